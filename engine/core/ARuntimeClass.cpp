@@ -1,0 +1,118 @@
+#include <cstring>
+#include "engine/core/addClasses.h"
+#include "runtime/Records.h"
+#include "runtime/Type.h"
+
+namespace Vantrel::Engine {
+
+Element::Element() = default;
+Element::Element(const Element&) = default;
+Element::~Element() = default;
+
+static std::vector<Owner<ARuntimeClass>>& classes() {
+  static std::vector<Owner<ARuntimeClass>> all;
+  return all;
+}
+const std::vector<Owner<ARuntimeClass>>& ARuntimeClass::all() { return classes(); }
+
+const ARuntimeClass* ARuntimeClass::find(std::string_view name) {
+  for (const auto& c : classes())
+    if (c->name == name) return c.ptr();
+  return nullptr;
+}
+
+Owner<Element> ARuntimeClass::create() const { return prototype->clone(); }
+
+const Field* ARuntimeClass::field(BuiltInParameter id) const {
+  for (const Field& f : fields)
+    if (f.traits.parameter == id && id != BuiltInParameter::INVALID) return &f;
+  return nullptr;
+}
+
+const Property* ARuntimeClass::property(BuiltInParameter id) const {
+  for (const ARuntimeClass* c = this; c; c = c->parent)
+    for (const Property& p : c->properties)
+      if (p.id == id) return &p;
+  return nullptr;
+}
+
+static std::string shortName(const char* signature) {
+  const std::string full = Tarsil::nameFromSignature(signature);
+  return full.substr(full.rfind('.') + 1);
+}
+
+void throwUnlisted(const char* signature) {
+  throw EngineFault("the class " + shortName(signature) + " is not listed in its module's classes.cpp");
+}
+
+// --- describing a class
+
+static ARuntimeClass* current = nullptr;
+static const char* room = nullptr;
+
+void report(const char* name, void* at, const FieldType& type, Traits traits) {
+  const auto wrong = [&](const char* what) { throw EngineFault(current->name + "::" + name + " " + what); };
+  for (const Field& f : current->fields) {
+    if (std::strcmp(f.name, name) == 0) wrong("is declared twice, perhaps in a base class");
+    if (traits.parameter != BuiltInParameter::INVALID && f.traits.parameter == traits.parameter)
+      wrong("is bound to a parameter that is taken");
+  }
+  if (type.holdsIds != (traits.link != Link::None))
+    wrong(type.holdsIds ? "holds ids: say with a Link what they mean" : "holds no ids, but has a Link");
+  current->fields.push_back({name, std::uint32_t(static_cast<char*>(at) - room), &type, traits});
+  if (type.holdsIds) current->links.push_back(current->fields.back());
+  if (traits.link == Link::Shapes) current->shapes.push_back(current->fields.back());
+  if (traits.concerns == Concerns::Nobody) current->quiet.push_back(current->fields.back());
+}
+
+ARuntimeClass& describe(const char* signature, ARuntimeClass& parent, std::size_t size,
+                        FunctionRef<Owner<Element>(void*)> construct) {
+  Owner<ARuntimeClass> c(new ARuntimeClass);
+  c->name = shortName(signature);
+  c->parent = &parent;
+  c->internal = parent.internal;
+  c->number = int(classes().size());
+  struct Room {
+    void* raw;
+    ~Room() {
+      describing = false;
+      ::operator delete(raw);
+    }
+  } memory{::operator new(size)};
+  current = c.ptr();
+  room = static_cast<char*>(memory.raw);
+  describing = true;
+  c->prototype = construct(memory.raw);
+  const void* element = c->prototype.ptr();
+  memory.raw = nullptr;  // the prototype's from now on
+  if (element != room) throw EngineFault(c->name + " must have ElementClass as its first base");
+  classes().push_back(std::move(c));
+  return *classes().back();
+}
+
+static Owner<ARuntimeClass> root() {
+  Owner<ARuntimeClass> c(new ARuntimeClass);
+  c->name = "Element";
+  descriptorOf<Element> = c.ptr();
+  return c;
+}
+
+void addDatumClasses();
+void addFamilyClasses();
+void addHostClasses();
+void addFilterClasses();
+void addStorageClasses();
+
+void addAllClasses() {  // a line for each module, bases first
+  if (!classes().empty()) return;
+  classes().push_back(root());
+  addClass<InternalElement>();
+  descriptorOf<InternalElement>->internal = true;
+  addDatumClasses();
+  addHostClasses();
+  addFamilyClasses();
+  addFilterClasses();
+  addStorageClasses();
+}
+
+}  // namespace Vantrel::Engine

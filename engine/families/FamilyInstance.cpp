@@ -1,0 +1,58 @@
+#include "engine/families/FamilyInstance.h"
+#include <cmath>
+#include "engine/core/ADocument.h"
+#include "engine/core/Properties.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/hosts/VWall.h"
+#include "engine/hosts/WallShape.h"
+
+namespace Vantrel::Engine {
+
+void FamilyInstance::regenerate(ADocument& document) const {
+  const VWall* wall = document.find<VWall>(hostId);
+  location_ = wall && wall->axis ? geo::toXYZ(wall->axis->at(wall->axis->parameterAt(along)).point) : position;
+}
+
+const FamilySymbol* FamilyInstance::getMasterFamilySymbol() const { return document().find<FamilySymbol>(typeId); }
+
+ElementId FamilyInstance::getCategoryId() const {
+  const FamilySymbol* symbol = getMasterFamilySymbol();
+  return symbol ? symbol->getCategoryId() : BuiltInCategory::OST_Doors;
+}
+
+geo::RepPtr FamilyInstance::getRep() const {
+  const FamilySymbol* symbol = getMasterFamilySymbol();
+  if (!symbol) return nullptr;
+  const geo::RepPtr rep = symbol->getRep();
+  return isMirrored() ? geo::mirrored(*rep) : rep;
+}
+
+// A flip is a half turn, a mirrored shape, or both; so the placement itself never mirrors.
+geo::Trf FamilyInstance::getTrf() const {
+  const double turn = flippedX ? -1 : 1, c = std::cos(angle) * turn, s = std::sin(angle) * turn;
+  return {{c, s, 0}, {-s, c, 0}, {0, 0, 1}, geo::toVec(location_)};
+}
+
+geo::RepPtr FamilyInstance::getGeometry() const {
+  const geo::RepPtr rep = getRep();
+  if (!rep) return nullptr;
+  return std::make_shared<const geo::Rep>(geo::Rep{{{geo::Instance{ElementId(0), typeId, getTrf(), rep}}}});
+}
+
+double FamilyInstance::getVolume() const {
+  const geo::RepPtr rep = getRep();
+  return rep ? geo::volumeOf(*rep) : 0;
+}
+
+std::optional<WallOpening> FamilyInstance::getOpening() const {
+  const FamilySymbol* symbol = getMasterFamilySymbol();
+  if (!symbol) return {};
+  const double from = along - symbol->width / 2, to = along + symbol->width / 2;
+  return WallOpening{id(), {{from, 0}, {to, 0}, {to, symbol->height}, {from, symbol->height}}};
+}
+
+void FamilyInstance::properties(Properties<FamilyInstance>& p) {
+  p.add<&FamilyInstance::getVolume>(BuiltInParameter::HOST_VOLUME_COMPUTED);
+}
+
+}  // namespace Vantrel::Engine

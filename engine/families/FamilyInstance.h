@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/geometry/graphics.h"
+#include "engine/hosts/Insert.h"
+
+namespace Vantrel::Engine {
+
+class FamilySymbol;
+
+class FamilyInstance : public ElementClass<FamilyInstance, Insert> {  // in a wall or on its own
+public:
+  FIELD(XYZ, position);  // where there is no wall
+  FIELD(double, angle);
+  FIELD(bool, flippedX);
+  FIELD(bool, flippedY);
+
+  ElementId getCategoryId() const override;
+  const XYZ& getLocation() const { return location_; }
+  const FamilySymbol* getMasterFamilySymbol() const;
+  bool isMirrored() const { return flippedX != flippedY; }
+  geo::RepPtr getRep() const;  // shared; getTrf places it
+  geo::Trf getTrf() const;
+  geo::RepPtr getGeometry() const override;  // one instance node, numbered 0
+  double getVolume() const;
+  std::optional<WallOpening> getOpening() const override;  // as wide and high as its type
+  void regenerate(ADocument&) const override;
+  static void properties(Properties<FamilyInstance>& p);
+private:
+  mutable XYZ location_;
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,20 @@
+#include "engine/families/FamilySymbol.h"
+#include "engine/core/ADocument.h"
+#include "engine/families/Family.h"
+#include "engine/geometry/make.h"
+
+namespace Vantrel::Engine {
+
+ElementId FamilySymbol::getCategoryId() const { return document().at<Family>(familyId).category; }
+
+geo::RepPtr FamilySymbol::getRep() const {
+  if (!rep_) {
+    const double x = width / 2, y = thickness / 2;
+    const geo::Vec foot[]{{-x, -y, 0}, {x, -y, 0}, {x, y, 0}, {-x, y, 0}};
+    const geo::SolidPtr panel = geo::extrude(std::array{geo::CurveLoop::polygon(foot, id())}, {0, 0, 1}, height);
+    rep_ = std::make_shared<const geo::Rep>(geo::Rep{{geo::Node{panel}}});
+  }
+  return rep_;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,8 @@
+#include "engine/core/addClasses.h"
+#include "engine/filters/ParameterFilterElement.h"
+
+namespace Vantrel::Engine {
+void addFilterClasses() {
+  addClass<ParameterFilterElement>();
+}
+}

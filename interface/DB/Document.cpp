@@ -1,0 +1,56 @@
+#include "interface/DB/Document.h"
+#include "engine/core/TarsilApplication.h"
+#include "engine/hosts/WallType.h"
+#include "interface/core/Observer.h"
+#include "interface/Creation/Document.h"
+#include "interface/DB/Collections.h"
+#include "interface/DB/Events.h"
+
+namespace Vantrel::Tarsil::DB {
+
+using eng::Err;
+
+Document::Document(Engine& document) : m_wpRefObject(&document) {}
+
+Ref<Document> Document::of(Engine& document) {
+  if (!document.wrapper) document.wrapper = New<Document>(document);
+  return as<Document>(document.wrapper);
+}
+
+String Document::get_PathName() const { return get<&eng::ADocument::path>(this); }
+bool Document::get_IsModifiable() const { return get<&eng::ADocument::isModifiable>(this); }
+Ref<Creation::Document> Document::get_Create() const {
+  return call([&] { return New<Creation::Document>(Document::of(engine(this))); });
+}
+Ref<DB::WallTypeSet> Document::get_WallTypes() const {
+  return call([&] { return collect<DB::WallTypeSet, WallType>(engine(this)); });
+}
+Ref<DB::Element> Document::get_Element(ElementId id) const {
+  return call([&](ElementId id) { return wrap<DB::Element>(engine(this).find(id)); }, ARG(id));
+}
+std::vector<ElementId> Document::Delete(const std::vector<ElementId>& elementIds) {
+  return call([&](const std::vector<ElementId>& ids) { return engine(this).remove(ids); }, ARG(elementIds));
+}
+void Document::Regenerate() {
+  call([&] { regenerate(this, "Regeneration failed."); });
+}
+
+bool Document::SaveAs(const String& fileName) {
+  return call(
+      [&](const std::string& path) {
+        return engine(this).application().saveDocument(engine(this), path) != Err::Cancelled;
+      },
+      ARG(fileName));
+}
+void Document::Close() {
+  call([&] { engine(this).application().closeDocument(engine(this)); });
+}
+
+void Document::add_DocumentSaving(const EventHandler<Events::DocumentSavingEventArgs>& handler) {
+  subscribe(this, handler);
+}
+void Document::remove_DocumentSaving(const EventHandler<Events::DocumentSavingEventArgs>& handler) {
+  unsubscribe(this, handler);
+}
+
+}  // namespace Vantrel::Tarsil::DB
