@@ -5,6 +5,7 @@
 #include "interface/Creation/Document.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/Events.h"
+#include "interface/DB/WallType.h"
 
 namespace Vantrel::Tarsil::DB {
 
