@@ -63,7 +63,7 @@ TEST(Envelope, HasEveryMember) {
   int members = 0;
   for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCES "/interface")) {
     const std::string path = file.path().string();
-    if (!path.ends_with(".cpp") || path.ends_with("_test.cpp") || path.find("/core/") != path.npos) continue;
+    if (!path.ends_with(".cpp") || path.ends_with("_test.cpp") || path.find("/interface/core/") != path.npos) continue;
     std::ifstream in(path);
     std::string definition, name, line;
     for (int number = 1, open = 0; std::getline(in, line); ++number) {
