@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cassert>
+#include <charconv>
 #include <cstdio>
 
 namespace ifc {
@@ -138,6 +139,11 @@ constexpr Message catalogue[] = {
 static_assert(std::ranges::is_sorted(catalogue, {}, &Message::code));
 
 }  // namespace
+
+std::string show(double value) {
+  char text[32];
+  return {text, std::to_chars(text, text + sizeof text, value, std::chars_format::general, 16).ptr};
+}
 
 std::string messageText(int code, std::initializer_list<std::string> values) {
   const auto* message = std::ranges::lower_bound(catalogue, code, {}, &Message::code);

@@ -93,6 +93,7 @@ std::string describe(const InLayout&);
 
 inline std::string show(std::string_view text) { return std::string(text); }
 inline std::string show(char c) { return std::string(1, c); }
+std::string show(double);  // as "%.16g"
 template<std::integral Number> std::string show(Number n) { return std::to_string(n); }
 // "s" after everything but one.
 inline std::string_view plural(std::uint64_t count) { return count == 1 ? "" : "s"; }
