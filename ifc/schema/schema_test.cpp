@@ -27,7 +27,7 @@ TEST(Schema, HasThePublishedNumbers) {
     for (const Attribute& a : entity.attributes.last(entity.own)) ++kinds[a.kind];
     EXPECT_EQ(findEntity(entity.keyword), e);
     EXPECT_LE(entity.attributes.size(), mostAttributes);
-    if (entity.super != e) EXPECT_TRUE((Entities{entity.super, entities[entity.super].last}.contain(entity.last)));
+    EXPECT_TRUE((Entities{entity.super, entities[entity.super].last}.contain(entity.last)));
   }
   EXPECT_EQ(findEntity("IFCWALLX"), noEntity);
   EXPECT_EQ(findEntity(""), noEntity);
@@ -108,7 +108,7 @@ TEST(Schema, DescribesEntitiesByTheirPublishedNumbers) {
 
   std::set<const IfcEntity*> seen;
   for (const IfcEntity* e : SchemaEntityOrder) {
-    if (e->supertypes) EXPECT_TRUE(seen.contains(e->supertypes[0])) << e->name;
+    EXPECT_TRUE(!e->supertypes || seen.contains(e->supertypes[0])) << e->name;
     EXPECT_TRUE(seen.insert(e).second) << e->name;
   }
   EXPECT_EQ(SchemaEntityOrder[0]->index, 3u);
