@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "ifc/values/values.h"
+#include "ifc/values/aggregates.h"
 
 namespace ifc {
 class Reader;
