@@ -47,22 +47,30 @@ bool Parser::begin() {
   return true;
 }
 
+void Parser::restart(const char* p) {
+  passLines(p);
+  place_.furthest -= static_cast<std::size_t>(p - record_);
+  place_.at = 0;
+  record_ = p;
+  resume_ = place_;
+}
+
 const Record* Parser::record() {
   const bool inHeader = section_ == Section::Header;
-  if (queue_.empty()) {
-    resume_ = place_;
-    resume_.at = token_.first;
-  }
+  bool searched = false;
   while (queue_.empty()) {
     if (is(TokenKind::EndOfSection)) {
       endSection();
       return nullptr;
     }
-    if (is(TokenKind::EndOfFile)) {
+    const bool atEnd = is(TokenKind::EndOfFile);
+    if (atEnd && (searched || section_ == Section::None)) {
       if (section_ != Section::None) report(20036, here());
       return nullptr;
     }
-    if (!instance()) recover();
+    if (!atEnd && instance()) break;
+    recover();  // at the end, too: a stray apostrophe may have made a text of all that follows
+    searched = atEnd;
   }
   if (inHeader && section_ != Section::Header) return nullptr;  // damage ended the header; the record waits
   current_ = std::move(queue_.front());
@@ -76,6 +84,7 @@ void Parser::endSection() {
     section_ = Section::None;
     if (!expect(TokenKind::Data)) return;
     section_ = Section::Data;
+    resume_ = place_;
     next();
     return;
   }
@@ -113,10 +122,9 @@ bool Parser::instance() {
     }
   }
   if (!expect(TokenKind::Semicolon)) return false;
+  resume_ = place_;
   next();
   queue_.push_back(std::move(record));
-  resume_ = place_;
-  resume_.at = token_.first;
   return true;
 }
 

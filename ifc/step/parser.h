@@ -58,11 +58,11 @@ public:
   bool isWhole() const { return ended_ && !dropped_; }  // the data section ended as it should and lost no record
 
 protected:
-  enum class Section { None, Header, Data };
-
   bool hasMore() const { return !queue_.empty(); }  // without reading on
+  void restart(const char* p);                      // what lies before has been read, by whomever
 
 private:
+  enum class Section { None, Header, Data };
   static constexpr int mostNested = 256;
 
   bool instance();

@@ -94,11 +94,6 @@ protected:
   std::string tokenText() const;
 
   void passLines(const char* end);  // text that was read without this class
-  void beginRecord(std::size_t at) {
-    record_ += at;
-    place_.at = 0;
-    place_.furthest -= std::min(at, place_.furthest);
-  }
 
   Input input_;
   Window window_;
