@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "ifc/create.h"
+#include "ifc/test_model.h"
 
 namespace {
 
@@ -37,7 +38,9 @@ TEST(Numbers, AreGivenAfreshWhenTheyRunOut) {
   const auto vertex = ifc::findEntity("IFCVERTEX");
   const ifc::Instance &first = file.add(1, vertex, {}), &last = file.add(UINT32_MAX, vertex, {}),
                       &missing = file.missing(9);
+  const ifc::Quiet quiet;
   EXPECT_EQ(file.CreateIfcVertex().GetInstanceNumber(), 4u);
+  EXPECT_EQ(quiet.sink.GetMessages(), std::vector<std::string>{"          5: Reorganizing instance numbers"});
   EXPECT_EQ(last.number, 1u);
   EXPECT_EQ(first.number, 2u);
   EXPECT_EQ(missing.number, 3u);
