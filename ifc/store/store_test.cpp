@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "ifc/create.h"
+#include "ifc/store/pool.h"
 #include "ifc/test_model.h"
 
 namespace {
@@ -81,6 +82,23 @@ TEST(Store, SizesFollowChanges) {
   EXPECT_EQ(role.GetInstance()->GetFlagByte() & 0x10, 0x10);
   EXPECT_STREQ(role.GetDescription().GetText(), "abc");
   EXPECT_EQ(role.GetInstance()->GetMemSize(), 37u);
+}
+
+TEST(Pool, FillsItsBlocksInOrder) {
+  IfcPool pool(24 + 64);
+  auto* const a = static_cast<char*>(pool.Alloc(5));
+  EXPECT_EQ(pool.Alloc(0), a + 8);
+  void* const large = pool.Alloc(1000);      // gets a block of its own
+  EXPECT_EQ(pool.StrDup("1234567"), a + 8);  // and small things go on in this one
+  EXPECT_STREQ(a + 8, "1234567");
+  std::memset(large, 1, 1000);
+  pool.Alloc(56);  // no longer fits
+  EXPECT_STREQ(pool.StrDup(nullptr), "");
+  pool.Reset();
+  EXPECT_NE(pool.Alloc(8), a);  // the newest block was kept
+  EXPECT_THROW(pool.Alloc(UINT64_MAX - 3), std::bad_alloc);
+  pool.Free();
+  EXPECT_NE(pool.Alloc(8), nullptr);
 }
 
 }  // namespace
