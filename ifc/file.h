@@ -15,6 +15,7 @@
 
 #include "ifc/create.h"
 #include "ifc/header.h"
+#include "ifc/schema/descriptors.h"
 #include "ifc/step/messages.h"
 
 // The file on disk. A program derives from a file class to read from elsewhere, to show progress or to cancel.
@@ -90,6 +91,9 @@ public:
                      const IfcHeaderFileDescription&, bool spaced = false, bool validate = false);
 
   bool CheckSchemaName() const;  // "IFC2X3" comes first
+
+  // The entity of a keyword in capitals. Null, and reported for that instance, when there is none.
+  const IfcEntity* FindEntity(const char* keyword, std::uint32_t instance) const;
 
 private:
   bool readData(const char* path, bool headerOnly);

@@ -30,3 +30,7 @@ extern const IfcEntity* const SchemaEntityOrder[653];  // every one behind its s
 extern const IfcInverseRelation InverseRelationTable[115];
 
 const IfcEntity* IfcFindEntity(std::string_view name);  // "IFCWALL"; null when there is none
+
+// For tables of names. A mask is one less than a power of two, and fits the smaller of the two sizes.
+std::uint32_t IfcStringHash(const char* text);
+std::uint32_t IfcHashTableMask(std::int32_t a, std::int32_t b);

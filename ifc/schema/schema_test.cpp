@@ -6,6 +6,7 @@
 #include <set>
 
 #include "ifc/schema/descriptors.h"
+#include "ifc/schema/partlayout.h"
 
 namespace ifc {
 namespace {
@@ -114,6 +115,29 @@ TEST(Schema, DescribesEntitiesByTheirPublishedNumbers) {
   EXPECT_EQ(SchemaEntityOrder[0]->index, 3u);
   EXPECT_STREQ(SchemaEntityOrder[77]->name, "IFCROOT");
   EXPECT_STREQ(SchemaEntityOrder[101]->name, "IFCPOSTALADDRESS");
+}
+
+TEST(Schema, LaysOutInstancesAsSpecified) {
+  for (const Entity& e : entities) EXPECT_EQ(IfcPartLayout::Of(e.index).GetDataSize(), e.blockSize) << e.name;
+  const IfcPartLayout& extent = IfcPartLayout::Of(static_cast<int>(IfcFindEntity("IFCPLANAREXTENT")->index));
+  EXPECT_EQ(extent.GetOffset(extent.GetLeaf()), 24u);
+  EXPECT_EQ(extent.GetPartCount(), 3u);
+  EXPECT_FALSE(extent.HasPart(639) || IfcPartLayout::Of(653).HasPart(0) || IfcPartLayout::Of(653).HasLeaf());
+
+  IfcPartLayout layout;
+  layout.AddPart(147, 28);
+  layout.AddPart(147, 99);  // is there already
+  layout.AddPart(3, 24);
+  EXPECT_EQ(layout.GetOffset(3), 40u);
+  EXPECT_EQ(layout.GetDataSize(), 64u);
+
+  EXPECT_EQ(IfcStringHash("abc"), 102563u);
+  EXPECT_EQ(IfcStringHash("IFCWALL"), 3495749004u);
+  EXPECT_EQ(IfcStringHash("IFC2DCOMPOSITECURVE"), 529058949u);
+  EXPECT_EQ(IfcHashTableMask(1000, 8192), 1023u);
+  EXPECT_EQ(IfcHashTableMask(20000, 8192), 16383u);
+  EXPECT_EQ(IfcHashTableMask(1, 5), 1u);
+  EXPECT_EQ(IfcHashTableMask(-1, 5), 4095u);
 }
 
 TEST(Schema, NumbersInverseAttributes) {

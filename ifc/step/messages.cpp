@@ -5,6 +5,7 @@
 #include <cassert>
 #include <charconv>
 #include <cstdio>
+#include <mutex>
 
 namespace ifc {
 namespace {
@@ -193,6 +194,7 @@ namespace {
 
 IfcMsgSink defaultSink;
 std::atomic<IfcMsgSink*> currentSink = &defaultSink;
+std::mutex reporting;  // files on several threads may share a sink
 std::atomic<IfcMsgCallback> callback = IfcPrintMsg;
 
 }  // namespace
@@ -209,9 +211,11 @@ void IfcMsgSink::Report(int code, std::string_view text) {
   line.append(std::to_string(code)).append(": ").append(text);
   bool kept;
   {
-    const std::lock_guard lock(mutex_);
+    const std::lock_guard lock(reporting);
     if (severity < IfcMsgFailure) ++counts_[severity];
-    kept = !limit_ || ++ofCode_[code] <= limit_;
+    auto of = std::ranges::find(ofCode_, code, &std::pair<int, std::uint32_t>::first);
+    if (of == ofCode_.end()) of = ofCode_.insert(of, {code, 0});
+    kept = ++of->second <= limit_ || !limit_;
     if (kept) lines_.push_back(line);
   }
   if (const IfcMsgCallback call = callback; call && kept) call(line.c_str());
@@ -219,7 +223,7 @@ void IfcMsgSink::Report(int code, std::string_view text) {
 }
 
 void IfcMsgSink::Clear() {
-  const std::lock_guard lock(mutex_);
+  const std::lock_guard lock(reporting);
   lines_.clear();
   std::ranges::fill(counts_, 0);
   ofCode_.clear();

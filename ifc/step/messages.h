@@ -10,10 +10,9 @@
 #include <cstdint>
 #include <exception>
 #include <initializer_list>
-#include <map>
-#include <mutex>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 enum IfcMsgType { IfcMsgInfo, IfcMsgWarning, IfcMsgError, IfcMsgFailure };  // a code divided by 10000
@@ -39,11 +38,10 @@ public:
   void SetLimit(std::uint32_t linesOfEachCode) { limit_ = linesOfEachCode; }
 
 private:
-  std::mutex mutex_;  // files on several threads may share a sink
   std::vector<std::string> lines_;
   std::uint32_t counts_[3] = {};
   std::uint32_t limit_ = 0;
-  std::map<int, std::uint32_t> ofCode_;
+  std::vector<std::pair<int, std::uint32_t>> ofCode_;
 };
 
 IfcMsgSink* IfcSetCurrentSink(IfcMsgSink*);  // of the process, null for none; answers the one before

@@ -1,5 +1,7 @@
 #include "ifc/store/referrers.h"
 
+#include <unordered_map>
+
 #include "ifc/store/store.h"
 
 namespace ifc {
@@ -25,13 +27,12 @@ struct Referrers::LongList {
   std::size_t live = 0, dropped = 0;
 };
 
-Referrers::Referrers() { clear(); }
-Referrers::~Referrers() = default;
+struct Referrers::LongLists : std::unordered_map<const Instance*, LongList> {};
 
 void Referrers::clear() {
   entries_.assign(1, {});
   free_ = 0;
-  long_.clear();
+  delete std::exchange(long_, nullptr);
 }
 
 void Referrers::release(std::uint32_t entry) {
@@ -49,15 +50,15 @@ void Referrers::add(Instance& to, Instance& from, std::uint32_t relation) {
   }
   entries_[entry] = {&from, to.referrers, relation};
   to.referrers = entry;
-  if (long_.empty()) return;
-  if (const auto found = long_.find(&to); found != long_.end()) {
-    found->second->entries[{&from, relation}].push_back(entry);
-    ++found->second->live;
+  if (!long_) return;
+  if (const auto found = long_->find(&to); found != long_->end()) {
+    found->second.entries[{&from, relation}].push_back(entry);
+    ++found->second.live;
   }
 }
 
 void Referrers::drop(Instance& to, const Instance& from, std::uint32_t relation) {
-  if (!long_.empty() && long_.contains(&to)) return dropFromLong(to, from, relation);
+  if (long_ && long_->contains(&to)) return dropFromLong(to, from, relation);
   std::size_t steps = 0;
   for (std::uint32_t* at = &to.referrers; *at; at = &entries_[*at].next) {
     const Entry entry = entries_[*at];
@@ -70,16 +71,17 @@ void Referrers::drop(Instance& to, const Instance& from, std::uint32_t relation)
 }
 
 Referrers::LongList& Referrers::index(Instance& to) {
-  std::unique_ptr<LongList>& list = long_[&to];
-  if (list) return *list;
-  list = std::make_unique<LongList>();
+  if (!long_) long_ = new LongLists;
+  const auto [found, isNew] = long_->try_emplace(&to);
+  LongList& list = found->second;
+  if (!isNew) return list;
   std::vector<std::uint32_t> newestFirst;
   for (std::uint32_t e = to.referrers; e; e = entries_[e].next) newestFirst.push_back(e);
-  for (; !newestFirst.empty(); newestFirst.pop_back(), ++list->live) {
+  for (; !newestFirst.empty(); newestFirst.pop_back(), ++list.live) {
     const Entry& entry = entries_[newestFirst.back()];
-    list->entries[{entry.from, entry.relation}].push_back(newestFirst.back());
+    list.entries[{entry.from, entry.relation}].push_back(newestFirst.back());
   }
-  return *list;
+  return list;
 }
 
 // An entry in the middle cannot be taken out of a list that is linked one way. It stays as an empty one, until
@@ -96,7 +98,7 @@ void Referrers::dropFromLong(Instance& to, const Instance& from, std::uint32_t r
     if (entries_[*at].from) at = &entries_[*at].next;
     else release(std::exchange(*at, entries_[*at].next));
   list.dropped = 0;
-  if (list.live < longest) long_.erase(&to);
+  if (list.live < longest) long_->erase(&to);
 }
 
 }  // namespace ifc

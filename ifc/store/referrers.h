@@ -2,8 +2,6 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
-#include <unordered_map>
 #include <vector>
 
 namespace ifc {
@@ -14,8 +12,10 @@ struct Instance;
 // that names it twice stands there twice. One context of a large model is named by a hundred thousand others.
 class Referrers {
 public:
-  Referrers();
-  ~Referrers();
+  Referrers() : entries_(1) {}
+  Referrers(const Referrers&) = delete;
+  Referrers& operator=(const Referrers&) = delete;
+  ~Referrers() { clear(); }
 
   void add(Instance& to, Instance& from, std::uint32_t relation);
   void drop(Instance& to, const Instance& from, std::uint32_t relation);  // the newest such entry, if any
@@ -33,7 +33,8 @@ private:
     Instance* from;                // null: dropped from a long list, and still in it
     std::uint32_t next, relation;  // 0: the last
   };
-  struct LongList;  // finds the entries of a list that is too long to search
+  struct LongList;   // finds the entries of one that is too long to search
+  struct LongLists;  // by instance
 
   void release(std::uint32_t entry);
   LongList& index(Instance& to);
@@ -41,7 +42,7 @@ private:
 
   std::vector<Entry> entries_;  // by number; 0 is none
   std::uint32_t free_ = 0;
-  std::unordered_map<const Instance*, std::unique_ptr<LongList>> long_;
+  LongLists* long_ = nullptr;  // none until one is edited
 };
 
 }  // namespace ifc

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "ifc/create.h"
+#include "ifc/store/pool.h"
+#include "ifc/test_model.h"
 
 namespace {
 
@@ -37,7 +39,9 @@ TEST(Numbers, AreGivenAfreshWhenTheyRunOut) {
   const auto vertex = ifc::findEntity("IFCVERTEX");
   const ifc::Instance &first = file.add(1, vertex, {}), &last = file.add(UINT32_MAX, vertex, {}),
                       &missing = file.missing(9);
+  const ifc::Quiet quiet;
   EXPECT_EQ(file.CreateIfcVertex().GetInstanceNumber(), 4u);
+  EXPECT_EQ(quiet.sink.GetMessages(), std::vector<std::string>{"          5: Reorganizing instance numbers"});
   EXPECT_EQ(last.number, 1u);
   EXPECT_EQ(first.number, 2u);
   EXPECT_EQ(missing.number, 3u);
@@ -78,6 +82,23 @@ TEST(Store, SizesFollowChanges) {
   EXPECT_EQ(role.GetInstance()->GetFlagByte() & 0x10, 0x10);
   EXPECT_STREQ(role.GetDescription().GetText(), "abc");
   EXPECT_EQ(role.GetInstance()->GetMemSize(), 37u);
+}
+
+TEST(Pool, FillsItsBlocksInOrder) {
+  IfcPool pool(24 + 64);
+  auto* const a = static_cast<char*>(pool.Alloc(5));
+  EXPECT_EQ(pool.Alloc(0), a + 8);
+  void* const large = pool.Alloc(1000);      // gets a block of its own
+  EXPECT_EQ(pool.StrDup("1234567"), a + 8);  // and small things go on in this one
+  EXPECT_STREQ(a + 8, "1234567");
+  std::memset(large, 1, 1000);
+  pool.Alloc(56);  // no longer fits
+  EXPECT_STREQ(pool.StrDup(nullptr), "");
+  pool.Reset();
+  EXPECT_NE(pool.Alloc(8), a);  // the newest block was kept
+  EXPECT_THROW(pool.Alloc(UINT64_MAX - 3), std::bad_alloc);
+  pool.Free();
+  EXPECT_NE(pool.Alloc(8), nullptr);
 }
 
 }  // namespace

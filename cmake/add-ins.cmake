@@ -1,0 +1,40 @@
+# What add-ins see of the library, in this tree and installed: the public headers, and
+#   find_package(tarsil REQUIRED)
+#   target_link_libraries(MyAddIn tarsil::tarsil)
+
+include(GNUInstallDirs)
+
+file(GLOB_RECURSE public_headers CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} interface/*.h)
+list(FILTER public_headers EXCLUDE REGEX ^interface/core/)
+file(GLOB lower_headers CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} runtime/*.h foundation/*.h)
+list(APPEND lower_headers interface/core/Held.h)
+
+# "ninja all_verify_interface_header_sets" compiles every one of them on its own.
+target_sources(tarsil PUBLIC FILE_SET HEADERS BASE_DIRS ${CMAKE_SOURCE_DIR} FILES ${public_headers} ${lower_headers})
+set_target_properties(tarsil PROPERTIES VERIFY_INTERFACE_HEADER_SETS ON)
+target_compile_features(tarsil INTERFACE cxx_std_20)
+
+# <tarsil/DB.h>, <tarsil/DB/IFC.h> and so on include every public header of a namespace; nobody keeps them by hand.
+set(folders ${public_headers})
+list(TRANSFORM folders REPLACE "^interface/(.+)/[^/]+$" "\\1")
+list(REMOVE_DUPLICATES folders)
+foreach(folder ${folders})
+  set(headers ${public_headers})
+  list(FILTER headers INCLUDE REGEX "^interface/${folder}/[^/]+$")
+  list(TRANSFORM headers REPLACE "(.+)" "#include \"\\1\"\n")
+  string(JOIN "" text ${headers})
+  file(CONFIGURE OUTPUT include/tarsil/${folder}.h CONTENT "#pragma once\n${text}")
+endforeach()
+target_include_directories(tarsil INTERFACE $<BUILD_INTERFACE:${CMAKE_BINARY_DIR}/include>)
+
+set(headers_to ${CMAKE_INSTALL_INCLUDEDIR}/tarsil)
+install(TARGETS tarsil EXPORT tarsil FILE_SET HEADERS DESTINATION ${headers_to})
+install(DIRECTORY ${CMAKE_BINARY_DIR}/include/tarsil DESTINATION ${headers_to})
+install(DIRECTORY runtime/vocabulary DESTINATION ${headers_to}/runtime)  # the names of BuiltIn.h
+install(EXPORT tarsil NAMESPACE tarsil:: FILE tarsilConfig.cmake DESTINATION ${CMAKE_INSTALL_LIBDIR}/cmake/tarsil)
+
+# The examples, once more as a stranger would build them: against the installed library, outside this tree.
+add_test(NAME an_add_in_outside_the_tree
+         COMMAND ${CMAKE_COMMAND} -D build=${CMAKE_BINARY_DIR} -D examples=${CMAKE_SOURCE_DIR}/examples
+                 -D type=${CMAKE_BUILD_TYPE} "-D flags=${CMAKE_CXX_FLAGS} $<$<CONFIG:Debug>:${CMAKE_CXX_FLAGS_DEBUG}>"
+                 -P ${CMAKE_SOURCE_DIR}/cmake/outside_test.cmake)
