@@ -63,6 +63,7 @@ void report(const char* name, void* at, const FieldType& type, Traits traits) {
   if (type.holdsIds) current->links.push_back(current->fields.back());
   if (traits.link == Link::Shapes) current->shapes.push_back(current->fields.back());
   if (traits.concerns == Concerns::Nobody) current->quiet.push_back(current->fields.back());
+  if (type.holdsCurve || traits.place != Place::None) current->places.push_back(current->fields.back());
 }
 
 ARuntimeClass& describe(const char* signature, ARuntimeClass& parent, std::size_t size,
