@@ -8,6 +8,20 @@
 
 namespace Vantrel::Engine {
 
+ElementId FamilyInstance::create(ADocument& document, const XYZ& location, const FamilySymbol& symbol,
+                                 const Element* host, ElementId levelId, StructuralType structuralType) {
+  const Edit<FamilyInstance> made = document.add<FamilyInstance>();
+  made->typeId = symbol.id();
+  made->levelId = levelId;
+  made->position = location;
+  made->structuralType = structuralType;
+  if (const VWall* wall = cast<VWall>(host); wall && wall->axis) {
+    made->hostId = wall->id();
+    made->along = wall->axis->length(wall->axis->start(), wall->axis->closest(geo::toVec(location)).parameter);
+  }
+  return made->id();
+}
+
 void FamilyInstance::regenerate(ADocument& document) const {
   const VWall* wall = document.find<VWall>(hostId);
   location_ = wall && wall->axis ? geo::toXYZ(wall->axis->at(wall->axis->parameterAt(along)).point) : position;

@@ -1,10 +1,12 @@
 #pragma once
 #include "engine/geometry/graphics.h"
 #include "engine/hosts/Insert.h"
+#include "runtime/StructuralType.h"
 
 namespace Vantrel::Engine {
 
 class FamilySymbol;
+using Tarsil::DB::Structure::StructuralType;
 
 class FamilyInstance : public ElementClass<FamilyInstance, Insert> {  // in a wall or on its own
 public:
@@ -12,6 +14,11 @@ public:
   FIELD(double, angle);
   FIELD(bool, flippedX);
   FIELD(bool, flippedY);
+  FIELD(StructuralType, structuralType);
+
+  // In a wall it stands where the location comes nearest to the wall's line.
+  static ElementId create(ADocument& document, const XYZ& location, const FamilySymbol& symbol, const Element* host,
+                          ElementId levelId, StructuralType structuralType);
 
   ElementId getCategoryId() const override;
   const XYZ& getLocation() const { return location_; }

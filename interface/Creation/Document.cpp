@@ -17,10 +17,10 @@ namespace Vantrel::Tarsil::Creation {
 Ref<DB::Wall> Document::NewWall(const DB::XYZ& start, const DB::XYZ& end, const Ref<DB::WallType>& wallType,
                                 const Ref<DB::Level>& level) {
   return call(
-      document_.ptr(),
+      getDocument().ptr(),
       [&](auto&, auto&, const eng::WallType& type, const eng::Level& on) {
         if (start.IsAlmostEqualTo(end)) throw Exceptions::ArgumentException("The wall has no length.", "end");
-        return create<DB::Wall>(engine(document_), "Regeneration failed.", [&](eng::ADocument& document) {
+        return create<DB::Wall>(engine(getDocument()), "Regeneration failed.", [&](eng::ADocument& document) {
           auto wall = document.add<eng::VWall>();
           wall->axis = eng::geo::Curve::line(eng::geo::toVec(start), eng::geo::toVec(end));
           wall->typeId = type.id();
@@ -31,33 +31,15 @@ Ref<DB::Wall> Document::NewWall(const DB::XYZ& start, const DB::XYZ& end, const 
       ARG(start), ARG(end), ARG(wallType), ARG(level));
 }
 
-Ref<DB::FamilyInstance> Document::NewFamilyInstance(const Ref<DB::Wall>& host, double along) {
-  return call(
-      document_.ptr(),
-      [&](const eng::VWall& wall) {
-        return create<DB::FamilyInstance>(engine(document_), "Could not regenerate", [&](eng::ADocument& document) {
-          auto door = document.add<eng::FamilyInstance>();
-          door->hostId = wall.id();
-          door->levelId = wall.levelId;
-          door->along = along;
-          return door->id();
-        });
-      },
-      ARG(host));
+Ref<DB::FamilyInstance> Document::NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
+                                                    const Ref<DB::Level>& level,
+                                                    DB::Structure::StructuralType structuralType) {
+  return place(location, symbol, nullptr, level, structuralType, {});
 }
-
-Ref<DB::FamilyInstance> Document::NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol) {
-  return call(
-      document_.ptr(),
-      [&](auto&, const eng::FamilySymbol& type) {
-        return create<DB::FamilyInstance>(engine(document_), "Could not regenerate", [&](eng::ADocument& document) {
-          auto instance = document.add<eng::FamilyInstance>();
-          instance->typeId = type.id();
-          instance->position = location;
-          return instance->id();
-        });
-      },
-      ARG(location), ARG(symbol));
+Ref<DB::FamilyInstance> Document::NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
+                                                    const Ref<DB::Element>& host, const Ref<DB::Level>& level,
+                                                    DB::Structure::StructuralType structuralType) {
+  return place(location, symbol, host, level, structuralType, {});
 }
 
 }  // namespace Vantrel::Tarsil::Creation

@@ -1,0 +1,50 @@
+#include "engine/templates/project.h"
+#include "engine/core/ADocument.h"
+#include "engine/datums/Level.h"
+#include "engine/families/Family.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/hosts/WallType.h"
+
+namespace Vantrel::Engine {
+
+static constexpr double inch = 1.0 / 12;
+
+struct WallTypeRow {
+  const char* name;
+  std::initializer_list<double> layers;  // thicknesses, from the outer side to the inner
+};
+static const WallTypeRow wallTypes[] = {
+    {"Outer wall 14 in", {4 * inch, 4 * inch, 6 * inch}},
+    {"Inner wall 5 in", {0.5 * inch, 4 * inch, 0.5 * inch}},
+    {"Plain wall 8 in", {8 * inch}},
+};
+
+struct DoorRow {
+  const char* name;
+  double width, height;
+};
+static const DoorRow doors[] = {
+    {"30 x 84 in", 30 * inch, 84 * inch},
+    {"36 x 84 in", 36 * inch, 84 * inch},
+};
+
+void addProjectContent(ADocument& document) {
+  Level::create(document, 0);
+  for (const WallTypeRow& row : wallTypes) {
+    const auto type = document.add<WallType>();
+    type->name = row.name;
+    for (double width : row.layers) type->layers.appendOne({width, {}});
+  }
+  const auto family = document.add<Family>();
+  family->name = "Single door";
+  family->category = BuiltInCategory::OST_Doors;
+  for (const DoorRow& row : doors) {
+    const auto symbol = document.add<FamilySymbol>();
+    symbol->name = row.name;
+    symbol->familyId = family->id();
+    symbol->width = row.width;
+    symbol->height = row.height;
+  }
+}
+
+}  // namespace Vantrel::Engine

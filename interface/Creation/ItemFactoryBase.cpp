@@ -1,0 +1,53 @@
+#include "interface/Creation/ItemFactoryBase.h"
+#include "engine/datums/Level.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/families/FamilySymbol.h"
+#include "interface/core/Call.h"
+#include "interface/DB/Document.h"
+#include "interface/DB/Family.h"
+#include "interface/DB/FamilyInstance.h"
+#include "interface/DB/Level.h"
+
+namespace Vantrel::Tarsil::Creation {
+
+using DB::Structure::StructuralType;
+
+Ref<DB::Level> ItemFactoryBase::NewLevel(double elevation) {
+  return call([&] {
+    return create<DB::Level>(engine(document_), "",
+                             [&](eng::ADocument& document) { return eng::Level::create(document, elevation); });
+  });
+}
+
+// The engine makes no instance of a null symbol, which has no argument name of its own in the message.
+Ref<DB::FamilyInstance> ItemFactoryBase::place(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
+                                               const Ref<DB::Element>& host, const Ref<DB::Level>& level,
+                                               StructuralType structuralType, const Exceptions::FunctionId& at) {
+  if (!symbol) throw Exceptions::ArgumentNullException("", "Value cannot be null.", at);
+  return call(
+      document_.ptr(),
+      [&](const DB::XYZ& location) {
+        const eng::ADocument& here = engine(document_);
+        requireIn(here, symbol, ManagedToNativeParameter("symbol", at));
+        requireIn(here, host, ManagedToNativeParameter("host", at));
+        requireIn(here, level, ManagedToNativeParameter("level", at));
+        return create<DB::FamilyInstance>(engine(document_), "Could not regenerate", [&](eng::ADocument& document) {
+          const DB::ElementId on = level ? engine(level).id() : host ? engine(host).levelId : DB::ElementId();
+          return eng::FamilyInstance::create(document, location, engine(symbol), host ? &engine(host) : nullptr, on,
+                                             structuralType);
+        });
+      },
+      Arg(location, ManagedToNativeParameter("location", at)));
+}
+
+Ref<DB::FamilyInstance> ItemFactoryBase::NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
+                                                           StructuralType structuralType) {
+  return place(location, symbol, nullptr, nullptr, structuralType, {});
+}
+Ref<DB::FamilyInstance> ItemFactoryBase::NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
+                                                           const Ref<DB::Element>& host,
+                                                           StructuralType structuralType) {
+  return place(location, symbol, host, nullptr, structuralType, {});
+}
+
+}  // namespace Vantrel::Tarsil::Creation

@@ -1,0 +1,34 @@
+// What add-ins create in projects and in families alike.
+#pragma once
+#include "runtime/Object.h"
+#include "runtime/StructuralType.h"
+#include "runtime/Values.h"
+
+namespace Vantrel::Tarsil::DB {
+class Document;
+class Element;
+class FamilyInstance;
+class FamilySymbol;
+class Level;
+}
+namespace Vantrel::Tarsil::Creation {
+
+class ItemFactoryBase : public DB::APIObject {
+  Ref<DB::Document> document_;
+public:
+  explicit ItemFactoryBase(Ref<DB::Document> document) : document_(std::move(document)) {}
+  const Ref<DB::Document>& getDocument() const { return document_; }
+
+  Ref<DB::Level> NewLevel(double elevation);
+  Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
+                                            DB::Structure::StructuralType structuralType);
+  // In a wall the instance stands where the location comes nearest to the wall's line.
+  Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
+                                            const Ref<DB::Element>& host, DB::Structure::StructuralType structuralType);
+protected:
+  Ref<DB::FamilyInstance> place(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
+                                const Ref<DB::Element>& host, const Ref<DB::Level>& level,
+                                DB::Structure::StructuralType structuralType, const Exceptions::FunctionId& at);
+};
+
+}  // namespace Vantrel::Tarsil::Creation

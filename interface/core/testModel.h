@@ -1,0 +1,69 @@
+// What the tests of the interface begin with: a running application and a new project with its level and types.
+#pragma once
+#include <gtest/gtest.h>
+#include "engine/core/TarsilApplication.h"
+#include "engine/core/UndoScope.h"
+#include "engine/datums/Level.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/hosts/WallType.h"
+#include "engine/templates/project.h"
+#include "interface/ApplicationServices/Application.h"
+#include "interface/core/Call.h"
+#include "interface/core/exports.h"
+#include "interface/Creation/Document.h"
+#include "interface/DB/Document.h"
+#include "interface/DB/Family.h"
+#include "interface/DB/FamilyInstance.h"
+#include "interface/DB/Level.h"
+#include "interface/DB/Transaction.h"
+#include "interface/DB/Wall.h"
+#include "interface/DB/WallType.h"
+
+namespace Vantrel::Tarsil {
+
+struct TestModel : testing::Test {
+  eng::TarsilApplication host;
+  const bool ready = apiInitialise();
+  Ref<ApplicationServices::Application> application = ApplicationServices::Application::of(host);
+  Ref<DB::Document> document = newProject();
+  Ref<DB::Level> level = first<DB::Level>();           // at 0
+  Ref<DB::WallType> wallType = first<DB::WallType>();  // 14 inches in three layers
+  Ref<DB::FamilySymbol> doorType = first<DB::FamilySymbol>();
+
+  Ref<DB::Document> newProject() {
+    eng::ADocument& made = host.newDocument();
+    eng::Transaction t(made, "New project");
+    t.start();
+    eng::addProjectContent(made);
+    t.commit();
+    return DB::Document::of(made);
+  }
+  template<class P> Ref<P> first() { return wrap<P>(document->native().template only<typename P::Engine>()); }
+  Ref<DB::FamilyInstance> newDoor(const Ref<DB::Wall>& wall, const DB::XYZ& location) {
+    return document->get_Create()->NewFamilyInstance(location, doorType, wall,
+                                                     DB::Structure::StructuralType::NonStructural);
+  }
+  // Runs f inside a transaction and commits it.
+  template<class F> auto changed(F f) {
+    DB::Transaction t(document, "Change");
+    t.Start();
+    if constexpr (std::is_void_v<decltype(f())>) {
+      f();
+      t.Commit();
+    } else {
+      auto result = f();
+      t.Commit();
+      return result;
+    }
+  }
+};
+
+// What f throws, as an X; any other outcome fails the test.
+template<class X> X thrownBy(auto f) {
+  try {
+    f();
+  } catch (const X& x) { return x; }
+  throw std::runtime_error("nothing was thrown");
+}
+
+}  // namespace Vantrel::Tarsil
