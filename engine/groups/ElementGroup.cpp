@@ -52,7 +52,7 @@ ElementId ElementGroupType::placeGroupAtLocation(const XYZ& location) const {
   const std::vector<ElementId> placed = getPlacedInstances();
   if (placed.empty()) return {};
   const XYZ from = document().at<ElementGroup>(placed[0]).origin;
-  return ElementTransformUtils::copyElements(document(), {placed[0]}, location - from)[0];
+  return ElementTransformUtils::copyElements(document(), std::vector{placed[0]}, location - from)[0];
 }
 
 }  // namespace Vantrel::Engine
