@@ -107,9 +107,11 @@ void addHostClasses();
 void addFilterClasses();
 void addOptionClasses();
 void addPhaseClasses();
+void addPlacementClasses();
 void addStorageClasses();
 void addStyleClasses();
 void addTypeClasses();
+void addViewClasses();
 
 void addAllClasses() {  // a line for each module, bases first
   if (!classes().empty()) return;
@@ -120,6 +122,8 @@ void addAllClasses() {  // a line for each module, bases first
   addPhaseClasses();
   addOptionClasses();
   addStyleClasses();
+  addViewClasses();
+  addPlacementClasses();
   addDatumClasses();
   addHostClasses();
   addFamilyClasses();
