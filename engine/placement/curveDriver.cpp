@@ -1,5 +1,6 @@
 #include "engine/placement/curveDriver.h"
 #include "engine/core/ADocument.h"
+#include "engine/hosts/Insert.h"
 #include "engine/hosts/VWall.h"
 
 namespace Vantrel::Engine {
@@ -28,8 +29,27 @@ bool allowsDrivingCurve(const Element& e, const geo::Curve& curve) {
 }
 
 void setDrivingCurve(const Element& e, const geo::Curve& curve) {
-  const Field* driver = driverOf(e);
-  *static_cast<CurvePtr*>(driver->of(*e.document().edit(e))) = curve;
+  const CurvePtr before = curveOf(e);
+  *static_cast<CurvePtr*>(driverOf(e)->of(*e.document().edit(e))) = curve;
+  for (const Insert* insert : e.document().users<&Insert::hostId>(e.id())) {
+    const geo::Vec at = before->at(before->parameterAt(insert->along)).point;
+    const double along = curve.length(curve.start(), curve.closest(at).parameter);
+    if (std::abs(along - insert->along) > geo::kNear) e.document().edit(*insert)->along = along;
+  }
+}
+
+// The curve turns about its other end and grows or shrinks, so that an arc remains one.
+void moveEnd(const Element& e, int end, geo::Vec to) {
+  const geo::Curve& curve = getDrivingCurve(e);
+  const geo::Vec fixed = end ? curve.from() : curve.to(), from = (end ? curve.to() : curve.from()) - fixed;
+  to = geo::Vec{to.x, to.y, fixed.z} - fixed;
+  const double length = geo::length(from);
+  if (length < geo::kShortCurve || geo::length(to) < geo::kShortCurve) return;
+  const double turn = std::atan2(to.y, to.x) - std::atan2(from.y, from.x), scale = geo::length(to) / length;
+  geo::Trf t = geo::Trf::turn({}, {0, 0, 1}, turn);
+  t.x = t.x * scale, t.y = t.y * scale, t.z = t.z * scale;
+  t.origin = fixed - t.vector(fixed);
+  setDrivingCurve(e, curve.transformed(t));
 }
 
 }  // namespace Vantrel::Engine
