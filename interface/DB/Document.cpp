@@ -1,5 +1,6 @@
 #include "interface/DB/Document.h"
 #include "engine/core/TarsilApplication.h"
+#include "engine/geometry/graphics.h"
 #include "engine/hosts/WallType.h"
 #include "engine/phases/ProjectPhase.h"
 #include "interface/core/Observer.h"
@@ -8,6 +9,7 @@
 #include "interface/DB/Collections.h"
 #include "interface/DB/Events.h"
 #include "interface/DB/Phase.h"
+#include "interface/DB/Reference.h"
 #include "interface/DB/WallType.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -35,6 +37,9 @@ Ref<DB::WallTypeSet> Document::get_WallTypes() const {
 }
 Ref<DB::Element> Document::get_Element(ElementId id) const {
   return call([&](ElementId id) { return wrap<DB::Element>(engine(this).find(id)); }, ARG(id));
+}
+Ref<DB::Element> Document::GetElement(const Ref<Reference>& reference) const {
+  return call([&](auto&) { return wrap<DB::Element>(engine(this).find(reference->get_ElementId())); }, ARG(reference));
 }
 std::vector<ElementId> Document::Delete(const std::vector<ElementId>& elementIds) {
   return call([&](const std::vector<ElementId>& ids) { return engine(this).remove(ids); }, ARG(elementIds));

@@ -39,6 +39,7 @@ public:
   Ref<PhaseArray> get_Phases() const;  // the earliest first
   Ref<DB::WallTypeSet> get_WallTypes() const;
   Ref<DB::Element> get_Element(ElementId id) const;
+  Ref<DB::Element> GetElement(const Ref<Reference>& reference) const;
   std::vector<ElementId> Delete(const std::vector<ElementId>& elementIds);
   void Regenerate();
 
