@@ -2,6 +2,7 @@
 #include "engine/core/ADocument.h"
 #include "engine/hosts/Insert.h"
 #include "engine/hosts/VWall.h"
+#include "engine/hosts/WallJoints.h"
 
 namespace Vantrel::Engine {
 
@@ -36,6 +37,35 @@ void setDrivingCurve(const Element& e, const geo::Curve& curve) {
     const double along = curve.length(curve.start(), curve.closest(at).parameter);
     if (std::abs(along - insert->along) > geo::kNear) e.document().edit(*insert)->along = along;
   }
+}
+
+using Tarsil::DB::JoinType;
+
+std::optional<JoinType> getJoinType(const Element& e, int end) {
+  const VWall* wall = cast<VWall>(&e);
+  if (!wall) return {};
+  if (!wall->joinsAt(end)) return JoinType::None;
+  const bool corner = !e.document().overview<WallJoints>().meetingAt(*wall, end).ends.empty();
+  return corner ? JoinType::Miter : JoinType::Abut;
+}
+
+// Corners are mitred and others abut by themselves, so that there is only a choice between joining and not.
+bool trySetControlJoinType(const Element& e, int end, JoinType type) {
+  const VWall* wall = cast<VWall>(&e);
+  if (!wall) return false;
+  const bool joins = type != JoinType::None;
+  if (joins != wall->joinsAt(end)) e.document().edit(*wall)->unjoined ^= 1 << end;
+  return true;
+}
+
+std::vector<ElementId> getElementsAtJoin(const Element& e, int end) {
+  const VWall* wall = cast<VWall>(&e);
+  if (!wall) return {};
+  const WallJoints::Meeting meeting = e.document().overview<WallJoints>().meetingAt(*wall, end);
+  std::vector<ElementId> all = meeting.passing;
+  for (const WallJoints::End& other : meeting.ends) all.push_back(other.wallId);
+  if (!all.empty()) all.insert(all.begin(), e.id());
+  return all;
 }
 
 // The curve turns about its other end and grows or shrinks, so that an arc remains one.

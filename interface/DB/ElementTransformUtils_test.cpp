@@ -72,6 +72,32 @@ TEST_F(Placement, AMovedWallTakesItsDoorsAndStaysJoined) {
   EXPECT_FALSE(wallType->get_Location());
 }
 
+TEST_F(Placement, WhatEndsAtAMovedWallReachesItAgain) {
+  const Ref<Wall> outer = newWall(XYZ(0, 0, 0), XYZ(20, 0, 0)), inner = newWall(XYZ(8, 10, 0), XYZ(8, 0, 0));
+  ElementTransformUtils::MoveElement(document, outer->get_Id(), XYZ(1, -3, 0));
+  expectAt(inner, XYZ(8, 10, 0), XYZ(8, -3, 0));
+
+  const auto at = [](const Ref<Wall>& wall) { return as<LocationCurve>(wall->get_Location()); };
+  const auto partners = [&](int end) {
+    std::vector<ElementId> ids;
+    for (const Ref<Element>& e : at(inner)->get_ElementsAtJoin(end)) ids.push_back(e->get_Id());
+    return ids;
+  };
+  EXPECT_EQ(partners(1), (std::vector{inner->get_Id(), outer->get_Id()}));
+  EXPECT_TRUE(partners(0).empty());
+  EXPECT_EQ(at(inner)->get_JoinType(1), JoinType::Abut);
+  const Ref<Wall> corner = newWall(XYZ(8, 10, 0), XYZ(15, 10, 0));
+  EXPECT_EQ(at(corner)->get_JoinType(0), JoinType::Miter);
+  at(inner)->set_JoinType(0, JoinType::None);
+  EXPECT_EQ(at(inner)->get_JoinType(0), JoinType::None);
+  EXPECT_TRUE(at(corner)->get_ElementsAtJoin(0)->get_IsEmpty()) << "the other side knows";
+  ElementTransformUtils::MoveElement(document, corner->get_Id(), XYZ(0, 5, 0));
+  expectAt(inner, XYZ(8, 10, 0), XYZ(8, -3, 0));
+  EXPECT_EQ(thrownBy<InvalidOperationException>([&] { at(inner)->get_JoinType(2); }).get_Message(),
+            "Unable to get join type for the current element.");
+  EXPECT_EQ(thrownBy<ArgumentException>([&] { at(inner)->set_JoinType(3, JoinType::Abut); }).get_Message(), "");
+}
+
 TEST_F(Placement, CopiesStandAloneAndBringTheirDoors) {
   const Ref<Wall> wall = newWall(XYZ(0, 0, 0), XYZ(10, 0, 0)), joined = newWall(XYZ(10, 0, 0), XYZ(10, 9, 0));
   newDoor(wall, XYZ(4, 0, 0));
