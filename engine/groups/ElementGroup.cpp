@@ -16,6 +16,7 @@ static XYZ originOf(const std::vector<const Element*>& members) {
   geo::Extent around;
   for (const Element* e : members)
     if (const geo::RepPtr shape = e->getGeometry()) around.add(*shape);
+  if (around.isEmpty()) return {};
   const geo::Vec middle = around.middle();
   return XYZ(middle.x, middle.y, around.min.z);
 }

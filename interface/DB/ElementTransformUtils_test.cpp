@@ -18,7 +18,7 @@ using namespace Vantrel::Tarsil::Exceptions;
 
 static constexpr double kPi = std::numbers::pi;
 
-struct Placement : TestModel {
+struct Moving : TestModel {
   Transaction t{document, "change"};
   void SetUp() override { t.Start(); }
   Ref<Wall> newWall(const XYZ& from, const XYZ& to) {
@@ -33,7 +33,7 @@ struct Placement : TestModel {
   }
 };
 
-TEST_F(Placement, EveryNullIsNamed) {
+TEST_F(Moving, EveryNullIsNamed) {
   const auto x = thrownBy<ArgumentNullException>(
       [&] { ElementTransformUtils::MoveElement(document, nullptr, XYZ(1, 0, 0)); });
   EXPECT_EQ(x.get_ParamName(), "elementToMove");
@@ -47,7 +47,7 @@ TEST_F(Placement, EveryNullIsNamed) {
             "axis");
 }
 
-TEST_F(Placement, AMovedWallTakesItsDoorsAndStaysJoined) {
+TEST_F(Moving, AMovedWallTakesItsDoorsAndStaysJoined) {
   const Ref<Wall> south = newWall(XYZ(0, 0, 0), XYZ(20, 0, 0)), east = newWall(XYZ(20, 0, 0), XYZ(20, 10, 0)),
                   north = newWall(XYZ(20, 10, 0), XYZ(0, 10, 0));
   const Ref<FamilyInstance> door = newDoor(east, XYZ(20, 4, 0)), window = newDoor(north, XYZ(5, 10, 0));
@@ -72,7 +72,7 @@ TEST_F(Placement, AMovedWallTakesItsDoorsAndStaysJoined) {
   EXPECT_FALSE(wallType->get_Location());
 }
 
-TEST_F(Placement, WhatEndsAtAMovedWallReachesItAgain) {
+TEST_F(Moving, WhatEndsAtAMovedWallReachesItAgain) {
   const Ref<Wall> outer = newWall(XYZ(0, 0, 0), XYZ(20, 0, 0)), inner = newWall(XYZ(8, 10, 0), XYZ(8, 0, 0));
   ElementTransformUtils::MoveElement(document, outer->get_Id(), XYZ(1, -3, 0));
   expectAt(inner, XYZ(8, 10, 0), XYZ(8, -3, 0));
@@ -98,7 +98,7 @@ TEST_F(Placement, WhatEndsAtAMovedWallReachesItAgain) {
   EXPECT_EQ(thrownBy<ArgumentException>([&] { at(inner)->set_JoinType(3, JoinType::Abut); }).get_Message(), "");
 }
 
-TEST_F(Placement, CopiesStandAloneAndBringTheirDoors) {
+TEST_F(Moving, CopiesStandAloneAndBringTheirDoors) {
   const Ref<Wall> wall = newWall(XYZ(0, 0, 0), XYZ(10, 0, 0)), joined = newWall(XYZ(10, 0, 0), XYZ(10, 9, 0));
   newDoor(wall, XYZ(4, 0, 0));
   const std::vector<ElementId> copies = ElementTransformUtils::CopyElement(document, wall->get_Id(), XYZ(0, 30, 0));
@@ -111,7 +111,7 @@ TEST_F(Placement, CopiesStandAloneAndBringTheirDoors) {
   EXPECT_EQ(document->get_Element(upper)->get_Name(), String("Level 2"));
 }
 
-TEST_F(Placement, ATurnKeepsTheCallersAxisAndAMirrorTurnsThingsRound) {
+TEST_F(Moving, ATurnKeepsTheCallersAxisAndAMirrorTurnsThingsRound) {
   const Ref<Wall> wall = newWall(XYZ(0, 0, 0), XYZ(10, 0, 0));
   const Ref<FamilyInstance> door = newDoor(wall, XYZ(4, 0, 0));
   const Ref<Line> axis = Line::get_Bound(XYZ(0, 0, 0), XYZ(0, 0, 1));
@@ -134,13 +134,13 @@ TEST_F(Placement, ATurnKeepsTheCallersAxisAndAMirrorTurnsThingsRound) {
   EXPECT_FALSE(ElementTransformUtils::CanMirrorElement(document, wallType->get_Id()));
 }
 
-TEST_F(Placement, ADoorSlidesAlongItsWall) {
+TEST_F(Moving, ADoorSlidesAlongItsWall) {
   const Ref<FamilyInstance> door = newDoor(newWall(XYZ(0, 0, 0), XYZ(10, 0, 0)), XYZ(4, 0, 0));
   as<LocationPoint>(door->get_Location())->set_Point(XYZ(6, 3, 0));
   EXPECT_TRUE(door->get_LocationPoint().IsAlmostEqualTo(XYZ(6, 0, 0)));
 }
 
-TEST_F(Placement, AWallFollowsTheCurveThatItIsGiven) {
+TEST_F(Moving, AWallFollowsTheCurveThatItIsGiven) {
   const Ref<Wall> wall = newWall(XYZ(0, 0, 0), XYZ(10, 0, 0)), joined = newWall(XYZ(10, 0, 0), XYZ(10, 9, 0));
   const Ref<LocationCurve> place = as<LocationCurve>(wall->get_Location());
   EXPECT_TRUE(place->get_Curve()->get_IsReadOnly());
@@ -152,7 +152,7 @@ TEST_F(Placement, AWallFollowsTheCurveThatItIsGiven) {
   EXPECT_THROW(place->set_Curve(Line::get_Bound(XYZ(), XYZ(1, 0, 5))), ArgumentException) << "a wall lies level";
 }
 
-TEST_F(Placement, AnArrayKeepsItsCount) {
+TEST_F(Moving, AnArrayKeepsItsCount) {
   const Ref<Wall> wall = newWall(XYZ(0, 0, 0), XYZ(0, 10, 0));
   const Ref<View> view = first<View>();
   const Ref<LinearArray> row = LinearArray::Create(document, view, wall->get_Id(), 4, XYZ(5, 0, 0),
@@ -189,7 +189,7 @@ TEST_F(Placement, AnArrayKeepsItsCount) {
   EXPECT_EQ(alive(), 2) << "members stay";
 }
 
-TEST_F(Placement, MembersShareTheWayToTheLastOne) {
+TEST_F(Moving, MembersShareTheWayToTheLastOne) {
   const Ref<View> view = first<View>();
   const Ref<Wall> wall = newWall(XYZ(0, 0, 0), XYZ(0, 10, 0));
   const Ref<LinearArray> row = LinearArray::Create(document, view, wall->get_Id(), 3, XYZ(12, 0, 0),
