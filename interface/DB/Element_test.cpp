@@ -5,6 +5,7 @@
 #include "interface/core/testModel.h"
 #include "interface/DB/BoundingBoxXYZ.h"
 #include "interface/DB/Collections.h"
+#include "interface/DB/Color.h"
 #include "interface/DB/DesignOption.h"
 #include "interface/DB/Face.h"
 #include "interface/DB/GeometryElement.h"
@@ -65,6 +66,22 @@ TEST_F(Elements, ATypeIsDuplicatedUnderANewName) {
   EXPECT_EQ(refusal([&] { thick->set_Name(nullptr); }), "|");
   EXPECT_THROW(thick->set_Name(wallType->get_Name()), ArgumentException);
   EXPECT_EQ(doorType->Duplicate(wallType->get_Name())->get_Name(), wallType->get_Name()) << "another kind of type";
+}
+
+TEST_F(Elements, ATypeShowsAPictureOfItself) {
+  for (const Ref<ElementType>& type : {Ref<ElementType>(wallType), Ref<ElementType>(doorType)}) {
+    const Ref<Bitmap> picture = type->GetPreviewImage({60, 40});
+    int shown = 0;
+    for (int x = 0; x < 60; ++x)
+      for (int y = 0; y < 40; ++y) shown += picture->GetPixel(x, y)->getAColor() != 0xFFFFFF;
+    EXPECT_GT(shown, 100);
+    EXPECT_EQ(picture->GetPixel(0, 0)->getAColor(), 0xFFFFFFu);
+    EXPECT_THROW(picture->GetPixel(60, 0), ArgumentOutOfRangeException);
+  }
+  EXPECT_EQ(thrownBy<ArgumentException>([&] {
+              wallType->GetPreviewImage({0, 5});
+            }).get_Message(),
+            "The width and height of the size must be greater than zero.\nParameter name: size");
 }
 
 TEST_F(Elements, AnElementTakesOnlyASimilarType) {
