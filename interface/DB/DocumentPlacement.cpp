@@ -56,18 +56,27 @@ static bool rotate(const Document* document, const Arg<Chosen>& chosen, const Re
   });
 }
 
+static eng::geo::Frame planeOf(const Ref<Reference>& reference, const FunctionId& at) {
+  const Ref<PlanarFace> face = as<PlanarFace>(reference->get_GeometryObject());
+  if (!face) throw ArgumentException("", "", at);
+  return eng::geo::Frame::onNormal(eng::geo::toVec(face->get_Origin()), eng::geo::toVec(face->get_Normal()));
+}
+
 template<class Chosen>
 static bool mirror(const Document* document, const Arg<Chosen>& chosen, const Ref<Reference>& reference) {
-  return call([&] {
-    requireGiven(reference, chosen.info.funcInfo);
-    return done(document, chosen, [&](eng::ADocument& d, const Ids& ids) {
-      const Ref<PlanarFace> plane = as<PlanarFace>(reference->get_GeometryObject());
-      if (!plane) throw ArgumentException("", "", chosen.info.funcInfo);
-      Utils::mirrorElements(
-          d, ids,
-          eng::geo::Frame::onNormal(eng::geo::toVec(plane->get_Origin()), eng::geo::toVec(plane->get_Normal())));
-    });
-  });
+  const FunctionId& at = chosen.info.funcInfo;
+  return call(
+      document,
+      [&](const auto& elements) {
+        requireGiven(reference, at);
+        const Ids ids = idsOf(elements);
+        if (ids.empty()) return true;
+        eng::ADocument& d = engine(document);
+        if (!Utils::canMirrorElements(d, ids)) throw ArgumentException("", "", at);
+        const eng::geo::Frame plane = planeOf(reference, at);
+        return moved(d, [&] { Utils::mirrorElements(d, ids, plane); });
+      },
+      chosen);
 }
 
 bool Document::Mirror(const Ref<ElementSet>& elements, const Ref<Line>& line) {

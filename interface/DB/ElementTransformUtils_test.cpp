@@ -6,10 +6,15 @@
 #include "interface/DB/Arc.h"
 #include "interface/DB/BaseArray.h"
 #include "interface/DB/Collections.h"
+#include "interface/DB/Face.h"
+#include "interface/DB/GeometryElement.h"
 #include "interface/DB/Line.h"
 #include "interface/DB/LocationCurve.h"
 #include "interface/DB/LocationPoint.h"
+#include "interface/DB/Options.h"
 #include "interface/DB/Plane.h"
+#include "interface/DB/Reference.h"
+#include "interface/DB/Solid.h"
 #include "interface/DB/View.h"
 
 using namespace Vantrel::Tarsil;
@@ -132,6 +137,29 @@ TEST_F(Moving, ATurnKeepsTheCallersAxisAndAMirrorTurnsThingsRound) {
   EXPECT_TRUE(door->get_FacingOrientation().IsAlmostEqualTo(-facing)) << "its own mirror image";
   EXPECT_TRUE(ElementTransformUtils::CanMirrorElements(document, {wall->get_Id(), door->get_Id()}));
   EXPECT_FALSE(ElementTransformUtils::CanMirrorElement(document, wallType->get_Id()));
+}
+
+TEST_F(Moving, ADocumentMirrorsAboutAFaceOrALine) {
+  const Ref<Wall> mirror = newWall(XYZ(20, -5, 0), XYZ(20, 5, 0)), wall = newWall(XYZ(0, 0, 0), XYZ(10, 0, 0));
+  const auto options = New<Options>();
+  options->set_ComputeReferences(true);
+  Ref<Reference> face;
+  for (const Ref<GeometryObject>& solid : mirror->get_Geometry(options)->get_Objects())
+    for (const Ref<Face>& f : as<Solid>(solid)->get_Faces())
+      if (as<PlanarFace>(f)->get_Normal().IsAlmostEqualTo(XYZ(-1, 0, 0))) face = f->get_Reference();
+  const double x = 20 - 7.0 / 12;
+  EXPECT_TRUE(document->Mirror(wall, face));
+  expectAt(wall, XYZ(2 * x, 0, 0), XYZ(2 * x - 10, 0, 0));
+  EXPECT_TRUE(document->Mirror(std::vector<ElementId>(), face));
+  const auto refusal = [&](auto f) { return thrownBy<ArgumentException>(f).get_ParamName(); };
+  EXPECT_EQ(refusal([&] { document->Mirror(wall, nullptr); }), "");
+  EXPECT_EQ(refusal([&] { document->Mirror(wallType, face); }), "");
+  EXPECT_EQ(refusal([&] { document->Mirror(wall, New<Reference>(wall)); }), "");
+  const auto both = New<ElementSet>();
+  both->Insert(wall);
+  both->Insert(nullptr);
+  EXPECT_TRUE(document->Mirror(both, Line::get_Bound(XYZ(0, 1, 0), XYZ(1, 1, 0))));
+  expectAt(wall, XYZ(2 * x, 2, 0), XYZ(2 * x - 10, 2, 0));
 }
 
 TEST_F(Moving, ADoorSlidesAlongItsWall) {
