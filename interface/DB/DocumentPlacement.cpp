@@ -2,7 +2,7 @@
 #include "engine/arrays/BaseArray.h"
 #include "engine/geometry/extent.h"
 #include "engine/placement/ElementTransformUtils.h"
-#include "interface/core/placement.h"
+#include "interface/core/elements.h"
 #include "interface/DB/BaseArray.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/Document.h"

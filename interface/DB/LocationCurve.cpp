@@ -1,6 +1,6 @@
 #include "interface/DB/LocationCurve.h"
 #include "engine/placement/curveDriver.h"
-#include "interface/core/placement.h"
+#include "interface/core/elements.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/Curve.h"
 #include "interface/DB/Element.h"
