@@ -1,4 +1,6 @@
 #include "engine/placement/ElementTransformUtils.h"
+#include <unistd.h>
+#include <filesystem>
 #include <random>
 #include "engine/arrays/BaseArray.h"
 #include "engine/core/addClasses.h"
@@ -73,6 +75,10 @@ TEST_F(Moving, UndoRetracesARandomHistory) {
     if (document.undoNames().size() > states.size()) states.push_back(picture(document));
   }
   EXPECT_GT(done, 200);
+  const std::string path = testing::TempDir() + "moving-" + std::to_string(getpid()) + ".tarsil";
+  ASSERT_EQ(application.saveDocument(document, path), Err::None);
+  EXPECT_EQ(picture(application.openDocument(path)), states.back());
+  std::filesystem::remove(path);
   const std::size_t last = states.size() - 1;
   for (std::size_t i = last; i > 0; --i) {
     ASSERT_TRUE(document.undo());

@@ -68,13 +68,15 @@ std::vector<ElementId> getElementsAtJoin(const Element& e, int end) {
   return all;
 }
 
-// The curve turns about its other end and grows or shrinks, so that an arc remains one.
+// An arc turns about its other end and grows or shrinks, so that it remains one.
 void moveEnd(const Element& e, int end, geo::Vec to) {
   const geo::Curve& curve = getDrivingCurve(e);
   const geo::Vec fixed = end ? curve.from() : curve.to(), from = (end ? curve.to() : curve.from()) - fixed;
   to = geo::Vec{to.x, to.y, fixed.z} - fixed;
   const double length = geo::length(from);
   if (length < geo::kShortCurve || geo::length(to) < geo::kShortCurve) return;
+  if (curve.kind() == geo::Curve::Kind::line)
+    return setDrivingCurve(e, end ? geo::Curve::line(fixed, fixed + to) : geo::Curve::line(fixed + to, fixed));
   const double turn = std::atan2(to.y, to.x) - std::atan2(from.y, from.x), scale = geo::length(to) / length;
   geo::Trf t = geo::Trf::turn({}, {0, 0, 1}, turn);
   t.x = t.x * scale, t.y = t.y * scale, t.z = t.z * scale;

@@ -176,8 +176,8 @@ template<class Chosen> static Ref<ElementSet> roundOfCopies(const Document* docu
 bool Document::Move(const Ref<ElementSet>& elements, const XYZ& translationVec) {
   return move(this, ARG(elements), translationVec);
 }
-bool Document::Move(const std::vector<ElementId>& elementIds, const XYZ& translationVec) {
-  return move(this, ARG(elementIds), translationVec);
+bool Document::Move(const std::vector<ElementId>& ids, const XYZ& xyz) {
+  return call([&](auto&, auto&) { return move(this, ARG(ids), xyz); }, ARG(ids), ARG(xyz));
 }
 bool Document::Move(const Ref<DB::Element>& element, const XYZ& translationVec) {
   return move(this, ARG(element), translationVec);
@@ -188,8 +188,8 @@ bool Document::Move(ElementId elementId, const XYZ& translationVec) {
 bool Document::Rotate(const Ref<ElementSet>& elements, const Ref<Line>& axis, double angle) {
   return rotate(this, ARG(elements), axis, angle);
 }
-bool Document::Rotate(const std::vector<ElementId>& elementIds, const Ref<Line>& axis, double angle) {
-  return rotate(this, ARG(elementIds), axis, angle);
+bool Document::Rotate(const std::vector<ElementId>& ids, const Ref<Line>& axis, double angle) {
+  return rotate(this, ARG(ids), axis, angle);
 }
 bool Document::Rotate(const Ref<DB::Element>& element, const Ref<Line>& axis, double angle) {
   return rotate(this, ARG(element), axis, angle);
@@ -200,8 +200,8 @@ bool Document::Rotate(ElementId elementId, const Ref<Line>& axis, double angle) 
 bool Document::Mirror(const Ref<ElementSet>& elements, const Ref<Reference>& reference) {
   return mirror(this, ARG(elements), reference);
 }
-bool Document::Mirror(const std::vector<ElementId>& elementIds, const Ref<Reference>& reference) {
-  return mirror(this, ARG(elementIds), reference);
+bool Document::Mirror(const std::vector<ElementId>& ids, const Ref<Reference>& reference) {
+  return mirror(this, ARG(ids), reference);
 }
 bool Document::Mirror(const Ref<DB::Element>& element, const Ref<Reference>& reference) {
   return mirror(this, ARG(element), reference);

@@ -32,6 +32,7 @@ struct Moving : TestModel {
   static XYZ end(const Ref<Element>& wall, int index) {
     return as<LocationCurve>(wall->get_Location())->get_Curve()->get_EndPoint(index);
   }
+  static XYZ pointOf(const Ref<Element>& e) { return as<LocationPoint>(e->get_Location())->get_Point(); }
   static void expectAt(const Ref<Element>& wall, const XYZ& from, const XYZ& to) {
     EXPECT_TRUE(end(wall, 0).IsAlmostEqualTo(from) && end(wall, 1).IsAlmostEqualTo(to))
         << std::string(end(wall, 0).ToString()) << " " << std::string(end(wall, 1).ToString());
@@ -60,8 +61,8 @@ TEST_F(Moving, AMovedWallTakesItsDoorsAndStaysJoined) {
   expectAt(east, XYZ(25, 0, 0), XYZ(25, 10, 0));
   expectAt(south, XYZ(0, 0, 0), XYZ(25, 0, 0));
   expectAt(north, XYZ(25, 10, 0), XYZ(0, 10, 0));
-  EXPECT_TRUE(door->get_LocationPoint().IsAlmostEqualTo(XYZ(25, 4, 0)));
-  EXPECT_TRUE(window->get_LocationPoint().IsAlmostEqualTo(XYZ(5, 10, 0))) << "its wall grew at the other end";
+  EXPECT_TRUE(pointOf(door).IsAlmostEqualTo(XYZ(25, 4, 0)));
+  EXPECT_TRUE(pointOf(window).IsAlmostEqualTo(XYZ(5, 10, 0))) << "its wall grew at the other end";
   ElementTransformUtils::MoveElements(document, {south->get_Id(), east->get_Id(), north->get_Id(), door->get_Id()},
                                       XYZ(0, 0, 3));
   expectAt(east, XYZ(25, 0, 0), XYZ(25, 10, 0));
@@ -110,7 +111,7 @@ TEST_F(Moving, CopiesStandAloneAndBringTheirDoors) {
   ASSERT_EQ(copies.size(), 2u);
   expectAt(document->get_Element(copies[0]), XYZ(0, 30, 0), XYZ(10, 30, 0));
   expectAt(joined, XYZ(10, 0, 0), XYZ(10, 9, 0));
-  EXPECT_TRUE(as<FamilyInstance>(document->get_Element(copies[1]))->get_LocationPoint().IsAlmostEqualTo(XYZ(4, 30, 0)));
+  EXPECT_TRUE(pointOf(document->get_Element(copies[1])).IsAlmostEqualTo(XYZ(4, 30, 0)));
   const ElementId upper = ElementTransformUtils::CopyElement(document, level->get_Id(), XYZ(0, 0, 12))[0];
   EXPECT_EQ(as<Level>(document->get_Element(upper))->get_Elevation(), 12);
   EXPECT_EQ(document->get_Element(upper)->get_Name(), String("Level 2"));
@@ -123,7 +124,7 @@ TEST_F(Moving, ATurnKeepsTheCallersAxisAndAMirrorTurnsThingsRound) {
   EXPECT_TRUE(wall->get_Location()->Rotate(axis, kPi / 2));
   EXPECT_TRUE(axis->get_IsBound());
   expectAt(wall, XYZ(0, 0, 0), XYZ(0, 10, 0));
-  EXPECT_TRUE(door->get_LocationPoint().IsAlmostEqualTo(XYZ(0, 4, 0)));
+  EXPECT_TRUE(pointOf(door).IsAlmostEqualTo(XYZ(0, 4, 0)));
   EXPECT_TRUE(door->get_HandOrientation().IsAlmostEqualTo(XYZ(0, 1, 0)));
   EXPECT_NEAR(as<LocationPoint>(door->get_Location())->get_Rotation(), kPi / 2, 1e-9);
   EXPECT_FALSE(wall->get_Location()->Rotate(Line::get_Bound(XYZ(), XYZ(1, 0, 0)), 1)) << "walls stand upright";
@@ -132,7 +133,7 @@ TEST_F(Moving, ATurnKeepsTheCallersAxisAndAMirrorTurnsThingsRound) {
   const XYZ facing = door->get_FacingOrientation();
   ElementTransformUtils::MirrorElement(document, wall->get_Id(), New<Plane>(XYZ(1, 0, 0), XYZ(5, 0, 0)));
   expectAt(wall, XYZ(10, 0, 0), XYZ(10, 10, 0));
-  EXPECT_TRUE(door->get_LocationPoint().IsAlmostEqualTo(XYZ(10, 4, 0)));
+  EXPECT_TRUE(pointOf(door).IsAlmostEqualTo(XYZ(10, 4, 0)));
   EXPECT_TRUE(door->get_HandOrientation().IsAlmostEqualTo(XYZ(0, 1, 0)));
   EXPECT_TRUE(door->get_FacingOrientation().IsAlmostEqualTo(-facing)) << "its own mirror image";
   EXPECT_TRUE(ElementTransformUtils::CanMirrorElements(document, {wall->get_Id(), door->get_Id()}));
@@ -165,7 +166,7 @@ TEST_F(Moving, ADocumentMirrorsAboutAFaceOrALine) {
 TEST_F(Moving, ADoorSlidesAlongItsWall) {
   const Ref<FamilyInstance> door = newDoor(newWall(XYZ(0, 0, 0), XYZ(10, 0, 0)), XYZ(4, 0, 0));
   as<LocationPoint>(door->get_Location())->set_Point(XYZ(6, 3, 0));
-  EXPECT_TRUE(door->get_LocationPoint().IsAlmostEqualTo(XYZ(6, 0, 0)));
+  EXPECT_TRUE(pointOf(door).IsAlmostEqualTo(XYZ(6, 0, 0)));
 }
 
 TEST_F(Moving, AWallFollowsTheCurveThatItIsGiven) {
