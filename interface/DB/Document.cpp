@@ -8,8 +8,8 @@
 #include "interface/Creation/Document.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/Events.h"
-#include "interface/DB/Reference.h"
 #include "interface/DB/Phase.h"
+#include "interface/DB/Reference.h"
 #include "interface/DB/WallType.h"
 
 namespace Vantrel::Tarsil::DB {

@@ -20,6 +20,7 @@
 namespace Vantrel::Tarsil {
 void pairDB() {
   using namespace DB;
+  pair<BaseArray>();
   pair<DesignOption>();
   pair<Element>();
   pair<ElementType>();
