@@ -1,36 +1,30 @@
-// The fixed vocabularies: built-in parameters and categories.
+// The fixed vocabularies of parameters and categories. Their names stand in runtime/vocabulary, a line each.
 #pragma once
 #include "runtime/Enum.h"
 
 namespace Vantrel::Tarsil::DB {
 
+#define ROW(name, value, ...) name = value,
 enum class BuiltInParameter : int {
-  INVALID = -1,
-  WALL_ATTR_WIDTH_PARAM = -1001000,
-  WALL_USER_HEIGHT_PARAM = -1001105,
-  ALL_MODEL_MARK = -1001203,
-  FAMILY_HEIGHT_PARAM = -1001300,
-  FAMILY_WIDTH_PARAM = -1001301,
-  FAMILY_THICKNESS_PARAM = -1001302,
-  ELEM_TYPE_PARAM = -1002050,
-  CURVE_ELEM_LENGTH = -1004005,
-  MATERIAL_ID_PARAM = -1006017,
-  PHASE_CREATED = -1012100,
-  PHASE_DEMOLISHED = -1012101,
-  HOST_VOLUME_COMPUTED = -1012805,
+#include "runtime/vocabulary/parameters.inc"
+};
+enum class BuiltInParameterGroup : int {
+#include "runtime/vocabulary/parameterGroups.inc"
 };
 enum class BuiltInCategory : int {
-  INVALID = -1,
-  OST_Walls = -2000011,
-  OST_Doors = -2000023,
-  OST_Furniture = -2000080,
-  OST_Levels = -2000240,
-  OST_Materials = -2000700,
+#include "runtime/vocabulary/categories.inc"
 };
+enum class ParameterType : int {
+#include "runtime/vocabulary/parameterTypes.inc"
+};
+#undef ROW
+const EnumInfo& enumInfo(BuiltInParameter);
+const EnumInfo& enumInfo(BuiltInParameterGroup);
+const EnumInfo& enumInfo(BuiltInCategory);
+const EnumInfo& enumInfo(ParameterType);
 
 ENUM(StorageType, None, Integer, Double, String, ElementId)
 ENUM(TransactionStatus, Uninitialized, Started, RolledBack, Committed, Pending, Error, Proceed)
-ENUM(ParameterType, Invalid, Text, Integer, Number, Length, Material = 9)
 ENUM(StructuralWallUsage, NonBearing, Bearing, Shear, Combined)
 
 }  // namespace Vantrel::Tarsil::DB

@@ -59,7 +59,8 @@ TEST_F(Call, EveryFailureNamesItsMember) {
 TEST(Envelope, HasEveryMember) {
   const std::regex begin(R"(^\S.*?\b\w+(<\w+>)?::(~?\w+)\(.*)"), accessors("native|owner|of|document");
   const std::regex reaches(R"(\b(native|engine|edit|documentOf)\()");
-  const std::regex envelope(R"(\b(call|get|set|ref|make|subscribe|unsubscribe)\b\s*[<(]|\bARG\()");
+  // Who is told the place of a failure is no member but called by some.
+  const std::regex envelope(R"(\b(call|get|set|ref|make|subscribe|unsubscribe)\b\s*[<(]|\bARG\(|FunctionId& at)");
   int members = 0;
   for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCES "/interface")) {
     const std::string path = file.path().string();

@@ -1,0 +1,300 @@
+#include <gtest/gtest.h>
+#include <set>
+#include "runtime/BuiltIn.h"
+#include "runtime/Units.h"
+#include "runtime/Values.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Tarsil::DB;
+
+ENUM(Kind, Unknown = -1, Basic, Curtain = 7, Stacked)
+
+TEST(Enumerations, KnowTheirNames) {
+  EXPECT_EQ(nameOf(Kind::Unknown), "Unknown");
+  EXPECT_EQ(nameOf(Kind::Stacked), "Stacked");
+  EXPECT_TRUE(isMember(Kind(7)) && isMember(Kind(0)));
+  EXPECT_FALSE(isMember(Kind(1)) || isMember(Kind(9)) || isMember(Kind(-2)));
+  EXPECT_EQ(nameOf(Kind(5)), "5") << "the number of what is no member";
+}
+
+// What files, add-ins and reports have long stored: these numbers never change.
+struct Stored {
+  const char* name;
+  int value;
+};
+const Stored storedParameters[] = {
+    {"POINTCLOUDINSTANCE_NAME", -1150600},
+    {"CURVE_IS_REFERENCE_LINE", -1150147},
+    {"PHY_MATERIAL_PARAM_EXP_COEFF", -1140415},
+    {"PHY_MATERIAL_PARAM_BENDING", -1140414},
+    {"PHY_MATERIAL_PARAM_SHEAR_MOD", -1140413},
+    {"PHY_MATERIAL_PARAM_POISSON_MOD", -1140412},
+    {"PHY_MATERIAL_PARAM_SHEAR_PERPENDICULAR", -1140410},
+    {"PHY_MATERIAL_PARAM_SHEAR_PARALLEL", -1140409},
+    {"PHY_MATERIAL_PARAM_COMPRESSION_PERPENDICULAR", -1140408},
+    {"PHY_MATERIAL_PARAM_COMPRESSION_PARALLEL", -1140407},
+    {"PHY_MATERIAL_PARAM_YOUNG_MOD", -1140401},
+    {"ELEM_CATEGORY_PARAM", -1140362},
+    {"PHY_MATERIAL_PARAM_REDUCTION_FACTOR", -1140320},
+    {"PHY_MATERIAL_PARAM_MINIMUM_TENSILE_STRENGTH", -1140319},
+    {"PHY_MATERIAL_PARAM_MINIMUM_YIELD_STRESS", -1140318},
+    {"PHY_MATERIAL_PARAM_SHEAR_STRENGTH_REDUCTION", -1140317},
+    {"PHY_MATERIAL_PARAM_CONCRETE_COMPRESSION", -1140314},
+    {"PHY_MATERIAL_PARAM_DAMPING_RATIO", -1140313},
+    {"PHY_MATERIAL_PARAM_EXP_COEFF3", -1140312},
+    {"PHY_MATERIAL_PARAM_EXP_COEFF2", -1140311},
+    {"PHY_MATERIAL_PARAM_EXP_COEFF1", -1140310},
+    {"PHY_MATERIAL_PARAM_UNIT_WEIGHT", -1140309},
+    {"PHY_MATERIAL_PARAM_SHEAR_MOD3", -1140308},
+    {"PHY_MATERIAL_PARAM_SHEAR_MOD2", -1140307},
+    {"PHY_MATERIAL_PARAM_SHEAR_MOD1", -1140306},
+    {"PHY_MATERIAL_PARAM_POISSON_MOD3", -1140305},
+    {"PHY_MATERIAL_PARAM_POISSON_MOD2", -1140304},
+    {"PHY_MATERIAL_PARAM_POISSON_MOD1", -1140303},
+    {"PHY_MATERIAL_PARAM_YOUNG_MOD3", -1140302},
+    {"PHY_MATERIAL_PARAM_YOUNG_MOD2", -1140301},
+    {"PHY_MATERIAL_PARAM_YOUNG_MOD1", -1140300},
+    {"QYN_PIPE_FLUID_TEMPERATURE_PARAM", -1140217},
+    {"QYN_PIPE_FLOW_STATE_PARAM", -1140209},
+    {"QYN_ELEC_CIRCUIT_PANEL_PARAM", -1140104},
+    {"QYN_ELEC_CIRCUIT_NUMBER", -1140103},
+    {"QYN_ELEC_CIRCUIT_NAME", -1140089},
+    {"QYN_FAMILY_CONTENT_DISTRIBUTION_SYSTEM", -1140064},
+    {"QYN_VOLTAGETYPE_VOLTAGE_PARAM", -1140058},
+    {"QYN_ELEC_VOLTAGE_DROP_PARAM", -1140041},
+    {"QYN_ELEC_CIRCUIT_LENGTH_PARAM", -1140039},
+    {"QYN_ELEC_CIRCUIT_RATING_PARAM", -1140038},
+    {"QYN_ELEC_ROOM_REFLECTIVITY_FLOOR", -1140032},
+    {"QYN_ELEC_ROOM_REFLECTIVITY_WALLS", -1140031},
+    {"QYN_ELEC_ROOM_REFLECTIVITY_CEILING", -1140030},
+    {"QYN_ELEC_ROOM_LIGHTING_CALC_WORKPLANE", -1140029},
+    {"QYN_ELEC_CIRCUIT_TYPE", -1140018},
+    {"QYN_CONNECTOR_ISPRIMARY", -1133412},
+    {"QYN_PIPE_CONNECTOR_SYSTEM_CLASSIFICATION_PARAM", -1133410},
+    {"QYN_DUCT_CONNECTOR_SYSTEM_CLASSIFICATION_PARAM", -1133408},
+    {"CONNECTOR_HEIGHT", -1133404},
+    {"CONNECTOR_WIDTH", -1133403},
+    {"CONNECTOR_RADIUS", -1133401},
+    {"CONNECTOR_PROFILE_TYPE", -1133400},
+    {"SPACE_IS_OCCUPIABLE", -1114329},
+    {"ZONE_OA_RATE_PER_ACH_PARAM", -1114316},
+    {"ZONE_OUTSIDE_AIR_PER_AREA_PARAM", -1114315},
+    {"ZONE_OUTSIDE_AIR_PER_PERSON_PARAM", -1114314},
+    {"ZONE_DEHUMIDIFICATION_SET_POINT_PARAM", -1114313},
+    {"ZONE_HUMIDIFICATION_SET_POINT_PARAM", -1114312},
+    {"ZONE_COOLING_AIR_TEMPERATURE_PARAM", -1114311},
+    {"ZONE_HEATING_AIR_TEMPERATURE_PARAM", -1114310},
+    {"ZONE_COOLING_SET_POINT_PARAM", -1114309},
+    {"ZONE_HEATING_SET_POINT_PARAM", -1114308},
+    {"ZONE_SERVICE_TYPE_PARAM", -1114304},
+    {"ZONE_VOLUME", -1114303},
+    {"ZONE_PERIMETER", -1114302},
+    {"ZONE_AREA", -1114301},
+    {"ZONE_NAME", -1114300},
+    {"ROOM_DESIGN_COOLING_LOAD_PARAM", -1114256},
+    {"ROOM_DESIGN_HEATING_LOAD_PARAM", -1114254},
+    {"ROOM_BASE_RETURN_AIRFLOW_ON_PARAM", -1114252},
+    {"ROOM_CONSTRUCTION_SET_PARAM", -1114251},
+    {"ROOM_PEOPLE_SENSIBLE_HEAT_GAIN_PER_PERSON_PARAM", -1114239},
+    {"ROOM_DESIGN_LIGHTING_LOAD_PARAM", -1114230},
+    {"ROOM_DESIGN_POWER_LOAD_PARAM", -1114229},
+    {"ROOM_DESIGN_OTHER_LOAD_PER_AREA_PARAM", -1114222},
+    {"ROOM_DESIGN_MECHANICAL_LOAD_PER_AREA_PARAM", -1114221},
+    {"FAMILY_CONTENT_PART_TYPE", -1114206},
+    {"ROOM_PEOPLE_LATENT_HEAT_GAIN_PER_PERSON_PARAM", -1114189},
+    {"ROOM_DESIGN_EXHAUST_AIRFLOW_PARAM", -1114178},
+    {"ROOM_DESIGN_RETURN_AIRFLOW_PARAM", -1114177},
+    {"ROOM_DESIGN_SUPPLY_AIRFLOW_PARAM", -1114176},
+    {"ROOM_AREA_PER_PERSON_PARAM", -1114175},
+    {"ROOM_NUMBER_OF_PEOPLE_PARAM", -1114174},
+    {"ROOM_SPACE_TYPE_PARAM", -1114172},
+    {"ROOM_CONDITION_TYPE_PARAM", -1114171},
+    {"PROJECT_AUTHOR", -1019005},
+    {"REBAR_BAR_ALLOWED_BAR_TYPES", -1017021},
+    {"REBAR_SHAPE_ALLOWED_BAR_TYPES", -1017021},
+    {"LOAD_COMBINATION_NAME", -1015255},
+    {"JOIST_SYSTEM_CLEAR_SPACING_PARAM", -1013432},
+    {"JOIST_SYSTEM_FIXED_SPACING_PARAM", -1013431},
+    {"JOIST_SYSTEM_MAXIMUM_SPACING_PARAM", -1013430},
+    {"JOIST_SYSTEM_NEW_BEAM_TYPE_PARAM", -1013411},
+    {"JOIST_SYSTEM_LAYOUT_RULE_PARAM", -1013410},
+    {"JOIST_SYSTEM_JUSTIFICATION_PARAM", -1013409},
+    {"JOIST_SYSTEM_NUMBER_OF_LINES_PARAM", -1013407},
+    {"SWEEP_BASE_VERT_OFFSET", -1012827},
+    {"SWEEP_BASE_OFFSET", -1012825},
+    {"SLAB_EDGE_MATERIAL_PARAM", -1012824},
+    {"GUTTER_MATERIAL_PARAM", -1012823},
+    {"FASCIA_MATERIAL_PARAM", -1012822},
+    {"PHASE_DEMOLISHED", -1012101},
+    {"PHASE_CREATED", -1012100},
+    {"ALL_MODEL_INSTANCE_COMMENTS", -1010106},
+    {"CASEWORK_DEPTH", -1010003},
+    {"GENERIC_DEPTH", -1010003},
+    {"DATUM_TEXT", -1008000},
+    {"ARC_CURVE_CNTR_MRK_VISIBLE", -1007900},
+    {"ARC_WALL_CNTR_MRK_VISIBLE", -1007900},
+    {"SHEET_SCALE", -1007402},
+    {"ROOM_LOWER_OFFSET", -1006925},
+    {"ROOM_UPPER_OFFSET", -1006924},
+    {"ROOM_UPPER_LEVEL", -1006922},
+    {"ROOM_VOLUME", -1006921},
+    {"ROOM_HEIGHT", -1006920},
+    {"ROOM_PERIMETER", -1006917},
+    {"ROOM_AREA", -1006902},
+    {"ROOM_NUMBER", -1006901},
+    {"ROOM_NAME", -1006900},
+    {"VIEWER_SHEET_NUMBER", -1006601},
+    {"PROJECT_ISSUE_DATE", -1006321},
+    {"PROJECT_STATUS", -1006320},
+    {"CLIENT_NAME", -1006319},
+    {"PROJECT_ADDRESS", -1006318},
+    {"PROJECT_NAME", -1006317},
+    {"PROJECT_NUMBER", -1006316},
+    {"TEXT_TEXT", -1006307},
+    {"HEAD_ON_PLACEMENT_METHOD", -1006206},
+    {"FAMILY_CURVE_GSTYLE_PLUS_INVISIBLE", -1006201},
+    {"FAMILY_ELEM_SUBCATEGORY", -1006200},
+    {"ROOF_SLOPE", -1006016},
+    {"ROOF_CURVE_HEIGHT_OFFSET", -1006001},
+    {"ROOF_CURVE_IS_SLOPE_DEFINING", -1006000},
+    {"VIEW_SCALE", -1005150},
+    {"VIEWER_MODEL_CLIP_BOX_ACTIVE", -1005113},
+    {"DIM_LABEL", -1004510},
+    {"DIM_VALUE_ANGLE", -1004501},
+    {"DIM_VALUE_LENGTH", -1004500},
+    {"CURVE_ELEM_LENGTH", -1004005},
+    {"ELEM_PARTITION_PARAM", -1002053},
+    {"ELEM_FAMILY_AND_TYPE_PARAM", -1002052},
+    {"ELEM_TYPE_PARAM", -1002050},
+    {"ALL_MODEL_FAMILY_NAME", -1002002},
+    {"SYMBOL_FAMILY_NAME_PARAM", -1002002},
+    {"ALL_MODEL_TYPE_NAME", -1002001},
+    {"SYMBOL_NAME_PARAM", -1002001},
+    {"FLOOR_PARAM_SPAN_DIRECTION", -1001955},
+    {"FLOOR_PARAM_IS_STRUCTURAL", -1001954},
+    {"PROFILE_ANGLE", -1001817},
+    {"FASCIA_DEPTH_PARAM", -1001711},
+    {"ROOF_EAVE_CUT_PARAM", -1001710},
+    {"CURVE_WALL_OFFSET_ROOFS", -1001707},
+    {"STRUCTURAL_FLOOR_ANALYZES_AS", -1001577},
+    {"STRUCTURAL_MATERIAL_TYPE", -1001531},
+    {"ALL_MODEL_TYPE_MARK", -1001405},
+    {"WINDOW_TYPE_ID", -1001405},
+    {"INSTANCE_ELEVATION_PARAM", -1001360},
+    {"FAMILY_TOP_LEVEL_OFFSET_PARAM", -1001358},
+    {"FAMILY_WINDOW_INSET_PARAM", -1001303},
+    {"WINDOW_INSET", -1001303},
+    {"DOOR_THICKNESS", -1001302},
+    {"FAMILY_THICKNESS_PARAM", -1001302},
+    {"FURNITURE_THICKNESS", -1001302},
+    {"GENERIC_THICKNESS", -1001302},
+    {"WINDOW_THICKNESS", -1001302},
+    {"CASEWORK_WIDTH", -1001301},
+    {"DOOR_WIDTH", -1001301},
+    {"FAMILY_WIDTH_PARAM", -1001301},
+    {"FURNITURE_WIDTH", -1001301},
+    {"GENERIC_WIDTH", -1001301},
+    {"WINDOW_WIDTH", -1001301},
+    {"CASEWORK_HEIGHT", -1001300},
+    {"DOOR_HEIGHT", -1001300},
+    {"FAMILY_HEIGHT_PARAM", -1001300},
+    {"FURNITURE_HEIGHT", -1001300},
+    {"GENERIC_HEIGHT", -1001300},
+    {"WINDOW_HEIGHT", -1001300},
+    {"DOOR_OPERATION_TYPE", -1001211},
+    {"WINDOW_OPERATION_TYPE", -1001211},
+    {"CASEWORK_FINISH", -1001208},
+    {"CURTAIN_WALL_PANELS_FINISH", -1001208},
+    {"DOOR_FINISH", -1001208},
+    {"GENERIC_FINISH", -1001208},
+    {"CASEWORK_CONSTRUCTION_TYPE", -1001207},
+    {"CURTAIN_WALL_PANELS_CONSTRUCTION_TYPE", -1001207},
+    {"DOOR_CONSTRUCTION_TYPE", -1001207},
+    {"GENERIC_CONSTRUCTION_TYPE", -1001207},
+    {"WINDOW_CONSTRUCTION_TYPE", -1001207},
+    {"ALL_MODEL_COST", -1001205},
+    {"DOOR_COST", -1001205},
+    {"ALL_MODEL_MARK", -1001203},
+    {"DOOR_NUMBER", -1001203},
+    {"MEASURE_FROM_STRUCTURE", -1001120},
+    {"WALL_USER_HEIGHT_PARAM", -1001105},
+    {"WALL_HEIGHT_TYPE", -1001103},
+    {"WALL_ATTR_WIDTH_PARAM", -1001000},
+};
+const Stored storedCategories[] = {
+    {"OST_PointClouds", -2010001}, {"OST_StackedWalls_Obsolete_IdInWrongRange", -20034100},
+    {"OST_Wire", -2008039},        {"OST_ProfileFamilies", -2003000},
+    {"OST_TxlLinks", -2001352},    {"OST_Materials", -2000700},
+    {"OST_Views", -2000279},       {"OST_Levels", -2000240},
+    {"OST_Grids", -2000220},       {"OST_ImportObjectStyles", -2000196},
+    {"OST_Rooms", -2000160},       {"OST_Doors", -2000023},
+    {"OST_Windows", -2000014},     {"OST_Walls", -2000011},
+    {"OST_MatchAll", -2000002},
+};
+
+#define ROW(name, value, ...) {#name, value},
+const Stored parameters[] = {
+#include "runtime/vocabulary/parameters.inc"
+};
+const Stored categories[] = {
+#include "runtime/vocabulary/categories.inc"
+};
+#undef ROW
+
+// Each value is as stored or, where nothing was, one above the value before it.
+template<int n, int m> static void check(const Stored (&all)[n], const Stored (&stored)[m], int values) {
+  std::map<std::string_view, int> fixed;
+  for (const Stored& s : stored) fixed[s.name] = s.value;
+  std::set<int> distinct;
+  int before = 0;
+  for (const Stored& row : all) {
+    const auto f = fixed.find(row.name);
+    if (f != fixed.end()) {
+      EXPECT_EQ(row.value, f->second) << row.name;
+    } else if (row.value != -1) {
+      EXPECT_TRUE(row.value == before || row.value == before + 1) << row.name;
+    }
+    before = row.value;
+    distinct.insert(row.value);
+  }
+  EXPECT_EQ(int(distinct.size()), values);
+}
+
+TEST(Vocabularies, HoldTheirValues) {
+  check(parameters, storedParameters, 2391);
+  EXPECT_EQ(std::size(parameters), 2422u);
+  check(categories, storedCategories, 828);
+  EXPECT_EQ(ElementId(BuiltInParameter::DOOR_NUMBER).get_IntegerValue(), -1001203) << "another name of ALL_MODEL_MARK";
+  EXPECT_EQ(ElementId(BuiltInCategory::OST_Walls).get_IntegerValue(), -2000011);
+  EXPECT_EQ(int(BuiltInParameterGroup::PG_ANALYTICAL_PROPERTIES), -5000192);
+  EXPECT_EQ(int(BuiltInParameterGroup::PG_CONSTRAINTS), -5000119);
+  EXPECT_EQ(int(BuiltInParameterGroup::PG_TEXT), -5000123);
+  EXPECT_EQ(int(BuiltInParameterGroup::PG_GEOMETRY), -5000101);
+  EXPECT_EQ(int(BuiltInParameterGroup::PG_IDENTITY_DATA), -5000100);
+  EXPECT_EQ(nameOf(BuiltInParameter::PHASE_CREATED), "PHASE_CREATED");
+  EXPECT_FALSE(isMember(BuiltInParameter(-1001001)));
+}
+
+TEST(Vocabularies, CountUnitsOnWithoutGaps) {
+  const auto unbroken = []<class E>(E first, E last) {
+    for (int i = int(first); i <= int(last); ++i) EXPECT_TRUE(isMember(E(i))) << i;
+    EXPECT_FALSE(isMember(E(int(first) - 1)) || isMember(E(int(last) + 1)));
+  };
+  unbroken(UT_Undefined, UT_PipeInsulationThickness);
+  unbroken(DUT_UNDEFINED, DUT_RISE_OVER_10_FEET);
+  EXPECT_EQ(int(UT_Undefined), -2);
+  EXPECT_EQ(int(UT_PipeInsulationThickness), 89);
+  EXPECT_EQ(int(DUT_METERS), 0);
+  EXPECT_EQ(int(DUT_RISE_OVER_10_FEET), 183);
+  EXPECT_EQ(int(UST_FOOT_SINGLE_QUOTE), 302);
+  EXPECT_EQ(int(UST_1_COLON), 18201);
+  EXPECT_FALSE(isMember(ParameterType(105)));
+}
+
+TEST(Vocabularies, ParameterTypesFollowTheUnitTypes) {
+  for (int unit = 7; unit <= 86; ++unit) {
+    std::string name = nameOf(UnitType(unit)).substr(3);
+    std::erase(name, '_');
+    if (isMember(ParameterType(unit + 100))) { EXPECT_EQ(nameOf(ParameterType(unit + 100)), name); }
+  }
+}
