@@ -1,10 +1,12 @@
 #include "interface/DB/Document.h"
 #include "engine/core/TarsilApplication.h"
+#include "engine/geometry/graphics.h"
 #include "engine/hosts/WallType.h"
 #include "interface/core/Observer.h"
 #include "interface/Creation/Document.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/Events.h"
+#include "interface/DB/Reference.h"
 #include "interface/DB/WallType.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -28,6 +30,9 @@ Ref<DB::WallTypeSet> Document::get_WallTypes() const {
 }
 Ref<DB::Element> Document::get_Element(ElementId id) const {
   return call([&](ElementId id) { return wrap<DB::Element>(engine(this).find(id)); }, ARG(id));
+}
+Ref<DB::Element> Document::GetElement(const Ref<Reference>& reference) const {
+  return call([&](auto&) { return wrap<DB::Element>(engine(this).find(reference->get_ElementId())); }, ARG(reference));
 }
 std::vector<ElementId> Document::Delete(const std::vector<ElementId>& elementIds) {
   return call([&](const std::vector<ElementId>& ids) { return engine(this).remove(ids); }, ARG(elementIds));

@@ -17,6 +17,7 @@ class DocumentSavingEventArgs;
 namespace Vantrel::Tarsil::DB {
 
 class Element;
+class Reference;
 class WallTypeSet;
 
 class Document : public Object {
@@ -32,6 +33,7 @@ public:
   Ref<Creation::Document> get_Create() const;
   Ref<DB::WallTypeSet> get_WallTypes() const;
   Ref<DB::Element> get_Element(ElementId id) const;
+  Ref<DB::Element> GetElement(const Ref<Reference>& reference) const;
   std::vector<ElementId> Delete(const std::vector<ElementId>& elementIds);
   void Regenerate();
   bool SaveAs(const String& fileName);  // false when a handler cancelled it

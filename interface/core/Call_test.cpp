@@ -57,7 +57,7 @@ TEST_F(Call, EveryFailureNamesItsMember) {
 // Every member that reaches an engine object does so inside the envelope, the one of a rarely used class too. So this
 // reads the sources: each definition that names an engine object also names one of the forms of Call.h.
 TEST(Envelope, HasEveryMember) {
-  const std::regex begin(R"(^\S.*?\b\w+(<\w+>)?::(~?\w+)\(.*)"), accessors("native|owner|of|document");
+  const std::regex begin(R"(^\S.*?\b\w+(<\w+>)?::(~?\w+)\(.*)"), accessors("native|owner|of|document|replace");
   const std::regex reaches(R"(\b(native|engine|edit|documentOf)\()");
   // Who is told the place of a failure is no member but called by some.
   const std::regex envelope(R"(\b(call|get|set|ref|make|subscribe|unsubscribe)\b\s*[<(]|\bARG\(|FunctionId& at)");
