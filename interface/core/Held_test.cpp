@@ -30,7 +30,7 @@ TEST_F(HeldObjects, OnlyTheEnginesThreadDeletes) {
     ~Native() { --alive; }
   };
   const auto dropElsewhere = [] {
-    auto held = New<Owning<Native>>(Owner(new Native));
+    auto held = New<Owning<Native>>(Vantrel::Owner(new Native));
     std::thread([&] { held = nullptr; }).join();
   };
   dropElsewhere();
@@ -43,7 +43,7 @@ TEST_F(HeldObjects, OnlyTheEnginesThreadDeletes) {
   EXPECT_EQ(alive, 1000);
   { APIControlScope scope; }
   EXPECT_EQ(alive, 0);
-  auto held = New<Owning<Native>>(Owner(new Native));
+  auto held = New<Owning<Native>>(Vantrel::Owner(new Native));
   held->Dispose();
   EXPECT_EQ(alive, 0) << "at once on the engine's thread";
   held->Dispose();
