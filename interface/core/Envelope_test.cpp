@@ -20,7 +20,8 @@ static std::vector<Definition> definitionsIn(const std::string& path) {
   std::string line;
   for (int number = 1, open = -1; std::getline(in, line); ++number) {
     if (open < 0) {  // between definitions, which begin at the left margin
-      if (line.empty() || std::strchr(" }#/", line[0]) || line.starts_with("namespace") || line.starts_with("using"))
+      if (line.empty() || std::strchr(" }#/", line[0]) || line.starts_with("namespace") || line.starts_with("using") ||
+          line.starts_with("class "))
         continue;
       std::smatch found;
       const bool isMember = !line.starts_with("static") && std::regex_match(line, found, member);
