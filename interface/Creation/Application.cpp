@@ -1,6 +1,7 @@
 #include "interface/Creation/Application.h"
 #include "engine/geometry/graphics.h"
 #include "interface/core/curves.h"
+#include "interface/core/Geometry.h"
 #include "interface/DB/Arc.h"
 #include "interface/DB/BoundingBoxUV.h"
 #include "interface/DB/BoundingBoxXYZ.h"
@@ -58,13 +59,13 @@ Ref<Plane> Application::NewPlane(const Ref<CurveArray>& curveloop) {
   return call([&] {
     if (!curveloop || curveloop->get_IsEmpty())
       throw ArgumentException("The curve loop cannot be null or empty.", "curveloop");
-    geo::CurveLoop loop;
-    try {
-      loop = loopOf(*curveloop);
-    } catch (const geo::GeometryError&) {}  // it parts somewhere: what there is of it is open
-    if (loop.isOpen() || int(loop.curves.size()) != curveloop->get_Size())
-      throw ArgumentException("It is not a closed curve loop.", "curveloop");
-    const auto plane = loop.plane();
+    const auto loop = [&]() -> std::optional<geo::CurveLoop> {
+      try {
+        return getCurveLoopByCurveArray(curveloop);
+      } catch (const geo::GeometryError&) { return {}; }  // the curves do not follow each other
+    }();
+    if (!loop || loop->isOpen()) throw ArgumentException("It is not a closed curve loop.", "curveloop");
+    const auto plane = loop->plane();
     if (!plane) throw InvalidOperationException("The curve loop does not lie in one plane.");
     return copyOut<Plane>(*plane);
   });

@@ -1,6 +1,7 @@
 #include "interface/DB/Profile.h"
 #include "engine/geometry/graphics.h"
 #include "interface/core/curves.h"
+#include "interface/core/Geometry.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/Transform.h"
 
