@@ -1,8 +1,8 @@
 #include "interface/DB/Profile.h"
 #include "engine/geometry/graphics.h"
+#include "interface/core/curves.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/Collections.h"
-#include "interface/DB/Curve.h"
 #include "interface/DB/Transform.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -22,15 +22,7 @@ void Profile::set_Filled(bool filled) {
 }
 
 Ref<CurveArray> Profile::get_Curves() const {
-  return call([&] {
-    const auto curves = New<CurveArray>();
-    for (const geo::Curve& c : engine(this).as<geo::PolyCurve>().curves) {
-      const Ref<Curve> curve = Curve::of(c);
-      curve->set_IsReadOnlyInternal(true);
-      curves->Append(curve);
-    }
-    return curves;
-  });
+  return call([&] { return getCurveArrayByCurveLoop({engine(this).as<geo::PolyCurve>().curves}); });
 }
 
 Ref<Profile> Profile::get_Transformed(const Ref<DB::Transform>& transform) const {

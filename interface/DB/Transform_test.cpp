@@ -21,7 +21,7 @@ constexpr double kPi = geo::kPi, kNone = std::numeric_limits<double>::quiet_NaN(
 const XYZ kPoint(1, 2, 3);
 std::string textOf(const XYZ& p) { return p.ToString(); }
 
-TEST(Placement, RefusesWithTheseTexts) {
+TEST(Transforms, RefusesWithTheseTexts) {
   const auto fixed = New<Transform>(), wide = New<Transform>(), flat = New<Transform>();
   fixed->set_IsReadOnlyInternal(true);
   wide->set_BasisY({0, 2, 0});
@@ -62,7 +62,7 @@ TEST(Placement, RefusesWithTheseTexts) {
     } catch (const ApplicationException& e) { EXPECT_EQ(e.get_Message(), c.message); }
 }
 
-TEST(Placement, TransformsMapPointsAndVectors) {
+TEST(Transforms, TransformsMapPointsAndVectors) {
   const Ref<Transform> moved = Transform::Translation({1, 0, 0});
   EXPECT_EQ(textOf(moved->OfPoint(kPoint)), textOf({2, 2, 3}));
   EXPECT_EQ(textOf(moved->OfVector(kPoint)), textOf(kPoint));
@@ -79,7 +79,7 @@ TEST(Placement, TransformsMapPointsAndVectors) {
   EXPECT_EQ(textOf(moved->ScaleBasisAndOrigin(3)->get_Origin()), textOf({3, 0, 0}));
 }
 
-TEST(Placement, AnInverseUndoesAnyTransform) {
+TEST(Transforms, AnInverseUndoesAnyTransform) {
   std::mt19937 random(1);
   const auto vector = [&] {
     std::uniform_real_distribution number(-9.0, 9.0);
@@ -97,7 +97,7 @@ TEST(Placement, AnInverseUndoesAnyTransform) {
   }
 }
 
-TEST(Placement, PlanesAndFrames) {
+TEST(Transforms, PlanesAndFrames) {
   const auto plane = New<Plane>(XYZ(0, 0, 2), kPoint);
   EXPECT_EQ(textOf(plane->get_Normal()), textOf({0, 0, 1}));
   EXPECT_EQ(textOf(plane->get_XVec().CrossProduct(plane->get_YVec())), textOf({0, 0, 1}));
@@ -110,7 +110,7 @@ TEST(Placement, PlanesAndFrames) {
   EXPECT_EQ(textOf(frame->get_BasisX()), textOf({2, 0, 0}));
 }
 
-TEST(Placement, ABoxFromAMirroredPlaceIsTheSameBox) {
+TEST(Transforms, ABoxFromAMirroredPlaceIsTheSameBox) {
   geo::BoundedSpace space{{{1, 0, 0}, {0, 1, 0}, {0, 0, -1}, {}}, {0, 0, 1}, {2, 3, 5}};
   space.active[0][2] = false;
   const Ref<BoundingBoxXYZ> box = BoundingBoxXYZ::of(space);
@@ -121,7 +121,7 @@ TEST(Placement, ABoxFromAMirroredPlaceIsTheSameBox) {
   EXPECT_TRUE(box->get_MinEnabled(2));
 }
 
-TEST(Placement, Outlines) {
+TEST(Transforms, Outlines) {
   const auto a = New<Outline>(XYZ(), XYZ(2, 2, 2)), b = New<Outline>(XYZ(3, 0, 0), XYZ(4, 1, 1));
   EXPECT_FALSE(a->Intersects(b, 0.5));
   EXPECT_TRUE(a->Intersects(b, 1));
@@ -134,7 +134,7 @@ TEST(Placement, Outlines) {
   EXPECT_TRUE(New<Outline>(XYZ(1, 0, 0), XYZ())->get_IsEmpty());
 }
 
-TEST(Placement, ANullCornerLeavesTheOldOne) {
+TEST(Transforms, ANullCornerLeavesTheOldOne) {
   BoundingBoxUV box(1, 2, 3, 4);
   box.set_Min(nullptr);
   EXPECT_EQ(box.get_Min().ToString(), UV(1, 2).ToString());

@@ -20,7 +20,7 @@
 namespace Vantrel::Tarsil {
 void pairDB() {
   using namespace DB;
-  pair<BaseArray>();
+  pairType<BaseArray>();
   pair<DesignOption>();
   pair<Element>();
   pair<ElementType>();
