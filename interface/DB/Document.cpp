@@ -2,12 +2,16 @@
 #include <filesystem>
 #include "engine/core/TarsilApplication.h"
 #include "engine/files/SaveOptions.h"
+#include "engine/geometry/graphics.h"
 #include "engine/hosts/WallType.h"
+#include "engine/phases/ProjectPhase.h"
 #include "interface/ApplicationServices/Application.h"
+#include "interface/core/elements.h"
 #include "interface/core/Observer.h"
 #include "interface/Creation/Document.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/Events.h"
+#include "interface/DB/Phase.h"
 #include "interface/DB/Reference.h"
 #include "interface/DB/SaveOptions.h"
 #include "interface/DB/WallType.h"
@@ -49,13 +53,11 @@ Ref<DB::Element> Document::get_Element(const String& uniqueId) const {
       ARG(uniqueId));
 }
 Ref<DB::Element> Document::GetElement(const Ref<DB::Reference>& reference) const {
-  const auto argument = ARG(reference);
-  return call([&] {
-    if (!reference) throwNullArgument(argument.info);
-    const Ref<DB::Element> element = reference->get_Element();
-    requireIn(engine(this), element, argument.info);
-    return element;
-  });
+  return call([&](auto&) { return get_Element(reference->get_ElementId()); }, ARG(reference));
+}
+Ref<PhaseArray> Document::get_Phases() const {
+  return call(
+      [&] { return list<PhaseArray, Phase>(engine(this), published(eng::AllProjectPhases::of(engine(this)))); });
 }
 Ref<DB::WallTypeSet> Document::get_WallTypes() const {
   return call([&] { return collect<DB::WallTypeSet, WallType>(engine(this)); });

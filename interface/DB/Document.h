@@ -22,6 +22,10 @@ namespace Vantrel::Tarsil::DB {
 
 class Element;
 class ElementSet;
+class Line;
+class LinearArray;
+class PhaseArray;
+class RadialArray;
 class Reference;
 class SaveAsOptions;
 class SaveOptions;
@@ -49,6 +53,7 @@ public:
   Ref<DB::Element> get_Element(ElementId id) const;            // null when there is none
   Ref<DB::Element> get_Element(const String& uniqueId) const;  // which holds in every copy of the file
   Ref<DB::Element> GetElement(const Ref<DB::Reference>& reference) const;
+  Ref<PhaseArray> get_Phases() const;  // the earliest first
   Ref<DB::WallTypeSet> get_WallTypes() const;
   StorageType get_TypeOfStorage(BuiltInParameter parameterId) const;
   // Deletes elements and all that cannot be without them. The result names what is gone, in ascending order; without a
@@ -57,6 +62,43 @@ public:
   std::optional<Ids> Delete(const Ref<ElementSet>& elements);
   std::optional<Ids> Delete(const Ref<DB::Element>& element);
   std::optional<Ids> Delete(ElementId id);
+
+  // Elements in any of four forms. Move, Rotate and Mirror give false for what cannot be done.
+  bool Move(const Ref<ElementSet>& elements, const XYZ& translationVec);
+  bool Move(const std::vector<ElementId>& ids, const XYZ& xyz);
+  bool Move(const Ref<DB::Element>& element, const XYZ& translationVec);
+  bool Move(ElementId elementId, const XYZ& translationVec);
+  bool Rotate(const Ref<ElementSet>& elements, const Ref<Line>& axis, double angle);
+  bool Rotate(const std::vector<ElementId>& ids, const Ref<Line>& axis, double angle);
+  bool Rotate(const Ref<DB::Element>& element, const Ref<Line>& axis, double angle);
+  bool Rotate(ElementId elementId, const Ref<Line>& axis, double angle);
+  bool Mirror(const Ref<ElementSet>& elements, const Ref<Reference>& reference);
+  bool Mirror(const std::vector<ElementId>& ids, const Ref<Reference>& reference);
+  bool Mirror(const Ref<DB::Element>& element, const Ref<Reference>& reference);
+  bool Mirror(ElementId elementId, const Ref<Reference>& reference);
+  bool Mirror(const Ref<ElementSet>& elements, const Ref<Line>& line);  // in plan
+  // In a row, or around the middle of the elements. The last or the second member goes where it is said.
+  Ref<LinearArray> Array(const Ref<ElementSet>& elements, int number, bool moveToLast, const XYZ& moveVec);
+  Ref<LinearArray> Array(const std::vector<ElementId>& elementIds, int number, bool moveToLast, const XYZ& moveVec);
+  Ref<LinearArray> Array(const Ref<DB::Element>& element, int number, bool moveToLast, const XYZ& moveVec);
+  Ref<LinearArray> Array(ElementId elementId, int number, bool moveToLast, const XYZ& moveVec);
+  Ref<RadialArray> Array(const Ref<ElementSet>& elements, int number, bool moveToLast, double angle);
+  Ref<RadialArray> Array(const std::vector<ElementId>& elementIds, int number, bool moveToLast, double angle);
+  Ref<RadialArray> Array(const Ref<DB::Element>& element, int number, bool moveToLast, double angle);
+  Ref<RadialArray> Array(ElementId elementId, int number, bool moveToLast, double angle);
+  // The same, but the copies stand on their own.
+  Ref<ElementSet> ArrayWithoutAssociate(const Ref<ElementSet>& elements, int number, bool moveToLast,
+                                        const XYZ& moveVec);
+  Ref<ElementSet> ArrayWithoutAssociate(const std::vector<ElementId>& elementIds, int number, bool moveToLast,
+                                        const XYZ& moveVec);
+  Ref<ElementSet> ArrayWithoutAssociate(const Ref<DB::Element>& element, int number, bool moveToLast,
+                                        const XYZ& moveVec);
+  Ref<ElementSet> ArrayWithoutAssociate(ElementId elementId, int number, bool moveToLast, const XYZ& moveVec);
+  Ref<ElementSet> ArrayWithoutAssociate(const Ref<ElementSet>& elements, int number, bool moveToLast, double angle);
+  Ref<ElementSet> ArrayWithoutAssociate(const std::vector<ElementId>& elementIds, int number, bool moveToLast,
+                                        double angle);
+  Ref<ElementSet> ArrayWithoutAssociate(const Ref<DB::Element>& element, int number, bool moveToLast, double angle);
+  Ref<ElementSet> ArrayWithoutAssociate(ElementId elementId, int number, bool moveToLast, double angle);
 
   Ref<Creation::Document> get_Create() const;
   void Regenerate();        // brings up to date what follows from the changes so far
