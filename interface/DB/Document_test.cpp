@@ -54,6 +54,28 @@ TEST_F(Documents, KnowTheirFileAndWhetherItIsUpToDate) {
   EXPECT_THROW(copy->get_Title(), InvalidObjectException);
 }
 
+TEST_F(Documents, BeginWithATemplateAndAreTheirOwnFromThenOn) {
+  document->SaveAs(path);
+  const Ref<Document> made = application->NewProjectDocument(path);
+  EXPECT_EQ(made->get_PathName(), String(""));
+  EXPECT_FALSE(made->get_IsModified());
+  EXPECT_EQ(made->get_WallTypes()->get_Size(), document->get_WallTypes()->get_Size());
+  EXPECT_NE(made->native().identity(), document->native().identity());
+  EXPECT_FALSE(made->get_Element(document->native().getTimeInvariantId(level->get_Id()).toString()));
+  const struct {
+    std::function<void()> run;
+    const char* message;
+  } cases[] = {
+      {[&] { application->NewProjectDocument(""); }, "The fileName should not be null or empty."},
+      {[&] { application->NewProjectDocument(other); }, "Input templateFileName doesn't exist."},
+      {[&] { application->NewProjectDocument(folder.string() + "/House.txt"); },
+       "Input template file is invalid for the document type to be created!"},
+      {[&] { application->OpenDocumentFile(other); }, "The document to be opened doesn't exist."},
+  };
+  fs::copy_file(folder / "House.tarsil", folder / "House.txt");
+  for (const auto& c : cases) EXPECT_EQ(thrownBy<ArgumentException>(c.run).get_Message(), c.message);
+}
+
 TEST_F(Documents, EveryRefusalOfSavingHasItsText) {
   struct Case {
     std::function<void()> run;
