@@ -8,6 +8,7 @@
 #include <random>
 #include "engine/core/testModel.h"
 #include "engine/files/Database.h"
+#include "engine/files/Digest.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;
@@ -107,6 +108,54 @@ TEST_F(Files, OtherVersionsAreReadOrRefused) {
   std::ofstream(path) << "no database";
   EXPECT_THROW(opened(path), FileAccessException);
   EXPECT_THROW(opened(folder / "none"), FileAccessException);
+}
+
+// Makes the rows as they stand count as written.
+static void sign(const Database& db) {
+  Digest digest;
+  for (Statement c(db, "SELECT id, name, fields FROM class"); c.step();)
+    digest.add(Digest::Class, c.number(0), 0, c.bytes(1), c.bytes(2));
+  for (Statement e(db, "SELECT id, class, data FROM element"); e.step();)
+    digest.add(Digest::Element, e.number(0), e.number(1), e.bytes(2));
+  Statement d(db, "SELECT format, next, identity, episodes FROM document");
+  d.step();
+  digest.add(Digest::Document, d.number(0), d.number(1), d.bytes(2), d.bytes(3));
+  Statement(db, "UPDATE document SET digest = ?").run(digest.bytes());
+}
+
+// A forged file, whose elements hold anything: it opens, or an exception of the family says why not. What opened can be
+// worked with.
+TEST_F(Files, NoContentCanHarmTheModel) {
+  DocumentFile::save(document, path);
+  std::mt19937 random(3);
+  int opened = 0;
+  for (int i = 0; i < 600; ++i) {
+    const std::string forged = folder / "forged";
+    fs::copy_file(path, forged, fs::copy_options::overwrite_existing);
+    {
+      Database db(forged, SQLITE_OPEN_READWRITE);
+      db.run("PRAGMA journal_mode=OFF; PRAGMA synchronous=OFF");
+      Statement all(db, "SELECT id, data FROM element ORDER BY random()");
+      all.step();
+      const int id = all.number(0);
+      std::string data(all.bytes(1));
+      for (int k = 0; k < 3; ++k) data[random() % data.size()] = char(random() % 3 ? random() % 12 : random());
+      Statement(db, "UPDATE element SET data = ? WHERE id = ?").run(std::string_view(data), id);
+      sign(db);
+    }
+    try {
+      ADocument d(application);
+      DocumentFile::open(d, forged);
+      ++opened;
+      Transaction t(d);
+      t.start();
+      d.elements().each([&](const Element& e) { d.edit(e)->pinned = true; });
+      d.regenerate();
+      d.remove({type});
+      t.commit();
+    } catch (const ApplicationException&) {}
+  }
+  EXPECT_GT(opened, 100);
 }
 
 TEST_F(Files, ASaveKeepsRightsLinksAndWhatItMayNotReplace) {
