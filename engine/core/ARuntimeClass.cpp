@@ -105,6 +105,7 @@ void addFamilyClasses();
 void addGroupClasses();
 void addHostClasses();
 void addFilterClasses();
+void addMaterialClasses();
 void addOptionClasses();
 void addPhaseClasses();
 void addPlacementClasses();
@@ -121,6 +122,7 @@ void addAllClasses() {  // a line for each module, bases first
   addTypeClasses();
   addPhaseClasses();
   addOptionClasses();
+  addMaterialClasses();
   addStyleClasses();
   addViewClasses();
   addPlacementClasses();

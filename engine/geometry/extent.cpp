@@ -2,13 +2,7 @@
 
 namespace Vantrel::Engine::geo {
 
-static constexpr double kSag = 1e-3;  // for what has no formula
-
-void Extent::add(Vec p) {
-  if (std::exchange(empty_, false)) min = max = p;
-  min = {std::min(min.x, p.x), std::min(min.y, p.y), std::min(min.z, p.z)};
-  max = {std::max(max.x, p.x), std::max(max.y, p.y), std::max(max.z, p.z)};
-}
+static constexpr double kFine = 1e-3;  // for what has no formula
 
 void Extent::add(const Curve& c) {
   if (const auto* e = std::get_if<Ellipse>(&c.shape())) {
@@ -20,7 +14,7 @@ void Extent::add(const Curve& c) {
     turning(e->frame.x.y, e->frame.y.y);
     turning(e->frame.x.z, e->frame.y.z);
   } else if (c.spline())
-    for (const Vec p : c.tessellate(kSag)) add(p);
+    for (const Vec p : c.tessellate(kFine)) add(p);
   add(c.from());
   add(c.to());
 }
@@ -33,7 +27,7 @@ void Extent::add(const Solid& s, const Trf& placed) {
     if (std::holds_alternative<Plane>(surface) || std::holds_alternative<Cylinder>(surface) ||
         std::holds_alternative<Cone>(surface))
       continue;
-    for (const Vec p : s.mesh(f, kSag).points) add(placed.point(p));
+    for (const Vec p : s.mesh(f, kFine).points) add(placed.point(p));
   }
 }
 
@@ -49,8 +43,11 @@ void Extent::add(const Rep& r, const Trf& placed) {
     void operator()(const PolyLine& l) const {
       for (const Vec p : l.points) all.add(placed.point(p));
     }
+    void operator()(const PolyCurve& p) const {
+      for (const Curve& c : p.curves) all.add(c.transformed(placed));
+    }
     void operator()(Vec p) const { all.add(placed.point(p)); }
-    void operator()(const Instance& i) const { all.add(*i.rep, then(i.trf, placed)); }
+    void operator()(const Instance& i) const { all.add(*i.rep, placed * i.trf); }
   };
   for (const Node& n : r.nodes)
     if (n.visible) std::visit(Add{*this, placed}, n.shape);

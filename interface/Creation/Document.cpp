@@ -4,6 +4,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/hosts/VWall.h"
 #include "engine/hosts/WallType.h"
+#include "engine/phases/ProjectPhase.h"
 #include "interface/core/Call.h"
 #include "interface/Creation/Document.h"
 #include "interface/DB/Family.h"
@@ -25,6 +26,7 @@ Ref<DB::Wall> Document::NewWall(const DB::XYZ& start, const DB::XYZ& end, const 
           wall->axis = eng::geo::Curve::line(eng::geo::toVec(start), eng::geo::toVec(end));
           wall->typeId = type.id();
           wall->levelId = on.id();
+          wall->phaseCreated = eng::AllProjectPhases::getLastPhaseId(document);
           return wall->id();
         });
       },

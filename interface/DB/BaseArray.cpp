@@ -23,15 +23,13 @@ Ref<ElementArray> BaseArray::get_CopyMembers() const {
   return call([&] { return list<ElementArray, Element>(documentOf(this), engine(this).getCopiedMemberIds()); });
 }
 
-template<class P> static void changeNumMembers(const P* array, int count, const FunctionId& at = {}) {
+void BaseArray::set_NumMembers(int value) {
   call([&] {
-    if (!P::Engine::isValidArraySize(count)) throw ArgumentOutOfRangeException("", "", at);
-    eng::ADocument& document = documentOf(array);
-    change(document, "", [&] { engine(array).changeNumMembers(document, count); });
+    if (!engine(this).canHaveNumMembers(value)) throw ArgumentOutOfRangeException("", "");
+    eng::ADocument& document = documentOf(this);
+    change(document, "", [&] { engine(this).changeNumMembers(document, value); });
   });
 }
-void LinearArray::set_NumMembers(int value) { changeNumMembers(this, value); }
-void RadialArray::set_NumMembers(int value) { changeNumMembers(this, value); }
 
 // Runs one of the engine's makers: make(document, ids, count, way there, anchor).
 template<class Result, class Chosen, class F, class... A>

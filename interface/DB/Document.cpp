@@ -2,10 +2,13 @@
 #include "engine/core/TarsilApplication.h"
 #include "engine/geometry/graphics.h"
 #include "engine/hosts/WallType.h"
+#include "engine/phases/ProjectPhase.h"
 #include "interface/core/Observer.h"
+#include "interface/core/placement.h"
 #include "interface/Creation/Document.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/Events.h"
+#include "interface/DB/Phase.h"
 #include "interface/DB/Reference.h"
 #include "interface/DB/WallType.h"
 
@@ -24,6 +27,10 @@ String Document::get_PathName() const { return get<&eng::ADocument::path>(this);
 bool Document::get_IsModifiable() const { return get<&eng::ADocument::isModifiable>(this); }
 Ref<Creation::Document> Document::get_Create() const {
   return call([&] { return New<Creation::Document>(Document::of(engine(this))); });
+}
+Ref<PhaseArray> Document::get_Phases() const {
+  return call(
+      [&] { return list<PhaseArray, Phase>(engine(this), published(eng::AllProjectPhases::of(engine(this)))); });
 }
 Ref<DB::WallTypeSet> Document::get_WallTypes() const {
   return call([&] { return collect<DB::WallTypeSet, WallType>(engine(this)); });

@@ -13,11 +13,9 @@ using Ids = std::vector<ElementId>;
 // Runs one of the engine's operations on one element or several; all of it happens, or nothing.
 template<auto operation, class Chosen, class... A>
 static void transform(const Arg<Ref<Document>>& document, const Arg<Chosen>& chosen, const Arg<A>&... how) {
-  call(
-      [](eng::ADocument& d, const Chosen& ids, auto&... values) {
-        change(d, "Regeneration failed.", [&] { operation(d, Ids{ids}, values...); });
-      },
-      document, chosen, how...);
+  call([](eng::ADocument& d, const Chosen& ids,
+          auto&... values) { change(d, "Regeneration failed.", [&] { operation(d, Ids{ids}, values...); }); },
+       document, chosen, how...);
 }
 static void move(eng::ADocument& d, const Ids& ids, const XYZ& by) { Utils::moveElements(d, ids, by); }
 static void mirror(eng::ADocument& d, const Ids& ids, const eng::geo::Frame& plane) {

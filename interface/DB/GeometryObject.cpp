@@ -7,6 +7,8 @@
 #include "interface/DB/GeometryElement.h"
 #include "interface/DB/Mesh.h"
 #include "interface/DB/Point.h"
+#include "interface/DB/PolyLine.h"
+#include "interface/DB/Profile.h"
 #include "interface/DB/Reference.h"
 #include "interface/DB/Solid.h"
 
@@ -18,8 +20,8 @@ using Maker = Ref<GeometryObject> (*)(const geo::Extract&);
 // In the order of the surfaces in geo::Surface and of the shapes in geo::Node.
 static constexpr Maker faces[]{one<PlanarFace>, one<CylindricalFace>, one<ConicalFace>, one<RevolvedFace>,
                                one<RuledFace>,  one<HermiteFace>,     one<Face>};
-static constexpr Maker nodes[]{one<Solid>,          Curve::of,  one<Mesh>,
-                               one<GeometryObject>, one<Point>, one<GeometryInstance>};
+static constexpr Maker nodes[]{one<Solid>,  Curve::of, one<Mesh>, one<PolyLine>, one<Point>, one<GeometryInstance>,
+                               one<Profile>};
 
 Ref<GeometryObject> GeometryObject::of(const geo::Extract& shape) {
   const Maker make = !shape.node       ? one<GeometryElement>

@@ -10,9 +10,8 @@ bool Location::Move(const XYZ& translation) {
   return call([&] {
     requireGiven(translation);
     const eng::Element& e = engine(m_pElement);
-    return moved(e.document(), [&] {
-      eng::ElementTransformUtils::moveElements(e.document(), std::vector{e.id()}, translation);
-    });
+    return moved(e.document(),
+                 [&] { eng::ElementTransformUtils::moveElements(e.document(), std::vector{e.id()}, translation); });
   });
 }
 

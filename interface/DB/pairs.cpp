@@ -10,6 +10,7 @@
 #include "interface/DB/HostObject.h"
 #include "interface/DB/Instance.h"
 #include "interface/DB/Level.h"
+#include "interface/DB/Material.h"
 #include "interface/DB/ParameterFilterElement.h"
 #include "interface/DB/Phase.h"
 #include "interface/DB/View.h"
@@ -19,6 +20,7 @@
 namespace Vantrel::Tarsil {
 void pairDB() {
   using namespace DB;
+  pairType<BaseArray>();
   pair<DesignOption>();
   pair<Element>();
   pair<ElementType>();
@@ -34,6 +36,7 @@ void pairDB() {
   pair<Instance>();
   pair<Level>();
   pair<LinearArray>();
+  pair<Material>();
   pair<ParameterFilterElement>();
   pair<Phase>();
   pair<RadialArray>();

@@ -23,6 +23,33 @@ TEST_F(HeldObjects, AWallThatDiesAndComesBack) {
   EXPECT_THROW(other->get_Width(), InvalidObjectException);
 }
 
+TEST_F(HeldObjects, OnlyTheEnginesThreadDeletes) {
+  static int alive = 0;
+  struct Native {
+    Native() { ++alive; }
+    ~Native() { --alive; }
+  };
+  const auto dropElsewhere = [] {
+    auto held = New<Owning<Native>>(Vantrel::Owner(new Native));
+    std::thread([&] { held = nullptr; }).join();
+  };
+  dropElsewhere();
+  EXPECT_EQ(alive, 1);
+  std::thread([] { apiForceGarbageCollection(); }).join();
+  EXPECT_EQ(alive, 1) << "this is not the engine's thread";
+  application->PurgeReleasedAPIObjects();
+  EXPECT_EQ(alive, 0);
+  for (int i = 0; i < 1000; ++i) dropElsewhere();  // there is always room
+  EXPECT_EQ(alive, 1000);
+  { APIControlScope scope; }
+  EXPECT_EQ(alive, 0);
+  auto held = New<Owning<Native>>(Vantrel::Owner(new Native));
+  held->Dispose();
+  EXPECT_EQ(alive, 0) << "at once on the engine's thread";
+  held->Dispose();
+  EXPECT_THROW(held->native(), InvalidObjectException);
+}
+
 TEST_F(HeldObjects, ATransactionDroppedOnAnotherThreadWaitsForTheEngine) {
   auto t = New<Transaction>(document, "lost");
   t->Start();
