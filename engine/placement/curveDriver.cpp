@@ -2,6 +2,7 @@
 #include "engine/core/ADocument.h"
 #include "engine/hosts/Insert.h"
 #include "engine/hosts/VWall.h"
+#include "engine/hosts/WallJoints.h"
 
 namespace Vantrel::Engine {
 
@@ -38,13 +39,44 @@ void setDrivingCurve(const Element& e, const geo::Curve& curve) {
   }
 }
 
-// The curve turns about its other end and grows or shrinks, so that an arc remains one.
+using Tarsil::DB::JoinType;
+
+std::optional<JoinType> getJoinType(const Element& e, int end) {
+  const VWall* wall = cast<VWall>(&e);
+  if (!wall) return {};
+  if (!wall->joinsAt(end)) return JoinType::None;
+  const bool corner = !e.document().overview<WallJoints>().meetingAt(*wall, end).ends.empty();
+  return corner ? JoinType::Miter : JoinType::Abut;
+}
+
+// Corners are mitred and others abut by themselves, so that there is only a choice between joining and not.
+bool trySetControlJoinType(const Element& e, int end, JoinType type) {
+  const VWall* wall = cast<VWall>(&e);
+  if (!wall) return false;
+  const bool joins = type != JoinType::None;
+  if (joins != wall->joinsAt(end)) e.document().edit(*wall)->unjoined ^= 1 << end;
+  return true;
+}
+
+std::vector<ElementId> getElementsAtJoin(const Element& e, int end) {
+  const VWall* wall = cast<VWall>(&e);
+  if (!wall) return {};
+  const WallJoints::Meeting meeting = e.document().overview<WallJoints>().meetingAt(*wall, end);
+  std::vector<ElementId> all = meeting.passing;
+  for (const WallJoints::End& other : meeting.ends) all.push_back(other.wallId);
+  if (!all.empty()) all.insert(all.begin(), e.id());
+  return all;
+}
+
+// An arc turns about its other end and grows or shrinks, so that it remains one.
 void moveEnd(const Element& e, int end, geo::Vec to) {
   const geo::Curve& curve = getDrivingCurve(e);
   const geo::Vec fixed = end ? curve.from() : curve.to(), from = (end ? curve.to() : curve.from()) - fixed;
   to = geo::Vec{to.x, to.y, fixed.z} - fixed;
   const double length = geo::length(from);
   if (length < geo::kShortCurve || geo::length(to) < geo::kShortCurve) return;
+  if (curve.kind() == geo::Curve::Kind::line)
+    return setDrivingCurve(e, end ? geo::Curve::line(fixed, fixed + to) : geo::Curve::line(fixed + to, fixed));
   const double turn = std::atan2(to.y, to.x) - std::atan2(from.y, from.x), scale = geo::length(to) / length;
   geo::Trf t = geo::Trf::turn({}, {0, 0, 1}, turn);
   t.x = t.x * scale, t.y = t.y * scale, t.z = t.z * scale;

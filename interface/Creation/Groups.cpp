@@ -1,5 +1,5 @@
 #include "engine/groups/ElementGroup.h"
-#include "interface/core/placement.h"
+#include "interface/core/elements.h"
 #include "interface/Creation/ItemFactoryBase.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/Document.h"

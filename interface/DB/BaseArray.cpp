@@ -1,7 +1,7 @@
 #include "interface/DB/BaseArray.h"
 #include "engine/arrays/BaseArray.h"
 #include "engine/views/DBView.h"
-#include "interface/core/placement.h"
+#include "interface/core/elements.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/Document.h"
 #include "interface/DB/Line.h"

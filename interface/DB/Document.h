@@ -45,15 +45,15 @@ public:
 
   // Elements in any of four forms. Move, Rotate and Mirror give false for what cannot be done.
   bool Move(const Ref<ElementSet>& elements, const XYZ& translationVec);
-  bool Move(const std::vector<ElementId>& elementIds, const XYZ& translationVec);
+  bool Move(const std::vector<ElementId>& ids, const XYZ& xyz);
   bool Move(const Ref<DB::Element>& element, const XYZ& translationVec);
   bool Move(ElementId elementId, const XYZ& translationVec);
   bool Rotate(const Ref<ElementSet>& elements, const Ref<Line>& axis, double angle);
-  bool Rotate(const std::vector<ElementId>& elementIds, const Ref<Line>& axis, double angle);
+  bool Rotate(const std::vector<ElementId>& ids, const Ref<Line>& axis, double angle);
   bool Rotate(const Ref<DB::Element>& element, const Ref<Line>& axis, double angle);
   bool Rotate(ElementId elementId, const Ref<Line>& axis, double angle);
   bool Mirror(const Ref<ElementSet>& elements, const Ref<Reference>& reference);
-  bool Mirror(const std::vector<ElementId>& elementIds, const Ref<Reference>& reference);
+  bool Mirror(const std::vector<ElementId>& ids, const Ref<Reference>& reference);
   bool Mirror(const Ref<DB::Element>& element, const Ref<Reference>& reference);
   bool Mirror(ElementId elementId, const Ref<Reference>& reference);
   bool Mirror(const Ref<ElementSet>& elements, const Ref<Line>& line);  // in plan

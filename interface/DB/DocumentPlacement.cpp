@@ -2,7 +2,7 @@
 #include "engine/arrays/BaseArray.h"
 #include "engine/geometry/extent.h"
 #include "engine/placement/ElementTransformUtils.h"
-#include "interface/core/placement.h"
+#include "interface/core/elements.h"
 #include "interface/DB/BaseArray.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/Document.h"
@@ -56,18 +56,27 @@ static bool rotate(const Document* document, const Arg<Chosen>& chosen, const Re
   });
 }
 
+static eng::geo::Frame planeOf(const Ref<Reference>& reference, const FunctionId& at) {
+  const Ref<PlanarFace> face = as<PlanarFace>(reference->get_GeometryObject());
+  if (!face) throw ArgumentException("", "", at);
+  return eng::geo::Frame::onNormal(eng::geo::toVec(face->get_Origin()), eng::geo::toVec(face->get_Normal()));
+}
+
 template<class Chosen>
 static bool mirror(const Document* document, const Arg<Chosen>& chosen, const Ref<Reference>& reference) {
-  return call([&] {
-    requireGiven(reference, chosen.info.funcInfo);
-    return done(document, chosen, [&](eng::ADocument& d, const Ids& ids) {
-      const Ref<PlanarFace> plane = as<PlanarFace>(reference->get_GeometryObject());
-      if (!plane) throw ArgumentException("", "", chosen.info.funcInfo);
-      Utils::mirrorElements(
-          d, ids,
-          eng::geo::Frame::onNormal(eng::geo::toVec(plane->get_Origin()), eng::geo::toVec(plane->get_Normal())));
-    });
-  });
+  const FunctionId& at = chosen.info.funcInfo;
+  return call(
+      document,
+      [&](const auto& elements) {
+        requireGiven(reference, at);
+        const Ids ids = idsOf(elements);
+        if (ids.empty()) return true;
+        eng::ADocument& d = engine(document);
+        if (!Utils::canMirrorElements(d, ids)) throw ArgumentException("", "", at);
+        const eng::geo::Frame plane = planeOf(reference, at);
+        return moved(d, [&] { Utils::mirrorElements(d, ids, plane); });
+      },
+      chosen);
 }
 
 bool Document::Mirror(const Ref<ElementSet>& elements, const Ref<Line>& line) {
@@ -167,8 +176,8 @@ template<class Chosen> static Ref<ElementSet> roundOfCopies(const Document* docu
 bool Document::Move(const Ref<ElementSet>& elements, const XYZ& translationVec) {
   return move(this, ARG(elements), translationVec);
 }
-bool Document::Move(const std::vector<ElementId>& elementIds, const XYZ& translationVec) {
-  return move(this, ARG(elementIds), translationVec);
+bool Document::Move(const std::vector<ElementId>& ids, const XYZ& xyz) {
+  return call([&](auto&, auto&) { return move(this, ARG(ids), xyz); }, ARG(ids), ARG(xyz));
 }
 bool Document::Move(const Ref<DB::Element>& element, const XYZ& translationVec) {
   return move(this, ARG(element), translationVec);
@@ -179,8 +188,8 @@ bool Document::Move(ElementId elementId, const XYZ& translationVec) {
 bool Document::Rotate(const Ref<ElementSet>& elements, const Ref<Line>& axis, double angle) {
   return rotate(this, ARG(elements), axis, angle);
 }
-bool Document::Rotate(const std::vector<ElementId>& elementIds, const Ref<Line>& axis, double angle) {
-  return rotate(this, ARG(elementIds), axis, angle);
+bool Document::Rotate(const std::vector<ElementId>& ids, const Ref<Line>& axis, double angle) {
+  return rotate(this, ARG(ids), axis, angle);
 }
 bool Document::Rotate(const Ref<DB::Element>& element, const Ref<Line>& axis, double angle) {
   return rotate(this, ARG(element), axis, angle);
@@ -191,8 +200,8 @@ bool Document::Rotate(ElementId elementId, const Ref<Line>& axis, double angle) 
 bool Document::Mirror(const Ref<ElementSet>& elements, const Ref<Reference>& reference) {
   return mirror(this, ARG(elements), reference);
 }
-bool Document::Mirror(const std::vector<ElementId>& elementIds, const Ref<Reference>& reference) {
-  return mirror(this, ARG(elementIds), reference);
+bool Document::Mirror(const std::vector<ElementId>& ids, const Ref<Reference>& reference) {
+  return mirror(this, ARG(ids), reference);
 }
 bool Document::Mirror(const Ref<DB::Element>& element, const Ref<Reference>& reference) {
   return mirror(this, ARG(element), reference);

@@ -6,10 +6,15 @@
 #include "interface/DB/Arc.h"
 #include "interface/DB/BaseArray.h"
 #include "interface/DB/Collections.h"
+#include "interface/DB/Face.h"
+#include "interface/DB/GeometryElement.h"
 #include "interface/DB/Line.h"
 #include "interface/DB/LocationCurve.h"
 #include "interface/DB/LocationPoint.h"
+#include "interface/DB/Options.h"
 #include "interface/DB/Plane.h"
+#include "interface/DB/Reference.h"
+#include "interface/DB/Solid.h"
 #include "interface/DB/View.h"
 
 using namespace Vantrel::Tarsil;
@@ -18,7 +23,7 @@ using namespace Vantrel::Tarsil::Exceptions;
 
 static constexpr double kPi = std::numbers::pi;
 
-struct Placement : TestModel {
+struct Moving : TestModel {
   Transaction t{document, "change"};
   void SetUp() override { t.Start(); }
   Ref<Wall> newWall(const XYZ& from, const XYZ& to) {
@@ -27,13 +32,14 @@ struct Placement : TestModel {
   static XYZ end(const Ref<Element>& wall, int index) {
     return as<LocationCurve>(wall->get_Location())->get_Curve()->get_EndPoint(index);
   }
+  static XYZ pointOf(const Ref<Element>& e) { return as<LocationPoint>(e->get_Location())->get_Point(); }
   static void expectAt(const Ref<Element>& wall, const XYZ& from, const XYZ& to) {
     EXPECT_TRUE(end(wall, 0).IsAlmostEqualTo(from) && end(wall, 1).IsAlmostEqualTo(to))
         << std::string(end(wall, 0).ToString()) << " " << std::string(end(wall, 1).ToString());
   }
 };
 
-TEST_F(Placement, EveryNullIsNamed) {
+TEST_F(Moving, EveryNullIsNamed) {
   const auto x = thrownBy<ArgumentNullException>(
       [&] { ElementTransformUtils::MoveElement(document, nullptr, XYZ(1, 0, 0)); });
   EXPECT_EQ(x.get_ParamName(), "elementToMove");
@@ -47,7 +53,7 @@ TEST_F(Placement, EveryNullIsNamed) {
             "axis");
 }
 
-TEST_F(Placement, AMovedWallTakesItsDoorsAndStaysJoined) {
+TEST_F(Moving, AMovedWallTakesItsDoorsAndStaysJoined) {
   const Ref<Wall> south = newWall(XYZ(0, 0, 0), XYZ(20, 0, 0)), east = newWall(XYZ(20, 0, 0), XYZ(20, 10, 0)),
                   north = newWall(XYZ(20, 10, 0), XYZ(0, 10, 0));
   const Ref<FamilyInstance> door = newDoor(east, XYZ(20, 4, 0)), window = newDoor(north, XYZ(5, 10, 0));
@@ -55,8 +61,8 @@ TEST_F(Placement, AMovedWallTakesItsDoorsAndStaysJoined) {
   expectAt(east, XYZ(25, 0, 0), XYZ(25, 10, 0));
   expectAt(south, XYZ(0, 0, 0), XYZ(25, 0, 0));
   expectAt(north, XYZ(25, 10, 0), XYZ(0, 10, 0));
-  EXPECT_TRUE(door->get_LocationPoint().IsAlmostEqualTo(XYZ(25, 4, 0)));
-  EXPECT_TRUE(window->get_LocationPoint().IsAlmostEqualTo(XYZ(5, 10, 0))) << "its wall grew at the other end";
+  EXPECT_TRUE(pointOf(door).IsAlmostEqualTo(XYZ(25, 4, 0)));
+  EXPECT_TRUE(pointOf(window).IsAlmostEqualTo(XYZ(5, 10, 0))) << "its wall grew at the other end";
   ElementTransformUtils::MoveElements(document, {south->get_Id(), east->get_Id(), north->get_Id(), door->get_Id()},
                                       XYZ(0, 0, 3));
   expectAt(east, XYZ(25, 0, 0), XYZ(25, 10, 0));
@@ -72,27 +78,53 @@ TEST_F(Placement, AMovedWallTakesItsDoorsAndStaysJoined) {
   EXPECT_FALSE(wallType->get_Location());
 }
 
-TEST_F(Placement, CopiesStandAloneAndBringTheirDoors) {
+TEST_F(Moving, WhatEndsAtAMovedWallReachesItAgain) {
+  const Ref<Wall> outer = newWall(XYZ(0, 0, 0), XYZ(20, 0, 0)), inner = newWall(XYZ(8, 10, 0), XYZ(8, 0, 0));
+  ElementTransformUtils::MoveElement(document, outer->get_Id(), XYZ(1, -3, 0));
+  expectAt(inner, XYZ(8, 10, 0), XYZ(8, -3, 0));
+
+  const auto at = [](const Ref<Wall>& wall) { return as<LocationCurve>(wall->get_Location()); };
+  const auto partners = [&](int end) {
+    std::vector<ElementId> ids;
+    for (const Ref<Element>& e : at(inner)->get_ElementsAtJoin(end)) ids.push_back(e->get_Id());
+    return ids;
+  };
+  EXPECT_EQ(partners(1), (std::vector{inner->get_Id(), outer->get_Id()}));
+  EXPECT_TRUE(partners(0).empty());
+  EXPECT_EQ(at(inner)->get_JoinType(1), JoinType::Abut);
+  const Ref<Wall> corner = newWall(XYZ(8, 10, 0), XYZ(15, 10, 0));
+  EXPECT_EQ(at(corner)->get_JoinType(0), JoinType::Miter);
+  at(inner)->set_JoinType(0, JoinType::None);
+  EXPECT_EQ(at(inner)->get_JoinType(0), JoinType::None);
+  EXPECT_TRUE(at(corner)->get_ElementsAtJoin(0)->get_IsEmpty()) << "the other side knows";
+  ElementTransformUtils::MoveElement(document, corner->get_Id(), XYZ(0, 5, 0));
+  expectAt(inner, XYZ(8, 10, 0), XYZ(8, -3, 0));
+  EXPECT_EQ(thrownBy<InvalidOperationException>([&] { at(inner)->get_JoinType(2); }).get_Message(),
+            "Unable to get join type for the current element.");
+  EXPECT_EQ(thrownBy<ArgumentException>([&] { at(inner)->set_JoinType(3, JoinType::Abut); }).get_Message(), "");
+}
+
+TEST_F(Moving, CopiesStandAloneAndBringTheirDoors) {
   const Ref<Wall> wall = newWall(XYZ(0, 0, 0), XYZ(10, 0, 0)), joined = newWall(XYZ(10, 0, 0), XYZ(10, 9, 0));
   newDoor(wall, XYZ(4, 0, 0));
   const std::vector<ElementId> copies = ElementTransformUtils::CopyElement(document, wall->get_Id(), XYZ(0, 30, 0));
   ASSERT_EQ(copies.size(), 2u);
   expectAt(document->get_Element(copies[0]), XYZ(0, 30, 0), XYZ(10, 30, 0));
   expectAt(joined, XYZ(10, 0, 0), XYZ(10, 9, 0));
-  EXPECT_TRUE(as<FamilyInstance>(document->get_Element(copies[1]))->get_LocationPoint().IsAlmostEqualTo(XYZ(4, 30, 0)));
+  EXPECT_TRUE(pointOf(document->get_Element(copies[1])).IsAlmostEqualTo(XYZ(4, 30, 0)));
   const ElementId upper = ElementTransformUtils::CopyElement(document, level->get_Id(), XYZ(0, 0, 12))[0];
   EXPECT_EQ(as<Level>(document->get_Element(upper))->get_Elevation(), 12);
   EXPECT_EQ(document->get_Element(upper)->get_Name(), String("Level 2"));
 }
 
-TEST_F(Placement, ATurnKeepsTheCallersAxisAndAMirrorTurnsThingsRound) {
+TEST_F(Moving, ATurnKeepsTheCallersAxisAndAMirrorTurnsThingsRound) {
   const Ref<Wall> wall = newWall(XYZ(0, 0, 0), XYZ(10, 0, 0));
   const Ref<FamilyInstance> door = newDoor(wall, XYZ(4, 0, 0));
   const Ref<Line> axis = Line::get_Bound(XYZ(0, 0, 0), XYZ(0, 0, 1));
   EXPECT_TRUE(wall->get_Location()->Rotate(axis, kPi / 2));
   EXPECT_TRUE(axis->get_IsBound());
   expectAt(wall, XYZ(0, 0, 0), XYZ(0, 10, 0));
-  EXPECT_TRUE(door->get_LocationPoint().IsAlmostEqualTo(XYZ(0, 4, 0)));
+  EXPECT_TRUE(pointOf(door).IsAlmostEqualTo(XYZ(0, 4, 0)));
   EXPECT_TRUE(door->get_HandOrientation().IsAlmostEqualTo(XYZ(0, 1, 0)));
   EXPECT_NEAR(as<LocationPoint>(door->get_Location())->get_Rotation(), kPi / 2, 1e-9);
   EXPECT_FALSE(wall->get_Location()->Rotate(Line::get_Bound(XYZ(), XYZ(1, 0, 0)), 1)) << "walls stand upright";
@@ -101,20 +133,43 @@ TEST_F(Placement, ATurnKeepsTheCallersAxisAndAMirrorTurnsThingsRound) {
   const XYZ facing = door->get_FacingOrientation();
   ElementTransformUtils::MirrorElement(document, wall->get_Id(), New<Plane>(XYZ(1, 0, 0), XYZ(5, 0, 0)));
   expectAt(wall, XYZ(10, 0, 0), XYZ(10, 10, 0));
-  EXPECT_TRUE(door->get_LocationPoint().IsAlmostEqualTo(XYZ(10, 4, 0)));
+  EXPECT_TRUE(pointOf(door).IsAlmostEqualTo(XYZ(10, 4, 0)));
   EXPECT_TRUE(door->get_HandOrientation().IsAlmostEqualTo(XYZ(0, 1, 0)));
   EXPECT_TRUE(door->get_FacingOrientation().IsAlmostEqualTo(-facing)) << "its own mirror image";
   EXPECT_TRUE(ElementTransformUtils::CanMirrorElements(document, {wall->get_Id(), door->get_Id()}));
   EXPECT_FALSE(ElementTransformUtils::CanMirrorElement(document, wallType->get_Id()));
 }
 
-TEST_F(Placement, ADoorSlidesAlongItsWall) {
-  const Ref<FamilyInstance> door = newDoor(newWall(XYZ(0, 0, 0), XYZ(10, 0, 0)), XYZ(4, 0, 0));
-  as<LocationPoint>(door->get_Location())->set_Point(XYZ(6, 3, 0));
-  EXPECT_TRUE(door->get_LocationPoint().IsAlmostEqualTo(XYZ(6, 0, 0)));
+TEST_F(Moving, ADocumentMirrorsAboutAFaceOrALine) {
+  const Ref<Wall> mirror = newWall(XYZ(20, -5, 0), XYZ(20, 5, 0)), wall = newWall(XYZ(0, 0, 0), XYZ(10, 0, 0));
+  const auto options = New<Options>();
+  options->set_ComputeReferences(true);
+  Ref<Reference> face;
+  for (const Ref<GeometryObject>& solid : mirror->get_Geometry(options)->get_Objects())
+    for (const Ref<Face>& f : as<Solid>(solid)->get_Faces())
+      if (as<PlanarFace>(f)->get_Normal().IsAlmostEqualTo(XYZ(-1, 0, 0))) face = f->get_Reference();
+  const double x = 20 - 7.0 / 12;
+  EXPECT_TRUE(document->Mirror(wall, face));
+  expectAt(wall, XYZ(2 * x, 0, 0), XYZ(2 * x - 10, 0, 0));
+  EXPECT_TRUE(document->Mirror(std::vector<ElementId>(), face));
+  const auto refusal = [&](auto f) { return thrownBy<ArgumentException>(f).get_ParamName(); };
+  EXPECT_EQ(refusal([&] { document->Mirror(wall, nullptr); }), "");
+  EXPECT_EQ(refusal([&] { document->Mirror(wallType, face); }), "");
+  EXPECT_EQ(refusal([&] { document->Mirror(wall, New<Reference>(wall)); }), "");
+  const auto both = New<ElementSet>();
+  both->Insert(wall);
+  both->Insert(nullptr);
+  EXPECT_TRUE(document->Mirror(both, Line::get_Bound(XYZ(0, 1, 0), XYZ(1, 1, 0))));
+  expectAt(wall, XYZ(2 * x, 2, 0), XYZ(2 * x - 10, 2, 0));
 }
 
-TEST_F(Placement, AWallFollowsTheCurveThatItIsGiven) {
+TEST_F(Moving, ADoorSlidesAlongItsWall) {
+  const Ref<FamilyInstance> door = newDoor(newWall(XYZ(0, 0, 0), XYZ(10, 0, 0)), XYZ(4, 0, 0));
+  as<LocationPoint>(door->get_Location())->set_Point(XYZ(6, 3, 0));
+  EXPECT_TRUE(pointOf(door).IsAlmostEqualTo(XYZ(6, 0, 0)));
+}
+
+TEST_F(Moving, AWallFollowsTheCurveThatItIsGiven) {
   const Ref<Wall> wall = newWall(XYZ(0, 0, 0), XYZ(10, 0, 0)), joined = newWall(XYZ(10, 0, 0), XYZ(10, 9, 0));
   const Ref<LocationCurve> place = as<LocationCurve>(wall->get_Location());
   EXPECT_TRUE(place->get_Curve()->get_IsReadOnly());
@@ -126,7 +181,7 @@ TEST_F(Placement, AWallFollowsTheCurveThatItIsGiven) {
   EXPECT_THROW(place->set_Curve(Line::get_Bound(XYZ(), XYZ(1, 0, 5))), ArgumentException) << "a wall lies level";
 }
 
-TEST_F(Placement, AnArrayKeepsItsCount) {
+TEST_F(Moving, AnArrayKeepsItsCount) {
   const Ref<Wall> wall = newWall(XYZ(0, 0, 0), XYZ(0, 10, 0));
   const Ref<View> view = first<View>();
   const Ref<LinearArray> row = LinearArray::Create(document, view, wall->get_Id(), 4, XYZ(5, 0, 0),
@@ -163,7 +218,7 @@ TEST_F(Placement, AnArrayKeepsItsCount) {
   EXPECT_EQ(alive(), 2) << "members stay";
 }
 
-TEST_F(Placement, MembersShareTheWayToTheLastOne) {
+TEST_F(Moving, MembersShareTheWayToTheLastOne) {
   const Ref<View> view = first<View>();
   const Ref<Wall> wall = newWall(XYZ(0, 0, 0), XYZ(0, 10, 0));
   const Ref<LinearArray> row = LinearArray::Create(document, view, wall->get_Id(), 3, XYZ(12, 0, 0),

@@ -3,10 +3,16 @@
 #include "engine/options/DesignOption.h"
 #include "engine/views/DBView.h"
 #include "interface/core/testModel.h"
+#include "interface/DB/BoundingBoxXYZ.h"
 #include "interface/DB/Collections.h"
+#include "interface/DB/Color.h"
 #include "interface/DB/DesignOption.h"
+#include "interface/DB/Face.h"
+#include "interface/DB/GeometryElement.h"
 #include "interface/DB/Material.h"
+#include "interface/DB/Options.h"
 #include "interface/DB/Phase.h"
+#include "interface/DB/Solid.h"
 #include "interface/DB/View.h"
 
 using namespace Vantrel::Tarsil;
@@ -60,6 +66,22 @@ TEST_F(Elements, ATypeIsDuplicatedUnderANewName) {
   EXPECT_EQ(refusal([&] { thick->set_Name(nullptr); }), "|");
   EXPECT_THROW(thick->set_Name(wallType->get_Name()), ArgumentException);
   EXPECT_EQ(doorType->Duplicate(wallType->get_Name())->get_Name(), wallType->get_Name()) << "another kind of type";
+}
+
+TEST_F(Elements, ATypeShowsAPictureOfItself) {
+  for (const Ref<ElementType>& type : {Ref<ElementType>(wallType), Ref<ElementType>(doorType)}) {
+    const Ref<Bitmap> picture = type->GetPreviewImage({60, 40});
+    int shown = 0;
+    for (int x = 0; x < 60; ++x)
+      for (int y = 0; y < 40; ++y) shown += picture->GetPixel(x, y)->getAColor() != 0xFFFFFF;
+    EXPECT_GT(shown, 100);
+    EXPECT_EQ(picture->GetPixel(0, 0)->getAColor(), 0xFFFFFFu);
+    EXPECT_THROW(picture->GetPixel(60, 0), ArgumentOutOfRangeException);
+  }
+  EXPECT_EQ(thrownBy<ArgumentException>([&] {
+              wallType->GetPreviewImage({0, 5});
+            }).get_Message(),
+            "The width and height of the size must be greater than zero.\nParameter name: size");
 }
 
 TEST_F(Elements, AnElementTakesOnlyASimilarType) {
@@ -138,6 +160,20 @@ TEST_F(Elements, AWallTellsWhatItIsMadeOf) {
             "Material belongs to different Document from this Element.\nParameter name: pMaterialADoc");
   EXPECT_EQ(level->GetMaterialArea(foreign), 0);
   EXPECT_EQ(thrownBy<ArgumentNullException>([&] { level->GetMaterialArea(nullptr); }).get_ParamName(), "material");
+}
+
+TEST_F(Elements, AShapeHasItsExtentsAndItsMakers) {
+  const Ref<Wall> wall = newWall(10);
+  const Ref<FamilyInstance> door = newDoor(wall, XYZ(4, 0, 0));
+  const Ref<BoundingBoxXYZ> box = wall->get_BoundingBox(nullptr);
+  EXPECT_TRUE(box->get_Min().IsAlmostEqualTo(XYZ(0, -7.0 / 12, 0)));
+  EXPECT_TRUE(box->get_Max().IsAlmostEqualTo(XYZ(10, 7.0 / 12, 20)));
+  EXPECT_FALSE(level->get_BoundingBox(first<View>()));
+  Vantrel::kvx::set<ElementId> makers;
+  for (const Ref<GeometryObject>& solid : wall->get_Geometry(New<Options>())->get_Objects())
+    for (const Ref<Face>& face : as<Solid>(solid)->get_Faces())
+      for (ElementId id : wall->GetGeneratingElementIds(face)) makers.insert(id);
+  EXPECT_EQ(published(makers), (std::vector{wall->get_Id(), door->get_Id()}));
 }
 
 TEST_F(Elements, DesignOptionsAndViews) {

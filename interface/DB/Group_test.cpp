@@ -1,6 +1,7 @@
 #include "interface/DB/Group.h"
 #include <gtest/gtest.h>
 #include "interface/core/testModel.h"
+#include "interface/DB/BoundingBoxXYZ.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/Curve.h"
 #include "interface/DB/ElementTransformUtils.h"
@@ -40,6 +41,7 @@ TEST_F(Groups, MembersMoveWithTheirGroup) {
   EXPECT_EQ(ids(group->get_Members()), (std::vector{wall->get_Id(), other->get_Id()}));
   EXPECT_TRUE(group->get_Members()->get_IsReadOnly());
   EXPECT_EQ(wall->get_Group()->get_Id(), group->get_Id());
+  EXPECT_TRUE(group->get_BoundingBox(nullptr)->get_Max().IsAlmostEqualTo(XYZ(10, 20 + 7.0 / 12, 20)));
   const Ref<LocationPoint> place = as<LocationPoint>(group->get_Location());
   EXPECT_TRUE(place->get_Point().IsAlmostEqualTo(XYZ(5, 10, 0)));
   place->set_Point(XYZ(6, 10, 0));

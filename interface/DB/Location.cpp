@@ -1,6 +1,6 @@
 #include "interface/DB/Location.h"
 #include "engine/placement/ElementTransformUtils.h"
-#include "interface/core/placement.h"
+#include "interface/core/elements.h"
 #include "interface/DB/Element.h"
 #include "interface/DB/Line.h"
 

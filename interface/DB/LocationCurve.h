@@ -1,15 +1,22 @@
 #pragma once
 #include "interface/DB/Location.h"
+#include "runtime/Elements.h"
 
 namespace Vantrel::Tarsil::DB {
 
 class Curve;
+class ElementArray;
 
 class LocationCurve : public Location {
 public:
   using Location::Location;
   Ref<DB::Curve> get_Curve() const;  // read-only
   void set_Curve(const Ref<DB::Curve>& curve);
+
+  // At end 0, where the curve starts, or 1.
+  DB::JoinType get_JoinType(int end) const;  // of walls
+  void set_JoinType(int end, DB::JoinType joinType);
+  Ref<ElementArray> get_ElementsAtJoin(int end) const;  // itself among them; empty when it meets none
 };
 
 }  // namespace Vantrel::Tarsil::DB

@@ -1,4 +1,4 @@
-// What the members that move elements share. Not for add-ins.
+// What the members share that move elements or list them. Not for add-ins.
 #pragma once
 #include "interface/core/Call.h"
 
@@ -15,9 +15,9 @@ template<class F> bool moved(eng::ADocument& document, F operation) {
   try {
     change(document, "", operation);
     return true;
-  } catch (const Exceptions::ModificationForbiddenException&) { throw; } catch (const Exceptions::ApplicationException&) {
-    return false;
-  }
+  } catch (const Exceptions::ModificationForbiddenException&) {
+    throw;
+  } catch (const Exceptions::ApplicationException&) { return false; }
 }
 
 // The elements with these ids that are of the class, in a new collection.
