@@ -26,9 +26,6 @@ static constexpr double kPi = std::numbers::pi;
 struct Moving : TestModel {
   Transaction t{document, "change"};
   void SetUp() override { t.Start(); }
-  Ref<Wall> newWall(const XYZ& from, const XYZ& to) {
-    return document->get_Create()->NewWall(from, to, wallType, level);
-  }
   static XYZ end(const Ref<Element>& wall, int index) {
     return as<LocationCurve>(wall->get_Location())->get_Curve()->get_EndPoint(index);
   }

@@ -2,7 +2,9 @@
 #include <gtest/gtest.h>
 #include "interface/core/testModel.h"
 #include "interface/DB/Collections.h"
+#include "interface/DB/CurveLoop.h"
 #include "interface/DB/Events.h"
+#include "interface/DB/GeometryCreationUtilities.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -40,13 +42,13 @@ TEST_F(Call, EveryFailureNamesItsMember) {
     EXPECT_EQ(x.get_FunctionId().get_Function(), c.function) << c.what;
   }
   const auto null = thrownBy<ArgumentNullException>(
-      [&] { document->get_Create()->NewWall(XYZ(), nullptr, nullptr, level); });
-  EXPECT_EQ(null.get_ParamName(), "end") << "from left to right";
-  EXPECT_EQ(
-      null.get_Message().find("The input argument \"end\" of function Vantrel::Tarsil::Creation::Document::NewWall or "
-                              "one item in the collection is null at line "),
-      0u);
-  EXPECT_NE(null.get_Message().find(" of file interface/Creation/Document.cpp."), std::string::npos);
+      [&] { GeometryCreationUtilities::CreateBlendGeometry(New<CurveLoop>(), nullptr, {nullptr}); });
+  EXPECT_EQ(null.get_ParamName(), "secondLoop") << "from left to right";
+  EXPECT_EQ(null.get_Message().find("The input argument \"secondLoop\" of function "
+                                    "Vantrel::Tarsil::DB::GeometryCreationUtilities::CreateBlendGeometry or "
+                                    "one item in the collection is null at line "),
+            0u);
+  EXPECT_NE(null.get_Message().find(" of file interface/DB/GeometryCreationUtilities.cpp."), std::string::npos);
   EXPECT_EQ(thrownBy<ArgumentNullException>([&] { Transaction(nullptr, "x"); }).get_FunctionId().get_Function(),
             "Transaction_constructor");
 }
@@ -102,6 +104,8 @@ TEST_F(Call, AChangeThatFailsLeavesNothingBehind) {
   const Ref<WallType> foreign = wrap<WallType>(&*other.add<eng::WallType>());
   EXPECT_EQ(thrownBy<ArgumentException>([&] { wall->set_WallType(foreign); }).get_Message(),
             "The element belongs to another document.\nParameter name: wallType");
-  EXPECT_THROW(document->get_Create()->NewWall(XYZ(), XYZ(1, 0, 0), foreign, level), ArgumentException);
+  EXPECT_THROW(
+      document->get_Create()->NewWall(Line::get_Bound(XYZ(), XYZ(1, 0, 0)), foreign, level, 10, 0, false, false),
+      ArgumentException);
   EXPECT_EQ(wall->get_Width(), 0);
 }
