@@ -49,6 +49,11 @@ TEST_F(Moving, EveryNullIsNamed) {
               ElementTransformUtils::RotateElements(document, {level->get_Id()}, nullptr, 1);
             }).get_ParamName(),
             "axis");
+  const Ref<Line> axis = Line::get_Bound(XYZ(), XYZ(0, 0, 1));
+  EXPECT_EQ(thrownBy<ArgumentException>([&] {
+              ElementTransformUtils::RotateElement(document, newWall(XYZ(), XYZ(9, 0, 0))->get_Id(), axis, 0.0 / 0.0);
+            }).get_ParamName(),
+            "angle");
 }
 
 TEST_F(Moving, AMovedWallTakesItsDoorsAndStaysJoined) {
