@@ -2,9 +2,8 @@
 #include <gtest/gtest.h>
 #include "interface/core/testModel.h"
 #include "interface/DB/Collections.h"
-#include "interface/DB/CurveLoop.h"
+#include "interface/DB/ElementTransformUtils.h"
 #include "interface/DB/Events.h"
-#include "interface/DB/GeometryCreationUtilities.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -41,14 +40,19 @@ TEST_F(Call, EveryFailureNamesItsMember) {
     EXPECT_EQ(x.get_Message(), c.message) << c.what;
     EXPECT_EQ(x.get_FunctionId().get_Function(), c.function) << c.what;
   }
+  EXPECT_EQ(thrownBy<ArgumentNullException>([&] {
+              document->get_Create()->NewWall(XYZ(), nullptr, nullptr, level);
+            }).get_ParamName(),
+            "end")
+      << "from left to right";
   const auto null = thrownBy<ArgumentNullException>(
-      [&] { GeometryCreationUtilities::CreateBlendGeometry(New<CurveLoop>(), nullptr, {nullptr}); });
-  EXPECT_EQ(null.get_ParamName(), "secondLoop") << "from left to right";
-  EXPECT_EQ(null.get_Message().find("The input argument \"secondLoop\" of function "
-                                    "Vantrel::Tarsil::DB::GeometryCreationUtilities::CreateBlendGeometry or "
-                                    "one item in the collection is null at line "),
-            0u);
-  EXPECT_NE(null.get_Message().find(" of file interface/DB/GeometryCreationUtilities.cpp."), std::string::npos);
+      [&] { ElementTransformUtils::MoveElement(document, nullptr, XYZ(1, 0, 0)); });
+  EXPECT_EQ(null.get_ParamName(), "elementToMove");
+  EXPECT_EQ(null.get_Message(),
+            "The input argument \"elementToMove\" of function "
+            "Vantrel::Tarsil::DB::ElementTransformUtils::MoveElement or one item in the collection is null at line " +
+                std::to_string(null.get_FunctionId().get_Line()) +
+                " of file interface/DB/ElementTransformUtils.cpp.\nParameter name: elementToMove");
   EXPECT_EQ(thrownBy<ArgumentNullException>([&] { Transaction(nullptr, "x"); }).get_FunctionId().get_Function(),
             "Transaction_constructor");
 }
