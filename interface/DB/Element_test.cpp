@@ -136,7 +136,7 @@ TEST_F(Elements, APhaseIsHeldByWhatWasBuiltInIt) {
   EXPECT_TRUE(eng::AllProjectPhases::isOrderCorrect(d, one, two) && eng::AllProjectPhases::isOrderCorrect(d, two, two));
   EXPECT_FALSE(eng::AllProjectPhases::isOrderCorrect(d, two, one));
   status(one, none, first);
-  EXPECT_THROW(document->Delete({one}), InvalidOperationException);
+  EXPECT_FALSE(document->Delete(one));
   document->Delete({two});
   EXPECT_EQ(document->get_Phases()->get_Size(), 1);
 }

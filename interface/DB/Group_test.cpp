@@ -77,5 +77,5 @@ TEST_F(Groups, FormerMembersStayAndThoseOfADeletedGroupGo) {
   EXPECT_FALSE(wall->get_Group());
   EXPECT_THROW(group->get_Members(), InvalidObjectException);
   const Ref<Group> again = grouped({wall, other});
-  EXPECT_EQ(document->Delete({again->get_Id()}).size(), 3u);
+  EXPECT_EQ(document->Delete({again->get_Id()})->size(), 3u);
 }

@@ -41,7 +41,7 @@ TEST(Envelope, HasEveryMember) {
   int members = 0;
   for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCES "/interface")) {
     const std::string path = file.path().string();
-    if (!path.ends_with(".cpp") || path.ends_with("_test.cpp") || path.find("/core/") != path.npos) continue;
+    if (!path.ends_with(".cpp") || path.ends_with("_test.cpp") || path.find("/interface/core/") != path.npos) continue;
     const std::vector<Definition> definitions = definitionsIn(path);
     std::string forms = "call|get|set|ref|make|subscribe|unsubscribe";
     std::smatch found;
