@@ -1,4 +1,5 @@
 #include "interface/DB/Document.h"
+#include <functional>
 #include "engine/datums/Level.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
@@ -7,6 +8,7 @@
 #include "engine/hosts/WallType.h"
 #include "interface/core/Geometry.h"
 #include "interface/Creation/Document.h"
+#include "interface/Creation/WallCreationData.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/Curve.h"
 #include "interface/DB/Family.h"
@@ -23,27 +25,42 @@ static constexpr double kDefaultHeight = 20;  // of walls, in feet
 
 // --- walls
 
+// Makes one wall from arguments that were checked.
+using WallMaker = std::function<DB::ElementId(eng::ADocument&)>;
+
+static WallMaker along(eng::ADocument& here, const Ref<DB::Curve>& curve, const Ref<DB::WallType>& wallType,
+                       const Ref<DB::Level>& level, double height, double offset, bool flip, bool structural,
+                       const Exceptions::FunctionId& at = {}) {
+  require(curve && wallType && level && height > 0 && std::isfinite(height) && std::isfinite(offset), at);
+  requireIn(here, wallType, ManagedToNativeParameter("wallType", at));
+  requireIn(here, level, ManagedToNativeParameter("level", at));
+  const geo::Curve& axis = engine(curve);
+  const double z = axis.from().z, middle = (axis.start() + axis.end()) / 2;
+  const bool known = axis.kind() == geo::Curve::Kind::line || axis.kind() == geo::Curve::Kind::arc;
+  require(known && axis.isBound() && !near(axis.from(), axis.to()) && std::abs(axis.to().z - z) < geo::kEqual &&
+              std::abs(axis.at(middle).point.z - z) < geo::kNear,
+          at);
+  return [=, &type = engine(wallType), on = level->get_Id()](eng::ADocument& document) {
+    return eng::VWall::create(document, {axis, height, offset}, type, on, flip, structural);
+  };
+}
+
+static Ref<DB::WallType> defaultType(const eng::ADocument& document) {
+  return wrap<DB::WallType>(document.only<eng::WallType>());
+}
+
 Ref<DB::Wall> Document::NewWall(const Ref<DB::Curve>& curve, const Ref<DB::WallType>& wallType,
                                 const Ref<DB::Level>& level, double height, double offset, bool flip, bool structural) {
   return call([&] {
-    require(curve && wallType && level && height > 0 && std::isfinite(height) && std::isfinite(offset));
     eng::ADocument& here = engine(getDocument());
-    requireIn(here, wallType, ManagedToNativeParameter("wallType"));
-    requireIn(here, level, ManagedToNativeParameter("level"));
-    const geo::Curve& axis = engine(curve);
-    const double z = axis.from().z, middle = (axis.start() + axis.end()) / 2;
-    const bool known = axis.kind() == geo::Curve::Kind::line || axis.kind() == geo::Curve::Kind::arc;
-    require(known && axis.isBound() && !near(axis.from(), axis.to()) && std::abs(axis.to().z - z) < geo::kEqual &&
-            std::abs(axis.at(middle).point.z - z) < geo::kNear);
-    return create<DB::Wall>(here, "", [&](eng::ADocument& document) {
-      return eng::VWall::create(document, {axis, height, offset}, engine(wallType), level->get_Id(), flip, structural);
-    });
+    return create<DB::Wall>(here, "", along(here, curve, wallType, level, height, offset, flip, structural));
   });
 }
 Ref<DB::Wall> Document::NewWall(const Ref<DB::Curve>& curve, const Ref<DB::Level>& level, bool structural) {
   return call([&] {
-    const auto type = wrap<DB::WallType>(engine(getDocument()).only<eng::WallType>());
-    return NewWall(curve, type, level, kDefaultHeight, 0, false, structural);
+    eng::ADocument& here = engine(getDocument());
+    return create<DB::Wall>(here, "",
+                            along(here, curve, defaultType(here), level, kDefaultHeight, 0, false, structural));
   });
 }
 
@@ -76,40 +93,79 @@ static std::pair<geo::CurveLoop, geo::Vec> faceOf(const DB::CurveArray& profile,
   throw InvalidOperationException("Failed to project the curve loop to the face constructed from input curves.", at);
 }
 
-Ref<DB::Wall> Document::wallIn(const Ref<DB::CurveArray>& profile, const Ref<DB::WallType>& wallType,
-                               const Ref<DB::Level>& level, bool structural, const DB::XYZ* normal,
-                               const Exceptions::FunctionId& at) {
-  return call([&] {
-    if (!profile) throw Exceptions::ArgumentNullException("profile", "Value cannot be null.", at);
-    eng::ADocument& here = engine(getDocument());
-    requireIn(here, wallType, ManagedToNativeParameter("wallType", at));
-    requireIn(here, level, ManagedToNativeParameter("level", at));
-    const auto [loop, out] = faceOf(*profile, normal, at);
-    auto plan = eng::VWall::planOf(loop, out);
-    if (!plan)
-      throw InvalidOperationException(
-          "Could not construct a proper face with the input curves to create a wall correctly.", at);
-    const eng::WallType* type = wallType ? &engine(wallType) : here.only<eng::WallType>();
-    if (!type) throw InvalidOperationException("Failed to create the wall.", at);
-    const double bottom = plan->axis.from().z;
-    const DB::ElementId on = level ? level->get_Id() : nearestLevel(here, bottom);
-    if (const eng::Level* l = here.find<eng::Level>(on)) plan->offset = bottom - l->elevation;
-    return create<DB::Wall>(
-        here, "Regeneration failed.",
-        [&](eng::ADocument& document) { return eng::VWall::create(document, *plan, *type, on, false, structural); },
-        at);
-  });
+static WallMaker within(eng::ADocument& here, const Ref<DB::CurveArray>& profile, const Ref<DB::WallType>& wallType,
+                        const Ref<DB::Level>& level, bool structural, const DB::XYZ* normal,
+                        const Exceptions::FunctionId& at = {}) {
+  if (!profile) throw Exceptions::ArgumentNullException("profile", "Value cannot be null.", at);
+  requireIn(here, wallType, ManagedToNativeParameter("wallType", at));
+  requireIn(here, level, ManagedToNativeParameter("level", at));
+  const auto [loop, out] = faceOf(*profile, normal, at);
+  auto plan = eng::VWall::planOf(loop, out);
+  if (!plan)
+    throw InvalidOperationException(
+        "Could not construct a proper face with the input curves to create a wall correctly.", at);
+  const eng::WallType* type = wallType ? &engine(wallType) : here.only<eng::WallType>();
+  if (!type) throw InvalidOperationException("Failed to create the wall.", at);
+  const double bottom = plan->axis.from().z;
+  const DB::ElementId on = level ? level->get_Id() : nearestLevel(here, bottom);
+  if (const eng::Level* l = here.find<eng::Level>(on)) plan->offset = bottom - l->elevation;
+  return [=, plan = *plan](eng::ADocument& document) {
+    return eng::VWall::create(document, plan, *type, on, false, structural);
+  };
 }
+
 Ref<DB::Wall> Document::NewWall(const Ref<DB::CurveArray>& profile, const Ref<DB::WallType>& wallType,
                                 const Ref<DB::Level>& level, bool structural, const DB::XYZ& normal) {
-  return call([&](const DB::XYZ& out) { return wallIn(profile, wallType, level, structural, &out, {}); }, ARG(normal));
+  return call(
+      [&](const DB::XYZ& out) {
+        eng::ADocument& here = engine(getDocument());
+        return create<DB::Wall>(here, "Regeneration failed.", within(here, profile, wallType, level, structural, &out));
+      },
+      ARG(normal));
 }
 Ref<DB::Wall> Document::NewWall(const Ref<DB::CurveArray>& profile, const Ref<DB::WallType>& wallType,
                                 const Ref<DB::Level>& level, bool structural) {
-  return wallIn(profile, wallType, level, structural, nullptr, {});
+  return call([&] {
+    eng::ADocument& here = engine(getDocument());
+    return create<DB::Wall>(here, "Regeneration failed.", within(here, profile, wallType, level, structural, nullptr));
+  });
 }
 Ref<DB::Wall> Document::NewWall(const Ref<DB::CurveArray>& profile, bool structural) {
-  return wallIn(profile, nullptr, nullptr, structural, nullptr, {});
+  return call([&] { return NewWall(profile, nullptr, nullptr, structural); });
+}
+
+static Ref<DB::ElementSet> makeAll(eng::ADocument& here, const std::vector<WallMaker>& makers) {
+  const auto made = New<DB::ElementSet>();
+  change(here, "Regeneration failed.", [&] {
+    for (const WallMaker& make : makers) made->Insert(wrap<DB::Element>(here.find(make(here))));
+  });
+  made->set_IsReadOnlyInternal(true);
+  return made;
+}
+
+Ref<DB::ElementSet> Document::NewWalls(const std::vector<Ref<RectangularWallCreationData>>& dataList) {
+  return call(
+      [&](auto& list) {
+        eng::ADocument& here = engine(getDocument());
+        std::vector<WallMaker> makers;
+        for (const auto& d : list)
+          makers.push_back(along(here, d->curve_, d->height_ ? d->wallType_ : defaultType(here), d->level_,
+                                 d->height_.value_or(kDefaultHeight), d->offset_, d->flip_, d->structural_));
+        return makeAll(here, makers);
+      },
+      ARG(dataList));
+}
+Ref<DB::ElementSet> Document::NewWalls(const std::vector<Ref<ProfiledWallCreationData>>& dataList) {
+  return call(
+      [&](auto& list) {
+        eng::ADocument& here = engine(getDocument());
+        std::vector<WallMaker> makers;
+        for (const auto& d : list)
+          makers.push_back(
+              within(here, d->profile_, d->wallType_, d->level_, d->structural_, d->normal_ ? &*d->normal_ : nullptr));
+        return makeAll(here, makers);
+      },
+      ARG(dataList));
 }
 
 // --- family instances

@@ -1,7 +1,10 @@
 // Solids that add-ins make and combine.
 #include <numbers>
 #include "interface/core/testModel.h"
+#include "interface/Creation/Application.h"
+#include "interface/DB/Arc.h"
 #include "interface/DB/BooleanOperationsUtils.h"
+#include "interface/DB/BoundingBoxUV.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/CurveLoop.h"
 #include "interface/DB/ExtrusionAnalyzer.h"
@@ -9,6 +12,7 @@
 #include "interface/DB/Frame.h"
 #include "interface/DB/GeometryCreationUtilities.h"
 #include "interface/DB/GeometryElement.h"
+#include "interface/DB/HermiteSpline.h"
 #include "interface/DB/Line.h"
 #include "interface/DB/Options.h"
 #include "interface/DB/Plane.h"
@@ -68,6 +72,72 @@ TEST_F(GeometryCreation, RevolutionsSweepsAndBlends) {
             }).get_ParamName(),
             "profileLoops");
   EXPECT_THROW(Make::CreateSweptGeometry(path, 2, 0, {foot}), Exceptions::InvalidOperationException);
+}
+
+// Each kind of surface, with what its class tells of it held against points of the face.
+TEST_F(GeometryCreation, FacesAreOfTheClassOfTheirSurface) {
+  Creation::Application make;
+  const auto lathe = [&](const Ref<Curve>& side) {  // turned about z, closed along the axis
+    const XYZ a = side->get_EndPoint(0), b = side->get_EndPoint(1), x(0, 0, a.get_Z()), y(0, 0, b.get_Z());
+    const auto loop = New<CurveLoop>();
+    for (const Ref<Curve>& c : {side, Ref<Curve>(Line::get_Bound(b, y)), Ref<Curve>(Line::get_Bound(y, x)),
+                                Ref<Curve>(Line::get_Bound(x, a))})
+      loop->Append(c);
+    return Make::CreateRevolvedGeometry(New<Frame>(), {loop}, 0, 2);
+  };
+  const auto only = [](const auto& kind, const Ref<Solid>& solid) {
+    std::remove_cvref_t<decltype(kind)> found;
+    for (const Ref<Face>& f : solid->get_Faces())
+      if (const auto own = as<std::remove_reference_t<decltype(*kind)>>(f)) found = own;
+    return found;
+  };
+  const auto at = [](const Ref<Face>& f, double u, double v) {  // between the least and the greatest parameters
+    const auto box = f->GetBoundingBox();
+    const UV a = box->get_Min(), b = box->get_Max();
+    return f->Evaluate(UV(a.get_U() + (b.get_U() - a.get_U()) * u, a.get_V() + (b.get_V() - a.get_V()) * v));
+  };
+
+  const auto cylinder = only(Ref<CylindricalFace>(), lathe(Line::get_Bound(XYZ(2, 0, 0), XYZ(2, 0, 3))));
+  ASSERT_TRUE(cylinder);
+  EXPECT_NEAR(cylinder->get_Radius(1).GetLength(), 2, 1e-9);
+  EXPECT_NEAR(std::abs(cylinder->get_Axis().get_Z()), 1, 1e-9);
+  EXPECT_TRUE(cylinder->get_IsCyclic(0));
+  EXPECT_NEAR(cylinder->get_Period(0), 2 * std::numbers::pi, 1e-9);
+  EXPECT_NEAR(cylinder->get_Area(), 2 * 2 * 3, 1e-9);
+
+  const auto cone = only(Ref<ConicalFace>(), lathe(Line::get_Bound(XYZ(2, 0, 0), XYZ(1, 0, 3))));
+  ASSERT_TRUE(cone);
+  EXPECT_NEAR(std::abs(cone->get_HalfAngle()), std::atan(1.0 / 3), 1e-9);
+  EXPECT_NEAR(cone->get_Radius(0).DotProduct(cone->get_Axis()), 0, 1e-9);
+
+  const auto bulge = only(Ref<RevolvedFace>(), lathe(make.NewArc(XYZ(2, 0, 0), XYZ(2, 0, 3), XYZ(3, 0, 1.5))));
+  ASSERT_TRUE(bulge);
+  EXPECT_GT(bulge->get_Curve()->get_Length(), 3);
+  EXPECT_NEAR(bulge->get_Radius(0).CrossProduct(bulge->get_Radius(1)).DotProduct(bulge->get_Axis()), 1, 1e-9);
+
+  const auto wave = [&](double z) {
+    const auto loop = New<CurveLoop>();
+    loop->Append(make.NewHermiteSpline({XYZ(0, 0, z), XYZ(1, 0.5, z), XYZ(2, 0, z)}, false));
+    loop->Append(Line::get_Bound(XYZ(2, 0, z), XYZ(0, -1, z)));
+    loop->Append(Line::get_Bound(XYZ(0, -1, z), XYZ(0, 0, z)));
+    return loop;
+  };
+  const auto ruled = only(Ref<RuledFace>(), Make::CreateExtrusionGeometry({wave(0)}, XYZ(0, 0, 1), 2));
+  ASSERT_TRUE(ruled);
+  for (const int end : {0, 1}) {
+    EXPECT_NEAR(ruled->get_Curve(end)->Distance(ruled->get_Point(end)), 0, 1e-9);
+    EXPECT_LT(ruled->get_Curve(end)->Distance(at(ruled, 0.3, end)), 1e-6);
+  }
+
+  const auto path = New<CurveLoop>();
+  path->Append(make.NewHermiteSpline({XYZ(0, 0, 0), XYZ(0, 1, 3), XYZ(0, 0, 6)}, false));
+  const auto free = only(Ref<HermiteFace>(), Make::CreateSweptGeometry(path, 0, 0, {wave(0)}));
+  ASSERT_TRUE(free);
+  const int across = free->get_Params(0)->get_Size(), along = free->get_Params(1)->get_Size();
+  ASSERT_EQ(int(free->get_Points().size()), across * along);
+  EXPECT_TRUE(free->get_Points()[1].IsAlmostEqualTo(
+      free->Evaluate(UV(free->get_Params(0)->get_Item(1), free->get_Params(1)->get_Item(0)))));
+  EXPECT_EQ(free->get_Tangents(1).size(), free->get_MixedDerivs().size());
 }
 
 TEST_F(GeometryCreation, SolidsCombine) {

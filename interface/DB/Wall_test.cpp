@@ -3,6 +3,7 @@
 #include "engine/hosts/VWall.h"
 #include "interface/core/testModel.h"
 #include "interface/Creation/Application.h"
+#include "interface/Creation/WallCreationData.h"
 #include "interface/DB/Arc.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/Face.h"
@@ -122,6 +123,29 @@ TEST_F(Walls, FillOutlines) {
   });
   changed([&] { plain->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(8.0); });
   EXPECT_NEAR(volume(plain), 4 * 8 * width, 1e-9) << "a rectangle is a wall like any other";
+}
+
+TEST_F(Walls, ComeAllOrNone) {
+  using Data = Creation::RectangularWallCreationData;
+  using InOutline = Creation::ProfiledWallCreationData;
+  const auto count = [&] {
+    int n = 0;
+    document->native().elements().each(eng::classOf<eng::VWall>(), [&](auto&) { ++n; });
+    return n;
+  };
+  std::vector<Ref<Data>> walls{New<Data>(line({0, 0, 0}, {9, 0, 0}), level, false),
+                               New<Data>(line({9, 0, 0}, {9, 7, 0}), wallType, level, 10, 1, true, true)};
+  const auto made = changed([&] { return make->NewWalls(walls); });
+  EXPECT_EQ(made->get_Size(), 2);
+  EXPECT_TRUE(made->get_IsReadOnly());
+  walls.push_back(New<Data>(nullptr, level, false));
+  EXPECT_THROW(changed([&] { make->NewWalls(walls); }), Exceptions::ArgumentException);
+  EXPECT_EQ(count(), 2);
+  const auto triangle = outline({{0, 20, 0}, {4, 20, 0}, {4, 20, 4}});
+  const std::vector<Ref<InOutline>> outlines{New<InOutline>(triangle, false),
+                                             New<InOutline>(triangle, wallType, level, true, XYZ(0, 1, 0))};
+  changed([&] { make->NewWalls(outlines); });
+  EXPECT_EQ(count(), 4);
 }
 
 TEST_F(Walls, RefusalsLeaveNoWall) {
