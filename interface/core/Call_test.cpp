@@ -40,14 +40,9 @@ TEST_F(Call, EveryFailureNamesItsMember) {
     EXPECT_EQ(x.get_Message(), c.message) << c.what;
     EXPECT_EQ(x.get_FunctionId().get_Function(), c.function) << c.what;
   }
-  EXPECT_EQ(thrownBy<ArgumentNullException>([&] {
-              document->get_Create()->NewWall(XYZ(), nullptr, nullptr, level);
-            }).get_ParamName(),
-            "end")
-      << "from left to right";
   const auto null = thrownBy<ArgumentNullException>(
-      [&] { ElementTransformUtils::MoveElement(document, nullptr, XYZ(1, 0, 0)); });
-  EXPECT_EQ(null.get_ParamName(), "elementToMove");
+      [&] { ElementTransformUtils::MoveElement(document, nullptr, nullptr); });
+  EXPECT_EQ(null.get_ParamName(), "elementToMove") << "from left to right";
   EXPECT_EQ(null.get_Message(),
             "The input argument \"elementToMove\" of function "
             "Vantrel::Tarsil::DB::ElementTransformUtils::MoveElement or one item in the collection is null at line " +
