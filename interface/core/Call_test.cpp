@@ -2,10 +2,8 @@
 #include <gtest/gtest.h>
 #include "interface/core/testModel.h"
 #include "interface/DB/Collections.h"
-#include "interface/DB/CurveLoop.h"
 #include "interface/DB/ElementTransformUtils.h"
 #include "interface/DB/Events.h"
-#include "interface/DB/GeometryCreationUtilities.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -42,14 +40,9 @@ TEST_F(Call, EveryFailureNamesItsMember) {
     EXPECT_EQ(x.get_Message(), c.message) << c.what;
     EXPECT_EQ(x.get_FunctionId().get_Function(), c.function) << c.what;
   }
-  EXPECT_EQ(thrownBy<ArgumentNullException>([&] {
-              GeometryCreationUtilities::CreateBlendGeometry(New<CurveLoop>(), nullptr, {nullptr});
-            }).get_ParamName(),
-            "secondLoop")
-      << "from left to right";
   const auto null = thrownBy<ArgumentNullException>(
-      [&] { ElementTransformUtils::MoveElement(document, nullptr, XYZ(1, 0, 0)); });
-  EXPECT_EQ(null.get_ParamName(), "elementToMove");
+      [&] { ElementTransformUtils::MoveElement(document, nullptr, nullptr); });
+  EXPECT_EQ(null.get_ParamName(), "elementToMove") << "from left to right";
   EXPECT_EQ(null.get_Message(),
             "The input argument \"elementToMove\" of function "
             "Vantrel::Tarsil::DB::ElementTransformUtils::MoveElement or one item in the collection is null at line " +
