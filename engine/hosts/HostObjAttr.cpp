@@ -2,6 +2,15 @@
 
 namespace Vantrel::Engine {
 
+// Layers that were here keep their numbers, so that references to their faces last.
+void HostObjAttr::setCompoundStructure(const CompoundStructure& structure) {
+  layers = structure.layers;
+  core = structure.core;
+  kvx::set<int> known;
+  for (Layer& l : layers)
+    if (l.id > lastLayer || !known.insert(l.id).second) l.id = 0;
+}
+
 void HostObjAttr::regenerate(ADocument& document) const {
   width_ = 0;
   for (const Layer& l : layers) width_ += l.width;

@@ -1,23 +1,19 @@
-// The types of walls, floors and roofs: what layers their elements are made of, from the outer side to the inner.
+// The types of walls, floors and roofs, whose elements are made of layers.
 #pragma once
-#include <tuple>
+#include "engine/hosts/CompoundStructure.h"
 #include "engine/types/ElementType.h"
 
 namespace Vantrel::Engine {
-
-struct Layer {
-  double width = 0;
-  ElementId materialId;
-  int id = 0;  // lasts, and names the layer's faces; given by the type
-  static constexpr auto members() { return std::tuple(&Layer::width, &Layer::materialId, &Layer::id); }
-};
 
 class HostObjAttr : public ElementClass<HostObjAttr, ElementType> {
 public:
   FIELD(Arr<Layer>, layers, {}, Link::Uses);
   FIELD(int, lastLayer, {}, Concerns::Nobody);  // numbers are not used again
+  FIELD(Core, core);
 
   double getWidth() const { return width_; }
+  CompoundStructure getCompoundStructure() const { return {layers, core}; }
+  void setCompoundStructure(const CompoundStructure& structure);
   void regenerate(ADocument& document) const override;
 private:
   mutable double width_ = 0;

@@ -6,6 +6,7 @@
 #include "interface/Creation/WallCreationData.h"
 #include "interface/DB/Arc.h"
 #include "interface/DB/Collections.h"
+#include "interface/DB/CompoundStructure.h"
 #include "interface/DB/Face.h"
 #include "interface/DB/GeometryElement.h"
 #include "interface/DB/HostObjectUtils.h"
@@ -94,6 +95,33 @@ TEST_F(Walls, EndAtOneThatGoesOn) {
   EXPECT_NEAR(volume(ending), 10 * width * 7.75, 1e-9);
   changed([&] { document->Delete({through->get_Id()}); });
   EXPECT_NEAR(volume(ending), 10 * width * 8, 1e-9);
+}
+
+TEST_F(Walls, HaveTheLayersOfTheirType) {
+  const auto w = changed([&] { return wall(line({0, 0, 0}, {10, 0, 0})); });
+  const auto structure = wallType->GetCompoundStructure();
+  ASSERT_EQ(structure->get_LayerCount(), 3);
+  const int id = structure->GetLayers()[2]->get_LayerId();
+  EXPECT_TRUE(structure->DeleteLayer(0));
+  structure->SetLayer(0, New<CompoundStructureLayer>(1, MaterialFunctionAssignment::Structure, ElementId()));
+  structure->SetNumberOfShellLayers(ShellLayerType::Interior, 1);
+  EXPECT_NEAR(structure->GetOffsetForLocationLine(WallLocationLine::CoreCenterline), 0.25, 1e-12);
+  EXPECT_NEAR(w->get_Width(), width, 1e-12) << "a copy";
+  changed([&] { wallType->SetCompoundStructure(structure); });
+  EXPECT_NEAR(w->get_Width(), 1.5, 1e-12);
+  EXPECT_NEAR(volume(w), 150, 1e-9);
+  const auto now = wallType->GetCompoundStructure();
+  EXPECT_EQ(now->GetLayers()[1]->get_LayerId(), id) << "a layer that stays keeps its number";
+  EXPECT_GT(now->GetLayers()[0]->get_LayerId(), 3) << "and no other gets an old one";
+
+  now->SetLayerFunction(1, MaterialFunctionAssignment::Membrane);
+  std::map<int, CompoundStructureError> errors;
+  std::map<int, int> pairs;
+  EXPECT_FALSE(now->IsValid(document, errors, pairs));
+  EXPECT_EQ(errors, (std::map<int, CompoundStructureError>{{1, CompoundStructureError::MembraneTooThick}}));
+  EXPECT_EQ(thrownBy<Exceptions::ArgumentException>([&] { wallType->SetCompoundStructure(now); }).get_Message(),
+            "CompoundStructure is not valid. You can get more details abou the errors by calling the method IsValid() "
+            "and checking the output arguments.\nParameter name: compoundStructure");
 }
 
 TEST_F(Walls, FollowArcs) {
