@@ -44,23 +44,27 @@ double CompoundStructure::offsetOf(WallLocationLine line) const {
   throw ArgumentOutOfRangeException("wallLocationLine", "There is no such location line.");
 }
 
+std::optional<CompoundStructureError> CompoundStructure::faultOf(int layer) const {
+  using enum CompoundStructureError;
+  const Layer& l = layers[layer];
+  const bool merged = l.isDeck() && l.deckEmbedding == StructDeckEmbeddingType::MergeWithLayerAbove;
+  if (l.isMembrane()) return l.width == 0 ? std::nullopt : std::optional(MembraneTooThick);
+  if (merged) return layer > 0 ? std::nullopt : std::optional(DeckCantBoundAbove);
+  if (l.width >= kThinnest) return {};
+  return layer == core.variableLayer ? VarThickLayerCantBeZero : NonmembraneTooThin;
+}
+
 CompoundStructure::Errors CompoundStructure::check(const ADocument& document) const {
   using enum CompoundStructureError;
   Errors errors;
   if (core.outerShells < 0 || core.innerShells < 0 || firstOfCore() > lastOfCore()) return {{-1, BadShellsStructure}};
-  double thickness = 0;
+  const auto missing = [&](ElementId id) { return !(id == ElementId()) && !document.find(id); };
+  double thickness = 0;  // of the core
   for (int i = 0; i < int(layers.size()); ++i) {
-    const Layer& l = layers[i];
-    const bool merged = l.function == MaterialFunctionAssignment::StructuralDeck &&
-                        l.deckEmbedding == StructDeckEmbeddingType::MergeWithLayerAbove;
-    const auto missing = [&](ElementId id) { return !(id == ElementId()) && !document.find(id); };
-    if (l.isMembrane() && l.width != 0) errors[i] = MembraneTooThick;
-    else if (!l.isMembrane() && !merged && l.width < kThinnest)
-      errors[i] = i == core.variableLayer ? VarThickLayerCantBeZero : NonmembraneTooThin;
-    else if (merged && i == 0) errors[i] = DeckCantBoundAbove;
-    else if (missing(l.materialId)) errors[i] = InvalidMaterialId;
-    else if (missing(l.deckProfileId)) errors[i] = InvalidProfileId;
-    if (i >= firstOfCore() && i <= lastOfCore()) thickness += l.width;
+    if (const auto fault = faultOf(i)) errors[i] = *fault;
+    else if (missing(layers[i].materialId)) errors[i] = InvalidMaterialId;
+    else if (missing(layers[i].deckProfileId)) errors[i] = InvalidProfileId;
+    if (i >= firstOfCore() && i <= lastOfCore()) thickness += layers[i].width;
   }
   if (errors.empty() && thickness < kThinnest) errors[-1] = CoreTooThin;
   return errors;

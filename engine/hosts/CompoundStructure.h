@@ -25,6 +25,7 @@ struct Layer {
   }
   bool operator==(const Layer&) const = default;
   bool isMembrane() const { return function == MaterialFunctionAssignment::Membrane; }
+  bool isDeck() const { return function == MaterialFunctionAssignment::StructuralDeck; }
 };
 
 struct Core {                            // what is said of the layers together
@@ -50,7 +51,8 @@ struct CompoundStructure {
   bool remove(int layer);
   double offsetOf(WallLocationLine line) const;  // from the middle, outwards
   using Errors = std::map<int, CompoundStructureError>;
-  Errors check(const ADocument& document) const;  // by layer; -1: of the whole
+  std::optional<CompoundStructureError> faultOf(int layer) const;  // in any document
+  Errors check(const ADocument& document) const;                   // by layer; -1: of the whole
   bool operator==(const CompoundStructure& o) const {
     return core == o.core && std::equal(layers.begin(), layers.end(), o.layers.begin(), o.layers.end());
   }

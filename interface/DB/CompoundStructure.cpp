@@ -117,6 +117,50 @@ ElementId CompoundStructure::GetMaterialId(int layerIdx) const { return layerAt(
 void CompoundStructure::SetMaterialId(int layerIdx, ElementId materialId) {
   call([&](ElementId id) { layerAt(this, layerIdx).materialId = id; }, ARG(materialId));
 }
+bool CompoundStructure::IsLayerValid(int layerIdx, const Ref<CompoundStructureLayer>& layer) const {
+  return call(
+      [&](const Layer& l) {
+        eng::CompoundStructure changed = engine(this);
+        layerAt(this, layerIdx);  // refuses a wrong index
+        changed.layers[layerIdx] = l;
+        return !changed.faultOf(layerIdx);
+      },
+      ARG(layer));
+}
+int CompoundStructure::GetPreviousNonZeroLayerIndex(int thisIdx) const {
+  return call([&] {
+    int i = std::min(thisIdx, get_LayerCount()) - 1;
+    while (i >= 0 && engine(this).layers[i].width == 0) --i;
+    return std::max(i, -1);
+  });
+}
+int CompoundStructure::get_VariableLayerIndex() const {
+  return call([&] { return engine(this).core.variableLayer; });
+}
+void CompoundStructure::set_VariableLayerIndex(int variableLayerIndex) {
+  call([&] {
+    if (variableLayerIndex != -1) layerAt(this, variableLayerIndex);
+    engine(this).core.variableLayer = variableLayerIndex;
+  });
+}
+
+bool CompoundStructure::get_HasStructuralDeck() const {
+  return call([&] {
+    const Arr<Layer>& layers = engine(this).layers;
+    return std::any_of(layers.begin(), layers.end(), [](const Layer& l) { return l.isDeck(); });
+  });
+}
+bool CompoundStructure::IsStructuralDeck(int layerIdx) const { return layerAt(this, layerIdx).isDeck(); }
+ElementId CompoundStructure::GetDeckProfileId(int layerIdx) const { return layerAt(this, layerIdx).deckProfileId; }
+void CompoundStructure::SetDeckProfileId(int layerIdx, ElementId profileId) {
+  call([&](ElementId id) { layerAt(this, layerIdx).deckProfileId = id; }, ARG(profileId));
+}
+StructDeckEmbeddingType CompoundStructure::GetDeckEmbeddingType(int layerIdx) const {
+  return layerAt(this, layerIdx).deckEmbedding;
+}
+void CompoundStructure::SetDeckEmbeddingType(int layerIdx, StructDeckEmbeddingType embedType) {
+  layerAt(this, layerIdx).deckEmbedding = embedType;
+}
 bool CompoundStructure::ParticipatesInWrapping(int layerIdx) const { return layerAt(this, layerIdx).wraps; }
 void CompoundStructure::SetParticipatesInWrapping(int layerIdx, bool participatesInWrapping) {
   layerAt(this, layerIdx).wraps = participatesInWrapping;
@@ -139,6 +183,9 @@ bool CompoundStructure::IsCoreLayer(int layerIdx) const {
 }
 int CompoundStructure::GetFirstCoreLayerIndex() const { return get<&eng::CompoundStructure::firstOfCore>(this); }
 int CompoundStructure::GetLastCoreLayerIndex() const { return get<&eng::CompoundStructure::lastOfCore>(this); }
+int CompoundStructure::GetCoreBoundaryLayerIndex(ShellLayerType shellLayerType) const {
+  return shellLayerType == ShellLayerType::Exterior ? GetFirstCoreLayerIndex() : GetLastCoreLayerIndex();
+}
 double CompoundStructure::GetOffsetForLocationLine(WallLocationLine wallLocationLine) const {
   return call([&] { return engine(this).offsetOf(wallLocationLine); });
 }

@@ -59,6 +59,16 @@ public:
   void SetLayerFunction(int layerIdx, MaterialFunctionAssignment function);
   ElementId GetMaterialId(int layerIdx) const;
   void SetMaterialId(int layerIdx, ElementId materialId);
+  bool IsLayerValid(int layerIdx, const Ref<CompoundStructureLayer>& layer) const;  // in the place of the one there
+  int GetPreviousNonZeroLayerIndex(int thisIdx) const;                              // -1: there is none
+  int get_VariableLayerIndex() const;                                               // -1: there is none
+  void set_VariableLayerIndex(int variableLayerIndex);
+  bool get_HasStructuralDeck() const;
+  bool IsStructuralDeck(int layerIdx) const;
+  ElementId GetDeckProfileId(int layerIdx) const;
+  void SetDeckProfileId(int layerIdx, ElementId profileId);
+  StructDeckEmbeddingType GetDeckEmbeddingType(int layerIdx) const;
+  void SetDeckEmbeddingType(int layerIdx, StructDeckEmbeddingType embedType);
   bool ParticipatesInWrapping(int layerIdx) const;
   void SetParticipatesInWrapping(int layerIdx, bool participatesInWrapping);
 
@@ -68,6 +78,7 @@ public:
   bool IsCoreLayer(int layerIdx) const;
   int GetFirstCoreLayerIndex() const;
   int GetLastCoreLayerIndex() const;
+  int GetCoreBoundaryLayerIndex(ShellLayerType shellLayerType) const;        // the core's layer next to that shell
   double GetOffsetForLocationLine(WallLocationLine wallLocationLine) const;  // from the middle, outwards
 
   EndCapCondition get_EndCap() const;

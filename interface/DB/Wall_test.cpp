@@ -114,6 +114,12 @@ TEST_F(Walls, HaveTheLayersOfTheirType) {
   EXPECT_EQ(now->GetLayers()[1]->get_LayerId(), id) << "a layer that stays keeps its number";
   EXPECT_GT(now->GetLayers()[0]->get_LayerId(), 3) << "and no other gets an old one";
 
+  EXPECT_EQ(now->GetCoreBoundaryLayerIndex(ShellLayerType::Interior), 0);
+  EXPECT_EQ(now->GetPreviousNonZeroLayerIndex(1), 0);
+  EXPECT_EQ(now->GetPreviousNonZeroLayerIndex(0), -1);
+  EXPECT_FALSE(now->get_HasStructuralDeck());
+  const auto thin = New<CompoundStructureLayer>(0.001, MaterialFunctionAssignment::Finish1, ElementId());
+  EXPECT_FALSE(now->IsLayerValid(1, thin));
   now->SetLayerFunction(1, MaterialFunctionAssignment::Membrane);
   std::map<int, CompoundStructureError> errors;
   std::map<int, int> pairs;
