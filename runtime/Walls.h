@@ -10,4 +10,16 @@ ENUM(WallLocationLine, WallCenterline, CoreCenterline, FinishFaceExterior, Finis
      CoreInterior)
 ENUM(ShellLayerType, Interior, Exterior)
 
+// Of layers
+ENUM(MaterialFunctionAssignment, None, Structure, Substrate, Insulation, Finish1, Finish2, Membrane = 100,
+     StructuralDeck = 200)
+ENUM(StructDeckEmbeddingType, Invalid = -1, MergeWithLayerAbove, Standalone)
+ENUM(EndCapCondition, None, Exterior, Interior, NoEndCap)
+ENUM(OpeningWrappingCondition, None, Exterior, Interior, ExteriorAndInterior)
+ENUM(CompoundStructureError, BadShellOrder, CoreTooThin, LayerTooThin, MembraneTooThick, NonmembraneTooThin,
+     BadShellsStructure, ThinOuterLayer, VerticalUnusedLayer, VerticalWrongOrderLayer, VerticalWrongOrderCoreExterior,
+     VerticalWrongOrderCoreInterior, VerticalWrongOrderMembrane, DeckCantBoundAbove, DeckCantBoundBelow,
+     VarThickLayerCantBeZero, InvalidMaterialId, ExtensibleRegionsNotContiguousAlongTop,
+     ExtensibleRegionsNotContiguousAlongBottom, InvalidProfileId)
+
 }  // namespace Vantrel::Tarsil::DB

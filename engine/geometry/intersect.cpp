@@ -102,14 +102,14 @@ struct Meeting {
     std::vector<std::pair<Crossing, double>> apart;
     for (const auto& next : found) {
       const bool same = !apart.empty() &&
-                        (near(apart.back().first.point, next.first.point) ||
-                         b.closest(a.at((apart.back().first.a + next.first.a) / 2).point).distance <= kNear);
+                        b.closest(a.at((apart.back().first.a + next.first.a) / 2).point).distance <= kNear;
       if (!same) apart.push_back(next);
       else if (next.second < apart.back().second) apart.back() = next;
     }
-    if (apart.size() > 1 && near(apart.front().first.point, apart.back().first.point)) apart.pop_back();  // its seam
     std::vector<Crossing> all;
-    for (const auto& [crossing, gap] : apart) all.push_back(crossing);
+    for (const auto& [next, gap] : apart)  // a curve may pass a place twice, at its seam for one
+      if (std::none_of(all.begin(), all.end(), [&](const Crossing& c) { return near(c.point, next.point); }))
+        all.push_back(next);
     return all;
   }
 };
@@ -118,20 +118,9 @@ struct Meeting {
 // places, a few points decide.
 enum class Share { none, part, whole };
 Share shareOf(const Curve& a, const Curve& b) {
-  std::vector<double> marks{a.start(), a.end()};
-  const auto mark = [&](double t) {
-    if (t > a.start() && t < a.end()) marks.push_back(t);
-  };
-  const auto markFoot = [&](double t) {
-    const Curve::Foot foot = a.closest(b.at(t).point);
-    if (foot.distance <= kNear) mark(foot.parameter);
-  };
-  markFoot(b.start());
-  markFoot(b.end());
-  if (const Spline* s = a.spline())
-    for (const double t : s->breaks) mark(t);
-  if (const Spline* s = b.spline())
-    for (const double t : s->breaks) markFoot(t);
+  std::vector<double> marks = a.joints();
+  for (const double t : b.joints())
+    if (const Curve::Foot foot = a.closest(b.at(t).point); foot.distance <= kNear) marks.push_back(foot.parameter);
   std::sort(marks.begin(), marks.end());
   int shared = 0, apart = 0;
   for (std::size_t i = 1; i < marks.size(); ++i) {

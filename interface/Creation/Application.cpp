@@ -194,7 +194,9 @@ Ref<NurbSpline> Application::NewNurbSpline(const std::vector<XYZ>& ctrlPoints, c
 Ref<CurveArray> Application::NewCurveArray() { return New<CurveArray>(); }
 Ref<CurveArrArray> Application::NewCurveArrArray() { return New<CurveArrArray>(); }
 Ref<DoubleArray> Application::NewDoubleArray() { return New<DoubleArray>(); }
+Ref<FaceArray> Application::NewFaceArray() { return New<FaceArray>(); }
 Ref<IntersectionResultArray> Application::NewIntersectionResultArray() { return New<IntersectionResultArray>(); }
+Ref<ReferenceArray> Application::NewReferenceArray() { return New<ReferenceArray>(); }
 Ref<Options> Application::NewGeometryOptions() { return New<Options>(); }
 
 }  // namespace Vantrel::Tarsil::Creation

@@ -12,6 +12,7 @@ class CurveArray;
 class CurveArrArray;
 class DoubleArray;
 class Ellipse;
+class FaceArray;
 class HermiteSpline;
 class IntersectionResultArray;
 class Line;
@@ -19,6 +20,7 @@ class NurbSpline;
 class Options;
 class Plane;
 class Point;
+class ReferenceArray;
 }
 namespace Vantrel::Tarsil::Creation {
 
@@ -58,7 +60,9 @@ public:
   Ref<DB::CurveArray> NewCurveArray();
   Ref<DB::CurveArrArray> NewCurveArrArray();
   Ref<DB::DoubleArray> NewDoubleArray();
+  Ref<DB::FaceArray> NewFaceArray();
   Ref<DB::IntersectionResultArray> NewIntersectionResultArray();
+  Ref<DB::ReferenceArray> NewReferenceArray();
   Ref<DB::Options> NewGeometryOptions();
 };
 

@@ -1,6 +1,8 @@
 #include "interface/Creation/Application.h"
 #include <gtest/gtest.h>
 #include <functional>
+#include "engine/core/TarsilApplication.h"
+#include "interface/ApplicationServices/Application.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/Arc.h"
 #include "interface/DB/Collections.h"
@@ -67,6 +69,13 @@ TEST_F(GeometryFactory, RefusesWhatMakesNoShape) {
       c.call();
       ADD_FAILURE() << "nothing refused: " << &c - cases;
     } catch (const ApplicationException& e) { EXPECT_EQ(e.get_Message(), c.message) << &c - cases; }
+}
+
+TEST(Application, KeepsOneFactory) {
+  eng::TarsilApplication host;
+  const auto application = ApplicationServices::Application::of(host);
+  EXPECT_TRUE(application->get_Create());
+  EXPECT_EQ(application->get_Create(), application->get_Create());
 }
 
 TEST_F(GeometryFactory, MakesCurves) {

@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 #include <functional>
 #include <limits>
-#include "engine/geometry/curve.h"
+#include "engine/geometry/graphics.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/Arc.h"
 #include "interface/DB/Collections.h"
@@ -15,6 +15,7 @@
 #include "interface/DB/Outline.h"
 #include "interface/DB/Plane.h"
 #include "interface/DB/PolyLine.h"
+#include "interface/DB/Profile.h"
 #include "interface/DB/Transform.h"
 
 using namespace Vantrel::Tarsil;
@@ -45,9 +46,7 @@ template<class E> void refuses(const std::function<void()>& call, const std::str
     ADD_FAILURE() << "nothing refused: " << text;
   } catch (const E& e) {
     EXPECT_EQ(e.get_Message(), *name ? text + "\nParameter name: " + name : text);
-    if constexpr (requires { e.get_ParamName(); }) {
-      EXPECT_EQ(e.get_ParamName(), name);
-    }
+    if constexpr (requires { e.get_ParamName(); }) { EXPECT_EQ(e.get_ParamName(), name); }
   } catch (const std::exception& e) { ADD_FAILURE() << "another exception: " << e.what(); }
 }
 using Operation = InvalidOperationException;
@@ -224,6 +223,20 @@ TEST(CurveLoop, AThickCurveIsALoopAroundIt) {
   EXPECT_NEAR(thick(bent)->GetExactLength(), 2 * bent->get_Length() + 2, 1e-4);  // what one side gains the other loses
   refuses<Argument>([&] { DB::CurveLoop::CreateViaThicken(arc(0, 1), 5, up); },
                     "The curve bends too much for this thickness.", "pCurve");
+}
+
+TEST(Profile, ShowsItsCurvesAndFill) {
+  const geo::Extract shape = geo::Extract::own({geo::PolyCurve{{geo::Curve::line({0, 0, 0}, {1, 0, 0})}}});
+  const auto profile = as<Profile>(GeometryObject::of(shape)), copy = profile->Clone();
+  profile->set_Filled(true);
+  EXPECT_TRUE(profile->get_Filled());
+  EXPECT_FALSE(copy->get_Filled());
+  const auto moved = profile->get_Transformed(Transform::Translation({0, 0, 2}));
+  EXPECT_TRUE(moved->get_Filled());
+  EXPECT_EQ(textOf(moved->get_Curves()->get_Item(0)->get_EndPoint(1)), textOf({1, 0, 2}));
+  EXPECT_TRUE(moved->get_Curves()->get_Item(0)->get_IsReadOnly());
+  profile->set_IsReadOnlyInternal(true);
+  refuses<Operation>([&] { profile->set_Filled(false); }, "");
 }
 
 TEST(PolyLine, RunsFromPointToPoint) {

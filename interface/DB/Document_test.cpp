@@ -134,8 +134,7 @@ TEST_F(Documents, AHandlerOfItsSavingCannotCloseOrSaveIt) {
 }
 
 TEST_F(Documents, DeletionsNameAllThatIsGoneOrNothing) {
-  const Ref<Wall> wall = changed(
-      [&] { return document->get_Create()->NewWall(XYZ(), XYZ(10, 0, 0), wallType, level); });
+  const Ref<Wall> wall = changed([&] { return newWall(); });
   const Ref<FamilyInstance> door = changed([&] { return newDoor(wall, XYZ(5, 0, 0)); });
   const ElementId wallId = wall->get_Id(), doorId = door->get_Id();
   changed([&] {

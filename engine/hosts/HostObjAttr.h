@@ -1,0 +1,22 @@
+// The types of walls, floors and roofs, whose elements are made of layers.
+#pragma once
+#include "engine/hosts/CompoundStructure.h"
+#include "engine/types/ElementType.h"
+
+namespace Vantrel::Engine {
+
+class HostObjAttr : public ElementClass<HostObjAttr, ElementType> {
+public:
+  FIELD(Arr<Layer>, layers, {}, Link::Uses);
+  FIELD(int, lastLayer, {}, Concerns::Nobody);  // numbers are not used again
+  FIELD(Core, core);
+
+  double getWidth() const { return width_; }
+  CompoundStructure getCompoundStructure() const { return {layers, core}; }
+  void setCompoundStructure(const CompoundStructure& structure);
+  void regenerate(ADocument& document) const override;
+private:
+  mutable double width_ = 0;
+};
+
+}  // namespace Vantrel::Engine
