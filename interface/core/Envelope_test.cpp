@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <fstream>
 #include <regex>
+#include <set>
 
 struct Definition {
   int line;
@@ -35,14 +36,31 @@ static std::vector<Definition> definitionsIn(const std::string& path) {
   return all;
 }
 
+// Members that only other members call: these are inside already.
+static std::set<std::string> hiddenMembersIn(const std::string& header) {
+  static const std::regex declaration(R"(.*?\b(\w+)\(.*)");
+  std::set<std::string> hidden, shown;
+  std::ifstream in(header);
+  bool isPublic = true;
+  for (std::string line; std::getline(in, line);) {
+    std::smatch found;
+    if (line.starts_with("class ") || line.starts_with("private:") || line.starts_with("protected:")) isPublic = false;
+    else if (line.starts_with("struct ") || line.starts_with("public:")) isPublic = true;
+    else if (std::regex_match(line, found, declaration)) (isPublic ? shown : hidden).insert(found[1]);
+  }
+  for (const std::string& name : shown) hidden.erase(name);
+  return hidden;
+}
+
 TEST(Envelope, HasEveryMember) {
   const std::regex accessor("native|owner|of|document"), reaches(R"(\b(native|engine|edit|documentOf)\()");
   const std::regex helper(R"((\w+)\([^{};]*FunctionId& at)");  // is told where to report a failure: runs inside
   int members = 0;
   for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCES "/interface")) {
     const std::string path = file.path().string();
-    if (!path.ends_with(".cpp") || path.ends_with("_test.cpp") || path.find("/core/") != path.npos) continue;
+    if (!path.ends_with(".cpp") || path.ends_with("_test.cpp") || path.find("/interface/core/") != path.npos) continue;
     const std::vector<Definition> definitions = definitionsIn(path);
+    const std::set<std::string> hidden = hiddenMembersIn(path.substr(0, path.size() - 3) + "h");
     std::string forms = "call|get|set|ref|make|subscribe|unsubscribe";
     std::smatch found;
     for (const Definition& d : definitions)
@@ -53,7 +71,7 @@ TEST(Envelope, HasEveryMember) {
       const bool named = !member.empty() || text.find("FunctionId") != text.npos || text.find("Arg<") != text.npos ||
                          text.find("operator") != text.npos;
       EXPECT_TRUE(named || text.find(" call(") == text.npos) << path << ":" << line << ": hides the name of the member";
-      if (member.empty() || std::regex_match(member, accessor)) continue;
+      if (member.empty() || hidden.count(member) || std::regex_match(member, accessor)) continue;
       ++members;
       EXPECT_TRUE(!std::regex_search(text, reaches) || std::regex_search(text, envelope))
           << path << ":" << line << ": " << member << " has no envelope, or calls a function that hides its name";
