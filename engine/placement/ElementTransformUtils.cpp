@@ -123,6 +123,7 @@ std::vector<ElementId> ElementTransformUtils::copyElements(ADocument& document, 
   return copyElements(document, ids, moveBy(translation));
 }
 void ElementTransformUtils::rotateElements(ADocument& document, const Ids& ids, const geo::Curve& axis, double angle) {
+  if (!std::isfinite(angle)) throw ArgumentException("angle must be a finite number.", "angle");
   const geo::Line& line = std::get<geo::Line>(axis.shape());
   transformElements(document, ids, geo::Trf::turn(line.origin, line.direction, angle));
 }

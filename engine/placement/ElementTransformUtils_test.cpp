@@ -4,7 +4,7 @@
 #include <random>
 #include "engine/arrays/BaseArray.h"
 #include "engine/core/addClasses.h"
-#include "engine/core/TestModel.h"
+#include "engine/core/testModel.h"
 #include "engine/groups/ElementGroup.h"
 
 using namespace Vantrel;

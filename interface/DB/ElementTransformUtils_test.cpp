@@ -12,6 +12,7 @@
 #include "interface/DB/LocationCurve.h"
 #include "interface/DB/LocationPoint.h"
 #include "interface/DB/Options.h"
+#include "interface/DB/Parameter.h"
 #include "interface/DB/Plane.h"
 #include "interface/DB/Reference.h"
 #include "interface/DB/Solid.h"
@@ -26,9 +27,6 @@ static constexpr double kPi = std::numbers::pi;
 struct Moving : TestModel {
   Transaction t{document, "change"};
   void SetUp() override { t.Start(); }
-  Ref<Wall> newWall(const XYZ& from, const XYZ& to) {
-    return document->get_Create()->NewWall(from, to, wallType, level);
-  }
   static XYZ end(const Ref<Element>& wall, int index) {
     return as<LocationCurve>(wall->get_Location())->get_Curve()->get_EndPoint(index);
   }
@@ -51,6 +49,11 @@ TEST_F(Moving, EveryNullIsNamed) {
               ElementTransformUtils::RotateElements(document, {level->get_Id()}, nullptr, 1);
             }).get_ParamName(),
             "axis");
+  const Ref<Line> axis = Line::get_Bound(XYZ(), XYZ(0, 0, 1));
+  EXPECT_EQ(thrownBy<ArgumentException>([&] {
+              ElementTransformUtils::RotateElement(document, newWall(XYZ(), XYZ(9, 0, 0))->get_Id(), axis, 0.0 / 0.0);
+            }).get_ParamName(),
+            "angle");
 }
 
 TEST_F(Moving, AMovedWallTakesItsDoorsAndStaysJoined) {
@@ -89,7 +92,7 @@ TEST_F(Moving, WhatEndsAtAMovedWallReachesItAgain) {
     for (const Ref<Element>& e : at(inner)->get_ElementsAtJoin(end)) ids.push_back(e->get_Id());
     return ids;
   };
-  EXPECT_EQ(partners(1), (std::vector{inner->get_Id(), outer->get_Id()}));
+  EXPECT_EQ(partners(1), (std::vector{outer->get_Id(), inner->get_Id()})) << "the one that goes through comes first";
   EXPECT_TRUE(partners(0).empty());
   EXPECT_EQ(at(inner)->get_JoinType(1), JoinType::Abut);
   const Ref<Wall> corner = newWall(XYZ(8, 10, 0), XYZ(15, 10, 0));
@@ -102,6 +105,30 @@ TEST_F(Moving, WhatEndsAtAMovedWallReachesItAgain) {
   EXPECT_EQ(thrownBy<InvalidOperationException>([&] { at(inner)->get_JoinType(2); }).get_Message(),
             "Unable to get join type for the current element.");
   EXPECT_EQ(thrownBy<ArgumentException>([&] { at(inner)->set_JoinType(3, JoinType::Abut); }).get_Message(), "");
+}
+
+TEST_F(Moving, OneOfTwoWallsMayGoThroughTheirCorner) {
+  const Ref<Wall> a = newWall(XYZ(0, 0, 0), XYZ(10, 0, 0)), b = newWall(XYZ(10, 0, 0), XYZ(10, 10, 0));
+  const Ref<LocationCurve> at = as<LocationCurve>(a->get_Location()), beside = as<LocationCurve>(b->get_Location());
+  const double w = 14.0 / 12;
+  const auto volume = [](const Ref<Wall>& wall) {
+    return wall->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble();
+  };
+  EXPECT_NEAR(volume(a), 10 * w * 20, 1e-9);
+  at->set_JoinType(1, JoinType::SquareOff);
+  EXPECT_EQ(beside->get_JoinType(0), JoinType::Abut);
+  EXPECT_NEAR(volume(a), (10 + w / 2) * w * 20, 1e-9);
+  EXPECT_NEAR(volume(b), (10 - w / 2) * w * 20, 1e-9);
+
+  const auto order = New<ElementArray>();
+  order->Append(b);
+  EXPECT_THROW(at->set_ElementsAtJoin(1, order), InvalidOperationException) << "one is missing";
+  order->Append(a);
+  at->set_ElementsAtJoin(1, order);
+  EXPECT_EQ(at->get_ElementsAtJoin(1)->get_Item(0)->get_Id(), b->get_Id());
+  EXPECT_NEAR(volume(a), (10 - w / 2) * w * 20, 1e-9);
+  beside->set_JoinType(0, JoinType::Miter);
+  EXPECT_NEAR(volume(b), 10 * w * 20, 1e-9);
 }
 
 TEST_F(Moving, CopiesStandAloneAndBringTheirDoors) {

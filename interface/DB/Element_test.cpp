@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include "engine/materials/MaterialElem.h"
 #include "engine/options/DesignOption.h"
+#include "engine/phases/ProjectPhase.h"
 #include "engine/views/DBView.h"
 #include "interface/core/testModel.h"
 #include "interface/DB/BoundingBoxXYZ.h"
@@ -131,8 +132,11 @@ TEST_F(Elements, APhaseIsHeldByWhatWasBuiltInIt) {
   EXPECT_EQ(status(one, one, last), Past);
   EXPECT_EQ(status(none, none, last), None);
   EXPECT_THROW(wall->GetPhaseStatus(level->get_Id()), ArgumentException);
+  eng::ADocument& d = document->native();
+  EXPECT_TRUE(eng::AllProjectPhases::isOrderCorrect(d, one, two) && eng::AllProjectPhases::isOrderCorrect(d, two, two));
+  EXPECT_FALSE(eng::AllProjectPhases::isOrderCorrect(d, two, one));
   status(one, none, first);
-  EXPECT_THROW(document->Delete({one}), InvalidOperationException);
+  EXPECT_FALSE(document->Delete(one));
   document->Delete({two});
   EXPECT_EQ(document->get_Phases()->get_Size(), 1);
 }

@@ -1,10 +1,12 @@
 #include "interface/DB/Face.h"
 #include "engine/geometry/graphics.h"
 #include "interface/core/Geometry.h"
+#include "interface/DB/BoundingBoxUV.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/Curve.h"
 #include "interface/DB/Edge.h"
 #include "interface/DB/IntersectionResult.h"
+#include "interface/DB/Material.h"
 #include "interface/DB/Mesh.h"
 #include "interface/DB/Transform.h"
 
@@ -44,6 +46,8 @@ ElementId Face::get_MaterialElementId() const {
   return call([&] { return engine(this).node->materialOf(engine(this).solid().origin(engine(this).face)); });
 }
 
+Ref<Material> Face::get_MaterialElement() const { return materialElement(get_MaterialElementId()); }
+
 // --- measures
 
 double Face::get_Area() const {
@@ -58,6 +62,13 @@ Ref<Mesh> Face::Triangulate() const {
     const auto made = copyOut<Mesh>(geo::Extract::own(std::move(mesh)));
     made->set_IsReadOnlyInternal(true);
     return made;
+  });
+}
+
+Ref<BoundingBoxUV> Face::GetBoundingBox() const {
+  return call([&] {
+    const auto [min, max] = engine(this).solid().envelope(engine(this).face);
+    return New<BoundingBoxUV>(min.u, min.v, max.u, max.v);
   });
 }
 

@@ -5,6 +5,7 @@
 #include "interface/DB/Edge.h"
 #include "interface/DB/Face.h"
 #include "interface/DB/GeometryElement.h"
+#include "interface/DB/Material.h"
 #include "interface/DB/Mesh.h"
 #include "interface/DB/Point.h"
 #include "interface/DB/PolyLine.h"
@@ -46,6 +47,12 @@ bool GeometryObject::get_IsElementGeometry() const {
   return call([&] { return !engine(this).owned; });
 }
 
+Ref<Material> GeometryObject::materialElement(ElementId id) const {
+  return call([&]() -> Ref<Material> {
+    const eng::ADocument* document = engine(this).document.ptr();
+    return document ? as<Material>(wrap<Element>(document->find(id))) : nullptr;
+  });
+}
 Ref<Reference> GeometryObject::reference() const {
   return call([&]() -> Ref<Reference> {
     const geo::Extract& own = engine(this);

@@ -19,7 +19,7 @@ struct Groups : TestModel {
   void SetUp() override {
     t.Start();
     wall = newWall(10);
-    other = document->get_Create()->NewWall(XYZ(0, 20, 0), XYZ(10, 20, 0), wallType, level);
+    other = newWall(XYZ(0, 20, 0), XYZ(10, 20, 0));
     group = grouped({wall, other});
   }
   Ref<Group> grouped(std::initializer_list<Ref<Element>> elements) {
@@ -57,7 +57,7 @@ TEST_F(Groups, AGroupIsPlacedAgainAndTakesTheTypeOfAnother) {
   EXPECT_TRUE(startOf(second->get_Members()->get_Item(1)).IsAlmostEqualTo(XYZ(100, 20, 0)));
   EXPECT_EQ(ids(group->get_GroupType()->get_Groups()), (std::vector{group->get_Id(), second->get_Id()}));
 
-  const Ref<Group> single = grouped({document->get_Create()->NewWall(XYZ(0, 50, 0), XYZ(4, 50, 0), wallType, level)});
+  const Ref<Group> single = grouped({newWall(XYZ(0, 50, 0), XYZ(4, 50, 0))});
   EXPECT_NE(single->get_GroupType()->get_Name(), group->get_GroupType()->get_Name());
   second->set_GroupType(single->get_GroupType());
   ASSERT_EQ(second->get_Members()->get_Size(), 1);
@@ -77,5 +77,5 @@ TEST_F(Groups, FormerMembersStayAndThoseOfADeletedGroupGo) {
   EXPECT_FALSE(wall->get_Group());
   EXPECT_THROW(group->get_Members(), InvalidObjectException);
   const Ref<Group> again = grouped({wall, other});
-  EXPECT_EQ(document->Delete({again->get_Id()}).size(), 3u);
+  EXPECT_EQ(document->Delete({again->get_Id()})->size(), 3u);
 }

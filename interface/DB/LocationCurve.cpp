@@ -43,6 +43,24 @@ void LocationCurve::set_JoinType(int end, DB::JoinType joinType) {
     change(e.document(), "", [&] { eng::trySetControlJoinType(e, end, joinType); });
   });
 }
+void LocationCurve::set_ElementsAtJoin(int end, const Ref<ElementArray>& elements) {
+  const auto* self = getAPIElement().ptr();
+  call(
+      self,
+      [&](const Ref<ElementArray>& given) {
+        if (!isEnd(end)) throw Exceptions::ArgumentException("", "");
+        const eng::Element& e = engine(self);
+        const std::vector<ElementId> present = eng::getElementsAtJoin(e, end);
+        std::vector<ElementId> order;
+        for (const Ref<Element>& one : given)
+          if (one && std::find(present.begin(), present.end(), one->get_Id()) != present.end())
+            order.push_back(one->get_Id());
+        const bool whole = int(order.size()) == given->get_Size() && order.size() == present.size();
+        if (!whole || order.size() < 2) throw Exceptions::InvalidOperationException("");
+        change(e.document(), "", [&] { return eng::setJoinOrder(e, end, order) ? eng::Err::None : eng::Err::Failed; });
+      },
+      ARG(elements));
+}
 Ref<ElementArray> LocationCurve::get_ElementsAtJoin(int end) const {
   return call([&] {
     if (!isEnd(end)) throw Exceptions::ArgumentException("", "");

@@ -16,7 +16,9 @@ public:
   // At end 0, where the curve starts, or 1.
   DB::JoinType get_JoinType(int end) const;  // of walls
   void set_JoinType(int end, DB::JoinType joinType);
-  Ref<ElementArray> get_ElementsAtJoin(int end) const;  // itself among them; empty when it meets none
+  // Itself among them; empty when it meets none. Of two walls at a corner, the first goes through.
+  Ref<ElementArray> get_ElementsAtJoin(int end) const;
+  void set_ElementsAtJoin(int end, const Ref<ElementArray>& elements);
 };
 
 }  // namespace Vantrel::Tarsil::DB

@@ -40,14 +40,9 @@ TEST_F(Call, EveryFailureNamesItsMember) {
     EXPECT_EQ(x.get_Message(), c.message) << c.what;
     EXPECT_EQ(x.get_FunctionId().get_Function(), c.function) << c.what;
   }
-  EXPECT_EQ(thrownBy<ArgumentNullException>([&] {
-              document->get_Create()->NewWall(XYZ(), nullptr, nullptr, level);
-            }).get_ParamName(),
-            "end")
-      << "from left to right";
   const auto null = thrownBy<ArgumentNullException>(
-      [&] { ElementTransformUtils::MoveElement(document, nullptr, XYZ(1, 0, 0)); });
-  EXPECT_EQ(null.get_ParamName(), "elementToMove");
+      [&] { ElementTransformUtils::MoveElement(document, nullptr, nullptr); });
+  EXPECT_EQ(null.get_ParamName(), "elementToMove") << "from left to right";
   EXPECT_EQ(null.get_Message(),
             "The input argument \"elementToMove\" of function "
             "Vantrel::Tarsil::DB::ElementTransformUtils::MoveElement or one item in the collection is null at line " +
@@ -108,6 +103,8 @@ TEST_F(Call, AChangeThatFailsLeavesNothingBehind) {
   const Ref<WallType> foreign = wrap<WallType>(&*other.add<eng::WallType>());
   EXPECT_EQ(thrownBy<ArgumentException>([&] { wall->set_WallType(foreign); }).get_Message(),
             "The element belongs to another document.\nParameter name: wallType");
-  EXPECT_THROW(document->get_Create()->NewWall(XYZ(), XYZ(1, 0, 0), foreign, level), ArgumentException);
+  EXPECT_THROW(
+      document->get_Create()->NewWall(Line::get_Bound(XYZ(), XYZ(1, 0, 0)), foreign, level, 10, 0, false, false),
+      ArgumentException);
   EXPECT_EQ(wall->get_Width(), 0);
 }

@@ -19,7 +19,7 @@ TEST_F(HeldObjects, AWallThatDiesAndComesBack) {
   wall->Dispose();
   EXPECT_EQ(message(), "Object is not valid anymore (or yet).");
   const Ref<Wall> other = as<Wall>(document->get_Element(wall->orderInSets()));
-  document->Close();
+  document->Close(false);
   EXPECT_THROW(other->get_Width(), InvalidObjectException);
 }
 
