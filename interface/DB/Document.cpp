@@ -6,6 +6,7 @@
 #include "engine/hosts/WallType.h"
 #include "engine/phases/ProjectPhase.h"
 #include "interface/ApplicationServices/Application.h"
+#include "interface/core/checks.h"
 #include "interface/core/elements.h"
 #include "interface/core/Observer.h"
 #include "interface/Creation/Document.h"
@@ -135,8 +136,7 @@ void Document::AutoJoinElements() {  // joints follow from where the elements st
 static void requireAllowed(const ADocument& document, unsigned limitation, const std::string& action,
                            const FunctionId& at = {}) {
   if (document.isLimited(limitation)) throw InvalidOperationException(action + " is temporarily disabled.", at);
-  if (limitation == ADocument::Saving && document.isInDynamicUpdate())
-    throw ForbiddenForDynamicUpdateException(action + " may not be called during dynamic update.", at);
+  if (limitation == ADocument::Saving) validateNotInDynamicUpdate(document, action);
 }
 static void requirePreview(const eng::SaveOptions& options, const FunctionId& at = {}) {
   if (!(options.previewViewId == ElementId()))  // no view gives a picture yet

@@ -52,6 +52,13 @@ TEST_F(Call, EveryFailureNamesItsMember) {
             "Transaction_constructor");
 }
 
+#ifndef NDEBUG
+TEST_F(Call, DebugBuildsFindMembersWithoutAnEnvelope) {
+  EXPECT_THROW(engine(document.ptr()), EngineFault);
+  EXPECT_EQ(&call([&]() -> auto& { return engine(document.ptr()); }), &document->native());
+}
+#endif
+
 TEST(Arguments, ANullIsFoundInListsAndMaps) {
   EXPECT_TRUE(isNull(std::vector{XYZ(), XYZ(nullptr)}));
   EXPECT_TRUE(isNull(std::map<String, String>{{"a", "b"}, {"c", nullptr}}));

@@ -12,6 +12,12 @@ void validateCanModifyDocument(const eng::ADocument& document, const char* msg) 
     throw InvalidOperationException(msg, FunctionId("APIUtility::validateCanModifyDocument"));
 }
 
+void validateNotInDynamicUpdate(const eng::ADocument& document, const std::string& methodName) {
+  if (document.isInDynamicUpdate())
+    throw ForbiddenForDynamicUpdateException(methodName + " may not be called during dynamic update.",
+                                             FunctionId("APIUtility::validateNotInDynamicUpdate"));
+}
+
 void verifyStringArgumentIsNotNullOrEmpty(const String& argument, const char* argName) {
   const FunctionId at("APIUtility::verifyStringArgumentIsNotNullOrEmpty");
   if (argument.IsNull()) throw ArgumentNullException(argName, "Value cannot be null.", at);

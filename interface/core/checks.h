@@ -7,6 +7,9 @@ namespace Vantrel::Tarsil {
 // Refuses while no transaction is open, or changes are forbidden for another reason.
 void validateCanModifyDocument(const eng::ADocument& document, const char* msg = "The document is not modifiable.");
 
+// Refuses while updaters run.
+void validateNotInDynamicUpdate(const eng::ADocument& document, const std::string& methodName);
+
 void verifyStringArgumentIsNotNullOrEmpty(const String& argument, const char* argName);  // nor only white space
 
 // Finite, and not the largest or smallest that there is: those stand for "no value".
