@@ -5,12 +5,14 @@
 namespace Vantrel::Engine::geo {
 namespace {
 
-struct Homogeneous {
-  double w = 0;
-  Vec p;  // multiplied by the weight
+struct Homogeneous {  // a point multiplied by its weight; not initialised, for arrays of them cost nothing then
+  double w, x, y, z;
+  friend Homogeneous operator+(Homogeneous a, Homogeneous b) { return {a.w + b.w, a.x + b.x, a.y + b.y, a.z + b.z}; }
+  friend Homogeneous operator*(Homogeneous a, double s) { return {a.w * s, a.x * s, a.y * s, a.z * s}; }
+  Vec p() const { return {x, y, z}; }
 };
-Homogeneous mix(Homogeneous a, Homogeneous b, double t) { return {a.w + (b.w - a.w) * t, a.p + (b.p - a.p) * t}; }
-Homogeneous lift(Weighted c) { return {c.w, c.p * c.w}; }
+Homogeneous mix(Homogeneous a, Homogeneous b, double t) { return a * (1 - t) + b * t; }
+Homogeneous lift(Weighted c) { return {c.w, c.p.x * c.w, c.p.y * c.w, c.p.z * c.w}; }
 
 }  // namespace
 
@@ -26,16 +28,15 @@ Curve::Jet evaluate(const Spline& s, double t) {
     for (; n > points; --n)
       for (int i = 0; i + 1 < n; ++i) c[i] = mix(c[i], c[i + 1], x);
   };
-  Homogeneous d2;
+  Homogeneous d2{};
   if (d >= 2) {
     castDown(3);
-    const double k = d * (d - 1) / (h * h);
-    d2 = {(c[2].w - 2 * c[1].w + c[0].w) * k, (c[2].p - 2 * c[1].p + c[0].p) * k};
+    d2 = (c[0] + c[1] * -2 + c[2]) * (d * (d - 1) / (h * h));
   }
   castDown(2);
-  const Homogeneous d1{(c[1].w - c[0].w) * d / h, (c[1].p - c[0].p) * (d / h)}, v = mix(c[0], c[1], x);
-  const Vec point = v.p / v.w, first = (d1.p - point * d1.w) / v.w;
-  return {point, first, (d2.p - first * (2 * d1.w) - point * d2.w) / v.w};
+  const Homogeneous d1 = (c[1] + c[0] * -1) * (d / h), v = mix(c[0], c[1], x);
+  const Vec point = v.p() / v.w, first = (d1.p() - point * d1.w) / v.w;
+  return {point, first, (d2.p() - first * (2 * d1.w) - point * d2.w) / v.w};
 }
 
 // By its blossom, span for span.
@@ -56,7 +57,7 @@ void split(NurbSpline& s) {
           d[i] = mix(d[i - 1], d[i], (x - lo) / (hi - lo));
         }
       }
-      s.points.push_back({d[p].w, d[p].p / d[p].w});
+      s.points.push_back({d[p].w, d[p].p() / d[p].w});
     }
   }
 }

@@ -50,6 +50,7 @@ TEST_F(GeometryFactory, RefusesWhatMakesNoShape) {
       {[&] { make.NewArc(kO, 1, 0, 1, kX * 2, kY * 2); }, ""},
       {[&] { make.NewArc(kO, 1, 0, 1, kX, XYZ(1e-6, 1, 0)); }, ""},
       {[&] { make.NewArc(kO, 1, 1, 1, kX, kY); }, ""},
+      {[&] { make.NewArc(kO, 1, 1e300, 2e300, kX, kY); }, ""},
       {[&] { make.NewEllipse(kO, 2, 1, kX, kY, 0, 6.3); }, ""},
       {[&] { make.NewEllipse(kO, 2, 1, kX, kY, 1, 1); }, ""},
       {[&] { make.NewEllipse(kO, 2, 1, kX, kX + kY, 0, 1); }, ""},

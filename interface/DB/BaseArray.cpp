@@ -39,6 +39,7 @@ static Result make(F make, const Arg<Ref<Document>>& document, const Arg<Ref<Vie
   callChecked(
       [&](eng::ADocument& d, const eng::DBView&, const Chosen& ids, auto&... values) {
         requireIn(d, view.value, view.info);
+        requireFound(d, Ids{ids}, chosen.info);
         change(d, "Regeneration failed.", [&] { result = make(d, Ids{ids}, values...); });
       },
       document, view, chosen, how...);

@@ -180,8 +180,9 @@ bool Curve::IsInside(double parameter, int& end) const {
 
 // --- measures
 
+static bool hasLength(const geo::Curve& curve) { return curve.isBound() || curve.period(); }
 static const geo::Curve& measurable(const Curve* curve, const FunctionId& at = {}) {
-  if (!engine(curve).isBound() && !engine(curve).period())
+  if (!hasLength(engine(curve)))
     throw InvalidOperationException("Length cannot be computed for unbound or cyclic curves.", at);
   return engine(curve);
 }
@@ -233,7 +234,10 @@ SetComparisonResult Curve::Intersect(const Ref<Curve>& curve, Ref<IntersectionRe
 }
 
 std::vector<XYZ> Curve::Tessellate() const {
-  return call([&] { return pointsOf(engine(this).tessellate()); });
+  return call([&] {
+    if (!hasLength(engine(this))) throw InvalidOperationException("Cannot tesellate the input curve.");
+    return pointsOf(engine(this).tessellate());
+  });
 }
 
 // --- copies

@@ -82,6 +82,7 @@ TEST(Curve, RefusesWhatHasNoAnswer) {
   refuses<Operation>([&] { fixed->MakeBound(1, 2); }, "Unable to modify the curve");
   refuses<Operation>([&] { fixed->MakeUnbound(); }, "Unable to modify the curve.");
   refuses<Operation>([&] { unbound->get_Length(); }, "Length cannot be computed for unbound or cyclic curves.");
+  refuses<Operation>([&] { unbound->Tessellate(); }, "Cannot tesellate the input curve.");
   refuses<Operation>([&] { unbound->ComputeRawParameter(0); }, "Parameter cannot be computed for unbound curves.");
   refuses<Argument>([&] { unbound->ComputeNormalizedParameter(kNone); }, "rawParameter must be finite", "rawParameter");
   refuses<Operation>([&] { bound->get_Period(); }, "Curve is not cyclic");

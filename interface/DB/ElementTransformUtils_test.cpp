@@ -49,6 +49,10 @@ TEST_F(Moving, EveryNullIsNamed) {
               ElementTransformUtils::RotateElements(document, {level->get_Id()}, nullptr, 1);
             }).get_ParamName(),
             "axis");
+  EXPECT_EQ(thrownBy<ArgumentException>([&] {
+              ElementTransformUtils::CopyElements(document, {level->get_Id(), ElementId(4711)}, XYZ());
+            }).get_Message(),
+            "The document has no element 4711.\nParameter name: elementsToCopy");
   const Ref<Line> axis = Line::get_Bound(XYZ(), XYZ(0, 0, 1));
   EXPECT_EQ(thrownBy<ArgumentException>([&] {
               ElementTransformUtils::RotateElement(document, newWall(XYZ(), XYZ(9, 0, 0))->get_Id(), axis, 0.0 / 0.0);

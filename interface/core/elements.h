@@ -9,6 +9,15 @@ template<class T> void requireGiven(const T& value, const Exceptions::FunctionId
   if (isNull(value)) throw Exceptions::ArgumentNullException("", "Value cannot be null.", at);
 }
 
+// For ids that must name elements of the document.
+inline void requireFound(const eng::ADocument& document, const std::vector<DB::ElementId>& ids,
+                         const ManagedToNativeParameter& info) {
+  for (DB::ElementId id : ids)
+    if (!document.find(id))
+      throw Exceptions::ArgumentException("The document has no element " + std::to_string(id.get_IntegerValue()) + ".",
+                                          info.argName, info.funcInfo);
+}
+
 // A change that reports with false what the engine refuses. A change outside a transaction is no such answer.
 template<class F> bool moved(eng::ADocument& document, F operation) {
   document.requireTransaction();
