@@ -6,6 +6,7 @@
 namespace Vantrel::Engine {
 void addHostClasses() {
   addClass<HostObj>();
+  addClass<HostObjAttr>();
   addClass<WallType>();
   addClass<VWall>();
   addClass<Insert>();

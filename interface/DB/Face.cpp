@@ -20,10 +20,11 @@ static geo::SurfacePoint at(const geo::Extract& face, const UV& p) { return face
 
 // --- its border and material
 
+// No operation of this engine splits a face and leaves it one.
 std::vector<Ref<Face>> Face::GetRegions() const {
   return call([&] {
-    validateNativeInstance(&engine(this));
-    return std::vector<Ref<Face>>();  // no operation of this engine splits a face and leaves it one
+    engine(this);  // refuses one that was disposed
+    return std::vector<Ref<Face>>();
   });
 }
 

@@ -7,6 +7,7 @@
 #include "interface/DB/GraphicsStyle.h"
 #include "interface/DB/Grid.h"
 #include "interface/DB/Group.h"
+#include "interface/DB/HostObjAttributes.h"
 #include "interface/DB/HostObject.h"
 #include "interface/DB/Instance.h"
 #include "interface/DB/Level.h"
@@ -31,6 +32,7 @@ void pairDB() {
   pair<Grid>();
   pair<Group>();
   pair<GroupType>();
+  pair<HostObjAttributes>();
   pair<HostObject>();
   pair<InsertableObject>();
   pair<Instance>();
