@@ -102,6 +102,7 @@ void addFamilyClasses();
 void addHostClasses();
 void addFilterClasses();
 void addStorageClasses();
+void addUnitClasses();
 
 void addAllClasses() {  // a line for each module, bases first
   if (!classes().empty()) return;
@@ -113,6 +114,7 @@ void addAllClasses() {  // a line for each module, bases first
   addFamilyClasses();
   addFilterClasses();
   addStorageClasses();
+  addUnitClasses();
 }
 
 }  // namespace Vantrel::Engine
