@@ -30,6 +30,7 @@ target_include_directories(tarsil INTERFACE $<BUILD_INTERFACE:${CMAKE_BINARY_DIR
 set(headers_to ${CMAKE_INSTALL_INCLUDEDIR}/tarsil)
 install(TARGETS tarsil EXPORT tarsil FILE_SET HEADERS DESTINATION ${headers_to})
 install(DIRECTORY ${CMAKE_BINARY_DIR}/include/tarsil DESTINATION ${headers_to})
+install(DIRECTORY runtime/vocabulary DESTINATION ${headers_to}/runtime)  # the names of BuiltIn.h
 install(EXPORT tarsil NAMESPACE tarsil:: FILE tarsilConfig.cmake DESTINATION ${CMAKE_INSTALL_LIBDIR}/cmake/tarsil)
 
 # The examples, once more as a stranger would build them: against the installed library, outside this tree.

@@ -4,7 +4,7 @@ file(REMOVE_RECURSE ${stage})
 file(COPY ${examples}/ DESTINATION ${stage}/examples)
 
 function(run)
-  execute_process(COMMAND ${ARGN} COMMAND_ERROR_IS_FATAL ANY OUTPUT_QUIET)
+  execute_process(COMMAND ${ARGN} COMMAND_ERROR_IS_FATAL ANY)
 endfunction()
 run(${CMAKE_COMMAND} --install ${build} --prefix ${stage}/installed)
 run(${CMAKE_COMMAND} -G Ninja -S ${stage}/examples -B ${stage}/build -D CMAKE_PREFIX_PATH=${stage}/installed

@@ -1,0 +1,36 @@
+// Names an element, or a face, edge, curve or point of its shape, and finds it again after changes. As text, it also
+// outlives the session: see ConvertToStableRepresentation.
+#pragma once
+#include "interface/core/Held.h"
+#include "runtime/Shapes.h"
+#include "runtime/String.h"
+
+namespace Vantrel::Engine::geo {
+struct Pick;
+struct Reference;
+}
+namespace Vantrel::Tarsil::DB {
+
+class Document;
+class Element;
+class GeometryObject;
+
+class Reference : public Owning<Vantrel::Engine::geo::Pick, APIObject> {
+public:
+  using Engine = Vantrel::Engine::geo::Reference;  // what elements store
+  using Owning::Owning;
+  explicit Reference(const Ref<DB::Element>& element);
+  static Ref<Reference> of(const Engine& reference, Vantrel::Engine::ADocument& document);
+
+  Ref<DB::Element> get_Element() const;
+  DB::ElementId get_ElementId() const;
+  Ref<DB::GeometryObject> get_GeometryObject() const;  // as it is now; throws when it is gone
+  DB::ElementReferenceType get_ElementReferenceType() const;
+  XYZ get_GlobalPoint() const;  // null when it has none
+  UV get_UVPoint() const;       // null for what is no face
+  double get_ProximityParameter() const;
+  String ConvertToStableRepresentation(const Ref<Document>& document) const;
+  static Ref<Reference> ParseFromStableRepresentation(const Ref<Document>& document, const String& representation);
+};
+
+}  // namespace Vantrel::Tarsil::DB

@@ -1,0 +1,51 @@
+#pragma once
+#include "interface/core/Held.h"
+
+namespace Vantrel::Engine::geo {
+struct Trf;
+}
+namespace Vantrel::Tarsil::DB {
+
+class Plane;
+
+// Maps points and vectors: where the three unit vectors and the origin go. Operations give new transforms.
+class Transform : public Owning<Vantrel::Engine::geo::Trf, APIObject> {
+public:
+  using Owning::Owning;
+  Transform();
+  explicit Transform(const Ref<Transform>& source);
+  static Ref<Transform> get_Identity();
+  static Ref<Transform> Translation(const XYZ& vec);
+  static Ref<Transform> Rotation(const XYZ& origin, const XYZ& axis, double angle);  // counterclockwise
+  static Ref<Transform> Reflection(const Ref<Plane>& plane);
+
+  XYZ get_Origin() const;
+  void set_Origin(const XYZ& origin);
+  XYZ get_BasisX() const;
+  void set_BasisX(const XYZ& basis);
+  XYZ get_BasisY() const;
+  void set_BasisY(const XYZ& basis);
+  XYZ get_BasisZ() const;
+  void set_BasisZ(const XYZ& basis);
+  XYZ get_Basis(int idx) const;  // 0, 1, 2: x, y, z
+  void set_Basis(int idx, const XYZ& basis);
+
+  XYZ OfPoint(const XYZ& point) const;
+  XYZ OfVector(const XYZ& vec) const;  // the origin has no part in it
+
+  bool get_IsIdentity() const;
+  bool get_IsTranslation() const;
+  bool get_IsConformal() const;  // it keeps angles, and so has a scale
+  double get_Scale() const;
+  bool get_HasReflection() const;
+  double get_Determinant() const;
+  bool AlmostEqual(const Ref<Transform>& right) const;
+
+  Ref<Transform> get_Inverse() const;
+  Ref<Transform> Multiply(const Ref<Transform>& right) const;  // first right, then this
+  Ref<Transform> ScaleBasis(double scale) const;
+  Ref<Transform> ScaleBasisAndOrigin(double scale) const;
+};
+Ref<Transform> operator*(const Ref<Transform>& left, const Ref<Transform>& right);
+
+}  // namespace Vantrel::Tarsil::DB

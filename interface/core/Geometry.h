@@ -1,0 +1,31 @@
+// What the public classes of geometry share. Not for add-ins.
+#pragma once
+#include "engine/geometry/vec.h"
+#include "interface/core/Call.h"
+
+namespace Vantrel::Engine::geo {
+inline Tarsil::DB::XYZ published(Vec v) { return toXYZ(v); }  // get<&geo::Trf::x>(this) gives an XYZ
+}
+
+namespace Vantrel::Tarsil {
+
+namespace geo = eng::geo;
+
+// The public object of a value, which it owns a copy of.
+template<class P> Ref<P> copyOut(const typename P::Engine& value) {
+  return New<P>(Owner(new typename P::Engine(value)));
+}
+
+inline void requireFinite(double value, const char* refusal, const char* name, const Exceptions::FunctionId& at = {}) {
+  if (!std::isfinite(value)) throw Exceptions::ArgumentException(refusal, name, at);
+}
+inline void requireEnd(int index, const char* name, const Exceptions::FunctionId& at = {}) {
+  if (index != 0 && index != 1)
+    throw Exceptions::ArgumentOutOfRangeException(name, "Value must be either 0 or 1.", at);
+}
+// For what is refused without a word.
+inline void require(bool good, const Exceptions::FunctionId& at = {}) {
+  if (!good) throw Exceptions::ArgumentException("", "", at);
+}
+
+}  // namespace Vantrel::Tarsil
