@@ -106,6 +106,7 @@ void addGroupClasses();
 void addHostClasses();
 void addFilterClasses();
 void addOptionClasses();
+void addParameterClasses();
 void addPhaseClasses();
 void addStorageClasses();
 void addStyleClasses();
@@ -128,6 +129,7 @@ void addAllClasses() {  // a line for each module, bases first
   addArrayClasses();
   addFilterClasses();
   addStorageClasses();
+  addParameterClasses();
   addUnitClasses();
 }
 
