@@ -108,10 +108,12 @@ void addFilterClasses();
 void addOptionClasses();
 void addParameterClasses();
 void addPhaseClasses();
+void addPlacementClasses();
 void addStorageClasses();
 void addStyleClasses();
 void addTypeClasses();
 void addUnitClasses();
+void addViewClasses();
 
 void addAllClasses() {  // a line for each module, bases first
   if (!classes().empty()) return;
@@ -122,6 +124,8 @@ void addAllClasses() {  // a line for each module, bases first
   addPhaseClasses();
   addOptionClasses();
   addStyleClasses();
+  addViewClasses();
+  addPlacementClasses();
   addDatumClasses();
   addHostClasses();
   addFamilyClasses();

@@ -9,7 +9,7 @@ bool Element::isNamedAmong(const Element& other) const {
 bool Element::canBeMoved() const { return !getRuntimeClass().places.empty(); }
 
 void Element::transform(const geo::Trf& by) {
-  for (const Field& f : getRuntimeClass().places) f.type->carry(f.of(*this), by, f.traits.place);
+  for (const Field& f : getRuntimeClass().places) f.type->carry(f.of(*this), by, f.traits.placed);
 }
 
 }  // namespace Vantrel::Engine

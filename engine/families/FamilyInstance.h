@@ -25,7 +25,7 @@ public:
   const FamilySymbol* getMasterFamilySymbol() const;
   bool isMirrored() const { return flippedX != flippedY; }
   geo::RepPtr getRep() const;  // shared; getTrf places it
-  geo::Trf getTrf() const;
+  geo::Trf getTrf() const override;
   geo::RepPtr getGeometry() const override;  // one instance node, numbered 0
   double getVolume() const;
   std::optional<WallOpening> getOpening() const override;  // as wide and high as its type

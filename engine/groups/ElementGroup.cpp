@@ -48,11 +48,24 @@ std::vector<ElementId> ElementGroupType::getPlacedInstances() const {
   return idsOf(document().users<&Element::typeId>(id()));
 }
 
+void ElementGroupType::applyTo(const Element& e) const {
+  const std::vector<ElementId> placed = getPlacedInstances();
+  if (placed.empty()) throw InvalidOperationException("No group of this type is left to copy.");
+  const ElementGroup &group = static_cast<const ElementGroup&>(e), &model = document().at<ElementGroup>(placed[0]);
+  document().remove(group.getMemberIds());
+  const geo::Vec from = geo::toVec(model.origin), to = geo::toVec(group.origin);
+  const geo::Trf way = then(geo::Trf::turn(from, {0, 0, 1}, group.angle - model.angle), geo::Trf::move(to - from));
+  const ElementTransformUtils::Ids members = model.getMemberIds();
+  const auto copies = ElementTransformUtils::copyElements(document(), members, way);
+  for (std::size_t i = 0; i < members.size(); ++i) document().edit(*document().find(copies[i]))->groupId = group.id();
+  Parent::applyTo(e);
+}
+
 ElementId ElementGroupType::placeGroupAtLocation(const XYZ& location) const {
   const std::vector<ElementId> placed = getPlacedInstances();
   if (placed.empty()) return {};
   const XYZ from = document().at<ElementGroup>(placed[0]).origin;
-  return ElementTransformUtils::copyElements(document(), {placed[0]}, location - from)[0];
+  return ElementTransformUtils::copyElements(document(), std::vector{placed[0]}, location - from)[0];
 }
 
 }  // namespace Vantrel::Engine

@@ -18,6 +18,7 @@ public:
 class ElementGroupType : public ElementClass<ElementGroupType, ElementType> {
 public:
   std::vector<ElementId> getPlacedInstances() const;
+  void applyTo(const Element& group) const override;  // its members become copies of those of another such group
   ElementId placeGroupAtLocation(const XYZ& location) const;  // invalid: no group is left to copy
 };
 

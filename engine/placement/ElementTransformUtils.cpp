@@ -2,6 +2,8 @@
 #include "engine/core/names.h"
 #include "engine/groups/ElementGroup.h"
 #include "engine/hosts/Insert.h"
+#include "engine/hosts/WallJoints.h"
+#include "engine/placement/curveDriver.h"
 
 namespace Vantrel::Engine {
 
@@ -40,6 +42,23 @@ static void transformAll(ADocument& document, const Ids& ids, const geo::Trf& by
   }
 }
 
+// The ends of other walls that are joined to the moved ones, and where they must go to stay so.
+struct Follower {
+  WallJoints::End end;
+  geo::Vec to;
+};
+static std::vector<Follower> followersOf(ADocument& document, const Ids& moved, const geo::Trf& by) {
+  std::vector<Follower> followers;
+  for (ElementId id : moved)
+    if (const VWall* wall = document.find<VWall>(id); wall && wall->axis)
+      for (const int end : {0, 1})
+        for (const WallJoints::End& joined : document.overview<WallJoints>().joinedAt(*wall, end)) {
+          const bool free = moved.find(joined.wallId) == moved.end() && !document.find(joined.wallId)->pinned;
+          if (free) followers.push_back({joined, by.point(end ? wall->axis->to() : wall->axis->from())});
+        }
+  return followers;
+}
+
 void ElementTransformUtils::transformElements(ADocument& document, const Ids& ids, const geo::Trf& by) {
   document.requireTransaction();
   for (ElementId id : ids) {
@@ -47,7 +66,12 @@ void ElementTransformUtils::transformElements(ADocument& document, const Ids& id
     if (!e.canBeMoved()) throw InvalidOperationException("The element has no place of its own and cannot be moved.");
     if (e.pinned) throw InvalidOperationException("The element is pinned and cannot be moved.");
   }
-  transformAll(document, withMembers(document, ids), by);
+  if (document.regenerate() != Err::None) throw InvalidOperationException("Regeneration failed.");
+  const Ids all = withMembers(document, ids);
+  std::vector<Follower> followers;
+  if (!by.mirrors()) followers = followersOf(document, all, by);
+  transformAll(document, all, by);
+  for (const Follower& f : followers) moveEnd(*document.find(f.end.wallId), f.end.number, f.to);
 }
 
 std::vector<ElementId> ElementTransformUtils::copyElements(ADocument& document, const Ids& ids, const geo::Trf& by) {

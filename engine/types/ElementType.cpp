@@ -7,6 +7,8 @@ bool ElementType::isSimilarTo(const ElementType& other) const {
   return &getRuntimeClass() == &other.getRuntimeClass() && getCategoryId() == other.getCategoryId();
 }
 
+void ElementType::applyTo(const Element& e) const { e.document().edit(e)->typeId = id(); }
+
 bool ElementType::isSimilarType(ElementId typeId) const {
   const auto* other = document().find<ElementType>(typeId);
   return other && isSimilarTo(*other);
@@ -55,7 +57,7 @@ bool isValidType(const Element& e, ElementId typeId) {
 
 void changeTypeId(const Element& e, ElementId typeId) {
   if (!isValidType(e, typeId)) throw ArgumentException("The type is not valid for this element.", "typeId");
-  if (!(e.typeId == typeId)) e.document().edit(e)->typeId = typeId;
+  if (!(e.typeId == typeId)) e.document().at<ElementType>(typeId).applyTo(e);
 }
 
 }  // namespace Vantrel::Engine

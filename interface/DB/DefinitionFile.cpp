@@ -28,7 +28,7 @@ Ref<Definition> Definitions::get_Item(const String& name) const {
     if (name.IsNull()) throw ArgumentNullException("");
     const std::string& wanted = name;
     for (const Ref<Definition>& d : *this)
-      if (const std::string& own = d->get_Name(); eng::equalIgnoringCase(own, wanted)) return d;
+      if (const std::string own = d->get_Name(); eng::equalIgnoringCase(own, wanted)) return d;
     return nullptr;
   });
 }

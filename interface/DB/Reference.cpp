@@ -1,14 +1,14 @@
 #include "interface/DB/Reference.h"
 #include <charconv>
 #include "engine/geometry/graphics.h"
-#include "interface/core/Call.h"
+#include "interface/core/Geometry.h"
 #include "interface/DB/Document.h"
 #include "interface/DB/Element.h"
 #include "interface/DB/GeometryObject.h"
+#include "interface/DB/Transform.h"
 
 namespace Vantrel::Tarsil::DB {
 
-namespace geo = eng::geo;
 using Exceptions::InapplicableDataException;
 
 // How elements are named in texts. The one place to change when documents have an identity of their own.
@@ -71,6 +71,13 @@ Ref<DB::GeometryObject> Reference::get_GeometryObject() const {
             "to no longer exists in the current Tarsil geometry.");
     }
     return pick.shape ? DB::GeometryObject::of(*pick.shape) : nullptr;
+  });
+}
+
+Ref<DB::Transform> Reference::get_Transform() const {
+  return call([&] {
+    if (!native().trf) throw InapplicableDataException("Reference cannot grant access to Transform.  ");
+    return copyOut<DB::Transform>(*native().trf);
   });
 }
 

@@ -14,6 +14,7 @@ namespace Vantrel::Tarsil::DB {
 class Document;
 class Element;
 class GeometryObject;
+class Transform;
 
 class Reference : public Owning<Vantrel::Engine::geo::Pick, APIObject> {
 public:
@@ -25,6 +26,7 @@ public:
   Ref<DB::Element> get_Element() const;
   DB::ElementId get_ElementId() const;
   Ref<DB::GeometryObject> get_GeometryObject() const;  // as it is now; throws when it is gone
+  Ref<DB::Transform> get_Transform() const;            // from the geometry object to the element
   DB::ElementReferenceType get_ElementReferenceType() const;
   XYZ get_GlobalPoint() const;  // null when it has none
   UV get_UVPoint() const;       // null for what is no face

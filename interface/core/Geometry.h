@@ -20,8 +20,7 @@ inline void requireFinite(double value, const char* refusal, const char* name, c
   if (!std::isfinite(value)) throw Exceptions::ArgumentException(refusal, name, at);
 }
 inline void requireEnd(int index, const char* name, const Exceptions::FunctionId& at = {}) {
-  if (index != 0 && index != 1)
-    throw Exceptions::ArgumentOutOfRangeException(name, "Value must be either 0 or 1.", at);
+  if (index != 0 && index != 1) throw Exceptions::ArgumentOutOfRangeException(name, "Value must be either 0 or 1.", at);
 }
 // For what is refused without a word.
 inline void require(bool good, const Exceptions::FunctionId& at = {}) {

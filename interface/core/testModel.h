@@ -39,6 +39,9 @@ struct TestModel : testing::Test {
     return DB::Document::of(made);
   }
   template<class P> Ref<P> first() { return wrap<P>(document->native().template only<typename P::Engine>()); }
+  Ref<DB::Wall> newWall(double length = 10) {
+    return document->get_Create()->NewWall(DB::XYZ(), DB::XYZ(length, 0, 0), wallType, level);
+  }
   Ref<DB::FamilyInstance> newDoor(const Ref<DB::Wall>& wall, const DB::XYZ& location) {
     return document->get_Create()->NewFamilyInstance(location, doorType, wall,
                                                      DB::Structure::StructuralType::NonStructural);

@@ -1,0 +1,55 @@
+#include "interface/DB/GeometryObject.h"
+#include "engine/geometry/graphics.h"
+#include "interface/core/Geometry.h"
+#include "interface/DB/Curve.h"
+#include "interface/DB/Edge.h"
+#include "interface/DB/Face.h"
+#include "interface/DB/GeometryElement.h"
+#include "interface/DB/Mesh.h"
+#include "interface/DB/Point.h"
+#include "interface/DB/Reference.h"
+#include "interface/DB/Solid.h"
+
+namespace Vantrel::Tarsil::DB {
+
+template<class P> static Ref<GeometryObject> one(const geo::Extract& shape) { return copyOut<P>(shape); }
+using Maker = Ref<GeometryObject> (*)(const geo::Extract&);
+
+// In the order of the surfaces in geo::Surface and of the shapes in geo::Node.
+static constexpr Maker faces[]{one<PlanarFace>, one<CylindricalFace>, one<ConicalFace>, one<RevolvedFace>,
+                               one<RuledFace>,  one<HermiteFace>,     one<Face>};
+static constexpr Maker nodes[]{one<Solid>,          Curve::of,  one<Mesh>,
+                               one<GeometryObject>, one<Point>, one<GeometryInstance>};
+
+Ref<GeometryObject> GeometryObject::of(const geo::Extract& shape) {
+  const Maker make = !shape.node       ? one<GeometryElement>
+                     : shape.edge >= 0 ? one<Edge>
+                     : shape.face >= 0 ? faces[shape.solid().surface(shape.face).index()]
+                                       : nodes[shape.node->shape.index()];
+  const Ref<GeometryObject> made = make(shape);
+  made->set_IsReadOnlyInternal(!shape.owned);
+  return made;
+}
+
+DB::Visibility GeometryObject::get_Visibility() const {
+  return call([&] {
+    const geo::Node* node = engine(this).node;
+    return !node || node->visible ? DB::Visibility::Visible : DB::Visibility::Invisible;
+  });
+}
+ElementId GeometryObject::get_GraphicsStyleId() const {
+  return call([&] { return engine(this).node ? engine(this).node->style : ElementId(); });
+}
+bool GeometryObject::get_IsElementGeometry() const {
+  return call([&] { return !engine(this).owned; });
+}
+
+Ref<Reference> GeometryObject::reference() const {
+  return call([&]() -> Ref<Reference> {
+    const geo::Extract& own = engine(this);
+    const auto found = referenceTo(own);
+    return found ? New<Reference>(Owner(new geo::Pick{*found, own.document, own, geo::Trf{}})) : nullptr;
+  });
+}
+
+}  // namespace Vantrel::Tarsil::DB

@@ -1,0 +1,41 @@
+#include "interface/DB/Solid.h"
+#include "engine/geometry/graphics.h"
+#include "interface/core/Geometry.h"
+#include "interface/DB/Collections.h"
+#include "interface/DB/Edge.h"
+#include "interface/DB/Face.h"
+
+namespace Vantrel::Tarsil::DB {
+
+Ref<FaceArray> Solid::get_Faces() const {
+  return call([&] {
+    const auto all = New<FaceArray>();
+    for (int f = 0; f < engine(this).solid().faces(); ++f)
+      all->Append(as<Face>(GeometryObject::of(engine(this).ofFace(f))));
+    all->set_IsReadOnlyInternal(true);
+    return all;
+  });
+}
+Ref<EdgeArray> Solid::get_Edges() const {
+  return call([&] {
+    const auto all = New<EdgeArray>();
+    const geo::Solid& solid = engine(this).solid();
+    for (int f = 0; f < solid.faces(); ++f)
+      for (const int first : solid.loops(f))
+        for (const int half : solid.loop(first))
+          if (half % 2 == 0) all->Append(copyOut<Edge>(engine(this).ofEdge(half / 2)));
+    all->set_IsReadOnlyInternal(true);
+    return all;
+  });
+}
+double Solid::get_SurfaceArea() const {
+  return call([&] { return engine(this).solid().totalArea(); });
+}
+double Solid::get_Volume() const {
+  return call([&] { return engine(this).solid().mass().volume; });
+}
+XYZ Solid::ComputeCentroid() const {
+  return call([&] { return geo::toXYZ(engine(this).solid().mass().centroid); });
+}
+
+}  // namespace Vantrel::Tarsil::DB

@@ -1,0 +1,142 @@
+#include "interface/core/Call.h"
+#include <gtest/gtest.h>
+#include <filesystem>
+#include <fstream>
+#include <regex>
+#include "interface/core/testModel.h"
+#include "interface/DB/Collections.h"
+#include "interface/DB/Events.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::Exceptions;
+
+using Call = TestModel;
+
+TEST_F(Call, EveryFailureNamesItsMember) {
+  const Ref<Wall> wall = changed([&] { return newWall(); });
+  struct Case {
+    const char* what;
+    std::function<void()> run;
+    const char *message, *function;
+  };
+  const Case cases[] = {
+      {"engine refuses", [&] { wall->set_Pinned(true); }, "The document can only be changed inside a transaction.",
+       "Vantrel::Engine::ADocument::requireTransaction"},
+      {"bad value", [&] { XYZ(0, 1.0 / 0.0, 0); }, "y must be a finite number.\nParameter name: y",
+       "Vantrel::Tarsil::DB::XYZ::XYZ"},
+      {"read-only set", [&] { document->get_WallTypes()->Insert(wallType); }, "Collection is read-only",
+       "Vantrel::Tarsil::DB::WallTypeSet::Insert"},
+      {"second start",
+       [&] {
+         Transaction t(document);
+         t.Start();
+         t.Start();
+       },
+       "The transaction has already been started.", "Vantrel::Engine::UndoScope::start"},
+      {"null handler", [&] { document->add_DocumentSaving(nullptr); }, "Value cannot be null.\nParameter name: handler",
+       "Vantrel::Tarsil::DB::Document::DocumentSaving::add"},
+  };
+  for (const Case& c : cases) {
+    const auto x = thrownBy<ApplicationException>(c.run);
+    EXPECT_EQ(x.get_Message(), c.message) << c.what;
+    EXPECT_EQ(x.get_FunctionId().get_Function(), c.function) << c.what;
+  }
+  const auto null = thrownBy<ArgumentNullException>(
+      [&] { document->get_Create()->NewWall(XYZ(), nullptr, nullptr, level); });
+  EXPECT_EQ(null.get_ParamName(), "end") << "from left to right";
+  EXPECT_EQ(
+      null.get_Message().find("The input argument \"end\" of function Vantrel::Tarsil::Creation::Document::NewWall or "
+                              "one item in the collection is null at line "),
+      0u);
+  EXPECT_NE(null.get_Message().find(" of file interface/Creation/Document.cpp."), std::string::npos);
+  EXPECT_EQ(thrownBy<ArgumentNullException>([&] { Transaction(nullptr, "x"); }).get_FunctionId().get_Function(),
+            "Transaction_constructor");
+}
+
+// Every member that reaches an engine object does so inside the envelope, the one of a rarely used class too. So this
+// reads the sources: each definition that names an engine object also names one of the forms of Call.h.
+TEST(Envelope, HasEveryMember) {
+  const std::regex begin(R"(^\S.*?\b\w+(<\w+>)?::(~?\w+)\(.*)"), accessors("native|owner|of|document");
+  const std::regex reaches(R"(\b(native|engine|edit|documentOf)\()");
+  const std::regex envelope(R"(\b(call|get|set|ref|make|subscribe|unsubscribe)\b\s*[<(]|\bARG\()");
+  int members = 0;
+  for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCES "/interface")) {
+    const std::string path = file.path().string();
+    if (!path.ends_with(".cpp") || path.ends_with("_test.cpp") || path.find("/core/") != path.npos) continue;
+    std::ifstream in(path);
+    std::string definition, name, line;
+    for (int number = 1, open = 0; std::getline(in, line); ++number) {
+      std::smatch found;
+      if (definition.empty()) {
+        if (!std::regex_match(line, found, begin) || line.starts_with("static")) continue;
+        name = found[2];
+        open = 0;
+      }
+      definition += line + "\n";
+      for (const char c : line) open += c == '{' ? 1 : c == '}' ? -1 : 0;
+      if (open > 0 || definition.find_first_of("{;") == definition.npos) continue;
+      ++members;
+      EXPECT_TRUE(std::regex_match(name, accessors) || !std::regex_search(definition, reaches) ||
+                  std::regex_search(definition, envelope))
+          << path << ":" << number << ": " << name << " has no envelope";
+      definition.clear();
+    }
+  }
+  EXPECT_GT(members, 100);
+}
+
+TEST(Arguments, ANullIsFoundInListsAndMaps) {
+  EXPECT_TRUE(isNull(std::vector{XYZ(), XYZ(nullptr)}));
+  EXPECT_TRUE(isNull(std::map<String, String>{{"a", "b"}, {"c", nullptr}}));
+  EXPECT_FALSE(isNull(std::map<String, std::vector<XYZ>>{{"a", {XYZ()}}}));
+}
+
+struct Probe {
+  double get_Width(std::function<void()> f) const;
+};
+double Probe::get_Width(std::function<void()> f) const {
+  return call([&] {
+    f();
+    return 1.0;
+  });
+}
+
+TEST_F(Call, TheFourHandlers) {
+  const Probe probe;
+  const auto text = [&](auto thrown) {
+    return thrownBy<ApplicationException>([&] { probe.get_Width([&] { throw thrown; }); });
+  };
+  EXPECT_EQ(text(EngineFault("broken")).get_Message(), "Unrecognized internal exception broken is caught");
+  EXPECT_EQ(text(InvalidOperationException("mine")).get_Message(), "mine");
+  EXPECT_EQ(text(std::out_of_range("x")).get_Message(),
+            "An unexpected managed exception was thrown by internal Tarsil code.");
+  EXPECT_TRUE(text(std::out_of_range("x")).get_InnerException());
+  EXPECT_EQ(text(7).get_Message(), "An unidentified native exception was thrown by internal Tarsil code.");
+  EXPECT_EQ(text(7).get_FunctionId().get_Function(), "Probe::Width::get");
+  EXPECT_EQ(TARSIL_MAINTAIN_STATE::live(), 0) << "the guard ends on every way out";
+}
+
+TEST_F(Call, AChangeThatFailsLeavesNothingBehind) {
+  const Ref<Wall> wall = changed([&] { return newWall(); });
+  EXPECT_THROW(wall->set_WallType(wallType), ModificationOutsideTransactionException);
+  Transaction t(document, "type");
+  t.Start();
+  const Ref<WallType> thin = wrap<WallType>(&*document->native().add<eng::WallType>());
+  document->native().failNextOperation(eng::Err::Failed);
+  EXPECT_THROW(wall->set_WallType(thin), InvalidOperationException);
+  EXPECT_DOUBLE_EQ(wall->get_Width(), 14.0 / 12);
+  document->native().failNextRegeneration(eng::Err::Failed);
+  EXPECT_THROW(wall->set_WallType(thin), InvalidOperationException);
+  EXPECT_DOUBLE_EQ(wall->get_Width(), 14.0 / 12);
+  wall->set_WallType(thin);
+  EXPECT_EQ(wall->get_Width(), 0);
+  eng::ADocument& other = host.newDocument();
+  eng::Transaction elsewhere(other);
+  elsewhere.start();
+  const Ref<WallType> foreign = wrap<WallType>(&*other.add<eng::WallType>());
+  EXPECT_EQ(thrownBy<ArgumentException>([&] { wall->set_WallType(foreign); }).get_Message(),
+            "The element belongs to another document.\nParameter name: wallType");
+  EXPECT_THROW(document->get_Create()->NewWall(XYZ(), XYZ(1, 0, 0), foreign, level), ArgumentException);
+  EXPECT_EQ(wall->get_Width(), 0);
+}

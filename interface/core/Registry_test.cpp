@@ -1,0 +1,142 @@
+#include "interface/core/Registry.h"
+#include <gtest/gtest.h>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <regex>
+#include "interface/core/testModel.h"
+#include "interface/DB/FilteredElementCollector.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::Exceptions;
+
+namespace Vantrel::Tarsil::DB {
+class CombinableElement;
+class ModelLine;
+class Solid;
+class Transaction;
+namespace Architecture {
+class Room;
+}
+}
+
+using Registry = TestModel;
+
+struct Pair {
+  const char *type, *native;
+};
+static const Pair kPairs[] = {
+#define PAIR(area, type, native) {"Vantrel.Tarsil." #area "." #type, #native},
+#define TYPE PAIR
+#include "interface/core/vocabulary/classes.inc"
+#undef PAIR
+#undef TYPE
+};
+
+// The public classes of elements, as the headers declare them: a new one must be listed in its area's pairs.cpp, under
+// the engine class that stands in the vocabulary.
+TEST_F(Registry, EveryClassIsPairedAsListed) {
+  std::map<std::string, std::string> listed, paired;
+  for (const Pair& p : kPairs) listed[p.type] = p.native;
+  for (const auto& c : eng::ARuntimeClass::all())
+    if (c->wrapper) {
+      const Type type = APITypeMap::getManagedType(*c);
+      paired[type.get_FullName()] = c->name;
+      EXPECT_EQ(&APITypeMap::getNativeType(type), c.ptr());
+      EXPECT_EQ(listed[type.get_FullName()], c->name) << type.get_FullName();
+    }
+  EXPECT_GE(paired.size(), 10u);
+
+  const std::regex declaration(R"(^class (\w+) (final )?: public (\w+) \{.*)");
+  std::map<std::string, std::pair<std::string, std::string>> classes;  // name: full name, base
+  for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCES "/interface")) {
+    if (file.path().extension() != ".h") continue;
+    std::ifstream in(file.path());
+    std::smatch found;
+    for (std::string line, area; std::getline(in, line);) {
+      if (line.starts_with("namespace Vantrel::Tarsil::"))
+        area = std::regex_replace(line.substr(10, line.find(" {") - 10), std::regex("::"), ".");
+      if (std::regex_match(line, found, declaration)) classes[found[1]] = {area + "." + found[1].str(), found[3]};
+    }
+  }
+  for (const auto& [name, declared] : classes) {
+    std::string base = declared.second;
+    while (base != "Element" && classes.count(base) && base != classes[base].second) base = classes[base].second;
+    EXPECT_TRUE(base != "Element" || !listed.count(declared.first) || paired.count(declared.first))
+        << declared.first << " is missing in its area's pairs.cpp";
+  }
+}
+
+TEST_F(Registry, AnElementIsShownAsTheNearestClassThatHasAPublicOne) {
+  Ref<DB::Element> wall = changed([&]() -> Ref<DB::Element> { return newWall(); });
+  EXPECT_TRUE(as<Wall>(wall));
+  eng::ARuntimeClass& own = eng::classOf<Wall::Engine>();
+  const auto creator = std::exchange(own.wrapper, nullptr);
+  wall = document->get_Element(wall->get_Id());
+  own.wrapper = creator;
+  EXPECT_TRUE(as<HostObject>(wall));
+  EXPECT_FALSE(as<Wall>(wall));
+}
+
+struct TestDoor : FamilyInstance {
+  using FamilyInstance::FamilyInstance;
+};
+
+TEST_F(Registry, ACreatorMayGoByTheCategory) {
+  const ElementId id = changed([&] { return newDoor(newWall(), XYZ(4, 0, 0))->get_Id(); });
+  eng::ARuntimeClass& own = eng::classOf<FamilyInstance::Engine>();
+  const auto creator = own.wrapper;
+  const auto show = [&](APIObjectRuntimeMap::Creator by) {
+    APIObjectRuntimeMap::registerObjectRuntimeMap(own, by);  // replaces the earlier one
+    const Ref<DB::Element> door = document->get_Element(id);
+    return bool(as<TestDoor>(door));
+  };
+  EXPECT_TRUE(show([](const AObject& e) {
+    return makeByCategory(e, {{BuiltInCategory::OST_Doors, makeWrapper<TestDoor>}}, makeWrapper<FamilyInstance>);
+  }));
+  EXPECT_FALSE(show([](const AObject& e) {
+    return makeByCategory(e, {{BuiltInCategory::OST_Walls, makeWrapper<TestDoor>}}, makeWrapper<FamilyInstance>);
+  }));
+  own.wrapper = creator;
+}
+
+TEST_F(Registry, TypesLeadToEngineClassesOrSayWhatToAskForInstead) {
+  const std::string onlyHere =
+      "Input type is of an element type that exists in the API, but not in Tarsil's native object model. ";
+  EXPECT_EQ(APITypeMap::getNativeType(typeOf<Wall>()).name, "VWall");
+  EXPECT_EQ(APITypeMap::getNativeType(typeOf<Solid>()).name, "Geometry") << "not GBRep, which stands before it";
+  eng::ARuntimeClass boundary;
+  boundary.name = "GBRep";
+  EXPECT_EQ(thrownBy<InternalException>([&] { APITypeMap::getManagedType(boundary); }).get_Message(),
+            "Unrecognized native class not found in type map.");
+
+  const auto refusal = [&](Type type) {
+    const auto x = thrownBy<ArgumentException>([&] { New<FilteredElementCollector>(document)->OfClass(type); });
+    EXPECT_EQ(x.get_ParamName(), "type");
+    EXPECT_EQ(x.get_FunctionId().get_Function(), "APITypeMap::getNativeType");
+    return x.get_Message().substr(0, x.get_Message().find('\n'));
+  };
+  EXPECT_EQ(refusal(typeOf<Architecture::Room>()),
+            onlyHere +
+                "Try using Vantrel.Tarsil.DB.SpatialElement instead, and then postprocessing the results to "
+                "find the elements of interest.");
+  EXPECT_EQ(refusal(typeOf<ModelLine>()),
+            onlyHere +
+                "Try using Vantrel.Tarsil.DB.CurveElement instead, and then postprocessing the results to find "
+                "the elements of interest.");
+  EXPECT_EQ(refusal(typeOf<CombinableElement>()),
+            onlyHere + "Try using a combination of GenericForm and GeomCombination elements instead.");
+  EXPECT_EQ(refusal(typeOf<Registry>()), "Input type is not a recognized Tarsil API type");
+  EXPECT_EQ(refusal(typeOf<Transaction>()), "Input type is not a recognized Tarsil API Element type");
+  EXPECT_EQ(refusal(typeOf<int>()), "Input type is not a recognized Tarsil API Element type");
+}
+
+TEST_F(Registry, DocumentsHaveOneObjectAndElementsANewOneForEachRequest) {
+  const Ref<Wall> wall = changed([&] { return newWall(); });
+  EXPECT_EQ(wall->get_Document(), document);
+  EXPECT_EQ(ApplicationServices::Application::of(host), application);
+  const Ref<DB::Element> again = document->get_Element(wall->get_Id());
+  EXPECT_FALSE(again == Ref<DB::Element>(wall));
+  EXPECT_EQ(again->get_Id(), wall->get_Id());
+}
