@@ -100,6 +100,7 @@ static Owner<ARuntimeClass> root() {
 }
 
 void addArrayClasses();
+void addCategoryClasses();
 void addDatumClasses();
 void addFamilyClasses();
 void addGroupClasses();
@@ -124,6 +125,7 @@ void addAllClasses() {  // a line for each module, bases first
   addPhaseClasses();
   addOptionClasses();
   addStyleClasses();
+  addCategoryClasses();
   addViewClasses();
   addPlacementClasses();
   addDatumClasses();

@@ -2,7 +2,7 @@
 
 namespace Vantrel::Engine::geo {
 
-static constexpr double kSag = 1e-3;  // for what has no formula
+static constexpr double kFine = 1e-3;  // for what has no formula
 
 void Extent::add(Vec p) {
   if (std::exchange(empty_, false)) min = max = p;
@@ -20,7 +20,7 @@ void Extent::add(const Curve& c) {
     turning(e->frame.x.y, e->frame.y.y);
     turning(e->frame.x.z, e->frame.y.z);
   } else if (c.spline())
-    for (const Vec p : c.tessellate(kSag)) add(p);
+    for (const Vec p : c.tessellate(kFine)) add(p);
   add(c.from());
   add(c.to());
 }
@@ -33,7 +33,7 @@ void Extent::add(const Solid& s, const Trf& placed) {
     if (std::holds_alternative<Plane>(surface) || std::holds_alternative<Cylinder>(surface) ||
         std::holds_alternative<Cone>(surface))
       continue;
-    for (const Vec p : s.mesh(f, kSag).points) add(placed.point(p));
+    for (const Vec p : s.mesh(f, kFine).points) add(placed.point(p));
   }
 }
 
@@ -50,7 +50,7 @@ void Extent::add(const Rep& r, const Trf& placed) {
       for (const Vec p : l.points) all.add(placed.point(p));
     }
     void operator()(Vec p) const { all.add(placed.point(p)); }
-    void operator()(const Instance& i) const { all.add(*i.rep, then(i.trf, placed)); }
+    void operator()(const Instance& i) const { all.add(*i.rep, placed * i.trf); }
   };
   for (const Node& n : r.nodes)
     if (n.visible) std::visit(Add{*this, placed}, n.shape);

@@ -54,7 +54,7 @@ void ElementGroupType::applyTo(const Element& e) const {
   const ElementGroup &group = static_cast<const ElementGroup&>(e), &model = document().at<ElementGroup>(placed[0]);
   document().remove(group.getMemberIds());
   const geo::Vec from = geo::toVec(model.origin), to = geo::toVec(group.origin);
-  const geo::Trf way = then(geo::Trf::turn(from, {0, 0, 1}, group.angle - model.angle), geo::Trf::move(to - from));
+  const geo::Trf way = geo::Trf::move(to - from) * geo::Trf::turn(from, {0, 0, 1}, group.angle - model.angle);
   const ElementTransformUtils::Ids members = model.getMemberIds();
   const auto copies = ElementTransformUtils::copyElements(document(), members, way);
   for (std::size_t i = 0; i < members.size(); ++i) document().edit(*document().find(copies[i]))->groupId = group.id();

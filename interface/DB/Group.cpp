@@ -1,6 +1,7 @@
 #include "interface/DB/Group.h"
 #include "engine/groups/ElementGroup.h"
 #include "interface/core/Call.h"
+#include "interface/core/placement.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/LocationPoint.h"
 
