@@ -1,6 +1,7 @@
 #include "engine/parameters/ExternalParamDatabase.h"
 #include <algorithm>
 #include <charconv>
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 #include "engine/files/DocumentFile.h"
@@ -87,6 +88,11 @@ void ExternalParamDatabase::read(std::string_view text) {
                                        sourceFilename_ + " is damaged.");
     }
   }
+}
+
+bool ExternalParamDatabase::exists(const std::string& path) {
+  std::error_code none;
+  return !path.empty() && std::filesystem::is_regular_file(path, none);
 }
 
 RefPtr<ExternalParamDatabase> ExternalParamDatabase::open(const std::string& path) {

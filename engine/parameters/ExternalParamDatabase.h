@@ -28,6 +28,7 @@ class ExternalParamDatabase : public ThreadSafeReferenceCount {
   void read(std::string_view text);
   std::string text() const;
 public:
+  static bool exists(const std::string& path);
   static RefPtr<ExternalParamDatabase> open(const std::string& path);  // throws when it is no such file
   bool closed = false;                                                 // its public file was disposed
 

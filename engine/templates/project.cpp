@@ -1,9 +1,11 @@
 #include "engine/templates/project.h"
+#include "engine/categories/Category.h"
 #include "engine/core/ADocument.h"
 #include "engine/datums/Level.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/hosts/WallType.h"
+#include "engine/units/UnitsElem.h"
 
 namespace Vantrel::Engine {
 
@@ -45,6 +47,8 @@ void addProjectContent(ADocument& document) {
     symbol->width = row.width;
     symbol->height = row.height;
   }
+  addCategoryStyles(document);
+  setAUnits(document, {});
 }
 
 }  // namespace Vantrel::Engine

@@ -32,7 +32,7 @@ struct AUnits {
   static bool isLegalDigitGrouping(DecimalSymbolType, DigitGroupingSymbolType, DigitGroupingAmount);
 };
 
-class UnitsElem : public ElementClass<UnitsElem, InternalElement> {
+class UnitsElem : public ElementClass<UnitsElem, Element> {
 public:
   FIELD(Shared<AUnits>, units);
 };

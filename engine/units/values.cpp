@@ -181,7 +181,8 @@ static std::string unsignedText(const FormatOptions& o, const AUnits& units, dou
   }
   const DisplayUnitInfo* unit = infoOf(o.displayUnits);
   const UnitSymbolInfo* symbol = infoOf(o.symbol);
-  const std::string number = shaped(unit ? unit->shape : "#", plain(value, o.accuracy, units));
+  const double accuracy = unit && unit->rounding > 0 ? o.accuracy : 0;
+  const std::string number = shaped(unit ? unit->shape : "#", plain(value, accuracy, units));
   return symbol ? shaped(symbol->shape, number) : number;
 }
 
@@ -363,7 +364,7 @@ std::optional<double> parseValue(UnitType type, const AUnits& units, std::string
     if (next == DUT_UNDEFINED && !shape) return {};
     sum += toInternal(unit, sign * *number * (shape ? shape->times : 1));
     if (!text.blanks() && !apart && !shape && !text.rest.empty()) return {};  // 1.2.3
-    if (unit == DUT_METERS && text.digit()) {  // 1m25
+    if (unit == DUT_METERS && text.digit()) {                                 // 1m25
       const std::size_t length = text.run(0);
       if (length == text.rest.size()) {
         sum += toInternal(unit, sign * text.decimal().value_or(0) / std::pow(10, double(length)));

@@ -24,10 +24,9 @@ class Category : public APIObject {
   TarsilAPIManagedWeakPointer<Vantrel::Engine::ADocument> m_wpDocument;
   ElementId m_categoryId;
 public:
-  using Engine = Vantrel::Engine::Category;
   Category(Vantrel::Engine::ADocument& document, ElementId categoryId);
   static Ref<Category> of(Vantrel::Engine::ADocument& document, ElementId categoryId);  // null for the invalid id
-  Engine native() const;
+  Vantrel::Engine::Category getCategory() const;                                        // as the document has it now
   Vantrel::Engine::ADocument& document() const { return m_wpDocument.getValidPtr(); }
   int GetHashCode() const override { return m_categoryId.get_IntegerValue(); }
 
@@ -46,14 +45,17 @@ public:
   std::optional<int> GetLineWeight(GraphicsStyleType graphicsStyleType) const;
   void SetLineWeight(int lineWeight, GraphicsStyleType graphicsStyleType);  // 1 to 16
   bool get_AllowsVisibilityControl(const Ref<View>& view) const;
+  bool get_Visible(const Ref<View>& view) const;
+  void set_Visible(const Ref<View>& view, bool visible);
 };
 
-class Categories : public CategoryNameMap {  // all that add-ins see, but no subcategories; as the document is now
+class Categories : public CategoryNameMap {  // all that add-ins see, but no subcategories
   TarsilAPIManagedWeakPointer<Vantrel::Engine::ADocument> m_wpDocument;
 protected:
   void renew() override;
 public:
   explicit Categories(Vantrel::Engine::ADocument& document);
+  bool Contains(const String& name) const;
   Ref<Category> get_Item(const String& name) const;
   Ref<Category> get_Item(BuiltInCategory categoryId) const;  // null: add-ins do not see it
   void set_Item(const String& name, const Ref<Category>& item) override;

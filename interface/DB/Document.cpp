@@ -1,10 +1,13 @@
 #include "interface/DB/Document.h"
 #include "engine/core/TarsilApplication.h"
 #include "engine/hosts/WallType.h"
+#include "engine/units/UnitsElem.h"
 #include "interface/core/Observer.h"
 #include "interface/Creation/Document.h"
+#include "interface/DB/Binding.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/Events.h"
+#include "interface/DB/Settings.h"
 #include "interface/DB/WallType.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -34,6 +37,16 @@ std::vector<ElementId> Document::Delete(const std::vector<ElementId>& elementIds
 }
 void Document::Regenerate() {
   call([&] { regenerate(this, "Regeneration failed."); });
+}
+
+Ref<Settings> Document::get_Settings() const {
+  return call([&] { return New<DB::Settings>(engine(this)); });
+}
+Ref<BindingMap> Document::get_ParameterBindings() const {
+  return call([&] { return New<BindingMap>(engine(this)); });
+}
+DisplayUnit Document::get_DisplayUnitSystem() const {
+  return call([&] { return getAUnits(engine(this)).system; });
 }
 
 bool Document::SaveAs(const String& fileName) {

@@ -3,6 +3,7 @@
 #include "interface/core/Held.h"
 #include "runtime/Delegate.h"
 #include "runtime/String.h"
+#include "runtime/Units.h"
 #include "runtime/Values.h"
 
 namespace Vantrel::Engine {
@@ -16,7 +17,9 @@ class DocumentSavingEventArgs;
 }
 namespace Vantrel::Tarsil::DB {
 
+class BindingMap;
 class Element;
+class Settings;
 class WallTypeSet;
 
 class Document : public Object {
@@ -34,6 +37,9 @@ public:
   Ref<DB::Element> get_Element(ElementId id) const;
   std::vector<ElementId> Delete(const std::vector<ElementId>& elementIds);
   void Regenerate();
+  Ref<DB::Settings> get_Settings() const;
+  Ref<BindingMap> get_ParameterBindings() const;
+  DisplayUnit get_DisplayUnitSystem() const;
   bool SaveAs(const String& fileName);  // false when a handler cancelled it
   void Close();
   void add_DocumentSaving(const EventHandler<Events::DocumentSavingEventArgs>& handler);

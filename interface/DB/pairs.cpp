@@ -12,6 +12,7 @@
 #include "interface/DB/Level.h"
 #include "interface/DB/ParameterFilterElement.h"
 #include "interface/DB/Phase.h"
+#include "interface/DB/ProjectUnit.h"
 #include "interface/DB/View.h"
 #include "interface/DB/Wall.h"
 #include "interface/DB/WallType.h"
@@ -36,6 +37,7 @@ void pairDB() {
   pair<LinearArray>();
   pair<ParameterFilterElement>();
   pair<Phase>();
+  pair<ProjectUnit>();
   pair<RadialArray>();
   pair<View>();
   pair<Wall>();
