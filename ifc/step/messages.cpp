@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <atomic>
 #include <cassert>
+#include <charconv>
 #include <cstdio>
+#include <mutex>
 
 namespace ifc {
 namespace {
@@ -139,6 +141,11 @@ static_assert(std::ranges::is_sorted(catalogue, {}, &Message::code));
 
 }  // namespace
 
+std::string show(double value) {
+  char text[32];
+  return {text, std::to_chars(text, text + sizeof text, value, std::chars_format::general, 16).ptr};
+}
+
 std::string messageText(int code, std::initializer_list<std::string> values) {
   const auto* message = std::ranges::lower_bound(catalogue, code, {}, &Message::code);
   assert(message != std::end(catalogue) && message->code == code);
@@ -187,6 +194,7 @@ namespace {
 
 IfcMsgSink defaultSink;
 std::atomic<IfcMsgSink*> currentSink = &defaultSink;
+std::mutex reporting;  // files on several threads may share a sink
 std::atomic<IfcMsgCallback> callback = IfcPrintMsg;
 
 }  // namespace
@@ -203,9 +211,11 @@ void IfcMsgSink::Report(int code, std::string_view text) {
   line.append(std::to_string(code)).append(": ").append(text);
   bool kept;
   {
-    const std::lock_guard lock(mutex_);
+    const std::lock_guard lock(reporting);
     if (severity < IfcMsgFailure) ++counts_[severity];
-    kept = !limit_ || ++ofCode_[code] <= limit_;
+    auto of = std::ranges::find(ofCode_, code, &std::pair<int, std::uint32_t>::first);
+    if (of == ofCode_.end()) of = ofCode_.insert(of, {code, 0});
+    kept = ++of->second <= limit_ || !limit_;
     if (kept) lines_.push_back(line);
   }
   if (const IfcMsgCallback call = callback; call && kept) call(line.c_str());
@@ -213,7 +223,7 @@ void IfcMsgSink::Report(int code, std::string_view text) {
 }
 
 void IfcMsgSink::Clear() {
-  const std::lock_guard lock(mutex_);
+  const std::lock_guard lock(reporting);
   lines_.clear();
   std::ranges::fill(counts_, 0);
   ofCode_.clear();

@@ -10,10 +10,9 @@
 #include <cstdint>
 #include <exception>
 #include <initializer_list>
-#include <map>
-#include <mutex>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 enum IfcMsgType { IfcMsgInfo, IfcMsgWarning, IfcMsgError, IfcMsgFailure };  // a code divided by 10000
@@ -39,11 +38,10 @@ public:
   void SetLimit(std::uint32_t linesOfEachCode) { limit_ = linesOfEachCode; }
 
 private:
-  std::mutex mutex_;  // files on several threads may share a sink
   std::vector<std::string> lines_;
   std::uint32_t counts_[3] = {};
   std::uint32_t limit_ = 0;
-  std::map<int, std::uint32_t> ofCode_;
+  std::vector<std::pair<int, std::uint32_t>> ofCode_;
 };
 
 IfcMsgSink* IfcSetCurrentSink(IfcMsgSink*);  // of the process, null for none; answers the one before
@@ -93,6 +91,7 @@ std::string describe(const InLayout&);
 
 inline std::string show(std::string_view text) { return std::string(text); }
 inline std::string show(char c) { return std::string(1, c); }
+std::string show(double);  // as "%.16g"
 template<std::integral Number> std::string show(Number n) { return std::to_string(n); }
 // "s" after everything but one.
 inline std::string_view plural(std::uint64_t count) { return count == 1 ? "" : "s"; }

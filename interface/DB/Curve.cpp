@@ -229,11 +229,7 @@ SetComparisonResult Curve::Intersect(const Ref<Curve>& curve, Ref<IntersectionRe
 }
 
 std::vector<XYZ> Curve::Tessellate() const {
-  return call([&] {
-    std::vector<XYZ> points;
-    for (const geo::Vec p : engine(this).tessellate()) points.push_back(geo::toXYZ(p));
-    return points;
-  });
+  return call([&] { return pointsOf(engine(this).tessellate()); });
 }
 
 // --- copies

@@ -1,5 +1,6 @@
 #include "interface/DB/Document.h"
 #include "engine/core/TarsilApplication.h"
+#include "engine/geometry/graphics.h"
 #include "engine/hosts/WallType.h"
 #include "engine/units/UnitsElem.h"
 #include "interface/core/Observer.h"
@@ -7,6 +8,7 @@
 #include "interface/DB/Binding.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/Events.h"
+#include "interface/DB/Reference.h"
 #include "interface/DB/Settings.h"
 #include "interface/DB/WallType.h"
 
@@ -31,6 +33,9 @@ Ref<DB::WallTypeSet> Document::get_WallTypes() const {
 }
 Ref<DB::Element> Document::get_Element(ElementId id) const {
   return call([&](ElementId id) { return wrap<DB::Element>(engine(this).find(id)); }, ARG(id));
+}
+Ref<DB::Element> Document::GetElement(const Ref<Reference>& reference) const {
+  return call([&](auto&) { return wrap<DB::Element>(engine(this).find(reference->get_ElementId())); }, ARG(reference));
 }
 std::vector<ElementId> Document::Delete(const std::vector<ElementId>& elementIds) {
   return call([&](const std::vector<ElementId>& ids) { return engine(this).remove(ids); }, ARG(elementIds));

@@ -19,6 +19,7 @@ namespace Vantrel::Tarsil::DB {
 
 class BindingMap;
 class Element;
+class Reference;
 class Settings;
 class WallTypeSet;
 
@@ -35,6 +36,7 @@ public:
   Ref<Creation::Document> get_Create() const;
   Ref<DB::WallTypeSet> get_WallTypes() const;
   Ref<DB::Element> get_Element(ElementId id) const;
+  Ref<DB::Element> GetElement(const Ref<Reference>& reference) const;
   std::vector<ElementId> Delete(const std::vector<ElementId>& elementIds);
   void Regenerate();
   Ref<DB::Settings> get_Settings() const;

@@ -1,5 +1,4 @@
 #include "interface/DB/Reference.h"
-#include <charconv>
 #include "engine/geometry/graphics.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/Document.h"
@@ -11,21 +10,19 @@ namespace Vantrel::Tarsil::DB {
 
 using Exceptions::InapplicableDataException;
 
-// How elements are named in texts. The one place to change when documents have an identity of their own.
 static geo::StableIds idsOf(const eng::ADocument& document) {
-  return {[](ElementId id) { return std::to_string(id.get_IntegerValue()); },
+  return {[&](ElementId id) { return document.getTimeInvariantId(id).toString(); },
           [&](std::string_view text) -> std::optional<ElementId> {
-            int number = -1;
-            const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-            const bool good = error == std::errc() && end == text.data() + text.size();
-            return good && document.find(ElementId(number)) ? std::optional(ElementId(number)) : std::nullopt;
+            const auto name = eng::ElementBasis::fromString(text);
+            const ElementId id = name ? name->currentId(document) : ElementId();
+            return id == ElementId() ? std::nullopt : std::optional(id);
           }};
 }
 
 // The whole element, or what is found where the reference leads.
 static std::optional<geo::Extract> present(const geo::Reference& r, eng::ADocument& document) {
   const eng::Element* element = r.path.empty() ? nullptr : document.find(r.path[0]);
-  auto found = element ? geo::locate(element->getGeometry(), r) : std::nullopt;
+  auto found = element && r.name ? geo::locate(element->getGeometry(), r) : std::nullopt;
   if (!found) return {};
   found->wanted.references = true;
   found->document = WeakPointer(&document);
@@ -42,6 +39,12 @@ Reference::Reference(const Ref<DB::Element>& element)
             return pickOf({{e.id()}, {}}, e.document());
           },
           ARG(element))) {}
+Ref<DB::GeometryObject> Reference::presentIn(eng::ADocument& document) const {
+  return call([&] {
+    const auto found = present(native(), document);
+    return found ? DB::GeometryObject::of(*found) : nullptr;
+  });
+}
 Ref<Reference> Reference::of(const Engine& reference, eng::ADocument& document) {
   return New<Reference>(pickOf(reference, document));
 }

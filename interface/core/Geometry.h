@@ -27,4 +27,29 @@ inline void require(bool good, const Exceptions::FunctionId& at = {}) {
   if (!good) throw Exceptions::ArgumentException("", "", at);
 }
 
+// What the engine makes of arguments; those that make no shape are refused without a word.
+template<class F> auto shapeOf(F make, const Exceptions::FunctionId& at = {}) {
+  try {
+    return make();
+  } catch (const geo::GeometryError&) { throw Exceptions::ArgumentException("", "", at); }
+}
+
+// A collection that is only to be read.
+template<class Array, class List> Ref<Array> arrayOf(const List& items) {
+  const auto array = New<Array>();
+  for (const auto& item : items) array->Append(item);
+  array->set_IsReadOnlyInternal(true);
+  return array;
+}
+inline std::vector<DB::XYZ> pointsOf(const std::vector<geo::Vec>& points) {
+  std::vector<DB::XYZ> all;
+  for (const geo::Vec p : points) all.push_back(geo::toXYZ(p));
+  return all;
+}
+inline std::vector<geo::Vec> pointsOf(const std::vector<DB::XYZ>& points) {
+  std::vector<geo::Vec> all;
+  for (const DB::XYZ& p : points) all.push_back(geo::toVec(p));
+  return all;
+}
+
 }  // namespace Vantrel::Tarsil

@@ -1,0 +1,30 @@
+// Reads whatever it is given as an IFC file. Both ways of reading must see the same in it and say the same about it,
+// and what is written afterwards must read as it stands.
+//
+// With Clang: clang++ -std=c++20 -I. -Ibuild/ifc/generated -fsanitize=fuzzer,address,undefined fuzz/ifc_read.cpp
+//             ifc/step/*.cpp … ; with any compiler, fuzz/mutate.cpp drives it.
+#include <cstdint>
+#include <cstdio>
+#include <cstdlib>
+
+#include "ifc/test_model.h"
+
+namespace {
+
+void same(const char* what, const auto& one, const auto& other) {
+  if (one == other) return;
+  std::fprintf(stderr, "%s\n", what);
+  std::abort();
+}
+
+}  // namespace
+
+extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
+  const std::string text(reinterpret_cast<const char*>(data), size);
+  ifc::Model fast(ifc::Model::Text{text}, false), careful(ifc::Model::Text{text}, true);
+  const std::string written = fast.text();
+  same("the two lanes read different values", written, careful.text());
+  same("the two lanes say different things", fast.messages, careful.messages);
+  same("what was written reads differently", ifc::Model(written).text(), written);
+  return 0;
+}

@@ -1,0 +1,45 @@
+// Lists a building by storey: every element with its openings and its properties.
+//   storeys IN.ifc
+#include <cstdio>
+
+#include "ifc/file.h"
+
+namespace {
+
+void printProperties(const IfcObject_Hnd& object) {
+  for (const IfcRelDefines_Hnd defines : object.GetIsDefinedBy()) {
+    const auto byProperties = IfcRelDefinesByProperties_Hnd(defines);  // or by a type, which has no such attribute
+    const IfcPropertySet_Hnd set(byProperties.GetRelatingPropertyDefinition());
+    for (const IfcProperty_Hnd property : set.GetHasProperties()) {
+      const IfcValue value = property.AsIfcPropertySingleValue().GetNominalValue();
+      std::printf("      %s: ", property.GetName().GetUtf8().c_str());
+      if (value.IsIfcBoolean()) std::puts(value.GetIfcBoolean().GetValue() == IfcTrue ? "yes" : "no");
+      else if (value.IsIfcLabel()) std::puts(value.GetIfcLabel().GetUtf8().c_str());
+      else if (value.IsIfcLengthMeasure()) std::printf("%g\n", value.GetIfcLengthMeasure().GetValue());
+      else std::puts("…");
+    }
+  }
+}
+
+void printStorey(const IfcBuildingStorey_Hnd& storey) {
+  std::puts(storey.GetName().GetUtf8().c_str());
+  for (const IfcRelContainedInSpatialStructure_Hnd contains : storey.GetContainsElements())
+    for (const IfcProduct_Hnd product : contains.GetRelatedElements()) {
+      std::printf("  %s %s\n", product.GetTypeName(), product.GetName().GetUtf8().c_str());
+      for (const IfcRelVoidsElement_Hnd voids : IfcElement_Hnd(product).GetHasOpenings())
+        std::printf("      opening: %s\n", voids.GetRelatedOpeningElement().GetName().GetUtf8().c_str());
+      printProperties(product);
+    }
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  IfcFile file;
+  if (argc != 2 || !file.ReadFileData(argv[1])) {
+    std::fputs("usage: storeys IN.ifc\n", stderr);
+    return 2;
+  }
+  for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext())
+    if (const IfcBuildingStorey_Hnd storey(i); storey.IsKindOf(storey.entity)) printStorey(storey);
+}

@@ -1,0 +1,136 @@
+// IFC2X3 models in STEP files:
+//
+//   IfcReadFile file("house.ifc");
+//   if (!file.Read()) …                                   // what was wrong has been reported
+//   for (IfcInstance* i : file.order()) …
+//   file.WriteFileData("copy.ifc", 0, file.GetFileName(), file.GetFileDescription(), false, true);
+//
+// Messages go to the current sink (IfcSetCurrentSink) and are printed unless IfcSetMsgCallback says otherwise.
+#pragma once
+
+#include <cstdint>
+#include <cstdio>
+#include <memory>
+#include <string>
+
+#include "ifc/create.h"
+#include "ifc/header.h"
+#include "ifc/schema/descriptors.h"
+#include "ifc/step/messages.h"
+
+// The file on disk. A program derives from a file class to read from elsewhere, to show progress or to cancel.
+class IfcFileIO {
+public:
+  IfcFileIO();
+  IfcFileIO(const IfcFileIO&) = delete;
+  IfcFileIO& operator=(const IfcFileIO&) = delete;
+  virtual ~IfcFileIO();
+
+  // What is written stands beside the old file, and takes its place when it was closed without an error.
+  virtual bool Open(const char* path, std::uint32_t write);
+  virtual bool Close();
+  virtual std::uint64_t Read(void* buffer, std::int32_t bytes);  // as many as there are; 0 at the end
+  virtual void PutString(const char*);
+  virtual void PutChar(char);
+  virtual bool HasStreamError();
+  virtual std::uint64_t GetSize();
+
+  // In phase 0, reading: bytes done, at every line end. In 1, writing, and 2, checking: instances.
+  virtual void Progress(std::uint32_t done, std::uint32_t total, std::uint32_t phase);
+  virtual bool QueryCancel();  // true once: the operation ends at the next record
+
+  bool HasError();  // whether it was cancelled
+  const char* GetPath() const { return path_.c_str(); }
+  void SetPath(const char* path) { path_ = path ? path : ""; }
+
+  // 0 is implementation level "2;1", 1 is "2;2", 2 any other.
+  std::uint32_t GetConfClass() const { return conformanceClass_; }
+  void SetConfClass(std::uint32_t conformanceClass) { conformanceClass_ = conformanceClass; }
+
+  const IfcHeaderFileName& GetFileName() const { return fileName_; }
+  const IfcHeaderFileDescription& GetFileDescription() const { return fileDescription_; }
+  const IfcList<IfcString>& GetFileSchema() const { return fileSchema_.GetSchemaIdentifiers(); }
+  void SetHeaderRecords(const IfcHeaderFileName&, const IfcHeaderFileDescription&, const IfcHeaderFileSchema&);
+  void SetDescriptionAndSchema(const IfcHeaderFileDescription&, const IfcList<IfcString>& schema);
+  bool CheckHeader();  // reports what is unset or too long
+
+  // Other names of the same.
+  void Puts(const char* text) { PutString(text); }
+  void Putc(char c) { PutChar(c); }
+  std::uint64_t GetFileSize() { return GetSize(); }
+  bool IsAbortRequested() { return QueryCancel(); }
+
+protected:
+  void Release();                        // closes the file and forgets that it was cancelled
+  void Discard() { discarded_ = true; }  // what is being written, when it is closed: the old file stays
+
+  IfcHeaderFileName fileName_;
+  IfcHeaderFileDescription fileDescription_;
+  IfcHeaderFileSchema fileSchema_;
+
+private:
+  struct Closer {
+    void operator()(std::FILE* f) const { std::fclose(f); }
+  };
+  std::unique_ptr<std::FILE, Closer> stream_;
+  std::string path_;
+  std::string target_, beside_;  // of a file that is written
+  bool discarded_ = false, cancelled_ = false;
+  std::uint32_t conformanceClass_ = 2;
+};
+
+// A model with the file that it is read from and written to. It owns its instances.
+class IfcFile : public IfcFileIO, public IfcInstanceFactory {
+public:
+  // Replaces what is there. False when the file cannot be read as a whole; its sound records are there all the same.
+  bool ReadFileData(const char* path, bool headerOnly = false);
+
+  // Conformance class 0 writes level "2;1"; any other "2;2", where an instance names all its entities. False, and
+  // the old file is untouched, when it cannot be written or was cancelled.
+  bool WriteFileData(const char* path, std::uint32_t conformanceClass, const IfcHeaderFileName&,
+                     const IfcHeaderFileDescription&, bool spaced = false, bool validate = false);
+
+  bool CheckSchemaName() const;  // "IFC2X3" comes first
+
+  // The entity of a keyword in capitals. Null, and reported for that instance, when there is none.
+  const IfcEntity* FindEntity(const char* keyword, std::uint32_t instance) const;
+
+private:
+  bool readData(const char* path, bool headerOnly);
+  bool writeData(bool spaced);
+  void checkAborted();
+};
+
+class IfcReadFile : public IfcFile {
+public:
+  explicit IfcReadFile(const char* path) : source_(path ? path : "") {}
+  bool Read() { return ReadFileData(source_.c_str()); }
+
+private:
+  std::string source_;
+};
+
+class IfcWriteFile : public IfcFile {
+public:
+  IfcWriteFile(const char* path, std::uint32_t conformanceClass, const IfcHeaderFileName& fileName,
+               const IfcHeaderFileDescription& fileDescription, bool spaced = false)
+      : target_(path ? path : ""),
+        conformanceClass_(conformanceClass),
+        ownFileName_(fileName),
+        ownFileDescription_(fileDescription),
+        spaced_(spaced) {}
+  bool Write(bool validate = false) {
+    return WriteFileData(target_.c_str(), conformanceClass_, ownFileName_, ownFileDescription_, spaced_, validate);
+  }
+
+private:
+  std::string target_;
+  std::uint32_t conformanceClass_;
+  IfcHeaderFileName ownFileName_;
+  IfcHeaderFileDescription ownFileDescription_;
+  bool spaced_;
+};
+
+// Whether texts are written with the escapes that STEP asks for. Answers how it was; on at the start.
+bool IfcSetStringEscaping(bool);
+bool IfcGetStringEscaping();

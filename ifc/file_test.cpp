@@ -1,0 +1,283 @@
+#include "ifc/file.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include "ifc/test_model.h"
+
+using namespace ifc;
+
+namespace {
+
+using Lines = std::vector<std::string>;
+using Steps = std::vector<std::array<std::uint32_t, 3>>;
+
+std::string contents(const std::string& path) {
+  std::ostringstream all;
+  all << std::ifstream(path).rdbuf();
+  return all.str();
+}
+
+std::size_t count(const std::string& folder) {
+  const std::filesystem::directory_iterator all(folder);
+  return static_cast<std::size_t>(std::distance(begin(all), end(all)));
+}
+
+struct Files : testing::Test {
+  Files() { std::filesystem::create_directory(folder); }
+  ~Files() override { std::filesystem::remove_all(folder); }
+
+  std::string write(const std::string& text) const {
+    std::ofstream(path) << text;
+    return path;
+  }
+  std::string folder = testing::TempDir() + "ifc_files" + std::to_string(::getpid());
+  std::string path = folder + "/t.ifc";
+  Quiet quiet;
+};
+
+struct Watched : IfcFile {  // counts its steps, and stops when it is told to
+  void Progress(std::uint32_t done, std::uint32_t total, std::uint32_t phase) override {
+    steps.push_back({done, total, phase});
+  }
+  bool QueryCancel() override { return steps.size() >= most; }
+  Steps steps;
+  std::size_t most = SIZE_MAX;
+};
+
+IfcList<IfcString> list(std::initializer_list<const char*> texts) {
+  IfcList<IfcString> all;
+  for (const char* t : texts) all.Add(t);
+  return all;
+}
+
+const std::string records = "#1=IFCVERTEX();\n#2=IFCVERTEX();\n#3=IFCVERTEX();\n#4=IFCVERTEX();\n#5=IFCVERTEX();";
+
+}  // namespace
+
+TEST_F(Files, ComeBackAsTheyWere) {
+  const std::string text = exchange(records);
+  IfcReadFile file(write(text).c_str());
+  EXPECT_TRUE(file.Read());
+  EXPECT_TRUE(file.CheckSchemaName());
+  EXPECT_EQ(file.GetConfClass(), 0u);
+  EXPECT_STREQ(file.GetFileName().GetPreprocessorVersion().GetText(), "p");
+  const std::string copy = folder + "/copy.ifc";
+  EXPECT_TRUE(file.WriteFileData(copy.c_str(), 0, file.GetFileName(), file.GetFileDescription(), false, true));
+  EXPECT_EQ(contents(copy), text);
+  EXPECT_TRUE(file.WriteFileData(copy.c_str(), 2, file.GetFileName(), file.GetFileDescription(), true));
+  EXPECT_NE(
+      contents(copy).find("FILE_DESCRIPTION (('d'), '2;2');\nFILE_NAME ('n', '2024-01-02T03:04:05', ('a'), ('o'), "
+                          "'p', 's', 'c');\nFILE_SCHEMA (('IFC2X3'));\n"),
+      std::string::npos);
+  EXPECT_NE(
+      contents(copy).find("\n#1 = (IFCREPRESENTATIONITEM () IFCTOPOLOGICALREPRESENTATIONITEM () IFCVERTEX ());\n"),
+      std::string::npos);
+  EXPECT_EQ(quiet.sink.GetMessages(), Lines());
+  EXPECT_FALSE(IfcReadFile((folder + "/none.ifc").c_str()).Read());
+  EXPECT_EQ(quiet.sink.GetMessages(), Lines{"Error     20029: <" + folder +
+                                            "/none.ifc>, line 1, column 0: Couldn't "
+                                            "open the file!"});
+}
+
+TEST_F(Files, ShowTheirProgress) {
+  const std::string text = exchange(records);
+  Watched file;
+  EXPECT_TRUE(file.ReadFileData(write(text).c_str()));
+  Steps expected;
+  const auto size = static_cast<std::uint32_t>(text.size());
+  for (std::size_t at = 0; (at = text.find('\n', at)) != text.npos;)
+    expected.push_back({static_cast<std::uint32_t>(++at), size, 0});
+  EXPECT_EQ(file.steps, expected);
+  file.steps.clear();
+  file.order()[2]->flags |= Instance::deleted;
+  EXPECT_TRUE(file.WriteFileData(path.c_str(), 0, file.GetFileName(), file.GetFileDescription()));
+  EXPECT_EQ(file.steps,
+            (Steps{{1, 8, 1}, {2, 8, 1}, {3, 8, 1}, {4, 8, 1}, {5, 8, 1}, {6, 8, 1}, {7, 8, 1}, {8, 8, 1}}));
+  EXPECT_EQ(contents(path), exchange("#1=IFCVERTEX();\n#2=IFCVERTEX();\n#4=IFCVERTEX();\n#5=IFCVERTEX();"));
+}
+
+TEST_F(Files, SurviveWhoeverGivesUp) {
+  const std::string text = exchange(records);
+  Watched file;
+  file.most = 10;
+  EXPECT_FALSE(file.ReadFileData(write(text).c_str()));
+  EXPECT_EQ(file.order().size(), 4u);
+  EXPECT_EQ(quiet.sink.GetMessages(), Lines{"Error     20045: Process was aborted!"});
+  file.most = 15;
+  EXPECT_FALSE(file.WriteFileData(path.c_str(), 0, file.GetFileName(), file.GetFileDescription()));
+  EXPECT_EQ(contents(path), text);  // what was there is there
+  EXPECT_EQ(count(folder), 1u);
+  file.most = SIZE_MAX;
+  EXPECT_TRUE(file.WriteFileData(path.c_str(), 0, file.GetFileName(), file.GetFileDescription()));
+  EXPECT_EQ(contents(path), exchange("#1=IFCVERTEX();\n#2=IFCVERTEX();\n#3=IFCVERTEX();\n#4=IFCVERTEX();"));
+
+  EXPECT_FALSE(file.WriteFileData("/dev/full", 0, file.GetFileName(), file.GetFileDescription()));
+  EXPECT_FALSE(file.WriteFileData((folder + "/no/t.ifc").c_str(), 0, {}, {}));
+  EXPECT_FALSE(file.WriteFileData(nullptr, 0, {}, {}));
+
+  std::filesystem::create_symlink(path, folder + "/link.ifc");
+  std::filesystem::permissions(path, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+  EXPECT_TRUE(file.WriteFileData((folder + "/link.ifc").c_str(), 0, {}, {}));
+  EXPECT_TRUE(std::filesystem::is_symlink(folder + "/link.ifc"));
+  EXPECT_NE(contents(path).find("FILE_NAME($,$,$,$,$,$,$);\n"), std::string::npos);
+  EXPECT_EQ(static_cast<int>(std::filesystem::status(path).permissions()), 0600);
+}
+
+TEST_F(Files, AreAStreamOfTheProgramsOwn) {
+  struct InMemory : IfcFile {
+    bool Open(const char*, std::uint32_t write) override {
+      if (write) text.clear();
+      at = 0;
+      return true;
+    }
+    bool Close() override { return true; }
+    std::uint64_t Read(void* to, std::int32_t n) override {
+      EXPECT_LE(n, 32767);
+      const std::size_t taken = text.copy(static_cast<char*>(to), std::min(n, 7), at);
+      at += taken;
+      return taken;
+    }
+    void PutString(const char* s) override { text += s; }
+    void PutChar(char c) override { text += c; }
+    bool HasStreamError() override { return false; }
+    std::uint64_t GetSize() override { return text.size(); }
+    std::string text;
+    std::size_t at = 0;
+  } file;
+  file.text = exchange(records);
+  const std::string before = file.text;
+  EXPECT_TRUE(file.ReadFileData("anything"));
+  EXPECT_TRUE(file.WriteFileData("anything", 0, file.GetFileName(), file.GetFileDescription()));
+  EXPECT_EQ(file.text, before);
+}
+
+TEST_F(Files, AreSafeWithoutAStream) {
+  IfcFileIO io;
+  char c;
+  EXPECT_TRUE(io.HasStreamError());
+  EXPECT_EQ(io.GetSize(), 0u);
+  EXPECT_EQ(io.Read(&c, 1), 0u);
+  EXPECT_TRUE(io.Close());
+  io.PutString("x");
+  EXPECT_TRUE(io.Open(path.c_str(), 1));
+  io.PutString("abc");
+  EXPECT_TRUE(io.Open(path.c_str(), 0));  // closes the one before
+  EXPECT_EQ(io.GetSize(), 3u);
+  EXPECT_STREQ(io.GetPath(), path.c_str());
+}
+
+TEST_F(Files, SayWhatTheirHeadersLack) {
+  const auto read = [&](const std::string& header) {
+    quiet.sink.Clear();
+    auto file = std::make_unique<IfcFile>();
+    file->ReadFileData(write("ISO-10303-21;HEADER;" + header + "ENDSEC;DATA;ENDSEC;END-ISO-10303-21;").c_str());
+    return file;
+  };
+  const std::string name = "FILE_NAME('n','t',('a'),('o'),'p','s','c');", schema = "FILE_SCHEMA(('IFC2X3'));",
+                    description = "FILE_DESCRIPTION(('d'),'2;1');";
+  read(schema + name + description);
+  EXPECT_EQ(quiet.sink.GetMessages(), Lines());
+
+  read("FILE_DESCRIPTION(3,'2;3');FILE_NAME('n','t',('a'),('o'),'p','s');" + schema);
+  EXPECT_EQ(quiet.sink.GetMessages(),
+            (Lines{"Error     20007: Instance #0, attribute 0: Expecting a list, but found <3>!",
+                   "Error     20028: Instance #0, attribute 8: Missing attribute!",
+                   "Warning   10030: Unknown implementation level <2;3>!",
+                   "Error     20052: Header entity <FILE_NAME>, attribute <authorisation>: Optional values ($) are not "
+                   "allowed in the header section!"}));
+
+  const auto file = read("FILE_DESCRIPTION((),'2;2');" + name + schema +
+                         "!MINE(1);FILE_POPULATION(1);FILE_SCHEMA(('x'));");
+  EXPECT_EQ(file->GetConfClass(), 1u);
+  EXPECT_TRUE(file->CheckSchemaName());
+  EXPECT_EQ(
+      quiet.sink.GetMessages(),
+      (Lines{"Warning   10027: User defined Entity <MINE> in the header section is ignored!",
+             "Warning   10026: Header instance of unknown type <FILE_POPULATION> is ignored!",
+             "Warning   10029: A header instance of type <FILE_SCHEMA> has already been defined; the new instance is "
+             "ignored!",
+             "Error     20054: Header entity <FILE_DESCRIPTION>, attribute <description>: The list shall contain at "
+             "least one element!"}));
+
+  read("FILE_NAME('" + std::string(257, 'x') + "','t',('a',$,3),('o'),'p','s','c');");
+  EXPECT_EQ(
+      quiet.sink.GetMessages(),
+      (Lines{"Error     20011: Instance #0, attribute 2: Expecting a string value, but found <3>!",
+             "Error     20044: Missing FILE_DESCRIPTION instance in the header section!",
+             "Error     20044: Missing FILE_SCHEMA instance in the header section!",
+             "Warning   10030: Unknown implementation level <>!",
+             "Error     20053: Header entity <FILE_NAME>, attribute <name>: The string shall contain at most 256 "
+             "characters but it contains 257!",
+             "Error     20052: Header entity <FILE_NAME>, attribute <author>: Optional values ($) are not allowed in "
+             "the header section!",
+             "Error     20052: Header entity <FILE_NAME>, attribute <author>: Optional values ($) are not allowed in "
+             "the header section!"}));
+
+  quiet.sink.Clear();
+  IfcFile other;
+  EXPECT_FALSE(other.ReadFileData(write("ISO-10303-21;\nDATA;").c_str()));
+  EXPECT_EQ(quiet.sink.GetMessages(),
+            Lines{"Error     20038: <" + path +
+                  ">, line 2, column 2: Expecting the keyword <HEADER;>; found the token <DATA;>!"});
+
+  const IfcHeaderFileName made("n", list({"a"}), list({"o"}), "mine", "s", "c");
+  EXPECT_STREQ(made.GetPreprocessorVersion().GetText(), "mine - 1.0");
+  EXPECT_EQ(made.GetTimeStamp().view().size(), std::string_view("2024-01-02T03:04:05").size());
+}
+
+TEST_F(Files, OfADamagedHeaderGiveTheirInstances) {
+  const std::string text = exchange(records);
+  std::string bad = text;
+  bad.replace(bad.find("('a')"), 5, "('a'");
+  IfcFile file;
+  EXPECT_FALSE(file.ReadFileData(write(bad).c_str()));
+  EXPECT_EQ(file.order().size(), 5u);
+  EXPECT_TRUE(file.ReadFileData(write(text).c_str(), true));
+  EXPECT_TRUE(file.order().empty());
+}
+
+// Real files of several programs, where there are some. None of them is part of this repository.
+TEST_F(Files, OfOtherProgramsComeBackRecordByRecord) {
+  const char* given = std::getenv("IFC_SAMPLES");
+  const std::filesystem::path samples = given ? given : IFC_SAMPLES;
+  if (!std::filesystem::is_directory(samples)) GTEST_SKIP() << samples << " is not there";
+  struct Records : Parser {
+    explicit Records(const std::string& text)
+        : Parser({.path = "", .read = [&text, at = std::size_t{0}](char* to, std::size_t n) mutable {
+                    const std::size_t taken = text.copy(to, n, at);
+                    at += taken;
+                    return taken;
+                  }}) {
+      begin();
+      while (record()) {}
+    }
+    std::string next() {
+      const Record* r = record();
+      if (!r) return "";
+      std::string all = show(r->number).append(r->parts[0].keyword);
+      for (std::uint32_t p = r->parts[0].parameters; p; p = (*r)[p].next) all.append(",").append(r->show(p));
+      return all;
+    }
+  };
+  for (const auto& entry : std::filesystem::directory_iterator(samples)) {
+    if (entry.path().extension() != ".ifc") continue;
+    const std::string original = contents(entry.path());
+    std::string written[2];
+    for (const bool careful : {false, true}) {
+      const Model m(Model::Text{original}, careful);
+      EXPECT_TRUE(m.whole) << entry;
+      written[careful] = exchange(const_cast<Model&>(m).text());
+    }
+    EXPECT_EQ(written[0], written[1]) << entry;
+    EXPECT_EQ(exchange(Model(Model::Text{written[0]}, false).text()), written[0]) << entry;
+    Records before(original), after(written[0]);
+    std::size_t n = 0;
+    for (std::string record; !(record = before.next()).empty(); ++n) ASSERT_EQ(after.next(), record) << entry;
+    EXPECT_EQ(after.next(), "");
+    EXPECT_GT(n, 100u);
+  }
+}

@@ -1,0 +1,534 @@
+#include "ifc/step/tokenizer.h"
+
+#include <array>
+#include <charconv>
+#include <cmath>
+
+#include "ifc/step/text.h"
+
+namespace ifc {
+namespace {
+
+struct TokenName {
+  std::string_view found, expected;
+};
+constexpr TokenName tokenNames[] = {
+    {"Invalid", ""},
+    {"EOF", ""},
+    {"start of list", "<(> at the beginning of the list, the typed parameter or the simple record"},
+    {"end of list", "<)> at the end of the list, the typed parameter or the simple record"},
+    {"semicolon", "a semicolon"},
+    {"optional <$>", "<$>"},
+    {"omitted <*>", "<*>"},
+    {"comma", "<,>"},
+    {"equal sign", "<=>"},
+    {"Slash", "</>"},
+    {"text string", "a text string"},
+    {"binary value", "a binary value"},
+    {"instance name", "an instance number"},
+    {"enumeration", "an enumeration"},
+    {"integer value", "an integer value"},
+    {"real value", "a real value"},
+    {"keyword", "a keyword"},
+    {"ISO-10303-21;", "the keyword <ISO-10303-21;>"},
+    {"END-ISO-10303-21;", "the keyword <END-ISO-10303-21;>"},
+    {"&SCOPE", "the keyword <&SCOPE>"},
+    {"ENDSCOPE", "the keyword <ENDSCOPE>"},
+    {"HEADER;", "the keyword <HEADER;>"},
+    {"DATA;", "the keyword <DATA;>"},
+    {"ENDSEC;", "the keyword <ENDSEC;>"},
+};
+
+constexpr TokenKind reserved[] = {TokenKind::Data,         TokenKind::Scope,      TokenKind::Header,
+                                  TokenKind::EndOfSection, TokenKind::EndOfScope, TokenKind::ExchangeStart,
+                                  TokenKind::ExchangeEnd};  // the shorter ones first
+
+bool isPrintable(int c) { return c >= ' ' && c < 127; }
+bool isBlank(int c) { return (c >= 9 && c <= 13) || c == ' ' || c == 26; }
+bool isDigit(int c) { return c >= '0' && c <= '9'; }
+bool isHex(int c) { return isDigit(c) || ((c | 0x20) >= 'a' && (c | 0x20) <= 'f'); }
+bool isWordCharacter(int c) { return isDigit(c) || ((c | 0x20) >= 'a' && (c | 0x20) <= 'z') || c == '_'; }
+int upper(int c) { return c >= 'a' && c <= 'z' ? c - 0x20 : c; }
+int valueOf(int hex) { return isDigit(hex) ? hex - '0' : upper(hex) - 'A' + 10; }
+
+std::string found(int c) { return c < 0 ? "EOF" : std::string(1, static_cast<char>(c)); }
+
+// A whole sequence of UTF-8 and its character; none when the bytes are no such thing.
+char32_t decodeUtf8(std::string_view bytes) {
+  static constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};
+  std::string_view rest = bytes;
+  const char32_t c = takeUtf8(rest);
+  return c < least[bytes.size()] || c > 0x10FFFF || (c >= 0xD800 && c < 0xE000) ? 0 : c;
+}
+
+}  // namespace
+
+bool putCharacter(Characters& text, Escape escape, std::uint32_t code, int) {
+  if (code > 0x10FFFF) return false;
+  text.add(escape == Escape::Latin ? code | 0x80 : code);
+  return true;
+}
+
+// --- characters
+
+void Tokenizer::lineEnded(std::uint64_t behind) {
+  ++place_.line;
+  place_.lineStart = behind;
+  if (behind <= progress_) return;
+  progress_ = behind;
+  if (input_.lineEnded) input_.lineEnded(behind);
+}
+
+int Tokenizer::raw() {
+  while (!record_[place_.at])
+    if (!window_.more(record_)) return -1;
+  const auto c = static_cast<unsigned char>(record_[place_.at++]);
+  if (place_.at > place_.furthest) {
+    place_.furthest = place_.at;
+    if (c == '\n') lineEnded(position(place_.at));
+  }
+  return c;
+}
+
+int Tokenizer::get() {
+  for (;;)
+    if (const int c = raw(); c != '\n' && c != '\r' && c != 26) return c;
+}
+
+int Tokenizer::getUpper() { return upper(get()); }
+
+void Tokenizer::passLines(const char* end) {
+  const char* p = record_ + place_.furthest;
+  if (end <= p) return;
+  while ((p = static_cast<const char*>(std::memchr(p, '\n', static_cast<std::size_t>(end - p)))))
+    lineEnded(window_.position(++p));
+  place_.furthest = static_cast<std::size_t>(end - record_);
+}
+
+void Tokenizer::skipBlanksAndComments() {
+  for (;;) {
+    const std::size_t first = place_.at;
+    const int c = get();
+    if (isBlank(c)) continue;
+    if (c == '\\') {  // \N\ and \F\ are for printers
+      const int directive = getUpper();
+      if (get() == '\\' && (directive == 'N' || directive == 'F')) continue;
+    } else if (c == '/' && get() == '*') {
+      if (skipComment()) continue;
+      report(20034, here());
+      place_.at = static_cast<std::size_t>(window_.end() - record_);  // later messages stay where it opened
+      continue;
+    }
+    place_.at = first;
+    return;
+  }
+}
+
+bool Tokenizer::skipComment() {
+  if (position(place_.at) >= openComment_) return false;
+  const Place opening = place_;
+  for (int c = get(); c >= 0;)
+    if (c != '*') c = get();
+    else if ((c = get()) == '/') return true;
+  place_ = opening;
+  openComment_ = position(place_.at);
+  return false;
+}
+
+// --- tokens
+
+void Tokenizer::next() {
+  for (int attempt = 0; attempt < 4; ++attempt) {
+    token_.text.clear();
+    token_.beyond = token_.userDefined = false;
+    skipBlanksAndComments();
+    token_.first = place_.at;
+    token_.line = place_.line;
+    token_.column = column();
+    if (take(getUpper())) return;
+    get();
+  }
+  token_.kind = TokenKind::Invalid;
+}
+
+bool Tokenizer::take(int first) {
+  static constexpr std::string_view signs = "();$*,=/";
+  if (first < 0) {
+    token_.kind = TokenKind::EndOfFile;
+    return true;
+  }
+  if (const std::size_t sign = signs.find(static_cast<char>(first)); sign != signs.npos) {
+    token_.kind = static_cast<TokenKind>(static_cast<std::size_t>(TokenKind::StartOfList) + sign);
+    return true;
+  }
+  switch (first) {
+    case '\'':
+      return takeString();
+    case '"':
+      return takeBinary();
+    case '#':
+      return takeInstanceName();
+    case '.':
+      return takeEnumeration();
+    case '+':
+    case '-':
+      return takeNumber(first);
+    default:
+      if (isDigit(first)) return takeNumber(first);
+      place_.at = token_.first;
+      return (first != '!' && takeReserved()) || takeKeyword();
+  }
+}
+
+bool Tokenizer::takeReserved() {
+  const std::size_t first = place_.at;
+  for (const TokenKind kind : reserved) {
+    std::string_view rest = tokenNames[static_cast<std::size_t>(kind)].found;
+    while (!rest.empty() && getUpper() == rest[0]) rest.remove_prefix(1);
+    if (rest.empty()) {
+      token_.kind = kind;
+      return true;
+    }
+    place_.at = first;
+  }
+  return false;
+}
+
+bool Tokenizer::takeInstanceName() {
+  std::uint64_t n = 0;
+  std::size_t last = place_.at;
+  for (int c = get(); isDigit(c); c = get()) {
+    n = std::min<std::uint64_t>(n * 10 + static_cast<std::uint64_t>(c - '0'), std::uint64_t{1} << 32);
+    last = place_.at;
+  }
+  place_.at = last;
+  if (!n || n > UINT32_MAX) {
+    report(20039, atToken());
+    return false;
+  }
+  token_.kind = TokenKind::InstanceName;
+  token_.instance = static_cast<std::uint32_t>(n);
+  return true;
+}
+
+std::string Tokenizer::takeDigits() {
+  std::string digits;
+  for (;;) {
+    const std::size_t before = place_.at;
+    const int c = get();
+    if (!isDigit(c)) {
+      place_.at = before;
+      return digits;
+    }
+    digits += static_cast<char>(c);
+  }
+}
+
+bool Tokenizer::takeNumber(int first) {
+  if (isDigit(first)) place_.at = token_.first;
+  std::string digits = takeDigits();
+  if (digits.empty()) {
+    report(20033, here());
+    return false;
+  }
+  const std::size_t behind = place_.at;
+  const int c = getUpper();
+  if (c == '.') return takeReal(first == '-', std::move(digits));
+  place_.at = behind;
+  if (c == 'E') {
+    report(10010, here());
+    return takeReal(first == '-', std::move(digits));
+  }
+  token_.kind = TokenKind::Integer;
+  if (first == '-') digits.insert(0, 1, '-');
+  token_.beyond = std::from_chars(digits.data(), digits.data() + digits.size(), token_.integer).ec != std::errc();
+  if (token_.beyond) token_.text.bytes = std::move(digits);
+  return true;
+}
+
+bool Tokenizer::takeReal(bool negative, std::string number) {
+  number += '.';
+  number += takeDigits();
+  std::size_t behind = place_.at;
+  if (getUpper() == 'E') {
+    number += 'e';
+    behind = place_.at;
+    if (const int sign = get(); sign == '-' || sign == '+') {
+      if (sign == '-') number += '-';
+    } else place_.at = behind;
+    const std::string exponent = takeDigits();
+    behind = place_.at;
+    if (exponent.empty()) {
+      get();
+      report(10011, here());
+      return false;
+    }
+    number += exponent;
+  }
+  place_.at = behind;
+  if (negative) number.insert(0, 1, '-');
+  token_.kind = TokenKind::Real;
+  token_.beyond = !readReal(number, token_.real);
+  if (token_.beyond) token_.text.bytes = std::move(number);
+  return true;
+}
+
+bool Tokenizer::takeString() {
+  takeText();
+  const std::size_t behind = place_.at;
+  if (const int c = get(); c != '\'') {
+    report(20030, here(), found(c));
+    place_.at = behind;
+    return false;
+  }
+  token_.kind = TokenKind::Text;
+  return true;
+}
+
+void Tokenizer::takeWord() {
+  for (;;) {
+    const std::size_t before = place_.at;
+    const int c = getUpper();
+    if (!isWordCharacter(c)) {
+      place_.at = before;
+      return;
+    }
+    token_.text.bytes += static_cast<char>(c);
+  }
+}
+
+bool Tokenizer::takeEnumeration() {
+  takeWord();
+  const std::size_t behind = place_.at;
+  if (const int c = getUpper(); c != '.') {
+    report(20031, here(), found(c));
+    place_.at = behind;
+    return false;
+  }
+  if (token_.text.bytes.empty()) {
+    report(20040, atToken());
+    return false;
+  }
+  token_.kind = TokenKind::Enumeration;
+  return true;
+}
+
+bool Tokenizer::takeKeyword() {
+  const std::size_t before = place_.at;
+  const int first = getUpper();
+  token_.userDefined = first == '!';
+  if (token_.userDefined) skipBlanksAndComments();
+  else place_.at = before;
+  takeWord();
+  if (token_.text.bytes.empty()) {
+    report(20043, atToken(), found(first));
+    return false;
+  }
+  token_.kind = TokenKind::Keyword;
+  return true;
+}
+
+bool Tokenizer::takeBinary() {
+  std::string hex;
+  std::size_t behind;
+  int c;
+  for (;;) {
+    behind = place_.at;
+    c = getUpper();
+    if (isHex(c)) {
+      hex += static_cast<char>(c);
+    } else if (c == '\\') {
+      const std::size_t first = place_.at;
+      const int directive = getUpper(), end = getUpper();
+      if (end == '\\' && (directive == 'N' || directive == 'F')) continue;
+      report(10020, here(), std::string{static_cast<char>(directive), static_cast<char>(end)});
+      place_.at = first;
+    } else break;
+  }
+  if (c != '"') {
+    report(20032, here(), found(c));
+    place_.at = behind;
+    return false;
+  }
+  if (hex.empty() || hex[0] > '3') {
+    report(20041, atToken(), hex.substr(0, 1));
+    return false;
+  }
+  if (hex[0] != '0' && hex.size() == 1) {
+    report(20042, atToken(), hex);
+    return false;
+  }
+  token_.kind = TokenKind::Binary;
+  std::string& bits = token_.text.bytes;
+  for (const char digit : std::string_view(hex).substr(1))
+    for (int bit = 8; bit; bit /= 2) bits += valueOf(digit) & bit ? '1' : '0';
+  bits.erase(0, static_cast<std::size_t>(hex[0] - '0'));
+  return true;
+}
+
+// --- texts
+
+// Reads up to the closing apostrophe, or to a character that no text can have.
+void Tokenizer::takeText() {
+  alphabet_ = 1;
+  toldOfRaw_ = false;
+  for (;;) {
+    if (const std::size_t run = plainRun(record_ + place_.at)) {
+      token_.text.bytes.append(record_ + place_.at, run);
+      place_.at += run;
+      place_.furthest = std::max(place_.furthest, place_.at);
+    }
+    const std::size_t before = place_.at;
+    const int c = get();
+    if (c >= 128) {
+      takeRawCharacter(static_cast<unsigned char>(c));
+    } else if (c == '\\') {
+      takeEscape();
+    } else if (c == '\'') {
+      if (get() != '\'') {
+        place_.at = before;
+        return;
+      }
+      token_.text.add('\'');
+    } else if (isPrintable(c)) {
+      token_.text.add(static_cast<char32_t>(c));
+    } else {
+      place_.at = before;
+      return;
+    }
+  }
+}
+
+// Many programs write UTF-8 as it is. Other bytes are taken for ISO 8859-1.
+void Tokenizer::takeRawCharacter(unsigned char first) {
+  const Place behind = place_;
+  const std::size_t length = first >= 0xF0 ? 4 : first >= 0xE0 ? 3 : first >= 0xC2 ? 2 : 1;
+  std::string bytes(1, static_cast<char>(first));
+  while (bytes.size() < length) {
+    const int c = get();
+    if (c < 0x80 || c > 0xBF) break;
+    bytes += static_cast<char>(c);
+  }
+  const char32_t character = length > 1 && bytes.size() == length ? decodeUtf8(bytes) : 0;
+  if (!character) {
+    place_ = behind;
+    bytes.resize(1);
+  }
+  if (!std::exchange(toldOfRaw_, true))
+    report(10021, AtLine{input_.path, behind.line, position(behind.furthest) - behind.lineStart + (behind.line > 1)},
+           bytes);
+  token_.text.add(character ? character : first);
+}
+
+void Tokenizer::takeEscape() {
+  const auto put = [this](int code, const char* instead, int message) {
+    if (input_.put(token_.text, Escape::Latin, static_cast<std::uint32_t>(code), alphabet_)) return;
+    report(message, here(), instead);
+    token_.text.add(' ');
+  };
+  const std::size_t first = place_.at;
+  const int c1 = get();
+  const std::size_t second = place_.at;
+  const int c2 = get();
+  const std::size_t third = place_.at;
+  const int c3 = get();
+  const int letter = upper(c1);
+  const auto named = [](std::initializer_list<int> characters) {
+    std::string name;
+    for (const int c : characters) name += static_cast<char>(c);
+    return name;
+  };
+  if (c1 == '\\') {
+    token_.text.add('\\');
+    place_.at = second;
+  } else if (letter == 'S' && c2 == '\\') {
+    if (isPrintable(c3)) put(c3, named({c3}).c_str(), 10022);
+    else report(10012, here(), named({c3}));
+  } else if (letter == 'X' && c2 == '\\') {
+    const int c4 = get();
+    if (isHex(c3) && isHex(c4)) {
+      token_.text.add(static_cast<char32_t>(valueOf(c3) * 16 + valueOf(c4)));
+    } else {
+      report(10013, here(), named({c3, c4}));
+      place_.at = third;
+    }
+  } else if (letter == 'P' && c3 == '\\') {
+    const int alphabet = upper(c2) - 'A' + 1;
+    if (alphabet >= 1 && alphabet <= 9) alphabet_ = alphabet;
+    else report(10014, here(), named({c2}));
+  } else if (letter == 'X' && (c2 == '2' || c2 == '4') && c3 == '\\') {
+    takeWideCharacters(c2 == '2' ? 4 : 8);
+  } else if ((letter == 'N' || letter == 'F') && c2 == '\\') {
+    place_.at = third;
+  } else {
+    report(10019, here(), named({c1, c2, c3}));
+    token_.text.add('\\');
+    place_.at = first;
+  }
+}
+
+// Groups of so many hexadecimal digits, up to \X0\.
+void Tokenizer::takeWideCharacters(std::size_t digits) {
+  std::uint32_t half = 0;  // of a pair, which programs that count in UTF-16 write
+  bool any = false;
+  const auto put = [&](Escape escape, std::uint32_t code, const std::string& group) {
+    if (input_.put(token_.text, escape, code, alphabet_)) return;
+    report(digits == 4 ? 10023 : 10024, here(), group);
+    token_.text.add(' ');
+  };
+  for (;;) {
+    const std::size_t first = place_.at;
+    std::string group;
+    while (group.size() < 4) group += static_cast<char>(get());
+    if (group[0] == '\\' && upper(group[1]) == 'X' && group[2] == '0' && group[3] == '\\') break;
+    while (group.size() < digits) group += static_cast<char>(get());
+    if (!std::ranges::all_of(group, isHex)) {
+      report(digits == 4 ? 10015 : 10017, here(), group);
+      place_.at = first;
+      break;
+    }
+    any = true;
+    std::uint32_t code = 0;
+    std::from_chars(group.data(), group.data() + digits, code, 16);
+    const bool second = half && code >= 0xDC00 && code < 0xE000;
+    if (second) code = 0x10000 + ((half - 0xD800) << 10) + (code - 0xDC00);
+    else if (half) put(Escape::TwoOctets, half, group);
+    half = code >= 0xD800 && code < 0xDC00 ? code : 0;
+    if (!half) put(second || digits == 8 ? Escape::FourOctets : Escape::TwoOctets, code, group);
+  }
+  if (half) put(Escape::TwoOctets, half, "");
+  if (!any) report(digits == 4 ? 10016 : 10018, here());
+}
+
+// --- messages
+
+bool Tokenizer::expect(TokenKind kind) {
+  if (is(kind)) return true;
+  report(20038, atToken(), tokenNames[static_cast<std::size_t>(kind)].expected, tokenText());
+  return false;
+}
+
+std::string Tokenizer::tokenText() const {
+  std::string text(tokenNames[static_cast<std::size_t>(token_.kind)].found);
+  const std::string& value = token_.text.bytes;
+  switch (token_.kind) {
+    case TokenKind::Text:
+      return text.append(" <").append(value) += '>';
+    case TokenKind::Keyword:
+      return (token_.userDefined ? text.insert(0, "user defined ") : text).append(" <").append(value) += '>';
+    case TokenKind::Binary:
+      return text.append(" \"").append(value) += '"';
+    case TokenKind::Enumeration:
+      return text.append(" .").append(value) += '.';
+    case TokenKind::InstanceName:
+      return text.append(" #").append(show(token_.instance));
+    case TokenKind::Integer:
+      return text.append(" ").append(token_.beyond ? value : show(token_.integer));
+    case TokenKind::Real:
+      return text.append(" ").append(token_.beyond ? value : show(token_.real));
+    default:
+      return text;
+  }
+}
+
+}  // namespace ifc

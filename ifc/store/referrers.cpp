@@ -1,0 +1,104 @@
+#include "ifc/store/referrers.h"
+
+#include <unordered_map>
+
+#include "ifc/store/store.h"
+
+namespace ifc {
+namespace {
+
+constexpr std::size_t longest = 64;  // that is searched from its head
+
+struct Key {
+  const Instance* from;
+  std::uint32_t relation;
+  bool operator==(const Key&) const = default;
+};
+struct KeyHash {
+  std::size_t operator()(const Key& k) const {
+    return (reinterpret_cast<std::uintptr_t>(k.from) + k.relation) * 0x9E3779B97F4A7C15 >> 16;
+  }
+};
+
+}  // namespace
+
+struct Referrers::LongList {
+  std::unordered_map<Key, std::vector<std::uint32_t>, KeyHash> entries;  // the newest last
+  std::size_t live = 0, dropped = 0;
+};
+
+struct Referrers::LongLists : std::unordered_map<const Instance*, LongList> {};
+
+void Referrers::clear() {
+  entries_.assign(1, {});
+  free_ = 0;
+  delete std::exchange(long_, nullptr);
+}
+
+void Referrers::release(std::uint32_t entry) {
+  entries_[entry] = {nullptr, free_, 0};
+  free_ = entry;
+}
+
+void Referrers::add(Instance& to, Instance& from, std::uint32_t relation) {
+  std::uint32_t entry = free_;
+  if (entry) {
+    free_ = entries_[entry].next;
+  } else {
+    entry = static_cast<std::uint32_t>(entries_.size());
+    entries_.emplace_back();
+  }
+  entries_[entry] = {&from, to.referrers, relation};
+  to.referrers = entry;
+  if (!long_) return;
+  if (const auto found = long_->find(&to); found != long_->end()) {
+    found->second.entries[{&from, relation}].push_back(entry);
+    ++found->second.live;
+  }
+}
+
+void Referrers::drop(Instance& to, const Instance& from, std::uint32_t relation) {
+  if (long_ && long_->contains(&to)) return dropFromLong(to, from, relation);
+  std::size_t steps = 0;
+  for (std::uint32_t* at = &to.referrers; *at; at = &entries_[*at].next) {
+    const Entry entry = entries_[*at];
+    if (entry.from == &from && entry.relation == relation) {
+      release(std::exchange(*at, entry.next));
+      return;
+    }
+    if (++steps == longest) return dropFromLong(to, from, relation);
+  }
+}
+
+Referrers::LongList& Referrers::index(Instance& to) {
+  if (!long_) long_ = new LongLists;
+  const auto [found, isNew] = long_->try_emplace(&to);
+  LongList& list = found->second;
+  if (!isNew) return list;
+  std::vector<std::uint32_t> newestFirst;
+  for (std::uint32_t e = to.referrers; e; e = entries_[e].next) newestFirst.push_back(e);
+  for (; !newestFirst.empty(); newestFirst.pop_back(), ++list.live) {
+    const Entry& entry = entries_[newestFirst.back()];
+    list.entries[{entry.from, entry.relation}].push_back(newestFirst.back());
+  }
+  return list;
+}
+
+// An entry in the middle cannot be taken out of a list that is linked one way. It stays as an empty one, until
+// there are more of them than others.
+void Referrers::dropFromLong(Instance& to, const Instance& from, std::uint32_t relation) {
+  LongList& list = index(to);
+  const auto found = list.entries.find({&from, relation});
+  if (found == list.entries.end()) return;
+  entries_[found->second.back()].from = nullptr;
+  found->second.pop_back();
+  if (found->second.empty()) list.entries.erase(found);
+  if (++list.dropped <= --list.live) return;
+  for (std::uint32_t* at = &to.referrers; *at;)
+    if (entries_[*at].from) at = &entries_[*at].next;
+    else release(std::exchange(*at, entries_[*at].next));
+  list.dropped = 0;
+  if (list.live < longest) long_->erase(&to);
+}
+
+}  // namespace ifc

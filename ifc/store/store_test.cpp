@@ -1,0 +1,104 @@
+#include "ifc/store/store.h"
+
+#include <gtest/gtest.h>
+
+#include "ifc/create.h"
+#include "ifc/store/pool.h"
+#include "ifc/test_model.h"
+
+namespace {
+
+using Numbers = std::vector<std::uint32_t>;
+
+Numbers written(const IfcInstanceFactory& file) {
+  Numbers n;
+  for (const ifc::Instance* i : file.inOrder()) n.push_back(i->number);
+  return n;
+}
+
+TEST(Numbers, GrowDownwardsWhileThereIsRoom) {
+  struct {
+    Numbers read, next;
+  } cases[] = {{{}, {1, 2, 3}}, {{10, 11, 20}, {9, 8}}, {{5}, {4, 3, 2, 1, 6}}, {{1, 7}, {8, 9}}};
+  for (const auto& c : cases) {
+    IfcInstanceFactory file;
+    for (const std::uint32_t n : c.read) file.add(n, ifc::findEntity("IFCVERTEX"), {});
+    for (const std::uint32_t n : c.next) EXPECT_EQ(file.CreateIfcVertex().GetInstanceNumber(), n);
+  }
+}
+
+TEST(Numbers, OfMissingInstancesAreTaken) {
+  IfcInstanceFactory file;
+  file.add(1, ifc::findEntity("IFCVERTEX"), {});
+  file.missing(5);
+  EXPECT_EQ(file.CreateIfcVertex().GetInstanceNumber(), 6u);
+}
+
+TEST(Numbers, AreGivenAfreshWhenTheyRunOut) {
+  IfcInstanceFactory file;
+  const auto vertex = ifc::findEntity("IFCVERTEX");
+  const ifc::Instance &first = file.add(1, vertex, {}), &last = file.add(UINT32_MAX, vertex, {}),
+                      &missing = file.missing(9);
+  const ifc::Quiet quiet;
+  EXPECT_EQ(file.CreateIfcVertex().GetInstanceNumber(), 4u);
+  EXPECT_EQ(quiet.sink.GetMessages(), std::vector<std::string>{"          5: Reorganizing instance numbers"});
+  EXPECT_EQ(last.number, 1u);
+  EXPECT_EQ(first.number, 2u);
+  EXPECT_EQ(missing.number, 3u);
+}
+
+TEST(Order, IsThatOfUseInAFileThatWasBuilt) {
+  IfcInstanceFactory file;
+  const auto role = [&] { return file.CreateIfcActorRole(IfcRoleEnum::ARCHITECT, {}, {}); };
+  const auto first = role();
+  role();
+  role();
+  first.GetRole();
+  EXPECT_EQ(written(file), (Numbers{2, 3, 1}));
+  Numbers walked;
+  for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext()) {
+    walked.push_back(i->GetNumber());
+    IfcActorRole_Hnd(i).GetRole();  // does not disturb the walk
+  }
+  EXPECT_EQ(walked, (Numbers{1, 2, 3}));
+  EXPECT_EQ(file.GetLastInstance()->GetPrev()->GetNumber(), 2u);
+  EXPECT_EQ(file.GetFirstInstance()->GetPrev(), nullptr);
+
+  file.stopOrdering();  // as reading does
+  IfcActorRole_Hnd(file.GetFirstInstance()).GetRole();
+  EXPECT_EQ(written(file), (Numbers{1, 2, 3}));
+  file.clear();
+  EXPECT_EQ(file.GetFirstInstance(), nullptr);
+}
+
+TEST(Store, SizesFollowChanges) {
+  IfcInstanceFactory file;
+  const auto role = file.CreateIfcActorRole(IfcRoleEnum::MANUFACTURER, {}, {});
+  EXPECT_EQ(role.GetInstance()->GetMemSize(), 32u);
+  role.SetDescription("abc");
+  EXPECT_EQ(role.GetInstance()->GetMemSize(), 37u);
+  file.pageOut(*role.GetInstance());
+  EXPECT_EQ(role.GetInstance()->GetMemSize(), 0u);
+  EXPECT_EQ(role.GetInstance()->GetFlagByte() & 0x10, 0x10);
+  EXPECT_STREQ(role.GetDescription().GetText(), "abc");
+  EXPECT_EQ(role.GetInstance()->GetMemSize(), 37u);
+}
+
+TEST(Pool, FillsItsBlocksInOrder) {
+  IfcPool pool(24 + 64);
+  auto* const a = static_cast<char*>(pool.Alloc(5));
+  EXPECT_EQ(pool.Alloc(0), a + 8);
+  void* const large = pool.Alloc(1000);      // gets a block of its own
+  EXPECT_EQ(pool.StrDup("1234567"), a + 8);  // and small things go on in this one
+  EXPECT_STREQ(a + 8, "1234567");
+  std::memset(large, 1, 1000);
+  pool.Alloc(56);  // no longer fits
+  EXPECT_STREQ(pool.StrDup(nullptr), "");
+  pool.Reset();
+  EXPECT_NE(pool.Alloc(8), a);  // the newest block was kept
+  EXPECT_THROW(pool.Alloc(UINT64_MAX - 3), std::bad_alloc);
+  pool.Free();
+  EXPECT_NE(pool.Alloc(8), nullptr);
+}
+
+}  // namespace

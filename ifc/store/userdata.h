@@ -1,0 +1,6 @@
+#pragma once
+
+class IfcUserData {  // what a program attaches to instances derives from this
+public:
+  virtual ~IfcUserData() = default;
+};

@@ -1,0 +1,15 @@
+// The instances of a file.
+#pragma once
+
+#include "ifc/store/store.h"
+
+// Every program begins here: for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext()) …
+// The walk goes over all of them in the order of their making, deleted ones included.
+class IfcInstanceList : public ifc::Store {
+public:
+  std::uint32_t GetCount() const { return static_cast<std::uint32_t>(order().size()); }
+  ifc::Instance* GetFirstInstance() const { return order().empty() ? nullptr : order().front(); }
+  ifc::Instance* GetLastInstance() const { return order().empty() ? nullptr : order().back(); }
+  std::uint32_t GetFreeNumber() { return freeNumber(); }
+  void Renumber() { renumber(); }
+};
