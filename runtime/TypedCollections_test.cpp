@@ -81,6 +81,10 @@ TEST(TypedCollections, AnArrayKeepsItsPlaces) {
   EXPECT_THROW(rooms->Insert(nullptr, 6), ArgumentException);
   EXPECT_EQ(rooms->get_Size(), 5);
 
+  const std::vector<Ref<Room>> copy(begin(rooms), end(rooms));
+  EXPECT_EQ(ids(copy), ids(rooms));
+  EXPECT_EQ(std::count(begin(rooms), end(rooms), rooms->get_Item(2)), 1) << "algorithms take them, too";
+
   const auto outer = New<RoomArrayArray>();
   outer->Append(rooms);
   rooms->Append(New<Room>(5));

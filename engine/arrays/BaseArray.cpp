@@ -38,7 +38,8 @@ void BaseArray::changeNumMembers(ADocument& document, int count) const {
   while (positions.size() < count) {
     const ArrayPosition& from = positions[model];
     ArrayPosition next{reachOf(positions.size(), count), {}};
-    const auto copies = ElementTransformUtils::copyElements(document, Ids(from.memberIds), way(next.reach - from.reach));
+    const auto copies = ElementTransformUtils::copyElements(document, Ids(from.memberIds),
+                                                            way(next.reach - from.reach));
     for (int i = 0; i < from.memberIds.size(); ++i) next.memberIds.appendOne(copies[i]);
     array->positions.appendOne(std::move(next));
   }
@@ -88,16 +89,13 @@ std::vector<ElementId> Pattern::arrayElementsWithoutAssociation(ADocument& docum
 
 // --- around an axis
 
-geo::Trf RadialArray::way(double reach) const {
-  return geo::Trf::turn(toVec(center), toVec(direction), angle * reach);
-}
-bool RadialArray::endsWhereItBegins() const {
-  return std::abs(std::remainder(angle, 2 * geo::kPi)) < geo::kParallel;
-}
+geo::Trf RadialArray::way(double reach) const { return geo::Trf::turn(toVec(center), toVec(direction), angle * reach); }
+bool RadialArray::endsWhereItBegins() const { return std::abs(std::remainder(angle, 2 * geo::kPi)) < geo::kParallel; }
 
 ElementId RadialArray::create(ADocument& document, const Ids& ids, int count, const geo::Curve& axis, double angle,
                               ArrayAnchorMember anchor) {
   requireSize(isValidArraySize(count));
+  if (!std::isfinite(angle)) throw ArgumentException("angle must be a finite number.", "angle");
   const geo::Line& line = std::get<geo::Line>(axis.shape());
   const auto array = document.add<RadialArray>();
   array->center = geo::toXYZ(line.origin);

@@ -24,6 +24,7 @@ public:
 
   bool canBeMoved() const override { return false; }  // its members can
   int getNumMembers() const { return positions.size(); }
+  virtual bool canHaveNumMembers(int) const { return false; }
   std::vector<ElementId> getOriginalMemberIds() const;
   std::vector<ElementId> getCopiedMemberIds() const;
   void changeNumMembers(ADocument& document, int count) const;
@@ -43,6 +44,7 @@ class Pattern : public ElementClass<Pattern, BaseArray> {  // in a row
 public:
   FIELD(XYZ, translation);  // to the anchor member
   static bool isValidArraySize(int count) { return count >= 2 && count <= 200; }
+  bool canHaveNumMembers(int count) const override { return isValidArraySize(count); }
   static ElementId create(ADocument& document, const Ids& ids, int count, const XYZ& translationToAnchorMember,
                           ArrayAnchorMember anchor);
   static std::vector<ElementId> arrayElementsWithoutAssociation(ADocument& document, const Ids& ids, int count,
@@ -58,6 +60,7 @@ public:
   FIELD(XYZ, direction);  // of the axis
   FIELD(double, angle);   // to the anchor member
   static bool isValidArraySize(int count) { return count >= 3 && count <= 200; }
+  bool canHaveNumMembers(int count) const override { return isValidArraySize(count); }
   static ElementId create(ADocument& document, const Ids& ids, int count, const geo::Curve& axis, double angle,
                           ArrayAnchorMember anchor);
   static std::vector<ElementId> arrayElementsWithoutAssociation(ADocument& document, const Ids& ids, int count,

@@ -106,6 +106,7 @@ void addFamilyClasses();
 void addGroupClasses();
 void addHostClasses();
 void addFilterClasses();
+void addMaterialClasses();
 void addOptionClasses();
 void addParameterClasses();
 void addPhaseClasses();
@@ -124,6 +125,7 @@ void addAllClasses() {  // a line for each module, bases first
   addTypeClasses();
   addPhaseClasses();
   addOptionClasses();
+  addMaterialClasses();
   addStyleClasses();
   addCategoryClasses();
   addViewClasses();

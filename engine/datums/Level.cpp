@@ -15,4 +15,18 @@ ElementId Level::create(ADocument& document, double elevation) {
   return level->id();
 }
 
+const Level* findNearestLevel(const ADocument& document, double height, double* offset) {
+  const Level* nearest = nullptr;
+  const auto order = [&](const Level& l) { return std::pair(std::abs(height - l.elevation), l.elevation); };
+  document.elements().each(classOf<Level>(), [&](const Element& e) {
+    const Level& level = static_cast<const Level&>(e);
+    if (!nearest || order(level) < order(*nearest)) nearest = &level;
+  });
+  if (offset && nearest) {
+    *offset = height - nearest->elevation;
+    if (std::abs(*offset) <= 1e-9) *offset = 0;
+  }
+  return nearest;
+}
+
 }  // namespace Vantrel::Engine

@@ -5,6 +5,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/hosts/VWall.h"
 #include "engine/hosts/WallShape.h"
+#include "engine/phases/ProjectPhase.h"
 
 namespace Vantrel::Engine {
 
@@ -14,6 +15,7 @@ ElementId FamilyInstance::create(ADocument& document, const XYZ& location, const
   made->typeId = symbol.id();
   made->levelId = levelId;
   made->position = location;
+  made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
   made->structuralType = structuralType;
   if (const VWall* wall = cast<VWall>(host); wall && wall->axis) {
     made->hostId = wall->id();

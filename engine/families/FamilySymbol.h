@@ -15,6 +15,7 @@ public:
   ElementId getCategoryId() const override;
   bool isNamedAmong(const Element& other) const override;  // each family has names of its own
   void regenerate(ADocument&) const override { rep_ = nullptr; }
+  geo::RepPtr getSample() const override { return getRep(); }
   geo::RepPtr getRep() const;  // its middle stands at the origin, its width along x
 private:
   mutable geo::RepPtr rep_;  // made when somebody looks

@@ -6,7 +6,7 @@
 #include <filesystem>
 #include <fstream>
 #include <random>
-#include "engine/core/TestModel.h"
+#include "engine/core/testModel.h"
 #include "engine/files/Database.h"
 
 using namespace Vantrel;

@@ -105,4 +105,9 @@ bool replaceFile(const std::string& path, FunctionRef<void(const std::string& fr
   return fresh.publish(existing);
 }
 
+bool isReadOnly(const std::string& path) {
+  struct stat file;
+  return ::stat(path.c_str(), &file) == 0 && ((file.st_mode & 0222) == 0 || ::access(path.c_str(), W_OK) != 0);
+}
+
 }  // namespace Vantrel::Engine

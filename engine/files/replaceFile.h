@@ -13,4 +13,6 @@ enum class Existing { Replaced, Kept };
 bool replaceFile(const std::string& path, FunctionRef<void(const std::string& fresh)> make,
                  Existing existing = Existing::Replaced);
 
+bool isReadOnly(const std::string& path);  // the file is there, and nobody may write it, or not we
+
 }  // namespace Vantrel::Engine

@@ -84,10 +84,7 @@ static Curve::Shape loadShape(Reader& r, Curve::Kind kind) {
   n.rational = r.get<std::uint8_t>() != 0;
   n.knots = take<double>(r);
   n.control = take<Weighted>(r);
-  try {
-    return Curve::nurbs(std::move(n)).shape();
-  } catch (const GeometryError&) { require(false); }
-  return {};
+  return Curve::nurbs(std::move(n)).shape();
 }
 
 Curve Curve::load(Reader& r) {
@@ -95,7 +92,11 @@ Curve Curve::load(Reader& r) {
   const auto start = r.get<double>(), end = r.get<double>();
   const bool bound = r.get<std::uint8_t>() != 0;
   require(isFinite(start) && isFinite(end) && start <= end);
-  return {loadShape(r, kind), start, end, bound};
+  try {
+    const Curve whole{loadShape(r, kind), 0, 0};
+    return bound ? whole.bound(start, end) : whole.unbound();
+  } catch (const GeometryError&) { require(false); }
+  return {};
 }
 
 }  // namespace Vantrel::Engine::geo

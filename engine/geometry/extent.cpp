@@ -4,12 +4,6 @@ namespace Vantrel::Engine::geo {
 
 static constexpr double kFine = 1e-3;  // for what has no formula
 
-void Extent::add(Vec p) {
-  if (std::exchange(empty_, false)) min = max = p;
-  min = {std::min(min.x, p.x), std::min(min.y, p.y), std::min(min.z, p.z)};
-  max = {std::max(max.x, p.x), std::max(max.y, p.y), std::max(max.z, p.z)};
-}
-
 void Extent::add(const Curve& c) {
   if (const auto* e = std::get_if<Ellipse>(&c.shape())) {
     const auto turning = [&](double x, double y) {  // where the curve turns back along an axis
@@ -48,6 +42,9 @@ void Extent::add(const Rep& r, const Trf& placed) {
     }
     void operator()(const PolyLine& l) const {
       for (const Vec p : l.points) all.add(placed.point(p));
+    }
+    void operator()(const PolyCurve& p) const {
+      for (const Curve& c : p.curves) all.add(c.transformed(placed));
     }
     void operator()(Vec p) const { all.add(placed.point(p)); }
     void operator()(const Instance& i) const { all.add(*i.rep, placed * i.trf); }

@@ -21,7 +21,7 @@ TEST(Extent, ReachesWhereACurveTurnsBack) {
 }
 
 TEST(Extent, FollowsPlacedShapes) {
-  EXPECT_TRUE(Extent().empty());
+  EXPECT_TRUE(Extent().isEmpty());
   const Vec foot[]{{0, 0, 0}, {4, 0, 0}, {4, 2, 0}, {0, 2, 0}};
   const SolidPtr block = extrude(std::array{CurveLoop::polygon(foot, ElementId(1))}, {0, 0, 1}, 3);
   const auto symbol = std::make_shared<const Rep>(Rep{{Node{block}}});

@@ -10,11 +10,12 @@ struct Piece {
   const Curve* curve;
   double a, b;
   Vec from, to, direction;  // of unit length
-  double bend = 0;          // how far the curve's direction leaves the chord's, about
-  double bulge = 0;         // how far the curve leaves the chord, at most
+  double chord = 0;
+  double bend = 0;   // how far the curve's direction leaves the chord's, about
+  double bulge = 0;  // how far the curve leaves the chord, at most
 
   Piece(const Curve& c, double a, double b) : curve(&c), a(a), b(b), from(c.at(a).point), to(c.at(b).point) {
-    const double chord = distance(from, to);
+    chord = distance(from, to);
     direction = chord > 0 ? (to - from) / chord : Vec{};
     if (c.kind() == Curve::Kind::line) return;
     for (const double t : {a, b}) {
@@ -51,7 +52,8 @@ std::pair<double, double> nearest(const Piece& p, const Piece& q) {
 struct Meeting {
   const Curve &a, &b;
   std::vector<std::pair<Crossing, double>> found{};  // each with the gap that is left
-  int budget = 200'000;                              // pairs of pieces; only curves that nearly coincide need more
+  bool alongside = false;                            // somewhere they run in one direction, too near to tell them apart
+  bool goOn = false;                                 // even so
 
   void refine(const Piece& p, const Piece& q, double s, double t) {
     Crossing best;
@@ -72,13 +74,16 @@ struct Meeting {
   }
 
   void search(const Piece& p, const Piece& q) {
-    if (--budget < 0) return;
+    if (alongside && !goOn) return;
     const auto [x, y] = nearest(p, q);
     const double gap = distance(p.from + (p.to - p.from) * x, q.from + (q.to - q.from) * y);
     if (gap > p.bulge + q.bulge + kNear) return;
     // Where their directions cannot agree, the pieces meet at most once.
-    const bool crosswise = length(cross(p.direction, q.direction)) > std::sin(std::min(p.bend + q.bend, kPi / 2));
+    const double across = length(cross(p.direction, q.direction));
+    const bool crosswise = across > std::sin(std::min(p.bend + q.bend, kPi / 2)) &&
+                           across * std::min(p.chord, q.chord) > 4 * kNear;
     if (crosswise || p.bulge + q.bulge < kNear / 4) {
+      alongside |= !crosswise;
       refine(p, q, p.a + (p.b - p.a) * x, q.a + (q.b - q.a) * y);
     } else if (p.bulge > q.bulge) {
       const auto [first, second] = p.halves();
@@ -97,14 +102,14 @@ struct Meeting {
     std::vector<std::pair<Crossing, double>> apart;
     for (const auto& next : found) {
       const bool same = !apart.empty() &&
-                        (near(apart.back().first.point, next.first.point) ||
-                         b.closest(a.at((apart.back().first.a + next.first.a) / 2).point).distance <= kNear);
+                        b.closest(a.at((apart.back().first.a + next.first.a) / 2).point).distance <= kNear;
       if (!same) apart.push_back(next);
       else if (next.second < apart.back().second) apart.back() = next;
     }
-    if (apart.size() > 1 && near(apart.front().first.point, apart.back().first.point)) apart.pop_back();  // its seam
     std::vector<Crossing> all;
-    for (const auto& [crossing, gap] : apart) all.push_back(crossing);
+    for (const auto& [next, gap] : apart)  // a curve may pass a place twice, at its seam for one
+      if (std::none_of(all.begin(), all.end(), [&](const Crossing& c) { return near(c.point, next.point); }))
+        all.push_back(next);
     return all;
   }
 };
@@ -113,20 +118,9 @@ struct Meeting {
 // places, a few points decide.
 enum class Share { none, part, whole };
 Share shareOf(const Curve& a, const Curve& b) {
-  std::vector<double> marks{a.start(), a.end()};
-  const auto mark = [&](double t) {
-    if (t > a.start() && t < a.end()) marks.push_back(t);
-  };
-  const auto markFoot = [&](double t) {
-    const Curve::Foot foot = a.closest(b.at(t).point);
-    if (foot.distance <= kNear) mark(foot.parameter);
-  };
-  markFoot(b.start());
-  markFoot(b.end());
-  if (const Spline* s = a.spline())
-    for (const double t : s->breaks) mark(t);
-  if (const Spline* s = b.spline())
-    for (const double t : s->breaks) markFoot(t);
+  std::vector<double> marks = a.joints();
+  for (const double t : b.joints())
+    if (const Curve::Foot foot = a.closest(b.at(t).point); foot.distance <= kNear) marks.push_back(foot.parameter);
   std::sort(marks.begin(), marks.end());
   int shared = 0, apart = 0;
   for (std::size_t i = 1; i < marks.size(); ++i) {
@@ -171,16 +165,23 @@ Crossings intersect(const Curve& first, const Curve& second) {
     return meetLines(std::get<Line>(first.shape()), std::get<Line>(second.shape()));
   const Curve a = cut(first, second), b = cut(second, first);
 
-  const Share ofA = shareOf(a, b), ofB = shareOf(b, a);
-  if (ofA != Share::none || ofB != Share::none)
-    return {ofA == Share::whole   ? ofB == Share::whole ? SetComparisonResult::Equal : SetComparisonResult::Subset
-            : ofB == Share::whole ? SetComparisonResult::Superset
-                                  : SetComparisonResult::Overlap};
-
   Meeting meeting{a, b};
-  const std::vector<Piece> ofSecond = piecesOf(b);
-  for (const Piece& p : piecesOf(a))
-    for (const Piece& q : ofSecond) meeting.search(p, q);
+  const std::vector<Piece> ofFirst = piecesOf(a), ofSecond = piecesOf(b);
+  const auto search = [&] {
+    for (const Piece& p : ofFirst)
+      for (const Piece& q : ofSecond) meeting.search(p, q);
+  };
+  search();
+  if (meeting.alongside) {
+    const Share ofA = shareOf(a, b), ofB = shareOf(b, a);
+    if (ofA != Share::none || ofB != Share::none)
+      return {ofA == Share::whole   ? ofB == Share::whole ? SetComparisonResult::Equal : SetComparisonResult::Subset
+              : ofB == Share::whole ? SetComparisonResult::Superset
+                                    : SetComparisonResult::Overlap};
+    meeting.goOn = true;  // they only touch
+    meeting.found.clear();
+    search();
+  }
   std::vector<Crossing> points = meeting.crossings();
   if (points.empty()) return {};
   return {SetComparisonResult::Overlap, std::move(points)};

@@ -1,6 +1,5 @@
 #include "engine/groups/ElementGroup.h"
 #include "engine/core/names.h"
-#include "engine/geometry/extent.h"
 #include "engine/placement/ElementTransformUtils.h"
 
 namespace Vantrel::Engine {
@@ -11,13 +10,18 @@ static std::vector<ElementId> idsOf(const std::vector<const Element*>& elements)
   return ids;
 }
 
-// A group stands in the middle of its members, on the lowest of them.
-static XYZ originOf(const std::vector<const Element*>& members) {
+static geo::Extent extentOf(const std::vector<const Element*>& members) {
   geo::Extent around;
   for (const Element* e : members)
     if (const geo::RepPtr shape = e->getGeometry()) around.add(*shape);
-  const geo::Vec middle = around.middle();
-  return XYZ(middle.x, middle.y, around.min.z);
+  return around;
+}
+geo::Extent ElementGroup::getExtent() const { return extentOf(document().users<&Element::groupId>(id())); }
+
+// A group stands in the middle of its members, on the lowest of them.
+static XYZ originOf(const std::vector<const Element*>& members) {
+  const geo::Extent around = extentOf(members);
+  return around.isEmpty() ? XYZ() : XYZ(around.middle().x, around.middle().y, around.min.z);
 }
 
 ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& elementIds) {

@@ -1,5 +1,6 @@
 // Elements that are handled as one. Members name their group; a group type is placed again by copying one of its groups.
 #pragma once
+#include "engine/geometry/extent.h"
 #include "engine/types/ElementType.h"
 
 namespace Vantrel::Engine {
@@ -12,6 +13,7 @@ public:
   // With a type of its own. Invalid: there is nothing that could stand in a group.
   static ElementId create(ADocument& document, const kvx::set<ElementId>& elementIds);
   std::vector<ElementId> getMemberIds() const;  // ascending
+  geo::Extent getExtent() const;
   std::vector<ElementId> ungroup() const;       // the group goes, its former members stay
 };
 

@@ -13,6 +13,11 @@ ElementId AllProjectPhases::getLastPhaseId(const ADocument& document) {
   return phases.empty() ? ElementId() : phases.last();
 }
 
+bool AllProjectPhases::isOrderCorrect(const ADocument& document, ElementId created, ElementId demolished) {
+  const Arr<ElementId>& phases = of(document);
+  return findInArr(phases, created) <= findInArr(phases, demolished);
+}
+
 ElementId AllProjectPhases::add(ADocument& document, const std::string& name) {
   const auto phase = document.add<ProjectPhase>();
   phase->name = name;

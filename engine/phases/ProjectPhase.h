@@ -19,6 +19,8 @@ public:
 
   static const Arr<ElementId>& of(const ADocument& document);  // none in a family
   static ElementId getLastPhaseId(const ADocument& document);  // invalid when there is none
+  // Whether something built in one phase can be demolished in the other: not before.
+  static bool isOrderCorrect(const ADocument& document, ElementId created, ElementId demolished);
   static ElementId add(ADocument& document, const std::string& name);  // as the last one
 };
 

@@ -42,21 +42,39 @@ static void transformAll(ADocument& document, const Ids& ids, const geo::Trf& by
   }
 }
 
-// The ends of other walls that are joined to the moved ones, and where they must go to stay so.
+// The end of a wall that is joined to a moved one, and what it must follow to stay so.
 struct Follower {
   WallJoints::End end;
   geo::Vec to;
+  ElementId along;  // the wall that it meets somewhere between that one's ends; invalid: they end together
 };
 static std::vector<Follower> followersOf(ADocument& document, const Ids& moved, const geo::Trf& by) {
   std::vector<Follower> followers;
+  const auto& joints = document.overview<WallJoints>();
+  const auto add = [&](const WallJoints::End& end, ElementId along) {
+    const VWall& follower = document.at<VWall>(end.wallId);
+    if (moved.find(end.wallId) != moved.end() || follower.pinned) return;
+    followers.push_back({end, by.point(end.number ? follower.axis->to() : follower.axis->from()), along});
+  };
   for (ElementId id : moved)
-    if (const VWall* wall = document.find<VWall>(id); wall && wall->axis)
+    if (const VWall* wall = document.find<VWall>(id)) {
       for (const int end : {0, 1})
-        for (const WallJoints::End& joined : document.overview<WallJoints>().joinedAt(*wall, end)) {
-          const bool free = moved.find(joined.wallId) == moved.end() && !document.find(joined.wallId)->pinned;
-          if (free) followers.push_back({joined, by.point(end ? wall->axis->to() : wall->axis->from())});
-        }
+        for (const WallJoints::End& joined : joints.meetingAt(*wall, end).ends) add(joined, {});
+      for (const WallJoints::End& joined : joints.endingIn(*wall)) add(joined, id);
+    }
   return followers;
+}
+
+// What ends with a moved wall ends there again. What ends at its side grows or shrinks on its own line.
+static void follow(const ADocument& document, const Follower& f) {
+  const VWall& wall = document.at<VWall>(f.end.wallId);
+  if (f.along == ElementId()) return moveEnd(wall, f.end.number, f.to);
+  const geo::Curve &axis = *wall.axis, &side = *document.at<VWall>(f.along).axis;
+  const geo::Crossing* nearest = nullptr;
+  const geo::Crossings crossings = intersect(axis.unbound(), side);
+  for (const geo::Crossing& c : crossings.points)
+    if (!nearest || distance(c.point, f.to) < distance(nearest->point, f.to)) nearest = &c;
+  if (nearest) moveEnd(wall, f.end.number, nearest->point);
 }
 
 void ElementTransformUtils::transformElements(ADocument& document, const Ids& ids, const geo::Trf& by) {
@@ -71,7 +89,7 @@ void ElementTransformUtils::transformElements(ADocument& document, const Ids& id
   std::vector<Follower> followers;
   if (!by.mirrors()) followers = followersOf(document, all, by);
   transformAll(document, all, by);
-  for (const Follower& f : followers) moveEnd(*document.find(f.end.wallId), f.end.number, f.to);
+  for (const Follower& f : followers) follow(document, f);
 }
 
 std::vector<ElementId> ElementTransformUtils::copyElements(ADocument& document, const Ids& ids, const geo::Trf& by) {
@@ -105,6 +123,7 @@ std::vector<ElementId> ElementTransformUtils::copyElements(ADocument& document, 
   return copyElements(document, ids, moveBy(translation));
 }
 void ElementTransformUtils::rotateElements(ADocument& document, const Ids& ids, const geo::Curve& axis, double angle) {
+  if (!std::isfinite(angle)) throw ArgumentException("angle must be a finite number.", "angle");
   const geo::Line& line = std::get<geo::Line>(axis.shape());
   transformElements(document, ids, geo::Trf::turn(line.origin, line.direction, angle));
 }

@@ -5,6 +5,8 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/hosts/WallType.h"
+#include "engine/phases/ProjectPhase.h"
+#include "engine/views/DBView.h"
 #include "engine/units/UnitsElem.h"
 
 namespace Vantrel::Engine {
@@ -31,7 +33,10 @@ static const DoorRow doors[] = {
 };
 
 void addProjectContent(ADocument& document) {
+  AllProjectPhases::add(document, "Existing");
+  AllProjectPhases::add(document, "New construction");
   Level::create(document, 0);
+  document.add<DBView>()->name = "Level 1";
   for (const WallTypeRow& row : wallTypes) {
     const auto type = document.add<WallType>();
     type->name = row.name;

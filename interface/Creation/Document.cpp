@@ -1,11 +1,16 @@
 #include "interface/DB/Document.h"
+#include <functional>
 #include "engine/datums/Level.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/geometry/loop.h"
 #include "engine/hosts/VWall.h"
 #include "engine/hosts/WallType.h"
-#include "interface/core/Call.h"
+#include "interface/core/Geometry.h"
 #include "interface/Creation/Document.h"
+#include "interface/Creation/WallCreationData.h"
+#include "interface/DB/Collections.h"
+#include "interface/DB/Curve.h"
 #include "interface/DB/Family.h"
 #include "interface/DB/FamilyInstance.h"
 #include "interface/DB/Level.h"
@@ -14,22 +19,156 @@
 
 namespace Vantrel::Tarsil::Creation {
 
-Ref<DB::Wall> Document::NewWall(const DB::XYZ& start, const DB::XYZ& end, const Ref<DB::WallType>& wallType,
-                                const Ref<DB::Level>& level) {
-  return call(
-      getDocument().ptr(),
-      [&](auto&, auto&, const eng::WallType& type, const eng::Level& on) {
-        if (start.IsAlmostEqualTo(end)) throw Exceptions::ArgumentException("The wall has no length.", "end");
-        return create<DB::Wall>(engine(getDocument()), "Regeneration failed.", [&](eng::ADocument& document) {
-          auto wall = document.add<eng::VWall>();
-          wall->axis = eng::geo::Curve::line(eng::geo::toVec(start), eng::geo::toVec(end));
-          wall->typeId = type.id();
-          wall->levelId = on.id();
-          return wall->id();
-        });
-      },
-      ARG(start), ARG(end), ARG(wallType), ARG(level));
+using Exceptions::InvalidOperationException;
+
+static constexpr double kDefaultHeight = 20;  // of walls, in feet
+
+// --- walls
+
+// Makes one wall from arguments that were checked.
+using WallMaker = std::function<DB::ElementId(eng::ADocument&)>;
+
+static WallMaker along(eng::ADocument& here, const Ref<DB::Curve>& curve, const Ref<DB::WallType>& wallType,
+                       const Ref<DB::Level>& level, double height, double offset, bool flip, bool structural,
+                       const Exceptions::FunctionId& at = {}) {
+  require(curve && wallType && level && height > 0 && std::isfinite(height) && std::isfinite(offset), at);
+  requireIn(here, wallType, ManagedToNativeParameter("wallType", at));
+  requireIn(here, level, ManagedToNativeParameter("level", at));
+  const geo::Curve& axis = engine(curve);
+  const double z = axis.from().z, middle = (axis.start() + axis.end()) / 2;
+  const bool known = axis.kind() == geo::Curve::Kind::line || axis.kind() == geo::Curve::Kind::arc;
+  require(known && axis.isBound() && !near(axis.from(), axis.to()) && std::abs(axis.to().z - z) < geo::kEqual &&
+              std::abs(axis.at(middle).point.z - z) < geo::kNear,
+          at);
+  return [=, &type = engine(wallType), on = level->get_Id()](eng::ADocument& document) {
+    return eng::VWall::create(document, {axis, height, offset}, type, on, flip, structural);
+  };
 }
+
+static Ref<DB::WallType> defaultType(const eng::ADocument& document) {
+  return wrap<DB::WallType>(document.only<eng::WallType>());
+}
+
+Ref<DB::Wall> Document::NewWall(const Ref<DB::Curve>& curve, const Ref<DB::WallType>& wallType,
+                                const Ref<DB::Level>& level, double height, double offset, bool flip, bool structural) {
+  return call([&] {
+    eng::ADocument& here = engine(getDocument());
+    return create<DB::Wall>(here, "", along(here, curve, wallType, level, height, offset, flip, structural));
+  });
+}
+Ref<DB::Wall> Document::NewWall(const Ref<DB::Curve>& curve, const Ref<DB::Level>& level, bool structural) {
+  return call([&] {
+    eng::ADocument& here = engine(getDocument());
+    return create<DB::Wall>(here, "",
+                            along(here, curve, defaultType(here), level, kDefaultHeight, 0, false, structural));
+  });
+}
+
+// The level that lies closest; invalid when there is none.
+static DB::ElementId nearestLevel(const eng::ADocument& document, double elevation) {
+  DB::ElementId nearest;
+  double least = 1e300;
+  document.elements().each(eng::classOf<eng::Level>(), [&](const eng::Element& e) {
+    const double away = std::abs(static_cast<const eng::Level&>(e).elevation - elevation);
+    if (away < least) least = away, nearest = e.id();
+  });
+  return nearest;
+}
+
+// A closed loop of the curves, in their order, and the normal of its plane.
+static std::pair<geo::CurveLoop, geo::Vec> faceOf(const DB::CurveArray& profile, const DB::XYZ* normal,
+                                                  const Exceptions::FunctionId& at) {
+  geo::CurveLoop loop;
+  for (const Ref<DB::Curve>& c : profile) loop.curves.push_back(engine(c));
+  const auto plane = loop.curves.empty() ? std::nullopt : loop.plane();
+  if (!plane) throw InvalidOperationException("Could not compute a plane with the input curves.", at);
+  if (normal && (normal->IsZeroLength() || geo::length(cross(unit(geo::toVec(*normal)), plane->z())) > geo::kNear))
+    throw InvalidOperationException(
+        "Input normal vector is not perpendicular with the face constructed from input curves.", at);
+  try {
+    geo::CurveLoop chain;
+    for (const geo::Curve& c : loop.curves) chain.append(c);
+    if (!chain.isOpen()) return {chain, normal ? unit(geo::toVec(*normal)) : plane->z()};
+  } catch (const geo::GeometryError&) {}
+  throw InvalidOperationException("Failed to project the curve loop to the face constructed from input curves.", at);
+}
+
+static WallMaker within(eng::ADocument& here, const Ref<DB::CurveArray>& profile, const Ref<DB::WallType>& wallType,
+                        const Ref<DB::Level>& level, bool structural, const DB::XYZ* normal,
+                        const Exceptions::FunctionId& at = {}) {
+  if (!profile) throw Exceptions::ArgumentNullException("profile", "Value cannot be null.", at);
+  requireIn(here, wallType, ManagedToNativeParameter("wallType", at));
+  requireIn(here, level, ManagedToNativeParameter("level", at));
+  const auto [loop, out] = faceOf(*profile, normal, at);
+  auto plan = eng::VWall::planOf(loop, out);
+  if (!plan)
+    throw InvalidOperationException(
+        "Could not construct a proper face with the input curves to create a wall correctly.", at);
+  const eng::WallType* type = wallType ? &engine(wallType) : here.only<eng::WallType>();
+  if (!type) throw InvalidOperationException("Failed to create the wall.", at);
+  const double bottom = plan->axis.from().z;
+  const DB::ElementId on = level ? level->get_Id() : nearestLevel(here, bottom);
+  if (const eng::Level* l = here.find<eng::Level>(on)) plan->offset = bottom - l->elevation;
+  return [=, plan = *plan](eng::ADocument& document) {
+    return eng::VWall::create(document, plan, *type, on, false, structural);
+  };
+}
+
+Ref<DB::Wall> Document::NewWall(const Ref<DB::CurveArray>& profile, const Ref<DB::WallType>& wallType,
+                                const Ref<DB::Level>& level, bool structural, const DB::XYZ& normal) {
+  return call(
+      [&](const DB::XYZ& out) {
+        eng::ADocument& here = engine(getDocument());
+        return create<DB::Wall>(here, "Regeneration failed.", within(here, profile, wallType, level, structural, &out));
+      },
+      ARG(normal));
+}
+Ref<DB::Wall> Document::NewWall(const Ref<DB::CurveArray>& profile, const Ref<DB::WallType>& wallType,
+                                const Ref<DB::Level>& level, bool structural) {
+  return call([&] {
+    eng::ADocument& here = engine(getDocument());
+    return create<DB::Wall>(here, "Regeneration failed.", within(here, profile, wallType, level, structural, nullptr));
+  });
+}
+Ref<DB::Wall> Document::NewWall(const Ref<DB::CurveArray>& profile, bool structural) {
+  return call([&] { return NewWall(profile, nullptr, nullptr, structural); });
+}
+
+static Ref<DB::ElementSet> makeAll(eng::ADocument& here, const std::vector<WallMaker>& makers) {
+  const auto made = New<DB::ElementSet>();
+  change(here, "Regeneration failed.", [&] {
+    for (const WallMaker& make : makers) made->Insert(wrap<DB::Element>(here.find(make(here))));
+  });
+  made->set_IsReadOnlyInternal(true);
+  return made;
+}
+
+Ref<DB::ElementSet> Document::NewWalls(const std::vector<Ref<RectangularWallCreationData>>& dataList) {
+  return call(
+      [&](auto& list) {
+        eng::ADocument& here = engine(getDocument());
+        std::vector<WallMaker> makers;
+        for (const auto& d : list)
+          makers.push_back(along(here, d->curve_, d->height_ ? d->wallType_ : defaultType(here), d->level_,
+                                 d->height_.value_or(kDefaultHeight), d->offset_, d->flip_, d->structural_));
+        return makeAll(here, makers);
+      },
+      ARG(dataList));
+}
+Ref<DB::ElementSet> Document::NewWalls(const std::vector<Ref<ProfiledWallCreationData>>& dataList) {
+  return call(
+      [&](auto& list) {
+        eng::ADocument& here = engine(getDocument());
+        std::vector<WallMaker> makers;
+        for (const auto& d : list)
+          makers.push_back(
+              within(here, d->profile_, d->wallType_, d->level_, d->structural_, d->normal_ ? &*d->normal_ : nullptr));
+        return makeAll(here, makers);
+      },
+      ARG(dataList));
+}
+
+// --- family instances
 
 Ref<DB::FamilyInstance> Document::NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
                                                     const Ref<DB::Level>& level,

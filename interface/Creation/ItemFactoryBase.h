@@ -7,8 +7,11 @@
 namespace Vantrel::Tarsil::DB {
 class Document;
 class Element;
+class ElementSet;
 class FamilyInstance;
 class FamilySymbol;
+class Group;
+class GroupType;
 class Level;
 }
 namespace Vantrel::Tarsil::Creation {
@@ -20,6 +23,8 @@ public:
   const Ref<DB::Document>& getDocument() const { return document_; }
 
   Ref<DB::Level> NewLevel(double elevation);
+  Ref<DB::Group> NewGroup(const Ref<DB::ElementSet>& elements);  // of those that are in no group yet
+  Ref<DB::Group> PlaceGroup(const DB::XYZ& location, const Ref<DB::GroupType>& groupType);
   Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
                                             DB::Structure::StructuralType structuralType);
   // In a wall the instance stands where the location comes nearest to the wall's line.

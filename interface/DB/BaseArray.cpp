@@ -1,7 +1,7 @@
 #include "interface/DB/BaseArray.h"
 #include "engine/arrays/BaseArray.h"
 #include "engine/views/DBView.h"
-#include "interface/core/placement.h"
+#include "interface/core/elements.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/Document.h"
 #include "interface/DB/Line.h"
@@ -23,15 +23,13 @@ Ref<ElementArray> BaseArray::get_CopyMembers() const {
   return call([&] { return list<ElementArray, Element>(documentOf(this), engine(this).getCopiedMemberIds()); });
 }
 
-template<class P> static void changeNumMembers(const P* array, int count, const FunctionId& at = {}) {
+void BaseArray::set_NumMembers(int value) {
   call([&] {
-    if (!P::Engine::isValidArraySize(count)) throw ArgumentOutOfRangeException("", "", at);
-    eng::ADocument& document = documentOf(array);
-    change(document, "", [&] { engine(array).changeNumMembers(document, count); });
+    if (!engine(this).canHaveNumMembers(value)) throw ArgumentOutOfRangeException("", "");
+    eng::ADocument& document = documentOf(this);
+    change(document, "", [&] { engine(this).changeNumMembers(document, value); });
   });
 }
-void LinearArray::set_NumMembers(int value) { changeNumMembers(this, value); }
-void RadialArray::set_NumMembers(int value) { changeNumMembers(this, value); }
 
 // Runs one of the engine's makers: make(document, ids, count, way there, anchor).
 template<class Result, class Chosen, class F, class... A>
@@ -41,6 +39,7 @@ static Result make(F make, const Arg<Ref<Document>>& document, const Arg<Ref<Vie
   callChecked(
       [&](eng::ADocument& d, const eng::DBView&, const Chosen& ids, auto&... values) {
         requireIn(d, view.value, view.info);
+        requireFound(d, Ids{ids}, chosen.info);
         change(d, "Regeneration failed.", [&] { result = make(d, Ids{ids}, values...); });
       },
       document, view, chosen, how...);

@@ -18,7 +18,7 @@ public:
   using Element::Element;
   void set_Name(const String& name) override;  // refuses every name
   int get_NumMembers() const;
-  virtual void set_NumMembers(int value) = 0;  // makes and removes copies
+  void set_NumMembers(int value);  // makes and removes copies
   Ref<ElementArray> get_OrigMembers() const;
   Ref<ElementArray> get_CopyMembers() const;
 };
@@ -27,8 +27,6 @@ class LinearArray : public BaseArray {  // of 2 to 200 members
 public:
   using Engine = Vantrel::Engine::Pattern;
   using BaseArray::BaseArray;
-  void set_NumMembers(int value) override;
-
   static Ref<LinearArray> Create(const Ref<DB::Document>& aDoc, const Ref<View>& dBView, ElementId id, int count,
                                  const XYZ& translationToAnchorMember, ArrayAnchorMember anchorMember);
   static Ref<LinearArray> Create(const Ref<DB::Document>& aDoc, const Ref<View>& dBView,
@@ -51,8 +49,6 @@ class RadialArray : public BaseArray {  // of 3 to 200 members
 public:
   using Engine = Vantrel::Engine::RadialArray;
   using BaseArray::BaseArray;
-  void set_NumMembers(int value) override;
-
   static Ref<RadialArray> Create(const Ref<DB::Document>& aDoc, const Ref<View>& dBView, ElementId id, int count,
                                  const Ref<Line>& axis, double angle, ArrayAnchorMember anchorMember);
   static Ref<RadialArray> Create(const Ref<DB::Document>& aDoc, const Ref<View>& dBView,

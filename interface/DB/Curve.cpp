@@ -30,11 +30,15 @@ Ref<Curve> Curve::of(const geo::Curve& curve) { return as<Curve>(of(geo::Extract
 const geo::Curve& Curve::native() const { return GeometryObject::native().as<geo::Curve>(); }
 
 void Curve::replace(const geo::Curve& curve, const char* refusal, const FunctionId& at) {
-  if (get_IsReadOnly()) throw InvalidOperationException(refusal, at);
-  geo::Extract& own = GeometryObject::native();
-  geo::Node node = *own.node;
-  node.shape = curve;
-  own = geo::Extract::own(std::move(node));
+  call(
+      [&] {
+        if (get_IsReadOnly()) throw InvalidOperationException(refusal, at);
+        geo::Extract& own = GeometryObject::native();
+        geo::Node node = *own.node;
+        node.shape = curve;
+        own = geo::Extract::own(std::move(node));
+      },
+      at);
 }
 
 // --- bounds

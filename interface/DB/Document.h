@@ -1,13 +1,16 @@
 #pragma once
+#include <optional>
 #include <vector>
 #include "interface/core/Held.h"
 #include "runtime/Delegate.h"
 #include "runtime/String.h"
-#include "runtime/Units.h"
 #include "runtime/Values.h"
 
 namespace Vantrel::Engine {
 class ADocument;
+}
+namespace Vantrel::Tarsil::ApplicationServices {
+class Application;
 }
 namespace Vantrel::Tarsil::Creation {
 class Document;
@@ -17,33 +20,99 @@ class DocumentSavingEventArgs;
 }
 namespace Vantrel::Tarsil::DB {
 
-class BindingMap;
 class Element;
+class ElementSet;
+class Line;
+class LinearArray;
+class PhaseArray;
+class RadialArray;
 class Reference;
-class Settings;
+class SaveAsOptions;
+class SaveOptions;
 class WallTypeSet;
 
+// An open model. There is one object for each; once the model is closed, every member says so.
 class Document : public Object {
   TarsilAPIManagedWeakPointer<Vantrel::Engine::ADocument> m_wpRefObject;
 public:
   using Engine = Vantrel::Engine::ADocument;
+  using Ids = std::vector<ElementId>;
   explicit Document(Engine& document);
   static Ref<Document> of(Engine& document);  // the one object for this open document
   Engine& native() const { return m_wpRefObject.getValidPtr(); }
 
-  String get_PathName() const;
-  bool get_IsModifiable() const;
-  Ref<Creation::Document> get_Create() const;
+  Ref<ApplicationServices::Application> get_Application() const;
+  String get_PathName() const;    // empty when it was never saved
+  String get_Title() const;       // the name of its file
+  bool get_IsModifiable() const;  // a transaction is open
+  bool get_IsModified() const;    // there are changes that its file does not have
+  bool get_IsReadOnly() const;    // no transaction can be started now
+  bool get_IsReadOnlyFile() const;
+
+  // Elements
+  Ref<DB::Element> get_Element(ElementId id) const;            // null when there is none
+  Ref<DB::Element> get_Element(const String& uniqueId) const;  // which holds in every copy of the file
+  Ref<DB::Element> GetElement(const Ref<DB::Reference>& reference) const;
+  Ref<PhaseArray> get_Phases() const;  // the earliest first
   Ref<DB::WallTypeSet> get_WallTypes() const;
-  Ref<DB::Element> get_Element(ElementId id) const;
-  Ref<DB::Element> GetElement(const Ref<Reference>& reference) const;
-  std::vector<ElementId> Delete(const std::vector<ElementId>& elementIds);
-  void Regenerate();
-  Ref<DB::Settings> get_Settings() const;
-  Ref<BindingMap> get_ParameterBindings() const;
-  DisplayUnit get_DisplayUnitSystem() const;
-  bool SaveAs(const String& fileName);  // false when a handler cancelled it
-  void Close();
+  StorageType get_TypeOfStorage(BuiltInParameter parameterId) const;
+  // Deletes elements and all that cannot be without them. The result names what is gone, in ascending order; without a
+  // value, nothing was deleted.
+  std::optional<Ids> Delete(const Ids& ids);
+  std::optional<Ids> Delete(const Ref<ElementSet>& elements);
+  std::optional<Ids> Delete(const Ref<DB::Element>& element);
+  std::optional<Ids> Delete(ElementId id);
+
+  // Elements in any of four forms. Move, Rotate and Mirror give false for what cannot be done.
+  bool Move(const Ref<ElementSet>& elements, const XYZ& translationVec);
+  bool Move(const std::vector<ElementId>& ids, const XYZ& xyz);
+  bool Move(const Ref<DB::Element>& element, const XYZ& translationVec);
+  bool Move(ElementId elementId, const XYZ& translationVec);
+  bool Rotate(const Ref<ElementSet>& elements, const Ref<Line>& axis, double angle);
+  bool Rotate(const std::vector<ElementId>& ids, const Ref<Line>& axis, double angle);
+  bool Rotate(const Ref<DB::Element>& element, const Ref<Line>& axis, double angle);
+  bool Rotate(ElementId elementId, const Ref<Line>& axis, double angle);
+  bool Mirror(const Ref<ElementSet>& elements, const Ref<Reference>& reference);
+  bool Mirror(const std::vector<ElementId>& ids, const Ref<Reference>& reference);
+  bool Mirror(const Ref<DB::Element>& element, const Ref<Reference>& reference);
+  bool Mirror(ElementId elementId, const Ref<Reference>& reference);
+  bool Mirror(const Ref<ElementSet>& elements, const Ref<Line>& line);  // in plan
+  // In a row, or around the middle of the elements. The last or the second member goes where it is said.
+  Ref<LinearArray> Array(const Ref<ElementSet>& elements, int number, bool moveToLast, const XYZ& moveVec);
+  Ref<LinearArray> Array(const std::vector<ElementId>& elementIds, int number, bool moveToLast, const XYZ& moveVec);
+  Ref<LinearArray> Array(const Ref<DB::Element>& element, int number, bool moveToLast, const XYZ& moveVec);
+  Ref<LinearArray> Array(ElementId elementId, int number, bool moveToLast, const XYZ& moveVec);
+  Ref<RadialArray> Array(const Ref<ElementSet>& elements, int number, bool moveToLast, double angle);
+  Ref<RadialArray> Array(const std::vector<ElementId>& elementIds, int number, bool moveToLast, double angle);
+  Ref<RadialArray> Array(const Ref<DB::Element>& element, int number, bool moveToLast, double angle);
+  Ref<RadialArray> Array(ElementId elementId, int number, bool moveToLast, double angle);
+  // The same, but the copies stand on their own.
+  Ref<ElementSet> ArrayWithoutAssociate(const Ref<ElementSet>& elements, int number, bool moveToLast,
+                                        const XYZ& moveVec);
+  Ref<ElementSet> ArrayWithoutAssociate(const std::vector<ElementId>& elementIds, int number, bool moveToLast,
+                                        const XYZ& moveVec);
+  Ref<ElementSet> ArrayWithoutAssociate(const Ref<DB::Element>& element, int number, bool moveToLast,
+                                        const XYZ& moveVec);
+  Ref<ElementSet> ArrayWithoutAssociate(ElementId elementId, int number, bool moveToLast, const XYZ& moveVec);
+  Ref<ElementSet> ArrayWithoutAssociate(const Ref<ElementSet>& elements, int number, bool moveToLast, double angle);
+  Ref<ElementSet> ArrayWithoutAssociate(const std::vector<ElementId>& elementIds, int number, bool moveToLast,
+                                        double angle);
+  Ref<ElementSet> ArrayWithoutAssociate(const Ref<DB::Element>& element, int number, bool moveToLast, double angle);
+  Ref<ElementSet> ArrayWithoutAssociate(ElementId elementId, int number, bool moveToLast, double angle);
+
+  Ref<Creation::Document> get_Create() const;
+  void Regenerate();        // brings up to date what follows from the changes so far
+  void AutoJoinElements();  // and joins the elements that meet
+
+  // Files. False: the host or a handler did not let it happen.
+  bool Save();
+  bool Save(const Ref<SaveOptions>& options);
+  bool SaveAs(const String& fileName);
+  bool SaveAs(const String& fileName, bool changeDocumentFilename);
+  bool SaveAs(const String& fileName, const Ref<SaveAsOptions>& options);
+  bool Close();  // after saving it
+  bool Close(bool saveModified);
+
   void add_DocumentSaving(const EventHandler<Events::DocumentSavingEventArgs>& handler);
   void remove_DocumentSaving(const EventHandler<Events::DocumentSavingEventArgs>& handler);
 };

@@ -1,6 +1,6 @@
 #include "interface/DB/ElementTransformUtils.h"
 #include "engine/placement/ElementTransformUtils.h"
-#include "interface/core/Call.h"
+#include "interface/core/elements.h"
 #include "interface/DB/Document.h"
 #include "interface/DB/Line.h"
 #include "interface/DB/Plane.h"
@@ -10,11 +10,12 @@ namespace Vantrel::Tarsil::DB {
 using Utils = eng::ElementTransformUtils;
 using Ids = std::vector<ElementId>;
 
-// Runs one of the engine's operations on one element or several; all of it happens, or nothing.
-template<auto operation, class Chosen, class... A>
-static void transform(const Arg<Ref<Document>>& document, const Arg<Chosen>& chosen, const Arg<A>&... how) {
+// Runs an operation on one element or several; all of it happens, or nothing.
+template<class F, class Chosen, class... A>
+static void apply(F operation, const Arg<Ref<Document>>& document, const Arg<Chosen>& chosen, const Arg<A>&... how) {
   call(
-      [](eng::ADocument& d, const Chosen& ids, auto&... values) {
+      [&](eng::ADocument& d, const Chosen& ids, auto&... values) {
+        requireFound(d, Ids{ids}, chosen.info);
         change(d, "Regeneration failed.", [&] { operation(d, Ids{ids}, values...); });
       },
       document, chosen, how...);
@@ -30,11 +31,8 @@ static void rotate(eng::ADocument& d, const Ids& ids, const eng::geo::Curve& axi
 template<class Chosen>
 static Ids copy(const Arg<Ref<Document>>& document, const Arg<Chosen>& chosen, const Arg<XYZ>& translation) {
   Ids copies;
-  call(
-      [&](eng::ADocument& d, const Chosen& ids, const XYZ& by) {
-        change(d, "Regeneration failed.", [&] { copies = Utils::copyElements(d, Ids{ids}, by); });
-      },
-      document, chosen, translation);
+  apply([&](eng::ADocument& d, const Ids& ids, const XYZ& by) { copies = Utils::copyElements(d, ids, by); }, document,
+        chosen, translation);
   return copies;
 }
 
@@ -49,11 +47,11 @@ bool ElementTransformUtils::CanMirrorElement(const Ref<Document>& ADoc, ElementI
 
 void ElementTransformUtils::MoveElements(const Ref<Document>& document, const Ids& elementsToMove,
                                          const XYZ& translation) {
-  transform<move>(ARG(document), ARG(elementsToMove), ARG(translation));
+  apply(move, ARG(document), ARG(elementsToMove), ARG(translation));
 }
 void ElementTransformUtils::MoveElement(const Ref<Document>& document, ElementId elementToMove,
                                         const XYZ& translation) {
-  transform<move>(ARG(document), ARG(elementToMove), ARG(translation));
+  apply(move, ARG(document), ARG(elementToMove), ARG(translation));
 }
 
 Ids ElementTransformUtils::CopyElements(const Ref<Document>& document, const Ids& elementsToCopy,
@@ -66,20 +64,20 @@ Ids ElementTransformUtils::CopyElement(const Ref<Document>& document, ElementId 
 
 void ElementTransformUtils::MirrorElements(const Ref<Document>& document, const Ids& elementsToMirror,
                                            const Ref<Plane>& plane) {
-  transform<mirror>(ARG(document), ARG(elementsToMirror), ARG(plane));
+  apply(mirror, ARG(document), ARG(elementsToMirror), ARG(plane));
 }
 void ElementTransformUtils::MirrorElement(const Ref<Document>& document, ElementId elementToMirror,
                                           const Ref<Plane>& plane) {
-  transform<mirror>(ARG(document), ARG(elementToMirror), ARG(plane));
+  apply(mirror, ARG(document), ARG(elementToMirror), ARG(plane));
 }
 
 void ElementTransformUtils::RotateElements(const Ref<Document>& document, const Ids& elementsToRotate,
                                            const Ref<Line>& axis, double angle) {
-  transform<rotate>(ARG(document), ARG(elementsToRotate), ARG(axis), ARG(angle));
+  apply(rotate, ARG(document), ARG(elementsToRotate), ARG(axis), ARG(angle));
 }
 void ElementTransformUtils::RotateElement(const Ref<Document>& document, ElementId elementToRotate,
                                           const Ref<Line>& axis, double angle) {
-  transform<rotate>(ARG(document), ARG(elementToRotate), ARG(axis), ARG(angle));
+  apply(rotate, ARG(document), ARG(elementToRotate), ARG(axis), ARG(angle));
 }
 
 }  // namespace Vantrel::Tarsil::DB

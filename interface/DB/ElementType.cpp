@@ -1,5 +1,6 @@
 #include "interface/DB/ElementType.h"
 #include "engine/core/names.h"
+#include "engine/geometry/preview.h"
 #include "engine/types/ElementType.h"
 #include "interface/core/Call.h"
 
@@ -33,6 +34,15 @@ Ref<ElementType> ElementType::Duplicate(const String& name) const {
         return wrap<ElementType>(document.find(made));
       },
       ARG(name));
+}
+
+Ref<Bitmap> ElementType::GetPreviewImage(DB::Size size) const {
+  return call([&]() -> Ref<Bitmap> {
+    if (size.Width <= 0 || size.Height <= 0)
+      throw ArgumentException("The width and height of the size must be greater than zero.", "size");
+    const eng::geo::RepPtr sample = engine(this).getSample();
+    return sample ? New<Bitmap>(size, draw(*sample, size.Width, size.Height).pixels) : nullptr;
+  });
 }
 
 bool ElementType::IsSimilarType(ElementId typeId) const {

@@ -1,5 +1,6 @@
 #pragma once
 #include <vector>
+#include "interface/DB/Bitmap.h"
 #include "interface/DB/Element.h"
 
 namespace Vantrel::Engine {
@@ -13,6 +14,7 @@ public:
   using Engine = Vantrel::Engine::ElementType;
   using Element::Element;
   void set_Name(const String& name) override;
+  virtual Ref<Bitmap> GetPreviewImage(DB::Size size) const;  // null: there is nothing to show
   Ref<ElementType> Duplicate(const String& name) const;
   bool IsSimilarType(ElementId typeId) const;  // whether an element of this type could be of that one instead
   std::vector<ElementId> GetSimilarTypes() const;

@@ -1,10 +1,12 @@
 #include "interface/DB/Face.h"
 #include "engine/geometry/graphics.h"
 #include "interface/core/Geometry.h"
+#include "interface/DB/BoundingBoxUV.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/Curve.h"
 #include "interface/DB/Edge.h"
 #include "interface/DB/IntersectionResult.h"
+#include "interface/DB/Material.h"
 #include "interface/DB/Mesh.h"
 #include "interface/DB/Transform.h"
 
@@ -44,6 +46,8 @@ ElementId Face::get_MaterialElementId() const {
   return call([&] { return engine(this).node->materialOf(engine(this).solid().origin(engine(this).face)); });
 }
 
+Ref<Material> Face::get_MaterialElement() const { return materialElement(get_MaterialElementId()); }
+
 // --- measures
 
 double Face::get_Area() const {
@@ -58,6 +62,13 @@ Ref<Mesh> Face::Triangulate() const {
     const auto made = copyOut<Mesh>(geo::Extract::own(std::move(mesh)));
     made->set_IsReadOnlyInternal(true);
     return made;
+  });
+}
+
+Ref<BoundingBoxUV> Face::GetBoundingBox() const {
+  return call([&] {
+    const auto [min, max] = engine(this).solid().envelope(engine(this).face);
+    return New<BoundingBoxUV>(min.u, min.v, max.u, max.v);
   });
 }
 
@@ -178,13 +189,16 @@ Ref<IntersectionResult> Face::Project(const XYZ& point) const {
 
 // --- the kinds of surfaces
 
-template<class S, class F> static auto surface(const GeometryObject* face, F read) {
-  return call([&] {
-    const geo::Surface surface = engine(face).solid().surface(engine(face).face);
-    const S* own = std::get_if<S>(&surface);
-    if (!own) throw InvalidOperationException("");
-    return read(*own);
-  });
+template<class S, class F>
+static auto surface(const GeometryObject* face, F read, const Exceptions::FunctionId& at = {}) {
+  return call(
+      [&] {
+        const geo::Surface surface = engine(face).solid().surface(engine(face).face);
+        const S* own = std::get_if<S>(&surface);
+        if (!own) throw InvalidOperationException("", at);
+        return read(*own);
+      },
+      at);
 }
 
 static geo::Vec axisAt(const geo::Frame& frame, int index, const Exceptions::FunctionId& at = {}) {
@@ -266,13 +280,17 @@ Ref<DoubleArray> HermiteFace::get_Params(int index) const {
 }
 
 // What read(u, v) gives at every pair of the surface's parameters.
-template<class F> static std::vector<XYZ> onGrid(const GeometryObject* face, F read) {
-  return surface<geo::Hermite>(face, [&](auto& s) {
-    std::vector<XYZ> all;
-    for (const double v : s.params[1])
-      for (const double u : s.params[0]) all.push_back(geo::toXYZ(read(engine(face).solid(), geo::Vec2{u, v})));
-    return all;
-  });
+template<class F>
+static std::vector<XYZ> onGrid(const GeometryObject* face, F read, const Exceptions::FunctionId& at = {}) {
+  return surface<geo::Hermite>(
+      face,
+      [&](auto& s) {
+        std::vector<XYZ> all;
+        for (const double v : s.params[1])
+          for (const double u : s.params[0]) all.push_back(geo::toXYZ(read(engine(face).solid(), geo::Vec2{u, v})));
+        return all;
+      },
+      at);
 }
 std::vector<XYZ> HermiteFace::get_Points() const {
   return onGrid(this, [&](auto& solid, geo::Vec2 uv) { return solid.at(engine(this).face, uv).point; });

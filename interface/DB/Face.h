@@ -5,11 +5,13 @@
 
 namespace Vantrel::Tarsil::DB {
 
+class BoundingBoxUV;
 class Curve;
 class DoubleArray;
 class EdgeArrayArray;
 class IntersectionResult;
 class IntersectionResultArray;
+class Material;
 class Mesh;
 class Transform;
 
@@ -20,11 +22,13 @@ public:
   std::vector<Ref<Face>> GetRegions() const;  // into which the face was split
   Ref<EdgeArrayArray> get_EdgeLoops() const;  // the outer one first
   ElementId get_MaterialElementId() const;
+  Ref<Material> get_MaterialElement() const;  // null when it has none
   virtual bool get_IsTwoSided() const { return false; }
   Ref<DB::Reference> get_Reference() const { return reference(); }
 
   double get_Area() const;
   Ref<Mesh> Triangulate() const;
+  Ref<BoundingBoxUV> GetBoundingBox() const;
   bool get_IsCyclic(int paramIdx) const;
   double get_Period(int paramIdx) const;
 

@@ -3,6 +3,7 @@
 #include "interface/core/Geometry.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/Element.h"
+#include "interface/DB/Material.h"
 #include "interface/DB/Transform.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -27,6 +28,12 @@ Ref<GeometryObjectArray> GeometryElement::get_Objects() const {
       if (engine(this).wanted.shows(n)) all->Append(GeometryObject::of(engine(this).at(n)));
     all->set_IsReadOnlyInternal(true);
     return all;
+  });
+}
+Ref<Material> GeometryElement::get_MaterialElement() const {
+  return call([&] {
+    const auto& nodes = engine(this).rep->nodes;
+    return materialElement(nodes.empty() ? ElementId() : nodes[0].material);
   });
 }
 Ref<GeometryElement> GeometryElement::GetTransformed(const Ref<Transform>& transform) const {

@@ -11,6 +11,7 @@ class GeometryElement : public GeometryObject {  // the whole shape of an elemen
 public:
   using GeometryObject::GeometryObject;
   Ref<GeometryObjectArray> get_Objects() const;
+  Ref<Material> get_MaterialElement() const;  // of all that has none of its own; null: there is none
   Ref<GeometryElement> GetTransformed(const Ref<Transform>& transform) const;  // a copy, without references
 };
 

@@ -5,8 +5,11 @@
 #include "interface/DB/Edge.h"
 #include "interface/DB/Face.h"
 #include "interface/DB/GeometryElement.h"
+#include "interface/DB/Material.h"
 #include "interface/DB/Mesh.h"
 #include "interface/DB/Point.h"
+#include "interface/DB/PolyLine.h"
+#include "interface/DB/Profile.h"
 #include "interface/DB/Reference.h"
 #include "interface/DB/Solid.h"
 
@@ -18,8 +21,8 @@ using Maker = Ref<GeometryObject> (*)(const geo::Extract&);
 // In the order of the surfaces in geo::Surface and of the shapes in geo::Node.
 static constexpr Maker faces[]{one<PlanarFace>, one<CylindricalFace>, one<ConicalFace>, one<RevolvedFace>,
                                one<RuledFace>,  one<HermiteFace>,     one<Face>};
-static constexpr Maker nodes[]{one<Solid>,          Curve::of,  one<Mesh>,
-                               one<GeometryObject>, one<Point>, one<GeometryInstance>};
+static constexpr Maker nodes[]{one<Solid>,  Curve::of, one<Mesh>, one<PolyLine>, one<Point>, one<GeometryInstance>,
+                               one<Profile>};
 
 Ref<GeometryObject> GeometryObject::of(const geo::Extract& shape) {
   const Maker make = !shape.node       ? one<GeometryElement>
@@ -44,6 +47,12 @@ bool GeometryObject::get_IsElementGeometry() const {
   return call([&] { return !engine(this).owned; });
 }
 
+Ref<Material> GeometryObject::materialElement(ElementId id) const {
+  return call([&]() -> Ref<Material> {
+    const eng::ADocument* document = engine(this).document.ptr();
+    return document ? as<Material>(wrap<Element>(document->find(id))) : nullptr;
+  });
+}
 Ref<Reference> GeometryObject::reference() const {
   return call([&]() -> Ref<Reference> {
     const geo::Extract& own = engine(this);

@@ -9,6 +9,7 @@ struct Extract;
 }
 namespace Vantrel::Tarsil::DB {
 
+class Material;
 class Reference;
 
 class GeometryObject : public Owning<Vantrel::Engine::geo::Extract, APIObject> {
@@ -20,7 +21,8 @@ public:
   ElementId get_GraphicsStyleId() const;
   bool get_IsElementGeometry() const;  // false for what add-ins made
 protected:
-  Ref<Reference> reference() const;  // null when none was asked for, or a twin cannot be told from it
+  Ref<Material> materialElement(ElementId id) const;  // of the document that it came from
+  Ref<Reference> reference() const;                   // null when none was asked for, or a twin cannot be told from it
 };
 
 }  // namespace Vantrel::Tarsil::DB

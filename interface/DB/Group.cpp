@@ -1,7 +1,7 @@
 #include "interface/DB/Group.h"
 #include "engine/groups/ElementGroup.h"
-#include "interface/core/Call.h"
-#include "interface/core/placement.h"
+#include "interface/core/elements.h"
+#include "interface/DB/BoundingBoxXYZ.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/LocationPoint.h"
 
@@ -20,6 +20,13 @@ void Group::set_GroupType(const Ref<DB::GroupType>& value) {
 }
 
 Ref<DB::Location> Group::get_Location() const { return New<GroupPoint>(Ref(this)); }
+
+Ref<BoundingBoxXYZ> Group::get_BoundingBox(const Ref<View>&) const {
+  return call([&]() -> Ref<BoundingBoxXYZ> {
+    const eng::geo::Extent around = engine(this).getExtent();
+    return around.isEmpty() ? nullptr : BoundingBoxXYZ::of({{}, around.min, around.max});
+  });
+}
 
 Ref<ElementArray> Group::get_Members() const {
   return call([&] { return list<ElementArray, Element>(engine(this).document(), engine(this).getMemberIds()); });

@@ -7,9 +7,7 @@ namespace Vantrel::Tarsil::DB {
 Ref<Line> Line::get_Bound(const XYZ& startPoint, const XYZ& endPoint) {
   return call(
       [](const XYZ& start, const XYZ& end) {
-        try {
-          return as<Line>(of(geo::Curve::line(geo::toVec(start), geo::toVec(end))));
-        } catch (const geo::GeometryError& e) { throw Exceptions::ArgumentException(e.get_Message(), "endPoint"); }
+        return as<Line>(of(shapeOf([&] { return geo::Curve::line(geo::toVec(start), geo::toVec(end)); }, "endPoint")));
       },
       ARG(startPoint), ARG(endPoint));
 }

@@ -1,6 +1,6 @@
 #include "interface/DB/Location.h"
 #include "engine/placement/ElementTransformUtils.h"
-#include "interface/core/placement.h"
+#include "interface/core/elements.h"
 #include "interface/DB/Element.h"
 #include "interface/DB/Line.h"
 
@@ -10,9 +10,8 @@ bool Location::Move(const XYZ& translation) {
   return call([&] {
     requireGiven(translation);
     const eng::Element& e = engine(m_pElement);
-    return moved(e.document(), [&] {
-      eng::ElementTransformUtils::moveElements(e.document(), std::vector{e.id()}, translation);
-    });
+    return moved(e.document(),
+                 [&] { eng::ElementTransformUtils::moveElements(e.document(), std::vector{e.id()}, translation); });
   });
 }
 

@@ -1,5 +1,5 @@
-// Where an element stands, and how it is moved from there. Elements that follow a curve have a LocationCurve, those that
-// stand at a point a LocationPoint.
+// Where an element stands, and how it is moved from there. Elements that follow a curve have a LocationCurve, those
+// that stand at a point a LocationPoint.
 #pragma once
 #include "runtime/Object.h"
 #include "runtime/Values.h"

@@ -1,5 +1,5 @@
 #include "interface/DB/LocationPoint.h"
-#include "interface/core/placement.h"
+#include "interface/core/elements.h"
 #include "interface/DB/Element.h"
 
 namespace Vantrel::Tarsil::DB {

@@ -1,18 +1,36 @@
 #include "interface/DB/Options.h"
 #include "engine/geometry/graphics.h"
 #include "interface/core/Call.h"
+#include "interface/DB/View.h"
 
 namespace Vantrel::Tarsil::DB {
 
 using Wanted = eng::geo::Wanted;
 
 Options::Options() : Owning(Owner(new Wanted)) {}
-Options::Options(const Ref<Options>& pOptions) : Owning(make<Wanted>(ARG(pOptions))) {}
+Options::Options(const Ref<Options>& pOptions) : Owning(make<Wanted>(ARG(pOptions))) {
+  view_ = pOptions->view_;
+  levelIsSet_ = pOptions->levelIsSet_;
+}
 
 DetailLevels Options::get_DetailLevel() const { return get<&Wanted::level>(this); }
 void Options::set_DetailLevel(DetailLevels detailLevel) {
-  if (!isMember(detailLevel)) throw Exceptions::ArgumentOutOfRangeException("detailLevel", "");
-  call([&] { engine(this).level = detailLevel; });
+  call([&] {
+    if (!isMember(detailLevel)) throw Exceptions::ArgumentOutOfRangeException("detailLevel", "");
+    if (view_)
+      throw Exceptions::InvalidOperationException(
+          "View is already set. When View is set the detail level of the view is used.");
+    engine(this).level = detailLevel;
+    levelIsSet_ = true;
+  });
+}
+void Options::set_View(const Ref<DB::View>& view) {
+  call([&] {
+    if (levelIsSet_)
+      throw Exceptions::InvalidOperationException(
+          "DetailLevel is already set. When DetailLevel is set view-specific geometry can't be extracted.");
+    view_ = view;
+  });
 }
 bool Options::get_ComputeReferences() const { return get<&Wanted::references>(this); }
 void Options::set_ComputeReferences(bool computeReferences) {

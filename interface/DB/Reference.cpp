@@ -127,4 +127,12 @@ Ref<Reference> Reference::ParseFromStableRepresentation(const Ref<Document>& doc
       ARG(document), ARG(representation));
 }
 
+double ReferenceWithContext::get_Proximity() const { return get<&geo::Pick::proximity>(this); }
+Ref<Reference> ReferenceWithContext::GetReference() const {
+  return call([&] { return New<Reference>(Owner(new geo::Pick(engine(this)))); });
+}
+Ref<Transform> ReferenceWithContext::GetInstanceTransform() const {
+  return call([&] { return copyOut<Transform>(engine(this).trf.value_or(geo::Trf())); });
+}
+
 }  // namespace Vantrel::Tarsil::DB

@@ -36,4 +36,12 @@ public:
   static Ref<Reference> ParseFromStableRepresentation(const Ref<Document>& document, const String& representation);
 };
 
+class ReferenceWithContext : public Owning<Vantrel::Engine::geo::Pick> {  // what a search in the model came upon
+public:
+  using Owning::Owning;
+  double get_Proximity() const;  // how far from where the search began
+  Ref<Reference> GetReference() const;
+  Ref<Transform> GetInstanceTransform() const;
+};
+
 }  // namespace Vantrel::Tarsil::DB

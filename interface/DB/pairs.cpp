@@ -10,6 +10,7 @@
 #include "interface/DB/HostObject.h"
 #include "interface/DB/Instance.h"
 #include "interface/DB/Level.h"
+#include "interface/DB/Material.h"
 #include "interface/DB/ParameterFilterElement.h"
 #include "interface/DB/Phase.h"
 #include "interface/DB/ProjectUnit.h"
@@ -20,6 +21,7 @@
 namespace Vantrel::Tarsil {
 void pairDB() {
   using namespace DB;
+  pairType<BaseArray>();
   pair<DesignOption>();
   pair<Element>();
   pair<ElementType>();
@@ -35,6 +37,7 @@ void pairDB() {
   pair<Instance>();
   pair<Level>();
   pair<LinearArray>();
+  pair<Material>();
   pair<ParameterFilterElement>();
   pair<Phase>();
   pair<ProjectUnit>();

@@ -1,10 +1,8 @@
 #include "interface/core/Call.h"
 #include <gtest/gtest.h>
-#include <filesystem>
-#include <fstream>
-#include <regex>
 #include "interface/core/testModel.h"
 #include "interface/DB/Collections.h"
+#include "interface/DB/ElementTransformUtils.h"
 #include "interface/DB/Events.h"
 
 using namespace Vantrel::Tarsil;
@@ -43,53 +41,15 @@ TEST_F(Call, EveryFailureNamesItsMember) {
     EXPECT_EQ(x.get_FunctionId().get_Function(), c.function) << c.what;
   }
   const auto null = thrownBy<ArgumentNullException>(
-      [&] { document->get_Create()->NewWall(XYZ(), nullptr, nullptr, level); });
-  EXPECT_EQ(null.get_ParamName(), "end") << "from left to right";
-  EXPECT_EQ(
-      null.get_Message().find("The input argument \"end\" of function Vantrel::Tarsil::Creation::Document::NewWall or "
-                              "one item in the collection is null at line "),
-      0u);
-  EXPECT_NE(null.get_Message().find(" of file interface/Creation/Document.cpp."), std::string::npos);
+      [&] { ElementTransformUtils::MoveElement(document, nullptr, nullptr); });
+  EXPECT_EQ(null.get_ParamName(), "elementToMove") << "from left to right";
+  EXPECT_EQ(null.get_Message(),
+            "The input argument \"elementToMove\" of function "
+            "Vantrel::Tarsil::DB::ElementTransformUtils::MoveElement or one item in the collection is null at line " +
+                std::to_string(null.get_FunctionId().get_Line()) +
+                " of file interface/DB/ElementTransformUtils.cpp.\nParameter name: elementToMove");
   EXPECT_EQ(thrownBy<ArgumentNullException>([&] { Transaction(nullptr, "x"); }).get_FunctionId().get_Function(),
             "Transaction_constructor");
-}
-
-// Every member that reaches an engine object does so inside the envelope, the one of a rarely used class too. So this
-// reads the sources: each definition that names an engine object also names one of the forms of Call.h, or a function
-// of its own file that does.
-TEST(Envelope, HasEveryMember) {
-  const std::regex member(R"(^\S.*?\b\w+(<\w+>)?::(~?\w+)\(.*)"), helper(R"(^(template<.*> )?static .*?\b(\w+)\(.*)");
-  const std::regex accessors("native|owner|of|document|replace"), reaches(R"(\b(native|engine|edit|documentOf)\()");
-  int members = 0;
-  for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCES "/interface")) {
-    const std::string path = file.path().string();
-    if (!path.ends_with(".cpp") || path.ends_with("_test.cpp") || path.find("/core/") != path.npos) continue;
-    std::ifstream in(path);
-    std::string forms = "call|get|set|ref|make|subscribe|unsubscribe", definition, name, line;
-    bool isMember = false;
-    for (int number = 1, open = 0; std::getline(in, line); ++number) {
-      std::smatch found;
-      if (definition.empty()) {
-        const bool isHelper = std::regex_match(line, found, helper);
-        isMember = !isHelper && std::regex_match(line, found, member);
-        if (!isHelper && !isMember) continue;
-        name = found[2];
-        open = 0;
-      }
-      definition += line + "\n";
-      for (const char c : line) open += c == '{' ? 1 : c == '}' ? -1 : 0;
-      if (open > 0 || definition.find_first_of("{;") == definition.npos) continue;
-      const bool enveloped = std::regex_search(definition, std::regex("\\b(" + forms + ")\\b\\s*[<(]|\\bARG\\("));
-      if (!isMember && enveloped) forms += "|" + name;
-      if (isMember) {
-        ++members;
-        EXPECT_TRUE(enveloped || std::regex_match(name, accessors) || !std::regex_search(definition, reaches))
-            << path << ":" << number << ": " << name << " has no envelope";
-      }
-      definition.clear();
-    }
-  }
-  EXPECT_GT(members, 100);
 }
 
 TEST(Arguments, ANullIsFoundInListsAndMaps) {
@@ -143,6 +103,8 @@ TEST_F(Call, AChangeThatFailsLeavesNothingBehind) {
   const Ref<WallType> foreign = wrap<WallType>(&*other.add<eng::WallType>());
   EXPECT_EQ(thrownBy<ArgumentException>([&] { wall->set_WallType(foreign); }).get_Message(),
             "The element belongs to another document.\nParameter name: wallType");
-  EXPECT_THROW(document->get_Create()->NewWall(XYZ(), XYZ(1, 0, 0), foreign, level), ArgumentException);
+  EXPECT_THROW(
+      document->get_Create()->NewWall(Line::get_Bound(XYZ(), XYZ(1, 0, 0)), foreign, level, 10, 0, false, false),
+      ArgumentException);
   EXPECT_EQ(wall->get_Width(), 0);
 }

@@ -27,11 +27,11 @@ inline void require(bool good, const Exceptions::FunctionId& at = {}) {
   if (!good) throw Exceptions::ArgumentException("", "", at);
 }
 
-// What the engine makes of arguments; those that make no shape are refused without a word.
-template<class F> auto shapeOf(F make, const Exceptions::FunctionId& at = {}) {
+// What the engine makes of arguments. Those that make no shape are refused: without a word, or naming one of them.
+template<class F> auto shapeOf(F make, const char* name = "", const Exceptions::FunctionId& at = {}) {
   try {
     return make();
-  } catch (const geo::GeometryError&) { throw Exceptions::ArgumentException("", "", at); }
+  } catch (const geo::GeometryError& e) { throw Exceptions::ArgumentException(*name ? e.get_Message() : "", name, at); }
 }
 
 // A collection that is only to be read.

@@ -19,8 +19,65 @@ TEST_F(HeldObjects, AWallThatDiesAndComesBack) {
   wall->Dispose();
   EXPECT_EQ(message(), "Object is not valid anymore (or yet).");
   const Ref<Wall> other = as<Wall>(document->get_Element(wall->orderInSets()));
-  document->Close();
+  document->Close(false);
   EXPECT_THROW(other->get_Width(), InvalidObjectException);
+}
+
+struct NativeLayer : eng::Layer {
+  static const eng::Layer* find(const eng::WallType& owner, int index) {
+    return index < owner.layers.size() ? &owner.layers[index] : nullptr;
+  }
+};
+struct TestLayer : Part<TestLayer, WallType, int> {
+  using Engine = NativeLayer;
+  using Part::Part;
+  double get_Width() const { return get<&Engine::width>(this); }
+  void set_Width(double width) { set<&Engine::width>(this, ARG(width)); }
+};
+
+TEST_F(HeldObjects, APartLivesWhileItsOwnerHasIt) {
+  const auto& type = static_cast<const eng::WallType&>(wallType->native());
+  const auto last = New<TestLayer>(wallType, type.layers.size() - 1);
+  EXPECT_THROW(last->set_Width(2), ModificationOutsideTransactionException);
+  changed([&] { last->set_Width(2); });
+  EXPECT_EQ(last->get_Width(), 2);
+  EXPECT_TRUE(document->native().undo());
+  EXPECT_DOUBLE_EQ(last->get_Width(), 0.5);
+
+  changed([&] { document->native().edit(type)->layers.shrink(1); });
+  const auto message = [&] { return thrownBy<InvalidObjectException>([&] { last->get_Width(); }).get_Message(); };
+  EXPECT_EQ(message(), "Object has not been initialized yet.");
+  EXPECT_TRUE(document->native().undo());
+  EXPECT_DOUBLE_EQ(last->get_Width(), 0.5);
+  last->Dispose();
+  EXPECT_EQ(message(), "Object is not valid anymore (or yet).");
+}
+
+TEST_F(HeldObjects, OnlyTheEnginesThreadDeletes) {
+  static int alive = 0;
+  struct Native {
+    Native() { ++alive; }
+    ~Native() { --alive; }
+  };
+  const auto dropElsewhere = [] {
+    auto held = New<Owning<Native>>(Vantrel::Owner(new Native));
+    std::thread([&] { held = nullptr; }).join();
+  };
+  dropElsewhere();
+  EXPECT_EQ(alive, 1);
+  std::thread([] { apiForceGarbageCollection(); }).join();
+  EXPECT_EQ(alive, 1) << "this is not the engine's thread";
+  application->PurgeReleasedAPIObjects();
+  EXPECT_EQ(alive, 0);
+  for (int i = 0; i < 1000; ++i) dropElsewhere();  // there is always room
+  EXPECT_EQ(alive, 1000);
+  { APIControlScope scope; }
+  EXPECT_EQ(alive, 0);
+  auto held = New<Owning<Native>>(Vantrel::Owner(new Native));
+  held->Dispose();
+  EXPECT_EQ(alive, 0) << "at once on the engine's thread";
+  held->Dispose();
+  EXPECT_THROW(held->native(), InvalidObjectException);
 }
 
 TEST_F(HeldObjects, ATransactionDroppedOnAnotherThreadWaitsForTheEngine) {

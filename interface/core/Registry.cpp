@@ -26,7 +26,13 @@ Ref<Object> makeByCategory(const AObject& element, std::initializer_list<Creator
   return otherwise(element);
 }
 
-void throwUnpaired(Type type) { throw EngineFault(type.get_FullName() + " is not listed in its area's pairs.cpp"); }
+static void throwUnpaired(Type type) {
+  throw EngineFault(type.get_FullName() + " is not listed in its area's pairs.cpp");
+}
+void requirePair(const ARuntimeClass& c, Type type) {
+  registerPairs();
+  if (!c.wrapper) throwUnpaired(type);
+}
 
 // --- public class to engine class
 
@@ -96,6 +102,7 @@ const ARuntimeClass& named(std::string_view native) {
 void APITypeMap::registerNativeTypeMap(Type type, const ARuntimeClass& c) { types()[type] = &c; }
 
 const ARuntimeClass& APITypeMap::getNativeType(Type type) {
+  registerPairs();
   if (const auto found = types().find(type); found != types().end()) {
     const ARuntimeClass& c = *found->second;
     if (c.internal && c.parent->internal) refuse("Input type is not a recognized Tarsil API Element type");
@@ -124,6 +131,7 @@ const ARuntimeClass& APITypeMap::getElementType(Type type) {
 }
 
 Type APITypeMap::getManagedType(const ARuntimeClass& c) {
+  registerPairs();
   for (const auto& [type, native] : types())
     if (native == &c) return type;
   throw InternalException("Unrecognized native class not found in type map.", FunctionId("APITypeMap::getManagedType"));
@@ -133,8 +141,12 @@ Type APITypeMap::getManagedType(const ARuntimeClass& c) {
 
 void pairDB();
 
-void registerPairs() {  // a line for each area
-  pairDB();
+void registerPairs() {
+  static const bool done = [] {
+    pairDB();  // a line for each area
+    return true;
+  }();
+  (void)done;
 }
 
 }  // namespace Vantrel::Tarsil

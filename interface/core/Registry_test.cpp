@@ -28,7 +28,7 @@ struct Pair {
 };
 static const Pair kPairs[] = {
 #define PAIR(area, type, native) {"Vantrel.Tarsil." #area "." #type, #native},
-#define TYPE PAIR
+#define TYPE(area, type, native)
 #include "interface/core/vocabulary/classes.inc"
 #undef PAIR
 #undef TYPE

@@ -15,6 +15,7 @@
 #include "interface/DB/Family.h"
 #include "interface/DB/FamilyInstance.h"
 #include "interface/DB/Level.h"
+#include "interface/DB/Line.h"
 #include "interface/DB/Transaction.h"
 #include "interface/DB/Wall.h"
 #include "interface/DB/WallType.h"
@@ -39,8 +40,9 @@ struct TestModel : testing::Test {
     return DB::Document::of(made);
   }
   template<class P> Ref<P> first() { return wrap<P>(document->native().template only<typename P::Engine>()); }
-  Ref<DB::Wall> newWall(double length = 10) {
-    return document->get_Create()->NewWall(DB::XYZ(), DB::XYZ(length, 0, 0), wallType, level);
+  Ref<DB::Wall> newWall(double length = 10) { return newWall({}, {length, 0, 0}); }
+  Ref<DB::Wall> newWall(const DB::XYZ& from, const DB::XYZ& to) {
+    return document->get_Create()->NewWall(DB::Line::get_Bound(from, to), level, false);
   }
   Ref<DB::FamilyInstance> newDoor(const Ref<DB::Wall>& wall, const DB::XYZ& location) {
     return document->get_Create()->NewFamilyInstance(location, doorType, wall,

@@ -1,4 +1,4 @@
-// What the members that move elements share. Not for add-ins.
+// What the members share that move elements or list them. Not for add-ins.
 #pragma once
 #include "interface/core/Call.h"
 
@@ -9,15 +9,24 @@ template<class T> void requireGiven(const T& value, const Exceptions::FunctionId
   if (isNull(value)) throw Exceptions::ArgumentNullException("", "Value cannot be null.", at);
 }
 
+// For ids that must name elements of the document.
+inline void requireFound(const eng::ADocument& document, const std::vector<DB::ElementId>& ids,
+                         const ManagedToNativeParameter& info) {
+  for (DB::ElementId id : ids)
+    if (!document.find(id))
+      throw Exceptions::ArgumentException("The document has no element " + std::to_string(id.get_IntegerValue()) + ".",
+                                          info.argName, info.funcInfo);
+}
+
 // A change that reports with false what the engine refuses. A change outside a transaction is no such answer.
 template<class F> bool moved(eng::ADocument& document, F operation) {
   document.requireTransaction();
   try {
     change(document, "", operation);
     return true;
-  } catch (const Exceptions::ModificationForbiddenException&) { throw; } catch (const Exceptions::ApplicationException&) {
-    return false;
-  }
+  } catch (const Exceptions::ModificationForbiddenException&) {
+    throw;
+  } catch (const Exceptions::ApplicationException&) { return false; }
 }
 
 // The elements with these ids that are of the class, in a new collection.

@@ -1,0 +1,6 @@
+#include "engine/core/addClasses.h"
+#include "engine/materials/MaterialElem.h"
+
+namespace Vantrel::Engine {
+void addMaterialClasses() { addClass<MaterialElem>(); }
+}

@@ -1,0 +1,123 @@
+#include "engine/placement/ElementTransformUtils.h"
+#include <unistd.h>
+#include <filesystem>
+#include <random>
+#include "engine/arrays/BaseArray.h"
+#include "engine/core/addClasses.h"
+#include "engine/core/testModel.h"
+#include "engine/groups/ElementGroup.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Engine;
+
+using Moving = Model;
+
+// Whatever is moved, copied, grouped and arrayed, undo and redo lead through exactly the same states.
+TEST_F(Moving, UndoRetracesARandomHistory) {
+  std::mt19937 random(11);
+  const auto pick = [&](int n) { return int(random() % unsigned(n)); };
+  const auto all = [&](const ARuntimeClass& c) {
+    std::vector<ElementId> ids = document.elements().idsOf(c);
+    std::erase_if(ids, [&](ElementId id) { return !document.find(id); });
+    return ids;
+  };
+  const auto one = [&](const std::vector<ElementId>& ids) { return ids[std::size_t(pick(int(ids.size())))]; };
+  const auto by = [&] { return XYZ(pick(9) - 4, pick(9) - 4, 0); };
+  const geo::Curve axis = geo::Curve::unboundLine({3, 3, 0}, {0, 0, 1});
+  int done = 0;
+  const auto change = [&] {
+    using Utils = ElementTransformUtils;
+    const std::vector<ElementId> walls = all(classOf<VWall>()), groups = all(classOf<ElementGroup>()),
+                                 arrays = all(classOf<BaseArray>());
+    if (walls.size() < 4) return void(door(wall(1 + pick(20)), 1));
+    const Utils::Ids some = std::vector{one(walls), one(walls)};
+    switch (walls.size() > 60 ? 9 : pick(10)) {
+      case 0:
+        return Utils::moveElements(document, some, by());
+      case 1:
+        return Utils::rotateElements(document, some, axis, pick(7));
+      case 2:
+        return Utils::mirrorElements(document, some, geo::Frame::onNormal({1, 2, 0}, {double(pick(5)), 1, 0}));
+      case 3:
+        return void(Utils::copyElements(document, some, by()));
+      case 4:
+        return void(ElementGroup::create(document, some));
+      case 5:
+        if (!groups.empty()) document.at<ElementGroup>(one(groups)).ungroup();
+        return;
+      case 6:
+        if (!groups.empty()) Utils::moveElements(document, std::vector{one(groups)}, by());
+        return;
+      case 7:
+        return void(Pattern::create(document, some, 2 + pick(3), XYZ(2, 1, 0), ArrayAnchorMember(pick(2))));
+      case 8:
+        if (!arrays.empty()) document.at<BaseArray>(one(arrays)).changeNumMembers(document, 2 + pick(4));
+        return;
+      case 9:
+        document.remove({one(walls), one(walls), one(walls)});
+    }
+  };
+  std::vector<std::string> states{picture(document)};
+  for (int step = 0; step < 150; ++step) {
+    Transaction t(document);
+    t.start();
+    for (int i = pick(4); i >= 0; --i) {
+      SubTransaction s(document);
+      s.start();
+      try {
+        change();
+        ASSERT_EQ(document.regenerate(), Err::None);
+        s.commit();
+        ++done;
+      } catch (const InvalidOperationException&) {}  // refused, and rolled back
+    }
+    ASSERT_EQ(t.commit(), Tarsil::DB::TransactionStatus::Committed);
+    if (document.undoNames().size() > states.size()) states.push_back(picture(document));
+  }
+  EXPECT_GT(done, 200);
+  const std::string path = testing::TempDir() + "moving-" + std::to_string(getpid()) + ".tarsil";
+  ASSERT_EQ(application.saveDocument(document, path), Err::None);
+  EXPECT_EQ(picture(application.openDocument(path)), states.back());
+  std::filesystem::remove(path);
+  const std::size_t last = states.size() - 1;
+  for (std::size_t i = last; i > 0; --i) {
+    ASSERT_TRUE(document.undo());
+    ASSERT_EQ(picture(document), states[i - 1]) << i;
+  }
+  for (std::size_t i = 1; i <= last; ++i) {
+    ASSERT_TRUE(document.redo());
+    ASSERT_EQ(picture(document), states[i]) << i;
+  }
+}
+
+// Fields say where an element stands, at any depth; what lies within it goes along unchanged.
+struct Marker : ElementClass<Marker, Element> {
+  FIELD(Arr<XYZ>, corners, {}, Placed::Point);
+  FIELD(XYZ, normal, XYZ(1, 0, 0), Placed::Direction);
+  FIELD(double, angle, {}, Placed::Angle);
+  FIELD(CurvePtr, outline, {}, Placed::Within);
+  FIELD(XYZ, size, XYZ(1, 2, 3));
+};
+
+TEST_F(Moving, FieldsGoWhereTheirElementGoes) {
+  if (!descriptorOf<Marker>) addClass<Marker>();
+  Transaction t(document);
+  t.start();
+  const Marker& marker = at<Marker>(make<Marker>([](Marker& m) {
+    m.corners = {XYZ(1, 0, 0), XYZ(2, 0, 5)};
+    m.angle = 0.5;
+    m.outline = geo::Curve::line({0, 0, 0}, {1, 0, 0});
+  }));
+  const ElementTransformUtils::Ids ids = std::vector{marker.id()};
+  ElementTransformUtils::rotateElements(document, ids, geo::Curve::unboundLine({1, 0, 0}, {0, 0, 1}), geo::kPi / 2);
+  EXPECT_TRUE(marker.corners[1].IsAlmostEqualTo(XYZ(1, 1, 5)));
+  EXPECT_TRUE(marker.normal.IsAlmostEqualTo(XYZ(0, 1, 0)));
+  EXPECT_NEAR(marker.angle, 0.5 + geo::kPi / 2, 1e-12);
+  ElementTransformUtils::mirrorElements(document, ids, geo::Frame::onNormal({0, 0, 0}, {0, 1, 0}));
+  EXPECT_TRUE(marker.corners[1].IsAlmostEqualTo(XYZ(1, -1, 5)));
+  EXPECT_NEAR(marker.angle, -0.5 - geo::kPi / 2, 1e-12);
+  EXPECT_EQ(marker.outline->to(), (geo::Vec{1, 0, 0}));
+  EXPECT_TRUE(marker.size.IsAlmostEqualTo(XYZ(1, 2, 3)));
+  EXPECT_THROW(ElementTransformUtils::rotateElements(document, ids, geo::Curve::unboundLine({}, {1, 0, 0}), 1),
+               InvalidOperationException);
+}

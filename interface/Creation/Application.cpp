@@ -1,0 +1,200 @@
+#include "interface/Creation/Application.h"
+#include "engine/geometry/graphics.h"
+#include "interface/core/curves.h"
+#include "interface/core/Geometry.h"
+#include "interface/DB/Arc.h"
+#include "interface/DB/BoundingBoxUV.h"
+#include "interface/DB/BoundingBoxXYZ.h"
+#include "interface/DB/Collections.h"
+#include "interface/DB/Ellipse.h"
+#include "interface/DB/HermiteSpline.h"
+#include "interface/DB/Line.h"
+#include "interface/DB/NurbSpline.h"
+#include "interface/DB/Options.h"
+#include "interface/DB/Plane.h"
+#include "interface/DB/Point.h"
+
+namespace Vantrel::Tarsil::Creation {
+
+using namespace DB;
+using namespace Exceptions;
+
+// Some methods refuse a null without naming it.
+template<class... P> static void requireAll(const FunctionId& at, const P&... points) {
+  if ((points.IsNull() || ...)) throw ArgumentNullException("", "Value cannot be null.", at);
+}
+template<class C> static Ref<C> own(const geo::Curve& curve) {
+  return New<C>(Owner(new geo::Extract(geo::Extract::own({curve}))));
+}
+
+XYZ Application::NewXYZ() { return {}; }
+XYZ Application::NewXYZ(double x, double y, double z) { return {x, y, z}; }
+XYZ Application::NewXYZ(const XYZ& xyz) {
+  return call([](const XYZ& p) { return p; }, ARG(xyz));
+}
+UV Application::NewUV() { return {}; }
+UV Application::NewUV(double u, double v) { return {u, v}; }
+UV Application::NewUV(const UV& uv) {
+  return call([](const UV& p) { return p; }, ARG(uv));
+}
+Ref<Point> Application::NewPoint(const XYZ& coord) {
+  return call([](const XYZ& p) { return copyOut<Point>(geo::Extract::own({geo::toVec(p)})); }, ARG(coord));
+}
+Ref<BoundingBoxXYZ> Application::NewBoundingBoxXYZ() { return New<BoundingBoxXYZ>(); }
+Ref<BoundingBoxUV> Application::NewBoundingBoxUV() { return New<BoundingBoxUV>(); }
+Ref<BoundingBoxUV> Application::NewBoundingBoxUV(double min_u, double min_v, double max_u, double max_v) {
+  return New<BoundingBoxUV>(min_u, min_v, max_u, max_v);
+}
+
+// --- planes
+
+Ref<Plane> Application::NewPlane(const XYZ& norm, const XYZ& origin) { return New<Plane>(norm, origin); }
+Ref<Plane> Application::NewPlane(const XYZ& xVec, const XYZ& yVec, const XYZ& origin) {
+  return call([&] {
+    requireAll({}, xVec, yVec, origin);
+    return New<Plane>(xVec, yVec, origin);
+  });
+}
+Ref<Plane> Application::NewPlane(const Ref<CurveArray>& curveloop) {
+  return call([&] {
+    if (!curveloop || curveloop->get_IsEmpty())
+      throw ArgumentException("The curve loop cannot be null or empty.", "curveloop");
+    const auto loop = [&]() -> std::optional<geo::CurveLoop> {
+      try {
+        return getCurveLoopByCurveArray(curveloop);
+      } catch (const geo::GeometryError&) { return {}; }  // the curves do not follow each other
+    }();
+    if (!loop || loop->isOpen()) throw ArgumentException("It is not a closed curve loop.", "curveloop");
+    const auto plane = loop->plane();
+    if (!plane) throw InvalidOperationException("The curve loop does not lie in one plane.");
+    return copyOut<Plane>(*plane);
+  });
+}
+
+// --- curves
+
+Ref<Line> Application::NewLine(const XYZ& point, const XYZ& endOrDirection, bool bound) {
+  return call([&] {
+    requireAll({}, point, endOrDirection);
+    return bound ? Line::get_Bound(point, endOrDirection) : Line::get_Unbound(point, endOrDirection);
+  });
+}
+Ref<Line> Application::NewLineBound(const XYZ& start, const XYZ& end) { return NewLine(start, end, true); }
+Ref<Line> Application::NewLineUnbound(const XYZ& point, const XYZ& direction) {
+  return NewLine(point, direction, false);
+}
+
+Ref<Arc> Application::NewArc(const XYZ& end0, const XYZ& end1, const XYZ& pointOnCurve) {
+  return call([&] {
+    requireAll({}, end0, end1, pointOnCurve);
+    return own<Arc>(
+        shapeOf([&] { return geo::Curve::arc(geo::toVec(end0), geo::toVec(end1), geo::toVec(pointOnCurve)); }));
+  });
+}
+Ref<Arc> Application::NewArc(const XYZ& center, double radius, double startAngle, double endAngle, const XYZ& xAxis,
+                             const XYZ& yAxis) {
+  return call([&] {
+    requireAll({}, xAxis, yAxis);
+    require(radius >= 0);
+    return call(
+        [&](const XYZ& middle) {
+          const auto agree = [](double a, double b) { return std::abs(a - b) <= geo::kEqual; };
+          require(agree(xAxis.DotProduct(yAxis), 0) && agree(xAxis.DotProduct(xAxis), 1) &&
+                  agree(yAxis.DotProduct(yAxis), 1) && std::isfinite(startAngle) && std::isfinite(endAngle));
+          const auto [from, to] = std::minmax(startAngle, endAngle);
+          const geo::Frame frame{geo::toVec(middle), geo::toVec(xAxis), geo::toVec(yAxis)};
+          return own<Arc>(shapeOf([&, from = from, to = to] { return geo::Curve::arc(frame, radius, from, to); }));
+        },
+        ARG(center));
+  });
+}
+Ref<Arc> Application::NewArc(const Ref<Plane>& plane, double radius, double startAngle, double endAngle) {
+  return call(
+      [&](const geo::Frame& f) {
+        return NewArc(geo::toXYZ(f.origin), radius, startAngle, endAngle, geo::toXYZ(f.x), geo::toXYZ(f.y));
+      },
+      ARG(plane));
+}
+
+Ref<Ellipse> Application::NewEllipse(const XYZ& center, double radX, double radY, const XYZ& xVec, const XYZ& yVec,
+                                     double param0, double param1) {
+  return call(
+      [&](const XYZ& middle, const XYZ& x, const XYZ& y) {
+        constexpr double turn = 6.28318530817958;  // a little more than a whole one
+        require(radX >= 0 && radY >= 0);
+        require(param0 < param1 && param0 >= -turn && param1 <= turn && param1 - param0 <= turn);
+        const XYZ unitX = x.Normalize(), unitY = y.Normalize();
+        require(unitX.IsUnitLength() && unitY.IsUnitLength() && std::abs(unitX.DotProduct(unitY)) <= geo::kParallel);
+        const geo::Frame frame{geo::toVec(middle), geo::toVec(unitX), geo::toVec(unitY)};
+        const geo::Curve made = shapeOf([&] { return geo::Curve::ellipse(frame, radX, radY, param0, param1); });
+        return own<Ellipse>(param1 - param0 >= 2 * geo::kPi - geo::kEqual ? made.unbound() : made);
+      },
+      ARG(center), ARG(xVec), ARG(yVec));
+}
+
+Ref<HermiteSpline> Application::NewHermiteSpline(const std::vector<XYZ>& ctrlPoints, bool bPeriodic) {
+  return NewHermiteSpline(ctrlPoints, bPeriodic, nullptr, nullptr);
+}
+Ref<HermiteSpline> Application::NewHermiteSpline(const std::vector<XYZ>& ctrlPoints, bool bPeriodic,
+                                                 const XYZ& startTangent, const XYZ& endTangent) {
+  return call(
+      [&](const std::vector<XYZ>& points) {
+        const auto given = [](const XYZ& v) { return v.IsNull() ? std::nullopt : std::optional(geo::toVec(v)); };
+        try {
+          return own<HermiteSpline>(
+              geo::Curve::hermite(pointsOf(points), bPeriodic, given(startTangent), given(endTangent)));
+        } catch (const geo::GeometryError&) {
+          throw ApplicationException("Can't construct hermite spline using given input.");
+        }
+      },
+      ARG(ctrlPoints));
+}
+
+static Ref<NurbSpline> nurbs(geo::NurbSpline spline, const std::vector<XYZ>& points, const FunctionId& at) {
+  for (std::size_t i = 0; i < points.size(); ++i) spline.control[i].p = geo::toVec(points[i]);
+  return own<NurbSpline>(shapeOf([&] { return geo::Curve::nurbs(std::move(spline)); }, "", at));
+}
+Ref<NurbSpline> Application::NewNurbSpline(const std::vector<XYZ>& ctrlPoints, const std::vector<double>& weights) {
+  return call(
+      [&](const std::vector<XYZ>& points) {
+        require(points.size() >= 2 && weights.size() == points.size());
+        geo::NurbSpline spline;
+        spline.degree = std::min(3, int(points.size()) - 1);
+        for (const double w : weights) {
+          spline.control.push_back({w, {}});
+          spline.rational |= w != weights[0];
+        }
+        return nurbs(std::move(spline), points, {});
+      },
+      ARG(ctrlPoints));
+}
+Ref<NurbSpline> Application::NewNurbSpline(const std::vector<XYZ>& ctrlPoints, const Ref<DoubleArray>& weights,
+                                           const Ref<DoubleArray>& knots, int nDegree, bool bClosed, bool bRational) {
+  return call([&] {
+    if (bRational && !weights) throw ArgumentNullException("weights");
+    require(!bRational || weights->get_Size() == int(ctrlPoints.size()));
+    require(nDegree > 0 && nDegree < int(ctrlPoints.size()));
+    return call(
+        [&](const std::vector<XYZ>& points, const Ref<DoubleArray>& steps) {
+          require(!bClosed || points.front().IsAlmostEqualTo(points.back()));
+          require(!steps->get_IsEmpty());
+          geo::NurbSpline spline;
+          spline.degree = nDegree, spline.closed = bClosed, spline.rational = bRational;
+          for (const double knot : steps) spline.knots.push_back(knot);
+          spline.control.resize(points.size());
+          for (int i = 0; bRational && i < int(points.size()); ++i) spline.control[i].w = weights->get_Item(i);
+          return nurbs(std::move(spline), points, {});
+        },
+        ARG(ctrlPoints), ARG(knots));
+  });
+}
+
+// --- what they are passed in
+
+Ref<CurveArray> Application::NewCurveArray() { return New<CurveArray>(); }
+Ref<CurveArrArray> Application::NewCurveArrArray() { return New<CurveArrArray>(); }
+Ref<DoubleArray> Application::NewDoubleArray() { return New<DoubleArray>(); }
+Ref<IntersectionResultArray> Application::NewIntersectionResultArray() { return New<IntersectionResultArray>(); }
+Ref<Options> Application::NewGeometryOptions() { return New<Options>(); }
+
+}  // namespace Vantrel::Tarsil::Creation

@@ -1,0 +1,65 @@
+// Makes objects that belong to no document: geometry, and what it is passed in.
+#pragma once
+#include <vector>
+#include "runtime/Object.h"
+#include "runtime/Values.h"
+
+namespace Vantrel::Tarsil::DB {
+class Arc;
+class BoundingBoxUV;
+class BoundingBoxXYZ;
+class CurveArray;
+class CurveArrArray;
+class DoubleArray;
+class Ellipse;
+class HermiteSpline;
+class IntersectionResultArray;
+class Line;
+class NurbSpline;
+class Options;
+class Plane;
+class Point;
+}
+namespace Vantrel::Tarsil::Creation {
+
+class Application : public DB::APIObject {
+public:
+  DB::XYZ NewXYZ();
+  DB::XYZ NewXYZ(double x, double y, double z);
+  DB::XYZ NewXYZ(const DB::XYZ& xyz);
+  DB::UV NewUV();
+  DB::UV NewUV(double u, double v);
+  DB::UV NewUV(const DB::UV& uv);
+  Ref<DB::Point> NewPoint(const DB::XYZ& coord);
+  Ref<DB::BoundingBoxXYZ> NewBoundingBoxXYZ();
+  Ref<DB::BoundingBoxUV> NewBoundingBoxUV();
+  Ref<DB::BoundingBoxUV> NewBoundingBoxUV(double min_u, double min_v, double max_u, double max_v);
+
+  Ref<DB::Plane> NewPlane(const DB::XYZ& norm, const DB::XYZ& origin);
+  Ref<DB::Plane> NewPlane(const DB::XYZ& xVec, const DB::XYZ& yVec, const DB::XYZ& origin);
+  Ref<DB::Plane> NewPlane(const Ref<DB::CurveArray>& curveloop);  // in which a closed loop lies
+
+  Ref<DB::Line> NewLine(const DB::XYZ& point, const DB::XYZ& endOrDirection, bool bound);
+  Ref<DB::Line> NewLineBound(const DB::XYZ& start, const DB::XYZ& end);
+  Ref<DB::Line> NewLineUnbound(const DB::XYZ& point, const DB::XYZ& direction);
+  Ref<DB::Arc> NewArc(const DB::XYZ& end0, const DB::XYZ& end1, const DB::XYZ& pointOnCurve);
+  Ref<DB::Arc> NewArc(const DB::XYZ& center, double radius, double startAngle, double endAngle, const DB::XYZ& xAxis,
+                      const DB::XYZ& yAxis);
+  Ref<DB::Arc> NewArc(const Ref<DB::Plane>& plane, double radius, double startAngle, double endAngle);
+  Ref<DB::Ellipse> NewEllipse(const DB::XYZ& center, double radX, double radY, const DB::XYZ& xVec, const DB::XYZ& yVec,
+                              double param0, double param1);  // a whole one is unbound
+  Ref<DB::HermiteSpline> NewHermiteSpline(const std::vector<DB::XYZ>& ctrlPoints, bool bPeriodic);
+  Ref<DB::HermiteSpline> NewHermiteSpline(const std::vector<DB::XYZ>& ctrlPoints, bool bPeriodic,
+                                          const DB::XYZ& startTangent, const DB::XYZ& endTangent);  // null: free
+  Ref<DB::NurbSpline> NewNurbSpline(const std::vector<DB::XYZ>& ctrlPoints, const std::vector<double>& weights);
+  Ref<DB::NurbSpline> NewNurbSpline(const std::vector<DB::XYZ>& ctrlPoints, const Ref<DB::DoubleArray>& weights,
+                                    const Ref<DB::DoubleArray>& knots, int nDegree, bool bClosed, bool bRational);
+
+  Ref<DB::CurveArray> NewCurveArray();
+  Ref<DB::CurveArrArray> NewCurveArrArray();
+  Ref<DB::DoubleArray> NewDoubleArray();
+  Ref<DB::IntersectionResultArray> NewIntersectionResultArray();
+  Ref<DB::Options> NewGeometryOptions();
+};
+
+}  // namespace Vantrel::Tarsil::Creation

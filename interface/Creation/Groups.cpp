@@ -1,0 +1,40 @@
+#include "engine/groups/ElementGroup.h"
+#include "interface/core/elements.h"
+#include "interface/Creation/ItemFactoryBase.h"
+#include "interface/DB/Collections.h"
+#include "interface/DB/Document.h"
+#include "interface/DB/Group.h"
+
+namespace Vantrel::Tarsil::Creation {
+
+using namespace Exceptions;
+
+Ref<DB::Group> ItemFactoryBase::NewGroup(const Ref<DB::ElementSet>& elements) {
+  return call(
+      document_.ptr(),
+      [&](const Ref<DB::ElementSet>& given) {
+        if (given->get_IsEmpty()) throw ArgumentException("At least one element is required.", "elements");
+        std::vector<DB::ElementId> free;
+        for (const Ref<DB::Element>& e : given)
+          if (e && engine(e).groupId == DB::ElementId()) free.push_back(engine(e).id());
+        if (free.empty()) throw ArgumentException("All input elements already belong to groups.", "elements");
+        if (engine(document_).regenerate() != eng::Err::None) throw ApplicationException("");
+        return create<DB::Group>(engine(document_), "", [&](eng::ADocument& document) {
+          const DB::ElementId made = eng::ElementGroup::create(document, free);
+          if (made == DB::ElementId()) throw InvalidOperationException("");
+          return made;
+        });
+      },
+      ARG(elements));
+}
+
+Ref<DB::Group> ItemFactoryBase::PlaceGroup(const DB::XYZ& location, const Ref<DB::GroupType>& groupType) {
+  return call(
+      document_.ptr(),
+      [&](const eng::ElementGroupType& type, const DB::XYZ& at) {
+        return create<DB::Group>(engine(document_), "", [&](eng::ADocument&) { return type.placeGroupAtLocation(at); });
+      },
+      ARG(groupType), ARG(location));
+}
+
+}  // namespace Vantrel::Tarsil::Creation

@@ -1,0 +1,60 @@
+#include "interface/DB/FailureHandlingOptions.h"
+#include "engine/core/FailureHandlingOptions.h"
+#include "interface/core/Bridge.h"
+#include "interface/DB/Document.h"
+#include "interface/DB/ITransactionFinalizer.h"
+
+namespace Vantrel::Tarsil::DB {
+
+class ITransactionFinalizerBridge final : public eng::ITransactionFinalizer, Bridge<DB::ITransactionFinalizer> {
+public:
+  using Bridge::Bridge;
+  Ref<DB::ITransactionFinalizer> addInObject() const { return Ref(&object()); }
+  void onCommitted(eng::ADocument& document, const std::string& transaction) override {
+    out([&] { object().OnCommitted(Document::of(document), transaction); });
+  }
+  void onRolledBack(eng::ADocument& document, const std::string& transaction) override {
+    out([&] { object().OnRolledBack(Document::of(document), transaction); });
+  }
+};
+
+template<auto member, class T> static Ref<FailureHandlingOptions> with(FailureHandlingOptions* options, T value,
+                                                                       const Exceptions::FunctionId& at = {}) {
+  return call(
+      [&] {
+        engine(options).*member = value;
+        return Ref(options);
+      },
+      at);
+}
+
+using Options = eng::FailureHandlingOptions;
+Ref<FailureHandlingOptions> FailureHandlingOptions::SetForcedModalHandling(bool bFlag) {
+  return with<&Options::forcedModalHandling>(this, bFlag);
+}
+Ref<FailureHandlingOptions> FailureHandlingOptions::SetClearAfterRollback(bool bFlag) {
+  return with<&Options::clearAfterRollback>(this, bFlag);
+}
+Ref<FailureHandlingOptions> FailureHandlingOptions::SetDelayedMiniWarnings(bool bFlag) {
+  return with<&Options::delayedMiniWarnings>(this, bFlag);
+}
+Ref<FailureHandlingOptions> FailureHandlingOptions::SetTransactionFinalizer(
+    const Ref<ITransactionFinalizer>& finalizer) {
+  return call(
+      [&](const Ref<ITransactionFinalizer>& f) {
+        engine(this).transactionFinalizer = RefPtr(new ITransactionFinalizerBridge(f));
+        return Ref(this);
+      },
+      ARG(finalizer));
+}
+bool FailureHandlingOptions::GetForcedModalHandling() const { return get<&Options::forcedModalHandling>(this); }
+bool FailureHandlingOptions::GetClearAfterRollback() const { return get<&Options::clearAfterRollback>(this); }
+bool FailureHandlingOptions::GetDelayedMiniWarnings() const { return get<&Options::delayedMiniWarnings>(this); }
+Ref<ITransactionFinalizer> FailureHandlingOptions::GetTransactionFinalizer() const {
+  return call([&]() -> Ref<ITransactionFinalizer> {
+    const auto* bridge = dynamic_cast<ITransactionFinalizerBridge*>(engine(this).transactionFinalizer.ptr());
+    return bridge ? bridge->addInObject() : nullptr;
+  });
+}
+
+}  // namespace Vantrel::Tarsil::DB

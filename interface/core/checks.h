@@ -1,0 +1,26 @@
+// Checks that members of many areas share, with their given texts. Not for add-ins. Names: see engine/core/names.h.
+#pragma once
+#include "interface/core/Call.h"
+
+namespace Vantrel::Tarsil {
+
+// Refuses while no transaction is open, or changes are forbidden for another reason.
+void validateCanModifyDocument(const eng::ADocument& document, const char* msg = "The document is not modifiable.");
+
+void verifyStringArgumentIsNotNullOrEmpty(const String& argument, const char* argName);  // nor only white space
+
+// Finite, and not the largest or smallest that there is: those stand for "no value".
+bool isDoubleParameterValid(double value);
+
+// Throws what the engine's refusal means to an add-in; nothing for Err::None.
+void errToExceptionHandler(eng::Err err);
+
+bool isSameName(const std::string& a, const std::string& b);  // in whatever case
+// The first element with this name; null when there is none.
+template<class Elements> auto findElementByName(const Elements& elements, const String& name) {
+  for (const auto& e : elements)
+    if (e && isSameName(e->get_Name(), name)) return e;
+  return std::remove_cvref_t<decltype(*begin(elements))>();
+}
+
+}  // namespace Vantrel::Tarsil

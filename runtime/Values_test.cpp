@@ -1,0 +1,38 @@
+#include "runtime/Values.h"
+#include <gtest/gtest.h>
+#include "runtime/Exceptions.h"
+
+using namespace Vantrel::Tarsil::DB;
+
+TEST(ElementId, IsComparedByItsNumberAndNullOnlyWithNull) {
+  const ElementId null(nullptr), three(3), seven(7);
+  struct Case {
+    ElementId a, b;
+    const char* holds;  // which of == != < <= > >=
+  };
+  for (const auto& [a, b, holds] :
+       {Case{three, ElementId(3), "== <= >="}, Case{three, seven, "!= < <="}, Case{seven, three, "!= > >="},
+        Case{null, null, "=="}, Case{null, three, "!="}, Case{three, null, "!="}}) {
+    std::string all;
+    for (const auto& [sign, is] : {std::pair("==", a == b), std::pair("!=", a != b), std::pair("<", a < b),
+                                   std::pair("<=", a <= b), std::pair(">", a > b), std::pair(">=", a >= b)})
+      if (is) all += (all.empty() ? "" : " ") + std::string(sign);
+    EXPECT_EQ(all, holds) << a.get_IntegerValue() << " and " << b.get_IntegerValue();
+  }
+  EXPECT_EQ(three.Compare(seven), -1);
+  EXPECT_EQ(seven.Compare(three), 1);
+  EXPECT_EQ(three.Compare(three), 0);
+  EXPECT_THROW(three.Compare(nullptr), Vantrel::Tarsil::Exceptions::ArgumentNullException);
+  EXPECT_EQ(ElementId::get_InvalidElementId().ToString(), "-1");
+  EXPECT_EQ(ElementId(BuiltInCategory::OST_Walls).get_IntegerValue(), -2000011);
+}
+
+TEST(LinkElementId, NamesAnElementHereOrInALinkedDocument) {
+  const ElementId none;
+  const LinkElementId here(ElementId(5)), there(ElementId(8), ElementId(5));
+  EXPECT_TRUE(here.get_HostElementId() == ElementId(5) && here.get_LinkInstanceId() == none &&
+              here.get_LinkedElementId() == none);
+  EXPECT_TRUE(there.get_HostElementId() == none && there.get_LinkInstanceId() == ElementId(8) &&
+              there.get_LinkedElementId() == ElementId(5));
+  EXPECT_FALSE(here == there);
+}
