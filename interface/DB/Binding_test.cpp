@@ -132,6 +132,18 @@ TEST_F(SharedParameters, AreBoundToCategories) {
   EXPECT_FALSE(wall->get_Parameter(rating));
 }
 
+TEST_F(SharedParameters, TypesCarryWhatIsBoundToThem) {
+  const Ref<FamilyInstance> door = changed([&] { return newDoor(newWall(), XYZ(4, 0, 0)); });
+  changed([&] {
+    const auto doors = New<TypeBinding>(categories({BuiltInCategory::OST_Doors}));
+    EXPECT_TRUE(document->get_ParameterBindings()->Insert(rating, doors));
+    EXPECT_FALSE(door->get_Parameter(rating));
+    EXPECT_TRUE(doorType->get_Parameter(rating)->Set(String("F 90")));
+  });
+  EXPECT_EQ(doorType->get_Parameter("Fire rating")->AsString(), String("F 90"));
+  EXPECT_TRUE(as<TypeBinding>(document->get_ParameterBindings()->get_Item(rating)));
+}
+
 TEST_F(SharedParameters, BindingsAreRefusedAsAWhole) {
   const Ref<BindingMap> bindings = document->get_ParameterBindings();
   Transaction t(document, "refused");

@@ -30,7 +30,7 @@ TEST_F(CategoriesOfADocument, AreFoundByNameAndId) {
   for (const Ref<Category>& c : all) seen += c->get_Id() == walls->get_Id();
   EXPECT_EQ(seen, 1);
   EXPECT_GT(all->get_Size(), 100);
-  document->Close();
+  document->Close(false);
   EXPECT_THROW(walls->get_Name(), InvalidObjectException);
 }
 

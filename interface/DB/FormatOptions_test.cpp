@@ -44,7 +44,7 @@ TEST_F(UnitsOfADocument, EachSettingChangesAlone) {
   EXPECT_THROW(number->get_Rounding(), InvalidOperationException);
   t.RollBack();
   EXPECT_EQ(length->get_Units(), DUT_FEET_FRACTIONAL_INCHES);
-  document->Close();
+  document->Close(false);
   EXPECT_THROW(length->get_Units(), InvalidObjectException);
 }
 
