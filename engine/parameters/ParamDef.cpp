@@ -1,4 +1,5 @@
 #include "engine/parameters/ParamDef.h"
+#include "runtime/ParamTypeSpec.h"
 
 namespace Vantrel::Engine {
 
@@ -13,32 +14,9 @@ std::optional<ParamDef> getParamDef(const ADocument& document, ElementId paramId
   return ParamDef{paramId, info->label, info->type, info->group, true};
 }
 
-// The measured kinds that have a name of their own; all others are 100 + the unit type.
-static constexpr struct {
-  ParameterType type;
-  UnitType unit;
-} named[] = {
-    {ParameterType::Number, UT_Number},
-    {ParameterType::Length, UT_Length},
-    {ParameterType::Area, UT_Area},
-    {ParameterType::Volume, UT_Volume},
-    {ParameterType::Angle, UT_Angle},
-    {ParameterType::Force, UT_Force},
-    {ParameterType::LinearForce, UT_LinearForce},
-    {ParameterType::AreaForce, UT_AreaForce},
-    {ParameterType::Moment, UT_Moment},
-};
-
 std::optional<UnitType> unitTypeOf(ParameterType type) {
-  for (const auto& row : named)
-    if (row.type == type) return row.unit;
-  if (int(type) >= 100 && isMember(type)) return UnitType(int(type) - 100);
-  return {};
-}
-ParameterType parameterTypeOf(UnitType type) {
-  for (const auto& row : named)
-    if (row.unit == type) return row.type;
-  return ParameterType(int(type) + 100);
+  const UnitType unit = ParamTypeSpec(type).unit;
+  return unit == UT_Undefined ? std::nullopt : std::optional(unit);
 }
 
 StorageType storageOf(ParameterType type) {

@@ -16,7 +16,6 @@ std::optional<ParamDef> getParamDef(const ADocument& document, ElementId paramId
 
 // The kind of measured value; none for texts, choices, counts and elements.
 std::optional<UnitType> unitTypeOf(ParameterType type);
-ParameterType parameterTypeOf(UnitType type);
 // How such a value is kept. None: the type does not tell.
 StorageType storageOf(ParameterType type);
 

@@ -1,11 +1,13 @@
 #include "interface/DB/Category.h"
 #include "engine/categories/Category.h"
 #include "engine/core/names.h"
+#include "engine/materials/MaterialElem.h"
 #include "engine/views/DBView.h"
 #include "interface/core/Call.h"
 #include "interface/DB/Color.h"
 #include "interface/DB/Document.h"
 #include "interface/DB/GraphicsStyle.h"
+#include "interface/DB/Material.h"
 #include "interface/DB/View.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -103,6 +105,31 @@ void Category::SetLineWeight(int lineWeight, GraphicsStyleType graphicsStyleType
                                       " graphics style of this category.");
     document().edit(*style)->pen = lineWeight;
   });
+}
+
+Ref<Material> Category::get_Material() const {
+  return call([&] {
+    const eng::GStyleElem* style = getCategory().getGStyle(GraphicsStyleType::Projection);
+    if (!style) throw InvalidOperationException("Cannot get the GStyle for the category.");
+    return wrap<DB::Material>(document().find(style->materialId));
+  });
+}
+void Category::set_Material(const Ref<DB::Material>& material) {
+  call(
+      Document::of(document()).ptr(),
+      [&](const eng::MaterialElem& chosen) {
+        const eng::Category category = getCategory();
+        if (category.getCategoryType() != CategoryKind::Model)
+          throw InvalidOperationException("Couldn't find proper category type.");
+        const eng::GStyleElem *seen = category.getGStyle(GraphicsStyleType::Projection),
+                              *cut = category.getGStyle(GraphicsStyleType::Cut);
+        if (!seen) throw InvalidOperationException("Couldn't find item needed to set the material category.");
+        change(document(), "Regeneration failed.", [&] {
+          document().edit(*seen)->materialId = chosen.id();
+          if (cut) document().edit(*cut)->materialId = chosen.id();
+        });
+      },
+      ARG(material));
 }
 
 // --- in views

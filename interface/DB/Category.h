@@ -13,6 +13,7 @@ namespace Vantrel::Tarsil::DB {
 class Category;
 class Color;
 class GraphicsStyle;
+class Material;
 class View;
 
 class CategoryNameMap : public TypedMap<CategoryNameMap, String, Category, ByText> {};
@@ -44,6 +45,8 @@ public:
   Ref<GraphicsStyle> GetGraphicsStyle(GraphicsStyleType graphicsStyleType) const;  // null: it is not drawn so
   std::optional<int> GetLineWeight(GraphicsStyleType graphicsStyleType) const;
   void SetLineWeight(int lineWeight, GraphicsStyleType graphicsStyleType);  // 1 to 16
+  Ref<DB::Material> get_Material() const;                                   // null: none was chosen
+  void set_Material(const Ref<DB::Material>& material);
   bool get_AllowsVisibilityControl(const Ref<View>& view) const;
   bool get_Visible(const Ref<View>& view) const;
   void set_Visible(const Ref<View>& view, bool visible);

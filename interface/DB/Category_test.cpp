@@ -1,7 +1,9 @@
 #include "interface/DB/Category.h"
+#include "engine/materials/MaterialElem.h"
 #include "interface/core/testModel.h"
 #include "interface/DB/Color.h"
 #include "interface/DB/GraphicsStyle.h"
+#include "interface/DB/Material.h"
 #include "interface/DB/Settings.h"
 
 using namespace Vantrel::Tarsil;
@@ -55,6 +57,18 @@ TEST_F(CategoriesOfADocument, TakeSubcategoriesOfNewNames) {
   EXPECT_THROW(trim->get_Name(), InvalidObjectException);
 }
 
+TEST_F(CategoriesOfADocument, HaveAMaterial) {
+  EXPECT_FALSE(walls->get_Material());
+  changed([&] {
+    const Ref<Material> brick = wrap<Material>(&*document->native().add<eng::MaterialElem>());
+    walls->set_Material(brick);
+    EXPECT_EQ(walls->get_Material()->get_Id(), brick->get_Id());
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { all->get_Item("Grids")->set_Material(brick); }).get_Message(),
+              "Couldn't find proper category type.");
+    EXPECT_THROW(walls->set_Material(nullptr), ArgumentNullException);
+  });
+}
+
 TEST_F(CategoriesOfADocument, AreDrawnInTheirStyles) {
   const Ref<Category> furniture = all->get_Item("Furniture");
   changed([&] {
@@ -72,5 +86,6 @@ TEST_F(CategoriesOfADocument, AreDrawnInTheirStyles) {
   EXPECT_EQ(furniture->GetLineWeight(GraphicsStyleType::Cut), std::nullopt);
   EXPECT_FALSE(furniture->GetGraphicsStyle(GraphicsStyleType::Cut));
   EXPECT_EQ(walls->GetGraphicsStyle(GraphicsStyleType::Cut)->get_GraphicsStyleType(), GraphicsStyleType::Cut);
+  EXPECT_EQ(walls->GetGraphicsStyle(GraphicsStyleType::Cut)->get_GraphicsStyleCategory()->get_Id(), walls->get_Id());
   EXPECT_THROW(walls->GetGraphicsStyle(GraphicsStyleType(3)), ArgumentOutOfRangeException);
 }
