@@ -3,9 +3,13 @@
 #include <filesystem>
 #include <fstream>
 #include <sstream>
+#include "engine/files/DocumentFile.h"
+#include "engine/units/UnitsElem.h"
 #include "interface/core/testModel.h"
 #include "interface/DB/DefinitionFile.h"
+#include "interface/DB/FormatOptions.h"
 #include "interface/DB/Parameter.h"
+#include "interface/DB/ProjectUnit.h"
 #include "interface/DB/Settings.h"
 
 using namespace Vantrel::Tarsil;
@@ -142,6 +146,21 @@ TEST_F(SharedParameters, TypesCarryWhatIsBoundToThem) {
   });
   EXPECT_EQ(doorType->get_Parameter("Fire rating")->AsString(), String("F 90"));
   EXPECT_TRUE(as<TypeBinding>(document->get_ParameterBindings()->get_Item(rating)));
+}
+
+TEST_F(SharedParameters, StayInTheDocumentsFileAsItsUnitsDo) {
+  const Ref<Wall> wall = changed([&] { return newWall(); });
+  changed([&] {
+    document->get_ParameterBindings()->Insert(rating, New<InstanceBinding>(categories({BuiltInCategory::OST_Walls})));
+    wall->get_Parameter(rating)->Set(String("F 30"));
+    first<ProjectUnit>()->get_FormatOptions(UT_Length)->set_Units(DUT_METERS);
+  });
+  eng::ADocument& again = host.newDocument();
+  eng::DocumentFile::openImage(again, eng::DocumentFile::image(document->native()));
+  const Ref<Wall> same = wrap<Wall>(again.find(wall->get_Id()));
+  EXPECT_EQ(same->get_Parameter(rating)->AsString(), String("F 30"));
+  EXPECT_TRUE(Document::of(again)->get_ParameterBindings()->Contains(rating));
+  EXPECT_EQ(same->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->get_DisplayUnitType(), DUT_METERS);
 }
 
 TEST_F(SharedParameters, BindingsAreRefusedAsAWhole) {
