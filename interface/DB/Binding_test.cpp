@@ -146,6 +146,7 @@ TEST_F(SharedParameters, TypesCarryWhatIsBoundToThem) {
   });
   EXPECT_EQ(doorType->get_Parameter("Fire rating")->AsString(), String("F 90"));
   EXPECT_TRUE(as<TypeBinding>(document->get_ParameterBindings()->get_Item(rating)));
+  EXPECT_EQ(wallType->get_Category()->get_Name(), String("Walls")) << "so wall types can carry parameters, too";
 }
 
 TEST_F(SharedParameters, StayInTheDocumentsFileAsItsUnitsDo) {
