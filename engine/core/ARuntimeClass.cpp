@@ -100,6 +100,7 @@ static Owner<ARuntimeClass> root() {
 }
 
 void addArrayClasses();
+void addCategoryClasses();
 void addDatumClasses();
 void addFamilyClasses();
 void addGroupClasses();
@@ -107,11 +108,13 @@ void addHostClasses();
 void addFilterClasses();
 void addMaterialClasses();
 void addOptionClasses();
+void addParameterClasses();
 void addPhaseClasses();
 void addPlacementClasses();
 void addStorageClasses();
 void addStyleClasses();
 void addTypeClasses();
+void addUnitClasses();
 void addViewClasses();
 
 void addAllClasses() {  // a line for each module, bases first
@@ -124,6 +127,7 @@ void addAllClasses() {  // a line for each module, bases first
   addOptionClasses();
   addMaterialClasses();
   addStyleClasses();
+  addCategoryClasses();
   addViewClasses();
   addPlacementClasses();
   addDatumClasses();
@@ -133,6 +137,8 @@ void addAllClasses() {  // a line for each module, bases first
   addArrayClasses();
   addFilterClasses();
   addStorageClasses();
+  addParameterClasses();
+  addUnitClasses();
 }
 
 }  // namespace Vantrel::Engine

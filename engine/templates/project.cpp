@@ -1,4 +1,5 @@
 #include "engine/templates/project.h"
+#include "engine/categories/Category.h"
 #include "engine/core/ADocument.h"
 #include "engine/datums/Level.h"
 #include "engine/families/Family.h"
@@ -6,6 +7,7 @@
 #include "engine/hosts/WallType.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/views/DBView.h"
+#include "engine/units/UnitsElem.h"
 
 namespace Vantrel::Engine {
 
@@ -50,6 +52,8 @@ void addProjectContent(ADocument& document) {
     symbol->width = row.width;
     symbol->height = row.height;
   }
+  addCategoryStyles(document);
+  setAUnits(document, {});
 }
 
 }  // namespace Vantrel::Engine

@@ -5,16 +5,19 @@
 #include "engine/geometry/graphics.h"
 #include "engine/hosts/WallType.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/units/UnitsElem.h"
 #include "interface/ApplicationServices/Application.h"
 #include "interface/core/checks.h"
 #include "interface/core/elements.h"
 #include "interface/core/Observer.h"
 #include "interface/Creation/Document.h"
+#include "interface/DB/Binding.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/Events.h"
 #include "interface/DB/Phase.h"
 #include "interface/DB/Reference.h"
 #include "interface/DB/SaveOptions.h"
+#include "interface/DB/Settings.h"
 #include "interface/DB/WallType.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -116,6 +119,16 @@ Ref<Creation::Document> Document::get_Create() const {
 static void requireModifiable(const ADocument& document, const char* otherwise, const FunctionId& at = {}) {
   if (!document.isModifiable()) throw InvalidOperationException(otherwise, at);
 }
+Ref<Settings> Document::get_Settings() const {
+  return call([&] { return New<DB::Settings>(engine(this)); });
+}
+Ref<BindingMap> Document::get_ParameterBindings() const {
+  return call([&] { return New<BindingMap>(engine(this)); });
+}
+DisplayUnit Document::get_DisplayUnitSystem() const {
+  return call([&] { return getAUnits(engine(this)).system; });
+}
+
 void Document::Regenerate() {
   call([&] {
     requireModifiable(engine(this),

@@ -4,6 +4,7 @@
 #include "interface/core/Held.h"
 #include "runtime/Delegate.h"
 #include "runtime/String.h"
+#include "runtime/Units.h"
 #include "runtime/Values.h"
 
 namespace Vantrel::Engine {
@@ -20,6 +21,7 @@ class DocumentSavingEventArgs;
 }
 namespace Vantrel::Tarsil::DB {
 
+class BindingMap;
 class Element;
 class ElementSet;
 class Line;
@@ -29,6 +31,7 @@ class RadialArray;
 class Reference;
 class SaveAsOptions;
 class SaveOptions;
+class Settings;
 class WallTypeSet;
 
 // An open model. There is one object for each; once the model is closed, every member says so.
@@ -101,7 +104,10 @@ public:
   Ref<ElementSet> ArrayWithoutAssociate(ElementId elementId, int number, bool moveToLast, double angle);
 
   Ref<Creation::Document> get_Create() const;
-  void Regenerate();        // brings up to date what follows from the changes so far
+  void Regenerate();  // brings up to date what follows from the changes so far
+  Ref<DB::Settings> get_Settings() const;
+  Ref<BindingMap> get_ParameterBindings() const;
+  DisplayUnit get_DisplayUnitSystem() const;
   void AutoJoinElements();  // and joins the elements that meet
 
   // Files. False: the host or a handler did not let it happen.

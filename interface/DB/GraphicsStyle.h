@@ -12,6 +12,7 @@ public:
   using Engine = Vantrel::Engine::GStyleElem;
   using Element::Element;
   DB::GraphicsStyleType get_GraphicsStyleType() const;
+  Ref<Category> get_GraphicsStyleCategory() const;
 };
 
 }  // namespace Vantrel::Tarsil::DB

@@ -14,6 +14,7 @@
 #include "interface/DB/Material.h"
 #include "interface/DB/ParameterFilterElement.h"
 #include "interface/DB/Phase.h"
+#include "interface/DB/ProjectUnit.h"
 #include "interface/DB/View.h"
 #include "interface/DB/Wall.h"
 #include "interface/DB/WallType.h"
@@ -41,6 +42,7 @@ void pairDB() {
   pair<Material>();
   pair<ParameterFilterElement>();
   pair<Phase>();
+  pair<ProjectUnit>();
   pair<RadialArray>();
   pair<View>();
   pair<Wall>();

@@ -1,0 +1,89 @@
+#include "engine/categories/Category.h"
+
+namespace Vantrel::Engine {
+
+using namespace Tarsil::DB;
+
+std::optional<Category> Category::find(const ADocument& document, ElementId id) {
+  if (const auto* own = document.find<CategoryElem>(id)) return Category(document, id, nullptr, own);
+  const auto builtIn = BuiltInCategory(id.get_IntegerValue());
+  const CategoryInfo* info = builtIn == BuiltInCategory::INVALID ? nullptr : infoOf(builtIn);
+  if (!info) return {};
+  return Category(document, id, info, nullptr);
+}
+
+std::vector<ElementId> Category::allOfKind(const ADocument&, CategoryKind kind) {
+  std::vector<ElementId> ids;
+  for (const CategoryInfo& c : allCategories())
+    if (c.kind == kind && c.parent == BuiltInCategory::INVALID && c.id != BuiltInCategory::INVALID) ids.push_back(c.id);
+  return ids;
+}
+
+std::optional<Category> Category::findNamed(const ADocument& document, std::string_view name) {
+  for (const CategoryInfo& c : allCategories())
+    if (c.kind != CategoryKind::Hidden && c.parent == BuiltInCategory::INVALID && c.label == name)
+      return find(document, c.id);
+  return {};
+}
+
+CategoryKind Category::getCategoryType() const {
+  if (info_) return info_->kind;
+  const auto parent = find(document_, own_->parentId);
+  return parent ? parent->getCategoryType() : CategoryKind::Hidden;
+}
+
+bool Category::isVisibleToAPI() const {
+  const CategoryKind kind = getCategoryType();
+  if (kind == CategoryKind::Hidden) return false;
+  return (info_ && info_->takesParameters()) || kind != CategoryKind::Internal;
+}
+
+bool Category::canAddSubcategory() const {
+  return info_ && !isSubcategory() && info_->id != BuiltInCategory::OST_ImportObjectStyles &&
+         info_->kind != CategoryKind::Internal && info_->kind != CategoryKind::Hidden && info_->takesSubcategories();
+}
+
+std::vector<ElementId> Category::getSubcategories() const {
+  std::vector<ElementId> ids;
+  for (const CategoryInfo& c : allCategories())
+    if (ElementId(c.parent) == id_ && !(id_ == ElementId())) ids.push_back(c.id);
+  document_.elements().each(classOf<CategoryElem>(), [&](const Element& e) {
+    if (static_cast<const CategoryElem&>(e).parentId == id_) ids.push_back(e.id());
+  });
+  return ids;
+}
+
+const GStyleElem* Category::getGStyle(GraphicsStyleType kind) const {
+  const GStyleElem* found = nullptr;
+  document_.elements().each(classOf<GStyleElem>(), [&](const Element& e) {
+    const auto& style = static_cast<const GStyleElem&>(e);
+    if (style.styledCategoryId == id_ && style.kind == kind && !found) found = &style;
+  });
+  return found;
+}
+
+static void addStyles(ADocument& document, ElementId categoryId, bool cuttable) {
+  for (const GraphicsStyleType kind : {GraphicsStyleType::Projection, GraphicsStyleType::Cut}) {
+    if (kind == GraphicsStyleType::Cut && !cuttable) continue;
+    const auto style = document.add<GStyleElem>();
+    style->styledCategoryId = categoryId;
+    style->kind = kind;
+    style->pen = kind == GraphicsStyleType::Cut ? 3 : 1;  // what is cut stands out
+  }
+}
+
+ElementId createSubcategory(ADocument& document, ElementId parentId, const std::string& name) {
+  const auto made = document.add<CategoryElem>();
+  made->name = name;
+  made->parentId = parentId;
+  const auto parent = Category::find(document, parentId);
+  addStyles(document, made->id(), parent && parent->getCategoryInfo() && parent->getCategoryInfo()->isCuttable());
+  return made->id();
+}
+
+void addCategoryStyles(ADocument& document) {
+  for (const CategoryInfo& c : allCategories())
+    if (c.kind != CategoryKind::Hidden && c.kind != CategoryKind::Internal) addStyles(document, c.id, c.isCuttable());
+}
+
+}  // namespace Vantrel::Engine

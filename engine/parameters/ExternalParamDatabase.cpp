@@ -1,0 +1,161 @@
+#include "engine/parameters/ExternalParamDatabase.h"
+#include <algorithm>
+#include <charconv>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include "engine/files/DocumentFile.h"
+
+namespace Vantrel::Engine {
+
+using namespace Tarsil::DB;
+
+static constexpr std::string_view heading = "# Shared parameters\n";
+
+bool equalIgnoringCase(std::string_view a, std::string_view b) {
+  const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? char(c | 32) : c; };
+  return std::equal(a.begin(), a.end(), b.begin(), b.end(), [&](char x, char y) { return lower(x) == lower(y); });
+}
+
+// --- the text
+
+static std::string escaped(const std::string& text) {  // tabs and ends of lines have a meaning of their own
+  std::string out;
+  for (const char c : text) {
+    const char* code = c == '\t' ? "\\t" : c == '\n' ? "\\n" : c == '\r' ? "\\r" : c == '\\' ? "\\\\" : nullptr;
+    code ? out += code : out += c;
+  }
+  return out;
+}
+static std::string unescaped(std::string_view text) {
+  std::string out;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    if (text[i] != '\\' || i + 1 == text.size()) out += text[i];
+    else if (const char c = text[++i]; true) out += c == 't' ? '\t' : c == 'n' ? '\n' : c == 'r' ? '\r' : c;
+  }
+  return out;
+}
+
+std::string ExternalParamDatabase::text() const {
+  std::string out(heading);
+  for (const auto& g : groups_) out += "group\t" + std::to_string(g.groupId) + "\t" + escaped(g.name) + "\n";
+  for (const auto& p : params_)
+    out += "parameter\t" + p.guid.ToString() + "\t" + escaped(p.name) + "\t" + nameOf(p.type) + "\t" +
+           std::to_string(p.groupId) + "\t" + (p.userVisible ? "visible" : "hidden") + "\n";
+  return out;
+}
+
+static ParameterType typeNamed(std::string_view name) {
+  for (int value = 0; value < 200; ++value)
+    if (isMember(ParameterType(value)) && nameOf(ParameterType(value)) == name) return ParameterType(value);
+  throw ArgumentException("", "");
+}
+static int numberIn(std::string_view text) {
+  int number = 0;
+  const auto end = std::from_chars(text.data(), text.data() + text.size(), number);
+  if (end.ec != std::errc() || end.ptr != text.data() + text.size()) throw ArgumentException("", "");
+  return number;
+}
+
+void ExternalParamDatabase::read(std::string_view text) {
+  const auto next = [](std::string_view& rest, char end) {
+    const std::string_view part = rest.substr(0, rest.find(end));
+    rest.remove_prefix(std::min(part.size() + 1, rest.size()));
+    return part;
+  };
+  for (int number = 1; !text.empty(); ++number) {
+    std::string_view line = next(text, '\n');
+    if (line.ends_with('\r')) line.remove_suffix(1);
+    if (line.empty() || line[0] == '#') continue;
+    try {
+      const std::string_view kind = next(line, '\t');
+      if (kind == "group") {
+        const int id = numberIn(next(line, '\t'));
+        if (getGroup(id)) throw ArgumentException("", "");
+        groups_.push_back({id, unescaped(line)});
+      } else if (kind == "parameter") {
+        ExternalParam p;
+        p.guid = Guid(std::string(next(line, '\t')));
+        p.name = unescaped(next(line, '\t'));
+        p.type = typeNamed(next(line, '\t'));
+        p.groupId = numberIn(next(line, '\t'));
+        p.userVisible = line != "hidden";
+        if (getParam(p.guid) || !getGroup(p.groupId)) throw ArgumentException("", "");
+        params_.push_back(std::move(p));
+      } else throw ArgumentException("", "");
+    } catch (const ArgumentException&) {
+      throw InvalidDataStreamException("Line " + std::to_string(number) + " of the shared parameter file " +
+                                       sourceFilename_ + " is damaged.");
+    }
+  }
+}
+
+bool ExternalParamDatabase::exists(const std::string& path) {
+  std::error_code none;
+  return !path.empty() && std::filesystem::is_regular_file(path, none);
+}
+
+RefPtr<ExternalParamDatabase> ExternalParamDatabase::open(const std::string& path) {
+  std::ifstream file(path, std::ios::binary);
+  const std::string text(std::istreambuf_iterator<char>(file), {});
+  if (!file || file.bad()) throw FileAccessException("The file " + path + " cannot be read.");
+  RefPtr<ExternalParamDatabase> database(new ExternalParamDatabase);
+  database->sourceFilename_ = path;
+  database->read(text);
+  return database;
+}
+
+// --- what is in it
+
+const ExternalParamGroup* ExternalParamDatabase::getGroup(std::string_view name) const {
+  for (const auto& g : groups_)
+    if (equalIgnoringCase(g.name, name)) return &g;
+  return nullptr;
+}
+const ExternalParamGroup* ExternalParamDatabase::getGroup(int id) const {
+  for (const auto& g : groups_)
+    if (g.groupId == id) return &g;
+  return nullptr;
+}
+const ExternalParam* ExternalParamDatabase::getParam(const Guid& guid) const {
+  for (const auto& p : params_)
+    if (p.guid == guid) return &p;
+  return nullptr;
+}
+
+void ExternalParamDatabase::save(FunctionRef<void()> change) {
+  const auto groups = groups_;
+  const auto params = params_;
+  try {
+    change();
+    replaceFile(sourceFilename_, [&](const std::string& fresh) {
+      std::ofstream file(fresh, std::ios::binary);
+      file << text();
+      file.close();
+      if (!file) throw FileAccessException("The file " + sourceFilename_ + " cannot be written.");
+    });
+  } catch (...) {
+    groups_ = groups;
+    params_ = params;
+    throw;
+  }
+}
+
+void ExternalParamDatabase::addGroup(const std::string& name) {
+  int id = 1;
+  for (const auto& g : groups_) id = std::max(id, g.groupId + 1);
+  save([&] { groups_.push_back({id, name}); });
+}
+Guid ExternalParamDatabase::addParam(const std::string& name, ParameterType type, int groupId, bool userVisible) {
+  const Guid guid = Guid::NewGuid();
+  save([&] { params_.push_back({guid, name, type, groupId, userVisible}); });
+  return guid;
+}
+void ExternalParamDatabase::setGroup(const Guid& guid, int groupId) {
+  save([&] {
+    for (auto& p : params_)
+      if (p.guid == guid) p.groupId = groupId;
+  });
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,41 @@
+#include "engine/parameters/ParamElem.h"
+#include "engine/types/ElementType.h"
+
+namespace Vantrel::Engine {
+
+const ParamElemExternal* ParamElemExternal::find(const ADocument& document, const Guid& guid) {
+  const ParamElemExternal* found = nullptr;
+  document.elements().each(classOf<ParamElemExternal>(), [&](const Element& e) {
+    if (static_cast<const ParamElemExternal&>(e).guid == guid) found = static_cast<const ParamElemExternal*>(&e);
+  });
+  return found;
+}
+
+std::vector<ElementId> ParamElemExternal::getBindingIds() const {
+  std::vector<ElementId> ids;
+  for (const ParamBinding* b : document().users<&ParamBinding::parameterId>(id())) ids.push_back(b->id());
+  return ids;
+}
+
+void ParamBindingTracking::changed(const Element& e) {
+  if (cast<ParamBinding>(&e)) current_ = false;
+}
+
+const Arr<ElementId>& ParamBindingTracking::getParameters(const Element& carrier) {
+  if (!current_) {
+    ofElements_.clear();
+    ofTypes_.clear();
+    document_.elements().each(classOf<ParamBinding>(), [&](const Element& e) {
+      const auto& b = static_cast<const ParamBinding&>(e);
+      (b.kind == ElemOrSymbol::Element ? ofElements_ : ofTypes_)[b.boundCategoryId].appendOne(b.parameterId);
+    });
+    current_ = true;
+  }
+  static const Arr<ElementId> none;
+  const auto& all = cast<ElementType>(&carrier) ? ofTypes_ : ofElements_;
+  if (all.empty()) return none;
+  const auto found = all.find(carrier.getCategoryId());
+  return found == all.end() ? none : found->second;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,50 @@
+// Parameters that a document adds to those that are built in, and the categories whose elements carry them.
+#pragma once
+#include "engine/core/ADocument.h"
+#include "runtime/Guid.h"
+#include "runtime/Vocabulary.h"
+
+namespace Vantrel::Engine {
+
+using Tarsil::Guid;
+using Tarsil::DB::BuiltInParameterGroup, Tarsil::DB::ParameterType, Tarsil::DB::UnitType;
+
+class ParamElem : public ElementClass<ParamElem, InternalElement> {
+public:
+  FIELD(std::string, name);
+  FIELD(ParameterType, type);
+  FIELD(BuiltInParameterGroup, group, BuiltInParameterGroup::INVALID);
+  FIELD(bool, visible, true);  // to users
+  std::string getName() const override { return name; }
+};
+
+// One that many documents share: its GUID tells that it is the same.
+class ParamElemExternal : public ElementClass<ParamElemExternal, ParamElem> {
+public:
+  FIELD(Guid, guid);
+  static const ParamElemExternal* find(const ADocument& document, const Guid& guid);
+  std::vector<ElementId> getBindingIds() const;
+};
+
+enum class ElemOrSymbol { Element = 1, Symbol = 2 };  // carried by elements, or by their types
+
+class ParamBinding : public ElementClass<ParamBinding, InternalElement> {
+public:
+  FIELD(ElementId, parameterId, {}, Link::DiesWith);
+  FIELD(ElementId, boundCategoryId, {}, Link::DiesWith);
+  FIELD(ElemOrSymbol, kind, ElemOrSymbol::Element);
+};
+
+// Which parameters of the document the elements and types of each category carry.
+class ParamBindingTracking : public Overview {
+  const ADocument& document_;
+  kvx::map<ElementId, Arr<ElementId>> ofElements_, ofTypes_;  // by category
+  bool current_ = false;
+public:
+  explicit ParamBindingTracking(const ADocument& document) : document_(document) {}
+  void changed(const Element& e) override;
+  void gone(const Element& e) override { changed(e); }
+  const Arr<ElementId>& getParameters(const Element& carrier);
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,6 @@
+#include "engine/core/addClasses.h"
+#include "engine/parameters/ParamElem.h"
+
+namespace Vantrel::Engine {
+void addParameterClasses() { addClasses<ParamElem, ParamElemExternal, ParamBinding>(); }
+}

@@ -1,0 +1,6 @@
+#include "engine/core/addClasses.h"
+#include "engine/units/UnitsElem.h"
+
+namespace Vantrel::Engine {
+void addUnitClasses() { addClasses<UnitsElem>(); }
+}

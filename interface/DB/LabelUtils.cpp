@@ -1,0 +1,29 @@
+#include "interface/DB/LabelUtils.h"
+#include "runtime/Exceptions.h"
+#include "runtime/Vocabulary.h"
+
+namespace Vantrel::Tarsil::DB {
+
+template<class E> static String labelOf(E value, const char* refusal, const Exceptions::FunctionId& at) {
+  const auto* info = infoOf(value);
+  if (!info || !*info->label) throw Exceptions::InvalidOperationException(refusal + nameOf(value) + ".", at);
+  return info->label;
+}
+String LabelUtils::GetLabelFor(BuiltInParameter builtInParam) {
+  return labelOf(builtInParam, "Cannot find the BuiltInParameter ", {});
+}
+String LabelUtils::GetLabelFor(BuiltInParameterGroup builtInParamGroup) {
+  const ParameterGroupInfo* info = infoOf(builtInParamGroup);
+  return info ? info->label : "";
+}
+String LabelUtils::GetLabelFor(ParameterType paramType) {
+  return labelOf(paramType, "Failed to get user-visible name for the ParameterType ", {});
+}
+String LabelUtils::GetLabelFor(DisplayUnitType displayUnitType) {
+  return labelOf(displayUnitType, "Cannot find the information for the DisplayUnitType ", {});
+}
+String LabelUtils::GetLabelFor(UnitType unitType) {
+  return labelOf(unitType, "Cannot find the information for the UnitType ", {});
+}
+
+}  // namespace Vantrel::Tarsil::DB

@@ -1,0 +1,12 @@
+#include "interface/DB/Settings.h"
+#include "interface/core/Call.h"
+#include "interface/DB/Category.h"
+
+namespace Vantrel::Tarsil::DB {
+
+Settings::Settings(eng::ADocument& document) : m_wpDocument(&document) {}
+Ref<Categories> Settings::get_Categories() const {
+  return call([&] { return New<DB::Categories>(m_wpDocument.getValidPtr()); });
+}
+
+}  // namespace Vantrel::Tarsil::DB
