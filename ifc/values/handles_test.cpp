@@ -222,8 +222,13 @@ TEST(InverseAttributes, FollowTheirForwardOnes) {
   EXPECT_EQ(numbers(b.GetHasOpenings()), Numbers{4});
   first.Delete();
   EXPECT_FALSE(a.GetHasOpenings().HasValue());  // unset, not empty
-  second.Mark();
+  second.Mark();  // as if it were made for an answer
   EXPECT_FALSE(b.GetHasOpenings().HasValue());
+
+  const auto exponents = file.CreateIfcDimensionalExponents(1, 0, 0, 0, 0, 0, 0);
+  exponents.Mark();
+  file.CreateIfcContextDependentUnit(exponents, {}, {});
+  EXPECT_EQ(exponents.GetInstance()->GetFlagByte(), 0);  // now it is used
 
   const auto group = file.CreateIfcGroup({}, {}, {}, {}, {});
   EXPECT_FALSE(group.GetIsGroupedBy().HasValue());
