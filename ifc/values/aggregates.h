@@ -99,6 +99,7 @@ public:
   IfcBag() = default;
   IfcBag(std::initializer_list<T> values) { this->assign({values.begin(), values.end()}); }
 
+  // For walks on which the aggregate stays as it is; the iterators below see to the others.
   Iterator begin() const { return Iterator(this->elements().data()); }
   Iterator end() const { return Iterator(this->elements().data() + this->GetCount()); }
 
