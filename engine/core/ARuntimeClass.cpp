@@ -63,6 +63,8 @@ void report(const char* name, void* at, const FieldType& type, Traits traits) {
   if (type.holdsIds) current->links.push_back(current->fields.back());
   if (traits.link == Link::Shapes) current->shapes.push_back(current->fields.back());
   if (traits.concerns == Concerns::Nobody) current->quiet.push_back(current->fields.back());
+  const bool placed = type.holdsCurve || traits.placed != Placed::None;
+  if (placed && traits.placed != Placed::Within) current->places.push_back(current->fields.back());
 }
 
 ARuntimeClass& describe(const char* signature, ARuntimeClass& parent, std::size_t size,
@@ -97,20 +99,36 @@ static Owner<ARuntimeClass> root() {
   return c;
 }
 
+void addArrayClasses();
 void addDatumClasses();
 void addFamilyClasses();
+void addGroupClasses();
 void addHostClasses();
 void addFilterClasses();
+void addOptionClasses();
+void addPhaseClasses();
+void addPlacementClasses();
 void addStorageClasses();
+void addStyleClasses();
+void addTypeClasses();
+void addViewClasses();
 
 void addAllClasses() {  // a line for each module, bases first
   if (!classes().empty()) return;
   classes().push_back(root());
   addClass<InternalElement>();
   descriptorOf<InternalElement>->internal = true;
+  addTypeClasses();
+  addPhaseClasses();
+  addOptionClasses();
+  addStyleClasses();
+  addViewClasses();
+  addPlacementClasses();
   addDatumClasses();
   addHostClasses();
   addFamilyClasses();
+  addGroupClasses();
+  addArrayClasses();
   addFilterClasses();
   addStorageClasses();
 }

@@ -22,9 +22,36 @@ ElementId FamilyInstance::create(ADocument& document, const XYZ& location, const
   return made->id();
 }
 
-void FamilyInstance::regenerate(ADocument& document) const {
-  const VWall* wall = document.find<VWall>(hostId);
-  location_ = wall && wall->axis ? geo::toXYZ(wall->axis->at(wall->axis->parameterAt(along)).point) : position;
+// The line that it stands on; null: it stands on its own.
+static CurvePtr lineOf(const FamilyInstance& e) {
+  const VWall* wall = e.document().find<VWall>(e.hostId);
+  return wall ? wall->axis : CurvePtr();
+}
+
+void FamilyInstance::regenerate(ADocument&) const {
+  location_ = position;
+  turn_ = 0;
+  if (const CurvePtr line = lineOf(*this)) {
+    const geo::Curve::Jet here = line->at(line->parameterAt(along));
+    location_ = geo::toXYZ(here.point);
+    turn_ = std::atan2(here.d1.y, here.d1.x);
+  }
+}
+
+// In a wall it slides along the wall's line, and turns round when it would have to.
+void FamilyInstance::transform(const geo::Trf& by) {
+  const CurvePtr line = lineOf(*this);
+  if (!line) {
+    Parent::transform(by);
+    if (by.mirrors()) flippedY = !flippedY;
+    return;
+  }
+  const geo::Curve::Jet from = line->at(line->parameterAt(along));
+  const double parameter = line->closest(by.point(from.point)).parameter;
+  const geo::Vec to = line->at(parameter).d1, up{0, 0, 1};
+  along = line->length(line->start(), parameter);
+  if (dot(by.vector(from.d1), to) < 0) flippedX = !flippedX;
+  if (dot(by.vector(cross(up, from.d1)), cross(up, to)) < 0) flippedY = !flippedY;
 }
 
 const FamilySymbol* FamilyInstance::getMasterFamilySymbol() const { return document().find<FamilySymbol>(typeId); }
@@ -43,7 +70,7 @@ geo::RepPtr FamilyInstance::getRep() const {
 
 // A flip is a half turn, a mirrored shape, or both; so the placement itself never mirrors.
 geo::Trf FamilyInstance::getTrf() const {
-  const double turn = flippedX ? -1 : 1, c = std::cos(angle) * turn, s = std::sin(angle) * turn;
+  const double turn = flippedX ? -1 : 1, c = std::cos(angle + turn_) * turn, s = std::sin(angle + turn_) * turn;
   return {{c, s, 0}, {-s, c, 0}, {0, 0, 1}, geo::toVec(location_)};
 }
 

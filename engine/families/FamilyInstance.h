@@ -10,8 +10,8 @@ using Tarsil::DB::Structure::StructuralType;
 
 class FamilyInstance : public ElementClass<FamilyInstance, Insert> {  // in a wall or on its own
 public:
-  FIELD(XYZ, position);  // where there is no wall
-  FIELD(double, angle);
+  FIELD(XYZ, position, {}, Placed::Point);  // where there is no wall
+  FIELD(double, angle, {}, Placed::Angle);  // in a wall: from its direction
   FIELD(bool, flippedX);
   FIELD(bool, flippedY);
   FIELD(StructuralType, structuralType);
@@ -25,14 +25,17 @@ public:
   const FamilySymbol* getMasterFamilySymbol() const;
   bool isMirrored() const { return flippedX != flippedY; }
   geo::RepPtr getRep() const;  // shared; getTrf places it
-  geo::Trf getTrf() const;
+  geo::Trf getTrf() const override;
   geo::RepPtr getGeometry() const override;  // one instance node, numbered 0
   double getVolume() const;
   std::optional<WallOpening> getOpening() const override;  // as wide and high as its type
+  void transform(const geo::Trf& by) override;
+  void mirrorWithHost() override { flippedY = !flippedY; }
   void regenerate(ADocument&) const override;
   static void properties(Properties<FamilyInstance>& p);
 private:
   mutable XYZ location_;
+  mutable double turn_ = 0;  // of its wall, where it stands
 };
 
 }  // namespace Vantrel::Engine

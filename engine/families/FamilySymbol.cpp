@@ -7,6 +7,11 @@ namespace Vantrel::Engine {
 
 ElementId FamilySymbol::getCategoryId() const { return document().at<Family>(familyId).category; }
 
+bool FamilySymbol::isNamedAmong(const Element& other) const {
+  const auto* symbol = cast<FamilySymbol>(&other);
+  return symbol && symbol->familyId == familyId;
+}
+
 geo::RepPtr FamilySymbol::getRep() const {
   if (!rep_) {
     const double x = width / 2, y = thickness / 2;

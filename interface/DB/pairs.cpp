@@ -1,24 +1,43 @@
 #include "interface/core/Registry.h"
+#include "interface/DB/BaseArray.h"
+#include "interface/DB/DesignOption.h"
+#include "interface/DB/ElementType.h"
 #include "interface/DB/Family.h"
 #include "interface/DB/FamilyInstance.h"
+#include "interface/DB/GraphicsStyle.h"
 #include "interface/DB/Grid.h"
+#include "interface/DB/Group.h"
 #include "interface/DB/HostObject.h"
+#include "interface/DB/Instance.h"
 #include "interface/DB/Level.h"
 #include "interface/DB/ParameterFilterElement.h"
+#include "interface/DB/Phase.h"
+#include "interface/DB/View.h"
 #include "interface/DB/Wall.h"
 #include "interface/DB/WallType.h"
 
 namespace Vantrel::Tarsil {
 void pairDB() {
   using namespace DB;
+  pair<DesignOption>();
   pair<Element>();
+  pair<ElementType>();
   pair<Family>();
   pair<FamilyInstance>();
   pair<FamilySymbol>();
+  pair<GraphicsStyle>();
   pair<Grid>();
+  pair<Group>();
+  pair<GroupType>();
   pair<HostObject>();
+  pair<InsertableObject>();
+  pair<Instance>();
   pair<Level>();
+  pair<LinearArray>();
   pair<ParameterFilterElement>();
+  pair<Phase>();
+  pair<RadialArray>();
+  pair<View>();
   pair<Wall>();
   pair<WallType>();
 }

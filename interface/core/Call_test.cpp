@@ -55,31 +55,37 @@ TEST_F(Call, EveryFailureNamesItsMember) {
 }
 
 // Every member that reaches an engine object does so inside the envelope, the one of a rarely used class too. So this
-// reads the sources: each definition that names an engine object also names one of the forms of Call.h.
+// reads the sources: each definition that names an engine object also names one of the forms of Call.h, or a function
+// of its own file that does.
 TEST(Envelope, HasEveryMember) {
-  const std::regex begin(R"(^\S.*?\b\w+(<\w+>)?::(~?\w+)\(.*)"), accessors("native|owner|of|document|replace");
-  const std::regex reaches(R"(\b(native|engine|edit|documentOf)\()");
-  const std::regex envelope(R"(\b(call|get|set|ref|make|subscribe|unsubscribe)\b\s*[<(]|\bARG\()");
+  const std::regex member(R"(^\S.*?\b\w+(<\w+>)?::(~?\w+)\(.*)"), helper(R"(^(template<.*> )?static .*?\b(\w+)\(.*)");
+  const std::regex accessors("native|owner|of|document|replace"), reaches(R"(\b(native|engine|edit|documentOf)\()");
   int members = 0;
   for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCES "/interface")) {
     const std::string path = file.path().string();
     if (!path.ends_with(".cpp") || path.ends_with("_test.cpp") || path.find("/core/") != path.npos) continue;
     std::ifstream in(path);
-    std::string definition, name, line;
+    std::string forms = "call|get|set|ref|make|subscribe|unsubscribe", definition, name, line;
+    bool isMember = false;
     for (int number = 1, open = 0; std::getline(in, line); ++number) {
       std::smatch found;
       if (definition.empty()) {
-        if (!std::regex_match(line, found, begin) || line.starts_with("static")) continue;
+        const bool isHelper = std::regex_match(line, found, helper);
+        isMember = !isHelper && std::regex_match(line, found, member);
+        if (!isHelper && !isMember) continue;
         name = found[2];
         open = 0;
       }
       definition += line + "\n";
       for (const char c : line) open += c == '{' ? 1 : c == '}' ? -1 : 0;
       if (open > 0 || definition.find_first_of("{;") == definition.npos) continue;
-      ++members;
-      EXPECT_TRUE(std::regex_match(name, accessors) || !std::regex_search(definition, reaches) ||
-                  std::regex_search(definition, envelope))
-          << path << ":" << number << ": " << name << " has no envelope";
+      const bool enveloped = std::regex_search(definition, std::regex("\\b(" + forms + ")\\b\\s*[<(]|\\bARG\\("));
+      if (!isMember && enveloped) forms += "|" + name;
+      if (isMember) {
+        ++members;
+        EXPECT_TRUE(enveloped || std::regex_match(name, accessors) || !std::regex_search(definition, reaches))
+            << path << ":" << number << ": " << name << " has no envelope";
+      }
       definition.clear();
     }
   }

@@ -1,0 +1,71 @@
+// Elements repeated in a row or around an axis. An array makes and removes copies until their number fits; when it is
+// deleted itself, they stay.
+#pragma once
+#include <tuple>
+#include "engine/core/ADocument.h"
+#include "engine/geometry/curve.h"
+#include "runtime/Elements.h"
+
+namespace Vantrel::Engine {
+
+using Tarsil::DB::ArrayAnchorMember;
+
+struct ArrayPosition {
+  double reach = 0;  // how far from the originals; 1 is the way that was given for the anchor member
+  Arr<ElementId> memberIds;
+  static constexpr auto members() { return std::tuple(&ArrayPosition::reach, &ArrayPosition::memberIds); }
+};
+
+class BaseArray : public ElementClass<BaseArray, Element> {
+public:
+  using Ids = kvx::set<ElementId>;
+  FIELD(Arr<ArrayPosition>, positions, {}, Link::Names);  // the first holds the originals
+  FIELD(ArrayAnchorMember, anchorMember);
+
+  bool canBeMoved() const override { return false; }  // its members can
+  int getNumMembers() const { return positions.size(); }
+  std::vector<ElementId> getOriginalMemberIds() const;
+  std::vector<ElementId> getCopiedMemberIds() const;
+  void changeNumMembers(ADocument& document, int count) const;
+  static bool isElementArrayable(const ADocument& document, ElementId id);
+
+protected:
+  virtual geo::Trf way(double) const { return {}; }  // to a place of that reach
+  virtual bool endsWhereItBegins() const { return false; }
+  void fill(ADocument& document, const Ids& ids, int count, ArrayAnchorMember anchor);
+  std::vector<ElementId> dissolve(ADocument& document) const;  // gives the copies
+
+private:
+  double reachOf(int position, int count) const;
+};
+
+class Pattern : public ElementClass<Pattern, BaseArray> {  // in a row
+public:
+  FIELD(XYZ, translation);  // to the anchor member
+  static bool isValidArraySize(int count) { return count >= 2 && count <= 200; }
+  static ElementId create(ADocument& document, const Ids& ids, int count, const XYZ& translationToAnchorMember,
+                          ArrayAnchorMember anchor);
+  static std::vector<ElementId> arrayElementsWithoutAssociation(ADocument& document, const Ids& ids, int count,
+                                                                const XYZ& translationToAnchorMember,
+                                                                ArrayAnchorMember anchor);
+protected:
+  geo::Trf way(double reach) const override;
+};
+
+class RadialArray : public ElementClass<RadialArray, BaseArray> {
+public:
+  FIELD(XYZ, center);
+  FIELD(XYZ, direction);  // of the axis
+  FIELD(double, angle);   // to the anchor member
+  static bool isValidArraySize(int count) { return count >= 3 && count <= 200; }
+  static ElementId create(ADocument& document, const Ids& ids, int count, const geo::Curve& axis, double angle,
+                          ArrayAnchorMember anchor);
+  static std::vector<ElementId> arrayElementsWithoutAssociation(ADocument& document, const Ids& ids, int count,
+                                                                const geo::Curve& axis, double angle,
+                                                                ArrayAnchorMember anchor);
+protected:
+  geo::Trf way(double reach) const override;
+  bool endsWhereItBegins() const override;
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,19 @@
+// Names that users give to elements. An element can be named when its class has a text field "name".
+#pragma once
+#include "engine/core/Element.h"
+
+namespace Vantrel::Engine {
+
+std::string trimmed(const std::string& text);  // without the white space at its ends
+bool hasProhibitedChars(const std::string& text);
+// Refuses, for an argument, what is no name.
+void validateNameString(const std::string& value, const char* argName, const FunctionId& at = {});
+
+bool canBeNamed(const Element& e);
+// Whether the element may have the name: nobody else among whom it is named has it.
+bool isNameFree(const Element& e, const std::string& name);
+void assignName(const Element& e, const std::string& name);
+void makeNameUnique(const Element& e);        // a copy of "Level 2" becomes "Level 3", or the next that is free
+std::string getElementName(const Element& e);  // what users read: its own name, or that of its type
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,9 @@
+#include "engine/core/addClasses.h"
+#include "engine/groups/ElementGroup.h"
+
+namespace Vantrel::Engine {
+void addGroupClasses() {
+  addClass<ElementGroupType>();
+  addClass<ElementGroup>();
+}
+}

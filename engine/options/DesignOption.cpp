@@ -1,0 +1,33 @@
+#include "engine/options/DesignOption.h"
+
+namespace Vantrel::Engine {
+
+bool DesignOption::isNamedAmong(const Element& other) const {
+  const auto* option = cast<DesignOption>(&other);
+  return option && option->optionSetId == optionSetId;
+}
+
+bool DesignOption::getIsPrimary() const {
+  return document().at<DesignOptionSet>(optionSetId).primaryOptionId == id();
+}
+
+ElementId DesignOption::create(ADocument& document, ElementId optionSetId, const std::string& name) {
+  const DesignOptionSet& set = document.at<DesignOptionSet>(optionSetId);
+  const auto option = document.add<DesignOption>();
+  option->name = name;
+  option->optionSetId = optionSetId;
+  if (!document.find(set.primaryOptionId)) document.edit(set)->primaryOptionId = option->id();
+  return option->id();
+}
+
+ElementId DesignOption::getActiveDesignOptionId(const ADocument& document) {
+  const auto* manager = document.only<DesignOptionManager>();
+  return manager ? manager->activeOptionId : ElementId();
+}
+
+void DesignOption::activate(ADocument& document, ElementId designOptionId) {
+  const auto* manager = document.only<DesignOptionManager>();
+  (manager ? document.edit(*manager) : document.add<DesignOptionManager>())->activeOptionId = designOptionId;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,10 @@
+#include "engine/core/addClasses.h"
+#include "engine/options/DesignOption.h"
+
+namespace Vantrel::Engine {
+void addOptionClasses() {
+  addClass<DesignOptionSet>();
+  addClass<DesignOption>();
+  addClass<DesignOptionManager>();
+}
+}

@@ -1,0 +1,28 @@
+// The stages in which a building comes about, in their order.
+#pragma once
+#include "engine/core/ADocument.h"
+#include "runtime/Elements.h"
+
+namespace Vantrel::Engine {
+
+using Tarsil::DB::ElementOnPhaseStatus;
+
+class ProjectPhase : public ElementClass<ProjectPhase, Element> {
+public:
+  FIELD(std::string, name, {}, Concerns::Nobody);
+  std::string getName() const override { return name; }
+};
+
+class AllProjectPhases : public ElementClass<AllProjectPhases, InternalElement> {
+public:
+  FIELD(Arr<ElementId>, phaseIds, {}, Link::Names);  // the earliest first
+
+  static const Arr<ElementId>& of(const ADocument& document);  // none in a family
+  static ElementId getLastPhaseId(const ADocument& document);  // invalid when there is none
+  static ElementId add(ADocument& document, const std::string& name);  // as the last one
+};
+
+// How an element stands in a phase. None: it knows no phases.
+ElementOnPhaseStatus getElementPhaseStatus(const Element& e, ElementId phaseId);
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,9 @@
+#include "engine/core/addClasses.h"
+#include "engine/phases/ProjectPhase.h"
+
+namespace Vantrel::Engine {
+void addPhaseClasses() {
+  addClass<ProjectPhase>();
+  addClass<AllProjectPhases>();
+}
+}

@@ -1,0 +1,122 @@
+#include "engine/placement/ElementTransformUtils.h"
+#include "engine/core/names.h"
+#include "engine/groups/ElementGroup.h"
+#include "engine/hosts/Insert.h"
+#include "engine/hosts/WallJoints.h"
+#include "engine/placement/curveDriver.h"
+
+namespace Vantrel::Engine {
+
+using Ids = ElementTransformUtils::Ids;
+
+static const Element& require(const ADocument& document, ElementId id) {
+  if (const Element* e = document.find(id)) return *e;
+  throw ArgumentException("The document has no element " + std::to_string(id.get_IntegerValue()) + ".", "");
+}
+
+// With the members of groups, also of groups in groups.
+static Ids withMembers(const ADocument& document, const Ids& ids) {
+  Ids all = ids;
+  std::vector<ElementId> open(ids.begin(), ids.end());
+  while (!open.empty()) {
+    const auto* group = document.find<ElementGroup>(open.back());
+    open.pop_back();
+    if (!group) continue;
+    for (ElementId member : group->getMemberIds())
+      if (all.insert(member).second) open.push_back(member);
+  }
+  return all;
+}
+
+static bool isCarried(const Element& e, const Ids& moved) {  // by its host
+  const auto* insert = cast<Insert>(&e);
+  return insert && moved.find(insert->hostId) != moved.end();
+}
+
+static void transformAll(ADocument& document, const Ids& ids, const geo::Trf& by) {
+  for (ElementId id : ids) {
+    const Element& e = *document.find(id);
+    if (!isCarried(e, ids)) document.edit(e)->transform(by);
+    if (!by.mirrors()) continue;
+    for (const Insert* insert : document.users<&Insert::hostId>(id)) document.edit(*insert)->mirrorWithHost();
+  }
+}
+
+// The ends of other walls that are joined to the moved ones, and where they must go to stay so.
+struct Follower {
+  WallJoints::End end;
+  geo::Vec to;
+};
+static std::vector<Follower> followersOf(ADocument& document, const Ids& moved, const geo::Trf& by) {
+  std::vector<Follower> followers;
+  for (ElementId id : moved)
+    if (const VWall* wall = document.find<VWall>(id); wall && wall->axis)
+      for (const int end : {0, 1})
+        for (const WallJoints::End& joined : document.overview<WallJoints>().joinedAt(*wall, end)) {
+          const bool free = moved.find(joined.wallId) == moved.end() && !document.find(joined.wallId)->pinned;
+          if (free) followers.push_back({joined, by.point(end ? wall->axis->to() : wall->axis->from())});
+        }
+  return followers;
+}
+
+void ElementTransformUtils::transformElements(ADocument& document, const Ids& ids, const geo::Trf& by) {
+  document.requireTransaction();
+  for (ElementId id : ids) {
+    const Element& e = require(document, id);
+    if (!e.canBeMoved()) throw InvalidOperationException("The element has no place of its own and cannot be moved.");
+    if (e.pinned) throw InvalidOperationException("The element is pinned and cannot be moved.");
+  }
+  if (document.regenerate() != Err::None) throw InvalidOperationException("Regeneration failed.");
+  const Ids all = withMembers(document, ids);
+  std::vector<Follower> followers;
+  if (!by.mirrors()) followers = followersOf(document, all, by);
+  transformAll(document, all, by);
+  for (const Follower& f : followers) moveEnd(*document.find(f.end.wallId), f.end.number, f.to);
+}
+
+std::vector<ElementId> ElementTransformUtils::copyElements(ADocument& document, const Ids& ids, const geo::Trf& by) {
+  document.requireTransaction();
+  std::vector<ElementId> originals;
+  for (ElementId id : ids) {
+    if (!require(document, id).canBeMoved())
+      throw InvalidOperationException("The element has no place of its own and cannot be copied.");
+    originals.push_back(id);
+  }
+  Ids all = ids;
+  const auto take = [&](ElementId id) {
+    if (all.insert(id).second) originals.push_back(id);
+  };
+  for (ElementId id : withMembers(document, ids)) take(id);
+  for (std::size_t i = 0; i < originals.size(); ++i)
+    for (const Insert* insert : document.users<&Insert::hostId>(originals[i])) take(insert->id());
+  const std::vector<ElementId> copies = document.copy(originals);
+  for (ElementId id : copies) makeNameUnique(*document.find(id));
+  transformAll(document, copies, by);
+  return copies;
+}
+
+static geo::Trf moveBy(const XYZ& translation) { return geo::Trf::move(geo::toVec(translation)); }
+
+void ElementTransformUtils::moveElements(ADocument& document, const Ids& ids, const XYZ& translation) {
+  transformElements(document, ids, moveBy(translation));
+}
+std::vector<ElementId> ElementTransformUtils::copyElements(ADocument& document, const Ids& ids,
+                                                           const XYZ& translation) {
+  return copyElements(document, ids, moveBy(translation));
+}
+void ElementTransformUtils::rotateElements(ADocument& document, const Ids& ids, const geo::Curve& axis, double angle) {
+  const geo::Line& line = std::get<geo::Line>(axis.shape());
+  transformElements(document, ids, geo::Trf::turn(line.origin, line.direction, angle));
+}
+void ElementTransformUtils::mirrorElements(ADocument& document, const Ids& ids, const geo::Frame& plane) {
+  transformElements(document, ids, geo::Trf::mirror(plane));
+}
+
+bool ElementTransformUtils::canMirrorElements(const ADocument& document, const Ids& ids) {
+  return std::all_of(ids.begin(), ids.end(), [&](ElementId id) {
+    const Element* e = document.find(id);
+    return e && e->canBeMoved() && !e->pinned;
+  });
+}
+
+}  // namespace Vantrel::Engine

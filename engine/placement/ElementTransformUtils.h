@@ -1,0 +1,21 @@
+// Moves, turns, mirrors and copies elements with all that belongs to them: the members of a group, what stands in a
+// wall. Walls that are joined stay joined.
+#pragma once
+#include "engine/core/ADocument.h"
+#include "engine/geometry/curve.h"
+
+namespace Vantrel::Engine {
+
+struct ElementTransformUtils {
+  using Ids = kvx::set<ElementId>;
+  static bool canMirrorElements(const ADocument& document, const Ids& ids);
+  static void moveElements(ADocument& document, const Ids& ids, const XYZ& translation);
+  static void rotateElements(ADocument& document, const Ids& ids, const geo::Curve& axis, double angle);
+  static void mirrorElements(ADocument& document, const Ids& ids, const geo::Frame& plane);
+  // The copies of the given elements, in their order, then those of what came along.
+  static std::vector<ElementId> copyElements(ADocument& document, const Ids& ids, const XYZ& translation);
+  static std::vector<ElementId> copyElements(ADocument& document, const Ids& ids, const geo::Trf& by);
+  static void transformElements(ADocument& document, const Ids& ids, const geo::Trf& by);
+};
+
+}  // namespace Vantrel::Engine

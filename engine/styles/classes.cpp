@@ -1,0 +1,6 @@
+#include "engine/core/addClasses.h"
+#include "engine/styles/GStyleElem.h"
+
+namespace Vantrel::Engine {
+void addStyleClasses() { addClass<GStyleElem>(); }
+}

@@ -1,0 +1,30 @@
+// Types: what elements of one kind have in common, and how an element changes from one to another.
+#pragma once
+#include "engine/core/ADocument.h"
+
+namespace Vantrel::Engine {
+
+class ElementType : public ElementClass<ElementType, Element> {
+public:
+  FIELD(std::string, name, {}, Concerns::Nobody);
+  std::string getName() const override { return name; }
+
+  // Whether its elements could be of the other type instead. As a rule: of the same class and category.
+  virtual bool isSimilarTo(const ElementType& other) const;
+  virtual void applyTo(const Element& e) const;  // makes it one of this type
+  bool isSimilarType(ElementId typeId) const;
+  std::vector<ElementId> getSimilarTypes() const;  // ascending, itself among them
+
+  ElementId createIdenticalAndAddNamed(ADocument& document, const std::string& newName) const;
+  void reName(const std::string& newName) const;  // refuses a name that is taken
+};
+
+class InsertableObj : public ElementClass<InsertableObj, ElementType> {};  // its elements are placed one by one
+
+// The types that an element, or each of several, may have. None: it has no type, or they share none.
+std::vector<ElementId> getValidTypes(const ADocument& document, const kvx::set<ElementId>& elementIds);
+std::vector<ElementId> getValidTypes(const Element& e);
+bool isValidType(const Element& e, ElementId typeId);
+void changeTypeId(const Element& e, ElementId typeId);
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,9 @@
+#include "engine/core/addClasses.h"
+#include "engine/types/ElementType.h"
+
+namespace Vantrel::Engine {
+void addTypeClasses() {
+  addClass<ElementType>();
+  addClass<InsertableObj>();
+}
+}

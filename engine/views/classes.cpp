@@ -1,0 +1,6 @@
+#include "engine/core/addClasses.h"
+#include "engine/views/DBView.h"
+
+namespace Vantrel::Engine {
+void addViewClasses() { addClass<DBView>(); }
+}

@@ -1,0 +1,85 @@
+#include "interface/DB/ElementTransformUtils.h"
+#include "engine/placement/ElementTransformUtils.h"
+#include "interface/core/Call.h"
+#include "interface/DB/Document.h"
+#include "interface/DB/Line.h"
+#include "interface/DB/Plane.h"
+
+namespace Vantrel::Tarsil::DB {
+
+using Utils = eng::ElementTransformUtils;
+using Ids = std::vector<ElementId>;
+
+// Runs one of the engine's operations on one element or several; all of it happens, or nothing.
+template<auto operation, class Chosen, class... A>
+static void transform(const Arg<Ref<Document>>& document, const Arg<Chosen>& chosen, const Arg<A>&... how) {
+  call(
+      [](eng::ADocument& d, const Chosen& ids, auto&... values) {
+        change(d, "Regeneration failed.", [&] { operation(d, Ids{ids}, values...); });
+      },
+      document, chosen, how...);
+}
+static void move(eng::ADocument& d, const Ids& ids, const XYZ& by) { Utils::moveElements(d, ids, by); }
+static void mirror(eng::ADocument& d, const Ids& ids, const eng::geo::Frame& plane) {
+  Utils::mirrorElements(d, ids, plane);
+}
+static void rotate(eng::ADocument& d, const Ids& ids, const eng::geo::Curve& axis, double angle) {
+  Utils::rotateElements(d, ids, axis, angle);
+}
+
+template<class Chosen>
+static Ids copy(const Arg<Ref<Document>>& document, const Arg<Chosen>& chosen, const Arg<XYZ>& translation) {
+  Ids copies;
+  call(
+      [&](eng::ADocument& d, const Chosen& ids, const XYZ& by) {
+        change(d, "Regeneration failed.", [&] { copies = Utils::copyElements(d, Ids{ids}, by); });
+      },
+      document, chosen, translation);
+  return copies;
+}
+
+bool ElementTransformUtils::CanMirrorElements(const Ref<Document>& ADoc, const Ids& elemIds) {
+  return call([](eng::ADocument& d, const Ids& ids) { return Utils::canMirrorElements(d, ids); }, ARG(ADoc),
+              ARG(elemIds));
+}
+bool ElementTransformUtils::CanMirrorElement(const Ref<Document>& ADoc, ElementId elemId) {
+  return call([](eng::ADocument& d, ElementId id) { return Utils::canMirrorElements(d, Ids{id}); }, ARG(ADoc),
+              ARG(elemId));
+}
+
+void ElementTransformUtils::MoveElements(const Ref<Document>& document, const Ids& elementsToMove,
+                                         const XYZ& translation) {
+  transform<move>(ARG(document), ARG(elementsToMove), ARG(translation));
+}
+void ElementTransformUtils::MoveElement(const Ref<Document>& document, ElementId elementToMove,
+                                        const XYZ& translation) {
+  transform<move>(ARG(document), ARG(elementToMove), ARG(translation));
+}
+
+Ids ElementTransformUtils::CopyElements(const Ref<Document>& document, const Ids& elementsToCopy,
+                                        const XYZ& translation) {
+  return copy(ARG(document), ARG(elementsToCopy), ARG(translation));
+}
+Ids ElementTransformUtils::CopyElement(const Ref<Document>& document, ElementId elementToCopy, const XYZ& translation) {
+  return copy(ARG(document), ARG(elementToCopy), ARG(translation));
+}
+
+void ElementTransformUtils::MirrorElements(const Ref<Document>& document, const Ids& elementsToMirror,
+                                           const Ref<Plane>& plane) {
+  transform<mirror>(ARG(document), ARG(elementsToMirror), ARG(plane));
+}
+void ElementTransformUtils::MirrorElement(const Ref<Document>& document, ElementId elementToMirror,
+                                          const Ref<Plane>& plane) {
+  transform<mirror>(ARG(document), ARG(elementToMirror), ARG(plane));
+}
+
+void ElementTransformUtils::RotateElements(const Ref<Document>& document, const Ids& elementsToRotate,
+                                           const Ref<Line>& axis, double angle) {
+  transform<rotate>(ARG(document), ARG(elementsToRotate), ARG(axis), ARG(angle));
+}
+void ElementTransformUtils::RotateElement(const Ref<Document>& document, ElementId elementToRotate,
+                                          const Ref<Line>& axis, double angle) {
+  transform<rotate>(ARG(document), ARG(elementToRotate), ARG(axis), ARG(angle));
+}
+
+}  // namespace Vantrel::Tarsil::DB

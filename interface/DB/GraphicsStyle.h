@@ -1,0 +1,17 @@
+#pragma once
+#include "interface/DB/Element.h"
+#include "runtime/Elements.h"
+
+namespace Vantrel::Engine {
+class GStyleElem;
+}
+namespace Vantrel::Tarsil::DB {
+
+class GraphicsStyle : public Element {  // how a category is drawn, seen from outside or cut
+public:
+  using Engine = Vantrel::Engine::GStyleElem;
+  using Element::Element;
+  DB::GraphicsStyleType get_GraphicsStyleType() const;
+};
+
+}  // namespace Vantrel::Tarsil::DB
