@@ -222,7 +222,7 @@ TEST(InverseAttributes, FollowTheirForwardOnes) {
   EXPECT_EQ(numbers(b.GetHasOpenings()), Numbers{4});
   first.Delete();
   EXPECT_FALSE(a.GetHasOpenings().HasValue());  // unset, not empty
-  second.Mark();  // as if it were made for an answer
+  second.Mark();                                // as if it were made for an answer
   EXPECT_FALSE(b.GetHasOpenings().HasValue());
 
   const auto exponents = file.CreateIfcDimensionalExponents(1, 0, 0, 0, 0, 0, 0);
@@ -285,6 +285,8 @@ TEST(Creation, StoresCopies) {
   const auto wall = file.CreateIfcWall("2O2Fr$t4X7Zf8NOew3FNr2", {}, "abc", {}, {}, {}, {}, {});
   EXPECT_EQ(wall.GetInstanceNumber(), 1u);
   EXPECT_EQ(wall.GetInstance()->GetMemSize(), 118u);
+
+  EXPECT_EQ(file.CreateIfcCartesianPoint({0.0, 1.5, -2.0}).GetInstance()->GetMemSize(), 144u);
 
   IfcList<IfcCartesianPoint_Hnd> points{{}, {}, {}};
   const auto line = file.CreateIfcPolyline(points);
