@@ -47,6 +47,7 @@ public:
   void MakeSet() {
     if (!HasValue()) SetEmpty();
   }
+  void CopyList(const Values& other) { *this = other; }
   void AddListHead(const Values& other);  // copies of its elements, in its order
   void AddListTail(const Values& other);
 
