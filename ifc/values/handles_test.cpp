@@ -259,6 +259,10 @@ TEST(InverseAttributes, OfListsArePairedByPosition) {
   const auto item = file.CreateIfcPlanarExtent({}, {});
   const auto layer = file.CreateIfcPresentationLayerAssignment({}, {}, {IfcLayeredItem(item)}, {});
   EXPECT_EQ(numbers(item.GetLayerAssignments()), Numbers{layer.GetInstanceNumber()});  // through a select
+  IfcItSet<IfcLayeredItem> items(layer.GetAssignedItems());
+  layer.SetAssignedItems({});
+  EXPECT_TRUE(items.Find(item) && items.GetValue().GetInstanceBase() == item.GetInstance());
+  EXPECT_FALSE(item.GetLayerAssignments().HasValue());
 }
 
 // One context is named by every representation of a large model. Editing must not search its list each time.
