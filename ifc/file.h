@@ -10,7 +10,6 @@
 
 #include <cstdint>
 #include <cstdio>
-#include <memory>
 #include <string>
 
 #include "ifc/create.h"
@@ -69,10 +68,7 @@ protected:
   IfcHeaderFileSchema fileSchema_;
 
 private:
-  struct Closer {
-    void operator()(std::FILE* f) const { std::fclose(f); }
-  };
-  std::unique_ptr<std::FILE, Closer> stream_;
+  std::FILE* stream_ = nullptr;
   std::string path_;
   std::string target_, beside_;  // of a file that is written
   bool discarded_ = false, cancelled_ = false;

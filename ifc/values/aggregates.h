@@ -47,6 +47,7 @@ public:
   void MakeSet() {
     if (!HasValue()) SetEmpty();
   }
+  void CopyList(const Values& other) { *this = other; }
   void AddListHead(const Values& other);  // copies of its elements, in its order
   void AddListTail(const Values& other);
 
@@ -99,6 +100,7 @@ public:
   IfcBag() = default;
   IfcBag(std::initializer_list<T> values) { this->assign({values.begin(), values.end()}); }
 
+  // For walks on which the aggregate stays as it is; the iterators below see to the others.
   Iterator begin() const { return Iterator(this->elements().data()); }
   Iterator end() const { return Iterator(this->elements().data() + this->GetCount()); }
 
