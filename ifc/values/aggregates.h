@@ -67,10 +67,11 @@ extern template class Values<Selection>;
 
 // The hand-written class that a schema class is but for its name. Aggregates hold these.
 template<class T, class First, class... Others> struct BaseOf {
-  using type = std::conditional_t<std::derived_from<T, First>, std::type_identity<First>, BaseOf<T, Others...>>::type;
+  using type =
+      typename std::conditional_t<std::derived_from<T, First>, std::type_identity<First>, BaseOf<T, Others...>>::type;
 };
 template<class T, class Last> struct BaseOf<T, Last> { using type = Last; };
-template<class T> using Base = BaseOf<T, IfcAnyHandle, IfcReal, IfcInt, Selection, IfcString>::type;
+template<class T> using Base = typename BaseOf<T, IfcAnyHandle, IfcReal, IfcInt, Selection, IfcString>::type;
 
 }  // namespace ifc
 
