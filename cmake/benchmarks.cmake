@@ -9,6 +9,13 @@ endfunction()
 
 add_benchmark(core core.cpp tarsil SQLite::SQLite3)
 add_benchmark(walls walls.cpp tarsil)
-foreach(name load walk repeat render)  # of the toolkit: load and walk measure, repeat and render make large files
-  add_benchmark(ifc_${name} ifc/${name}.cpp ifc)
-endforeach()
+add_benchmark(ifc_walk ifc/walk.cpp ifc)
+
+# The toolkit against its bars. Their yardstick is a library that nothing else needs: libsimdjson-dev.
+find_package(simdjson QUIET)
+if(simdjson_FOUND)
+  add_benchmark(ifc_bars ifc/bars.cpp ifc simdjson::simdjson)
+  target_sources(bench_ifc_bars PRIVATE benchmarks/ifc/samples.cpp)
+  target_compile_definitions(bench_ifc_bars PRIVATE COMPILER="${CMAKE_CXX_COMPILER}" SOURCES="${CMAKE_SOURCE_DIR}"
+                                                    GENERATED="${CMAKE_BINARY_DIR}/ifc/generated")
+endif()

@@ -52,8 +52,8 @@ int printMessage(const char* line) {
 void printTable(const IfcFile& file) {
   std::map<std::string, std::size_t> counts;
   std::size_t all = 0;
-  for (const IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext())
-    if (const IfcAnyHandle instance(const_cast<IfcInstance*>(i)); instance.IsSimpleInstance()) {
+  for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext())
+    if (const IfcAnyHandle instance(i); instance.IsSimpleInstance()) {
       ++counts[instance.GetTypeName()];
       ++all;
     }

@@ -1,8 +1,6 @@
 // Reads whatever it is given as an IFC file. Both ways of reading must see the same in it and say the same about it,
 // and what is written afterwards must read as it stands.
-//
-// With Clang: clang++ -std=c++20 -I. -Ibuild/ifc/generated -fsanitize=fuzzer,address,undefined fuzz/ifc_read.cpp
-//             ifc/step/*.cpp … ; with any compiler, fuzz/mutate.cpp drives it.
+// ifc/CMakeLists.txt tells how to run it.
 #include <cstdint>
 #include <cstdio>
 #include <cstdlib>

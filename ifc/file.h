@@ -10,13 +10,13 @@
 
 #include <cstdint>
 #include <cstdio>
-#include <memory>
 #include <string>
 
 #include "ifc/create.h"
 #include "ifc/header.h"
 #include "ifc/schema/descriptors.h"
 #include "ifc/step/messages.h"
+#include "ifc/step/unicode.h"
 
 // The file on disk. A program derives from a file class to read from elsewhere, to show progress or to cancel.
 class IfcFileIO {
@@ -69,10 +69,7 @@ protected:
   IfcHeaderFileSchema fileSchema_;
 
 private:
-  struct Closer {
-    void operator()(std::FILE* f) const { std::fclose(f); }
-  };
-  std::unique_ptr<std::FILE, Closer> stream_;
+  std::FILE* stream_ = nullptr;
   std::string path_;
   std::string target_, beside_;  // of a file that is written
   bool discarded_ = false, cancelled_ = false;
@@ -91,6 +88,14 @@ public:
                      const IfcHeaderFileDescription&, bool spaced = false, bool validate = false);
 
   bool CheckSchemaName() const;  // "IFC2X3" comes first
+
+  // How texts hold what STEP writes as \S\c, with the alphabet from 1 to 9 that \P?\ chose, \X2\hhhh\X0\ and
+  // \X4\hhhhhhhh\X0\. False: a blank stands for it, with a message. Here they keep every character.
+  virtual bool PutIso8859Char(ifc::Characters& text, char c, int alphabet);
+  virtual bool PutIso10646Char2(ifc::Characters& text, char32_t c);
+  virtual bool PutIso10646Char4(ifc::Characters& text, char32_t c);
+  // How a character outside ASCII is written. False, as here: as its hexadecimal code, with a message.
+  virtual bool WriteSpecialChar(std::string& text, char32_t c);
 
   // The entity of a keyword in capitals. Null, and reported for that instance, when there is none.
   const IfcEntity* FindEntity(const char* keyword, std::uint32_t instance) const;

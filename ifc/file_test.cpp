@@ -155,6 +155,35 @@ TEST_F(Files, AreAStreamOfTheProgramsOwn) {
   EXPECT_EQ(file.text, before);
 }
 
+TEST_F(Files, LetAProgramDecideHowCharactersAreKept) {
+  struct Cyrillic : IfcFile {  // alphabet 5, which is what \\PE\\ stands for
+    bool PutIso8859Char(Characters& text, char c, int alphabet) override {
+      if (alphabet == 5) text.add(static_cast<unsigned char>(c) + 0x3E0u);
+      return alphabet == 5;
+    }
+    bool PutIso10646Char2(Characters&, char32_t) override { return false; }
+    bool WriteSpecialChar(std::string& text, char32_t c) override {
+      if (c < 0x420 || c > 0x44F) return false;
+      text.append("\\PE\\\\S\\") += static_cast<char>(c - 0x3E0);
+      return true;
+    }
+  } file;
+  const std::string text = exchange("#1=IFCORGANIZATION($,'\\PE\\\\S\\T\\PE\\\\S\\P',$,$,$);");
+  EXPECT_TRUE(file.ReadFileData(write(text).c_str()));
+  EXPECT_EQ(IfcOrganization_Hnd(file.order()[0]).GetName().GetUtf8(), "да");
+  EXPECT_TRUE(file.WriteFileData(path.c_str(), 0, file.GetFileName(), file.GetFileDescription()));
+  EXPECT_EQ(contents(path), text);
+  EXPECT_EQ(quiet.sink.GetMessages(), Lines());
+  EXPECT_TRUE(file.ReadFileData(write(exchange("#1=IFCORGANIZATION($,'\\S\\a\\X2\\4E2D\\X0\\',$,$,$);")).c_str()));
+  EXPECT_EQ(quiet.sink.GetMessages(),
+            (Lines{"Warning   10022: <" + path +
+                       ">, line 8, column 27: ISO 8859 coded character <a> is replaced with a "
+                       "blank!",
+                   "Warning   10023: <" + path +
+                       ">, line 8, column 35: ISO 10646 coded character <4E2D> is replaced with "
+                       "a blank!"}));
+}
+
 TEST_F(Files, AreSafeWithoutAStream) {
   IfcFileIO io;
   char c;

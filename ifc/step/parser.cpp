@@ -47,14 +47,6 @@ bool Parser::begin() {
   return true;
 }
 
-void Parser::restart(const char* p) {
-  passLines(p);
-  place_.furthest -= static_cast<std::size_t>(p - record_);
-  place_.at = 0;
-  record_ = p;
-  resume_ = place_;
-}
-
 const Record* Parser::record() {
   const bool inHeader = section_ == Section::Header;
   bool searched = false;

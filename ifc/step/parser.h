@@ -59,7 +59,13 @@ public:
 
 protected:
   bool hasMore() const { return !queue_.empty(); }  // without reading on
-  void restart(const char* p);                      // what lies before has been read, by whomever
+  void restart(const char* p) {                     // what lies before has been read, by whomever
+    passLines(p);
+    place_.furthest -= static_cast<std::size_t>(p - record_);
+    place_.at = 0;
+    record_ = p;
+    resume_ = place_;
+  }
 
 private:
   enum class Section { None, Header, Data };

@@ -324,6 +324,7 @@ TEST(Reading, TakesRecordsOfAnyLength) {
       "#5=IFCRELASSIGNSTOGROUP('1234567890123456789012',$,$,$,(#2,#3));");
   EXPECT_EQ(group.messages, (Lines{missing(5, 6), missing(5, 6)}));
   EXPECT_EQ(group.store.referrerCount(), 0u);  // the elements are held, but do not know it
+  EXPECT_EQ(group.store.memorySize(*group.store.order()[2]), 104u);
   EXPECT_TRUE(group.text().ends_with("#5=IFCRELASSIGNSTOGROUP('1234567890123456789012',$,$,$,(#2,#3),$,$);\n"));
 
   expect({{"#1=IFCACTORROLE(.OWNER.,$,$,(1,'a'),2);",

@@ -97,14 +97,6 @@ int Tokenizer::get() {
 
 int Tokenizer::getUpper() { return upper(get()); }
 
-void Tokenizer::passLines(const char* end) {
-  const char* p = record_ + place_.furthest;
-  if (end <= p) return;
-  while ((p = static_cast<const char*>(std::memchr(p, '\n', static_cast<std::size_t>(end - p)))))
-    lineEnded(window_.position(++p));
-  place_.furthest = static_cast<std::size_t>(end - record_);
-}
-
 void Tokenizer::skipBlanksAndComments() {
   for (;;) {
     const std::size_t first = place_.at;

@@ -93,7 +93,13 @@ protected:
   std::uint64_t column() const { return position(place_.furthest) - place_.lineStart + (place_.line > 1); }
   std::string tokenText() const;
 
-  void passLines(const char* end);  // text that was read without this class
+  void passLines(const char* end) {  // text that was read without this class
+    const char* p = record_ + place_.furthest;
+    if (end <= p) return;
+    while ((p = static_cast<const char*>(std::memchr(p, '\n', static_cast<std::size_t>(end - p)))))
+      lineEnded(window_.position(++p));
+    place_.furthest = static_cast<std::size_t>(end - record_);
+  }
 
   Input input_;
   Window window_;

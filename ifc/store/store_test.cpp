@@ -71,6 +71,20 @@ TEST(Order, IsThatOfUseInAFileThatWasBuilt) {
   EXPECT_EQ(file.GetFirstInstance(), nullptr);
 }
 
+TEST(Order, OutlastsFourBillionUses) {
+  struct : IfcInstanceFactory {
+    void age() { lastPlace_ = UINT32_MAX - 1; }
+  } file;
+  const auto role = [&] { return file.CreateIfcActorRole(IfcRoleEnum::ARCHITECT, {}, {}); };
+  const auto first = role(), second = role();
+  role();
+  file.age();
+  second.GetRole();
+  first.GetRole();
+  second.GetRole();
+  EXPECT_EQ(written(file), (Numbers{3, 1, 2}));
+}
+
 TEST(Store, SizesFollowChanges) {
   IfcInstanceFactory file;
   const auto role = file.CreateIfcActorRole(IfcRoleEnum::MANUFACTURER, {}, {});

@@ -47,6 +47,7 @@ public:
   void MakeSet() {
     if (!HasValue()) SetEmpty();
   }
+  void CopyList(const Values& other) { *this = other; }
   void AddListHead(const Values& other);  // copies of its elements, in its order
   void AddListTail(const Values& other);
 
@@ -66,10 +67,11 @@ extern template class Values<Selection>;
 
 // The hand-written class that a schema class is but for its name. Aggregates hold these.
 template<class T, class First, class... Others> struct BaseOf {
-  using type = std::conditional_t<std::derived_from<T, First>, std::type_identity<First>, BaseOf<T, Others...>>::type;
+  using type =
+      typename std::conditional_t<std::derived_from<T, First>, std::type_identity<First>, BaseOf<T, Others...>>::type;
 };
 template<class T, class Last> struct BaseOf<T, Last> { using type = Last; };
-template<class T> using Base = BaseOf<T, IfcAnyHandle, IfcReal, IfcInt, Selection, IfcString>::type;
+template<class T> using Base = typename BaseOf<T, IfcAnyHandle, IfcReal, IfcInt, Selection, IfcString>::type;
 
 }  // namespace ifc
 
@@ -99,6 +101,7 @@ public:
   IfcBag() = default;
   IfcBag(std::initializer_list<T> values) { this->assign({values.begin(), values.end()}); }
 
+  // For walks on which the aggregate stays as it is; the iterators below see to the others.
   Iterator begin() const { return Iterator(this->elements().data()); }
   Iterator end() const { return Iterator(this->elements().data() + this->GetCount()); }
 

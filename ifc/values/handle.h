@@ -9,6 +9,7 @@ namespace ifc {
 struct Instance;
 }  // namespace ifc
 using IfcInstance = ifc::Instance;
+using IfcInstanceBase = ifc::Instance;
 
 // Conversions never test: a handle may refer to an instance of any entity, to a deleted one, to one that the file
 // refers to but does not have, or to nothing. Asked for what its instance cannot have, it answers unset.
@@ -36,7 +37,8 @@ public:
   void Mark() const;    // it was made for an answer and is no part of the model
 
   IfcUserData* GetUserData() const;
-  void SetUserData(IfcUserData*) const;  // the instance owns it from now on; the former one is destroyed
+  // The instance owns it from now on, and the former one is destroyed. A handle without a value takes nothing.
+  void SetUserData(IfcUserData*) const;
 
 private:
   IfcInstance* instance_ = nullptr;

@@ -222,8 +222,13 @@ TEST(InverseAttributes, FollowTheirForwardOnes) {
   EXPECT_EQ(numbers(b.GetHasOpenings()), Numbers{4});
   first.Delete();
   EXPECT_FALSE(a.GetHasOpenings().HasValue());  // unset, not empty
-  second.Mark();
+  second.Mark();                                // as if it were made for an answer
   EXPECT_FALSE(b.GetHasOpenings().HasValue());
+
+  const auto exponents = file.CreateIfcDimensionalExponents(1, 0, 0, 0, 0, 0, 0);
+  exponents.Mark();
+  file.CreateIfcContextDependentUnit(exponents, {}, {});
+  EXPECT_EQ(exponents.GetInstance()->GetFlagByte(), 0);  // now it is used
 
   const auto group = file.CreateIfcGroup({}, {}, {}, {}, {});
   EXPECT_FALSE(group.GetIsGroupedBy().HasValue());
@@ -254,6 +259,10 @@ TEST(InverseAttributes, OfListsArePairedByPosition) {
   const auto item = file.CreateIfcPlanarExtent({}, {});
   const auto layer = file.CreateIfcPresentationLayerAssignment({}, {}, {IfcLayeredItem(item)}, {});
   EXPECT_EQ(numbers(item.GetLayerAssignments()), Numbers{layer.GetInstanceNumber()});  // through a select
+  IfcItSet<IfcLayeredItem> items(layer.GetAssignedItems());
+  layer.SetAssignedItems({});
+  EXPECT_TRUE(items.Find(item) && items.GetValue().GetInstanceBase() == item.GetInstance());
+  EXPECT_FALSE(item.GetLayerAssignments().HasValue());
 }
 
 // One context is named by every representation of a large model. Editing must not search its list each time.
@@ -280,6 +289,8 @@ TEST(Creation, StoresCopies) {
   const auto wall = file.CreateIfcWall("2O2Fr$t4X7Zf8NOew3FNr2", {}, "abc", {}, {}, {}, {}, {});
   EXPECT_EQ(wall.GetInstanceNumber(), 1u);
   EXPECT_EQ(wall.GetInstance()->GetMemSize(), 118u);
+
+  EXPECT_EQ(file.CreateIfcCartesianPoint({0.0, 1.5, -2.0}).GetInstance()->GetMemSize(), 144u);
 
   IfcList<IfcCartesianPoint_Hnd> points{{}, {}, {}};
   const auto line = file.CreateIfcPolyline(points);

@@ -10,6 +10,9 @@ public:
   std::uint32_t GetCount() const { return static_cast<std::uint32_t>(order().size()); }
   ifc::Instance* GetFirstInstance() const { return order().empty() ? nullptr : order().front(); }
   ifc::Instance* GetLastInstance() const { return order().empty() ? nullptr : order().back(); }
+  ifc::Instance* GetCurrentInstance() const { return current; }  // the one that was created last
+  void SetCurrentInstance(ifc::Instance* instance) { current = instance; }
+
   std::uint32_t GetFreeNumber() { return freeNumber(); }
   void Renumber() { renumber(); }
 };
