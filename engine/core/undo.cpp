@@ -86,7 +86,7 @@ TransactionStatus ADocument::complete(Owner<FailuresAccessor> processing) {
   const Ended ended{outcome, nameOf(scope), options.transactionFinalizer};
   if (scope.object) scope.object->status_ = outcome;
   scopes_.pop_back();
-  failures_.posted.clear();
+  if (!failures_->posted.empty()) changeFailures().posted.clear();
   if (!log_.empty()) {
     keepRedo();
     undo_.push_back({ended.name, std::exchange(log_, {}), ++latestState_});
@@ -171,7 +171,7 @@ void ADocument::rollBack(UndoScope& scope, const FailureHandlingOptions& options
   do {
     if (scopes_[--depth].ending && !pending_) throw InvalidOperationException("The transaction is ending already.");
   } while (scopes_[depth].object != &scope);
-  if (scopes_[depth].kind == Kind::Transaction && !failures_.posted.empty() && !options.clearAfterRollback) {
+  if (scopes_[depth].kind == Kind::Transaction && !failures_->posted.empty() && !options.clearAfterRollback) {
     scopes_[depth].ending = true;
     try {
       FailuresAccessor(*this, options, false).process();
@@ -277,7 +277,7 @@ void ADocument::replay(Log& log) {
 
 bool ADocument::undo() {
   if (hasOpenScope() || isLimited(Changing) || undo_.empty()) return false;
-  failures_.delayed.clear();
+  if (!failures_->delayed.empty()) changeFailures().delayed.clear();  // they may be about what is undone
   revert(undo_.back().log, 0);
   redo_.push_back(std::move(undo_.back()));
   undo_.pop_back();

@@ -8,21 +8,21 @@ using enum FailureProcessingResult;
 
 // --- posting
 
-ADocument::Failures::Failures() = default;
-ADocument::Failures::Failures(const Failures&) = default;
-ADocument::Failures& ADocument::Failures::operator=(const Failures&) = default;
-ADocument::Failures::~Failures() = default;
+ADocument::Failures& ADocument::changeFailures() {
+  if (failures_.use_count() > 1) failures_ = std::make_shared<Failures>(*failures_);
+  return *failures_;
+}
 
 FailureMessageKey ADocument::postFailure(const FailureMessage& failure) {
   requireTransaction();
   if (!failure.isOf(*this)) throw ArgumentException("A resolution belongs to another document.", "failure");
-  failures_.posted.push_back(RefPtr(new FailureMessageAccessor(++lastFailure_, failure)));
+  changeFailures().posted.push_back(RefPtr(new FailureMessageAccessor(++lastFailure_, failure)));
   return FailureMessageKey(lastFailure_);
 }
 
 void ADocument::unpostFailure(const FailureMessageKey& key) {
   if (!key.IsValid()) throw ArgumentException("No failure was posted with this key.", "messageKey");
-  std::erase_if(failures_.posted, [&](const auto& f) { return f->key() == key.GetHashCode(); });
+  std::erase_if(changeFailures().posted, [&](const auto& f) { return f->key() == key.GetHashCode(); });
 }
 
 // --- what there is
@@ -34,12 +34,12 @@ void FailuresAccessor::setTransactionName(std::string name) {
 
 FailureSeverity FailuresAccessor::getSeverity() const {
   FailureSeverity highest = FailureSeverity::None;
-  for (const Failure& f : document_.failures_.posted) highest = std::max(highest, f->getSeverity());
+  for (const Failure& f : document_.failures_->posted) highest = std::max(highest, f->getSeverity());
   return highest;
 }
 
 std::vector<FailuresAccessor::Failure> FailuresAccessor::getFailureMessages() const {
-  return document_.failures_.posted;
+  return document_.failures_->posted;
 }
 std::vector<FailuresAccessor::Failure> FailuresAccessor::getFailureMessages(FailureSeverity severity) const {
   std::vector<Failure> all = getFailureMessages();
@@ -48,7 +48,7 @@ std::vector<FailuresAccessor::Failure> FailuresAccessor::getFailureMessages(Fail
 }
 
 bool FailuresAccessor::owns(const Failure& failure) const {
-  const auto& posted = document_.failures_.posted;
+  const auto& posted = document_.failures_->posted;
   return std::find(posted.begin(), posted.end(), failure) != posted.end();
 }
 void FailuresAccessor::require(const Failure& failure, const char* argument) const {
@@ -62,11 +62,11 @@ void FailuresAccessor::postFailure(const FailureMessage& failure) {
 void FailuresAccessor::replaceFailures(const FailureMessage& failure) {
   requireResolving();
   mend([&] {
-    const auto before = std::exchange(document_.failures_.posted, {});
+    const auto before = std::exchange(document_.changeFailures().posted, {});
     try {
       document_.postFailure(failure);
     } catch (...) {
-      document_.failures_.posted = before;
+      document_.changeFailures().posted = before;
       throw;
     }
   });
@@ -76,10 +76,10 @@ void FailuresAccessor::deleteWarning(const Failure& failure) {
   require(failure, "failure");
   if (failure->getSeverity() != FailureSeverity::Warning)
     throw ArgumentException("Only warnings can be deleted.", "failure");
-  std::erase(document_.failures_.posted, failure);
+  std::erase(document_.changeFailures().posted, failure);
 }
 void FailuresAccessor::deleteAllWarnings() {
-  std::erase_if(document_.failures_.posted,
+  std::erase_if(document_.changeFailures().posted,
                 [](const Failure& f) { return f->getSeverity() == FailureSeverity::Warning; });
 }
 
@@ -122,7 +122,7 @@ void FailuresAccessor::mend(FunctionRef<void()> operation) {
       if (const ElementId id = document_.log_[i].id; !document_.find(id)) gone.push_back(id);
     if (!gone.empty()) {
       std::sort(gone.begin(), gone.end());
-      std::erase_if(document_.failures_.posted, [&](const Failure& f) {
+      std::erase_if(document_.changeFailures().posted, [&](const Failure& f) {
         const Ids& ids = f->getFailingElements();
         return std::none_of(ids.begin(), ids.end(), [&](ElementId id) { return document_.find(id); }) &&
                std::any_of(ids.begin(), ids.end(),
@@ -153,7 +153,7 @@ void FailuresAccessor::resolveFailures(const std::vector<Failure>& failures) {
     for (const Failure& f : failures) {
       f->attempted_.push_back(f->getCurrentResolutionType());
       f->find(f->current_)->resolution->execute(document_);
-      std::erase(document_.failures_.posted, f);
+      std::erase(document_.changeFailures().posted, f);
     }
   });
 }
@@ -188,25 +188,29 @@ FailureProcessingResult FailuresAccessor::process() {
     const bool canWait = committing_ && !options_.forcedModalHandling;
     return answer != Continue && (answer != WaitForUserInput || canWait);
   };
-  ADocument::Failures& failures = document_.failures_;
-  if (const auto preprocessor = options_.failuresPreprocessor; preprocessor && !failures.posted.empty())
+  const auto isAnyLeft = [&] { return !document_.failures_->posted.empty(); };
+  if (const auto preprocessor = options_.failuresPreprocessor; preprocessor && isAnyLeft())
     if (const auto answer = preprocessor->preprocessFailures(*this); decided(answer)) return answer;
-  if (!failures.posted.empty()) {
+  if (isAnyLeft()) {
     FailuresProcessingEventArgs event(*this);
     document_.application().observers.raise(event);
     if (decided(event.result)) return event.result;
   }
-  if (options_.delayedMiniWarnings && getSeverity() <= FailureSeverity::Warning) {
-    std::move(failures.posted.begin(), failures.posted.end(), std::back_inserter(failures.delayed));
-    failures.posted.clear();
-    return Continue;
-  }
-  failures.posted.insert(failures.posted.begin(), failures.delayed.begin(), failures.delayed.end());
-  failures.delayed.clear();
+  if (committing_ && delay()) return Continue;
   const auto processor = document_.application().service<FailuresProcessing>().processor;
-  if (processor && !failures.posted.empty())
+  if (processor && isAnyLeft())
     if (const auto answer = processor->processFailures(*this); decided(answer)) return answer;
   return Continue;
+}
+
+// Puts warnings off for a later transaction where the options say so; else those of earlier ones have their turn.
+bool FailuresAccessor::delay() {
+  const bool later = options_.delayedMiniWarnings && getSeverity() <= FailureSeverity::Warning;
+  ADocument::Failures& failures = document_.changeFailures();
+  auto &from = later ? failures.posted : failures.delayed, &to = later ? failures.delayed : failures.posted;
+  to.insert(later ? to.end() : to.begin(), from.begin(), from.end());
+  from.clear();
+  return later;
 }
 
 // What a transaction goes through before it is recorded. Whoever settles a failure changes the model, which may bring
@@ -217,8 +221,8 @@ TransactionStatus ADocument::finish(FailuresAccessor& processing) {
   processing.state_ = bringUpToDate(0);
   FailuresAccessor::postDuplicateMarks(*this);
   for (int round = 0; round < 16; ++round) {
-    const bool toldLater = failures_.delayed.empty() || processing.options_.delayedMiniWarnings;
-    if (failures_.posted.empty() && toldLater) return processing.state_ == Err::None ? Committed : RolledBack;
+    const bool toldLater = failures_->delayed.empty() || processing.options_.delayedMiniWarnings;
+    if (failures_->posted.empty() && toldLater) return processing.state_ == Err::None ? Committed : RolledBack;
     FailureProcessingResult answer;
     int known = 0;
     const bool changed = amend(processing, [&] {
@@ -229,9 +233,10 @@ TransactionStatus ADocument::finish(FailuresAccessor& processing) {
     const bool wrong = processing.getSeverity() > FailureSeverity::Warning || processing.state_ != Err::None;
     if (answer == WaitForUserInput) return Pending;
     if (answer != ProceedWithRollBack && (wrong ? changed : lastFailure_ != known)) continue;
-    processing.journalFailures(failures_.posted);
+    processing.journalFailures(failures_->posted);
     return wrong || answer == ProceedWithRollBack ? RolledBack : Committed;
   }
+  processing.journalFailures(failures_->posted);  // each settlement has brought up others
   return RolledBack;
 }
 

@@ -59,6 +59,7 @@ private:
   void requireResolving() const;
   void mend(FunctionRef<void()> operation);
   FailureProcessingResult process();
+  bool delay();
   static void forgetUnfinished(ADocument& document);
   static void postUnfinished(ADocument& document, Err err);
   static void postDuplicateMarks(ADocument& document);
@@ -71,6 +72,11 @@ private:
   bool asking_ = false;
   Err state_ = Err::None;                                          // of the model, after the latest change
   TransactionStatus decision_ = TransactionStatus::Uninitialized;  // of a pending transaction
+};
+
+struct ADocument::Failures {  // in the order of their keys
+  std::vector<FailuresAccessor::Failure> posted;
+  std::vector<FailuresAccessor::Failure> delayed;  // warnings of earlier transactions that are still to be told
 };
 
 // Stands in for the user: it deals with what nobody else has settled.

@@ -6,7 +6,9 @@
 namespace Vantrel::Engine {
 
 void FailuresAccessor::forgetUnfinished(ADocument& document) {
-  std::erase_if(document.failures_.posted, [](const Failure& f) { return f->ofRegeneration_; });
+  const auto isOne = [](const Failure& f) { return f->ofRegeneration_; };
+  const auto& posted = document.failures_->posted;
+  if (std::any_of(posted.begin(), posted.end(), isOne)) std::erase_if(document.changeFailures().posted, isOne);
 }
 
 // Asks the elements that the regeneration has left what ails them. Those with the same trouble share a failure.
@@ -30,7 +32,7 @@ void FailuresAccessor::postUnfinished(ADocument& document, Err err) {
     if (!ids.empty())
       message.addResolution(FailureResolutionType::DeleteElements, DeleteElements::create(document, ids));
     document.postFailure(message);
-    document.failures_.posted.back()->ofRegeneration_ = true;
+    document.failures_->posted.back()->ofRegeneration_ = true;
   }
 }
 
