@@ -13,6 +13,7 @@ void ADocument::begin(UndoScope& scope) {
   if (kind == Kind::SubTransaction && !inTransaction)
     throw InvalidOperationException("A sub-transaction needs an open transaction.");
   if (kind != Kind::SubTransaction && inTransaction) throw InvalidOperationException("A transaction is already open.");
+  if (kind == Kind::Transaction) changedKinds_.clear();
   scopes_.push_back({&scope, kind, kind == Kind::Group ? undo_.size() : log_.size(), ++stamp_});
   scope.status_ = TransactionStatus::Started;
 }
@@ -76,12 +77,12 @@ TransactionStatus ADocument::commitTransaction(const FailureHandlingOptions& opt
 // back, and so does an exception.
 Err ADocument::finish() {
   if (const Err err = regenerate(); err != Err::None) return err;
-  {
+  if (DynamicUpdate* updating = application_.dynamicUpdate; updating && suspension.holders == 0) {
     const struct Updating {
       bool& flag;
       ~Updating() { flag = false; }
-    } updating{inDynamicUpdate_ = true};
-    if (const Err err = application_.updaters.run(*this); err != Err::None) return err;
+    } now{inDynamicUpdate_ = true};
+    if (const Err err = updating->run(*this); err != Err::None) return err;
   }
   return Err::None;
 }
