@@ -115,6 +115,7 @@ void addStorageClasses();
 void addStyleClasses();
 void addTypeClasses();
 void addUnitClasses();
+void addUpdaterClasses();
 void addViewClasses();
 
 void addAllClasses() {  // a line for each module, bases first
@@ -139,6 +140,7 @@ void addAllClasses() {  // a line for each module, bases first
   addStorageClasses();
   addParameterClasses();
   addUnitClasses();
+  addUpdaterClasses();
 }
 
 }  // namespace Vantrel::Engine

@@ -14,6 +14,7 @@ void ADocument::begin(UndoScope& scope) {
   if (kind == Kind::SubTransaction && !inTransaction)
     throw InvalidOperationException("A sub-transaction needs an open transaction.");
   if (kind != Kind::SubTransaction && inTransaction) throw InvalidOperationException("A transaction is already open.");
+  if (kind == Kind::Transaction) changedKinds_.clear();
   scopes_.push_back({&scope, kind, kind == Kind::Group ? undo_.size() : log_.size(), ++stamp_});
   scopes_.back().failures = failures_;
   scope.status_ = TransactionStatus::Started;
@@ -100,15 +101,17 @@ TransactionStatus ADocument::complete(Owner<FailuresAccessor> processing) {
 // Regenerates, and runs the updaters on what has changed since that position. What goes wrong is posted as a failure.
 Err ADocument::bringUpToDate(std::size_t since) {
   FailuresAccessor::forgetUnfinished(*this);
+  const int known = lastFailure_;
   Err err = regenerate();
-  if (err == Err::None) {
+  if (DynamicUpdate* updating = application_.dynamicUpdate; updating && err == Err::None && suspension.holders == 0) {
     const struct Updating {
       bool& flag;
       ~Updating() { flag = false; }
-    } updating{inDynamicUpdate_ = true};
-    err = application_.updaters.run(*this, since);
+    } now{inDynamicUpdate_ = true};
+    err = updating->run(*this, since);
   }
-  if (err != Err::None) FailuresAccessor::postUnfinished(*this, err);
+  if (err != Err::None && (lastFailure_ == known || !unfinished().empty()))
+    FailuresAccessor::postUnfinished(*this, err);
   return err;
 }
 
@@ -129,7 +132,8 @@ bool ADocument::amend(FailuresAccessor& processing, FunctionRef<bool()> operatio
   step.start();
   const bool stands = operation();
   const bool changed = position() != before;
-  if (stands && changed) processing.state_ = bringUpToDate(before);
+  if (stands && changed)  // where it failed before, updaters have not seen all of the transaction
+    processing.state_ = bringUpToDate(processing.state_ == Err::None ? before : 0);
   step.commit();
   return changed;
 }
