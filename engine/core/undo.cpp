@@ -76,7 +76,8 @@ struct ADocument::Announcement {
   }
 };
 ADocument::Announcement ADocument::announcement(UndoOperation operation) const {
-  return {*this, operation, application_.hears(ModelEvent::DocumentChanged, this)};
+  const bool isOpen = number_ != 0;  // nobody knows of one that is only being filled
+  return {*this, operation, isOpen && application_.hears(ModelEvent::DocumentChanged, this)};
 }
 
 // How a transaction ended, for those who want to hear of it. Calling them may destroy its object.
