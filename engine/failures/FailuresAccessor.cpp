@@ -192,9 +192,9 @@ FailureProcessingResult FailuresAccessor::process() {
   if (const auto preprocessor = options_.failuresPreprocessor; preprocessor && isAnyLeft())
     if (const auto answer = preprocessor->preprocessFailures(*this); decided(answer)) return answer;
   if (isAnyLeft()) {
-    FailuresProcessingEventArgs event(*this);
-    document_.application().observers.raise(event);
-    if (decided(event.result)) return event.result;
+    FailureProcessingResult answer = Continue;
+    document_.application().raise<FailuresProcessingEventArgs>(&document_, *this, answer);
+    if (decided(answer)) return answer;
   }
   if (committing_ && delay()) return Continue;
   const auto processor = document_.application().service<FailuresProcessing>().processor;

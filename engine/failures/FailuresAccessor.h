@@ -90,12 +90,9 @@ struct FailuresProcessing : Service {
   RefPtr<IFailuresProcessor> processor;  // the latest that was registered
 };
 
-struct FailuresProcessingEventArgs : TarsilAPIEventArgs {
+struct FailuresProcessingEventArgs : ArgsOf<ModelEvent::FailuresProcessing> {
   FailuresAccessor& failures;
-  FailureProcessingResult result = FailureProcessingResult::Continue;
-  explicit FailuresProcessingEventArgs(FailuresAccessor& f)
-      : TarsilAPIEventArgs(&f.getDocument(), false),
-        failures(f) {}
+  FailureProcessingResult& result;  // that of the latest handler who set one
 };
 
 }  // namespace Vantrel::Engine

@@ -2,9 +2,7 @@
 #include "engine/failures/FailuresAccessor.h"
 #include "interface/ApplicationServices/Application.h"
 #include "interface/core/Bridge.h"
-#include "interface/core/Observer.h"
 #include "interface/DB/Document.h"
-#include "interface/DB/Events/FailuresProcessingEventArgs.h"
 #include "interface/DB/FailureDefinition.h"
 #include "interface/DB/FailuresAccessor.h"
 #include "interface/DB/IFailuresProcessor.h"
@@ -32,12 +30,6 @@ void Application::RegisterFailuresProcessor(const Ref<DB::IFailuresProcessor>& p
             new IFailuresProcessorBridge(p));
       },
       ARG(processor));
-}
-void Application::add_FailuresProcessing(const EventHandler<DB::Events::FailuresProcessingEventArgs>& handler) {
-  subscribe(this, handler);
-}
-void Application::remove_FailuresProcessing(const EventHandler<DB::Events::FailuresProcessingEventArgs>& handler) {
-  unsubscribe(this, handler);
 }
 
 }  // namespace Vantrel::Tarsil::ApplicationServices

@@ -5,7 +5,6 @@
 
 namespace Vantrel::Tarsil::DB::Events {
 
-FailuresProcessingEventArgs::FailuresProcessingEventArgs(Engine& args) : TarsilAPIEventArgs(args) {}
 Ref<FailuresAccessor> FailuresProcessingEventArgs::GetFailuresAccessor() const {
   return call([&] { return New<FailuresAccessor>(engine(this).failures); });
 }
