@@ -14,6 +14,8 @@
 #include "interface/DB/Material.h"
 #include "interface/DB/ParameterFilterElement.h"
 #include "interface/DB/Phase.h"
+#include "interface/DB/PointCloudInstance.h"
+#include "interface/DB/PointCloudType.h"
 #include "interface/DB/ProjectUnit.h"
 #include "interface/DB/View.h"
 #include "interface/DB/Wall.h"
@@ -42,6 +44,8 @@ void pairDB() {
   pair<Material>();
   pair<ParameterFilterElement>();
   pair<Phase>();
+  pair<PointCloudInstance>();
+  pair<PointCloudType>();
   pair<ProjectUnit>();
   pair<RadialArray>();
   pair<View>();
