@@ -49,6 +49,49 @@ TransactionStatus ADocument::commit(UndoScope& scope, const FailureHandlingOptio
   return scope.status_ = TransactionStatus::Committed;
 }
 
+// What an operation did to the elements, for those who listen to DocumentChanged. Nobody does: it costs a test. It is
+// put together while the states before are still there, and told when the operation is over.
+struct ADocument::Announcement {
+  const ADocument& document;
+  UndoOperation operation;
+  bool wanted;
+  std::vector<const Change*> first = {};  // the earliest state of each element
+  std::vector<std::string> names = {};
+  std::vector<ElementId> added = {}, deleted = {}, modified = {};
+
+  void take(const Log& log, const std::string& name) {
+    if (!wanted) return;
+    for (const Change& c : log) first.push_back(&c);
+    names.push_back(name);
+  }
+  void compare() {  // with what is there now
+    std::stable_sort(first.begin(), first.end(), [](auto a, auto b) { return a->id < b->id; });
+    first.erase(std::unique(first.begin(), first.end(), [](auto a, auto b) { return a->id == b->id; }), first.end());
+    for (const Change* c : std::exchange(first, {})) {
+      const Element *now = document.find(c->id), *before = c->other.ptr();
+      const auto differs = [&](const Field& f) { return !f.equal(*now, *before); };
+      if (now && !before) added.push_back(c->id);
+      if (!now && before) deleted.push_back(c->id);
+      if (now && before)
+        if (const auto& fields = now->getRuntimeClass().fields; std::any_of(fields.begin(), fields.end(), differs))
+          modified.push_back(c->id);
+    }
+  }
+  void compareBackwards() {  // before all that is undone
+    compare();
+    std::swap(added, deleted);
+  }
+  void tell() {
+    if (!wanted || (added.empty() && deleted.empty() && modified.empty())) return;
+    document.application().raise<DocumentChangedEventArgs>(const_cast<ADocument*>(&document), operation,
+                                                           std::move(added), std::move(deleted), std::move(modified),
+                                                           std::move(names));
+  }
+};
+ADocument::Announcement ADocument::announcement(UndoOperation operation) const {
+  return {*this, operation, application_.hears(ModelEvent::DocumentChanged, this)};
+}
+
 // How a transaction ended, for those who want to hear of it. Calling them may destroy its object.
 struct ADocument::Ended {
   TransactionStatus status;
@@ -88,12 +131,16 @@ TransactionStatus ADocument::complete(Owner<FailuresAccessor> processing) {
   if (scope.object) scope.object->status_ = outcome;
   scopes_.pop_back();
   if (!failures_->posted.empty()) changeFailures().posted.clear();
+  Announcement changed = announcement(UndoOperation::TransactionCommitted);
   if (!log_.empty()) {
+    changed.take(log_, ended.name);
+    changed.compare();
     keepRedo();
     undo_.push_back({ended.name, std::exchange(log_, {}), ++latestState_});
     trimUndo();
   }
   tell(ended);
+  changed.tell();
   endOrphans();
   return outcome;
 }
@@ -198,12 +245,20 @@ void ADocument::abandon(UndoScope& scope) {
 void ADocument::unwind(std::size_t depth, const FailureHandlingOptions* options) {
   Ended ended{TransactionStatus::RolledBack, {}, {}};
   const Owner<FailuresAccessor> dismissed = std::exchange(pending_, nullptr);
+  Announcement transaction = announcement(UndoOperation::TransactionRolledBack);
+  Announcement group = announcement(UndoOperation::TransactionGroupRolledBack);
   for (; scopes_.size() > depth; scopes_.pop_back()) {
     Scope& s = scopes_.back();
     if (s.kind == Kind::Group) {
+      for (std::size_t i = s.mark; i < undo_.size(); ++i) group.take(undo_[i].log, undo_[i].name);
+      group.compareBackwards();
       for (; undo_.size() > s.mark; undo_.pop_back()) revert(undo_.back().log, 0);
       if (!s.redo.empty()) redo_ = std::move(s.redo);
     } else {
+      if (s.kind == Kind::Transaction) {
+        transaction.take(log_, s.object ? s.object->name_ : "");
+        transaction.compareBackwards();
+      }
       revert(log_, s.mark);
       log_.resize(s.mark);
     }
@@ -218,6 +273,8 @@ void ADocument::unwind(std::size_t depth, const FailureHandlingOptions* options)
   regenerate();
   if (dismissed) FailuresAccessor::dismiss(*this);
   tell(ended);
+  transaction.tell();
+  group.tell();
 }
 
 void ADocument::tell(const Ended& transaction) {
@@ -282,18 +339,28 @@ void ADocument::replay(Log& log) {
 bool ADocument::undo() {
   if (hasOpenScope() || isLimited(Changing) || undo_.empty()) return false;
   if (!failures_->delayed.empty()) changeFailures().delayed.clear();  // they may be about what is undone
+  Announcement changed = announcement(UndoOperation::TransactionUndone);
+  changed.take(undo_.back().log, undo_.back().name);
+  changed.compareBackwards();
   revert(undo_.back().log, 0);
   redo_.push_back(std::move(undo_.back()));
   undo_.pop_back();
-  return regenerate() == Err::None;
+  const bool good = regenerate() == Err::None;
+  changed.tell();
+  return good;
 }
 
 bool ADocument::redo() {
   if (hasOpenScope() || isLimited(Changing) || redo_.empty()) return false;
+  Announcement changed = announcement(UndoOperation::TransactionRedone);
   replay(redo_.back().log);
+  changed.take(redo_.back().log, redo_.back().name);
+  changed.compare();
   undo_.push_back(std::move(redo_.back()));
   redo_.pop_back();
-  return regenerate() == Err::None;
+  const bool good = regenerate() == Err::None;
+  changed.tell();
+  return good;
 }
 
 std::vector<std::string> ADocument::undoNames() const {

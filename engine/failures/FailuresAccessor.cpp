@@ -192,12 +192,12 @@ FailureProcessingResult FailuresAccessor::process() {
   if (const auto preprocessor = options_.failuresPreprocessor; preprocessor && isAnyLeft())
     if (const auto answer = preprocessor->preprocessFailures(*this); decided(answer)) return answer;
   if (isAnyLeft()) {
-    FailuresProcessingEventArgs event(*this);
-    document_.application().observers.raise(event);
-    if (decided(event.result)) return event.result;
+    FailureProcessingResult answer = Continue;
+    document_.application().raise<FailuresProcessingEventArgs>(&document_, *this, answer);
+    if (decided(answer)) return answer;
   }
   if (committing_ && delay()) return Continue;
-  const auto processor = document_.application().service<FailuresProcessing>().processor;
+  const auto processor = document_.application().service<FailureHandling>().processor;
   if (processor && isAnyLeft())
     if (const auto answer = processor->processFailures(*this); decided(answer)) return answer;
   return Continue;
@@ -263,8 +263,7 @@ TransactionStatus FailuresAccessor::rollBackPendingTransaction() {
 }
 
 void FailuresAccessor::dismiss(ADocument& document) {
-  if (const auto processor = document.application().service<FailuresProcessing>().processor)
-    processor->dismiss(document);
+  if (const auto processor = document.application().service<FailureHandling>().processor) processor->dismiss(document);
 }
 
 }  // namespace Vantrel::Engine

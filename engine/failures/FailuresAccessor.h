@@ -86,16 +86,13 @@ public:
   virtual FailureProcessingResult processFailures(FailuresAccessor& failures) = 0;
   virtual void dismiss(ADocument& document) = 0;  // what it waits for has ended otherwise
 };
-struct FailuresProcessing : Service {
+struct FailureHandling : Service {
   RefPtr<IFailuresProcessor> processor;  // the latest that was registered
 };
 
-struct FailuresProcessingEventArgs : TarsilAPIEventArgs {
+struct FailuresProcessingEventArgs : ArgsOf<ModelEvent::FailuresProcessing> {
   FailuresAccessor& failures;
-  FailureProcessingResult result = FailureProcessingResult::Continue;
-  explicit FailuresProcessingEventArgs(FailuresAccessor& f)
-      : TarsilAPIEventArgs(&f.getDocument(), false),
-        failures(f) {}
+  FailureProcessingResult& result;
 };
 
 }  // namespace Vantrel::Engine

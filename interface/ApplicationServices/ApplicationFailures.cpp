@@ -2,9 +2,7 @@
 #include "engine/failures/FailuresAccessor.h"
 #include "interface/ApplicationServices/Application.h"
 #include "interface/core/Bridge.h"
-#include "interface/core/Observer.h"
 #include "interface/DB/Document.h"
-#include "interface/DB/Events/FailuresProcessingEventArgs.h"
 #include "interface/DB/FailureDefinition.h"
 #include "interface/DB/FailuresAccessor.h"
 #include "interface/DB/IFailuresProcessor.h"
@@ -28,16 +26,9 @@ Ref<DB::FailureDefinitionRegistry> Application::GetFailureDefinitionRegistry() {
 void Application::RegisterFailuresProcessor(const Ref<DB::IFailuresProcessor>& processor) {
   call(
       [](const Ref<DB::IFailuresProcessor>& p) {
-        eng::TarsilApplication::getApplication_()->service<eng::FailuresProcessing>().processor = RefPtr(
+        eng::TarsilApplication::getApplication_()->service<eng::FailureHandling>().processor = RefPtr(
             new IFailuresProcessorBridge(p));
       },
       ARG(processor));
 }
-void Application::add_FailuresProcessing(const EventHandler<DB::Events::FailuresProcessingEventArgs>& handler) {
-  subscribe(this, handler);
-}
-void Application::remove_FailuresProcessing(const EventHandler<DB::Events::FailuresProcessingEventArgs>& handler) {
-  unsubscribe(this, handler);
-}
-
 }  // namespace Vantrel::Tarsil::ApplicationServices

@@ -18,7 +18,15 @@ namespace Vantrel::Tarsil::Creation {
 class Document;
 }
 namespace Vantrel::Tarsil::DB::Events {
+class DocumentClosingEventArgs;
+class DocumentPrintedEventArgs;
+class DocumentPrintingEventArgs;
+class DocumentSavedEventArgs;
+class DocumentSavedAsEventArgs;
 class DocumentSavingEventArgs;
+class DocumentSavingAsEventArgs;
+class ViewPrintedEventArgs;
+class ViewPrintingEventArgs;
 }
 namespace Vantrel::Tarsil::DB {
 
@@ -127,6 +135,22 @@ public:
 
   void add_DocumentSaving(const EventHandler<Events::DocumentSavingEventArgs>& handler);
   void remove_DocumentSaving(const EventHandler<Events::DocumentSavingEventArgs>& handler);
+  void add_DocumentSaved(const EventHandler<Events::DocumentSavedEventArgs>& handler);
+  void remove_DocumentSaved(const EventHandler<Events::DocumentSavedEventArgs>& handler);
+  void add_DocumentSavingAs(const EventHandler<Events::DocumentSavingAsEventArgs>& handler);
+  void remove_DocumentSavingAs(const EventHandler<Events::DocumentSavingAsEventArgs>& handler);
+  void add_DocumentSavedAs(const EventHandler<Events::DocumentSavedAsEventArgs>& handler);
+  void remove_DocumentSavedAs(const EventHandler<Events::DocumentSavedAsEventArgs>& handler);
+  void add_DocumentPrinting(const EventHandler<Events::DocumentPrintingEventArgs>& handler);
+  void remove_DocumentPrinting(const EventHandler<Events::DocumentPrintingEventArgs>& handler);
+  void add_DocumentPrinted(const EventHandler<Events::DocumentPrintedEventArgs>& handler);
+  void remove_DocumentPrinted(const EventHandler<Events::DocumentPrintedEventArgs>& handler);
+  void add_ViewPrinting(const EventHandler<Events::ViewPrintingEventArgs>& handler);
+  void remove_ViewPrinting(const EventHandler<Events::ViewPrintingEventArgs>& handler);
+  void add_ViewPrinted(const EventHandler<Events::ViewPrintedEventArgs>& handler);
+  void remove_ViewPrinted(const EventHandler<Events::ViewPrintedEventArgs>& handler);
+  void add_DocumentClosing(const EventHandler<Events::DocumentClosingEventArgs>& handler);
+  void remove_DocumentClosing(const EventHandler<Events::DocumentClosingEventArgs>& handler);
 };
 
 }  // namespace Vantrel::Tarsil::DB

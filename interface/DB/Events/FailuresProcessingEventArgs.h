@@ -1,5 +1,5 @@
 #pragma once
-#include "interface/DB/Events.h"
+#include "interface/DB/Events/TarsilAPIEventArgs.h"
 #include "runtime/Failures.h"
 
 namespace Vantrel::Engine {
@@ -11,10 +11,10 @@ class FailuresAccessor;
 namespace Vantrel::Tarsil::DB::Events {
 
 // A transaction ends with failures that its own preprocessor has left.
-class FailuresProcessingEventArgs : public TarsilAPIEventArgs {
+class FailuresProcessingEventArgs : public TarsilAPISingleEventArgs {
 public:
   using Engine = Vantrel::Engine::FailuresProcessingEventArgs;
-  explicit FailuresProcessingEventArgs(Engine& args);
+  using TarsilAPISingleEventArgs::TarsilAPISingleEventArgs;
   Ref<FailuresAccessor> GetFailuresAccessor() const;
   FailureProcessingResult GetProcessingResult() const;  // Continue, unless a handler has set another
   void SetProcessingResult(FailureProcessingResult result);
