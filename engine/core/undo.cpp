@@ -49,8 +49,8 @@ TransactionStatus ADocument::commit(UndoScope& scope, const FailureHandlingOptio
   return scope.status_ = TransactionStatus::Committed;
 }
 
-// What an operation did to the elements, for those who listen to DocumentChanged. Nobody does: it costs a test. It is
-// put together while the states before are still there, and told when the operation is over.
+// What an operation did to the elements, for those who listen to DocumentChanged. Nobody does: it costs a test. It is put
+// together while the states before are still there, and told when the operation is over.
 struct ADocument::Announcement {
   const ADocument& document;
   UndoOperation operation;
@@ -89,7 +89,8 @@ struct ADocument::Announcement {
   }
 };
 ADocument::Announcement ADocument::announcement(UndoOperation operation) const {
-  return {*this, operation, application_.hears(ModelEvent::DocumentChanged, this)};
+  const bool isOpen = number_ != 0;  // nobody knows of one that is only being filled
+  return {*this, operation, isOpen && application_.hears(ModelEvent::DocumentChanged, this)};
 }
 
 // How a transaction ended, for those who want to hear of it. Calling them may destroy its object.
@@ -140,8 +141,8 @@ TransactionStatus ADocument::complete(Owner<FailuresAccessor> processing) {
     trimUndo();
   }
   tell(ended);
-  changed.tell();
   endOrphans();
+  changed.tell();
   return outcome;
 }
 

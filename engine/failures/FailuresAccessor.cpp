@@ -197,7 +197,7 @@ FailureProcessingResult FailuresAccessor::process() {
     if (decided(answer)) return answer;
   }
   if (committing_ && delay()) return Continue;
-  const auto processor = document_.application().service<FailureHandling>().processor;
+  const auto processor = document_.application().service<FailuresProcessing>().processor;
   if (processor && isAnyLeft())
     if (const auto answer = processor->processFailures(*this); decided(answer)) return answer;
   return Continue;
@@ -263,7 +263,8 @@ TransactionStatus FailuresAccessor::rollBackPendingTransaction() {
 }
 
 void FailuresAccessor::dismiss(ADocument& document) {
-  if (const auto processor = document.application().service<FailureHandling>().processor) processor->dismiss(document);
+  if (const auto processor = document.application().service<FailuresProcessing>().processor)
+    processor->dismiss(document);
 }
 
 }  // namespace Vantrel::Engine

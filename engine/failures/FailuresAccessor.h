@@ -86,13 +86,13 @@ public:
   virtual FailureProcessingResult processFailures(FailuresAccessor& failures) = 0;
   virtual void dismiss(ADocument& document) = 0;  // what it waits for has ended otherwise
 };
-struct FailureHandling : Service {
+struct FailuresProcessing : Service {
   RefPtr<IFailuresProcessor> processor;  // the latest that was registered
 };
 
 struct FailuresProcessingEventArgs : ArgsOf<ModelEvent::FailuresProcessing> {
   FailuresAccessor& failures;
-  FailureProcessingResult& result;
+  FailureProcessingResult& result;  // that of the latest handler who set one
 };
 
 }  // namespace Vantrel::Engine

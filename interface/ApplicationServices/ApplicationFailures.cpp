@@ -26,9 +26,10 @@ Ref<DB::FailureDefinitionRegistry> Application::GetFailureDefinitionRegistry() {
 void Application::RegisterFailuresProcessor(const Ref<DB::IFailuresProcessor>& processor) {
   call(
       [](const Ref<DB::IFailuresProcessor>& p) {
-        eng::TarsilApplication::getApplication_()->service<eng::FailureHandling>().processor = RefPtr(
+        eng::TarsilApplication::getApplication_()->service<eng::FailuresProcessing>().processor = RefPtr(
             new IFailuresProcessorBridge(p));
       },
       ARG(processor));
 }
+
 }  // namespace Vantrel::Tarsil::ApplicationServices

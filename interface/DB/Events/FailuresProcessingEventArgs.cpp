@@ -8,9 +8,7 @@ namespace Vantrel::Tarsil::DB::Events {
 Ref<FailuresAccessor> FailuresProcessingEventArgs::GetFailuresAccessor() const {
   return call([&] { return New<FailuresAccessor>(engine(this).failures); });
 }
-FailureProcessingResult FailuresProcessingEventArgs::GetProcessingResult() const {
-  return call([&] { return engine(this).result; });
-}
+FailureProcessingResult FailuresProcessingEventArgs::GetProcessingResult() const { return get<&Engine::result>(this); }
 void FailuresProcessingEventArgs::SetProcessingResult(FailureProcessingResult result) {
   call([&] { engine(this).result = result; });
 }
