@@ -111,6 +111,7 @@ void addOptionClasses();
 void addParameterClasses();
 void addPhaseClasses();
 void addPlacementClasses();
+void addPointCloudClasses();
 void addStorageClasses();
 void addStyleClasses();
 void addTypeClasses();
@@ -137,6 +138,7 @@ void addAllClasses() {  // a line for each module, bases first
   addGroupClasses();
   addArrayClasses();
   addFilterClasses();
+  addPointCloudClasses();
   addStorageClasses();
   addParameterClasses();
   addUnitClasses();

@@ -132,7 +132,7 @@ private:
   const Plan& planFor(ADocument& document, const ElementKind& kind);
   void tell(ADocument& document, std::size_t since, const Registration* author, std::vector<Waiting>& waiting);
   Err execute(ADocument& document, Waiting& next, std::vector<Waiting>& waiting);
-  Err run(ADocument& document) override;
+  Err run(ADocument& document, std::size_t since) override;
 
   std::vector<RefPtr<Registration>> registered_;         // in the order in which they run
   std::vector<std::pair<UpdaterId, UpdaterId>> orders_;  // the first before the second

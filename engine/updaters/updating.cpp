@@ -207,9 +207,9 @@ Err UpdaterRegistry::execute(ADocument& document, Waiting& next, std::vector<Wai
 
 // Each is called when its turn comes, and again when others have changed what triggers it; never for what it has
 // changed itself.
-Err UpdaterRegistry::run(ADocument& document) {
+Err UpdaterRegistry::run(ADocument& document, std::size_t since) {
   std::vector<Waiting> waiting;
-  tell(document, 0, nullptr, waiting);
+  tell(document, since, nullptr, waiting);
   for (;;) {
     Waiting* next = nullptr;
     for (Waiting& w : waiting)
