@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "engine/core/parameters.h"
 #include "engine/core/UndoScope.h"
+#include "engine/failures/FailureMessage.h"
 #include "engine/updaters/DocumentUpdaters.h"
 #include "engine/updaters/UpdaterRegistry.h"
 
@@ -219,7 +220,8 @@ Err UpdaterRegistry::run(ADocument& document, std::size_t since) {
       std::string names;
       for (const Waiting& w : waiting)
         if (w.calls >= kMostCalls - 1) names += (names.empty() ? "" : ", ") + nameOf(*w.updater->updater);
-      report(document, "These updaters keep triggering each other: " + names + ". All changes are undone.");
+      document.postFailure(
+          FailureMessage(BuiltInFailures::DocumentFailures::DUExcessiveRegeneration).setDetail(names));
       return Err::DoesNotSettle;
     }
     if (const Err err = execute(document, *next, waiting); err != Err::None) return err;

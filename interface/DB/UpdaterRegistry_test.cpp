@@ -271,8 +271,7 @@ TEST_F(Updaters, ThatKeepTriggeringEachOtherAreEnded) {
   setMark(wall, "go");
   EXPECT_EQ(t.Commit(), TransactionStatus::RolledBack);
   EXPECT_EQ(markOf(wall->get_Id()), String(""));
-  EXPECT_EQ(host.journal.back(),
-            "These updaters keep triggering each other: \"Ping\", \"Pong\". All changes are undone.");
+  EXPECT_EQ(host.journal.back(), "Error: Updaters keep triggering each other. \"Ping\", \"Pong\"");
   EXPECT_LT(ping->calls, 100);
   UpdaterRegistry::UnregisterUpdater(ping->id);
   changed([&] { setMark(wall, "go"); });
