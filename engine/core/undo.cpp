@@ -1,6 +1,7 @@
 // Scopes, and the way back and forth through what was done in them.
 #include "engine/core/TarsilApplication.h"
 #include "engine/core/UndoScope.h"
+#include "engine/failures/FailuresAccessor.h"
 
 namespace Vantrel::Engine {
 
@@ -13,19 +14,31 @@ void ADocument::begin(UndoScope& scope) {
   if (kind == Kind::SubTransaction && !inTransaction)
     throw InvalidOperationException("A sub-transaction needs an open transaction.");
   if (kind != Kind::SubTransaction && inTransaction) throw InvalidOperationException("A transaction is already open.");
+  if (kind == Kind::Transaction) changedKinds_.clear();
   scopes_.push_back({&scope, kind, kind == Kind::Group ? undo_.size() : log_.size(), ++stamp_});
+  scopes_.back().failures = failures_;
   scope.status_ = TransactionStatus::Started;
 }
 
 ADocument::Scope& ADocument::innermost(const UndoScope& scope) {
   if (scopes_.back().object != &scope)
     throw InvalidOperationException("A scope that was started inside this one is still open.");
+  if (scopes_.back().ending) throw InvalidOperationException("The transaction is ending already.");
   return scopes_.back();
 }
 
+ADocument::Scope& ADocument::transaction() {
+  return *std::find_if(scopes_.begin(), scopes_.end(), [](const Scope& s) { return s.kind == Kind::Transaction; });
+}
+
+std::string& ADocument::nameOf(Scope& scope) { return scope.object ? scope.object->name_ : scope.name; }
+
 TransactionStatus ADocument::commit(UndoScope& scope, const FailureHandlingOptions& options, bool assimilate) {
-  const Scope& s = innermost(scope);
-  if (s.kind == Kind::Transaction) return commitTransaction(options);
+  Scope& s = innermost(scope);
+  if (s.kind == Kind::Transaction) {
+    s.ending = true;
+    return complete(Owner(new FailuresAccessor(*this, options, true)));
+  }
   if (s.kind == Kind::Group) commitGroup(assimilate);
   else {
     settle();
@@ -87,26 +100,38 @@ struct ADocument::Ended {
   RefPtr<ITransactionFinalizer> finalizer;
 };
 
-TransactionStatus ADocument::commitTransaction(const FailureHandlingOptions& options) {
+// Ends the transaction, or leaves it pending.
+TransactionStatus ADocument::complete(Owner<FailuresAccessor> processing) {
   const std::size_t depth = scopes_.size() - 1;
-  Ended ended{TransactionStatus::Committed, {}, options.transactionFinalizer};
-  const FailureHandlingOptions own = options;  // which may be the transaction's, and go with it
-  scopes_[depth].ending = true;
+  TransactionStatus outcome;
+  FailureHandlingOptions options;  // which those who deal with the failures may change
   try {
-    if (finish() != Err::None) {
-      unwind(depth, &own);
-      return TransactionStatus::RolledBack;
-    }
+    outcome = finish(*processing);
+    options = processing->getFailureHandlingOptions();
   } catch (...) {
-    unwind(depth, &own);
+    options = processing->getFailureHandlingOptions();
+    processing = nullptr;
+    unwind(depth, &options);
+    endOrphans();
     throw;
   }
-  settle();
-  if (UndoScope* object = scopes_[depth].object) {
-    object->status_ = ended.status;
-    ended.name = object->name_;
+  if (outcome == TransactionStatus::Pending) {
+    if (UndoScope* object = scopes_[depth].object) object->status_ = outcome;
+    pending_ = std::move(processing);
+    return outcome;
   }
+  processing = nullptr;
+  if (outcome == TransactionStatus::RolledBack) {
+    unwind(depth, &options);
+    endOrphans();
+    return outcome;
+  }
+  settle();
+  Scope& scope = scopes_[depth];
+  const Ended ended{outcome, nameOf(scope), options.transactionFinalizer};
+  if (scope.object) scope.object->status_ = outcome;
   scopes_.pop_back();
+  if (!failures_->posted.empty()) changeFailures().posted.clear();
   Announcement changed = announcement(UndoOperation::TransactionCommitted);
   if (!log_.empty()) {
     changed.take(log_, ended.name);
@@ -116,22 +141,54 @@ TransactionStatus ADocument::commitTransaction(const FailureHandlingOptions& opt
     trimUndo();
   }
   tell(ended);
+  endOrphans();
   changed.tell();
-  return ended.status;
+  return outcome;
 }
 
-// What a transaction goes through before it is committed, one step after the other. The first that fails ends it rolled
-// back, and so does an exception.
-Err ADocument::finish() {
-  if (const Err err = regenerate(); err != Err::None) return err;
-  {
+// Regenerates, and runs the updaters on what has changed since that position. What goes wrong is posted as a failure.
+Err ADocument::bringUpToDate(std::size_t since) {
+  FailuresAccessor::forgetUnfinished(*this);
+  const int known = lastFailure_;
+  Err err = regenerate();
+  if (DynamicUpdate* updating = application_.dynamicUpdate; updating && err == Err::None && suspension.holders == 0) {
     const struct Updating {
       bool& flag;
       ~Updating() { flag = false; }
-    } updating{inDynamicUpdate_ = true};
-    if (const Err err = application_.updaters.run(*this); err != Err::None) return err;
+    } now{inDynamicUpdate_ = true};
+    err = updating->run(*this, since);
   }
-  return Err::None;
+  if (err != Err::None && (lastFailure_ == known || !unfinished().empty()))
+    FailuresAccessor::postUnfinished(*this, err);
+  return err;
+}
+
+// What the last regeneration has left.
+std::vector<ElementId> ADocument::unfinished() const {
+  std::vector<ElementId> ids;
+  for (const Touched& t : touched_) ids.push_back(t.id);
+  for (const auto* list : {&dirty_, &dirtyAlone_}) ids.insert(ids.end(), list->begin(), list->end());
+  std::erase_if(ids, [&](ElementId id) { return !table_.find(id); });
+  return ids;
+}
+
+// Runs an operation as a step of its own, and brings up to date what follows from it unless it says that all is in
+// vain. False: it has changed nothing.
+bool ADocument::amend(FailuresAccessor& processing, FunctionRef<bool()> operation) {
+  const std::size_t before = position();
+  SubTransaction step(*this);
+  step.start();
+  const bool stands = operation();
+  const bool changed = position() != before;
+  if (stands && changed)  // where it failed before, updaters have not seen all of the transaction
+    processing.state_ = bringUpToDate(processing.state_ == Err::None ? before : 0);
+  step.commit();
+  return changed;
+}
+
+// Scopes whose objects were destroyed while the transaction inside them was ending.
+void ADocument::endOrphans() {
+  while (!scopes_.empty() && !scopes_.back().object && !scopes_.back().ending) unwind(scopes_.size() - 1);
 }
 
 // The changes of a finished sub-transaction go over to the scope around it, which needs only the first state of each
@@ -164,20 +221,31 @@ void ADocument::commitGroup(bool assimilate) {
 void ADocument::rollBack(UndoScope& scope, const FailureHandlingOptions& options) {
   std::size_t depth = scopes_.size();
   do {
-    if (scopes_[--depth].ending) throw InvalidOperationException("The transaction is ending already.");
+    if (scopes_[--depth].ending && !pending_) throw InvalidOperationException("The transaction is ending already.");
   } while (scopes_[depth].object != &scope);
+  if (scopes_[depth].kind == Kind::Transaction && !failures_->posted.empty() && !options.clearAfterRollback) {
+    scopes_[depth].ending = true;
+    try {
+      FailuresAccessor(*this, options, false).process();
+    } catch (const std::exception& x) {
+      application_.journal.push_back(std::string("An exception was thrown while failures were processed. ") + x.what());
+    } catch (...) {}
+  }
   unwind(depth, &options);
 }
 
 void ADocument::abandon(UndoScope& scope) {
   const auto own = std::find_if(scopes_.begin(), scopes_.end(), [&](const Scope& s) { return s.object == &scope; });
-  if (std::any_of(own, scopes_.end(), [](const Scope& s) { return s.ending; })) own->object = nullptr;
-  else unwind(own - scopes_.begin());
+  const bool ending = std::any_of(own, scopes_.end(), [](const Scope& s) { return s.ending; });
+  if (!ending || (pending_ && !own->ending)) return unwind(own - scopes_.begin());
+  own->name = std::move(scope.name_);
+  own->object = nullptr;
 }
 
 // Rolls back all scopes behind that depth. The options are those of the outermost, for this once.
 void ADocument::unwind(std::size_t depth, const FailureHandlingOptions* options) {
   Ended ended{TransactionStatus::RolledBack, {}, {}};
+  const Owner<FailuresAccessor> dismissed = std::exchange(pending_, nullptr);
   Announcement transaction = announcement(UndoOperation::TransactionRolledBack);
   Announcement group = announcement(UndoOperation::TransactionGroupRolledBack);
   for (; scopes_.size() > depth; scopes_.pop_back()) {
@@ -198,11 +266,13 @@ void ADocument::unwind(std::size_t depth, const FailureHandlingOptions* options)
     if (s.kind == Kind::Transaction) {
       if (options && scopes_.size() == depth + 1) ended.finalizer = options->transactionFinalizer;
       else if (s.object) ended.finalizer = s.object->options_.transactionFinalizer;
-      if (s.object) ended.name = s.object->name_;
+      ended.name = nameOf(s);
     }
+    failures_ = std::move(s.failures);
     if (s.object) s.object->status_ = TransactionStatus::RolledBack;
   }
   regenerate();
+  if (dismissed) FailuresAccessor::dismiss(*this);
   tell(ended);
   transaction.tell();
   group.tell();
@@ -269,6 +339,7 @@ void ADocument::replay(Log& log) {
 
 bool ADocument::undo() {
   if (hasOpenScope() || isLimited(Changing) || undo_.empty()) return false;
+  if (!failures_->delayed.empty()) changeFailures().delayed.clear();  // they may be about what is undone
   Announcement changed = announcement(UndoOperation::TransactionUndone);
   changed.take(undo_.back().log, undo_.back().name);
   changed.compareBackwards();

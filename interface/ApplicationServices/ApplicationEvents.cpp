@@ -2,6 +2,7 @@
 #include "interface/ApplicationServices/Application.h"
 #include "interface/core/Observer.h"
 #include "interface/DB/Events/DocumentEvents.h"
+#include "interface/DB/Events/FailuresProcessingEventArgs.h"
 #include "interface/DB/Events/FileEvents.h"
 #include "interface/DB/Events/PrintEvents.h"
 
@@ -13,6 +14,7 @@ namespace Vantrel::Tarsil::ApplicationServices {
     unsubscribe(this, handler);                                                                                        \
   }
 EVENT(DocumentChanged)
+EVENT(FailuresProcessing)
 EVENT(DocumentSaving)
 EVENT(DocumentSaved)
 EVENT(DocumentSavingAs)

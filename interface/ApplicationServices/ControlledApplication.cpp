@@ -6,6 +6,12 @@ namespace Vantrel::Tarsil::ApplicationServices {
 using Paths = Collections::StringStringMap;
 
 Ref<Creation::Application> ControlledApplication::get_Create() const { return m_application->get_Create(); }
+Ref<DB::FailureDefinitionRegistry> ControlledApplication::GetFailureDefinitionRegistry() {
+  return Application::GetFailureDefinitionRegistry();
+}
+void ControlledApplication::RegisterFailuresProcessor(const Ref<DB::IFailuresProcessor>& processor) {
+  Application::RegisterFailuresProcessor(processor);
+}
 String ControlledApplication::get_VersionName() const { return m_application->get_VersionName(); }
 String ControlledApplication::get_VersionNumber() const { return m_application->get_VersionNumber(); }
 String ControlledApplication::get_VersionBuild() const { return m_application->get_VersionBuild(); }
@@ -48,6 +54,7 @@ void ControlledApplication::WriteJournalComment(const String& comment, bool time
     m_application->remove_##Name(handler);                                                              \
   }
 EVENT(DocumentChanged)
+EVENT(FailuresProcessing)
 EVENT(DocumentSaving)
 EVENT(DocumentSaved)
 EVENT(DocumentSavingAs)

@@ -10,6 +10,9 @@ public:
   explicit ControlledApplication(Ref<Application> app) : m_application(std::move(app)) {}
 
   Ref<Creation::Application> get_Create() const;
+  static Ref<DB::FailureDefinitionRegistry> GetFailureDefinitionRegistry();
+  static void RegisterFailuresProcessor(const Ref<DB::IFailuresProcessor>& processor);
+
   String get_VersionName() const;
   String get_VersionNumber() const;
   String get_VersionBuild() const;
@@ -33,6 +36,7 @@ public:
   void add_##Name(const EventHandler<DB::Events::Name##EventArgs>& handler); \
   void remove_##Name(const EventHandler<DB::Events::Name##EventArgs>& handler)
   EVENT(DocumentChanged);
+  EVENT(FailuresProcessing);
   EVENT(DocumentSaving);
   EVENT(DocumentSaved);
   EVENT(DocumentSavingAs);

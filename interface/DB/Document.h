@@ -3,6 +3,7 @@
 #include <vector>
 #include "interface/core/Held.h"
 #include "runtime/Delegate.h"
+#include "runtime/Failures.h"
 #include "runtime/String.h"
 #include "runtime/Units.h"
 #include "runtime/Values.h"
@@ -32,6 +33,7 @@ namespace Vantrel::Tarsil::DB {
 class BindingMap;
 class Element;
 class ElementSet;
+class FailureMessage;
 class Line;
 class LinearArray;
 class PhaseArray;
@@ -117,6 +119,10 @@ public:
   Ref<BindingMap> get_ParameterBindings() const;
   DisplayUnit get_DisplayUnitSystem() const;
   void AutoJoinElements();  // and joins the elements that meet
+
+  // Says what is wrong with the changes of the open transaction. Its commit deals with that: see FailuresAccessor.
+  FailureMessageKey PostFailure(const Ref<FailureMessage>& failure);
+  void UnpostFailure(const FailureMessageKey& messageKey);
 
   // Files. False: the host or a handler did not let it happen.
   bool Save();

@@ -11,10 +11,14 @@
 #include "interface/DB/HostObject.h"
 #include "interface/DB/Instance.h"
 #include "interface/DB/Level.h"
+#include "interface/DB/LineAndTextAttrSymbol.h"
 #include "interface/DB/Material.h"
 #include "interface/DB/ParameterFilterElement.h"
 #include "interface/DB/Phase.h"
+#include "interface/DB/PointCloudInstance.h"
+#include "interface/DB/PointCloudType.h"
 #include "interface/DB/ProjectUnit.h"
+#include "interface/DB/ReferencePlane.h"
 #include "interface/DB/View.h"
 #include "interface/DB/Wall.h"
 #include "interface/DB/WallType.h"
@@ -31,6 +35,7 @@ void pairDB() {
   pair<FamilySymbol>();
   pair<GraphicsStyle>();
   pair<Grid>();
+  pair<GridType>();
   pair<Group>();
   pair<GroupType>();
   pair<HostObjAttributes>();
@@ -38,12 +43,17 @@ void pairDB() {
   pair<InsertableObject>();
   pair<Instance>();
   pair<Level>();
+  pair<LevelType>();
+  pair<LineAndTextAttrSymbol>();
   pair<LinearArray>();
   pair<Material>();
   pair<ParameterFilterElement>();
   pair<Phase>();
+  pair<PointCloudInstance>();
+  pair<PointCloudType>();
   pair<ProjectUnit>();
   pair<RadialArray>();
+  pair<ReferencePlane>();
   pair<View>();
   pair<Wall>();
   pair<WallType>();
