@@ -116,6 +116,7 @@ void addStorageClasses();
 void addStyleClasses();
 void addTypeClasses();
 void addUnitClasses();
+void addUpdaterClasses();
 void addViewClasses();
 
 void addAllClasses() {  // a line for each module, bases first
@@ -141,6 +142,7 @@ void addAllClasses() {  // a line for each module, bases first
   addStorageClasses();
   addParameterClasses();
   addUnitClasses();
+  addUpdaterClasses();
 }
 
 }  // namespace Vantrel::Engine

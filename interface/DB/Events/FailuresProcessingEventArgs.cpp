@@ -1,0 +1,16 @@
+#include "interface/DB/Events/FailuresProcessingEventArgs.h"
+#include "engine/failures/FailuresAccessor.h"
+#include "interface/core/Call.h"
+#include "interface/DB/FailuresAccessor.h"
+
+namespace Vantrel::Tarsil::DB::Events {
+
+Ref<FailuresAccessor> FailuresProcessingEventArgs::GetFailuresAccessor() const {
+  return call([&] { return New<FailuresAccessor>(engine(this).failures); });
+}
+FailureProcessingResult FailuresProcessingEventArgs::GetProcessingResult() const { return get<&Engine::result>(this); }
+void FailuresProcessingEventArgs::SetProcessingResult(FailureProcessingResult result) {
+  call([&] { engine(this).result = result; });
+}
+
+}  // namespace Vantrel::Tarsil::DB::Events
