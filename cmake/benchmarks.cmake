@@ -9,6 +9,7 @@ endfunction()
 
 add_benchmark(collectors collectors.cpp tarsil)
 add_benchmark(core core.cpp tarsil SQLite::SQLite3)
+add_benchmark(updaters updaters.cpp tarsil)
 add_benchmark(walls walls.cpp tarsil)
 add_benchmark(ifc_walk ifc/walk.cpp ifc)
 
