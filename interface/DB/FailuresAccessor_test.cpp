@@ -402,6 +402,16 @@ TEST_F(Failures, WarnOfMarksThatAreThereAlready) {
   EXPECT_TRUE(same.empty());
   const ElementId second = mark(40, "W1");
   EXPECT_EQ(same, (std::vector{first, second}));
+  t->Start();
+  document->Delete(first);
+  t->Commit();
+  const ElementId third = mark(50, "W1");
+  EXPECT_EQ(same, (std::vector{second, third}));
+  document->native().undo();
+  mark(70, "W3");
+  EXPECT_TRUE(same.empty());
+  const ElementId fourth = mark(80, "W1");
+  EXPECT_EQ(same, (std::vector{second, fourth}));
   mark(60, "");
   EXPECT_TRUE(same.empty());
 }
