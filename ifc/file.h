@@ -77,8 +77,16 @@ private:
 };
 
 // A model with the file that it is read from and written to. It owns its instances.
+//
+// A model can be larger than the memory that it may take: with two limits, in bytes, the values that were used longest
+// ago lie in a scratch file whenever those in memory exceed the upper limit, until no more than the lower one are left.
+// The limits are at least 100000 and 200000 more than that. The scratch file is made anew and removed at the end; it
+// must not exist. Null: a file without a name.
 class IfcFile : public IfcFileIO, public IfcInstanceFactory {
 public:
+  explicit IfcFile(const char* scratch = nullptr, std::uint64_t lowerLimit = 0, std::uint64_t upperLimit = 0)
+      : IfcInstanceFactory(scratch, lowerLimit, upperLimit) {}
+
   // Replaces what is there. False when the file cannot be read as a whole; its sound records are there all the same.
   bool ReadFileData(const char* path, bool headerOnly = false);
 
@@ -108,7 +116,10 @@ private:
 
 class IfcReadFile : public IfcFile {
 public:
-  explicit IfcReadFile(const char* path) : source_(path ? path : "") {}
+  explicit IfcReadFile(const char* path, const char* scratch = nullptr, std::uint64_t lowerLimit = 0,
+                       std::uint64_t upperLimit = 0)
+      : IfcFile(scratch, lowerLimit, upperLimit),
+        source_(path ? path : "") {}
   bool Read() { return ReadFileData(source_.c_str()); }
 
 private:

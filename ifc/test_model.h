@@ -34,7 +34,9 @@ struct Model {
   std::vector<std::string> messages, writing;
   bool whole = false;
 
-  explicit Model(const std::string& records, bool withCare = false, const std::string& level = "2;1") {
+  explicit Model(const std::string& records, bool withCare = false, const std::string& level = "2;1",
+                 bool paging = false)
+      : store(nullptr, paging, paging) {
     read(exchange(records, level), withCare, level == "2;2");
   }
   struct Text {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
 #include <vector>
 
 namespace ifc {
@@ -25,6 +26,12 @@ public:
   template<class F> void each(std::uint32_t newest, F&& f) const {
     for (std::uint32_t e = newest; e; e = entries_[e].next)
       if (entries_[e].from) f(*entries_[e].from, entries_[e].relation);
+  }
+  // Drops the entries whose relation is not wanted, from a list that nobody has edited yet.
+  template<class F> void filter(std::uint32_t& newest, F&& wanted) {
+    for (std::uint32_t* at = &newest; *at;)
+      if (wanted(entries_[*at].relation)) at = &entries_[*at].next;
+      else release(std::exchange(*at, entries_[*at].next));
   }
   std::size_t count() const { return entries_.size() - 1; }
 

@@ -91,11 +91,6 @@ TEST(Store, SizesFollowChanges) {
   EXPECT_EQ(role.GetInstance()->GetMemSize(), 32u);
   role.SetDescription("abc");
   EXPECT_EQ(role.GetInstance()->GetMemSize(), 37u);
-  file.pageOut(*role.GetInstance());
-  EXPECT_EQ(role.GetInstance()->GetMemSize(), 0u);
-  EXPECT_EQ(role.GetInstance()->GetFlagByte() & 0x10, 0x10);
-  EXPECT_STREQ(role.GetDescription().GetText(), "abc");
-  EXPECT_EQ(role.GetInstance()->GetMemSize(), 37u);
 }
 
 TEST(Pool, FillsItsBlocksInOrder) {

@@ -7,6 +7,7 @@
 // The walk goes over all of them in the order of their making, deleted ones included.
 class IfcInstanceList : public ifc::Store {
 public:
+  using Store::Store;
   std::uint32_t GetCount() const { return static_cast<std::uint32_t>(order().size()); }
   ifc::Instance* GetFirstInstance() const { return order().empty() ? nullptr : order().front(); }
   ifc::Instance* GetLastInstance() const { return order().empty() ? nullptr : order().back(); }

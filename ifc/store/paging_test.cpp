@@ -1,0 +1,207 @@
+#include "ifc/store/paging.h"
+
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <random>
+#include <sstream>
+
+#include "ifc/file.h"
+#include "ifc/test_model.h"
+
+using namespace ifc;
+
+namespace {
+
+std::string contents(const std::string& path) {
+  std::ostringstream all;
+  all << std::ifstream(path).rdbuf();
+  return all.str();
+}
+
+struct Paged : testing::Test {
+  Paged() { std::filesystem::create_directory(folder); }
+  ~Paged() override { std::filesystem::remove_all(folder); }
+
+  const std::string folder = testing::TempDir() + "ifc_paging_" + std::to_string(::getpid()),
+                    scratch = folder + "/scratch", given = folder + "/given.ifc";
+};
+
+IfcCartesianPoint_Hnd newPoint(IfcInstanceFactory& file, double x) {
+  IfcList<IfcLengthMeasure> coordinates;
+  for (const double c : {x, 0.5, 1.5}) coordinates.Add(c);
+  return file.CreateIfcCartesianPoint(coordinates);
+}
+
+const std::string lost = "Instance #1 is restored with default values!";
+
+}  // namespace
+
+TEST_F(Paged, ValuesLeaveInTheOrderOfTheirLastUse) {
+  const Quiet quiet;
+  IfcFile file(scratch.c_str(), 50000, 60000);  // too small: they are 100000 and 300000
+  const auto role = file.CreateIfcActorRole(IfcRoleEnum::MANUFACTURER, {}, "abc");
+  const auto sizeOf = [](const IfcAnyHandle& h) { return h.GetInstance()->GetMemSize(); };
+  EXPECT_EQ(sizeOf(role), 37u);
+  std::vector<IfcCartesianPoint_Hnd> points;
+  while (points.size() < 2083) points.push_back(newPoint(file, static_cast<double>(points.size())));
+  EXPECT_EQ(file.present(), 37u + 2083 * 144);
+  EXPECT_EQ(std::filesystem::file_size(scratch), 0u);
+  points.push_back(newPoint(file, 2083));  // one too many: 300133
+
+  EXPECT_EQ(file.present(), 99936u);
+  EXPECT_EQ(sizeOf(role), 0u);
+  EXPECT_EQ(role.GetInstance()->GetFlagByte(), 0x30);
+  EXPECT_EQ(std::ranges::count_if(points, [&](const auto& p) { return !sizeOf(p); }), 1390);
+  EXPECT_EQ(sizeOf(points[1389]), 0u);
+  const std::string records = contents(scratch);
+  EXPECT_EQ(records.size(), 44499u);
+  EXPECT_TRUE(records.starts_with(std::string("\x25\0\0\0\2\0\0\0\xFF\xFF\xFF\xFF\3\0\0\0abc", 19)));
+
+  EXPECT_STREQ(role.GetDescription().GetText(), "abc");
+  EXPECT_EQ(file.present(), 99973u);
+  for (std::size_t i = 0; i < points.size(); ++i)
+    ASSERT_EQ(points[i].GetCoordinates()[0].GetValue(), static_cast<double>(i));
+
+  file.pageOut();
+  const auto written = std::filesystem::file_size(scratch);
+  role.GetRole();
+  file.pageOut();  // what has not changed since is not written again
+  EXPECT_EQ(std::filesystem::file_size(scratch), written);
+  role.SetDescription("other");
+  EXPECT_EQ(role.GetInstance()->GetFlagByte(), 0x40);
+  EXPECT_EQ(file.present(), 39u);
+  file.pageOut();  // and what has changed stays
+  EXPECT_STREQ(role.GetDescription().GetText(), "other");
+  EXPECT_TRUE(quiet.sink.GetMessages().empty());
+}
+
+TEST_F(Paged, LossIsToldAndNeverSaved) {
+  const Quiet quiet;
+  std::ofstream(given) << "the old file";
+  IfcFile file(scratch.c_str(), 1, 1);
+  const auto role = file.CreateIfcActorRole(IfcRoleEnum::MANUFACTURER, {}, "abc");
+  file.pageOut();
+  std::filesystem::resize_file(scratch, 10);
+  EXPECT_FALSE(role.GetDescription().HasValue());
+  EXPECT_FALSE(role.GetRole().HasValue());
+  EXPECT_EQ(
+      quiet.sink.GetMessages(),
+      std::vector<std::string>{"Error     20056: Error reading the temporary swapfile <" + scratch + ">: " + lost});
+  EXPECT_FALSE(file.WriteFileData(given.c_str(), 0, {}, {}));
+  EXPECT_EQ(contents(given), "the old file");
+}
+
+TEST_F(Paged, AScratchFileThatSomebodyChangedDoesNoHarm) {
+  const Quiet quiet;
+  std::mt19937 random(1);
+  for (int round = 0; round < 40; ++round) {
+    IfcFile file(scratch.c_str(), 1, 1);
+    ASSERT_TRUE(file.ReadFileData(IFC_SAMPLES "/small-house.ifc"));
+    file.pageOut();
+    std::fstream records(scratch, std::ios::in | std::ios::out | std::ios::binary);
+    const auto size = std::filesystem::file_size(scratch);
+    for (int i = 0; i < 300; ++i) {
+      records.seekp(static_cast<std::streamoff>(random() % size));
+      records.put(static_cast<char>(random()));
+    }
+    records.close();
+    EXPECT_FALSE(file.WriteFileData(given.c_str(), 0, {}, {}));
+    EXPECT_FALSE(std::filesystem::exists(given));
+  }
+}
+
+TEST_F(Paged, TheScratchFileIsNobodyElses) {
+  const auto complaint = [&] {
+    const Quiet quiet;
+    IfcFile file(scratch.c_str(), 1, 1);
+    for (int i = 0; i < 3000; ++i) newPoint(file, i);  // works on without
+    EXPECT_EQ(IfcCartesianPoint_Hnd(file.GetFirstInstance()).GetCoordinates()[0].GetValue(), 0);
+    return quiet.sink.GetMessages();
+  };
+  const std::vector<std::string> refused{"Error     20056: Error opening the temporary swapfile <" + scratch + ">!"};
+  std::ofstream(scratch) << "somebody's";
+  EXPECT_EQ(complaint(), refused);
+  EXPECT_EQ(contents(scratch), "somebody's");
+  std::filesystem::remove(scratch);
+  std::filesystem::create_symlink(given, scratch);
+  EXPECT_EQ(complaint(), refused);
+  EXPECT_FALSE(std::filesystem::exists(given));
+  std::filesystem::remove(scratch);
+  {
+    IfcFile file(scratch.c_str(), 1, 1);
+    struct stat status;
+    ASSERT_EQ(::stat(scratch.c_str(), &status), 0);
+    EXPECT_EQ(status.st_mode & 0777, 0600u);
+    EXPECT_EQ(complaint(), refused);  // while another model has it
+    EXPECT_TRUE(std::filesystem::exists(scratch));
+  }
+  EXPECT_FALSE(std::filesystem::exists(scratch));
+  for (const auto& [lower, upper] : {std::pair{0, 1000000}, {1000000, 0}, {500000, 400000}}) {
+    IfcFile file(scratch.c_str(), static_cast<std::uint64_t>(lower), static_cast<std::uint64_t>(upper));
+    EXPECT_FALSE(std::filesystem::exists(scratch));
+  }
+}
+
+TEST_F(Paged, NothingLeavesThatCouldNotBeWritten) {
+  const Quiet quiet;
+  IfcFile file(scratch.c_str(), 1, 1);
+  for (int i = 0; i < 3000; ++i) newPoint(file, i);
+  rlimit before;
+  ::getrlimit(RLIMIT_FSIZE, &before);
+  const rlimit full{std::filesystem::file_size(scratch) + 100, before.rlim_max};
+  const auto handler = ::signal(SIGXFSZ, SIG_IGN);
+  ::setrlimit(RLIMIT_FSIZE, &full);
+  for (int i = 3000; i < 9000; ++i) newPoint(file, i);
+  ::setrlimit(RLIMIT_FSIZE, &before);
+  ::signal(SIGXFSZ, handler);
+  EXPECT_EQ(quiet.sink.GetMessages(),
+            std::vector<std::string>{"Error     20056: Error writing the temporary swapfile <" + scratch + ">!"});
+  double x = 0;
+  for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext())
+    ASSERT_EQ(IfcCartesianPoint_Hnd(i).GetCoordinates()[0].GetValue(), x++);
+  EXPECT_EQ(x, 9000);
+  EXPECT_FALSE(file.hasLost());
+}
+
+// The same work with and without limits, on real files: the same messages, inverse attributes and text.
+TEST_F(Paged, ProgramsDoNotNotice) {
+  const auto work = [&](IfcFile& file, const std::string& path) {
+    const Quiet quiet;
+    std::string seen = file.ReadFileData(path.c_str()) ? "whole " : "in part ";
+    std::size_t n = 0;
+    for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext(), ++n) {
+      if (!i->is(IfcRoot_Hnd::entity)) continue;
+      const IfcRoot_Hnd root(i);
+      if (n % 3 == 0) root.SetName(IfcLabel(U"\u6587 new"));
+      if (i->is(IfcObject_Hnd::entity))
+        for (const IfcRelDefines_Hnd defines : IfcObject_Hnd(i).GetIsDefinedBy()) {
+          seen.append(std::to_string(defines.GetInstanceNumber())).append(" ");
+          if (n % 7 == 0) defines.SetDescription("changed");
+        }
+    }
+    for (const std::string& line : quiet.sink.GetMessages()) seen.append("\n").append(line);
+    const std::string target = folder + "/out.ifc";
+    file.WriteFileData(target.c_str(), 0, file.GetFileName(), file.GetFileDescription());
+    return seen + contents(target);
+  };
+  std::ofstream(given) << exchange(
+      "#9=IFCVERTEXPOINT(#7);#7=IFCCARTESIANPOINT((1.));#1=IFCVERTEXPOINT(#7);#7=IFCCARTESIANPOINT((2.));\n"
+      "#2=IFCVERTEXPOINT(#7);#3=IFCRELVOIDSELEMENT('a',#50,$,$,#4,#5);#4=IFCWALL('w',$,$,$,$,$,$,$);\n"
+      "#5=IFCWALL('no opening',$,$,$,$,$,$,$);#6=IFCFOO(#51);#8=IFCPOLYLINE((#52,#9,#50);#10=IFCWALL('short',#53);\n"
+      "#11=IFCPROPERTYSINGLEVALUE('\\X2\\4E2D\\X0\\',$,IFCCOMPLEXNUMBER((1.,2.)),#12);#12=(IFCACTORROLE(.OWNER.,$,$))"
+      ";");
+  std::vector<std::string> paths{given};
+  for (const auto& entry : std::filesystem::directory_iterator(IFC_SAMPLES))
+    if (entry.path().extension() == ".ifc") paths.push_back(entry.path().string());
+  for (const std::string& path : paths) {
+    IfcFile whole, paged(nullptr, 1, 1);
+    EXPECT_EQ(work(paged, path), work(whole, path)) << path;
+    EXPECT_EQ(work(paged, path), work(whole, path)) << path << " again";
+  }
+}

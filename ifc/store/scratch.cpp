@@ -1,0 +1,84 @@
+#include "ifc/store/scratch.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+#include <utility>
+
+namespace ifc {
+namespace {
+
+int openUnnamed() {
+  std::FILE* const file = std::tmpfile();
+  if (!file) return -1;
+  const int own = ::fcntl(::fileno(file), F_DUPFD_CLOEXEC, 0);
+  std::fclose(file);
+  return own;
+}
+
+// Answers how many bytes there were.
+std::size_t fill(int file, char* to, std::size_t bytes, std::uint64_t position) {
+  std::size_t done = 0;
+  while (done < bytes) {
+    const ssize_t n = ::pread(file, to + done, bytes - done, static_cast<off_t>(position + done));
+    if (n < 0 && errno == EINTR) continue;
+    if (n <= 0) break;
+    done += static_cast<std::size_t>(n);
+  }
+  return done;
+}
+
+}  // namespace
+
+Scratch::Scratch(const char* path) : path_(path ? path : "") {
+  file_ = path ? ::open(path, O_RDWR | O_CREAT | O_EXCL | O_NOFOLLOW | O_CLOEXEC, 0600) : openUnnamed();
+  if (file_ >= 0) ::flock(file_, LOCK_EX | LOCK_NB);  // tells others who ask that it is in use
+}
+
+Scratch::~Scratch() {
+  if (file_ < 0) return;
+  struct stat own, there;  // somebody may have put another file in its place
+  if (!path_.empty() && ::fstat(file_, &own) == 0 && ::lstat(path_.c_str(), &there) == 0 &&
+      own.st_dev == there.st_dev && own.st_ino == there.st_ino)
+    ::unlink(path_.c_str());
+  ::close(file_);
+}
+
+bool Scratch::append(std::string_view records) {
+  std::uint64_t at = size_;
+  while (!records.empty()) {
+    const ssize_t n = ::pwrite(file_, records.data(), records.size(), static_cast<off_t>(at));
+    if (n < 0 && errno == EINTR) continue;
+    if (n <= 0) return false;
+    records.remove_prefix(static_cast<std::size_t>(n));
+    at += static_cast<std::uint64_t>(n);
+  }
+  size_ = at;
+  return true;
+}
+
+bool Scratch::clear() {
+  size_ = next_ = 0;
+  ahead_.clear();
+  return ::ftruncate(file_, 0) == 0;
+}
+
+std::string_view Scratch::read(std::uint64_t position, std::size_t length) {
+  if (position > size_) return {};
+  length = static_cast<std::size_t>(std::min<std::uint64_t>(length, size_ - position));
+  const bool isNext = position == std::exchange(next_, position + length);
+  if (!isNext || position < aheadFrom_ || position + length > aheadFrom_ + ahead_.size()) {
+    constexpr std::size_t many = 1 << 16;
+    ahead_.resize(isNext ? std::max(length, many) : length);
+    aheadFrom_ = position;
+    ahead_.resize(fill(file_, ahead_.data(), ahead_.size(), position));
+  }
+  return std::string_view(ahead_).substr(static_cast<std::size_t>(position - aheadFrom_), length);
+}
+
+}  // namespace ifc

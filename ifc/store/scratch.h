@@ -1,0 +1,36 @@
+// A file for what has no room in memory: records that this process alone writes, finds again and reads.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace ifc {
+
+class Scratch {
+public:
+  // It is made anew, for its owner only, locked, and removed at the end. None is opened when there is already
+  // something at the path. Null: a file without a name.
+  explicit Scratch(const char* path);
+  Scratch(const Scratch&) = delete;
+  Scratch& operator=(const Scratch&) = delete;
+  ~Scratch();
+
+  bool isOpen() const { return file_ >= 0; }
+  const std::string& path() const { return path_; }
+  std::uint64_t size() const { return size_; }
+
+  bool append(std::string_view records);  // false: nothing of it counts
+  bool clear();
+  // The bytes from a position on, as many as there are; valid until the next call.
+  std::string_view read(std::uint64_t position, std::size_t length);
+
+private:
+  std::string path_;
+  int file_ = -1;
+  std::uint64_t size_ = 0;
+  std::string ahead_;  // read at once for records that are asked for one after the other
+  std::uint64_t aheadFrom_ = 0, next_ = 0;
+};
+
+}  // namespace ifc
