@@ -172,7 +172,10 @@ TEST(Check, WarnsOfInverseAttributes) {
             (Lines{group, inverse(10035, "IfcElement", "at most 1 instance", "IfcRelContainedInSpatialStructure",
                                   "RelatedElements", "ContainedInStructure",
                                   "#20 is referenced by 2 instances of IfcRelContainedInSpatialStructure.")}));
-  EXPECT_TRUE(m.number<IfcAnyHandle>(20).GetInstance()->Check());
+  {
+    const Quiet quiet;
+    EXPECT_TRUE(m.number<IfcAnyHandle>(20).GetInstance()->Check());
+  }
   EXPECT_EQ(m.number<IfcWall_Hnd>(20).GetContainedInStructure().GetCount(), 2u);
   EXPECT_EQ(m.number<IfcAnnotation_Hnd>(21).GetContainedInStructure().GetCount(), 1u);
   EXPECT_EQ(m.store.referrerCount(), 5u);  // two for the storey, and none for the space
