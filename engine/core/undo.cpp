@@ -14,7 +14,10 @@ void ADocument::begin(UndoScope& scope) {
   if (kind == Kind::SubTransaction && !inTransaction)
     throw InvalidOperationException("A sub-transaction needs an open transaction.");
   if (kind != Kind::SubTransaction && inTransaction) throw InvalidOperationException("A transaction is already open.");
-  if (kind == Kind::Transaction) changedKinds_.clear();
+  if (kind == Kind::Transaction) {
+    changedKinds_.clear();
+    changedQuietly_ = changedLoudly_ = false;
+  }
   scopes_.push_back({&scope, kind, kind == Kind::Group ? undo_.size() : log_.size(), ++stamp_});
   scopes_.back().failures = failures_;
   scope.status_ = TransactionStatus::Started;

@@ -9,11 +9,13 @@ using Tarsil::DB::SelectionFilterAction;
 
 class PointCloudInstance : public ElementClass<PointCloudInstance, Instance> {  // a cloud, placed in the model
 public:
+  FIELD(std::string, name, {}, {BuiltInParameter::POINTCLOUDINSTANCE_NAME, Concerns::Nobody});
   FIELD(geo::Trf, trf);
   FIELD(SelectionFilterAction, filterAction);
   FIELD(Shared<PointCloudFilter>, selectionFilter);  // in the coordinates of the model
 
   static ElementId create(ADocument& document, ElementId typeId, const geo::Trf& transform);
+  std::string getName() const override { return name; }
   ElementId getCategoryId() const override { return BuiltInCategory::OST_PointClouds; }
   geo::Trf getTrf() const override { return trf; }
   bool canBeMoved() const override { return true; }

@@ -11,7 +11,8 @@ class PointCloudType : public ElementClass<PointCloudType, ElementType> {
 public:
   FIELD(std::string, engineIdentifier);
   FIELD(std::string, typeIdentifier);  // of the cloud, as its engine knows it: perhaps a file
-  FIELD(double, scale, 1);             // beside that from the cloud's units to feet
+  // Beside that from the cloud's units to feet.
+  FIELD(double, scale, 1, BuiltInParameter::POINTCLOUDTYPE_SCALE);
   FIELD(PointCloudColorEncoding, colorEncoding);
   FIELD(XYZ, min);  // its extent, in feet
   FIELD(XYZ, max);

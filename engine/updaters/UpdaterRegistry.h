@@ -140,7 +140,7 @@ private:
   int last_ = 0;
 };
 
-// While it lives, setters do not regenerate, and no updater is called.
+// While it lives, no updater is called, and setters do not regenerate. The last one that goes makes up for that.
 class SuspendUpdating {
   WeakPointer<ADocument> document_;
 public:

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "engine/core/parameters.h"
 #include "engine/core/UndoScope.h"
+#include "engine/failures/FailureMessage.h"
 #include "engine/updaters/DocumentUpdaters.h"
 #include "engine/updaters/UpdaterRegistry.h"
 
@@ -101,10 +102,25 @@ void UpdaterRegistry::tell(ADocument& document, std::size_t since, const Registr
   bool watched = false, followed = false;
   for (const ElementKind& kind : document.changedKinds())
     for (const Watch& w : planFor(document, kind).watches) {
-      watched = true;
+      watched |= !w.field || document.hasChanged(w.field->traits.concerns);
       followed |= w.isOfFollowers();
     }
   if (!watched) return;
+  const Plan* plan = nullptr;
+  const auto watchesOf = [&](const Element& e) -> const std::vector<Watch>& {
+    const ElementKind kind = ADocument::kindOf(e);
+    if (!plan || !(plan->kind == kind)) plan = &planFor(document, kind);
+    return plan->watches;
+  };
+  const auto shapes = [&](const Changed& c) {
+    return followed && (!c.before || !c.now || differsInShape(*c.before, *c.now));
+  };
+  const bool isConcerned = document.anyChangeSince(since, [&](const Changed& c) {
+    if (!c.before && !c.now) return false;
+    const std::vector<Watch>& watches = watchesOf(c.now ? *c.now : *c.before);
+    return std::any_of(watches.begin(), watches.end(), [&](const Watch& w) { return w.hasHappened(c); }) || shapes(c);
+  });
+  if (!isConcerned) return;  // as a rule: so this is all that a commit pays for them
 
   std::vector<int> places(registered_.size(), -1);
   for (std::size_t i = 0; i < waiting.size(); ++i)
@@ -120,12 +136,6 @@ void UpdaterRegistry::tell(ADocument& document, std::size_t since, const Registr
         waiting[place].hits.push_back({e.id(), w.what});
       }
   };
-  const Plan* plan = nullptr;
-  const auto watchesOf = [&](const Element& e) -> const std::vector<Watch>& {
-    const ElementKind kind = ADocument::kindOf(e);
-    if (!plan || !(plan->kind == kind)) plan = &planFor(document, kind);
-    return plan->watches;
-  };
 
   const std::vector<Changed> changed = document.changedSince(since);
   std::vector<ElementId> shaped;  // whose shape has changed, or that of what shapes them
@@ -135,7 +145,7 @@ void UpdaterRegistry::tell(ADocument& document, std::size_t since, const Registr
     if (c.now)
       for (const Watch& w : watchesOf(*c.now))
         if (w.hasHappened(c)) put(w, *c.now);
-    if (!followed || (c.before && c.now && !differsInShape(*c.before, *c.now))) continue;
+    if (!shapes(c)) continue;
     if (c.now) shaped.push_back(c.id);
     if (c.before)
       for (const Field& f : c.before->getRuntimeClass().shapes)
@@ -210,7 +220,8 @@ Err UpdaterRegistry::run(ADocument& document, std::size_t since) {
       std::string names;
       for (const Waiting& w : waiting)
         if (w.calls >= kMostCalls - 1) names += (names.empty() ? "" : ", ") + nameOf(*w.updater->updater);
-      report(document, "These updaters keep triggering each other: " + names + ". All changes are undone.");
+      document.postFailure(
+          FailureMessage(BuiltInFailures::DocumentFailures::DUExcessiveRegeneration).setDetail(names));
       return Err::DoesNotSettle;
     }
     if (const Err err = execute(document, *next, waiting); err != Err::None) return err;
@@ -226,8 +237,10 @@ SuspendUpdating::SuspendUpdating(ADocument& document, bool suspendForParameterSe
   s.afterParameterSet |= suspendForParameterSet;
 }
 SuspendUpdating::~SuspendUpdating() {
-  if (ADocument* document = document_.ptr())
-    if (--document->suspension.holders == 0) document->suspension = {};
+  ADocument* document = document_.ptr();
+  if (!document || --document->suspension.holders > 0) return;
+  document->suspension = {};
+  if (document->isModifiable()) document->regenerate();  // what fails now is tried again at the commit, and reported
 }
 bool SuspendUpdating::isNested() const { return document_ && document_.ptr()->suspension.holders > 1; }
 

@@ -1,5 +1,7 @@
 #include "interface/DB/AddInId.h"
 #include "engine/core/AddInId.h"
+#include "engine/core/TarsilApplication.h"
+#include "interface/ApplicationServices/Application.h"
 #include "interface/core/Call.h"
 #include "interface/DB/Document.h"
 
@@ -14,3 +16,14 @@ String AddInId::GetAddInNameFromDocument(const Ref<Document>& aDoc) const {
 }
 
 }  // namespace Vantrel::Tarsil::DB
+
+namespace Vantrel::Tarsil::ApplicationServices {
+
+Ref<DB::AddInId> Application::get_ActiveAddInId() const {
+  return call([&]() -> Ref<DB::AddInId> {
+    const eng::AddInId id(engine(this).activeAddIn());
+    return id.isValid() ? New<DB::AddInId>(Owner(new eng::AddInId(id))) : nullptr;
+  });
+}
+
+}  // namespace Vantrel::Tarsil::ApplicationServices

@@ -1,11 +1,14 @@
 #include "interface/DB/UpdaterRegistry.h"
 #include "engine/core/AddInId.h"
+#include "engine/families/FamilyInstance.h"
 #include "engine/hosts/VWall.h"
 #include "interface/core/testModel.h"
+#include "interface/Creation/Application.h"
 #include "interface/DB/AddInId.h"
 #include "interface/DB/ChangeType.h"
 #include "interface/DB/ElementFilters.h"
 #include "interface/DB/ElementTransformUtils.h"
+#include "interface/DB/Location.h"
 #include "interface/DB/Parameter.h"
 #include "interface/DB/SuspendUpdating.h"
 
@@ -268,8 +271,7 @@ TEST_F(Updaters, ThatKeepTriggeringEachOtherAreEnded) {
   setMark(wall, "go");
   EXPECT_EQ(t.Commit(), TransactionStatus::RolledBack);
   EXPECT_EQ(markOf(wall->get_Id()), String(""));
-  EXPECT_EQ(host.journal.back(),
-            "These updaters keep triggering each other: \"Ping\", \"Pong\". All changes are undone.");
+  EXPECT_EQ(host.journal.back(), "Error: Updaters keep triggering each other. \"Ping\", \"Pong\"");
   EXPECT_LT(ping->calls, 100);
   UpdaterRegistry::UnregisterUpdater(ping->id);
   changed([&] { setMark(wall, "go"); });
@@ -358,7 +360,7 @@ TEST_F(Updaters, AreRefusedWhenTheyCannotBeToldApart) {
   const eng::AddIn acme{"Acme", "5a7fc8a1-0d3c-4a3b-9f0e-5b6f1c8d2e90", "ACME"};
   const eng::AddInScope scope(host, &acme);
   EXPECT_THROW(UpdaterRegistry::RegisterUpdater(unknown), ArgumentException) << "it is another add-in's";
-  const auto own = New<TestUpdater>(New<AddInId>(Guid(acme.id)), "own");
+  const auto own = New<TestUpdater>(application->get_ActiveAddInId(), "own");
   UpdaterRegistry::RegisterUpdater(own);
   EXPECT_EQ(UpdaterRegistry::GetRegisteredUpdaterInfos().back()->get_ApplicationName(), String("Acme"));
   EXPECT_EQ(UpdaterRegistry::GetRegisteredUpdaterInfos().back()->get_AdditionalInformation(), String("for tests"));
@@ -376,6 +378,18 @@ TEST_F(Updaters, RestWhileUpdatingIsSuspended) {
   inner = nullptr;
   wallMade();
   EXPECT_EQ(u->calls, 1);
+
+  const Ref<Wall> wall = changed([&] { return newWall(10); });
+  const Ref<FamilyInstance> door = changed([&] { return newDoor(wall, {3, 0, 0}); });
+  changed([&] {
+    const auto suspended = application->get_Create()->NewSuspendUpdating(document);
+    const auto at = [&] { return static_cast<const eng::FamilyInstance&>(door->native()).getLocation().get_Y(); };
+    const double before = at();
+    wall->get_Location()->Move({0, 5, 0});
+    EXPECT_EQ(at(), before) << "it follows later";
+    suspended->Dispose();
+    EXPECT_EQ(at(), before + 5);
+  });
 
   EXPECT_EQ(thrownBy<ArgumentNullException>([] { New<SuspendUpdating>(nullptr); }).get_ParamName(), "document");
   {  // a new document never begins suspended, wherever it lies in memory

@@ -1,3 +1,4 @@
+#include "engine/materials/MaterialElem.h"
 #include "interface/core/Registry.h"
 #include "interface/DB/BaseArray.h"
 #include "interface/DB/DesignOption.h"
@@ -24,6 +25,24 @@
 #include "interface/DB/WallType.h"
 
 namespace Vantrel::Tarsil {
+
+static Ref<Object> Material_MaterialElem_CustomCreator(const AObject& element) {
+  const auto type = static_cast<const Engine::MaterialElem&>(element).materialType;
+  switch (type) {
+    case Engine::MaterialType::Other:
+      return makeWrapper<DB::MaterialOther>(element);
+    case Engine::MaterialType::Steel:
+      return makeWrapper<DB::MaterialSteel>(element);
+    case Engine::MaterialType::Concrete:
+      return makeWrapper<DB::MaterialConcrete>(element);
+    case Engine::MaterialType::Wood:
+      return makeWrapper<DB::MaterialWood>(element);
+    case Engine::MaterialType::Generic:
+      return makeWrapper<DB::MaterialGeneric>(element);
+  }
+  throw Exceptions::InvalidOperationException("Unrecognized material type: " + std::to_string(int(type)));
+}
+
 void pairDB() {
   using namespace DB;
   pairType<BaseArray>();
@@ -46,7 +65,7 @@ void pairDB() {
   pair<LevelType>();
   pair<LineAndTextAttrSymbol>();
   pair<LinearArray>();
-  pair<Material>();
+  pair<Material>(Material_MaterialElem_CustomCreator);
   pair<ParameterFilterElement>();
   pair<Phase>();
   pair<PointCloudInstance>();

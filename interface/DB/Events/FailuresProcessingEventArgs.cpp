@@ -8,7 +8,9 @@ namespace Vantrel::Tarsil::DB::Events {
 Ref<FailuresAccessor> FailuresProcessingEventArgs::GetFailuresAccessor() const {
   return call([&] { return New<FailuresAccessor>(engine(this).failures); });
 }
-FailureProcessingResult FailuresProcessingEventArgs::GetProcessingResult() const { return get<&Engine::result>(this); }
+FailureProcessingResult FailuresProcessingEventArgs::GetProcessingResult() const {
+  return call([&] { return engine(this).result; });
+}
 void FailuresProcessingEventArgs::SetProcessingResult(FailureProcessingResult result) {
   call([&] { engine(this).result = result; });
 }
