@@ -8,6 +8,7 @@ function(add_benchmark name source)
 endfunction()
 
 add_benchmark(core core.cpp tarsil SQLite::SQLite3)
+add_benchmark(updaters updaters.cpp tarsil)
 add_benchmark(walls walls.cpp tarsil)
 add_benchmark(ifc_walk ifc/walk.cpp ifc)
 

@@ -7,8 +7,8 @@ namespace Vantrel::Tarsil::DB {
 class GuidEnum {
   Tarsil::Guid guid_;  // none: null
 public:
-  explicit GuidEnum(const Tarsil::Guid& guid) : guid_(guid) {}
-  GuidEnum(std::nullptr_t) {}
+  constexpr explicit GuidEnum(const Tarsil::Guid& guid) : guid_(guid) {}
+  constexpr GuidEnum(std::nullptr_t) {}
   const Tarsil::Guid& get_Guid() const { return guid_; }
   bool IsNull() const { return guid_.isEmpty(); }
 protected:

@@ -111,10 +111,12 @@ void addOptionClasses();
 void addParameterClasses();
 void addPhaseClasses();
 void addPlacementClasses();
+void addPointCloudClasses();
 void addStorageClasses();
 void addStyleClasses();
 void addTypeClasses();
 void addUnitClasses();
+void addUpdaterClasses();
 void addViewClasses();
 
 void addAllClasses() {  // a line for each module, bases first
@@ -136,9 +138,11 @@ void addAllClasses() {  // a line for each module, bases first
   addGroupClasses();
   addArrayClasses();
   addFilterClasses();
+  addPointCloudClasses();
   addStorageClasses();
   addParameterClasses();
   addUnitClasses();
+  addUpdaterClasses();
 }
 
 }  // namespace Vantrel::Engine

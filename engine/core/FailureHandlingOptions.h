@@ -2,10 +2,12 @@
 #pragma once
 #include <string>
 #include "foundation/Ownership.h"
+#include "runtime/Failures.h"
 
 namespace Vantrel::Engine {
 
 class ADocument;
+class FailuresAccessor;
 
 // Hears how a transaction ended. It may read the document; changes, saving and closing are refused meanwhile.
 class ITransactionFinalizer : public ThreadSafeReferenceCount {
@@ -15,11 +17,19 @@ public:
   virtual void onRolledBack(ADocument& document, const std::string& transaction) = 0;
 };
 
+// Is the first to see the failures of a transaction.
+class IFailuresPreprocessor : public ThreadSafeReferenceCount {
+public:
+  virtual ~IFailuresPreprocessor() = default;
+  virtual Tarsil::DB::FailureProcessingResult preprocessFailures(FailuresAccessor& failures) = 0;
+};
+
 struct FailureHandlingOptions {      // a copy shares the objects of add-ins
   bool forcedModalHandling = true;   // the commit returns when all failures are settled, never before
-  bool clearAfterRollback = false;   // a transaction that was rolled back reports none
-  bool delayedMiniWarnings = false;  // warnings wait for the end of the outermost scope
+  bool clearAfterRollback = false;   // failures of a transaction that is rolled back are forgotten, not reported
+  bool delayedMiniWarnings = false;  // where only warnings remain, they are reported with a later transaction
   RefPtr<ITransactionFinalizer> transactionFinalizer;
+  RefPtr<IFailuresPreprocessor> failuresPreprocessor;
 };
 
 }  // namespace Vantrel::Engine

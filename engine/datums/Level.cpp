@@ -1,5 +1,6 @@
 #include "engine/datums/Level.h"
 #include "engine/core/ADocument.h"
+#include "engine/datums/LineAndTextAttrSymbol.h"
 
 namespace Vantrel::Engine {
 
@@ -9,7 +10,9 @@ ElementId Level::create(ADocument& document, double elevation) {
   std::string name;
   for (std::size_t number = taken.size() + 1; name.empty() || taken.find(name) != taken.end(); ++number)
     name = "Level " + std::to_string(number);
+  const ElementId type = LevelAttributes::getOrCreateDefault(document);
   const auto level = document.add<Level>();
+  level->typeId = type;
   level->name = name;
   level->elevation = elevation;
   return level->id();

@@ -1,10 +1,12 @@
 #include "engine/core/addClasses.h"
 #include "engine/datums/Grid.h"
 #include "engine/datums/Level.h"
+#include "engine/datums/LineAndTextAttrSymbol.h"
+#include "engine/datums/RefPlane.h"
 
 namespace Vantrel::Engine {
 void addDatumClasses() {
-  addClass<Grid>();
-  addClass<Level>();
+  addClasses<LineAndTextAttrSymbol, LevelAttributes, GridAttributes>();
+  addClasses<Grid, Level, RefPlane>();
 }
 }

@@ -2,7 +2,5 @@
 #include "engine/storage/ESSchema.h"
 
 namespace Vantrel::Engine {
-void addStorageClasses() {
-  addClass<SchemaElement>();
-}
+void addStorageClasses() { addClass<SchemaElement>(); }
 }

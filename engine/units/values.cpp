@@ -74,14 +74,6 @@ double toInternal(DisplayUnitType unit, double shown) {
   return info ? (shown - zeroOf(unit)) * sizeOf(*info) : shown;
 }
 
-std::optional<double> unitsPerInternal(DisplayUnitType unit, UnitType of) {
-  const DisplayUnitInfo* info = infoOf(unit);
-  const UnitTypeInfo* type = infoOf(of);
-  if (!info || !type || info->quantity != type->quantity || info->quantity == Quantity::None) return {};
-  if (zeroOf(unit) != 0 || unit == DUT_SLOPE_DEGREES || unit == DUT_1_RATIO) return {};
-  return 1 / sizeOf(*info);
-}
-
 Rows<UnitSymbolInfo> symbolsOf(DisplayUnitType unit) {
   const auto all = allUnitSymbols();
   const auto before = [](const UnitSymbolInfo& s, int value) { return int(s.id) < value; };

@@ -10,8 +10,6 @@ using Tarsil::DB::Quantity;
 
 double toDisplay(DisplayUnitType unit, double internal);
 double toInternal(DisplayUnitType unit, double shown);
-// How many of these units make one internal one. None: the unit measures something else, or is no plain multiple.
-std::optional<double> unitsPerInternal(DisplayUnitType unit, UnitType of);
 
 Tarsil::DB::Rows<Tarsil::DB::UnitSymbolInfo> symbolsOf(DisplayUnitType unit);
 bool needsSymbol(DisplayUnitType unit);

@@ -13,6 +13,7 @@
 #include "interface/DB/Options.h"
 #include "interface/DB/Plane.h"
 #include "interface/DB/Point.h"
+#include "interface/DB/SuspendUpdating.h"
 
 namespace Vantrel::Tarsil::Creation {
 
@@ -198,5 +199,8 @@ Ref<FaceArray> Application::NewFaceArray() { return New<FaceArray>(); }
 Ref<IntersectionResultArray> Application::NewIntersectionResultArray() { return New<IntersectionResultArray>(); }
 Ref<ReferenceArray> Application::NewReferenceArray() { return New<ReferenceArray>(); }
 Ref<Options> Application::NewGeometryOptions() { return New<Options>(); }
+Ref<SuspendUpdating> Application::NewSuspendUpdating(const Ref<DB::Document>& document) {
+  return call([&] { return New<SuspendUpdating>(document); });
+}
 
 }  // namespace Vantrel::Tarsil::Creation

@@ -10,6 +10,7 @@ class BoundingBoxUV;
 class BoundingBoxXYZ;
 class CurveArray;
 class CurveArrArray;
+class Document;
 class DoubleArray;
 class Ellipse;
 class FaceArray;
@@ -21,6 +22,7 @@ class Options;
 class Plane;
 class Point;
 class ReferenceArray;
+class SuspendUpdating;
 }
 namespace Vantrel::Tarsil::Creation {
 
@@ -64,6 +66,7 @@ public:
   Ref<DB::IntersectionResultArray> NewIntersectionResultArray();
   Ref<DB::ReferenceArray> NewReferenceArray();
   Ref<DB::Options> NewGeometryOptions();
+  Ref<DB::SuspendUpdating> NewSuspendUpdating(const Ref<DB::Document>& document);
 };
 
 }  // namespace Vantrel::Tarsil::Creation

@@ -13,6 +13,8 @@ class FamilySymbol;
 class Group;
 class GroupType;
 class Level;
+class ReferencePlane;
+class View;
 }
 namespace Vantrel::Tarsil::Creation {
 
@@ -23,6 +25,12 @@ public:
   const Ref<DB::Document>& getDocument() const { return document_; }
 
   Ref<DB::Level> NewLevel(double elevation);
+  // Through both ends and along the cut vector, which is square to the line between them; or through a third point. The
+  // view, in which it is drawn first, may be null.
+  Ref<DB::ReferencePlane> NewReferencePlane(const DB::XYZ& bubbleEnd, const DB::XYZ& freeEnd, const DB::XYZ& cutVec,
+                                            const Ref<DB::View>& pView);
+  Ref<DB::ReferencePlane> NewReferencePlane2(const DB::XYZ& bubbleEnd, const DB::XYZ& freeEnd, const DB::XYZ& thirdPnt,
+                                             const Ref<DB::View>& pView);
   Ref<DB::Group> NewGroup(const Ref<DB::ElementSet>& elements);  // of those that are in no group yet
   Ref<DB::Group> PlaceGroup(const DB::XYZ& location, const Ref<DB::GroupType>& groupType);
   Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,

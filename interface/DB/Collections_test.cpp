@@ -9,9 +9,9 @@ using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
 using namespace Vantrel::Tarsil::Exceptions;
 
-using Collections = TestModel;
+using TypedCollections = TestModel;
 
-TEST_F(Collections, ASetKeepsItsOrderWhenMembersDie) {
+TEST_F(TypedCollections, ASetKeepsItsOrderWhenMembersDie) {
   Transaction t(document, "walls");
   t.Start();
   const auto set = New<ElementSet>();

@@ -9,11 +9,9 @@
 #include "interface/ApplicationServices/Application.h"
 #include "interface/core/checks.h"
 #include "interface/core/elements.h"
-#include "interface/core/Observer.h"
 #include "interface/Creation/Document.h"
 #include "interface/DB/Binding.h"
 #include "interface/DB/Collections.h"
-#include "interface/DB/Events.h"
 #include "interface/DB/Phase.h"
 #include "interface/DB/Reference.h"
 #include "interface/DB/SaveOptions.h"
@@ -148,7 +146,8 @@ void Document::AutoJoinElements() {  // joints follow from where the elements st
 
 static void requireAllowed(const ADocument& document, unsigned limitation, const std::string& action,
                            const FunctionId& at = {}) {
-  if (document.isLimited(limitation)) throw InvalidOperationException(action + " is temporarily disabled.", at);
+  if (document.isLimited(limitation) || document.application().isAPITempLimited(limitation))
+    throw InvalidOperationException(action + " is temporarily disabled.", at);
   if (limitation == ADocument::Saving) validateNotInDynamicUpdate(document, action);
 }
 static void requirePreview(const eng::SaveOptions& options, const FunctionId& at = {}) {
@@ -213,16 +212,8 @@ bool Document::Close(bool saveModified) {
       throw InvalidOperationException("The active document may not be closed from the API.");
     document.application().requireClosable(document);
     if (saveModified && !Save()) throw InternalException("Failed to save the document before closing it.");
-    document.application().closeDocument(document);
-    return true;
+    return document.application().closeDocument(document) == Err::None;
   });
-}
-
-void Document::add_DocumentSaving(const EventHandler<Events::DocumentSavingEventArgs>& handler) {
-  subscribe(this, handler);
-}
-void Document::remove_DocumentSaving(const EventHandler<Events::DocumentSavingEventArgs>& handler) {
-  unsubscribe(this, handler);
 }
 
 }  // namespace Vantrel::Tarsil::DB

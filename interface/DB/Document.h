@@ -3,6 +3,7 @@
 #include <vector>
 #include "interface/core/Held.h"
 #include "runtime/Delegate.h"
+#include "runtime/Failures.h"
 #include "runtime/String.h"
 #include "runtime/Units.h"
 #include "runtime/Values.h"
@@ -17,13 +18,22 @@ namespace Vantrel::Tarsil::Creation {
 class Document;
 }
 namespace Vantrel::Tarsil::DB::Events {
+class DocumentClosingEventArgs;
+class DocumentPrintedEventArgs;
+class DocumentPrintingEventArgs;
+class DocumentSavedEventArgs;
+class DocumentSavedAsEventArgs;
 class DocumentSavingEventArgs;
+class DocumentSavingAsEventArgs;
+class ViewPrintedEventArgs;
+class ViewPrintingEventArgs;
 }
 namespace Vantrel::Tarsil::DB {
 
 class BindingMap;
 class Element;
 class ElementSet;
+class FailureMessage;
 class Line;
 class LinearArray;
 class PhaseArray;
@@ -110,6 +120,10 @@ public:
   DisplayUnit get_DisplayUnitSystem() const;
   void AutoJoinElements();  // and joins the elements that meet
 
+  // Says what is wrong with the changes of the open transaction. Its commit deals with that: see FailuresAccessor.
+  FailureMessageKey PostFailure(const Ref<FailureMessage>& failure);
+  void UnpostFailure(const FailureMessageKey& messageKey);
+
   // Files. False: the host or a handler did not let it happen.
   bool Save();
   bool Save(const Ref<SaveOptions>& options);
@@ -121,6 +135,22 @@ public:
 
   void add_DocumentSaving(const EventHandler<Events::DocumentSavingEventArgs>& handler);
   void remove_DocumentSaving(const EventHandler<Events::DocumentSavingEventArgs>& handler);
+  void add_DocumentSaved(const EventHandler<Events::DocumentSavedEventArgs>& handler);
+  void remove_DocumentSaved(const EventHandler<Events::DocumentSavedEventArgs>& handler);
+  void add_DocumentSavingAs(const EventHandler<Events::DocumentSavingAsEventArgs>& handler);
+  void remove_DocumentSavingAs(const EventHandler<Events::DocumentSavingAsEventArgs>& handler);
+  void add_DocumentSavedAs(const EventHandler<Events::DocumentSavedAsEventArgs>& handler);
+  void remove_DocumentSavedAs(const EventHandler<Events::DocumentSavedAsEventArgs>& handler);
+  void add_DocumentPrinting(const EventHandler<Events::DocumentPrintingEventArgs>& handler);
+  void remove_DocumentPrinting(const EventHandler<Events::DocumentPrintingEventArgs>& handler);
+  void add_DocumentPrinted(const EventHandler<Events::DocumentPrintedEventArgs>& handler);
+  void remove_DocumentPrinted(const EventHandler<Events::DocumentPrintedEventArgs>& handler);
+  void add_ViewPrinting(const EventHandler<Events::ViewPrintingEventArgs>& handler);
+  void remove_ViewPrinting(const EventHandler<Events::ViewPrintingEventArgs>& handler);
+  void add_ViewPrinted(const EventHandler<Events::ViewPrintedEventArgs>& handler);
+  void remove_ViewPrinted(const EventHandler<Events::ViewPrintedEventArgs>& handler);
+  void add_DocumentClosing(const EventHandler<Events::DocumentClosingEventArgs>& handler);
+  void remove_DocumentClosing(const EventHandler<Events::DocumentClosingEventArgs>& handler);
 };
 
 }  // namespace Vantrel::Tarsil::DB

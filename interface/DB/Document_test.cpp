@@ -3,7 +3,7 @@
 #include <filesystem>
 #include "interface/core/testModel.h"
 #include "interface/DB/Collections.h"
-#include "interface/DB/Events.h"
+#include "interface/DB/Events/DocumentEvents.h"
 #include "interface/DB/SaveOptions.h"
 
 using namespace Vantrel::Tarsil;
@@ -118,6 +118,7 @@ TEST_F(Documents, EveryRefusalOfSavingHasItsText) {
 
 TEST_F(Documents, AHandlerOfItsSavingCannotCloseOrSaveIt) {
   int calls = 0;
+  document->SaveAs(path);
   document->add_DocumentSaving([&](auto&, auto&) {
     ++calls;
     EXPECT_EQ(thrownBy<InvalidOperationException>([&] { document->Close(false); }).get_Message(),
@@ -127,7 +128,7 @@ TEST_F(Documents, AHandlerOfItsSavingCannotCloseOrSaveIt) {
     EXPECT_THROW(host.closeDocument(document->native()), InvalidOperationException);
     touch();
   });
-  EXPECT_TRUE(document->SaveAs(path));
+  EXPECT_TRUE(document->Save());
   EXPECT_EQ(calls, 1);
   EXPECT_FALSE(document->get_IsModified()) << "the file has what the handler did";
   EXPECT_TRUE(document->Close());

@@ -16,7 +16,7 @@ static void apply(F operation, const Arg<Ref<Document>>& document, const Arg<Cho
   call(
       [&](eng::ADocument& d, const Chosen& ids, auto&... values) {
         requireFound(d, Ids{ids}, chosen.info);
-        change(d, "Regeneration failed.", [&] { operation(d, Ids{ids}, values...); });
+        transform(d, "Regeneration failed.", [&] { operation(d, Ids{ids}, values...); });
       },
       document, chosen, how...);
 }

@@ -100,7 +100,7 @@ TEST_F(Elements, AnElementTakesOnlyASimilarType) {
 
   EXPECT_TRUE(wall->get_SimilarObjectTypes()->Contains(wallType));
   EXPECT_FALSE(wall->get_SimilarObjectTypes()->get_IsReadOnly());
-  EXPECT_FALSE(level->get_SimilarObjectTypes());
+  EXPECT_FALSE(first<View>()->get_SimilarObjectTypes());
   const std::vector<ElementId> both{wall->get_Id(), newWall()->get_Id()};
   EXPECT_TRUE(Element::IsValidType(document, both, thick->get_Id()));
   EXPECT_FALSE(Element::CanHaveTypeAssigned(document, {wall->get_Id(), door->get_Id()})) << "they share none";

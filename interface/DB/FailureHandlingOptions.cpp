@@ -2,6 +2,8 @@
 #include "engine/core/FailureHandlingOptions.h"
 #include "interface/core/Bridge.h"
 #include "interface/DB/Document.h"
+#include "interface/DB/FailuresAccessor.h"
+#include "interface/DB/IFailuresPreprocessor.h"
 #include "interface/DB/ITransactionFinalizer.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -15,6 +17,15 @@ public:
   }
   void onRolledBack(eng::ADocument& document, const std::string& transaction) override {
     out([&] { object().OnRolledBack(Document::of(document), transaction); });
+  }
+};
+
+class IFailuresPreprocessorBridge final : public eng::IFailuresPreprocessor, Bridge<DB::IFailuresPreprocessor> {
+public:
+  using Bridge::Bridge;
+  Ref<DB::IFailuresPreprocessor> addInObject() const { return Ref(&object()); }
+  FailureProcessingResult preprocessFailures(eng::FailuresAccessor& failures) override {
+    return out([&] { return object().PreprocessFailures(New<FailuresAccessor>(failures)); });
   }
 };
 
@@ -47,12 +58,27 @@ Ref<FailureHandlingOptions> FailureHandlingOptions::SetTransactionFinalizer(
       },
       ARG(finalizer));
 }
+Ref<FailureHandlingOptions> FailureHandlingOptions::SetFailuresPreprocessor(
+    const Ref<IFailuresPreprocessor>& preprocessor) {
+  return call(
+      [&](const Ref<IFailuresPreprocessor>& p) {
+        engine(this).failuresPreprocessor = RefPtr(new IFailuresPreprocessorBridge(p));
+        return Ref(this);
+      },
+      ARG(preprocessor));
+}
 bool FailureHandlingOptions::GetForcedModalHandling() const { return get<&Options::forcedModalHandling>(this); }
 bool FailureHandlingOptions::GetClearAfterRollback() const { return get<&Options::clearAfterRollback>(this); }
 bool FailureHandlingOptions::GetDelayedMiniWarnings() const { return get<&Options::delayedMiniWarnings>(this); }
 Ref<ITransactionFinalizer> FailureHandlingOptions::GetTransactionFinalizer() const {
   return call([&]() -> Ref<ITransactionFinalizer> {
     const auto* bridge = dynamic_cast<ITransactionFinalizerBridge*>(engine(this).transactionFinalizer.ptr());
+    return bridge ? bridge->addInObject() : nullptr;
+  });
+}
+Ref<IFailuresPreprocessor> FailureHandlingOptions::GetFailuresPreprocessor() const {
+  return call([&]() -> Ref<IFailuresPreprocessor> {
+    const auto* bridge = dynamic_cast<IFailuresPreprocessorBridge*>(engine(this).failuresPreprocessor.ptr());
     return bridge ? bridge->addInObject() : nullptr;
   });
 }

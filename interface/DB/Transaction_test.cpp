@@ -1,7 +1,10 @@
 #include "interface/DB/Transaction.h"
 #include "interface/core/testModel.h"
+#include "interface/DB/AddInId.h"
+#include "interface/DB/ElementFilters.h"
 #include "interface/DB/FailureHandlingOptions.h"
 #include "interface/DB/ITransactionFinalizer.h"
+#include "interface/DB/UpdaterRegistry.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -130,23 +133,29 @@ TEST_F(Transactions, NobodyEndsOrClosesWhatIsStillAtWork) {
   EXPECT_NE(host.journal.back().find("and then it fails"), std::string::npos);
 }
 
-struct Meddler : eng::IUpdater {
+struct Meddler : IUpdater {
+  const Ref<UpdaterId> id = New<UpdaterId>(New<AddInId>(Guid::NewGuid()), Guid::NewGuid());
   std::function<void()> act;
-  void execute(eng::UpdaterData&) override { act(); }
-  int getChangePriority() override { return 0; }
+  void Execute(const Ref<UpdaterData>&) override { act(); }
+  Ref<UpdaterId> GetUpdaterId() override { return id; }
+  ChangePriority GetChangePriority() override { return ChangePriority::Annotations; }
+  String GetUpdaterName() override { return "Meddler"; }
+  String GetAdditionalInformation() override { return ""; }
 };
 
 TEST_F(Transactions, AnUpdaterCannotEndTheTransactionThatCallsIt) {
   auto t = New<Transaction>(document, "busy");
-  const auto meddler = new Meddler;
-  const int id = host.updaters.registerUpdater(Vantrel::Owner<eng::IUpdater>(meddler));
-  host.updaters.addTrigger(id, eng::classOf<eng::Level>(), true, false);
+  const auto meddler = New<Meddler>();
+  UpdaterRegistry::RegisterUpdater(meddler);
+  UpdaterRegistry::AddTrigger(meddler->id, New<ElementClassFilter>(typeOf<Level>()),
+                              Element::GetChangeTypeElementAddition());
   int calls = 0;
   meddler->act = [&] {
     ++calls;
     EXPECT_THROW(t->Commit(), InvalidOperationException);
     EXPECT_THROW(t->RollBack(), InvalidOperationException);
     EXPECT_THROW(document->Close(false), InvalidOperationException);
+    EXPECT_THROW(Transaction(document, "more").Start(), InvalidOperationException);
     EXPECT_EQ(thrownBy<ForbiddenForDynamicUpdateException>([&] { document->Save(); }).get_Message(),
               "Save may not be called during dynamic update.");
     t->Dispose();
@@ -160,9 +169,9 @@ TEST_F(Transactions, AnUpdaterCannotEndTheTransactionThatCallsIt) {
   meddler->act = [] { throw 7; };
   t->Start();
   newLevel(8);
-  EXPECT_ANY_THROW(t->Commit());
+  EXPECT_THROW(t->Commit(), ExternalApplicationException);
   EXPECT_EQ(t->GetStatus(), TransactionStatus::RolledBack);
-  host.updaters.unregisterUpdater(id);
+  EXPECT_NE(host.journal.back().find("\"Meddler\""), std::string::npos);
 }
 
 TEST_F(Transactions, AGroupThatIsRolledBackKeepsWhatCouldBeDoneAgain) {

@@ -1,3 +1,4 @@
+#include "engine/materials/MaterialElem.h"
 #include "interface/core/Registry.h"
 #include "interface/DB/BaseArray.h"
 #include "interface/DB/DesignOption.h"
@@ -11,15 +12,37 @@
 #include "interface/DB/HostObject.h"
 #include "interface/DB/Instance.h"
 #include "interface/DB/Level.h"
+#include "interface/DB/LineAndTextAttrSymbol.h"
 #include "interface/DB/Material.h"
 #include "interface/DB/ParameterFilterElement.h"
 #include "interface/DB/Phase.h"
+#include "interface/DB/PointCloudInstance.h"
+#include "interface/DB/PointCloudType.h"
 #include "interface/DB/ProjectUnit.h"
+#include "interface/DB/ReferencePlane.h"
 #include "interface/DB/View.h"
 #include "interface/DB/Wall.h"
 #include "interface/DB/WallType.h"
 
 namespace Vantrel::Tarsil {
+
+static Ref<Object> Material_MaterialElem_CustomCreator(const AObject& element) {
+  const auto type = static_cast<const Engine::MaterialElem&>(element).materialType;
+  switch (type) {
+    case Engine::MaterialType::Other:
+      return makeWrapper<DB::MaterialOther>(element);
+    case Engine::MaterialType::Steel:
+      return makeWrapper<DB::MaterialSteel>(element);
+    case Engine::MaterialType::Concrete:
+      return makeWrapper<DB::MaterialConcrete>(element);
+    case Engine::MaterialType::Wood:
+      return makeWrapper<DB::MaterialWood>(element);
+    case Engine::MaterialType::Generic:
+      return makeWrapper<DB::MaterialGeneric>(element);
+  }
+  throw Exceptions::InvalidOperationException("Unrecognized material type: " + std::to_string(int(type)));
+}
+
 void pairDB() {
   using namespace DB;
   pairType<BaseArray>();
@@ -31,6 +54,7 @@ void pairDB() {
   pair<FamilySymbol>();
   pair<GraphicsStyle>();
   pair<Grid>();
+  pair<GridType>();
   pair<Group>();
   pair<GroupType>();
   pair<HostObjAttributes>();
@@ -38,12 +62,17 @@ void pairDB() {
   pair<InsertableObject>();
   pair<Instance>();
   pair<Level>();
+  pair<LevelType>();
+  pair<LineAndTextAttrSymbol>();
   pair<LinearArray>();
-  pair<Material>();
+  pair<Material>(Material_MaterialElem_CustomCreator);
   pair<ParameterFilterElement>();
   pair<Phase>();
+  pair<PointCloudInstance>();
+  pair<PointCloudType>();
   pair<ProjectUnit>();
   pair<RadialArray>();
+  pair<ReferencePlane>();
   pair<View>();
   pair<Wall>();
   pair<WallType>();

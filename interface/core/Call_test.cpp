@@ -3,7 +3,7 @@
 #include "interface/core/testModel.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/ElementTransformUtils.h"
-#include "interface/DB/Events.h"
+#include "interface/DB/Events/DocumentEvents.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -18,11 +18,22 @@ inline void requireFound(const eng::ADocument& document, const std::vector<DB::E
                                           info.argName, info.funcInfo);
 }
 
-// A change that reports with false what the engine refuses. A change outside a transaction is no such answer.
+// Takes elements to another place, or changes nothing. While updating is suspended, what hangs on them follows later.
+template<class F>
+void transform(eng::ADocument& document, const char* failure, F operation, const Exceptions::FunctionId& at = {}) {
+  if (!document.suspension.afterTransformation) return change(document, failure, operation, at);
+  document.requireTransaction();
+  eng::SubTransaction scope(document);
+  scope.start();
+  if (document.attempt(operation) != eng::Err::None) throw Exceptions::InvalidOperationException(failure, at);
+  scope.commit();
+}
+
+// A transformation that reports with false what the engine refuses. A change outside a transaction is no such answer.
 template<class F> bool moved(eng::ADocument& document, F operation) {
   document.requireTransaction();
   try {
-    change(document, "", operation);
+    transform(document, "", operation);
     return true;
   } catch (const Exceptions::ModificationForbiddenException&) {
     throw;

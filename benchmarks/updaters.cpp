@@ -1,0 +1,95 @@
+// What updaters cost those whom they do not concern: the same commits in one document while a hundred updaters watch
+// for something else, and while there are none.
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include "engine/core/UndoScope.h"
+#include "engine/filters/filters.h"
+#include "engine/hosts/VWall.h"
+#include "engine/hosts/WallType.h"
+#include "engine/updaters/UpdaterRegistry.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Engine;
+
+struct Watcher : IUpdater {
+  UpdaterId id{AddInId(Tarsil::Guid::NewGuid()), Tarsil::Guid::NewGuid()};
+  std::size_t told = 0;
+  void execute(UpdaterData& data) override { told += data.getModifiedElementIds().size(); }
+  std::optional<UpdaterId> getUpdaterId() override { return id; }
+  ChangePriority getChangePriority() override { return ChangePriority::Annotations; }
+  std::string getUpdaterName() override { return "Watcher"; }
+  std::string getAdditionalInformation() override { return {}; }
+};
+
+int main() {
+  TarsilApplication application;
+  ADocument& document = application.newDocument();
+  std::vector<const VWall*> walls;
+  {
+    Transaction t(document);
+    t.start();
+    const auto type = document.add<WallType>();
+    type->layers = {{0.5, {}}};
+    for (int i = 0; i < 100'000; ++i) {
+      const auto w = document.add<VWall>();
+      w->axis = geo::Curve::line({}, {double(1 + i % 10), 0, 0});
+      w->typeId = type->id();
+      walls.push_back(&*w);
+    }
+    t.commit();
+  }
+  document.setUndoLimit(3);
+
+  // Milliseconds for so many transactions, each of which changes so many walls: only their commits count.
+  const auto commits = [&](int transactions, int changes) {
+    double sum = 0;
+    for (int i = 0; i < transactions; ++i) {
+      Transaction t(document);
+      t.start();
+      for (int k = 0; k < changes; ++k) document.edit(*walls[k])->height += 1;
+      const auto begin = std::chrono::steady_clock::now();
+      t.commit();
+      sum += std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
+    }
+    return sum;
+  };
+  UpdaterRegistry& registry = UpdaterRegistry::get();
+  const ElementClassFilter isWall(classOf<VWall>());
+  const ElementCategoryFilter isDoor(BuiltInCategory::OST_Doors);
+  int beyond = 0;
+  const auto compare = [&](const char* what, const ElementFilter& filter, const ChangeType& change, int transactions,
+                           int changes, double limit) {
+    std::vector<double> with, without;
+    std::size_t told = 0;
+    for (int run = 0; run < 15; ++run) {
+      without.push_back(commits(transactions, changes));
+      std::vector<RefPtr<Watcher>> all;
+      for (int i = 0; i < 100; ++i) {
+        all.push_back(RefPtr(new Watcher));
+        registry.registerUpdater(all.back(), nullptr, true);
+        registry.addTrigger(all.back()->id, nullptr, filter, change);
+      }
+      commits(1, 1);
+      with.push_back(commits(transactions, changes));
+      for (const auto& w : all) {
+        told += w->told;
+        registry.unregisterUpdater(w->id);
+      }
+    }
+    std::sort(with.begin(), with.end());
+    std::sort(without.begin(), without.end());
+    const double a = with[with.size() / 2], b = without[without.size() / 2];
+    std::printf("%-68s %8.2f ms %8.2f ms   ratio %5.2f%s\n", what, a, b, a / b, a / b > limit ? "   BEYOND" : "");
+    beyond += a / b > limit || told > 0;
+  };
+  const ChangeType any(ChangeType::Any), mark{ElementId(BuiltInParameter::ALL_MODEL_MARK)},
+      type{ElementId(BuiltInParameter::ELEM_TYPE_PARAM)};
+  compare("100,000 walls change; 100 updaters watch doors", isDoor, any, 1, 100'000, 1.1);
+  compare("the same in 10,000 transactions of one wall", isDoor, any, 10'000, 1, 1.1);
+  compare("100,000 heights of walls change; 100 updaters watch marks of walls", isWall, mark, 1, 100'000, 1.1);
+  compare("the same in 10,000 transactions of one wall", isWall, mark, 10'000, 1, 1.1);
+  compare("100,000 heights change; 100 updaters watch the types of walls", isWall, type, 1, 100'000, 1.3);
+  compare("the same in 10,000 transactions of one wall", isWall, type, 10'000, 1, 1.3);
+  return beyond;
+}

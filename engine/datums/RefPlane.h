@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/core/Element.h"
+
+namespace Vantrel::Engine {
+
+// A plane to work on, drawn from its free end to the one with the bubble. Both lie on its x direction.
+class RefPlane : public ElementClass<RefPlane, Element> {
+public:
+  FIELD(std::string, name, {}, {BuiltInParameter::DATUM_TEXT, Concerns::Nobody});
+  FIELD(XYZ, freeEnd, {}, Placed::Point);
+  FIELD(XYZ, xVec, XYZ(1, 0, 0), Placed::Direction);
+  FIELD(XYZ, yVec, XYZ(0, 0, 1), Placed::Direction);
+  FIELD(double, reach, 1);  // from the free end to the other, along x; may be negative
+
+  // Refuses ends that coincide, and a cut vector that is null or not square to the line between them.
+  static ElementId create(ADocument& document, const XYZ& bubbleEnd, const XYZ& freeEnd, const XYZ& cutVec);
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_CLines; }
+  std::string getName() const override { return name; }
+
+  XYZ getBubbleEnd() const { return freeEnd + xVec * reach; }
+  XYZ getNormal() const { return xVec.CrossProduct(yVec); }
+  // These refuse what would turn the plane out of its y direction.
+  void setEnds(const XYZ& bubbleEnd, const XYZ& freeEnd);
+  void setDirection(const XYZ& direction);
+  void flip() { yVec = -yVec; }
+};
+
+}  // namespace Vantrel::Engine

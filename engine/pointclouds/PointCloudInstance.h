@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/placement/Instance.h"
+#include "engine/pointclouds/PointCloudFilter.h"
+#include "engine/pointclouds/PointCollection.h"
+
+namespace Vantrel::Engine {
+
+using Tarsil::DB::SelectionFilterAction;
+
+class PointCloudInstance : public ElementClass<PointCloudInstance, Instance> {  // a cloud, placed in the model
+public:
+  FIELD(std::string, name, {}, {BuiltInParameter::POINTCLOUDINSTANCE_NAME, Concerns::Nobody});
+  FIELD(geo::Trf, trf);
+  FIELD(SelectionFilterAction, filterAction);
+  FIELD(Shared<PointCloudFilter>, selectionFilter);  // in the coordinates of the model
+
+  static ElementId create(ADocument& document, ElementId typeId, const geo::Trf& transform);
+  std::string getName() const override { return name; }
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_PointClouds; }
+  geo::Trf getTrf() const override { return trf; }
+  bool canBeMoved() const override { return true; }
+  void transform(const geo::Trf& by) override;
+  std::shared_ptr<const geo::Rep> getGeometry() const override;  // the corners of its extent, shown at no detail level
+  // At most so many points that the filter lets pass; both in the coordinates of the model.
+  PointCollection getPoints(const PointCloudFilter& filter, int numPoints) const;
+};
+
+}  // namespace Vantrel::Engine

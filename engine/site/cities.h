@@ -1,0 +1,17 @@
+// Cities whose place on the earth a project can take.
+#pragma once
+#include <span>
+
+namespace Vantrel::Engine {
+
+struct City {
+  const char* name;
+  double latitude, longitude;  // radians, north and east
+  double timeZone;             // hours that the standard time is ahead of UTC
+};
+std::span<const City> cities();  // by their names
+
+// The time zone of the nearest city.
+double calculateTimeZone(double latitude, double longitude);
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,60 @@
+#include "engine/updaters/ChangeType.h"
+#include <algorithm>
+#include "engine/core/parameters.h"
+
+namespace Vantrel::Engine {
+
+ChangeType::ChangeType(ElementId parameter) : items_{{Parameter, parameter}} {
+  if (parameter == ElementId()) throw ArgumentException("The id names no parameter.", "parameterId");
+}
+
+ChangeType ChangeType::concatenateChangeTypes(const ChangeType& first, const ChangeType& second) {
+  ChangeType both = first;
+  both.items_.clear();
+  std::set_union(first.items_.begin(), first.items_.end(), second.items_.begin(), second.items_.end(),
+                 std::back_inserter(both.items_));
+  return both;
+}
+
+bool ChangeType::contains(const Item& item) const {
+  const bool ofStaying = item.kind != Addition && item.kind != Deletion;
+  return std::any_of(items_.begin(), items_.end(),
+                     [&](const Item& own) { return own == item || (own.kind == Any && ofStaying); });
+}
+
+bool ChangeType::contains(const ChangeType& other) const {
+  return std::all_of(other.items_.begin(), other.items_.end(), [&](const Item& i) { return contains(i); });
+}
+
+static bool differsIn(const std::vector<Field>& fields, const Element& before, const Element& now, auto counts) {
+  return std::any_of(fields.begin(), fields.end(), [&](const Field& f) { return counts(f) && !f.equal(before, now); });
+}
+
+bool differs(const Element& before, const Element& now) {
+  return differsIn(now.getRuntimeClass().fields, before, now, [](const Field&) { return true; });
+}
+
+bool differsInShape(const Element& before, const Element& now) {
+  return differsIn(now.getRuntimeClass().fields, before, now, [](const Field& f) {
+    const Link link = f.traits.link;
+    return f.traits.concerns == Concerns::Users && f.type->storage != StorageType::String &&
+           (link == Link::None || (link >= Link::Uses && link != Link::Holds));
+  });
+}
+
+bool differs(const Element& before, const Element& now, ElementId parameter) {
+  const ARuntimeClass& c = now.getRuntimeClass();
+  if (parameter.get_IntegerValue() >= 0) {
+    const auto value = [&](const Element& e) {
+      const auto bound = e.boundParameters->find(parameter);
+      return bound == e.boundParameters->end() ? ParameterValue() : bound->second;
+    };
+    return !before.boundParameters.isSameAs(now.boundParameters) && value(before) != value(now);
+  }
+  const auto id = BuiltInParameter(parameter.get_IntegerValue());
+  if (const Field* f = c.field(id)) return !f->equal(before, now);
+  const Property* p = c.property(id);
+  return p && !almostEqual(p->get(before), p->get(now));
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,6 @@
+#include "engine/core/addClasses.h"
+#include "engine/updaters/DocumentUpdaters.h"
+
+namespace Vantrel::Engine {
+void addUpdaterClasses() { addClasses<DocumentUpdaters>(); }
+}

@@ -1,0 +1,89 @@
+// An add-in's day: it builds a small house in every new project, and tells what happens to the model from then on.
+#include <tarsil/Creation.h>
+#include <tarsil/DB.h>
+#include <tarsil/DB/Events.h>
+#include <algorithm>
+#include <cstdio>
+#include <string>
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::DB::Events;
+
+template<class P> static std::vector<Ref<P>> all(const Ref<Document>& document) {
+  std::vector<Ref<P>> elements;
+  for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<P>()) elements.push_back(as<P>(e));
+  return elements;
+}
+template<class P> static Ref<P> named(const Ref<Document>& document, const char* name) {
+  for (const Ref<P>& e : all<P>(document))
+    if (e->get_Name() == String(name)) return e;
+  return nullptr;
+}
+
+// Outer walls 30 by 20 feet, a wall between two rooms, and a door in both.
+static void build(const Ref<Document>& document) {
+  Transaction transaction(document, "Build the house");
+  transaction.Start();
+  const Ref<Creation::Document> create = document->get_Create();
+  const Ref<Level> ground = all<Level>(document).front();
+  create->NewLevel(10);
+
+  const XYZ corners[] = {{0, 0, 0}, {30, 0, 0}, {30, 20, 0}, {0, 20, 0}};
+  std::vector<Ref<Wall>> outer;
+  for (int i = 0; i < 4; ++i)
+    outer.push_back(create->NewWall(Line::get_Bound(corners[i], corners[(i + 1) % 4]), ground, false));
+  const Ref<Wall> inner = create->NewWall(Line::get_Bound({12, 0, 0}, {12, 20, 0}), ground, false);
+  inner->set_WallType(named<WallType>(document, "Inner wall 5 in"));
+
+  const auto door = [&](const char* type, const Ref<Wall>& wall, const XYZ& where) {
+    create->NewFamilyInstance(where, named<FamilySymbol>(document, type), wall,
+                              Structure::StructuralType::NonStructural);
+  };
+  door("36 x 84 in", outer[0], {20, 0, 0});
+  door("30 x 84 in", inner, {12, 10, 0});
+  transaction.Commit();
+}
+
+static void describe(const Ref<Document>& document) {
+  std::printf("  %zu levels, %zu walls, %zu doors\n", all<Level>(document).size(), all<Wall>(document).size(),
+              all<FamilyInstance>(document).size());
+  for (const Ref<Wall>& wall : all<Wall>(document)) {
+    const auto doors = all<FamilyInstance>(document);
+    const auto here = std::count_if(doors.begin(), doors.end(),
+                                    [&](auto& d) { return d->get_Host()->get_Id() == wall->get_Id(); });
+    std::printf("    %-16s %5.1f ft long%s\n", std::string(wall->get_WallType()->get_Name()).c_str(),
+                wall->get_Parameter(BuiltInParameter::CURVE_ELEM_LENGTH)->AsDouble(), here ? ", with a door" : "");
+  }
+}
+
+static std::string fileIn(const std::string& path) { return path.substr(path.rfind('/') + 1); }
+
+class House : public IExternalDBApplication {
+  ExternalDBApplicationResult OnStartup(const Ref<ApplicationServices::ControlledApplication>& application) override {
+    application->add_DocumentCreated([](auto&, const Ref<DocumentCreatedEventArgs>& args) {
+      std::puts("A new project");
+      build(args->get_Document());
+      describe(args->get_Document());
+    });
+    application->add_DocumentChanged([](auto&, const Ref<DocumentChangedEventArgs>& args) {
+      static constexpr const char* what[] = {"Done", "Given up", "Given up", "Undone", "Done again"};
+      std::printf("%s: %s (%zu new, %zu changed, %zu deleted)\n", what[int(args->get_Operation())],
+                  std::string(args->GetTransactionNames().front()).c_str(), args->GetAddedElementIds().size(),
+                  args->GetModifiedElementIds().size(), args->GetDeletedElementIds().size());
+    });
+    application->add_DocumentSavedAs([](auto&, const Ref<DocumentSavedAsEventArgs>& args) {
+      std::printf("Saved as %s\n", std::string(args->get_Document()->get_Title()).c_str());
+    });
+    application->add_DocumentClosed([](auto&, auto&) { std::puts("Closed"); });
+    application->add_DocumentOpened([](auto&, const Ref<DocumentOpenedEventArgs>& args) {
+      std::printf("Opened %s\n", fileIn(args->get_Document()->get_PathName()).c_str());
+      describe(args->get_Document());
+    });
+    return ExternalDBApplicationResult::Succeeded;
+  }
+  ExternalDBApplicationResult OnShutdown(const Ref<ApplicationServices::ControlledApplication>&) override {
+    return ExternalDBApplicationResult::Succeeded;
+  }
+};
+TARSIL_ADD_IN(House, "House", "0d6f5be3-94a7-4e0c-8c35-6f3a2f5d1c02", "Tarsil examples")

@@ -1,0 +1,66 @@
+#include "host/AddIns.h"
+#include <gtest/gtest.h>
+#include <algorithm>
+#include "host/Session.h"
+#include "interface/core/exports.h"
+
+using namespace Vantrel;
+
+struct HostedAddIns : testing::Test {
+  Engine::TarsilApplication application;
+  const bool ready = apiInitialise();
+  std::string problems;
+  Host::AddIns addIns{application, [this](const std::string& problem) { problems += problem + "\n"; }};
+  Host::Session session{application};
+
+  static std::string faulty(const std::string& fault) { return FOLDER "/" + fault + ".so"; }
+  auto heard() const { return std::count(application.journal.begin(), application.journal.end(), "heard"); }
+};
+
+TEST_F(HostedAddIns, TheOthersGoOnWhenOneFails) {
+  struct Case {
+    const char *fault, *reported;
+  };
+  const Case cases[] = {
+      {"CrashesOnLoad", "CrashesOnLoad.so crashed while it was loaded"},
+      {"ThrowsOnLoad", "ThrowsOnLoad.so crashed while it was loaded"},
+      {"ThrowsWhenMade", "Faulty could not start: an exception was thrown"},
+      {"ThrowsAtStart", "Faulty could not start: no licence"},
+      {"RefusesToStart", "Faulty could not start"},
+      {"IsOfAnotherVersion", "IsOfAnotherVersion.so was built for another version of the library"},
+      {"missing", "missing.so cannot be loaded: "},
+      {"../libtarsil", "libtarsil.so is no add-in: it has no TARSIL_ADD_IN"},
+  };
+  EXPECT_TRUE(addIns.start(faulty("None")));
+  for (const auto& [fault, reported] : cases) {
+    problems.clear();
+    EXPECT_FALSE(addIns.start(faulty(fault)));
+    EXPECT_NE(problems.find(reported), std::string::npos) << problems;
+  }
+  problems.clear();
+  EXPECT_TRUE(addIns.start(faulty("ThrowsAtEnd")));
+  session.run({"new"});
+  EXPECT_EQ(heard(), 2) << "only those that run are called";
+  EXPECT_EQ(application.activeAddIn(), nullptr);
+  addIns.stop();
+  EXPECT_EQ(problems, "Faulty could not end: an exception was thrown\n");
+  session.run({"new"});
+  EXPECT_EQ(heard(), 2) << "nobody hears anything after its end";
+}
+
+TEST_F(HostedAddIns, ASessionStopsAtTheFirstCommandThatFails) {
+  const auto fails = [&](const std::vector<std::string>& words) -> std::string {
+    try {
+      session.run(words);
+    } catch (const std::exception& e) { return e.what(); }
+    return "";
+  };
+  EXPECT_EQ(fails({"save", "new"}), "save: there is no open document");
+  EXPECT_TRUE(application.documents().empty());
+  EXPECT_EQ(fails({"new", "undo"}), "undo: there is nothing to undo") << "what a project begins with stays";
+  EXPECT_EQ(fails({"save"}), "save: the document has no file yet: say save-as");
+  EXPECT_EQ(fails({"open"}), "open: a file name is missing");
+  EXPECT_EQ(fails({"dance"}), "dance: no such command");
+  EXPECT_EQ(fails({"close"}), "");
+  EXPECT_TRUE(application.documents().empty());
+}

@@ -1,0 +1,21 @@
+// What a user does at the application, as words: new, save-as house.tarsil, undo. They concern the document that was
+// made or opened last.
+#pragma once
+#include <string>
+#include <vector>
+#include "engine/core/TarsilApplication.h"
+
+namespace Vantrel::Host {
+
+class Session {
+  Engine::TarsilApplication& application_;
+  Engine::ADocument& document() const;
+  void close(bool evenIfModified);
+public:
+  explicit Session(Engine::TarsilApplication& application) : application_(application) {}
+  void run(const std::vector<std::string>& words);                  // throws with the first that fails
+  static std::vector<std::string> read(const std::string& script);  // words between blanks or in "…"; # begins a remark
+  static const char* help();
+};
+
+}  // namespace Vantrel::Host

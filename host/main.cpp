@@ -1,0 +1,58 @@
+// Runs add-ins without a user interface.
+//
+//   tarsil [--add-in FILE]... [--journal FILE] [--script FILE] [COMMAND]...
+//
+// Ends with 0 when all went well, 1 when a command failed or an add-in did not run, 2 when it was asked for nothing.
+#include <cstdio>
+#include "host/AddIns.h"
+#include "host/Session.h"
+#include "interface/core/exports.h"
+
+using namespace Vantrel;
+
+int main(int argc, char** argv) {
+  std::vector<std::string> addIns, words;
+  std::string journal;
+  bool good = true;
+  const auto report = [&](const std::string& problem) {
+    std::fprintf(stderr, "tarsil: %s\n", problem.c_str());
+    good = false;
+  };
+  try {
+    for (int i = 1; i < argc; ++i) {
+      const std::string word = argv[i];
+      if (!word.starts_with("--")) {
+        words.push_back(word);
+        continue;
+      }
+      if (i + 1 == argc) throw std::runtime_error("what file is " + word + "?");
+      const std::string file = argv[++i];
+      if (word == "--add-in") addIns.push_back(file);
+      else if (word == "--journal") journal = file;
+      else if (word == "--script") {
+        const std::vector<std::string> read = Host::Session::read(file);
+        words.insert(words.end(), read.begin(), read.end());
+      } else throw std::runtime_error("there is no option " + word);
+    }
+    if (addIns.empty() && words.empty()) {
+      std::fprintf(stderr,
+                   "usage: tarsil [--add-in FILE]... [--journal FILE] [--script FILE] [COMMAND]...\n\n"
+                   "Commands concern the document that was made or opened last:\n%s",
+                   Host::Session::help());
+      return 2;
+    }
+
+    Engine::TarsilApplication application;
+    apiInitialise();
+    if (!journal.empty()) application.journal.record(journal);
+    {
+      Host::AddIns running(application, report);
+      for (const std::string& file : addIns) running.start(file);
+      try {
+        Host::Session(application).run(words);
+      } catch (const std::exception& e) { report(e.what()); }
+    }
+    releaseApplicationSingletons();
+  } catch (const std::exception& e) { report(e.what()); }
+  return good ? 0 : 1;
+}

@@ -1,0 +1,41 @@
+// The accessors of all events.
+#include "engine/failures/FailuresAccessor.h"
+#include "interface/ApplicationServices/Application.h"
+#include "interface/core/Observer.h"
+#include "interface/DB/Events/DocumentEvents.h"
+#include "interface/DB/Events/FailuresProcessingEventArgs.h"
+#include "interface/DB/Events/FileEvents.h"
+#include "interface/DB/Events/PrintEvents.h"
+
+namespace Vantrel::Tarsil::ApplicationServices {
+
+#define EVENT(Name)                                                                                                    \
+  void Application::add_##Name(const EventHandler<DB::Events::Name##EventArgs>& handler) { subscribe(this, handler); } \
+  void Application::remove_##Name(const EventHandler<DB::Events::Name##EventArgs>& handler) {                          \
+    unsubscribe(this, handler);                                                                                        \
+  }
+EVENT(DocumentChanged)
+EVENT(FailuresProcessing)
+EVENT(DocumentSaving)
+EVENT(DocumentSaved)
+EVENT(DocumentSavingAs)
+EVENT(DocumentSavedAs)
+EVENT(DocumentPrinting)
+EVENT(DocumentPrinted)
+EVENT(ViewPrinting)
+EVENT(ViewPrinted)
+EVENT(DocumentClosing)
+EVENT(DocumentClosed)
+EVENT(DocumentCreating)
+EVENT(DocumentCreated)
+EVENT(FileImporting)
+EVENT(FileImported)
+EVENT(FileExporting)
+EVENT(FileExported)
+EVENT(DocumentOpening)
+EVENT(DocumentOpened)
+EVENT(DocumentSynchronizingWithCentral)
+EVENT(DocumentSynchronizedWithCentral)
+#undef EVENT
+
+}  // namespace Vantrel::Tarsil::ApplicationServices

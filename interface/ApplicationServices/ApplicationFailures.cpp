@@ -1,0 +1,35 @@
+// Who deals with failures in the whole application, and what kinds of them there are.
+#include "engine/failures/FailuresAccessor.h"
+#include "interface/ApplicationServices/Application.h"
+#include "interface/core/Bridge.h"
+#include "interface/DB/Document.h"
+#include "interface/DB/FailureDefinition.h"
+#include "interface/DB/FailuresAccessor.h"
+#include "interface/DB/IFailuresProcessor.h"
+
+namespace Vantrel::Tarsil::ApplicationServices {
+
+class IFailuresProcessorBridge final : public eng::IFailuresProcessor, Bridge<DB::IFailuresProcessor> {
+public:
+  using Bridge::Bridge;
+  DB::FailureProcessingResult processFailures(eng::FailuresAccessor& failures) override {
+    return out([&] { return object().ProcessFailures(New<DB::FailuresAccessor>(failures)); });
+  }
+  void dismiss(eng::ADocument& document) override {
+    out([&] { object().Dismiss(DB::Document::of(document)); });
+  }
+};
+
+Ref<DB::FailureDefinitionRegistry> Application::GetFailureDefinitionRegistry() {
+  return call([] { return New<DB::FailureDefinitionRegistry>(eng::FailureDefinitionRegistry::get()); });
+}
+void Application::RegisterFailuresProcessor(const Ref<DB::IFailuresProcessor>& processor) {
+  call(
+      [](const Ref<DB::IFailuresProcessor>& p) {
+        eng::TarsilApplication::getApplication_()->service<eng::FailuresProcessing>().processor = RefPtr(
+            new IFailuresProcessorBridge(p));
+      },
+      ARG(processor));
+}
+
+}  // namespace Vantrel::Tarsil::ApplicationServices

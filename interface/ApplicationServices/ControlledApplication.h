@@ -1,0 +1,63 @@
+#pragma once
+#include "interface/ApplicationServices/Application.h"
+
+namespace Vantrel::Tarsil::ApplicationServices {
+
+// The application as an add-in gets it when it starts: events, options and the journal, but no documents.
+class ControlledApplication : public Object {
+  const Ref<Application> m_application;
+public:
+  explicit ControlledApplication(Ref<Application> app) : m_application(std::move(app)) {}
+
+  Ref<Creation::Application> get_Create() const;
+  static Ref<DB::FailureDefinitionRegistry> GetFailureDefinitionRegistry();
+  static void RegisterFailuresProcessor(const Ref<DB::IFailuresProcessor>& processor);
+
+  String get_VersionName() const;
+  String get_VersionNumber() const;
+  String get_VersionBuild() const;
+  LanguageType get_Language() const;
+  Ref<DB::CitySet> get_Cities() const;
+  bool get_IsQuiescent() const;
+
+  String get_SharedParametersFilename() const;
+  void set_SharedParametersFilename(const String& sharedParametersFilename);
+  Ref<DB::DefinitionFile> OpenSharedParameterFile();
+  Ref<Collections::StringStringMap> get_LibraryPaths() const;
+  void set_LibraryPaths(const Ref<Collections::StringStringMap>& libraryPaths);
+  std::map<std::string, std::string> GetLibraryPaths() const;
+  void SetLibraryPaths(const std::map<std::string, std::string>& paths);
+
+  String get_RecordingJournalFilename() const;
+  void WriteJournalComment(const String& comment, bool timeStamp);
+
+  // Handlers hear from the Application; what was added here can be removed there.
+#define EVENT(Name)                                                          \
+  void add_##Name(const EventHandler<DB::Events::Name##EventArgs>& handler); \
+  void remove_##Name(const EventHandler<DB::Events::Name##EventArgs>& handler)
+  EVENT(DocumentChanged);
+  EVENT(FailuresProcessing);
+  EVENT(DocumentSaving);
+  EVENT(DocumentSaved);
+  EVENT(DocumentSavingAs);
+  EVENT(DocumentSavedAs);
+  EVENT(DocumentPrinting);
+  EVENT(DocumentPrinted);
+  EVENT(ViewPrinting);
+  EVENT(ViewPrinted);
+  EVENT(DocumentClosing);
+  EVENT(DocumentClosed);
+  EVENT(DocumentCreating);
+  EVENT(DocumentCreated);
+  EVENT(FileImporting);
+  EVENT(FileImported);
+  EVENT(FileExporting);
+  EVENT(FileExported);
+  EVENT(DocumentOpening);
+  EVENT(DocumentOpened);
+  EVENT(DocumentSynchronizingWithCentral);
+  EVENT(DocumentSynchronizedWithCentral);
+#undef EVENT
+};
+
+}  // namespace Vantrel::Tarsil::ApplicationServices

@@ -1,0 +1,23 @@
+// The events that a document tells of itself.
+#include "interface/DB/Events/DocumentEvents.h"
+#include "interface/core/Observer.h"
+#include "interface/DB/Document.h"
+#include "interface/DB/Events/PrintEvents.h"
+
+namespace Vantrel::Tarsil::DB {
+
+#define EVENT(Name)                                                                                             \
+  void Document::add_##Name(const EventHandler<Events::Name##EventArgs>& handler) { subscribe(this, handler); } \
+  void Document::remove_##Name(const EventHandler<Events::Name##EventArgs>& handler) { unsubscribe(this, handler); }
+EVENT(DocumentSaving)
+EVENT(DocumentSaved)
+EVENT(DocumentSavingAs)
+EVENT(DocumentSavedAs)
+EVENT(DocumentPrinting)
+EVENT(DocumentPrinted)
+EVENT(ViewPrinting)
+EVENT(ViewPrinted)
+EVENT(DocumentClosing)
+#undef EVENT
+
+}  // namespace Vantrel::Tarsil::DB

@@ -1,0 +1,18 @@
+#include "interface/DB/Events/FailuresProcessingEventArgs.h"
+#include "engine/failures/FailuresAccessor.h"
+#include "interface/core/Call.h"
+#include "interface/DB/FailuresAccessor.h"
+
+namespace Vantrel::Tarsil::DB::Events {
+
+Ref<FailuresAccessor> FailuresProcessingEventArgs::GetFailuresAccessor() const {
+  return call([&] { return New<FailuresAccessor>(engine(this).failures); });
+}
+FailureProcessingResult FailuresProcessingEventArgs::GetProcessingResult() const {
+  return call([&] { return engine(this).result; });
+}
+void FailuresProcessingEventArgs::SetProcessingResult(FailureProcessingResult result) {
+  call([&] { engine(this).result = result; });
+}
+
+}  // namespace Vantrel::Tarsil::DB::Events

@@ -1,0 +1,52 @@
+// An add-in that works without a user interface. It is a shared object with one class and one line:
+//   class Pinning : public IExternalDBApplication { … };
+//   TARSIL_ADD_IN(Pinning, "Pinning", "b4d1cb5e-3f66-4a3b-a1b6-5d0b5d6f8a01", "Your company")
+#pragma once
+#include "interface/ApplicationServices/ControlledApplication.h"
+#include "interface/Attributes/Attributes.h"
+
+namespace Vantrel::Tarsil::DB {
+
+ENUM(ExternalDBApplicationResult, Succeeded = 0, Failed = -1)
+
+class IExternalDBApplication : public virtual Object {
+public:
+  virtual ExternalDBApplicationResult OnStartup(const Ref<ApplicationServices::ControlledApplication>& application) = 0;
+  virtual ExternalDBApplicationResult OnShutdown(
+      const Ref<ApplicationServices::ControlledApplication>& application) = 0;
+};
+
+// What the host finds in the shared object, before any code of it runs.
+struct AddInEntry {
+  static constexpr int current = 1;
+  int version;  // of this structure, and of the classes that an add-in meets
+  const char *name, *id, *vendorId;
+  Ref<IExternalDBApplication> (*make)();
+  // Null: its class does not say.
+  const Attributes::TransactionAttribute* transaction;
+  const Attributes::RegenerationAttribute* regeneration;
+  const Attributes::JournalingAttribute* journaling;
+};
+
+template<class A> constexpr AddInEntry addInEntry(const char* name, const char* id, const char* vendorId) {
+  AddInEntry entry{AddInEntry::current,
+                   name,
+                   id,
+                   vendorId,
+                   [] { return Ref<IExternalDBApplication>(New<A>()); },
+                   nullptr,
+                   nullptr,
+                   nullptr};
+  if constexpr (requires { A::transaction; }) entry.transaction = &A::transaction;
+  if constexpr (requires { A::regeneration; }) entry.regeneration = &A::regeneration;
+  if constexpr (requires { A::journaling; }) entry.journaling = &A::journaling;
+  return entry;
+}
+
+}  // namespace Vantrel::Tarsil::DB
+
+#define TARSIL_ADD_IN(Class, name, id, vendorId)                                                                   \
+  extern "C" {                                                                                                     \
+  extern constinit const ::Vantrel::Tarsil::DB::AddInEntry tarsilAddIn = ::Vantrel::Tarsil::DB::addInEntry<Class>( \
+      name, id, vendorId);                                                                                         \
+  }

@@ -1,0 +1,14 @@
+#pragma once
+#include "runtime/Object.h"
+
+namespace Vantrel::Tarsil::DB {
+
+class PrintParameters;
+
+// How views are printed: the settings of this session, or those that a document keeps under a name.
+class IPrintSetting : public virtual Object {
+public:
+  virtual Ref<DB::PrintParameters> get_PrintParameters() const = 0;
+};
+
+}  // namespace Vantrel::Tarsil::DB

@@ -1,0 +1,112 @@
+#include "interface/DB/Material.h"
+#include "interface/core/testModel.h"
+#include "interface/DB/Color.h"
+#include "interface/DB/Materials.h"
+#include "interface/DB/Parameter.h"
+#include "interface/DB/Settings.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::Exceptions;
+
+struct MaterialsOfADocument : TestModel {
+  Ref<DB::Materials> all = document->get_Settings()->get_Materials();
+  Transaction open{document, "Materials"};
+  MaterialsOfADocument() { open.Start(); }
+};
+
+TEST_F(MaterialsOfADocument, AreFoundAddedAndRemovedByName) {
+  const Ref<MaterialSteel> steel = all->AddSteel("S235");
+  const Ref<MaterialWood> oak = all->AddWood("Oak");
+  all->AddOther("Glass");
+  all->AddConcrete("C30");
+  const ElementId generic = Material::Create(document, "Plaster");
+  EXPECT_FALSE(all->Contains("Plaster")) << "the set was made before it";
+  EXPECT_EQ(all->get_Item("S235")->get_Id(), steel->get_Id());
+  EXPECT_TRUE(all->Contains(oak->get_Id()));
+  EXPECT_TRUE(as<MaterialGeneric>(document->get_Element(generic)));
+  EXPECT_TRUE(as<MaterialConcrete>(document->get_Settings()->get_Materials()->get_Item("C30")));
+
+  for (const char* name : {"Oak", "a:b", "", " "})
+    for (const std::function<void()>& make : std::initializer_list<std::function<void()>>{
+             [&] { all->AddWood(name); }, [&] { oak->Duplicate(name); }, [&] { Material::Create(document, name); }}) {
+      const auto x = thrownBy<ArgumentException>(make);
+      EXPECT_EQ(x.get_Message() + x.get_ParamName(), "") << name;
+    }
+  const Ref<MaterialWood> elm = as<MaterialWood>(oak->Duplicate("Elm"));
+  EXPECT_EQ(elm->get_Name(), String("Elm"));
+  EXPECT_EQ(oak->get_Name(), String("Oak"));
+  EXPECT_EQ(thrownBy<InternalException>([&] { New<Material>(oak->native())->Duplicate("Ash"); }).get_Message(),
+            "Duplicate must be overridden");
+  const int before = all->get_Size();
+  all->Remove("Oak");
+  all->Remove("Plaster");
+  all->Remove("Nothing");
+  EXPECT_EQ(all->get_Size(), before - 1);
+  EXPECT_FALSE(document->get_Element(generic));
+  EXPECT_FALSE(document->get_Settings()->get_Materials()->Contains("Oak"));
+}
+
+TEST_F(MaterialsOfADocument, HaveAnAppearance) {
+  const Ref<Material> glass = all->AddOther("Glass");
+  for (int share = 0; share <= 100; ++share) {
+    glass->set_Transparency(share);
+    glass->set_Smoothness(share);
+    EXPECT_EQ(glass->get_Transparency(), share);
+    EXPECT_EQ(glass->get_Smoothness(), share);
+  }
+  glass->SetSmoothness(0.537f);
+  EXPECT_EQ(glass->get_Smoothness(), 53);
+  EXPECT_THROW(glass->SetSmoothness(2), ArgumentException);
+  for (const int wrong : {-1, 101}) EXPECT_THROW(glass->set_Transparency(wrong), ArgumentException);
+  glass->set_Color(New<Color>(1, 2, 3));
+  glass->set_CutPatternColor(New<Color>(4, 5, 6));
+  EXPECT_EQ(glass->get_Color()->get_Blue(), 3);
+  EXPECT_TRUE(glass->get_Color()->get_IsReadOnly());
+  EXPECT_EQ(glass->get_CutPatternColor()->get_Red(), 4);
+  EXPECT_FALSE(glass->get_CutPatternColor()->get_IsReadOnly());
+}
+
+TEST_F(MaterialsOfADocument, IsotropicOnesAreTheSameInAllDirections) {
+  const Ref<MaterialSteel> steel = all->AddSteel("S235");
+  const auto young = [&] {
+    return std::vector{steel->get_YoungModulusX(), steel->get_YoungModulusY(), steel->get_YoungModulusZ()};
+  };
+  steel->set_YoungModulusX(5);
+  EXPECT_EQ(young(), (std::vector<double>{5, 5, 5}));
+  EXPECT_EQ(thrownBy<InvalidOperationException>([&] { steel->set_YoungModulusY(6); }).get_Message(), "");
+  steel->get_Parameter(BuiltInParameter::PHY_MATERIAL_PARAM_YOUNG_MOD2)->Set(9);
+  document->Regenerate();
+  EXPECT_EQ(young(), (std::vector<double>{5, 5, 5})) << "a parameter cannot change that either";
+  steel->set_Behavior(MaterialBehaviourType::Orthotropic);
+  steel->set_YoungModulusY(6);
+  steel->set_YoungModulusX(7);
+  EXPECT_EQ(young(), (std::vector<double>{7, 6, 5}));
+  EXPECT_THROW(steel->set_Behavior(MaterialBehaviourType::Undefined), ArgumentException);
+  steel->set_Behavior(MaterialBehaviourType::Isotropic);
+  EXPECT_EQ(young(), (std::vector<double>{7, 7, 7}));
+  EXPECT_EQ(thrownBy<ArgumentException>([&] { steel->set_UnitWeight(std::nan("")); }).get_ParamName(), "value");
+}
+
+TEST_F(MaterialsOfADocument, KeepWhatTheirKindNeeds) {
+  const Ref<MaterialConcrete> concrete = all->AddConcrete("C30");
+  EXPECT_THROW(concrete->set_ShearStrengthReduction(0.75), InvalidOperationException);
+  concrete->set_LightWeight(true);
+  concrete->set_ShearStrengthReduction(0.75);
+  EXPECT_EQ(concrete->get_ShearStrengthReduction(), 0.75);
+  concrete->set_ConcreteCompression(3e6);
+  document->native().failNextRegeneration(eng::Err::Failed);
+  EXPECT_EQ(thrownBy<InvalidOperationException>([&] { concrete->set_ConcreteCompression(1); }).get_Message(),
+            "Regen failed.");
+  EXPECT_EQ(concrete->get_ConcreteCompression(), 3e6);
+
+  const Ref<MaterialWood> oak = all->AddWood("Oak");
+  oak->set_YoungModulus(4);
+  oak->set_PoissonModulus(0.3);
+  oak->set_UnitWeight(40);
+  oak->set_Species("Quercus robur");
+  EXPECT_EQ(oak->get_YoungModulus(), 4);
+  EXPECT_EQ(oak->get_PoissonModulus(), 0.3);
+  EXPECT_EQ(oak->get_Parameter(BuiltInParameter::PHY_MATERIAL_PARAM_UNIT_WEIGHT)->AsDouble(), 40);
+  EXPECT_EQ(oak->get_Species(), String("Quercus robur"));
+}

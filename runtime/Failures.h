@@ -1,0 +1,49 @@
+// The vocabulary of failures: how bad they are, what may settle them, and the ids of those that are built in.
+#pragma once
+#include "runtime/Enum.h"
+#include "runtime/GuidEnum.h"
+
+namespace Vantrel::Tarsil::DB {
+
+ENUM(FailureSeverity, None, Warning, Error, DocumentCorruption)
+ENUM(FailureResolutionType, Invalid, Default, CreateElements, DeleteElements, SkipElements, MoveElements, FixElements,
+     DetachElements, QuitEditMode, UnlockConstraints, SetValue, SaveDocument, ShowElements, Others = 100000)
+ENUM(FailureProcessingResult, Continue, ProceedWithCommit, ProceedWithRollBack, WaitForUserInput)
+
+class FailureDefinitionId : public GuidEnum {
+public:
+  using GuidEnum::GuidEnum;
+  friend bool operator==(const FailureDefinitionId& a, const FailureDefinitionId& b) {
+    return a.get_Guid() == b.get_Guid();
+  }
+};
+
+// Names a posted failure, to take it back.
+class FailureMessageKey {
+  std::int32_t number_ = 0;
+public:
+  FailureMessageKey() = default;  // of none
+  FailureMessageKey(std::nullptr_t) : number_(-1) {}
+  explicit FailureMessageKey(std::int32_t number) : number_(number) {}
+  bool IsNull() const { return number_ < 0; }
+  bool IsValid() const { return number_ > 0; }
+  bool IsEqual(const FailureMessageKey& other) const;  // refuses null, unlike the others
+  bool Equals(const FailureMessageKey& obj) const { return !obj.IsNull() && obj == *this; }
+  int GetHashCode() const { return number_; }
+  friend bool operator==(const FailureMessageKey&, const FailureMessageKey&) = default;
+};
+
+// BuiltInFailures::OverlapFailures::WallsOverlap, and 1,838 more.
+struct BuiltInFailures {
+#define FAILURES(group) struct group {
+#define ROW(severity, group, name, ...) static const FailureDefinitionId name;
+#define END \
+  }         \
+  ;
+#include "runtime/vocabulary/failures.inc"
+#undef FAILURES
+#undef ROW
+#undef END
+};
+
+}  // namespace Vantrel::Tarsil::DB

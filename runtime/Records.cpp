@@ -1,0 +1,163 @@
+#include "runtime/Records.h"
+#include <cstring>
+
+namespace Vantrel::Tarsil::DB::ExtensibleStorage {
+
+static constexpr int kOwnLength = -1;
+static int sizeOf(ItemType type) {  // 0: this version does not know the type
+  constexpr int sizes[] = {
+      0,           sizeof(bool), sizeof(std::uint8_t), sizeof(std::int16_t), sizeof(int), sizeof(float), sizeof(double),
+      sizeof(XYZ), sizeof(UV),   sizeof(Guid),         sizeof(ElementId),    kOwnLength,  kOwnLength};
+  return unsigned(type) < std::size(sizes) ? sizes[unsigned(type)] : 0;
+}
+
+bool isStorable(const ESType& t) {
+  return sizeOf(t.value) != 0 && (t.container == ContainerType::Map
+                                      ? isKey(t.key)
+                                      : (t.container == ContainerType::Simple || t.container == ContainerType::Array) &&
+                                            t.key == ItemType::None);
+}
+
+// --- reading bytes that nobody vouches for
+
+static bool take(std::string_view& from, std::size_t count, std::string_view& part) {
+  if (count > from.size()) return false;
+  part = from.substr(0, count);
+  from.remove_prefix(count);
+  return true;
+}
+template<class T> static bool take(std::string_view& from, T& value) {
+  std::string_view part;
+  if (!take(from, sizeof value, part)) return false;
+  std::memcpy(&value, part.data(), sizeof value);
+  return true;
+}
+static bool takeItem(ItemType type, std::string_view& from, std::string_view& item) {
+  std::uint32_t length = sizeOf(type);
+  if (length == 0) return false;
+  return (sizeOf(type) != kOwnLength || take(from, length)) && take(from, length, item);
+}
+
+bool eachItem(const ESType& type, std::string_view bytes, FunctionRef<void(ItemType, std::string_view)> f) {
+  if (!isStorable(type)) return false;
+  int count = 0;
+  for (std::string_view item; !bytes.empty(); ++count) {
+    if (type.container == ContainerType::Map) {
+      if (!takeItem(type.key, bytes, item)) return false;
+      f(type.key, item);
+    }
+    if (!takeItem(type.value, bytes, item)) return false;
+    f(type.value, item);
+  }
+  return type.container != ContainerType::Simple || count == 1;
+}
+
+template<class T> static bool isPossible(std::string_view item) {
+  T value;
+  std::memcpy(static_cast<void*>(&value), item.data(), sizeof value);
+  return value.isPossible();
+}
+bool isWhole(const ESType& type, std::string_view bytes) {
+  bool possible = true;
+  const auto check = [&](ItemType t, std::string_view item) {
+    if (t == ItemType::XYZ) possible &= isPossible<XYZ>(item);
+    if (t == ItemType::UV) possible &= isPossible<UV>(item);
+  };
+  return eachItem(type, bytes, check) && possible;
+}
+
+// --- entities as items
+
+void putText(std::string& bytes, std::string_view text) {
+  const auto length = std::uint32_t(text.size());
+  bytes.append(reinterpret_cast<const char*>(&length), sizeof length).append(text);
+}
+std::string_view takeText(const char*& at) {
+  std::uint32_t length;
+  std::memcpy(&length, at, sizeof length);
+  const std::string_view text(at + sizeof length, length);
+  at += sizeof length + length;
+  return text;
+}
+
+std::string toBytes(const ESEntity& entity) {
+  std::string bytes(reinterpret_cast<const char*>(entity.schema.bytes()), sizeof(Guid));
+  for (const ESValue& v : entity.values) {
+    for (const int number : {int(v.type.container), int(v.type.value), int(v.type.key)}) bytes += char(number);
+    putText(bytes, *v.bytes);
+  }
+  return bytes;
+}
+
+// Calls f with the type and the bytes of each value, as far as they can be told apart.
+template<class F> static Guid eachValue(std::string_view entity, F f) {
+  Guid schema;
+  if (!take(entity, schema)) return {};
+  std::uint8_t container, value, key;
+  std::uint32_t length;
+  std::string_view bytes;
+  while (take(entity, container) && take(entity, value) && take(entity, key) && take(entity, length) &&
+         take(entity, length, bytes))
+    f(ESType{ContainerType(container), ItemType(value), ItemType(key)}, bytes);
+  return schema;
+}
+ESEntity entityFrom(std::string_view bytes) {
+  ESEntity entity;
+  entity.schema = eachValue(bytes, [&](const ESType& type, std::string_view value) {
+    entity.values.appendOne({type, value.empty() ? Shared<std::string>() : Shared(std::string(value))});
+  });
+  return entity;
+}
+
+bool isDeeper(std::string_view entity, int than) {
+  if (than == 0) return true;
+  bool deeper = false;
+  eachValue(entity, [&](const ESType& type, std::string_view value) {
+    if (type.value == ItemType::Entity)
+      eachItem(type, value, [&](ItemType t, std::string_view item) {
+        deeper = deeper || (t == ItemType::Entity && isDeeper(item, than - 1));
+      });
+  });
+  return deeper;
+}
+
+// --- the elements that they name
+
+// Calls f with the bytes of each id. Damaged values name nobody, and neither does what lies deeper than we write.
+static void eachId(const ESType& type, std::string_view bytes, int depth, FunctionRef<void(std::string_view)> f) {
+  const auto mayName = [](ItemType t) { return t == ItemType::ElementId || t == ItemType::Entity; };
+  if (depth > kDeepestEntity || !(mayName(type.value) || mayName(type.key)) || !isWhole(type, bytes)) return;
+  eachItem(type, bytes, [&](ItemType t, std::string_view item) {
+    if (t == ItemType::ElementId) f(item);
+    if (t == ItemType::Entity)
+      eachValue(item, [&](const ESType& within, std::string_view value) { eachId(within, value, depth + 1, f); });
+  });
+}
+static ElementId idAt(const char* at) {
+  ElementId id;
+  std::memcpy(static_cast<void*>(&id), at, sizeof id);
+  return id;
+}
+
+void ESEntity::readIds(FunctionRef<void(ElementId)> f) const {
+  for (const ESValue& v : values)
+    eachId(v.type, *v.bytes, 1, [&](std::string_view item) {
+      if (const ElementId id = idAt(item.data()); id.get_IntegerValue() >= 0) f(id);
+    });
+}
+void ESEntity::mapIds(FunctionRef<ElementId(ElementId)> f) {
+  for (ESValue& v : values) {
+    std::string mapped;  // as long as nothing changes, copies go on sharing the value
+    eachId(v.type, *v.bytes, 1, [&](std::string_view item) {
+      const ElementId id = idAt(item.data());
+      if (id.get_IntegerValue() < 0) return;
+      const ElementId now = f(id);
+      if (now == id) return;
+      if (mapped.empty()) mapped = *v.bytes;
+      std::memcpy(&mapped[item.data() - v.bytes->data()], &now, sizeof now);
+    });
+    if (!mapped.empty()) v.bytes = std::move(mapped);
+  }
+}
+
+}  // namespace Vantrel::Tarsil::DB::ExtensibleStorage
