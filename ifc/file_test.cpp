@@ -91,6 +91,7 @@ TEST_F(Files, ShowTheirProgress) {
   const auto size = static_cast<std::uint32_t>(text.size());
   for (std::size_t at = 0; (at = text.find('\n', at)) != text.npos;)
     expected.push_back({static_cast<std::uint32_t>(++at), size, 0});
+  for (std::uint32_t checked = 1; checked <= 5; ++checked) expected.push_back({checked, 5, 2});
   EXPECT_EQ(file.steps, expected);
   file.steps.clear();
   file.order()[2]->flags |= Instance::deleted;
