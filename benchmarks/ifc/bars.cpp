@@ -44,7 +44,7 @@ public:
   bool HasStreamError() override { return false; }
   void Progress(std::uint32_t, std::uint32_t, std::uint32_t phase) override {
     ++steps;
-    if (phase == 2 && checking == 0) checking = now();
+    if (phase == 2 && !checking) checking = now();
   }
   bool QueryCancel() override { return false; }
   std::size_t written = 0, steps = 0;
@@ -55,12 +55,12 @@ Figures loadAndWrite(const char* path) {
   IfcSetMsgCallback(nullptr);
   const double empty = heldBytes(), start = now();
   Measured file;
-  file.ReadFileData(path);  // false, when a sample is not as the schema asks
-  const double loaded = now(), held = heldBytes(), most = mostBytes();
+  file.ReadFileData(path);
+  const double done = now(), held = heldBytes(), most = mostBytes(), loaded = file.checking ? file.checking : done;
   file.WriteFileData("", 0, file.GetFileName(), file.GetFileDescription());
-  return {{"load", file.checking - start},
-          {"check", loaded - file.checking},
-          {"write", now() - loaded},
+  return {{"load", loaded - start},
+          {"check", done - loaded},
+          {"write", now() - done},
           {"held", held - empty},
           {"peak", most - empty}};
 }

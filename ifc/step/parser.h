@@ -61,10 +61,13 @@ protected:
   bool hasMore() const { return !queue_.empty(); }  // without reading on
   void restart(const char* p) {                     // what lies before has been read, by whomever
     passLines(p);
+    passRecord(p);
+    resume_ = place_;
+  }
+  void passRecord(const char* p) {  // likewise, with its lines; to be followed by a restart
     place_.furthest -= static_cast<std::size_t>(p - record_);
     place_.at = 0;
     record_ = p;
-    resume_ = place_;
   }
 
 private:

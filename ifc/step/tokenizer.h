@@ -2,6 +2,8 @@
 // column, and reading goes on.
 #pragma once
 
+#include <algorithm>
+#include <cstring>
 #include <functional>
 #include <string>
 
@@ -101,6 +103,12 @@ protected:
     while ((p = static_cast<const char*>(std::memchr(p, '\n', static_cast<std::size_t>(end - p)))))
       lineEnded(window_.position(++p));
     place_.furthest = static_cast<std::size_t>(end - record_);
+  }
+
+  void passLine(const char* behind, const char* end) {  // likewise, where no other line ended
+    const auto line = static_cast<std::size_t>(behind - record_), furthest = static_cast<std::size_t>(end - record_);
+    if (line > place_.furthest) lineEnded(window_.position(behind));
+    place_.furthest = std::max(place_.furthest, furthest);
   }
 
   Input input_;
