@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -79,6 +80,32 @@ std::string_view Scratch::read(std::uint64_t position, std::size_t length) {
     ahead_.resize(fill(file_, ahead_.data(), ahead_.size(), position));
   }
   return std::string_view(ahead_).substr(static_cast<std::size_t>(position - aheadFrom_), length);
+}
+
+Lendable::~Lendable() {
+  if (file_ >= 0) ::close(file_);
+}
+
+bool Lendable::back(void* begin, std::size_t bytes) {
+  if (file_ < 0) file_ = openUnnamed();
+  // With its space taken now, a disk that fills up later does no harm.
+  if (file_ < 0 || ::posix_fallocate(file_, static_cast<off_t>(size_), static_cast<off_t>(bytes)) != 0) return false;
+  if (::mmap(begin, bytes, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_FIXED, file_, static_cast<off_t>(size_)) ==
+      MAP_FAILED)
+    return false;
+  size_ += bytes;
+  parts_.push_back({begin, bytes});
+  return true;
+}
+
+void Lendable::lend() {
+  for (const Part& p : parts_) ::madvise(p.begin, p.bytes, MADV_DONTNEED);  // the file keeps it
+}
+
+void Lendable::clear() {
+  parts_.clear();
+  size_ = 0;
+  if (file_ >= 0 && ::ftruncate(file_, 0) != 0) ::close(std::exchange(file_, -1));
 }
 
 }  // namespace ifc
