@@ -64,22 +64,25 @@ bool Scratch::append(std::string_view records) {
 }
 
 bool Scratch::clear() {
-  size_ = next_ = 0;
-  ahead_.clear();
+  size_ = next_ = last_ = 0;
+  near_.clear();
   return ::ftruncate(file_, 0) == 0;
 }
 
 std::string_view Scratch::read(std::uint64_t position, std::size_t length) {
   if (position > size_) return {};
   length = static_cast<std::size_t>(std::min<std::uint64_t>(length, size_ - position));
-  const bool isNext = position == std::exchange(next_, position + length);
-  if (!isNext || position < aheadFrom_ || position + length > aheadFrom_ + ahead_.size()) {
+  const std::uint64_t end = position + length, before = std::exchange(last_, position);
+  const bool onward = position == std::exchange(next_, end), back = end == before;
+  if ((!onward && !back) || position < nearFrom_ || end > nearFrom_ + near_.size()) {
     constexpr std::size_t many = 1 << 16;
-    ahead_.resize(isNext ? std::max(length, many) : length);
-    aheadFrom_ = position;
-    ahead_.resize(fill(file_, ahead_.data(), ahead_.size(), position));
+    const std::size_t bytes = onward || back ? std::max(length, many) : length;
+    nearFrom_ = back ? end - std::min<std::uint64_t>(end, bytes) : position;
+    near_.resize(bytes);
+    near_.resize(fill(file_, near_.data(), bytes, nearFrom_));
   }
-  return std::string_view(ahead_).substr(static_cast<std::size_t>(position - aheadFrom_), length);
+  if (position - nearFrom_ > near_.size()) return {};  // the file was cut
+  return std::string_view(near_).substr(static_cast<std::size_t>(position - nearFrom_), length);
 }
 
 Lendable::~Lendable() {

@@ -30,8 +30,8 @@ private:
   std::string path_;
   int file_ = -1;
   std::uint64_t size_ = 0;
-  std::string ahead_;  // read at once for records that are asked for one after the other
-  std::uint64_t aheadFrom_ = 0, next_ = 0;
+  std::string near_;  // read at once for records that are asked for in their order, or against it
+  std::uint64_t nearFrom_ = 0, next_ = 0, last_ = 0;
 };
 
 // Memory that the system can take for others, because it has a file without a name behind it.
