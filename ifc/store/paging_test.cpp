@@ -102,7 +102,13 @@ TEST_F(Paged, AScratchFileThatSomebodyChangedDoesNoHarm) {
   std::mt19937 random(1);
   for (int round = 0; round < 40; ++round) {
     IfcFile file(scratch.c_str(), 1, 1);
-    ASSERT_TRUE(file.ReadFileData(IFC_SAMPLES "/small-house.ifc"));
+    for (int n = 0; n < 50; ++n) {
+      const auto point = newPoint(file, n);
+      IfcSet<IfcProperty_Hnd> properties;
+      properties.Add(file.CreateIfcPropertySingleValue("name", {}, IfcLabel("value"), {}));
+      file.CreateIfcPropertySet("2O2Fr$t4X7Zf8NOew3FNr2", {}, "set", {}, properties);
+      file.CreateIfcVertexPoint(point);
+    }
     file.pageOut();
     std::fstream records(scratch, std::ios::in | std::ios::out | std::ios::binary);
     const auto size = std::filesystem::file_size(scratch);
@@ -206,7 +212,8 @@ TEST_F(Paged, ProgramsDoNotNotice) {
       "#11=IFCPROPERTYSINGLEVALUE('\\X2\\4E2D\\X0\\',$,IFCCOMPLEXNUMBER((1.,2.)),#12);#12=(IFCACTORROLE(.OWNER.,$,$))"
       ";");
   std::vector<std::string> paths{given};
-  for (const auto& entry : std::filesystem::directory_iterator(IFC_SAMPLES))
+  std::error_code without;  // real files, where there are some
+  for (const auto& entry : std::filesystem::directory_iterator(IFC_SAMPLES, without))
     if (entry.path().extension() == ".ifc") paths.push_back(entry.path().string());
   for (const std::string& path : paths) {
     IfcFile whole, paged(nullptr, 1, 1);
