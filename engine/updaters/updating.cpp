@@ -1,6 +1,5 @@
 // How the changes of a transaction reach the updaters, and what these change the others.
 #include <algorithm>
-#include "engine/core/parameters.h"
 #include "engine/core/UndoScope.h"
 #include "engine/failures/FailureMessage.h"
 #include "engine/updaters/DocumentUpdaters.h"
@@ -15,10 +14,9 @@ constexpr int kMostCalls = 16;  // of one updater in one transaction; more only 
 bool UpdaterRegistry::Watch::hasHappened(const Changed& c) const {
   if (what.kind == ChangeType::Addition) return !c.before;
   if (what.kind == ChangeType::Deletion) return !c.now;
-  if (!c.before || !c.now || what.kind == ChangeType::Geometry) return false;  // which is found by its followers
+  if (!c.before || !c.now || what.kind == ChangeType::Geometry || property) return false;  // see isOfFollowers
   if (what.kind == ChangeType::Any) return differs(*c.before, *c.now);
   if (field) return !field->equal(*c.before, *c.now);
-  if (property) return !almostEqual(property->get(*c.before), property->get(*c.now));
   return differs(*c.before, *c.now, what.parameter);
 }
 
