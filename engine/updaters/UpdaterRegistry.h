@@ -99,6 +99,7 @@ private:
   struct Registration : ThreadSafeReferenceCount {
     const UpdaterId id;
     const RefPtr<IUpdater> updater;
+    const std::string name;
     const Place place;
     bool isOptional;
     const ChangePriority priority;
@@ -128,6 +129,7 @@ private:
     std::vector<Watch> watches = {};
   };
   struct Waiting;
+  class Round;
   std::vector<RefPtr<Registration>> at(const UpdaterId& id);  // refuses an id that is not registered
   void forgetClosedDocuments();
   void arrange();
