@@ -55,7 +55,7 @@ public:
 
   bool begin();            // the file, up to its header. False when it is no STEP file
   const Record* record();  // the next one, until the next call; null at the end of a section
-  bool isWhole() const { return ended_ && !dropped_; }  // the data section ended as it should and lost no record
+  bool isWhole() const { return ended_ && !dropped_; }  // the data section ended as it should and lost nothing
 
 protected:
   bool hasMore() const { return !queue_.empty(); }  // without reading on

@@ -50,7 +50,8 @@ enum class TokenKind : std::uint8_t {
   EndOfScope,
   Header,
   Data,
-  EndOfSection
+  EndOfSection,
+  Unreadable  // a value
 };
 
 struct Token {
@@ -73,6 +74,7 @@ public:
   bool is(TokenKind kind) const { return token_.kind == kind; }
   bool expect(TokenKind);  // complains when the token is another one
   void next();
+  void nextValue();  // where a list has one. What cannot be read keeps its place: those behind it keep theirs
 
 protected:
   // Where reading stands. It can go back, but lines and columns stay with the furthest character that was read.
@@ -108,6 +110,7 @@ protected:
   Token token_;
 
 private:
+  int begin();
   bool take(int first);
   bool takeReserved();
   bool takeInstanceName();

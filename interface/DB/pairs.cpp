@@ -52,6 +52,7 @@ void pairDB() {
   pair<Family>();
   pair<FamilyInstance>();
   pair<FamilySymbol>();
+  pair<FilterElement>();
   pair<GraphicsStyle>();
   pair<Grid>();
   pair<GridType>();
