@@ -2,7 +2,8 @@
 //
 //   ifc_check IN.ifc [OUT.ifc]
 //
-// Ends with 0 when there was no error, 1 when there were some, 2 when a file could not be read or written.
+// Ends with 0 when there was no error, neither in the text nor against the schema, 1 when there were some, 2 when a file
+// could not be read or written.
 #include <unistd.h>
 
 #include <algorithm>

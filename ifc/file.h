@@ -87,7 +87,8 @@ public:
   explicit IfcFile(const char* scratch = nullptr, std::uint64_t lowerLimit = 0, std::uint64_t upperLimit = 0)
       : IfcInstanceFactory(scratch, lowerLimit, upperLimit) {}
 
-  // Replaces what is there. False when the file cannot be read as a whole; its sound records are there all the same.
+  // Replaces what is there, and checks it. False when the file cannot be read as a whole or holds what the schema
+  // does not allow; its sound records are there all the same.
   bool ReadFileData(const char* path, bool headerOnly = false);
 
   // Conformance class 0 writes level "2;1"; any other "2;2", where an instance names all its entities. False, and
@@ -96,6 +97,10 @@ public:
                      const IfcHeaderFileDescription&, bool spaced = false, bool validate = false);
 
   bool CheckSchemaName() const;  // "IFC2X3" comes first
+
+  // Reports what the schema does not allow in any instance, the last one first, and in the header. Reading ends with
+  // it, and so does writing when asked to validate.
+  bool CheckAllInstances();
 
   // How texts hold what STEP writes as \S\c, with the alphabet from 1 to 9 that \P?\ chose, \X2\hhhh\X0\ and
   // \X4\hhhhhhhh\X0\. False: a blank stands for it, with a message. Here they keep every character.

@@ -171,9 +171,6 @@ void UpdaterRegistry::tell(ADocument& document, std::size_t since, const Registr
 
 // --- the calls
 
-// Where the user hears of it.
-static void report(ADocument& document, const std::string& what) { document.application().journal.push_back(what); }
-
 static std::string nameOf(IUpdater& updater) {
   try {
     return "\"" + updater.getUpdaterName() + "\"";
@@ -188,19 +185,21 @@ Err UpdaterRegistry::execute(ADocument& document, Waiting& next, std::vector<Wai
   const std::size_t since = document.position();
   SubTransaction scope(document);
   scope.start();
+  const auto fail = [&](const std::string& why) {
+    const auto& kind = BuiltInFailures::DocumentFailures::DUMisbehavingUpdater;
+    scope.rollBack();
+    document.postFailure(FailureMessage(kind).setDetail(nameOf(*own->updater) + ": " + why));
+    return Err::Failed;
+  };
   try {
     own->updater->execute(data);
-  } catch (...) {
-    report(document, "The updater " + nameOf(*own->updater) + " has failed. All changes are undone.");
-    throw;
+  } catch (const std::exception& x) { return fail(x.what()); } catch (...) {
+    return fail("an exception without a message");
   }
   if (!own->isOptional && document.position() > since)
     DocumentUpdaters::remember(document, {own->id.getAddInId().getGUID(), own->id.getGUID(),
                                           own->id.getAddInId().getAddInName(), own->updater->getUpdaterName()});
-  if (const Err err = document.regenerate(); err != Err::None) {
-    report(document, "After the updater " + nameOf(*own->updater) + " the model cannot be regenerated.");
-    return err;
-  }
+  if (document.regenerate() != Err::None) return fail("it leaves elements that cannot be brought up to date");
   tell(document, since, own.ptr(), waiting);
   scope.commit();
   return Err::None;
@@ -220,8 +219,7 @@ Err UpdaterRegistry::run(ADocument& document, std::size_t since) {
       std::string names;
       for (const Waiting& w : waiting)
         if (w.calls >= kMostCalls - 1) names += (names.empty() ? "" : ", ") + nameOf(*w.updater->updater);
-      document.postFailure(
-          FailureMessage(BuiltInFailures::DocumentFailures::DUExcessiveRegeneration).setDetail(names));
+      document.postFailure(FailureMessage(BuiltInFailures::DocumentFailures::DUExcessiveRegeneration).setDetail(names));
       return Err::DoesNotSettle;
     }
     if (const Err err = execute(document, *next, waiting); err != Err::None) return err;

@@ -148,7 +148,7 @@ bool Parser::part(Record& record) {
   Record::Part part{token_.text.bytes, token_.userDefined};
   next();
   if (!expect(TokenKind::StartOfList)) return false;
-  next();
+  nextValue();
   part.parameters = parameters(record, 1);
   if (!expect(TokenKind::EndOfList)) return false;
   next();
@@ -159,9 +159,13 @@ bool Parser::part(Record& record) {
 std::uint32_t Parser::parameters(Record& record, int depth) {
   const std::uint32_t first = parameter(record, depth);
   for (std::uint32_t last = first; last && is(TokenKind::Comma);) {
-    next();
-    const std::uint32_t another = parameter(record, depth);
-    if (!another) continue;  // left out
+    nextValue();
+    std::uint32_t another = parameter(record, depth);
+    if (!another) {
+      if (!is(TokenKind::Comma)) continue;
+      another = static_cast<std::uint32_t>(record.parameters_.size());  // left out: unset, and in its place
+      record.parameters_.emplace_back();
+    }
     record.parameters_[last].next = another;
     last = another;
   }
@@ -188,7 +192,12 @@ std::uint32_t Parser::add(Record& record, Parameter::Form form) {
     p.first = 0;
   }
   record.parameters_.push_back(p);
-  next();
+  nextValue();
+  if (is(TokenKind::Unreadable) && form != Parameter::List && form != Parameter::Typed) {  // 1.5.3
+    dropped_ = true;
+    record.parameters_.back() = {};
+    nextValue();
+  }
   return static_cast<std::uint32_t>(record.parameters_.size() - 1);
 }
 
@@ -197,6 +206,9 @@ std::uint32_t Parser::parameter(Record& record, int depth) {
   if (record.texts_.size() + token_.text.bytes.size() > INT32_MAX) return 0;
   switch (token_.kind) {
     case TokenKind::Unset:
+      return add(record, Parameter::Unset);
+    case TokenKind::Unreadable:
+      dropped_ = true;
       return add(record, Parameter::Unset);
     case TokenKind::Omitted:
       return add(record, Parameter::Omitted);
@@ -218,16 +230,16 @@ std::uint32_t Parser::parameter(Record& record, int depth) {
       const std::uint32_t first = parameters(record, depth + 1);
       record.parameters_[list].first = first;
       if (!expect(TokenKind::EndOfList)) return 0;
-      next();
+      nextValue();
       return list;
     }
     case TokenKind::Keyword: {
       if (depth == mostNested) return 0;
       const std::uint32_t typed = add(record, Parameter::Typed);
       if (!expect(TokenKind::StartOfList)) return 0;
-      next();
+      nextValue();
       if (!parameter(record, depth + 1) || !expect(TokenKind::EndOfList)) return 0;
-      next();
+      nextValue();
       return typed;
     }
     default:

@@ -55,16 +55,19 @@ public:
 
   bool begin();            // the file, up to its header. False when it is no STEP file
   const Record* record();  // the next one, until the next call; null at the end of a section
-  bool isWhole() const { return ended_ && !dropped_; }  // the data section ended as it should and lost no record
+  bool isWhole() const { return ended_ && !dropped_; }  // the data section ended as it should and lost nothing
 
 protected:
   bool hasMore() const { return !queue_.empty(); }  // without reading on
   void restart(const char* p) {                     // what lies before has been read, by whomever
     passLines(p);
+    passRecord(p);
+    resume_ = place_;
+  }
+  void passRecord(const char* p) {  // likewise, with its lines; to be followed by a restart
     place_.furthest -= static_cast<std::size_t>(p - record_);
     place_.at = 0;
     record_ = p;
-    resume_ = place_;
   }
 
 private:

@@ -167,9 +167,6 @@ TEST(Reading, ComplainsAboutTokens) {
     return (code < 20000 ? "Warning   " : "Error     ") + std::to_string(code) + ": <t.ifc>, line 8, column " +
            std::to_string(column) + ": " + text;
   };
-  const std::string list =
-      "Expecting <)> at the end of the list, the typed parameter or the simple record; found the "
-      "token <semicolon>!";
   expect({
       {"#1=IFCPIXELTEXTURE(.T.,.T.,$,$,1,1,1,(\"0\\N\\F\",\"0\\AB\",\"0\",\"235\"));",
        "#1=IFCPIXELTEXTURE(.T.,.T.,$,$,1,1,1,(\"0F\",\"0AB\",\"0\",\"235\"));\n",
@@ -182,27 +179,30 @@ TEST(Reading, ComplainsAboutTokens) {
        "",
        {at(20039, 2, "The instance number shall be a positive value!"),
         at(20038, 14, "Expecting an instance number; found the token <keyword <IFCVERTEX>>!")}},
-      {"#1=IFCACTORROLE(..,$,$);",  // the token is dropped with the character behind it
-       "#1=IFCACTORROLE($,$,$);\n",
-       {at(20040, 18, "An enumeration value shall not be empty!"),
-        "Error     20028: Instance #1, attribute 3: Missing attribute!"}},
-      {"#1=IFCACTORROLE(.A,$,$);",
-       "#1=IFCACTORROLE($,$,$);\n",
-       {at(20031, 20, "Expecting '.' at the end of the enumeration; found <,>!"),
-        "Error     20028: Instance #1, attribute 3: Missing attribute!"}},
-      {"#1=IFCPIXELTEXTURE(\"4A\",\"\",\"1\",\"0Z);",
-       "",
+      {"#1=IFCACTORROLE(..,$,'c');",  // whatever cannot be read is unset, and the others stay where they are
+       "#1=IFCACTORROLE($,$,'c');\n",
+       {at(20040, 18, "An enumeration value shall not be empty!")}},
+      {"#1=IFCACTORROLE(.A,'b',$);",
+       "#1=IFCACTORROLE($,'b',$);\n",
+       {at(20031, 20, "Expecting '.' at the end of the enumeration; found <,>!")}},
+      {"#1=IFCACTORROLE(.OWNER.,,'c');", "#1=IFCACTORROLE(.OWNER.,$,'c');\n", {}},
+      {"#1=IFCVERTEXPOINT(#0);\n#2=IFCPOLYLINE((#4294967297,#1));",
+       "#1=IFCVERTEXPOINT($);\n#2=IFCPOLYLINE(($,#1));\n",
+       {at(20039, 20, "The instance number shall be a positive value!"),
+        "Error     20039: <t.ifc>, line 9, column 18: The instance number shall be a positive value!"}},
+      {"#1=IFCPIXELTEXTURE(\"4A\",\"\",\"1\",\"0Z,1,2,3,(\"0\"));",
+       "#1=IFCPIXELTEXTURE($,$,$,$,1,2,3,(\"0\"));\n",
        {at(20041, 21, "Expecting '0', '1', '2' or '3' at the start of the binary value; found <4>!"),
         at(20041, 26, "Expecting '0', '1', '2' or '3' at the start of the binary value; found <>!"),
         at(20042, 29, "Missing binary value after the start value <1>!"),
-        at(20032, 35, "Expecting '\"' at the end of the binary value; found <Z>!"),
-        at(20038, 33,
-           "Expecting <)> at the end of the list, the typed parameter or the simple record; found the token "
-           "<Invalid>!")}},
-      {"#1=IFCCARTESIANPOINT((-,1.E));",
-       "",
+        at(20032, 35, "Expecting '\"' at the end of the binary value; found <Z>!")}},
+      {"#1=IFCCARTESIANPOINT((-,1.E,25.));",
+       "#1=IFCCARTESIANPOINT(($,$,25.));\n",
        {at(20033, 25, "Missing or invalid integer or real value!"),
-        at(10011, 29, "Missing or invalid exponent in real value!"), at(20038, 31, list), at(20038, 31, list)}},
+        at(10011, 29, "Missing or invalid exponent in real value!")}},
+      {"#1=IFCCARTESIANPOINT((1.5.3,,2.));",
+       "#1=IFCCARTESIANPOINT(($,$,2.));\n",
+       {at(20031, 29, "Expecting '.' at the end of the enumeration; found <,>!")}},
       {"#1=!(1);",
        "",
        {at(20043, 5, "Unknown or invalid token <!>!"),
@@ -213,6 +213,7 @@ TEST(Reading, ComplainsAboutTokens) {
        {at(20034, 51, "Comment is not closed until the end of the file!"),
         "          4: 1 user defined instance was read successfully and ignored."}},
   });
+  EXPECT_FALSE(Model("#1=IFCACTORROLE(.OWNER.,.A,$);").whole);
 }
 
 TEST(Reading, KeepsReferences) {  // also those to records that come later, or never

@@ -37,6 +37,7 @@ constexpr TokenName tokenNames[] = {
     {"HEADER;", "the keyword <HEADER;>"},
     {"DATA;", "the keyword <DATA;>"},
     {"ENDSEC;", "the keyword <ENDSEC;>"},
+    {"Invalid", ""},
 };
 
 constexpr TokenKind reserved[] = {TokenKind::Data,         TokenKind::Scope,      TokenKind::Header,
@@ -129,18 +130,38 @@ bool Tokenizer::skipComment() {
 
 // --- tokens
 
+int Tokenizer::begin() {
+  token_.text.clear();
+  token_.beyond = token_.userDefined = false;
+  skipBlanksAndComments();
+  token_.first = place_.at;
+  token_.line = place_.line;
+  token_.column = column();
+  return getUpper();
+}
+
 void Tokenizer::next() {
   for (int attempt = 0; attempt < 4; ++attempt) {
-    token_.text.clear();
-    token_.beyond = token_.userDefined = false;
-    skipBlanksAndComments();
-    token_.first = place_.at;
-    token_.line = place_.line;
-    token_.column = column();
-    if (take(getUpper())) return;
+    if (take(begin())) return;
     get();
   }
   token_.kind = TokenKind::Invalid;
+}
+
+void Tokenizer::nextValue() {
+  const int first = begin();
+  if (take(first)) return;
+  token_.kind = TokenKind::Invalid;
+  if (first == '\'') return;  // nobody knows where a text ends that is broken
+  token_.kind = TokenKind::Unreadable;
+  static constexpr std::string_view ends = "(),;='/";
+  for (;;) {
+    const std::size_t before = place_.at;
+    const int c = get();
+    if (c >= 0 && ends.find(static_cast<char>(c)) == ends.npos) continue;
+    place_.at = before;
+    return;
+  }
 }
 
 bool Tokenizer::take(int first) {
@@ -253,6 +274,7 @@ bool Tokenizer::takeReal(bool negative, std::string number) {
     if (exponent.empty()) {
       get();
       report(10011, here());
+      place_.at = behind;
       return false;
     }
     number += exponent;

@@ -2,6 +2,8 @@
 // column, and reading goes on.
 #pragma once
 
+#include <algorithm>
+#include <cstring>
 #include <functional>
 #include <string>
 
@@ -50,7 +52,8 @@ enum class TokenKind : std::uint8_t {
   EndOfScope,
   Header,
   Data,
-  EndOfSection
+  EndOfSection,
+  Unreadable  // a value
 };
 
 struct Token {
@@ -73,6 +76,7 @@ public:
   bool is(TokenKind kind) const { return token_.kind == kind; }
   bool expect(TokenKind);  // complains when the token is another one
   void next();
+  void nextValue();  // where a list has one. What cannot be read keeps its place: those behind it keep theirs
 
 protected:
   // Where reading stands. It can go back, but lines and columns stay with the furthest character that was read.
@@ -101,6 +105,12 @@ protected:
     place_.furthest = static_cast<std::size_t>(end - record_);
   }
 
+  void passLine(const char* behind, const char* end) {  // likewise, where no other line ended
+    const auto line = static_cast<std::size_t>(behind - record_), furthest = static_cast<std::size_t>(end - record_);
+    if (line > place_.furthest) lineEnded(window_.position(behind));
+    place_.furthest = std::max(place_.furthest, furthest);
+  }
+
   Input input_;
   Window window_;
   const char* record_;  // reading can go back this far
@@ -108,6 +118,7 @@ protected:
   Token token_;
 
 private:
+  int begin();
   bool take(int first);
   bool takeReserved();
   bool takeInstanceName();

@@ -169,9 +169,8 @@ TEST_F(Transactions, AnUpdaterCannotEndTheTransactionThatCallsIt) {
   meddler->act = [] { throw 7; };
   t->Start();
   newLevel(8);
-  EXPECT_THROW(t->Commit(), ExternalApplicationException);
-  EXPECT_EQ(t->GetStatus(), TransactionStatus::RolledBack);
-  EXPECT_NE(host.journal.back().find("\"Meddler\""), std::string::npos);
+  EXPECT_EQ(t->Commit(), TransactionStatus::RolledBack);
+  EXPECT_NE(host.journal.back().find("An updater has failed. \"Meddler\""), std::string::npos) << host.journal.back();
 }
 
 TEST_F(Transactions, AGroupThatIsRolledBackKeepsWhatCouldBeDoneAgain) {
