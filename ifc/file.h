@@ -102,6 +102,16 @@ public:
   // it, and so does writing when asked to validate.
   bool CheckAllInstances();
 
+  // The attributes that a subtype computes, as their getters give them. False, and the value is as it was, for an
+  // instance that is no such subtype.
+  static bool DeriveEdgeStart(IfcInstance*, IfcVertex_Hnd* value);
+  static bool DeriveEdgeEnd(IfcInstance*, IfcVertex_Hnd* value);
+  static bool DeriveCoordinateSpaceDimension(IfcInstance*, IfcDimensionCount* value);
+  static bool DerivePrecision(IfcInstance*, IfcReal* value);
+  static bool DeriveWorldCoordinateSystem(IfcInstance*, IfcAxis2Placement* value);
+  static bool DeriveTrueNorth(IfcInstance*, IfcDirection_Hnd* value);
+  static bool DeriveDimensions(IfcInstance*, IfcDimensionalExponents_Hnd* value);
+
   // How texts hold what STEP writes as \S\c, with the alphabet from 1 to 9 that \P?\ chose, \X2\hhhh\X0\ and
   // \X4\hhhhhhhh\X0\. False: a blank stands for it, with a message. Here they keep every character.
   virtual bool PutIso8859Char(ifc::Characters& text, char c, int alphabet);

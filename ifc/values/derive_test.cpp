@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "ifc/create.h"
+#include "ifc/file.h"
 #include "ifc/test_model.h"
 #include "ifc/values/functions.h"
 
@@ -157,4 +157,16 @@ TEST(Derived, DirectionsFollowTheSchema) {
   near(Build2Axes({1, 1})[1], {-half, half});
   near(Build2Axes({})[1], {0, 1});
   near(BuildAxes({}, {})[1], {0, 1, 0});
+}
+
+TEST(Derived, AFileAnswersForSubtypesOnly) {
+  Model m("#1=IFCSIUNIT(*,.LENGTHUNIT.,$,.METRE.);\n#2=IFCCONTEXTDEPENDENTUNIT(#3,.LENGTHUNIT.,'ell');\n"
+          "#3=IFCDIMENSIONALEXPONENTS(2,0,0,0,0,0,0);");
+  IfcDimensionalExponents_Hnd value;
+  EXPECT_FALSE(IfcFile::DeriveDimensions(m.store.order()[1], &value));
+  EXPECT_FALSE(value.HasValue());
+  EXPECT_TRUE(IfcFile::DeriveDimensions(m.store.order()[0], &value));
+  EXPECT_EQ(exponents(value)[0], 1);
+  IfcReal precision;
+  EXPECT_FALSE(IfcFile::DerivePrecision(m.store.order()[0], &precision));
 }
