@@ -101,6 +101,53 @@ TEST_F(Files, ShowTheirProgress) {
   EXPECT_EQ(contents(path), exchange("#1=IFCVERTEX();\n#2=IFCVERTEX();\n#4=IFCVERTEX();\n#5=IFCVERTEX();"));
 }
 
+TEST_F(Files, AreCheckedWhenTheyWereRead) {
+  const auto lost = [](int n) {
+    return "Error     20013: Instance #" + std::to_string(n) +
+           " is referenced but does not exist in the file or is invalid!";
+  };
+  const auto wrong = [](int attribute, int n) {
+    return "Error     20047: Instance #1, attribute " + std::to_string(attribute) +
+           ": Expecting a reference to an instance of type <IFCDIRECTION>; #" + std::to_string(n) +
+           " is not of the required type!";
+  };
+  Watched file;
+  EXPECT_FALSE(file.ReadFileData(
+      write(exchange("#1=IFCAXIS2PLACEMENT3D(#2,#9,#8);\n#2=IFCCARTESIANPOINT((0.,0.,0.));")).c_str()));
+  EXPECT_EQ(quiet.sink.GetMessages(), (Lines{lost(9), lost(8), wrong(2, 9), wrong(3, 8)}));
+  EXPECT_EQ(file.GetCount(), 2u);
+
+  quiet.sink.Clear();
+  const auto save = [&](bool validate) {
+    return file.WriteFileData(path.c_str(), 0, file.GetFileName(), file.GetFileDescription(), false, validate);
+  };
+  EXPECT_TRUE(save(false));
+  EXPECT_EQ(quiet.sink.GetMessages(), Lines());
+  EXPECT_FALSE(save(true));  // it is written, but not valid
+  EXPECT_EQ(quiet.sink.GetMessages(), (Lines{wrong(2, 9), wrong(3, 8)}));
+  EXPECT_NE(contents(path).find("#1=IFCAXIS2PLACEMENT3D(#2,#9,#8);"), std::string::npos);
+
+  quiet.sink.Clear();
+  file.steps.clear();
+  file.most = 6;  // five for the writing
+  EXPECT_FALSE(save(true));
+  EXPECT_EQ(quiet.sink.GetMessages(), Lines{"Error     20045: Process was aborted!"});
+
+  quiet.sink.Clear();  // slips that cost nothing, and those who are told of them
+  file.most = SIZE_MAX;
+  EXPECT_TRUE(file.ReadFileData(
+      write(exchange("#1=IFCCARTESIANPOINT((0.,1.5,-2));\n#2=IFCQUANTITYCOUNT('n',$,$,5);\n"
+                     "#3=IFCDIMENSIONALEXPONENTS(1,0,0,0,0,0,2.9);\n#4=IFCMEASUREWITHUNIT(IFCCOUNTMEASURE(3),#5);\n"
+                     "#5=IFCSIUNIT(*,.LENGTHUNIT.,.MILLI.,.METRE.);\n#6=IFCSIUNIT($,.LENGTHUNIT.,$,.METRE.);\n"
+                     "#7=IFCCOSTVALUE($,$,$,$,$,$,'Estimate',$);"))
+          .c_str()));
+  EXPECT_EQ(quiet.sink.GetInfoCount(), 3u);
+  EXPECT_EQ(quiet.sink.GetWarningCount(), 2u);
+  EXPECT_EQ(quiet.sink.GetErrorCount(), 0u);
+  EXPECT_TRUE(file.ReadFileData(write(exchange("#1=IFCCOSTVALUE($,$,IFCLABEL('x'),$,$,$,'Estimate',$);")).c_str()));
+  EXPECT_EQ(quiet.sink.GetErrorCount(), 1u);  // the value is refused; without it, the instance is valid
+}
+
 TEST_F(Files, SurviveWhoeverGivesUp) {
   const std::string text = exchange(records);
   Watched file;

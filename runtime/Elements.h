@@ -8,5 +8,7 @@ ENUM(ElementOnPhaseStatus, None, Past, Existing, Demolished, New, Temporary, Fut
 ENUM(GraphicsStyleType, Projection = 1, Cut)
 ENUM(JoinType, None = -1, Abut, Miter, SquareOff, Extension)
 ENUM(ArrayAnchorMember, Second, Last)
+ENUM(CurveElementType, Invalid, ModelCurve, DetailCurve, SymbolicCurve, ReferenceLine, SpaceSeparation, RoomSeparation,
+     AreaSeparation, CurveByPoints, RepeatingDetail, Insulation, Cloud)
 
 }  // namespace Vantrel::Tarsil::DB

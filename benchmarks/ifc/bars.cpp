@@ -181,11 +181,11 @@ int compareAll(const std::string& self, const std::vector<std::string>& samples)
   std::filesystem::remove_all(folder);
 
   const double tree = bars.median("tree"), headers = bars.median("standard headers");
-  std::printf("%.0f MB: load %.2f s, write %.2f s, JSON tree %.2f s, counting lines %.2f s\n", text / 1e6,
-              bars.median("load"), bars.median("write"), tree, bars.median("lines"));
+  std::printf("%.0f MB: load %.2f s, check %.2f s, write %.2f s, JSON tree %.2f s, counting lines %.2f s\n", text / 1e6,
+              bars.median("load"), bars.median("check"), bars.median("write"), tree, bars.median("lines"));
   bars.compare("load / building a document tree of the same in JSON", bars.median("load") / tree, 0.65);
-  bars.compare("write / the same", bars.median("write") / tree, 0.5);
   bars.compare("check / load", bars.median("check") / bars.median("load"), 1);
+  bars.compare("write / the same", bars.median("write") / tree, 0.5);
   bars.compare("most memory while loading / text", bars.median("peak") / text, 1.4);
   bars.compare("memory held afterwards / text", bars.median("held") / text, 1.1);
   bars.compare("most memory of a model ten times its limit / that limit", bars.median("paged") / limit, 2);

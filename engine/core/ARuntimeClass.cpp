@@ -109,6 +109,7 @@ void addFilterClasses();
 void addMaterialClasses();
 void addOptionClasses();
 void addParameterClasses();
+void addPatternClasses();
 void addPhaseClasses();
 void addPlacementClasses();
 void addPointCloudClasses();
@@ -127,6 +128,7 @@ void addAllClasses() {  // a line for each module, bases first
   addTypeClasses();
   addPhaseClasses();
   addOptionClasses();
+  addPatternClasses();
   addMaterialClasses();
   addStyleClasses();
   addCategoryClasses();

@@ -268,6 +268,7 @@ void ADocument::unwind(std::size_t depth, const FailureHandlingOptions* options)
     }
     if (s.kind == Kind::Transaction) {
       if (options && scopes_.size() == depth + 1) ended.finalizer = options->transactionFinalizer;
+      else if (dismissed) ended.finalizer = dismissed->getFailureHandlingOptions().transactionFinalizer;
       else if (s.object) ended.finalizer = s.object->options_.transactionFinalizer;
       ended.name = nameOf(s);
     }

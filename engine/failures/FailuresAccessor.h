@@ -88,6 +88,7 @@ public:
 };
 struct FailuresProcessing : Service {
   RefPtr<IFailuresProcessor> processor;  // the latest that was registered
+  const AddIn* addIn = nullptr;          // and whose it is
 };
 
 struct FailuresProcessingEventArgs : ArgsOf<ModelEvent::FailuresProcessing> {

@@ -2,7 +2,5 @@
 #include "engine/filters/ParameterFilterElement.h"
 
 namespace Vantrel::Engine {
-void addFilterClasses() {
-  addClass<ParameterFilterElement>();
-}
+void addFilterClasses() { addClasses<FilterElement, ParameterFilterElement>(); }
 }

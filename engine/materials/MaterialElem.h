@@ -17,6 +17,8 @@ public:
   FIELD(std::uint32_t, color, 0x808080);
   FIELD(std::uint32_t, cutPatternColor);
   FIELD(std::uint32_t, surfacePatternColor);
+  FIELD(ElementId, cutPatternId, {}, Link::Names);
+  FIELD(ElementId, surfacePatternId, {}, Link::Names);
   FIELD(float, transparency);
   FIELD(float, smoothness);
   FIELD(int, shininess);

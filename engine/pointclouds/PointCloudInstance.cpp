@@ -85,10 +85,11 @@ struct FreedAtEnd {
 
 }  // namespace
 
-// The add-in behind the engine may do anything while it is asked: unregister the engine, delete this element. So all
-// that is needed is held here; only the document must stay.
-PointCollection PointCloudInstance::getPoints(const PointCloudFilter& filter, int numPoints) const {
+// The add-in behind the engine may do anything while it is asked: unregister the engine, delete this element, free the
+// caller's filter. So all that is needed is held here; only the document must stay.
+PointCollection PointCloudInstance::getPoints(const PointCloudFilter& given, int numPoints) const {
   if (numPoints < 0) throw ArgumentOutOfRangeException("numPoints", "The number of points must not be negative.");
+  const PointCloudFilter filter = given;
   const ADocument::APILimitationSetter reading(document(), ADocument::Closing);
   const PointCloudType& type = document().at<PointCloudType>(typeId);
   const geo::Trf placed = scaled(trf, type.scale);

@@ -22,7 +22,7 @@ public:
   void transform(const geo::Trf& by) override;
   std::shared_ptr<const geo::Rep> getGeometry() const override;  // the corners of its extent, shown at no detail level
   // At most so many points that the filter lets pass; both in the coordinates of the model.
-  PointCollection getPoints(const PointCloudFilter& filter, int numPoints) const;
+  PointCollection getPoints(const PointCloudFilter& given, int numPoints) const;
 };
 
 }  // namespace Vantrel::Engine

@@ -1,5 +1,5 @@
 #include "engine/core/addClasses.h"
-#include "engine/storage/ESSchema.h"
+#include "engine/storage/SchemaRegistry.h"
 
 namespace Vantrel::Engine {
 void addStorageClasses() { addClass<SchemaElement>(); }

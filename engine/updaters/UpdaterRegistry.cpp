@@ -52,12 +52,13 @@ void UpdaterRegistry::registerUpdater(const RefPtr<IUpdater>& updater, ADocument
     throw ArgumentException("The id of the updater is that of another add-in.", "updater");
   const ChangePriority priority = updater->getChangePriority();
   if (!isMember(priority)) throw ArgumentException("The updater has no valid change priority.", "updater");
+  const std::string name = updater->getUpdaterName();
   forgetClosedDocuments();
   const Place place(document);
   for (const auto& r : registered_)
     if (r->id == *id && r->place.meets(place))
       throw ArgumentException("An updater is registered with this id already.", "updater");
-  registered_.push_back(RefPtr(new Registration{{}, *id, updater, place, isOptional, priority, ++last_}));
+  registered_.push_back(RefPtr(new Registration{{}, *id, updater, name, place, isOptional, priority, ++last_}));
   arrange();
 }
 
@@ -66,6 +67,13 @@ void UpdaterRegistry::unregisterUpdater(const UpdaterId& id) {
   std::erase_if(registered_, [](const auto& r) { return r->turn < 0; });
   std::erase_if(orders_, [&](const auto& order) { return order.first == id || order.second == id; });
   arrange();
+}
+
+void UpdaterRegistry::unregisterUpdatersOf(const AddInId& addIn) {
+  const auto own = [&](const auto& r) { return r->id.getAddInId() == addIn; };
+  for (auto r = registered_.end();
+       (r = std::find_if(registered_.begin(), registered_.end(), own)) != registered_.end();)
+    unregisterUpdater(UpdaterId((*r)->id));
 }
 
 bool UpdaterRegistry::isUpdaterRegistered(const UpdaterId& id) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "ifc/entities.h"
+#include "ifc/schema/descriptors.h"
 #include "ifc/test_model.h"
 
 using namespace ifc;
@@ -107,6 +108,34 @@ TEST(Check, SaysWhatIsWrong) {
     EXPECT_EQ(m.found, c.found) << c.records;
     EXPECT_EQ(m.valid, std::ranges::none_of(c.found, [](const auto& l) { return l.starts_with("Error"); }))
         << c.records;
+  }
+}
+
+// How strict the schema is, counted from its tables: a "?" or a bound that is missing there shows here.
+TEST(Check, KnowsAllThatIsAsked) {
+  std::vector<const Relation*> bounded;
+  for (const Relation& r : relations)
+    if (r.size.least || r.size.most) bounded.push_back(&r);
+  std::size_t levels = 0, lists = 0, withoutEnd = 0;
+  for (EntityId e = 0; e < entityCount; ++e) {
+    bool asks = std::ranges::any_of(bounded, [&](const Relation* r) { return r->owner.first == e; });
+    for (const Attribute& a : entities[e].attributes.last(entities[e].own)) {
+      const bool isList = a.kind == Kind::Aggregate;
+      asks |= !a.optional || isList || a.kind == Kind::Reference || a.kind == Kind::Select || a.size.exact;
+      lists += isList;
+      withoutEnd += isList && a.size.least == 1 && !a.size.most;
+    }
+    levels += asks;
+  }
+  EXPECT_EQ(levels, 459u);
+  EXPECT_EQ(bounded.size(), 48u);
+  EXPECT_EQ(lists, 134u);
+  EXPECT_EQ(withoutEnd, 108u);
+  EXPECT_STREQ(IfcInstanceInv::GetForwardAttrName(44), "RelatedOpeningElement");
+  EXPECT_EQ(IfcInstanceInv::GetUpperBound(23), 2u);
+  for (const int none : {-1, 115}) {
+    EXPECT_EQ(IfcInstanceInv::GetOwnerEntityName(none), nullptr);
+    EXPECT_EQ(IfcInstanceInv::GetLowerBound(none), 0u);
   }
 }
 

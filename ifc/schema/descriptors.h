@@ -29,6 +29,21 @@ extern const IfcEntity IfcEntityTable[653];
 extern const IfcEntity* const SchemaEntityOrder[653];  // every one behind its supertypes
 extern const IfcInverseRelation InverseRelationTable[115];
 
+struct IfcInstanceInv {  // its rows, by number; null and 0 where there is none
+  static const char* GetInverseAttrName(std::int32_t relation) { return row(relation).inverseAttribute; }
+  static const char* GetForwardAttrName(std::int32_t relation) { return row(relation).forwardAttribute; }
+  static const char* GetReferencingEntityName(std::int32_t relation) { return row(relation).referencingEntityName; }
+  static const char* GetOwnerEntityName(std::int32_t relation) { return row(relation).ownerEntityName; }
+  static std::uint32_t GetLowerBound(std::int32_t relation) { return row(relation).lowerBound; }
+  static std::uint32_t GetUpperBound(std::int32_t relation) { return row(relation).upperBound; }
+
+private:
+  static const IfcInverseRelation& row(std::int32_t relation) {
+    static constexpr IfcInverseRelation none{};
+    return relation >= 0 && relation < 115 ? InverseRelationTable[relation] : none;
+  }
+};
+
 const IfcEntity* IfcFindEntity(std::string_view name);  // "IFCWALL"; null when there is none
 
 // For tables of names. A mask is one less than a power of two, and fits the smaller of the two sizes.

@@ -26,8 +26,10 @@ Ref<DB::FailureDefinitionRegistry> Application::GetFailureDefinitionRegistry() {
 void Application::RegisterFailuresProcessor(const Ref<DB::IFailuresProcessor>& processor) {
   call(
       [](const Ref<DB::IFailuresProcessor>& p) {
-        eng::TarsilApplication::getApplication_()->service<eng::FailuresProcessing>().processor = RefPtr(
-            new IFailuresProcessorBridge(p));
+        eng::TarsilApplication& application = *eng::TarsilApplication::getApplication_();
+        auto& failures = application.service<eng::FailuresProcessing>();
+        failures.processor = RefPtr(new IFailuresProcessorBridge(p));
+        failures.addIn = application.activeAddIn();
       },
       ARG(processor));
 }

@@ -18,6 +18,7 @@ String ControlledApplication::get_VersionBuild() const { return m_application->g
 LanguageType ControlledApplication::get_Language() const { return m_application->get_Language(); }
 Ref<DB::CitySet> ControlledApplication::get_Cities() const { return m_application->get_Cities(); }
 bool ControlledApplication::get_IsQuiescent() const { return m_application->get_IsQuiescent(); }
+Ref<DB::AddInId> ControlledApplication::get_ActiveAddInId() const { return m_application->get_ActiveAddInId(); }
 
 String ControlledApplication::get_SharedParametersFilename() const {
   return m_application->get_SharedParametersFilename();

@@ -19,6 +19,7 @@ public:
   LanguageType get_Language() const;
   Ref<DB::CitySet> get_Cities() const;
   bool get_IsQuiescent() const;
+  Ref<DB::AddInId> get_ActiveAddInId() const;
 
   String get_SharedParametersFilename() const;
   void set_SharedParametersFilename(const String& sharedParametersFilename);

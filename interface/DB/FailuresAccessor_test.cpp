@@ -156,7 +156,7 @@ TEST_F(Failures, CanBeReadAndSettled) {
     f->SetTransactionName("Mended");
     f->ResolveFailure(one);
     EXPECT_EQ(f->GetAttemptedResolutionTypes(one), std::vector{FailureResolutionType::DeleteElements});
-    EXPECT_THROW(f->ResolveFailure(one), ArgumentException);
+    f->ResolveFailure(one);  // once more does no harm
     f->DeleteWarning(other);
     EXPECT_TRUE(f->GetFailureMessages().empty());
     return Continue;
@@ -168,6 +168,17 @@ TEST_F(Failures, CanBeReadAndSettled) {
   EXPECT_EQ(ending->heard, "committed Mended; ");
   EXPECT_THROW(kept->IsActive(), InvalidObjectException);
   EXPECT_EQ(one->CloneFailureMessage()->GetFailingElements(), std::vector{b}) << "a message can be kept";
+}
+
+TEST_F(Failures, OfOneElementCanBeResolvedOneByOne) {
+  const ElementId kept = newWall()->get_Id(), wrong = newWall({0, 20, 0}, {9, 20, 0})->get_Id();
+  for (int i = 0; i < 3; ++i) post(error, {wrong});
+  answerBy([&](const Ref<FailuresAccessor>& f) {
+    for (const auto& m : f->GetFailureMessages()) f->ResolveFailure(m);
+    return ProceedWithCommit;
+  });
+  EXPECT_EQ(t->Commit(), TransactionStatus::Committed);
+  EXPECT_TRUE(lives(kept) && !lives(wrong));
 }
 
 TEST_F(Failures, GoWithTheScopeTheyWerePostedIn) {
@@ -295,6 +306,7 @@ TEST_F(Failures, MayWaitForAUser) {
   leave();
   EXPECT_EQ(group.RollBack(), TransactionStatus::RolledBack);
   EXPECT_EQ(processor->dismissed, 1);
+  EXPECT_EQ(ending->heard, "committed Work; rolled back Work; rolled back Work; ");
   EXPECT_THROW(waiting->IsPending(), InvalidObjectException);
   EXPECT_FALSE(lives(kept));
   EXPECT_TRUE(changed([&] { return newWall(); })) << "work goes on";
@@ -336,6 +348,25 @@ TEST_F(Failures, SmallWarningsCanWait) {
   changed([&] { newWall(); });
   changed([&] { newWall({0, 20, 0}, {9, 20, 0}); });
   EXPECT_EQ(told, std::vector<std::size_t>{2}) << "once";
+}
+
+TEST_F(Failures, AreNoLongerShownToAnAddInThatHasEnded) {
+  const eng::AddIn addIn{"Ended", "4f0c", "us"};
+  int asked = 0;
+  {
+    const eng::AddInScope running(host, &addIn);
+    ApplicationServices::Application::RegisterFailuresProcessor(New<Processor>([&](auto&) {
+      ++asked;
+      return ProceedWithRollBack;
+    }));
+  }
+  post(warning);
+  EXPECT_EQ(t->Commit(), TransactionStatus::RolledBack);
+  host.dismiss(addIn);
+  t->Start();
+  post(warning);
+  EXPECT_EQ(t->Commit(), TransactionStatus::Committed);
+  EXPECT_EQ(asked, 1);
 }
 
 // --- what the model finds by itself
@@ -382,6 +413,16 @@ TEST_F(Failures, WarnOfMarksThatAreThereAlready) {
   EXPECT_TRUE(same.empty());
   const ElementId second = mark(40, "W1");
   EXPECT_EQ(same, (std::vector{first, second}));
+  t->Start();
+  document->Delete(first);
+  t->Commit();
+  const ElementId third = mark(50, "W1");
+  EXPECT_EQ(same, (std::vector{second, third}));
+  document->native().undo();
+  mark(70, "W3");
+  EXPECT_TRUE(same.empty());
+  const ElementId fourth = mark(80, "W1");
+  EXPECT_EQ(same, (std::vector{second, fourth}));
   mark(60, "");
   EXPECT_TRUE(same.empty());
 }

@@ -3,10 +3,12 @@
 #include "engine/core/parameters.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/parameters/ParamDef.h"
+#include "engine/patterns/PatternElements.h"
 #include "engine/units/values.h"
 #include "interface/core/Call.h"
 #include "interface/DB/Color.h"
 #include "interface/DB/Document.h"
+#include "interface/DB/FillPattern.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -44,6 +46,28 @@ Ref<DB::Color> Material::get_Color() const {
 void Material::set_Color(const Ref<DB::Color>& color) {
   call([&](const Ref<DB::Color>& given) { edit(this)->color = given->getAColor(); }, ARG(color));
 }
+static void setPattern(const Material* material, ElementId eng::MaterialElem::*field,
+                       const Ref<FillPatternElement>& pattern, const FunctionId& at = {}) {
+  call(
+      [&] {
+        requireIn(documentOf(material), pattern, ManagedToNativeParameter("pattern", at));
+        (*edit(material)).*field = pattern ? pattern->get_Id() : ElementId();
+      },
+      at);
+}
+Ref<FillPatternElement> Material::get_CutPattern() const {
+  return ref<FillPatternElement, &eng::MaterialElem::cutPatternId>(this);
+}
+void Material::set_CutPattern(const Ref<FillPatternElement>& pattern) {
+  setPattern(this, &eng::MaterialElem::cutPatternId, pattern);
+}
+Ref<FillPatternElement> Material::get_SurfacePattern() const {
+  return ref<FillPatternElement, &eng::MaterialElem::surfacePatternId>(this);
+}
+void Material::set_SurfacePattern(const Ref<FillPatternElement>& pattern) {
+  setPattern(this, &eng::MaterialElem::surfacePatternId, pattern);
+}
+
 Ref<DB::Color> Material::get_CutPatternColor() const {
   return call([&] { return New<DB::Color>(engine(this).cutPatternColor); });
 }

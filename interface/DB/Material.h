@@ -10,6 +10,7 @@ class MaterialElem;
 namespace Vantrel::Tarsil::DB {
 
 class Color;
+class FillPatternElement;
 
 class Material : public Element {
 public:
@@ -20,6 +21,10 @@ public:
 
   Ref<DB::Color> get_Color() const;  // read-only
   void set_Color(const Ref<DB::Color>& color);
+  Ref<FillPatternElement> get_CutPattern() const;  // null: none
+  void set_CutPattern(const Ref<FillPatternElement>& pattern);
+  Ref<FillPatternElement> get_SurfacePattern() const;
+  void set_SurfacePattern(const Ref<FillPatternElement>& pattern);
   Ref<DB::Color> get_CutPatternColor() const;
   void set_CutPatternColor(const Ref<DB::Color>& color);
   Ref<DB::Color> get_SurfacePatternColor() const;

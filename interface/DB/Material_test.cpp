@@ -1,6 +1,7 @@
 #include "interface/DB/Material.h"
 #include "interface/core/testModel.h"
 #include "interface/DB/Color.h"
+#include "interface/DB/FillPattern.h"
 #include "interface/DB/Materials.h"
 #include "interface/DB/Parameter.h"
 #include "interface/DB/Settings.h"
@@ -65,6 +66,18 @@ TEST_F(MaterialsOfADocument, HaveAnAppearance) {
   EXPECT_TRUE(glass->get_Color()->get_IsReadOnly());
   EXPECT_EQ(glass->get_CutPatternColor()->get_Red(), 4);
   EXPECT_FALSE(glass->get_CutPatternColor()->get_IsReadOnly());
+
+  EXPECT_FALSE(glass->get_CutPattern());
+  const auto hatch = New<FillPattern>("Diagonal", FillPatternTarget::Drafting, FillPatternHostOrientation::ToView, 1,
+                                      1);
+  const Ref<FillPatternElement> pattern = FillPatternElement::Create(document, hatch);
+  glass->set_CutPattern(pattern);
+  glass->set_SurfacePattern(pattern);
+  EXPECT_EQ(glass->get_CutPattern()->get_Id(), pattern->get_Id());
+  glass->set_CutPattern(nullptr);
+  EXPECT_FALSE(glass->get_CutPattern());
+  document->Delete(pattern);
+  EXPECT_FALSE(glass->get_SurfacePattern());
 }
 
 TEST_F(MaterialsOfADocument, IsotropicOnesAreTheSameInAllDirections) {

@@ -169,9 +169,18 @@ TEST_F(Transactions, AnUpdaterCannotEndTheTransactionThatCallsIt) {
   meddler->act = [] { throw 7; };
   t->Start();
   newLevel(8);
-  EXPECT_THROW(t->Commit(), ExternalApplicationException);
-  EXPECT_EQ(t->GetStatus(), TransactionStatus::RolledBack);
-  EXPECT_NE(host.journal.back().find("\"Meddler\""), std::string::npos);
+  EXPECT_EQ(t->Commit(), TransactionStatus::RolledBack);
+  EXPECT_EQ(host.journal.back(),
+            "Error: An updater has failed. \"Meddler\": An exception was thrown in the managed object.");
+  Ref<SubTransaction> left;
+  meddler->act = [&] {
+    left = New<SubTransaction>(document);
+    left->Start();
+  };
+  t->Start();
+  newLevel(8);
+  EXPECT_EQ(t->Commit(), TransactionStatus::RolledBack);
+  EXPECT_EQ(left->GetStatus(), TransactionStatus::RolledBack) << "what it has left open is ended";
 }
 
 TEST_F(Transactions, AGroupThatIsRolledBackKeepsWhatCouldBeDoneAgain) {

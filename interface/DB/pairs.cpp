@@ -5,6 +5,7 @@
 #include "interface/DB/ElementType.h"
 #include "interface/DB/Family.h"
 #include "interface/DB/FamilyInstance.h"
+#include "interface/DB/FillPattern.h"
 #include "interface/DB/GraphicsStyle.h"
 #include "interface/DB/Grid.h"
 #include "interface/DB/Group.h"
@@ -13,6 +14,7 @@
 #include "interface/DB/Instance.h"
 #include "interface/DB/Level.h"
 #include "interface/DB/LineAndTextAttrSymbol.h"
+#include "interface/DB/LinePattern.h"
 #include "interface/DB/Material.h"
 #include "interface/DB/ParameterFilterElement.h"
 #include "interface/DB/Phase.h"
@@ -52,6 +54,9 @@ void pairDB() {
   pair<Family>();
   pair<FamilyInstance>();
   pair<FamilySymbol>();
+  pair<FilterElement>();
+  pair<FilledRegion>();
+  pair<FillPatternElement>();
   pair<GraphicsStyle>();
   pair<Grid>();
   pair<GridType>();
@@ -65,6 +70,7 @@ void pairDB() {
   pair<LevelType>();
   pair<LineAndTextAttrSymbol>();
   pair<LinearArray>();
+  pair<LinePatternElement>();
   pair<Material>(Material_MaterialElem_CustomCreator);
   pair<ParameterFilterElement>();
   pair<Phase>();

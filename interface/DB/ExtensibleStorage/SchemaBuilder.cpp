@@ -1,5 +1,5 @@
 #include "interface/DB/ExtensibleStorage/SchemaBuilder.h"
-#include "engine/storage/ESSchema.h"
+#include "engine/storage/SchemaRegistry.h"
 #include "interface/core/Call.h"
 
 namespace Vantrel::Tarsil::DB::ExtensibleStorage {

@@ -1,0 +1,157 @@
+// Collectors in a document of 1,000,000 walls and 100,000 doors, against plain loops over the store that find the same.
+// The program fails when a promised ratio is not kept.
+#include "benchmarks/ratios.h"
+#include "engine/core/TarsilApplication.h"
+#include "engine/core/UndoScope.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/hosts/VWall.h"
+#include "engine/hosts/WallType.h"
+#include "interface/core/exports.h"
+#include "interface/DB/BoundingBoxFilters.h"
+#include "interface/DB/Document.h"
+#include "interface/DB/ElementFilters.h"
+#include "interface/DB/ElementIntersectsFilters.h"
+#include "interface/DB/FamilyInstance.h"
+#include "interface/DB/FilteredElementCollector.h"
+#include "interface/DB/Outline.h"
+#include "interface/DB/ParameterFilterRuleFactory.h"
+#include "interface/DB/Wall.h"
+
+using namespace Vantrel::Engine;
+namespace DB = Vantrel::Tarsil::DB;
+using Vantrel::Tarsil::as, Vantrel::Tarsil::New, Vantrel::Tarsil::Ref;
+using Make = DB::ParameterFilterRuleFactory;
+
+int main() {
+  constexpr int kWalls = 1'000'000, kDoors = 100'000;
+  TarsilApplication application;
+  apiInitialise();
+  ADocument& document = application.newDocument();
+  {
+    Transaction t(document);
+    t.start();
+    auto type = document.add<WallType>();
+    type->layers = {{0.5, {}}};
+    ElementId first;
+    for (int i = 0; i < kWalls; ++i) {
+      auto w = document.add<VWall>();
+      w->axis = geo::Curve::line({}, {double(1 + i % 10), 0, 0});
+      w->typeId = type->id();
+      w->mark = i % 2 ? "North" : "South";
+      if (i == 0) first = w->id();
+    }
+    for (int i = 0; i < kDoors; ++i)
+      document.add<FamilyInstance>()->hostId = ElementId(first.get_IntegerValue() + i * 10);
+    t.commit();
+  }
+  std::size_t found = 0, expected = 0;
+  const auto collector = [&] { return New<DB::FilteredElementCollector>(DB::Document::of(document)); };
+  // The ids of what a collector finds, against those that a loop finds; both must be as many.
+  const auto ids = [&](const char* what, double limit, FunctionRef<void(DB::FilteredElementCollector&)> narrow,
+                       FunctionRef<bool(const Element&)> test) {
+    compare(
+        what, limit, 9,
+        [&] {
+          const auto c = collector();
+          narrow(*c);
+          found = c->ToElementIds().size();
+        },
+        [&] {
+          std::vector<ElementId> list;
+          document.elements().each([&](const Element& e) {
+            if (test(e)) list.push_back(e.id());
+          });
+          expected = list.size();
+        });
+    if (found == 0 || found != expected) std::printf("   FOUND %zu OF %zu\n", found, expected), ++beyond;
+  };
+  const auto isOf = [](const Element& e, const ARuntimeClass& c, BuiltInCategory category) {
+    return e.getRuntimeClass().isKindOf(c) && e.getCategoryId() == category;
+  };
+  ids(
+      "walls by class and category", 1.5,
+      [](auto& c) { c.template OfClass<DB::Wall>()->OfCategory(BuiltInCategory::OST_Walls); },
+      [&](auto& e) { return isOf(e, classOf<VWall>(), BuiltInCategory::OST_Walls); });
+  ids(
+      "doors by class and category", 0.15,
+      [](auto& c) { c.template OfClass<DB::FamilyInstance>()->OfCategory(BuiltInCategory::OST_Doors); },
+      [&](auto& e) { return isOf(e, classOf<FamilyInstance>(), BuiltInCategory::OST_Doors); });
+  ids(
+      "doors by category alone", 0.15, [](auto& c) { c.OfCategory(BuiltInCategory::OST_Doors); },
+      [&](auto& e) { return e.getCategoryId() == BuiltInCategory::OST_Doors; });
+  ids(
+      "walls by a rule on their height", 2.5,
+      [](auto& c) {
+        c.WherePasses(New<DB::ElementParameterFilter>(
+            Make::CreateGreaterRule(BuiltInParameter::WALL_USER_HEIGHT_PARAM, 10, 1e-9)));
+      },
+      [](auto& e) {
+        const VWall* w = cast<VWall>(&e);
+        return w && w->height > 10;
+      });
+  ids(
+      "walls by a rule on their mark", 2.5,
+      [](auto& c) {
+        c.WherePasses(
+            New<DB::ElementParameterFilter>(Make::CreateEqualsRule(BuiltInParameter::ALL_MODEL_MARK, "North", true)));
+      },
+      [](auto& e) {
+        const VWall* w = cast<VWall>(&e);
+        return w && w->mark == "North";
+      });
+  const auto walk = [&] {
+    std::vector<const VWall*> walls;
+    document.elements().each([&](const Element& e) {
+      if (const VWall* w = cast<VWall>(&e)) walls.push_back(w);
+    });
+    keep(walls);
+  };
+  compare(
+      "for (wall : walls), asking each", kNone, 5,
+      [&] {
+        for (const Ref<DB::Element>& e : collector()->OfClass<DB::Wall>()) found += as<DB::Wall>(e)->get_Flipped();
+      },
+      walk);
+  compare(
+      "the first of all elements", kNone, 5, [&] { keep(collector()->FirstElement()); }, walk);
+
+  // Shapes, in a building of 10,000 walls: a square grid of rooms, 12 by 12 feet. The loop only looks at all corners.
+  ADocument& building = application.newDocument();
+  {
+    Transaction t(building);
+    t.start();
+    auto type = building.add<WallType>();
+    type->layers = {{0.5, {}}};
+    const auto add = [&](geo::Vec from, geo::Vec to) {
+      auto w = building.add<VWall>();
+      w->axis = geo::Curve::line(from, to);
+      w->typeId = type->id();
+    };
+    for (double x = 0; x < 12 * 70; x += 12)
+      for (double y = 0; y < 12 * 71; y += 12) add({x, y, 0}, {x + 12, y, 0}), add({y, x, 0}, {y, x + 12, 0});
+    t.commit();
+  }
+  const auto corners = [&] {
+    building.elements().each([&](const Element& e) {
+      geo::Outline box;
+      if (const VWall* w = cast<VWall>(&e))
+        for (const geo::Vec p : w->getSolid()->corners) box.add(p);
+      keep(box);
+    });
+  };
+  corners();  // solids are made when first asked for
+  const auto within = [&](const Ref<DB::ElementFilter>& filter) {
+    found = New<DB::FilteredElementCollector>(DB::Document::of(building))->WherePasses(filter)->ToElementIds().size();
+  };
+  const auto room = New<DB::Outline>(DB::XYZ(121, 121, 1), DB::XYZ(131, 131, 9));
+  compare(
+      "10,000 walls by a box", kNone, 9, [&] { within(New<DB::BoundingBoxIntersectsFilter>(room, 1.0)); }, corners);
+  std::printf("   %zu found\n", found);
+  const Ref<DB::Element> wall =
+      New<DB::FilteredElementCollector>(DB::Document::of(building))->OfClass<DB::Wall>()->FirstElement();
+  compare(
+      "10,000 walls by an element that they meet", kNone, 9,
+      [&] { within(New<DB::ElementIntersectsElementFilter>(wall)); }, corners);
+  std::printf("   %zu found\n", found);
+  return beyond > 0;
+}

@@ -1,0 +1,24 @@
+// What quick filters ask of an element.
+#pragma once
+#include "engine/core/Element.h"
+#include "engine/geometry/box.h"
+#include "runtime/WorksetId.h"
+
+namespace Vantrel::Engine {
+
+using Tarsil::DB::WorksetId;
+
+bool isElementType(const Element& e);
+WorksetId getWorksetId(const Element& e);   // invalid: the model is not divided into worksets
+geo::Outline getOutline(const Element& e);  // empty: it has no shape
+
+struct ElementRecord {
+  ElementId id, categoryId, ownerViewId, designOptionId;
+  WorksetId worksetId;
+  bool isElementType, isCurveDriven;
+  geo::Outline box;
+  explicit ElementRecord(const Element& e);
+  bool hasBoundingBox() const { return !box.isEmpty(); }
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,70 @@
+#include "engine/filters/shapeFilters.h"
+#include "engine/core/ADocument.h"
+#include "engine/filters/ElementRecord.h"
+#include "engine/geometry/make.h"
+#include "engine/placement/curveDriver.h"
+#include "runtime/Vocabulary.h"
+
+namespace Vantrel::Engine {
+
+using geo::SolidPtr;
+
+bool ElementIsCurveDrivenFilter::test(const Element& e) const { return hasCurveDriver(e); }
+
+bool BoxFilter::test(const Element& e) const {
+  const geo::Outline box = getOutline(e);
+  return !box.isEmpty() && fits(box);
+}
+
+// Placed: null for a shape that stands where it is.
+static void addSolids(std::vector<SolidPtr>& all, const geo::Rep& rep, const geo::Trf* placed) {
+  for (const geo::Node& n : rep.nodes)
+    if (const auto* solid = std::get_if<SolidPtr>(&n.shape))
+      all.push_back(placed ? (*solid)->transformed(*placed) : *solid);
+    else if (const auto* instance = std::get_if<geo::Instance>(&n.shape)) {
+      const geo::Trf within = placed ? *placed * instance->trf : instance->trf;
+      addSolids(all, *instance->rep, &within);
+    }
+}
+static std::vector<SolidPtr> solidsOf(const Element& e) {
+  std::vector<SolidPtr> all;
+  if (const geo::RepPtr shape = e.getGeometry()) addSolids(all, *shape, nullptr);
+  return all;
+}
+
+bool ElementIntersectsFilter::isCategorySupported(const Element& e) {
+  const auto* info = infoOf(BuiltInCategory(e.getCategoryId().get_IntegerValue()));
+  return info && info->hasMaterialQuantities();
+}
+bool ElementIntersectsFilter::isElementSupported(const Element& e) { return !isElementType(e) && !solidsOf(e).empty(); }
+
+// Boxes first: a Boolean operation costs a thousand times as much.
+bool ElementIntersectsFilter::intersects(const Element& e, const std::vector<SolidPtr>& solids) {
+  constexpr double kNothing = 1e-9;  // cubic feet
+  const geo::Outline around = getOutline(e);
+  std::vector<SolidPtr> own;
+  for (const SolidPtr& other : solids) {
+    const geo::Outline box = other->outline();
+    if (!around.intersects(box)) continue;
+    if (own.empty()) own = solidsOf(e);
+    for (const SolidPtr& solid : own)
+      if (solid->outline().intersects(box) &&
+          combine(*solid, std::array{other}, geo::Combine::intersect)->mass().volume > kNothing)
+        return true;
+  }
+  return false;
+}
+
+ElementIntersectsElementFilter::ElementIntersectsElementFilter(const Element& element, bool inverted)
+    : FilterClass(inverted),
+      document_(&element.document()),
+      id_(element.id()) {}
+const Element* ElementIntersectsElementFilter::getElement() const {
+  return document_ ? document_.ptr()->find(id_) : nullptr;
+}
+bool ElementIntersectsElementFilter::test(const Element& e) const {
+  const Element* element = getElement();
+  return element && intersects(e, solidsOf(*element));
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,6 @@
+#include "engine/core/addClasses.h"
+#include "engine/patterns/PatternElements.h"
+
+namespace Vantrel::Engine {
+void addPatternClasses() { addClasses<FillPatternElement, LinePatternElement, FilledRegion>(); }
+}

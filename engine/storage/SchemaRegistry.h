@@ -1,0 +1,41 @@
+// The schemas that are known, and how documents keep those of their entities.
+#pragma once
+#include "engine/core/TarsilApplication.h"
+#include "engine/storage/ESSchema.h"
+
+namespace Vantrel::Engine {
+
+class SchemaRegistry : public Service {
+  kvx::map<Guid, Owner<ESSchema>> schemas_;
+public:
+  static SchemaRegistry& get() { return TarsilApplication::getApplication_()->service<SchemaRegistry>(); }
+  const ESSchema* lookup(const Guid& guid) const;
+  std::vector<const ESSchema*> listSchemas() const;  // by their GUIDs
+  const ESSchema& finish(const ESSchema& schema);    // refuses one that is not ready, or another than the known one
+  bool learn(const Guid& guid, const std::string& definition);  // from a document. False: it cannot be read
+
+  // With all its entities, in every open document: one step of undo in each. All or nothing.
+  void eraseSchemaAndAllEntities(const ESSchema& schema, bool overrideWriteAccessWithUserPermission);
+  // Asks the user whether a schema may be erased that the running add-in may not write. The host's to set; without it
+  // nobody is asked, and the answer is no.
+  bool (*userPermitsErasing)(const ESSchema&) = nullptr;
+};
+
+// A document keeps the schemas of its entities; opening it makes them known. What this version cannot read stays as it
+// is, and so do the entities.
+class SchemaElement : public ElementClass<SchemaElement, InternalElement> {
+public:
+  FIELD(Guid, schema);
+  FIELD(std::string, definition);
+  void regenerate(ADocument& d) const override;
+  bool isReadable() const { return readable_; }
+private:
+  mutable bool readable_ = false;
+};
+// Whether the document keeps this schema. Refuses when its entities follow another one with the same GUID.
+bool keepsSchema(const ADocument& document, const ESSchema& schema);
+void keepSchema(ADocument& document, const ESSchema& schema);  // and those that its fields refer to
+// Those of the entities of an element that was copied from another document.
+void bringSchemas(const ADocument& source, const Element& copied);
+
+}  // namespace Vantrel::Engine

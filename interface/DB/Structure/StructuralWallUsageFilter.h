@@ -1,0 +1,16 @@
+#pragma once
+#include "interface/DB/ElementFilters.h"
+
+namespace Vantrel::Engine {
+class StructuralWallUsageFilter;
+}
+namespace Vantrel::Tarsil::DB::Structure {
+
+class StructuralWallUsageFilter : public ElementSlowFilter {  // walls by what they bear
+public:
+  using Engine = Vantrel::Engine::StructuralWallUsageFilter;
+  explicit StructuralWallUsageFilter(DB::StructuralWallUsage structuralWallUsage, bool inverted = false);
+  DB::StructuralWallUsage get_StructuralWallUsage() const;
+};
+
+}  // namespace Vantrel::Tarsil::DB::Structure
