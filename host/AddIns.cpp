@@ -5,6 +5,7 @@
 #include <unistd.h>
 #include <cstring>
 #include <filesystem>
+#include "engine/updaters/UpdaterRegistry.h"
 #include "interface/core/exports.h"
 
 namespace Vantrel::Host {
@@ -57,7 +58,10 @@ struct Identities : Engine::Service {  // the engine names add-ins as long as it
 };
 const Engine::AddIn& AddIns::identify(const DB::AddInEntry& entry) {
   auto& all = application_.service<Identities>().all;
-  all.emplace_back(new Engine::AddIn{.name = entry.name, .id = entry.id, .vendorId = entry.vendorId});
+  all.emplace_back(new Engine::AddIn{.name = entry.name,
+                                     .id = entry.id,
+                                     .vendorId = entry.vendorId,
+                                     .regeneratesManually = entry.regeneration != nullptr});
   return *all.back();
 }
 
@@ -78,6 +82,11 @@ bool AddIns::call(const Running& addIn, bool starting) {
   return false;
 }
 
+void AddIns::dismiss(const Engine::AddIn& addIn) {
+  application_.dismiss(addIn);
+  if (const Engine::AddInId id(&addIn); id.isValid()) Engine::UpdaterRegistry::get().unregisterUpdatersOf(id);
+}
+
 bool AddIns::start(const std::string& path) {
   const DB::AddInEntry* entry = load(path);
   if (!entry) return false;
@@ -92,7 +101,7 @@ bool AddIns::start(const std::string& path) {
   }
   good = good && call(addIn, true);
   if (good) running_.push_back(std::move(addIn));
-  else application_.dismiss(addIn.identity);
+  else dismiss(addIn.identity);
   return good;
 }
 
@@ -101,7 +110,7 @@ void AddIns::stop() {
     Running addIn = std::move(running_.back());
     running_.pop_back();
     call(addIn, false);
-    application_.dismiss(addIn.identity);
+    dismiss(addIn.identity);
   }
 }
 

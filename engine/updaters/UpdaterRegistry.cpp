@@ -69,6 +69,13 @@ void UpdaterRegistry::unregisterUpdater(const UpdaterId& id) {
   arrange();
 }
 
+void UpdaterRegistry::unregisterUpdatersOf(const AddInId& addIn) {
+  const auto own = [&](const auto& r) { return r->id.getAddInId() == addIn; };
+  for (auto r = registered_.end();
+       (r = std::find_if(registered_.begin(), registered_.end(), own)) != registered_.end();)
+    unregisterUpdater(UpdaterId((*r)->id));
+}
+
 bool UpdaterRegistry::isUpdaterRegistered(const UpdaterId& id) {
   forgetClosedDocuments();
   return std::any_of(registered_.begin(), registered_.end(), [&](const auto& r) { return r->id == id; });
