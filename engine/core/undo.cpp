@@ -72,6 +72,7 @@ struct ADocument::Announcement {
     first.erase(std::unique(first.begin(), first.end(), [](auto a, auto b) { return a->id == b->id; }), first.end());
     for (const Change* c : std::exchange(first, {})) {
       const Element *now = document.find(c->id), *before = c->other.ptr();
+      if (const Element* e = now ? now : before; !e || e->getRuntimeClass().internal) continue;
       const auto differs = [&](const Field& f) { return !f.equal(*now, *before); };
       if (now && !before) added.push_back(c->id);
       if (!now && before) deleted.push_back(c->id);
