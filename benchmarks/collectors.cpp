@@ -7,10 +7,13 @@
 #include "engine/hosts/VWall.h"
 #include "engine/hosts/WallType.h"
 #include "interface/core/exports.h"
+#include "interface/DB/BoundingBoxFilters.h"
 #include "interface/DB/Document.h"
 #include "interface/DB/ElementFilters.h"
+#include "interface/DB/ElementIntersectsFilters.h"
 #include "interface/DB/FamilyInstance.h"
 #include "interface/DB/FilteredElementCollector.h"
+#include "interface/DB/Outline.h"
 #include "interface/DB/ParameterFilterRuleFactory.h"
 #include "interface/DB/Wall.h"
 
@@ -111,5 +114,44 @@ int main() {
       walk);
   compare(
       "the first of all elements", kNone, 5, [&] { keep(collector()->FirstElement()); }, walk);
+
+  // Shapes, in a building of 10,000 walls: a square grid of rooms, 12 by 12 feet. The loop only looks at all corners.
+  ADocument& building = application.newDocument();
+  {
+    Transaction t(building);
+    t.start();
+    auto type = building.add<WallType>();
+    type->layers = {{0.5, {}}};
+    const auto add = [&](geo::Vec from, geo::Vec to) {
+      auto w = building.add<VWall>();
+      w->axis = geo::Curve::line(from, to);
+      w->typeId = type->id();
+    };
+    for (double x = 0; x < 12 * 70; x += 12)
+      for (double y = 0; y < 12 * 71; y += 12) add({x, y, 0}, {x + 12, y, 0}), add({y, x, 0}, {y, x + 12, 0});
+    t.commit();
+  }
+  const auto corners = [&] {
+    building.elements().each([&](const Element& e) {
+      geo::Outline box;
+      if (const VWall* w = cast<VWall>(&e))
+        for (const geo::Vec p : w->getSolid()->corners) box.add(p);
+      keep(box);
+    });
+  };
+  corners();  // solids are made when first asked for
+  const auto within = [&](const Ref<DB::ElementFilter>& filter) {
+    found = New<DB::FilteredElementCollector>(DB::Document::of(building))->WherePasses(filter)->ToElementIds().size();
+  };
+  const auto room = New<DB::Outline>(DB::XYZ(121, 121, 1), DB::XYZ(131, 131, 9));
+  compare(
+      "10,000 walls by a box", kNone, 9, [&] { within(New<DB::BoundingBoxIntersectsFilter>(room, 1.0)); }, corners);
+  std::printf("   %zu found\n", found);
+  const Ref<DB::Element> wall =
+      New<DB::FilteredElementCollector>(DB::Document::of(building))->OfClass<DB::Wall>()->FirstElement();
+  compare(
+      "10,000 walls by an element that they meet", kNone, 9,
+      [&] { within(New<DB::ElementIntersectsElementFilter>(wall)); }, corners);
+  std::printf("   %zu found\n", found);
   return beyond > 0;
 }

@@ -77,9 +77,8 @@ int main() {
         registry.unregisterUpdater(w->id);
       }
     }
-    std::sort(with.begin(), with.end());
-    std::sort(without.begin(), without.end());
-    const double a = with[with.size() / 2], b = without[without.size() / 2];
+    const double a = *std::min_element(with.begin(), with.end());  // others at work only make it longer
+    const double b = *std::min_element(without.begin(), without.end());
     std::printf("%-68s %8.2f ms %8.2f ms   ratio %5.2f%s\n", what, a, b, a / b, a / b > limit ? "   BEYOND" : "");
     beyond += a / b > limit || told > 0;
   };

@@ -1,11 +1,12 @@
 // Reads whatever it is given as an IFC file. Both ways of reading must see the same in it and say the same about it,
-// and what is written afterwards must read as it stands.
+// and what is written afterwards must read as it stands. Every instance can be checked, and asked what it derives.
 // ifc/CMakeLists.txt tells how to run it.
 #include <cstdint>
 #include <cstdio>
 #include <cstdlib>
 
 #include "ifc/test_model.h"
+#include "ifc/values/packing.h"
 
 namespace {
 
@@ -24,5 +25,14 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
   same("the two lanes read different values", written, careful.text());
   same("the two lanes say different things", fast.messages, careful.messages);
   same("what was written reads differently", ifc::Model(written).text(), written);
+
+  const ifc::Quiet quiet;
+  const std::vector<ifc::Instance*> instances = careful.store.order();
+  for (ifc::Instance* i : instances) {
+    i->Check();
+    if (i->entity == ifc::noEntity) continue;
+    for (std::size_t a = 0; a < i->schema().attributes.size(); ++a)
+      if (i->schema().attributes[a].derived) ifc::derive(*i, a);
+  }
   return 0;
 }

@@ -39,6 +39,10 @@ constexpr std::string_view records[] = {
     "*/\n#9=IFCPIXELTEXTURE(.T.,.F.,$,$,1,1,1,(\"3F\"));\n",
     "#1=IFCWALL('2O2Fr$t4X7Zf8NOew3FNr2',#2,'n',$,$,#3,$,$);\n#5=IFCRELASSIGNSTOGROUP('g',$,$,$,(#1,#1),.PRODUCT.,#9);"
     "\n",
+    "#1=IFCGEOMETRICREPRESENTATIONSUBCONTEXT($,$,*,*,*,*,#2,$,$,$);\n#2=IFCGEOMETRICREPRESENTATIONCONTEXT($,$,3,$,#3,$)"
+    ";"
+    "\n#3=IFCAXIS2PLACEMENT3D(#4,#5,$);\n#5=IFCDIRECTION((0.,1.,0.));\n#7=IFCORIENTEDEDGE(*,*,#8,.F.);\n"
+    "#8=IFCORIENTEDEDGE(*,*,#9,.T.);\n#9=IFCEDGE(#1,$);\n",
 };
 constexpr std::string_view words[] = {
     "'",         "''",       "\\",

@@ -1,4 +1,4 @@
-#include "runtime/Failures.h"
+#include "runtime/BuiltInFailures.h"
 #include "runtime/Exceptions.h"
 
 namespace Vantrel::Tarsil::DB {

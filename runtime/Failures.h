@@ -1,4 +1,4 @@
-// The vocabulary of failures: how bad they are, what may settle them, and the ids of those that are built in.
+// The vocabulary of failures: how bad they are, what may settle them, and what names them.
 #pragma once
 #include "runtime/Enum.h"
 #include "runtime/GuidEnum.h"
@@ -31,19 +31,6 @@ public:
   bool Equals(const FailureMessageKey& obj) const { return !obj.IsNull() && obj == *this; }
   int GetHashCode() const { return number_; }
   friend bool operator==(const FailureMessageKey&, const FailureMessageKey&) = default;
-};
-
-// BuiltInFailures::OverlapFailures::WallsOverlap, and 1,838 more.
-struct BuiltInFailures {
-#define FAILURES(group) struct group {
-#define ROW(severity, group, name, ...) static const FailureDefinitionId name;
-#define END \
-  }         \
-  ;
-#include "runtime/vocabulary/failures.inc"
-#undef FAILURES
-#undef ROW
-#undef END
 };
 
 }  // namespace Vantrel::Tarsil::DB

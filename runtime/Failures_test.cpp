@@ -1,4 +1,4 @@
-#include "runtime/Failures.h"
+#include "runtime/BuiltInFailures.h"
 #include <gtest/gtest.h>
 #include <map>
 #include <set>

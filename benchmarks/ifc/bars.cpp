@@ -38,6 +38,7 @@ double mostBytes() {
 
 class Measured : public IfcFile {  // with all that a program can ask for, but nothing that a disk does
 public:
+  using IfcFile::IfcFile;
   bool Open(const char* path, std::uint32_t write) override { return write || IfcFile::Open(path, write); }
   void PutString(const char* text) override { written += std::strlen(text); }
   void PutChar(char) override { ++written; }
@@ -63,6 +64,24 @@ Figures loadAndWrite(const char* path) {
           {"write", now() - done},
           {"held", held - empty},
           {"peak", most - empty}};
+}
+
+// What the limits of a model count, and the most memory that one takes whose upper limit is a tenth of that.
+Figures countValues(const char* path) {
+  IfcSetMsgCallback(nullptr);
+  Measured file;
+  file.ReadFileData(path);
+  double bytes = 0;
+  for (IfcInstance* i : file.order()) bytes += i->GetMemSize();
+  return {{"values", bytes}};
+}
+Figures page(const char* path, std::uint64_t limit) {
+  IfcSetMsgCallback(nullptr);
+  const double empty = heldBytes(), start = now();
+  Measured file(nullptr, limit / 2, limit);
+  file.ReadFileData(path);
+  file.WriteFileData("", 0, file.GetFileName(), file.GetFileDescription());
+  return {{"paged", mostBytes() - empty}, {"paging", now() - start}};
 }
 
 Figures buildTree(const char* path) {
@@ -156,6 +175,9 @@ int compareAll(const std::string& self, const std::vector<std::string>& samples)
     for (const std::string& run : {" lines " + step, " tree " + json, " load " + step}) bars.measure(self + run);
     bars.measure(self + " compile " + folder);
   }
+  bars.measure(self + " values " + step);
+  const double limit = bars.median("values") / 10;
+  bars.measure(self + " paged " + step + " " + std::to_string(static_cast<std::uint64_t>(limit)));
   std::filesystem::remove_all(folder);
 
   const double tree = bars.median("tree"), headers = bars.median("standard headers");
@@ -166,6 +188,7 @@ int compareAll(const std::string& self, const std::vector<std::string>& samples)
   bars.compare("write / the same", bars.median("write") / tree, 0.5);
   bars.compare("most memory while loading / text", bars.median("peak") / text, 1.4);
   bars.compare("memory held afterwards / text", bars.median("held") / text, 1.1);
+  bars.compare("most memory of a model ten times its limit / that limit", bars.median("paged") / limit, 2);
   bars.compare("compile a program that includes everything / a small one", bars.median("everything") / headers, 2.5);
   bars.compare("compile all generated sources / the same", bars.median("generated") / headers, 40);
   return bars.missed() != 0;
@@ -176,6 +199,8 @@ int compareAll(const std::string& self, const std::vector<std::string>& samples)
 int main(int argc, char** argv) {
   const std::string what = argc == 3 ? argv[1] : "";
   if (what == "load") print(loadAndWrite(argv[2]));
+  else if (what == "values") print(countValues(argv[2]));
+  else if (argc == 4 && !std::strcmp(argv[1], "paged")) print(page(argv[2], std::strtoull(argv[3], nullptr, 10)));
   else if (what == "tree") print(buildTree(argv[2]));
   else if (what == "lines") print(countLines(argv[2]));
   else if (what == "compile") print(compileAll(argv[2]));

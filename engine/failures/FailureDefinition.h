@@ -1,7 +1,7 @@
 // Each kind of failure is defined once for the whole application: how bad it is, what it says, and what may settle it.
 #pragma once
 #include "engine/core/TarsilApplication.h"
-#include "runtime/Failures.h"
+#include "runtime/BuiltInFailures.h"
 
 namespace Vantrel::Engine {
 

@@ -62,13 +62,8 @@ void FailuresAccessor::postFailure(const FailureMessage& failure) {
 void FailuresAccessor::replaceFailures(const FailureMessage& failure) {
   requireResolving();
   mend([&] {
-    const auto before = std::exchange(document_.changeFailures().posted, {});
-    try {
-      document_.postFailure(failure);
-    } catch (...) {
-      document_.changeFailures().posted = before;
-      throw;
-    }
+    document_.changeFailures().posted.clear();
+    document_.postFailure(failure);
   });
 }
 
@@ -143,14 +138,24 @@ void FailuresAccessor::mend(FunctionRef<void()> operation) {
   });
 }
 
+// What one resolution does may settle other failures, too: whoever resolves them one by one need not look.
+static bool isSettled(const ADocument& document, const FailureMessageAccessor& f) {
+  const std::vector<ElementId>& ids = f.getFailingElements();
+  return !f.getAttemptedResolutionTypes().empty() ||
+         (!ids.empty() && std::none_of(ids.begin(), ids.end(), [&](ElementId id) { return document.find(id); }));
+}
+
 void FailuresAccessor::resolveFailures(const std::vector<Failure>& failures) {
   requireResolving();
+  std::vector<Failure> open;
   for (const Failure& f : failures) {
+    if (!owns(f) && isSettled(document_, *f)) continue;
     require(f, "failures");
     if (!f->hasResolutions()) throw ArgumentException("The failure has no resolution.", "failures");
+    open.push_back(f);
   }
   mend([&] {
-    for (const Failure& f : failures) {
+    for (const Failure& f : open) {
       f->attempted_.push_back(f->getCurrentResolutionType());
       f->find(f->current_)->resolution->execute(document_);
       std::erase(document_.changeFailures().posted, f);

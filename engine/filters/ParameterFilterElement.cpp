@@ -27,6 +27,12 @@ static void addBuiltIn(kvx::set<ElementId>& all, const ARuntimeClass& c) {
     for (const Property& p : k->properties) all.insert(p.id);
 }
 
+static bool isCategoryOf(ADocument& document, const ARuntimeClass& c, ElementId categoryId) {
+  try {
+    return document.sample(c)->getCategoryId() == categoryId;
+  } catch (const InvalidObjectException&) { return false; }  // it follows from others, which a sample lacks
+}
+
 // The classes of the elements of a category have the built-in parameters. What has no class of its own is made of
 // families.
 kvx::set<ElementId> getFilterableParameters(ADocument& document, ElementId categoryId) {
@@ -36,7 +42,7 @@ kvx::set<ElementId> getFilterableParameters(ADocument& document, ElementId categ
   const ARuntimeClass& ofFamilies = classOf<FamilyInstance>();
   for (const auto& c : ARuntimeClass::all())
     if (c->parent && !c->internal && !c->isKindOf(classOf<ElementType>()) && !c->isKindOf(ofFamilies) &&
-        document.sample(*c)->getCategoryId() == categoryId) {
+        isCategoryOf(document, *c, categoryId)) {
       addBuiltIn(all, *c);
       hasClass = true;
     }

@@ -19,16 +19,21 @@ void Extent::add(const Curve& c) {
   add(c.to());
 }
 
-// Flat faces and those that run straight in one direction reach furthest at their edges.
+// Flat faces and those that run straight in one direction reach furthest at their edges, and edges between flat faces
+// at their ends.
 void Extent::add(const Solid& s, const Trf& placed) {
-  for (int e = 0; e < s.edges(); ++e) add(s.curve(e).transformed(placed));
+  bool flat = true;
   for (int f = 0; f < s.faces(); ++f) {
     const Surface surface = s.surface(f);
-    if (std::holds_alternative<Plane>(surface) || std::holds_alternative<Cylinder>(surface) ||
-        std::holds_alternative<Cone>(surface))
-      continue;
+    if (std::holds_alternative<Plane>(surface)) continue;
+    flat = false;
+    if (std::holds_alternative<Cylinder>(surface) || std::holds_alternative<Cone>(surface)) continue;
     for (const Vec p : s.mesh(f, kFine).points) add(placed.point(p));
   }
+  if (flat)
+    for (const Vec p : s.corners) add(placed.point(p));
+  else
+    for (int e = 0; e < s.edges(); ++e) add(s.curve(e).transformed(placed));
 }
 
 void Extent::add(const Rep& r, const Trf& placed) {

@@ -1,6 +1,5 @@
 #include "engine/updaters/ChangeType.h"
 #include <algorithm>
-#include "engine/core/parameters.h"
 
 namespace Vantrel::Engine {
 
@@ -53,8 +52,7 @@ bool differs(const Element& before, const Element& now, ElementId parameter) {
   }
   const auto id = BuiltInParameter(parameter.get_IntegerValue());
   if (const Field* f = c.field(id)) return !f->equal(before, now);
-  const Property* p = c.property(id);
-  return p && !almostEqual(p->get(before), p->get(now));
+  return c.property(id) && differsInShape(before, now);
 }
 
 }  // namespace Vantrel::Engine

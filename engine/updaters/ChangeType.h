@@ -27,7 +27,8 @@ private:
   std::vector<Item> items_;  // ascending, each once
 };
 
-// Whether the values that an element stores, or a parameter of it, differ between two of its states.
+// Whether the values that an element stores, or a parameter of it, differ between two of its states. A calculated
+// parameter is taken to differ with the shape.
 bool differs(const Element& before, const Element& now);
 bool differs(const Element& before, const Element& now, ElementId parameter);
 // Whether they differ in what may shape it or others: no names, no phases, no values of bound parameters.

@@ -52,12 +52,13 @@ void UpdaterRegistry::registerUpdater(const RefPtr<IUpdater>& updater, ADocument
     throw ArgumentException("The id of the updater is that of another add-in.", "updater");
   const ChangePriority priority = updater->getChangePriority();
   if (!isMember(priority)) throw ArgumentException("The updater has no valid change priority.", "updater");
+  const std::string name = updater->getUpdaterName();
   forgetClosedDocuments();
   const Place place(document);
   for (const auto& r : registered_)
     if (r->id == *id && r->place.meets(place))
       throw ArgumentException("An updater is registered with this id already.", "updater");
-  registered_.push_back(RefPtr(new Registration{{}, *id, updater, place, isOptional, priority, ++last_}));
+  registered_.push_back(RefPtr(new Registration{{}, *id, updater, name, place, isOptional, priority, ++last_}));
   arrange();
 }
 

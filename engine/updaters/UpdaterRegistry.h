@@ -100,6 +100,7 @@ private:
   struct Registration : ThreadSafeReferenceCount {
     const UpdaterId id;
     const RefPtr<IUpdater> updater;
+    const std::string name;
     const Place place;
     bool isOptional;
     const ChangePriority priority;
@@ -116,7 +117,9 @@ private:
     const Field* field;  // where the class keeps or calculates the parameter
     const Property* property;
     std::vector<Asking> asking;
-    bool isOfFollowers() const { return what.kind == ChangeType::Any || what.kind == ChangeType::Geometry; }
+    // Whether it may follow from a change of another element. Nobody knows what a calculated value was before, so it
+    // counts as changed with the shape.
+    bool isOfFollowers() const { return what.kind == ChangeType::Any || what.kind == ChangeType::Geometry || property; }
     bool hasHappened(const Changed& c) const;
   };
   // All that is watched in elements of one kind of one document. Plans live until a trigger comes or goes: so a commit
@@ -127,6 +130,7 @@ private:
     std::vector<Watch> watches = {};
   };
   struct Waiting;
+  class Round;
   std::vector<RefPtr<Registration>> at(const UpdaterId& id);  // refuses an id that is not registered
   void forgetClosedDocuments();
   void arrange();

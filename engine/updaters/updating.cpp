@@ -1,6 +1,5 @@
 // How the changes of a transaction reach the updaters, and what these change the others.
 #include <algorithm>
-#include "engine/core/parameters.h"
 #include "engine/core/UndoScope.h"
 #include "engine/failures/FailureMessage.h"
 #include "engine/updaters/DocumentUpdaters.h"
@@ -15,10 +14,9 @@ constexpr int kMostCalls = 16;  // of one updater in one transaction; more only 
 bool UpdaterRegistry::Watch::hasHappened(const Changed& c) const {
   if (what.kind == ChangeType::Addition) return !c.before;
   if (what.kind == ChangeType::Deletion) return !c.now;
-  if (!c.before || !c.now || what.kind == ChangeType::Geometry) return false;  // which is found by its followers
+  if (!c.before || !c.now || what.kind == ChangeType::Geometry || property) return false;  // see isOfFollowers
   if (what.kind == ChangeType::Any) return differs(*c.before, *c.now);
   if (field) return !field->equal(*c.before, *c.now);
-  if (property) return !almostEqual(property->get(*c.before), property->get(*c.now));
   return differs(*c.before, *c.now, what.parameter);
 }
 
@@ -96,86 +94,114 @@ bool UpdaterData::isChangeTriggered(ElementId id, const ChangeType& type) const 
   });
 }
 
-// Puts down for each updater but the author what has changed since that position and triggers it.
-void UpdaterRegistry::tell(ADocument& document, std::size_t since, const Registration* author,
-                           std::vector<Waiting>& waiting) {
-  bool watched = false, followed = false;
-  for (const ElementKind& kind : document.changedKinds())
-    for (const Watch& w : planFor(document, kind).watches) {
-      watched |= !w.field || document.hasChanged(w.field->traits.concerns);
-      followed |= w.isOfFollowers();
-    }
-  if (!watched) return;
-  const Plan* plan = nullptr;
-  const auto watchesOf = [&](const Element& e) -> const std::vector<Watch>& {
+// --- whom the changes since a position of the log trigger
+
+class UpdaterRegistry::Round {
+  UpdaterRegistry& registry_;
+  ADocument& document_;
+  const std::size_t since_;
+  const Registration* const author_;  // of the changes: it is not told of them
+  std::vector<Waiting>& waiting_;
+  std::vector<int> places_;  // in the list of those who wait, by their turns; -1: not there
+  const Plan* plan_ = nullptr;
+  bool followed_ = false;  // somebody watches what may follow from changes of other elements
+
+  const std::vector<Watch>& watchesOf(const Element& e) {
     const ElementKind kind = ADocument::kindOf(e);
-    if (!plan || !(plan->kind == kind)) plan = &planFor(document, kind);
-    return plan->watches;
-  };
-  const auto shapes = [&](const Changed& c) {
-    return followed && (!c.before || !c.now || differsInShape(*c.before, *c.now));
-  };
-  const bool isConcerned = document.anyChangeSince(since, [&](const Changed& c) {
+    if (!plan_ || !(plan_->kind == kind)) plan_ = &registry_.planFor(document_, kind);
+    return plan_->watches;
+  }
+  bool isFollowed(const Changed& c) const {
+    return followed_ && (!c.before || !c.now || differsInShape(*c.before, *c.now));
+  }
+  void put(const Watch& w, const Element& e) {
+    for (const auto& [updater, filter] : w.asking)
+      if (updater != author_ && filter->passes(e)) {
+        int& place = places_[updater->turn];
+        if (place < 0) {
+          place = int(waiting_.size());
+          waiting_.push_back({registry_.registered_[updater->turn]});
+        }
+        waiting_[place].hits.push_back({e.id(), w.what});
+      }
+  }
+  void putChange(const Changed& c, const Element& e) {
+    for (const Watch& w : watchesOf(e))
+      if (w.hasHappened(c)) put(w, e);
+  }
+  void putFollowers(const std::vector<Changed>& changed);
+public:
+  Round(UpdaterRegistry& registry, ADocument& document, std::size_t since, const Registration* author,
+        std::vector<Waiting>& waiting)
+      : registry_(registry),
+        document_(document),
+        since_(since),
+        author_(author),
+        waiting_(waiting) {}
+  bool concernsAnybody();
+  void tell();
+};
+
+// As a rule nobody: so this is all that a commit pays for updaters.
+bool UpdaterRegistry::Round::concernsAnybody() {
+  bool watched = false;
+  for (const ElementKind& kind : document_.changedKinds())
+    for (const Watch& w : registry_.planFor(document_, kind).watches) {
+      watched |= !w.field || document_.hasChanged(w.field->traits.concerns);
+      followed_ |= w.isOfFollowers();
+    }
+  return watched && document_.anyChangeSince(since_, [&](const Changed& c) {
     if (!c.before && !c.now) return false;
     const std::vector<Watch>& watches = watchesOf(c.now ? *c.now : *c.before);
-    return std::any_of(watches.begin(), watches.end(), [&](const Watch& w) { return w.hasHappened(c); }) || shapes(c);
+    return isFollowed(c) ||
+           std::any_of(watches.begin(), watches.end(), [&](const Watch& w) { return w.hasHappened(c); });
   });
-  if (!isConcerned) return;  // as a rule: so this is all that a commit pays for them
+}
 
-  std::vector<int> places(registered_.size(), -1);
-  for (std::size_t i = 0; i < waiting.size(); ++i)
-    if (const int turn = waiting[i].updater->turn; turn >= 0) places[turn] = int(i);
-  const auto put = [&](const Watch& w, const Element& e) {
-    for (const auto& [updater, filter] : w.asking)
-      if (updater != author && filter->passes(e)) {
-        int& place = places[updater->turn];
-        if (place < 0) {
-          place = int(waiting.size());
-          waiting.push_back({registered_[updater->turn]});
-        }
-        waiting[place].hits.push_back({e.id(), w.what});
-      }
-  };
-
-  const std::vector<Changed> changed = document.changedSince(since);
-  std::vector<ElementId> shaped;  // whose shape has changed, or that of what shapes them
+void UpdaterRegistry::Round::tell() {
+  places_.assign(registry_.registered_.size(), -1);
+  for (std::size_t i = 0; i < waiting_.size(); ++i)
+    if (const int turn = waiting_[i].updater->turn; turn >= 0) places_[turn] = int(i);
+  const std::vector<Changed> changed = document_.changedSince(since_);
   bool deleted = false;
+  for (const Changed& c : changed)
+    if (c.now) putChange(c, *c.now);
+    else deleted = true;
+  if (deleted)
+    document_.withDeleted(since_, [&] {
+      for (const Changed& c : changed)
+        if (!c.now) putChange(c, *document_.find(c.id));
+    });
+  if (followed_) putFollowers(changed);
+}
+
+// Elements whose shape may follow from these changes, their own included. New ones are told of as such.
+void UpdaterRegistry::Round::putFollowers(const std::vector<Changed>& changed) {
+  std::vector<ElementId> shaped;
   for (const Changed& c : changed) {
-    deleted |= !c.now;
-    if (c.now)
-      for (const Watch& w : watchesOf(*c.now))
-        if (w.hasHappened(c)) put(w, *c.now);
-    if (!shapes(c)) continue;
+    if (!isFollowed(c)) continue;
     if (c.now) shaped.push_back(c.id);
     if (c.before)
       for (const Field& f : c.before->getRuntimeClass().shapes)
         f.eachId(*c.before, [&](ElementId id) { shaped.push_back(id); });
   }
-  if (deleted)
-    document.withDeleted(since, [&] {
-      for (const Changed& c : changed)
-        if (!c.now)
-          for (const Watch& w : watchesOf(*c.before))
-            if (w.hasHappened(c)) put(w, *document.find(c.id));
-    });
-  if (shaped.empty()) return;
   const auto isNew = [&](const Element& e) {
     const auto at = std::lower_bound(changed.begin(), changed.end(), e.id(),
                                      [](const Changed& c, ElementId id) { return c.id < id; });
     return at != changed.end() && at->id == e.id() && !at->before;
   };
-  for (const Element* e : document.withFollowers(shaped))
+  for (const Element* e : document_.withFollowers(shaped))
     for (const Watch& w : watchesOf(*e))
       if (w.isOfFollowers() && !isNew(*e)) put(w, *e);
 }
 
-// --- the calls
-
-static std::string nameOf(IUpdater& updater) {
-  try {
-    return "\"" + updater.getUpdaterName() + "\"";
-  } catch (...) { return "without a name"; }
+void UpdaterRegistry::tell(ADocument& document, std::size_t since, const Registration* author,
+                           std::vector<Waiting>& waiting) {
+  Round round(*this, document, since, author, waiting);
+  if (round.concernsAnybody()) round.tell();
 }
+
+// --- the calls
 
 Err UpdaterRegistry::execute(ADocument& document, Waiting& next, std::vector<Waiting>& waiting) {
   const RefPtr<Registration> own = next.updater;  // it may end its registration, and others may join those that wait
@@ -185,24 +211,26 @@ Err UpdaterRegistry::execute(ADocument& document, Waiting& next, std::vector<Wai
   const std::size_t since = document.position();
   SubTransaction scope(document);
   scope.start();
-  const auto fail = [&](const std::string& why) {
-    const auto& kind = BuiltInFailures::DocumentFailures::DUMisbehavingUpdater;
-    scope.rollBack();
-    document.postFailure(FailureMessage(kind).setDetail(nameOf(*own->updater) + ": " + why));
-    return Err::Failed;
-  };
+  std::string why;
   try {
     own->updater->execute(data);
-  } catch (const std::exception& x) { return fail(x.what()); } catch (...) {
-    return fail("an exception without a message");
+    if (!own->isOptional && document.position() > since) {
+      const AddInId& addIn = own->id.getAddInId();
+      DocumentUpdaters::remember(document, {addIn.getGUID(), own->id.getGUID(), addIn.getAddInName(), own->name});
+    }
+    if (document.regenerate() == Err::None) {
+      tell(document, since, own.ptr(), waiting);
+      scope.commit();  // throws when the updater has left a scope of its own open
+      return Err::None;
+    }
+    why = "It leaves elements that cannot be brought up to date.";
+  } catch (const std::exception& x) { why = x.what(); } catch (...) {
+    why = "It has thrown an exception without a message.";
   }
-  if (!own->isOptional && document.position() > since)
-    DocumentUpdaters::remember(document, {own->id.getAddInId().getGUID(), own->id.getGUID(),
-                                          own->id.getAddInId().getAddInName(), own->updater->getUpdaterName()});
-  if (document.regenerate() != Err::None) return fail("it leaves elements that cannot be brought up to date");
-  tell(document, since, own.ptr(), waiting);
-  scope.commit();
-  return Err::None;
+  scope.rollBack();
+  document.postFailure(FailureMessage(BuiltInFailures::DocumentFailures::DUMisbehavingUpdater)
+                           .setDetail("\"" + own->name + "\": " + why));
+  return Err::Failed;
 }
 
 // Each is called when its turn comes, and again when others have changed what triggers it; never for what it has
@@ -218,7 +246,7 @@ Err UpdaterRegistry::run(ADocument& document, std::size_t since) {
     if (next->calls == kMostCalls) {
       std::string names;
       for (const Waiting& w : waiting)
-        if (w.calls >= kMostCalls - 1) names += (names.empty() ? "" : ", ") + nameOf(*w.updater->updater);
+        if (w.calls >= kMostCalls - 1) names += (names.empty() ? "\"" : ", \"") + w.updater->name + "\"";
       document.postFailure(FailureMessage(BuiltInFailures::DocumentFailures::DUExcessiveRegeneration).setDetail(names));
       return Err::DoesNotSettle;
     }

@@ -52,6 +52,7 @@ private:
   void report(std::string_view doing, std::string_view detail = {}) const;
 
   Store& store_;
+  Lendable lendable_;
   Memory instances_;
   Scratch scratch_;
   std::uint64_t lower_, upper_;  // 0 after an error: then all stay

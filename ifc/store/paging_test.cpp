@@ -102,7 +102,13 @@ TEST_F(Paged, AScratchFileThatSomebodyChangedDoesNoHarm) {
   std::mt19937 random(1);
   for (int round = 0; round < 40; ++round) {
     IfcFile file(scratch.c_str(), 1, 1);
-    ASSERT_TRUE(file.ReadFileData(IFC_SAMPLES "/small-house.ifc"));
+    for (int n = 0; n < 50; ++n) {
+      const auto point = newPoint(file, n);
+      IfcSet<IfcProperty_Hnd> properties;
+      properties.Add(file.CreateIfcPropertySingleValue("name", {}, IfcLabel("value"), {}));
+      file.CreateIfcPropertySet("2O2Fr$t4X7Zf8NOew3FNr2", {}, "set", {}, properties);
+      file.CreateIfcVertexPoint(point);
+    }
     file.pageOut();
     std::fstream records(scratch, std::ios::in | std::ios::out | std::ios::binary);
     const auto size = std::filesystem::file_size(scratch);
@@ -169,13 +175,16 @@ TEST_F(Paged, NothingLeavesThatCouldNotBeWritten) {
   EXPECT_FALSE(file.hasLost());
 }
 
-// The same work with and without limits, on real files: the same messages, inverse attributes and text.
+// The same work with and without limits: the same messages, inverse attributes and text.
 TEST_F(Paged, ProgramsDoNotNotice) {
+  IfcList<IfcLengthMeasure> moved;
+  for (const double c : {1.25, 2.5}) moved.Add(c);
   const auto work = [&](IfcFile& file, const std::string& path) {
     const Quiet quiet;
     std::string seen = file.ReadFileData(path.c_str()) ? "whole " : "in part ";
     std::size_t n = 0;
     for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext(), ++n) {
+      if (i->is(IfcCartesianPoint_Hnd::entity) && n % 20 == 0) IfcCartesianPoint_Hnd(i).SetCoordinates(moved);
       if (!i->is(IfcRoot_Hnd::entity)) continue;
       const IfcRoot_Hnd root(i);
       if (n % 3 == 0) root.SetName(IfcLabel(U"\u6587 new"));
@@ -185,19 +194,26 @@ TEST_F(Paged, ProgramsDoNotNotice) {
           if (n % 7 == 0) defines.SetDescription("changed");
         }
     }
-    for (const std::string& line : quiet.sink.GetMessages()) seen.append("\n").append(line);
     const std::string target = folder + "/out.ifc";
-    file.WriteFileData(target.c_str(), 0, file.GetFileName(), file.GetFileDescription());
+    file.WriteFileData(target.c_str(), 0, file.GetFileName(), file.GetFileDescription(), false, true);
+    for (const std::string& line : quiet.sink.GetMessages()) seen.append("\n").append(line);
     return seen + contents(target);
   };
+  std::string many;  // more than ten times what the limits allow
+  for (int n = 100; n < 21000; ++n) {
+    const std::string number = std::to_string(n);
+    many.append("#").append(number).append("=IFCCARTESIANPOINT((").append(number).append(".5,2.,3.));\n");
+  }
   std::ofstream(given) << exchange(
+      many +
       "#9=IFCVERTEXPOINT(#7);#7=IFCCARTESIANPOINT((1.));#1=IFCVERTEXPOINT(#7);#7=IFCCARTESIANPOINT((2.));\n"
       "#2=IFCVERTEXPOINT(#7);#3=IFCRELVOIDSELEMENT('a',#50,$,$,#4,#5);#4=IFCWALL('w',$,$,$,$,$,$,$);\n"
       "#5=IFCWALL('no opening',$,$,$,$,$,$,$);#6=IFCFOO(#51);#8=IFCPOLYLINE((#52,#9,#50);#10=IFCWALL('short',#53);\n"
       "#11=IFCPROPERTYSINGLEVALUE('\\X2\\4E2D\\X0\\',$,IFCCOMPLEXNUMBER((1.,2.)),#12);#12=(IFCACTORROLE(.OWNER.,$,$))"
       ";");
   std::vector<std::string> paths{given};
-  for (const auto& entry : std::filesystem::directory_iterator(IFC_SAMPLES))
+  std::error_code without;  // real files, where there are some
+  for (const auto& entry : std::filesystem::directory_iterator(IFC_SAMPLES, without))
     if (entry.path().extension() == ".ifc") paths.push_back(entry.path().string());
   for (const std::string& path : paths) {
     IfcFile whole, paged(nullptr, 1, 1);

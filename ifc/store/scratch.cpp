@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -63,22 +64,51 @@ bool Scratch::append(std::string_view records) {
 }
 
 bool Scratch::clear() {
-  size_ = next_ = 0;
-  ahead_.clear();
+  size_ = next_ = last_ = 0;
+  near_.clear();
   return ::ftruncate(file_, 0) == 0;
 }
 
 std::string_view Scratch::read(std::uint64_t position, std::size_t length) {
   if (position > size_) return {};
   length = static_cast<std::size_t>(std::min<std::uint64_t>(length, size_ - position));
-  const bool isNext = position == std::exchange(next_, position + length);
-  if (!isNext || position < aheadFrom_ || position + length > aheadFrom_ + ahead_.size()) {
+  const std::uint64_t end = position + length, before = std::exchange(last_, position);
+  const bool onward = position == std::exchange(next_, end), back = end == before;
+  if ((!onward && !back) || position < nearFrom_ || end > nearFrom_ + near_.size()) {
     constexpr std::size_t many = 1 << 16;
-    ahead_.resize(isNext ? std::max(length, many) : length);
-    aheadFrom_ = position;
-    ahead_.resize(fill(file_, ahead_.data(), ahead_.size(), position));
+    const std::size_t bytes = onward || back ? std::max(length, many) : length;
+    nearFrom_ = back ? end - std::min<std::uint64_t>(end, bytes) : position;
+    near_.resize(bytes);
+    near_.resize(fill(file_, near_.data(), bytes, nearFrom_));
   }
-  return std::string_view(ahead_).substr(static_cast<std::size_t>(position - aheadFrom_), length);
+  if (position - nearFrom_ > near_.size()) return {};  // the file was cut
+  return std::string_view(near_).substr(static_cast<std::size_t>(position - nearFrom_), length);
+}
+
+Lendable::~Lendable() {
+  if (file_ >= 0) ::close(file_);
+}
+
+bool Lendable::back(void* begin, std::size_t bytes) {
+  if (file_ < 0) file_ = openUnnamed();
+  // With its space taken now, a disk that fills up later does no harm.
+  if (file_ < 0 || ::posix_fallocate(file_, static_cast<off_t>(size_), static_cast<off_t>(bytes)) != 0) return false;
+  if (::mmap(begin, bytes, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_FIXED, file_, static_cast<off_t>(size_)) ==
+      MAP_FAILED)
+    return false;
+  size_ += bytes;
+  parts_.push_back({begin, bytes});
+  return true;
+}
+
+void Lendable::lend() {
+  for (const Part& p : parts_) ::madvise(p.begin, p.bytes, MADV_DONTNEED);  // the file keeps it
+}
+
+void Lendable::clear() {
+  parts_.clear();
+  size_ = 0;
+  if (file_ >= 0 && ::ftruncate(file_, 0) != 0) ::close(std::exchange(file_, -1));
 }
 
 }  // namespace ifc

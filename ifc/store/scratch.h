@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace ifc {
 
@@ -29,8 +30,30 @@ private:
   std::string path_;
   int file_ = -1;
   std::uint64_t size_ = 0;
-  std::string ahead_;  // read at once for records that are asked for one after the other
-  std::uint64_t aheadFrom_ = 0, next_ = 0;
+  std::string near_;  // read at once for records that are asked for in their order, or against it
+  std::uint64_t nearFrom_ = 0, next_ = 0, last_ = 0;
+};
+
+// Memory that the system can take for others, because it has a file without a name behind it.
+class Lendable {
+public:
+  Lendable() = default;
+  Lendable(const Lendable&) = delete;
+  Lendable& operator=(const Lendable&) = delete;
+  ~Lendable();
+
+  bool back(void* begin, std::size_t bytes);  // puts it in the place of mapped memory; false: that stays as it was
+  void lend();                                // all of it, until it is touched again
+  void clear();                               // once it is unmapped
+
+private:
+  struct Part {
+    void* begin;
+    std::size_t bytes;
+  };
+  int file_ = -1;
+  std::uint64_t size_ = 0;
+  std::vector<Part> parts_;
 };
 
 }  // namespace ifc

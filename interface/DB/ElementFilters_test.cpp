@@ -22,6 +22,10 @@ using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
 using namespace Vantrel::Tarsil::Exceptions;
 
+namespace Vantrel::Tarsil::DB {
+class CombinableElement;
+}
+
 struct ElementFilters : TestModel {
   // A and B cross, C stands apart, with a door, in a design option.
   Ref<Wall> a, b, c;
@@ -220,6 +224,12 @@ TEST_F(ElementFilters, RefuseByName) {
   for (const auto& [make, argument] : cases) EXPECT_EQ(thrownBy<ArgumentNullException>(make).get_ParamName(), argument);
   EXPECT_EQ(thrownBy<ArgumentException>([&] { New<FamilyInstanceFilter>(document, a->get_Id()); }).get_ParamName(),
             "familySymbolId");
+  EXPECT_EQ(
+      thrownBy<ArgumentException>([] {
+        New<ElementMulticlassFilter>(std::vector{typeOf<Wall>(), typeOf<CombinableElement>()});
+      }).get_Message(),
+      "Input type is of an element type that exists in the API, but not in Tarsil's native object model. Try using "
+      "a combination of GenericForm and GeomCombination elements instead.\nParameter name: type");
   thrownBy<InvalidObjectException>([&] { New<LogicalAndFilter>(walls, gone); });
   thrownBy<InvalidObjectException>([&] { gone->PassesFilter(a); });
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 #include "interface/core/Held.h"
-#include "runtime/Failures.h"
+#include "runtime/BuiltInFailures.h"
 #include "runtime/String.h"
 #include "runtime/Values.h"
 

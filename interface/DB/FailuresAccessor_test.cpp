@@ -156,7 +156,7 @@ TEST_F(Failures, CanBeReadAndSettled) {
     f->SetTransactionName("Mended");
     f->ResolveFailure(one);
     EXPECT_EQ(f->GetAttemptedResolutionTypes(one), std::vector{FailureResolutionType::DeleteElements});
-    EXPECT_THROW(f->ResolveFailure(one), ArgumentException);
+    f->ResolveFailure(one);  // once more does no harm
     f->DeleteWarning(other);
     EXPECT_TRUE(f->GetFailureMessages().empty());
     return Continue;
@@ -168,6 +168,17 @@ TEST_F(Failures, CanBeReadAndSettled) {
   EXPECT_EQ(ending->heard, "committed Mended; ");
   EXPECT_THROW(kept->IsActive(), InvalidObjectException);
   EXPECT_EQ(one->CloneFailureMessage()->GetFailingElements(), std::vector{b}) << "a message can be kept";
+}
+
+TEST_F(Failures, OfOneElementCanBeResolvedOneByOne) {
+  const ElementId kept = newWall()->get_Id(), wrong = newWall({0, 20, 0}, {9, 20, 0})->get_Id();
+  for (int i = 0; i < 3; ++i) post(error, {wrong});
+  answerBy([&](const Ref<FailuresAccessor>& f) {
+    for (const auto& m : f->GetFailureMessages()) f->ResolveFailure(m);
+    return ProceedWithCommit;
+  });
+  EXPECT_EQ(t->Commit(), TransactionStatus::Committed);
+  EXPECT_TRUE(lives(kept) && !lives(wrong));
 }
 
 TEST_F(Failures, GoWithTheScopeTheyWerePostedIn) {

@@ -83,6 +83,12 @@ TEST_F(FilterRules, EvaluatorsCompareAsTheirNamesSay) {
     EXPECT_EQ(found, passes);
     EXPECT_EQ(exactly, strictly);
   }
+  for (const auto& [capital, small] : {std::pair{"ÄÖÜ ŠŽ Ÿ Ł", "äöü šž ÿ ł"}, {"ΆΉΎ ΑΩ", "άήύ αω"}, {"ЁЖЯ", "ёжя"}}) {
+    EXPECT_TRUE(New<FilterStringEquals>()->Evaluate(capital, small, false)) << capital;
+    EXPECT_FALSE(New<FilterStringEquals>()->Evaluate(capital, small, true)) << capital;
+    EXPECT_TRUE(New<FilterStringContains>()->Evaluate(std::string("№ ") + small + " ×", capital, false)) << capital;
+  }
+  EXPECT_FALSE(New<FilterStringEquals>()->Evaluate("×", "÷", false)) << "signs, between the letters";
   EXPECT_EQ(thrownBy<ArgumentNullException>([&] { texts[0].evaluator->Evaluate("", nullptr, true); }).get_ParamName(),
             "rhs");
 }

@@ -36,6 +36,7 @@ template<class V> static Ref<FilterRule> rule(Comparison comparison, int inversi
   }                                                                                                                   \
   OF_TEXT(name, comparison, inversions)
 
+// Name, comparison, and 1 when its result is turned round.
 OF_ANY(Equals, Equals, 0)
 OF_ANY(NotEquals, Equals, 1)
 OF_ANY(Greater, Greater, 0)

@@ -170,7 +170,17 @@ TEST_F(Transactions, AnUpdaterCannotEndTheTransactionThatCallsIt) {
   t->Start();
   newLevel(8);
   EXPECT_EQ(t->Commit(), TransactionStatus::RolledBack);
-  EXPECT_NE(host.journal.back().find("An updater has failed. \"Meddler\""), std::string::npos) << host.journal.back();
+  EXPECT_EQ(host.journal.back(),
+            "Error: An updater has failed. \"Meddler\": An exception was thrown in the managed object.");
+  Ref<SubTransaction> left;
+  meddler->act = [&] {
+    left = New<SubTransaction>(document);
+    left->Start();
+  };
+  t->Start();
+  newLevel(8);
+  EXPECT_EQ(t->Commit(), TransactionStatus::RolledBack);
+  EXPECT_EQ(left->GetStatus(), TransactionStatus::RolledBack) << "what it has left open is ended";
 }
 
 TEST_F(Transactions, AGroupThatIsRolledBackKeepsWhatCouldBeDoneAgain) {

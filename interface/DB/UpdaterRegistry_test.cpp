@@ -155,12 +155,14 @@ TEST_F(Updaters, EachChangeTypeMeansWhatItSays) {
       {"a pin", [&] { other->set_Pinned(true); }, {o}, {}, {}, {}},
   };
   const auto ofAny = watching(walls, any), ofGeometry = watching(walls, geometry), ofMark = watching(walls, mark),
-             ofDoors = watching(doors, geometry);
+             ofDoors = watching(doors, geometry),
+             ofWidth = watching(walls, Element::GetChangeTypeParameter(BuiltInParameter::WALL_ATTR_WIDTH_PARAM));
   for (const auto& c : cases) {
-    for (const auto& u : {ofAny, ofGeometry, ofMark, ofDoors}) u->modified = {};
+    for (const auto& u : {ofAny, ofGeometry, ofMark, ofDoors, ofWidth}) u->modified = {};
     changed(c.change);
     EXPECT_EQ(ofAny->modified, c.any) << c.what;
     EXPECT_EQ(ofGeometry->modified, c.geometry) << c.what;
+    EXPECT_EQ(ofWidth->modified, c.geometry) << c.what << ": calculated values follow the shape";
     EXPECT_EQ(ofMark->modified, c.marks) << c.what;
     EXPECT_EQ(ofDoors->modified, c.doors) << c.what;
   }

@@ -1,0 +1,20 @@
+// The ids of the built-in failures. Their names stand in runtime/vocabulary, a line each.
+#pragma once
+#include "runtime/Failures.h"
+
+namespace Vantrel::Tarsil::DB {
+
+// BuiltInFailures::OverlapFailures::WallsOverlap, and 1,838 more.
+struct BuiltInFailures {
+#define FAILURES(group) struct group {
+#define ROW(severity, group, name, ...) static const FailureDefinitionId name;
+#define END \
+  }         \
+  ;
+#include "runtime/vocabulary/failures.inc"
+#undef FAILURES
+#undef ROW
+#undef END
+};
+
+}  // namespace Vantrel::Tarsil::DB
