@@ -58,8 +58,7 @@ void TarsilAPIEventArgs::cancel() {
   cancelled = true;
 }
 
-void TarsilApplication::tell(TarsilAPIEventArgs& args) {
-  const EventRules& rules = rulesOf(args.event);
+void TarsilApplication::limited(const EventRules& rules, ADocument* document, FunctionRef<void()> handlers) {
   const struct Limits {
     unsigned& now;
     const unsigned outer = now;
@@ -67,12 +66,18 @@ void TarsilApplication::tell(TarsilAPIEventArgs& args) {
   } limits{limitations_};
   limitations_ |= rules.application;
   std::optional<ADocument::APILimitationSetter> meanwhile;
-  if (args.document) meanwhile.emplace(*args.document, rules.document | (rules.changes ? 0u : ADocument::Changing));
+  if (document) meanwhile.emplace(*document, rules.document | (rules.changes ? 0u : ADocument::Changing));
+  handlers();
+}
+
+void TarsilApplication::tell(TarsilAPIEventArgs& args) {
   const auto hear = [&](Observers& observers) {
     if (const RefPtr<EventObserver> o = observers.of(args.event); o && !args.cancelled) o->handleBaseEvent(args);
   };
-  hear(observers);
-  if (args.document) hear(args.document->observers);
+  limited(rulesOf(args.event), args.document, [&] {
+    hear(observers);
+    if (args.document) hear(args.document->observers);
+  });
 }
 
 }  // namespace Vantrel::Engine
