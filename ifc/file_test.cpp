@@ -175,6 +175,20 @@ TEST_F(Files, SurviveWhoeverGivesUp) {
   EXPECT_EQ(static_cast<int>(std::filesystem::status(path).permissions()), 0600);
 }
 
+TEST_F(Files, AreWholeOnceTheyAreClosed) {
+  struct Late : IfcFile {  // somebody gives up when the new file is in its place
+    bool QueryCancel() override { return contents(GetPath()) != "old"; }
+  };
+  for (const bool validate : {false, true}) {
+    Late file;
+    file.CreateIfcVertex();
+    write("old");
+    EXPECT_EQ(file.WriteFileData(path.c_str(), 0, {}, {}, false, validate), !validate);
+    EXPECT_TRUE(contents(path).ends_with("#1=IFCVERTEX();\nENDSEC;\nEND-ISO-10303-21;\n"));
+    EXPECT_EQ(quiet.sink.GetErrorCount() > 0, validate);
+  }
+}
+
 TEST_F(Files, AreAStreamOfTheProgramsOwn) {
   struct InMemory : IfcFile {
     bool Open(const char*, std::uint32_t write) override {

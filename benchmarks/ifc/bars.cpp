@@ -80,7 +80,10 @@ Figures page(const char* path, std::uint64_t limit) {
   const double empty = heldBytes(), start = now();
   Measured file(nullptr, limit / 2, limit);
   file.ReadFileData(path);
-  file.WriteFileData("", 0, file.GetFileName(), file.GetFileDescription());
+  int changes = 0;
+  for (IfcInstance* i = file.GetFirstInstance(); i && changes < 1000; i = i->GetNext())
+    if (const IfcRoot_Hnd root(i); root.IsKindOf(root.entity) && ++changes) root.SetName("changed");
+  file.WriteFileData("", 0, file.GetFileName(), file.GetFileDescription(), false, true);
   return {{"paged", mostBytes() - empty}, {"paging", now() - start}};
 }
 

@@ -1,7 +1,9 @@
 #include "ifc/store/paging.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/file.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -81,6 +83,13 @@ TEST_F(Paged, ValuesLeaveInTheOrderOfTheirLastUse) {
   EXPECT_TRUE(quiet.sink.GetMessages().empty());
 }
 
+TEST_F(Paged, RecordsHoldOneValueBehindTheOther) {
+  IfcFile file(scratch.c_str(), 1, 1);
+  file.CreateIfcPropertySingleValue("n", {}, IfcLabel("ab"), {});
+  file.pageOut();
+  EXPECT_EQ(contents(scratch).substr(4), std::string("\1\0\0\0n\xFF\xFF\xFF\xFF\x1C\2\0\0\0ab\xFF", 17));
+}
+
 TEST_F(Paged, LossIsToldAndNeverSaved) {
   const Quiet quiet;
   std::ofstream(given) << "the old file";
@@ -90,9 +99,14 @@ TEST_F(Paged, LossIsToldAndNeverSaved) {
   std::filesystem::resize_file(scratch, 10);
   EXPECT_FALSE(role.GetDescription().HasValue());
   EXPECT_FALSE(role.GetRole().HasValue());
+  EXPECT_EQ(role.GetInstance()->GetMemSize(), 0u);
+  EXPECT_EQ(file.present(), 0u);
   EXPECT_EQ(
       quiet.sink.GetMessages(),
       std::vector<std::string>{"Error     20056: Error reading the temporary swapfile <" + scratch + ">: " + lost});
+  role.SetDescription("new");  // makes nothing good again: its role is still missing
+  EXPECT_EQ(role.GetInstance()->GetMemSize(), 37u);
+  EXPECT_EQ(file.present(), 37u);
   EXPECT_FALSE(file.WriteFileData(given.c_str(), 0, {}, {}));
   EXPECT_EQ(contents(given), "the old file");
 }
@@ -144,6 +158,9 @@ TEST_F(Paged, TheScratchFileIsNobodyElses) {
     struct stat status;
     ASSERT_EQ(::stat(scratch.c_str(), &status), 0);
     EXPECT_EQ(status.st_mode & 0777, 0600u);
+    const int other = ::open(scratch.c_str(), O_RDWR);
+    EXPECT_NE(::flock(other, LOCK_EX | LOCK_NB), 0);
+    ::close(other);
     EXPECT_EQ(complaint(), refused);  // while another model has it
     EXPECT_TRUE(std::filesystem::exists(scratch));
   }
