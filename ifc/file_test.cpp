@@ -112,9 +112,15 @@ TEST_F(Files, AreCheckedWhenTheyWereRead) {
            " is not of the required type!";
   };
   Watched file;
-  EXPECT_FALSE(file.ReadFileData(
-      write(exchange("#1=IFCAXIS2PLACEMENT3D(#2,#9,#8);\n#2=IFCCARTESIANPOINT((0.,0.,0.));")).c_str()));
-  EXPECT_EQ(quiet.sink.GetMessages(), (Lines{lost(9), lost(8), wrong(2, 9), wrong(3, 8)}));
+  EXPECT_FALSE(file.ReadFileData(write(exchange("#1=IFCAXIS2PLACEMENT3D(#2,#9,#8);\n#2=IFCCARTESIANPOINT((0.,0.,0.));\n"
+                                                "#9=IFCFOO(1);\n#3=IFCROOT('x');\n#4=!MINE(1);"))
+                                     .c_str()));
+  EXPECT_EQ(quiet.sink.GetMessages(),
+            (Lines{"Error     20016: Instance #9: There is no Express declaration for entities of type <IFCFOO>!",
+                   "Error     20019: Reading instance #3: Entity <IFCROOT> is an abstract supertype that may not be "
+                   "instantiated without any of its subtypes!",
+                   "          4: 1 user defined instance was read successfully and ignored.", lost(9), lost(8),
+                   wrong(2, 9), wrong(3, 8)}));
   EXPECT_EQ(file.GetCount(), 2u);
 
   quiet.sink.Clear();

@@ -80,9 +80,12 @@ Figures page(const char* path, std::uint64_t limit) {
   const double empty = heldBytes(), start = now();
   Measured file(nullptr, limit / 2, limit);
   file.ReadFileData(path);
-  int changes = 0;
-  for (IfcInstance* i = file.GetFirstInstance(); i && changes < 1000; i = i->GetNext())
-    if (const IfcRoot_Hnd root(i); root.IsKindOf(root.entity) && ++changes) root.SetName("changed");
+  std::uint32_t seen = 0, next = 0;  // changed at a thousand places
+  for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext())
+    if (const IfcRoot_Hnd root(i); ++seen > next && root.IsKindOf(root.entity)) {
+      root.SetName("changed");
+      next = seen + file.GetCount() / 1000;
+    }
   file.WriteFileData("", 0, file.GetFileName(), file.GetFileDescription(), false, true);
   return {{"paged", mostBytes() - empty}, {"paging", now() - start}};
 }

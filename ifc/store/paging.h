@@ -37,6 +37,7 @@ public:
   void changed(Instance&, std::uint64_t sizeBefore);
   void bringBack(Instance&);
   void makeRoom(std::uint64_t most, const Instance* kept = nullptr);
+  void lend() { lendable_.lend(); }  // the instances themselves, until they are touched again
   void clear();
 
 private:

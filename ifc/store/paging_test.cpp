@@ -40,8 +40,6 @@ IfcCartesianPoint_Hnd newPoint(IfcInstanceFactory& file, double x) {
   return file.CreateIfcCartesianPoint(coordinates);
 }
 
-const std::string lost = "Instance #1 is restored with default values!";
-
 }  // namespace
 
 TEST_F(Paged, ValuesLeaveInTheOrderOfTheirLastUse) {
@@ -83,6 +81,25 @@ TEST_F(Paged, ValuesLeaveInTheOrderOfTheirLastUse) {
   EXPECT_TRUE(quiet.sink.GetMessages().empty());
 }
 
+TEST_F(Paged, AFileThatWasReadKeepsItsOrder) {  // so its first values leave first, used or not
+  std::string points;
+  for (int n = 1; n <= 4000; ++n)
+    points.append("#").append(std::to_string(n)).append("=IFCCARTESIANPOINT((1.,2.,3.));\n");
+  std::ofstream(given) << exchange(points);
+  IfcFile file(scratch.c_str(), 1, 1);
+  EXPECT_TRUE(file.ReadFileData(given.c_str()));
+  file.pageOut();
+  const auto use = [&](std::size_t place) {
+    Instance* const i = file.order()[place];
+    IfcCartesianPoint_Hnd(i).GetCoordinates();
+    return i;
+  };
+  Instance* const last = use(3999);
+  Instance* const first = use(0);
+  for (std::size_t place = 1; first->GetMemSize(); ++place) use(place);
+  EXPECT_EQ(last->GetMemSize(), 144u);
+}
+
 TEST_F(Paged, RecordsHoldOneValueBehindTheOther) {
   IfcFile file(scratch.c_str(), 1, 1);
   file.CreateIfcPropertySingleValue("n", {}, IfcLabel("ab"), {});
@@ -92,23 +109,27 @@ TEST_F(Paged, RecordsHoldOneValueBehindTheOther) {
 
 TEST_F(Paged, LossIsToldAndNeverSaved) {
   const Quiet quiet;
-  std::ofstream(given) << "the old file";
+  const std::string saved = exchange("#1=IFCACTORROLE(.MANUFACTURER.,$,'abc');");
+  std::ofstream(given) << saved;
   IfcFile file(scratch.c_str(), 1, 1);
-  const auto role = file.CreateIfcActorRole(IfcRoleEnum::MANUFACTURER, {}, "abc");
+  EXPECT_TRUE(file.ReadFileData(given.c_str()));
+  const IfcActorRole_Hnd role(file.GetFirstInstance());
   file.pageOut();
   std::filesystem::resize_file(scratch, 10);
   EXPECT_FALSE(role.GetDescription().HasValue());
   EXPECT_FALSE(role.GetRole().HasValue());
   EXPECT_EQ(role.GetInstance()->GetMemSize(), 0u);
   EXPECT_EQ(file.present(), 0u);
-  EXPECT_EQ(
-      quiet.sink.GetMessages(),
-      std::vector<std::string>{"Error     20056: Error reading the temporary swapfile <" + scratch + ">: " + lost});
-  role.SetDescription("new");  // makes nothing good again: its role is still missing
-  EXPECT_EQ(role.GetInstance()->GetMemSize(), 37u);
-  EXPECT_EQ(file.present(), 37u);
-  EXPECT_FALSE(file.WriteFileData(given.c_str(), 0, {}, {}));
-  EXPECT_EQ(contents(given), "the old file");
+
+  role.SetRole(IfcRoleEnum::MANUFACTURER);  // what the schema asks for; but its description is still lost
+  EXPECT_EQ(role.GetInstance()->GetMemSize(), 32u);
+  EXPECT_EQ(file.present(), 32u);
+  EXPECT_FALSE(file.CheckAllInstances());
+  EXPECT_FALSE(file.WriteFileData(given.c_str(), 0, file.GetFileName(), file.GetFileDescription()));
+  EXPECT_EQ(contents(given), saved);
+  EXPECT_EQ(quiet.sink.GetMessages(),
+            std::vector<std::string>{"Error     20056: Error reading the temporary swapfile <" + scratch +
+                                     ">: Instance #1 is restored with default values!"});
 }
 
 TEST_F(Paged, AScratchFileThatSomebodyChangedDoesNoHarm) {
