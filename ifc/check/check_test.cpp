@@ -151,6 +151,7 @@ TEST(Check, KnowsAllThatIsAsked) {
   EXPECT_EQ(withoutEnd, 108u);
   EXPECT_STREQ(IfcInstanceInv::GetForwardAttrName(44), "RelatedOpeningElement");
   EXPECT_EQ(IfcInstanceInv::GetUpperBound(23), 2u);
+  EXPECT_EQ(IfcInstanceInv::GetUpperBound(51), 2147483647u);  // as published, though a group has exactly one
   for (const int none : {-1, 115}) {
     EXPECT_EQ(IfcInstanceInv::GetOwnerEntityName(none), nullptr);
     EXPECT_EQ(IfcInstanceInv::GetLowerBound(none), 0u);
