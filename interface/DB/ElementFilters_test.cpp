@@ -176,9 +176,8 @@ TEST_F(ElementFilters, ReadBackAsTheyWereMade) {
   EXPECT_EQ(New<FamilySymbolFilter>(option)->get_FamilyId(), option);
   EXPECT_EQ(New<ElementStructuralTypeFilter>(Structure::StructuralType::Beam)->get_StructuralType(),
             Structure::StructuralType::Beam);
-  EXPECT_EQ(
-      New<Structure::StructuralWallUsageFilter>(StructuralWallUsage::Bearing)->get_StructuralWallUsage(),
-      StructuralWallUsage::Bearing);
+  EXPECT_EQ(New<Structure::StructuralWallUsageFilter>(StructuralWallUsage::Bearing)->get_StructuralWallUsage(),
+            StructuralWallUsage::Bearing);
   EXPECT_EQ(New<FamilyInstanceFilter>(document, doorType->get_Id())->get_FamilySymbolId(), doorType->get_Id());
   EXPECT_EQ(New<CurveElementFilter>(CurveElementType::Cloud)->get_CurveElementType(), CurveElementType::Cloud);
 
