@@ -135,7 +135,8 @@ static void eachWithin(const ESType& type, std::string_view bytes, int depth,
       eachValue(item, [&](const ESType& within, std::string_view value) { eachWithin(within, value, depth + 1, f); });
   });
 }
-// The same for changes: f also gets a function that gives it the item to write in. Until then copies share the value.
+// The same for changes: f also gets a function that gives it the item to write in. Until it asks, copies go on sharing
+// the value.
 template<class F> static bool change(ESValue& v, F f) {
   std::string changed;
   eachWithin(v.type, *v.bytes, 1, [&](ItemType t, std::string_view item) {
@@ -171,7 +172,7 @@ void ESEntity::mapIds(FunctionRef<ElementId(ElementId)> f) {
     });
 }
 // Nothing but zeros is an entity without a schema whose fields were never set.
-bool ESEntity::clear(const Guid& schema) {
+bool ESEntity::eraseWithin(const Guid& schema) {
   bool found = false;
   for (ESValue& v : values)
     found |= change(v, [&](ItemType t, std::string_view item, auto writable) {

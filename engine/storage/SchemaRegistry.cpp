@@ -76,7 +76,7 @@ static Kept keptIn(const ADocument& document, const Guid& guid, const std::strin
 
 static bool holds(const Element& e, const Guid& schema) {
   return std::any_of(e.entities->begin(), e.entities->end(),
-                     [&](auto& own) { return own.first == schema || ESEntity(own.second).clear(schema); });
+                     [&](auto& own) { return own.first == schema || ESEntity(own.second).eraseWithin(schema); });
 }
 // The elements with entities of the schema, and those that keep it for the document.
 static std::vector<ElementId> usersOf(const ADocument& document, const ESSchema& schema) {
@@ -95,7 +95,7 @@ static void erase(ADocument& document, const Guid& schema, const std::vector<Ele
     else
       document.edit(*document.find(id))->entities.change([&](auto& all) {
         all.erase(schema);
-        for (auto& [other, entity] : all) entity.clear(schema);
+        for (auto& [other, entity] : all) entity.eraseWithin(schema);
       });
   document.remove(keepers);
 }
@@ -108,8 +108,8 @@ void SchemaRegistry::eraseSchemaAndAllEntities(const ESSchema& schema, bool over
     scopes.push_back(Owner(new UndoScope(d, kind, "Erase " + schema.name)));
     scopes.back()->start();
   };
-  std::vector<std::pair<ADocument*, std::vector<ElementId>>>
-      concerned;  // others may be as closed to changes as they like
+  // A document that holds nothing of it may be as closed to changes as it likes.
+  std::vector<std::pair<ADocument*, std::vector<ElementId>>> concerned;
   for (const Owner<ADocument>& d : TarsilApplication::getApplication_()->documents())
     if (auto users = usersOf(*d, schema); !users.empty()) concerned.emplace_back(d.ptr(), std::move(users));
   // Each document has two scopes, one in the other. The outer ones end when all inner ones have succeeded.
