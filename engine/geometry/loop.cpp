@@ -83,6 +83,12 @@ CurveLoop CurveLoop::reversed() const {
   return r;
 }
 
+CurveLoop CurveLoop::transformed(const Trf& trf) const {
+  CurveLoop there = *this;
+  for (Curve& c : there.curves) c = c.transformed(trf);
+  return there;
+}
+
 std::optional<CurveLoop::Rectangle> CurveLoop::rectangle(const Frame& plane) const {
   if (isOpen() || !isStraight()) return {};
   std::vector<Vec> corners;  // where it turns: a side may consist of several lines
