@@ -95,7 +95,7 @@ TEST_F(ElementFilters, PassWhatTheyNameAndInvertedAllElse) {
       {"curve driven", [](bool i) { return New<ElementIsCurveDrivenFilter>(i); }, ids({a, b, c})},
       {"owner view", [](bool i) { return New<ElementOwnerViewFilter>(ElementId(), i); }, ids({a, b, c, door})},
       {"workset", [](bool i) { return New<ElementWorksetFilter>(WorksetId(7), i); }, {}},
-      {"no workset", [](bool i) { return New<ElementWorksetFilter>(WorksetId(), i); }, ids({a, b, c, door})},
+      {"the only workset", [](bool i) { return New<ElementWorksetFilter>(WorksetId(0), i); }, ids({a, b, c, door})},
       {"design option", [&](bool i) { return New<ElementDesignOptionFilter>(option, i); }, ids({c})},
       {"primary option", [](bool i) { return New<PrimaryDesignOptionMemberFilter>(i); }, ids({c})},
       {"level", [&](bool i) { return New<ElementLevelFilter>(level->get_Id(), i); }, ids({a, b, c, door})},
@@ -254,7 +254,7 @@ TEST_F(ElementFilters, ARecordSaysWhatQuickFiltersAsk) {
   const auto record = New<ElementRecord>(Vantrel::Owner(new eng::ElementRecord(c->native())));
   EXPECT_EQ(record->GetId(), c->get_Id());
   EXPECT_EQ(record->GetCategoryId(), BuiltInCategory::OST_Walls);
-  EXPECT_EQ(record->get_WorksetId(), WorksetId());
+  EXPECT_EQ(record->get_WorksetId(), WorksetId(0));
   EXPECT_EQ(record->GetDesignOptionId(), option);
   EXPECT_TRUE(record->IsCurveDriven() && !record->IsAnElementType() && record->HasBoundingBox());
   const auto box = record->GetBoundingBox();
