@@ -167,8 +167,17 @@ TEST_F(ElementFilters, ReadBackAsTheyWereMade) {
   EXPECT_EQ(New<ExclusionFilter>(ids({b, a, b}))->GetIdsToExclude(), ids({a, b}));
   EXPECT_EQ(New<ElementClassFilter>(typeOf<Wall>())->GetElementClass(), typeOf<Wall>());
   EXPECT_EQ(New<ElementWorksetFilter>(WorksetId(7))->get_WorksetId(), WorksetId(7));
+  EXPECT_EQ(New<ElementOwnerViewFilter>(option)->get_ViewId(), option);
+  EXPECT_EQ(New<ElementDesignOptionFilter>(option)->get_DesignOptionId(), option);
+  EXPECT_EQ(New<ElementLevelFilter>(option)->get_LevelId(), option);
+  EXPECT_EQ(New<ElementPhaseStatusFilter>(option, ElementOnPhaseStatus::New)->get_PhaseId(), option);
   EXPECT_EQ(New<ElementPhaseStatusFilter>(option, ElementOnPhaseStatus::New)->GetPhaseStatuses(),
             std::vector{ElementOnPhaseStatus::New});
+  EXPECT_EQ(New<FamilySymbolFilter>(option)->get_FamilyId(), option);
+  EXPECT_EQ(New<ElementStructuralTypeFilter>(Structure::StructuralType::Beam)->get_StructuralType(),
+            Structure::StructuralType::Beam);
+  EXPECT_EQ(New<Structure::StructuralWallUsageFilter>(StructuralWallUsage::Bearing)->get_StructuralWallUsage(),
+            StructuralWallUsage::Bearing);
   EXPECT_EQ(New<FamilyInstanceFilter>(document, doorType->get_Id())->get_FamilySymbolId(), doorType->get_Id());
   EXPECT_EQ(New<CurveElementFilter>(CurveElementType::Cloud)->get_CurveElementType(), CurveElementType::Cloud);
 

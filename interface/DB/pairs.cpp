@@ -83,6 +83,7 @@ void pairDB() {
   pair<RadialArray>();
   pair<ReferencePlane>();
   pair<View>();
+  pair<View3D>();
   pair<Wall>();
   pair<WallType>();
 }
