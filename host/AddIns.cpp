@@ -5,7 +5,6 @@
 #include <unistd.h>
 #include <cstring>
 #include <filesystem>
-#include "engine/updaters/UpdaterRegistry.h"
 #include "interface/core/exports.h"
 
 namespace Vantrel::Host {
@@ -82,10 +81,7 @@ bool AddIns::call(const Running& addIn, bool starting) {
   return false;
 }
 
-void AddIns::dismiss(const Engine::AddIn& addIn) {
-  application_.dismiss(addIn);
-  if (const Engine::AddInId id(&addIn); id.isValid()) Engine::UpdaterRegistry::get().unregisterUpdatersOf(id);
-}
+void AddIns::dismiss(const Engine::AddIn& addIn) { application_.dismiss(addIn); }
 
 bool AddIns::start(const std::string& path) {
   const DB::AddInEntry* entry = load(path);
