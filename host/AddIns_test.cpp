@@ -62,6 +62,7 @@ TEST_F(HostedAddIns, ASessionStopsAtTheFirstCommandThatFails) {
   EXPECT_EQ(fails({"open"}), "open: a file name is missing");
   EXPECT_EQ(fails({"new-from", "notes.txt"}), "new-from: notes.txt is no document");
   EXPECT_EQ(fails({"dance"}), "dance: no such command");
-  EXPECT_EQ(fails({"close"}), "");
+  EXPECT_EQ(fails({"close", "new", "new"}), "");
+  session.end();
   EXPECT_TRUE(application.documents().empty());
 }

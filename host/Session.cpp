@@ -42,6 +42,13 @@ void Session::close(bool evenIfModified) {
   require(application_.closeDocument(document()) == Err::None, "an add-in keeps the document open");
 }
 
+void Session::end() {
+  std::vector<WeakPointer<ADocument>> open;  // handlers may close others
+  for (const auto& document : application_.documents()) open.emplace_back(document.ptr());
+  for (const auto& document : open)  // an add-in can keep one, but only until the application ends
+    if (ADocument* d = document.ptr(); d && !d->hasOpenScope()) application_.closeDocument(*d);
+}
+
 void Session::run(const std::vector<std::string>& words) {
   for (std::size_t i = 0; i < words.size(); ++i) {
     const std::string& verb = words[i];

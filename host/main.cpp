@@ -56,9 +56,14 @@ int main(int argc, char** argv) {
     {
       Host::AddIns running(application, report);
       for (const std::string& file : addIns) running.start(file);
-      try {
-        Host::Session(application).run(words);
-      } catch (const std::exception& e) { report(e.what()); }
+      Host::Session session(application);
+      const auto attempt = [&](auto step) {
+        try {
+          step();
+        } catch (const std::exception& e) { report(e.what()); }
+      };
+      attempt([&] { session.run(words); });
+      attempt([&] { session.end(); });
     }
     releaseApplicationSingletons();
   } catch (const std::exception& e) { report(e.what()); }

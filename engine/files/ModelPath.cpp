@@ -60,12 +60,12 @@ int ModelPath::compare(const ModelPath& other) const {
   return whole(*this).compare(whole(other));
 }
 
-void copyModel(const TarsilApplication& application, const ModelPath& source, const std::string& target,
-               bool overwrite) {
+void copyModel(const TarsilApplication& application, const ModelPath& source, const std::string& to, bool overwrite) {
   if (source.isServerPath())
     throw OptionalFunctionalityNotAvailableException("There is no connection to the server " + source.centralServer +
                                                      ".");
-  if (!isPathText(target)) throw InvalidPathArgumentException("destFilePath");
+  if (!isPathText(to)) throw InvalidPathArgumentException("destFilePath");
+  const std::string target = fs::absolute(to).lexically_normal();
   std::error_code none;
   if (!fs::is_regular_file(source.path, none)) throw FileArgumentNotFoundException("sourceModelPath");
   const FileArgumentAlreadyExistsException exists("destFilePath", "File already exists!");
@@ -76,9 +76,9 @@ void copyModel(const TarsilApplication& application, const ModelPath& source, co
       target,
       [&](const std::string& fresh) {
         std::ifstream from(source.path, std::ios::binary);
-        std::ofstream to(fresh, std::ios::binary);
-        if (from.peek() != EOF) to << from.rdbuf();
-        if (!to.flush() || from.bad()) throw FileAccessException("The model could not be copied to " + target + ".");
+        std::ofstream out(fresh, std::ios::binary);
+        if (from.peek() != EOF) out << from.rdbuf();
+        if (!out.flush() || from.bad()) throw FileAccessException("The model could not be copied to " + target + ".");
         DocumentFile::requireDocument(fresh);  // so nothing else is copied, or takes the place of a model
       },
       overwrite ? Existing::Replaced : Existing::Kept);

@@ -22,7 +22,6 @@ struct ModelPath {
 };
 
 // Copies a stored model as it is, also while it is open here. The copy is complete or not there at all.
-void copyModel(const TarsilApplication& application, const ModelPath& source, const std::string& target,
-               bool overwrite);
+void copyModel(const TarsilApplication& application, const ModelPath& source, const std::string& to, bool overwrite);
 
 }  // namespace Vantrel::Engine

@@ -1,7 +1,7 @@
 #include "interface/ApplicationServices/Application.h"
 #include <filesystem>
 #include <fstream>
-#include <functional>
+#include <regex>
 #include <sstream>
 #include "engine/core/ApplicationOptions.h"
 #include "engine/families/Family.h"
@@ -81,6 +81,37 @@ TEST_F(Applications, KnowWhereCitiesLie) {
   EXPECT_EQ(found, 1);
 }
 
+TEST_F(Applications, HaveASwitchForEachWarning) {
+  application->set_ShowGraphicalWarningPipeDisconnects(false);
+  application->set_ShowGraphicalWarningElectricalDisconnects(false);
+  EXPECT_TRUE(application->get_ShowGraphicalWarningDuctDisconnects());
+  EXPECT_FALSE(application->get_ShowGraphicalWarningPipeDisconnects());
+  EXPECT_TRUE(application->get_ShowGraphicalWarningCableTrayConduitDisconnects());
+  EXPECT_FALSE(application->get_ShowGraphicalWarningElectricalDisconnects());
+}
+
+TEST_F(Applications, AreQuiescentWhileNobodyIsAtWork) {
+  EXPECT_TRUE(application->get_IsQuiescent());
+  int calls = 0;
+  application->add_DocumentSavingAs([&](auto&, auto&) { calls += !application->get_IsQuiescent(); });
+  document->SaveAs(house);
+  EXPECT_EQ(calls, 1);
+  changed([&] { EXPECT_FALSE(application->get_IsQuiescent()); });
+  EXPECT_TRUE(application->get_IsQuiescent());
+}
+
+TEST_F(Applications, RecordEachCommentAsALine) {
+  const std::string journal = folder / "journal.txt";
+  EXPECT_EQ(application->get_RecordingJournalFilename(), String(""));
+  host.journal.record(journal);
+  EXPECT_EQ(application->get_RecordingJournalFilename(), String(journal));
+  application->WriteJournalComment("first\nsecond", false);
+  application->WriteJournalComment("later", true);
+  EXPECT_TRUE(std::regex_match(textOf(journal), std::regex("first second\n\\d{4}-\\d\\d-\\d\\d [\\d:]{8} later\n")))
+      << textOf(journal);
+  EXPECT_THROW(application->WriteJournalComment(nullptr, false), ArgumentNullException);
+}
+
 TEST_F(Applications, OpenTheSharedParametersThatThereAre) {
   EXPECT_FALSE(application->OpenSharedParameterFile()) << "nobody has named a file";
   application->set_SharedParametersFilename((folder / "none.txt").string());
@@ -137,12 +168,12 @@ TEST_F(Applications, CopyStoredModels) {
 TEST_F(Applications, DescribeFamiliesForCatalogues) {
   const std::string xml = folder / "Door.xml";
   document->SaveAs(house);
-  changed([&] { document->native().edit(engine(doorType))->name = "Glass & <steel>"; });
+  changed([&] { doorType->set_Name("Glass & steel"); });
   document->SaveAs(door, false);
   application->ExtractPartAtomFromFamilyFile(door, xml);
   const std::string text = textOf(xml);
   for (const char* part :
-       {"<title>Single door</title>", "<category term=\"Doors\"/>", "<part:type name=\"Glass &amp; &lt;steel&gt;\">",
+       {"<title>Single door</title>", "<category term=\"Doors\"/>", "<part:type name=\"Glass &amp; steel\">",
         "<part:parameter name=\"Width\" type=\"Length\" value=\"3\">3' 0&quot;</part:parameter>"})
     EXPECT_NE(text.find(part), std::string::npos) << part << " is not in\n" << text;
   EXPECT_EQ(application->get_Documents()->get_Size(), 1) << "the family was not opened for anybody else";
