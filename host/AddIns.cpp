@@ -5,7 +5,6 @@
 #include <unistd.h>
 #include <cstring>
 #include <filesystem>
-#include "engine/updaters/UpdaterRegistry.h"
 #include "interface/core/exports.h"
 
 namespace Vantrel::Host {
@@ -65,52 +64,40 @@ const Engine::AddIn& AddIns::identify(const DB::AddInEntry& entry) {
   return *all.back();
 }
 
-// Calls the add-in as itself. What it throws stays here.
-bool AddIns::call(const Running& addIn, bool starting) {
-  const char* const what = starting ? " could not start" : " could not end";
+// Runs code of the add-in as the add-in itself. What it throws stays here.
+bool AddIns::attempt(const Engine::AddIn& addIn, const char* otherwise, FunctionRef<bool()> step) {
   std::string why;
   try {
-    const Engine::AddInScope as(application_, &addIn.identity);
+    const Engine::AddInScope as(application_, &addIn);
     const APIControlScope control;
-    const auto result = starting ? addIn.application->OnStartup(controlled_)
-                                 : addIn.application->OnShutdown(controlled_);
-    if (result == DB::ExternalDBApplicationResult::Succeeded) return true;
+    if (step()) return true;
   } catch (const std::exception& e) { why = std::string(": ") + e.what(); } catch (...) {
     why = ": an exception was thrown";
   }
-  report_(addIn.identity.name + what + why);
+  report_(addIn.name + otherwise + why);
   return false;
-}
-
-void AddIns::dismiss(const Engine::AddIn& addIn) {
-  application_.dismiss(addIn);
-  if (const Engine::AddInId id(&addIn); id.isValid()) Engine::UpdaterRegistry::get().unregisterUpdatersOf(id);
 }
 
 bool AddIns::start(const std::string& path) {
   const DB::AddInEntry* entry = load(path);
   if (!entry) return false;
   Running addIn{identify(*entry), nullptr};
-  bool good = false;
-  try {
-    const Engine::AddInScope as(application_, &addIn.identity);
+  const bool good = attempt(addIn.identity, " could not start", [&] {
     addIn.application = entry->make();
-    good = true;
-  } catch (const std::exception& e) { report_(addIn.identity.name + " could not start: " + e.what()); } catch (...) {
-    report_(addIn.identity.name + " could not start: an exception was thrown");
-  }
-  good = good && call(addIn, true);
+    return addIn.application->OnStartup(controlled_) == DB::ExternalDBApplicationResult::Succeeded;
+  });
   if (good) running_.push_back(std::move(addIn));
-  else dismiss(addIn.identity);
+  else application_.dismiss(addIn.identity);
   return good;
 }
 
 void AddIns::stop() {
   while (!running_.empty()) {
-    Running addIn = std::move(running_.back());
+    const Running addIn = std::move(running_.back());
     running_.pop_back();
-    call(addIn, false);
-    dismiss(addIn.identity);
+    attempt(addIn.identity, " could not end",
+            [&] { return addIn.application->OnShutdown(controlled_) == DB::ExternalDBApplicationResult::Succeeded; });
+    application_.dismiss(addIn.identity);
   }
 }
 

@@ -24,8 +24,7 @@ private:
   };
   const Tarsil::DB::AddInEntry* load(const std::string& path);
   const Engine::AddIn& identify(const Tarsil::DB::AddInEntry& entry);
-  void dismiss(const Engine::AddIn& addIn);  // it has ended: nothing of it is called any more
-  bool call(const Running& addIn, bool starting);
+  bool attempt(const Engine::AddIn& addIn, const char* otherwise, FunctionRef<bool()> step);
   Engine::TarsilApplication& application_;
   const Report report_;
   const Tarsil::Ref<Tarsil::ApplicationServices::ControlledApplication> controlled_;

@@ -60,7 +60,9 @@ TEST_F(HostedAddIns, ASessionStopsAtTheFirstCommandThatFails) {
   EXPECT_EQ(fails({"new", "undo"}), "undo: there is nothing to undo") << "what a project begins with stays";
   EXPECT_EQ(fails({"save"}), "save: the document has no file yet: say save-as");
   EXPECT_EQ(fails({"open"}), "open: a file name is missing");
+  EXPECT_EQ(fails({"new-from", "notes.txt"}), "new-from: notes.txt is no document");
   EXPECT_EQ(fails({"dance"}), "dance: no such command");
-  EXPECT_EQ(fails({"close"}), "");
+  EXPECT_EQ(fails({"close", "new", "new"}), "");
+  session.end();
   EXPECT_TRUE(application.documents().empty());
 }

@@ -11,7 +11,7 @@ using namespace Engine;
 
 const char* Session::help() {
   return "  new               a project from the built-in template\n"
-         "  new-from FILE     a project from another one\n"
+         "  new-from FILE     a project from another one, or a family from a family\n"
          "  open FILE\n"
          "  save, save-as FILE\n"
          "  undo, redo\n"
@@ -21,6 +21,15 @@ const char* Session::help() {
 
 static void require(bool done, const std::string& otherwise) {
   if (!done) throw InvalidOperationException(otherwise);
+}
+
+static void beginWith(TarsilApplication& application, const std::string& file) {
+  for (const DocumentType type : {DocumentType::Project, DocumentType::Family})
+    if (isTemplateFor(type, file)) {
+      application.newDocument(type, file);
+      return;
+    }
+  throw InvalidOperationException(file + " is no document");
 }
 
 ADocument& Session::document() const {
@@ -33,6 +42,13 @@ void Session::close(bool evenIfModified) {
   require(application_.closeDocument(document()) == Err::None, "an add-in keeps the document open");
 }
 
+void Session::end() {
+  std::vector<WeakPointer<ADocument>> open;  // handlers may close others
+  for (const auto& document : application_.documents()) open.emplace_back(document.ptr());
+  for (const auto& document : open)  // an add-in can keep one, but only until the application ends
+    if (ADocument* d = document.ptr(); d && !d->hasOpenScope()) application_.closeDocument(*d);
+}
+
 void Session::run(const std::vector<std::string>& words) {
   for (std::size_t i = 0; i < words.size(); ++i) {
     const std::string& verb = words[i];
@@ -41,7 +57,7 @@ void Session::run(const std::vector<std::string>& words) {
       return words[++i];
     };
     const auto save = [&](const std::string& path) {
-      require(application_.saveDocument(document(), path) == Err::None, "the document was not saved");
+      require(application_.saveDocument(document(), path) == Err::None, "an add-in did not allow it");
     };
     try {
       if (verb == "new")
@@ -51,7 +67,7 @@ void Session::run(const std::vector<std::string>& words) {
           addProjectContent(d);
           require(t.commit() == TransactionStatus::Committed, "the template is damaged");
         });
-      else if (verb == "new-from") application_.newDocument(DocumentType::Project, file());
+      else if (verb == "new-from") beginWith(application_, file());
       else if (verb == "open") application_.openDocument(file());
       else if (verb == "save") {
         require(!document().getPathName().empty(), "the document has no file yet: say save-as");

@@ -13,6 +13,7 @@ class Session {
   void close(bool evenIfModified);
 public:
   explicit Session(Engine::TarsilApplication& application) : application_(application) {}
+  void end();  // closes all documents without saving, as add-ins expect before their own end
   void run(const std::vector<std::string>& words);                  // throws with the first that fails
   static std::vector<std::string> read(const std::string& script);  // words between blanks or in "…"; # begins a remark
   static const char* help();

@@ -1,9 +1,12 @@
 // Runs add-ins without a user interface.
 //
-//   tarsil [--add-in FILE]... [--journal FILE] [--script FILE] [COMMAND]...
+//   tarsil [--add-in FILE]... [--journal FILE] [--family-templates FOLDER] [--script FILE] [COMMAND]...
 //
 // Ends with 0 when all went well, 1 when a command failed or an add-in did not run, 2 when it was asked for nothing.
+#include <pwd.h>
+#include <unistd.h>
 #include <cstdio>
+#include "engine/core/ApplicationOptions.h"
 #include "host/AddIns.h"
 #include "host/Session.h"
 #include "interface/core/exports.h"
@@ -12,7 +15,7 @@ using namespace Vantrel;
 
 int main(int argc, char** argv) {
   std::vector<std::string> addIns, words;
-  std::string journal;
+  std::string journal, familyTemplates;
   bool good = true;
   const auto report = [&](const std::string& problem) {
     std::fprintf(stderr, "tarsil: %s\n", problem.c_str());
@@ -29,6 +32,7 @@ int main(int argc, char** argv) {
       const std::string file = argv[++i];
       if (word == "--add-in") addIns.push_back(file);
       else if (word == "--journal") journal = file;
+      else if (word == "--family-templates") familyTemplates = file;
       else if (word == "--script") {
         const std::vector<std::string> read = Host::Session::read(file);
         words.insert(words.end(), read.begin(), read.end());
@@ -36,7 +40,8 @@ int main(int argc, char** argv) {
     }
     if (addIns.empty() && words.empty()) {
       std::fprintf(stderr,
-                   "usage: tarsil [--add-in FILE]... [--journal FILE] [--script FILE] [COMMAND]...\n\n"
+                   "usage: tarsil [--add-in FILE]... [--journal FILE] [--family-templates FOLDER] [--script FILE] "
+                   "[COMMAND]...\n\n"
                    "Commands concern the document that was made or opened last:\n%s",
                    Host::Session::help());
       return 2;
@@ -45,12 +50,20 @@ int main(int argc, char** argv) {
     Engine::TarsilApplication application;
     apiInitialise();
     if (!journal.empty()) application.journal.record(journal);
+    auto& options = application.service<Engine::ApplicationOptions>();
+    if (const passwd* user = ::getpwuid(::getuid())) options.userName = user->pw_name;
+    options.familyTemplates = familyTemplates;
     {
       Host::AddIns running(application, report);
       for (const std::string& file : addIns) running.start(file);
-      try {
-        Host::Session(application).run(words);
-      } catch (const std::exception& e) { report(e.what()); }
+      Host::Session session(application);
+      const auto attempt = [&](auto step) {
+        try {
+          step();
+        } catch (const std::exception& e) { report(e.what()); }
+      };
+      attempt([&] { session.run(words); });
+      attempt([&] { session.end(); });
     }
     releaseApplicationSingletons();
   } catch (const std::exception& e) { report(e.what()); }

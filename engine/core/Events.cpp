@@ -45,12 +45,19 @@ constexpr bool inOrder() {
   int i = 0;
   for (const EventRow& row : rows)
     if (int(row.event) != i++) return false;
-  return i == int(DocumentSynchronizedWithCentral) + 1;
+  return i == int(Count);
 }
 static_assert(inOrder());
 
 }  // namespace
 
+const EnumInfo& enumInfo(ModelEvent) {
+  static const EnumInfo info(Arr<EnumInfo::Member>{
+#define EVENT(Name) {int(Name), #Name},
+#include "runtime/vocabulary/events.inc"
+  });
+  return info;
+}
 const EventRules& rulesOf(ModelEvent event) { return rows[int(event)].rules; }
 
 void TarsilAPIEventArgs::cancel() {

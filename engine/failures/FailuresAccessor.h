@@ -89,6 +89,9 @@ public:
 struct FailuresProcessing : Service {
   RefPtr<IFailuresProcessor> processor;  // the latest that was registered
   const AddIn* addIn = nullptr;          // and whose it is
+  void dismiss(const AddIn& ended) override {
+    if (addIn == &ended) processor = nullptr;
+  }
 };
 
 struct FailuresProcessingEventArgs : ArgsOf<ModelEvent::FailuresProcessing> {

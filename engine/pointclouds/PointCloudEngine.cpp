@@ -35,6 +35,11 @@ void PointCloudEngineRegistry::unregisterPointCloudEngine(const std::string& ide
     document->overview<OpenPointClouds>().close(*engine, closed);
 }
 
+void PointCloudEngineRegistry::dismiss(const AddIn& addIn) {
+  for (const std::string& identifier : getSupportedEngines())
+    if (const auto engine = find(identifier); engine && engine->addIn == &addIn) unregisterPointCloudEngine(identifier);
+}
+
 bool PointCloudEngineRegistry::isEngineFileBased(const std::string& identifier) const {
   return require(find(identifier), identifier)->isFileBased;
 }

@@ -42,6 +42,7 @@ void freeQuietly(FunctionRef<void()> free);
 struct RegisteredEngine : ThreadSafeReferenceCount {
   const Owner<IPointCloudEngine> engine;
   const bool isFileBased;
+  const AddIn* const addIn = TarsilApplication::getApplication_()->activeAddIn();  // whose it is
   RegisteredEngine(Owner<IPointCloudEngine> e, bool fileBased) : engine(std::move(e)), isFileBased(fileBased) {}
   ~RegisteredEngine() {
     freeQuietly([&] { engine->free(); });
@@ -54,6 +55,7 @@ public:
   void registerPointCloudEngine(const std::string& identifier, Owner<IPointCloudEngine> engine, bool isFileBased);
   // Whoever is reading goes on to the end of that; then the engine is freed.
   void unregisterPointCloudEngine(const std::string& identifier);
+  void dismiss(const AddIn& addIn) override;
   bool isEngineFileBased(const std::string& identifier) const;
   std::vector<std::string> getSupportedEngines() const;                // ascending
   RefPtr<RegisteredEngine> find(const std::string& identifier) const;  // null: there is none

@@ -69,8 +69,9 @@ void UpdaterRegistry::unregisterUpdater(const UpdaterId& id) {
   arrange();
 }
 
-void UpdaterRegistry::unregisterUpdatersOf(const AddInId& addIn) {
-  const auto own = [&](const auto& r) { return r->id.getAddInId() == addIn; };
+void UpdaterRegistry::dismiss(const AddIn& addIn) {
+  const AddInId id(&addIn);
+  const auto own = [&](const auto& r) { return id.isValid() && r->id.getAddInId() == id; };
   for (auto r = registered_.end();
        (r = std::find_if(registered_.begin(), registered_.end(), own)) != registered_.end();)
     unregisterUpdater(UpdaterId((*r)->id));

@@ -68,7 +68,7 @@ public:
   // For one document, or for all. An id may be registered for several documents, with an updater for each.
   void registerUpdater(const RefPtr<IUpdater>& updater, ADocument* document, bool isOptional);
   void unregisterUpdater(const UpdaterId& id);  // with its triggers; also while it runs
-  void unregisterUpdatersOf(const AddInId& addIn);
+  void dismiss(const AddIn& addIn) override;
   bool isUpdaterRegistered(const UpdaterId& id);
   bool getIsUpdaterOptional(const UpdaterId& id);
   void setIsUpdaterOptional(const UpdaterId& id, bool isOptional);

@@ -14,28 +14,6 @@ namespace Vantrel::Tarsil::ApplicationServices {
   void Application::remove_##Name(const EventHandler<DB::Events::Name##EventArgs>& handler) {                          \
     unsubscribe(this, handler);                                                                                        \
   }
-EVENT(DocumentChanged)
-EVENT(FailuresProcessing)
-EVENT(DocumentSaving)
-EVENT(DocumentSaved)
-EVENT(DocumentSavingAs)
-EVENT(DocumentSavedAs)
-EVENT(DocumentPrinting)
-EVENT(DocumentPrinted)
-EVENT(ViewPrinting)
-EVENT(ViewPrinted)
-EVENT(DocumentClosing)
-EVENT(DocumentClosed)
-EVENT(DocumentCreating)
-EVENT(DocumentCreated)
-EVENT(FileImporting)
-EVENT(FileImported)
-EVENT(FileExporting)
-EVENT(FileExported)
-EVENT(DocumentOpening)
-EVENT(DocumentOpened)
-EVENT(DocumentSynchronizingWithCentral)
-EVENT(DocumentSynchronizedWithCentral)
-#undef EVENT
+#include "runtime/vocabulary/events.inc"
 
 }  // namespace Vantrel::Tarsil::ApplicationServices

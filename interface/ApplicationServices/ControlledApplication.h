@@ -35,30 +35,8 @@ public:
   // Handlers hear from the Application; what was added here can be removed there.
 #define EVENT(Name)                                                          \
   void add_##Name(const EventHandler<DB::Events::Name##EventArgs>& handler); \
-  void remove_##Name(const EventHandler<DB::Events::Name##EventArgs>& handler)
-  EVENT(DocumentChanged);
-  EVENT(FailuresProcessing);
-  EVENT(DocumentSaving);
-  EVENT(DocumentSaved);
-  EVENT(DocumentSavingAs);
-  EVENT(DocumentSavedAs);
-  EVENT(DocumentPrinting);
-  EVENT(DocumentPrinted);
-  EVENT(ViewPrinting);
-  EVENT(ViewPrinted);
-  EVENT(DocumentClosing);
-  EVENT(DocumentClosed);
-  EVENT(DocumentCreating);
-  EVENT(DocumentCreated);
-  EVENT(FileImporting);
-  EVENT(FileImported);
-  EVENT(FileExporting);
-  EVENT(FileExported);
-  EVENT(DocumentOpening);
-  EVENT(DocumentOpened);
-  EVENT(DocumentSynchronizingWithCentral);
-  EVENT(DocumentSynchronizedWithCentral);
-#undef EVENT
+  void remove_##Name(const EventHandler<DB::Events::Name##EventArgs>& handler);
+#include "runtime/vocabulary/events.inc"
 };
 
 }  // namespace Vantrel::Tarsil::ApplicationServices

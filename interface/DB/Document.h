@@ -2,6 +2,7 @@
 #include <optional>
 #include <vector>
 #include "interface/core/Held.h"
+#include "interface/DB/Events/EventArgs.h"
 #include "runtime/Delegate.h"
 #include "runtime/Failures.h"
 #include "runtime/String.h"
@@ -16,17 +17,6 @@ class Application;
 }
 namespace Vantrel::Tarsil::Creation {
 class Document;
-}
-namespace Vantrel::Tarsil::DB::Events {
-class DocumentClosingEventArgs;
-class DocumentPrintedEventArgs;
-class DocumentPrintingEventArgs;
-class DocumentSavedEventArgs;
-class DocumentSavedAsEventArgs;
-class DocumentSavingEventArgs;
-class DocumentSavingAsEventArgs;
-class ViewPrintedEventArgs;
-class ViewPrintingEventArgs;
 }
 namespace Vantrel::Tarsil::DB {
 
@@ -141,24 +131,11 @@ public:
   bool Close();  // after saving it
   bool Close(bool saveModified);
 
-  void add_DocumentSaving(const EventHandler<Events::DocumentSavingEventArgs>& handler);
-  void remove_DocumentSaving(const EventHandler<Events::DocumentSavingEventArgs>& handler);
-  void add_DocumentSaved(const EventHandler<Events::DocumentSavedEventArgs>& handler);
-  void remove_DocumentSaved(const EventHandler<Events::DocumentSavedEventArgs>& handler);
-  void add_DocumentSavingAs(const EventHandler<Events::DocumentSavingAsEventArgs>& handler);
-  void remove_DocumentSavingAs(const EventHandler<Events::DocumentSavingAsEventArgs>& handler);
-  void add_DocumentSavedAs(const EventHandler<Events::DocumentSavedAsEventArgs>& handler);
-  void remove_DocumentSavedAs(const EventHandler<Events::DocumentSavedAsEventArgs>& handler);
-  void add_DocumentPrinting(const EventHandler<Events::DocumentPrintingEventArgs>& handler);
-  void remove_DocumentPrinting(const EventHandler<Events::DocumentPrintingEventArgs>& handler);
-  void add_DocumentPrinted(const EventHandler<Events::DocumentPrintedEventArgs>& handler);
-  void remove_DocumentPrinted(const EventHandler<Events::DocumentPrintedEventArgs>& handler);
-  void add_ViewPrinting(const EventHandler<Events::ViewPrintingEventArgs>& handler);
-  void remove_ViewPrinting(const EventHandler<Events::ViewPrintingEventArgs>& handler);
-  void add_ViewPrinted(const EventHandler<Events::ViewPrintedEventArgs>& handler);
-  void remove_ViewPrinted(const EventHandler<Events::ViewPrintedEventArgs>& handler);
-  void add_DocumentClosing(const EventHandler<Events::DocumentClosingEventArgs>& handler);
-  void remove_DocumentClosing(const EventHandler<Events::DocumentClosingEventArgs>& handler);
+  // Events of this document alone: add_DocumentSaving(handler), remove_DocumentSaving(handler), and so on
+#define DOCUMENT_EVENT(Name)                                             \
+  void add_##Name(const EventHandler<Events::Name##EventArgs>& handler); \
+  void remove_##Name(const EventHandler<Events::Name##EventArgs>& handler);
+#include "runtime/vocabulary/events.inc"
 };
 
 }  // namespace Vantrel::Tarsil::DB

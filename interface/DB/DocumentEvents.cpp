@@ -6,18 +6,9 @@
 
 namespace Vantrel::Tarsil::DB {
 
-#define EVENT(Name)                                                                                             \
+#define DOCUMENT_EVENT(Name)                                                                                    \
   void Document::add_##Name(const EventHandler<Events::Name##EventArgs>& handler) { subscribe(this, handler); } \
   void Document::remove_##Name(const EventHandler<Events::Name##EventArgs>& handler) { unsubscribe(this, handler); }
-EVENT(DocumentSaving)
-EVENT(DocumentSaved)
-EVENT(DocumentSavingAs)
-EVENT(DocumentSavedAs)
-EVENT(DocumentPrinting)
-EVENT(DocumentPrinted)
-EVENT(ViewPrinting)
-EVENT(ViewPrinted)
-EVENT(DocumentClosing)
-#undef EVENT
+#include "runtime/vocabulary/events.inc"
 
 }  // namespace Vantrel::Tarsil::DB

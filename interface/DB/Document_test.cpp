@@ -51,6 +51,8 @@ TEST_F(Documents, KnowTheirFileAndWhetherItIsUpToDate) {
   EXPECT_EQ(copy->get_Application(), application);
   EXPECT_THROW(document->SaveAs(other, overwriting()), InvalidOperationException) << "another document has that file";
   EXPECT_TRUE(application->get_Documents()->Contains(copy) && application->get_Documents()->Contains(document));
+  fs::remove(std::string(other));
+  EXPECT_THROW(document->SaveAs(other), InvalidOperationException) << "it goes on having that file";
   EXPECT_TRUE(copy->Close());
   EXPECT_EQ(application->get_Documents()->get_Size(), 1);
   EXPECT_THROW(copy->get_Title(), InvalidObjectException);

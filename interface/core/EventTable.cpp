@@ -1,6 +1,7 @@
 #include "interface/core/EventTable.h"
 #include <algorithm>
 #include <map>
+#include "interface/core/exports.h"
 #include "interface/core/Observer.h"
 
 namespace Vantrel::Tarsil {
@@ -13,6 +14,10 @@ const char* EventReturnCode::toString() const {
 struct EventTables : eng::Service {
   EventTable application;
   std::map<int, EventTable> documents;  // by their numbers
+  void dismiss(const eng::AddIn& addIn) override {
+    application.unRegisterAll(addIn);
+    for (auto& [number, table] : documents) table.unRegisterAll(addIn);
+  }
 };
 
 EventTable& EventTable::of(eng::TarsilApplication& application) {
@@ -35,6 +40,9 @@ void EventTable::unRegisterEvent(Type eventArgsType, const Handler& handler) {
                                   [&](const Entry& e) { return e.event == eventArgsType && e.handler == handler; });
   if (found != entries_.rend()) entries_.erase(std::next(found).base());
 }
+void EventTable::unRegisterAll(const eng::AddIn& addIn) {
+  std::erase_if(entries_, [&](const Entry& e) { return e.addIn == &addIn; });
+}
 
 EventReturnCode EventTable::raise(const Ref<Object>& sender, Type key, const Ref<DB::Events::TarsilEventArgs>& args) {
   std::vector<Entry> handlers = entries_;  // a handler may take away itself or others
@@ -44,6 +52,7 @@ EventReturnCode EventTable::raise(const Ref<Object>& sender, Type key, const Ref
   std::string event = key.get_FullName();
   event.erase(0, event.rfind('.') + 1);
   event = event.substr(0, event.find("EventArgs"));
+  const APIControlScope control;
   eng::EventRules rules = native.rules;
   rules.document |= eng::ADocument::Closing;
   eng::TarsilApplication::getApplication_()->limited(rules, native.document, [&] {

@@ -25,6 +25,7 @@ public:
 
   void registerEvent(Type eventArgsType, const Handler& handler);
   void unRegisterEvent(Type eventArgsType, const Handler& handler);  // the latest of equal ones
+  void unRegisterAll(const eng::AddIn& addIn);                       // that it registered
   template<class Args> EventReturnCode raise(const Ref<Object>& sender, const Ref<Args>& args) {
     return raise(sender, typeOf<Args>(), args);
   }

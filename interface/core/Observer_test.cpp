@@ -244,8 +244,13 @@ TEST_F(ModelEvents, ADocumentTellsItsLife) {
 TEST_F(ModelEvents, WhatIsCancelledDoesNotHappen) {
   const auto cancel = [](auto&, auto& args) { args->Cancel(); };
   document->SaveAs(path);
-  application->add_DocumentClosing(cancel);
+  application->add_DocumentClosing([](auto&, auto& args) {
+    args->Cancel();
+    throw 7;
+  });
+  application->add_DocumentClosing([&](auto&, auto&) { log += "late"; });
   EXPECT_FALSE(document->Close());
+  EXPECT_EQ(log, "") << "whoever cancels has the last word, also when it throws then";
   EXPECT_EQ(document->get_PathName(), path);
   application->add_DocumentCreating(cancel);
   application->add_DocumentOpening(cancel);

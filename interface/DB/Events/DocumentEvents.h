@@ -5,19 +5,6 @@
 #include "runtime/String.h"
 #include "runtime/Values.h"
 
-namespace Vantrel::Engine {
-struct DocumentChangedEventArgs;
-struct DocumentClosedEventArgs;
-struct DocumentClosingEventArgs;
-struct DocumentCreatedEventArgs;
-struct DocumentCreatingEventArgs;
-struct DocumentOpenedEventArgs;
-struct DocumentOpeningEventArgs;
-struct DocumentSavedAsEventArgs;
-struct DocumentSavedEventArgs;
-struct DocumentSavingAsEventArgs;
-struct DocumentSavingEventArgs;
-}
 namespace Vantrel::Tarsil::DB::Events {
 
 class DocumentChangedEventArgs : public TarsilAPISingleEventArgs {  // a transaction has ended, or was undone or redone

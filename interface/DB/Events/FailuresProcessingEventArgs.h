@@ -2,9 +2,6 @@
 #include "interface/DB/Events/TarsilAPIEventArgs.h"
 #include "runtime/Failures.h"
 
-namespace Vantrel::Engine {
-struct FailuresProcessingEventArgs;
-}
 namespace Vantrel::Tarsil::DB {
 class FailuresAccessor;
 }

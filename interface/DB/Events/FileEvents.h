@@ -5,12 +5,6 @@
 #include "runtime/Values.h"
 
 namespace Vantrel::Engine {
-struct DocumentSynchronizedWithCentralEventArgs;
-struct DocumentSynchronizingWithCentralEventArgs;
-struct FileExportedEventArgs;
-struct FileExportingEventArgs;
-struct FileImportedEventArgs;
-struct FileImportingEventArgs;
 struct PartitionsSTCOptions;
 }
 namespace Vantrel::Tarsil::DB::Events {

@@ -4,12 +4,6 @@
 #include "interface/DB/Events/TarsilAPIEventArgs.h"
 #include "runtime/Values.h"
 
-namespace Vantrel::Engine {
-struct DocumentPrintedEventArgs;
-struct DocumentPrintingEventArgs;
-struct ViewPrintedEventArgs;
-struct ViewPrintingEventArgs;
-}
 namespace Vantrel::Tarsil::DB {
 class IPrintSetting;
 class View;
