@@ -52,6 +52,7 @@ public:
   const IfcList<IfcString>& GetFileSchema() const { return fileSchema_.GetSchemaIdentifiers(); }
   void SetHeaderRecords(const IfcHeaderFileName&, const IfcHeaderFileDescription&, const IfcHeaderFileSchema&);
   void SetDescriptionAndSchema(const IfcHeaderFileDescription&, const IfcList<IfcString>& schema);
+  void PrepareWrite(std::uint32_t conformanceClass, const IfcHeaderFileName&, const IfcHeaderFileDescription&);
   bool CheckHeader();  // reports what is unset or too long
 
   // Other names of the same.
@@ -119,6 +120,10 @@ public:
   virtual bool PutIso10646Char4(ifc::Characters& text, char32_t c);
   // How a character outside ASCII is written. False, as here: as its hexadecimal code, with a message.
   virtual bool WriteSpecialChar(std::string& text, char32_t c);
+  // Other ways: \S\c, behind \P?\ unless the alphabet is 0, \X2\hhhh\X0\ and \X4\hhhhhhhh\X0\.
+  static void WriteIso8859Char(std::string& text, char c, int alphabet = 0);
+  static void WriteX2Char(std::string& text, char32_t c);
+  static void WriteX4Char(std::string& text, char32_t c);
 
   // The entity of a keyword in capitals. Null, and reported for that instance, when there is none.
   const IfcEntity* FindEntity(const char* keyword, std::uint32_t instance) const;

@@ -78,6 +78,7 @@ TEST_F(Files, ComeBackAsTheyWere) {
       std::string::npos);
   EXPECT_EQ(quiet.sink.GetMessages(), Lines());
   EXPECT_FALSE(IfcReadFile((folder + "/none.ifc").c_str()).Read());
+  EXPECT_FALSE(IfcFileIO().Open(folder.c_str(), 0));
   EXPECT_EQ(quiet.sink.GetMessages(), Lines{"Error     20029: <" + folder +
                                             "/none.ifc>, line 1, column 0: Couldn't "
                                             "open the file!"});
@@ -212,7 +213,7 @@ TEST_F(Files, LetAProgramDecideHowCharactersAreKept) {
     bool PutIso10646Char2(Characters&, char32_t) override { return false; }
     bool WriteSpecialChar(std::string& text, char32_t c) override {
       if (c < 0x420 || c > 0x44F) return false;
-      text.append("\\PE\\\\S\\") += static_cast<char>(c - 0x3E0);
+      WriteIso8859Char(text, static_cast<char>(c - 0x3E0), 5);
       return true;
     }
   } file;
@@ -230,6 +231,12 @@ TEST_F(Files, LetAProgramDecideHowCharactersAreKept) {
                    "Warning   10023: <" + path +
                        ">, line 8, column 35: ISO 10646 coded character <4E2D> is replaced with "
                        "a blank!"}));
+
+  std::string others;
+  IfcFile::WriteIso8859Char(others, 'a');
+  IfcFile::WriteX2Char(others, U'\u4E2D');
+  IfcFile::WriteX4Char(others, U'\U0001F600');
+  EXPECT_EQ(others, "\\S\\a\\X2\\4E2D\\X0\\\\X4\\0001F600\\X0\\");
 }
 
 TEST_F(Files, AreSafeWithoutAStream) {

@@ -20,11 +20,12 @@ IfcPropertySingleValue_Hnd findRating(const IfcWall_Hnd& wall) {
 }  // namespace
 
 int main(int argc, char** argv) {
-  IfcFile file;
-  if (argc != 4 || !file.ReadFileData(argv[1])) {
+  if (argc != 4) {
     std::fputs("usage: fire_rating IN.ifc OUT.ifc RATING\n", stderr);
     return 2;
   }
+  IfcFile file;
+  if (!file.ReadFileData(argv[1]) && file.GetCount() == 0) return 2;  // errors that others made are no reason to stop
   const IfcLabel rating(argv[3]);
   IfcSet<IfcObject_Hnd> unrated;
   IfcOwnerHistory_Hnd history;

@@ -122,7 +122,34 @@ TEST(Values, IteratorsSeeTheElementsOfTheirStart) {
   EXPECT_FALSE(i.More());
   i.Last();
   EXPECT_TRUE(i.IsEqualElem(1));
-  EXPECT_FALSE(IfcItList<IfcReal>(IfcList<IfcReal>()).More());
+
+  IfcItList<IfcReal> nothing{IfcList<IfcReal>()};
+  EXPECT_FALSE(nothing.More() || nothing.Last() || nothing.Prev() || nothing.Remove().HasValue());
+}
+
+TEST(Values, IteratorsChangeWhatTheyWalk) {
+  const IfcList<IfcReal> values{1, 2, 3};
+  IfcItList<IfcReal> i(values);
+  const auto expect = [&](const IfcList<IfcReal>& all, const IfcReal& here) {
+    EXPECT_EQ(i.GetAggregate().IsEqual(all), IfcTrue);
+    EXPECT_EQ(i.GetValue().GetValue(), here.GetValue());
+  };
+  EXPECT_EQ(i.Remove().GetValue(), 1);
+  expect({2, 3}, 2);
+  i.InsertBefore(4);
+  i.InsertAfter(5);
+  expect({4, 2, 5, 3}, 2);
+  EXPECT_TRUE(i.Last());
+  EXPECT_EQ(i.Remove().GetValue(), 3);
+  expect({4, 2, 5}, 5);
+  EXPECT_FALSE(i.Next());
+  i.InsertBefore(6);
+  i.InsertAfter(7);
+  expect({6, 4, 2, 5, 7}, {});
+  i.AttachAt(values, 1);
+  expect({1, 2, 3}, 2);
+  i.AttachAt(values, 7);
+  expect({1, 2, 3}, {});
 }
 
 TEST(Values, SelectsAnswerOnlyWhatTheyAre) {
