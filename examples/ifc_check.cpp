@@ -93,7 +93,7 @@ int main(int argc, char** argv) {
 
   const bool sound = good && messages.GetErrorCount() == 0;
   if (argc == 3) {
-    const std::uint32_t level = file.GetConfClass() == 1;  // as it was
+    const IfcConfClass level = file.GetConfClass() == IfcLevel22 ? IfcLevel22 : IfcLevel21;  // as it was
     const bool written = file.WriteFileData(argv[2], level, file.GetFileName(), file.GetFileDescription());
     clearProgress();
     if (!written) {

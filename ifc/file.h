@@ -3,7 +3,7 @@
 //   IfcReadFile file("house.ifc");
 //   if (!file.Read()) …                                   // what was wrong has been reported
 //   for (IfcInstance* i : file.order()) …
-//   file.WriteFileData("copy.ifc", 0, file.GetFileName(), file.GetFileDescription(), false, true);
+//   file.WriteFileData("copy.ifc", IfcLevel21, file.GetFileName(), file.GetFileDescription(), false, true);
 //
 // Messages go to the current sink (IfcSetCurrentSink) and are printed unless IfcSetMsgCallback says otherwise.
 #pragma once
@@ -15,6 +15,7 @@
 #include "ifc/create.h"
 #include "ifc/header.h"
 #include "ifc/schema/descriptors.h"
+#include "ifc/step/level.h"
 #include "ifc/step/messages.h"
 #include "ifc/step/unicode.h"
 
@@ -43,7 +44,7 @@ public:
   const char* GetPath() const { return path_.c_str(); }
   void SetPath(const char* path) { path_ = path ? path : ""; }
 
-  // 0 is implementation level "2;1", 1 is "2;2", 2 any other.
+  // An IfcConfClass. Reading takes it from the header.
   std::uint32_t GetConfClass() const { return conformanceClass_; }
   void SetConfClass(std::uint32_t conformanceClass) { conformanceClass_ = conformanceClass; }
 
@@ -74,7 +75,7 @@ private:
   std::string path_;
   std::string target_, beside_;  // of a file that is written
   bool discarded_ = false, cancelled_ = false;
-  std::uint32_t conformanceClass_ = 2;
+  std::uint32_t conformanceClass_ = IfcOtherLevel;
 };
 
 // A model with the file that it is read from and written to. It owns its instances.

@@ -4,6 +4,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <limits>
 #include <sstream>
 
 #include "ifc/test_model.h"
@@ -164,6 +165,9 @@ TEST_F(Files, SurviveWhoeverGivesUp) {
   EXPECT_TRUE(file.WriteFileData(path.c_str(), 0, file.GetFileName(), file.GetFileDescription()));
   EXPECT_EQ(contents(path), exchange("#1=IFCVERTEX();\n#2=IFCVERTEX();\n#3=IFCVERTEX();\n#4=IFCVERTEX();"));
 
+  const auto far = file.CreateIfcCartesianPoint({1.0, std::numeric_limits<double>::infinity()});  // no file can hold it
+  EXPECT_FALSE(file.WriteFileData((folder + "/far.ifc").c_str(), 0, file.GetFileName(), file.GetFileDescription()));
+  far.Delete();
   EXPECT_FALSE(file.WriteFileData("/dev/full", 0, file.GetFileName(), file.GetFileDescription()));
   EXPECT_FALSE(file.WriteFileData((folder + "/no/t.ifc").c_str(), 0, {}, {}));
   EXPECT_FALSE(file.WriteFileData(nullptr, 0, {}, {}));

@@ -26,7 +26,8 @@ int main(int argc, char** argv) {
   }
   IfcFile file;
   if (!file.ReadFileData(argv[1]) && file.GetCount() == 0) return 2;  // errors that others made are no reason to stop
-  const IfcLabel rating(argv[3]);
+  IfcLabel rating;
+  rating.SetUtf8(argv[3]);
   IfcSet<IfcObject_Hnd> unrated;
   IfcOwnerHistory_Hnd history;
   for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext()) {
@@ -42,5 +43,5 @@ int main(int argc, char** argv) {
     const auto set = file.CreateIfcPropertySet(newGuid(), history, "Pset_WallCommon", {}, {property});
     file.CreateIfcRelDefinesByProperties(newGuid(), history, {}, {}, unrated, set);
   }
-  return file.WriteFileData(argv[2], 0, file.GetFileName(), file.GetFileDescription()) ? 0 : 1;
+  return file.WriteFileData(argv[2], IfcLevel21, file.GetFileName(), file.GetFileDescription()) ? 0 : 1;
 }

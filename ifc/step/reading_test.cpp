@@ -384,6 +384,11 @@ TEST(Damage, CostsOneRecordAndNoMore) {
         points(1, 1) + "#3=IFCORGANIZATION($,'a',$,$,$);\n" + points(4, 4), 2);
   keeps(points(1, 1) + "#2=IFCVERTEXPOINT(#3=IFCVERTEX();\n" + points(4, 4),
         points(1, 1) + "#3=IFCVERTEX();\n" + points(4, 4), 2);
+  const auto nested = [](std::size_t lists) {
+    return "#2=IFCCARTESIANPOINT(" + repeat("(", lists) + "1." + repeat(")", lists) + ");\n";
+  };
+  keeps(points(1, 1) + nested(256) + points(3, 3), points(1, 1) + points(3, 3), 257);  // each level complains
+  EXPECT_TRUE(Model(nested(255)).whole);
   keeps(points(1, 3) + "#4=IFCVERTEX()\n", points(1, 3), 1);  // the section ends as it should
   std::string some, kept;
   for (int n = 1; n <= 1000; ++n) {

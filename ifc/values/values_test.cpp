@@ -53,6 +53,13 @@ TEST(Values, TextsAreBytesOrCharacters) {
   EXPECT_EQ(cjk.GetUtf8(), "中");
   EXPECT_EQ(cjk.IsEqual(other), IfcFalse);  // though their lowest bytes are the same
   EXPECT_EQ(cjk.IsEqual(IfcLabel("-")), IfcFalse);
+  IfcLabel utf8;
+  for (const char* text : {"", "a", "café", "中文", "😀 and 中"}) {
+    utf8.SetUtf8(text);
+    EXPECT_EQ(utf8.GetUtf8(), text);
+  }
+  utf8.SetUtf8("\xE9t\xC3\xA9 \xC3");  // not all of it is UTF-8
+  EXPECT_EQ(utf8.GetUtf8(), "été Ã");
   EXPECT_EQ(IfcLabel(U"caf\u00E9").GetUtf8(), "café");
   EXPECT_EQ(IfcLabel("caf\xE9").IsEqual(IfcLabel(U"caf\u00E9")), IfcTrue);
 
