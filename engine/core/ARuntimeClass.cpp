@@ -107,6 +107,7 @@ void addGroupClasses();
 void addHostClasses();
 void addFilterClasses();
 void addMaterialClasses();
+void addMonitoringClasses();
 void addOptionClasses();
 void addParameterClasses();
 void addPatternClasses();
@@ -130,6 +131,7 @@ void addAllClasses() {  // a line for each module, bases first
   addOptionClasses();
   addPatternClasses();
   addMaterialClasses();
+  addMonitoringClasses();
   addStyleClasses();
   addCategoryClasses();
   addViewClasses();

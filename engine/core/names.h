@@ -9,11 +9,12 @@ bool hasProhibitedChars(const std::string& text);
 // Refuses, for an argument, what is no name.
 void validateNameString(const std::string& value, const char* argName, const FunctionId& at = {});
 
-bool canBeNamed(const Element& e);
+const Field* getNameField(const Element& e);  // null: it cannot be named
+inline bool canBeNamed(const Element& e) { return getNameField(e); }
 // Whether the element may have the name: nobody else among whom it is named has it.
 bool isNameFree(const Element& e, const std::string& name);
 void assignName(const Element& e, const std::string& name);
-void makeNameUnique(const Element& e);        // a copy of "Level 2" becomes "Level 3", or the next that is free
+void makeNameUnique(const Element& e);         // a copy of "Level 2" becomes "Level 3", or the next that is free
 std::string getElementName(const Element& e);  // what users read: its own name, or that of its type
 
 }  // namespace Vantrel::Engine

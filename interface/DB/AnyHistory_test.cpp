@@ -1,26 +1,42 @@
 // Whatever add-ins do to a model: an operation works or says why not, and undo, redo and the file keep every state.
 #include <gtest/gtest.h>
+#include <unistd.h>
+#include <filesystem>
+#include <fstream>
 #include <functional>
 #include <random>
 #include "engine/core/Archive.h"
 #include "engine/files/DocumentFile.h"
+#include "engine/options/DesignOption.h"
+#include "engine/phases/ProjectPhase.h"
+#include "engine/units/UnitsElem.h"
+#include "engine/views/DBView.h"
 #include "interface/core/testModel.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/Arc.h"
+#include "interface/DB/BaseArray.h"
+#include "interface/DB/Binding.h"
 #include "interface/DB/BoundingBoxXYZ.h"
 #include "interface/DB/Collections.h"
 #include "interface/DB/CompoundStructure.h"
+#include "interface/DB/DefinitionFile.h"
 #include "interface/DB/ElementTransformUtils.h"
 #include "interface/DB/ExtensibleStorage/Entity.h"
 #include "interface/DB/ExtensibleStorage/SchemaBuilder.h"
+#include "interface/DB/FormatOptions.h"
 #include "interface/DB/GeometryElement.h"
 #include "interface/DB/Grid.h"
 #include "interface/DB/Group.h"
 #include "interface/DB/LocationCurve.h"
+#include "interface/DB/Material.h"
+#include "interface/DB/Materials.h"
 #include "interface/DB/Options.h"
 #include "interface/DB/Parameter.h"
 #include "interface/DB/Plane.h"
+#include "interface/DB/ProjectUnit.h"
+#include "interface/DB/Settings.h"
 #include "interface/DB/Solid.h"
+#include "interface/DB/View.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -32,6 +48,16 @@ struct AnyHistory : TestModel {
     const auto b = New<ExtensibleStorage::SchemaBuilder>(Guid("0d6f5be3-94a7-4e0c-8c35-6f3a2f5d1c77"));
     b->SetSchemaName("Places")->AddArrayField("Places", typeOf<XYZ>())->SetUnitType(UnitType::UT_Length);
     return b->Finish();
+  }();
+  // Of a file that nobody keeps.
+  const Ref<Definition> shared = [this] {
+    const std::string path = testing::TempDir() + "any-history-" + std::to_string(getpid()) + ".txt";
+    std::ofstream(path) << "";
+    application->set_SharedParametersFilename(path);
+    const auto group = application->OpenSharedParameterFile()->get_Groups()->Create("All");
+    const auto made = group->get_Definitions()->Create("Maker", ParameterType::Text);
+    std::filesystem::remove(path);
+    return made;
   }();
   int pick(int n) { return int(random() % unsigned(n)); }
   XYZ spot() { return {double(pick(9) * 5), double(pick(9) * 5), 0}; }  // few places, so that walls meet
@@ -148,6 +174,57 @@ struct AnyHistory : TestModel {
          const auto record = New<ExtensibleStorage::Entity>(schema);
          record->Set("Places", std::vector<XYZ>(pick(4), spot()), DisplayUnitType::DUT_METERS);
          document->get_Element(any())->SetEntity(record);
+       }},
+      {"a group's type",
+       [&] {
+         const auto group = any<Group>();
+         const auto type = any<GroupType>();
+         if (group && type) group->set_GroupType(type);
+       }},
+      {"members of an array",
+       [&] {
+         const auto array = any<LinearArray>();
+         if (array) array->set_NumMembers(2 + pick(4));
+         else LinearArray::Create(document, any<View>(), walls(2), 2 + pick(3), spot(), ArrayAnchorMember(pick(2)));
+       }},
+      {"phase", [&] { eng::AllProjectPhases::add(document->native(), "Phase"); }},
+      {"design option",
+       [&] {
+         eng::ADocument& d = document->native();
+         const auto* set = d.only<eng::DesignOptionSet>();
+         const ElementId option = eng::DesignOption::create(d, set ? set->id() : d.add<eng::DesignOptionSet>()->id(),
+                                                            "Option " + std::to_string(pick(1000)));
+         for (ElementId id : walls(2)) d.edit(*d.find(id))->designOptionId = option;
+       }},
+      {"material of a layer",
+       [&] {
+         const auto type = any<WallType>();
+         if (!type) return;
+         const auto structure = type->GetCompoundStructure();
+         const auto name = String("M" + std::to_string(pick(20)));
+         structure->SetMaterialId(0, document->get_Settings()->get_Materials()->AddWood(name)->get_Id());
+         type->SetCompoundStructure(structure);
+       }},
+      {"subcategory",
+       [&] {
+         const auto all = document->get_Settings()->get_Categories();
+         all->NewSubcategory(all->get_Item("Walls"), String("S" + std::to_string(pick(20))));
+       }},
+      {"bind a shared parameter",
+       [&] {
+         const auto bindings = document->get_ParameterBindings();
+         if (pick(2) && bindings->Remove(shared)) return;
+         const auto categories = New<CategorySet>();
+         for (const BuiltInCategory c : {BuiltInCategory::OST_Walls, BuiltInCategory::OST_Doors})
+           if (pick(3)) categories->Insert(document->get_Settings()->get_Categories()->get_Item(c));
+         const Ref<Binding> binding = pick(2) ? Ref<Binding>(New<InstanceBinding>(categories))
+                                              : New<TypeBinding>(categories);
+         bindings->Contains(shared) ? bindings->ReInsert(shared, binding) : bindings->Insert(shared, binding);
+       }},
+      {"units",
+       [&] {
+         const auto length = first<ProjectUnit>()->get_FormatOptions(UnitType::UT_Length);
+         length->set_Units(pick(2) ? DUT_METERS : DUT_DECIMAL_INCHES);
        }},
       {"regenerate", [&] { document->Regenerate(); }},
   };
