@@ -2,8 +2,8 @@
 //
 //   ifc_check IN.ifc [OUT.ifc]
 //
-// Ends with 0 when there was no error, neither in the text nor against the schema, 1 when there were some, 2 when a file
-// could not be read or written.
+// Ends with 0 when there was no error, neither in the text nor against the schema, 1 when there were some, 2 when a
+// file could not be read or written.
 #include <unistd.h>
 
 #include <algorithm>
@@ -64,6 +64,14 @@ void printTable(const IfcFile& file) {
   std::printf("%9zu  instances of %zu entities\n", all, rows.size());
 }
 
+void printSummary(const IfcMsgSink& messages) {
+  const std::uint32_t errors = messages.GetErrorCount(), warnings = messages.GetWarningCount(),
+                      notes = messages.GetInfoCount();
+  std::printf("%u errors, %u warnings, %u notes\n", errors, warnings, notes);
+  const std::size_t all = std::size_t{errors} + warnings + notes, shown = messages.GetMessages().size();
+  if (shown < all) std::printf("%zu more of the same kinds go only into a file or a pipe\n", all - shown);
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -72,6 +80,7 @@ int main(int argc, char** argv) {
     return 2;
   }
   IfcMsgSink messages;
+  if (::isatty(STDOUT_FILENO)) messages.SetLimit(100);  // of each kind; a broken file can have millions
   IfcSetCurrentSink(&messages);
   IfcSetMsgCallback(printMessage);
 
@@ -80,12 +89,11 @@ int main(int argc, char** argv) {
   clearProgress();
   if (!good && !file.GetFileSchema().HasValue() && file.GetCount() == 0) return 2;  // not even a header
   printTable(file);
-  std::printf("%u errors, %u warnings, %u notes\n", messages.GetErrorCount(), messages.GetWarningCount(),
-              messages.GetInfoCount());
+  printSummary(messages);
 
   const bool sound = good && messages.GetErrorCount() == 0;
   if (argc == 3) {
-    const std::uint32_t level = file.GetConfClass() == 1;  // as it was
+    const IfcConfClass level = file.GetConfClass() == IfcLevel22 ? IfcLevel22 : IfcLevel21;  // as it was
     const bool written = file.WriteFileData(argv[2], level, file.GetFileName(), file.GetFileDescription());
     clearProgress();
     if (!written) {

@@ -3,7 +3,7 @@
 //   IfcReadFile file("house.ifc");
 //   if (!file.Read()) …                                   // what was wrong has been reported
 //   for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext()) …
-//   file.WriteFileData("copy.ifc", 0, file.GetFileName(), file.GetFileDescription(), false, true);
+//   file.WriteFileData("copy.ifc", IfcLevel21, file.GetFileName(), file.GetFileDescription(), false, true);
 //
 // Messages go to the current sink (IfcSetCurrentSink) and are printed unless IfcSetMsgCallback says otherwise.
 #pragma once
@@ -15,6 +15,7 @@
 #include "ifc/create.h"
 #include "ifc/header.h"
 #include "ifc/schema/descriptors.h"
+#include "ifc/step/level.h"
 #include "ifc/step/messages.h"
 #include "ifc/step/unicode.h"
 
@@ -43,7 +44,7 @@ public:
   const char* GetPath() const { return path_.c_str(); }
   void SetPath(const char* path) { path_ = path ? path : ""; }
 
-  // 0 is implementation level "2;1", 1 is "2;2", 2 any other.
+  // An IfcConfClass. Reading takes it from the header.
   std::uint32_t GetConfClass() const { return conformanceClass_; }
   void SetConfClass(std::uint32_t conformanceClass) { conformanceClass_ = conformanceClass; }
 
@@ -52,6 +53,7 @@ public:
   const IfcList<IfcString>& GetFileSchema() const { return fileSchema_.GetSchemaIdentifiers(); }
   void SetHeaderRecords(const IfcHeaderFileName&, const IfcHeaderFileDescription&, const IfcHeaderFileSchema&);
   void SetDescriptionAndSchema(const IfcHeaderFileDescription&, const IfcList<IfcString>& schema);
+  void PrepareWrite(std::uint32_t conformanceClass, const IfcHeaderFileName&, const IfcHeaderFileDescription&);
   bool CheckHeader();  // reports what is unset or too long
 
   // Other names of the same.
@@ -74,7 +76,7 @@ private:
   std::string path_;
   std::string target_, beside_;  // of a file that is written
   bool discarded_ = false, cancelled_ = false;
-  std::uint32_t conformanceClass_ = 2;
+  std::uint32_t conformanceClass_ = IfcOtherLevel;
 };
 
 // A model with the file that it is read from and written to. It owns its instances.
@@ -122,6 +124,10 @@ public:
   virtual bool PutIso10646Char4(ifc::Characters& text, char32_t c);
   // How a character outside ASCII is written. False, as here: as its hexadecimal code, with a message.
   virtual bool WriteSpecialChar(std::string& text, char32_t c);
+  // Other ways: \S\c, behind \P?\ unless the alphabet is 0, \X2\hhhh\X0\ and \X4\hhhhhhhh\X0\.
+  static void WriteIso8859Char(std::string& text, char c, int alphabet = 0);
+  static void WriteX2Char(std::string& text, char32_t c);
+  static void WriteX4Char(std::string& text, char32_t c);
 
   // The entity of a keyword in capitals. Null, and reported for that instance, when there is none.
   const IfcEntity* FindEntity(const char* keyword, std::uint32_t instance) const;

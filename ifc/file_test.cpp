@@ -4,6 +4,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <limits>
 #include <sstream>
 
 #include "ifc/test_model.h"
@@ -78,6 +79,7 @@ TEST_F(Files, ComeBackAsTheyWere) {
       std::string::npos);
   EXPECT_EQ(quiet.sink.GetMessages(), Lines());
   EXPECT_FALSE(IfcReadFile((folder + "/none.ifc").c_str()).Read());
+  EXPECT_FALSE(IfcFileIO().Open(folder.c_str(), 0));
   EXPECT_EQ(quiet.sink.GetMessages(), Lines{"Error     20029: <" + folder +
                                             "/none.ifc>, line 1, column 0: Couldn't "
                                             "open the file!"});
@@ -169,6 +171,9 @@ TEST_F(Files, SurviveWhoeverGivesUp) {
   EXPECT_TRUE(file.WriteFileData(path.c_str(), 0, file.GetFileName(), file.GetFileDescription()));
   EXPECT_EQ(contents(path), exchange("#1=IFCVERTEX();\n#2=IFCVERTEX();\n#3=IFCVERTEX();\n#4=IFCVERTEX();"));
 
+  const auto far = file.CreateIfcCartesianPoint({1.0, std::numeric_limits<double>::infinity()});  // no file can hold it
+  EXPECT_FALSE(file.WriteFileData((folder + "/far.ifc").c_str(), 0, file.GetFileName(), file.GetFileDescription()));
+  far.Delete();
   EXPECT_FALSE(file.WriteFileData("/dev/full", 0, file.GetFileName(), file.GetFileDescription()));
   EXPECT_FALSE(file.WriteFileData((folder + "/no/t.ifc").c_str(), 0, {}, {}));
   EXPECT_FALSE(file.WriteFileData(nullptr, 0, {}, {}));
@@ -232,7 +237,7 @@ TEST_F(Files, LetAProgramDecideHowCharactersAreKept) {
     bool PutIso10646Char2(Characters&, char32_t) override { return false; }
     bool WriteSpecialChar(std::string& text, char32_t c) override {
       if (c < 0x420 || c > 0x44F) return false;
-      text.append("\\PE\\\\S\\") += static_cast<char>(c - 0x3E0);
+      WriteIso8859Char(text, static_cast<char>(c - 0x3E0), 5);
       return true;
     }
   } file;
@@ -250,6 +255,12 @@ TEST_F(Files, LetAProgramDecideHowCharactersAreKept) {
                    "Warning   10023: <" + path +
                        ">, line 8, column 35: ISO 10646 coded character <4E2D> is replaced with "
                        "a blank!"}));
+
+  std::string others;
+  IfcFile::WriteIso8859Char(others, 'a');
+  IfcFile::WriteX2Char(others, U'\u4E2D');
+  IfcFile::WriteX4Char(others, U'\U0001F600');
+  EXPECT_EQ(others, "\\S\\a\\X2\\4E2D\\X0\\\\X4\\0001F600\\X0\\");
 }
 
 TEST_F(Files, AreSafeWithoutAStream) {

@@ -31,10 +31,7 @@ private:
       if (p.form != Parameter::Unset) report(20011, where_, record.show(parameter));
       return {};
     }
-    if (!p.wide) return IfcString(record.text(p));
-    std::u32string characters;
-    for (std::string_view rest = record.text(p); !rest.empty();) characters += takeUtf8(rest);
-    return IfcString(std::move(characters));
+    return p.wide ? IfcString(readUtf8(record.text(p))) : IfcString(record.text(p));
   }
 
   IfcList<IfcString> list(const Record& record, std::uint32_t parameter) const {

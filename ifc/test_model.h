@@ -68,7 +68,7 @@ private:
                               },
                           .size = text.size()});
     reader.careful = withCare;
-    reader.conformance = externalMapping;
+    reader.level = externalMapping ? IfcLevel22 : IfcLevel21;
     if (reader.begin()) {
       while (reader.record()) {}
       reader.read();

@@ -20,12 +20,14 @@ IfcPropertySingleValue_Hnd findRating(const IfcWall_Hnd& wall) {
 }  // namespace
 
 int main(int argc, char** argv) {
-  IfcFile file;
-  if (argc != 4 || !file.ReadFileData(argv[1])) {
+  if (argc != 4) {
     std::fputs("usage: fire_rating IN.ifc OUT.ifc RATING\n", stderr);
     return 2;
   }
-  const IfcLabel rating(argv[3]);
+  IfcFile file;
+  if (!file.ReadFileData(argv[1]) && file.GetCount() == 0) return 2;  // errors that others made are no reason to stop
+  IfcLabel rating;
+  rating.SetUtf8(argv[3]);
   IfcSet<IfcObject_Hnd> unrated;
   IfcOwnerHistory_Hnd history;
   for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext()) {
@@ -41,5 +43,5 @@ int main(int argc, char** argv) {
     const auto set = file.CreateIfcPropertySet(newGuid(), history, "Pset_WallCommon", {}, {property});
     file.CreateIfcRelDefinesByProperties(newGuid(), history, {}, {}, unrated, set);
   }
-  return file.WriteFileData(argv[2], 0, file.GetFileName(), file.GetFileDescription()) ? 0 : 1;
+  return file.WriteFileData(argv[2], IfcLevel21, file.GetFileName(), file.GetFileDescription()) ? 0 : 1;
 }

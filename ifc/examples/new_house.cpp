@@ -46,7 +46,8 @@ public:
 
   bool write(const char* path) {
     const IfcList<IfcString> author{"A. Builder"}, organization{"Example"};
-    return file.WriteFileData(path, 0, IfcHeaderFileName("House", author, organization, "new_house", "new_house", ""),
+    return file.WriteFileData(path, IfcLevel21,
+                              IfcHeaderFileName("House", author, organization, "new_house", "new_house", ""),
                               IfcHeaderFileDescription({"ViewDefinition [CoordinationView]"}));
   }
 

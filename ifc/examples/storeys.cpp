@@ -35,11 +35,12 @@ void printStorey(const IfcBuildingStorey_Hnd& storey) {
 }  // namespace
 
 int main(int argc, char** argv) {
-  IfcFile file;
-  if (argc != 2 || !file.ReadFileData(argv[1])) {
+  if (argc != 2) {
     std::fputs("usage: storeys IN.ifc\n", stderr);
     return 2;
   }
+  IfcFile file;
+  if (!file.ReadFileData(argv[1]) && file.GetCount() == 0) return 2;  // one with errors can still be listed
   for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext())
     if (const IfcBuildingStorey_Hnd storey(i); storey.IsKindOf(storey.entity)) printStorey(storey);
 }

@@ -161,6 +161,11 @@ TEST(Schema, NumbersInverseAttributes) {
     EXPECT_STREQ(r.forwardAttribute, c.forward);
     EXPECT_EQ(std::pair(r.lowerBound, r.upperBound), std::pair(c.least, c.most)) << c.inverse;
   }
+  EXPECT_STREQ(IfcInstanceInv::GetOwnerEntityName(114), "IfcTypeObject");
+  for (const int none : {-1, 115}) {
+    EXPECT_EQ(IfcInstanceInv::GetInverseAttrName(none), nullptr);
+    EXPECT_EQ(IfcInstanceInv::GetUpperBound(none), 0u);
+  }
 }
 
 }  // namespace

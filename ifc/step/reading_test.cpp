@@ -321,12 +321,12 @@ TEST(Reading, TakesRecordsOfAnyLength) {
   EXPECT_EQ(wall.store.memorySize(*wall.store.order()[0]), 113u);
 
   Model group(
-      "#2=IFCWALL($,$,$,$,$,$,$,$);\n#3=IFCWALL($,$,$,$,$,$,$,$);\n"
-      "#5=IFCRELASSIGNSTOGROUP('1234567890123456789012',$,$,$,(#2,#3));");
+      "#1=IFCOWNERHISTORY($,$,$,$,$,$,$,$);\n#2=IFCWALL($,$,$,$,$,$,$,$);\n#3=IFCWALL($,$,$,$,$,$,$,$);\n"
+      "#5=IFCRELASSIGNSTOGROUP('1234567890123456789012',#1,$,$,(#2,#3));");
   EXPECT_EQ(group.messages, (Lines{missing(5, 6), missing(5, 6)}));
   EXPECT_EQ(group.store.referrerCount(), 0u);  // the elements are held, but do not know it
-  EXPECT_EQ(group.store.memorySize(*group.store.order()[2]), 104u);
-  EXPECT_TRUE(group.text().ends_with("#5=IFCRELASSIGNSTOGROUP('1234567890123456789012',$,$,$,(#2,#3),$,$);\n"));
+  EXPECT_EQ(group.store.memorySize(*group.store.order()[3]), 104u);
+  EXPECT_TRUE(group.text().ends_with("#5=IFCRELASSIGNSTOGROUP('1234567890123456789012',#1,$,$,(#2,#3),$,$);\n"));
 
   expect({{"#1=IFCACTORROLE(.OWNER.,$,$,(1,'a'),2);",
            "#1=IFCACTORROLE(.OWNER.,$,$);\n",
@@ -384,6 +384,11 @@ TEST(Damage, CostsOneRecordAndNoMore) {
         points(1, 1) + "#3=IFCORGANIZATION($,'a',$,$,$);\n" + points(4, 4), 2);
   keeps(points(1, 1) + "#2=IFCVERTEXPOINT(#3=IFCVERTEX();\n" + points(4, 4),
         points(1, 1) + "#3=IFCVERTEX();\n" + points(4, 4), 2);
+  const auto nested = [](std::size_t lists) {
+    return "#2=IFCCARTESIANPOINT(" + repeat("(", lists) + "1." + repeat(")", lists) + ");\n";
+  };
+  keeps(points(1, 1) + nested(256) + points(3, 3), points(1, 1) + points(3, 3), 257);  // each level complains
+  EXPECT_TRUE(Model(nested(255)).whole);
   keeps(points(1, 3) + "#4=IFCVERTEX()\n", points(1, 3), 1);  // the section ends as it should
   std::string some, kept;
   for (int n = 1; n <= 1000; ++n) {
@@ -439,7 +444,7 @@ TEST(Damage, HasNoWorseForm) {
     }
 }
 
-// Each in time and memory that grow with its size; none of these takes a second.
+// Each in time and memory that grow with its size.
 TEST(Damage, ComesInAnySize) {
   constexpr std::size_t million = 1000000;
   Model(repeat("(", million));

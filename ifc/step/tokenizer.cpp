@@ -54,14 +54,6 @@ int valueOf(int hex) { return isDigit(hex) ? hex - '0' : upper(hex) - 'A' + 10; 
 
 std::string found(int c) { return c < 0 ? "EOF" : std::string(1, static_cast<char>(c)); }
 
-// A whole sequence of UTF-8 and its character; none when the bytes are no such thing.
-char32_t decodeUtf8(std::string_view bytes) {
-  static constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};
-  std::string_view rest = bytes;
-  const char32_t c = takeUtf8(rest);
-  return c < least[bytes.size()] || c > 0x10FFFF || (c >= 0xD800 && c < 0xE000) ? 0 : c;
-}
-
 }  // namespace
 
 bool putCharacter(Characters& text, Escape escape, std::uint32_t code, int) {
@@ -416,22 +408,24 @@ void Tokenizer::takeText() {
 // Many programs write UTF-8 as it is. Other bytes are taken for ISO 8859-1.
 void Tokenizer::takeRawCharacter(unsigned char first) {
   const Place behind = place_;
-  const std::size_t length = first >= 0xF0 ? 4 : first >= 0xE0 ? 3 : first >= 0xC2 ? 2 : 1;
   std::string bytes(1, static_cast<char>(first));
-  while (bytes.size() < length) {
+  while (bytes.size() < lengthOfUtf8(bytes[0])) {
     const int c = get();
     if (c < 0x80 || c > 0xBF) break;
     bytes += static_cast<char>(c);
   }
-  const char32_t character = length > 1 && bytes.size() == length ? decodeUtf8(bytes) : 0;
-  if (!character) {
+  std::string_view rest = bytes;
+  char32_t character = takeUtf8(rest);
+  if (const bool surrogate = character >= 0xD800 && character < 0xE000;
+      surrogate || !rest.empty() || bytes.size() == 1) {
+    character = first;
     place_ = behind;
     bytes.resize(1);
   }
   if (!std::exchange(toldOfRaw_, true))
     report(10021, AtLine{input_.path, behind.line, position(behind.furthest) - behind.lineStart + (behind.line > 1)},
            bytes);
-  token_.text.add(character ? character : first);
+  token_.text.add(character);
 }
 
 void Tokenizer::takeEscape() {

@@ -47,6 +47,23 @@ TEST(Numbers, AreGivenAfreshWhenTheyRunOut) {
   EXPECT_EQ(missing.number, 3u);
 }
 
+TEST(Numbers, FindTheirInstances) {
+  IfcInstanceFactory file;
+  const auto vertex = ifc::findEntity("IFCVERTEX");
+  EXPECT_EQ(file.FindInstanceByNumber(1), nullptr);
+  const ifc::Instance &low = file.add(2, vertex, {}), &high = file.add(UINT32_MAX, vertex, {});
+  file.missing(7);
+  EXPECT_EQ(file.FindInstanceByNumber(2), &low);
+  EXPECT_EQ(file.FindInstanceByNumber(UINT32_MAX), &high);
+  EXPECT_EQ(file.FindInstanceByNumber(7), nullptr);
+  const auto added = file.CreateIfcVertex();
+  EXPECT_EQ(file.FindInstanceByNumber(1), added.GetInstance());
+  const ifc::Quiet quiet;
+  file.Renumber();
+  EXPECT_EQ(file.FindInstanceByNumber(3), &low);
+  EXPECT_EQ(file.FindInstanceByNumber(UINT32_MAX), nullptr);
+}
+
 TEST(Order, IsThatOfUseInAFileThatWasBuilt) {
   IfcInstanceFactory file;
   const auto role = [&] { return file.CreateIfcActorRole(IfcRoleEnum::ARCHITECT, {}, {}); };

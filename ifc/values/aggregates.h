@@ -148,13 +148,19 @@ public:
   bool More() const { return at_ < count_; }
   bool IsValid() const { return More(); }
   std::uint32_t GetIndex() const { return More() ? at_ : 0; }
-  void First() { at_ = 0; }
-  void Last() { at_ = count_ - 1; }
-  void Next() { at_ += More(); }
-  void Prev() { at_ = More() ? at_ - 1 : count_; }
+
+  // Each says whether there is an element where it has come to.
+  bool First() { return moveTo(0); }
+  bool Last() { return moveTo(count_ - 1); }
+  bool Next() { return moveTo(at_ + More()); }
+  bool Prev() { return moveTo(More() ? at_ - 1 : count_); }
 
 protected:
   explicit IfcAnyIter(std::uint32_t count) : count_(count) {}
+  bool moveTo(std::uint32_t at) {
+    at_ = at < count_ ? at : count_;
+    return More();
+  }
   std::uint32_t count_, at_ = 0;
 };
 
@@ -162,7 +168,12 @@ protected:
 template<class T> class IfcItBag : public IfcAnyIter {
 public:
   explicit IfcItBag(const IfcBag<T>& values) : IfcAnyIter(values.GetCount()), values_(values) {}
-  const IfcBag<T>& GetAggregate() const { return values_; }
+  void Attach(const IfcBag<T>& values) { *this = IfcItBag(values); }  // for another walk
+  void AttachAt(const IfcBag<T>& values, std::uint32_t at) {
+    Attach(values);
+    moveTo(at);
+  }
+
   T GetValue() const { return values_.GetAt(at_); }  // unset at the end
   bool IsEqual(const T& value) const { return GetValue().IsEqual(value) == IfcTrue; }
   bool IsEqualElem(const T& value) const { return IsEqual(value); }
@@ -181,8 +192,29 @@ public:
     return search(value, &IfcItBag::Prev);
   }
 
+  // These change what the iterator has kept for itself, and nothing else.
+  const IfcBag<T>& GetAggregate() const { return values_; }
+  T Remove() {  // the element here; then this stands on the one before it, or on the new first one
+    if (!More()) return {};
+    const std::uint32_t at = at_;
+    --count_;
+    moveTo(at ? at - 1 : 0);
+    return values_.RemoveAt(at);
+  }
+  void InsertBefore(const T& value) {  // at the beginning when this stands at the end
+    values_.InsertBefore(value, More() ? at_ : 0);
+    ++count_;
+    ++at_;
+  }
+  void InsertAfter(const T& value) {  // at the end when this stands there
+    const bool more = More();
+    values_.InsertBefore(value, more ? at_ + 1 : count_);
+    ++count_;
+    at_ += !more;
+  }
+
 private:
-  bool search(const T& value, void (IfcAnyIter::*step)()) {
+  bool search(const T& value, bool (IfcAnyIter::*step)()) {
     while (More() && !IsEqual(value)) (this->*step)();
     return More();
   }

@@ -15,6 +15,7 @@ public:
   ifc::Instance* GetCurrentInstance() const { return current; }  // the one that was created last
   void SetCurrentInstance(ifc::Instance* instance) { current = instance; }
 
+  ifc::Instance* FindInstanceByNumber(std::uint32_t number) { return find(number); }  // null when there is none
   std::uint32_t GetFreeNumber() { return freeNumber(); }
   void Renumber() { renumber(); }
 };

@@ -22,6 +22,8 @@ std::string IfcString::GetUtf8() const {
   return text;
 }
 
+void IfcString::SetUtf8(std::string_view text) { *this = IfcString(ifc::readUtf8(text)); }
+
 void IfcBinary::SetBit(std::uint32_t bit, bool value) {
   if (bit >= GetLength()) SetLength(bit + 1);
   std::string bits(view());

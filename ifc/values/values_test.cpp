@@ -53,6 +53,13 @@ TEST(Values, TextsAreBytesOrCharacters) {
   EXPECT_EQ(cjk.GetUtf8(), "中");
   EXPECT_EQ(cjk.IsEqual(other), IfcFalse);  // though their lowest bytes are the same
   EXPECT_EQ(cjk.IsEqual(IfcLabel("-")), IfcFalse);
+  IfcLabel utf8;
+  for (const char* text : {"", "a", "café", "中文", "😀 and 中"}) {
+    utf8.SetUtf8(text);
+    EXPECT_EQ(utf8.GetUtf8(), text);
+  }
+  utf8.SetUtf8("\xE9t\xC3\xA9 \xC3");  // not all of it is UTF-8
+  EXPECT_EQ(utf8.GetUtf8(), "été Ã");
   EXPECT_EQ(IfcLabel(U"caf\u00E9").GetUtf8(), "café");
   EXPECT_EQ(IfcLabel("caf\xE9").IsEqual(IfcLabel(U"caf\u00E9")), IfcTrue);
 
@@ -122,7 +129,34 @@ TEST(Values, IteratorsSeeTheElementsOfTheirStart) {
   EXPECT_FALSE(i.More());
   i.Last();
   EXPECT_TRUE(i.IsEqualElem(1));
-  EXPECT_FALSE(IfcItList<IfcReal>(IfcList<IfcReal>()).More());
+
+  IfcItList<IfcReal> nothing{IfcList<IfcReal>()};
+  EXPECT_FALSE(nothing.More() || nothing.Last() || nothing.Prev() || nothing.Remove().HasValue());
+}
+
+TEST(Values, IteratorsChangeWhatTheyWalk) {
+  const IfcList<IfcReal> values{1, 2, 3};
+  IfcItList<IfcReal> i(values);
+  const auto expect = [&](const IfcList<IfcReal>& all, const IfcReal& here) {
+    EXPECT_EQ(i.GetAggregate().IsEqual(all), IfcTrue);
+    EXPECT_EQ(i.GetValue().GetValue(), here.GetValue());
+  };
+  EXPECT_EQ(i.Remove().GetValue(), 1);
+  expect({2, 3}, 2);
+  i.InsertBefore(4);
+  i.InsertAfter(5);
+  expect({4, 2, 5, 3}, 2);
+  EXPECT_TRUE(i.Last());
+  EXPECT_EQ(i.Remove().GetValue(), 3);
+  expect({4, 2, 5}, 5);
+  EXPECT_FALSE(i.Next());
+  i.InsertBefore(6);
+  i.InsertAfter(7);
+  expect({6, 4, 2, 5, 7}, {});
+  i.AttachAt(values, 1);
+  expect({1, 2, 3}, 2);
+  i.AttachAt(values, 7);
+  expect({1, 2, 3}, {});
 }
 
 TEST(Values, SelectsAnswerOnlyWhatTheyAre) {
