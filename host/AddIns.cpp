@@ -5,6 +5,7 @@
 #include <unistd.h>
 #include <cstring>
 #include <filesystem>
+#include "engine/adviser/PerformanceAdviser.h"
 #include "engine/updaters/UpdaterRegistry.h"
 #include "interface/core/exports.h"
 
@@ -85,6 +86,7 @@ bool AddIns::call(const Running& addIn, bool starting) {
 void AddIns::dismiss(const Engine::AddIn& addIn) {
   application_.dismiss(addIn);
   if (const Engine::AddInId id(&addIn); id.isValid()) Engine::UpdaterRegistry::get().unregisterUpdatersOf(id);
+  Engine::PerformanceAdviser::getPerformanceAdviser().deleteRulesOf(addIn);
 }
 
 bool AddIns::start(const std::string& path) {
