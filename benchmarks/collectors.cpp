@@ -1,5 +1,6 @@
 // Collectors in a document of 1,000,000 walls and 100,000 doors, against plain loops over the store that find the same.
 // The program fails when a promised ratio is not kept.
+#include <strings.h>
 #include "benchmarks/ratios.h"
 #include "engine/core/TarsilApplication.h"
 #include "engine/core/UndoScope.h"
@@ -98,6 +99,16 @@ int main() {
       [](auto& e) {
         const VWall* w = cast<VWall>(&e);
         return w && w->mark == "North";
+      });
+  ids(
+      "the same in any case", 2.5,
+      [](auto& c) {
+        c.WherePasses(
+            New<DB::ElementParameterFilter>(Make::CreateEqualsRule(BuiltInParameter::ALL_MODEL_MARK, "NORTH", false)));
+      },
+      [](auto& e) {
+        const VWall* w = cast<VWall>(&e);
+        return w && strcasecmp(w->mark.c_str(), "NORTH") == 0;
       });
   const auto walk = [&] {
     std::vector<const VWall*> walls;

@@ -2,7 +2,7 @@
 //
 //   IfcReadFile file("house.ifc");
 //   if (!file.Read()) …                                   // what was wrong has been reported
-//   for (IfcInstance* i : file.order()) …
+//   for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext()) …
 //   file.WriteFileData("copy.ifc", 0, file.GetFileName(), file.GetFileDescription(), false, true);
 //
 // Messages go to the current sink (IfcSetCurrentSink) and are printed unless IfcSetMsgCallback says otherwise.
@@ -39,7 +39,7 @@ public:
   virtual void Progress(std::uint32_t done, std::uint32_t total, std::uint32_t phase);
   virtual bool QueryCancel();  // true once: the operation ends at the next record
 
-  bool HasError();  // whether it was cancelled
+  bool HasError();  // whether it was cancelled: asks until the answer is yes
   const char* GetPath() const { return path_.c_str(); }
   void SetPath(const char* path) { path_ = path ? path : ""; }
 
@@ -63,6 +63,7 @@ public:
 protected:
   void Release();                        // closes the file and forgets that it was cancelled
   void Discard() { discarded_ = true; }  // what is being written, when it is closed: the old file stays
+  bool IsCancelled() const { return cancelled_; }
 
   IfcHeaderFileName fileName_;
   IfcHeaderFileDescription fileDescription_;
@@ -80,8 +81,8 @@ private:
 //
 // A model can be larger than the memory that it may take: with two limits, in bytes, the values that were used longest
 // ago lie in a scratch file whenever those in memory exceed the upper limit, until no more than the lower one are left.
-// The limits are at least 100000 and 200000 more than that. The scratch file is made anew and removed at the end; it
-// must not exist. Null: a file without a name.
+// The limits are at least 100000 and 200000 more than that. With a limit of 0, or the lower above the upper, all stay in
+// memory. The scratch file is made anew and removed at the end; it must not exist. Null: a file without a name.
 class IfcFile : public IfcFileIO, public IfcInstanceFactory {
 public:
   explicit IfcFile(const char* scratch = nullptr, std::uint64_t lowerLimit = 0, std::uint64_t upperLimit = 0)
@@ -92,18 +93,20 @@ public:
   bool ReadFileData(const char* path, bool headerOnly = false);
 
   // Conformance class 0 writes level "2;1"; any other "2;2", where an instance names all its entities. False, and
-  // the old file is untouched, when it cannot be written or was cancelled.
+  // the old file is untouched, when it cannot be written or was cancelled. To validate is to check the model once the
+  // new file is in its place: that stays, and the answer is false when something is wrong or the check was cancelled.
   bool WriteFileData(const char* path, std::uint32_t conformanceClass, const IfcHeaderFileName&,
                      const IfcHeaderFileDescription&, bool spaced = false, bool validate = false);
 
   bool CheckSchemaName() const;  // "IFC2X3" comes first
 
-  // Reports what the schema does not allow in any instance, the last one first, and in the header. Reading ends with
-  // it, and so does writing when asked to validate.
+  // Reports what the schema does not allow in any instance, the last one of the file first, and in the header. Reading
+  // ends with it, and so does writing when asked to validate.
   bool CheckAllInstances();
 
   // The attributes that a subtype computes, as their getters give them. False, and the value is as it was, for an
-  // instance that is no such subtype.
+  // instance that is no such subtype. The dimensions of a unit, and a north where none was given, are made anew for
+  // every answer: new instances of this file, which are written once another one refers to them.
   static bool DeriveEdgeStart(IfcInstance*, IfcVertex_Hnd* value);
   static bool DeriveEdgeEnd(IfcInstance*, IfcVertex_Hnd* value);
   static bool DeriveCoordinateSpaceDimension(IfcInstance*, IfcDimensionCount* value);
@@ -126,7 +129,7 @@ public:
 private:
   bool readData(const char* path, bool headerOnly);
   bool writeData(bool spaced);
-  void checkAborted();
+  bool wasAborted() const;  // and reports it
 };
 
 class IfcReadFile : public IfcFile {

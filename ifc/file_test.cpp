@@ -112,9 +112,15 @@ TEST_F(Files, AreCheckedWhenTheyWereRead) {
            " is not of the required type!";
   };
   Watched file;
-  EXPECT_FALSE(file.ReadFileData(
-      write(exchange("#1=IFCAXIS2PLACEMENT3D(#2,#9,#8);\n#2=IFCCARTESIANPOINT((0.,0.,0.));")).c_str()));
-  EXPECT_EQ(quiet.sink.GetMessages(), (Lines{lost(9), lost(8), wrong(2, 9), wrong(3, 8)}));
+  EXPECT_FALSE(file.ReadFileData(write(exchange("#1=IFCAXIS2PLACEMENT3D(#2,#9,#8);\n#2=IFCCARTESIANPOINT((0.,0.,0.));\n"
+                                                "#9=IFCFOO(1);\n#3=IFCROOT('x');\n#4=!MINE(1);"))
+                                     .c_str()));
+  EXPECT_EQ(quiet.sink.GetMessages(),
+            (Lines{"Error     20016: Instance #9: There is no Express declaration for entities of type <IFCFOO>!",
+                   "Error     20019: Reading instance #3: Entity <IFCROOT> is an abstract supertype that may not be "
+                   "instantiated without any of its subtypes!",
+                   "          4: 1 user defined instance was read successfully and ignored.", lost(9), lost(8),
+                   wrong(2, 9), wrong(3, 8)}));
   EXPECT_EQ(file.GetCount(), 2u);
 
   quiet.sink.Clear();
@@ -173,6 +179,20 @@ TEST_F(Files, SurviveWhoeverGivesUp) {
   EXPECT_TRUE(std::filesystem::is_symlink(folder + "/link.ifc"));
   EXPECT_NE(contents(path).find("FILE_NAME($,$,$,$,$,$,$);\n"), std::string::npos);
   EXPECT_EQ(static_cast<int>(std::filesystem::status(path).permissions()), 0600);
+}
+
+TEST_F(Files, AreWholeOnceTheyAreClosed) {
+  struct Late : IfcFile {  // somebody gives up when the new file is in its place
+    bool QueryCancel() override { return contents(GetPath()) != "old"; }
+  };
+  for (const bool validate : {false, true}) {
+    Late file;
+    file.CreateIfcVertex();
+    write("old");
+    EXPECT_EQ(file.WriteFileData(path.c_str(), 0, {}, {}, false, validate), !validate);
+    EXPECT_TRUE(contents(path).ends_with("#1=IFCVERTEX();\nENDSEC;\nEND-ISO-10303-21;\n"));
+    EXPECT_EQ(quiet.sink.GetErrorCount() > 0, validate);
+  }
 }
 
 TEST_F(Files, AreAStreamOfTheProgramsOwn) {

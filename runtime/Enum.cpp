@@ -1,6 +1,7 @@
 #include "runtime/Enum.h"
 #include <algorithm>
 #include "runtime/BuiltIn.h"
+#include "runtime/Energy.h"
 #include "runtime/Units.h"
 
 namespace Vantrel {
@@ -74,6 +75,12 @@ const EnumInfo& enumInfo(DisplayUnitType) {
 const EnumInfo& enumInfo(UnitSymbolType) {
   static const EnumInfo info(Members{
 #include "runtime/vocabulary/unitSymbols.inc"
+  });
+  return info;
+}
+const EnumInfo& Analysis::enumInfo(gbXMLBuildingType) {
+  static const EnumInfo info(Members{
+#include "runtime/vocabulary/buildingTypes.inc"
   });
   return info;
 }

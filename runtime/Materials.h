@@ -5,5 +5,6 @@
 namespace Vantrel::Tarsil::DB {
 
 ENUM(MaterialBehaviourType, Isotropic, Orthotropic, Undefined)
+ENUM(MaterialAspect, Structural, Thermal)
 
 }  // namespace Vantrel::Tarsil::DB

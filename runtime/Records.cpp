@@ -121,17 +121,33 @@ bool isDeeper(std::string_view entity, int than) {
   return deeper;
 }
 
-// --- the elements that they name
+// --- what stands within them
 
-// Calls f with the bytes of each id. Damaged values name nobody, and neither does what lies deeper than we write.
-static void eachId(const ESType& type, std::string_view bytes, int depth, FunctionRef<void(std::string_view)> f) {
-  const auto mayName = [](ItemType t) { return t == ItemType::ElementId || t == ItemType::Entity; };
-  if (depth > kDeepestEntity || !(mayName(type.value) || mayName(type.key)) || !isWhole(type, bytes)) return;
+// Calls f with the bytes of each id and each entity, at any depth. Damaged values hold none, and neither does what lies
+// deeper than we write.
+static void eachWithin(const ESType& type, std::string_view bytes, int depth,
+                       FunctionRef<void(ItemType, std::string_view)> f) {
+  const auto counts = [](ItemType t) { return t == ItemType::ElementId || t == ItemType::Entity; };
+  if (depth > kDeepestEntity || !(counts(type.value) || counts(type.key)) || !isWhole(type, bytes)) return;
   eachItem(type, bytes, [&](ItemType t, std::string_view item) {
-    if (t == ItemType::ElementId) f(item);
+    if (counts(t)) f(t, item);
     if (t == ItemType::Entity)
-      eachValue(item, [&](const ESType& within, std::string_view value) { eachId(within, value, depth + 1, f); });
+      eachValue(item, [&](const ESType& within, std::string_view value) { eachWithin(within, value, depth + 1, f); });
   });
+}
+// The same for changes: f also gets a function that gives it the item to write in. Until it asks, copies go on sharing
+// the value.
+template<class F> static bool change(ESValue& v, F f) {
+  std::string changed;
+  eachWithin(v.type, *v.bytes, 1, [&](ItemType t, std::string_view item) {
+    f(t, item, [&]() -> char* {
+      if (changed.empty()) changed = *v.bytes;
+      return &changed[item.data() - v.bytes->data()];
+    });
+  });
+  if (changed.empty()) return false;
+  v.bytes = std::move(changed);
+  return true;
 }
 static ElementId idAt(const char* at) {
   ElementId id;
@@ -141,23 +157,30 @@ static ElementId idAt(const char* at) {
 
 void ESEntity::readIds(FunctionRef<void(ElementId)> f) const {
   for (const ESValue& v : values)
-    eachId(v.type, *v.bytes, 1, [&](std::string_view item) {
+    eachWithin(v.type, *v.bytes, 1, [&](ItemType t, std::string_view item) {
+      if (t != ItemType::ElementId) return;
       if (const ElementId id = idAt(item.data()); id.get_IntegerValue() >= 0) f(id);
     });
 }
 void ESEntity::mapIds(FunctionRef<ElementId(ElementId)> f) {
-  for (ESValue& v : values) {
-    std::string mapped;  // as long as nothing changes, copies go on sharing the value
-    eachId(v.type, *v.bytes, 1, [&](std::string_view item) {
+  for (ESValue& v : values)
+    change(v, [&](ItemType t, std::string_view item, auto writable) {
+      if (t != ItemType::ElementId) return;
       const ElementId id = idAt(item.data());
       if (id.get_IntegerValue() < 0) return;
-      const ElementId now = f(id);
-      if (now == id) return;
-      if (mapped.empty()) mapped = *v.bytes;
-      std::memcpy(&mapped[item.data() - v.bytes->data()], &now, sizeof now);
+      if (const ElementId now = f(id); !(now == id)) std::memcpy(writable(), &now, sizeof now);
     });
-    if (!mapped.empty()) v.bytes = std::move(mapped);
-  }
+}
+// Nothing but zeros is an entity without a schema whose fields were never set.
+bool ESEntity::eraseWithin(const Guid& schema) {
+  bool found = false;
+  for (ESValue& v : values)
+    found |= change(v, [&](ItemType t, std::string_view item, auto writable) {
+      if (t == ItemType::Entity && item.size() >= sizeof schema &&
+          std::memcmp(item.data(), schema.bytes(), sizeof schema) == 0)
+        std::memset(writable(), 0, item.size());
+    });
+  return found;
 }
 
 }  // namespace Vantrel::Tarsil::DB::ExtensibleStorage

@@ -24,6 +24,11 @@ static constexpr ParameterTypeInfo parameterTypes[] = {
 #include "runtime/vocabulary/parameterTypes.inc"
 #undef ROW
 };
+static constexpr BuildingTypeInfo buildingTypes[] = {
+#define ROW(name, value, label) {Analysis::gbXMLBuildingType::name, label},
+#include "runtime/vocabulary/buildingTypes.inc"
+#undef ROW
+};
 static constexpr CategoryInfo categories[] = {
 #define ROW(name, value, kind, parent, allows, label) {C::name, K::kind, C::parent, allows, label},
 #include "runtime/vocabulary/categories.inc"
@@ -52,6 +57,7 @@ template<class Info, int count, class E> static const Info* find(const Info (&ro
 const ParameterInfo* infoOf(BuiltInParameter id) { return find(parameters, id); }
 const ParameterGroupInfo* infoOf(BuiltInParameterGroup id) { return find(groups, id); }
 const ParameterTypeInfo* infoOf(ParameterType id) { return find(parameterTypes, id); }
+const BuildingTypeInfo* infoOf(Analysis::gbXMLBuildingType id) { return find(buildingTypes, id); }
 const CategoryInfo* infoOf(BuiltInCategory id) { return find(categories, id); }
 const UnitTypeInfo* infoOf(UnitType id) { return find(unitTypes, id); }
 const DisplayUnitInfo* infoOf(DisplayUnitType id) { return find(displayUnits, id); }

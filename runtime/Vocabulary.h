@@ -1,5 +1,6 @@
 // What is known of each member of the fixed vocabularies: a view of the tables in runtime/vocabulary.
 #pragma once
+#include "runtime/Energy.h"
 #include "runtime/Units.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -17,6 +18,10 @@ struct ParameterGroupInfo {
 struct ParameterTypeInfo {
   ParameterType id;
   const char* label;
+};
+struct BuildingTypeInfo {
+  Analysis::gbXMLBuildingType id;
+  const char* label;  // empty: it stands for no type
 };
 
 enum class CategoryKind { Hidden = 0, Model = 1, Annotation = 2, Internal = 4, Analytical = 5 };
@@ -116,6 +121,7 @@ Rows<UnitSymbolInfo> allUnitSymbols();
 const ParameterInfo* infoOf(BuiltInParameter id);
 const ParameterGroupInfo* infoOf(BuiltInParameterGroup id);
 const ParameterTypeInfo* infoOf(ParameterType id);
+const BuildingTypeInfo* infoOf(Analysis::gbXMLBuildingType id);
 const CategoryInfo* infoOf(BuiltInCategory id);
 const UnitTypeInfo* infoOf(UnitType id);
 const DisplayUnitInfo* infoOf(DisplayUnitType id);

@@ -80,7 +80,13 @@ Figures page(const char* path, std::uint64_t limit) {
   const double empty = heldBytes(), start = now();
   Measured file(nullptr, limit / 2, limit);
   file.ReadFileData(path);
-  file.WriteFileData("", 0, file.GetFileName(), file.GetFileDescription());
+  std::uint32_t seen = 0, next = 0;  // changed at a thousand places
+  for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext())
+    if (const IfcRoot_Hnd root(i); ++seen > next && root.IsKindOf(root.entity)) {
+      root.SetName("changed");
+      next = seen + file.GetCount() / 1000;
+    }
+  file.WriteFileData("", 0, file.GetFileName(), file.GetFileDescription(), false, true);
   return {{"paged", mostBytes() - empty}, {"paging", now() - start}};
 }
 

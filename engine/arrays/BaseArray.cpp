@@ -23,7 +23,19 @@ double BaseArray::reachOf(int position, int count) const {
   return double(position) / (endsWhereItBegins() ? count : count - 1);  // the last one would stand on the first
 }
 
+// A member that a user has deleted leaves no gap in the count. The first that is left counts as the original.
+void BaseArray::regenerate(ADocument& document) const {
+  const auto isGone = [](const ArrayPosition& p) { return p.memberIds.empty(); };
+  if (std::none_of(positions.begin(), positions.end(), isGone)) return;
+  const Edit<BaseArray> array = document.edit(*this);
+  array->positions.removeIf(isGone);
+  const double first = positions.empty() ? 0 : positions[0].reach;
+  for (ArrayPosition& p : array->positions) p.reach -= first;
+}
+
 void BaseArray::changeNumMembers(ADocument& document, int count) const {
+  regenerate(document);
+  if (positions.empty()) throw InvalidOperationException("The array has no members left.");
   const Edit<BaseArray> array = document.edit(*this);
   for (; positions.size() > count; array->positions.shrink(1))
     document.remove(membersOf(positions, positions.size() - 1, positions.size()));
@@ -32,15 +44,11 @@ void BaseArray::changeNumMembers(ADocument& document, int count) const {
     if (more != 0) ElementTransformUtils::transformElements(document, Ids(positions[i].memberIds), way(more));
     array->positions[i].reach = reach;
   }
-  int model = 0;  // what is copied: the originals, or what is left of the array
-  while (model < positions.size() && positions[model].memberIds.empty()) ++model;
-  if (model == positions.size()) throw InvalidOperationException("The array has no members left.");
   while (positions.size() < count) {
-    const ArrayPosition& from = positions[model];
+    const Arr<ElementId>& originals = positions[0].memberIds;
     ArrayPosition next{reachOf(positions.size(), count), {}};
-    const auto copies = ElementTransformUtils::copyElements(document, Ids(from.memberIds),
-                                                            way(next.reach - from.reach));
-    for (int i = 0; i < from.memberIds.size(); ++i) next.memberIds.appendOne(copies[i]);
+    const auto copies = ElementTransformUtils::copyElements(document, Ids(originals), way(next.reach));
+    for (int i = 0; i < originals.size(); ++i) next.memberIds.appendOne(copies[i]);
     array->positions.appendOne(std::move(next));
   }
 }
@@ -49,6 +57,7 @@ void BaseArray::fill(ADocument& document, const Ids& ids, int count, ArrayAnchor
   if (ids.empty()) throw ArgumentException("An array needs an element.", "ids");
   for (ElementId id : ids)
     if (!isElementArrayable(document, id)) throw ArgumentException("The element cannot be arrayed.", "ids");
+  if (!isMember(anchor)) throw ArgumentOutOfRangeException("anchorMember", "");
   anchorMember = anchor;
   ArrayPosition originals;
   for (ElementId id : ids) originals.memberIds.appendOne(id);

@@ -23,6 +23,7 @@ public:
   FIELD(ArrayAnchorMember, anchorMember);
 
   bool canBeMoved() const override { return false; }  // its members can
+  void regenerate(ADocument& document) const override;
   int getNumMembers() const { return positions.size(); }
   virtual bool canHaveNumMembers(int) const { return false; }
   std::vector<ElementId> getOriginalMemberIds() const;

@@ -112,6 +112,7 @@ void addGroupClasses();
 void addHostClasses();
 void addFilterClasses();
 void addMaterialClasses();
+void addMonitoringClasses();
 void addOptionClasses();
 void addParameterClasses();
 void addPatternClasses();
@@ -135,6 +136,7 @@ void addAllClasses() {  // a line for each module, bases first
   addOptionClasses();
   addPatternClasses();
   addMaterialClasses();
+  addMonitoringClasses();
   addStyleClasses();
   addCategoryClasses();
   addViewClasses();

@@ -41,13 +41,11 @@ void validateNameString(const std::string& value, const char* argName, const Fun
                             at);
 }
 
-static const Field* nameField(const Element& e) {
+const Field* getNameField(const Element& e) {
   for (const Field& f : e.getRuntimeClass().fields)
     if (std::strcmp(f.name, "name") == 0 && f.type->storage == StorageType::String) return &f;
   return nullptr;
 }
-
-bool canBeNamed(const Element& e) { return nameField(e); }
 
 bool isNameFree(const Element& e, const std::string& name) {
   bool free = !name.empty();
@@ -61,7 +59,7 @@ bool isNameFree(const Element& e, const std::string& name) {
 void assignName(const Element& e, const std::string& name) {
   if (e.getName() == name) return;
   Element& writable = *e.document().edit(e);
-  *static_cast<std::string*>(nameField(e)->of(writable)) = name;
+  *static_cast<std::string*>(getNameField(e)->of(writable)) = name;
 }
 
 std::string nextName(const std::string& name, FunctionRef<bool(const std::string&)> isFree) {

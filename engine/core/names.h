@@ -9,7 +9,8 @@ bool hasProhibitedChars(const std::string& text);
 // Refuses, for an argument, what is no name.
 void validateNameString(const std::string& value, const char* argName, const FunctionId& at = {});
 
-bool canBeNamed(const Element& e);
+const Field* getNameField(const Element& e);  // null: it cannot be named
+inline bool canBeNamed(const Element& e) { return getNameField(e); }
 // Whether the element may have the name: nobody else among whom it is named has it.
 bool isNameFree(const Element& e, const std::string& name);
 void assignName(const Element& e, const std::string& name);

@@ -15,6 +15,7 @@ public:
   FIELD(bool, flippedX);
   FIELD(bool, flippedY);
   FIELD(StructuralType, structuralType);
+  FIELD(std::string, mark, {}, {BuiltInParameter::ALL_MODEL_MARK, Concerns::Nobody});
 
   // In a wall it stands where the location comes nearest to the wall's line.
   static ElementId create(ADocument& document, const XYZ& location, const FamilySymbol& symbol, const Element* host,
@@ -34,6 +35,7 @@ public:
   void regenerate(ADocument&) const override;
   static void properties(Properties<FamilyInstance>& p);
 private:
+  ElementId getLevelId() const { return levelId; }
   mutable XYZ location_;
   mutable double turn_ = 0;  // of its wall, where it stands
 };

@@ -1,11 +1,18 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/core/ADocument.h"
+#include "engine/core/Properties.h"
 #include "engine/families/Family.h"
 #include "engine/geometry/make.h"
 
 namespace Vantrel::Engine {
 
 ElementId FamilySymbol::getCategoryId() const { return document().at<Family>(familyId).category; }
+
+std::string FamilySymbol::getFamilyName() const { return document().at<Family>(familyId).name; }
+
+void FamilySymbol::properties(Properties<FamilySymbol>& p) {
+  p.add<&FamilySymbol::getFamilyName>(BuiltInParameter::ALL_MODEL_FAMILY_NAME);
+}
 
 bool FamilySymbol::isNamedAmong(const Element& other) const {
   const auto* symbol = cast<FamilySymbol>(&other);

@@ -16,6 +16,8 @@ public:
   bool isNamedAmong(const Element& other) const override;  // each family has names of its own
   void regenerate(ADocument&) const override { rep_ = nullptr; }
   geo::RepPtr getSample() const override { return getRep(); }
+  std::string getFamilyName() const;
+  static void properties(Properties<FamilySymbol>& p);
   geo::RepPtr getRep() const;  // its middle stands at the origin, its width along x
 private:
   mutable geo::RepPtr rep_;  // made when somebody looks

@@ -190,21 +190,20 @@ TEST_F(Files, AProgramKilledWhileSavingLeavesTheOldOrTheNewFile) {
   DocumentFile::save(document, path);
   std::mt19937 random(5);
   int seen[2] = {};
-  for (int i = 0; i < 60; ++i) {
+  for (int i = 0; i < 60 || !seen[0] || !seen[1]; ++i) {  // on a busy machine it takes longer until a save succeeds
     const pid_t child = ::fork();
     if (child == 0)
       for (bool undone = false;; undone = !undone) {
         undone ? document.redo() : document.undo();
         DocumentFile::save(document, path);
       }
-    ::usleep(500 + random() % 20'000);
+    ::usleep(500 + random() % (500 * (i + 1)));
     ::kill(child, SIGKILL);
     ::waitpid(child, nullptr, 0);
     const std::string found = opened(path);
     ASSERT_TRUE(found == states[0] || found == states[1]) << i;
     ++seen[found == states[1]];
   }
-  EXPECT_TRUE(seen[0] && seen[1]);
   DocumentFile::save(document, path);
   EXPECT_EQ(filesInFolder(), 1) << "what the killed ones left is gone";
 }

@@ -6,7 +6,7 @@ namespace Vantrel::Engine {
 
 bool isElementType(const Element& e) { return cast<ElementType>(&e); }
 
-WorksetId getWorksetId(const Element&) { return {}; }
+WorksetId getWorksetId(const Element&) { return WorksetId(0); }
 
 geo::Outline getOutline(const Element& e) {
   if (const auto* group = cast<ElementGroup>(&e)) return group->getExtent();

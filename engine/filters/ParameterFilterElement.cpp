@@ -1,8 +1,8 @@
 #include "engine/filters/ParameterFilterElement.h"
 #include "engine/core/names.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/families/FamilySymbol.h"
 #include "engine/parameters/ParamElem.h"
-#include "engine/types/ElementType.h"
 
 namespace Vantrel::Engine {
 
@@ -33,23 +33,25 @@ static bool isCategoryOf(ADocument& document, const ARuntimeClass& c, ElementId 
   } catch (const InvalidObjectException&) { return false; }  // it follows from others, which a sample lacks
 }
 
-// The classes of the elements of a category have the built-in parameters. What has no class of its own is made of
-// families.
+// The classes of the elements and types of a category have the built-in parameters. What has no class of its own is
+// made of families.
 kvx::set<ElementId> getFilterableParameters(ADocument& document, ElementId categoryId) {
   kvx::set<ElementId> all;
   if (!isFilterable(categoryId)) return all;
   bool hasClass = false;
   const ARuntimeClass& ofFamilies = classOf<FamilyInstance>();
   for (const auto& c : ARuntimeClass::all())
-    if (c->parent && !c->internal && !c->isKindOf(classOf<ElementType>()) && !c->isKindOf(ofFamilies) &&
-        isCategoryOf(document, *c, categoryId)) {
+    if (c->parent && !c->internal && !c->isKindOf(ofFamilies) && isCategoryOf(document, *c, categoryId)) {
       addBuiltIn(all, *c);
-      hasClass = true;
+      hasClass |= !c->isKindOf(classOf<ElementType>());
     }
-  if (!hasClass) addBuiltIn(all, ofFamilies);
+  if (!hasClass) {
+    addBuiltIn(all, ofFamilies);
+    addBuiltIn(all, classOf<FamilySymbol>());
+  }
   document.elements().each(classOf<ParamBinding>(), [&](const Element& e) {
     const auto& binding = static_cast<const ParamBinding&>(e);
-    if (binding.kind == ElemOrSymbol::Element && binding.boundCategoryId == categoryId) all.insert(binding.parameterId);
+    if (binding.boundCategoryId == categoryId) all.insert(binding.parameterId);
   });
   return all;
 }

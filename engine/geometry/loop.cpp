@@ -42,6 +42,7 @@ void CurveLoop::append(const Curve& c) {
   if (!curves.empty() && !isOpen()) throw GeometryError("The curve loop is closed already.");
   if (!curves.empty() && !near(curves.back().to(), c.from()))
     throw GeometryError("The curve does not begin where the curve loop ends.");
+  if (c.length() <= kNear) throw GeometryError("The curve has no length.");
   curves.push_back(c.isBound() ? c : c.bound(c.start(), c.end()));
 }
 bool CurveLoop::isOpen() const { return curves.empty() || !near(curves.front().from(), curves.back().to()); }
@@ -80,6 +81,12 @@ CurveLoop CurveLoop::reversed() const {
   for (std::size_t i = curves.size(); i-- > 0;) r.curves.push_back(curves[i].reversed());
   r.origins.assign(origins.rbegin(), origins.rend());
   return r;
+}
+
+CurveLoop CurveLoop::transformed(const Trf& trf) const {
+  CurveLoop there = *this;
+  for (Curve& c : there.curves) c = c.transformed(trf);
+  return there;
 }
 
 std::optional<CurveLoop::Rectangle> CurveLoop::rectangle(const Frame& plane) const {

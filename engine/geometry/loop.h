@@ -17,6 +17,7 @@ struct CurveLoop {
   double length() const;
   std::optional<Frame> plane() const;  // it runs counterclockwise about its normal; none: there is no one plane
   CurveLoop reversed() const;
+  CurveLoop transformed(const Trf&) const;
 
   struct Rectangle {
     double width = 0, height = 0;  // width: of the sides that run closer to the plane's x

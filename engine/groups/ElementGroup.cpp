@@ -41,6 +41,17 @@ ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& e
 
 std::vector<ElementId> ElementGroup::getMemberIds() const { return idsOf(document().users<&Element::groupId>(id())); }
 
+geo::Trf ElementGroup::getTrf() const {
+  geo::Trf placed = geo::Trf::turn({}, {0, 0, 1}, angle);
+  placed.origin = geo::toVec(origin);
+  if (mirrored) placed.y = -placed.y;
+  return placed;
+}
+void ElementGroup::transform(const geo::Trf& by) {
+  Parent::transform(by);
+  if (by.mirrors()) mirrored = !mirrored;
+}
+
 std::vector<ElementId> ElementGroup::ungroup() const {
   const std::vector<ElementId> members = getMemberIds();
   for (ElementId id : members) document().edit(*document().find(id))->groupId = groupId;
@@ -52,24 +63,35 @@ std::vector<ElementId> ElementGroupType::getPlacedInstances() const {
   return idsOf(document().users<&Element::typeId>(id()));
 }
 
+// Of one that a user has thinned out, others would not be whole.
+const ElementGroup* ElementGroupType::getModel() const {
+  const ElementGroup* fullest = nullptr;
+  std::size_t most = 0;
+  for (ElementId id : getPlacedInstances()) {
+    const ElementGroup& group = document().at<ElementGroup>(id);
+    const std::size_t members = group.getMemberIds().size();
+    if (members > std::exchange(most, std::max(most, members))) fullest = &group;
+  }
+  return fullest;
+}
+
 void ElementGroupType::applyTo(const Element& e) const {
-  const std::vector<ElementId> placed = getPlacedInstances();
-  if (placed.empty()) throw InvalidOperationException("No group of this type is left to copy.");
-  const ElementGroup &group = static_cast<const ElementGroup&>(e), &model = document().at<ElementGroup>(placed[0]);
-  document().remove(group.getMemberIds());
-  const geo::Vec from = geo::toVec(model.origin), to = geo::toVec(group.origin);
-  const geo::Trf way = geo::Trf::move(to - from) * geo::Trf::turn(from, {0, 0, 1}, group.angle - model.angle);
-  const ElementTransformUtils::Ids members = model.getMemberIds();
-  const auto copies = ElementTransformUtils::copyElements(document(), members, way);
-  for (std::size_t i = 0; i < members.size(); ++i) document().edit(*document().find(copies[i]))->groupId = group.id();
+  const ElementGroup *group = static_cast<const ElementGroup*>(&e), *model = getModel();
+  if (!model) throw InvalidOperationException("No group of this type is left to copy.");
+  const std::vector<ElementId> former = group->getMemberIds();
+  const ElementTransformUtils::Ids members = model->getMemberIds();
+  const auto copies = ElementTransformUtils::copyElements(document(), members,
+                                                          group->getTrf() * *model->getTrf().inverse());
+  for (std::size_t i = 0; i < members.size(); ++i) document().edit(*document().find(copies[i]))->groupId = group->id();
+  document().remove(former);
   Parent::applyTo(e);
 }
 
 ElementId ElementGroupType::placeGroupAtLocation(const XYZ& location) const {
-  const std::vector<ElementId> placed = getPlacedInstances();
-  if (placed.empty()) return {};
-  const XYZ from = document().at<ElementGroup>(placed[0]).origin;
-  return ElementTransformUtils::copyElements(document(), std::vector{placed[0]}, location - from)[0];
+  const ElementGroup* model = getModel();
+  if (!model) return {};
+  const geo::Trf way = geo::Trf::move(geo::toVec(location)) * *model->getTrf().inverse();
+  return ElementTransformUtils::copyElements(document(), std::vector{model->id()}, way)[0];
 }
 
 }  // namespace Vantrel::Engine

@@ -1,7 +1,6 @@
 #include "engine/materials/MaterialElem.h"
 #include "engine/core/ADocument.h"
 #include "engine/core/names.h"
-#include "engine/core/Properties.h"
 
 namespace Vantrel::Engine {
 
@@ -41,35 +40,36 @@ void MaterialElem::setSmoothness(float val) {
 void MaterialElem::setBehavior(MaterialBehaviourType value) {
   if (value != MaterialBehaviourType::Isotropic && value != MaterialBehaviourType::Orthotropic)
     throw ArgumentException("", "");
+  if (document().find(structuralSetId))
+    throw InvalidOperationException("A property set says how the material behaves.");
   behavior = value;
   spread();
 }
 
-void MaterialElem::properties(Properties<MaterialElem>& p) {
-  using enum BuiltInParameter;
-  using M = MaterialElem;
-  p.add<&M::getYoungModulus, &M::setYoungModulus>(PHY_MATERIAL_PARAM_YOUNG_MOD);
-  p.add<&M::getPoissonModulus, &M::setPoissonModulus>(PHY_MATERIAL_PARAM_POISSON_MOD);
-  p.add<&M::getShearModulus, &M::setShearModulus>(PHY_MATERIAL_PARAM_SHEAR_MOD);
-  p.add<&M::getThermalExpCoeff, &M::setThermalExpCoeff>(PHY_MATERIAL_PARAM_EXP_COEFF);
+// --- aspects
+
+ElementId MaterialElem::getPropertySetId(MaterialAspect aspect) const {
+  return aspect == MaterialAspect::Structural ? structuralSetId : thermalSetId;
+}
+void MaterialElem::setAspect(MaterialAspect aspect, ElementId propertySetId) {
+  (aspect == MaterialAspect::Structural ? structuralSetId : thermalSetId) = propertySetId;
+}
+void MaterialElem::clearAspect(MaterialAspect aspect) {
+  setAspect(aspect, {});
+  const Owner<Element> fresh = document().sample(classOf<MaterialElem>());
+  take(aspect, static_cast<const MaterialElem&>(*fresh));
 }
 
-void MaterialElem::spread() {
-  if (behavior != MaterialBehaviourType::Isotropic) return;
-  youngModulus2 = youngModulus3 = youngModulus1;
-  poissonModulus2 = poissonModulus3 = poissonModulus1;
-  shearModulus2 = shearModulus3 = shearModulus1;
-  thermalExpCoeff2 = thermalExpCoeff3 = thermalExpCoeff1;
+bool MaterialElem::isParameterModifiable(ElementId id) const {
+  const std::optional<MaterialAspect> aspect = aspectOf(id);
+  return !aspect || (!isAcross(id) && !document().find(getPropertySetId(*aspect)));
 }
 
-// A parameter may have been set that belongs to one direction alone.
 void MaterialElem::regenerate(ADocument& document) const {
-  const auto even = [](double first, double second, double third) { return first == second && first == third; };
-  if (behavior == MaterialBehaviourType::Isotropic &&
-      !(even(youngModulus1, youngModulus2, youngModulus3) && even(poissonModulus1, poissonModulus2, poissonModulus3) &&
-        even(shearModulus1, shearModulus2, shearModulus3) &&
-        even(thermalExpCoeff1, thermalExpCoeff2, thermalExpCoeff3)))
-    document.edit(*this)->spread();
+  for (const MaterialAspect aspect : {MaterialAspect::Structural, MaterialAspect::Thermal})
+    if (const auto* set = document.find<PropertySetElement>(getPropertySetId(aspect)); set && !isLike(aspect, *set))
+      document.edit(*this)->take(aspect, *set);
+  Parent::regenerate(document);
 }
 
 }  // namespace Vantrel::Engine

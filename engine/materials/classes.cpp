@@ -2,5 +2,5 @@
 #include "engine/materials/MaterialElem.h"
 
 namespace Vantrel::Engine {
-void addMaterialClasses() { addClass<MaterialElem>(); }
+void addMaterialClasses() { addClasses<MaterialProperties, MaterialElem, PropertySetElement>(); }
 }

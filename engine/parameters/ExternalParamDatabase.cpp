@@ -11,6 +11,7 @@ namespace Vantrel::Engine {
 using namespace Tarsil::DB;
 
 static constexpr std::string_view heading = "# Shared parameters\n";
+static constexpr int mostGroups = 1'000'000;  // so that there is always a next number
 
 bool equalIgnoringCase(std::string_view a, std::string_view b) {
   const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? char(c | 32) : c; };
@@ -71,7 +72,7 @@ void ExternalParamDatabase::read(std::string_view text) {
       const std::string_view kind = next(line, '\t');
       if (kind == "group") {
         const int id = numberIn(next(line, '\t'));
-        if (getGroup(id)) throw ArgumentException("", "");
+        if (getGroup(id) || id < 0 || id > mostGroups) throw ArgumentException("", "");
         groups_.push_back({id, unescaped(line)});
       } else if (kind == "parameter") {
         ExternalParam p;

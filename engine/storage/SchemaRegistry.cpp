@@ -74,16 +74,30 @@ static Kept keptIn(const ADocument& document, const Guid& guid, const std::strin
   return kept;
 }
 
-static void eraseFrom(ADocument& document, const ESSchema& schema) {
-  const Guid& guid = schema.guid;
-  if (keptIn(document, guid, schema.definition) == Kept::Another) return;
-  std::vector<ElementId> descriptions;
+static bool holds(const Element& e, const Guid& schema) {
+  return std::any_of(e.entities->begin(), e.entities->end(),
+                     [&](auto& own) { return own.first == schema || ESEntity(own.second).eraseWithin(schema); });
+}
+// The elements with entities of the schema, and those that keep it for the document.
+static std::vector<ElementId> usersOf(const ADocument& document, const ESSchema& schema) {
+  std::vector<ElementId> ids;
+  if (keptIn(document, schema.guid, schema.definition) == Kept::Another) return ids;
   document.elements().each([&](const Element& e) {
-    if (e.entities->find(guid) != e.entities->end())
-      document.edit(e)->entities.change([&](auto& all) { all.erase(guid); });
-    if (const auto* s = cast<SchemaElement>(&e); s && s->schema == guid) descriptions.push_back(e.id());
+    const auto* keeper = cast<SchemaElement>(&e);
+    if (keeper ? keeper->schema == schema.guid : holds(e, schema.guid)) ids.push_back(e.id());
   });
-  document.remove(descriptions);
+  return ids;
+}
+static void erase(ADocument& document, const Guid& schema, const std::vector<ElementId>& users) {
+  std::vector<ElementId> keepers;
+  for (ElementId id : users)
+    if (document.find<SchemaElement>(id)) keepers.push_back(id);
+    else
+      document.edit(*document.find(id))->entities.change([&](auto& all) {
+        all.erase(schema);
+        for (auto& [other, entity] : all) entity.eraseWithin(schema);
+      });
+  document.remove(keepers);
 }
 void SchemaRegistry::eraseSchemaAndAllEntities(const ESSchema& schema, bool overrideWriteAccessWithUserPermission) {
   const bool permitted = overrideWriteAccessWithUserPermission && userPermitsErasing && userPermitsErasing(schema);
@@ -94,14 +108,17 @@ void SchemaRegistry::eraseSchemaAndAllEntities(const ESSchema& schema, bool over
     scopes.push_back(Owner(new UndoScope(d, kind, "Erase " + schema.name)));
     scopes.back()->start();
   };
-  // Each document has two, one in the other. The outer ones end when all inner ones have succeeded.
-  const auto& documents = TarsilApplication::getApplication_()->documents();
-  for (const Owner<ADocument>& d : documents)
+  // A document that holds nothing of it may be as closed to changes as it likes.
+  std::vector<std::pair<ADocument*, std::vector<ElementId>>> concerned;
+  for (const Owner<ADocument>& d : TarsilApplication::getApplication_()->documents())
+    if (auto users = usersOf(*d, schema); !users.empty()) concerned.emplace_back(d.ptr(), std::move(users));
+  // Each document has two scopes, one in the other. The outer ones end when all inner ones have succeeded.
+  for (const auto& [d, users] : concerned)
     begin(*d, d->isModifiable() ? ADocument::Kind::SubTransaction : ADocument::Kind::Group);
   const std::size_t outer = scopes.size();
-  for (const Owner<ADocument>& d : documents) {
+  for (const auto& [d, users] : concerned) {
     begin(*d, d->isModifiable() ? ADocument::Kind::SubTransaction : ADocument::Kind::Transaction);
-    eraseFrom(*d, schema);
+    erase(*d, guid, users);
   }
   for (std::size_t i = scopes.size(); i-- > 0;)
     if (scopes[i]->commit() != TransactionStatus::Committed && i >= outer)
@@ -126,29 +143,37 @@ static void keep(ADocument& document, const Guid& guid, const std::string& defin
   kept->schema = guid;
   kept->definition = definition;
 }
-
-bool keepsSchema(const ADocument& document, const ESSchema& schema) {
-  return keeps(document, schema.guid, schema.definition);
+void requireSchema(const ADocument& document, const ESSchema& schema) {
+  keeps(document, schema.guid, schema.definition);
 }
+
+template<class T> static void addOnce(std::vector<T>& all, const T& item) {
+  if (std::find(all.begin(), all.end(), item) == all.end()) all.push_back(item);
+}
+// Looks at all of them each time: a schema that a field refers to may have become known since.
 void keepSchema(ADocument& document, const ESSchema& schema) {
-  if (keepsSchema(document, schema)) return;
-  keep(document, schema.guid, schema.definition);
-  for (const ESField& f : schema.fields)
-    if (const ESSchema* sub = f.getSubSchema()) keepSchema(document, *sub);
+  std::vector<const ESSchema*> needed{&schema};
+  for (std::size_t i = 0; i < needed.size(); ++i)
+    for (const ESField& f : needed[i]->fields)
+      if (f.type.value == ItemType::Entity)
+        if (const ESSchema* sub = f.getSubSchema()) addOnce(needed, sub);
+  std::erase_if(needed, [&](const ESSchema* s) { return keeps(document, s->guid, s->definition); });
+  for (const ESSchema* s : needed) keep(document, s->guid, s->definition);
 }
 
 // From the document itself: what this version cannot read comes along, too.
-static void bringSchema(const ADocument& source, ADocument& document, const Guid& guid) {
-  source.elements().each(classOf<SchemaElement>(), [&](const Element& e) {
-    const auto& s = static_cast<const SchemaElement&>(e);
-    if (!(s.schema == guid) || keeps(document, guid, s.definition)) return;
-    keep(document, guid, s.definition);
-    if (const Owner<ESSchema> schema = readDefinition(guid, s.definition))
-      for (const ESField& f : schema->fields) bringSchema(source, document, f.subSchemaGUID);
-  });
-}
-void bringSchemas(const ADocument& source, const Element& copied) {
-  for (const auto& [guid, entity] : *copied.entities) bringSchema(source, copied.document(), guid);
+void SchemaRegistry::copied(const std::vector<const Element*>& originals, ADocument& to) {
+  std::vector<Guid> needed;
+  for (const Element* e : originals)
+    for (const auto& [guid, entity] : *e->entities) addOnce(needed, guid);
+  for (std::size_t i = 0; i < needed.size(); ++i)
+    originals[0]->document().elements().each(classOf<SchemaElement>(), [&](const Element& e) {
+      const auto& s = static_cast<const SchemaElement&>(e);
+      if (!(s.schema == needed[i])) return;
+      if (!keeps(to, s.schema, s.definition)) keep(to, s.schema, s.definition);
+      if (const Owner<ESSchema> schema = readDefinition(s.schema, s.definition))
+        for (const ESField& f : schema->fields) addOnce(needed, f.subSchemaGUID);
+    });
 }
 
 }  // namespace Vantrel::Engine

@@ -19,6 +19,8 @@ public:
   // Asks the user whether a schema may be erased that the running add-in may not write. The host's to set; without it
   // nobody is asked, and the answer is no.
   bool (*userPermitsErasing)(const ESSchema&) = nullptr;
+
+  void copied(const std::vector<const Element*>& originals, ADocument& to) override;  // entities bring their schemas
 };
 
 // A document keeps the schemas of its entities; opening it makes them known. What this version cannot read stays as it
@@ -32,10 +34,8 @@ public:
 private:
   mutable bool readable_ = false;
 };
-// Whether the document keeps this schema. Refuses when its entities follow another one with the same GUID.
-bool keepsSchema(const ADocument& document, const ESSchema& schema);
+// These refuse when the document's entities follow another schema with the same GUID.
+void requireSchema(const ADocument& document, const ESSchema& schema);
 void keepSchema(ADocument& document, const ESSchema& schema);  // and those that its fields refer to
-// Those of the entities of an element that was copied from another document.
-void bringSchemas(const ADocument& source, const Element& copied);
 
 }  // namespace Vantrel::Engine

@@ -6,8 +6,8 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/hosts/WallType.h"
 #include "engine/phases/ProjectPhase.h"
-#include "engine/views/DBView.h"
 #include "engine/units/UnitsElem.h"
+#include "engine/views/DBView.h"
 
 namespace Vantrel::Engine {
 
@@ -37,6 +37,7 @@ void addProjectContent(ADocument& document) {
   AllProjectPhases::add(document, "New construction");
   Level::create(document, 0);
   document.add<DBView>()->name = "Level 1";
+  document.add<DBView3d>()->name = "{3D}";
   for (const WallTypeRow& row : wallTypes) {
     const auto type = document.add<WallType>();
     type->name = row.name;

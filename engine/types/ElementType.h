@@ -6,13 +6,13 @@ namespace Vantrel::Engine {
 
 class ElementType : public ElementClass<ElementType, Element> {
 public:
-  FIELD(std::string, name, {}, Concerns::Nobody);
+  FIELD(std::string, name, {}, {BuiltInParameter::ALL_MODEL_TYPE_NAME, Concerns::Nobody});
   std::string getName() const override { return name; }
 
   // Whether its elements could be of the other type instead. As a rule: of the same class and category.
   virtual bool isSimilarTo(const ElementType& other) const;
   virtual std::shared_ptr<const geo::Rep> getSample() const { return nullptr; }  // what its preview shows
-  virtual void applyTo(const Element& e) const;  // makes it one of this type
+  virtual void applyTo(const Element& e) const;                                  // makes it one of this type
   bool isSimilarType(ElementId typeId) const;
   std::vector<ElementId> getSimilarTypes() const;  // ascending, itself among them
 

@@ -2,5 +2,5 @@
 #include "engine/views/DBView.h"
 
 namespace Vantrel::Engine {
-void addViewClasses() { addClass<DBView>(); }
+void addViewClasses() { addClasses<DBView, DBView3d>(); }
 }

@@ -100,8 +100,8 @@ private:
   }
 
   template<class... Subject> void size(int code, const Size& s, std::uint64_t count, const Subject&... subject) {
+    if (s.allows(count)) return;
     const bool few = count < s.least;
-    if (!few && (!s.most || count <= s.most)) return;
     const unsigned bound = few ? s.least : s.most;
     wrong(code, subject..., s.exact ? "exactly " : few ? "at least " : "at most ", bound, plural(bound), count);
   }
@@ -116,8 +116,8 @@ private:
     const Relation& r = relations[number];
     std::uint64_t count = 0;
     Store::of(instance_).eachReferrer(instance_, number, [&](const Instance&) { ++count; });
+    if (r.size.allows(count)) return;
     const bool few = count < r.size.least;
-    if (!few && (!r.size.most || count <= r.size.most)) return;
     const std::string_view owner = entities[r.owner.first].name, referring = entities[r.referring].name;
     const char* const attribute = entities[r.referring].attributes[r.attribute].name;
     const std::uint32_t n = instance_.number;

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "ifc/entities.h"
-#include "ifc/schema/descriptors.h"
+#include "ifc/file.h"
 #include "ifc/test_model.h"
 
 using namespace ifc;
@@ -100,6 +99,25 @@ TEST(Check, SaysWhatIsWrong) {
       {"#1=IFCBOUNDARYEDGECONDITION($,$,$,$,$,$,$);", {}},
       {"#1=IFCLOCALPLACEMENT($,#2);\n#2=IFCLOCALPLACEMENT($,$);",
        {unused(2), required(2, 2), unused(1), type(1, 2, "not valid leaf type", "#2")}},
+      {"#1=IFCTEXTUREVERTEX((0.,0.,0.));", {size(1, 1, "at most 2 elements", 3)}},
+      {"#1=IFCRELCONNECTSPATHELEMENTS('2O2Fr$t4X7Zf8NOew3FNr2',#90,$,$,$,#2,#2,(),(1,$),.ATEND.,$);\n"
+       "#2=IFCWALL('2O2Fr$t4X7Zf8NOew3FNr2',#90,$,$,$,$,$,$);",
+       {gap(1, 9), required(1, 11)}},
+      {"#1=IFCTABLE('t',(#2));\n#2=IFCTABLEROW((IFCCOMPLEXNUMBER((1.)),IFCLABEL('a')),.F.);",
+       {size(2, 1, "exactly 2 elements", 1)}},
+      // Every entity from the root on: first its attributes, then its inverse ones.
+      {"#1=IFCACTUATORTYPE($,#90,$,$,$,$,$,$,$,$);\n"
+       "#2=IFCRELAGGREGATES('2O2Fr$t4X7Zf8NOew3FNr2',#90,$,$,#1,(#1));\n"
+       "#3=IFCRELAGGREGATES('2O2Fr$t4X7Zf8NOew3FNr2',#90,$,$,#1,(#1));",
+       {required(1, 1),
+        inverse(10035, "IfcObjectDefinition", "at most 1 instance", "IfcRelDecomposes", "RelatedObjects", "Decomposes",
+                "#1 is referenced by 2 instances of IfcRelDecomposes."),
+        required(1, 10)}},
+      {"#1=IFCDIMENSIONCURVE($,(#2),$);\n#2=IFCPRESENTATIONSTYLEASSIGNMENT((IFCNULLSTYLE(.NULL.)));\n"
+       "#3=IFCTERMINATORSYMBOL($,(#2),$,#1);\n#4=IFCTERMINATORSYMBOL($,(#2),$,#1);\n"
+       "#5=IFCTERMINATORSYMBOL($,(#2),$,#1);",
+       {inverse(10035, "IfcDimensionCurve", "at most 2 instances", "IfcTerminatorSymbol", "AnnotatedCurve",
+                "AnnotatedBySymbols", "#1 is referenced by 3 instances of IfcTerminatorSymbol.")}},
       {"#5=(IFCFOO());",
        {error(20055, "5", "The instance is empty (it shall contain at least one partial entity instance)!")}},
   };
@@ -133,6 +151,7 @@ TEST(Check, KnowsAllThatIsAsked) {
   EXPECT_EQ(withoutEnd, 108u);
   EXPECT_STREQ(IfcInstanceInv::GetForwardAttrName(44), "RelatedOpeningElement");
   EXPECT_EQ(IfcInstanceInv::GetUpperBound(23), 2u);
+  EXPECT_EQ(IfcInstanceInv::GetUpperBound(51), 2147483647u);  // as published, though a group has exactly one
   for (const int none : {-1, 115}) {
     EXPECT_EQ(IfcInstanceInv::GetOwnerEntityName(none), nullptr);
     EXPECT_EQ(IfcInstanceInv::GetLowerBound(none), 0u);
@@ -152,6 +171,17 @@ TEST(Check, BeginsWithTheLastInstance) {
                             required(4, 4), required(4, 5), unused(3), type(3, 2, "not valid leaf type", "#2"),
                             size(2, 1, "at least 1 element", 0), size(1, 1, "at least 2 elements", 1)}));
   EXPECT_FALSE(m.valid);
+}
+
+TEST(Check, GoesBackwardsThroughTheFileAsItIsWritten) {
+  const Quiet quiet;
+  IfcFile file;
+  const IfcActorRole_Hnd used = file.CreateIfcActorRole({}, {}, {});
+  file.CreateIfcActorRole({}, {}, {});
+  used.GetRole();  // so it is written last
+  EXPECT_FALSE(file.CheckAllInstances());
+  const Lines& found = quiet.sink.GetMessages();
+  EXPECT_EQ(Lines(found.begin(), found.begin() + 2), (Lines{required(1, 1), required(2, 1)}));
 }
 
 TEST(Check, FollowsReferencesToNothing) {

@@ -34,9 +34,10 @@ public:
   std::uint64_t placeOf(const Instance* i) const { return instances_.place(i); }
 
   void arrived(Instance&);  // its values count from now on, and may leave with others
-  void changed(Instance&, std::uint32_t sizeBefore);
+  void changed(Instance&, std::uint64_t sizeBefore);
   void bringBack(Instance&);
   void makeRoom(std::uint64_t most, const Instance* kept = nullptr);
+  void lend() { lendable_.lend(); }  // the instances themselves, until they are touched again
   void clear();
 
 private:
@@ -47,6 +48,7 @@ private:
     bool operator<(const Present& other) const { return place > other.place; }
   };
 
+  void count(Instance&);  // its values are in memory from now on
   bool send(std::string& records, std::vector<Instance*>& leaving);
   void release(Instance&);
   void report(std::string_view doing, std::string_view detail = {}) const;

@@ -1,7 +1,9 @@
 #include "ifc/store/paging.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/file.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -37,8 +39,6 @@ IfcCartesianPoint_Hnd newPoint(IfcInstanceFactory& file, double x) {
   for (const double c : {x, 0.5, 1.5}) coordinates.Add(c);
   return file.CreateIfcCartesianPoint(coordinates);
 }
-
-const std::string lost = "Instance #1 is restored with default values!";
 
 }  // namespace
 
@@ -81,20 +81,55 @@ TEST_F(Paged, ValuesLeaveInTheOrderOfTheirLastUse) {
   EXPECT_TRUE(quiet.sink.GetMessages().empty());
 }
 
+TEST_F(Paged, AFileThatWasReadKeepsItsOrder) {  // so its first values leave first, used or not
+  std::string points;
+  for (int n = 1; n <= 4000; ++n)
+    points.append("#").append(std::to_string(n)).append("=IFCCARTESIANPOINT((1.,2.,3.));\n");
+  std::ofstream(given) << exchange(points);
+  IfcFile file(scratch.c_str(), 1, 1);
+  EXPECT_TRUE(file.ReadFileData(given.c_str()));
+  file.pageOut();
+  const auto use = [&](std::size_t place) {
+    Instance* const i = file.order()[place];
+    IfcCartesianPoint_Hnd(i).GetCoordinates();
+    return i;
+  };
+  Instance* const last = use(3999);
+  Instance* const first = use(0);
+  for (std::size_t place = 1; first->GetMemSize(); ++place) use(place);
+  EXPECT_EQ(last->GetMemSize(), 144u);
+}
+
+TEST_F(Paged, RecordsHoldOneValueBehindTheOther) {
+  IfcFile file(scratch.c_str(), 1, 1);
+  file.CreateIfcPropertySingleValue("n", {}, IfcLabel("ab"), {});
+  file.pageOut();
+  EXPECT_EQ(contents(scratch).substr(4), std::string("\1\0\0\0n\xFF\xFF\xFF\xFF\x1C\2\0\0\0ab\xFF", 17));
+}
+
 TEST_F(Paged, LossIsToldAndNeverSaved) {
   const Quiet quiet;
-  std::ofstream(given) << "the old file";
+  const std::string saved = exchange("#1=IFCACTORROLE(.MANUFACTURER.,$,'abc');");
+  std::ofstream(given) << saved;
   IfcFile file(scratch.c_str(), 1, 1);
-  const auto role = file.CreateIfcActorRole(IfcRoleEnum::MANUFACTURER, {}, "abc");
+  EXPECT_TRUE(file.ReadFileData(given.c_str()));
+  const IfcActorRole_Hnd role(file.GetFirstInstance());
   file.pageOut();
   std::filesystem::resize_file(scratch, 10);
   EXPECT_FALSE(role.GetDescription().HasValue());
   EXPECT_FALSE(role.GetRole().HasValue());
-  EXPECT_EQ(
-      quiet.sink.GetMessages(),
-      std::vector<std::string>{"Error     20056: Error reading the temporary swapfile <" + scratch + ">: " + lost});
-  EXPECT_FALSE(file.WriteFileData(given.c_str(), 0, {}, {}));
-  EXPECT_EQ(contents(given), "the old file");
+  EXPECT_EQ(role.GetInstance()->GetMemSize(), 0u);
+  EXPECT_EQ(file.present(), 0u);
+
+  role.SetRole(IfcRoleEnum::MANUFACTURER);  // what the schema asks for; but its description is still lost
+  EXPECT_EQ(role.GetInstance()->GetMemSize(), 32u);
+  EXPECT_EQ(file.present(), 32u);
+  EXPECT_FALSE(file.CheckAllInstances());
+  EXPECT_FALSE(file.WriteFileData(given.c_str(), 0, file.GetFileName(), file.GetFileDescription()));
+  EXPECT_EQ(contents(given), saved);
+  EXPECT_EQ(quiet.sink.GetMessages(),
+            std::vector<std::string>{"Error     20056: Error reading the temporary swapfile <" + scratch +
+                                     ">: Instance #1 is restored with default values!"});
 }
 
 TEST_F(Paged, AScratchFileThatSomebodyChangedDoesNoHarm) {
@@ -144,6 +179,9 @@ TEST_F(Paged, TheScratchFileIsNobodyElses) {
     struct stat status;
     ASSERT_EQ(::stat(scratch.c_str(), &status), 0);
     EXPECT_EQ(status.st_mode & 0777, 0600u);
+    const int other = ::open(scratch.c_str(), O_RDWR);
+    EXPECT_NE(::flock(other, LOCK_EX | LOCK_NB), 0);
+    ::close(other);
     EXPECT_EQ(complaint(), refused);  // while another model has it
     EXPECT_TRUE(std::filesystem::exists(scratch));
   }

@@ -160,8 +160,9 @@ TEST(Derived, DirectionsFollowTheSchema) {
 }
 
 TEST(Derived, AFileAnswersForSubtypesOnly) {
-  Model m("#1=IFCSIUNIT(*,.LENGTHUNIT.,$,.METRE.);\n#2=IFCCONTEXTDEPENDENTUNIT(#3,.LENGTHUNIT.,'ell');\n"
-          "#3=IFCDIMENSIONALEXPONENTS(2,0,0,0,0,0,0);");
+  Model m(
+      "#1=IFCSIUNIT(*,.LENGTHUNIT.,$,.METRE.);\n#2=IFCCONTEXTDEPENDENTUNIT(#3,.LENGTHUNIT.,'ell');\n"
+      "#3=IFCDIMENSIONALEXPONENTS(2,0,0,0,0,0,0);");
   IfcDimensionalExponents_Hnd value;
   EXPECT_FALSE(IfcFile::DeriveDimensions(m.store.order()[1], &value));
   EXPECT_FALSE(value.HasValue());

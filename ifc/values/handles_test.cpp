@@ -16,9 +16,6 @@ using Numbers = std::vector<std::uint32_t>;
 
 // A value that fits the attribute; selects take turns in what they are.
 Slot sample(Store& store, const Attribute& a, Kind kind, std::size_t n, Instance& other) {
-  const auto inner = [](const DefinedType& t) {
-    return Attribute{"", t.kind, t.element, false, false, t.enumeration, {}, 0, 0};
-  };
   switch (kind) {
     case Kind::Real:
       return {.real = static_cast<double>(n) + 0.25};
@@ -43,7 +40,7 @@ Slot sample(Store& store, const Attribute& a, Kind kind, std::size_t n, Instance
       const std::size_t turn = n % (types.size() + 1);
       if (turn == types.size()) return selects[a.type].entities.empty() ? unset(kind) : Slot{.instance = &other};
       const DefinedType& type = definedTypes[types[turn]];
-      return store.typed(types[turn], sample(store, inner(type), type.kind, n, other));
+      return store.typed(types[turn], sample(store, type.asAttribute(), type.kind, n, other));
     }
     case Kind::Aggregate: {
       const Slot elements[] = {sample(store, a, a.element, n, other), sample(store, a, a.element, n + 1, other)};

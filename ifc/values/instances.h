@@ -4,7 +4,8 @@
 #include "ifc/store/store.h"
 
 // Every program begins here: for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext()) …
-// The walk goes over all of them in the order of their making, deleted ones included.
+// The walk goes over all of them in the order of their making, also over deleted ones and over those that were only
+// made for an answer: IsDeletedOrMarked tells them.
 class IfcInstanceList : public ifc::Store {
 public:
   using Store::Store;

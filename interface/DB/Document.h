@@ -39,9 +39,12 @@ class LinearArray;
 class PhaseArray;
 class RadialArray;
 class Reference;
+class ReferenceArray;
+class ReferenceWithContext;
 class SaveAsOptions;
 class SaveOptions;
 class Settings;
+class View3D;
 class WallTypeSet;
 
 // An open model. There is one object for each; once the model is closed, every member says so.
@@ -69,6 +72,11 @@ public:
   Ref<PhaseArray> get_Phases() const;  // the earliest first
   Ref<DB::WallTypeSet> get_WallTypes() const;
   StorageType get_TypeOfStorage(BuiltInParameter parameterId) const;
+  // The faces that a ray comes upon in the view, the nearest first.
+  Ref<ReferenceArray> FindReferencesByDirection(const XYZ& pOrigin, const XYZ& pDirection,
+                                                const Ref<View3D>& pView) const;
+  std::vector<Ref<ReferenceWithContext>> FindReferencesWithContextByDirection(const XYZ& pOrigin, const XYZ& pDirection,
+                                                                              const Ref<View3D>& pView) const;
   // Deletes elements and all that cannot be without them. The result names what is gone, in ascending order; without a
   // value, nothing was deleted.
   std::optional<Ids> Delete(const Ids& ids);

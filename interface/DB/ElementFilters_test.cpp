@@ -95,7 +95,7 @@ TEST_F(ElementFilters, PassWhatTheyNameAndInvertedAllElse) {
       {"curve driven", [](bool i) { return New<ElementIsCurveDrivenFilter>(i); }, ids({a, b, c})},
       {"owner view", [](bool i) { return New<ElementOwnerViewFilter>(ElementId(), i); }, ids({a, b, c, door})},
       {"workset", [](bool i) { return New<ElementWorksetFilter>(WorksetId(7), i); }, {}},
-      {"no workset", [](bool i) { return New<ElementWorksetFilter>(WorksetId(), i); }, ids({a, b, c, door})},
+      {"the only workset", [](bool i) { return New<ElementWorksetFilter>(WorksetId(0), i); }, ids({a, b, c, door})},
       {"design option", [&](bool i) { return New<ElementDesignOptionFilter>(option, i); }, ids({c})},
       {"primary option", [](bool i) { return New<PrimaryDesignOptionMemberFilter>(i); }, ids({c})},
       {"level", [&](bool i) { return New<ElementLevelFilter>(level->get_Id(), i); }, ids({a, b, c, door})},
@@ -167,8 +167,17 @@ TEST_F(ElementFilters, ReadBackAsTheyWereMade) {
   EXPECT_EQ(New<ExclusionFilter>(ids({b, a, b}))->GetIdsToExclude(), ids({a, b}));
   EXPECT_EQ(New<ElementClassFilter>(typeOf<Wall>())->GetElementClass(), typeOf<Wall>());
   EXPECT_EQ(New<ElementWorksetFilter>(WorksetId(7))->get_WorksetId(), WorksetId(7));
+  EXPECT_EQ(New<ElementOwnerViewFilter>(option)->get_ViewId(), option);
+  EXPECT_EQ(New<ElementDesignOptionFilter>(option)->get_DesignOptionId(), option);
+  EXPECT_EQ(New<ElementLevelFilter>(option)->get_LevelId(), option);
+  EXPECT_EQ(New<ElementPhaseStatusFilter>(option, ElementOnPhaseStatus::New)->get_PhaseId(), option);
   EXPECT_EQ(New<ElementPhaseStatusFilter>(option, ElementOnPhaseStatus::New)->GetPhaseStatuses(),
             std::vector{ElementOnPhaseStatus::New});
+  EXPECT_EQ(New<FamilySymbolFilter>(option)->get_FamilyId(), option);
+  EXPECT_EQ(New<ElementStructuralTypeFilter>(Structure::StructuralType::Beam)->get_StructuralType(),
+            Structure::StructuralType::Beam);
+  EXPECT_EQ(New<Structure::StructuralWallUsageFilter>(StructuralWallUsage::Bearing)->get_StructuralWallUsage(),
+            StructuralWallUsage::Bearing);
   EXPECT_EQ(New<FamilyInstanceFilter>(document, doorType->get_Id())->get_FamilySymbolId(), doorType->get_Id());
   EXPECT_EQ(New<CurveElementFilter>(CurveElementType::Cloud)->get_CurveElementType(), CurveElementType::Cloud);
 
@@ -245,7 +254,7 @@ TEST_F(ElementFilters, ARecordSaysWhatQuickFiltersAsk) {
   const auto record = New<ElementRecord>(Vantrel::Owner(new eng::ElementRecord(c->native())));
   EXPECT_EQ(record->GetId(), c->get_Id());
   EXPECT_EQ(record->GetCategoryId(), BuiltInCategory::OST_Walls);
-  EXPECT_EQ(record->get_WorksetId(), WorksetId());
+  EXPECT_EQ(record->get_WorksetId(), WorksetId(0));
   EXPECT_EQ(record->GetDesignOptionId(), option);
   EXPECT_TRUE(record->IsCurveDriven() && !record->IsAnElementType() && record->HasBoundingBox());
   const auto box = record->GetBoundingBox();

@@ -249,6 +249,21 @@ TEST_F(Moving, AnArrayKeepsItsCount) {
   EXPECT_EQ(alive(), 2) << "members stay";
 }
 
+TEST_F(Moving, AnArrayGoesOnWithTheMembersThatAreLeft) {
+  const Ref<Wall> wall = newWall(XYZ(0, 0, 0), XYZ(0, 10, 0));
+  const Ref<LinearArray> row = LinearArray::Create(document, first<View>(), wall->get_Id(), 4, XYZ(5, 0, 0),
+                                                   ArrayAnchorMember::Second);
+  document->Delete({wall->get_Id(), row->get_CopyMembers()->get_Item(2)->get_Id()});
+  document->Regenerate();
+  EXPECT_EQ(row->get_NumMembers(), 2);
+  expectAt(row->get_OrigMembers()->get_Item(0), XYZ(5, 0, 0), XYZ(5, 10, 0));
+  row->set_NumMembers(3);
+  expectAt(row->get_CopyMembers()->get_Item(1), XYZ(15, 0, 0), XYZ(15, 10, 0));
+  EXPECT_THROW(LinearArray::Create(document, first<View>(), row->get_OrigMembers()->get_Item(0)->get_Id(), 4,
+                                   XYZ(5, 0, 0), ArrayAnchorMember(2)),
+               ArgumentOutOfRangeException);
+}
+
 TEST_F(Moving, MembersShareTheWayToTheLastOne) {
   const Ref<View> view = first<View>();
   const Ref<Wall> wall = newWall(XYZ(0, 0, 0), XYZ(0, 10, 0));

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include "engine/materials/MaterialElem.h"
+#include "engine/monitoring/Monitoring.h"
 #include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/views/DBView.h"
@@ -202,4 +203,16 @@ TEST_F(Elements, DesignOptionsAndViews) {
   EXPECT_EQ(thrownBy<InvalidObjectException>([&] { wall->get_Id(); }).get_Message(),
             "Object has not been initialized yet.")
       << "it was a part of the option";
+}
+
+TEST_F(Elements, OneWatchesAnotherAsLongAsBothLive) {
+  const Ref<Wall> copy = newWall(), original = newWall();
+  EXPECT_EQ(copy->get_WorksetId(), WorksetId(0)) << "the only one";
+  EXPECT_FALSE(copy->IsMonitoringLocalElement() || copy->IsMonitoringLinkElement());
+  eng::Monitoring::start(document->native(), copy->get_Id(), original->get_Id());
+  EXPECT_EQ(copy->GetMonitoredLocalElementIds(), (std::vector{original->get_Id()}));
+  EXPECT_TRUE(copy->IsMonitoringLocalElement() && !copy->IsMonitoringLinkElement());
+  EXPECT_FALSE(original->IsMonitoringLocalElement());
+  document->Delete(original->get_Id());
+  EXPECT_TRUE(copy->GetMonitoredLocalElementIds().empty());
 }

@@ -150,6 +150,10 @@ SetComparisonResult Face::Intersect(const Ref<Curve>& curve, Ref<IntersectionRes
         const geo::Extract& own = engine(this);
         std::vector<geo::Hit> hits;
         try {
+          if (const auto along = runAlong(own.solid(), own.face, c)) {  // then no points stand out
+            results = nullptr;
+            return *along;
+          }
           hits = own.solid().hits(own.face, c);
         } catch (const geo::GeometryError&) { throw InvalidOperationException("Unable to calculate intersection."); }
         const auto found = New<IntersectionResultArray>();

@@ -145,6 +145,7 @@ TEST_F(FilterRules, TheFactoryMakesEveryComparison) {
       {"<", Make::CreateLessRule(length, 10, 1e-6), ids(almost)},
       {"<=", Make::CreateLessOrEqualRule(length, 10, 1e-6), ids(almost, ten)},
       {"a negative tolerance", Make::CreateEqualsRule(length, 10, -1), {}},
+      {"a whole number", Make::CreateGreaterOrEqualRule(length, 10), ids(ten, longer)},
       {"id", Make::CreateEqualsRule(typeId, ten->GetTypeId()), ids(almost, ten, longer)},
       {"another id", Make::CreateNotEqualsRule(typeId, level->get_Id()), ids(almost, ten, longer)},
       {"integer", Make::CreateLessOrEqualRule(mark, 3), {}},
@@ -167,16 +168,34 @@ TEST_F(FilterRules, TheFactoryMakesEveryComparison) {
             "Vantrel::Tarsil::DB::ParameterFilterRuleFactory::CreateNotEndsWithRule");
 }
 
+TEST_F(FilterRules, ReadWhatAnElementHasFromItsType) {
+  const Ref<FamilyInstance> door = changed([&] { return newDoor(ten, {5, 0, 0}); });
+  const ElementId width = BuiltInParameter::FAMILY_WIDTH_PARAM;
+  const auto provider = New<ParameterValueProvider>(width);
+  const double wide = provider->GetDoubleValue(doorType);
+  EXPECT_TRUE(wide > 0 && provider->GetDoubleValue(door) == wide && !provider->IsDoubleValueSupported(ten));
+  EXPECT_TRUE(Make::CreateEqualsRule(width, wide, 1e-9)->ElementPasses(door));
+  EXPECT_TRUE(Make::CreateEqualsRule(BuiltInParameter::FAMILY_LEVEL_PARAM, level->get_Id())->ElementPasses(door));
+  EXPECT_EQ(walls(Make::CreateEqualsRule(BuiltInParameter::WALL_BASE_CONSTRAINT, level->get_Id())),
+            ids(almost, ten, longer));
+}
+
 TEST_F(FilterRules, SeeWhoCarriesASharedParameter) {
   const auto rule = New<SharedParameterApplicableRule>("Fire");
+  ElementId fire;
   changed([&] {
     auto& d = document->native();
     const auto shared = d.add<eng::ParamElemExternal>();
     shared->name = "Fire rating";
+    shared->type = ParameterType::Text;
+    fire = shared->id();
     const auto binding = d.add<eng::ParamBinding>();
-    binding->parameterId = shared->id();
+    binding->parameterId = fire;
     binding->boundCategoryId = BuiltInCategory::OST_Walls;
   });
+  EXPECT_EQ(New<ParameterValueProvider>(fire)->GetStringValue(ten), "") << "never set";
+  EXPECT_EQ(walls(Make::CreateEqualsRule(fire, "", true)), ids(almost, ten, longer));
+  EXPECT_FALSE(Make::CreateEqualsRule(fire, "", true)->ElementPasses(level));
   EXPECT_TRUE(walls(rule).empty());
   rule->set_ParameterName("Fire rating");
   EXPECT_EQ(rule->get_ParameterName(), "Fire rating");

@@ -30,6 +30,10 @@ static bool isFree(DisplayUnitType unit) { return hasRounding(unit) && eng::allo
 static const double* findAllowed(const Arr<double>& allowed, double value) {
   return std::find_if(allowed.begin(), allowed.end(), [&](double a) { return eng::almostEqual(a, value); });
 }
+static bool hasSymbols(DisplayUnitType unit) {
+  const auto symbols = eng::symbolsOf(unit);
+  return symbols.begin() != symbols.end();
+}
 static bool belongsTo(UnitSymbolType symbol, DisplayUnitType unit) {
   const UnitSymbolInfo* info = infoOf(symbol);
   return info && (symbol == UST_NONE ? !eng::needsSymbol(unit) : info->unit() == unit);
@@ -47,7 +51,8 @@ void FormatOptions::set_Units(DisplayUnitType units) {
     if (before.displayUnits == units) return;
     eng::FormatOptions options(units);
     if (isFree(units)) options.accuracy = isFree(before.displayUnits) ? before.accuracy : 1;
-    if (before.symbol == UST_NONE && !eng::needsSymbol(units)) options.symbol = UST_NONE;
+    const bool chosen = before.symbol == UST_NONE && hasSymbols(before.displayUnits);  // to show none
+    if (chosen && !eng::needsSymbol(units)) options.symbol = UST_NONE;
     replace(options);
   });
 }
@@ -77,8 +82,7 @@ void FormatOptions::set_Rounding(double rounding) {
 UnitSymbolType FormatOptions::get_Unitsymbol() const {
   return call([&] {
     const eng::FormatOptions options = current();
-    const auto symbols = eng::symbolsOf(options.displayUnits);
-    if (symbols.begin() == symbols.end()) throw InvalidOperationException("");
+    if (!hasSymbols(options.displayUnits)) throw InvalidOperationException("");
     if (!belongsTo(options.symbol, options.displayUnits)) throw ArgumentOutOfRangeException("", "");
     return options.symbol;
   });

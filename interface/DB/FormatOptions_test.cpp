@@ -19,6 +19,7 @@ TEST_F(UnitsOfADocument, EachSettingChangesAlone) {
   t.Start();
   EXPECT_EQ(length->get_Units(), DUT_FEET_FRACTIONAL_INCHES);
   length->set_Units(DUT_MILLIMETERS);
+  EXPECT_EQ(length->get_Unitsymbol(), UST_MM) << "feet and inches had none to choose from";
   length->set_Rounding(5);
   length->set_Unitsymbol(UST_NONE);
   EXPECT_EQ(length->get_Rounding(), 5);
@@ -62,7 +63,8 @@ TEST_F(UnitsOfADocument, AreRefusedWhereNothingIsMeasured) {
   EXPECT_EQ(units->get_DigitGroupingAmount(), DGA_TWO);
 }
 
-TEST(Labels, NameTheMembersOfVocabularies) {
+using Labels = TestModel;
+TEST_F(Labels, NameTheMembersOfVocabularies) {
   EXPECT_EQ(LabelUtils::GetLabelFor(BuiltInParameter::ALL_MODEL_MARK), String("Mark"));
   EXPECT_EQ(LabelUtils::GetLabelFor(BuiltInParameterGroup::PG_PHASING), String("Phasing"));
   EXPECT_EQ(LabelUtils::GetLabelFor(DUT_SQUARE_METERS), String("Square meters"));
@@ -74,4 +76,12 @@ TEST(Labels, NameTheMembersOfVocabularies) {
   EXPECT_EQ(message(BuiltInParameter(-5)), "Cannot find the BuiltInParameter -5.");
   EXPECT_EQ(message(ParameterType::Invalid), "Failed to get user-visible name for the ParameterType Invalid.");
   EXPECT_EQ(message(UnitType(90)), "Cannot find the information for the UnitType 90.");
+  using enum Analysis::gbXMLBuildingType;
+  EXPECT_EQ(LabelUtils::GetLabelFor(TownHall, document), String("Town hall"));
+  EXPECT_EQ(thrownBy<ArgumentNullException>([&] { LabelUtils::GetLabelFor(TownHall, nullptr); }).get_ParamName(),
+            "doc");
+  for (const auto& [none, name] :
+       {std::pair(NoBuildingType, "NoBuildingType"), {NoOfBuildingTypes, "NoOfBuildingTypes"}})
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { LabelUtils::GetLabelFor(none, document); }).get_Message(),
+              "Cannot find the gbXMLBuildingType " + std::string(name) + ".");
 }

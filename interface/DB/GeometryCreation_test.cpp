@@ -153,6 +153,8 @@ TEST_F(GeometryCreation, SolidsCombine) {
   const auto none = BooleanOperationsUtils::ExecuteBooleanOperation(a, far, BooleanOperationsType::Intersect);
   EXPECT_EQ(none->get_Volume(), 0) << "solids that do not meet";
   EXPECT_TRUE(none->get_Faces()->get_IsEmpty());
+  EXPECT_EQ(thrownBy<Exceptions::InternalException>([&] { none->ComputeCentroid(); }).get_Message(),
+            "Unable to complete the centroid calculation successfully.");
   BooleanOperationsUtils::ExecuteBooleanOperationModifyingOriginalSolid(a, b, BooleanOperationsType::Union);
   EXPECT_NEAR(a->get_Volume(), 12, 1e-9);
   EXPECT_NEAR(b->get_Volume(), 8, 1e-9);

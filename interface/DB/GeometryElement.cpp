@@ -67,10 +67,7 @@ Ref<GeometryElement> GeometryInstance::GetSymbolGeometry(const Ref<DB::Transform
         const geo::Instance& instance = instanceOf(engine(this));
         if (!instance.rep) return nullptr;
         if (!trf.isNear({})) return copied(engine(this), *instance.rep, trf);
-        geo::Extract symbol = engine(this);  // the shape itself: references lead through this instance
-        symbol.rep = instance.rep, symbol.node = nullptr;
-        if (!symbol.path.empty()) symbol.path.push_back(instance.tag);
-        return copyOut<GeometryElement>(symbol);
+        return copyOut<GeometryElement>(engine(this).into(instance));  // references lead through this instance
       },
       ARG(transform));
 }

@@ -7,6 +7,7 @@
 #include "interface/DB/ElementTransformUtils.h"
 #include "interface/DB/LocationCurve.h"
 #include "interface/DB/LocationPoint.h"
+#include "interface/DB/Plane.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -78,4 +79,34 @@ TEST_F(Groups, FormerMembersStayAndThoseOfADeletedGroupGo) {
   EXPECT_THROW(group->get_Members(), InvalidObjectException);
   const Ref<Group> again = grouped({wall, other});
   EXPECT_EQ(document->Delete({again->get_Id()})->size(), 3u);
+}
+
+TEST_F(Groups, OthersAreMadeAfterTheirTypeHoweverOneStands) {
+  const Ref<GroupType> type = group->get_GroupType();
+  const Ref<Group> placed = document->get_Create()->PlaceGroup(XYZ(205, 10, 0), type);
+  group->get_Location()->Rotate(Line::get_Unbound(XYZ(5, 10, 0), XYZ(0, 0, 1)), 0.5);
+  ElementTransformUtils::MirrorElement(document, group->get_Id(), New<Plane>(XYZ(0, 1, 0), XYZ(5, 10, 0)));
+  const auto second = [&](const Ref<Group>& g) {
+    return as<LocationCurve>(g->get_Members()->get_Item(1)->get_Location());
+  };
+  const Ref<Group> next = document->get_Create()->PlaceGroup(XYZ(105, 10, 0), type);
+  EXPECT_TRUE(second(next)->get_Curve()->get_EndPoint(0).IsAlmostEqualTo(XYZ(100, 20, 0))) << "as it was first";
+  EXPECT_TRUE(second(next)->get_Curve()->get_EndPoint(1).IsAlmostEqualTo(XYZ(110, 20, 0)));
+
+  const XYZ before = second(group)->get_Curve()->get_EndPoint(1);
+  const Ref<GroupType> other = grouped({newWall(XYZ(0, 50, 0), XYZ(4, 50, 0))})->get_GroupType();
+  group->set_GroupType(other);
+  group->set_GroupType(type);
+  EXPECT_TRUE(second(group)->get_Curve()->get_EndPoint(1).IsAlmostEqualTo(before)) << "turned and mirrored again";
+}
+
+TEST_F(Groups, AGroupGoesWithItsLastMember) {
+  const Ref<GroupType> type = group->get_GroupType();
+  const Ref<Group> second = document->get_Create()->PlaceGroup(XYZ(105, 10, 0), type);
+  document->Delete({wall->get_Id()});
+  EXPECT_EQ(document->get_Create()->PlaceGroup(XYZ(205, 10, 0), type)->get_Members()->get_Size(), 2)
+      << "a new one is whole as long as one is";
+  EXPECT_EQ(document->Delete({other->get_Id()}), (std::vector{other->get_Id(), group->get_Id()}));
+  EXPECT_EQ(type->get_Groups()->get_Size(), 2);
+  EXPECT_EQ(second->get_Members()->get_Size(), 2);
 }

@@ -1,5 +1,6 @@
 #include "interface/DB/LabelUtils.h"
-#include "runtime/Exceptions.h"
+#include "interface/core/Call.h"
+#include "interface/DB/Document.h"
 #include "runtime/Vocabulary.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -24,6 +25,9 @@ String LabelUtils::GetLabelFor(DisplayUnitType displayUnitType) {
 }
 String LabelUtils::GetLabelFor(UnitType unitType) {
   return labelOf(unitType, "Cannot find the information for the UnitType ", {});
+}
+String LabelUtils::GetLabelFor(Analysis::gbXMLBuildingType gbXMLBuildingType, const Ref<Document>& doc) {
+  return call([&](auto&) { return labelOf(gbXMLBuildingType, "Cannot find the gbXMLBuildingType ", {}); }, ARG(doc));
 }
 
 }  // namespace Vantrel::Tarsil::DB

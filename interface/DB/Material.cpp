@@ -106,6 +106,41 @@ void Material::set_Shininess(int shininess) { set<&eng::MaterialElem::shininess>
 bool Material::get_Glow() const { return get<&eng::MaterialElem::glow>(this); }
 void Material::set_Glow(bool glow) { set<&eng::MaterialElem::glow>(this, ARG(glow)); }
 
+// --- where its properties come from
+
+static void requireAspect(MaterialAspect aspect, const FunctionId& at = {}) {
+  if (!isMember(aspect)) throw ArgumentOutOfRangeException("aspect", "", at);
+}
+ElementId Material::GetMaterialAspectPropertySet(MaterialAspect aspect) const {
+  return call([&] {
+    requireAspect(aspect);
+    return engine(this).getPropertySetId(aspect);
+  });
+}
+void Material::SetMaterialAspectByPropertySet(MaterialAspect aspect, ElementId propertySetId) {
+  call(
+      [&](ElementId id) {
+        requireAspect(aspect);
+        const auto* set = documentOf(this).find<eng::PropertySetElement>(id);
+        if (!set || set->aspect != aspect)
+          throw ArgumentException("The element is no property set of this aspect.", "propertySetId");
+        change(documentOf(this), "", [&] { edit(this)->setAspect(aspect, id); });
+      },
+      ARG(propertySetId));
+}
+void Material::SetMaterialAspectIndependent(MaterialAspect aspect) {
+  call([&] {
+    requireAspect(aspect);
+    edit(this)->setAspect(aspect, {});
+  });
+}
+void Material::ClearMaterialAspect(MaterialAspect aspect) {
+  call([&] {
+    requireAspect(aspect);
+    edit(this)->clearAspect(aspect);
+  });
+}
+
 // --- how it behaves under load: each value is a parameter, and must be one that its kind can hold
 
 static double measure(const Material* material, BuiltInParameter id, const FunctionId& at = {}) {
@@ -223,12 +258,13 @@ double MaterialConcrete::get_ConcreteCompression() const {
 void MaterialConcrete::set_ConcreteCompression(double value) {
   call([&] {
     requireValid(documentOf(this), PHY_MATERIAL_PARAM_CONCRETE_COMPRESSION, value, "", {});
-    change(documentOf(this), "Regen failed.", [&] { edit(this)->concreteCompression = value; });
+    change(documentOf(this), "Regen failed.",
+           [&] { return eng::setParameterValue(engine(this), PHY_MATERIAL_PARAM_CONCRETE_COMPRESSION, value); });
   });
 }
 bool MaterialConcrete::get_LightWeight() const { return get<&eng::MaterialElem::lightWeight>(this); }
 void MaterialConcrete::set_LightWeight(bool lightWeight) {
-  set<&eng::MaterialElem::lightWeight>(this, ARG(lightWeight));
+  call([&] { eng::setParameterValue(engine(this), PHY_MATERIAL_PARAM_LIGHT_WEIGHT, int(lightWeight)); });
 }
 double MaterialConcrete::get_ShearStrengthReduction() const {
   return measure(this, PHY_MATERIAL_PARAM_SHEAR_STRENGTH_REDUCTION);
@@ -237,7 +273,7 @@ void MaterialConcrete::set_ShearStrengthReduction(double value) {
   call([&] {
     requireValid(documentOf(this), PHY_MATERIAL_PARAM_SHEAR_STRENGTH_REDUCTION, value, "value", {});
     if (!engine(this).lightWeight) throw InvalidOperationException("");
-    edit(this)->shearStrengthReduction = value;
+    eng::setParameterValue(engine(this), PHY_MATERIAL_PARAM_SHEAR_STRENGTH_REDUCTION, value);
   });
 }
 
@@ -272,8 +308,14 @@ void MaterialWood::set_ShearPerpendicular(double value) {
   setMeasure(this, PHY_MATERIAL_PARAM_SHEAR_PERPENDICULAR, value);
 }
 String MaterialWood::get_Species() const { return get<&eng::MaterialElem::species>(this); }
-void MaterialWood::set_Species(const String& species) { set<&eng::MaterialElem::species>(this, ARG(species)); }
+void MaterialWood::set_Species(const String& species) {
+  call([&](const std::string& text) { eng::setParameterValue(engine(this), PHY_MATERIAL_PARAM_SPECIES, text); },
+       ARG(species));
+}
 String MaterialWood::get_Grade() const { return get<&eng::MaterialElem::grade>(this); }
-void MaterialWood::set_Grade(const String& grade) { set<&eng::MaterialElem::grade>(this, ARG(grade)); }
+void MaterialWood::set_Grade(const String& grade) {
+  call([&](const std::string& text) { eng::setParameterValue(engine(this), PHY_MATERIAL_PARAM_GRADE, text); },
+       ARG(grade));
+}
 
 }  // namespace Vantrel::Tarsil::DB

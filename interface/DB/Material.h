@@ -39,6 +39,13 @@ public:
   void set_Shininess(int shininess);
   bool get_Glow() const;
   void set_Glow(bool glow);
+
+  // Each aspect of how it behaves is its own, or comes from a property set (invalid: its own). What comes from there
+  // can only be changed there.
+  ElementId GetMaterialAspectPropertySet(MaterialAspect aspect) const;
+  void SetMaterialAspectByPropertySet(MaterialAspect aspect, ElementId propertySetId);
+  void SetMaterialAspectIndependent(MaterialAspect aspect);  // it keeps the values
+  void ClearMaterialAspect(MaterialAspect aspect);
 };
 
 class MaterialOther : public Material {

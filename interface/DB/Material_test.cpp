@@ -1,9 +1,11 @@
 #include "interface/DB/Material.h"
+#include "engine/materials/MaterialElem.h"
 #include "interface/core/testModel.h"
 #include "interface/DB/Color.h"
 #include "interface/DB/FillPattern.h"
 #include "interface/DB/Materials.h"
 #include "interface/DB/Parameter.h"
+#include "interface/DB/PropertySetElement.h"
 #include "interface/DB/Settings.h"
 
 using namespace Vantrel::Tarsil;
@@ -88,13 +90,13 @@ TEST_F(MaterialsOfADocument, IsotropicOnesAreTheSameInAllDirections) {
   steel->set_YoungModulusX(5);
   EXPECT_EQ(young(), (std::vector<double>{5, 5, 5}));
   EXPECT_EQ(thrownBy<InvalidOperationException>([&] { steel->set_YoungModulusY(6); }).get_Message(), "");
-  steel->get_Parameter(BuiltInParameter::PHY_MATERIAL_PARAM_YOUNG_MOD2)->Set(9);
-  document->Regenerate();
-  EXPECT_EQ(young(), (std::vector<double>{5, 5, 5})) << "a parameter cannot change that either";
+  EXPECT_TRUE(steel->get_Parameter(BuiltInParameter::PHY_MATERIAL_PARAM_YOUNG_MOD2)->get_IsReadOnly());
+  EXPECT_TRUE(steel->get_Parameter(BuiltInParameter::PHY_MATERIAL_PARAM_YOUNG_MOD1)->Set(9));
+  EXPECT_EQ(young(), (std::vector<double>{9, 9, 9})) << "parameters follow the same rule";
   steel->set_Behavior(MaterialBehaviourType::Orthotropic);
   steel->set_YoungModulusY(6);
   steel->set_YoungModulusX(7);
-  EXPECT_EQ(young(), (std::vector<double>{7, 6, 5}));
+  EXPECT_EQ(young(), (std::vector<double>{7, 6, 9}));
   EXPECT_THROW(steel->set_Behavior(MaterialBehaviourType::Undefined), ArgumentException);
   steel->set_Behavior(MaterialBehaviourType::Isotropic);
   EXPECT_EQ(young(), (std::vector<double>{7, 7, 7}));
@@ -122,4 +124,53 @@ TEST_F(MaterialsOfADocument, KeepWhatTheirKindNeeds) {
   EXPECT_EQ(oak->get_PoissonModulus(), 0.3);
   EXPECT_EQ(oak->get_Parameter(BuiltInParameter::PHY_MATERIAL_PARAM_UNIT_WEIGHT)->AsDouble(), 40);
   EXPECT_EQ(oak->get_Species(), String("Quercus robur"));
+}
+
+TEST_F(MaterialsOfADocument, MayShareTheirPropertiesInASet) {
+  using enum MaterialAspect;
+  using enum BuiltInParameter;
+  const Ref<MaterialSteel> steel = all->AddSteel("S235"), other = all->AddSteel("S355");
+  const Ref<PropertySetElement> set = PropertySetElement::Create(document, Structural);
+  set->get_Parameter(PHY_MATERIAL_PARAM_YOUNG_MOD1)->Set(5);
+  other->set_ThermalExpansionCoefficientX(3);
+  for (const auto& material : {steel, other}) material->SetMaterialAspectByPropertySet(Structural, set->get_Id());
+  EXPECT_EQ(steel->get_YoungModulusZ(), 5);
+  set->get_Parameter(PHY_MATERIAL_PARAM_YOUNG_MOD1)->Set(6);
+  EXPECT_EQ(other->get_YoungModulusX(), 6) << "what changes there changes here";
+  EXPECT_EQ(other->get_ThermalExpansionCoefficientX(), 3) << "that is another aspect";
+  for (const std::function<void()>& change : std::initializer_list<std::function<void()>>{
+           [&] { steel->set_YoungModulusX(1); }, [&] { steel->set_Behavior(MaterialBehaviourType::Orthotropic); },
+           [&] { steel->get_Parameter(PHY_MATERIAL_PARAM_UNIT_WEIGHT)->Set(1); }})
+    EXPECT_THROW(change(), InvalidOperationException);
+
+  steel->SetMaterialAspectIndependent(Structural);
+  steel->set_YoungModulusX(7);
+  EXPECT_EQ(steel->get_YoungModulusY(), 7);
+  steel->ClearMaterialAspect(Structural);
+  EXPECT_EQ(steel->get_YoungModulusX(), 0);
+  EXPECT_THROW(steel->SetMaterialAspectByPropertySet(Thermal, set->get_Id()), ArgumentException);
+  const Ref<Document> elsewhere = newProject();
+  Transaction there(elsewhere, "copy");
+  there.Start();
+  EXPECT_EQ(set->Duplicate(elsewhere, "Mild")->get_Parameter(PHY_MATERIAL_PARAM_YOUNG_MOD1)->AsDouble(), 6);
+  EXPECT_THROW(set->Duplicate(document, set->get_Name()), ArgumentException);
+  document->Delete(set);
+  EXPECT_EQ(other->GetMaterialAspectPropertySet(Structural), ElementId());
+  EXPECT_EQ(other->get_YoungModulusX(), 6);
+}
+
+// Of a file that a later version or a damaged disk has left.
+TEST_F(MaterialsOfADocument, AnUnknownKindSpoilsNoList) {
+  const ElementId id = Material::Create(document, "Odd");
+  const auto shown = [&](int kind) {
+    eng::ADocument& d = document->native();
+    d.edit(d.at<eng::MaterialElem>(id))->materialType = eng::MaterialType(kind);
+    return document->get_Settings()->get_Materials()->get_Item("Odd");
+  };
+  EXPECT_TRUE(as<MaterialOther>(shown(4)));
+  for (const int kind : {5, 7, 99}) {
+    const Ref<Material> odd = shown(kind);
+    ASSERT_TRUE(odd);
+    EXPECT_TRUE(typeid(*odd) == typeid(Material)) << kind;
+  }
 }

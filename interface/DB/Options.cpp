@@ -1,5 +1,6 @@
 #include "interface/DB/Options.h"
 #include "engine/geometry/graphics.h"
+#include "engine/views/DBView.h"
 #include "interface/core/Call.h"
 #include "interface/DB/View.h"
 
@@ -13,7 +14,9 @@ Options::Options(const Ref<Options>& pOptions) : Owning(make<Wanted>(ARG(pOption
   levelIsSet_ = pOptions->levelIsSet_;
 }
 
-DetailLevels Options::get_DetailLevel() const { return get<&Wanted::level>(this); }
+DetailLevels Options::get_DetailLevel() const {
+  return view_ ? get<&eng::DBView::detailLevel>(view_.ptr()) : get<&Wanted::level>(this);
+}
 void Options::set_DetailLevel(DetailLevels detailLevel) {
   call([&] {
     if (!isMember(detailLevel)) throw Exceptions::ArgumentOutOfRangeException("detailLevel", "");

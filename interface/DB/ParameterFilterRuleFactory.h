@@ -1,4 +1,7 @@
 // Makes the usual rules in one step. Each call gives a new rule; "not" rules are the inverse of the others.
+//   const auto wide = ParameterFilterRuleFactory::CreateGreaterRule(BuiltInParameter::FAMILY_WIDTH_PARAM, 3.0, 1e-6);
+//   const auto doors = New<FilteredElementCollector>(document)->OfCategory(BuiltInCategory::OST_Doors);
+//   doors->WherePasses(New<ElementParameterFilter>(wide));
 #pragma once
 #include "interface/DB/FilterRules.h"
 

@@ -1,5 +1,4 @@
 #include "interface/DB/ParameterFilterUtilities.h"
-#include "engine/core/parameters.h"
 #include "engine/filters/ParameterFilterElement.h"
 #include "interface/core/Call.h"
 #include "interface/DB/Document.h"
@@ -41,8 +40,8 @@ std::vector<ElementId> ParameterFilterUtilities::GetInapplicableParameters(const
       ARG(aDoc), ARG(categories), ARG(parameters));
 }
 bool ParameterFilterUtilities::IsParameterApplicable(const Ref<Element>& element, ElementId parameter) {
-  return callChecked([](const eng::Element& e, ElementId id) { return eng::hasParameter(e, id); }, ARG(element),
-                     ARG(parameter));
+  return callChecked([](const eng::Element& e, ElementId id) { return eng::getFilterableValue(e, id).index() != 0; },
+                     ARG(element), ARG(parameter));
 }
 
 }  // namespace Vantrel::Tarsil::DB

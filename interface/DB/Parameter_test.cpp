@@ -5,6 +5,7 @@
 #include "engine/phases/ProjectPhase.h"
 #include "interface/core/testModel.h"
 #include "interface/DB/Definition.h"
+#include "interface/DB/Material.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Tarsil;
@@ -62,6 +63,51 @@ TEST_F(Parameters, RefuseWhatCannotBe) {
   t.Commit();
   EXPECT_TRUE(height->Set(20)) << "unchanged";
   EXPECT_THROW(height->Set(21), ModificationOutsideTransactionException);
+}
+
+// Whatever a member refuses, a parameter refuses, too.
+TEST_F(Parameters, KeepTheRulesOfTheModel) {
+  const ElementId thick = wallType->Duplicate("Thick")->get_Id(),
+                  upper = document->get_Create()->NewLevel(10)->get_Id();
+  const ElementId brick = Material::Create(document, "Brick");
+  const Ref<Parameter> material = parameter(own(ParameterType::Material, ElementId())),
+                       kind = parameter(own(ParameterType::FamilyType, ElementId())),
+                       fireproof = parameter(own(ParameterType::YesNo, 0));
+  struct Case {
+    Ref<Parameter> parameter;
+    ElementId fits;
+    std::vector<ElementId> others;
+  };
+  const Case cases[] = {
+      {wall->get_Parameter(ELEM_TYPE_PARAM), thick, {doorType->get_Id(), upper, ElementId()}},
+      {wall->get_Parameter(PHASE_CREATED), eng::AllProjectPhases::of(document->native())[0], {upper, thick}},
+      {material, brick, {thick, upper}},
+      {kind, thick, {brick, upper}},
+  };
+  for (const Case& c : cases) {
+    const ElementId before = c.parameter->AsElementId();
+    for (ElementId other : c.others) EXPECT_FALSE(c.parameter->Set(other)) << other.get_IntegerValue();
+    EXPECT_EQ(c.parameter->AsElementId(), before);
+    EXPECT_TRUE(c.parameter->Set(c.fits));
+    EXPECT_EQ(c.parameter->AsElementId(), c.fits);
+  }
+  EXPECT_FALSE(fireproof->Set(5));
+  EXPECT_TRUE(fireproof->Set(1));
+  const Ref<Parameter> name = document->get_Element(upper)->get_Parameter(DATUM_TEXT);
+  for (const String& none : {level->get_Name(), String("a:b"), String(" ")}) EXPECT_FALSE(name->Set(none));
+  EXPECT_TRUE(name->Set(String("Roof")));
+  EXPECT_EQ(document->get_Element(upper)->get_Name(), String("Roof"));
+}
+
+TEST_F(Parameters, BelongToElementsForWhichTheyMeanSomething) {
+  EXPECT_TRUE(wall->get_Parameter(PHASE_CREATED) && wall->get_Parameter(ELEM_TYPE_PARAM));
+  EXPECT_FALSE(level->get_Parameter(PHASE_CREATED) || wallType->get_Parameter(ELEM_TYPE_PARAM));
+  for (const Ref<Parameter>& p : wallType->get_Parameters()) EXPECT_NE(p->get_Id(), ElementId(ELEM_TYPE_PARAM));
+  const Ref<FamilyInstance> door = newDoor(wall, XYZ(4, 0, 0));
+  EXPECT_EQ(door->get_Parameter("Level")->AsElementId(), level->get_Id());
+  EXPECT_TRUE(door->get_Parameter("Mark")->Set(String("D 1")));
+  EXPECT_EQ(door->get_ObjectType()->get_Parameter("Type name")->AsString(), doorType->get_Name());
+  EXPECT_EQ(door->get_ObjectType()->get_Parameter("Family name")->AsString(), String("Single door"));
 }
 
 TEST_F(Parameters, TellWhatTheyHold) {

@@ -86,7 +86,7 @@ static Ref<ElementFilter> filterOf(eng::IPerformanceAdviserRule& rule, eng::ADoc
   const eng::FilterPtr filter = rule.getElementFilter(document);
   if (!filter) return nullptr;
   if (const auto* byClass = dynamic_cast<const eng::ElementClassFilter*>(filter.ptr()))
-    return New<ElementClassFilter>(APITypeMap::getManagedType(byClass->elementClass), byClass->getInverted());
+    return New<ElementClassFilter>(APITypeMap::getManagedType(byClass->wanted), byClass->getInverted());
   return New<ElementLogicalFilter>(Owner(new eng::LogicalAndFilter({filter})));
 }
 Ref<ElementFilter> PerformanceAdviser::GetElementFilterFromRule(int index, const Ref<Document>& document) const {

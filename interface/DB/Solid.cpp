@@ -35,7 +35,12 @@ double Solid::get_Volume() const {
   return call([&] { return engine(this).solid().mass().volume; });
 }
 XYZ Solid::ComputeCentroid() const {
-  return call([&] { return geo::toXYZ(engine(this).solid().mass().centroid); });
+  return call([&] {
+    const geo::Mass mass = engine(this).solid().mass();
+    if (!(mass.volume > 0))
+      throw Exceptions::InternalException("Unable to complete the centroid calculation successfully.");
+    return geo::toXYZ(mass.centroid);
+  });
 }
 
 }  // namespace Vantrel::Tarsil::DB

@@ -3,6 +3,7 @@
 
 namespace Vantrel::Engine {
 class DBView;
+class DBView3d;
 }
 namespace Vantrel::Tarsil::DB {
 
@@ -10,6 +11,12 @@ class View : public Element {
 public:
   using Engine = Vantrel::Engine::DBView;
   using Element::Element;
+};
+
+class View3D : public View {
+public:
+  using Engine = Vantrel::Engine::DBView3d;
+  using View::View;
 };
 
 }  // namespace Vantrel::Tarsil::DB

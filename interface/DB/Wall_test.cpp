@@ -207,6 +207,11 @@ TEST_F(Walls, RefusalsLeaveNoWall) {
          wall(Line::get_Unbound({}, {1, 0, 0}));
        },
        ""},
+      {"an arc within half its width",
+       [&] {
+         wall(Creation::Application().NewArc(XYZ(0, 0, 0), XYZ(width * 0.9, 0, 0), XYZ(width * 0.45, width * 0.45, 0)));
+       },
+       ""},
       {"no profile", [&] { make->NewWall(Ref<CurveArray>(), false); },
        "Value cannot be null.\nParameter name: profile"},
       {"a line",
@@ -217,6 +222,11 @@ TEST_F(Walls, RefusalsLeaveNoWall) {
       {"a gap", [&] { make->NewWall(gap, false); },
        "Failed to project the curve loop to the face constructed from input curves."},
       {"a floor", [&] { make->NewWall(outline(lying), false); },
+       "Could not construct a proper face with the input curves to create a wall correctly."},
+      {"an outline that crosses itself",
+       [&] {
+         make->NewWall(outline({{0, 0, 0}, {9, 0, 9}, {9, 0, 0}, {0, 0, 8}}), false);
+       },
        "Could not construct a proper face with the input curves to create a wall correctly."},
       {"another normal", [&] { make->NewWall(outline(upright), wallType, level, false, XYZ(1, 0, 0)); },
        "Input normal vector is not perpendicular with the face constructed from input curves."},

@@ -21,6 +21,7 @@
 #include "interface/DB/PointCloudInstance.h"
 #include "interface/DB/PointCloudType.h"
 #include "interface/DB/ProjectUnit.h"
+#include "interface/DB/PropertySetElement.h"
 #include "interface/DB/ReferencePlane.h"
 #include "interface/DB/View.h"
 #include "interface/DB/Wall.h"
@@ -29,20 +30,21 @@
 namespace Vantrel::Tarsil {
 
 static Ref<Object> Material_MaterialElem_CustomCreator(const AObject& element) {
-  const auto type = static_cast<const Engine::MaterialElem&>(element).materialType;
-  switch (type) {
-    case Engine::MaterialType::Other:
+  using enum Engine::MaterialType;
+  switch (static_cast<const Engine::MaterialElem&>(element).materialType) {
+    case Other:
+    case OtherStructural:
       return makeWrapper<DB::MaterialOther>(element);
-    case Engine::MaterialType::Steel:
+    case Steel:
       return makeWrapper<DB::MaterialSteel>(element);
-    case Engine::MaterialType::Concrete:
+    case Concrete:
       return makeWrapper<DB::MaterialConcrete>(element);
-    case Engine::MaterialType::Wood:
+    case Wood:
       return makeWrapper<DB::MaterialWood>(element);
-    case Engine::MaterialType::Generic:
+    case Generic:
       return makeWrapper<DB::MaterialGeneric>(element);
   }
-  throw Exceptions::InvalidOperationException("Unrecognized material type: " + std::to_string(int(type)));
+  return makeWrapper<DB::Material>(element);  // a file may hold other kinds; one of them must not spoil every list
 }
 
 void pairDB() {
@@ -77,9 +79,11 @@ void pairDB() {
   pair<PointCloudInstance>();
   pair<PointCloudType>();
   pair<ProjectUnit>();
+  pair<PropertySetElement>();
   pair<RadialArray>();
   pair<ReferencePlane>();
   pair<View>();
+  pair<View3D>();
   pair<Wall>();
   pair<WallType>();
 }

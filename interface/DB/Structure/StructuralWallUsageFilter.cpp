@@ -7,7 +7,7 @@ namespace Vantrel::Tarsil::DB::Structure {
 StructuralWallUsageFilter::StructuralWallUsageFilter(DB::StructuralWallUsage structuralWallUsage, bool inverted)
     : ElementSlowFilter(make<Engine>(ARG(structuralWallUsage), ARG(inverted))) {}
 DB::StructuralWallUsage StructuralWallUsageFilter::get_StructuralWallUsage() const {
-  return get<&Engine::structuralWallUsage>(this);
+  return get<&Engine::wanted>(this);
 }
 
 }  // namespace Vantrel::Tarsil::DB::Structure

@@ -1,0 +1,6 @@
+#include "engine/core/addClasses.h"
+#include "engine/monitoring/Monitoring.h"
+
+namespace Vantrel::Engine {
+void addMonitoringClasses() { addClass<Monitoring>(); }
+}

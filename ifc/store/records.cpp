@@ -1,0 +1,165 @@
+#include "ifc/store/records.h"
+
+#include <algorithm>
+#include <string_view>
+#include <vector>
+
+#include "ifc/store/paging.h"
+#include "ifc/store/store.h"
+
+namespace ifc {
+namespace {
+
+constexpr std::uint32_t none = UINT32_MAX;
+
+class Out {
+public:
+  Out(std::string& record, const Paging& paging) : record_(record), paging_(paging) {}
+
+  template<class T> void put(T v) { record_.append(reinterpret_cast<const char*>(&v), sizeof v); }
+  void put(const Attribute& a, Kind kind, Slot s) {
+    switch (kind) {
+      case Kind::Boolean:
+      case Kind::Logical:
+      case Kind::Enumeration:
+        return put(static_cast<std::uint32_t>(s.choice));
+      case Kind::Integer:
+      case Kind::Real:
+        return put(s.bits);
+      case Kind::Reference:
+        return put(s.instance ? paging_.placeOf(s.instance) : 0);
+      case Kind::Number:
+        put(isInteger(s) ? std::uint64_t{static_cast<std::uint32_t>(s.bits)} : s.bits);
+        return put(std::uint64_t{!isSet(s, kind) ? 2u : isInteger(s)});
+      case Kind::String:
+      case Kind::Binary:
+        if (!s.text) return put(none);
+        put(s.text->length | std::uint32_t{s.text->wide} << 31);
+        record_.append(s.text->view());
+        return;
+      case Kind::Aggregate:
+        put(s.list ? static_cast<std::uint32_t>(s.list->count) : none);
+        if (s.list)
+          for (const Slot e : s.list->span()) put(a, a.element, e);
+        return;
+      case Kind::Select: {
+        const Typed* t = asTyped(s);
+        if (!s.bits) return put(std::uint8_t{0xFF});
+        if (!t) {
+          put(std::uint8_t{0});
+          return put(a, Kind::Reference, s);
+        }
+        const auto types = selects[a.type].types;
+        put(static_cast<std::uint8_t>(std::ranges::find(types, t->type) - types.begin() + 1));
+        return put(definedTypes[t->type].asAttribute(), definedTypes[t->type].kind, t->value);
+      }
+    }
+  }
+
+private:
+  std::string& record_;
+  const Paging& paging_;
+};
+
+// Trusts nothing: what does not fit ends the reading.
+class In {
+public:
+  In(std::string_view record, Store& store, const Paging& paging) : rest_(record), store_(store), paging_(paging) {}
+
+  template<class T> T get() {
+    T v{};
+    take(sizeof v).copy(reinterpret_cast<char*>(&v), sizeof v);
+    return v;
+  }
+  Slot get(const Attribute& a, Kind kind) {
+    switch (kind) {
+      case Kind::Boolean:
+      case Kind::Logical:
+        return {.choice = get<std::uint32_t>()};
+      case Kind::Enumeration: {
+        const Slot s{.choice = get<std::uint32_t>()};
+        good = good && s.choice <= enumerations[a.type].literals.size();
+        return s;
+      }
+      case Kind::Integer:
+      case Kind::Real:
+        return {.bits = get<std::uint64_t>()};
+      case Kind::Reference: {
+        const auto place = get<std::uint64_t>();
+        const Slot s{.instance = place ? paging_.find(place) : nullptr};
+        good = good && !place == !s.instance;
+        return s;
+      }
+      case Kind::Number: {
+        const Slot s{.bits = get<std::uint64_t>()};
+        const auto form = get<std::uint64_t>();
+        return form == 2 ? unset(kind) : form == 1 ? number(integer(s)) : s;
+      }
+      case Kind::String:
+      case Kind::Binary: {
+        const auto length = get<std::uint32_t>();
+        if (length == none) return unset(kind);
+        const std::string_view characters = take(length & INT32_MAX);
+        if (!good) return unset(kind);
+        const Slot s = store_.text(characters);
+        s.text->wide = length >> 31;
+        return s;
+      }
+      case Kind::Aggregate: {
+        const auto count = get<std::uint32_t>();
+        if (count == none) return unset(kind);
+        std::vector<Slot> elements;
+        for (std::uint32_t i = 0; i < count && good; ++i) elements.push_back(get(a, a.element));
+        return good ? store_.list(elements) : unset(kind);
+      }
+      case Kind::Select: {
+        const auto tag = get<std::uint8_t>();
+        const auto types = selects[a.type].types;
+        if (tag == 0) return get(a, Kind::Reference);
+        if (tag == 0xFF) return unset(kind);
+        good = good && tag <= types.size();
+        if (!good) return unset(kind);
+        const DefinedType& type = definedTypes[types[tag - 1]];
+        return store_.typed(types[tag - 1], get(type.asAttribute(), type.kind));
+      }
+    }
+    return unset(kind);
+  }
+  bool isAtEnd() const { return rest_.empty(); }
+
+  bool good = true;
+
+private:
+  std::string_view take(std::size_t bytes) {
+    good = good && bytes <= rest_.size();
+    if (!good) return {};
+    const std::string_view taken = rest_.substr(0, bytes);
+    rest_.remove_prefix(bytes);
+    return taken;
+  }
+
+  std::string_view rest_;
+  Store& store_;
+  const Paging& paging_;
+};
+
+}  // namespace
+
+void writeRecord(std::string& records, Instance& i, const Paging& paging) {
+  Out out(records, paging);
+  out.put(i.GetMemSize());
+  const Slot* value = i.values();
+  for (const Attribute& a : i.schema().attributes) out.put(a, a.kind, *value++);
+}
+
+bool readRecord(std::string_view record, bool whole, Instance& i, Slot* values, const Paging& paging) {
+  In in(record, Store::of(i), paging);
+  in.get<std::uint32_t>();  // the size, which the values tell as well
+  for (const Attribute& a : i.schema().attributes) {
+    if (!in.good) return false;
+    *values++ = in.get(a, a.kind);
+  }
+  return in.good && (!whole || in.isAtEnd());
+}
+
+}  // namespace ifc
