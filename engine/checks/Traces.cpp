@@ -76,35 +76,34 @@ static bool isOfOneKind(const Element& a, const Element& b) {
 void Traces::group(std::vector<Standing>& standing, Groups& groups) {
   std::stable_sort(standing.begin(), standing.end(),
                    [](const Standing& a, const Standing& b) { return a.trace.from < b.trace.from; });
+  constexpr std::size_t none = -1;
   struct Open {
     const Standing* standing;
-    std::size_t group;
+    std::size_t group;  // none: it has met nobody yet
   };
   std::vector<Open> open;
   Groups found;
-  constexpr std::size_t none = -1;
   for (const Standing& s : standing) {
     std::erase_if(open, [&](const Open& o) { return o.standing->trace.to <= s.trace.from; });
     std::size_t own = none;
     bool covered = false;
-    for (const auto& [other, group] : open) {
+    for (auto& [other, group] : open) {
       if (!s.trace.meets(other->trace) || !coexist(*s.element, *other->element)) continue;
+      if (group == none) {
+        group = found.size();
+        found.push_back({other->element->id()});
+      }
       if (found[group].back() != s.element->id()) found[group].push_back(s.element->id());
       if (own == none) own = group;
       covered = other->trace.covers(s.trace) && isOfOneKind(*s.element, *other->element);
       if (covered) break;
     }
-    if (own == none) {
-      own = found.size();
-      found.push_back({s.element->id()});
-    }
     if (!covered) open.push_back({&s, own});
   }
-  for (Ids& ids : found)
-    if (ids.size() > 1) {
-      std::sort(ids.begin(), ids.end());
-      groups.push_back(std::move(ids));
-    }
+  for (Ids& ids : found) {
+    std::sort(ids.begin(), ids.end());
+    groups.push_back(std::move(ids));
+  }
 }
 
 Traces::Groups Traces::meeting(Ids ids) {
