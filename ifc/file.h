@@ -81,8 +81,8 @@ private:
 //
 // A model can be larger than the memory that it may take: with two limits, in bytes, the values that were used longest
 // ago lie in a scratch file whenever those in memory exceed the upper limit, until no more than the lower one are left.
-// The limits are at least 100000 and 200000 more than that. With a limit of 0, or the lower above the upper, all stay in
-// memory. The scratch file is made anew and removed at the end; it must not exist. Null: a file without a name.
+// The limits are at least 100000 and 200000 more than that; with one of 0, or the lower above the upper, there are
+// none. The scratch file is made anew and removed at the end; it must not exist. Null: a file without a name.
 class IfcFile : public IfcFileIO, public IfcInstanceFactory {
 public:
   explicit IfcFile(const char* scratch = nullptr, std::uint64_t lowerLimit = 0, std::uint64_t upperLimit = 0)

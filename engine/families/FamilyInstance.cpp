@@ -95,7 +95,6 @@ std::optional<WallOpening> FamilyInstance::getOpening() const {
 }
 
 void FamilyInstance::properties(Properties<FamilyInstance>& p) {
-  p.add<&FamilyInstance::getLevelId>(BuiltInParameter::FAMILY_LEVEL_PARAM);
   p.add<&FamilyInstance::getVolume>(BuiltInParameter::HOST_VOLUME_COMPUTED);
   p.add<&FamilyInstance::levelId>(BuiltInParameter::FAMILY_LEVEL_PARAM);
 }

@@ -35,7 +35,6 @@ public:
   void regenerate(ADocument&) const override;
   static void properties(Properties<FamilyInstance>& p);
 private:
-  ElementId getLevelId() const { return levelId; }
   mutable XYZ location_;
   mutable double turn_ = 0;  // of its wall, where it stands
 };

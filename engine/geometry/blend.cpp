@@ -54,6 +54,28 @@ std::vector<VertexPair> renumbered(std::span<const VertexPair> pairs, const Curv
   return all;
 }
 
+// A circle, or another closed curve, gets a corner for each of the other profile, where it comes closest to that.
+CurveLoop cornered(const CurveLoop& round, const CurveLoop& other) {
+  if (round.curves.size() != 1 || other.curves.size() < 2 || !round.curves[0].period()) return round;
+  const Curve& c = round.curves[0];
+  const double turn = *c.period();
+  const Vec over = middleOf(round) - middleOf(other);
+  std::vector<double> cuts;
+  for (const Curve& side : other.curves) cuts.push_back(c.closest(side.from() + over).parameter);
+  const double first = cuts[0];
+  for (double& t : cuts) t -= std::floor((t - first) / turn) * turn;
+  std::sort(cuts.begin(), cuts.end());
+  cuts.push_back(first + turn);
+  CurveLoop made;
+  for (std::size_t i = 1; i < cuts.size(); ++i) {
+    if (c.length(cuts[i - 1], cuts[i]) < kShortCurve) return round;
+    made.curves.push_back(c.bound(cuts[i - 1], cuts[i]));
+    made.origins.push_back(round.origins.empty() ? Origin{} : round.origins[0]);
+    made.origins.back().part += int(i) - 1;
+  }
+  return made;
+}
+
 // Between profiles in one plane, or that cross each other's, there is nothing to fill.
 SolidPtr filled(SolidPtr between) {
   if (between->mass().volume <= between->totalArea() * kNear) throw GeometryError("The profiles enclose nothing.");
@@ -66,7 +88,9 @@ bool isFlat(const std::array<Vec, 4>& q) {
 
 }  // namespace
 
-SolidPtr blend(const CurveLoop& first, const CurveLoop& second, std::span<const VertexPair> given) {
+SolidPtr blend(const CurveLoop& one, const CurveLoop& another, std::span<const VertexPair> given) {
+  const CurveLoop first = given.empty() ? cornered(one, another) : one,
+                  second = given.empty() ? cornered(another, one) : another;
   const Vec up = middleOf(second) - middleOf(first);
   const Profile a({&first, 1}, up), b({&second, 1}, up);
   const CurveLoop &from = a.loops[0], &to = b.loops[0];

@@ -36,19 +36,36 @@ Trf carriedBack(const CurveLoop& path, Attachment from) {  // to the path's star
   return profile.way;
 }
 
-// A path that bends around a smaller circle than the profile reaches inwards would fold the solid.
+// A profile that reaches further inwards than the path has room would fold the solid: where a bend is narrow, or where
+// a line is too short for the mitres at its ends.
 void requireRoom(const CurveLoop& path, const Profile& p) {
+  std::vector<Vec> outline;
+  for (const Curve& c : p.loops[0].curves)
+    for (const Vec point : c.tessellate()) outline.push_back(point);
+  const auto room = [](bool enough) {
+    if (!enough) throw GeometryError("A profile is too large for its path.");
+  };
+  const std::size_t n = path.curves.size();
+  const bool open = path.isOpen();
   Carrier profile;
-  for (const Curve& c : path.curves)
+  for (std::size_t i = 0; i < n; ++i) {
+    const Curve& c = path.curves[i];
     for (const double t : c.steps()) {
       const Curve::Jet here = c.at(t);
       profile.goTo(here);
       const Vec bend = (here.d2 - here.d1 * (dot(here.d2, here.d1) / dot(here.d1, here.d1))) / dot(here.d1, here.d1);
-      for (const Curve& side : p.loops[0].curves)
-        for (const Vec point : side.tessellate())
-          if (dot(profile.way.point(point) - here.point, bend) > 1 + kNear)
-            throw GeometryError("A profile is too large for its path.");
+      for (const Vec point : outline) room(dot(profile.way.point(point) - here.point, bend) <= 1 + kNear);
     }
+    if (c.kind() != Curve::Kind::line) continue;
+    const Curve &last = path.curves[(i + n - 1) % n], &next = path.curves[(i + 1) % n];
+    const Vec way = unit(c.at(c.end()).d1);
+    const Vec in = open && i == 0 ? way : way + unit(last.at(last.end()).d1);  // normal to the planes at both ends
+    const Vec out = open && i + 1 == n ? way : way + unit(next.at(next.start()).d1);
+    for (const Vec point : outline) {
+      const Vec offset = profile.way.point(point) - c.to(), aside = offset - way * dot(offset, way);
+      room(c.length() - dot(aside, out) / dot(way, out) + dot(aside, in) / dot(way, in) > kNear);
+    }
+  }
 }
 
 // A closed path that starts where the profile stands.

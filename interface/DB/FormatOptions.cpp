@@ -26,7 +26,6 @@ static bool hasRounding(DisplayUnitType unit) {
 static void requireRounding(DisplayUnitType unit, const FunctionId& at) {
   if (!hasRounding(unit)) throw InvalidOperationException("", at);
 }
-static bool isFree(DisplayUnitType unit) { return hasRounding(unit) && eng::allowedRoundings(unit).empty(); }
 static const double* findAllowed(const Arr<double>& allowed, double value) {
   return std::find_if(allowed.begin(), allowed.end(), [&](double a) { return eng::almostEqual(a, value); });
 }
@@ -49,8 +48,7 @@ void FormatOptions::set_Units(DisplayUnitType units) {
       throw ArgumentOutOfRangeException("", "");
     const eng::FormatOptions before = current();
     if (before.displayUnits == units) return;
-    eng::FormatOptions options(units);
-    if (isFree(units)) options.accuracy = isFree(before.displayUnits) ? before.accuracy : 1;
+    eng::FormatOptions options(units);  // rounded as is usual: what was fine for millimetres is no use for metres
     const bool chosen = before.symbol == UST_NONE && hasSymbols(before.displayUnits);  // to show none
     if (chosen && !eng::needsSymbol(units)) options.symbol = UST_NONE;
     replace(options);

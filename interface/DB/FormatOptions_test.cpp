@@ -22,6 +22,11 @@ TEST_F(UnitsOfADocument, EachSettingChangesAlone) {
   EXPECT_EQ(length->get_Unitsymbol(), UST_MM) << "feet and inches had none to choose from";
   length->set_Rounding(5);
   length->set_Unitsymbol(UST_NONE);
+  length->set_Units(DUT_METERS);
+  EXPECT_EQ(length->get_Rounding(), 0.01) << "not 5 m";
+  EXPECT_EQ(length->get_Unitsymbol(), UST_NONE);
+  length->set_Units(DUT_MILLIMETERS);
+  length->set_Rounding(5);
   EXPECT_EQ(length->get_Rounding(), 5);
   EXPECT_EQ(length->get_Unitsymbol(), UST_NONE);
   EXPECT_EQ(other->get_Rounding(), 5) << "both show the document";

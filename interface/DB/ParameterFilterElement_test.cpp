@@ -106,6 +106,7 @@ TEST_F(ParameterFilters, KnowWhichCategoriesShareWhichParameters) {
             (std::vector{length, length}));
   EXPECT_TRUE(Utilities::IsParameterApplicable(changed([&] { return newWall(); }), length));
   EXPECT_FALSE(Utilities::IsParameterApplicable(level, length));
+  EXPECT_FALSE(Utilities::IsParameterApplicable(level, phase)) << "levels are of no phase";
 
   EXPECT_TRUE(filter->AllRuleParametersApplicable(rules));
   EXPECT_FALSE(ParameterFilterElement::AllRuleParametersApplicable(document, {doors}, rules));
