@@ -79,16 +79,27 @@ int main() {
     }
     const double a = *std::min_element(with.begin(), with.end());  // others at work only make it longer
     const double b = *std::min_element(without.begin(), without.end());
-    std::printf("%-68s %8.2f ms %8.2f ms   ratio %5.2f%s\n", what, a, b, a / b, a / b > limit ? "   BEYOND" : "");
+    std::printf("%-48s %8.2f ms %8.2f ms   ratio %5.2f%s\n", what, a, b, a / b, a / b > limit ? "   BEYOND" : "");
     beyond += a / b > limit || told > 0;
   };
-  const ChangeType any(ChangeType::Any), mark{ElementId(BuiltInParameter::ALL_MODEL_MARK)},
-      type{ElementId(BuiltInParameter::ELEM_TYPE_PARAM)};
-  compare("100,000 walls change; 100 updaters watch doors", isDoor, any, 1, 100'000, 1.1);
-  compare("the same in 10,000 transactions of one wall", isDoor, any, 10'000, 1, 1.1);
-  compare("100,000 heights of walls change; 100 updaters watch marks of walls", isWall, mark, 1, 100'000, 1.1);
-  compare("the same in 10,000 transactions of one wall", isWall, mark, 10'000, 1, 1.1);
-  compare("100,000 heights change; 100 updaters watch the types of walls", isWall, type, 1, 100'000, 1.3);
-  compare("the same in 10,000 transactions of one wall", isWall, type, 10'000, 1, 1.3);
+  const auto of = [](BuiltInParameter id) { return ChangeType(ElementId(id)); };
+  const ElementSetFilter isAnother({walls.back()->id()});
+  const struct {
+    const char* watched;
+    const ElementFilter& filter;
+    ChangeType change;
+  } cases[] = {
+      {"all of doors", isDoor, ChangeType(ChangeType::Any)},
+      {"marks of walls", isWall, of(BuiltInParameter::ALL_MODEL_MARK)},
+      {"types of walls", isWall, of(BuiltInParameter::ELEM_TYPE_PARAM)},
+      {"new walls", isWall, ChangeType(ChangeType::Addition)},
+      {"lengths of walls", isWall, of(BuiltInParameter::CURVE_ELEM_LENGTH)},
+      {"another wall", isAnother, ChangeType(ChangeType::Any)},
+  };
+  for (const auto& [watched, filter, change] : cases) {
+    std::printf("100 updaters watch %s\n", watched);
+    compare("  heights of 100,000 walls change", filter, change, 1, 99'999, 1.1);
+    compare("  the same in 10,000 transactions of one wall", filter, change, 10'000, 1, 1.1);
+  }
   return beyond;
 }

@@ -3,7 +3,10 @@
 
 namespace Vantrel::Engine {
 
-PerformanceAdviser::PerformanceAdviser() { addPerformanceRules(*this); }
+PerformanceAdviser::PerformanceAdviser() {
+  addPerformanceRules(*this);
+  for (Rule& r : rules_) r.addIn = nullptr;  // whoever has asked for the adviser first
+}
 
 PerformanceAdviser::Rule& PerformanceAdviser::at(const PerformanceAdviserRuleId& id) {
   for (Rule& r : rules_)
@@ -18,10 +21,13 @@ PerformanceAdviser::Rule& PerformanceAdviser::at(int index) {
 void PerformanceAdviser::addRule(const PerformanceAdviserRuleId& id, const RefPtr<IPerformanceAdviserRule>& rule) {
   for (const Rule& r : rules_)
     if (r.id == id) throw ArgumentException("There is a rule with this id already.", "id");
-  rules_.push_back({id, rule});
+  rules_.push_back({id, rule, TarsilApplication::getApplication_()->activeAddIn()});
 }
 void PerformanceAdviser::deleteRule(const PerformanceAdviserRuleId& id) {
   rules_.erase(rules_.begin() + (&at(id) - rules_.data()));
+}
+void PerformanceAdviser::dismiss(const AddIn& addIn) {
+  std::erase_if(rules_, [&](const Rule& r) { return r.addIn == &addIn; });
 }
 std::vector<PerformanceAdviserRuleId> PerformanceAdviser::getAllRuleIds() const {
   std::vector<PerformanceAdviserRuleId> ids;

@@ -24,6 +24,7 @@ class PerformanceAdviser : public Service, public ReferenceableClass {
   struct Rule {
     PerformanceAdviserRuleId id;
     RefPtr<IPerformanceAdviserRule> rule;
+    const AddIn* addIn;  // whose it is; null: the engine's
     bool isEnabled = true;
   };
   std::vector<Rule> rules_;
@@ -42,6 +43,7 @@ public:
 
   void addRule(const PerformanceAdviserRuleId& id, const RefPtr<IPerformanceAdviserRule>& rule);
   void deleteRule(const PerformanceAdviserRuleId& id);
+  void dismiss(const AddIn& addIn) override;  // deletes its rules
   int getNumberOfRules() const { return int(rules_.size()); }
   std::vector<PerformanceAdviserRuleId> getAllRuleIds() const;
 

@@ -59,10 +59,15 @@ void report(const char* name, void* at, const FieldType& type, Traits traits) {
   }
   if (type.holdsIds != (traits.link != Link::None))
     wrong(type.holdsIds ? "holds ids: say with a Link what they mean" : "holds no ids, but has a Link");
-  current->fields.push_back({name, std::uint32_t(static_cast<char*>(at) - room), &type, traits});
+  const FieldSet bit = FieldSet(1) << current->fields.size() % 64;
+  current->fields.push_back({name, std::uint32_t(static_cast<char*>(at) - room), &type, traits, bit});
   if (type.holdsIds) current->links.push_back(current->fields.back());
   if (traits.link == Link::Shapes) current->shapes.push_back(current->fields.back());
-  if (traits.concerns == Concerns::Nobody) current->quiet.push_back(current->fields.back());
+  if (traits.concerns == Concerns::Users) {
+    current->loud |= bit;
+    const bool shapes = traits.link == Link::None || (traits.link >= Link::Uses && traits.link != Link::Holds);
+    if (shapes && type.storage != StorageType::String) current->shaping |= bit;
+  }
   const bool placed = type.holdsCurve || traits.placed != Placed::None;
   if (placed && traits.placed != Placed::Within) current->places.push_back(current->fields.back());
 }

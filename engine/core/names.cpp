@@ -62,17 +62,20 @@ void assignName(const Element& e, const std::string& name) {
   *static_cast<std::string*>(getNameField(e)->of(writable)) = name;
 }
 
-void makeNameUnique(const Element& e) {
-  if (!canBeNamed(e) || e.getName().empty() || isNameFree(e, e.getName())) return;
-  const std::string name = e.getName();
+std::string nextName(const std::string& name, FunctionRef<bool(const std::string&)> isFree) {
   const std::size_t digits = name.size() - (name.find_last_not_of("0123456789") + 1);
   const bool counts = digits > 0 && digits < 9;
   const std::string stem = counts ? name.substr(0, name.size() - digits) : name + " ";
   int number = counts ? std::stoi(name.substr(stem.size())) : 1;
   std::string next;
   do next = stem + std::to_string(++number);
-  while (!isNameFree(e, next));
-  assignName(e, next);
+  while (!isFree(next));
+  return next;
+}
+
+void makeNameUnique(const Element& e) {
+  if (!canBeNamed(e) || e.getName().empty() || isNameFree(e, e.getName())) return;
+  assignName(e, nextName(e.getName(), [&](const std::string& name) { return isNameFree(e, name); }));
 }
 
 // A name may say more in front, as "Walls : Plain wall": what counts comes after the first colon.

@@ -14,7 +14,9 @@ inline bool canBeNamed(const Element& e) { return getNameField(e); }
 // Whether the element may have the name: nobody else among whom it is named has it.
 bool isNameFree(const Element& e, const std::string& name);
 void assignName(const Element& e, const std::string& name);
-void makeNameUnique(const Element& e);         // a copy of "Level 2" becomes "Level 3", or the next that is free
+// The next after a name that is free: "Level 3" after "Level 2".
+std::string nextName(const std::string& name, FunctionRef<bool(const std::string&)> isFree);
+void makeNameUnique(const Element& e);         // the next of its own name, when somebody has that
 std::string getElementName(const Element& e);  // what users read: its own name, or that of its type
 
 }  // namespace Vantrel::Engine

@@ -16,7 +16,7 @@ void ADocument::begin(UndoScope& scope) {
   if (kind != Kind::SubTransaction && inTransaction) throw InvalidOperationException("A transaction is already open.");
   if (kind == Kind::Transaction) {
     changedKinds_.clear();
-    changedQuietly_ = changedLoudly_ = false;
+    changedClasses_.clear();
   }
   scopes_.push_back({&scope, kind, kind == Kind::Group ? undo_.size() : log_.size(), ++stamp_});
   scopes_.back().failures = failures_;
@@ -52,8 +52,8 @@ TransactionStatus ADocument::commit(UndoScope& scope, const FailureHandlingOptio
   return scope.status_ = TransactionStatus::Committed;
 }
 
-// What an operation did to the elements, for those who listen to DocumentChanged. Nobody does: it costs a test. It is put
-// together while the states before are still there, and told when the operation is over.
+// What an operation did to the elements, for those who listen to DocumentChanged. Nobody does: it costs a test. It is
+// put together while the states before are still there, and told when the operation is over.
 struct ADocument::Announcement {
   const ADocument& document;
   UndoOperation operation;
@@ -183,7 +183,7 @@ bool ADocument::amend(FailuresAccessor& processing, FunctionRef<bool()> operatio
   SubTransaction step(*this);
   step.start();
   const bool stands = operation();
-  const bool changed = position() != before;
+  const bool changed = std::exchange(processing.remedied_, false) || position() != before;
   if (stands && changed)  // where it failed before, updaters have not seen all of the transaction
     processing.state_ = bringUpToDate(processing.state_ == Err::None ? before : 0);
   step.commit();
@@ -335,6 +335,23 @@ void ADocument::exchange(Change& c) {
 void ADocument::revert(Log& log, std::size_t downTo) {
   settle();
   for (std::size_t i = log.size(); i > downTo; --i) exchange(log[i - 1]);
+}
+
+void ADocument::takeBack(const std::vector<ElementId>& ids) {
+  std::vector<ElementId> added;
+  for (const auto& [id, before, now] : changedSince(0)) {
+    if (!now || std::find(ids.begin(), ids.end(), id) == ids.end()) continue;
+    if (!before) {
+      added.push_back(id);
+      continue;
+    }
+    const Owner<Element> earlier = before->clone();
+    const auto still = [&](ElementId id) { return id.get_IntegerValue() < 0 || find(id) ? id : ElementId(); };
+    for (const Field& f : now->getRuntimeClass().links) f.type->mapIds(f.of(*earlier), still);
+    Element& writable = *edit(*now);
+    for (const Field& f : now->getRuntimeClass().fields) f.type->swap(f.of(writable), f.of(*earlier));
+  }
+  remove(added);
 }
 
 void ADocument::replay(Log& log) {

@@ -68,7 +68,24 @@ FailureDefinition* FailureDefinitionRegistry::findFailureDefinition(const Failur
   return found == byId_.end() ? nullptr : found->second;
 }
 
-// Whatever is wrong with elements, it is settled when they are gone; but for a file that is damaged.
+// What the engine itself can do about some failures, rather than delete what is wrong.
+static const struct {
+  const FailureDefinitionId& id;
+  FailureResolutionType type;
+  const char* caption;
+} remedies[] = {
+    {BuiltInFailures::GeneralFailures::DuplicateValue, SetValue, "Give New Marks"},
+    {BuiltInFailures::InaccurateFailures::InaccurateWall, FixElements, "Straighten"},
+    {BuiltInFailures::InaccurateFailures::InaccurateGrid, FixElements, "Straighten"},
+    {BuiltInFailures::InaccurateFailures::InaccurateRefPlane, FixElements, "Straighten"},
+    {BuiltInFailures::CutFailures::InstanceNotCuttingAnything, MoveElements, "Move into the Host"},
+    {BuiltInFailures::InfillFailures::InsertOverlapsOrOut, MoveElements, "Move into the Host"},
+    {BuiltInFailures::DocumentFailures::DUMisbehavingUpdater, Others, "Disable the Updater"},
+    {BuiltInFailures::DocumentFailures::DUExcessiveRegeneration, Others, "Disable the Updaters"},
+};
+
+// Whatever is wrong with elements, it is settled when they are gone, or as they were before; but for a file that is
+// damaged.
 FailureDefinitionRegistry::FailureDefinitionRegistry() {
   const struct {
     FailureSeverity severity;
@@ -83,7 +100,10 @@ FailureDefinitionRegistry::FailureDefinitionRegistry() {
   for (const auto& [severity, id, text] : rows)
     if (FailureDefinition* made = add(RefPtr(new FailureDefinition(*id, severity, text)));
         made && severity != FailureSeverity::DocumentCorruption)
-      made->addResolutionType(DeleteElements, "Delete Element(s)", "DeleteElements");
+      made->addResolutionType(DeleteElements, "Delete Element(s)", "DeleteElements")
+          .addResolutionType(SkipElements, "Cancel Changes to Element(s)", "FailureResolution");
+  for (const auto& [id, type, caption] : remedies)
+    findFailureDefinition(id)->addResolutionType(type, caption, "FailureResolution").setDefaultResolutionType(type);
 }
 
 }  // namespace Vantrel::Engine

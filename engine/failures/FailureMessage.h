@@ -1,5 +1,6 @@
 // One failure: of what kind it is, which elements it is about, and what would settle it.
 #pragma once
+#include <functional>
 #include "engine/failures/FailureDefinition.h"
 
 namespace Vantrel::Engine {
@@ -23,6 +24,18 @@ public:
   const char* getClassName() const override { return "DeleteElements"; }
   bool isOf(const ADocument& document) const override { return document_.ptr() == &document; }
   void execute(ADocument& document) const override;
+};
+
+class Remedy final : public FailureResolution {  // what the engine offers to do
+  WeakPointer<ADocument> document_;
+  const std::function<void(ADocument&)> operation_;
+public:
+  Remedy(ADocument& document, std::function<void(ADocument&)> operation)
+      : document_(&document),
+        operation_(std::move(operation)) {}
+  const char* getClassName() const override { return "FailureResolution"; }
+  bool isOf(const ADocument& document) const override { return document_.ptr() == &document; }
+  void execute(ADocument& document) const override { operation_(document); }
 };
 
 class FailureMessage : public ReferenceableClass {

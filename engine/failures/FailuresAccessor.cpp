@@ -4,6 +4,8 @@
 
 namespace Vantrel::Engine {
 
+void checkChanges(ADocument& document);  // in engine/checks
+
 using enum FailureProcessingResult;
 
 // --- posting
@@ -145,19 +147,29 @@ static bool isSettled(const ADocument& document, const FailureMessageAccessor& f
          (!ids.empty() && std::none_of(ids.begin(), ids.end(), [&](ElementId id) { return document.find(id); }));
 }
 
+static void requireResolution(const FailureMessageAccessor& f, const char* argument) {
+  if (!f.hasResolutions()) throw ArgumentException("The failure has no resolution.", argument);
+}
+
+void FailuresAccessor::resolveFailure(const Failure& failure) {
+  requireResolving();
+  requireResolution(*failure, "failure");
+  resolveFailures({failure});
+}
 void FailuresAccessor::resolveFailures(const std::vector<Failure>& failures) {
   requireResolving();
   std::vector<Failure> open;
   for (const Failure& f : failures) {
     if (!owns(f) && isSettled(document_, *f)) continue;
     require(f, "failures");
-    if (!f->hasResolutions()) throw ArgumentException("The failure has no resolution.", "failures");
-    open.push_back(f);
+    if (f->getSeverity() != FailureSeverity::Warning) requireResolution(*f, "failures");
+    if (f->hasResolutions()) open.push_back(f);
   }
   mend([&] {
     for (const Failure& f : open) {
       f->attempted_.push_back(f->getCurrentResolutionType());
       f->find(f->current_)->resolution->execute(document_);
+      remedied_ = true;
       std::erase(document_.changeFailures().posted, f);
     }
   });
@@ -224,8 +236,12 @@ TransactionStatus ADocument::finish(FailuresAccessor& processing) {
   using enum TransactionStatus;
   if (processing.decision_ != Uninitialized) return processing.decision_;
   processing.state_ = bringUpToDate(0);
-  FailuresAccessor::postDuplicateMarks(*this);
+  bool checked = false;
   for (int round = 0; round < 16; ++round) {
+    if (!checked && processing.state_ == Err::None) {
+      checkChanges(*this);
+      checked = true;
+    }
     const bool toldLater = failures_->delayed.empty() || processing.options_.delayedMiniWarnings;
     if (failures_->posted.empty() && toldLater) return processing.state_ == Err::None ? Committed : RolledBack;
     FailureProcessingResult answer;

@@ -38,8 +38,8 @@ public:
   bool isFailureResolutionPermitted() const { return committing_ && isActive(); }
   bool isFailureResolutionPermitted(const Failure& failure) const;
   bool isFailureResolutionPermitted(const Failure& failure, FailureResolutionType type) const;
-  void resolveFailure(const Failure& failure) { resolveFailures({failure}); }
-  void resolveFailures(const std::vector<Failure>& failures);  // all or none
+  void resolveFailure(const Failure& failure);
+  void resolveFailures(const std::vector<Failure>& failures);  // all or none; warnings without a resolution stay
   bool isElementsDeletionPermitted() const { return isFailureResolutionPermitted(); }
   bool isElementsDeletionPermitted(const Ids& ids, std::string& reason) const;
   void deleteElements(const Ids& ids);
@@ -62,7 +62,6 @@ private:
   bool delay();
   static void forgetUnfinished(ADocument& document);
   static void postUnfinished(ADocument& document, Err err);
-  static void postDuplicateMarks(ADocument& document);
   TransactionStatus endPending(TransactionStatus how);
   static void dismiss(ADocument& document);
 
@@ -70,7 +69,8 @@ private:
   FailureHandlingOptions options_;
   const bool committing_;
   bool asking_ = false;
-  Err state_ = Err::None;                                          // of the model, after the latest change
+  bool remedied_ = false;  // something was done to settle a failure since the model was last brought up to date
+  Err state_ = Err::None;  // of the model, after the latest change
   TransactionStatus decision_ = TransactionStatus::Uninitialized;  // of a pending transaction
 };
 

@@ -30,7 +30,9 @@ void FailuresAccessor::postUnfinished(ADocument& document, Err err) {
     FailureMessage message(*trouble.first);
     message.setFailingElements(ids).setDetail(trouble.second);
     if (!ids.empty())
-      message.addResolution(FailureResolutionType::DeleteElements, DeleteElements::create(document, ids));
+      message.addResolution(FailureResolutionType::DeleteElements, DeleteElements::create(document, ids))
+          .addResolution(FailureResolutionType::SkipElements,
+                         ResolutionPtr(new Remedy(document, [ids](ADocument& d) { d.takeBack(ids); })));
     document.postFailure(message);
     document.failures_->posted.back()->ofRegeneration_ = true;
   }

@@ -1,5 +1,6 @@
 #include "engine/updaters/ChangeType.h"
 #include <algorithm>
+#include "engine/core/parameters.h"
 
 namespace Vantrel::Engine {
 
@@ -25,20 +26,9 @@ bool ChangeType::contains(const ChangeType& other) const {
   return std::all_of(other.items_.begin(), other.items_.end(), [&](const Item& i) { return contains(i); });
 }
 
-static bool differsIn(const std::vector<Field>& fields, const Element& before, const Element& now, auto counts) {
-  return std::any_of(fields.begin(), fields.end(), [&](const Field& f) { return counts(f) && !f.equal(before, now); });
-}
-
-bool differs(const Element& before, const Element& now) {
-  return differsIn(now.getRuntimeClass().fields, before, now, [](const Field&) { return true; });
-}
-
 bool differsInShape(const Element& before, const Element& now) {
-  return differsIn(now.getRuntimeClass().fields, before, now, [](const Field& f) {
-    const Link link = f.traits.link;
-    return f.traits.concerns == Concerns::Users && f.type->storage != StorageType::String &&
-           (link == Link::None || (link >= Link::Uses && link != Link::Holds));
-  });
+  const ARuntimeClass& c = now.getRuntimeClass();
+  return c.differences(before, now, c.shaping);
 }
 
 bool differs(const Element& before, const Element& now, ElementId parameter) {
@@ -52,7 +42,9 @@ bool differs(const Element& before, const Element& now, ElementId parameter) {
   }
   const auto id = BuiltInParameter(parameter.get_IntegerValue());
   if (const Field* f = c.field(id)) return !f->equal(before, now);
-  return c.property(id) && differsInShape(before, now);
+  const Property* p = c.property(id);
+  if (p && p->from) return !almostEqual(p->get(before), p->get(now));
+  return p && differsInShape(before, now);
 }
 
 }  // namespace Vantrel::Engine

@@ -27,11 +27,9 @@ private:
   std::vector<Item> items_;  // ascending, each once
 };
 
-// Whether the values that an element stores, or a parameter of it, differ between two of its states. A calculated
-// parameter is taken to differ with the shape.
-bool differs(const Element& before, const Element& now);
-bool differs(const Element& before, const Element& now, ElementId parameter);
-// Whether they differ in what may shape it or others: no names, no phases, no values of bound parameters.
+// Whether two states of an element differ in what may shape it or others, or in a parameter. One that is calculated
+// from several elements is taken to differ with the shape: nobody knows what it was before.
 bool differsInShape(const Element& before, const Element& now);
+bool differs(const Element& before, const Element& now, ElementId parameter);
 
 }  // namespace Vantrel::Engine

@@ -6,6 +6,7 @@
 #include "engine/filters/ElementFilter.h"
 #include "engine/updaters/ChangeType.h"
 #include "runtime/ChangePriority.h"
+#include "runtime/Failures.h"
 
 namespace Vantrel::Engine {
 
@@ -104,8 +105,9 @@ private:
     const Place place;
     bool isOptional;
     const ChangePriority priority;
-    const int number;  // the order of registration
-    int turn = 0;      // its place among all; -1: it is not registered any more
+    const int number;         // the order of registration
+    int turn = 0;             // its place among all; -1: it is not registered any more
+    bool isDisabled = false;  // it was in the way; whoever registers it anew gives it another chance
     std::vector<Trigger> triggers = {};
   };
   struct Watch {  // a change that triggers watch for in elements of one kind
@@ -116,14 +118,17 @@ private:
     ChangeType::Item what;
     const Field* field;  // where the class keeps or calculates the parameter
     const Property* property;
+    FieldSet fields;  // it can only happen when one of these changes
+    bool isBroad;     // somebody asks for more than single elements
     std::vector<Asking> asking;
-    // Whether it may follow from a change of another element. Nobody knows what a calculated value was before, so it
-    // counts as changed with the shape.
-    bool isOfFollowers() const { return what.kind == ChangeType::Any || what.kind == ChangeType::Geometry || property; }
+    // Whether it may follow from a change of another element.
+    bool isOfFollowers() const {
+      return what.kind == ChangeType::Any || what.kind == ChangeType::Geometry || (property && !property->from);
+    }
+    bool mayHaveHappened(const ClassChange& c) const;
     bool hasHappened(const Changed& c) const;
   };
-  // All that is watched in elements of one kind of one document. Plans live until a trigger comes or goes: so a commit
-  // that concerns nobody costs a look at an empty list.
+  // All that is watched in elements of one kind of one document. Plans live until a trigger comes or goes.
   struct Plan {
     WeakPointer<ADocument> document;
     ElementKind kind;
@@ -136,12 +141,16 @@ private:
   void arrange();
   const Plan& planFor(ADocument& document, const ElementKind& kind);
   void tell(ADocument& document, std::size_t since, const Registration* author, std::vector<Waiting>& waiting);
-  Err execute(ADocument& document, Waiting& next, std::vector<Waiting>& waiting);
+  static FailureMessage failureOf(ADocument& document, const Tarsil::DB::FailureDefinitionId& id,
+                                  const std::vector<RefPtr<Registration>>& those, const std::string& why = {});
+  std::optional<FailureMessage> execute(ADocument& document, Waiting& next, std::vector<Waiting>& waiting);
+  std::optional<FailureMessage> executeAll(ADocument& document, std::vector<Waiting>& waiting);
   Err run(ADocument& document, std::size_t since) override;
 
   std::vector<RefPtr<Registration>> registered_;         // in the order in which they run
   std::vector<std::pair<UpdaterId, UpdaterId>> orders_;  // the first before the second
   std::vector<Owner<Plan>> plans_;
+  bool namesElements_ = false;  // triggers do, one by one
   int last_ = 0;
 };
 

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "engine/core/UndoScope.h"
 #include "engine/failures/FailureMessage.h"
+#include "engine/filters/filters.h"
 #include "engine/updaters/DocumentUpdaters.h"
 #include "engine/updaters/UpdaterRegistry.h"
 
@@ -11,13 +12,32 @@ constexpr int kMostCalls = 16;  // of one updater in one transaction; more only 
 
 // --- what interests whom
 
+// Notes whether anything has happened to elements that triggers name one by one. Most transactions are about others.
+class NamedElements final : public Overview {
+  kvx::set<ElementId> ids_;  // some may have lost their trigger
+  bool isMet_ = false;
+  void meet(const Element& e) { isMet_ = isMet_ || ids_.find(e.id()) != ids_.end(); }
+public:
+  explicit NamedElements(const ADocument&) {}
+  void add(ElementId id) { isMet_ |= ids_.insert(id).second; }  // who knows what has happened to it before
+  void changed(const Element& e) override { meet(e); }
+  void gone(const Element& e) override { meet(e); }
+  bool isMet() const { return isMet_; }
+  void forget() { isMet_ = false; }
+};
+
+bool UpdaterRegistry::Watch::mayHaveHappened(const ClassChange& c) const {
+  return what.kind == ChangeType::Addition   ? c.added
+         : what.kind == ChangeType::Deletion ? c.deleted
+                                             : c.fields & fields;
+}
+
 bool UpdaterRegistry::Watch::hasHappened(const Changed& c) const {
   if (what.kind == ChangeType::Addition) return !c.before;
   if (what.kind == ChangeType::Deletion) return !c.now;
-  if (!c.before || !c.now || what.kind == ChangeType::Geometry || property) return false;  // see isOfFollowers
-  if (what.kind == ChangeType::Any) return differs(*c.before, *c.now);
-  if (field) return !field->equal(*c.before, *c.now);
-  return differs(*c.before, *c.now, what.parameter);
+  if (!c.before || !c.now || !fields) return false;
+  if (what.kind == ChangeType::Any) return c.now->getRuntimeClass().differences(*c.before, *c.now);
+  return field ? !field->equal(*c.before, *c.now) : differs(*c.before, *c.now, what.parameter);
 }
 
 const UpdaterRegistry::Plan& UpdaterRegistry::planFor(ADocument& document, const ElementKind& kind) {
@@ -27,21 +47,35 @@ const UpdaterRegistry::Plan& UpdaterRegistry::planFor(ADocument& document, const
   plans_.push_back(Owner(new Plan{WeakPointer(&document), kind}));
   std::vector<Watch>& watches = plans_.back()->watches;
   const ElementTable& table = document.elements();
-  const auto add = [&](const ChangeType::Item& what, const Watch::Asking& asking) {
+  const ARuntimeClass& c = *kind.elementClass;
+  const auto add = [&](const ChangeType::Item& what, const Watch::Asking& asking, bool isBroad) {
     const auto known = std::find_if(watches.begin(), watches.end(), [&](const Watch& w) { return w.what == what; });
-    if (known != watches.end()) return known->asking.push_back(asking);
+    if (known != watches.end()) {
+      known->isBroad |= isBroad;
+      return known->asking.push_back(asking);
+    }
     const auto id = BuiltInParameter(what.parameter.get_IntegerValue());
-    const Watch made{what, kind.elementClass->field(id), kind.elementClass->property(id), {asking}};
-    const bool isBuiltIn = what.kind == ChangeType::Parameter && what.parameter.get_IntegerValue() < 0;
-    if (!isBuiltIn || made.field || made.property) watches.push_back(made);  // else such elements lack it
+    Watch made{what, c.field(id), c.property(id), 0, isBroad, {asking}};
+    const bool isParameter = what.kind == ChangeType::Parameter, isBuiltIn = what.parameter.get_IntegerValue() < 0;
+    if (isParameter && isBuiltIn && !made.field && !made.property) return;  // such elements lack it
+    if (what.kind == ChangeType::Any) made.fields = kAllFields;
+    else if (made.field) made.fields = made.field->bit;
+    else if (made.property) made.fields = made.property->from;
+    else if (isParameter && !isBuiltIn) made.fields = c.bitOf(&Element::boundParameters);
+    watches.push_back(made);
   };
-  if (kind.elementClass->internal) return *plans_.back();
+  if (c.internal) return *plans_.back();
   for (const auto& r : registered_)
     for (const Trigger& t : r->triggers)
-      if (r->place.has(document) && t.place.has(document)) {
+      if (!r->isDisabled && r->place.has(document) && t.place.has(document)) {
         const ElementFilter::Lists lists = t.filter->candidates(table);
-        if (!lists || table.mayName(*lists, *kind.elementClass, kind.category))
-          for (const ChangeType::Item& what : t.change.items()) add(what, {r.ptr(), t.filter.ptr()});
+        if (lists && !table.mayName(*lists, c, kind.category)) continue;
+        const auto* named = dynamic_cast<const ElementSetFilter*>(t.filter.ptr());
+        const bool isBroad = !named || named->getInverted();
+        for (const ChangeType::Item& what : t.change.items()) add(what, {r.ptr(), t.filter.ptr()}, isBroad);
+        if (isBroad) continue;
+        namesElements_ = true;
+        for (const ElementId id : named->ids) document.overview<NamedElements>().add(id);
       }
   return *plans_.back();
 }
@@ -142,20 +176,23 @@ public:
   void tell();
 };
 
-// As a rule nobody: so this is all that a commit pays for updaters.
+// As a rule nobody: so this is all that a commit pays for updaters, however many elements it has changed.
 bool UpdaterRegistry::Round::concernsAnybody() {
-  bool watched = false;
-  for (const ElementKind& kind : document_.changedKinds())
-    for (const Watch& w : registry_.planFor(document_, kind).watches) {
-      watched |= !w.field || document_.hasChanged(w.field->traits.concerns);
-      followed_ |= w.isOfFollowers();
-    }
-  return watched && document_.anyChangeSince(since_, [&](const Changed& c) {
-    if (!c.before && !c.now) return false;
-    const std::vector<Watch>& watches = watchesOf(c.now ? *c.now : *c.before);
-    return isFollowed(c) ||
-           std::any_of(watches.begin(), watches.end(), [&](const Watch& w) { return w.hasHappened(c); });
+  const std::vector<ClassChange>& changes = document_.changedClasses();
+  const bool shaped = std::any_of(changes.begin(), changes.end(), [](const ClassChange& c) {
+    return c.added || c.deleted || c.fields & c.elementClass->shaping;
   });
+  const auto maySee = [&](const Watch& w) { return w.isBroad || document_.overview<NamedElements>().isMet(); };
+  bool concerned = false;
+  for (const ElementKind& kind : document_.changedKinds()) {
+    const auto own = std::find_if(changes.begin(), changes.end(),
+                                  [&](const ClassChange& c) { return c.elementClass == kind.elementClass; });
+    for (const Watch& w : registry_.planFor(document_, kind).watches) {
+      concerned |= own != changes.end() && w.mayHaveHappened(*own) && maySee(w);
+      followed_ |= shaped && w.isOfFollowers() && maySee(w);
+    }
+  }
+  return concerned || followed_;
 }
 
 void UpdaterRegistry::Round::tell() {
@@ -203,10 +240,26 @@ void UpdaterRegistry::tell(ADocument& document, std::size_t since, const Registr
 
 // --- the calls
 
-Err UpdaterRegistry::execute(ADocument& document, Waiting& next, std::vector<Waiting>& waiting) {
+// Says that some updaters are in the way, and offers to go on without them.
+FailureMessage UpdaterRegistry::failureOf(ADocument& document, const FailureDefinitionId& id,
+                                          const std::vector<RefPtr<Registration>>& those, const std::string& why) {
+  std::string detail;
+  for (const auto& r : those) detail += (detail.empty() ? "\"" : ", \"") + r->name + "\"";
+  const auto disable = [those](ADocument&) {
+    for (const auto& r : those) r->isDisabled = true;
+    get().plans_.clear();
+  };
+  FailureMessage message(id);
+  message.setDetail(detail + why)
+      .addResolution(Tarsil::DB::FailureResolutionType::Others, ResolutionPtr(new Remedy(document, disable)));
+  return message;
+}
+
+std::optional<FailureMessage> UpdaterRegistry::execute(ADocument& document, Waiting& next,
+                                                       std::vector<Waiting>& waiting) {
   const RefPtr<Registration> own = next.updater;  // it may end its registration, and others may join those that wait
   UpdaterData data(document, std::exchange(next.hits, {}));
-  if (data.isEmpty()) return Err::None;
+  if (data.isEmpty()) return {};
   ++next.calls;
   const std::size_t since = document.position();
   SubTransaction scope(document);
@@ -221,37 +274,50 @@ Err UpdaterRegistry::execute(ADocument& document, Waiting& next, std::vector<Wai
     if (document.regenerate() == Err::None) {
       tell(document, since, own.ptr(), waiting);
       scope.commit();  // throws when the updater has left a scope of its own open
-      return Err::None;
+      return {};
     }
     why = "It leaves elements that cannot be brought up to date.";
   } catch (const std::exception& x) { why = x.what(); } catch (...) {
     why = "It has thrown an exception without a message.";
   }
   scope.rollBack();
-  document.postFailure(FailureMessage(BuiltInFailures::DocumentFailures::DUMisbehavingUpdater)
-                           .setDetail("\"" + own->name + "\": " + why));
-  return Err::Failed;
+  return failureOf(document, BuiltInFailures::DocumentFailures::DUMisbehavingUpdater, {own}, ": " + why);
 }
 
 // Each is called when its turn comes, and again when others have changed what triggers it; never for what it has
 // changed itself.
-Err UpdaterRegistry::run(ADocument& document, std::size_t since) {
-  std::vector<Waiting> waiting;
-  tell(document, since, nullptr, waiting);
+std::optional<FailureMessage> UpdaterRegistry::executeAll(ADocument& document, std::vector<Waiting>& waiting) {
   for (;;) {
     Waiting* next = nullptr;
     for (Waiting& w : waiting)
       if (!w.hits.empty() && w.updater->turn >= 0 && (!next || w.updater->turn < next->updater->turn)) next = &w;
-    if (!next) return Err::None;
+    if (!next) return {};
     if (next->calls == kMostCalls) {
-      std::string names;
+      std::vector<RefPtr<Registration>> restless;
       for (const Waiting& w : waiting)
-        if (w.calls >= kMostCalls - 1) names += (names.empty() ? "\"" : ", \"") + w.updater->name + "\"";
-      document.postFailure(FailureMessage(BuiltInFailures::DocumentFailures::DUExcessiveRegeneration).setDetail(names));
-      return Err::DoesNotSettle;
+        if (w.calls >= kMostCalls - 1) restless.push_back(w.updater);
+      return failureOf(document, BuiltInFailures::DocumentFailures::DUExcessiveRegeneration, restless);
     }
-    if (const Err err = execute(document, *next, waiting); err != Err::None) return err;
+    if (auto failure = execute(document, *next, waiting)) return failure;
   }
+}
+
+// When one fails, none of them has changed anything: so all can begin anew once the failure is settled.
+Err UpdaterRegistry::run(ADocument& document, std::size_t since) {
+  std::vector<Waiting> waiting;
+  tell(document, since, nullptr, waiting);
+  if (!waiting.empty()) {
+    SubTransaction changes(document);
+    changes.start();
+    if (const std::optional<FailureMessage> failure = executeAll(document, waiting)) {
+      changes.rollBack();
+      document.postFailure(*failure);
+      return Err::Failed;
+    }
+    changes.commit();
+  }
+  if (namesElements_) document.overview<NamedElements>().forget();
+  return Err::None;
 }
 
 // --- suspension

@@ -23,10 +23,13 @@
 #include "interface/DB/ElementTransformUtils.h"
 #include "interface/DB/ExtensibleStorage/Entity.h"
 #include "interface/DB/ExtensibleStorage/SchemaBuilder.h"
+#include "interface/DB/FailureMessage.h"
+#include "interface/DB/FailuresAccessor.h"
 #include "interface/DB/FormatOptions.h"
 #include "interface/DB/GeometryElement.h"
 #include "interface/DB/Grid.h"
 #include "interface/DB/Group.h"
+#include "interface/DB/IFailuresProcessor.h"
 #include "interface/DB/LocationCurve.h"
 #include "interface/DB/Material.h"
 #include "interface/DB/Materials.h"
@@ -261,6 +264,28 @@ struct AnyHistory : TestModel {
   }
 };
 
+// Does one of the things that the model offers to do about a failure.
+struct Settling : IFailuresProcessor {
+  std::mt19937 random{5};
+  int settled = 0;
+  FailureProcessingResult ProcessFailures(const Ref<FailuresAccessor>& failures) override {
+    using enum FailureResolutionType;
+    for (const Ref<FailureMessageAccessor>& f : failures->GetFailureMessages()) {
+      std::vector<FailureResolutionType> ways;
+      for (const auto way : {DeleteElements, SkipElements, MoveElements, FixElements, SetValue})
+        if (failures->IsFailureResolutionPermitted(f, way)) ways.push_back(way);
+      if (ways.empty()) continue;
+      f->SetCurrentResolutionType(ways[random() % ways.size()]);
+      try {
+        failures->ResolveFailure(f);
+        ++settled;
+      } catch (const Exceptions::ApplicationException&) {}  // it cannot be done
+    }
+    return FailureProcessingResult::Continue;
+  }
+  void Dismiss(const Ref<Document>&) override {}
+};
+
 TEST_F(AnyHistory, EveryStateComesBack) {
   struct State {
     std::string fields;
@@ -268,6 +293,8 @@ TEST_F(AnyHistory, EveryStateComesBack) {
     bool operator==(const State&) const = default;
   };
   auto now = [&] { return State{picture(document->native()), shapes(document)}; };
+  const auto settling = New<Settling>();
+  ApplicationServices::Application::RegisterFailuresProcessor(settling);
   std::vector<State> states{now()};
   const std::size_t first = document->native().undoNames().size();
   for (int step = 0; step < 60; ++step) {
@@ -291,6 +318,7 @@ TEST_F(AnyHistory, EveryStateComesBack) {
       host.closeDocument(copy);
     }
   }
+  EXPECT_GT(settling->settled, 0);
   for (std::size_t i = states.size() - 1; i > 0; --i) {
     ASSERT_TRUE(document->native().undo());
     ASSERT_TRUE(now() == states[i - 1]) << i;

@@ -55,7 +55,7 @@ public:
   void DeleteWarning(const Ref<FailureMessageAccessor>& failure);
   void DeleteAllWarnings();
   void ResolveFailure(const Ref<FailureMessageAccessor>& failure);
-  void ResolveFailures(const Messages& failures);  // all or none
+  void ResolveFailures(const Messages& failures);  // all or none; warnings without a resolution stay
   void DeleteElements(const Ids& idsToDelete);     // and settles the failures that were about them alone
   std::vector<FailureResolutionType> GetAttemptedResolutionTypes(const Ref<FailureMessageAccessor>& failure) const;
 

@@ -8,7 +8,10 @@
 #include "interface/DB/ChangeType.h"
 #include "interface/DB/ElementFilters.h"
 #include "interface/DB/ElementTransformUtils.h"
-#include "interface/DB/Location.h"
+#include "interface/DB/FailureHandlingOptions.h"
+#include "interface/DB/FailuresAccessor.h"
+#include "interface/DB/IFailuresPreprocessor.h"
+#include "interface/DB/LocationCurve.h"
 #include "interface/DB/Parameter.h"
 #include "interface/DB/SuspendUpdating.h"
 
@@ -156,7 +159,8 @@ TEST_F(Updaters, EachChangeTypeMeansWhatItSays) {
   };
   const auto ofAny = watching(walls, any), ofGeometry = watching(walls, geometry), ofMark = watching(walls, mark),
              ofDoors = watching(doors, geometry),
-             ofWidth = watching(walls, Element::GetChangeTypeParameter(BuiltInParameter::WALL_ATTR_WIDTH_PARAM));
+             ofWidth = watching(walls, Element::GetChangeTypeParameter(BuiltInParameter::WALL_ATTR_WIDTH_PARAM)),
+             ofLength = watching(walls, Element::GetChangeTypeParameter(BuiltInParameter::CURVE_ELEM_LENGTH));
   for (const auto& c : cases) {
     for (const auto& u : {ofAny, ofGeometry, ofMark, ofDoors, ofWidth}) u->modified = {};
     changed(c.change);
@@ -165,7 +169,10 @@ TEST_F(Updaters, EachChangeTypeMeansWhatItSays) {
     EXPECT_EQ(ofWidth->modified, c.geometry) << c.what << ": calculated values follow the shape";
     EXPECT_EQ(ofMark->modified, c.marks) << c.what;
     EXPECT_EQ(ofDoors->modified, c.doors) << c.what;
+    EXPECT_EQ(ofLength->calls, 0) << c.what;
   }
+  changed([&] { as<LocationCurve>(wall->get_Location())->set_Curve(Line::get_Bound({0, 1, 0}, {7, 1, 0})); });
+  EXPECT_EQ(ofLength->modified, Ids{w});
 }
 
 TEST_F(Updaters, DeletedElementsAreJudgedAsTheyWere) {
@@ -278,6 +285,34 @@ TEST_F(Updaters, ThatKeepTriggeringEachOtherAreEnded) {
   UpdaterRegistry::UnregisterUpdater(ping->id);
   changed([&] { setMark(wall, "go"); });
   EXPECT_EQ(markOf(wall->get_Id()), String("Pong" + std::to_string(pong->calls)));
+}
+
+// One that fails costs the user nothing but itself.
+TEST_F(Updaters, CanBeDisabledWhenTheyFail) {
+  struct Disable : IFailuresPreprocessor {
+    FailureProcessingResult PreprocessFailures(const Ref<FailuresAccessor>& failures) override {
+      failures->ResolveFailures(failures->GetFailureMessages());
+      return FailureProcessingResult::Continue;
+    }
+  };
+  const auto numberOf = [](ElementId id) { return std::to_string(id.get_IntegerValue()); };
+  const auto good = watching(walls, addition), bad = watching(walls, addition);
+  good->then = [&](const Ref<UpdaterData>& data) {
+    const ElementId id = data->GetAddedElementIds()[0];
+    setMark(document->get_Element(id), (std::string(markOf(id)) + numberOf(id)).c_str());
+  };
+  bad->then = [](auto&) { throw std::runtime_error("no idea"); };
+  Transaction t(document, "t");
+  t.SetFailureHandlingOptions(t.GetFailureHandlingOptions()->SetFailuresPreprocessor(New<Disable>()));
+  for (int i = 0; i < 2; ++i) {
+    t.Start();
+    const Ref<Wall> wall = newWall({0, 20.0 * i, 0}, {9, 20.0 * i, 0});
+    EXPECT_EQ(t.Commit(), TransactionStatus::Committed);
+    EXPECT_EQ(markOf(wall->get_Id()), String(numberOf(wall->get_Id())))
+        << "what others had done before it failed is done anew, not twice";
+  }
+  EXPECT_EQ(bad->calls, 1);
+  UpdaterRegistry::UnregisterUpdater(bad->id);
 }
 
 TEST_F(Updaters, MayUnregisterThemselvesAndOthersWhileTheyRun) {

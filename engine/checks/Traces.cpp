@@ -1,0 +1,144 @@
+#include "engine/checks/Traces.h"
+#include "engine/options/DesignOption.h"
+#include "engine/phases/ProjectPhase.h"
+
+namespace Vantrel::Engine {
+
+std::uint64_t placeOf(std::initializer_list<std::int64_t> numbers) {
+  std::uint64_t place = 0;
+  for (const std::int64_t n : numbers) {
+    place = (place ^ std::uint64_t(n)) * 0x9e3779b97f4a7c15;
+    place ^= place >> 32;
+  }
+  return place;
+}
+
+// --- who stands where
+
+static std::uint64_t firstEntry(std::uint64_t place) { return place << 32; }
+
+void Traces::list(const Element& e) {
+  if (const std::optional<Trace> trace = traceOf(e))
+    entries_.push_back(firstEntry(trace->place) | std::uint32_t(e.id().get_IntegerValue()));
+}
+
+void Traces::changed(const Element& e) {
+  if (limit_ == 0) return;
+  changed_.push_back(e.id());
+  if (changed_.size() > limit_) limit_ = 0, changed_ = {};
+}
+
+void Traces::update() {
+  if (limit_ == 0 || entries_.size() + changed_.size() > limit_) {
+    entries_.clear();
+    changed_.clear();
+    document_.elements().each([&](const Element& e) { list(e); });
+    std::sort(entries_.begin(), entries_.end());
+    limit_ = 2 * entries_.size() + 1000;
+  }
+  if (changed_.empty()) return;
+  const auto known = std::ptrdiff_t(entries_.size());
+  for (const ElementId id : std::exchange(changed_, {}))
+    if (const Element* e = document_.find(id)) list(*e);
+  std::sort(entries_.begin() + known, entries_.end());
+  std::inplace_merge(entries_.begin(), entries_.begin() + known, entries_.end());
+  entries_.erase(std::unique(entries_.begin(), entries_.end()), entries_.end());
+}
+
+// --- who meets
+
+struct Traces::Standing {
+  Trace trace;
+  const Element* element;
+};
+
+// Two alternatives never stand together, nor does what is gone before the other comes.
+static bool coexist(const Element& a, const Element& b) {
+  const auto goneBefore = [](const Element& a, const Element& b) {
+    return a.phaseDemolished != ElementId() &&
+           AllProjectPhases::isOrderCorrect(a.document(), a.phaseDemolished, b.phaseCreated);
+  };
+  if (a.designOptionId != b.designOptionId) {
+    const auto *ofA = a.document().find<DesignOption>(a.designOptionId),
+               *ofB = a.document().find<DesignOption>(b.designOptionId);
+    if (ofA && ofB && ofA->optionSetId == ofB->optionSetId) return false;
+  }
+  return !goneBefore(a, b) && !goneBefore(b, a);
+}
+
+// Whether they coexist with the same others.
+static bool isOfOneKind(const Element& a, const Element& b) {
+  return a.designOptionId == b.designOptionId && a.phaseCreated == b.phaseCreated &&
+         a.phaseDemolished == b.phaseDemolished;
+}
+
+// Walks along the stretches, and keeps those that the next ones may still meet.
+void Traces::group(std::vector<Standing>& standing, Groups& groups) {
+  std::stable_sort(standing.begin(), standing.end(),
+                   [](const Standing& a, const Standing& b) { return a.trace.from < b.trace.from; });
+  constexpr std::size_t none = -1;
+  struct Open {
+    const Standing* standing;
+    std::size_t group;  // none: it has met nobody yet
+  };
+  std::vector<Open> open;
+  Groups found;
+  for (const Standing& s : standing) {
+    std::erase_if(open, [&](const Open& o) { return o.standing->trace.to <= s.trace.from; });
+    std::size_t own = none;
+    bool covered = false;
+    for (auto& [other, group] : open) {
+      if (!s.trace.meets(other->trace) || !coexist(*s.element, *other->element)) continue;
+      if (group == none) {
+        group = found.size();
+        found.push_back({other->element->id()});
+      }
+      if (found[group].back() != s.element->id()) found[group].push_back(s.element->id());
+      if (own == none) own = group;
+      covered = other->trace.covers(s.trace) && isOfOneKind(*s.element, *other->element);
+      if (covered) break;
+    }
+    if (!covered) open.push_back({&s, own});
+  }
+  for (Ids& ids : found) {
+    std::sort(ids.begin(), ids.end());
+    groups.push_back(std::move(ids));
+  }
+}
+
+Traces::Groups Traces::meeting(Ids ids) {
+  if (!std::is_sorted(ids.begin(), ids.end())) std::sort(ids.begin(), ids.end());
+  std::vector<std::uint64_t> places;
+  for (const ElementId id : ids)
+    if (const Element* e = document_.find(id))
+      if (const std::optional<Trace> trace = traceOf(*e)) places.push_back(trace->place);
+  std::sort(places.begin(), places.end());
+  places.erase(std::unique(places.begin(), places.end()), places.end());
+  if (places.empty()) return {};
+  update();
+  Groups groups;
+  for (const std::uint64_t place : places) {
+    std::vector<Standing> standing;
+    for (auto entry = std::lower_bound(entries_.begin(), entries_.end(), firstEntry(place));
+         entry != entries_.end() && *entry >> 32 == (place & 0xffffffff); ++entry)
+      if (const Element* e = document_.find(ElementId(int(*entry & 0xffffffff))))
+        if (const std::optional<Trace> trace = traceOf(*e); trace && trace->place == place)
+          standing.push_back({*trace, e});
+    if (standing.size() > 1) group(standing, groups);
+  }
+  std::erase_if(groups, [&](const Ids& group) {
+    return std::none_of(group.begin(), group.end(),
+                        [&](ElementId id) { return std::binary_search(ids.begin(), ids.end(), id); });
+  });
+  std::sort(groups.begin(), groups.end());
+  return groups;
+}
+
+Traces::Groups Traces::meeting() {
+  update();
+  Ids all;
+  for (const std::uint64_t entry : entries_) all.push_back(ElementId(int(entry & 0xffffffff)));
+  return meeting(std::move(all));
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,46 @@
+// Finds elements that meet: in the same mark, in the same place, along the same line. Each leaves a trace there.
+#pragma once
+#include <cmath>
+#include "engine/core/ADocument.h"
+
+namespace Vantrel::Engine {
+
+struct Trace {
+  std::uint64_t place;       // only in the same place can they meet,
+  double from = 0, to = 1;   // and they do where these stretches
+  double foot = 0, top = 1;  // and these overlap
+  bool meets(const Trace& other) const {
+    return from < other.to && other.from < to && foot < other.top && other.foot < top;
+  }
+  bool covers(const Trace& other) const {
+    return from <= other.from && to >= other.to && foot <= other.foot && top >= other.top;
+  }
+};
+std::uint64_t placeOf(std::initializer_list<std::int64_t> numbers);           // another one for other numbers
+inline std::int64_t coarse(double feet) { return std::llround(feet * 1e4); }  // far finer than anybody builds
+
+// Changes are only noted until somebody asks. Old entries stay: whoever asks looks again.
+class Traces : public Overview {
+public:
+  using Ids = std::vector<ElementId>;
+  using Groups = std::vector<Ids>;  // of elements that meet, ascending
+  explicit Traces(const ADocument& document) : document_(document) {}
+  void changed(const Element& e) final;
+  void gone(const Element&) final {}
+  Groups meeting(Ids ids);  // all groups that one of these belongs to
+  Groups meeting();         // all groups
+protected:
+  virtual std::optional<Trace> traceOf(const Element& e) const = 0;  // none: it meets nobody
+private:
+  struct Standing;
+  void list(const Element& e);
+  void update();
+  static void group(std::vector<Standing>& standing, Groups& groups);
+
+  const ADocument& document_;
+  std::vector<std::uint64_t> entries_;  // ascending; half of the place, then the id
+  Ids changed_;
+  std::size_t limit_ = 0;  // with more of them, reading all anew is as good; 0: nothing is read yet
+};
+
+}  // namespace Vantrel::Engine
