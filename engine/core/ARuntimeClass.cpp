@@ -36,6 +36,44 @@ const Property* ARuntimeClass::property(BuiltInParameter id) const {
   return nullptr;
 }
 
+// --- two elements of one class
+
+FieldSet ARuntimeClass::differences(const Element& a, const Element& b, FieldSet among) const {
+  FieldSet all = 0;
+  const Field* f = fields.data();
+  for (const Stretch& s : stretches) {
+    const Field* end = f + s.fields;
+    if (s.bytes > 0 && std::memcmp(f->of(a), f->of(b), s.bytes) == 0) f = end;
+    for (; f != end; ++f)
+      if (f->bit & among && !f->equal(a, b)) all |= f->bit;
+  }
+  return all;
+}
+
+template<class Word> static void swapWords(char*& a, char*& b, std::uint32_t& bytes) {
+  for (; bytes >= sizeof(Word); bytes -= sizeof(Word), a += sizeof(Word), b += sizeof(Word)) {
+    Word ofA, ofB;
+    std::memcpy(&ofA, a, sizeof(Word));
+    std::memcpy(&ofB, b, sizeof(Word));
+    std::memcpy(a, &ofB, sizeof(Word));
+    std::memcpy(b, &ofA, sizeof(Word));
+  }
+}
+
+void ARuntimeClass::swapFields(Element& a, Element& b) const {
+  const Field* f = fields.data();
+  for (const Stretch& s : stretches) {
+    if (s.bytes == 0) f->type->swap(f->of(a), f->of(b));
+    else {
+      char *ofA = static_cast<char*>(f->of(a)), *ofB = static_cast<char*>(f->of(b));
+      std::uint32_t left = s.bytes;
+      swapWords<std::uint64_t>(ofA, ofB, left);
+      swapWords<char>(ofA, ofB, left);
+    }
+    f += s.fields;
+  }
+}
+
 static std::string shortName(const char* signature) {
   const std::string full = Tarsil::nameFromSignature(signature);
   return full.substr(full.rfind('.') + 1);
@@ -50,6 +88,17 @@ void throwUnlisted(const char* signature) {
 static ARuntimeClass* current = nullptr;
 static const char* room = nullptr;
 
+static void extend(std::vector<Stretch>& stretches, const Field& f) {
+  const std::uint32_t bytes = f.type->bytes;
+  if (bytes > 0 && !stretches.empty())
+    if (Stretch& last = stretches.back(); last.bytes > 0 && last.offset + last.bytes == f.offset) {
+      last.bytes += bytes;
+      ++last.fields;
+      return;
+    }
+  stretches.push_back({f.offset, bytes, 1});
+}
+
 void report(const char* name, void* at, const FieldType& type, Traits traits) {
   const auto wrong = [&](const char* what) { throw EngineFault(current->name + "::" + name + " " + what); };
   for (const Field& f : current->fields) {
@@ -61,7 +110,12 @@ void report(const char* name, void* at, const FieldType& type, Traits traits) {
     wrong(type.holdsIds ? "holds ids: say with a Link what they mean" : "holds no ids, but has a Link");
   const FieldSet bit = FieldSet(1) << current->fields.size() % 64;
   current->fields.push_back({name, std::uint32_t(static_cast<char*>(at) - room), &type, traits, bit});
-  if (type.holdsIds) current->links.push_back(current->fields.back());
+  extend(current->stretches, current->fields.back());
+  if (type.holdsIds) {
+    current->links.push_back(current->fields.back());
+    current->linking |= bit;
+  }
+  if (traits.link >= Link::Uses) current->uses.push_back(current->fields.back());
   if (traits.link == Link::Shapes) current->shapes.push_back(current->fields.back());
   if (traits.concerns == Concerns::Users) {
     current->loud |= bit;

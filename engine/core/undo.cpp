@@ -319,7 +319,7 @@ void ADocument::setUndoLimit(std::size_t steps) {
 void ADocument::exchange(Change& c) {
   Owner<Element>& place = table_.place(c.id);
   if (place && c.other) {
-    for (const Field& f : place->getRuntimeClass().fields) f.type->swap(f.of(*place), f.of(*c.other));
+    place->getRuntimeClass().swapFields(*place, *c.other);
     std::swap(place->stamp_, c.other->stamp_);
   } else place.swap(c.other);
   if (!place) {
@@ -328,7 +328,6 @@ void ADocument::exchange(Change& c) {
     return;
   }
   place->mark_ = 0;
-  table_.link(*place, c.other.ptr());
   soil(*place, c.other.ptr());
 }
 
@@ -349,7 +348,7 @@ void ADocument::takeBack(const std::vector<ElementId>& ids) {
     const auto still = [&](ElementId id) { return id.get_IntegerValue() < 0 || find(id) ? id : ElementId(); };
     for (const Field& f : now->getRuntimeClass().links) f.type->mapIds(f.of(*earlier), still);
     Element& writable = *edit(*now);
-    for (const Field& f : now->getRuntimeClass().fields) f.type->swap(f.of(writable), f.of(*earlier));
+    now->getRuntimeClass().swapFields(writable, *earlier);
   }
   remove(added);
 }
