@@ -38,40 +38,31 @@ const Property* ARuntimeClass::property(BuiltInParameter id) const {
 
 // --- two elements of one class
 
+// Runs f on the fields in which they may differ.
+template<class F> static void eachUnlike(const ARuntimeClass& c, const Element& a, const Element& b, F f) {
+  const Field* next = c.fields.data();
+  for (const Stretch& s : c.stretches) {
+    const Field* end = next + s.fields;
+    if (s.bytes > 0 && std::memcmp(next->of(a), next->of(b), s.bytes) == 0) next = end;
+    for (; next != end; ++next) f(*next);
+  }
+}
+
 FieldSet ARuntimeClass::differences(const Element& a, const Element& b, FieldSet among) const {
   FieldSet all = 0;
-  const Field* f = fields.data();
-  for (const Stretch& s : stretches) {
-    const Field* end = f + s.fields;
-    if (s.bytes > 0 && std::memcmp(f->of(a), f->of(b), s.bytes) == 0) f = end;
-    for (; f != end; ++f)
-      if (f->bit & among && !f->equal(a, b)) all |= f->bit;
-  }
+  eachUnlike(*this, a, b, [&](const Field& f) {
+    if (f.bit & among && !f.equal(a, b)) all |= f.bit;
+  });
   return all;
 }
 
-template<class Word> static void swapWords(char*& a, char*& b, std::uint32_t& bytes) {
-  for (; bytes >= sizeof(Word); bytes -= sizeof(Word), a += sizeof(Word), b += sizeof(Word)) {
-    Word ofA, ofB;
-    std::memcpy(&ofA, a, sizeof(Word));
-    std::memcpy(&ofB, b, sizeof(Word));
-    std::memcpy(a, &ofB, sizeof(Word));
-    std::memcpy(b, &ofA, sizeof(Word));
-  }
-}
-
-void ARuntimeClass::swapFields(Element& a, Element& b) const {
-  const Field* f = fields.data();
-  for (const Stretch& s : stretches) {
-    if (s.bytes == 0) f->type->swap(f->of(a), f->of(b));
-    else {
-      char *ofA = static_cast<char*>(f->of(a)), *ofB = static_cast<char*>(f->of(b));
-      std::uint32_t left = s.bytes;
-      swapWords<std::uint64_t>(ofA, ofB, left);
-      swapWords<char>(ofA, ofB, left);
-    }
-    f += s.fields;
-  }
+FieldSet ARuntimeClass::swapFields(Element& a, Element& b) const {
+  FieldSet all = 0;
+  eachUnlike(*this, a, b, [&](const Field& f) {
+    if (!f.equal(a, b)) all |= f.bit;
+    f.type->swap(f.of(a), f.of(b));
+  });
+  return all;
 }
 
 static std::string shortName(const char* signature) {

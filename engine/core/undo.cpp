@@ -1,6 +1,9 @@
 // Scopes, and the way back and forth through what was done in them.
+#include <ranges>
+#include <span>
 #include "engine/core/TarsilApplication.h"
 #include "engine/core/UndoScope.h"
+#include "engine/core/walk.h"
 #include "engine/failures/FailuresAccessor.h"
 
 namespace Vantrel::Engine {
@@ -318,8 +321,9 @@ void ADocument::setUndoLimit(std::size_t steps) {
 // Fields change places, elements do not: an element keeps its address for life. Derived members are renewed afterwards.
 void ADocument::exchange(Change& c) {
   Owner<Element>& place = table_.place(c.id);
+  FieldSet changed = kAllFields;
   if (place && c.other) {
-    place->getRuntimeClass().swapFields(*place, *c.other);
+    changed = place->getRuntimeClass().swapFields(*place, *c.other);
     std::swap(place->stamp_, c.other->stamp_);
   } else place.swap(c.other);
   if (!place) {
@@ -328,12 +332,20 @@ void ADocument::exchange(Change& c) {
     return;
   }
   place->mark_ = 0;
-  soil(*place, c.other.ptr());
+  soil(*place, c.other.ptr(), changed);
+}
+
+template<class Changes> void ADocument::exchangeAll(const Changes& changes) {
+  const auto prepare = [&](const Change& c) {
+    fetch(table_.find(c.id));
+    fetch(c.other.ptr());
+  };
+  walk(changes, prepare, [&](Change& c) { exchange(c); });
 }
 
 void ADocument::revert(Log& log, std::size_t downTo) {
   settle();
-  for (std::size_t i = log.size(); i > downTo; --i) exchange(log[i - 1]);
+  exchangeAll(std::span(log).subspan(downTo) | std::views::reverse);
 }
 
 void ADocument::takeBack(const std::vector<ElementId>& ids) {
@@ -355,7 +367,7 @@ void ADocument::takeBack(const std::vector<ElementId>& ids) {
 
 void ADocument::replay(Log& log) {
   settle();
-  for (Change& c : log) exchange(c);
+  exchangeAll(std::span(log));
 }
 
 bool ADocument::undo() {
