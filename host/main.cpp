@@ -13,6 +13,14 @@
 
 using namespace Vantrel;
 
+static void printUsage(std::FILE* to) {
+  std::fprintf(to,
+               "usage: tarsil [--add-in FILE]... [--journal FILE] [--family-templates FOLDER] [--script FILE] "
+               "[COMMAND]...\n\n"
+               "Commands concern the document that was made or opened last:\n%s",
+               Host::Session::help());
+}
+
 int main(int argc, char** argv) {
   std::vector<std::string> addIns, words;
   std::string journal, familyTemplates;
@@ -28,6 +36,7 @@ int main(int argc, char** argv) {
         words.push_back(word);
         continue;
       }
+      if (word == "--help") return printUsage(stdout), 0;
       if (i + 1 == argc) throw std::runtime_error("what file is " + word + "?");
       const std::string file = argv[++i];
       if (word == "--add-in") addIns.push_back(file);
@@ -39,11 +48,7 @@ int main(int argc, char** argv) {
       } else throw std::runtime_error("there is no option " + word);
     }
     if (addIns.empty() && words.empty()) {
-      std::fprintf(stderr,
-                   "usage: tarsil [--add-in FILE]... [--journal FILE] [--family-templates FOLDER] [--script FILE] "
-                   "[COMMAND]...\n\n"
-                   "Commands concern the document that was made or opened last:\n%s",
-                   Host::Session::help());
+      printUsage(stderr);
       return 2;
     }
 

@@ -24,8 +24,10 @@ const ARuntimeClass* ARuntimeClass::find(std::string_view name) {
 Owner<Element> ARuntimeClass::create() const { return prototype->clone(); }
 
 const Field* ARuntimeClass::field(BuiltInParameter id) const {
+  if (id == BuiltInParameter::INVALID || fields.empty()) return nullptr;
+  if (const Field& f = fields[likely[unsigned(id) % 64]]; f.traits.parameter == id) return &f;
   for (const Field& f : fields)
-    if (f.traits.parameter == id && id != BuiltInParameter::INVALID) return &f;
+    if (f.traits.parameter == id) return &f;
   return nullptr;
 }
 
@@ -101,6 +103,7 @@ void report(const char* name, void* at, const FieldType& type, Traits traits) {
     wrong(type.holdsIds ? "holds ids: say with a Link what they mean" : "holds no ids, but has a Link");
   const FieldSet bit = FieldSet(1) << current->fields.size() % 64;
   current->fields.push_back({name, std::uint32_t(static_cast<char*>(at) - room), &type, traits, bit});
+  current->likely[unsigned(traits.parameter) % 64] = std::uint8_t(current->fields.size() - 1);
   extend(current->stretches, current->fields.back());
   if (type.holdsIds) {
     current->links.push_back(current->fields.back());
