@@ -4,8 +4,8 @@
 namespace Vantrel::Engine {
 
 PerformanceAdviser::PerformanceAdviser() {
+  const AddInScope asEngine(*TarsilApplication::getApplication_(), nullptr);  // whoever asks for the adviser first
   addPerformanceRules(*this);
-  for (Rule& r : rules_) r.addIn = nullptr;  // whoever has asked for the adviser first
 }
 
 PerformanceAdviser::Rule& PerformanceAdviser::at(const PerformanceAdviserRuleId& id) {

@@ -1,5 +1,4 @@
-// What the engine warns of when a transaction ends. It looks only at what has changed, and asks first whether anything
-// has that matters.
+#include "engine/checks/checks.h"
 #include "engine/checks/meetings.h"
 #include "engine/core/names.h"
 #include "engine/datums/Grid.h"

@@ -103,7 +103,8 @@ void report(const char* name, void* at, const FieldType& type, Traits traits) {
     wrong(type.holdsIds ? "holds ids: say with a Link what they mean" : "holds no ids, but has a Link");
   const FieldSet bit = FieldSet(1) << current->fields.size() % 64;
   current->fields.push_back({name, std::uint32_t(static_cast<char*>(at) - room), &type, traits, bit});
-  current->likely[unsigned(traits.parameter) % 64] = std::uint8_t(current->fields.size() - 1);
+  if (traits.parameter != BuiltInParameter::INVALID)
+    current->likely[unsigned(traits.parameter) % 64] = std::uint8_t(current->fields.size() - 1);
   extend(current->stretches, current->fields.back());
   if (type.holdsIds) {
     current->links.push_back(current->fields.back());

@@ -1,10 +1,9 @@
 #include "engine/failures/FailuresAccessor.h"
 #include <algorithm>
+#include "engine/checks/checks.h"
 #include "engine/core/UndoScope.h"
 
 namespace Vantrel::Engine {
-
-void checkChanges(ADocument& document);  // in engine/checks
 
 using enum FailureProcessingResult;
 
