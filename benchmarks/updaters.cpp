@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
-#include "engine/core/UndoScope.h"
+#include "engine/document/UndoScope.h"
 #include "engine/filters/filters.h"
-#include "engine/hosts/VWall.h"
-#include "engine/hosts/WallType.h"
 #include "engine/updaters/UpdaterRegistry.h"
+#include "engine/walls/VWall.h"
+#include "engine/walls/WallType.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;

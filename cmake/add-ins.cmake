@@ -14,16 +14,19 @@ target_sources(tarsil PUBLIC FILE_SET HEADERS BASE_DIRS ${CMAKE_SOURCE_DIR} FILE
 set_target_properties(tarsil PROPERTIES VERIFY_INTERFACE_HEADER_SETS ON)
 target_compile_features(tarsil INTERFACE cxx_std_20)
 
-# <tarsil/DB.h>, <tarsil/DB/IFC.h> and so on include every public header of a namespace; nobody keeps them by hand.
-set(folders ${public_headers})
-list(TRANSFORM folders REPLACE "^interface/(.+)/[^/]+$" "\\1")
-list(REMOVE_DUPLICATES folders)
-foreach(folder ${folders})
-  set(headers ${public_headers})
-  list(FILTER headers INCLUDE REGEX "^interface/${folder}/[^/]+$")
-  list(TRANSFORM headers REPLACE "(.+)" "#include \"\\1\"\n")
-  string(JOIN "" text ${headers})
-  file(CONFIGURE OUTPUT include/tarsil/${folder}.h CONTENT "#pragma once\n${text}")
+# A capital folder is a namespace, a small one a subject. Add-ins see the namespaces alone: <tarsil/DB/Wall.h> leads to one
+# class, <tarsil/DB.h> to all of them; nobody keeps these by hand.
+foreach(header ${public_headers})
+  string(REGEX REPLACE "^interface/|/[a-z][^/]*/|[^/]+$" "/" namespace ${header})
+  string(REGEX REPLACE "^/+|/+$" "" namespace ${namespace})
+  cmake_path(GET header FILENAME class)
+  file(CONFIGURE OUTPUT include/tarsil/${namespace}/${class} CONTENT "#pragma once\n#include \"${header}\"\n")
+  list(APPEND namespaces ${namespace})
+  string(APPEND headers_of_${namespace} "#include \"${header}\"\n")
+endforeach()
+list(REMOVE_DUPLICATES namespaces)
+foreach(namespace ${namespaces})
+  file(CONFIGURE OUTPUT include/tarsil/${namespace}.h CONTENT "#pragma once\n${headers_of_${namespace}}")
 endforeach()
 target_include_directories(tarsil INTERFACE $<BUILD_INTERFACE:${CMAKE_BINARY_DIR}/include>)
 

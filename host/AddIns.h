@@ -3,8 +3,8 @@
 #pragma once
 #include <functional>
 #include <vector>
-#include "engine/core/TarsilApplication.h"
-#include "interface/DB/IExternalDBApplication.h"
+#include "engine/application/TarsilApplication.h"
+#include "interface/DB/application/IExternalDBApplication.h"
 
 namespace Vantrel::Host {
 

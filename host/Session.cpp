@@ -2,7 +2,7 @@
 #include <fstream>
 #include <iomanip>
 #include <sstream>
-#include "engine/core/UndoScope.h"
+#include "engine/document/UndoScope.h"
 #include "engine/templates/project.h"
 
 namespace Vantrel::Host {

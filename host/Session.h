@@ -3,7 +3,7 @@
 #pragma once
 #include <string>
 #include <vector>
-#include "engine/core/TarsilApplication.h"
+#include "engine/application/TarsilApplication.h"
 
 namespace Vantrel::Host {
 

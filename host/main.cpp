@@ -6,7 +6,7 @@
 #include <pwd.h>
 #include <unistd.h>
 #include <cstdio>
-#include "engine/core/ApplicationOptions.h"
+#include "engine/application/ApplicationOptions.h"
 #include "host/AddIns.h"
 #include "host/Session.h"
 #include "interface/core/exports.h"

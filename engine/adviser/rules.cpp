@@ -2,8 +2,8 @@
 #include "engine/adviser/PerformanceAdviser.h"
 #include "engine/checks/meetings.h"
 #include "engine/filters/filters.h"
-#include "engine/hosts/VWall.h"
 #include "engine/types/ElementType.h"
+#include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
 

@@ -2,7 +2,7 @@
 // deleted itself, they stay.
 #pragma once
 #include <tuple>
-#include "engine/core/ADocument.h"
+#include "engine/document/ADocument.h"
 #include "engine/geometry/curve.h"
 #include "runtime/Elements.h"
 

@@ -1,5 +1,5 @@
 #include "engine/arrays/BaseArray.h"
-#include "engine/core/addClasses.h"
+#include "engine/elements/addClasses.h"
 
 namespace Vantrel::Engine {
 void addArrayClasses() {

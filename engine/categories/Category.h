@@ -1,7 +1,7 @@
 // The categories of a document: those that are built in, and the subcategories that it adds to them.
 #pragma once
 #include <optional>
-#include "engine/core/ADocument.h"
+#include "engine/document/ADocument.h"
 #include "engine/styles/GStyleElem.h"
 #include "runtime/Vocabulary.h"
 

@@ -1,5 +1,5 @@
 #include "engine/categories/Category.h"
-#include "engine/core/addClasses.h"
+#include "engine/elements/addClasses.h"
 
 namespace Vantrel::Engine {
 void addCategoryClasses() { addClasses<CategoryElem>(); }

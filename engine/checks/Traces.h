@@ -1,7 +1,7 @@
 // Finds elements that meet: in the same mark, in the same place, along the same line. Each leaves a trace there.
 #pragma once
 #include <cmath>
-#include "engine/core/ADocument.h"
+#include "engine/document/ADocument.h"
 
 namespace Vantrel::Engine {
 

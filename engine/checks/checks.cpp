@@ -1,13 +1,13 @@
 #include "engine/checks/checks.h"
 #include "engine/checks/meetings.h"
-#include "engine/core/names.h"
 #include "engine/datums/Grid.h"
 #include "engine/datums/RefPlane.h"
-#include "engine/failures/FailureMessage.h"
+#include "engine/document/FailureMessage.h"
+#include "engine/document/names.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/hosts/VWall.h"
 #include "engine/placement/ElementTransformUtils.h"
+#include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
 

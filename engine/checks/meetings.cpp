@@ -1,7 +1,7 @@
 #include "engine/checks/meetings.h"
 #include "engine/datums/Level.h"
 #include "engine/families/FamilyInstance.h"
-#include "engine/hosts/VWall.h"
+#include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
 

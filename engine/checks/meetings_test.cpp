@@ -1,6 +1,6 @@
 #include "engine/checks/meetings.h"
 #include <random>
-#include "engine/core/testModel.h"
+#include "engine/testModel.h"
 
 using namespace Vantrel::Engine;
 

@@ -1,6 +1,6 @@
 #include "engine/datums/Level.h"
-#include "engine/core/ADocument.h"
 #include "engine/datums/LineAndTextAttrSymbol.h"
+#include "engine/document/ADocument.h"
 
 namespace Vantrel::Engine {
 

@@ -1,5 +1,5 @@
 #include "engine/datums/RefPlane.h"
-#include "engine/core/ADocument.h"
+#include "engine/document/ADocument.h"
 
 namespace Vantrel::Engine {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/Element.h"
+#include "engine/elements/Element.h"
 
 namespace Vantrel::Engine {
 

@@ -1,8 +1,8 @@
-#include "engine/core/addClasses.h"
 #include "engine/datums/Grid.h"
 #include "engine/datums/Level.h"
 #include "engine/datums/LineAndTextAttrSymbol.h"
 #include "engine/datums/RefPlane.h"
+#include "engine/elements/addClasses.h"
 
 namespace Vantrel::Engine {
 void addDatumClasses() {

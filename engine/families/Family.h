@@ -1,6 +1,6 @@
 // A family: what its types have in common.
 #pragma once
-#include "engine/core/Element.h"
+#include "engine/elements/Element.h"
 
 namespace Vantrel::Engine {
 

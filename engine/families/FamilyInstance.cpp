@@ -1,11 +1,11 @@
 #include "engine/families/FamilyInstance.h"
 #include <cmath>
-#include "engine/core/ADocument.h"
-#include "engine/core/Properties.h"
+#include "engine/document/ADocument.h"
+#include "engine/elements/Properties.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/hosts/VWall.h"
-#include "engine/hosts/WallShape.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/walls/VWall.h"
+#include "engine/walls/WallShape.h"
 
 namespace Vantrel::Engine {
 

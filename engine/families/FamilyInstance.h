@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/geometry/graphics.h"
 #include "engine/hosts/Insert.h"
+#include "engine/solids/graphics.h"
 #include "runtime/StructuralType.h"
 
 namespace Vantrel::Engine {

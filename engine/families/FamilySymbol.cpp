@@ -1,8 +1,8 @@
 #include "engine/families/FamilySymbol.h"
-#include "engine/core/ADocument.h"
-#include "engine/core/Properties.h"
+#include "engine/document/ADocument.h"
+#include "engine/elements/Properties.h"
 #include "engine/families/Family.h"
-#include "engine/geometry/make.h"
+#include "engine/solids/make.h"
 
 namespace Vantrel::Engine {
 

@@ -1,6 +1,6 @@
 // A type of a family. Its shape is a panel of the type's measures, which all its instances share.
 #pragma once
-#include "engine/geometry/graphics.h"
+#include "engine/solids/graphics.h"
 #include "engine/types/ElementType.h"
 
 namespace Vantrel::Engine {

@@ -1,4 +1,4 @@
-#include "engine/core/addClasses.h"
+#include "engine/elements/addClasses.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"

@@ -2,14 +2,14 @@
 #include <charconv>
 #include <ctime>
 #include <fstream>
+#include "engine/application/ApplicationOptions.h"
 #include "engine/categories/Category.h"
-#include "engine/core/ApplicationOptions.h"
-#include "engine/core/names.h"
-#include "engine/core/parameters.h"
+#include "engine/document/DocumentFile.h"
+#include "engine/document/names.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/files/DocumentFile.h"
 #include "engine/parameters/ParamDef.h"
+#include "engine/parameters/parameters.h"
 #include "engine/units/values.h"
 
 namespace Vantrel::Engine {

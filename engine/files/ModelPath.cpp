@@ -4,8 +4,8 @@
 #include <cstring>
 #include <filesystem>
 #include <fstream>
-#include "engine/core/TarsilApplication.h"
-#include "engine/files/DocumentFile.h"
+#include "engine/application/TarsilApplication.h"
+#include "engine/document/DocumentFile.h"
 
 namespace Vantrel::Engine {
 

@@ -1,6 +1,6 @@
 // What quick filters ask of an element.
 #pragma once
-#include "engine/core/Element.h"
+#include "engine/elements/Element.h"
 #include "engine/geometry/box.h"
 #include "runtime/WorksetId.h"
 

@@ -1,5 +1,5 @@
 #include "engine/filters/ParameterFilterElement.h"
-#include "engine/core/names.h"
+#include "engine/document/names.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/parameters/ParamElem.h"

@@ -1,8 +1,8 @@
 #include "engine/filters/shapeFilters.h"
-#include "engine/core/ADocument.h"
+#include "engine/document/ADocument.h"
 #include "engine/filters/ElementRecord.h"
-#include "engine/geometry/make.h"
 #include "engine/placement/curveDriver.h"
+#include "engine/solids/make.h"
 #include "runtime/Vocabulary.h"
 
 namespace Vantrel::Engine {

@@ -1,7 +1,7 @@
 // The filters that look at shapes: at the box around an element, or at its solids.
 #pragma once
 #include "engine/filters/ElementFilter.h"
-#include "engine/geometry/graphics.h"
+#include "engine/solids/graphics.h"
 
 namespace Vantrel::Engine {
 

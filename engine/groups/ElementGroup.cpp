@@ -1,5 +1,5 @@
 #include "engine/groups/ElementGroup.h"
-#include "engine/core/names.h"
+#include "engine/document/names.h"
 #include "engine/placement/ElementTransformUtils.h"
 
 namespace Vantrel::Engine {

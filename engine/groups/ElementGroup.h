@@ -1,7 +1,7 @@
 // Elements that are handled as one. Members name their group; a group type is placed again by copying one of its
 // groups.
 #pragma once
-#include "engine/geometry/extent.h"
+#include "engine/solids/extent.h"
 #include "engine/types/ElementType.h"
 
 namespace Vantrel::Engine {

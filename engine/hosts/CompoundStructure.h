@@ -2,7 +2,7 @@
 #pragma once
 #include <map>
 #include <tuple>
-#include "engine/core/ADocument.h"
+#include "engine/document/ADocument.h"
 #include "runtime/Walls.h"
 
 namespace Vantrel::Engine {

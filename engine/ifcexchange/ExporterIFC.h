@@ -1,6 +1,6 @@
 // What writes a document as IFC is an exporter of an add-in. Here the engine keeps it and calls it.
 #pragma once
-#include "engine/core/TarsilApplication.h"
+#include "engine/application/TarsilApplication.h"
 
 namespace Vantrel::Engine {
 

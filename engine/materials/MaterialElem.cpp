@@ -1,6 +1,6 @@
 #include "engine/materials/MaterialElem.h"
-#include "engine/core/ADocument.h"
-#include "engine/core/names.h"
+#include "engine/document/ADocument.h"
+#include "engine/document/names.h"
 
 namespace Vantrel::Engine {
 

@@ -1,8 +1,8 @@
 #include "engine/materials/MaterialProperties.h"
 #include <algorithm>
-#include "engine/core/ADocument.h"
-#include "engine/core/names.h"
-#include "engine/core/Properties.h"
+#include "engine/document/ADocument.h"
+#include "engine/document/names.h"
+#include "engine/elements/Properties.h"
 #include "runtime/Vocabulary.h"
 
 namespace Vantrel::Engine {

@@ -2,7 +2,7 @@
 // may share.
 #pragma once
 #include <optional>
-#include "engine/core/Element.h"
+#include "engine/elements/Element.h"
 #include "runtime/Materials.h"
 
 namespace Vantrel::Engine {

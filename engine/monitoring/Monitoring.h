@@ -1,7 +1,7 @@
 // Elements that watch others, so that users hear of it when those change: a wall that was copied from the architect's
 // model, or from another place in this one.
 #pragma once
-#include "engine/core/ADocument.h"
+#include "engine/document/ADocument.h"
 
 namespace Vantrel::Engine {
 

@@ -1,6 +1,6 @@
 // Alternatives for a part of the building. Each set of them has one primary option, which stands when nobody asks.
 #pragma once
-#include "engine/core/ADocument.h"
+#include "engine/document/ADocument.h"
 
 namespace Vantrel::Engine {
 

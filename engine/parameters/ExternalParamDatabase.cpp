@@ -4,7 +4,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
-#include "engine/files/DocumentFile.h"
+#include "engine/document/DocumentFile.h"
 
 namespace Vantrel::Engine {
 

@@ -4,7 +4,7 @@
 //   parameter  5c2f...-...  Fire rating  Text  1  visible
 // with tabs between the fields.
 #pragma once
-#include "engine/core/TarsilApplication.h"
+#include "engine/application/TarsilApplication.h"
 #include "engine/parameters/ParamDef.h"
 
 namespace Vantrel::Engine {

@@ -1,6 +1,6 @@
 // Parameters that a document adds to those that are built in, and the categories whose elements carry them.
 #pragma once
-#include "engine/core/ADocument.h"
+#include "engine/document/ADocument.h"
 #include "runtime/Guid.h"
 #include "runtime/Vocabulary.h"
 

@@ -1,6 +1,6 @@
 // Hatches: families of parallel lines, each dashed or not. Lengths are feet, on paper or in the model.
 #pragma once
-#include "engine/core/FieldType.h"
+#include "engine/elements/FieldType.h"
 #include "engine/geometry/vec.h"
 #include "runtime/Patterns.h"
 

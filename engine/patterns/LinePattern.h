@@ -1,6 +1,6 @@
 // Lines of dashes, spaces and dots. Lengths are feet on paper.
 #pragma once
-#include "engine/core/FieldType.h"
+#include "engine/elements/FieldType.h"
 #include "runtime/Patterns.h"
 
 namespace Vantrel::Engine {

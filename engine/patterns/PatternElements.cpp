@@ -1,5 +1,5 @@
 #include "engine/patterns/PatternElements.h"
-#include "engine/core/names.h"
+#include "engine/document/names.h"
 
 namespace Vantrel::Engine {
 

@@ -1,6 +1,6 @@
 // The patterns that a document has, and regions filled with them.
 #pragma once
-#include "engine/core/ADocument.h"
+#include "engine/document/ADocument.h"
 #include "engine/patterns/FillPattern.h"
 #include "engine/patterns/LinePattern.h"
 

@@ -1,6 +1,6 @@
 // The stages in which a building comes about, in their order.
 #pragma once
-#include "engine/core/ADocument.h"
+#include "engine/document/ADocument.h"
 #include "runtime/Elements.h"
 
 namespace Vantrel::Engine {

@@ -1,9 +1,9 @@
 #include "engine/placement/ElementTransformUtils.h"
-#include "engine/core/names.h"
+#include "engine/document/names.h"
 #include "engine/groups/ElementGroup.h"
 #include "engine/hosts/Insert.h"
-#include "engine/hosts/WallJoints.h"
 #include "engine/placement/curveDriver.h"
+#include "engine/walls/WallJoints.h"
 
 namespace Vantrel::Engine {
 

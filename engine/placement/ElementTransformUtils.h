@@ -1,7 +1,7 @@
 // Moves, turns, mirrors and copies elements with all that belongs to them: the members of a group, what stands in a
 // wall. Walls that are joined stay joined.
 #pragma once
-#include "engine/core/ADocument.h"
+#include "engine/document/ADocument.h"
 #include "engine/geometry/curve.h"
 
 namespace Vantrel::Engine {

@@ -3,9 +3,9 @@
 #include <filesystem>
 #include <random>
 #include "engine/arrays/BaseArray.h"
-#include "engine/core/addClasses.h"
-#include "engine/core/testModel.h"
+#include "engine/elements/addClasses.h"
 #include "engine/groups/ElementGroup.h"
+#include "engine/testModel.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;

@@ -1,5 +1,5 @@
-#include "engine/core/addClasses.h"
-#include "engine/placement/Instance.h"
+#include "engine/elements/addClasses.h"
+#include "engine/types/Instance.h"
 
 namespace Vantrel::Engine {
 void addPlacementClasses() { addClass<Instance>(); }

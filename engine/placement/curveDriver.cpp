@@ -1,8 +1,8 @@
 #include "engine/placement/curveDriver.h"
-#include "engine/core/ADocument.h"
+#include "engine/document/ADocument.h"
 #include "engine/hosts/Insert.h"
-#include "engine/hosts/VWall.h"
-#include "engine/hosts/WallJoints.h"
+#include "engine/walls/VWall.h"
+#include "engine/walls/WallJoints.h"
 
 namespace Vantrel::Engine {
 

@@ -1,6 +1,6 @@
 // The curve that an element follows, such as the line of a wall.
 #pragma once
-#include "engine/core/Element.h"
+#include "engine/elements/Element.h"
 #include "engine/geometry/curve.h"
 #include "runtime/Elements.h"
 

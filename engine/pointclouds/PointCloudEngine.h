@@ -1,7 +1,7 @@
 // Engines of add-ins that supply the points of clouds, and the clouds that they have open.
 #pragma once
 #include <span>
-#include "engine/core/TarsilApplication.h"
+#include "engine/application/TarsilApplication.h"
 #include "engine/pointclouds/PointCloudFilter.h"
 
 namespace Vantrel::Engine {

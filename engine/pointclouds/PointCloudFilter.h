@@ -1,6 +1,6 @@
 // Which points of a cloud are wanted.
 #pragma once
-#include "engine/core/FieldType.h"
+#include "engine/elements/FieldType.h"
 #include "engine/geometry/box.h"
 #include "runtime/PointClouds.h"
 

@@ -1,7 +1,7 @@
 #include "engine/pointclouds/PointCloudInstance.h"
 #include <limits>
-#include "engine/geometry/graphics.h"
 #include "engine/pointclouds/PointCloudType.h"
+#include "engine/solids/graphics.h"
 
 namespace Vantrel::Engine {
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "engine/placement/Instance.h"
 #include "engine/pointclouds/PointCloudFilter.h"
 #include "engine/pointclouds/PointCollection.h"
+#include "engine/types/Instance.h"
 
 namespace Vantrel::Engine {
 

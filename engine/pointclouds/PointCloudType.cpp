@@ -1,5 +1,5 @@
 #include "engine/pointclouds/PointCloudType.h"
-#include "engine/core/names.h"
+#include "engine/document/names.h"
 
 namespace Vantrel::Engine {
 

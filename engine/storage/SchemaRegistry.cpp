@@ -1,6 +1,6 @@
 #include "engine/storage/SchemaRegistry.h"
-#include "engine/core/fieldTypes.h"
-#include "engine/core/UndoScope.h"
+#include "engine/document/UndoScope.h"
+#include "engine/elements/fieldTypes.h"
 #include "runtime/Vocabulary.h"
 
 namespace Vantrel::Engine {

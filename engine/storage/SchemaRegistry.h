@@ -1,6 +1,6 @@
 // The schemas that are known, and how documents keep those of their entities.
 #pragma once
-#include "engine/core/TarsilApplication.h"
+#include "engine/application/TarsilApplication.h"
 #include "engine/storage/ESSchema.h"
 
 namespace Vantrel::Engine {

@@ -1,4 +1,4 @@
-#include "engine/core/addClasses.h"
+#include "engine/elements/addClasses.h"
 #include "engine/storage/SchemaRegistry.h"
 
 namespace Vantrel::Engine {

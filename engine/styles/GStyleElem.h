@@ -1,6 +1,6 @@
 // How the lines and faces of a category are drawn, once seen from outside and once where they are cut.
 #pragma once
-#include "engine/core/Element.h"
+#include "engine/elements/Element.h"
 #include "runtime/Elements.h"
 
 namespace Vantrel::Engine {
@@ -11,8 +11,8 @@ class GStyleElem : public ElementClass<GStyleElem, Element> {
 public:
   FIELD(ElementId, styledCategoryId, {}, Link::DiesWith);
   FIELD(GraphicsStyleType, kind, GraphicsStyleType::Projection);
-  FIELD(int, pen, 1);             // 1 to 16
-  FIELD(std::uint32_t, color);    // red in the lowest byte, then green and blue
+  FIELD(int, pen, 1);           // 1 to 16
+  FIELD(std::uint32_t, color);  // red in the lowest byte, then green and blue
   FIELD(ElementId, materialId, {}, Link::Uses);
   FIELD(ElementId, linePatternId, {}, Link::Uses);  // invalid: solid lines
 

@@ -1,13 +1,13 @@
 #include "engine/templates/project.h"
 #include "engine/categories/Category.h"
-#include "engine/core/ADocument.h"
 #include "engine/datums/Level.h"
+#include "engine/document/ADocument.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/hosts/WallType.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
+#include "engine/walls/WallType.h"
 
 namespace Vantrel::Engine {
 

@@ -1,5 +1,5 @@
 #include "engine/types/ElementType.h"
-#include "engine/core/names.h"
+#include "engine/document/names.h"
 
 namespace Vantrel::Engine {
 
@@ -43,7 +43,9 @@ std::vector<ElementId> getValidTypes(const ADocument& document, const kvx::set<E
   bool first = true;
   for (ElementId id : elementIds) {
     const Element* e = document.find(id);
-    if (!e) throw ArgumentException("The document has no element " + std::to_string(id.get_IntegerValue()) + ".", "elementIds");
+    if (!e)
+      throw ArgumentException("The document has no element " + std::to_string(id.get_IntegerValue()) + ".",
+                              "elementIds");
     if (std::exchange(first, false)) shared = getValidTypes(*e);
     else std::erase_if(shared, [&](ElementId type) { return !isValidType(*e, type); });
   }

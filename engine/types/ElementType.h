@@ -1,6 +1,6 @@
 // Types: what elements of one kind have in common, and how an element changes from one to another.
 #pragma once
-#include "engine/core/ADocument.h"
+#include "engine/document/ADocument.h"
 
 namespace Vantrel::Engine {
 

@@ -1,5 +1,5 @@
 #include "engine/units/UnitsElem.h"
-#include "engine/core/ADocument.h"
+#include "engine/document/ADocument.h"
 #include "engine/units/values.h"
 
 namespace Vantrel::Engine {

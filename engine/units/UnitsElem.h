@@ -1,6 +1,6 @@
 // How a document shows measured values: an element, so that undo and files have it.
 #pragma once
-#include "engine/core/Element.h"
+#include "engine/elements/Element.h"
 #include "runtime/Vocabulary.h"
 
 namespace Vantrel::Engine {

@@ -1,4 +1,4 @@
-#include "engine/core/addClasses.h"
+#include "engine/elements/addClasses.h"
 #include "engine/units/UnitsElem.h"
 
 namespace Vantrel::Engine {

@@ -1,6 +1,6 @@
 #include "engine/updaters/ChangeType.h"
 #include <algorithm>
-#include "engine/core/parameters.h"
+#include "engine/parameters/parameters.h"
 
 namespace Vantrel::Engine {
 

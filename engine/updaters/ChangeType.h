@@ -1,6 +1,6 @@
 // What a trigger watches for: elements that come, that go, or something about those that stay.
 #pragma once
-#include "engine/core/ADocument.h"
+#include "engine/document/ADocument.h"
 
 namespace Vantrel::Engine {
 

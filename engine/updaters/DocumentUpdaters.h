@@ -1,7 +1,7 @@
 // The updaters that have changed a document and are not optional: where they do not run, what they look after may go
 // wrong. The document names them, also to those who do not have them.
 #pragma once
-#include "engine/core/ADocument.h"
+#include "engine/document/ADocument.h"
 #include "runtime/Guid.h"
 
 namespace Vantrel::Engine {

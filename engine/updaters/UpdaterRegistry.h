@@ -1,8 +1,8 @@
 // Updaters: objects of add-ins that are called at the end of a transaction with the elements that have changed as their
 // triggers say, and that may change more.
 #pragma once
-#include "engine/core/AddInId.h"
-#include "engine/core/TarsilApplication.h"
+#include "engine/application/AddInId.h"
+#include "engine/application/TarsilApplication.h"
 #include "engine/filters/ElementFilter.h"
 #include "engine/updaters/ChangeType.h"
 #include "runtime/ChangePriority.h"

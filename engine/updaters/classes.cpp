@@ -1,4 +1,4 @@
-#include "engine/core/addClasses.h"
+#include "engine/elements/addClasses.h"
 #include "engine/updaters/DocumentUpdaters.h"
 
 namespace Vantrel::Engine {

@@ -1,7 +1,7 @@
 // How the changes of a transaction reach the updaters, and what these change the others.
 #include <algorithm>
-#include "engine/core/UndoScope.h"
-#include "engine/failures/FailureMessage.h"
+#include "engine/document/FailureMessage.h"
+#include "engine/document/UndoScope.h"
 #include "engine/filters/filters.h"
 #include "engine/updaters/DocumentUpdaters.h"
 #include "engine/updaters/UpdaterRegistry.h"

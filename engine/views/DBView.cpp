@@ -1,6 +1,6 @@
 #include "engine/views/DBView.h"
-#include "engine/core/ADocument.h"
-#include "engine/geometry/ray.h"
+#include "engine/document/ADocument.h"
+#include "engine/solids/ray.h"
 
 namespace Vantrel::Engine {
 

@@ -1,6 +1,6 @@
 // A view of the model: what it shows, and what was hidden in it.
 #pragma once
-#include "engine/core/Element.h"
+#include "engine/elements/Element.h"
 #include "runtime/Shapes.h"
 
 namespace Vantrel::Engine {

@@ -1,4 +1,4 @@
-#include "engine/core/addClasses.h"
+#include "engine/elements/addClasses.h"
 #include "engine/views/DBView.h"
 
 namespace Vantrel::Engine {

@@ -1,5 +1,5 @@
 // The accessors of all events.
-#include "engine/failures/FailuresAccessor.h"
+#include "engine/document/FailuresAccessor.h"
 #include "interface/ApplicationServices/Application.h"
 #include "interface/core/Observer.h"
 #include "interface/DB/Events/DocumentEvents.h"

@@ -1,11 +1,11 @@
 // Who deals with failures in the whole application, and what kinds of them there are.
-#include "engine/failures/FailuresAccessor.h"
+#include "engine/document/FailuresAccessor.h"
 #include "interface/ApplicationServices/Application.h"
 #include "interface/core/Bridge.h"
-#include "interface/DB/Document.h"
-#include "interface/DB/FailureDefinition.h"
-#include "interface/DB/FailuresAccessor.h"
-#include "interface/DB/IFailuresProcessor.h"
+#include "interface/DB/document/Document.h"
+#include "interface/DB/failures/FailureDefinition.h"
+#include "interface/DB/failures/FailuresAccessor.h"
+#include "interface/DB/failures/IFailuresProcessor.h"
 
 namespace Vantrel::Tarsil::ApplicationServices {
 

@@ -3,21 +3,21 @@
 #include <fstream>
 #include <regex>
 #include <sstream>
-#include "engine/core/ApplicationOptions.h"
+#include "engine/application/ApplicationOptions.h"
 #include "engine/families/Family.h"
 #include "interface/ApplicationServices/ControlledApplication.h"
 #include "interface/Collections/StringStringMap.h"
 #include "interface/core/EventTable.h"
 #include "interface/core/testModel.h"
-#include "interface/DB/AddInId.h"
-#include "interface/DB/City.h"
-#include "interface/DB/Collections.h"
-#include "interface/DB/DefinitionFile.h"
+#include "interface/DB/application/AddInId.h"
+#include "interface/DB/document/ModelPath.h"
+#include "interface/DB/elements/Collections.h"
 #include "interface/DB/Events/DocumentEvents.h"
-#include "interface/DB/IFailuresProcessor.h"
-#include "interface/DB/ModelPath.h"
+#include "interface/DB/failures/IFailuresProcessor.h"
+#include "interface/DB/parameters/DefinitionFile.h"
 #include "interface/DB/PointClouds/PointCloudEngine.h"
-#include "interface/DB/UpdaterRegistry.h"
+#include "interface/DB/site/City.h"
+#include "interface/DB/updaters/UpdaterRegistry.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::ApplicationServices;

@@ -1,18 +1,18 @@
 #include "interface/Creation/Application.h"
 #include <gtest/gtest.h>
 #include <functional>
-#include "engine/core/TarsilApplication.h"
+#include "engine/application/TarsilApplication.h"
 #include "interface/ApplicationServices/Application.h"
 #include "interface/core/Geometry.h"
-#include "interface/DB/Arc.h"
-#include "interface/DB/Collections.h"
-#include "interface/DB/Ellipse.h"
-#include "interface/DB/HermiteSpline.h"
-#include "interface/DB/Line.h"
-#include "interface/DB/NurbSpline.h"
-#include "interface/DB/Plane.h"
-#include "interface/DB/Point.h"
-#include "interface/DB/Transform.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/geometry/Arc.h"
+#include "interface/DB/geometry/Ellipse.h"
+#include "interface/DB/geometry/HermiteSpline.h"
+#include "interface/DB/geometry/Line.h"
+#include "interface/DB/geometry/NurbSpline.h"
+#include "interface/DB/geometry/Plane.h"
+#include "interface/DB/geometry/Point.h"
+#include "interface/DB/geometry/Transform.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

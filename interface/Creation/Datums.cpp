@@ -5,13 +5,13 @@
 #include "interface/core/elements.h"
 #include "interface/core/Geometry.h"
 #include "interface/Creation/Document.h"
-#include "interface/DB/Arc.h"
-#include "interface/DB/Collections.h"
-#include "interface/DB/Document.h"
-#include "interface/DB/Grid.h"
-#include "interface/DB/Line.h"
-#include "interface/DB/ReferencePlane.h"
-#include "interface/DB/View.h"
+#include "interface/DB/datums/Grid.h"
+#include "interface/DB/datums/ReferencePlane.h"
+#include "interface/DB/document/Document.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/geometry/Arc.h"
+#include "interface/DB/geometry/Line.h"
+#include "interface/DB/views/View.h"
 
 namespace Vantrel::Tarsil::Creation {
 

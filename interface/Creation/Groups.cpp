@@ -1,9 +1,9 @@
 #include "engine/groups/ElementGroup.h"
 #include "interface/core/elements.h"
 #include "interface/Creation/ItemFactoryBase.h"
-#include "interface/DB/Collections.h"
-#include "interface/DB/Document.h"
-#include "interface/DB/Group.h"
+#include "interface/DB/document/Document.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/groups/Group.h"
 
 namespace Vantrel::Tarsil::Creation {
 

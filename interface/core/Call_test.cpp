@@ -1,9 +1,9 @@
 #include "interface/core/Call.h"
 #include <gtest/gtest.h>
 #include "interface/core/testModel.h"
-#include "interface/DB/Collections.h"
-#include "interface/DB/ElementTransformUtils.h"
+#include "interface/DB/elements/Collections.h"
 #include "interface/DB/Events/DocumentEvents.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -47,7 +47,7 @@ TEST_F(Call, EveryFailureNamesItsMember) {
             "The input argument \"elementToMove\" of function "
             "Vantrel::Tarsil::DB::ElementTransformUtils::MoveElement or one item in the collection is null at line " +
                 std::to_string(null.get_FunctionId().get_Line()) +
-                " of file interface/DB/ElementTransformUtils.cpp.\nParameter name: elementToMove");
+                " of file interface/DB/placement/ElementTransformUtils.cpp.\nParameter name: elementToMove");
   EXPECT_EQ(thrownBy<ArgumentNullException>([&] { Transaction(nullptr, "x"); }).get_FunctionId().get_Function(),
             "Transaction_constructor");
 }

@@ -4,7 +4,7 @@
 //   EventTable::of(application).raise(ApplicationServices::Application::of(application),
 //   New<SheetPrintedEventArgs>(args));
 #pragma once
-#include "engine/core/TarsilApplication.h"
+#include "engine/application/TarsilApplication.h"
 #include "interface/core/Call.h"
 #include "interface/DB/Events/TarsilEventArgs.h"
 #include "runtime/Delegate.h"

@@ -10,9 +10,9 @@
 #include "interface/DB/Events/DocumentEvents.h"
 #include "interface/DB/Events/FileEvents.h"
 #include "interface/DB/Events/PrintEvents.h"
-#include "interface/DB/IPrintSetting.h"
-#include "interface/DB/Parameter.h"
-#include "interface/DB/View.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/printing/IPrintSetting.h"
+#include "interface/DB/views/View.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

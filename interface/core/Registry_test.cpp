@@ -5,7 +5,7 @@
 #include <map>
 #include <regex>
 #include "interface/core/testModel.h"
-#include "interface/DB/FilteredElementCollector.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

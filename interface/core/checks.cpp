@@ -1,6 +1,6 @@
 #include "interface/core/checks.h"
 #include <limits>
-#include "engine/core/names.h"
+#include "engine/document/names.h"
 #include "engine/filters/FilterRule.h"
 
 namespace Vantrel::Tarsil {

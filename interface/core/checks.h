@@ -1,4 +1,4 @@
-// Checks that members of many areas share, with their given texts. Not for add-ins. Names: see engine/core/names.h.
+// Checks that members of many areas share, with their given texts. Not for add-ins. Names: see engine/document/names.h.
 #pragma once
 #include "interface/core/Call.h"
 

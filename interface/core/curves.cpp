@@ -1,5 +1,5 @@
 #include "interface/core/curves.h"
-#include "interface/DB/Curve.h"
+#include "interface/DB/geometry/Curve.h"
 
 namespace Vantrel::Tarsil {
 

@@ -3,7 +3,7 @@
 #include <optional>
 #include "engine/geometry/loop.h"
 #include "interface/core/Call.h"
-#include "interface/DB/Collections.h"
+#include "interface/DB/elements/Collections.h"
 
 namespace Vantrel::Tarsil {
 

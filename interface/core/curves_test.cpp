@@ -1,7 +1,7 @@
 #include "interface/core/curves.h"
 #include <gtest/gtest.h>
 #include "interface/core/testModel.h"
-#include "interface/DB/Line.h"
+#include "interface/DB/geometry/Line.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,24 +1,24 @@
 // What the tests of the interface begin with: a running application and a new project with its level and types.
 #pragma once
 #include <gtest/gtest.h>
-#include "engine/core/TarsilApplication.h"
-#include "engine/core/UndoScope.h"
+#include "engine/application/TarsilApplication.h"
 #include "engine/datums/Level.h"
+#include "engine/document/UndoScope.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/hosts/WallType.h"
 #include "engine/templates/project.h"
+#include "engine/walls/WallType.h"
 #include "interface/ApplicationServices/Application.h"
 #include "interface/core/Call.h"
 #include "interface/core/exports.h"
 #include "interface/Creation/Document.h"
-#include "interface/DB/Document.h"
-#include "interface/DB/Family.h"
-#include "interface/DB/FamilyInstance.h"
-#include "interface/DB/Level.h"
-#include "interface/DB/Line.h"
-#include "interface/DB/Transaction.h"
-#include "interface/DB/Wall.h"
-#include "interface/DB/WallType.h"
+#include "interface/DB/datums/Level.h"
+#include "interface/DB/document/Document.h"
+#include "interface/DB/families/Family.h"
+#include "interface/DB/families/FamilyInstance.h"
+#include "interface/DB/geometry/Line.h"
+#include "interface/DB/transactions/Transaction.h"
+#include "interface/DB/walls/Wall.h"
+#include "interface/DB/walls/WallType.h"
 
 namespace Vantrel::Tarsil {
 

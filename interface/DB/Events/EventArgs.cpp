@@ -1,12 +1,12 @@
-#include "engine/core/Events.h"
+#include "engine/application/Events.h"
 #include "engine/views/DBView.h"
 #include "interface/core/Call.h"
-#include "interface/DB/Document.h"
+#include "interface/DB/document/Document.h"
 #include "interface/DB/Events/DocumentEvents.h"
 #include "interface/DB/Events/FileEvents.h"
 #include "interface/DB/Events/PrintEvents.h"
-#include "interface/DB/IPrintSetting.h"
-#include "interface/DB/View.h"
+#include "interface/DB/printing/IPrintSetting.h"
+#include "interface/DB/views/View.h"
 
 namespace Vantrel::Tarsil::DB::Events {
 

@@ -1,7 +1,7 @@
 #include "interface/DB/Events/FailuresProcessingEventArgs.h"
-#include "engine/failures/FailuresAccessor.h"
+#include "engine/document/FailuresAccessor.h"
 #include "interface/core/Call.h"
-#include "interface/DB/FailuresAccessor.h"
+#include "interface/DB/failures/FailuresAccessor.h"
 
 namespace Vantrel::Tarsil::DB::Events {
 

@@ -1,7 +1,7 @@
 #include "interface/DB/Events/TarsilEventArgs.h"
-#include "engine/core/Events.h"
+#include "engine/application/Events.h"
 #include "interface/core/Call.h"
-#include "interface/DB/Document.h"
+#include "interface/DB/document/Document.h"
 
 namespace Vantrel::Tarsil::DB::Events {
 

@@ -2,10 +2,10 @@
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/views/DBView.h"
 #include "interface/core/Bridge.h"
-#include "interface/DB/Document.h"
-#include "interface/DB/Element.h"
+#include "interface/DB/document/Document.h"
+#include "interface/DB/elements/Element.h"
 #include "interface/DB/IFC/IExporterIFC.h"
-#include "interface/DB/View.h"
+#include "interface/DB/views/View.h"
 
 namespace Vantrel::Tarsil::DB::IFC {
 

@@ -3,7 +3,7 @@
 #include "engine/views/DBView.h"
 #include "interface/core/testModel.h"
 #include "interface/DB/IFC/IExporterIFC.h"
-#include "interface/DB/View.h"
+#include "interface/DB/views/View.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

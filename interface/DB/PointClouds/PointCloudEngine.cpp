@@ -1,7 +1,7 @@
 #include "interface/DB/PointClouds/PointCloudEngine.h"
 #include "engine/pointclouds/PointCloudEngine.h"
 #include "interface/core/Bridge.h"
-#include "interface/DB/Outline.h"
+#include "interface/DB/geometry/Outline.h"
 #include "interface/DB/PointClouds/PointCloudFilter.h"
 
 namespace Vantrel::Tarsil::DB::PointClouds {

@@ -1,8 +1,8 @@
 #include "interface/DB/PointClouds/PointCloudFilter.h"
 #include "engine/pointclouds/PointCloudFilter.h"
 #include "interface/core/Geometry.h"
-#include "interface/DB/Outline.h"
-#include "interface/DB/Plane.h"
+#include "interface/DB/geometry/Outline.h"
+#include "interface/DB/geometry/Plane.h"
 
 namespace Vantrel::Tarsil::DB::PointClouds {
 

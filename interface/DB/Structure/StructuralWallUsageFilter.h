@@ -1,5 +1,5 @@
 #pragma once
-#include "interface/DB/ElementFilters.h"
+#include "interface/DB/filters/ElementFilters.h"
 
 namespace Vantrel::Engine {
 class StructuralWallUsageFilter;

@@ -1,0 +1,209 @@
+#include "engine/application/TarsilApplication.h"
+#include <malloc.h>
+#include <strings.h>
+#include <algorithm>
+#include <filesystem>
+#include "engine/document/DocumentFile.h"
+
+namespace Vantrel::Engine {
+
+static TarsilApplication* running = nullptr;
+TarsilApplication* TarsilApplication::getApplication_() { return running; }
+
+DiscardedObjectsHospice& TarsilApplication::getDiscardedObjectsHospice() {
+  static DiscardedObjectsHospice& hospice = *new DiscardedObjectsHospice;  // for threads that end late, too
+  return hospice;
+}
+
+void addAllClasses();
+TarsilApplication::TarsilApplication() {
+  mallopt(M_TRIM_THRESHOLD, 1 << 30);  // undo frees and takes megabytes at a time: keep them
+  mallopt(M_MMAP_THRESHOLD, 32 << 20);
+  addAllClasses();
+  running = this;
+  kvx::memoryJournal = [](const char* comment) { running->journal.push_back(comment); };
+  getDiscardedObjectsHospice().open();
+}
+TarsilApplication::~TarsilApplication() {
+  getDiscardedObjectsHospice().close();
+  documents_.clear();
+  kvx::memoryJournal = nullptr;
+  running = nullptr;
+}
+
+void TarsilApplication::remember(const AddIn& addIn) {
+  if (std::find(addIns_.begin(), addIns_.end(), &addIn) == addIns_.end()) addIns_.push_back(&addIn);
+}
+
+void TarsilApplication::dismiss(const AddIn& addIn) {
+  observers.removeDelegates(addIn);
+  for (const Owner<ADocument>& d : documents_) d->observers.removeDelegates(addIn);
+  std::vector<Service*> services;  // objects of the add-in end now, and may ask for others
+  for (const auto& [type, service] : services_) services.push_back(service.ptr());
+  for (Service* service : services) service->dismiss(addIn);
+}
+
+bool TarsilApplication::isQuiescent() const {
+  return callDepth_ == 0 &&
+         std::none_of(documents_.begin(), documents_.end(), [](const auto& d) { return d->hasOpenScope(); });
+}
+
+// --- documents, by their extensions
+
+struct FileKind {
+  const char* extension;
+  DocumentType type;  // of the document in the file
+  bool ofFamilies;    // new documents of which kind it can serve as a template for
+};
+static constexpr FileKind fileKinds[] = {
+    {".tarsil", DocumentType::Project, false},  // any project can be a template
+    {".tarsilt", DocumentType::Template, false},
+    {".tarsilf", DocumentType::Family, true},
+    {".tarsilft", DocumentType::Family, true},
+};
+static const FileKind* kindOf(const std::string& path) {
+  const std::string extension = std::filesystem::path(path).extension();
+  for (const FileKind& kind : fileKinds)
+    if (strcasecmp(extension.c_str(), kind.extension) == 0) return &kind;
+  return nullptr;
+}
+bool isTemplateFor(DocumentType type, const std::string& path) {
+  const FileKind* kind = kindOf(path);
+  return kind && kind->ofFamilies == (type == DocumentType::Family);
+}
+static DocumentType typeOf(const std::string& path) {
+  const FileKind* kind = kindOf(path);
+  return kind ? kind->type : DocumentType::Other;
+}
+
+// --- documents. Whoever throws on the way leaves none behind.
+
+Err TarsilApplication::perform(bool allowed, FunctionRef<Err()> operation,
+                               FunctionRef<void(TarsilAPIEventStatus)> report) {
+  if (!allowed) {
+    report(TarsilAPIEventStatus::Cancelled);
+    return Err::Cancelled;
+  }
+  Err err;
+  try {
+    err = operation();
+  } catch (...) {
+    report(TarsilAPIEventStatus::Failed);
+    throw;
+  }
+  report(err == Err::None ? TarsilAPIEventStatus::Succeeded : TarsilAPIEventStatus::Failed);
+  return err;
+}
+
+ADocument& TarsilApplication::add(Owner<ADocument> document) {
+  document->number_ = ++lastNumber_;
+  documents_.push_back(std::move(document));
+  return *documents_.back();
+}
+
+// Raises the event before, makes a document and raises the event after. That one needs it: it is null when there is
+// none.
+template<class After> ADocument& TarsilApplication::made(bool allowed, FunctionRef<void(ADocument&)> fill) {
+  ADocument* document = nullptr;
+  const Err err = perform(
+      allowed,
+      [&] {
+        Owner<ADocument> fresh(new ADocument(*this));
+        fill(*fresh);
+        const std::size_t steps = fresh->undoLimit_;
+        fresh->setUndoLimit(0);  // nobody takes back what a document begins with
+        fresh->setUndoLimit(steps);
+        fresh->savedState_ = fresh->committedState();
+        document = &add(std::move(fresh));
+        return Err::None;
+      },
+      [&](TarsilAPIEventStatus status) { report<After>(document, status); });
+  if (err == Err::Cancelled) throw OperationCanceledException("A handler of an event has cancelled this.");
+  return *document;
+}
+
+ADocument& TarsilApplication::newDocument() { return add(Owner(new ADocument(*this))); }
+
+ADocument& TarsilApplication::newDocument(DocumentType type, FunctionRef<void(ADocument&)> fill,
+                                          const std::string& templatePath) {
+  return made<DocumentCreatedEventArgs>(raise<DocumentCreatingEventArgs>(nullptr, templatePath, type), fill);
+}
+
+ADocument& TarsilApplication::newDocument(DocumentType type, const std::string& templatePath) {
+  const auto fill = [&](ADocument& document) {
+    const Tarsil::Guid identity = document.identity();
+    DocumentFile::open(document, templatePath);
+    document.identity_ = identity;
+    document.episodes_ = {{Tarsil::Guid::NewGuid(), 0}};  // its elements are no longer those of the template
+  };
+  return newDocument(type, fill, templatePath);
+}
+
+ADocument* TarsilApplication::findDocument(const std::string& path) const {
+  std::error_code none;
+  for (const Owner<ADocument>& d : documents_)
+    if (!d->path_.empty() && (path == d->path_ || std::filesystem::equivalent(path, d->path_, none))) return d.ptr();
+  return nullptr;
+}
+
+ADocument& TarsilApplication::openDocument(const std::string& path) {
+  if (ADocument* open = findDocument(path)) return *open;
+  const std::string file = std::filesystem::absolute(path).lexically_normal();
+  const bool allowed = raise<DocumentOpeningEventArgs>(nullptr, file, typeOf(file));
+  return made<DocumentOpenedEventArgs>(allowed, [&](ADocument& document) {
+    DocumentFile::open(document, file);
+    document.path_ = file;
+    document.readOnlyFile_ = isReadOnly(file);
+  });
+}
+
+Err TarsilApplication::saveDocument(ADocument& document, const std::string& path, Existing existing, bool rename) {
+  const std::string target = std::filesystem::absolute(path).lexically_normal();
+  if (const ADocument* other = findDocument(target); other && other != &document)
+    throw InvalidOperationException("Another open document has this file.");
+  const ADocument::APILimitationSetter saving(document, ADocument::Closing | ADocument::Saving);
+  const std::string original = document.path_;
+  const bool sameFile = target == original;
+  return perform(
+      sameFile ? raise<DocumentSavingEventArgs>(&document) : raise<DocumentSavingAsEventArgs>(&document, target, false),
+      [&] {
+        bool saved = false;
+        document.interrupted([&] { saved = DocumentFile::save(document, target, existing); });
+        if (!saved) return Err::Failed;
+        if (rename) document.path_ = target;
+        if (target == document.path_) {
+          document.savedState_ = document.committedState();
+          document.readOnlyFile_ = false;
+        }
+        return Err::None;
+      },
+      [&](TarsilAPIEventStatus status) {
+        if (sameFile) report<DocumentSavedEventArgs>(&document, status);
+        else report<DocumentSavedAsEventArgs>(&document, status, original, false);
+      });
+}
+
+void TarsilApplication::requireClosable(const ADocument& document) const {
+  if (document.hasOpenScope())
+    throw InvalidOperationException(
+        "Close is not allowed when there is any open sub-transaction, transaction or transaction group.");
+  if (document.isLimited(ADocument::Closing)) throw InvalidOperationException("Close is temporarily disabled.");
+}
+
+Err TarsilApplication::closeDocument(ADocument& document) {
+  requireClosable(document);
+  const int number = document.number();
+  return perform(
+      raise<DocumentClosingEventArgs>(&document, number),
+      [&] {
+        requireClosable(document);  // after all that handlers may have done
+        const auto place = std::find_if(documents_.begin(), documents_.end(),
+                                        [&](const Owner<ADocument>& d) { return d.ptr() == &document; });
+        const Owner<ADocument> closed = std::move(*place);  // it goes when the list is in order again
+        documents_.erase(place);
+        return Err::None;
+      },
+      [&](TarsilAPIEventStatus status) { report<DocumentClosedEventArgs>(nullptr, status, number); });
+}
+
+}  // namespace Vantrel::Engine

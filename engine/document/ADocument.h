@@ -1,0 +1,325 @@
+// One open model: its elements, the one gate through which they change, undo, and regeneration.
+#pragma once
+#include <algorithm>
+#include <deque>
+#include <typeindex>
+#include "engine/application/Events.h"
+#include "engine/document/ElementTable.h"
+#include "engine/elements/ElementBasis.h"
+
+namespace Vantrel::Tarsil::DB {
+class FailureMessageKey;
+}
+namespace Vantrel::Engine {
+
+using Tarsil::DB::FailureMessageKey, Tarsil::DB::TransactionStatus;
+class FailureMessage;
+class FailureMessageAccessor;
+class FailuresAccessor;
+struct FailureHandlingOptions;
+class TarsilApplication;
+class UndoScope;
+
+enum class Err { None = 0, Failed = 1, DoesNotSettle = 2, Cancelled = 84 };
+
+// Write access to an element. Every use passes the gate: outside a transaction it throws; else the state before is kept
+// for undo, once in each scope, and the element is marked for regeneration. Keep the Edit, not a reference.
+template<class E> class Edit {
+  E* element_;
+public:
+  explicit Edit(E& e) : element_(&e) {}
+  E* operator->() const;
+  E& operator*() const { return *operator->(); }
+};
+
+// An element before and after a change. Null: it was not there yet, or is not any more.
+struct Changed {
+  ElementId id;
+  const Element *before, *now;
+};
+struct ElementKind {
+  const ARuntimeClass* elementClass;
+  ElementId category;
+  friend bool operator==(const ElementKind&, const ElementKind&) = default;
+};
+// What has happened to the elements of one class. It may say too much, never too little.
+struct ClassChange {
+  const ARuntimeClass* elementClass;
+  bool added = false, deleted = false;
+  FieldSet fields = 0;  // of those that stay
+};
+
+// Data derived from many elements at once: the rooms of each level, the flows in a network. A document has one of each
+// kind, made when first asked for. It is told what changed, notes what is out of date, and works that out when somebody
+// asks; so a thousand changes cost one calculation.
+class Overview {
+public:
+  virtual ~Overview() = default;
+  virtual void changed(const Element& e) = 0;  // it or what it uses; after its regeneration. Also one that is new
+  virtual void gone(const Element& e) = 0;
+};
+
+class ADocument : public ReferenceableClass {
+public:
+  explicit ADocument(TarsilApplication& application);
+  ~ADocument();  // like the constructor compiled once, not again for each file that includes this
+  ADocument(const ADocument&) = delete;
+  TarsilApplication& application() const { return application_; }
+
+  // Names this document for good, also in its file and in copies of that.
+  const Tarsil::Guid& identity() const { return identity_; }
+  // The element's lasting name: the same in every copy of the file, and in no other document. Also of one that is gone.
+  ElementBasis getTimeInvariantId(ElementId id) const;
+
+  // Elements
+  const Element* find(ElementId id) const { return table_.find(id); }
+  template<class E> const E* find(ElementId id) const { return cast<E>(find(id)); }  // null for another class, too
+  // For links that must lead somewhere, as a symbol's to its family does: a damaged file makes it throw, not crash.
+  template<class E> const E& at(ElementId id) const {
+    if (const E* e = find<E>(id)) return *e;
+    throwMissing(classOf<E>());
+  }
+  const ElementTable& elements() const {  // with links and categories as they are now, also amid changes
+    if (!touched_.empty()) const_cast<ADocument*>(this)->settle();
+    return table_;
+  }
+  // The one element of a class, as document settings are; null when there is none.
+  template<class E> const E* only() const { return static_cast<const E*>(table_.first(classOf<E>())); }
+  // The elements whose field names this one, each once, ascending: users<&Circuit::panelId>(panel.id()).
+  template<auto field> auto users(ElementId target) const { return usersBy(field, target); }
+  template<class O> O& overview() {
+    Owner<Overview>& place = overviews_[typeid(O)];
+    if (!place) place = Owner<Overview>(new O(*this));
+    return static_cast<O&>(*place);
+  }
+  template<class E> Edit<E> add() { return Edit<E>(static_cast<E&>(insert(classOf<E>().create()))); }
+  template<class E> Edit<E> edit(const E& e) { return Edit<E>(const_cast<E&>(e)); }
+  Owner<Element> sample(const ARuntimeClass& c);  // what a new one would be; it is nowhere in the document
+  std::vector<ElementId> remove(const std::vector<ElementId>& ids);  // and all that die with them; ascending
+  bool canDelete(const std::vector<ElementId>& ids);                 // all are there, and nothing holds them
+  std::vector<ElementId> copy(const std::vector<ElementId>& ids);    // links among the copies lead to copies
+  // Copies elements of another document with all that they use. Counterparts leads from ids there to ids here: what it
+  // names already is not copied, and it names the copies afterwards.
+  void copyFrom(const ADocument& source, const std::vector<ElementId>& ids, IdMap& counterparts);
+
+  // Brings all derived data up to date. Costs one test when nothing changed.
+  Err regenerate() { return isCurrent() && forced_ == Err::None ? Err::None : regenerateNow(); }
+
+  // Runs an operation that may refuse with an Err; most cannot and give nothing.
+  template<class F> Err attempt(F operation) {
+    if (refusal_ != Err::None) return std::exchange(refusal_, Err::None);
+    if constexpr (std::is_same_v<decltype(operation()), Err>) return operation();
+    else return operation(), Err::None;
+  }
+  // For tests of what happens then.
+  void failNextOperation(Err with) { refusal_ = with; }
+  void failNextRegeneration(Err with) { forced_ = with; }
+
+  // Scopes are objects: see UndoScope.h. A transaction lies in groups only, a sub-transaction in a transaction.
+  enum class Kind { Group, Transaction, SubTransaction };
+  bool hasOpenScope() const { return !scopes_.empty(); }
+  bool isModifiable() const { return !scopes_.empty() && scopes_.back().kind != Kind::Group && !isLimited(Changing); }
+  void requireTransaction() const;  // throws where the document is not modifiable
+  bool isInDynamicUpdate() const { return inDynamicUpdate_; }
+
+  // What the open transaction has done since that position in its log, or between two: each element once, by ascending
+  // ids. The states before live until the scope ends in which they were left.
+  std::size_t position() const { return log_.size(); }
+  std::vector<Changed> changedSince(std::size_t position) const { return changedBetween(position, log_.size()); }
+  std::vector<Changed> changedBetween(std::size_t from, std::size_t to) const;
+  // Makes these elements what they were when the open transaction began. New ones go.
+  void takeBack(const std::vector<ElementId>& ids);
+  // Runs f while find() also leads to the elements that were deleted since that position.
+  void withDeleted(std::size_t position, FunctionRef<void()> f);
+  // In short: what it has changed, and of what kinds the elements are that it has renewed or deleted; perhaps of some
+  // others, too. Whoever looks for something asks here first: as a rule it has not happened.
+  const std::vector<ClassChange>& changedClasses() const { return changedClasses_; }
+  const std::vector<ElementKind>& changedKinds() const { return changedKinds_; }
+  static ElementKind kindOf(const Element& e) { return {&e.getRuntimeClass(), e.listedIn_}; }
+  // The elements that it has added, and those that differ in one of these fields of their class; some come twice. No
+  // fields: no elements of that class. F gets the state before, too, null for a new one, and changes nothing.
+  void eachChanged(FunctionRef<FieldSet(const ARuntimeClass&)> fields,
+                   FunctionRef<void(const Element& now, const Element* before)> f) const;
+  // These elements and all that are renewed when these change.
+  std::vector<const Element*> withFollowers(const std::vector<ElementId>& ids);
+
+  // Says what is wrong with the changes of the open transaction: see engine/failures. Its end deals with that.
+  FailureMessageKey postFailure(const FailureMessage& failure);
+  void unpostFailure(const FailureMessageKey& key);  // which may be gone already, with the scope it was posted in
+
+  // Undo leads back through the finished transactions, a redo forward again. False: there is none, or a scope is open.
+  bool undo();
+  bool redo();
+  std::vector<std::string> undoNames() const;  // the latest last
+  void setUndoLimit(std::size_t steps);        // older ones are forgotten; those of an open group stay until it ends
+  void interrupted(FunctionRef<void()> f);     // runs f on the last committed state
+
+  // While somebody suspends updating, what follows from a change is left for later, and no updaters run.
+  struct Suspension {
+    int holders = 0;
+    bool afterTransformation = false, afterParameterSet = false;
+  } suspension;
+
+  // What may not be done for a while, such as closing the document from within one of its events.
+  enum APILimitations : unsigned {
+    Closing = 1,
+    Saving = 2,
+    Creating = 4,  // this and the next are the application's
+    Opening = 8,
+    Printing = 16,
+    Exporting = 32,
+    Importing = 64,
+    Changing = 128
+  };
+  bool isLimited(unsigned what) const {
+    return (pending_ ? limitations_ | Closing | Saving | Changing : limitations_) & what;
+  }
+  class APILimitationSetter {
+    ADocument& document_;
+    const unsigned outer_;
+  public:
+    APILimitationSetter(ADocument& d, unsigned more) : document_(d), outer_(d.limitations_) { d.limitations_ |= more; }
+    APILimitationSetter(const APILimitationSetter&) = delete;
+    ~APILimitationSetter() { document_.limitations_ = outer_; }
+  };
+
+  int number() const { return number_; }  // tells it from all others of this run of the application
+
+  // Its file
+  const std::string& getPathName() const { return path_; }  // absolute; empty when it was never saved
+  std::string getFileName() const;                          // the title
+  bool isModified() const;                                  // since it was last saved or opened
+  bool isReadOnly() const { return isLimited(Changing); }   // no transaction can begin now
+  bool isReadOnlyFile() const { return readOnlyFile_; }     // when it was opened
+
+  Tarsil::Ref<Tarsil::Object> wrapper;  // the one public Document
+  Observers observers;
+
+private:
+  template<class E, class T> std::vector<const E*> usersBy(T E::*field, ElementId target) const {
+    std::vector<const E*> all;
+    elements().eachUser(target, Link::Names, [&](const Element& user, const Field& link) {
+      if (const E* e = cast<E>(&user); e && link.of(user) == &(e->*field)) all.push_back(e);
+    });
+    std::sort(all.begin(), all.end(), [](const E* a, const E* b) { return a->id() < b->id(); });
+    all.erase(std::unique(all.begin(), all.end()), all.end());
+    return all;
+  }
+  template<class> friend class Edit;
+  friend class DocumentFile;
+  friend class FailuresAccessor;
+  friend class TarsilApplication;
+  friend class UndoScope;
+  struct Change {
+    ElementId id;
+    Owner<Element> other;
+  };  // the element on the other side of the change; null: none
+  using Log = std::vector<Change>;
+  struct Record {  // a finished transaction, or a group that became one
+    std::string name;
+    Log log;
+    std::uint64_t state = 0;  // the number of the state that it led to
+  };
+  using Records = std::deque<Record>;
+  struct Failures;  // see engine/failures
+  struct Scope {
+    UndoScope* object;  // null when it was destroyed while its scope was ending
+    Kind kind;
+    std::size_t mark;  // its beginning in log_; of a group, in undo_
+    std::uint64_t stamp;
+    bool ending = false;
+    Records redo = {};                        // what could be done again before the group changed anything
+    std::shared_ptr<Failures> failures = {};  // those that there were when it began
+    std::string name = {};                    // of an object that was destroyed
+  };
+  struct Ended;
+  struct Touched {
+    ElementId id;
+    std::ptrdiff_t before;
+  };  // its earlier state in log_, which is empty for a new one; or -1
+
+  void pass(Element& e) {
+    if (e.stamp_ != stamp_) admit(e);
+  }
+  void admit(Element& e);
+  [[noreturn]] static void throwMissing(const ARuntimeClass& c);
+  Element& insert(Owner<Element> e);
+  struct Deletion;
+  Deletion deletionOf(const std::vector<ElementId>& ids);
+  void load(Owner<Element> e, ElementId id);  // from a file: no scope, nothing to undo
+  void exchange(Change& c);
+  template<class Changes> void exchangeAll(const Changes& changes);  // in that order
+  void revert(Log& log, std::size_t downTo);  // undoes the changes behind that mark, newest first
+  void replay(Log& log);
+  bool isCurrent() const { return touched_.empty() && dirty_.empty() && dirtyAlone_.empty(); }
+  void settle();
+  ClassChange& changeOf(const ARuntimeClass& c);
+  void soil(const Element& e, const Element* earlier, FieldSet changed);
+  void leave(const Element& state);
+  Err regenerateNow();
+  bool renew(const Element& e);
+  void note(const Element& e);
+  static void reach(const Element& e, std::uint32_t mark, std::vector<const Element*>& met);
+  void reachWithFollowers(const std::vector<ElementId>& ids, std::uint32_t mark,
+                          std::vector<const Element*>& met) const;
+  std::vector<const Element*> affected();
+  std::uint32_t newMark();
+
+  void begin(UndoScope& scope);
+  TransactionStatus commit(UndoScope& scope, const FailureHandlingOptions& options, bool assimilate);
+  void rollBack(UndoScope& scope, const FailureHandlingOptions& options);
+  void abandon(UndoScope& scope);  // which is being destroyed
+  Scope& innermost(const UndoScope& scope);
+  TransactionStatus complete(Owner<FailuresAccessor> processing);
+  void commitGroup(bool assimilate);
+  TransactionStatus finish(FailuresAccessor& processing);
+  Err bringUpToDate(std::size_t since);
+  std::vector<ElementId> unfinished() const;
+  Failures& changeFailures();
+  bool amend(FailuresAccessor& processing, FunctionRef<bool()> operation);
+  Scope& transaction();  // the open one
+  static std::string& nameOf(Scope& scope);
+  void endOrphans();
+  void handOver(std::size_t from);
+  void unwind(std::size_t depth, const FailureHandlingOptions* options = nullptr);
+  void tell(const Ended& transaction);
+  struct Announcement;
+  Announcement announcement(Tarsil::DB::Events::UndoOperation operation) const;
+  void keepRedo();
+  std::uint64_t committedState() const { return undo_.empty() ? oldestState_ : undo_.back().state; }
+  void trimUndo();
+
+  TarsilApplication& application_;
+  Tarsil::Guid identity_ = Tarsil::Guid::NewGuid();
+  std::vector<Episode> episodes_;  // by their first ids
+  bool inNewEpisode_ = false;      // this opening of the document has made an element
+  ElementTable table_;
+  Log log_;              // of the open transaction; sub-transactions are marks in it
+  Records undo_, redo_;  // finished transactions; groups are marks in undo_
+  std::size_t undoLimit_ = 1000;
+  std::uint64_t oldestState_ = 0, latestState_ = 0, savedState_ = 0;
+  std::deque<Scope> scopes_;
+  std::shared_ptr<Failures> failures_;  // which scopes share until somebody changes it
+  int lastFailure_ = 0;                 // the key of the latest
+  Owner<FailuresAccessor> pending_;     // the open transaction waits for those who deal with its failures
+  std::vector<Touched> touched_;        // changed since the links were last recorded
+  std::vector<ElementId> dirty_;        // changed since the last regeneration
+  std::vector<ElementId> dirtyAlone_;   // and those whose change concerns no user
+  std::vector<ElementKind> changedKinds_;
+  std::vector<ClassChange> changedClasses_;
+  std::uint64_t stamp_ = 1;  // a new one makes every Edit pass the gate again
+  std::uint32_t mark_ = 0;
+  unsigned limitations_ = 0;
+  bool inDynamicUpdate_ = false, readOnlyFile_ = false;
+  int number_ = 0;
+  std::string path_;
+  Err forced_ = Err::None, refusal_ = Err::None;
+  kvx::map<std::type_index, Owner<Overview>> overviews_;
+};
+
+template<class E> E* Edit<E>::operator->() const {
+  element_->document().pass(*element_);
+  return element_;
+}
+
+}  // namespace Vantrel::Engine

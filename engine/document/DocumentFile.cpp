@@ -1,0 +1,171 @@
+#include "engine/document/DocumentFile.h"
+#include <algorithm>
+#include "engine/document/Database.h"
+#include "engine/document/Digest.h"
+#include "runtime/Archive.h"
+
+namespace Vantrel::Engine {
+
+static constexpr int kFormat = 1;
+static constexpr const char* kTables[] = {
+    "CREATE TABLE document(format INTEGER, next INTEGER, identity BLOB, episodes BLOB, digest BLOB)",
+    "CREATE TABLE class(id INTEGER PRIMARY KEY, name BLOB, fields BLOB)",
+    "CREATE TABLE element(id INTEGER PRIMARY KEY, class INTEGER, data BLOB)"};
+
+[[noreturn]] static void refuse(const std::string& why) {
+  throw InvalidDataStreamException("The file is damaged: " + why + ".");
+}
+
+void DocumentFile::write(const ADocument& document, Database& db) {
+  db.run("PRAGMA page_size=16384");                                  // each page is a call to the system
+  db.run("PRAGMA journal_mode=OFF; PRAGMA synchronous=OFF; BEGIN");  // nobody sees this file before it is complete
+  for (const char* table : kTables) db.run(table);
+  Digest digest;
+  std::vector<bool> described(ARuntimeClass::all().size());
+  Statement classRow(db, "INSERT INTO class VALUES(?, ?, ?)"), row(db, "INSERT INTO element VALUES(?, ?, ?)");
+  const auto describe = [&](const ARuntimeClass& c) {
+    described[c.number] = true;
+    Writer fields;
+    for (const Field& f : c.fields) {
+      fields.put(std::string_view(f.name));
+      fields.put(f.type->size);
+    }
+    digest.add(Digest::Class, c.number, 0, c.name, fields.bytes());
+    classRow.run(c.number, std::string_view(c.name), fields.bytes());
+  };
+  Writer data;
+  document.elements().each([&](const Element& e) {
+    const ARuntimeClass& c = e.getRuntimeClass();
+    if (!described[c.number]) describe(c);
+    data.bytes().clear();
+    for (const Field& f : c.fields) {
+      const std::size_t at = data.bytes().size();
+      if (f.type->size) {
+        f.type->write(f.of(e), data);
+        continue;
+      }
+      data.put(std::uint32_t(0));  // the length, so that a reader can skip the value
+      f.type->write(f.of(e), data);
+      const auto length = std::uint32_t(data.bytes().size() - at - sizeof(std::uint32_t));
+      std::memcpy(data.bytes().data() + at, &length, sizeof length);
+    }
+    digest.add(Digest::Element, e.id().get_IntegerValue(), c.number, data.bytes());
+    row.run(e.id().get_IntegerValue(), c.number, data.bytes());
+  });
+  const int next = document.elements().nextId();
+  const std::string_view identity(reinterpret_cast<const char*>(document.identity_.bytes()), 16);
+  Writer episodes;
+  for (const Episode& e : document.episodes_) episodes.put(e);
+  digest.add(Digest::Document, kFormat, next, identity, episodes.bytes());
+  Statement(db, "INSERT INTO document VALUES(?, ?, ?, ?, ?)")
+      .run(kFormat, next, identity, episodes.bytes(), digest.bytes());
+  db.run("COMMIT");
+}
+
+bool DocumentFile::save(const ADocument& document, const std::string& path, Existing existing) {
+  return replaceFile(
+      path,
+      [&](const std::string& fresh) {
+        Database db(fresh, SQLITE_OPEN_READWRITE);
+        write(document, db);
+      },
+      existing);
+}
+
+void DocumentFile::open(ADocument& document, const std::string& path) { read(document, Database::ofFile(path)); }
+
+std::string DocumentFile::image(const ADocument& document) {
+  Database db(":memory:", SQLITE_OPEN_READWRITE);
+  write(document, db);
+  return db.image();
+}
+
+void DocumentFile::openImage(ADocument& document, const std::string& image) {
+  Database db(":memory:", SQLITE_OPEN_READWRITE);
+  db.show(image);
+  read(document, db);
+}
+
+// Only our own tables may stand there: SQLite would calculate whatever a view or a computed column says.
+static void requireTables(const Database& db) {
+  std::vector<std::string> tables;
+  for (Statement table(db, "SELECT sql FROM sqlite_schema"); table.step();) tables.emplace_back(table.bytes(0));
+  if (!std::equal(tables.begin(), tables.end(), std::begin(kTables), std::end(kTables)))
+    throw InvalidDataStreamException("The file holds no document, or one of a newer version.");
+}
+
+void DocumentFile::requireDocument(const std::string& path) { requireTables(Database::ofFile(path)); }
+
+namespace {
+struct StoredField {
+  const Field* field;  // null when this version does not know it
+  std::uint32_t size;
+};
+struct StoredClass {
+  const ARuntimeClass* known = nullptr;
+  std::vector<StoredField> fields;
+};
+}  // namespace
+
+static std::vector<StoredClass> readClasses(const Database& db, Digest& digest) {
+  std::vector<StoredClass> classes;
+  for (Statement row(db, "SELECT id, name, fields FROM class ORDER BY id"); row.step();) {
+    const int id = row.number(0);
+    const std::string_view name = row.bytes(1), fields = row.bytes(2);
+    digest.add(Digest::Class, id, 0, name, fields);
+    if (id < int(classes.size()) || id > 65535) refuse("a class has no valid number");
+    classes.resize(id + 1);
+    StoredClass& c = classes.back();
+    c.known = ARuntimeClass::find(name);
+    if (!c.known || !c.known->prototype)
+      throw InvalidDataStreamException("The file holds elements of the class " + std::string(name) +
+                                       ", which this version does not know.");
+    for (Reader r(fields); !r.done();) {
+      const std::string_view name = r.text();
+      const auto size = r.get<std::uint32_t>();
+      const Field* field = nullptr;
+      for (const Field& f : c.known->fields)
+        if (name == f.name && size == f.type->size) field = &f;
+      c.fields.push_back({field, size});
+    }
+  }
+  return classes;
+}
+
+static Owner<Element> readElement(const StoredClass& c, std::string_view bytes) {
+  Owner<Element> e = c.known->create();
+  Reader data(bytes);
+  for (const StoredField& f : c.fields) {
+    Reader value(data.take(f.size ? f.size : data.get<std::uint32_t>()));
+    if (f.field) f.field->type->read(f.field->of(*e), value);
+  }
+  return e;
+}
+
+void DocumentFile::read(ADocument& document, const Database& db) {
+  requireTables(db);
+  Statement head(db, "SELECT format, next, identity, episodes, digest FROM document");
+  if (!head.step()) refuse("it has no beginning");
+  if (head.number(0) > kFormat) throw InvalidDataStreamException("The file was written by a newer version.");
+  const int next = head.number(1);
+  Digest digest;
+  digest.add(Digest::Document, head.number(0), next, head.bytes(2), head.bytes(3));
+  document.identity_ = Reader(head.bytes(2)).get<Tarsil::Guid>();
+  document.episodes_.clear();
+  for (Reader r(head.bytes(3)); !r.done();) document.episodes_.push_back(r.get<Episode>());
+
+  const std::vector<StoredClass> classes = readClasses(db, digest);
+  int last = -1;
+  for (Statement row(db, "SELECT id, class, data FROM element ORDER BY id"); row.step();) {
+    const int id = row.number(0), number = row.number(1);
+    digest.add(Digest::Element, id, number, row.bytes(2));
+    if (id <= last || id >= next || number < 0 || number >= int(classes.size()) || !classes[number].known)
+      refuse("an element has no valid id or class");
+    document.load(readElement(classes[number], row.bytes(2)), ElementId(last = id));
+  }
+  if (head.bytes(4) != digest.bytes()) refuse("it does not say what was written");
+  document.table_.reserveIds(next);
+  document.regenerate();
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,26 @@
+// A document as a SQLite file: one row for each element, its fields in the order that the table "class" tells. A digest
+// over all rows tells whether the file still says what was written.
+#pragma once
+#include "engine/document/ADocument.h"
+#include "runtime/replaceFile.h"
+
+namespace Vantrel::Engine {
+
+class Database;
+
+class DocumentFile {
+public:
+  static bool save(const ADocument& document, const std::string& path, Existing existing = Existing::Replaced);
+  static void open(ADocument& document, const std::string& path);  // into an empty document
+  static void requireDocument(const std::string& path);            // throws when the file holds none
+
+  // The same file as bytes, for a document that is kept inside another one.
+  static std::string image(const ADocument& document);
+  static void openImage(ADocument& document, const std::string& image);
+
+private:
+  static void write(const ADocument& document, Database& db);
+  static void read(ADocument& document, const Database& db);
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,235 @@
+#include "engine/document/DocumentFile.h"
+#include <signal.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <filesystem>
+#include <fstream>
+#include <random>
+#include "engine/document/Database.h"
+#include "engine/document/Digest.h"
+#include "engine/testModel.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Engine;
+namespace fs = std::filesystem;
+
+struct Files : Model {
+  const fs::path folder = testing::TempDir() + "files-" + std::to_string(getpid());
+  const std::string path = folder / "house 100% #1?.tarsil";
+
+  void SetUp() override {
+    Model::SetUp();
+    fs::create_directory(folder);
+    Transaction t(document);
+    t.start();
+    door(wall(10), 4);
+    t.commit();
+  }
+  void TearDown() override { fs::remove_all(folder); }
+  std::string opened(const std::string& path) {
+    ADocument d(application);
+    DocumentFile::open(d, path);
+    return picture(d);
+  }
+  int filesInFolder() const { return int(std::distance(fs::directory_iterator(folder), {})); }
+};
+
+TEST_F(Files, AFileHoldsTheLastCommittedState) {
+  const std::string committed = picture(document);
+  Transaction open(document);
+  open.start();
+  document.remove({type});
+  document.interrupted([&] { DocumentFile::save(document, path); });
+  EXPECT_EQ(document.find(type), nullptr) << "the open transaction goes on";
+  open.commit();
+  EXPECT_EQ(opened(path), committed);
+  EXPECT_EQ(filesInFolder(), 1);
+}
+
+TEST_F(Files, ADocumentCanBeKeptAsBytes) {
+  const std::string image = DocumentFile::image(document);
+  ADocument again(application);
+  DocumentFile::openImage(again, image);
+  EXPECT_EQ(picture(again), picture(document));
+  EXPECT_EQ(again.identity(), document.identity());
+  EXPECT_THROW(DocumentFile::openImage(application.newDocument(), "no database"), IOException);
+  EXPECT_THROW(DocumentFile::openImage(application.newDocument(), ""), IOException);
+}
+
+// A damaged file is refused, or the damage is where nothing stands. Whatever it holds, nothing crashes.
+TEST_F(Files, NoCutAndNoChangedByteGoesUnnoticed) {
+  const std::string whole = DocumentFile::image(document), content = picture(document);
+  int refused = 0;
+  const auto expectRefusedOrEqual = [&](const std::string& bytes, std::size_t at) {
+    ADocument d(application);
+    try {
+      DocumentFile::openImage(d, bytes);
+    } catch (const IOException&) {
+      ++refused;
+      return;
+    }
+    ASSERT_EQ(picture(d), content) << at;
+    ASSERT_EQ(d.identity(), document.identity()) << at;
+    ASSERT_EQ(d.elements().nextId(), document.elements().nextId()) << at;
+    ASSERT_EQ(d.getTimeInvariantId(type), document.getTimeInvariantId(type)) << at;
+  };
+  std::mt19937 random(3);
+  for (std::size_t at = 0; at < whole.size(); at += 1 + random() % 9) {
+    std::string changed = whole;
+    changed[at] = char(changed[at] + 1 + random() % 255);
+    expectRefusedOrEqual(changed, at);
+    if (random() % 8 == 0) expectRefusedOrEqual(whole.substr(0, at), at);
+  }
+  EXPECT_GT(refused, 100);
+}
+
+TEST_F(Files, OtherVersionsAreReadOrRefused) {
+  Field& elevation = *std::find_if(classOf<Level>().fields.begin(), classOf<Level>().fields.end(),
+                                   [](const Field& f) { return std::string_view(f.name) == "elevation"; });
+  const char* const name = std::exchange(elevation.name, "height");
+  DocumentFile::save(document, path);
+  elevation.name = name;
+  EXPECT_EQ(opened(path), picture(document)) << "an unknown field is skipped, a missing one has its first value";
+  const char* others[] = {"UPDATE class SET name = CAST('Zeppelin' AS BLOB)",
+                          "UPDATE element SET data = substr(data, 1, 20)",
+                          "UPDATE element SET class = 99",
+                          "UPDATE element SET id = -id",
+                          "DELETE FROM element WHERE id = 1",
+                          "UPDATE document SET next = next + 1",
+                          "UPDATE document SET format = 9",
+                          "CREATE TABLE news(text)",
+                          "ALTER TABLE element RENAME TO e; CREATE VIEW element AS SELECT * FROM e"};
+  for (const char* sql : others) {
+    DocumentFile::save(document, path);
+    Database(path, SQLITE_OPEN_READWRITE).run(sql);
+    EXPECT_THROW(opened(path), InvalidDataStreamException) << sql;
+  }
+  std::ofstream(path) << "no database";
+  EXPECT_THROW(opened(path), FileAccessException);
+  EXPECT_THROW(opened(folder / "none"), FileAccessException);
+}
+
+// Makes the rows as they stand count as written.
+static void sign(const Database& db) {
+  Digest digest;
+  for (Statement c(db, "SELECT id, name, fields FROM class"); c.step();)
+    digest.add(Digest::Class, c.number(0), 0, c.bytes(1), c.bytes(2));
+  for (Statement e(db, "SELECT id, class, data FROM element"); e.step();)
+    digest.add(Digest::Element, e.number(0), e.number(1), e.bytes(2));
+  Statement d(db, "SELECT format, next, identity, episodes FROM document");
+  d.step();
+  digest.add(Digest::Document, d.number(0), d.number(1), d.bytes(2), d.bytes(3));
+  Statement(db, "UPDATE document SET digest = ?").run(digest.bytes());
+}
+
+// A forged file, whose elements hold anything: it opens, or an exception of the family says why not. What opened can be
+// worked with.
+TEST_F(Files, NoContentCanHarmTheModel) {
+  DocumentFile::save(document, path);
+  std::mt19937 random(3);
+  int opened = 0;
+  for (int i = 0; i < 600; ++i) {
+    const std::string forged = folder / "forged";
+    fs::copy_file(path, forged, fs::copy_options::overwrite_existing);
+    {
+      Database db(forged, SQLITE_OPEN_READWRITE);
+      db.run("PRAGMA journal_mode=OFF; PRAGMA synchronous=OFF");
+      Statement all(db, "SELECT id, data FROM element ORDER BY random()");
+      all.step();
+      const int id = all.number(0);
+      std::string data(all.bytes(1));
+      for (int k = 0; k < 3; ++k) data[random() % data.size()] = char(random() % 3 ? random() % 12 : random());
+      Statement(db, "UPDATE element SET data = ? WHERE id = ?").run(std::string_view(data), id);
+      sign(db);
+    }
+    try {
+      ADocument d(application);
+      DocumentFile::open(d, forged);
+      ++opened;
+      Transaction t(d);
+      t.start();
+      d.elements().each([&](const Element& e) { d.edit(e)->pinned = true; });
+      d.regenerate();
+      d.remove({type});
+      t.commit();
+    } catch (const ApplicationException&) {}
+  }
+  EXPECT_GT(opened, 100);
+}
+
+TEST_F(Files, ASaveKeepsRightsLinksAndWhatItMayNotReplace) {
+  const std::string link = folder / "link", real = folder / "real";
+  fs::create_symlink("real", link);
+  EXPECT_TRUE(DocumentFile::save(document, link)) << "a link to a file that does not exist yet";
+  ASSERT_EQ(::chmod(real.c_str(), 0640), 0);
+  EXPECT_TRUE(DocumentFile::save(document, link));
+  EXPECT_TRUE(fs::is_symlink(link));
+  EXPECT_EQ(fs::status(real).permissions(), fs::perms(0640));
+  const auto before = fs::last_write_time(real);
+  EXPECT_FALSE(DocumentFile::save(document, link, Existing::Kept));
+  EXPECT_EQ(fs::last_write_time(real), before);
+  EXPECT_THROW(replaceFile(real, [](auto& fresh) { std::ofstream(fresh) << "half", throw 7; }), int);
+  EXPECT_THROW(DocumentFile::save(document, folder), FileAccessException);
+  EXPECT_THROW(DocumentFile::save(document, folder / "none" / "file"), FileAccessException);
+  EXPECT_EQ(opened(real), picture(document));
+  std::ofstream(real + ".saving") << "left by a program that was killed";
+  EXPECT_TRUE(replaceFile(
+      real, [&](auto&) { EXPECT_THROW(DocumentFile::save(document, real), FileAccessException) << "two at once"; }));
+  EXPECT_EQ(filesInFolder(), 2);
+}
+
+TEST_F(Files, AProgramKilledWhileSavingLeavesTheOldOrTheNewFile) {
+  const std::string states[] = {picture(document), [&] {
+                                  Transaction t(document);
+                                  t.start();
+                                  for (int i = 0; i < 200; ++i) wall(i + 1);
+                                  t.commit();
+                                  return picture(document);
+                                }()};
+  DocumentFile::save(document, path);
+  std::mt19937 random(5);
+  int seen[2] = {};
+  for (int i = 0; i < 60 || !seen[0] || !seen[1]; ++i) {  // on a busy machine it takes longer until a save succeeds
+    const pid_t child = ::fork();
+    if (child == 0)
+      for (bool undone = false;; undone = !undone) {
+        undone ? document.redo() : document.undo();
+        DocumentFile::save(document, path);
+      }
+    ::usleep(500 + random() % (500 * (i + 1)));
+    ::kill(child, SIGKILL);
+    ::waitpid(child, nullptr, 0);
+    const std::string found = opened(path);
+    ASSERT_TRUE(found == states[0] || found == states[1]) << i;
+    ++seen[found == states[1]];
+  }
+  DocumentFile::save(document, path);
+  EXPECT_EQ(filesInFolder(), 1) << "what the killed ones left is gone";
+}
+
+TEST_F(Files, ElementsKeepTheirNamesInCopiesThatGrowApart) {
+  const ElementBasis name = document.getTimeInvariantId(type);
+  const std::string text = name.toString();
+  EXPECT_EQ(text.size(), 45u);
+  EXPECT_EQ(ElementBasis::fromString(text), name);
+  for (const std::string& wrong :
+       {std::string(), text + "0", text.substr(1), "{" + text.substr(1), text.substr(0, 44) + "G"})
+    EXPECT_FALSE(ElementBasis::fromString(wrong)) << wrong;
+  DocumentFile::save(document, path);
+  ADocument& copy = application.openDocument(path);
+  EXPECT_EQ(name.currentId(copy), type);
+  ElementId made[2];
+  for (ADocument* d : {&document, &copy}) {
+    Transaction t(*d);
+    t.start();
+    made[d == &copy] = d->add<Level>()->id();
+    t.commit();
+  }
+  ASSERT_EQ(made[0], made[1]);
+  EXPECT_NE(document.getTimeInvariantId(made[0]), copy.getTimeInvariantId(made[1]));
+  EXPECT_EQ(document.getTimeInvariantId(made[0]).currentId(copy), ElementId());
+  EXPECT_EQ(copy.getTimeInvariantId(made[1]).currentId(copy), made[1]);
+  copy.undo();
+  EXPECT_EQ(copy.getTimeInvariantId(made[1]).currentId(copy), ElementId());
+}

@@ -1,0 +1,130 @@
+#include "engine/document/ElementTable.h"
+#include <algorithm>
+
+namespace Vantrel::Engine {
+
+ElementTable::ElementTable() = default;
+ElementTable::~ElementTable() = default;
+
+void ElementTable::classify(const Element& e) {
+  if (const ElementId c = e.getCategoryId(); !(c == e.listedIn_)) byCategory_[e.listedIn_ = c].appendOne(e.id());
+}
+
+ElementId ElementTable::newId() {
+  if (next_ == INT32_MAX) throw InvalidOperationException("The document has no ids left for new elements.");
+  return ElementId(next_++);
+}
+
+Owner<Element>& ElementTable::place(ElementId id) {
+  const auto page = std::size_t(id.get_IntegerValue()) / kPage;
+  if (page >= pages_.size()) pages_.resize(page + 1);
+  if (!pages_[page]) pages_[page] = Owner(new Page);
+  return pages_[page]->slots[id.get_IntegerValue() % kPage].element;
+}
+
+void ElementTable::enlist(const Element& e) {
+  const int number = e.getRuntimeClass().number;
+  if (number >= int(byClass_.size())) byClass_.resize(number + 1);
+  byClass_[number].appendOne(e.id());
+}
+
+static bool refers(const Element& user, ElementId target) {
+  bool found = false;
+  for (const Field& f : user.getRuntimeClass().links) f.eachId(user, [&](ElementId id) { found |= id == target; });
+  return found;
+}
+
+void ElementTable::addUser(ElementId target, ElementId user) {
+  Slot* s = slot(target);
+  if (!s) return;
+  Arr<ElementId>& users = s->users;
+  if (users.size() == users.capacity() && users.size() >= 64) {  // full: drop what is no longer true before growing
+    std::sort(users.begin(), users.end());
+    users.shrink(int(users.end() - std::unique(users.begin(), users.end())));
+    users.removeIf([&](ElementId id) {
+      const Element* e = find(id);
+      return !e || !refers(*e, target);
+    });
+    if (users.size() > users.capacity() / 2) users.reserve(users.capacity() * 2);
+  }
+  users.appendOne(user);
+}
+
+static std::vector<ElementId> targetsOf(const Field& f, const Element& e) {
+  std::vector<ElementId> targets;
+  f.eachId(e, [&](ElementId id) { targets.push_back(id); });
+  std::sort(targets.begin(), targets.end());
+  targets.erase(std::unique(targets.begin(), targets.end()), targets.end());
+  return targets;
+}
+
+void ElementTable::link(const Element& e, const Element* before) {
+  const auto add = [&](ElementId target) { addUser(target, e.id()); };
+  for (const Field& f : e.getRuntimeClass().links) {
+    if (before && f.equal(e, *before)) continue;
+    if (f.isId()) {
+      f.eachId(e, add);
+      continue;
+    }
+    std::vector<ElementId> known;  // a list changes by an entry or two: the others are linked already
+    if (before) known = targetsOf(f, *before);
+    for (ElementId target : targetsOf(f, e))
+      if (!std::binary_search(known.begin(), known.end(), target)) add(target);
+  }
+}
+
+void ElementTable::eachUser(ElementId target, Link atLeast, FunctionRef<void(const Element&, const Field&)> f) const {
+  const Slot* s = slot(target);
+  if (!s) return;
+  for (int i = 0, count = s->users.size(); i < count; ++i) {
+    const Element* user = find(s->users[i]);
+    if (!user) continue;
+    for (const Field& link : user->getRuntimeClass().links)
+      if (link.traits.link >= atLeast)
+        link.eachId(*user, [&](ElementId id) {
+          if (id == target) f(*user, link);
+        });
+  }
+}
+
+const Element* ElementTable::first(const ARuntimeClass& c) const {
+  if (c.number < int(byClass_.size()))
+    for (ElementId id : byClass_[c.number])
+      if (const Element* e = find(id)) return e;
+  return nullptr;
+}
+
+ElementTable::Lists ElementTable::listsOf(const ARuntimeClass& c) const {
+  Lists lists;
+  for (int k = 0; k < int(byClass_.size()); ++k)
+    if (!byClass_[k].empty() && ARuntimeClass::all()[k]->isKindOf(c)) lists.push_back(&byClass_[k]);
+  return lists;
+}
+
+ElementTable::Lists ElementTable::listsOf(ElementId category) const {
+  const auto found = byCategory_.find(category);
+  return found == byCategory_.end() ? Lists() : Lists{&found->second};
+}
+
+bool ElementTable::mayName(const Lists& lists, const ARuntimeClass& c, ElementId category) const {
+  return std::any_of(lists.begin(), lists.end(), [&](const Arr<ElementId>* list) {
+    for (int k = 0; k < int(byClass_.size()); ++k)
+      if (list == &byClass_[k]) return k == c.number;
+    for (const auto& [id, own] : byCategory_)
+      if (list == &own) return id == category;
+    return true;  // somebody's own list
+  });
+}
+
+std::vector<ElementId> ElementTable::merge(const Lists& lists) {
+  std::vector<ElementId> ids;
+  for (const Arr<ElementId>* list : lists) ids.insert(ids.end(), list->begin(), list->end());
+  const auto inOrder = [](ElementId a, ElementId b) { return !(a < b); };
+  if (std::adjacent_find(ids.begin(), ids.end(), inOrder) != ids.end()) {
+    std::sort(ids.begin(), ids.end());
+    ids.erase(std::unique(ids.begin(), ids.end()), ids.end());
+  }
+  return ids;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,74 @@
+// Where the elements of a document stand: by id, by class, by category, and who refers to whom.
+#pragma once
+#include "engine/elements/Element.h"
+
+namespace Vantrel::Engine {
+
+class ElementTable {
+  struct Slot {
+    Owner<Element> element;
+    Arr<ElementId> users;  // the elements that refer to this one. May name too many, never too few: readers look again
+  };
+  static constexpr int kPage = 512;
+  struct Page {
+    Slot slots[kPage];
+  };
+  std::vector<Owner<Page>> pages_;
+  std::vector<Arr<ElementId>> byClass_;             // every id ever used, ascending; ids never change class
+  kvx::map<ElementId, Arr<ElementId>> byCategory_;  // as users: too many perhaps, in any order
+  int next_ = 0;                                    // ids are never used again
+
+  Slot* slot(ElementId id) const {
+    const auto page = std::uint32_t(id.get_IntegerValue()) / kPage;  // negative ids become huge ones
+    return page < pages_.size() && pages_[page] ? &pages_[page]->slots[id.get_IntegerValue() % kPage] : nullptr;
+  }
+  void addUser(ElementId target, ElementId user);
+public:
+  ElementTable();
+  ~ElementTable();
+  ElementId newId();
+  void reserveIds(int next) {
+    if (next > next_) next_ = next;
+  }
+  int nextId() const { return next_; }
+
+  Element* find(ElementId id) const {
+    Slot* s = slot(id);
+    return s ? s->element.ptr() : nullptr;
+  }
+  Owner<Element>& place(ElementId id);  // the element's place, made when needed
+  void enlist(const Element& e);        // once for each new id
+  void classify(const Element& e);      // whenever its category may have changed
+
+  // Records the links of the element, except those that it had already in its earlier state.
+  void link(const Element& e, const Element* before);
+  // Those that refer to the target, with the field that does. May name one several times.
+  void eachUser(ElementId target, Link atLeast, FunctionRef<void(const Element&, const Field&)> f) const;
+
+  // Walks in ascending order of ids; with a class, only its elements and those of the classes below it. f may add and
+  // delete; what it adds is not visited.
+  template<class F> void each(F f) const {
+    const int end = next_;
+    for (std::size_t p = 0, count = pages_.size(); p < count; ++p)
+      if (pages_[p])
+        for (const Slot& s : pages_[p]->slots)
+          if (const Element* e = s.element.ptr(); e && e->id().get_IntegerValue() < end) f(*e);
+  }
+  const Element* first(const ARuntimeClass& c) const;  // of exactly this class; null when there is none
+
+  // Lists of ids that name every element of a class, or of a category; and some that are deleted or something else now.
+  using Lists = std::vector<const Arr<ElementId>*>;
+  Lists listsOf(const ARuntimeClass& c) const;
+  Lists listsOf(ElementId category) const;
+  static std::vector<ElementId> merge(const Lists& lists);  // ascending, each once
+  // Whether such lists can name elements of exactly this class and category. False is certain.
+  bool mayName(const Lists& lists, const ARuntimeClass& c, ElementId category) const;
+  std::vector<ElementId> idsOf(const ARuntimeClass& c) const { return merge(listsOf(c)); }
+  template<class F> void each(const ARuntimeClass& c, F f) const {
+    if (!c.parent) return each(f);
+    for (ElementId id : idsOf(c))
+      if (const Element* e = find(id)) f(*e);
+  }
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,290 @@
+#include "engine/document/FailuresAccessor.h"
+#include <algorithm>
+#include "engine/checks/checks.h"
+#include "engine/document/UndoScope.h"
+
+namespace Vantrel::Engine {
+
+using enum FailureProcessingResult;
+
+// --- posting
+
+ADocument::Failures& ADocument::changeFailures() {
+  if (failures_.use_count() > 1) failures_ = std::make_shared<Failures>(*failures_);
+  return *failures_;
+}
+
+FailureMessageKey ADocument::postFailure(const FailureMessage& failure) {
+  requireTransaction();
+  if (!failure.isOf(*this)) throw ArgumentException("A resolution belongs to another document.", "failure");
+  changeFailures().posted.push_back(RefPtr(new FailureMessageAccessor(++lastFailure_, failure)));
+  return FailureMessageKey(lastFailure_);
+}
+
+void ADocument::unpostFailure(const FailureMessageKey& key) {
+  if (!key.IsValid()) throw ArgumentException("No failure was posted with this key.", "messageKey");
+  std::erase_if(changeFailures().posted, [&](const auto& f) { return f->key() == key.GetHashCode(); });
+}
+
+// --- what there is
+
+std::string FailuresAccessor::getTransactionName() const { return document_.nameOf(document_.transaction()); }
+void FailuresAccessor::setTransactionName(std::string name) {
+  document_.nameOf(document_.transaction()) = std::move(name);
+}
+
+FailureSeverity FailuresAccessor::getSeverity() const {
+  FailureSeverity highest = FailureSeverity::None;
+  for (const Failure& f : document_.failures_->posted) highest = std::max(highest, f->getSeverity());
+  return highest;
+}
+
+std::vector<FailuresAccessor::Failure> FailuresAccessor::getFailureMessages() const {
+  return document_.failures_->posted;
+}
+std::vector<FailuresAccessor::Failure> FailuresAccessor::getFailureMessages(FailureSeverity severity) const {
+  std::vector<Failure> all = getFailureMessages();
+  std::erase_if(all, [&](const Failure& f) { return f->getSeverity() != severity; });
+  return all;
+}
+
+bool FailuresAccessor::owns(const Failure& failure) const {
+  const auto& posted = document_.failures_->posted;
+  return std::find(posted.begin(), posted.end(), failure) != posted.end();
+}
+void FailuresAccessor::require(const Failure& failure, const char* argument) const {
+  if (!owns(failure)) throw ArgumentException("The failure is settled already, or of another transaction.", argument);
+}
+
+void FailuresAccessor::postFailure(const FailureMessage& failure) {
+  requireResolving();
+  mend([&] { document_.postFailure(failure); });
+}
+void FailuresAccessor::replaceFailures(const FailureMessage& failure) {
+  requireResolving();
+  mend([&] {
+    document_.changeFailures().posted.clear();
+    document_.postFailure(failure);
+  });
+}
+
+void FailuresAccessor::deleteWarning(const Failure& failure) {
+  require(failure, "failure");
+  if (failure->getSeverity() != FailureSeverity::Warning)
+    throw ArgumentException("Only warnings can be deleted.", "failure");
+  std::erase(document_.changeFailures().posted, failure);
+}
+void FailuresAccessor::deleteAllWarnings() {
+  std::erase_if(document_.changeFailures().posted,
+                [](const Failure& f) { return f->getSeverity() == FailureSeverity::Warning; });
+}
+
+void FailuresAccessor::journalFailures(const std::vector<Failure>& failures) const {
+  for (const Failure& f : failures) {
+    constexpr std::size_t most = 20;
+    const Ids& ids = f->getFailingElements();
+    std::string line = nameOf(f->getSeverity()) + ": " + f->getDescriptionText();
+    for (std::size_t i = 0; i < ids.size() && i < most; ++i)
+      line += (i ? ", " : " Elements ") + std::to_string(ids[i].get_IntegerValue());
+    if (ids.size() > most) line += " and " + std::to_string(ids.size() - most) + " more";
+    document_.application().journal.push_back(line);
+  }
+}
+
+// --- settling it
+
+bool FailuresAccessor::isFailureResolutionPermitted(const Failure& failure) const {
+  return isFailureResolutionPermitted() && owns(failure) && failure->hasResolutions();
+}
+bool FailuresAccessor::isFailureResolutionPermitted(const Failure& failure, FailureResolutionType type) const {
+  return isFailureResolutionPermitted() && owns(failure) && failure->hasResolutionOfType(type);
+}
+void FailuresAccessor::requireResolving() const {
+  if (!isFailureResolutionPermitted())
+    throw InvalidOperationException("Failures cannot be settled when the transaction is being rolled back.");
+}
+
+// A change that settles failures happens as a whole or not at all. With the last of its failing elements a failure
+// goes, too. While the transaction is pending, the model is brought up to date at once; else that happens when all are
+// done.
+void FailuresAccessor::mend(FunctionRef<void()> operation) {
+  const auto run = [&] {
+    SubTransaction whole(document_);
+    whole.start();
+    const std::size_t before = document_.position();
+    operation();
+    std::vector<ElementId> gone;
+    for (std::size_t i = before; i < document_.position(); ++i)
+      if (const ElementId id = document_.log_[i].id; !document_.find(id)) gone.push_back(id);
+    if (!gone.empty()) {
+      std::sort(gone.begin(), gone.end());
+      std::erase_if(document_.changeFailures().posted, [&](const Failure& f) {
+        const Ids& ids = f->getFailingElements();
+        return std::none_of(ids.begin(), ids.end(), [&](ElementId id) { return document_.find(id); }) &&
+               std::any_of(ids.begin(), ids.end(),
+                           [&](ElementId id) { return std::binary_search(gone.begin(), gone.end(), id); });
+      });
+    }
+    whole.commit();
+  };
+  if (!isPending()) return run();
+  struct Awake {  // the document can be changed meanwhile
+    Owner<FailuresAccessor>& pending;
+    Owner<FailuresAccessor> own = std::move(pending);
+    ~Awake() { pending = std::move(own); }
+  } awake{document_.pending_};
+  document_.amend(*this, [&] {
+    run();
+    return true;
+  });
+}
+
+// What one resolution does may settle other failures, too: whoever resolves them one by one need not look.
+static bool isSettled(const ADocument& document, const FailureMessageAccessor& f) {
+  const std::vector<ElementId>& ids = f.getFailingElements();
+  return !f.getAttemptedResolutionTypes().empty() ||
+         (!ids.empty() && std::none_of(ids.begin(), ids.end(), [&](ElementId id) { return document.find(id); }));
+}
+
+static void requireResolution(const FailureMessageAccessor& f, const char* argument) {
+  if (!f.hasResolutions()) throw ArgumentException("The failure has no resolution.", argument);
+}
+
+void FailuresAccessor::resolveFailure(const Failure& failure) {
+  requireResolving();
+  requireResolution(*failure, "failure");
+  resolveFailures({failure});
+}
+void FailuresAccessor::resolveFailures(const std::vector<Failure>& failures) {
+  requireResolving();
+  std::vector<Failure> open;
+  for (const Failure& f : failures) {
+    if (!owns(f) && isSettled(document_, *f)) continue;
+    require(f, "failures");
+    if (f->getSeverity() != FailureSeverity::Warning) requireResolution(*f, "failures");
+    if (f->hasResolutions()) open.push_back(f);
+  }
+  mend([&] {
+    for (const Failure& f : open) {
+      f->attempted_.push_back(f->getCurrentResolutionType());
+      f->find(f->current_)->resolution->execute(document_);
+      remedied_ = true;
+      std::erase(document_.changeFailures().posted, f);
+    }
+  });
+}
+
+bool FailuresAccessor::isElementsDeletionPermitted(const Ids& ids, std::string& reason) const {
+  reason.clear();
+  if (!isElementsDeletionPermitted()) reason = "The transaction is being rolled back.";
+  for (ElementId id : ids)
+    if (reason.empty() && !document_.find(id))
+      reason = "The document has no element " + std::to_string(id.get_IntegerValue()) + ".";
+  if (reason.empty() && !document_.canDelete(ids)) reason = "The element is in use and cannot be deleted.";
+  return reason.empty();
+}
+
+void FailuresAccessor::deleteElements(const Ids& ids) {
+  std::string reason;
+  if (!isElementsDeletionPermitted(ids, reason)) throw InvalidOperationException(reason);
+  mend([&] { document_.remove(ids); });
+}
+
+// --- those who deal with it
+
+// Asks one after the other, until one decides or nothing is left.
+FailureProcessingResult FailuresAccessor::process() {
+  const ADocument::APILimitationSetter meanwhile(document_, ADocument::Closing | ADocument::Saving);
+  const struct Asking {
+    bool& now;
+    ~Asking() { now = false; }
+  } asking{asking_ = true};
+  const auto decided = [&](FailureProcessingResult answer) {
+    if (!isMember(answer)) throw ArgumentException("This is no result of processing failures.", "ret");
+    const bool canWait = committing_ && !options_.forcedModalHandling;
+    return answer != Continue && (answer != WaitForUserInput || canWait);
+  };
+  const auto isAnyLeft = [&] { return !document_.failures_->posted.empty(); };
+  if (const auto preprocessor = options_.failuresPreprocessor; preprocessor && isAnyLeft())
+    if (const auto answer = preprocessor->preprocessFailures(*this); decided(answer)) return answer;
+  if (isAnyLeft()) {
+    FailureProcessingResult answer = Continue;
+    document_.application().raise<FailuresProcessingEventArgs>(&document_, *this, answer);
+    if (decided(answer)) return answer;
+  }
+  if (committing_ && delay()) return Continue;
+  const auto processor = document_.application().service<FailuresProcessing>().processor;
+  if (processor && isAnyLeft())
+    if (const auto answer = processor->processFailures(*this); decided(answer)) return answer;
+  return Continue;
+}
+
+// Puts warnings off for a later transaction where the options say so; else those of earlier ones have their turn.
+bool FailuresAccessor::delay() {
+  const bool later = options_.delayedMiniWarnings && getSeverity() <= FailureSeverity::Warning;
+  ADocument::Failures& failures = document_.changeFailures();
+  auto &from = later ? failures.posted : failures.delayed, &to = later ? failures.delayed : failures.posted;
+  to.insert(later ? to.end() : to.begin(), from.begin(), from.end());
+  from.clear();
+  return later;
+}
+
+// What a transaction goes through before it is recorded. Whoever settles a failure changes the model, which may bring
+// up new ones: then all begins anew.
+TransactionStatus ADocument::finish(FailuresAccessor& processing) {
+  using enum TransactionStatus;
+  if (processing.decision_ != Uninitialized) return processing.decision_;
+  processing.state_ = bringUpToDate(0);
+  bool checked = false;
+  for (int round = 0; round < 16; ++round) {
+    if (!checked && processing.state_ == Err::None) {
+      checkChanges(*this);
+      checked = true;
+    }
+    const bool toldLater = failures_->delayed.empty() || processing.options_.delayedMiniWarnings;
+    if (failures_->posted.empty() && toldLater) return processing.state_ == Err::None ? Committed : RolledBack;
+    FailureProcessingResult answer;
+    int known = 0;
+    const bool changed = amend(processing, [&] {
+      answer = processing.process();
+      known = lastFailure_;
+      return answer != ProceedWithRollBack;
+    });
+    const bool wrong = processing.getSeverity() > FailureSeverity::Warning || processing.state_ != Err::None;
+    if (answer == WaitForUserInput) return Pending;
+    if (answer != ProceedWithRollBack && (wrong ? changed : lastFailure_ != known)) continue;
+    processing.journalFailures(failures_->posted);
+    return wrong || answer == ProceedWithRollBack ? RolledBack : Committed;
+  }
+  processing.journalFailures(failures_->posted);  // each settlement has brought up others
+  return RolledBack;
+}
+
+// --- pending transactions
+
+bool FailuresAccessor::isPending() const { return document_.pending_.ptr() == this; }
+
+bool FailuresAccessor::canCommitPendingTransaction() const {
+  return isPending() && getSeverity() <= FailureSeverity::Warning && state_ == Err::None;
+}
+
+TransactionStatus FailuresAccessor::endPending(TransactionStatus how) {
+  decision_ = how;
+  return document_.complete(std::exchange(document_.pending_, nullptr));
+}
+TransactionStatus FailuresAccessor::commitPendingTransaction() {
+  if (!canCommitPendingTransaction())
+    throw InvalidOperationException("There is no pending transaction, or it has errors that are not settled.");
+  return endPending(TransactionStatus::Committed);
+}
+TransactionStatus FailuresAccessor::rollBackPendingTransaction() {
+  if (!isPending()) throw InvalidOperationException("There is no pending transaction.");
+  return endPending(TransactionStatus::RolledBack);
+}
+
+void FailuresAccessor::dismiss(ADocument& document) {
+  if (const auto processor = document.application().service<FailuresProcessing>().processor)
+    processor->dismiss(document);
+}
+
+}  // namespace Vantrel::Engine

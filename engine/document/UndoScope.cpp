@@ -1,0 +1,46 @@
+#include "engine/document/UndoScope.h"
+
+namespace Vantrel::Engine {
+
+UndoScope::~UndoScope() {
+  if (isOpen() && document_) document_.ptr()->abandon(*this);
+}
+
+TransactionStatus UndoScope::getStatus() const {  // closing the document ended its scopes
+  return isOpen() && !document_ ? TransactionStatus::RolledBack : status_;
+}
+
+ADocument& UndoScope::open() const {
+  if (getStatus() != TransactionStatus::Started)
+    throw InvalidOperationException("The transaction has not been started or has already ended.");
+  return *document_.ptr();
+}
+
+TransactionStatus UndoScope::start() {
+  ADocument* d = document_.ptr();
+  if (!d) throw InvalidObjectException("The document has been closed.");
+  if (isOpen()) throw InvalidOperationException("The transaction has already been started.");
+  d->begin(*this);
+  return status_;
+}
+
+TransactionStatus UndoScope::start(std::string name) {
+  std::string before = std::exchange(name_, std::move(name));
+  try {
+    return start();
+  } catch (...) {
+    name_ = std::move(before);
+    throw;
+  }
+}
+
+// Add-ins are called on the way: this object may be gone when the document is done.
+TransactionStatus UndoScope::end(const FailureHandlingOptions& options, bool assimilate) {
+  return open().commit(*this, options, assimilate);
+}
+TransactionStatus UndoScope::undo(const FailureHandlingOptions& options) {
+  open().rollBack(*this, options);
+  return TransactionStatus::RolledBack;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,89 @@
+#include "engine/document/names.h"
+#include <cstring>
+#include "engine/document/ADocument.h"
+
+namespace Vantrel::Engine {
+
+// Bytes of the white space at the beginning of the text; 0: it begins with something else.
+static std::size_t blankAt(std::string_view text) {
+  static constexpr std::string_view ascii = " \t\n\v\f\r";
+  if (text.empty()) return 0;
+  if (ascii.find(text[0]) != std::string_view::npos) return 1;
+  if (text.starts_with("\u0085") || text.starts_with("\u00A0")) return 2;
+  const std::string_view three = text.substr(0, 3);
+  if (three >= "\u2000" && three <= "\u200A") return 3;
+  for (const char* blank : {"\u1680", "\u2028", "\u2029", "\u202F", "\u205F", "\u3000"})
+    if (three == blank) return 3;
+  return 0;
+}
+
+std::string trimmed(const std::string& text) {
+  std::string_view rest = text;
+  while (const std::size_t blank = blankAt(rest)) rest.remove_prefix(blank);
+  for (bool more = true; more;) {
+    more = false;
+    for (const std::size_t size : {1, 2, 3})
+      if (rest.size() >= size && blankAt(rest.substr(rest.size() - size)) == size) {
+        rest.remove_suffix(size);
+        more = true;
+        break;
+      }
+  }
+  return std::string(rest);
+}
+
+bool hasProhibitedChars(const std::string& text) { return text.find_first_of("\\:{}[]|;<>?`~") != std::string::npos; }
+
+void validateNameString(const std::string& value, const char* argName, const FunctionId& at) {
+  if (trimmed(value).empty()) throw ArgumentException("The value cannot be empty.", argName, at);
+  if (hasProhibitedChars(value))
+    throw ArgumentException("The name cannot contain these prohibited chars-\"\\ : { } [ ] | ; < > ? ` ~\".", argName,
+                            at);
+}
+
+const Field* getNameField(const Element& e) {
+  for (const Field& f : e.getRuntimeClass().fields)
+    if (std::strcmp(f.name, "name") == 0 && f.type->storage == StorageType::String) return &f;
+  return nullptr;
+}
+
+bool isNameFree(const Element& e, const std::string& name) {
+  bool free = !name.empty();
+  const auto test = [&](const Element& other) {
+    if (&other != &e && e.isNamedAmong(other) && other.getName() == name) free = false;
+  };
+  if (free) e.document().elements().each(e.getRuntimeClass(), test);
+  return free;
+}
+
+void assignName(const Element& e, const std::string& name) {
+  if (e.getName() == name) return;
+  Element& writable = *e.document().edit(e);
+  *static_cast<std::string*>(getNameField(e)->of(writable)) = name;
+}
+
+std::string nextName(const std::string& name, FunctionRef<bool(const std::string&)> isFree) {
+  const std::size_t digits = name.size() - (name.find_last_not_of("0123456789") + 1);
+  const bool counts = digits > 0 && digits < 9;
+  const std::string stem = counts ? name.substr(0, name.size() - digits) : name + " ";
+  int number = counts ? std::stoi(name.substr(stem.size())) : 1;
+  std::string next;
+  do next = stem + std::to_string(++number);
+  while (!isFree(next));
+  return next;
+}
+
+void makeNameUnique(const Element& e) {
+  if (!canBeNamed(e) || e.getName().empty() || isNameFree(e, e.getName())) return;
+  assignName(e, nextName(e.getName(), [&](const std::string& name) { return isNameFree(e, name); }));
+}
+
+// A name may say more in front, as "Walls : Plain wall": what counts comes after the first colon.
+std::string getElementName(const Element& e) {
+  std::string name = e.getName();
+  if (const Element* type = e.document().find(e.typeId); type && name.empty()) name = type->getName();
+  const std::size_t colon = name.find(':', 1);
+  return trimmed(colon == std::string::npos ? name : name.substr(colon + 1));
+}
+
+}  // namespace Vantrel::Engine

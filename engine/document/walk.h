@@ -1,0 +1,22 @@
+// Walks over many elements at once, which wait for memory most of the time if nobody plans ahead.
+#pragma once
+#include "engine/elements/Element.h"
+
+namespace Vantrel::Engine {
+
+// Asks the memory for an element that is needed soon. Null: nothing happens.
+inline void fetch(const Element* e) {
+  constexpr int kLine = 64, kLines = 4;  // the fields of most
+  for (int i = 0; e && i < kLines; ++i) __builtin_prefetch(reinterpret_cast<const char*>(e) + i * kLine);
+}
+
+// Runs f on each item of a list, and prepare on the one that comes some steps later: that fetches its elements.
+template<class List, class Prepare, class F> void walk(const List& list, Prepare prepare, F f) {
+  constexpr std::size_t kAhead = 16;
+  for (std::size_t i = 0, count = list.size(); i < count; ++i) {
+    if (i + kAhead < count) prepare(list[i + kAhead]);
+    f(list[i]);
+  }
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,208 @@
+#include <cstring>
+#include "engine/elements/addClasses.h"
+#include "runtime/Records.h"
+#include "runtime/Type.h"
+
+namespace Vantrel::Engine {
+
+Element::Element() = default;
+Element::Element(const Element&) = default;
+Element::~Element() = default;
+
+static std::vector<Owner<ARuntimeClass>>& classes() {
+  static std::vector<Owner<ARuntimeClass>> all;
+  return all;
+}
+const std::vector<Owner<ARuntimeClass>>& ARuntimeClass::all() { return classes(); }
+
+const ARuntimeClass* ARuntimeClass::find(std::string_view name) {
+  for (const auto& c : classes())
+    if (c->name == name) return c.ptr();
+  return nullptr;
+}
+
+Owner<Element> ARuntimeClass::create() const { return prototype->clone(); }
+
+const Field* ARuntimeClass::field(BuiltInParameter id) const {
+  if (id == BuiltInParameter::INVALID || fields.empty()) return nullptr;
+  if (const Field& f = fields[likely[unsigned(id) % 64]]; f.traits.parameter == id) return &f;
+  for (const Field& f : fields)
+    if (f.traits.parameter == id) return &f;
+  return nullptr;
+}
+
+const Property* ARuntimeClass::property(BuiltInParameter id) const {
+  for (const ARuntimeClass* c = this; c; c = c->parent)
+    for (const Property& p : c->properties)
+      if (p.id == id) return &p;
+  return nullptr;
+}
+
+// --- two elements of one class
+
+// Runs f on the fields in which they may differ.
+template<class F> static void eachUnlike(const ARuntimeClass& c, const Element& a, const Element& b, F f) {
+  const Field* next = c.fields.data();
+  for (const Stretch& s : c.stretches) {
+    const Field* end = next + s.fields;
+    if (s.bytes > 0 && std::memcmp(next->of(a), next->of(b), s.bytes) == 0) next = end;
+    for (; next != end; ++next) f(*next);
+  }
+}
+
+FieldSet ARuntimeClass::differences(const Element& a, const Element& b, FieldSet among) const {
+  FieldSet all = 0;
+  eachUnlike(*this, a, b, [&](const Field& f) {
+    if (f.bit & among && !f.equal(a, b)) all |= f.bit;
+  });
+  return all;
+}
+
+FieldSet ARuntimeClass::swapFields(Element& a, Element& b) const {
+  FieldSet all = 0;
+  eachUnlike(*this, a, b, [&](const Field& f) {
+    if (!f.equal(a, b)) all |= f.bit;
+    f.type->swap(f.of(a), f.of(b));
+  });
+  return all;
+}
+
+static std::string shortName(const char* signature) {
+  const std::string full = Tarsil::nameFromSignature(signature);
+  return full.substr(full.rfind('.') + 1);
+}
+
+void throwUnlisted(const char* signature) {
+  throw EngineFault("the class " + shortName(signature) + " is not listed in its module's classes.cpp");
+}
+
+// --- describing a class
+
+static ARuntimeClass* current = nullptr;
+static const char* room = nullptr;
+
+static void extend(std::vector<Stretch>& stretches, const Field& f) {
+  const std::uint32_t bytes = f.type->bytes;
+  if (bytes > 0 && !stretches.empty())
+    if (Stretch& last = stretches.back(); last.bytes > 0 && last.offset + last.bytes == f.offset) {
+      last.bytes += bytes;
+      ++last.fields;
+      return;
+    }
+  stretches.push_back({f.offset, bytes, 1});
+}
+
+void report(const char* name, void* at, const FieldType& type, Traits traits) {
+  const auto wrong = [&](const char* what) { throw EngineFault(current->name + "::" + name + " " + what); };
+  for (const Field& f : current->fields) {
+    if (std::strcmp(f.name, name) == 0) wrong("is declared twice, perhaps in a base class");
+    if (traits.parameter != BuiltInParameter::INVALID && f.traits.parameter == traits.parameter)
+      wrong("is bound to a parameter that is taken");
+  }
+  if (type.holdsIds != (traits.link != Link::None))
+    wrong(type.holdsIds ? "holds ids: say with a Link what they mean" : "holds no ids, but has a Link");
+  const FieldSet bit = FieldSet(1) << current->fields.size() % 64;
+  current->fields.push_back({name, std::uint32_t(static_cast<char*>(at) - room), &type, traits, bit});
+  if (traits.parameter != BuiltInParameter::INVALID)
+    current->likely[unsigned(traits.parameter) % 64] = std::uint8_t(current->fields.size() - 1);
+  extend(current->stretches, current->fields.back());
+  if (type.holdsIds) {
+    current->links.push_back(current->fields.back());
+    current->linking |= bit;
+  }
+  if (traits.link >= Link::Uses) current->uses.push_back(current->fields.back());
+  if (traits.link == Link::Shapes) current->shapes.push_back(current->fields.back());
+  if (traits.concerns == Concerns::Users) {
+    current->loud |= bit;
+    const bool shapes = traits.link == Link::None || (traits.link >= Link::Uses && traits.link != Link::Holds);
+    if (shapes && type.storage != StorageType::String) current->shaping |= bit;
+  }
+  const bool placed = type.holdsCurve || traits.placed != Placed::None;
+  if (placed && traits.placed != Placed::Within) current->places.push_back(current->fields.back());
+}
+
+ARuntimeClass& describe(const char* signature, ARuntimeClass& parent, std::size_t size,
+                        FunctionRef<Owner<Element>(void*)> construct) {
+  Owner<ARuntimeClass> c(new ARuntimeClass);
+  c->name = shortName(signature);
+  c->parent = &parent;
+  c->internal = parent.internal;
+  c->number = int(classes().size());
+  struct Room {
+    void* raw;
+    ~Room() {
+      describing = false;
+      ::operator delete(raw);
+    }
+  } memory{::operator new(size)};
+  current = c.ptr();
+  room = static_cast<char*>(memory.raw);
+  describing = true;
+  c->prototype = construct(memory.raw);
+  const void* element = c->prototype.ptr();
+  memory.raw = nullptr;  // the prototype's from now on
+  if (element != room) throw EngineFault(c->name + " must have ElementClass as its first base");
+  classes().push_back(std::move(c));
+  return *classes().back();
+}
+
+static Owner<ARuntimeClass> root() {
+  Owner<ARuntimeClass> c(new ARuntimeClass);
+  c->name = "Element";
+  descriptorOf<Element> = c.ptr();
+  return c;
+}
+
+void addArrayClasses();
+void addCategoryClasses();
+void addDatumClasses();
+void addFamilyClasses();
+void addGroupClasses();
+void addHostClasses();
+void addFilterClasses();
+void addMaterialClasses();
+void addMonitoringClasses();
+void addOptionClasses();
+void addParameterClasses();
+void addPatternClasses();
+void addPhaseClasses();
+void addPlacementClasses();
+void addPointCloudClasses();
+void addStorageClasses();
+void addStyleClasses();
+void addTypeClasses();
+void addUnitClasses();
+void addUpdaterClasses();
+void addViewClasses();
+void addWallClasses();
+
+void addAllClasses() {  // a line for each module, bases first
+  if (!classes().empty()) return;
+  classes().push_back(root());
+  addClass<InternalElement>();
+  descriptorOf<InternalElement>->internal = true;
+  addTypeClasses();
+  addPhaseClasses();
+  addOptionClasses();
+  addPatternClasses();
+  addMaterialClasses();
+  addMonitoringClasses();
+  addStyleClasses();
+  addCategoryClasses();
+  addViewClasses();
+  addPlacementClasses();
+  addDatumClasses();
+  addHostClasses();
+  addWallClasses();
+  addFamilyClasses();
+  addGroupClasses();
+  addArrayClasses();
+  addFilterClasses();
+  addPointCloudClasses();
+  addStorageClasses();
+  addParameterClasses();
+  addUnitClasses();
+  addUpdaterClasses();
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,136 @@
+// The descriptor of an engine class: its name, its parent and, for elements, the table of its fields.
+#pragma once
+#include <string>
+#include <vector>
+#include "engine/elements/FieldType.h"
+#include "runtime/Object.h"
+
+namespace Vantrel::Engine {
+
+class Element;
+class ARuntimeClass;
+
+class AObject {  // root of the engine's classes
+public:
+  virtual ~AObject() = default;
+  virtual const ARuntimeClass& getRuntimeClass() const = 0;
+};
+
+// What an id in a field means. Each role includes the effects of the ones before it, but only Joins and Belongs are
+// lost in copies, Uses takes nothing along, and neither does Holds.
+enum class Link : std::uint8_t {
+  None,      // holds no ids
+  Names,     // follows the element in copies; is cleared when the element goes
+  Joins,     // and belongs to these two alone: a copy without the other has lost it (connections, slots, members)
+  Belongs,   // and dies with that one: members of a group
+  Uses,      // and renews this element when that one changes
+  DiesWith,  // and deletes this element with that one
+  Shapes,    // and renews that one when this one changes, comes or goes: a door and its wall
+  Holds,     // Uses, and that one cannot be deleted while this one lives
+};
+
+// Whom a change of a field concerns. Nobody: the element alone is renewed, however many use it (a name, a mark).
+enum class Concerns : std::uint8_t { Users, Nobody };
+
+struct Traits {
+  Link link = Link::None;
+  BuiltInParameter parameter = BuiltInParameter::INVALID;
+  Concerns concerns = Concerns::Users;
+  Placed placed = Placed::None;
+  constexpr Traits() = default;
+  constexpr Traits(Placed at, BuiltInParameter p = BuiltInParameter::INVALID) : parameter(p), placed(at) {}
+  constexpr Traits(Link l, Concerns c = Concerns::Users) : link(l), concerns(c) {}
+  constexpr Traits(BuiltInParameter p, Concerns c = Concerns::Users) : parameter(p), concerns(c) {}
+  constexpr Traits(Link l, BuiltInParameter p) : link(l), parameter(p) {}
+  constexpr Traits(Concerns c) : concerns(c) {}
+};
+
+// Some fields of one class, a bit for each. From the 65th on they share bits: a set may name too many, never too few.
+using FieldSet = std::uint64_t;
+constexpr FieldSet kAllFields = ~FieldSet(0);
+
+class Field {
+public:
+  const char* name;
+  std::uint32_t offset;
+  const FieldType* type;
+  Traits traits;
+  FieldSet bit;
+  const void* of(const Element& e) const { return reinterpret_cast<const char*>(&e) + offset; }
+  void* of(Element& e) const { return reinterpret_cast<char*>(&e) + offset; }
+
+  bool equal(const Element& a, const Element& b) const {
+    return isId() ? idOf(a) == idOf(b) : type->equal(of(a), of(b));
+  }
+  template<class F> void eachId(const Element& e, F f) const {  // most links are plain ids: no call for those
+    if (!isId()) type->readIds(of(e), f);
+    else if (idOf(e).get_IntegerValue() >= 0) f(idOf(e));
+  }
+  bool isId() const { return type->storage == StorageType::ElementId; }
+private:
+  ElementId idOf(const Element& e) const { return *static_cast<const ElementId*>(of(e)); }
+};
+
+struct Property {  // a built-in parameter that is computed
+  BuiltInParameter id;
+  StorageType storage;
+  ParameterValue (*get)(const Element&);
+  void (*set)(Element&, const ParameterValue&);  // null: read-only
+  FieldSet from;  // the fields that it follows from; earlier states know theirs. 0: other elements have a part in it
+};
+
+// Fields side by side in memory: where their bytes are equal, nobody needs to look at each of them.
+struct Stretch {
+  std::uint32_t offset, bytes;  // 0: a single field whose bytes do not tell
+  int fields;                   // how many it takes up
+};
+
+class ARuntimeClass {
+public:
+  std::string name;
+  const ARuntimeClass* parent = nullptr;
+  int number = 0;                    // place in the list of classes
+  std::vector<Field> fields, links;  // links: the fields that hold ids
+  std::vector<Field> uses;           // those of them that renew the element with what they lead to
+  std::vector<Field> shapes;         // and those of these that shape it
+  std::vector<Field> places;         // fields that say where the element stands
+  std::vector<Stretch> stretches;    // all fields, in their order
+  FieldSet linking = 0;              // fields that hold ids
+  FieldSet loud = 0;                 // fields that concern others, too
+  FieldSet shaping = 0;              // and those of them that may shape it or others: no names, no phases
+  bool internal = false;             // see InternalElement
+  std::vector<Property> properties;
+  Owner<Element> prototype;                                          // every new element is a copy of it
+  Tarsil::Ref<Tarsil::Object> (*wrapper)(const AObject&) = nullptr;  // makes the public object; set by the interface
+
+  bool isKindOf(const ARuntimeClass& c) const {
+    for (const ARuntimeClass* k = this; k; k = k->parent)
+      if (k == &c) return true;
+    return false;
+  }
+  Owner<Element> create() const;
+  const Field* field(BuiltInParameter id) const;
+  std::uint8_t likely[64] = {};  // where the field is whose parameter ends like this: one look finds most
+  template<class E, class T> FieldSet bitOf(T E::*field) const {  // bitOf(&VWall::height)
+    const E& e = static_cast<const E&>(*prototype);
+    for (const Field& f : fields)
+      if (f.of(e) == &(e.*field)) return f.bit;
+    return 0;
+  }
+  // Those of these fields in which two elements of this class differ.
+  FieldSet differences(const Element& a, const Element& b, FieldSet among = kAllFields) const;
+  FieldSet swapFields(Element& a, Element& b) const;  // and gives the differences
+  const Property* property(BuiltInParameter id) const;
+
+  static const std::vector<Owner<ARuntimeClass>>& all();
+  static const ARuntimeClass* find(std::string_view name);
+};
+
+template<class C> inline constinit ARuntimeClass* descriptorOf = nullptr;  // set by addClasses
+[[noreturn]] void throwUnlisted(const char* signature);
+template<class C> ARuntimeClass& classOf() {
+  if (!descriptorOf<C>) throwUnlisted(__PRETTY_FUNCTION__);
+  return *descriptorOf<C>;
+}
+
+}  // namespace Vantrel::Engine

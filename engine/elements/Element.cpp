@@ -1,0 +1,41 @@
+#include "engine/elements/Element.h"
+#include "engine/solids/graphics.h"
+
+namespace Vantrel::Engine {
+
+static MaterialQuantity& quantityOf(std::vector<MaterialQuantity>& all, ElementId material) {
+  const auto before = [](const MaterialQuantity& q, ElementId id) { return q.materialId < id; };
+  const auto at = std::lower_bound(all.begin(), all.end(), material, before);
+  return at != all.end() && at->materialId == material ? *at : *all.insert(at, {material});
+}
+
+static void add(const geo::Rep& shape, std::vector<MaterialQuantity>& all) {
+  for (const geo::Node& n : shape.nodes) {
+    if (const auto* inner = std::get_if<geo::Instance>(&n.shape)) add(*inner->rep, all);
+    const auto* solid = std::get_if<geo::SolidPtr>(&n.shape);
+    if (!solid) continue;
+    if (!(n.material == ElementId())) quantityOf(all, n.material).volume += (*solid)->mass().volume;
+    for (int face = 0; face < (*solid)->faces(); ++face)
+      if (const ElementId shown = n.materialOf((*solid)->origin(face)); !(shown == ElementId()))
+        quantityOf(all, shown).area += (*solid)->area(face);
+  }
+}
+
+bool Element::isNamedAmong(const Element& other) const {
+  return &getRuntimeClass() == &other.getRuntimeClass() && getCategoryId() == other.getCategoryId();
+}
+
+std::vector<MaterialQuantity> Element::getMaterialQuantities() const {
+  std::vector<MaterialQuantity> all;
+  const std::shared_ptr<const geo::Rep> shape = getGeometry();
+  if (shape) add(*shape, all);
+  return all;
+}
+
+bool Element::canBeMoved() const { return !getRuntimeClass().places.empty(); }
+
+void Element::transform(const geo::Trf& by) {
+  for (const Field& f : getRuntimeClass().places) f.type->carry(f.of(*this), by, f.traits.placed);
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,102 @@
+// The base of everything that stands in a document, and how its classes declare their fields.
+#pragma once
+#include <memory>
+#include "engine/elements/ARuntimeClass.h"
+
+namespace Vantrel::Engine {
+
+namespace geo {
+struct Rep;
+}
+class ADocument;
+template<class C> class Properties;
+
+// While a class is being described, the initialiser of each field reports it; otherwise it only gives the first value.
+void report(const char* name, void* field, const FieldType& type, Traits traits);
+inline constinit bool describing = false;
+// Runs once for each class: further elements are copies of the first.
+template<class T> [[gnu::noinline, gnu::cold]] T field(T& self, const char* name, std::type_identity_t<T> initial = {},
+                                                       Traits traits = {}) {
+  if (describing) report(name, &self, fieldType<T>(), traits);
+  return initial;
+}
+
+struct MaterialQuantity {
+  ElementId materialId;
+  double area = 0, volume = 0;
+};
+
+// FIELD(type, name[, first value[, role of the ids, built-in parameter]]). The name is also the name in files.
+// Points, directions, angles and elevations say so with a Placed trait: then they go where the element goes, as curves
+// do by themselves.
+#define FIELD(T, name, ...) T name = ::Vantrel::Engine::field<T>(name, #name __VA_OPT__(, ) __VA_ARGS__)
+
+class Element : public AObject {
+public:
+  ElementId id() const { return id_; }
+  ADocument& document() const { return *document_; }
+
+  FIELD(ElementId, typeId, {}, {Link::DiesWith, BuiltInParameter::ELEM_TYPE_PARAM});
+  FIELD(ElementId, levelId, {}, Link::DiesWith);
+  FIELD(ElementId, ownerViewId, {}, Link::DiesWith);
+  FIELD(ElementId, designOptionId, {}, Link::DiesWith);
+  FIELD(ElementId, groupId, {}, Link::Belongs);
+  FIELD(ElementId, assemblyInstanceId, {}, Link::Names);
+  FIELD(ElementId, phaseCreated, {}, {Link::Holds, BuiltInParameter::PHASE_CREATED});
+  FIELD(ElementId, phaseDemolished, {}, {Link::Holds, BuiltInParameter::PHASE_DEMOLISHED});
+  FIELD(bool, pinned, {}, Concerns::Nobody);
+  FIELD(ParameterValues, boundParameters, {}, Link::Names);
+  FIELD(Entities, entities, {}, {Link::Names, Concerns::Nobody});  // records of add-ins, by their schema
+
+  // May follow from other elements that this one uses, as an instance's does from its type.
+  virtual ElementId getCategoryId() const { return {}; }
+  virtual std::string getName() const { return {}; }
+  virtual std::shared_ptr<const geo::Rep> getGeometry() const { return nullptr; }  // null: it has no shape
+  // What it is made of, by ascending materials. As a rule, its solids tell.
+  virtual std::vector<MaterialQuantity> getMaterialQuantities() const;
+  // Two of these may not have the same name. As a rule they are of one class and one category.
+  virtual bool isNamedAmong(const Element& other) const;
+  // Takes it to another place. Its fields do that by themselves; what hangs on it follows when it is regenerated.
+  virtual void transform(const geo::Trf& by);
+  virtual bool canBeMoved() const;
+  virtual bool isParameterModifiable(ElementId) const { return true; }  // asked of those that it stores
+
+  // Renews what is derived from the fields of this element and of those it uses. Derived members are mutable and no
+  // FIELDs; a field can only be changed through document.edit(*this).
+  virtual void regenerate(ADocument&) const {}
+
+  ~Element() override;
+protected:
+  Element();  // compiled once, not again for each class
+  Element(const Element&);
+  virtual Owner<Element> clone() const = 0;
+
+private:
+  friend class ADocument;
+  friend class ARuntimeClass;
+  friend class ElementTable;
+  ADocument* document_ = nullptr;
+  std::uint64_t stamp_ = 0;  // when the write gate was last passed; 32 bits would be used up in half an hour of setters
+  ElementId id_;
+  mutable ElementId listedIn_;      // the category under which the table has it
+  mutable std::uint32_t mark_ = 0;  // the last walk over the model that came by
+};
+
+// class VWall : public ElementClass<VWall, HostObj> { ... };
+template<class C, class Base> class ElementClass : public Base {
+public:
+  using Self = C;
+  using Parent = Base;
+  const ARuntimeClass& getRuntimeClass() const override { return *descriptorOf<C>; }
+protected:
+  Owner<Element> clone() const override { return Owner<Element>(new C(static_cast<const C&>(*this))); }
+};
+
+// What a document keeps for itself, such as settings and bindings. Collectors pass over it.
+class InternalElement : public ElementClass<InternalElement, Element> {};
+
+template<class E> const E* cast(const Element* e) {
+  return e && e->getRuntimeClass().isKindOf(classOf<E>()) ? static_cast<const E*>(e) : nullptr;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,261 @@
+// Makes a FieldType of any type that fields may have: numbers, enumerations, texts, points, ids, arrays, maps,
+// variants, structures with members(), Shared values, and types with save and load. Costly to compile, so only
+// addClasses.h includes it.
+#pragma once
+#include <tuple>
+#include "engine/elements/FieldType.h"
+#include "foundation/Ownership.h"
+#include "runtime/Archive.h"
+
+namespace Vantrel::Engine {
+
+// A structure used in fields lists its members:
+//   static constexpr auto members() { return std::tuple(&Layer::width, &Layer::materialId); }
+// New members go to the end: in files from before, they keep their first values.
+template<class T> concept Structure = requires { T::members(); };
+template<class T> concept Sequence = requires(T t, typename T::value_type v) { t.appendOne(v); };
+template<class T> concept Tree = requires { typename T::key_type; };
+template<class T> concept Variant = requires { std::variant_size<T>::value; };
+template<Structure T> constexpr auto memberCount = std::uint8_t(std::tuple_size_v<decltype(T::members())>);
+template<class T> concept SharedValue = std::is_same_v<T, Shared<typename T::Value>>;
+template<Structure T, class F> void eachMember(T& value, F f) {
+  std::apply([&](auto... member) { (f(value.*member), ...); }, std::remove_cv_t<T>::members());
+}
+
+template<class T> concept Saved = requires(const T& v, Writer& w, Reader& r) {
+  v.save(w);
+  T::load(r);
+};
+
+// A type with save and load that holds ids has these two as well.
+template<class T> concept NamesElements = requires(T& v, ReadId read, MapId map) {
+  v.readIds(read);
+  v.mapIds(map);
+};
+
+template<class T> void write(Writer& w, const T& v) {
+  if constexpr (Saved<T>) v.save(w);
+  else if constexpr (SharedValue<T>) {
+    w.put(bool(v));
+    if (v) write(w, *v);
+  } else if constexpr (Structure<T>) {
+    w.put(memberCount<T>);
+    eachMember(v, [&](auto& m) { write(w, m); });
+  } else if constexpr (std::is_same_v<T, std::string>) w.put(std::string_view(v));
+  else if constexpr (Sequence<T> || Tree<T>) {
+    w.put(std::uint32_t(v.size()));
+    for (const auto& i : v) write(w, i);
+  } else if constexpr (requires { v.second; }) {
+    write(w, v.first);
+    write(w, v.second);
+  } else if constexpr (Variant<T>) {
+    w.put(std::uint8_t(v.index()));
+    std::visit([&](auto& i) { write(w, i); }, v);
+  } else w.put(v);
+}
+
+template<class T> void read(Reader& r, T& v) {
+  if constexpr (Saved<T>) v = T::load(r);
+  else if constexpr (SharedValue<T>) {
+    if (!r.get<std::uint8_t>()) return;
+    typename T::Value value{};
+    read(r, value);
+    v = std::move(value);
+  } else if constexpr (Structure<T>) {
+    const Reader::Level level(r);
+    auto stored = r.get<std::uint8_t>();
+    if (stored > memberCount<T>) throw InvalidDataStreamException("The file was written by a newer version.");
+    eachMember(v, [&](auto& m) {
+      if (stored == 0) return;
+      read(r, m);
+      --stored;
+    });
+  } else if constexpr (std::is_same_v<T, std::string>) v = r.text();
+  else if constexpr (Sequence<T>) {
+    for (auto n = r.get<std::uint32_t>(); n > 0; --n) {
+      typename T::value_type i{};
+      read(r, i);
+      v.appendOne(std::move(i));
+    }
+  } else if constexpr (Tree<T>) {
+    for (auto n = r.get<std::uint32_t>(); n > 0; --n) {
+      typename T::key_type k{};
+      read(r, k);
+      if constexpr (requires { v[k]; }) read(r, v[k]);
+      else v.insert(k);
+    }
+  } else if constexpr (Variant<T>) {
+    const auto index = r.get<std::uint8_t>();
+    [&]<std::size_t... I>(std::index_sequence<I...>) {
+      if (!((I == index && (read(r, v.template emplace<I>()), true)) || ...))
+        throw InvalidDataStreamException("The file is damaged: an unknown kind of value.");
+    }
+    (std::make_index_sequence<std::variant_size_v<T>>());
+  } else if constexpr (std::is_same_v<T, bool>) v = r.get<std::uint8_t>() != 0;
+  else {
+    v = r.get<T>();
+    if constexpr (requires { v.isPossible(); })
+      if (!v.isPossible()) throw InvalidDataStreamException("The file is damaged: it holds an impossible value.");
+  }
+}
+
+template<class T> bool same(const T& a, const T& b) {
+  if constexpr (SharedValue<T>) return a.isSameAs(b) || same(*a, *b);
+  else if constexpr (Structure<T>)
+    return std::apply([&](auto... m) { return (same(a.*m, b.*m) && ...); }, T::members());
+  else if constexpr (Variant<T>)
+    return a.index() == b.index() &&
+           std::visit([&](auto& x) { return same(x, *std::get_if<std::remove_cvref_t<decltype(x)>>(&b)); }, a);
+  else if constexpr (requires { a.second; }) return same(a.first, b.first) && same(a.second, b.second);
+  else if constexpr (Sequence<T> || Tree<T>) {
+    if (a.size() != b.size()) return false;
+    auto y = b.begin();
+    for (const auto& x : a)
+      if (!same(x, *y++)) return false;
+    return true;
+  } else if constexpr (requires { a == b; }) return a == b;
+  else return std::memcmp(&a, &b, sizeof a) == 0;  // a point has no ==, yet a file must know when it moved
+}
+
+template<class T> void readIds(const T& v, ReadId f) {
+  if constexpr (std::is_same_v<T, ElementId>) {
+    if (v.get_IntegerValue() >= 0) f(v);
+  } else if constexpr (NamesElements<T>) v.readIds(f);
+  else if constexpr (SharedValue<T>) {
+    if (v) readIds(*v, f);
+  } else if constexpr (Structure<T>) eachMember(v, [&](auto& m) { readIds(m, f); });
+  else if constexpr (Variant<T>) std::visit([&](auto& i) { readIds(i, f); }, v);
+  else if constexpr (requires { v.second; }) {
+    readIds(v.first, f);
+    readIds(v.second, f);
+  } else if constexpr (Sequence<T> || Tree<T>)
+    for (const auto& i : v) readIds(i, f);
+}
+
+template<class T> void mapIds(T& v, MapId f);
+inline bool lost(ElementId& id, MapId f) {  // maps the id; true when its element is no longer to be named
+  const bool named = id.get_IntegerValue() >= 0;
+  mapIds(id, f);
+  return named && id == ElementId();
+}
+
+// In lists, sets and keys an id that is lost takes its entry along.
+template<class T> void mapIds(T& v, MapId f) {
+  if constexpr (std::is_same_v<T, ElementId>) {
+    if (v.get_IntegerValue() >= 0) v = f(v);
+  } else if constexpr (NamesElements<T>) v.mapIds(f);
+  else if constexpr (SharedValue<T>) {  // goes on being shared when no id changes
+    bool changes = false;
+    readIds(v, [&](ElementId id) { changes |= !(f(id) == id); });
+    if (!changes) return;
+    auto own = *v;
+    mapIds(own, f);
+    v = std::move(own);
+  } else if constexpr (Structure<T>) eachMember(v, [&](auto& m) { mapIds(m, f); });
+  else if constexpr (Variant<T>) std::visit([&](auto& i) { mapIds(i, f); }, v);
+  else if constexpr (std::is_same_v<T, Arr<ElementId>>) v.removeIf([&](ElementId& id) { return lost(id, f); });
+  else if constexpr (Sequence<T>)
+    for (auto& i : v) mapIds(i, f);
+  else if constexpr (Tree<T>) {
+    T mapped;
+    for (auto entry : v) {
+      auto key = T::keyOf(entry);
+      if constexpr (std::is_same_v<typename T::key_type, ElementId>) {
+        if (lost(key, f)) continue;
+      }
+      if constexpr (requires { entry.second; }) {
+        mapIds(entry.second, f);
+        mapped.insert({key, entry.second});
+      } else mapped.insert(key);
+    }
+    v = std::move(mapped);
+  }
+}
+
+// Whether a value of the type can hold ids. Within: the structures that it is a part of, so that one may hold its own
+// kind.
+template<class T, class... Within> constexpr bool holdsIds() {
+  if constexpr (std::is_same_v<T, ElementId> || NamesElements<T>) return true;
+  else if constexpr ((std::is_same_v<T, Within> || ...)) return false;
+  else if constexpr (SharedValue<T>) return holdsIds<typename T::Value, Within...>();
+  else if constexpr (Structure<T>)
+    return []<class... M, class... S>(std::tuple<M S::*...>) {
+      return (holdsIds<M, T, Within...>() || ...);
+    }(T::members());
+  else if constexpr (Variant<T>)
+    return []<class... A>(std::variant<A...>*) { return (holdsIds<A, Within...>() || ...); }(static_cast<T*>(nullptr));
+  else if constexpr (requires(T v) { v.second; })
+    return holdsIds<std::remove_const_t<typename T::first_type>, Within...>() ||
+           holdsIds<typename T::second_type, Within...>();
+  else if constexpr (Sequence<T> || Tree<T>) return holdsIds<typename T::value_type, Within...>();
+  else return false;
+}
+
+template<class T, class... Within> constexpr bool holdsCurve() {
+  if constexpr (std::is_same_v<T, geo::Curve>) return true;
+  else if constexpr ((std::is_same_v<T, Within> || ...)) return false;
+  else if constexpr (SharedValue<T>) return holdsCurve<typename T::Value, Within...>();
+  else if constexpr (Structure<T>)
+    return []<class... M, class... S>(std::tuple<M S::*...>) {
+      return (holdsCurve<M, T, Within...>() || ...);
+    }(T::members());
+  else if constexpr (Variant<T>)
+    return
+        []<class... A>(std::variant<A...>*) { return (holdsCurve<A, Within...>() || ...); }(static_cast<T*>(nullptr));
+  else if constexpr (Sequence<T>) return holdsCurve<typename T::value_type, Within...>();
+  else return false;
+}
+
+// Takes a value to another place. Its curves always go; points and numbers as the field's trait says.
+void carryPoint(XYZ& v, const geo::Trf& by, Placed as);
+void carryNumber(double& v, const geo::Trf& by, Placed as);
+template<class T> void carry(T& v, const geo::Trf& by, Placed as) {
+  if constexpr (std::is_same_v<T, geo::Curve>) v = v.transformed(by);
+  else if constexpr (std::is_same_v<T, XYZ>) carryPoint(v, by, as);
+  else if constexpr (std::is_same_v<T, double>) carryNumber(v, by, as);
+  else if constexpr (SharedValue<T>) {
+    if (v) v.change([&](auto& own) { carry(own, by, as); });
+  } else if constexpr (Structure<T>) eachMember(v, [&](auto& m) { carry(m, by, as); });
+  else if constexpr (Variant<T>) std::visit([&](auto& i) { carry(i, by, as); }, v);
+  else if constexpr (Sequence<T>)
+    for (auto& i : v) carry(i, by, as);
+}
+
+// Whether equal values have equal bytes, as a rule: a text, say, points into itself.
+template<class T> constexpr bool tellsByBytes = Flat<T> || SharedValue<T>;
+template<class T> constexpr bool tellsByBytes<Arr<T>> = true;  // most are empty
+
+template<class T> const FieldType& fieldType() {
+  static constexpr FieldType type{
+      Flat<T> && !Structure<T> && !Saved<T> ? sizeof(T) : 0,
+      storageOf<T>(),
+      holdsIds<T>(),
+      [](const void* v, Writer& w) { write(w, *static_cast<const T*>(v)); },
+      [](void* v, Reader& r) { read(r, *static_cast<T*>(v)); },
+      [](const void* a, const void* b) { return same(*static_cast<const T*>(a), *static_cast<const T*>(b)); },
+      [](void* a, void* b) { std::swap(*static_cast<T*>(a), *static_cast<T*>(b)); },
+      [](const void* v, ReadId f) { readIds(*static_cast<const T*>(v), f); },
+      [](void* v, MapId f) { mapIds(*static_cast<T*>(v), f); },
+      [](const void* v) { return toParameter(*static_cast<const T*>(v)); },
+      [](void* v, const ParameterValue& p) { *static_cast<T*>(v) = fromParameter<T>(p); },
+      std::is_same_v<T, Shared<geo::Curve>>,
+      holdsCurve<T>(),
+      [](void* v, const geo::Trf& by, Placed as) { carry(*static_cast<T*>(v), by, as); },
+      tellsByBytes<T> ? sizeof(T) : 0};
+  return type;
+}
+
+// Compiled once, in fieldTypes.cpp.
+extern template const FieldType& fieldType<bool>();
+extern template const FieldType& fieldType<int>();
+extern template const FieldType& fieldType<double>();
+extern template const FieldType& fieldType<std::string>();
+extern template const FieldType& fieldType<ElementId>();
+extern template const FieldType& fieldType<XYZ>();
+extern template const FieldType& fieldType<Arr<ElementId>>();
+extern template const FieldType& fieldType<Arr<double>>();
+extern template const FieldType& fieldType<Arr<XYZ>>();
+extern template const FieldType& fieldType<ParameterValues>();
+extern template const FieldType& fieldType<Entities>();
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,34 @@
+#include "engine/hosts/HostObj.h"
+#include "engine/document/ADocument.h"
+#include "engine/hosts/Insert.h"
+#include "engine/solids/graphics.h"
+
+namespace Vantrel::Engine {
+
+std::vector<ElementId> HostObj::findInserts(bool openings) const {
+  std::vector<ElementId> found;
+  for (const Insert* i : document().users<&Insert::hostId>(id()))
+    if (openings || !i->isOpening()) found.push_back(i->id());
+  return found;
+}
+
+std::vector<geo::Reference> HostObj::getFaces(Side side) const {
+  std::vector<geo::Reference> found;
+  const geo::RepPtr rep = getGeometry();
+  for (const geo::Node& n : rep ? rep->nodes : std::vector<geo::Node>()) {
+    const auto* solid = std::get_if<geo::SolidPtr>(&n.shape);
+    for (int face = 0; solid && face < (*solid)->faces(); ++face)
+      if ((*solid)->origin(face).source == ElementId() && liesOn(side, **solid, face))
+        if (auto name = nameOfFace(**solid, face)) found.push_back({{id()}, std::move(name)});
+  }
+  return found;
+}
+
+bool HostObj::liesOn(Side side, const geo::Solid& solid, int face) const {
+  if (side == Side::Interior || side == Side::Exterior) return false;
+  const geo::Surface surface = solid.surface(face);
+  const auto* plane = std::get_if<geo::Plane>(&surface);
+  return plane && (side == Side::Top ? plane->frame.z().z > 0.01 : plane->frame.z().z < -0.01);
+}
+
+}  // namespace Vantrel::Engine

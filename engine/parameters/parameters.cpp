@@ -1,0 +1,121 @@
+#include "engine/parameters/parameters.h"
+#include <algorithm>
+#include <cmath>
+#include "engine/document/names.h"
+#include "engine/materials/MaterialElem.h"
+#include "engine/parameters/ParamDef.h"
+#include "engine/phases/ProjectPhase.h"
+#include "engine/types/ElementType.h"
+
+namespace Vantrel::Engine {
+
+static const Field* fieldOf(const Element& e, ElementId id) {
+  return e.getRuntimeClass().field(BuiltInParameter(id.get_IntegerValue()));
+}
+static const Property* propertyOf(const Element& e, ElementId id) {
+  return e.getRuntimeClass().property(BuiltInParameter(id.get_IntegerValue()));
+}
+static const ParameterValue* boundValue(const Element& e, ElementId id) {
+  const auto bound = e.boundParameters->find(id);
+  return bound == e.boundParameters->end() ? nullptr : &bound->second;
+}
+
+// A parameter that is an element: carried because its category is bound to it or, in a family, because it has a value.
+static StorageType storageOfOwn(const Element& e, ElementId id) {
+  ADocument& document = e.document();
+  if (const auto* shared = document.find<ParamElemExternal>(id))
+    return findInArr(document.overview<ParamBindingTracking>().getParameters(e), id) < 0 ? StorageType::None
+                                                                                         : storageOf(shared->type);
+  const ParameterValue* value = boundValue(e, id);
+  return value ? StorageType(value->index()) : StorageType::None;
+}
+
+static bool isPhase(ElementId id) {
+  return id == BuiltInParameter::PHASE_CREATED || id == BuiltInParameter::PHASE_DEMOLISHED;
+}
+
+// Every element has the fields of a type and of phases, but a level is of no phase, and a type of no type.
+static bool isMeant(const Element& e, ElementId id) {
+  if (id == BuiltInParameter::ELEM_TYPE_PARAM) return !(e.typeId == ElementId());
+  return !isPhase(id) || !(e.phaseCreated == ElementId());
+}
+
+CarriedParam getCarriedParam(const Element& e, ElementId id) {
+  if (id.get_IntegerValue() >= 0) return {storageOfOwn(e, id), !e.isParameterModifiable(id)};
+  if (const Field* f = fieldOf(e, id); f && isMeant(e, id)) return {f->type->storage, !e.isParameterModifiable(id)};
+  if (const Property* p = propertyOf(e, id)) return {p->storage, !p->set || !e.isParameterModifiable(id)};
+  return {};
+}
+
+std::vector<ElementId> publicListParams(const Element& e) {
+  std::vector<ElementId> ids;
+  const auto add = [&](ElementId id) {
+    if (std::find(ids.begin(), ids.end(), id) == ids.end()) ids.push_back(id);
+  };
+  for (const Field& f : e.getRuntimeClass().fields)
+    if (f.traits.parameter != BuiltInParameter::INVALID && isMeant(e, f.traits.parameter)) add(f.traits.parameter);
+  for (const ARuntimeClass* c = &e.getRuntimeClass(); c; c = c->parent)
+    for (const Property& p : c->properties) add(p.id);
+  const auto own = [&](ElementId id) {
+    const auto* elem = e.document().find<ParamElem>(id);
+    if (elem && elem->visible && hasParameter(e, id)) add(id);
+  };
+  for (ElementId id : e.document().overview<ParamBindingTracking>().getParameters(e)) own(id);
+  for (const auto& [id, value] : *e.boundParameters) own(id);
+  return ids;
+}
+
+ParameterValue getParameterValue(const Element& e, ElementId id) {
+  if (id.get_IntegerValue() >= 0) {
+    const ParameterValue* value = boundValue(e, id);
+    return value && hasParameter(e, id) ? *value : ParameterValue();
+  }
+  if (const Field* f = fieldOf(e, id)) return isMeant(e, id) ? f->type->get(f->of(e)) : ParameterValue();
+  if (const Property* p = propertyOf(e, id)) return p->get(e);
+  return {};
+}
+
+bool almostEqual(const ParameterValue& a, const ParameterValue& b) {
+  const double *x = std::get_if<double>(&a), *y = std::get_if<double>(&b);
+  if (!x || !y || !std::isfinite(*x) || !std::isfinite(*y)) return a == b;
+  return std::abs(*x - *y) <= 1e-9 * std::max({1.0, std::abs(*x), std::abs(*y)});
+}
+
+static bool canName(const ADocument& document, ElementId parameter, const Element* named) {
+  if (isPhase(parameter)) return cast<ProjectPhase>(named);
+  switch (const auto definition = getParamDef(document, parameter); definition->type) {
+    case ParameterType::Material:
+      return cast<MaterialElem>(named);
+    case ParameterType::FamilyType:
+      return cast<ElementType>(named);
+    default:
+      return named;
+  }
+}
+
+// Whether the parameter can hold the value, which is of its kind.
+static bool isPossible(const Element& e, ElementId id, const ParameterValue& value) {
+  if (const double* number = std::get_if<double>(&value)) return std::isfinite(*number);
+  if (const ElementId* named = std::get_if<ElementId>(&value))
+    return named->get_IntegerValue() < 0 ? !named->IsNull() : canName(e.document(), id, e.document().find(*named));
+  if (const int* choice = std::get_if<int>(&value))
+    return *choice == 0 || *choice == 1 || getParamDef(e.document(), id)->type != ParameterType::YesNo;
+  const std::string& text = std::get<std::string>(value);
+  const Field* name = getNameField(e);
+  return !name || name != fieldOf(e, id) || (!hasProhibitedChars(text) && isNameFree(e, text));
+}
+
+Err setParameterValue(const Element& e, ElementId id, const ParameterValue& value) {
+  const auto [storage, readOnly] = getCarriedParam(e, id);
+  if (readOnly) throw InvalidOperationException("The element has no such parameter to change.");
+  if (storage != StorageType(value.index()) || !isPossible(e, id, value)) return Err::Failed;
+  if (almostEqual(getParameterValue(e, id), value)) return Err::None;
+  if (id == BuiltInParameter::ELEM_TYPE_PARAM) return changeTypeId(e, std::get<ElementId>(value)), Err::None;
+  Element& writable = *e.document().edit(e);
+  if (id.get_IntegerValue() >= 0) writable.boundParameters.change([&](auto& values) { values[id] = value; });
+  else if (const Field* f = fieldOf(e, id)) f->type->set(f->of(writable), value);
+  else propertyOf(e, id)->set(writable, value);
+  return Err::None;
+}
+
+}  // namespace Vantrel::Engine

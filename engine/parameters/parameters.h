@@ -1,0 +1,21 @@
+// Parameters of any element. Built-in ones are fields bound to them and computed properties; all others are elements
+// themselves: bindings say who carries them, and their values stand in boundParameters.
+#pragma once
+#include "engine/document/ADocument.h"
+
+namespace Vantrel::Engine {
+
+struct CarriedParam {                       // a parameter as this element has it
+  StorageType storage = StorageType::None;  // None: it has no such parameter
+  bool readOnly = true;
+};
+CarriedParam getCarriedParam(const Element& e, ElementId id);
+inline bool hasParameter(const Element& e, ElementId id) { return getCarriedParam(e, id).storage != StorageType::None; }
+std::vector<ElementId> publicListParams(const Element& e);  // each once: first the built-in ones
+
+ParameterValue getParameterValue(const Element& e, ElementId id);  // empty when it has none
+bool almostEqual(const ParameterValue& a, const ParameterValue& b);
+// An equal value writes nothing. Refuses what cannot be: a number that is none, an element that is not there.
+Err setParameterValue(const Element& e, ElementId id, const ParameterValue& value);
+
+}  // namespace Vantrel::Engine

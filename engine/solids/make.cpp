@@ -1,0 +1,91 @@
+#include "engine/solids/make.h"
+
+#include "engine/solids/draw.h"
+
+namespace Vantrel::Engine::geo {
+
+SolidPtr extrude(std::span<const CurveLoop> loops, Vec direction, double distance) {
+  const Vec by = unit(direction) * distance;
+  const Profile p(loops, by);
+  if (std::abs(dot(by, p.plane.z())) < kShortCurve) throw GeometryError("An extrusion of no height.");
+  if (!p.isStraight()) return kernel::extrude(p, by);
+  std::vector<Skin> sides;
+  for (const CurveLoop& loop : p.loops)
+    for (std::size_t i = 0; i < loop.curves.size(); ++i)
+      sides.push_back({withRole(loop.origins[i], Role::side), sweptBy(loop.curves[i].from(), loop.curves[i].to(), by)});
+  const Region r = p.region();
+  Frame top = p.plane;
+  top.origin += by;
+  return drawOut({&r, 1}, {p.cap(Role::start), backOf(p.plane)}, {p.cap(Role::end), top}, sides,
+                 [&](Vec2 at, std::vector<Vec>& way) {
+                   way.push_back(p.plane.at(at));
+                   way.push_back(way[0] + by);
+                 });
+}
+
+// All of a profile has to leave its plane to one side when it turns; what stands on the axis may stay.
+static void requireTurning(const Profile& p, Vec at, Vec axis) {
+  bool ahead = false, back = false;
+  for (const Curve& c : p.loops[0].curves)
+    for (const Vec point : c.tessellate()) {
+      const double pace = dot(cross(axis, point - at), p.plane.z());
+      ahead |= pace > 10 * kNear;
+      back |= pace < -10 * kNear;
+    }
+  if (ahead && back) throw GeometryError("The profile crosses the axis.");
+  if (!ahead && !back) throw GeometryError("The profile turns within its own plane.");
+}
+
+SolidPtr revolve(const Frame& frame, std::span<const CurveLoop> loops, double start, double end) {
+  const double angle = end - start;
+  if (!(angle > kParallel) || angle > 2 * kPi + kParallel)
+    throw GeometryError("A revolution by no angle, or by more than a turn.");
+  const Vec axis = frame.z();
+  const Trf turn = Trf::turn(frame.origin, axis, start);
+  std::vector<CurveLoop> turned;
+  for (const CurveLoop& l : loops) turned.push_back(l.transformed(turn));
+  const Profile p(turned, cross(axis, turn.vector(frame.x)));
+  requireTurning(p, frame.origin, axis);
+  if (angle <= kPi + kParallel) return kernel::revolve(p, frame.origin, axis, angle, 0);
+  const SolidPtr first = kernel::revolve(p, frame.origin, axis, angle / 2, 0);
+  Profile half = p;
+  const Trf on = Trf::turn(frame.origin, axis, angle / 2);
+  half.plane = {on.point(p.plane.origin), on.vector(p.plane.x), on.vector(p.plane.y)};
+  for (CurveLoop& l : half.loops) l = l.transformed(on);
+  return combine(*first, std::array{kernel::revolve(half, frame.origin, axis, angle / 2, 1)}, Combine::unite);
+}
+
+// --- Booleans
+
+static SolidPtr nothing() { return PlanarBuilder().finish(); }
+
+SolidPtr combine(const Solid& solid, std::span<const SolidPtr> all, Combine how) {
+  // What does not touch the solid changes nothing, and costs nothing.
+  const Outline own = solid.outline().grown(kNear);
+  std::vector<SolidPtr> tools;
+  for (const SolidPtr& t : all)
+    if (how == Combine::unite ? t->faces() > 0 : t->outline().intersects(own)) tools.push_back(t);
+  if (solid.faces() == 0 && how == Combine::unite && !tools.empty())
+    return combine(*tools[0], std::span(tools).subspan(1), how);
+  if (tools.empty()) return how == Combine::intersect ? nothing() : solid.copy();
+
+  const SolidPtr result = kernel::combine(solid, tools, how);
+  // The kernel errs about once in ten thousand times. These bounds hold for every right answer.
+  const double volume = solid.mass().volume, left = result ? result->mass().volume : 0, slack = 1e-6 * (1 + volume);
+  double sum = 0, largest = 0;
+  for (const SolidPtr& t : tools) sum += t->mass().volume, largest = std::max(largest, t->mass().volume);
+  const double least = how == Combine::unite      ? std::max(volume, largest)
+                       : how == Combine::subtract ? std::max(volume - sum, 0.0)
+                                                  : 0;
+  const double most = how == Combine::unite ? volume + sum : how == Combine::subtract ? volume : std::min(volume, sum);
+  bool good = left >= least - slack && left <= most + slack && (!result || left > 0);
+  if (good && !result) {  // nothing is left: then the other operation leaves all, or nothing either
+    const auto other = how == Combine::intersect ? Combine::subtract : Combine::intersect;
+    const SolidPtr rest = kernel::combine(solid, tools, other);
+    good = rest && std::abs(rest->mass().volume - volume) <= slack;
+  }
+  if (!good) throw GeometryError("The solids cannot be combined.");
+  return result ? result : nothing();
+}
+
+}  // namespace Vantrel::Engine::geo

@@ -1,0 +1,41 @@
+#pragma once
+#include "engine/solids/profile.h"
+#include "engine/solids/solid.h"
+
+namespace Vantrel::Engine::geo {
+
+enum class Combine { unite = 0, subtract = 1, intersect = 2 };  // values of BooleanOperationsType
+struct VertexPair {
+  int first, second;
+};
+
+// Straight profiles take the planar road, all others the kernel.
+SolidPtr extrude(std::span<const CurveLoop> profile, Vec direction, double distance);
+SolidPtr revolve(const Frame&, std::span<const CurveLoop> profile, double startAngle,
+                 double endAngle);  // about the frame's z
+// The profile stands somewhere on the path: at the start, or at a parameter of one of its curves.
+struct Attachment {
+  int curve = 0;
+  std::optional<double> parameter{};  // none: where the curve starts
+};
+SolidPtr sweep(const CurveLoop& path, std::span<const CurveLoop> profile, Attachment at = {});
+// Without pairs, corners are paired in order from the first. A corner in several pairs becomes the tip of triangles.
+SolidPtr blend(const CurveLoop& first, const CurveLoop& second, std::span<const VertexPair> = {});
+// Through several profiles, each at its parameter of the path.
+SolidPtr sweptBlend(const Curve& path, std::span<const double> parameters, std::span<const CurveLoop> profiles,
+                    std::span<const std::vector<VertexPair>> = {});
+// Takes all tools at once: faster than one after the other, and names pass one step instead of many. What has nothing
+// left is a solid without faces.
+SolidPtr combine(const Solid&, std::span<const SolidPtr> tools, Combine);
+
+// The solid kernel. Only kernel.cpp includes its headers.
+namespace kernel {
+SolidPtr extrude(const Profile&, Vec by);
+SolidPtr revolve(const Profile&, Vec at, Vec axis, double angle, int part);
+SolidPtr sweep(const CurveLoop& path, const Profile&);  // without holes
+SolidPtr blend(const CurveLoop& first, const CurveLoop& second, Origin startCap);
+SolidPtr loft(const Curve& path, std::span<const double> parameters, std::span<const CurveLoop>, Origin startCap);
+SolidPtr combine(const Solid&, std::span<const SolidPtr> tools, Combine);  // null: nothing is left
+}  // namespace kernel
+
+}  // namespace Vantrel::Engine::geo

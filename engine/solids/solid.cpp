@@ -1,0 +1,185 @@
+#include "engine/solids/solid.h"
+
+#include <set>
+
+namespace Vantrel::Engine::geo {
+
+std::vector<int> Solid::loop(int half) const {
+  std::vector<int> out;
+  for (int h = half; out.empty() || h != half; h = halves[h].next) out.push_back(h);
+  return out;
+}
+
+bool Solid::comesFrom(int face, const Origin& o) const {
+  return origin(face) == o || std::find(merged.begin(), merged.end(), std::pair(face, o)) != merged.end();
+}
+
+std::vector<int> Solid::link(std::span<const Use> uses) {
+  const std::size_t n = uses.size();
+  std::vector<int> order(n), half(n);
+  for (std::size_t i = 0; i < n; ++i) order[i] = int(i);
+  const auto edge = [&](int i) { return uses[i].edge; };
+  std::sort(order.begin(), order.end(), [&](int i, int j) { return edge(i) != edge(j) ? edge(i) < edge(j) : i < j; });
+  int edges = 0;
+  for (std::size_t i = 0; i < n;) {
+    const std::int64_t e = edge(order[i]);
+    int up = 0, down = 0;
+    for (; i < n && edge(order[i]) == e; ++i) {
+      const auto k = std::size_t(order[i]);
+      half[k] = uses[k].up ? 2 * (edges + up++) : 2 * (edges + down++) + 1;
+    }
+    if (up != down) throw GeometryError("The faces do not close.");
+    edges += up;
+  }
+  halves.resize(n);
+  for (std::size_t i = 0; i < n; ++i) halves[half[i]] = {uses[i].from, uses[i].face, half[uses[i].next]};
+  for (int& l : loopHalves) l = half[l];
+  return half;
+}
+
+double Solid::totalArea() const {
+  double sum = 0;
+  for (int f = 0; f < faces(); ++f) sum += area(f);
+  return sum;
+}
+
+Curve Solid::curveAlong(int half) const { return half & 1 ? curve(half / 2).reversed() : curve(half / 2); }
+
+std::optional<SetComparisonResult> runAlong(const Solid& s, int face, const Curve& curve) {
+  Curve c = curve;
+  if (const auto* line = std::get_if<Line>(&c.shape()); line && !c.isBound()) {  // only what is near the solid counts
+    const Outline box = s.outline();
+    const double reach = distance(box.min, box.max), t = dot((box.min + box.max) / 2 - line->origin, line->direction);
+    c = c.bound(t - reach, t + reach);
+  }
+  const auto placeOf = [&](double t) -> std::optional<Place> {
+    const Vec p = c.at(t).point;
+    const auto uv = s.project(face, p);
+    return uv && near(s.at(face, *uv).point, p) ? std::optional(s.where(face, *uv)) : std::nullopt;
+  };
+  std::vector<double> marks = c.steps();
+  for (std::size_t i = marks.size() - 1; i > 0; --i) marks.push_back((marks[i - 1] + marks[i]) / 2);
+  for (const double t : marks)
+    if (!placeOf(t)) return {};
+  marks = {c.start(), c.end()};  // between its meetings with edges, one point speaks for all
+  for (const int first : s.loops(face))
+    for (const int h : s.loop(first)) {
+      for (const Crossing& x : intersect(c, s.curve(h / 2)).points) marks.push_back(x.a);
+      marks.push_back(c.closest(s.corners[s.halves[h].from]).parameter);
+    }
+  std::sort(marks.begin(), marks.end());
+  int on = 0, beside = 0;
+  for (std::size_t i = 1; i < marks.size(); ++i) {
+    if (c.length(marks[i - 1], marks[i]) < 10 * kNear) continue;
+    const auto place = placeOf((marks[i - 1] + marks[i]) / 2);
+    ++(place && place->at != Place::outside ? on : beside);
+  }
+  if (on == 0) return SetComparisonResult::Disjoint;
+  const bool isWhole = curve.isBound() || curve.period();
+  return beside == 0 && isWhole ? SetComparisonResult::Subset : SetComparisonResult::Overlap;
+}
+
+namespace {
+
+using Touching = std::vector<Origin>;
+
+// What tells a piece from its twins. A face: all faces around it, in order of their origins.
+Touching aroundFace(const Solid& s, int face) {
+  std::set<Origin> out;
+  for (const int first : s.loops(face))
+    for (const int h : s.loop(first)) out.insert(s.origin(s.halves[h ^ 1].face));
+  return {out.begin(), out.end()};
+}
+
+// An edge: walking with the first face of its name on the left, the faces across the edges before and after it.
+Touching aroundEdge(const Solid& s, int edge, const Origin& left) {
+  const int h = s.comesFrom(s.halves[2 * edge].face, left) ? 2 * edge : 2 * edge + 1;
+  const auto across = [&](int half) { return s.origin(s.halves[half ^ 1].face); };
+  return {across(s.loop(h).back()), across(s.halves[h].next)};
+}
+
+Touching around(const Solid& s, const Name& name, int piece) {
+  return name.isEdge() ? aroundEdge(s, piece, name.face) : aroundFace(s, piece);
+}
+
+std::vector<int> pieces(const Solid& s, const Name& name) {
+  std::vector<int> out;
+  if (!name.isEdge()) {
+    for (int f = 0; f < s.faces(); ++f)
+      if (s.comesFrom(f, name.face)) out.push_back(f);
+    return out;
+  }
+  for (int e = 0; e < s.edges(); ++e) {
+    const int f = s.halves[2 * e].face, g = s.halves[2 * e + 1].face;
+    if ((s.comesFrom(f, name.face) && s.comesFrom(g, name.other)) ||
+        (s.comesFrom(g, name.face) && s.comesFrom(f, name.other)))
+      out.push_back(e);
+  }
+  return out;
+}
+
+std::optional<Name> complete(const Solid& s, Name name, int piece) {
+  const std::vector<int> twins = pieces(s, name);
+  if (twins.size() < 2) return name;
+  name.near = around(s, name, piece);
+  if (!name.isEdge())  // what all pieces touch tells nothing
+    for (Touching shared = name.near; const int t : twins) {
+      const Touching its = around(s, name, t);
+      std::erase_if(shared, [&](const Origin& o) { return !std::binary_search(its.begin(), its.end(), o); });
+      if (t == twins.back())
+        std::erase_if(name.near, [&](const Origin& o) { return std::binary_search(shared.begin(), shared.end(), o); });
+    }
+  if (find(s, name).front() != piece) return {};  // better no name than one that finds a twin
+  return name;
+}
+
+}  // namespace
+
+std::optional<Name> nameOfFace(const Solid& s, int face) { return complete(s, {s.origin(face), {}, {}}, face); }
+
+std::optional<Name> nameOfEdge(const Solid& s, int edge) {
+  const Origin a = s.origin(s.halves[2 * edge].face), b = s.origin(s.halves[2 * edge + 1].face);
+  return complete(s, {std::min(a, b), std::max(a, b), {}}, edge);
+}
+
+std::vector<int> find(const Solid& s, const Name& name) {
+  std::vector<int> out = pieces(s, name);
+  if (out.size() < 2 || name.near.empty()) return out;
+  struct Fit {
+    int count, first;  // how much of the name it touches, and how early in the list
+    int piece;
+  };
+  std::vector<Fit> fits;
+  for (const int piece : out) {
+    const Touching its = around(s, name, piece);
+    Fit fit{0, 0, piece};
+    for (std::size_t i = name.near.size(); i-- > 0;) {
+      const bool touches = name.isEdge() ? i < its.size() && its[i] == name.near[i]
+                                         : std::binary_search(its.begin(), its.end(), name.near[i]);
+      if (touches) ++fit.count, fit.first = -int(i);
+    }
+    fits.push_back(fit);
+  }
+  std::stable_sort(fits.begin(), fits.end(), [](const Fit& a, const Fit& b) {
+    return a.count != b.count ? a.count > b.count : a.first > b.first;
+  });
+  std::transform(fits.begin(), fits.end(), out.begin(), [](const Fit& f) { return f.piece; });
+  return out;
+}
+
+SolidPtr renamed(const Solid& solid, const std::function<Origin(Origin)>& now) {
+  const std::shared_ptr<Solid> made = solid.copy();
+  for (Origin& o : made->origins) o = now(o);
+  for (auto& [face, o] : made->merged) o = now(o);
+  return made;
+}
+
+SolidPtr toolOf(ElementId cutter, const Solid& solid, bool isFamilyInstance) {
+  return renamed(solid, [&](Origin o) {
+    if (isFamilyInstance) o.form = o.source.get_IntegerValue();  // a number of the family's document means nothing here
+    if (isFamilyInstance || o.source == ElementId()) o.source = cutter;
+    return o;
+  });
+}
+
+}  // namespace Vantrel::Engine::geo

@@ -1,0 +1,158 @@
+#include "engine/walls/VWall.h"
+#include "engine/datums/Level.h"
+#include "engine/document/FailureMessage.h"
+#include "engine/elements/Properties.h"
+#include "engine/hosts/Insert.h"
+#include "engine/phases/ProjectPhase.h"
+#include "engine/solids/graphics.h"
+#include "engine/walls/WallJoints.h"
+#include "engine/walls/WallType.h"
+
+namespace Vantrel::Engine {
+
+bool VWall::liesOn(Side side, const geo::Solid& solid, int face) const {
+  if (side == Side::Top || side == Side::Bottom) return HostObj::liesOn(side, solid, face);
+  return solid.origin(face).role == ((side == Side::Exterior) != flipped ? geo::Role::start : geo::Role::end);
+}
+
+std::optional<geo::Vec> VWall::getOrientation() const {
+  const geo::SolidPtr solid = getSolid();
+  for (int face = 0; solid && face < solid->faces(); ++face)
+    if (liesOn(Side::Exterior, *solid, face))
+      if (const auto at = solid->project(face, axis->from())) return solid->at(face, *at).normal;
+  return {};
+}
+
+// --- new walls
+
+ElementId VWall::create(ADocument& document, const Plan& plan, const WallType& type, ElementId levelId, bool flip,
+                        bool structural) {
+  const auto wall = document.add<VWall>();
+  wall->axis = plan.axis;
+  wall->height = plan.height;
+  wall->baseOffset = plan.offset;
+  for (const geo::Curve& c : plan.profile) wall->profile.appendOne(c);
+  wall->typeId = type.id();
+  wall->levelId = levelId;
+  wall->flipped = flip;
+  wall->phaseCreated = AllProjectPhases::getLastPhaseId(document);
+  const bool bears = structural || type.function == WallFunction::Foundation;
+  wall->usage = bears ? StructuralWallUsage::Bearing : StructuralWallUsage::NonBearing;
+  return wall->id();
+}
+
+std::optional<VWall::Plan> VWall::planOf(const geo::CurveLoop& outline, const geo::Vec& normal) {
+  using geo::Vec;
+  if (std::abs(normal.z) > geo::kNear) return {};
+  const Vec up{0, 0, 1}, along = unit(cross(normal, up)), right = cross(along, up);
+  const auto extent = [&](const geo::CurveLoop& loop) {
+    geo::Outline box;
+    for (const geo::Curve& c : loop.curves)
+      for (const Vec p : c.tessellate()) box.add(p);
+    return box;
+  };
+  try {
+    geo::Profile({&outline, 1}, normal);
+  } catch (const geo::GeometryError&) { return {}; }  // it crosses itself
+  const Vec somewhere = outline.curves[0].from();
+  const geo::CurveLoop flat = outline.transformed(*geo::Trf{along, up, right, somewhere}.inverse());
+  const geo::Outline box = extent(flat);
+  const Vec corner = somewhere + along * box.min.x + up * box.min.y;
+  const double length = box.max.x - box.min.x, height = box.max.y - box.min.y;
+  if (length < geo::kShortCurve || height < geo::kShortCurve) return {};
+  Plan plan{geo::Curve::line(corner, corner + along * length), height, 0, {}};
+  const auto upright = flat.rectangle({{}, {1, 0, 0}, {0, 1, 0}});
+  if (upright && std::abs(upright->width - length) < geo::kNear) return plan;  // no profile of its own
+  const geo::CurveLoop placed = flat.transformed(geo::Trf::move({-box.min.x, -box.min.y, 0}));
+  plan.profile = (spread(placed).z < 0 ? placed.reversed() : placed).curves;
+  return plan;
+}
+
+// --- its shape
+
+double VWall::getWidth() const {
+  const WallType* type = document().find<WallType>(typeId);
+  return type ? type->getWidth() : 0;
+}
+
+void VWall::regenerate(ADocument& document) const {
+  if (!(height > 0)) throw ElementFailure(BuiltInFailures::WallFailures::WallNegativeHeight);
+  length_ = axis ? axis->length() : 0;
+  if (const auto* arc = axis ? std::get_if<geo::Ellipse>(&axis->shape()) : nullptr)
+    if (arc->rx < getWidth() / 2 + geo::kShortCurve)  // its inner side would have no radius
+      throw ElementFailure(BuiltInFailures::HostFinishFailures::HostFinishFailedOffsetRadiusError);
+  const Level* level = document.find<Level>(levelId);
+  const double rise = axis && level ? level->elevation - axis->from().z : 0;
+  if (std::abs(rise) > geo::kEqual)  // walls go where their level goes
+    document.edit(*this)->axis = axis->transformed(geo::Trf::move({0, 0, rise}));
+}
+
+WallShape VWall::getShape() const {
+  WallShape shape{id(), axis->from(), axis->to(), height, getWidth() / 2, {}, {}, {}};
+  shape.from.z += baseOffset, shape.to.z += baseOffset;
+  if (const auto* arc = std::get_if<geo::Ellipse>(&axis->shape()))
+    shape.bend = {{arc->frame.origin.x, arc->frame.origin.y}, std::copysign(arc->rx, arc->frame.z().z)};
+  if (const WallType* type = document().find<WallType>(typeId))
+    for (const Layer& l : type->layers) shape.layers.push_back({l.id, l.width});
+  if (flipped) std::reverse(shape.layers.begin(), shape.layers.end());
+  for (const CurvePtr& c : profile) shape.profile.push_back(*c);
+  shape.free = {!joinsAt(0), !joinsAt(1)};
+  shape.leads = {leadsAt(0), leadsAt(1)};
+  return shape;
+}
+
+geo::SolidPtr VWall::getSolid(int layerId) const { return document().overview<WallJoints>().getSolid(*this, layerId); }
+
+// Its side faces show the materials of the outermost layers; the thickest layer stands for all others.
+geo::RepPtr VWall::getGeometry() const {
+  const geo::SolidPtr solid = getSolid();
+  if (!solid) return nullptr;
+  geo::Node node{solid};
+  const Arr<Layer>& layers = document().at<WallType>(typeId).layers;
+  const auto thinner = [](const Layer& a, const Layer& b) { return a.width < b.width; };
+  node.material = std::max_element(layers.begin(), layers.end(), thinner)->materialId;
+  const Layer &outer = layers[0], &inner = layers[layers.size() - 1];
+  node.materials = {{{{}, 0, 0, geo::Role::start}, (flipped ? inner : outer).materialId},
+                    {{{}, 0, 0, geo::Role::end}, (flipped ? outer : inner).materialId}};
+  return std::make_shared<const geo::Rep>(geo::Rep{{std::move(node)}});
+}
+
+double VWall::getVolume() const {
+  const geo::SolidPtr solid = getSolid();
+  return solid ? solid->mass().volume : 0;
+}
+
+std::vector<MaterialQuantity> VWall::getMaterialQuantities() const {
+  std::map<ElementId, MaterialQuantity> all;
+  const WallType* type = document().find<WallType>(typeId);
+  if (!type || !axis) return {};
+  for (const Layer& l : type->layers) {
+    const geo::SolidPtr solid = document().find(l.materialId) && l.width > 0 ? getSolid(l.id) : nullptr;
+    if (!solid) continue;
+    MaterialQuantity& q = all[l.materialId];
+    q.materialId = l.materialId;
+    q.volume += solid->mass().volume;
+    for (int face = 0; face < solid->faces(); ++face)
+      if (solid->origin(face).role == geo::Role::start) q.area += solid->area(face);
+  }
+  std::vector<MaterialQuantity> list;
+  for (const auto& [id, quantity] : all) list.push_back(quantity);
+  return list;
+}
+
+void VWall::transform(const geo::Trf& by) {
+  if (!geo::near(by.z, {0, 0, 1})) throw InvalidOperationException("A wall can only stand upright.");
+  geo::Trf level = by;  // the axis stays on its level
+  baseOffset += std::exchange(level.origin.z, 0);
+  Parent::transform(level);
+  if (by.mirrors()) flipped = !flipped;
+}
+
+void VWall::properties(Properties<VWall>& p) {
+  p.add<&VWall::getWidth>(BuiltInParameter::WALL_ATTR_WIDTH_PARAM);
+  p.add<&VWall::getLength>(BuiltInParameter::CURVE_ELEM_LENGTH, &VWall::axis);
+  p.add<&VWall::getVolume>(BuiltInParameter::HOST_VOLUME_COMPUTED);
+  p.add<&VWall::levelId>(BuiltInParameter::WALL_BASE_CONSTRAINT);
+}
+
+}  // namespace Vantrel::Engine

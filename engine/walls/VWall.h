@@ -1,0 +1,61 @@
+// A wall: a line or an arc in plan, a height, and the layers of its type.
+#pragma once
+#include "engine/geometry/curve.h"
+#include "engine/hosts/HostObj.h"
+#include "runtime/Walls.h"
+
+namespace Vantrel::Engine {
+
+namespace geo {
+class Solid;
+struct CurveLoop;
+}
+class WallType;
+struct WallShape;
+using Tarsil::DB::StructuralWallUsage;
+
+class VWall : public ElementClass<VWall, HostObj> {
+public:
+  FIELD(CurvePtr, axis);  // a line or an arc on the wall's level
+  FIELD(double, height, 20.0, BuiltInParameter::WALL_USER_HEIGHT_PARAM);
+  FIELD(double, baseOffset);  // from the level up to the foot
+  FIELD(Arr<CurvePtr>, profile, {},
+        Placed::Within);  // seen from the right, along (x) and up (y): in place of the upright rectangle
+  FIELD(bool, flipped);   // the outer side is the right one
+  FIELD(int, unjoined);   // bits 1 and 2: that end joins no other wall
+  FIELD(int, leading);    // bits 1 and 2: that end goes through the corner with another wall
+  FIELD(StructuralWallUsage, usage);
+  FIELD(std::string, mark, {}, {BuiltInParameter::ALL_MODEL_MARK, Concerns::Nobody});
+
+  struct Plan {  // what a new wall is made from
+    geo::Curve axis;
+    double height = 20, offset = 0;
+    std::vector<geo::Curve> profile{};
+  };
+  static ElementId create(ADocument& document, const Plan& plan, const WallType& type, ElementId levelId, bool flip,
+                          bool structural);
+  // The wall that fills a closed loop in an upright plane; its outer side looks along the normal. None: the plane lies.
+  static std::optional<Plan> planOf(const geo::CurveLoop& outline, const geo::Vec& normal);
+
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_Walls; }
+  double getWidth() const;  // of its type
+  double getLength() const { return length_; }
+  bool joinsAt(int end) const { return !(unjoined >> end & 1); }
+  bool leadsAt(int end) const { return leading >> end & 1; }
+  WallShape getShape() const;  // as it would stand alone, without openings
+  // Joined to its neighbours, with openings: all of it, or one layer. Null: it has no axis.
+  std::shared_ptr<const geo::Solid> getSolid(int layerId = 0) const;
+  std::shared_ptr<const geo::Rep> getGeometry() const override;
+  double getVolume() const;
+  std::vector<MaterialQuantity> getMaterialQuantities() const override;  // of its layers, each seen from one side
+  void transform(const geo::Trf& by) override;
+  std::optional<geo::Vec> getOrientation() const;  // out of its outer side, where it starts; none: it has no shape
+  void regenerate(ADocument& document) const override;
+  static void properties(Properties<VWall>& p);
+protected:
+  bool liesOn(Side side, const geo::Solid& solid, int face) const override;
+private:
+  mutable double length_ = 0;
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,15 @@
+#include "engine/walls/WallType.h"
+#include "engine/solids/graphics.h"
+#include "engine/walls/WallShape.h"
+
+namespace Vantrel::Engine {
+
+geo::RepPtr WallType::getSample() const {
+  if (getWidth() <= 0) return nullptr;
+  WallShape piece{id(), {0, 0, 0}, {3, 0, 0}, 3, getWidth() / 2, {}, {}, {}};
+  for (const Layer& l : layers) piece.layers.push_back({l.id, l.width});
+  join({&piece, 1});
+  return std::make_shared<const geo::Rep>(geo::Rep{{geo::Node{wallSolid(piece)}}});
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,330 @@
+// Whatever add-ins do to a model: an operation works or says why not, and undo, redo and the file keep every state.
+#include <gtest/gtest.h>
+#include <unistd.h>
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <random>
+#include "engine/document/DocumentFile.h"
+#include "engine/options/DesignOption.h"
+#include "engine/phases/ProjectPhase.h"
+#include "engine/units/UnitsElem.h"
+#include "engine/views/DBView.h"
+#include "interface/core/testModel.h"
+#include "interface/Creation/Application.h"
+#include "interface/DB/arrays/BaseArray.h"
+#include "interface/DB/categories/Settings.h"
+#include "interface/DB/datums/Grid.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/ExtensibleStorage/Entity.h"
+#include "interface/DB/ExtensibleStorage/SchemaBuilder.h"
+#include "interface/DB/failures/FailureMessage.h"
+#include "interface/DB/failures/FailuresAccessor.h"
+#include "interface/DB/failures/IFailuresProcessor.h"
+#include "interface/DB/geometry/Arc.h"
+#include "interface/DB/geometry/BoundingBoxXYZ.h"
+#include "interface/DB/geometry/Plane.h"
+#include "interface/DB/groups/Group.h"
+#include "interface/DB/hosts/CompoundStructure.h"
+#include "interface/DB/materials/Material.h"
+#include "interface/DB/materials/Materials.h"
+#include "interface/DB/parameters/Binding.h"
+#include "interface/DB/parameters/DefinitionFile.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/placement/LocationCurve.h"
+#include "interface/DB/solids/GeometryElement.h"
+#include "interface/DB/solids/Options.h"
+#include "interface/DB/solids/Solid.h"
+#include "interface/DB/units/FormatOptions.h"
+#include "interface/DB/units/ProjectUnit.h"
+#include "interface/DB/views/View.h"
+#include "runtime/Archive.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+
+struct AnyHistory : TestModel {
+  using Ids = std::vector<ElementId>;
+  std::mt19937 random{11};
+  const Ref<ExtensibleStorage::Schema> schema = [] {
+    const auto b = New<ExtensibleStorage::SchemaBuilder>(Guid("0d6f5be3-94a7-4e0c-8c35-6f3a2f5d1c77"));
+    b->SetSchemaName("Places")->AddArrayField("Places", typeOf<XYZ>())->SetUnitType(UnitType::UT_Length);
+    return b->Finish();
+  }();
+  // Of a file that nobody keeps.
+  const Ref<Definition> shared = [this] {
+    const std::string path = testing::TempDir() + "any-history-" + std::to_string(getpid()) + ".txt";
+    std::ofstream(path) << "";
+    application->set_SharedParametersFilename(path);
+    const auto group = application->OpenSharedParameterFile()->get_Groups()->Create("All");
+    const auto made = group->get_Definitions()->Create("Maker", ParameterType::Text);
+    std::filesystem::remove(path);
+    return made;
+  }();
+  int pick(int n) { return int(random() % unsigned(n)); }
+  XYZ spot() { return {double(pick(9) * 5), double(pick(9) * 5), 0}; }  // few places, so that walls meet
+  ElementId any() {
+    Ids all;
+    document->native().elements().each([&](const eng::Element& e) { all.push_back(e.id()); });
+    return all[pick(int(all.size()))];
+  }
+  template<class P> Ref<P> any() {
+    const Ids all = document->native().elements().idsOf(eng::classOf<typename P::Engine>());
+    if (all.empty()) return nullptr;
+    return as<P>(document->get_Element(all[pick(int(all.size()))]));
+  }
+  Ids walls(int most) {
+    Ids ids;
+    for (int i = pick(most); i >= 0; --i)
+      if (const auto wall = any<Wall>()) ids.push_back(wall->get_Id());
+    std::sort(ids.begin(), ids.end());
+    ids.erase(std::unique(ids.begin(), ids.end()), ids.end());
+    return ids;
+  }
+  Ref<Curve> curve() {
+    const XYZ from = spot(), to = spot();
+    if (pick(4)) return Line::get_Bound(from, to);
+    return application->get_Create()->NewArc(from, to, (from + to) / 2 + XYZ(0, 3, 0));
+  }
+
+  const std::vector<std::pair<const char*, std::function<void()>>> operations = {
+      {"wall", [&] { document->get_Create()->NewWall(curve(), any<Level>(), pick(2)); }},
+      {"door", [&] { newDoor(any<Wall>(), spot()); }},
+      {"delete", [&] { document->Delete(any()); }},
+      {"move", [&] { ElementTransformUtils::MoveElements(document, walls(3), spot() - spot()); }},
+      {"move anything", [&] { ElementTransformUtils::MoveElement(document, any(), spot() - spot()); }},
+      {"rotate",
+       [&] {
+         ElementTransformUtils::RotateElements(document, walls(3), Line::get_Unbound(spot(), XYZ(0, 0, 1)),
+                                               pick(12) * std::numbers::pi / 6);
+       }},
+      {"mirror",
+       [&] { ElementTransformUtils::MirrorElements(document, walls(3), New<Plane>(XYZ(pick(3), 1, 0), spot())); }},
+      {"copy", [&] { ElementTransformUtils::CopyElements(document, walls(3), spot() - spot()); }},
+      {"copy anything", [&] { ElementTransformUtils::CopyElement(document, any(), spot() - spot()); }},
+      {"array", [&] { document->Array(walls(2), 2 + pick(3), pick(2), spot() - spot()); }},
+      {"group",
+       [&] {
+         const auto set = New<ElementSet>();
+         for (ElementId id : walls(3)) set->Insert(document->get_Element(id));
+         document->get_Create()->NewGroup(set);
+       }},
+      {"place a group",
+       [&] {
+         if (const auto type = any<GroupType>()) document->get_Create()->PlaceGroup(spot(), type);
+       }},
+      {"ungroup",
+       [&] {
+         if (const auto group = any<Group>()) group->Ungroup();
+       }},
+      {"grid", [&] { document->get_Create()->NewGrid(Line::get_Bound(spot(), spot())); }},
+      {"level", [&] { document->get_Create()->NewLevel(pick(40)); }},
+      {"pin",
+       [&] {
+         const auto e = document->get_Element(any());
+         e->set_Pinned(!e->get_Pinned());
+       }},
+      {"rename", [&] { document->get_Element(any())->set_Name(String("N" + std::to_string(pick(30)))); }},
+      {"type",
+       [&] {
+         const auto e = document->get_Element(any());
+         const Ids types = e->GetValidTypes();
+         if (!types.empty()) e->ChangeTypeId(types[pick(int(types.size()))]);
+       }},
+      {"new type",
+       [&] {
+         if (const auto type = any<WallType>()) type->Duplicate(String("T" + std::to_string(pick(1000))));
+       }},
+      {"layers",
+       [&] {
+         const auto type = any<WallType>();
+         if (!type) return;
+         const auto structure = type->GetCompoundStructure();
+         structure->SetLayerWidth(pick(structure->get_LayerCount()), 0.1 + pick(10) * 0.1);
+         type->SetCompoundStructure(structure);
+       }},
+      {"curve",
+       [&] {
+         if (const auto wall = any<Wall>()) as<LocationCurve>(wall->get_Location())->set_Curve(curve());
+       }},
+      {"parameter",
+       [&] {
+         const auto e = document->get_Element(any());
+         std::vector<Ref<Parameter>> all;
+         for (const Ref<Parameter>& p : e->get_Parameters()) all.push_back(p);
+         if (all.empty()) return;
+         const auto p = all[pick(int(all.size()))];
+         switch (p->get_StorageType()) {
+           case StorageType::Integer:
+             p->Set(pick(4) - 1);
+             break;
+           case StorageType::Double:
+             p->Set(pick(200) / 7.0 - 3);
+             break;
+           case StorageType::String:
+             p->Set(String("S" + std::to_string(pick(30))));
+             break;
+           case StorageType::ElementId:
+             p->Set(any());
+             break;
+           default:
+             break;
+         }
+       }},
+      {"record",
+       [&] {
+         const auto record = New<ExtensibleStorage::Entity>(schema);
+         record->Set("Places", std::vector<XYZ>(pick(4), spot()), DisplayUnitType::DUT_METERS);
+         document->get_Element(any())->SetEntity(record);
+       }},
+      {"a group's type",
+       [&] {
+         const auto group = any<Group>();
+         const auto type = any<GroupType>();
+         if (group && type) group->set_GroupType(type);
+       }},
+      {"members of an array",
+       [&] {
+         const auto array = any<LinearArray>();
+         if (array) array->set_NumMembers(2 + pick(4));
+         else LinearArray::Create(document, any<View>(), walls(2), 2 + pick(3), spot(), ArrayAnchorMember(pick(2)));
+       }},
+      {"phase", [&] { eng::AllProjectPhases::add(document->native(), "Phase"); }},
+      {"design option",
+       [&] {
+         eng::ADocument& d = document->native();
+         const auto* set = d.only<eng::DesignOptionSet>();
+         const ElementId option = eng::DesignOption::create(d, set ? set->id() : d.add<eng::DesignOptionSet>()->id(),
+                                                            "Option " + std::to_string(pick(1000)));
+         for (ElementId id : walls(2)) d.edit(*d.find(id))->designOptionId = option;
+       }},
+      {"material of a layer",
+       [&] {
+         const auto type = any<WallType>();
+         if (!type) return;
+         const auto structure = type->GetCompoundStructure();
+         const auto name = String("M" + std::to_string(pick(20)));
+         structure->SetMaterialId(0, document->get_Settings()->get_Materials()->AddWood(name)->get_Id());
+         type->SetCompoundStructure(structure);
+       }},
+      {"subcategory",
+       [&] {
+         const auto all = document->get_Settings()->get_Categories();
+         all->NewSubcategory(all->get_Item("Walls"), String("S" + std::to_string(pick(20))));
+       }},
+      {"bind a shared parameter",
+       [&] {
+         const auto bindings = document->get_ParameterBindings();
+         if (pick(2) && bindings->Remove(shared)) return;
+         const auto categories = New<CategorySet>();
+         for (const BuiltInCategory c : {BuiltInCategory::OST_Walls, BuiltInCategory::OST_Doors})
+           if (pick(3)) categories->Insert(document->get_Settings()->get_Categories()->get_Item(c));
+         const Ref<Binding> binding = pick(2) ? Ref<Binding>(New<InstanceBinding>(categories))
+                                              : New<TypeBinding>(categories);
+         bindings->Contains(shared) ? bindings->ReInsert(shared, binding) : bindings->Insert(shared, binding);
+       }},
+      {"units",
+       [&] {
+         const auto length = first<ProjectUnit>()->get_FormatOptions(UnitType::UT_Length);
+         length->set_Units(pick(2) ? DUT_METERS : DUT_DECIMAL_INCHES);
+       }},
+      {"regenerate", [&] { document->Regenerate(); }},
+  };
+  void operate() {
+    const auto& [name, f] = operations[pick(int(operations.size()))];
+    SCOPED_TRACE(name);
+    try {
+      f();
+    } catch (const Exceptions::ApplicationException&) {}  // it said why not
+  }
+
+  // Everything stored, and the shape of all that follows from it.
+  static std::string picture(const eng::ADocument& model) {
+    Vantrel::Writer w;
+    model.elements().each([&](const eng::Element& e) {
+      w.put(e.id());
+      for (const eng::Field& f : e.getRuntimeClass().fields) f.type->write(f.of(e), w);
+    });
+    return w.bytes();
+  }
+  static std::map<ElementId, std::vector<double>> shapes(const Ref<DB::Document>& model) {
+    std::map<ElementId, std::vector<double>> all;
+    model->native().elements().each([&](const eng::Element& e) {
+      const auto element = as<Element>(wrap<Element>(&e));
+      std::vector<double>& mine = all[e.id()];
+      if (const auto box = element->get_BoundingBox(nullptr))
+        for (const XYZ& p : {box->get_Min(), box->get_Max()})
+          mine.insert(mine.end(), {p.get_X(), p.get_Y(), p.get_Z()});
+      if (const auto geometry = element->get_Geometry(New<Options>()))
+        for (const Ref<GeometryObject>& part : geometry->get_Objects())
+          if (const auto solid = as<Solid>(part)) mine.push_back(solid->get_Volume());
+    });
+    return all;
+  }
+};
+
+// Does one of the things that the model offers to do about a failure.
+struct Settling : IFailuresProcessor {
+  std::mt19937 random{5};
+  int settled = 0;
+  FailureProcessingResult ProcessFailures(const Ref<FailuresAccessor>& failures) override {
+    using enum FailureResolutionType;
+    for (const Ref<FailureMessageAccessor>& f : failures->GetFailureMessages()) {
+      std::vector<FailureResolutionType> ways;
+      for (const auto way : {DeleteElements, SkipElements, MoveElements, FixElements, SetValue})
+        if (failures->IsFailureResolutionPermitted(f, way)) ways.push_back(way);
+      if (ways.empty()) continue;
+      f->SetCurrentResolutionType(ways[random() % ways.size()]);
+      try {
+        failures->ResolveFailure(f);
+        ++settled;
+      } catch (const Exceptions::ApplicationException&) {}  // it cannot be done
+    }
+    return FailureProcessingResult::Continue;
+  }
+  void Dismiss(const Ref<Document>&) override {}
+};
+
+TEST_F(AnyHistory, EveryStateComesBack) {
+  struct State {
+    std::string fields;
+    std::map<ElementId, std::vector<double>> shapes;
+    bool operator==(const State&) const = default;
+  };
+  auto now = [&] { return State{picture(document->native()), shapes(document)}; };
+  const auto settling = New<Settling>();
+  ApplicationServices::Application::RegisterFailuresProcessor(settling);
+  std::vector<State> states{now()};
+  const std::size_t first = document->native().undoNames().size();
+  for (int step = 0; step < 60; ++step) {
+    Transaction t(document, "Step");
+    t.Start();
+    for (int i = pick(3); i >= 0; --i) {
+      operate();
+      SubTransaction part(document);
+      part.Start();
+      for (int k = pick(3); k > 0; --k) operate();
+      pick(3) ? part.Commit() : part.RollBack();
+    }
+    pick(8) ? t.Commit() : t.RollBack();
+    if (document->native().undoNames().size() - first >= states.size()) states.push_back(now());
+    else ASSERT_TRUE(now() == states.back()) << step;
+    if (step % 20 == 0) {
+      eng::ADocument& copy = host.newDocument();
+      eng::DocumentFile::openImage(copy, eng::DocumentFile::image(document->native()));
+      ASSERT_EQ(picture(copy), states.back().fields) << step;
+      ASSERT_EQ(shapes(Document::of(copy)), states.back().shapes) << step;
+      host.closeDocument(copy);
+    }
+  }
+  EXPECT_GT(settling->settled, 0);
+  for (std::size_t i = states.size() - 1; i > 0; --i) {
+    ASSERT_TRUE(document->native().undo());
+    ASSERT_TRUE(now() == states[i - 1]) << i;
+  }
+  for (std::size_t i = 1; i < states.size(); ++i) {
+    ASSERT_TRUE(document->native().redo());
+    ASSERT_TRUE(now() == states[i]) << i;
+  }
+}

@@ -1,0 +1,229 @@
+#include "interface/DB/categories/Category.h"
+#include "engine/categories/Category.h"
+#include "engine/document/names.h"
+#include "engine/materials/MaterialElem.h"
+#include "engine/views/DBView.h"
+#include "interface/core/Call.h"
+#include "interface/DB/document/Document.h"
+#include "interface/DB/materials/Material.h"
+#include "interface/DB/styles/Color.h"
+#include "interface/DB/styles/GraphicsStyle.h"
+#include "interface/DB/views/View.h"
+
+namespace Vantrel::Tarsil::DB {
+
+using Exceptions::ArgumentException, Exceptions::ArgumentOutOfRangeException, Exceptions::InvalidOperationException;
+
+Category::Category(eng::ADocument& document, ElementId categoryId)
+    : m_wpDocument(&document),
+      m_categoryId(categoryId) {}
+Ref<Category> Category::of(eng::ADocument& document, ElementId categoryId) {
+  return eng::Category::find(document, categoryId) ? New<Category>(document, categoryId) : nullptr;
+}
+eng::Category Category::getCategory() const {
+  const auto category = eng::Category::find(document(), m_categoryId);
+  if (!category) throw Exceptions::InvalidObjectException("Failed to get the specified category object.");
+  return *category;
+}
+
+// --- what it is
+
+String Category::get_Name() const {
+  return call([&] { return String(getCategory().getName()); });
+}
+Ref<Category> Category::get_Parent() const {
+  return call([&] { return of(document(), getCategory().getParentCategoryId()); });
+}
+Ref<CategoryNameMap> Category::get_SubCategories() const {
+  return call([&] {
+    const auto map = New<CategoryNameMap>();
+    for (ElementId id : getCategory().getSubcategories()) {
+      const Ref<Category> sub = of(document(), id);
+      if (sub->getCategory().isVisibleToAPI()) map->Insert(sub->get_Name(), sub);
+    }
+    map->set_IsReadOnlyInternal(true);
+    return map;
+  });
+}
+bool Category::get_CanAddSubcategory() const {
+  return call([&] { return getCategory().canAddSubcategory(); });
+}
+static bool allows(const Category& c, bool (CategoryInfo::*what)() const) {
+  const CategoryInfo* info = c.getCategory().getCategoryInfo();
+  return info && (info->*what)();
+}
+bool Category::get_IsCuttable() const {
+  return call([&] { return allows(*this, &CategoryInfo::isCuttable); });
+}
+bool Category::get_AllowsBoundParameters() const {
+  return call([&] { return allows(*this, &CategoryInfo::takesParameters); });
+}
+bool Category::get_HasMaterialQuantities() const {
+  return call([&] { return allows(*this, &CategoryInfo::hasMaterialQuantities); });
+}
+
+// --- how it is drawn
+
+static const eng::GStyleElem& projectionStyle(const eng::Category& c, const Exceptions::FunctionId& at = {}) {
+  const eng::GStyleElem* style = c.getGStyle(GraphicsStyleType::Projection);
+  if (!style) throw InvalidOperationException("Cannot access the projection graphics style of this category.", at);
+  return *style;
+}
+Ref<Color> Category::get_LineColor() const {
+  return call([&] { return New<Color>(projectionStyle(getCategory()).color); });
+}
+void Category::set_LineColor(const Ref<Color>& lineColor) {
+  call(
+      [&](const Ref<Color>& color) {
+        const eng::Category category = getCategory();
+        document().edit(projectionStyle(category))->color = color->getAColor();
+        if (const auto* cut = category.getGStyle(GraphicsStyleType::Cut))
+          document().edit(*cut)->color = color->getAColor();
+      },
+      ARG(lineColor));
+}
+Ref<GraphicsStyle> Category::GetGraphicsStyle(GraphicsStyleType graphicsStyleType) const {
+  return call([&] {
+    if (!isMember(graphicsStyleType)) throw ArgumentOutOfRangeException("graphicsStyleType", "");
+    return wrap<GraphicsStyle>(getCategory().getGStyle(graphicsStyleType));
+  });
+}
+std::optional<int> Category::GetLineWeight(GraphicsStyleType graphicsStyleType) const {
+  return call([&]() -> std::optional<int> {
+    if (!isMember(graphicsStyleType)) throw ArgumentOutOfRangeException("graphicsStyleType", "");
+    const eng::GStyleElem* style = getCategory().getGStyle(graphicsStyleType);
+    return style ? std::optional(style->pen) : std::nullopt;
+  });
+}
+void Category::SetLineWeight(int lineWeight, GraphicsStyleType graphicsStyleType) {
+  call([&] {
+    if (lineWeight < 1 || lineWeight > 16) throw ArgumentOutOfRangeException("lineWeight", "");
+    if (!isMember(graphicsStyleType)) throw ArgumentOutOfRangeException("graphicsStyleType", "");
+    const eng::GStyleElem* style = getCategory().getGStyle(graphicsStyleType);
+    if (!style)
+      throw InvalidOperationException("Cannot access the " + nameOf(graphicsStyleType) +
+                                      " graphics style of this category.");
+    document().edit(*style)->pen = lineWeight;
+  });
+}
+
+Ref<Material> Category::get_Material() const {
+  return call([&] {
+    const eng::GStyleElem* style = getCategory().getGStyle(GraphicsStyleType::Projection);
+    if (!style) throw InvalidOperationException("Cannot get the GStyle for the category.");
+    return wrap<DB::Material>(document().find(style->materialId));
+  });
+}
+void Category::set_Material(const Ref<DB::Material>& material) {
+  call(
+      Document::of(document()).ptr(),
+      [&](const eng::MaterialElem& chosen) {
+        const eng::Category category = getCategory();
+        if (category.getCategoryType() != CategoryKind::Model)
+          throw InvalidOperationException("Couldn't find proper category type.");
+        const eng::GStyleElem *seen = category.getGStyle(GraphicsStyleType::Projection),
+                              *cut = category.getGStyle(GraphicsStyleType::Cut);
+        if (!seen) throw InvalidOperationException("Couldn't find item needed to set the material category.");
+        change(document(), "Regeneration failed.", [&] {
+          document().edit(*seen)->materialId = chosen.id();
+          if (cut) document().edit(*cut)->materialId = chosen.id();
+        });
+      },
+      ARG(material));
+}
+
+// --- in views
+
+bool Category::get_AllowsVisibilityControl(const Ref<View>& view) const {
+  return call(
+      Document::of(document()).ptr(),
+      [&](const eng::DBView&) {
+        const CategoryKind kind = getCategory().getCategoryType();
+        return kind != CategoryKind::Hidden && kind != CategoryKind::Internal;
+      },
+      ARG(view));
+}
+bool Category::get_Visible(const Ref<View>& view) const {
+  return call(
+      Document::of(document()).ptr(), [&](const eng::DBView& v) { return !v.isElementHidden(m_categoryId); },
+      ARG(view));
+}
+void Category::set_Visible(const Ref<View>& view, bool visible) {
+  call(
+      Document::of(document()).ptr(),
+      [&](const eng::DBView& v) {
+        if (v.isElementHidden(m_categoryId) != visible) return;
+        const auto writable = document().edit(v);
+        if (visible) writable->hiddenIds.erase(m_categoryId);
+        else writable->hiddenIds.insert(m_categoryId);
+      },
+      ARG(view));
+}
+
+// --- all of a document
+
+Categories::Categories(eng::ADocument& document) : m_wpDocument(&document) {}
+
+void Categories::renew() {
+  eng::ADocument& document = m_wpDocument.getValidPtr();
+  if (!read().empty()) return;  // documents only add subcategories
+  for (const CategoryKind kind :
+       {CategoryKind::Model, CategoryKind::Annotation, CategoryKind::Analytical, CategoryKind::Internal})
+    for (ElementId id : eng::Category::allOfKind(document, kind))
+      if (const auto category = eng::Category::find(document, id); category->isVisibleToAPI())
+        changed().insert({String(category->getName()), New<Category>(document, id)});
+  set_IsReadOnlyInternal(true);
+}
+
+bool Categories::Contains(const String& name) const {
+  return call([&] { return CategoryNameMap::Contains(name); });
+}
+Ref<Category> Categories::get_Item(const String& name) const {
+  return call([&] {
+    if (!CategoryNameMap::Contains(name))
+      throw InvalidOperationException("Category with name " + std::string(name) + " not found.");
+    return CategoryNameMap::get_Item(name);
+  });
+}
+Ref<Category> Categories::get_Item(BuiltInCategory categoryId) const {
+  return call([&]() -> Ref<Category> {
+    eng::ADocument& document = m_wpDocument.getValidPtr();
+    const auto category = eng::Category::find(document, categoryId);
+    if (!category || !category->isVisibleToAPI()) return nullptr;
+    if (category->isSubcategory()) return New<Category>(document, categoryId);
+    return CategoryNameMap::get_Item(category->getName());
+  });
+}
+void Categories::set_Item(const String& name, const Ref<Category>& item) {
+  call([&] {
+    if (get_IsReadOnly()) throw InvalidOperationException("The category map cannot be modified directly.");
+    if (!(get_Item(name) == item))
+      throw InvalidOperationException("The category assigned to the map is already set as a different handle.");
+  });
+}
+bool Categories::Insert(const String&, const Ref<Category>& item) {
+  return call([&] {
+    if (get_IsReadOnly()) throw InvalidOperationException("The category map cannot be modified directly.");
+    return item->getCategory().isVisibleToAPI();  // then it is here already, under its own name
+  });
+}
+
+Ref<Category> Categories::NewSubcategory(const Ref<Category>& parentCategory, const String& name) {
+  return call(
+      [&](const Ref<Category>& parent, const std::string& text) {
+        eng::ADocument& document = m_wpDocument.getValidPtr();
+        if (&parent->document() != &document)
+          throw ArgumentException("The element belongs to another document.", "parentCategory");
+        if (!parent->getCategory().canAddSubcategory())
+          throw ArgumentException("This category can not add subcategory.", "parentCategory");
+        eng::validateNameString(text, "name");
+        if (parent->get_SubCategories()->Contains(text))
+          throw ArgumentException("The name '" + text + "' is already in use.", "name");
+        ElementId made;
+        change(document, "", [&] { made = eng::createSubcategory(document, parent->get_Id(), text); });
+        return New<Category>(document, made);
+      },
+      ARG(parentCategory), ARG(name));
+}
+
+}  // namespace Vantrel::Tarsil::DB

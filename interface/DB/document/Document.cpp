@@ -1,0 +1,219 @@
+#include "interface/DB/document/Document.h"
+#include <filesystem>
+#include "engine/application/TarsilApplication.h"
+#include "engine/files/SaveOptions.h"
+#include "engine/phases/ProjectPhase.h"
+#include "engine/solids/graphics.h"
+#include "engine/units/UnitsElem.h"
+#include "engine/walls/WallType.h"
+#include "interface/ApplicationServices/Application.h"
+#include "interface/core/checks.h"
+#include "interface/core/elements.h"
+#include "interface/Creation/Document.h"
+#include "interface/DB/categories/Settings.h"
+#include "interface/DB/document/SaveOptions.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/geometry/Reference.h"
+#include "interface/DB/parameters/Binding.h"
+#include "interface/DB/phases/Phase.h"
+#include "interface/DB/walls/WallType.h"
+
+namespace Vantrel::Tarsil::DB {
+
+using namespace Exceptions;
+using eng::ADocument, eng::Err;
+
+Document::Document(Engine& document) : m_wpRefObject(&document) {}
+
+Ref<Document> Document::of(Engine& document) {
+  if (!document.wrapper) document.wrapper = New<Document>(document);
+  return as<Document>(document.wrapper);
+}
+
+Ref<ApplicationServices::Application> Document::get_Application() const {
+  return call([&] { return ApplicationServices::Application::of(engine(this).application()); });
+}
+String Document::get_PathName() const { return get<&ADocument::getPathName>(this); }
+String Document::get_Title() const { return get<&ADocument::getFileName>(this); }
+bool Document::get_IsModifiable() const { return get<&ADocument::isModifiable>(this); }
+bool Document::get_IsModified() const { return get<&ADocument::isModified>(this); }
+bool Document::get_IsReadOnly() const { return get<&ADocument::isReadOnly>(this); }
+bool Document::get_IsReadOnlyFile() const { return get<&ADocument::isReadOnlyFile>(this); }
+
+// --- elements
+
+Ref<DB::Element> Document::get_Element(ElementId id) const {
+  return call([&](ElementId id) { return wrap<DB::Element>(engine(this).find(id)); }, ARG(id));
+}
+Ref<DB::Element> Document::get_Element(const String& uniqueId) const {
+  return call(
+      [&](const std::string& text) {
+        const auto basis = eng::ElementBasis::fromString(text);
+        if (!basis) throw ArgumentException("", "");
+        return wrap<DB::Element>(engine(this).find(basis->currentId(engine(this))));
+      },
+      ARG(uniqueId));
+}
+Ref<DB::Element> Document::GetElement(const Ref<DB::Reference>& reference) const {
+  return call([&](auto&) { return get_Element(reference->get_ElementId()); }, ARG(reference));
+}
+Ref<PhaseArray> Document::get_Phases() const {
+  return call(
+      [&] { return list<PhaseArray, Phase>(engine(this), published(eng::AllProjectPhases::of(engine(this)))); });
+}
+Ref<DB::WallTypeSet> Document::get_WallTypes() const {
+  return call([&] { return collect<DB::WallTypeSet, WallType>(engine(this)); });
+}
+
+StorageType Document::get_TypeOfStorage(BuiltInParameter parameterId) const {
+  return call([&] {
+    engine(this);
+    for (const auto& c : eng::ARuntimeClass::all()) {
+      if (const eng::Field* f = c->field(parameterId)) return f->type->storage;
+      if (const eng::Property* p = c->property(parameterId)) return p->storage;
+    }
+    throw InvalidOperationException("");
+  });
+}
+
+std::optional<Document::Ids> Document::Delete(const Ids& ids) {
+  return call([&]() -> std::optional<Ids> {
+    ADocument& document = engine(this);
+    Ids named = ids;
+    std::erase_if(named, [](ElementId id) { return id.IsNull(); });
+    if (named.empty() || !document.canDelete(named)) return {};
+    document.requireTransaction();
+    eng::SubTransaction scope(document);
+    scope.start();
+    Ids gone = document.remove(named);
+    if (document.regenerate() != Err::None) return {};
+    scope.commit();
+    return gone;
+  });
+}
+std::optional<Document::Ids> Document::Delete(const Ref<ElementSet>& elements) {
+  return call(
+      this,
+      [&](const Ref<ElementSet>& set) {
+        Ids ids;
+        for (const Ref<DB::Element>& e : set)
+          if (e) ids.push_back(e->get_Id());
+        return Delete(ids);
+      },
+      ARG(elements));
+}
+std::optional<Document::Ids> Document::Delete(const Ref<DB::Element>& element) {
+  return call(
+      this, [&](const eng::Element& e) { return Delete(Ids{e.id()}); }, ARG(element));
+}
+std::optional<Document::Ids> Document::Delete(ElementId id) { return Delete(Ids{id}); }
+
+// --- the model as a whole
+
+Ref<Creation::Document> Document::get_Create() const {
+  return call([&] { return New<Creation::Document>(Document::of(engine(this))); });
+}
+
+static void requireModifiable(const ADocument& document, const char* otherwise, const FunctionId& at = {}) {
+  if (!document.isModifiable()) throw InvalidOperationException(otherwise, at);
+}
+Ref<Settings> Document::get_Settings() const {
+  return call([&] { return New<DB::Settings>(engine(this)); });
+}
+Ref<BindingMap> Document::get_ParameterBindings() const {
+  return call([&] { return New<BindingMap>(engine(this)); });
+}
+DisplayUnit Document::get_DisplayUnitSystem() const {
+  return call([&] { return getAUnits(engine(this)).system; });
+}
+
+void Document::Regenerate() {
+  call([&] {
+    requireModifiable(engine(this),
+                      "Modification of the document is forbidden.  Typically, this is because there is no open "
+                      "transaction;  consult documentation for Document.IsModified for other possible causes.");
+    if (engine(this).regenerate() != Err::None) throw RegenerationFailedException("Failed to regenerate.");
+  });
+}
+void Document::AutoJoinElements() {  // joints follow from where the elements stand
+  call([&] {
+    requireModifiable(engine(this), "Modification of the document is forbidden.");
+    if (engine(this).regenerate() != Err::None) throw AutoJoinFailedException("Failed to autojoin elements.");
+  });
+}
+
+// --- files
+
+static void requireAllowed(const ADocument& document, unsigned limitation, const std::string& action,
+                           const FunctionId& at = {}) {
+  if (document.isLimited(limitation) || document.application().isAPITempLimited(limitation))
+    throw InvalidOperationException(action + " is temporarily disabled.", at);
+  if (limitation == ADocument::Saving) validateNotInDynamicUpdate(document, action);
+}
+static void requirePreview(const eng::SaveOptions& options, const FunctionId& at = {}) {
+  if (!(options.previewViewId == ElementId()))  // no view gives a picture yet
+    throw ArgumentException("options.PreviewViewId is not valid for generation of a preview.", "options", at);
+}
+
+bool Document::Save() { return Save(New<SaveOptions>()); }
+bool Document::Save(const Ref<SaveOptions>& options) {
+  return call([&] {
+    if (!options) throw ArgumentNullException("options");
+    ADocument& document = engine(this);
+    requireAllowed(document, ADocument::Saving, "Save");
+    const std::string path = document.getPathName();
+    if (path.empty())
+      throw InvalidOperationException(
+          "File path must be already set to be able to save the document.It needs to be first saved using the SaveAs "
+          "method instead.");
+    if (isReadOnly(path)) throw InvalidOperationException("The file is read-only, can not be saved.");
+    requirePreview(engine(options));
+    return document.application().saveDocument(document, path) == Err::None;
+  });
+}
+
+bool Document::SaveAs(const String& fileName) { return SaveAs(fileName, true); }
+bool Document::SaveAs(const String& fileName, bool changeDocumentFilename) {
+  const auto options = New<SaveAsOptions>();
+  options->set_Rename(changeDocumentFilename);
+  return SaveAs(fileName, options);
+}
+bool Document::SaveAs(const String& fileName, const Ref<SaveAsOptions>& options) {
+  return call([&] {
+    if (fileName.IsNull()) throw ArgumentNullException("fileName");
+    const std::string name = engine(fileName);
+    if (name.empty()) throw ArgumentException("Non-empty string must be provided.", "fileName");
+    if (!options) throw ArgumentNullException("options");
+    ADocument& document = engine(this);
+    requireAllowed(document, ADocument::Saving, "SaveAs");
+    if (name.find('\0') != std::string::npos) throw ArgumentException("Illegal characters in path.", "fileName");
+    const eng::SaveAsOptions& how = engine(options);
+    const std::string path = std::filesystem::absolute(name).lexically_normal();
+    const InvalidOperationException exists("File already exists!");
+    if (std::filesystem::exists(path)) {
+      if (!how.overwriteExistingFile) throw exists;
+      if (isReadOnly(path))
+        throw InvalidOperationException("The target file is read-only, can not be overwritten.");
+    }
+    requirePreview(how);
+    const auto existing = how.overwriteExistingFile ? Existing::Replaced : Existing::Kept;
+    const Err err = document.application().saveDocument(document, path, existing, how.rename);
+    if (err == Err::Failed) throw exists;  // another program was faster
+    return err == Err::None;
+  });
+}
+
+bool Document::Close() { return Close(true); }
+bool Document::Close(bool saveModified) {
+  return call([&] {
+    ADocument& document = engine(this);
+    requireAllowed(document, ADocument::Closing, "Close");
+    if (document.application().activeDocument.ptr() == &document)
+      throw InvalidOperationException("The active document may not be closed from the API.");
+    document.application().requireClosable(document);
+    if (saveModified && !Save()) throw InternalException("Failed to save the document before closing it.");
+    return document.application().closeDocument(document) == Err::None;
+  });
+}
+
+}  // namespace Vantrel::Tarsil::DB

@@ -1,0 +1,42 @@
+// What a document's elements put in the way of a ray.
+#include "engine/solids/ray.h"
+#include "engine/views/DBView.h"
+#include "interface/core/Geometry.h"
+#include "interface/DB/document/Document.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/geometry/Reference.h"
+#include "interface/DB/views/View.h"
+
+namespace Vantrel::Tarsil::DB {
+
+// Adds a public object for each pick to a list.
+template<class P, class Add> static void eachAlong(const Document* document, const Arg<Ref<View3D>>& view,
+                                                   const Arg<XYZ>& origin, const Arg<XYZ>& direction, Add add) {
+  call(
+      document,
+      [&](const eng::DBView3d& shown, const XYZ& from, const XYZ& way) {
+        if (way.IsZeroLength())
+          throw Exceptions::ArgumentException("The direction has no length.", "pDirection", direction.info.funcInfo);
+        for (const geo::Pick& pick : shown.findAlong({geo::toVec(from), unit(geo::toVec(way))}))
+          add(New<P>(Owner(new geo::Pick(pick))));
+      },
+      view, origin, direction);
+}
+
+Ref<ReferenceArray> Document::FindReferencesByDirection(const XYZ& pOrigin, const XYZ& pDirection,
+                                                        const Ref<View3D>& pView) const {
+  const auto all = New<ReferenceArray>();
+  eachAlong<Reference>(this, ARG(pView), ARG(pOrigin), ARG(pDirection), [&](const auto& r) { all->Append(r); });
+  all->set_IsReadOnlyInternal(true);
+  return all;
+}
+std::vector<Ref<ReferenceWithContext>> Document::FindReferencesWithContextByDirection(const XYZ& pOrigin,
+                                                                                      const XYZ& pDirection,
+                                                                                      const Ref<View3D>& pView) const {
+  std::vector<Ref<ReferenceWithContext>> all;
+  eachAlong<ReferenceWithContext>(this, ARG(pView), ARG(pOrigin), ARG(pDirection),
+                                  [&](const auto& r) { all.push_back(r); });
+  return all;
+}
+
+}  // namespace Vantrel::Tarsil::DB

@@ -1,0 +1,46 @@
+#include "interface/DB/filters/BoundingBoxFilters.h"
+#include "engine/filters/shapeFilters.h"
+#include "interface/core/Geometry.h"
+#include "interface/DB/geometry/Outline.h"
+
+namespace Vantrel::Tarsil::DB {
+
+BoundingBoxIntersectsFilter::BoundingBoxIntersectsFilter(const Ref<Outline>& outline, bool inverted)
+    : BoundingBoxIntersectsFilter(outline, 0.0, inverted) {}
+BoundingBoxIntersectsFilter::BoundingBoxIntersectsFilter(const Ref<Outline>& outline, double tolerance, bool inverted)
+    : ElementQuickFilter(make<Engine>(ARG(outline), ARG(tolerance), ARG(inverted))) {}
+Ref<Outline> BoundingBoxIntersectsFilter::GetBoundingBox() const {
+  return call([&] { return copyOut<Outline>(engine(this).outline); });
+}
+double BoundingBoxIntersectsFilter::get_Tolerance() const { return get<&Engine::tolerance>(this); }
+void BoundingBoxIntersectsFilter::set_Tolerance(double tolerance) {
+  call([&] { engine(this).tolerance = tolerance; });
+}
+
+BoundingBoxIsInsideFilter::BoundingBoxIsInsideFilter(const Ref<Outline>& outline, bool inverted)
+    : BoundingBoxIsInsideFilter(outline, 0.0, inverted) {}
+BoundingBoxIsInsideFilter::BoundingBoxIsInsideFilter(const Ref<Outline>& outline, double tolerance, bool inverted)
+    : ElementQuickFilter(make<Engine>(ARG(outline), ARG(tolerance), ARG(inverted))) {}
+Ref<Outline> BoundingBoxIsInsideFilter::GetBoundingBox() const {
+  return call([&] { return copyOut<Outline>(engine(this).outline); });
+}
+double BoundingBoxIsInsideFilter::get_Tolerance() const { return get<&Engine::tolerance>(this); }
+void BoundingBoxIsInsideFilter::set_Tolerance(double tolerance) {
+  call([&] { engine(this).tolerance = tolerance; });
+}
+
+BoundingBoxContainsPointFilter::BoundingBoxContainsPointFilter(const XYZ& point, bool inverted)
+    : BoundingBoxContainsPointFilter(point, 0.0, inverted) {}
+BoundingBoxContainsPointFilter::BoundingBoxContainsPointFilter(const XYZ& point, double tolerance, bool inverted)
+    : ElementQuickFilter(
+          call([&](const XYZ& p) { return Owner(new Engine(geo::toVec(p), tolerance, inverted)); }, ARG(point))) {}
+XYZ BoundingBoxContainsPointFilter::get_Point() const { return get<&Engine::point>(this); }
+void BoundingBoxContainsPointFilter::set_Point(const XYZ& point) {
+  call([&](const XYZ& p) { engine(this).point = geo::toVec(p); }, ARG(point));
+}
+double BoundingBoxContainsPointFilter::get_Tolerance() const { return get<&Engine::tolerance>(this); }
+void BoundingBoxContainsPointFilter::set_Tolerance(double tolerance) {
+  call([&] { engine(this).tolerance = tolerance; });
+}
+
+}  // namespace Vantrel::Tarsil::DB

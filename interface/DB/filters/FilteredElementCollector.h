@@ -1,0 +1,76 @@
+// Finds elements of one document.
+//   for (const Ref<Element>& wall : New<FilteredElementCollector>(document)->OfClass<Wall>()) ...
+#pragma once
+#include <vector>
+#include "interface/DB/elements/Element.h"
+#include "runtime/Enumeration.h"
+#include "runtime/Type.h"
+
+namespace Vantrel::Engine {
+class FilteredElementCollector;
+class FilteredElementIterator;
+}
+namespace Vantrel::Tarsil::DB {
+
+class ElementFilter;
+
+// Iterators see the elements that were there at their start and still are when they come to them, in ascending order of
+// ids. The model may change meanwhile, by undo, too; the collector may be changed or disposed. Before the first step
+// and behind the last they have no current element.
+class FilteredElementIterator : public Owning<Vantrel::Engine::FilteredElementIterator> {
+public:
+  using Owning::Owning;
+  bool MoveNext();
+  bool IsDone() const;
+  void Reset();  // to before the first of the elements that are there now
+  Ref<Element> GetCurrent() const;
+  Ref<Element> get_Current() const { return GetCurrent(); }
+};
+class FilteredElementIdIterator : public Owning<Vantrel::Engine::FilteredElementIterator> {
+public:
+  using Owning::Owning;
+  bool MoveNext();
+  bool IsDone() const;
+  void Reset();
+  ElementId GetCurrent() const;
+  ElementId get_Current() const { return GetCurrent(); }
+};
+
+class FilteredElementCollector : public Owning<Vantrel::Engine::FilteredElementCollector> {
+public:
+  explicit FilteredElementCollector(const Ref<Document>& document);
+  FilteredElementCollector(const Ref<Document>& document, ElementId viewId);  // what the view shows
+  FilteredElementCollector(const Ref<Document>& document, const std::vector<ElementId>& elementIds);  // among these
+  static bool IsViewValidForElementIteration(const Ref<Document>& document, ElementId viewId);
+
+  // Each narrows or widens this collector and returns it.
+  Ref<FilteredElementCollector> WherePasses(const Ref<ElementFilter>& filter);
+  Ref<FilteredElementCollector> OfClass(Type type);
+  template<class P> Ref<FilteredElementCollector> OfClass() { return OfClass(typeOf<P>()); }
+  Ref<FilteredElementCollector> OfCategory(BuiltInCategory category);
+  Ref<FilteredElementCollector> OfCategoryId(ElementId categoryId);
+  Ref<FilteredElementCollector> WhereElementIsElementType();
+  Ref<FilteredElementCollector> WhereElementIsNotElementType();
+  Ref<FilteredElementCollector> OwnedByView(ElementId viewId);
+  Ref<FilteredElementCollector> WhereElementIsViewIndependent();
+  Ref<FilteredElementCollector> ContainedInDesignOption(ElementId designOptionId);
+  Ref<FilteredElementCollector> WhereElementIsCurveDriven();
+  Ref<FilteredElementCollector> Excluding(const std::vector<ElementId>& idsToExclude);
+  Ref<FilteredElementCollector> IntersectWith(const Ref<FilteredElementCollector>& other);
+  Ref<FilteredElementCollector> UnionWith(const Ref<FilteredElementCollector>& other);
+
+  // Of the model as it is, amid changes perhaps not regenerated. Ascending.
+  std::vector<ElementId> ToElementIds() const;
+  std::vector<Ref<Element>> ToElements() const;
+  ElementId FirstElementId() const;   // invalid: there is none
+  Ref<Element> FirstElement() const;  // null: there is none
+
+  // These regenerate the model first, when it needs it.
+  Ref<FilteredElementIterator> GetElementIterator() const;
+  Ref<FilteredElementIdIterator> GetElementIdIterator() const;
+  Ref<FilteredElementIterator> GetEnumerator() const { return GetElementIterator(); }
+  auto begin() const { return Enumeration(GetElementIterator()); }
+  auto end() const { return Enumeration<FilteredElementIterator>(); }
+};
+
+}  // namespace Vantrel::Tarsil::DB

@@ -1,0 +1,86 @@
+#include "interface/DB/geometry/BoundingBoxXYZ.h"
+#include "engine/geometry/box.h"
+#include "interface/core/Geometry.h"
+#include "interface/DB/geometry/Transform.h"
+
+namespace Vantrel::Tarsil::DB {
+
+using namespace Exceptions;
+
+static geo::BoundedSpace& writable(const BoundingBoxXYZ* box, const FunctionId& at = {}) {
+  if (box->get_IsReadOnly()) throw InvalidOperationException("Unable to modify the bounding box", at);
+  return engine(box);
+}
+static bool keepsSizes(const geo::Trf& trf) { return trf.isConformal() && std::abs(trf.scale() - 1) < geo::kEqual; }
+
+BoundingBoxXYZ::BoundingBoxXYZ() : BoundingBoxXYZ(Owner(new geo::BoundedSpace)) {}
+Ref<BoundingBoxXYZ> BoundingBoxXYZ::of(const geo::BoundedSpace& space) {
+  return call([&] {
+    require(std::abs(std::abs(space.trf.determinant()) - 1) < geo::kEqual);
+    geo::BoundedSpace own = space;
+    if (own.trf.mirrors()) {
+      own.trf.z = -own.trf.z;
+      own.min.z = -space.max.z, own.max.z = -space.min.z;
+      std::swap(own.active[0][2], own.active[1][2]);
+    }
+    return copyOut<BoundingBoxXYZ>(own);
+  });
+}
+
+Ref<DB::Transform> BoundingBoxXYZ::get_Transform() const {
+  return call([&] { return copyOut<DB::Transform>(engine(this).trf); });
+}
+void BoundingBoxXYZ::set_Transform(const Ref<DB::Transform>& transform) {
+  call(
+      [&](const geo::Trf& trf) {
+        require(keepsSizes(trf) && !trf.mirrors());
+        writable(this).trf = trf;
+      },
+      ARG(transform));
+}
+
+XYZ BoundingBoxXYZ::get_Min() const { return get<&geo::BoundedSpace::min>(this); }
+void BoundingBoxXYZ::set_Min(const XYZ& min) { set_Bounds(0, min); }
+XYZ BoundingBoxXYZ::get_Max() const { return get<&geo::BoundedSpace::max>(this); }
+void BoundingBoxXYZ::set_Max(const XYZ& max) { set_Bounds(1, max); }
+XYZ BoundingBoxXYZ::get_Bounds(int bound) const {
+  requireEnd(bound, "bound");
+  return bound == 0 ? get_Min() : get_Max();
+}
+void BoundingBoxXYZ::set_Bounds(int bound, const XYZ& value) {
+  call([&] {
+    if (value.IsNull()) throw ArgumentNullException("");
+    requireEnd(bound, "bound");
+    geo::BoundedSpace& own = writable(this);
+    (bound == 0 ? own.min : own.max) = geo::toVec(value);
+  });
+}
+
+bool BoundingBoxXYZ::get_Enabled() const { return get<&geo::BoundedSpace::on>(this); }
+void BoundingBoxXYZ::set_Enabled(bool enabled) {
+  call([&] { writable(this).on = enabled; });
+}
+bool BoundingBoxXYZ::get_MinEnabled(int dim) const { return get_BoundEnabled(0, dim); }
+void BoundingBoxXYZ::set_MinEnabled(int dim, bool enabled) { set_BoundEnabled(0, dim, enabled); }
+bool BoundingBoxXYZ::get_MaxEnabled(int dim) const { return get_BoundEnabled(1, dim); }
+void BoundingBoxXYZ::set_MaxEnabled(int dim, bool enabled) { set_BoundEnabled(1, dim, enabled); }
+
+static void requireBound(int bound, int dim, const FunctionId& at = {}) {
+  if (bound < 0 || bound > 1 || dim < 0 || dim > 2)
+    throw ArgumentOutOfRangeException("bound or dim", "Value is out of range.", at);
+}
+bool BoundingBoxXYZ::get_BoundEnabled(int bound, int dim) const {
+  return call([&] {
+    requireBound(bound, dim);
+    return engine(this).active[bound][dim];
+  });
+}
+void BoundingBoxXYZ::set_BoundEnabled(int bound, int dim, bool enabled) {
+  call([&] {
+    requireBound(bound, dim);
+    if (!engine(this).on) throw InvalidOperationException("");
+    writable(this).active[bound][dim] = enabled;
+  });
+}
+
+}  // namespace Vantrel::Tarsil::DB

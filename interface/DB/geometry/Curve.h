@@ -1,0 +1,58 @@
+#pragma once
+#include <vector>
+#include "interface/DB/geometry/GeometryObject.h"
+
+namespace Vantrel::Engine::geo {
+class Curve;
+}
+namespace Vantrel::Tarsil::DB {
+
+class IntersectionResult;
+class IntersectionResultArray;
+class Transform;
+
+// A line, arc, ellipse or spline: all of it, or the piece between two bounds. Parameters are raw (feet along a line,
+// radians on arcs and ellipses, knots on splines), or normalized from 0 to 1 between the bounds. Curves of elements are
+// read-only; Clone gives one that can be changed.
+class Curve : public GeometryObject {
+public:
+  using Engine = Vantrel::Engine::geo::Curve;
+  using GeometryObject::GeometryObject;
+  static Ref<Curve> of(const Engine& curve);  // an add-in's own; its class follows from its kind
+  static Ref<GeometryObject> of(const Vantrel::Engine::geo::Extract& shape);
+  const Engine& native() const;
+  Ref<DB::Reference> get_Reference() const { return reference(); }
+
+  bool get_IsBound() const;
+  void MakeBound(double startParameter, double endParameter);
+  void MakeUnbound();
+  XYZ get_EndPoint(int index) const;  // 0: where it starts, 1: where it ends
+  Ref<DB::Reference> get_EndPointReference(int index) const;
+  double get_EndParameter(int index) const;
+  void set_EndParameter(int index, double parameter);
+  bool get_IsCyclic() const;
+  double get_Period() const;
+
+  XYZ Evaluate(double param, bool normalized) const;
+  Ref<Transform> ComputeDerivatives(double parameter, bool normalized) const;  // the first, the second, their product
+  double ComputeNormalizedParameter(double rawParameter) const;
+  double ComputeRawParameter(double normalizedParameter) const;
+  bool IsInside(double parameter) const;
+  bool IsInside(double parameter, int& end) const;  // end: 0 or 1 when it lies there, else -1
+
+  double get_ApproximateLength() const;
+  double get_Length() const;
+  double Distance(const XYZ& point) const;
+  Ref<IntersectionResult> Project(const XYZ& point) const;  // its point, parameter and distance
+  SetComparisonResult Intersect(const Ref<Curve>& curve) const;
+  SetComparisonResult Intersect(const Ref<Curve>& curve, Ref<IntersectionResultArray>& resultArray) const;
+  std::vector<XYZ> Tessellate() const;
+
+  Ref<Curve> Clone() const;
+  Ref<Curve> get_Transformed(const Ref<Transform>& transform) const;
+
+protected:
+  void replace(const Engine& curve, const char* refusal, const Exceptions::FunctionId& at = {});
+};
+
+}  // namespace Vantrel::Tarsil::DB

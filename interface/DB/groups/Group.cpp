@@ -1,0 +1,48 @@
+#include "interface/DB/groups/Group.h"
+#include "engine/groups/ElementGroup.h"
+#include "interface/core/elements.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/geometry/BoundingBoxXYZ.h"
+#include "interface/DB/placement/LocationPoint.h"
+
+namespace Vantrel::Tarsil::DB {
+
+class GroupPoint final : public LocationPoint {
+  using LocationPoint::LocationPoint;
+  XYZ get_Point() const override {
+    return call([&] { return static_cast<const eng::ElementGroup&>(engine(getAPIElement())).origin; });
+  }
+};
+
+Ref<DB::GroupType> Group::get_GroupType() const { return ref<DB::GroupType, &eng::ElementGroup::typeId>(this); }
+void Group::set_GroupType(const Ref<DB::GroupType>& value) {
+  setElementType(value, "Group type is not valid for this group.");
+}
+
+Ref<DB::Location> Group::get_Location() const { return New<GroupPoint>(Ref(this)); }
+
+Ref<BoundingBoxXYZ> Group::get_BoundingBox(const Ref<View>&) const {
+  return call([&]() -> Ref<BoundingBoxXYZ> {
+    const eng::geo::Extent around = engine(this).getExtent();
+    return around.isEmpty() ? nullptr : BoundingBoxXYZ::of({{}, around.min, around.max});
+  });
+}
+
+Ref<ElementArray> Group::get_Members() const {
+  return call([&] { return list<ElementArray, Element>(engine(this).document(), engine(this).getMemberIds()); });
+}
+
+Ref<ElementSet> Group::Ungroup() {
+  return call([&] {
+    eng::ADocument& document = documentOf(this);
+    std::vector<ElementId> members;
+    change(document, "", [&] { members = engine(this).ungroup(); });
+    return list<ElementSet, Element>(document, members, false);
+  });
+}
+
+Ref<GroupSet> GroupType::get_Groups() const {
+  return call([&] { return list<GroupSet, Group>(engine(this).document(), engine(this).getPlacedInstances()); });
+}
+
+}  // namespace Vantrel::Tarsil::DB

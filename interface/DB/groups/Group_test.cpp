@@ -1,0 +1,112 @@
+#include "interface/DB/groups/Group.h"
+#include <gtest/gtest.h>
+#include "interface/core/testModel.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/geometry/BoundingBoxXYZ.h"
+#include "interface/DB/geometry/Curve.h"
+#include "interface/DB/geometry/Plane.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/placement/LocationCurve.h"
+#include "interface/DB/placement/LocationPoint.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::Exceptions;
+
+struct Groups : TestModel {
+  Transaction t{document, "change"};
+  Ref<Wall> wall, other;
+  Ref<Group> group;
+  void SetUp() override {
+    t.Start();
+    wall = newWall(10);
+    other = newWall(XYZ(0, 20, 0), XYZ(10, 20, 0));
+    group = grouped({wall, other});
+  }
+  Ref<Group> grouped(std::initializer_list<Ref<Element>> elements) {
+    const auto set = New<ElementSet>();
+    for (const auto& e : elements) set->Insert(e);
+    return document->get_Create()->NewGroup(set);
+  }
+  static XYZ startOf(const Ref<Element>& wall) {
+    return as<LocationCurve>(wall->get_Location())->get_Curve()->get_EndPoint(0);
+  }
+  static std::vector<ElementId> ids(const auto& elements) {
+    std::vector<ElementId> all;
+    for (const Ref<Element>& e : elements) all.push_back(e->get_Id());
+    return all;
+  }
+};
+
+TEST_F(Groups, MembersMoveWithTheirGroup) {
+  EXPECT_EQ(ids(group->get_Members()), (std::vector{wall->get_Id(), other->get_Id()}));
+  EXPECT_TRUE(group->get_Members()->get_IsReadOnly());
+  EXPECT_EQ(wall->get_Group()->get_Id(), group->get_Id());
+  EXPECT_TRUE(group->get_BoundingBox(nullptr)->get_Max().IsAlmostEqualTo(XYZ(10, 20 + 7.0 / 12, 20)));
+  const Ref<LocationPoint> place = as<LocationPoint>(group->get_Location());
+  EXPECT_TRUE(place->get_Point().IsAlmostEqualTo(XYZ(5, 10, 0)));
+  place->set_Point(XYZ(6, 10, 0));
+  EXPECT_TRUE(startOf(wall).IsAlmostEqualTo(XYZ(1, 0, 0)));
+  EXPECT_TRUE(place->get_Point().IsAlmostEqualTo(XYZ(6, 10, 0)));
+  EXPECT_EQ(thrownBy<InvalidOperationException>([&] { place->get_Rotation(); }).get_Message(), "");
+  EXPECT_EQ(thrownBy<ArgumentNullException>([&] { place->set_Point(nullptr); }).get_ParamName(), "");
+}
+
+TEST_F(Groups, AGroupIsPlacedAgainAndTakesTheTypeOfAnother) {
+  const Ref<Group> second = document->get_Create()->PlaceGroup(XYZ(105, 10, 0), group->get_GroupType());
+  ASSERT_EQ(second->get_Members()->get_Size(), 2);
+  EXPECT_TRUE(startOf(second->get_Members()->get_Item(1)).IsAlmostEqualTo(XYZ(100, 20, 0)));
+  EXPECT_EQ(ids(group->get_GroupType()->get_Groups()), (std::vector{group->get_Id(), second->get_Id()}));
+
+  const Ref<Group> single = grouped({newWall(XYZ(0, 50, 0), XYZ(4, 50, 0))});
+  EXPECT_NE(single->get_GroupType()->get_Name(), group->get_GroupType()->get_Name());
+  second->set_GroupType(single->get_GroupType());
+  ASSERT_EQ(second->get_Members()->get_Size(), 1);
+  EXPECT_TRUE(startOf(second->get_Members()->get_Item(0)).IsAlmostEqualTo(XYZ(103, 10, 0)));
+  EXPECT_EQ(group->get_GroupType()->get_Groups()->get_Size(), 1);
+  EXPECT_EQ(thrownBy<ArgumentNullException>([&] { group->set_GroupType(nullptr); }).get_ParamName(), "value");
+}
+
+TEST_F(Groups, FormerMembersStayAndThoseOfADeletedGroupGo) {
+  EXPECT_EQ(thrownBy<ArgumentException>([&] { grouped({wall}); }).get_Message(),
+            "All input elements already belong to groups.\nParameter name: elements");
+  EXPECT_EQ(thrownBy<ArgumentException>([&] { grouped({}); }).get_Message(),
+            "At least one element is required.\nParameter name: elements");
+  const Ref<ElementSet> members = group->Ungroup();
+  EXPECT_EQ(ids(members), (std::vector{wall->get_Id(), other->get_Id()}));
+  EXPECT_FALSE(members->get_IsReadOnly());
+  EXPECT_FALSE(wall->get_Group());
+  EXPECT_THROW(group->get_Members(), InvalidObjectException);
+  const Ref<Group> again = grouped({wall, other});
+  EXPECT_EQ(document->Delete({again->get_Id()})->size(), 3u);
+}
+
+TEST_F(Groups, OthersAreMadeAfterTheirTypeHoweverOneStands) {
+  const Ref<GroupType> type = group->get_GroupType();
+  const Ref<Group> placed = document->get_Create()->PlaceGroup(XYZ(205, 10, 0), type);
+  group->get_Location()->Rotate(Line::get_Unbound(XYZ(5, 10, 0), XYZ(0, 0, 1)), 0.5);
+  ElementTransformUtils::MirrorElement(document, group->get_Id(), New<Plane>(XYZ(0, 1, 0), XYZ(5, 10, 0)));
+  const auto second = [&](const Ref<Group>& g) {
+    return as<LocationCurve>(g->get_Members()->get_Item(1)->get_Location());
+  };
+  const Ref<Group> next = document->get_Create()->PlaceGroup(XYZ(105, 10, 0), type);
+  EXPECT_TRUE(second(next)->get_Curve()->get_EndPoint(0).IsAlmostEqualTo(XYZ(100, 20, 0))) << "as it was first";
+  EXPECT_TRUE(second(next)->get_Curve()->get_EndPoint(1).IsAlmostEqualTo(XYZ(110, 20, 0)));
+
+  const XYZ before = second(group)->get_Curve()->get_EndPoint(1);
+  const Ref<GroupType> other = grouped({newWall(XYZ(0, 50, 0), XYZ(4, 50, 0))})->get_GroupType();
+  group->set_GroupType(other);
+  group->set_GroupType(type);
+  EXPECT_TRUE(second(group)->get_Curve()->get_EndPoint(1).IsAlmostEqualTo(before)) << "turned and mirrored again";
+}
+
+TEST_F(Groups, AGroupGoesWithItsLastMember) {
+  const Ref<GroupType> type = group->get_GroupType();
+  const Ref<Group> second = document->get_Create()->PlaceGroup(XYZ(105, 10, 0), type);
+  document->Delete({wall->get_Id()});
+  EXPECT_EQ(document->get_Create()->PlaceGroup(XYZ(205, 10, 0), type)->get_Members()->get_Size(), 2)
+      << "a new one is whole as long as one is";
+  EXPECT_EQ(document->Delete({other->get_Id()}), (std::vector{other->get_Id(), group->get_Id()}));
+  EXPECT_EQ(type->get_Groups()->get_Size(), 2);
+  EXPECT_EQ(second->get_Members()->get_Size(), 2);
+}

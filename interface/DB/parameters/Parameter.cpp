@@ -1,0 +1,185 @@
+#include "interface/DB/parameters/Parameter.h"
+#include <cmath>
+#include "engine/document/names.h"
+#include "engine/parameters/ParamDef.h"
+#include "engine/parameters/parameters.h"
+#include "engine/phases/ProjectPhase.h"
+#include "engine/units/values.h"
+#include "interface/core/Call.h"
+#include "interface/DB/elements/Element.h"
+#include "interface/DB/parameters/Definition.h"
+
+namespace Vantrel::Tarsil::DB {
+
+using eng::almostEqual, eng::getCarriedParam, eng::getParameterValue, eng::ParameterValue;
+
+Parameter::Parameter(eng::ADocument& document, ElementId elementId, ElementId paramId)
+    : m_wpDocument(&document),
+      m_elementId(elementId),
+      m_paramId(paramId) {}
+Ref<Parameter> Parameter::of(const eng::Element& element, ElementId paramId) {
+  return hasParameter(element, paramId) ? New<Parameter>(element.document(), element.id(), paramId) : nullptr;
+}
+void Parameter::Dispose() {
+  m_wpDocument.Dispose();
+  m_paramId = nullptr;
+}
+const eng::Element& Parameter::native() const {
+  const eng::Element* element = m_wpDocument.getValidPtr().find(m_elementId);
+  validateNativeInstance(element);
+  return *element;
+}
+
+// --- what it is
+
+Ref<DB::Element> Parameter::get_Element() const {
+  return call([&]() -> Ref<DB::Element> {
+    const eng::ADocument* document = m_wpDocument.ptr();
+    return document ? wrap<DB::Element>(document->find(m_elementId)) : nullptr;
+  });
+}
+Ref<DB::Definition> Parameter::get_Definition() const {
+  return call([&]() -> Ref<DB::Definition> {
+    eng::ADocument& document = m_wpDocument.getValidPtr();
+    return getParamDef(document, m_paramId) ? New<InternalDefinition>(document, m_paramId) : nullptr;
+  });
+}
+StorageType Parameter::get_StorageType() const {
+  return call([&] {
+    if (m_elementId != ElementId()) return getCarriedParam(native(), m_paramId).storage;
+    const auto definition = getParamDef(m_wpDocument.getValidPtr(), m_paramId);
+    return definition ? eng::storageOf(definition->type) : DB::StorageType::None;
+  });
+}
+bool Parameter::get_IsReadOnly() const {
+  return call([&] { return getCarriedParam(native(), m_paramId).readOnly; });
+}
+bool Parameter::get_HasValue() const {
+  return call([&] { return getParameterValue(native(), m_paramId).index() != 0; });
+}
+static const eng::ParamElemExternal* sharedParameter(const eng::ADocument& document, ElementId id) {
+  return document.find<eng::ParamElemExternal>(id);
+}
+bool Parameter::get_IsShared() const {
+  return call([&] { return sharedParameter(m_wpDocument.getValidPtr(), m_paramId) != nullptr; });
+}
+Guid Parameter::get_GUID() const {
+  return call([&] {
+    const eng::ParamElemExternal* shared = sharedParameter(m_wpDocument.getValidPtr(), m_paramId);
+    if (!shared) throw Exceptions::InvalidOperationException("Parameter is not a shared parameter.");
+    return shared->guid;
+  });
+}
+
+static std::optional<UnitType> unitTypeOf(const eng::ADocument& document, ElementId id) {
+  const auto definition = getParamDef(document, id);
+  return definition ? eng::unitTypeOf(definition->type) : std::nullopt;
+}
+DisplayUnitType Parameter::get_DisplayUnitType() const {
+  return call([&] {
+    const eng::ADocument& document = m_wpDocument.getValidPtr();
+    const auto unitType = unitTypeOf(document, m_paramId);
+    if (!unitType) throw Exceptions::InvalidOperationException("");
+    return getAUnits(document).getFormatOptions(*unitType).displayUnits;
+  });
+}
+
+// --- reading
+
+template<class T> static T valueOr(const ParameterValue& value, T otherwise) {
+  const T* own = std::get_if<T>(&value);
+  return own ? *own : otherwise;
+}
+int Parameter::AsInteger() const {
+  return call([&] { return valueOr(getParameterValue(native(), m_paramId), 0); });
+}
+double Parameter::AsDouble() const {
+  return call([&] { return valueOr(getParameterValue(native(), m_paramId), 0.0); });
+}
+ElementId Parameter::AsElementId() const {
+  return call([&] { return valueOr(getParameterValue(native(), m_paramId), ElementId()); });
+}
+String Parameter::AsString() const {
+  return call([&] {
+    const ParameterValue value = getParameterValue(native(), m_paramId);
+    const auto* text = std::get_if<std::string>(&value);
+    return text ? String(*text) : String();
+  });
+}
+String Parameter::AsValueString() const {
+  return call([&]() -> String {
+    const ParameterValue value = getParameterValue(native(), m_paramId);
+    const auto unitType = unitTypeOf(native().document(), m_paramId);
+    const int* count = std::get_if<int>(&value);
+    const double* number = std::get_if<double>(&value);
+    if (!unitType || (!count && !number)) return nullptr;
+    return formatValue(*unitType, getAUnits(native().document()), count ? *count : *number);
+  });
+}
+
+// --- writing
+
+// No element can be demolished before it was created.
+static bool isPhaseOrderCorrect(const eng::Element& e, ElementId parameter, ElementId phase) {
+  const bool creates = parameter == BuiltInParameter::PHASE_CREATED;
+  if (!creates && !(parameter == BuiltInParameter::PHASE_DEMOLISHED)) return true;
+  if (creates && phase == ElementId()) return false;
+  const ElementId created = creates ? phase : e.phaseCreated, demolished = creates ? e.phaseDemolished : phase;
+  return demolished == ElementId() || eng::AllProjectPhases::isOrderCorrect(e.document(), created, demolished);
+}
+
+// The value in the parameter's own kind; empty when it has none there.
+template<class T> static ParameterValue fitting(StorageType storage, const T& value) {
+  if (storage == StorageType(ParameterValue(value).index())) return value;
+  if constexpr (std::is_same_v<T, int>) {
+    if (storage == StorageType::Double) return double(value);
+  } else if constexpr (std::is_same_v<T, double>) {
+    if (storage == StorageType::Integer && value > -2147483649.0 && value < 2147483648.0) return int(value);
+  }
+  return {};
+}
+
+template<class T> bool Parameter::write(const T& value, const Exceptions::FunctionId& at) {
+  return call(
+      [&] {
+        const eng::Element& e = native();
+        const auto [storage, readOnly] = getCarriedParam(e, m_paramId);
+        if (readOnly) throw Exceptions::InvalidOperationException("", at);
+        if constexpr (std::is_same_v<T, ElementId>)
+          if (value.IsNull()) throw Exceptions::ArgumentNullException("value", "Value cannot be null.", at);
+        ParameterValue own = fitting(storage, value);
+        if (own.index() == 0) return false;
+        if (almostEqual(getParameterValue(e, m_paramId), own)) return true;
+        if constexpr (std::is_same_v<T, ElementId>)
+          if (!isPhaseOrderCorrect(e, m_paramId, value)) return false;
+        if (auto* text = std::get_if<std::string>(&own)) *text = eng::trimmed(*text);
+
+        eng::ADocument& document = e.document();
+        document.requireTransaction();
+        eng::SubTransaction scope(document);  // what the element cannot live with is undone
+        scope.start();
+        try {
+          if (document.attempt([&] { return setParameterValue(e, m_paramId, own); }) != eng::Err::None) return false;
+        } catch (const Exceptions::ArgumentException&) { return false; }
+        if (!document.suspension.afterParameterSet && document.regenerate() != eng::Err::None) return false;
+        scope.commit();
+        return true;
+      },
+      at);
+}
+bool Parameter::Set(int value) { return write(value, {}); }
+bool Parameter::Set(double value) { return write(value, {}); }
+bool Parameter::Set(const String& value) { return write<std::string>(value, {}); }
+bool Parameter::Set(ElementId value) { return write(value, {}); }
+
+bool Parameter::SetValueString(const String& valueString) {
+  return call([&] {
+    const auto unitType = unitTypeOf(native().document(), m_paramId);
+    if (!unitType) return false;
+    const std::string& text = valueString;
+    const auto number = parseValue(*unitType, getAUnits(native().document()), text);
+    return number && write(*number, {});
+  });
+}
+
+}  // namespace Vantrel::Tarsil::DB

@@ -1,0 +1,179 @@
+#include "interface/DB/patterns/FillPattern.h"
+#include "engine/patterns/PatternElements.h"
+#include "interface/core/Geometry.h"
+#include "interface/DB/document/Document.h"
+
+namespace Vantrel::Tarsil::DB {
+
+using namespace Exceptions;
+
+static UV toUV(geo::Vec2 v) { return {v.u, v.v}; }
+
+// --- one family of lines
+
+FillGrid::FillGrid() : Owning(Owner(new Engine)) {}
+FillGrid::FillGrid(double angle, double spacing) : Owning(make<Engine>(ARG(angle), ARG(spacing))) {}
+FillGrid::FillGrid(const Ref<FillGrid>& sourceGrid) : Owning(make<Engine>(ARG(sourceGrid))) {}
+
+static void setNumber(const FillGrid* grid, double eng::FillGrid::*number, double value, const char* name,
+                      const FunctionId& at = {}) {
+  call(
+      [&] {
+        requireFinite(value, "The value must be a finite number.", name, at);
+        engine(grid).*number = value;
+      },
+      at);
+}
+double FillGrid::get_Angle() const { return get<&eng::FillGrid::angle>(this); }
+void FillGrid::set_Angle(double angle) { setNumber(this, &eng::FillGrid::angle, angle, "angle"); }
+UV FillGrid::get_Origin() const {
+  return call([&] { return toUV(engine(this).origin); });
+}
+void FillGrid::set_Origin(const UV& origin) {
+  call([&](const UV& at) { engine(this).origin = {at.get_U(), at.get_V()}; }, ARG(origin));
+}
+double FillGrid::get_Offset() const { return get<&eng::FillGrid::offset>(this); }
+void FillGrid::set_Offset(double offset) { setNumber(this, &eng::FillGrid::offset, offset, "offset"); }
+double FillGrid::get_Shift() const { return get<&eng::FillGrid::shift>(this); }
+void FillGrid::set_Shift(double shift) { setNumber(this, &eng::FillGrid::shift, shift, "shift"); }
+std::vector<double> FillGrid::GetSegments() const { return get<&eng::FillGrid::getSegments>(this); }
+void FillGrid::SetSegments(const std::vector<double>& segArr) {
+  call([&](const std::vector<double>& lengths) { engine(this).setSegments(lengths); }, ARG(segArr));
+}
+bool FillGrid::IsEqual(const Ref<FillGrid>& other) const {
+  return call([&](const eng::FillGrid& o) { return engine(this).isEqual(o); }, ARG(other));
+}
+double FillGrid::CalculateLengthPerArea() const { return get<&eng::FillGrid::calculateLengthPerArea>(this); }
+double FillGrid::CalculateStrokesPerArea() const { return get<&eng::FillGrid::calculateStrokesPerArea>(this); }
+double FillGrid::CalculateLinesPerLength() const { return get<&eng::FillGrid::calculateLinesPerLength>(this); }
+UV FillGrid::GetHatchingDirection() const {
+  return call([&] { return toUV(engine(this).getHatchingDirection()); });
+}
+UV FillGrid::GetSegmentDirection() const {
+  return call([&] { return toUV(engine(this).getSegmentDirection()); });
+}
+int FillGrid::GetPointLineZone(const UV& point) const {
+  return call([&](const UV& p) { return engine(this).getPointLineZone({p.get_U(), p.get_V()}); }, ARG(point));
+}
+int FillGrid::GetPointLineZone(const UV& point, UV& nearestPoint) const {
+  return call(
+      [&](const UV& p) {
+        geo::Vec2 nearest;
+        const int line = engine(this).getPointLineZone({p.get_U(), p.get_V()}, &nearest);
+        nearestPoint = toUV(nearest);
+        return line;
+      },
+      ARG(point));
+}
+
+// --- the pattern
+
+static Owner<eng::FillPattern> patternOf(const Arg<String>& name, FillPatternTarget target,
+                                         FillPatternHostOrientation orientation, const std::vector<double>& spacings,
+                                         double angle) {
+  return call(
+      [&](const std::string& text) {
+        Owner<eng::FillPattern> made(new eng::FillPattern(text, target, orientation));
+        Arr<eng::FillGrid> grids;
+        for (const double spacing : spacings) grids.appendOne({angle + grids.size() * geo::kPi / 2, spacing});
+        made->setFillGrids(std::move(grids));
+        return made;
+      },
+      name);
+}
+FillPattern::FillPattern() : Owning(Owner(new Engine)) {}
+FillPattern::FillPattern(const String& name, FillPatternTarget target, FillPatternHostOrientation orientation)
+    : Owning(patternOf(ARG(name), target, orientation, {}, 0)) {}
+FillPattern::FillPattern(const String& name, FillPatternTarget target, FillPatternHostOrientation orientation,
+                         double angle, double spacing1)
+    : Owning(patternOf(ARG(name), target, orientation, {spacing1}, angle)) {}
+FillPattern::FillPattern(const String& name, FillPatternTarget target, FillPatternHostOrientation orientation,
+                         double angle, double spacing1, double spacing2)
+    : Owning(patternOf(ARG(name), target, orientation, {spacing1, spacing2}, angle)) {}
+FillPattern::FillPattern(const Ref<FillPattern>& from) : Owning(make<Engine>(ARG(from))) {}
+
+String FillPattern::get_Name() const { return get<&eng::FillPattern::name>(this); }
+void FillPattern::set_Name(const String& name) {
+  call([&](const std::string& text) { engine(this).name = text; }, ARG(name));
+}
+FillPatternTarget FillPattern::get_Target() const { return get<&eng::FillPattern::target>(this); }
+void FillPattern::set_Target(FillPatternTarget target) {
+  call([&] {
+    if (!isMember(target)) throw ArgumentOutOfRangeException("target", "");
+    engine(this).target = target;
+  });
+}
+FillPatternHostOrientation FillPattern::get_HostOrientation() const {
+  return get<&eng::FillPattern::hostOrientation>(this);
+}
+void FillPattern::set_HostOrientation(FillPatternHostOrientation hostOrientation) {
+  call([&] {
+    if (!isMember(hostOrientation)) throw ArgumentOutOfRangeException("hostOrientation", "");
+    engine(this).hostOrientation = hostOrientation;
+  });
+}
+int FillPattern::get_GridCount() const { return get<&eng::FillPattern::getNumGrids>(this); }
+bool FillPattern::get_IsSolidFill() const { return get<&eng::FillPattern::isSolidFill>(this); }
+double FillPattern::get_LengthPerArea() const { return get<&eng::FillPattern::getLengthPerArea>(this); }
+double FillPattern::get_StrokesPerArea() const { return get<&eng::FillPattern::getStrokesPerArea>(this); }
+double FillPattern::get_LinesPerLength() const { return get<&eng::FillPattern::getLinesPerLength>(this); }
+Ref<FillGrid> FillPattern::GetFillGrid(int gridIdx) const {
+  return call([&] { return copyOut<FillGrid>(engine(this).getFillGrid(gridIdx)); });
+}
+void FillPattern::SetFillGrid(int gridIdx, const Ref<FillGrid>& fillGrid) {
+  call([&](const eng::FillGrid& grid) { engine(this).setFillGrid(gridIdx, grid); }, ARG(fillGrid));
+}
+std::vector<Ref<FillGrid>> FillPattern::GetFillGrids() const {
+  return call([&] {
+    std::vector<Ref<FillGrid>> grids;
+    for (const eng::FillGrid& grid : engine(this).getFillGrids()) grids.push_back(copyOut<FillGrid>(grid));
+    return grids;
+  });
+}
+void FillPattern::SetFillGrids(const std::vector<Ref<FillGrid>>& fillGrids) {
+  call(
+      [&](const std::vector<Ref<FillGrid>>& given) {
+        Arr<eng::FillGrid> grids;
+        for (const Ref<FillGrid>& grid : given) grids.appendOne(engine(grid));
+        engine(this).setFillGrids(std::move(grids));
+      },
+      ARG(fillGrids));
+}
+bool FillPattern::IsEqual(const Ref<FillPattern>& other) const {
+  return call([&](const eng::FillPattern& o) { return engine(this).isEqual(o); }, ARG(other));
+}
+bool FillPattern::ExpandDots() {
+  return call([&] { return engine(this).expandDots(); });
+}
+
+// --- in a document
+
+Ref<FillPatternElement> FillPatternElement::Create(const Ref<DB::Document>& document,
+                                                   const Ref<FillPattern>& fillPattern) {
+  return call(
+      [](eng::ADocument& in, const eng::FillPattern& pattern) {
+        return create<FillPatternElement>(
+            in, "", [&](eng::ADocument& d) { return eng::FillPatternElement::create(d, pattern); });
+      },
+      ARG(document), ARG(fillPattern));
+}
+Ref<FillPatternElement> FillPatternElement::GetFillPatternElementByName(const Ref<DB::Document>& document,
+                                                                        FillPatternTarget target, const String& name) {
+  return call(
+      [&](const eng::ADocument& in, const std::string& text) {
+        return wrap<FillPatternElement>(eng::FillPatternElement::find(in, target, text));
+      },
+      ARG(document), ARG(name));
+}
+Ref<FillPattern> FillPatternElement::GetFillPattern() const {
+  return call([&] { return copyOut<FillPattern>(engine(this).getFillPattern()); });
+}
+void FillPatternElement::SetFillPattern(const Ref<FillPattern>& newFillPattern) {
+  call(
+      [&](const eng::FillPattern& pattern) {
+        change(documentOf(this), "", [&] { edit(this)->setFillPattern(pattern); });
+      },
+      ARG(newFillPattern));
+}
+
+}  // namespace Vantrel::Tarsil::DB

@@ -1,0 +1,15 @@
+#pragma once
+#include "interface/DB/elements/Element.h"
+
+namespace Vantrel::Engine {
+class ProjectPhase;
+}
+namespace Vantrel::Tarsil::DB {
+
+class Phase : public Element {  // a stage in which the building comes about
+public:
+  using Engine = Vantrel::Engine::ProjectPhase;
+  using Element::Element;
+};
+
+}  // namespace Vantrel::Tarsil::DB

@@ -1,0 +1,72 @@
+#include "interface/DB/placement/LocationCurve.h"
+#include "engine/placement/curveDriver.h"
+#include "interface/core/elements.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/elements/Element.h"
+#include "interface/DB/geometry/Curve.h"
+
+namespace Vantrel::Tarsil::DB {
+
+Ref<DB::Curve> LocationCurve::get_Curve() const {
+  return call([&] {
+    const Ref<DB::Curve> curve = DB::Curve::of(eng::getDrivingCurve(engine(getAPIElement())));
+    curve->set_IsReadOnlyInternal(true);
+    return curve;
+  });
+}
+
+void LocationCurve::set_Curve(const Ref<DB::Curve>& curve) {
+  call(
+      [&](const eng::geo::Curve& driving) {
+        const eng::Element& e = engine(getAPIElement());
+        if (!eng::allowsDrivingCurve(e, driving)) throw Exceptions::ArgumentException("", "");
+        change(e.document(), "", [&] { eng::setDrivingCurve(e, driving); });
+      },
+      ARG(curve));
+}
+
+static bool isEnd(int end) { return end == 0 || end == 1; }
+
+DB::JoinType LocationCurve::get_JoinType(int end) const {
+  return call([&] {
+    const auto type = isEnd(end) ? eng::getJoinType(engine(getAPIElement()), end) : std::nullopt;
+    if (!type) throw Exceptions::InvalidOperationException("Unable to get join type for the current element.");
+    return *type;
+  });
+}
+void LocationCurve::set_JoinType(int end, DB::JoinType joinType) {
+  call([&] {
+    if (!isEnd(end)) throw Exceptions::ArgumentException("", "");
+    const eng::Element& e = engine(getAPIElement());
+    if (!eng::getJoinType(e, end))
+      throw Exceptions::InvalidOperationException("Unable to set join type on the current element.");
+    change(e.document(), "", [&] { eng::trySetControlJoinType(e, end, joinType); });
+  });
+}
+void LocationCurve::set_ElementsAtJoin(int end, const Ref<ElementArray>& elements) {
+  const auto* self = getAPIElement().ptr();
+  call(
+      self,
+      [&](const Ref<ElementArray>& given) {
+        if (!isEnd(end)) throw Exceptions::ArgumentException("", "");
+        const eng::Element& e = engine(self);
+        const std::vector<ElementId> present = eng::getElementsAtJoin(e, end);
+        std::vector<ElementId> order;
+        for (const Ref<Element>& one : given)
+          if (one && std::find(present.begin(), present.end(), one->get_Id()) != present.end())
+            order.push_back(one->get_Id());
+        const bool whole = int(order.size()) == given->get_Size() && order.size() == present.size();
+        if (!whole || order.size() < 2) throw Exceptions::InvalidOperationException("");
+        change(e.document(), "", [&] { return eng::setJoinOrder(e, end, order) ? eng::Err::None : eng::Err::Failed; });
+      },
+      ARG(elements));
+}
+Ref<ElementArray> LocationCurve::get_ElementsAtJoin(int end) const {
+  return call([&] {
+    if (!isEnd(end)) throw Exceptions::ArgumentException("", "");
+    const eng::Element& e = engine(getAPIElement());
+    return list<ElementArray, Element>(e.document(), eng::getElementsAtJoin(e, end), false);
+  });
+}
+
+}  // namespace Vantrel::Tarsil::DB

@@ -1,0 +1,241 @@
+// Walls of every kind that add-ins make, and how they meet.
+#include <numbers>
+#include "engine/walls/VWall.h"
+#include "interface/core/testModel.h"
+#include "interface/Creation/Application.h"
+#include "interface/Creation/WallCreationData.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/geometry/Arc.h"
+#include "interface/DB/geometry/Reference.h"
+#include "interface/DB/hosts/CompoundStructure.h"
+#include "interface/DB/hosts/HostObjectUtils.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/solids/Face.h"
+#include "interface/DB/solids/GeometryElement.h"
+#include "interface/DB/solids/Options.h"
+#include "interface/DB/solids/Solid.h"
+#include "interface/DB/walls/WallUtils.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+
+namespace {
+
+struct Walls : TestModel {
+  const double width = wallType->get_Width();
+  const Ref<Creation::Document> make = document->get_Create();
+  Ref<Line> line(const XYZ& a, const XYZ& b) { return Line::get_Bound(a, b); }
+  Ref<Wall> wall(const Ref<Curve>& curve, double offset = 0, bool flip = false) {
+    return make->NewWall(curve, wallType, level, 10, offset, flip, false);
+  }
+  double volume(const Ref<Wall>& w) {
+    return as<Solid>(w->get_Geometry(New<Options>())->get_Objects()->get_Item(0))->get_Volume();
+  }
+  Ref<CurveArray> outline(const std::vector<XYZ>& corners) {
+    const auto curves = New<CurveArray>();
+    for (std::size_t i = 0; i < corners.size(); ++i)
+      curves->Append(line(corners[i], corners[(i + 1) % corners.size()]));
+    return curves;
+  }
+};
+
+TEST_F(Walls, StandOnTheirLevelAndFollowIt) {
+  const auto w = changed([&] { return wall(line({0, 0, 3}, {10, 0, 3}), 1); });
+  const auto bottom = [&] {
+    const auto faces = HostObjectUtils::GetBottomFaces(w);
+    return as<PlanarFace>(faces.at(0)->get_GeometryObject())->get_Origin().get_Z();
+  };
+  EXPECT_NEAR(bottom(), 1, 1e-12);
+  changed([&] { document->native().edit(static_cast<const eng::Level&>(level->native()))->elevation = 7; });
+  EXPECT_NEAR(bottom(), 8, 1e-12);
+  EXPECT_NEAR(volume(w), 100 * width, 1e-9);
+  EXPECT_EQ(w->get_StructuralUsage(), StructuralWallUsage::NonBearing);
+  const auto plain = changed([&] { return make->NewWall(line({0, 9, 0}, {5, 9, 0}), level, true); });
+  EXPECT_EQ(plain->get_StructuralUsage(), StructuralWallUsage::Bearing);
+  EXPECT_NEAR(volume(plain), 5 * 20 * width, 1e-9);
+  EXPECT_EQ(wallType->get_Kind(), WallKind::Basic);
+}
+
+TEST_F(Walls, HaveAnOuterAndAnInnerSide) {
+  const auto w = changed([&] { return wall(line({0, 0, 0}, {10, 0, 0})); });
+  const auto looks = [&](ShellLayerType side) {
+    const auto faces = HostObjectUtils::GetSideFaces(w, side);
+    EXPECT_EQ(faces.size(), 1u);
+    return as<PlanarFace>(faces.at(0)->get_GeometryObject())->get_Normal().get_Y();
+  };
+  EXPECT_TRUE(w->get_Orientation().IsAlmostEqualTo(XYZ(0, 1, 0)));
+  EXPECT_NEAR(looks(ShellLayerType::Exterior), 1, 1e-12);
+  changed([&] { w->flip(); });
+  EXPECT_TRUE(w->get_Orientation().IsAlmostEqualTo(XYZ(0, -1, 0)));
+  EXPECT_NEAR(looks(ShellLayerType::Exterior), -1, 1e-12);
+  EXPECT_NEAR(looks(ShellLayerType::Interior), 1, 1e-12);
+  EXPECT_TRUE(w->FindInserts(false, false, false, false).empty());
+  const auto door = changed([&] { return newDoor(w, XYZ(5, 0, 0)); });
+  EXPECT_EQ(w->FindInserts(false, false, false, false), std::vector{door->get_Id()});
+  EXPECT_EQ(HostObjectUtils::GetBottomFaces(w).size(), 2u) << "on both sides of the door";
+}
+
+// A wall that ends in the middle of another stops at its face, and follows when that one moves or becomes thicker.
+TEST_F(Walls, EndAtOneThatGoesOn) {
+  const auto [through, ending] = changed([&] {
+    return std::pair(wall(line({0, 0, 0}, {20, 0, 0})), wall(line({10, 0, 0}, {10, 8, 0})));
+  });
+  EXPECT_NEAR(volume(through), 200 * width, 1e-9);
+  EXPECT_NEAR(volume(ending), 10 * width * (8 - width / 2), 1e-9);
+  changed([&] {
+    const auto type = document->native().add<eng::WallType>();
+    type->layers = {{0.5, {}}};
+    through->set_WallType(wrap<WallType>(&*type));
+  });
+  EXPECT_NEAR(volume(ending), 10 * width * 7.75, 1e-9);
+  changed([&] { WallUtils::DisallowWallJoinAtEnd(ending, 0); });
+  EXPECT_NEAR(volume(ending), 10 * width * 8, 1e-9);
+  EXPECT_FALSE(WallUtils::IsWallJoinAllowedAtEnd(ending, 0));
+  changed([&] { WallUtils::AllowWallJoinAtEnd(ending, 0); });
+  EXPECT_NEAR(volume(ending), 10 * width * 7.75, 1e-9);
+  changed([&] { document->Delete({through->get_Id()}); });
+  EXPECT_NEAR(volume(ending), 10 * width * 8, 1e-9);
+}
+
+TEST_F(Walls, HaveTheLayersOfTheirType) {
+  const auto w = changed([&] { return wall(line({0, 0, 0}, {10, 0, 0})); });
+  const auto structure = wallType->GetCompoundStructure();
+  ASSERT_EQ(structure->get_LayerCount(), 3);
+  const int id = structure->GetLayers()[2]->get_LayerId();
+  EXPECT_TRUE(structure->DeleteLayer(0));
+  structure->SetLayer(0, New<CompoundStructureLayer>(1, MaterialFunctionAssignment::Structure, ElementId()));
+  structure->SetNumberOfShellLayers(ShellLayerType::Interior, 1);
+  EXPECT_NEAR(structure->GetOffsetForLocationLine(WallLocationLine::CoreCenterline), 0.25, 1e-12);
+  EXPECT_NEAR(w->get_Width(), width, 1e-12) << "a copy";
+  changed([&] { wallType->SetCompoundStructure(structure); });
+  EXPECT_NEAR(w->get_Width(), 1.5, 1e-12);
+  EXPECT_NEAR(volume(w), 150, 1e-9);
+  const auto now = wallType->GetCompoundStructure();
+  EXPECT_EQ(now->GetLayers()[1]->get_LayerId(), id) << "a layer that stays keeps its number";
+  EXPECT_GT(now->GetLayers()[0]->get_LayerId(), 3) << "and no other gets an old one";
+
+  EXPECT_EQ(now->GetCoreBoundaryLayerIndex(ShellLayerType::Interior), 0);
+  EXPECT_EQ(now->GetPreviousNonZeroLayerIndex(1), 0);
+  EXPECT_EQ(now->GetPreviousNonZeroLayerIndex(0), -1);
+  EXPECT_FALSE(now->get_HasStructuralDeck());
+  const auto thin = New<CompoundStructureLayer>(0.001, MaterialFunctionAssignment::Finish1, ElementId());
+  EXPECT_FALSE(now->IsLayerValid(1, thin));
+  now->SetLayerFunction(1, MaterialFunctionAssignment::Membrane);
+  std::map<int, CompoundStructureError> errors;
+  std::map<int, int> pairs;
+  EXPECT_FALSE(now->IsValid(document, errors, pairs));
+  EXPECT_EQ(errors, (std::map<int, CompoundStructureError>{{1, CompoundStructureError::MembraneTooThick}}));
+  EXPECT_EQ(thrownBy<Exceptions::ArgumentException>([&] { wallType->SetCompoundStructure(now); }).get_Message(),
+            "CompoundStructure is not valid. You can get more details abou the errors by calling the method IsValid() "
+            "and checking the output arguments.\nParameter name: compoundStructure");
+}
+
+TEST_F(Walls, FollowArcs) {
+  const double pi = std::numbers::pi;
+  const auto arc = Creation::Application().NewArc(XYZ(10, 0, 0), XYZ(0, 10, 0), XYZ(1, 1, 0).Normalize() * 10.0);
+  const auto [w, ending] = changed([&] { return std::pair(wall(arc), wall(line({6, 8, 0}, {12, 16, 0}))); });
+  EXPECT_NEAR(volume(w), 5 * pi * 10 * width, 1e-6);
+  EXPECT_TRUE(w->get_Orientation().IsAlmostEqualTo(XYZ(-1, 0, 0)));
+  EXPECT_LT(volume(ending), 10 * width * (10 - width / 2) + 0.1);
+  EXPECT_GT(volume(ending), 10 * width * (10 - width / 2) - 1e-6) << "its end is hollow";
+  const auto side = HostObjectUtils::GetSideFaces(w, ShellLayerType::Exterior).at(0);
+  const String text = side->ConvertToStableRepresentation(document);
+  const auto door = changed([&] { return newDoor(w, XYZ(10, 3, 0)); });
+  EXPECT_LT(volume(w), 5 * pi * 10 * width - 10);
+  const auto read = Reference::ParseFromStableRepresentation(document, text);
+  EXPECT_TRUE(as<CylindricalFace>(w->GetGeometryObjectFromReference(read)));
+}
+
+TEST_F(Walls, FillOutlines) {
+  const std::vector<XYZ> gable{{2, 0, 1}, {12, 0, 1}, {12, 0, 9}, {7, 0, 13}, {2, 0, 9}};
+  const auto w = changed([&] { return make->NewWall(outline(gable), wallType, level, false, XYZ(0, -1, 0)); });
+  EXPECT_NEAR(volume(w), 100 * width, 1e-9);
+  EXPECT_TRUE(w->get_Orientation().IsAlmostEqualTo(XYZ(0, -1, 0)));
+  EXPECT_EQ(HostObjectUtils::GetTopFaces(w).size(), 2u);
+  const auto plain = changed([&] {
+    return make->NewWall(outline({{0, 9, 0}, {4, 9, 0}, {4, 9, 6}, {0, 9, 6}}), false);
+  });
+  changed([&] { plain->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(8.0); });
+  EXPECT_NEAR(volume(plain), 4 * 8 * width, 1e-9) << "a rectangle is a wall like any other";
+}
+
+TEST_F(Walls, ComeAllOrNone) {
+  using Data = Creation::RectangularWallCreationData;
+  using InOutline = Creation::ProfiledWallCreationData;
+  const auto count = [&] {
+    int n = 0;
+    document->native().elements().each(eng::classOf<eng::VWall>(), [&](auto&) { ++n; });
+    return n;
+  };
+  std::vector<Ref<Data>> walls{New<Data>(line({0, 0, 0}, {9, 0, 0}), level, false),
+                               New<Data>(line({9, 0, 0}, {9, 7, 0}), wallType, level, 10, 1, true, true)};
+  const auto made = changed([&] { return make->NewWalls(walls); });
+  EXPECT_EQ(made->get_Size(), 2);
+  EXPECT_TRUE(made->get_IsReadOnly());
+  walls.push_back(New<Data>(nullptr, level, false));
+  EXPECT_THROW(changed([&] { make->NewWalls(walls); }), Exceptions::ArgumentException);
+  EXPECT_EQ(count(), 2);
+  const auto triangle = outline({{0, 20, 0}, {4, 20, 0}, {4, 20, 4}});
+  const std::vector<Ref<InOutline>> outlines{New<InOutline>(triangle, false),
+                                             New<InOutline>(triangle, wallType, level, true, XYZ(0, 1, 0))};
+  changed([&] { make->NewWalls(outlines); });
+  EXPECT_EQ(count(), 4);
+}
+
+TEST_F(Walls, RefusalsLeaveNoWall) {
+  const std::vector<XYZ> lying{{0, 0, 0}, {4, 0, 0}, {4, 4, 0}}, upright{{0, 0, 0}, {4, 0, 0}, {4, 0, 4}};
+  const auto gap = outline(upright);
+  gap->set_Item(1, line({4, 0, 0.5}, {4, 0, 4}));
+  const struct {
+    const char* what;
+    std::function<void()> call;
+    const char* message;
+  } cases[]{
+      {"no curve", [&] { wall(nullptr); }, ""},
+      {"no height",
+       [&] {
+         make->NewWall(line({}, {4, 0, 0}), wallType, level, 0, 0, false, false);
+       },
+       ""},
+      {"a slope",
+       [&] {
+         wall(line({}, {4, 0, 1}));
+       },
+       ""},
+      {"an endless line",
+       [&] {
+         wall(Line::get_Unbound({}, {1, 0, 0}));
+       },
+       ""},
+      {"an arc within half its width",
+       [&] {
+         wall(Creation::Application().NewArc(XYZ(0, 0, 0), XYZ(width * 0.9, 0, 0), XYZ(width * 0.45, width * 0.45, 0)));
+       },
+       ""},
+      {"no profile", [&] { make->NewWall(Ref<CurveArray>(), false); },
+       "Value cannot be null.\nParameter name: profile"},
+      {"a line",
+       [&] {
+         make->NewWall(outline({{0, 0, 0}, {4, 0, 0}}), false);
+       },
+       "Could not compute a plane with the input curves."},
+      {"a gap", [&] { make->NewWall(gap, false); },
+       "Failed to project the curve loop to the face constructed from input curves."},
+      {"a floor", [&] { make->NewWall(outline(lying), false); },
+       "Could not construct a proper face with the input curves to create a wall correctly."},
+      {"an outline that crosses itself",
+       [&] {
+         make->NewWall(outline({{0, 0, 0}, {9, 0, 9}, {9, 0, 0}, {0, 0, 8}}), false);
+       },
+       "Could not construct a proper face with the input curves to create a wall correctly."},
+      {"another normal", [&] { make->NewWall(outline(upright), wallType, level, false, XYZ(1, 0, 0)); },
+       "Input normal vector is not perpendicular with the face constructed from input curves."},
+  };
+  Transaction t(document, "refused");
+  t.Start();
+  for (const auto& c : cases)
+    EXPECT_EQ(thrownBy<Exceptions::ApplicationException>(c.call).get_Message(), c.message) << c.what;
+  EXPECT_EQ(document->native().only<eng::VWall>(), nullptr);
+}
+
+}  // namespace

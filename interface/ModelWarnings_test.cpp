@@ -1,0 +1,171 @@
+// What the engine finds by itself when a transaction ends, and what it offers to do about that.
+#include "engine/walls/VWall.h"
+#include "interface/core/testModel.h"
+#include "interface/DB/datums/Grid.h"
+#include "interface/DB/datums/ReferencePlane.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/failures/FailureHandlingOptions.h"
+#include "interface/DB/failures/FailureMessage.h"
+#include "interface/DB/failures/FailuresAccessor.h"
+#include "interface/DB/failures/IFailuresPreprocessor.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/phases/Phase.h"
+#include "interface/DB/placement/LocationCurve.h"
+#include "interface/DB/placement/LocationPoint.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+
+using Ids = std::vector<ElementId>;
+using Found = std::vector<std::pair<FailureDefinitionId, Ids>>;
+
+struct Noting : IFailuresPreprocessor {
+  Found found;
+  FailureResolutionType answer = FailureResolutionType::Invalid;  // which is none
+  FailureProcessingResult PreprocessFailures(const Ref<FailuresAccessor>& failures) override {
+    for (const Ref<FailureMessageAccessor>& f : failures->GetFailureMessages()) {
+      found.emplace_back(f->GetFailureDefinitionId(), f->GetFailingElementIds());
+      if (answer == FailureResolutionType::Invalid) continue;
+      f->SetCurrentResolutionType(answer);
+      failures->ResolveFailure(f);
+    }
+    return FailureProcessingResult::Continue;
+  }
+};
+
+struct ModelWarnings : TestModel {
+  Found after(const std::function<void()>& change, FailureResolutionType answer = FailureResolutionType::Invalid) {
+    const auto noting = New<Noting>();
+    noting->answer = answer;
+    Transaction t(document, "Change");
+    t.Start();
+    change();
+    EXPECT_EQ(t.Commit(t.GetFailureHandlingOptions()->SetFailuresPreprocessor(noting)), TransactionStatus::Committed);
+    return noting->found;
+  }
+  static void reshape(const Ref<Wall>& wall, const XYZ& from, const XYZ& to) {
+    as<LocationCurve>(wall->get_Location())->set_Curve(Line::get_Bound(from, to));
+  }
+};
+
+TEST_F(ModelWarnings, TellOfWallsThatStandInEachOther) {
+  const FailureDefinitionId overlap = BuiltInFailures::OverlapFailures::WallsOverlap;
+  Ref<Wall> first, other;
+  EXPECT_TRUE(after([&] { first = newWall({0, 0, 0}, {10, 0, 0}); }).empty());
+  const struct {
+    const char* what;
+    XYZ from, to;
+    bool overlaps;
+  } cases[] = {
+      {"a piece of it", {15, 0, 0}, {5, 0, 0}, true}, {"all of it", {0, 0, 0}, {10, 0, 0}, true},
+      {"end to end", {10, 0, 0}, {20, 0, 0}, false},  {"across", {5, -5, 0}, {5, 5, 0}, false},
+      {"beside it", {0, 3, 0}, {10, 3, 0}, false},    {"once more", {1, 0, 0}, {2, 0, 0}, true},
+      {"far away", {100, 0, 0}, {120, 0, 0}, false},
+  };
+  for (const auto& [what, from, to, overlaps] : cases) {
+    const Found found = after([&] { other ? reshape(other, from, to) : void(other = newWall(from, to)); });
+    EXPECT_EQ(found, overlaps ? Found({{overlap, {first->get_Id(), other->get_Id()}}}) : Found()) << what;
+  }
+}
+
+TEST_F(ModelWarnings, TellOfTwoInOnePlace) {
+  const FailureDefinitionId twins = BuiltInFailures::OverlapFailures::DuplicateInstances;
+  const Ref<Wall> wall = changed([&] { return newWall(); });
+  const Ref<FamilyInstance> door = changed([&] { return newDoor(wall, {3, 0, 0}); });
+  ElementId twin;
+  EXPECT_TRUE(after([&] { newDoor(wall, {7, 0, 0}); }).empty());
+  const Found found = after([&] { twin = newDoor(wall, {3, 0, 0})->get_Id(); }, FailureResolutionType::DeleteElements);
+  EXPECT_EQ(found, Found({{twins, {door->get_Id(), twin}}}));
+  EXPECT_TRUE(document->get_Element(door->get_Id())) << "one of them stays";
+  EXPECT_FALSE(document->get_Element(twin));
+
+  Ref<Level> second;
+  EXPECT_TRUE(after([&] { second = document->get_Create()->NewLevel(10); }).empty());
+  EXPECT_EQ(after([&] { second->set_Elevation(0); }),
+            Found({{BuiltInFailures::OverlapFailures::LevelsOverlap, {level->get_Id(), second->get_Id()}}}));
+}
+
+// Alternatives may stand where the other one does, and what is new where something was torn down.
+TEST_F(ModelWarnings, LeaveAloneWhatNeverStandsTogether) {
+  const auto phases = document->get_Phases();
+  changed([&] {
+    const auto old = document->native().edit(static_cast<const eng::VWall&>(newWall()->native()));
+    old->phaseCreated = phases->get_Item(0)->get_Id();
+    old->phaseDemolished = phases->get_Item(1)->get_Id();
+  });
+  EXPECT_TRUE(after([&] { newWall(); }).empty());
+  EXPECT_EQ(after([&] { newWall(); }).size(), 1u) << "the second one does";
+}
+
+TEST_F(ModelWarnings, TellOfLinesThatAreNearlyStraight) {
+  using Failures = BuiltInFailures::InaccurateFailures;
+  const auto create = document->get_Create();
+  Ref<Wall> wall;
+  EXPECT_TRUE(after([&] { newWall({0, 50, 0}, {100, 55, 0}), newWall({0, 90, 0}, {0, 190, 0}); }).empty());
+  EXPECT_EQ(after(
+                [&] {
+                  wall = newWall({0, 0, 0}, {0.1, 100, 0});
+                },
+                FailureResolutionType::FixElements)
+                .at(0)
+                .first,
+            Failures::InaccurateWall);
+  const Ref<Curve> axis = as<LocationCurve>(wall->get_Location())->get_Curve();
+  EXPECT_TRUE(axis->get_EndPoint(0).IsAlmostEqualTo({0.05, -0.000025, 0}, 1e-6));
+  EXPECT_NEAR(axis->get_EndPoint(0).get_X(), axis->get_EndPoint(1).get_X(), 1e-12);
+  EXPECT_EQ(after([&] {
+              create->NewGrid(Line::get_Bound({0, 0, 0}, {100, 0.1, 0}));
+            })
+                .at(0)
+                .first,
+            Failures::InaccurateGrid);
+  EXPECT_EQ(after([&] {
+              create->NewReferencePlane({100, 0.1, 0}, {0, 0, 0}, {0, 0, 1}, nullptr);
+            })
+                .at(0)
+                .first,
+            Failures::InaccurateRefPlane);
+}
+
+TEST_F(ModelWarnings, TellOfDoorsThatLostTheirWall) {
+  const Ref<Wall> wall = changed([&] { return newWall({0, 0, 0}, {20, 0, 0}); });
+  const Ref<FamilyInstance> door = changed([&] { return newDoor(wall, {18, 0, 0}); });
+  const auto shorten = [&] { reshape(wall, {0, 0, 0}, {10, 0, 0}); };
+  EXPECT_EQ(after(shorten, FailureResolutionType::MoveElements),
+            Found({{BuiltInFailures::InfillFailures::InsertOverlapsOrOut, {door->get_Id()}}}));
+  const double at = as<LocationPoint>(door->get_Location())->get_Point().get_X();
+  EXPECT_TRUE(at > 8 && at < 10) << at;
+}
+
+TEST_F(ModelWarnings, OfferANewMark) {
+  const auto mark = [](const Ref<Wall>& w) { return w->get_Parameter(BuiltInParameter::ALL_MODEL_MARK); };
+  const Ref<Wall> first = changed([&] { return newWall(); }), second = changed([&] {
+                                                                return newWall({0, 9, 0}, {5, 9, 0});
+                                                              });
+  changed([&] { mark(first)->Set(String("W1")), mark(second)->Set(String("W2")); });
+  after([&] { mark(second)->Set(String("W1")); }, FailureResolutionType::SetValue);
+  EXPECT_EQ(mark(first)->AsString(), String("W1"));
+  EXPECT_EQ(mark(second)->AsString(), String("W2"));
+}
+
+// One impossible change need not cost all the others.
+TEST_F(ModelWarnings, CanTakeBackTheChangesToOneElement) {
+  const Ref<Wall> good = changed([&] { return newWall(); }), bad = changed([&] {
+                                                               return newWall({0, 9, 0}, {5, 9, 0});
+                                                             });
+  ElementId made;
+  const auto heightOf = [](const Ref<Wall>& w) { return w->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM); };
+  const double before = heightOf(bad)->AsDouble();
+  const Found found = after(
+      [&] {
+        eng::ADocument& d = document->native();
+        heightOf(good)->Set(7.0);
+        made = newWall({0, 30, 0}, {5, 30, 0})->get_Id();
+        for (const ElementId id : {bad->get_Id(), made}) d.edit(d.at<eng::VWall>(id))->height = -1;
+      },
+      FailureResolutionType::SkipElements);
+  EXPECT_EQ(found, Found({{BuiltInFailures::WallFailures::WallNegativeHeight, {bad->get_Id(), made}}}));
+  EXPECT_EQ(heightOf(good)->AsDouble(), 7);
+  EXPECT_EQ(heightOf(bad)->AsDouble(), before);
+  EXPECT_FALSE(document->get_Element(made));
+}

@@ -1,0 +1,18 @@
+// How every file is written, so that nobody ever finds half of one.
+#pragma once
+#include <string>
+#include "foundation/FunctionRef.h"
+
+namespace Vantrel {
+
+enum class Existing { Replaced, Kept };
+
+// make(fresh) fills a new file beside the old one. It is flushed to disk and then takes the old one's place, with its
+// access rights; behind a symbolic link, the file that it leads to is replaced. Whatever fails or throws, and a machine
+// that stops at any moment, leave the old file as it was. False: there is a file, and it is to be kept.
+bool replaceFile(const std::string& path, FunctionRef<void(const std::string& fresh)> make,
+                 Existing existing = Existing::Replaced);
+
+bool isReadOnly(const std::string& path);  // the file is there, and nobody may write it, or not we
+
+}  // namespace Vantrel
