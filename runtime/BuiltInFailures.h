@@ -12,9 +12,6 @@ struct BuiltInFailures {
   }         \
   ;
 #include "runtime/vocabulary/failures.inc"
-#undef FAILURES
-#undef ROW
-#undef END
 };
 
 }  // namespace Vantrel::Tarsil::DB

@@ -19,8 +19,13 @@ static Arr<EnumInfo::Member> parse(std::string_view rest) {  // "Unknown = -1, B
   return members;
 }
 
-EnumInfo::EnumInfo(const char* list) : EnumInfo(parse(list)) {}
-EnumInfo::EnumInfo(Arr<Member> members) : members_(std::move(members)) {
+EnumInfo::EnumInfo(const char* list) : members_(parse(list)) { sort(); }
+EnumInfo::EnumInfo(const Member* members, int count) {
+  members_.reserve(count);
+  for (int i = 0; i < count; ++i) members_.appendOne(members[i]);
+  sort();
+}
+void EnumInfo::sort() {
   std::stable_sort(members_.begin(), members_.end(), [](auto& a, auto& b) { return a.value < b.value; });
 }
 const EnumInfo::Member* EnumInfo::find(int value) const {
@@ -34,55 +39,64 @@ const EnumInfo::Member* EnumInfo::find(int value) const {
 #define ROW(name, value, ...) {value, #name},
 namespace Vantrel::Tarsil::DB {
 
-using Members = Arr<EnumInfo::Member>;
+using Member = EnumInfo::Member;  // constant rows: the compiler writes them down, and no code runs for each
 
 const EnumInfo& enumInfo(BuiltInParameter) {
-  static const EnumInfo info(Members{
+  static constexpr Member members[]{
 #include "runtime/vocabulary/parameters.inc"
-  });
+  };
+  static const EnumInfo info(members);
   return info;
 }
 const EnumInfo& enumInfo(BuiltInParameterGroup) {
-  static const EnumInfo info(Members{
+  static constexpr Member members[]{
 #include "runtime/vocabulary/parameterGroups.inc"
-  });
+  };
+  static const EnumInfo info(members);
   return info;
 }
 const EnumInfo& enumInfo(BuiltInCategory) {
-  static const EnumInfo info(Members{
+  static constexpr Member members[]{
 #include "runtime/vocabulary/categories.inc"
-  });
+  };
+  static const EnumInfo info(members);
   return info;
 }
 const EnumInfo& enumInfo(ParameterType) {
-  static const EnumInfo info(Members{
+  static constexpr Member members[]{
 #include "runtime/vocabulary/parameterTypes.inc"
-  });
+  };
+  static const EnumInfo info(members);
   return info;
 }
 const EnumInfo& enumInfo(UnitType) {
-  static const EnumInfo info(Members{
+  static constexpr Member members[]{
 #include "runtime/vocabulary/unitTypes.inc"
-  });
+  };
+  static const EnumInfo info(members);
   return info;
 }
 const EnumInfo& enumInfo(DisplayUnitType) {
-  static const EnumInfo info(Members{
+  static constexpr Member members[]{
 #include "runtime/vocabulary/displayUnits.inc"
-  });
+  };
+  static const EnumInfo info(members);
   return info;
 }
 const EnumInfo& enumInfo(UnitSymbolType) {
-  static const EnumInfo info(Members{
+  static constexpr Member members[]{
 #include "runtime/vocabulary/unitSymbols.inc"
-  });
+  };
+  static const EnumInfo info(members);
   return info;
 }
 const EnumInfo& Analysis::enumInfo(gbXMLBuildingType) {
-  static const EnumInfo info(Members{
+  static constexpr Member members[]{
 #include "runtime/vocabulary/buildingTypes.inc"
-  });
+  };
+  static const EnumInfo info(members);
   return info;
 }
 
 }  // namespace Vantrel::Tarsil::DB
+#undef ROW

@@ -1,7 +1,7 @@
-#include "runtime/BuiltInFailures.h"
 #include <gtest/gtest.h>
 #include <map>
 #include <set>
+#include "runtime/BuiltInFailures.h"
 #include "runtime/Exceptions.h"
 
 using namespace Vantrel::Tarsil;

@@ -52,10 +52,11 @@ static_assert(inOrder());
 }  // namespace
 
 const EnumInfo& enumInfo(ModelEvent) {
-  static const EnumInfo info(Arr<EnumInfo::Member>{
+  static constexpr EnumInfo::Member members[]{
 #define EVENT(Name) {int(Name), #Name},
 #include "runtime/vocabulary/events.inc"
-  });
+  };
+  static const EnumInfo info(members);
   return info;
 }
 const EventRules& rulesOf(ModelEvent event) { return rows[int(event)].rules; }

@@ -4,15 +4,15 @@ namespace Vantrel::Tarsil {
 
 using namespace Exceptions;
 
-static std::string nameOf(Type interface) {
+static std::string titleOf(Type interface) {
   const std::string name = interface.get_FullName();
   return name.substr(name.rfind('.') + 1);
 }
 
-void BridgeBase::throwNull(Type interface) { throw ArgumentNullException("managed" + nameOf(interface)); }
+void BridgeBase::throwNull(Type interface) { throw ArgumentNullException("managed" + titleOf(interface)); }
 
 void BridgeBase::throwInvalid(Type interface) {
-  throw InvalidObjectException("The managed instance of the " + nameOf(interface) + " interface is not valid.");
+  throw InvalidObjectException("The managed instance of the " + titleOf(interface) + " interface is not valid.");
 }
 
 void BridgeBase::rethrowExternal() {

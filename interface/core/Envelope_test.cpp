@@ -8,15 +8,15 @@
 #include <regex>
 #include <set>
 
-struct Definition {
+struct SourceDefinition {
   int line;
   std::string member;  // empty: no member function
   std::string text;
 };
 
-static std::vector<Definition> definitionsIn(const std::string& path) {
+static std::vector<SourceDefinition> definitionsIn(const std::string& path) {
   static const std::regex member(R"((\S.*?)?\b\w+(<\w+>)?::(~?\w+)\(.*)");
-  std::vector<Definition> all;
+  std::vector<SourceDefinition> all;
   std::ifstream in(path);
   std::string line;
   for (int number = 1, open = -1; std::getline(in, line); ++number) {
@@ -59,11 +59,11 @@ TEST(Envelope, HasEveryMember) {
   for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCES "/interface")) {
     const std::string path = file.path().string();
     if (!path.ends_with(".cpp") || path.ends_with("_test.cpp") || path.find("/interface/core/") != path.npos) continue;
-    const std::vector<Definition> definitions = definitionsIn(path);
+    const std::vector<SourceDefinition> definitions = definitionsIn(path);
     const std::set<std::string> hidden = hiddenMembersIn(path.substr(0, path.size() - 3) + "h");
     std::string forms = "call|get|set|ref|make|subscribe|unsubscribe";
     std::smatch found;
-    for (const Definition& d : definitions)
+    for (const SourceDefinition& d : definitions)
       if (std::regex_search(d.text, found, helper)) forms += "|" + found[1].str();
     const std::regex envelope("\\b(" + forms + ")\\b\\s*[<(]|\\bARG\\(");
     for (const auto& [line, member, text] : definitions) {

@@ -89,6 +89,8 @@ static Ref<FilterStringRuleEvaluator> stringEvaluator(Comparison comparison) {
   }
 }
 
+#undef ROW
+
 bool FilterNumericRuleEvaluator::Evaluate(int lhs, int rhs) const {
   return call([&] { return eng::compare(engine(this), lhs, rhs, 0); });
 }

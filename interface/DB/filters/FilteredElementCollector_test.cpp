@@ -31,11 +31,12 @@ struct Filters : TestModel {
   }
   Ref<FilteredElementCollector> all() { return New<FilteredElementCollector>(document); }
 };
-static const ElementId height = BuiltInParameter::WALL_USER_HEIGHT_PARAM, mark = BuiltInParameter::ALL_MODEL_MARK;
+static const ElementId height = BuiltInParameter::WALL_USER_HEIGHT_PARAM;
 
 TEST_F(Filters, RulesInvertedAndCombined) {
   const auto tall = ParameterFilterRuleFactory::CreateGreaterRule(height, 4, 1e-6);
-  const auto marked = ParameterFilterRuleFactory::CreateEqualsRule(mark, "b", false);
+  const auto marked = ParameterFilterRuleFactory::CreateEqualsRule(ElementId(BuiltInParameter::ALL_MODEL_MARK), "b",
+                                                                   false);
   const Ref<ElementFilter> both = New<ElementParameterFilter>(std::vector{tall, marked});
   EXPECT_EQ(all()->WherePasses(both)->ToElementIds().size(), 3u) << "6, 8 and 10";
   EXPECT_EQ(all()

@@ -12,12 +12,12 @@ using namespace Vantrel::Tarsil::Exceptions;
 using Make = ParameterFilterRuleFactory;
 using Utilities = ParameterFilterUtilities;
 
-static const ElementId length = BuiltInParameter::CURVE_ELEM_LENGTH, mark = BuiltInParameter::ALL_MODEL_MARK,
+static const ElementId lengthId = BuiltInParameter::CURVE_ELEM_LENGTH, markId = BuiltInParameter::ALL_MODEL_MARK,
                        walls = BuiltInCategory::OST_Walls, doors = BuiltInCategory::OST_Doors;
 
 struct ParameterFilters : TestModel {
-  const std::vector<Ref<FilterRule>> rules{Make::CreateGreaterRule(length, 4, 1e-6),
-                                           Make::CreateNotEqualsRule(mark, "a", true)};
+  const std::vector<Ref<FilterRule>> rules{Make::CreateGreaterRule(lengthId, 4, 1e-6),
+                                           Make::CreateNotEqualsRule(markId, "a", true)};
   Ref<ParameterFilterElement> filter = changed([&] {
     return ParameterFilterElement::Create(document, "long", {walls, walls}, rules);
   });
@@ -25,7 +25,7 @@ struct ParameterFilters : TestModel {
 
 TEST_F(ParameterFilters, GiveAndTakeCopiesOfTheirRules) {
   EXPECT_EQ(filter->GetCategories(), std::vector{walls});
-  EXPECT_EQ(filter->GetRuleParameters(), (std::vector{length, mark}));
+  EXPECT_EQ(filter->GetRuleParameters(), (std::vector{lengthId, markId}));
   const auto read = filter->GetRules();
   as<FilterDoubleRule>(read[0])->set_RuleValue(7);
   as<FilterDoubleRule>(rules[0])->set_RuleValue(8);
@@ -99,16 +99,16 @@ TEST_F(ParameterFilters, KnowWhichCategoriesShareWhichParameters) {
   EXPECT_TRUE(Utilities::RemoveUnfilterableCategories({}).empty());
 
   const ElementId phase = BuiltInParameter::PHASE_CREATED;
-  EXPECT_TRUE(has(Utilities::GetFilterableParametersInCommon(document, {walls}), length));
+  EXPECT_TRUE(has(Utilities::GetFilterableParametersInCommon(document, {walls}), lengthId));
   const auto common = Utilities::GetFilterableParametersInCommon(document, {walls, doors});
-  EXPECT_TRUE(has(common, phase) && !has(common, length));
-  EXPECT_EQ(Utilities::GetInapplicableParameters(document, {walls, doors}, {phase, length, phase, length}),
-            (std::vector{length, length}));
-  EXPECT_TRUE(Utilities::IsParameterApplicable(changed([&] { return newWall(); }), length));
-  EXPECT_FALSE(Utilities::IsParameterApplicable(level, length));
+  EXPECT_TRUE(has(common, phase) && !has(common, lengthId));
+  EXPECT_EQ(Utilities::GetInapplicableParameters(document, {walls, doors}, {phase, lengthId, phase, lengthId}),
+            (std::vector{lengthId, lengthId}));
+  EXPECT_TRUE(Utilities::IsParameterApplicable(changed([&] { return newWall(); }), lengthId));
+  EXPECT_FALSE(Utilities::IsParameterApplicable(level, lengthId));
   EXPECT_FALSE(Utilities::IsParameterApplicable(level, phase)) << "levels are of no phase";
 
   EXPECT_TRUE(filter->AllRuleParametersApplicable(rules));
   EXPECT_FALSE(ParameterFilterElement::AllRuleParametersApplicable(document, {doors}, rules));
-  EXPECT_EQ(ParameterFilterElement::GetRuleParameter(rules[0]), length);
+  EXPECT_EQ(ParameterFilterElement::GetRuleParameter(rules[0]), lengthId);
 }

@@ -15,18 +15,20 @@
 
 namespace Vantrel::Tarsil::DB {
 
-template<class P> static Ref<GeometryObject> one(const geo::Extract& shape) { return copyOut<P>(shape); }
+template<class P> static Ref<GeometryObject> publicOf(const geo::Extract& shape) { return copyOut<P>(shape); }
 using Maker = Ref<GeometryObject> (*)(const geo::Extract&);
 
 // In the order of the surfaces in geo::Surface and of the shapes in geo::Node.
-static constexpr Maker faces[]{one<PlanarFace>, one<CylindricalFace>, one<ConicalFace>, one<RevolvedFace>,
-                               one<RuledFace>,  one<HermiteFace>,     one<Face>};
-static constexpr Maker nodes[]{one<Solid>,  Curve::of, one<Mesh>, one<PolyLine>, one<Point>, one<GeometryInstance>,
-                               one<Profile>};
+static constexpr Maker faces[]{publicOf<PlanarFace>,   publicOf<CylindricalFace>, publicOf<ConicalFace>,
+                               publicOf<RevolvedFace>, publicOf<RuledFace>,       publicOf<HermiteFace>,
+                               publicOf<Face>};
+static constexpr Maker nodes[]{publicOf<Solid>,    Curve::of,       publicOf<Mesh>,
+                               publicOf<PolyLine>, publicOf<Point>, publicOf<GeometryInstance>,
+                               publicOf<Profile>};
 
 Ref<GeometryObject> GeometryObject::of(const geo::Extract& shape) {
-  const Maker make = !shape.node       ? one<GeometryElement>
-                     : shape.edge >= 0 ? one<Edge>
+  const Maker make = !shape.node       ? publicOf<GeometryElement>
+                     : shape.edge >= 0 ? publicOf<Edge>
                      : shape.face >= 0 ? faces[shape.solid().surface(shape.face).index()]
                                        : nodes[shape.node->shape.index()];
   const Ref<GeometryObject> made = make(shape);

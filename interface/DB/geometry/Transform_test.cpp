@@ -17,9 +17,9 @@ using namespace Vantrel::Tarsil::Exceptions;
 
 namespace {
 
-constexpr double kPi = geo::kPi, kNone = std::numeric_limits<double>::quiet_NaN();
+constexpr double kQuarter = geo::kPi / 2, kNoNumber = std::numeric_limits<double>::quiet_NaN();
 const XYZ kPoint(1, 2, 3);
-std::string textOf(const XYZ& p) { return p.ToString(); }
+std::string written(const XYZ& p) { return p.ToString(); }
 
 TEST(Transforms, RefusesWithTheseTexts) {
   const auto fixed = New<Transform>(), wide = New<Transform>(), flat = New<Transform>();
@@ -42,7 +42,7 @@ TEST(Transforms, RefusesWithTheseTexts) {
       {[&] { Transform::Rotation(kPoint, kPoint, 1 / 0.0); }, "angle must be finite\nParameter name: angle"},
       {[&] { Transform::Rotation(kPoint, XYZ(), 1); }, ""},
       {[&] { wide->ScaleBasis(0); }, "scale must not be zero\nParameter name: scale"},
-      {[&] { wide->ScaleBasisAndOrigin(kNone); }, "scale must be a finite number.\nParameter name: scale"},
+      {[&] { wide->ScaleBasisAndOrigin(kNoNumber); }, "scale must be a finite number.\nParameter name: scale"},
       {[&] { New<Plane>(XYZ(1, 0, 0), XYZ(2, 0, 0), XYZ()); }, ""},
       {[&] { New<Plane>(XYZ(), XYZ()); }, ""},
       {[&] { New<Plane>(XYZ(), nullptr); }, "Value cannot be null."},
@@ -64,19 +64,19 @@ TEST(Transforms, RefusesWithTheseTexts) {
 
 TEST(Transforms, TransformsMapPointsAndVectors) {
   const Ref<Transform> moved = Transform::Translation({1, 0, 0});
-  EXPECT_EQ(textOf(moved->OfPoint(kPoint)), textOf({2, 2, 3}));
-  EXPECT_EQ(textOf(moved->OfVector(kPoint)), textOf(kPoint));
+  EXPECT_EQ(written(moved->OfPoint(kPoint)), written({2, 2, 3}));
+  EXPECT_EQ(written(moved->OfVector(kPoint)), written(kPoint));
   EXPECT_TRUE(moved->get_IsTranslation());
   EXPECT_FALSE(moved->get_IsIdentity());
-  const Ref<Transform> turned = Transform::Rotation({1, 0, 0}, {0, 0, 2}, kPi / 2);
-  EXPECT_EQ(textOf(turned->OfPoint({2, 0, 5})), textOf({1, 1, 5}));
-  EXPECT_EQ(textOf((turned * moved)->OfPoint({1, 0, 5})), textOf({1, 1, 5})) << "first the right one";
+  const Ref<Transform> turned = Transform::Rotation({1, 0, 0}, {0, 0, 2}, kQuarter);
+  EXPECT_EQ(written(turned->OfPoint({2, 0, 5})), written({1, 1, 5}));
+  EXPECT_EQ(written((turned * moved)->OfPoint({1, 0, 5})), written({1, 1, 5})) << "first the right one";
   const Ref<Transform> mirror = Transform::Reflection(New<Plane>(XYZ(0, 0, 2), XYZ(0, 0, 1)));
-  EXPECT_EQ(textOf(mirror->OfPoint(kPoint)), textOf({1, 2, -1}));
+  EXPECT_EQ(written(mirror->OfPoint(kPoint)), written({1, 2, -1}));
   EXPECT_TRUE(mirror->get_HasReflection());
   EXPECT_DOUBLE_EQ(moved->ScaleBasis(3)->get_Scale(), 3);
-  EXPECT_EQ(textOf(moved->ScaleBasis(3)->get_Origin()), textOf({1, 0, 0}));
-  EXPECT_EQ(textOf(moved->ScaleBasisAndOrigin(3)->get_Origin()), textOf({3, 0, 0}));
+  EXPECT_EQ(written(moved->ScaleBasis(3)->get_Origin()), written({1, 0, 0}));
+  EXPECT_EQ(written(moved->ScaleBasisAndOrigin(3)->get_Origin()), written({3, 0, 0}));
 }
 
 TEST(Transforms, AnInverseUndoesAnyTransform) {
@@ -99,15 +99,15 @@ TEST(Transforms, AnInverseUndoesAnyTransform) {
 
 TEST(Transforms, PlanesAndFrames) {
   const auto plane = New<Plane>(XYZ(0, 0, 2), kPoint);
-  EXPECT_EQ(textOf(plane->get_Normal()), textOf({0, 0, 1}));
-  EXPECT_EQ(textOf(plane->get_XVec().CrossProduct(plane->get_YVec())), textOf({0, 0, 1}));
+  EXPECT_EQ(written(plane->get_Normal()), written({0, 0, 1}));
+  EXPECT_EQ(written(plane->get_XVec().CrossProduct(plane->get_YVec())), written({0, 0, 1}));
   const auto frame = New<Frame>(kPoint, XYZ(2, 0, 0), XYZ(0, 1, 0), XYZ(0, 0, -1));
   EXPECT_TRUE(frame->IsOrthogonal());
   EXPECT_FALSE(frame->IsOrthonormal());
   EXPECT_FALSE(frame->IsRightHanded());
   frame->Transform(Transform::Translation({1, 1, 1}));
-  EXPECT_EQ(textOf(frame->get_Origin()), textOf({2, 3, 4}));
-  EXPECT_EQ(textOf(frame->get_BasisX()), textOf({2, 0, 0}));
+  EXPECT_EQ(written(frame->get_Origin()), written({2, 3, 4}));
+  EXPECT_EQ(written(frame->get_BasisX()), written({2, 0, 0}));
 }
 
 TEST(Transforms, ABoxFromAMirroredPlaceIsTheSameBox) {
@@ -115,8 +115,8 @@ TEST(Transforms, ABoxFromAMirroredPlaceIsTheSameBox) {
   space.active[0][2] = false;
   const Ref<BoundingBoxXYZ> box = BoundingBoxXYZ::of(space);
   EXPECT_FALSE(box->get_Transform()->get_HasReflection());
-  EXPECT_EQ(textOf(box->get_Transform()->OfPoint(box->get_Min())), textOf({0, 0, -5}));
-  EXPECT_EQ(textOf(box->get_Transform()->OfPoint(box->get_Max())), textOf({2, 3, -1}));
+  EXPECT_EQ(written(box->get_Transform()->OfPoint(box->get_Min())), written({0, 0, -5}));
+  EXPECT_EQ(written(box->get_Transform()->OfPoint(box->get_Max())), written({2, 3, -1}));
   EXPECT_FALSE(box->get_BoundEnabled(1, 2)) << "the open side is still the one at -1";
   EXPECT_TRUE(box->get_MinEnabled(2));
 }
@@ -129,7 +129,7 @@ TEST(Transforms, Outlines) {
   a->AddPoint({4, 0, 0});
   EXPECT_TRUE(a->ContainsOtherOutline(b, 0));
   a->Scale(0.5);
-  EXPECT_EQ(textOf(a->get_MinimumPoint()), textOf({1, 0.5, 0.5}));
+  EXPECT_EQ(written(a->get_MinimumPoint()), written({1, 0.5, 0.5}));
   EXPECT_FALSE(a->IsScaleValid(0));
   EXPECT_TRUE(New<Outline>(XYZ(1, 0, 0), XYZ())->get_IsEmpty());
 }
