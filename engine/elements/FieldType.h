@@ -79,8 +79,8 @@ struct FieldType {
   void (*mapIds)(void*, MapId);
   ParameterValue (*get)(const void*);  // for fields that are built-in parameters
   void (*set)(void*, const ParameterValue&);
-  bool isCurve;                                  // a CurvePtr
-  bool holdsCurve;                               // at any depth
+  bool isCurve;                                   // a CurvePtr
+  bool holdsCurve;                                // at any depth
   void (*carry)(void*, const geo::Trf&, Placed);  // to another place
   std::uint32_t bytes;  // that it takes up in an element; 0: they differ even where the values are equal
 };

@@ -7,9 +7,7 @@ bool DesignOption::isNamedAmong(const Element& other) const {
   return option && option->optionSetId == optionSetId;
 }
 
-bool DesignOption::getIsPrimary() const {
-  return document().at<DesignOptionSet>(optionSetId).primaryOptionId == id();
-}
+bool DesignOption::getIsPrimary() const { return document().at<DesignOptionSet>(optionSetId).primaryOptionId == id(); }
 
 ElementId DesignOption::create(ADocument& document, ElementId optionSetId, const std::string& name) {
   const DesignOptionSet& set = document.at<DesignOptionSet>(optionSetId);

@@ -192,8 +192,7 @@ bool Document::SaveAs(const String& fileName, const Ref<SaveAsOptions>& options)
     const InvalidOperationException exists("File already exists!");
     if (std::filesystem::exists(path)) {
       if (!how.overwriteExistingFile) throw exists;
-      if (isReadOnly(path))
-        throw InvalidOperationException("The target file is read-only, can not be overwritten.");
+      if (isReadOnly(path)) throw InvalidOperationException("The target file is read-only, can not be overwritten.");
     }
     requirePreview(how);
     const auto existing = how.overwriteExistingFile ? Existing::Replaced : Existing::Kept;
