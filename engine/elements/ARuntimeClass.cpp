@@ -153,56 +153,10 @@ static Owner<ARuntimeClass> root() {
   return c;
 }
 
-void addArrayClasses();
-void addCategoryClasses();
-void addDatumClasses();
-void addFamilyClasses();
-void addGroupClasses();
-void addHostClasses();
-void addFilterClasses();
-void addMaterialClasses();
-void addMonitoringClasses();
-void addOptionClasses();
-void addParameterClasses();
-void addPatternClasses();
-void addPhaseClasses();
-void addPlacementClasses();
-void addPointCloudClasses();
-void addStorageClasses();
-void addStyleClasses();
-void addTypeClasses();
-void addUnitClasses();
-void addUpdaterClasses();
-void addViewClasses();
-void addWallClasses();
-
-void addAllClasses() {  // a line for each module, bases first
-  if (!classes().empty()) return;
+void addRootClasses() {
   classes().push_back(root());
   addClass<InternalElement>();
   descriptorOf<InternalElement>->internal = true;
-  addTypeClasses();
-  addPhaseClasses();
-  addOptionClasses();
-  addPatternClasses();
-  addMaterialClasses();
-  addMonitoringClasses();
-  addStyleClasses();
-  addCategoryClasses();
-  addViewClasses();
-  addPlacementClasses();
-  addDatumClasses();
-  addHostClasses();
-  addWallClasses();
-  addFamilyClasses();
-  addGroupClasses();
-  addArrayClasses();
-  addFilterClasses();
-  addPointCloudClasses();
-  addStorageClasses();
-  addParameterClasses();
-  addUnitClasses();
-  addUpdaterClasses();
 }
 
 }  // namespace Vantrel::Engine

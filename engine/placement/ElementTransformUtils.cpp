@@ -1,6 +1,5 @@
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/document/names.h"
-#include "engine/groups/ElementGroup.h"
 #include "engine/hosts/Insert.h"
 #include "engine/placement/curveDriver.h"
 #include "engine/walls/WallJoints.h"
@@ -19,11 +18,10 @@ static Ids withMembers(const ADocument& document, const Ids& ids) {
   Ids all = ids;
   std::vector<ElementId> open(ids.begin(), ids.end());
   while (!open.empty()) {
-    const auto* group = document.find<ElementGroup>(open.back());
+    const ElementId group = open.back();
     open.pop_back();
-    if (!group) continue;
-    for (ElementId member : group->getMemberIds())
-      if (all.insert(member).second) open.push_back(member);
+    for (const Element* member : document.users<&Element::groupId>(group))
+      if (all.insert(member->id()).second) open.push_back(member->id());
   }
   return all;
 }
