@@ -1,4 +1,5 @@
 #include "engine/checks/warnings.h"
+#include "engine/geometry/curve.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/hosts/Insert.h"
 
