@@ -9,7 +9,7 @@ struct AddIn;
 struct TarsilAPIEventArgs;
 
 enum class ModelEvent {
-#define EVENT(Name) Name,
+#define EVENT(Name, ...) Name,
 #include "runtime/vocabulary/events.inc"
   Count
 };
