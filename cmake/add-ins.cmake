@@ -5,7 +5,8 @@
 include(GNUInstallDirs)
 
 file(GLOB_RECURSE public_headers CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} interface/*.h)
-list(FILTER public_headers EXCLUDE REGEX ^interface/core/)
+# In a namespace's folder, headers with a small letter are the library's own.
+list(FILTER public_headers INCLUDE REGEX "^interface/[A-Z].*/[A-Z][^/]*$")
 file(GLOB lower_headers CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} runtime/*.h foundation/*.h)
 list(APPEND lower_headers interface/core/Held.h)
 

@@ -10,7 +10,6 @@
 #include "engine/phases/ProjectPhase.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
-#include "interface/core/testModel.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/categories/Settings.h"
@@ -39,6 +38,7 @@
 #include "interface/DB/units/FormatOptions.h"
 #include "interface/DB/units/ProjectUnit.h"
 #include "interface/DB/views/View.h"
+#include "interface/testModel.h"
 #include "runtime/Archive.h"
 
 using namespace Vantrel::Tarsil;

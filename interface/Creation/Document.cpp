@@ -182,3 +182,10 @@ Ref<DB::FamilyInstance> Document::NewFamilyInstance(const DB::XYZ& location, con
 }
 
 }  // namespace Vantrel::Tarsil::Creation
+namespace Vantrel::Tarsil::DB {
+
+Ref<Creation::Document> Document::get_Create() const {
+  return call([&] { return New<Creation::Document>(Document::of(engine(this))); });
+}
+
+}  // namespace Vantrel::Tarsil::DB

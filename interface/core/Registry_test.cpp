@@ -4,8 +4,8 @@
 #include <fstream>
 #include <map>
 #include <regex>
-#include "interface/core/testModel.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,7 +1,6 @@
 // What every event says. Arguments can be read while their event runs, not later.
 #pragma once
 #include "interface/core/Held.h"
-#include "interface/DB/Events/EventArgs.h"
 #include "runtime/Events.h"
 
 namespace Vantrel::Engine {

@@ -1,6 +1,5 @@
 #include <filesystem>
 #include <random>
-#include "interface/core/testModel.h"
 #include "interface/DB/geometry/BoundingBoxXYZ.h"
 #include "interface/DB/geometry/Outline.h"
 #include "interface/DB/geometry/Plane.h"
@@ -10,6 +9,7 @@
 #include "interface/DB/pointclouds/PointCloudInstance.h"
 #include "interface/DB/pointclouds/PointCloudType.h"
 #include "interface/DB/PointClouds/PointCollection.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

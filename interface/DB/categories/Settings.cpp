@@ -1,7 +1,7 @@
 #include "interface/DB/categories/Settings.h"
 #include "interface/core/Call.h"
 #include "interface/DB/categories/Category.h"
-#include "interface/DB/materials/Materials.h"
+#include "interface/DB/document/Document.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -9,8 +9,9 @@ Settings::Settings(eng::ADocument& document) : m_wpDocument(&document) {}
 Ref<Categories> Settings::get_Categories() const {
   return call([&] { return New<DB::Categories>(m_wpDocument.getValidPtr()); });
 }
-Ref<Materials> Settings::get_Materials() const {
-  return call([&] { return New<DB::Materials>(m_wpDocument.getValidPtr()); });
+
+Ref<Settings> Document::get_Settings() const {
+  return call([&] { return New<DB::Settings>(engine(this)); });
 }
 
 }  // namespace Vantrel::Tarsil::DB

@@ -2,7 +2,6 @@
 #include <cmath>
 #include "engine/datums/Grid.h"
 #include "engine/views/DBView.h"
-#include "interface/core/testModel.h"
 #include "interface/DB/datums/Grid.h"
 #include "interface/DB/datums/LineAndTextAttrSymbol.h"
 #include "interface/DB/datums/ReferencePlane.h"
@@ -15,6 +14,7 @@
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/views/View.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

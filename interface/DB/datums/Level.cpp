@@ -20,4 +20,6 @@ Ref<Reference> Level::get_PlaneReference() const {
   return call([&] { return Reference::of(eng::geo::Reference{{get_Id()}, {}}, documentOf(this)); });
 }
 
+Ref<DB::Level> Element::get_Level() const { return ref<DB::Level, &eng::Element::levelId>(this); }
+
 }  // namespace Vantrel::Tarsil::DB

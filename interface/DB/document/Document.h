@@ -2,8 +2,8 @@
 #include <optional>
 #include <vector>
 #include "interface/core/Held.h"
-#include "interface/DB/Events/EventArgs.h"
 #include "runtime/Delegate.h"
+#include "runtime/Events.h"
 #include "runtime/Failures.h"
 #include "runtime/String.h"
 #include "runtime/Units.h"

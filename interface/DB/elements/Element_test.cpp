@@ -4,7 +4,6 @@
 #include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/views/DBView.h"
-#include "interface/core/testModel.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/BoundingBoxXYZ.h"
 #include "interface/DB/materials/Material.h"
@@ -16,6 +15,7 @@
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/views/View.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

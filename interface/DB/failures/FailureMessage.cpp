@@ -88,4 +88,13 @@ bool FailureMessageAccessor::ShouldMergeWithMessage(const Ref<FailureMessageAcce
               ARG(messageToMergeWith));
 }
 
+// --- in a document
+
+FailureMessageKey Document::PostFailure(const Ref<FailureMessage>& failure) {
+  return call([&](const eng::FailureMessage& f) { return engine(this).postFailure(f); }, ARG(failure));
+}
+void Document::UnpostFailure(const FailureMessageKey& messageKey) {
+  call([&](const FailureMessageKey& key) { engine(this).unpostFailure(key); }, ARG(messageKey));
+}
+
 }  // namespace Vantrel::Tarsil::DB

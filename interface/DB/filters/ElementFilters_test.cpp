@@ -5,10 +5,9 @@
 #include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/walls/VWall.h"
-#include "interface/core/testModel.h"
-#include "interface/DB/elements/ElementRecord.h"
 #include "interface/DB/filters/BoundingBoxFilters.h"
 #include "interface/DB/filters/ElementIntersectsFilters.h"
+#include "interface/DB/filters/ElementRecord.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/geometry/CurveLoop.h"
 #include "interface/DB/geometry/Outline.h"
@@ -17,6 +16,7 @@
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/Structure/StructuralWallUsageFilter.h"
 #include "interface/DB/views/View.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,6 +1,8 @@
 #include "interface/DB/geometry/BoundingBoxXYZ.h"
 #include "engine/geometry/box.h"
+#include "engine/solids/extent.h"
 #include "interface/core/Geometry.h"
+#include "interface/DB/elements/Element.h"
 #include "interface/DB/geometry/Transform.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -80,6 +82,14 @@ void BoundingBoxXYZ::set_BoundEnabled(int bound, int dim, bool enabled) {
     requireBound(bound, dim);
     if (!engine(this).on) throw InvalidOperationException("");
     writable(this).active[bound][dim] = enabled;
+  });
+}
+
+Ref<BoundingBoxXYZ> Element::get_BoundingBox(const Ref<View>&) const {
+  return call([&]() -> Ref<BoundingBoxXYZ> {
+    eng::geo::Extent around;
+    if (const auto shape = engine(this).getGeometry()) around.add(*shape);
+    return around.isEmpty() ? nullptr : BoundingBoxXYZ::of({{}, around.min, around.max});
   });
 }
 

@@ -1,8 +1,8 @@
 #include "interface/DB/geometry/Profile.h"
 #include "engine/solids/graphics.h"
-#include "interface/core/curves.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/geometry/curveArrays.h"
 #include "interface/DB/geometry/Transform.h"
 
 namespace Vantrel::Tarsil::DB {

@@ -45,4 +45,6 @@ Ref<GroupSet> GroupType::get_Groups() const {
   return call([&] { return list<GroupSet, Group>(engine(this).document(), engine(this).getPlacedInstances()); });
 }
 
+Ref<DB::Group> Element::get_Group() const { return ref<DB::Group, &eng::Element::groupId>(this); }
+
 }  // namespace Vantrel::Tarsil::DB

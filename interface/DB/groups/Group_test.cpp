@@ -1,6 +1,5 @@
 #include "interface/DB/groups/Group.h"
 #include <gtest/gtest.h>
-#include "interface/core/testModel.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/BoundingBoxXYZ.h"
 #include "interface/DB/geometry/Curve.h"
@@ -8,6 +7,7 @@
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/LocationCurve.h"
 #include "interface/DB/placement/LocationPoint.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

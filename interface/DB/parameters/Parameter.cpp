@@ -6,6 +6,7 @@
 #include "engine/phases/ProjectPhase.h"
 #include "engine/units/values.h"
 #include "interface/core/Call.h"
+#include "interface/DB/elements/Collections.h"
 #include "interface/DB/elements/Element.h"
 #include "interface/DB/parameters/Definition.h"
 
@@ -179,6 +180,53 @@ bool Parameter::SetValueString(const String& valueString) {
     const std::string& text = valueString;
     const auto number = parseValue(*unitType, getAUnits(native().document()), text);
     return number && write(*number, {});
+  });
+}
+
+// --- the parameters of an element
+
+Ref<DB::Parameter> Element::get_Parameter(BuiltInParameter parameterId) const {
+  return call([&] { return DB::Parameter::of(engine(this), parameterId); });
+}
+Ref<DB::Parameter> Element::get_Parameter(const String& paramName) const {
+  return call([&]() -> Ref<DB::Parameter> {
+    const std::string& name = paramName;
+    if (paramName.IsNull()) return nullptr;
+    for (ElementId id : publicListParams(engine(this)))
+      if (getParamDef(documentOf(this), id)->caption == name) return DB::Parameter::of(engine(this), id);
+    return nullptr;
+  });
+}
+Ref<DB::Parameter> Element::get_Parameter(const Ref<Definition>& definition) const {
+  return call([&]() -> Ref<DB::Parameter> {
+    if (const auto internal = as<InternalDefinition>(definition))
+      return DB::Parameter::of(engine(this), internal->paramId());
+    const auto external = as<ExternalDefinition>(definition);
+    return external ? get_Parameter(external->get_GUID()) : nullptr;
+  });
+}
+Ref<DB::Parameter> Element::get_Parameter(const Guid& guid) const {
+  return call([&]() -> Ref<DB::Parameter> {
+    const auto* shared = eng::ParamElemExternal::find(documentOf(this), guid);
+    return shared ? DB::Parameter::of(engine(this), shared->id()) : nullptr;
+  });
+}
+
+Ref<ParameterSet> Element::get_Parameters() const {
+  return call([&] {
+    const auto set = New<ParameterSet>();
+    for (ElementId id : publicListParams(engine(this))) set->Insert(DB::Parameter::of(engine(this), id));
+    set->set_IsReadOnlyInternal(true);
+    return set;
+  });
+}
+Ref<ParameterMap> Element::get_ParametersMap() const {
+  return call([&] {
+    const auto map = New<ParameterMap>();
+    for (ElementId id : publicListParams(engine(this)))
+      map->Insert(getParamDef(documentOf(this), id)->caption, DB::Parameter::of(engine(this), id));
+    map->set_IsReadOnlyInternal(true);
+    return map;
   });
 }
 

@@ -1,8 +1,8 @@
 // Fill and line patterns.
 #include <cmath>
-#include "interface/core/testModel.h"
 #include "interface/DB/patterns/FillPattern.h"
 #include "interface/DB/patterns/LinePattern.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -2,7 +2,6 @@
 #include <gtest/gtest.h>
 #include <numbers>
 #include "engine/views/DBView.h"
-#include "interface/core/testModel.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Arc.h"
@@ -17,6 +16,7 @@
 #include "interface/DB/solids/Options.h"
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/views/View.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,8 +1,10 @@
 #include "interface/DB/placement/Location.h"
+#include "engine/placement/curveDriver.h"
 #include "engine/placement/ElementTransformUtils.h"
 #include "interface/core/elements.h"
 #include "interface/DB/elements/Element.h"
 #include "interface/DB/geometry/Line.h"
+#include "interface/DB/placement/LocationCurve.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -22,6 +24,14 @@ bool Location::Rotate(const Ref<Line>& axis, double angle) {
     return moved(e.document(), [&] {
       eng::ElementTransformUtils::rotateElements(e.document(), std::vector{e.id()}, engine(axis), angle);
     });
+  });
+}
+
+Ref<DB::Location> Element::get_Location() const {
+  return call([&]() -> Ref<DB::Location> {
+    if (!engine(this).canBeMoved()) return nullptr;
+    if (eng::hasCurveDriver(engine(this))) return New<LocationCurve>(Ref(this));
+    return New<DB::Location>(Ref(this));
   });
 }
 

@@ -1,6 +1,5 @@
 // Solids that add-ins make and combine.
 #include <numbers>
-#include "interface/core/testModel.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Arc.h"
@@ -17,6 +16,7 @@
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Options.h"
 #include "interface/DB/solids/Solid.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

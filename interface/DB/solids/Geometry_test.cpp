@@ -1,7 +1,6 @@
 // The shapes of elements as add-ins read them.
 #include <filesystem>
 #include "engine/views/DBView.h"
-#include "interface/core/testModel.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Curve.h"
 #include "interface/DB/geometry/IntersectionResult.h"
@@ -17,6 +16,7 @@
 #include "interface/DB/solids/Options.h"
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/views/View.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -2,7 +2,7 @@
 #include "engine/document/UndoScope.h"
 #include "interface/core/Call.h"
 #include "interface/DB/document/Document.h"
-#include "interface/DB/failures/FailureHandlingOptions.h"
+#include "interface/DB/transactions/FailureHandlingOptions.h"
 
 namespace Vantrel::Tarsil::DB {
 

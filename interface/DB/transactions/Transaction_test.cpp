@@ -1,10 +1,10 @@
 #include "interface/DB/transactions/Transaction.h"
-#include "interface/core/testModel.h"
 #include "interface/DB/application/AddInId.h"
-#include "interface/DB/failures/FailureHandlingOptions.h"
 #include "interface/DB/filters/ElementFilters.h"
+#include "interface/DB/transactions/FailureHandlingOptions.h"
 #include "interface/DB/transactions/ITransactionFinalizer.h"
 #include "interface/DB/updaters/UpdaterRegistry.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

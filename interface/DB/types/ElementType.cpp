@@ -3,6 +3,9 @@
 #include "engine/solids/preview.h"
 #include "engine/types/ElementType.h"
 #include "interface/core/Call.h"
+#include "interface/core/elements.h"
+#include "interface/DB/document/Document.h"
+#include "interface/DB/elements/Collections.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -49,5 +52,83 @@ bool ElementType::IsSimilarType(ElementId typeId) const {
   return call([&](ElementId id) { return engine(this).isSimilarType(id); }, ARG(typeId));
 }
 std::vector<ElementId> ElementType::GetSimilarTypes() const { return get<&eng::ElementType::getSimilarTypes>(this); }
+
+// --- the type of an element
+
+Ref<ElementType> Element::get_ObjectType() const { return ref<ElementType, &eng::Element::typeId>(this); }
+static const eng::ElementType* kindOf(const eng::Element& e) {  // a type is of its own kind
+  const auto* type = eng::cast<eng::ElementType>(&e);
+  return type ? type : e.document().find<eng::ElementType>(e.typeId);
+}
+Ref<ElementSet> Element::get_SimilarObjectTypes() const {
+  return call([&]() -> Ref<ElementSet> {
+    const eng::ElementType* kind = kindOf(engine(this));
+    return kind ? list<ElementSet, Element>(kind->document(), kind->getSimilarTypes(), false) : nullptr;
+  });
+}
+void Element::set_ObjectType(const Ref<ElementType>& newSymbol) {
+  call(
+      this,
+      [&](const eng::ElementType& type) {
+        if (!eng::isValidType(engine(this), type.id())) throw ArgumentException("", "");
+        change(documentOf(this), "", [&] { eng::changeTypeId(engine(this), type.id()); });
+      },
+      ARG(newSymbol));
+}
+void Element::setElementType(const Ref<ElementType>& value, const char* incompatible, const FunctionId& at) {
+  call(
+      this,
+      [&](const eng::ElementType& type) {
+        if (!eng::isValidType(engine(this), type.id())) throw ArgumentException(incompatible, "value", at);
+        change(documentOf(this), "", [&] { eng::changeTypeId(engine(this), type.id()); });
+      },
+      Arg(value, ManagedToNativeParameter("value", at)));
+}
+bool Element::CanHaveTypeAssigned() const {
+  return call([&] { return !eng::getValidTypes(engine(this)).empty(); });
+}
+bool Element::CanHaveTypeAssigned(const Ref<DB::Document>& document, const std::vector<ElementId>& elementIds) {
+  return call([](eng::ADocument& d, auto& ids) { return !eng::getValidTypes(d, ids).empty(); }, ARG(document),
+              ARG(elementIds));
+}
+bool Element::IsValidType(ElementId typeId) const {
+  return call([&](ElementId id) { return eng::isValidType(engine(this), id); }, ARG(typeId));
+}
+bool Element::IsValidType(const Ref<DB::Document>& document, const std::vector<ElementId>& elementIds,
+                          ElementId typeId) {
+  return call(
+      [](eng::ADocument& d, auto& ids, ElementId id) {
+        const auto valid = eng::getValidTypes(d, ids);
+        return std::find(valid.begin(), valid.end(), id) != valid.end();
+      },
+      ARG(document), ARG(elementIds), ARG(typeId));
+}
+std::vector<ElementId> Element::GetValidTypes() const {
+  return call([&] { return eng::getValidTypes(engine(this)); });
+}
+std::vector<ElementId> Element::GetValidTypes(const Ref<DB::Document>& document,
+                                              const std::vector<ElementId>& elementIds) {
+  return call([](eng::ADocument& d, auto& ids) { return eng::getValidTypes(d, ids); }, ARG(document), ARG(elementIds));
+}
+ElementId Element::ChangeTypeId(ElementId typeId) {
+  return call(
+      [&](ElementId id) {
+        change(documentOf(this), "", [&] { eng::changeTypeId(engine(this), id); });
+        return ElementId();
+      },
+      ARG(typeId));
+}
+std::map<ElementId, ElementId> Element::ChangeTypeId(const Ref<DB::Document>& document,
+                                                     const std::vector<ElementId>& elementIds, ElementId typeId) {
+  return call(
+      [](eng::ADocument& d, auto& ids, ElementId id) {
+        eng::getValidTypes(d, ids);  // refuses ids that name nothing
+        change(d, "", [&] {
+          for (ElementId e : ids) eng::changeTypeId(*d.find(e), id);
+        });
+        return std::map<ElementId, ElementId>();
+      },
+      ARG(document), ARG(elementIds), ARG(typeId));
+}
 
 }  // namespace Vantrel::Tarsil::DB

@@ -1,8 +1,8 @@
 #include "interface/DB/units/FormatOptions.h"
 #include "engine/units/UnitsElem.h"
-#include "interface/core/testModel.h"
 #include "interface/DB/parameters/LabelUtils.h"
 #include "interface/DB/units/ProjectUnit.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,6 +1,7 @@
 #include "interface/DB/units/ProjectUnit.h"
 #include "engine/units/UnitsElem.h"
 #include "interface/core/Call.h"
+#include "interface/DB/document/Document.h"
 #include "interface/DB/units/FormatOptions.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -39,6 +40,10 @@ Ref<FormatOptions> ProjectUnit::get_FormatOptions(UnitType ut) const {
       throw ArgumentOutOfRangeException("", "The Application does not support this parameter!");
     return New<DB::FormatOptions>(documentOf(this), ut);
   });
+}
+
+DisplayUnit Document::get_DisplayUnitSystem() const {
+  return call([&] { return getAUnits(engine(this)).system; });
 }
 
 }  // namespace Vantrel::Tarsil::DB

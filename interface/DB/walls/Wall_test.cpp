@@ -1,7 +1,6 @@
 // Walls of every kind that add-ins make, and how they meet.
 #include <numbers>
 #include "engine/walls/VWall.h"
-#include "interface/core/testModel.h"
 #include "interface/Creation/Application.h"
 #include "interface/Creation/WallCreationData.h"
 #include "interface/DB/elements/Collections.h"
@@ -15,6 +14,7 @@
 #include "interface/DB/solids/Options.h"
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/walls/WallUtils.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

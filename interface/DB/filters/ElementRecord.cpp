@@ -1,4 +1,4 @@
-#include "interface/DB/elements/ElementRecord.h"
+#include "interface/DB/filters/ElementRecord.h"
 #include "engine/filters/ElementRecord.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/geometry/Outline.h"

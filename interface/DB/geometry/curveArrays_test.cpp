@@ -1,7 +1,7 @@
-#include "interface/core/curves.h"
+#include "interface/DB/geometry/curveArrays.h"
 #include <gtest/gtest.h>
-#include "interface/core/testModel.h"
 #include "interface/DB/geometry/Line.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

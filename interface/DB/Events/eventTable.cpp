@@ -1,4 +1,4 @@
-#include "interface/core/EventTable.h"
+#include "interface/DB/Events/eventTable.h"
 #include <algorithm>
 #include <map>
 #include "interface/core/exports.h"

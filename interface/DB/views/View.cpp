@@ -1,13 +1,54 @@
-// What a document's elements put in the way of a ray.
+#include "interface/DB/views/View.h"
+#include "engine/categories/Category.h"
 #include "engine/solids/ray.h"
 #include "engine/views/DBView.h"
+#include "interface/core/Call.h"
 #include "interface/core/Geometry.h"
+#include "interface/DB/categories/Category.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Reference.h"
-#include "interface/DB/views/View.h"
 
 namespace Vantrel::Tarsil::DB {
+
+// --- what a view shows
+
+bool Element::IsHidden(const Ref<View>& pView) const {
+  return call(
+      this, [&](const eng::DBView& view) { return view.isElementHidden(engine(this).id()); }, ARG(pView));
+}
+bool Element::CanBeHidden(const Ref<View>& pView) const {
+  return call(
+      this, [&](const eng::DBView& view) { return view.canElementBeHidden(engine(this).id()); }, ARG(pView));
+}
+
+bool Category::get_AllowsVisibilityControl(const Ref<View>& view) const {
+  return call(
+      Document::of(document()).ptr(),
+      [&](const eng::DBView&) {
+        const CategoryKind kind = getCategory().getCategoryType();
+        return kind != CategoryKind::Hidden && kind != CategoryKind::Internal;
+      },
+      ARG(view));
+}
+bool Category::get_Visible(const Ref<View>& view) const {
+  return call(
+      Document::of(document()).ptr(), [&](const eng::DBView& v) { return !v.isElementHidden(m_categoryId); },
+      ARG(view));
+}
+void Category::set_Visible(const Ref<View>& view, bool visible) {
+  call(
+      Document::of(document()).ptr(),
+      [&](const eng::DBView& v) {
+        if (v.isElementHidden(m_categoryId) != visible) return;
+        const auto writable = document().edit(v);
+        if (visible) writable->hiddenIds.erase(m_categoryId);
+        else writable->hiddenIds.insert(m_categoryId);
+      },
+      ARG(view));
+}
+
+// --- what a ray comes upon in a view
 
 // Adds a public object for each pick to a list.
 template<class P, class Add> static void eachAlong(const Document* document, const Arg<Ref<View3D>>& view,

@@ -1,5 +1,6 @@
-#include "interface/DB/failures/FailureHandlingOptions.h"
+#include "interface/DB/transactions/FailureHandlingOptions.h"
 #include "engine/document/FailureHandlingOptions.h"
+#include "engine/document/FailuresAccessor.h"
 #include "interface/core/Bridge.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/failures/FailuresAccessor.h"
@@ -81,6 +82,18 @@ Ref<IFailuresPreprocessor> FailureHandlingOptions::GetFailuresPreprocessor() con
     const auto* bridge = dynamic_cast<IFailuresPreprocessorBridge*>(engine(this).failuresPreprocessor.ptr());
     return bridge ? bridge->addInObject() : nullptr;
   });
+}
+
+// --- of a transaction that ends
+
+Ref<FailureHandlingOptions> FailuresAccessor::GetFailureHandlingOptions() const {
+  return call([&] {
+    return New<FailureHandlingOptions>(
+        Owner(new eng::FailureHandlingOptions(engine(this).getFailureHandlingOptions())));
+  });
+}
+void FailuresAccessor::SetFailureHandlingOptions(const Ref<FailureHandlingOptions>& options) {
+  call([&](const auto& options) { engine(this).setFailureHandlingOptions(options); }, ARG(options));
 }
 
 }  // namespace Vantrel::Tarsil::DB

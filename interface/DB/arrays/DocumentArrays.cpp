@@ -1,95 +1,16 @@
-// How a document moves, turns, mirrors and repeats its elements.
+// How a document repeats its elements. They are given in four forms: a set, ids, an element, an id.
 #include "engine/arrays/BaseArray.h"
-#include "engine/placement/ElementTransformUtils.h"
 #include "engine/solids/extent.h"
 #include "interface/core/elements.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/geometry/Line.h"
-#include "interface/DB/geometry/Reference.h"
-#include "interface/DB/solids/Face.h"
 
 namespace Vantrel::Tarsil::DB {
 
 using namespace Exceptions;
 using eng::ArrayAnchorMember;
 using Ids = std::vector<ElementId>;
-using Utils = eng::ElementTransformUtils;
-
-// --- the four forms
-
-static Ids idsOf(const Ref<ElementSet>& elements) {
-  Ids ids;
-  for (const Ref<Element>& e : elements)
-    if (e) ids.push_back(e->get_Id());
-  return ids;
-}
-static const Ids& idsOf(const Ids& ids) { return ids; }
-static Ids idsOf(const eng::Element& element) { return {element.id()}; }
-static Ids idsOf(ElementId id) { return {id}; }
-
-// Does something to the elements: true for none at all, false for what the engine refuses.
-template<class Chosen, class F> static bool done(const Document* document, const Arg<Chosen>& chosen, F operation) {
-  return call(
-      document,
-      [&](const auto& elements) {
-        const Ids ids = idsOf(elements);
-        return ids.empty() || moved(engine(document), [&] { operation(engine(document), ids); });
-      },
-      chosen);
-}
-
-template<class Chosen> static bool move(const Document* document, const Arg<Chosen>& chosen, const XYZ& by) {
-  return call([&] {
-    requireGiven(by, chosen.info.funcInfo);
-    return done(document, chosen, [&](eng::ADocument& d, const Ids& ids) { Utils::moveElements(d, ids, by); });
-  });
-}
-
-template<class Chosen>
-static bool rotate(const Document* document, const Arg<Chosen>& chosen, const Ref<Line>& axis, double angle) {
-  return call([&] {
-    requireGiven(axis, chosen.info.funcInfo);
-    return done(document, chosen,
-                [&](eng::ADocument& d, const Ids& ids) { Utils::rotateElements(d, ids, engine(axis), angle); });
-  });
-}
-
-static eng::geo::Frame planeOf(const Ref<Reference>& reference, const FunctionId& at) {
-  const Ref<PlanarFace> face = as<PlanarFace>(reference->get_GeometryObject());
-  if (!face) throw ArgumentException("", "", at);
-  return eng::geo::Frame::onNormal(eng::geo::toVec(face->get_Origin()), eng::geo::toVec(face->get_Normal()));
-}
-
-template<class Chosen>
-static bool mirror(const Document* document, const Arg<Chosen>& chosen, const Ref<Reference>& reference) {
-  const FunctionId& at = chosen.info.funcInfo;
-  return call(
-      document,
-      [&](const auto& elements) {
-        requireGiven(reference, at);
-        const Ids ids = idsOf(elements);
-        if (ids.empty()) return true;
-        eng::ADocument& d = engine(document);
-        if (!Utils::canMirrorElements(d, ids)) throw ArgumentException("", "", at);
-        const eng::geo::Frame plane = planeOf(reference, at);
-        return moved(d, [&] { Utils::mirrorElements(d, ids, plane); });
-      },
-      chosen);
-}
-
-bool Document::Mirror(const Ref<ElementSet>& elements, const Ref<Line>& line) {
-  return call([&] {
-    requireGiven(line);
-    return done(this, ARG(elements), [&](eng::ADocument& d, const Ids& ids) {
-      const auto along = std::get<eng::geo::Line>(engine(line).shape());
-      Utils::mirrorElements(d, ids, eng::geo::Frame::onNormal(along.origin, cross(along.direction, {0, 0, 1})));
-    });
-  });
-}
-
-// --- arrays
 
 // Refuses what is given, in this order, and runs make(document, ids, anchor) as a whole or not at all.
 template<class Chosen, class F>
@@ -173,42 +94,6 @@ template<class Chosen> static Ref<ElementSet> roundOfCopies(const Document* docu
 
 // --- the members, a form each
 
-bool Document::Move(const Ref<ElementSet>& elements, const XYZ& translationVec) {
-  return move(this, ARG(elements), translationVec);
-}
-bool Document::Move(const std::vector<ElementId>& ids, const XYZ& xyz) {
-  return call([&](auto&, auto&) { return move(this, ARG(ids), xyz); }, ARG(ids), ARG(xyz));
-}
-bool Document::Move(const Ref<DB::Element>& element, const XYZ& translationVec) {
-  return move(this, ARG(element), translationVec);
-}
-bool Document::Move(ElementId elementId, const XYZ& translationVec) {
-  return move(this, ARG(elementId), translationVec);
-}
-bool Document::Rotate(const Ref<ElementSet>& elements, const Ref<Line>& axis, double angle) {
-  return rotate(this, ARG(elements), axis, angle);
-}
-bool Document::Rotate(const std::vector<ElementId>& ids, const Ref<Line>& axis, double angle) {
-  return rotate(this, ARG(ids), axis, angle);
-}
-bool Document::Rotate(const Ref<DB::Element>& element, const Ref<Line>& axis, double angle) {
-  return rotate(this, ARG(element), axis, angle);
-}
-bool Document::Rotate(ElementId elementId, const Ref<Line>& axis, double angle) {
-  return rotate(this, ARG(elementId), axis, angle);
-}
-bool Document::Mirror(const Ref<ElementSet>& elements, const Ref<Reference>& reference) {
-  return mirror(this, ARG(elements), reference);
-}
-bool Document::Mirror(const std::vector<ElementId>& ids, const Ref<Reference>& reference) {
-  return mirror(this, ARG(ids), reference);
-}
-bool Document::Mirror(const Ref<DB::Element>& element, const Ref<Reference>& reference) {
-  return mirror(this, ARG(element), reference);
-}
-bool Document::Mirror(ElementId elementId, const Ref<Reference>& reference) {
-  return mirror(this, ARG(elementId), reference);
-}
 Ref<LinearArray> Document::Array(const Ref<ElementSet>& elements, int number, bool moveToLast, const XYZ& moveVec) {
   return row(this, ARG(elements), "elements can't be null!", number, moveToLast, moveVec);
 }

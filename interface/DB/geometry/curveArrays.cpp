@@ -1,4 +1,4 @@
-#include "interface/core/curves.h"
+#include "interface/DB/geometry/curveArrays.h"
 #include "interface/DB/geometry/Curve.h"
 
 namespace Vantrel::Tarsil {
