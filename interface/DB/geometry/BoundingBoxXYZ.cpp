@@ -87,8 +87,7 @@ void BoundingBoxXYZ::set_BoundEnabled(int bound, int dim, bool enabled) {
 
 Ref<BoundingBoxXYZ> Element::get_BoundingBox(const Ref<View>&) const {
   return call([&]() -> Ref<BoundingBoxXYZ> {
-    eng::geo::Extent around;
-    if (const auto shape = engine(this).getGeometry()) around.add(*shape);
+    const eng::geo::Extent around = engine(this).getExtent();
     return around.isEmpty() ? nullptr : BoundingBoxXYZ::of({{}, around.min, around.max});
   });
 }

@@ -1,5 +1,4 @@
 #include "interface/DB/placement/Location.h"
-#include "engine/placement/curveDriver.h"
 #include "engine/placement/ElementTransformUtils.h"
 #include "interface/core/elements.h"
 #include "interface/DB/elements/Element.h"
@@ -30,7 +29,7 @@ bool Location::Rotate(const Ref<Line>& axis, double angle) {
 Ref<DB::Location> Element::get_Location() const {
   return call([&]() -> Ref<DB::Location> {
     if (!engine(this).canBeMoved()) return nullptr;
-    if (eng::hasCurveDriver(engine(this))) return New<LocationCurve>(Ref(this));
+    if (engine(this).getCurve()) return New<LocationCurve>(Ref(this));
     return New<DB::Location>(Ref(this));
   });
 }
