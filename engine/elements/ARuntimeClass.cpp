@@ -31,6 +31,12 @@ const Field* ARuntimeClass::field(BuiltInParameter id) const {
   return nullptr;
 }
 
+const Field* ARuntimeClass::curve() const {
+  for (const Field& f : places)
+    if (f.type->isCurve) return &f;
+  return nullptr;
+}
+
 const Property* ARuntimeClass::property(BuiltInParameter id) const {
   for (const ARuntimeClass* c = this; c; c = c->parent)
     for (const Property& p : c->properties)

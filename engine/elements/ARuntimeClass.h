@@ -110,6 +110,7 @@ public:
   }
   Owner<Element> create() const;
   const Field* field(BuiltInParameter id) const;
+  const Field* curve() const;    // that its elements follow, as walls their line; null: they follow none
   std::uint8_t likely[64] = {};  // where the field is whose parameter ends like this: one look finds most
   template<class E, class T> FieldSet bitOf(T E::*field) const {  // bitOf(&VWall::height)
     const E& e = static_cast<const E&>(*prototype);
