@@ -16,7 +16,7 @@ using Tarsil::DB::DocumentType, Tarsil::DB::ElementId, Tarsil::DB::ImportExportF
 using Tarsil::DB::Events::TarsilAPIEventStatus, Tarsil::DB::Events::UndoOperation;
 
 enum class ModelEvent {
-#define EVENT(Name) Name,
+#define EVENT(Name, ...) Name,
 #include "runtime/vocabulary/events.inc"
   Count
 };
@@ -128,7 +128,7 @@ struct DocumentSynchronizingWithCentralEventArgs : ArgsOf<ModelEvent::DocumentSy
 };
 struct DocumentSynchronizedWithCentralEventArgs : ArgsOf<ModelEvent::DocumentSynchronizedWithCentral> {};
 
-// What an event carries that another library of the host defines: see interface/core/EventTable.h.
+// What an event carries that another library of the host defines: see interface/DB/Events/eventTable.h.
 struct TarsilEventArgs : ReferenceableClass {
   ADocument* document = nullptr;  // null: it concerns none
   EventRules rules = {0, 0, false, false};

@@ -127,7 +127,7 @@ public:
   static const ARuntimeClass* find(std::string_view name);
 };
 
-template<class C> inline constinit ARuntimeClass* descriptorOf = nullptr;  // set by addClasses
+template<class C> inline constinit ARuntimeClass* descriptorOf = nullptr;  // set by addClass
 [[noreturn]] void throwUnlisted(const char* signature);
 template<class C> ARuntimeClass& classOf() {
   if (!descriptorOf<C>) throwUnlisted(__PRETTY_FUNCTION__);

@@ -101,7 +101,7 @@ struct Marker : ElementClass<Marker, Element> {
 };
 
 TEST_F(Moving, FieldsGoWhereTheirElementGoes) {
-  if (!descriptorOf<Marker>) addClass<Marker>();
+  addClass<Marker>();
   Transaction t(document);
   t.start();
   const Marker& marker = at<Marker>(make<Marker>([](Marker& m) {
