@@ -42,7 +42,7 @@ template<class Chosen, class F> static bool done(const Document* document, const
 
 template<class Chosen> static bool move(const Document* document, const Arg<Chosen>& chosen, const XYZ& by) {
   return call([&] {
-    requireGiven(by, chosen.info.funcInfo);
+    requireGiven(by);
     return done(document, chosen, [&](eng::ADocument& d, const Ids& ids) { Utils::moveElements(d, ids, by); });
   });
 }
@@ -50,30 +50,29 @@ template<class Chosen> static bool move(const Document* document, const Arg<Chos
 template<class Chosen>
 static bool rotate(const Document* document, const Arg<Chosen>& chosen, const Ref<Line>& axis, double angle) {
   return call([&] {
-    requireGiven(axis, chosen.info.funcInfo);
+    requireGiven(axis);
     return done(document, chosen,
                 [&](eng::ADocument& d, const Ids& ids) { Utils::rotateElements(d, ids, engine(axis), angle); });
   });
 }
 
-static eng::geo::Frame planeOf(const Ref<Reference>& reference, const FunctionId& at) {
+static eng::geo::Frame planeOf(const Ref<Reference>& reference) {
   const Ref<PlanarFace> face = as<PlanarFace>(reference->get_GeometryObject());
-  if (!face) throw ArgumentException("", "", at);
+  if (!face) throw ArgumentException("", "");
   return eng::geo::Frame::onNormal(eng::geo::toVec(face->get_Origin()), eng::geo::toVec(face->get_Normal()));
 }
 
 template<class Chosen>
 static bool mirror(const Document* document, const Arg<Chosen>& chosen, const Ref<Reference>& reference) {
-  const FunctionId& at = chosen.info.funcInfo;
   return call(
       document,
       [&](const auto& elements) {
-        requireGiven(reference, at);
+        requireGiven(reference);
         const Ids ids = idsOf(elements);
         if (ids.empty()) return true;
         eng::ADocument& d = engine(document);
-        if (!Utils::canMirrorElements(d, ids)) throw ArgumentException("", "", at);
-        const eng::geo::Frame plane = planeOf(reference, at);
+        if (!Utils::canMirrorElements(d, ids)) throw ArgumentException("", "");
+        const eng::geo::Frame plane = planeOf(reference);
         return moved(d, [&] { Utils::mirrorElements(d, ids, plane); });
       },
       chosen);
@@ -98,22 +97,19 @@ static auto repeat(const Document* document, const Arg<Chosen>& chosen, bool mov
       document,
       [&](const auto& elements) {
         const Ids ids = idsOf(elements);
-        if (ids.empty()) throw ArgumentException("", "", chosen.info.funcInfo);
-        decltype(make(engine(document), ids, ArrayAnchorMember())) result;
-        change(engine(document), "", [&] {
-          result = make(engine(document), ids, moveToLast ? ArrayAnchorMember::Last : ArrayAnchorMember::Second);
+        if (ids.empty()) throw ArgumentException("", "");
+        return change(engine(document), [&] {
+          return make(engine(document), ids, moveToLast ? ArrayAnchorMember::Last : ArrayAnchorMember::Second);
         });
-        return result;
       },
       chosen);
 }
 
 template<class Chosen>
 static void requireRow(const Arg<Chosen>& chosen, const char* missing, int number, const XYZ& moveVec) {
-  const FunctionId& at = chosen.info.funcInfo;
-  if (isNull(chosen.value)) throw ArgumentNullException(missing, "Value cannot be null.", at);
-  if (number < 1) throw ArgumentOutOfRangeException("", "number can't be negative!", at);
-  if (moveVec.IsNull()) throw ArgumentNullException("moveVec can't be null", "Value cannot be null.", at);
+  if (isNull(chosen.value)) throw ArgumentNullException(missing, "Value cannot be null.");
+  if (number < 1) throw ArgumentOutOfRangeException("", "number can't be negative!");
+  if (moveVec.IsNull()) throw ArgumentNullException("moveVec can't be null", "Value cannot be null.");
 }
 
 // Upright, through the middle of the elements.

@@ -79,20 +79,10 @@ void Element::set_ObjectType(const Ref<ElementType>& newSymbol) {
       this,
       [&](const eng::ElementType& type) {
         if (!eng::isValidType(engine(this), type.id())) throw ArgumentException("", "");
-        change(documentOf(this), "", [&] { eng::changeTypeId(engine(this), type.id()); });
+        change(this, [&] { eng::changeTypeId(engine(this), type.id()); });
       },
       ARG(newSymbol));
 }
-void Element::setElementType(const Ref<ElementType>& value, const char* incompatible, const FunctionId& at) {
-  call(
-      this,
-      [&](const eng::ElementType& type) {
-        if (!eng::isValidType(engine(this), type.id())) throw ArgumentException(incompatible, "value", at);
-        change(documentOf(this), "", [&] { eng::changeTypeId(engine(this), type.id()); });
-      },
-      Arg(value, ManagedToNativeParameter("value", at)));
-}
-
 bool Element::CanHaveTypeAssigned() const {
   return call([&] { return !eng::getValidTypes(engine(this)).empty(); });
 }
@@ -123,7 +113,7 @@ std::vector<ElementId> Element::GetValidTypes(const Ref<DB::Document>& document,
 ElementId Element::ChangeTypeId(ElementId typeId) {
   return call(
       [&](ElementId id) {
-        change(documentOf(this), "", [&] { eng::changeTypeId(engine(this), id); });
+        change(this, [&] { eng::changeTypeId(engine(this), id); });
         return ElementId();
       },
       ARG(typeId));
@@ -133,7 +123,7 @@ std::map<ElementId, ElementId> Element::ChangeTypeId(const Ref<DB::Document>& do
   return call(
       [](eng::ADocument& d, auto& ids, ElementId id) {
         eng::getValidTypes(d, ids);  // refuses ids that name nothing
-        change(d, "", [&] {
+        change(d, [&] {
           for (ElementId e : ids) eng::changeTypeId(*d.find(e), id);
         });
         return std::map<ElementId, ElementId>();
@@ -164,8 +154,7 @@ static double quantityOf(const Element* element, const Arg<Ref<Material>>& mater
         const auto all = quantitiesOf(element);
         if (all.empty()) return 0.0;
         if (&m.document() != &documentOf(element))
-          throw ArgumentException("Material belongs to different Document from this Element.", "pMaterialADoc",
-                                  material.info.funcInfo);
+          throw ArgumentException("Material belongs to different Document from this Element.", "pMaterialADoc");
         for (const eng::MaterialQuantity& q : all)
           if (q.materialId == m.id()) return q.*measure;
         return 0.0;

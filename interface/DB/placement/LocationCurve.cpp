@@ -20,7 +20,7 @@ void LocationCurve::set_Curve(const Ref<DB::Curve>& curve) {
       [&](const eng::geo::Curve& driving) {
         const eng::Element& e = engine(getAPIElement());
         if (!eng::allowsDrivingCurve(e, driving)) throw Exceptions::ArgumentException("", "");
-        change(e.document(), "", [&] { eng::setDrivingCurve(e, driving); });
+        change(e.document(), [&] { eng::setDrivingCurve(e, driving); });
       },
       ARG(curve));
 }
@@ -40,7 +40,7 @@ void LocationCurve::set_JoinType(int end, DB::JoinType joinType) {
     const eng::Element& e = engine(getAPIElement());
     if (!eng::getJoinType(e, end))
       throw Exceptions::InvalidOperationException("Unable to set join type on the current element.");
-    change(e.document(), "", [&] { eng::trySetControlJoinType(e, end, joinType); });
+    change(e.document(), [&] { eng::trySetControlJoinType(e, end, joinType); });
   });
 }
 void LocationCurve::set_ElementsAtJoin(int end, const Ref<ElementArray>& elements) {
@@ -57,7 +57,7 @@ void LocationCurve::set_ElementsAtJoin(int end, const Ref<ElementArray>& element
             order.push_back(one->get_Id());
         const bool whole = int(order.size()) == given->get_Size() && order.size() == present.size();
         if (!whole || order.size() < 2) throw Exceptions::InvalidOperationException("");
-        change(e.document(), "", [&] { return eng::setJoinOrder(e, end, order) ? eng::Err::None : eng::Err::Failed; });
+        change(e.document(), [&] { return eng::setJoinOrder(e, end, order) ? eng::Err::None : eng::Err::Failed; });
       },
       ARG(elements));
 }

@@ -23,14 +23,10 @@ Ref<ElementType> ElementType::Duplicate(const String& name) const {
         const std::string trimmed = eng::trimmed(given);
         if (eng::hasProhibitedChars(trimmed) || trimmed == type.getName() || !eng::isNameFree(type, trimmed))
           throw ArgumentException("", "");
-        document.requireTransaction();
-        eng::SubTransaction scope(document);
-        scope.start();
         ElementId made;
-        if (document.attempt([&] { made = type.createIdenticalAndAddNamed(document, trimmed); }) != eng::Err::None)
-          throw ApplicationException("");
-        if (document.regenerate() != eng::Err::None) throw ArgumentException("", "");
-        scope.commit();
+        const Outcome outcome = attempt(document, [&] { made = type.createIdenticalAndAddNamed(document, trimmed); });
+        if (outcome == Outcome::Refused) throw ApplicationException("");
+        if (outcome == Outcome::NotRenewed) throw ArgumentException("", "");
         return wrap<ElementType>(document.find(made));
       },
       ARG(name));
