@@ -4,8 +4,6 @@
 
 include(GNUInstallDirs)
 
-file(GLOB_RECURSE public_headers CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} interface/*.h)
-list(FILTER public_headers EXCLUDE REGEX ^interface/core/)
 file(GLOB lower_headers CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} runtime/*.h foundation/*.h)
 list(APPEND lower_headers interface/core/Held.h)
 
@@ -14,19 +12,32 @@ target_sources(tarsil PUBLIC FILE_SET HEADERS BASE_DIRS ${CMAKE_SOURCE_DIR} FILE
 set_target_properties(tarsil PROPERTIES VERIFY_INTERFACE_HEADER_SETS ON)
 target_compile_features(tarsil INTERFACE cxx_std_20)
 
-# A capital folder is a namespace, a small one a subject. Add-ins see the namespaces alone: <tarsil/DB/Wall.h> leads to one
-# class, <tarsil/DB.h> to all of them; nobody keeps these by hand.
+# Add-ins see the namespaces alone: <tarsil/DB/Wall.h> leads to one class, whichever file declares it, and <tarsil/DB.h>
+# to all of them. Nobody keeps these by hand: classes.cmake has read the headers.
+macro(lead_to header name)
+  list(APPEND names ${name})
+  list(APPEND behind_${name} "#include \"${header}\"\n")
+endmacro()
 foreach(header ${public_headers})
-  string(REGEX REPLACE "^interface/|/[a-z][^/]*/|[^/]+$" "/" namespace ${header})
-  string(REGEX REPLACE "^/+|/+$" "" namespace ${namespace})
-  cmake_path(GET header FILENAME class)
-  file(CONFIGURE OUTPUT include/tarsil/${namespace}/${class} CONTENT "#pragma once\n#include \"${header}\"\n")
-  list(APPEND namespaces ${namespace})
-  string(APPEND headers_of_${namespace} "#include \"${header}\"\n")
+  cmake_path(GET header STEM file)
+  lead_to(${header} ${namespace_of_${header}}.${file})
+  lead_to(${header} ${namespace_of_${header}})
 endforeach()
-list(REMOVE_DUPLICATES namespaces)
-foreach(namespace ${namespaces})
-  file(CONFIGURE OUTPUT include/tarsil/${namespace}.h CONTENT "#pragma once\n${headers_of_${namespace}}")
+foreach(class ${public_classes})
+  lead_to(${header_of_${class}} ${class})
+endforeach()
+
+file(GLOB_RECURSE outdated RELATIVE ${CMAKE_BINARY_DIR}/include/tarsil ${CMAKE_BINARY_DIR}/include/tarsil/*.h)
+list(REMOVE_DUPLICATES names)
+foreach(name ${names})
+  list(REMOVE_DUPLICATES behind_${name})
+  string(JOIN "" headers ${behind_${name}})
+  string(REPLACE "." "/" name ${name})
+  file(CONFIGURE OUTPUT include/tarsil/${name}.h CONTENT "#pragma once\n${headers}")
+  list(REMOVE_ITEM outdated ${name}.h)
+endforeach()
+foreach(header ${outdated})
+  file(REMOVE ${CMAKE_BINARY_DIR}/include/tarsil/${header})
 endforeach()
 target_include_directories(tarsil INTERFACE $<BUILD_INTERFACE:${CMAKE_BINARY_DIR}/include>)
 
@@ -34,6 +45,7 @@ set(headers_to ${CMAKE_INSTALL_INCLUDEDIR}/tarsil)
 install(TARGETS tarsil EXPORT tarsil FILE_SET HEADERS DESTINATION ${headers_to})
 install(DIRECTORY ${CMAKE_BINARY_DIR}/include/tarsil DESTINATION ${headers_to})
 install(DIRECTORY runtime/vocabulary DESTINATION ${headers_to}/runtime)  # the names of BuiltIn.h
+install(FILES ${collection_table} DESTINATION ${headers_to}/interface/core/vocabulary)
 install(EXPORT tarsil NAMESPACE tarsil:: FILE tarsilConfig.cmake DESTINATION ${CMAKE_INSTALL_LIBDIR}/cmake/tarsil)
 
 # The examples, once more as a stranger would build them: against the installed library, outside this tree.

@@ -12,6 +12,7 @@ function(by_folder result layer)
     endif()
     cmake_path(RELATIVE_PATH source BASE_DIRECTORY ${CMAKE_SOURCE_DIR} OUTPUT_VARIABLE name)
     cmake_path(GET name PARENT_PATH folder)
+    string(REGEX REPLACE "^.*/classes/" "" folder ${folder})  # a folder's list of classes: see classes.cmake
     string(REPLACE "/" "_" folder ${folder})
     list(APPEND folders ${folder})
     list(APPEND sources_of_${folder} ${name})

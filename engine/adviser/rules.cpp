@@ -1,9 +1,10 @@
 // The rules that every document is measured by. A new one is a class here, and a line at the end.
 #include "engine/adviser/PerformanceAdviser.h"
-#include "engine/checks/meetings.h"
+#include "engine/families/checks.h"
 #include "engine/filters/filters.h"
+#include "engine/hosts/HostObj.h"
 #include "engine/types/ElementType.h"
-#include "engine/walls/VWall.h"
+#include "engine/walls/checks.h"
 
 namespace Vantrel::Engine {
 

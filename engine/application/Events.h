@@ -16,7 +16,7 @@ using Tarsil::DB::DocumentType, Tarsil::DB::ElementId, Tarsil::DB::ImportExportF
 using Tarsil::DB::Events::TarsilAPIEventStatus, Tarsil::DB::Events::UndoOperation;
 
 enum class ModelEvent {
-#define EVENT(Name) Name,
+#define EVENT(Name, ...) Name,
 #include "runtime/vocabulary/events.inc"
   Count
 };

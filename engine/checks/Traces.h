@@ -16,7 +16,8 @@ struct Trace {
     return from <= other.from && to >= other.to && foot <= other.foot && top >= other.top;
   }
 };
-std::uint64_t placeOf(std::initializer_list<std::int64_t> numbers);           // another one for other numbers
+std::uint64_t placeOf(std::initializer_list<std::int64_t> numbers);  // another one for other numbers
+inline std::int64_t numberOf(ElementId id) { return id.get_IntegerValue(); }
 inline std::int64_t coarse(double feet) { return std::llround(feet * 1e4); }  // far finer than anybody builds
 
 // Changes are only noted until somebody asks. Old entries stay: whoever asks looks again.

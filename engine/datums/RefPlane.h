@@ -16,6 +16,7 @@ public:
   static ElementId create(ADocument& document, const XYZ& bubbleEnd, const XYZ& freeEnd, const XYZ& cutVec);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_CLines; }
   std::string getName() const override { return name; }
+  std::span<const Check> getChecks() const override;
 
   XYZ getBubbleEnd() const { return freeEnd + xVec * reach; }
   XYZ getNormal() const { return xVec.CrossProduct(yVec); }

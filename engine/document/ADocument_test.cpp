@@ -57,7 +57,7 @@ struct Late : ElementClass<Late, Element> {  // its first attempt fails, but lea
 };
 
 TEST_F(Model, OnlyTheLastRoundOfARegenerationCounts) {
-  if (!descriptorOf<Late>) addClass<Late>();
+  addClass<Late>();
   Transaction t(document);
   t.start();
   make<Late>([](Late&) {});
@@ -71,7 +71,7 @@ struct Witness : ElementClass<Witness, Element> {
 };
 
 TEST_F(Model, WhatConcernsNobodyRenewsNoUser) {
-  if (!descriptorOf<Witness>) addClass<Witness>();
+  addClass<Witness>();
   Transaction t(document);
   t.start();
   const ElementId w = wall(10);
@@ -106,7 +106,7 @@ void Plate::regenerate(ADocument& d) const {
 }
 
 TEST_F(Model, WhatShapesAnotherRenewsIt) {
-  if (!descriptorOf<Plate>) addClasses<Plate, Hole>();
+  addClasses<Plate, Hole>();
   ElementId first, second, hole;
   const auto change = [&](auto f) {
     Transaction t(document);
@@ -186,7 +186,7 @@ struct Bag : ElementClass<Bag, Element> {
 };
 
 TEST_F(Model, IdsAreFoundWhereverTheyStand) {
-  if (!descriptorOf<Bag>) addClass<Bag>();
+  addClass<Bag>();
   Transaction t(document);
   t.start();
   const ElementId a = wall(1), b = wall(2), none, parameter(BuiltInParameter::ALL_MODEL_MARK);
@@ -285,7 +285,7 @@ TEST_F(Model, CopiesFromAnotherDocumentBringWhatTheyUse) {
 }
 
 TEST_F(Model, OnlyCopiesMadeTogetherAreJoined) {
-  if (!descriptorOf<Bag>) addClass<Bag>();
+  addClass<Bag>();
   Transaction t(document);
   t.start();
   const ElementId a = make<Bag>([](Bag&) {}), b = make<Bag>([&](Bag&bag) { bag.partner = a; });
@@ -462,7 +462,7 @@ TEST(Classes, AWrongDeclarationIsRefusedAtTheStart) {
     void (*list)();
     const char* complaint;
   } cases[] = {
-      {[] { classOf<Unlisted>(); }, "the class Unlisted is not listed in its module's classes.cpp"},
+      {[] { classOf<Unlisted>(); }, "the class Unlisted is not known: no header declares it as an ElementClass"},
       {addClass<Unlinked>, "Unlinked::host holds ids: say with a Link what they mean"},
       {addClass<Linked>, "Linked::height holds no ids, but has a Link"},
       {addClass<Doubled>, "Doubled::height is declared twice, perhaps in a base class"},

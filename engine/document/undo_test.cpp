@@ -36,9 +36,7 @@ static void expectIndexComplete(const ADocument& document) {
 struct History : Model {  // of random changes
   std::mt19937 random{7};
   int pick(int n) { return int(random() % n); }
-  History() {
-    if (!descriptorOf<Follower>) addClass<Follower>();
-  }
+  History() { addClass<Follower>(); }
   void change() {
     std::vector<ElementId> ids = document.elements().idsOf(classOf<VWall>());
     std::erase_if(ids, [&](ElementId id) { return !document.find(id); });

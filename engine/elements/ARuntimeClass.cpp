@@ -31,6 +31,12 @@ const Field* ARuntimeClass::field(BuiltInParameter id) const {
   return nullptr;
 }
 
+const Field* ARuntimeClass::curve() const {
+  for (const Field& f : places)
+    if (f.type->isCurve) return &f;
+  return nullptr;
+}
+
 const Property* ARuntimeClass::property(BuiltInParameter id) const {
   for (const ARuntimeClass* c = this; c; c = c->parent)
     for (const Property& p : c->properties)
@@ -73,7 +79,7 @@ static std::string shortName(const char* signature) {
 }
 
 void throwUnlisted(const char* signature) {
-  throw EngineFault("the class " + shortName(signature) + " is not listed in its module's classes.cpp");
+  throw EngineFault("the class " + shortName(signature) + " is not known: no header declares it as an ElementClass");
 }
 
 // --- describing a class
@@ -153,56 +159,14 @@ static Owner<ARuntimeClass> root() {
   return c;
 }
 
-void addArrayClasses();
-void addCategoryClasses();
-void addDatumClasses();
-void addFamilyClasses();
-void addGroupClasses();
-void addHostClasses();
-void addFilterClasses();
-void addMaterialClasses();
-void addMonitoringClasses();
-void addOptionClasses();
-void addParameterClasses();
-void addPatternClasses();
-void addPhaseClasses();
-void addPlacementClasses();
-void addPointCloudClasses();
-void addStorageClasses();
-void addStyleClasses();
-void addTypeClasses();
-void addUnitClasses();
-void addUpdaterClasses();
-void addViewClasses();
-void addWallClasses();
+void addListedClasses();  // all that headers declare: cmake/classes.cmake
 
-void addAllClasses() {  // a line for each module, bases first
+void addAllClasses() {
   if (!classes().empty()) return;
   classes().push_back(root());
   addClass<InternalElement>();
   descriptorOf<InternalElement>->internal = true;
-  addTypeClasses();
-  addPhaseClasses();
-  addOptionClasses();
-  addPatternClasses();
-  addMaterialClasses();
-  addMonitoringClasses();
-  addStyleClasses();
-  addCategoryClasses();
-  addViewClasses();
-  addPlacementClasses();
-  addDatumClasses();
-  addHostClasses();
-  addWallClasses();
-  addFamilyClasses();
-  addGroupClasses();
-  addArrayClasses();
-  addFilterClasses();
-  addPointCloudClasses();
-  addStorageClasses();
-  addParameterClasses();
-  addUnitClasses();
-  addUpdaterClasses();
+  addListedClasses();
 }
 
 }  // namespace Vantrel::Engine

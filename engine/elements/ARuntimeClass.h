@@ -110,6 +110,7 @@ public:
   }
   Owner<Element> create() const;
   const Field* field(BuiltInParameter id) const;
+  const Field* curve() const;    // that its elements follow, as walls their line; null: they follow none
   std::uint8_t likely[64] = {};  // where the field is whose parameter ends like this: one look finds most
   template<class E, class T> FieldSet bitOf(T E::*field) const {  // bitOf(&VWall::height)
     const E& e = static_cast<const E&>(*prototype);
@@ -126,7 +127,7 @@ public:
   static const ARuntimeClass* find(std::string_view name);
 };
 
-template<class C> inline constinit ARuntimeClass* descriptorOf = nullptr;  // set by addClasses
+template<class C> inline constinit ARuntimeClass* descriptorOf = nullptr;  // set by addClass
 [[noreturn]] void throwUnlisted(const char* signature);
 template<class C> ARuntimeClass& classOf() {
   if (!descriptorOf<C>) throwUnlisted(__PRETTY_FUNCTION__);

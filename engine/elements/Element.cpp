@@ -1,5 +1,6 @@
 #include "engine/elements/Element.h"
-#include "engine/solids/graphics.h"
+#include "engine/elements/Joint.h"
+#include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {
 
@@ -32,10 +33,34 @@ std::vector<MaterialQuantity> Element::getMaterialQuantities() const {
   return all;
 }
 
+geo::Extent Element::getExtent() const {
+  geo::Extent around;
+  if (const geo::RepPtr shape = getGeometry()) around.add(*shape);
+  return around;
+}
+
 bool Element::canBeMoved() const { return !getRuntimeClass().places.empty(); }
 
 void Element::transform(const geo::Trf& by) {
   for (const Field& f : getRuntimeClass().places) f.type->carry(f.of(*this), by, f.traits.placed);
 }
+
+// --- the curve that it follows
+
+const CurvePtr& Element::getCurve() const {
+  static const CurvePtr none;
+  const Field* curve = getRuntimeClass().curve();
+  return curve ? *static_cast<const CurvePtr*>(curve->of(*this)) : none;
+}
+bool Element::allowsCurve(const geo::Curve& curve) const {
+  return getCurve() && curve.isBound() && curve.length() >= geo::kShortCurve;
+}
+void Element::setCurve(const geo::Curve& curve) {
+  *static_cast<CurvePtr*>(getRuntimeClass().curve()->of(*this)) = curve;
+}
+
+Joint Element::getJoint(int) const { return {}; }
+std::vector<CurveEnd> Element::getEndsBetween() const { return {}; }
+bool Element::setJoinType(int, JoinType) const { return false; }
 
 }  // namespace Vantrel::Engine

@@ -1,14 +1,22 @@
 // The base of everything that stands in a document, and how its classes declare their fields.
 #pragma once
 #include <memory>
+#include <span>
 #include "engine/elements/ARuntimeClass.h"
+
+namespace Vantrel::Tarsil::DB {
+enum class JoinType : int;
+}
 
 namespace Vantrel::Engine {
 
 namespace geo {
+struct Extent;
 struct Rep;
 }
 class ADocument;
+struct CurveEnd;
+struct Joint;
 template<class C> class Properties;
 
 // While a class is being described, the initialiser of each field reports it; otherwise it only gives the first value.
@@ -20,6 +28,8 @@ template<class T> [[gnu::noinline, gnu::cold]] T field(T& self, const char* name
   if (describing) report(name, &self, fieldType<T>(), traits);
   return initial;
 }
+
+using Check = void (*)(ADocument& document);  // see Element::getChecks
 
 struct MaterialQuantity {
   ElementId materialId;
@@ -59,7 +69,22 @@ public:
   // Takes it to another place. Its fields do that by themselves; what hangs on it follows when it is regenerated.
   virtual void transform(const geo::Trf& by);
   virtual bool canBeMoved() const;
+  virtual geo::Extent getExtent() const;                                // the box around it; as a rule around its shape
   virtual bool isParameterModifiable(ElementId) const { return true; }  // asked of those that it stores
+  // Whether a parameter may name it that asks for one kind of element: a material, a type, a phase.
+  virtual bool canBeValueOf(ElementId, Tarsil::DB::ParameterType) const { return false; }
+  // Asked of a class's first object when a transaction has changed such elements. They warn of what nobody can have
+  // meant; see engine/checks. Those of its base classes run, too.
+  virtual std::span<const Check> getChecks() const { return {}; }
+
+  // --- the curve that it follows, as a wall its line
+
+  const Shared<geo::Curve>& getCurve() const;               // null: it follows none. Its first field that is a curve
+  virtual bool allowsCurve(const geo::Curve& curve) const;  // as a rule any that has two ends
+  virtual void setCurve(const geo::Curve& curve);           // what stands in the element stays where it is
+  virtual Joint getJoint(int end) const;                    // whom it meets there; 0: where its curve starts
+  virtual std::vector<CurveEnd> getEndsBetween() const;     // of others, which meet it between its own
+  virtual bool setJoinType(int end, Tarsil::DB::JoinType) const;  // false: the joint allows no choice
 
   // Renews what is derived from the fields of this element and of those it uses. Derived members are mutable and no
   // FIELDs; a field can only be changed through document.edit(*this).

@@ -1,4 +1,4 @@
-// Lists classes of elements. Included only by the classes.cpp of each module.
+// Makes classes of elements known. What headers declare is added when the engine starts; others add themselves.
 #pragma once
 #include "engine/elements/fieldTypes.h"
 #include "engine/elements/Properties.h"
@@ -9,10 +9,11 @@ namespace Vantrel::Engine {
 ARuntimeClass& describe(const char* signature, ARuntimeClass& parent, std::size_t size,
                         FunctionRef<Owner<Element>(void*)> construct);
 
-template<class C> void addClass() {
+template<class C> void addClass() {  // once, and its base before it
   static_assert(std::is_same_v<typename C::Self, C>, "derive the class from ElementClass<itself, its base>");
-  ARuntimeClass& parent = classOf<typename C::Parent>();  // so the base must be listed first
-  descriptorOf<C> = &describe(__PRETTY_FUNCTION__, parent, sizeof(C),
+  if (descriptorOf<C>) return;
+  if constexpr (!std::is_same_v<typename C::Parent, Element>) addClass<typename C::Parent>();
+  descriptorOf<C> = &describe(__PRETTY_FUNCTION__, classOf<typename C::Parent>(), sizeof(C),
                               [](void* room) { return Owner<Element>(new (room) C); });
   if constexpr (requires(Properties<C> & p) { C::properties(p); }) {
     Properties<C> p(descriptorOf<C>->properties);

@@ -3,9 +3,9 @@
 #include "engine/document/ADocument.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/geometry/curve.h"
+#include "engine/hosts/HostObj.h"
 #include "engine/phases/ProjectPhase.h"
-#include "engine/walls/VWall.h"
-#include "engine/walls/WallShape.h"
 
 namespace Vantrel::Engine {
 
@@ -17,17 +17,18 @@ ElementId FamilyInstance::create(ADocument& document, const XYZ& location, const
   made->position = location;
   made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
   made->structuralType = structuralType;
-  if (const VWall* wall = cast<VWall>(host); wall && wall->axis) {
-    made->hostId = wall->id();
-    made->along = wall->axis->length(wall->axis->start(), wall->axis->closest(geo::toVec(location)).parameter);
+  if (cast<HostObj>(host) && host->getCurve()) {
+    const geo::Curve& line = *host->getCurve();
+    made->hostId = host->id();
+    made->along = line.length(line.start(), line.closest(geo::toVec(location)).parameter);
   }
   return made->id();
 }
 
 // The line that it stands on; null: it stands on its own.
 static CurvePtr lineOf(const FamilyInstance& e) {
-  const VWall* wall = e.document().find<VWall>(e.hostId);
-  return wall ? wall->axis : CurvePtr();
+  const HostObj* host = e.document().find<HostObj>(e.hostId);
+  return host ? host->getCurve() : CurvePtr();
 }
 
 void FamilyInstance::regenerate(ADocument&) const {
@@ -87,11 +88,11 @@ double FamilyInstance::getVolume() const {
   return rep ? geo::volumeOf(*rep) : 0;
 }
 
-std::optional<WallOpening> FamilyInstance::getOpening() const {
+std::optional<HostOpening> FamilyInstance::getOpening() const {
   const FamilySymbol* symbol = getMasterFamilySymbol();
   if (!symbol) return {};
   const double from = along - symbol->width / 2, to = along + symbol->width / 2;
-  return WallOpening{id(), {{from, 0}, {to, 0}, {to, symbol->height}, {from, symbol->height}}};
+  return HostOpening{id(), {{from, 0}, {to, 0}, {to, symbol->height}, {from, symbol->height}}};
 }
 
 void FamilyInstance::properties(Properties<FamilyInstance>& p) {

@@ -29,9 +29,10 @@ public:
   geo::Trf getTrf() const override;
   geo::RepPtr getGeometry() const override;  // one instance node, numbered 0
   double getVolume() const;
-  std::optional<WallOpening> getOpening() const override;  // as wide and high as its type
+  std::optional<HostOpening> getOpening() const override;  // as wide and high as its type
   void transform(const geo::Trf& by) override;
   void mirrorWithHost() override { flippedY = !flippedY; }
+  std::span<const Check> getChecks() const override;
   void regenerate(ADocument&) const override;
   static void properties(Properties<FamilyInstance>& p);
 private:

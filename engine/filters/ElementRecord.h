@@ -9,8 +9,7 @@ namespace Vantrel::Engine {
 using Tarsil::DB::WorksetId;
 
 bool isElementType(const Element& e);
-WorksetId getWorksetId(const Element& e);   // a model that nobody divided has one workset, 0
-geo::Outline getOutline(const Element& e);  // empty: it has no shape
+WorksetId getWorksetId(const Element& e);  // a model that nobody divided has one workset, 0
 
 struct ElementRecord {
   ElementId id, categoryId, ownerViewId, designOptionId;

@@ -1,7 +1,7 @@
 #include "engine/filters/shapeFilters.h"
 #include "engine/document/ADocument.h"
 #include "engine/filters/ElementRecord.h"
-#include "engine/placement/curveDriver.h"
+#include "engine/solids/extent.h"
 #include "engine/solids/make.h"
 #include "runtime/Vocabulary.h"
 
@@ -9,10 +9,10 @@ namespace Vantrel::Engine {
 
 using geo::SolidPtr;
 
-bool ElementIsCurveDrivenFilter::test(const Element& e) const { return hasCurveDriver(e); }
+bool ElementIsCurveDrivenFilter::test(const Element& e) const { return bool(e.getCurve()); }
 
 bool BoxFilter::test(const Element& e) const {
-  const geo::Outline box = getOutline(e);
+  const geo::Outline box = e.getExtent();
   return !box.isEmpty() && fits(box);
 }
 
@@ -41,7 +41,7 @@ bool ElementIntersectsFilter::isElementSupported(const Element& e) { return !isE
 // Boxes first: a Boolean operation costs a thousand times as much.
 bool ElementIntersectsFilter::intersects(const Element& e, const std::vector<SolidPtr>& solids) {
   constexpr double kNothing = 1e-9;  // cubic feet
-  const geo::Outline around = getOutline(e);
+  const geo::Outline around = e.getExtent();
   std::vector<SolidPtr> own;
   for (const SolidPtr& other : solids) {
     const geo::Outline box = other->outline();

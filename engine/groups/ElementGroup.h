@@ -15,8 +15,8 @@ public:
   // With a type of its own. Invalid: there is nothing that could stand in a group.
   static ElementId create(ADocument& document, const kvx::set<ElementId>& elementIds);
   std::vector<ElementId> getMemberIds() const;  // ascending
-  geo::Extent getExtent() const;
-  geo::Trf getTrf() const;  // from where the first group of its type was made
+  geo::Extent getExtent() const override;       // around its members
+  geo::Trf getTrf() const;                      // from where the first group of its type was made
   void transform(const geo::Trf& by) override;
   std::vector<ElementId> ungroup() const;  // the group goes, its former members stay
 };

@@ -12,6 +12,22 @@ std::vector<ElementId> HostObj::findInserts(bool openings) const {
   return found;
 }
 
+void HostObj::transform(const geo::Trf& by) {
+  Parent::transform(by);
+  if (!by.mirrors()) return;
+  for (const Insert* insert : document().users<&Insert::hostId>(id())) document().edit(*insert)->mirrorWithHost();
+}
+
+void HostObj::setCurve(const geo::Curve& curve) {
+  const CurvePtr before = getCurve();
+  Parent::setCurve(curve);
+  for (const Insert* insert : document().users<&Insert::hostId>(id())) {
+    const geo::Vec at = before->at(before->parameterAt(insert->along)).point;
+    const double along = curve.length(curve.start(), curve.closest(at).parameter);
+    if (std::abs(along - insert->along) > geo::kNear) document().edit(*insert)->along = along;
+  }
+}
+
 std::vector<geo::Reference> HostObj::getFaces(Side side) const {
   std::vector<geo::Reference> found;
   const geo::RepPtr rep = getGeometry();

@@ -16,6 +16,10 @@ public:
   std::vector<geo::Reference> getFaces(Side side) const;
   // Doors, windows and the like, and openings when asked for.
   std::vector<ElementId> findInserts(bool openings) const;
+  // What stands in it goes along when the host is moved, and stays where it is when the host's curve is drawn anew.
+  void transform(const geo::Trf& by) override;
+  void setCurve(const geo::Curve& curve) override;
+  std::span<const Check> getChecks() const override;
 protected:
   virtual bool liesOn(Side side, const geo::Solid& solid, int face) const;  // top and bottom: it looks up or down
 };

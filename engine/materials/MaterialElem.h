@@ -41,6 +41,9 @@ public:
   void setAspect(MaterialAspect aspect, ElementId propertySetId);  // invalid: it keeps the values for itself
   void clearAspect(MaterialAspect aspect);                         // as those of a new material
   bool isParameterModifiable(ElementId id) const override;
+  bool canBeValueOf(ElementId, Tarsil::DB::ParameterType type) const override {
+    return type == Tarsil::DB::ParameterType::Material;
+  }
 };
 
 }  // namespace Vantrel::Engine

@@ -2,9 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include "engine/document/names.h"
-#include "engine/materials/MaterialElem.h"
 #include "engine/parameters/ParamDef.h"
-#include "engine/phases/ProjectPhase.h"
 #include "engine/types/ElementType.h"
 
 namespace Vantrel::Engine {
@@ -81,16 +79,11 @@ bool almostEqual(const ParameterValue& a, const ParameterValue& b) {
   return std::abs(*x - *y) <= 1e-9 * std::max({1.0, std::abs(*x), std::abs(*y)});
 }
 
+// Some parameters ask for one kind of element, which knows that it is meant.
 static bool canName(const ADocument& document, ElementId parameter, const Element* named) {
-  if (isPhase(parameter)) return cast<ProjectPhase>(named);
-  switch (const auto definition = getParamDef(document, parameter); definition->type) {
-    case ParameterType::Material:
-      return cast<MaterialElem>(named);
-    case ParameterType::FamilyType:
-      return cast<ElementType>(named);
-    default:
-      return named;
-  }
+  const ParameterType type = getParamDef(document, parameter)->type;
+  const bool asks = isPhase(parameter) || storageOf(type) == StorageType::ElementId;
+  return named && (!asks || named->canBeValueOf(parameter, type));
 }
 
 // Whether the parameter can hold the value, which is of its kind.

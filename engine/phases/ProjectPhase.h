@@ -11,6 +11,9 @@ class ProjectPhase : public ElementClass<ProjectPhase, Element> {
 public:
   FIELD(std::string, name, {}, Concerns::Nobody);
   std::string getName() const override { return name; }
+  bool canBeValueOf(ElementId parameter, Tarsil::DB::ParameterType) const override {
+    return parameter == BuiltInParameter::PHASE_CREATED || parameter == BuiltInParameter::PHASE_DEMOLISHED;
+  }
 };
 
 class AllProjectPhases : public ElementClass<AllProjectPhases, InternalElement> {

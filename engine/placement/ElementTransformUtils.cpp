@@ -1,9 +1,7 @@
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/document/names.h"
-#include "engine/groups/ElementGroup.h"
-#include "engine/hosts/Insert.h"
+#include "engine/elements/Joint.h"
 #include "engine/placement/curveDriver.h"
-#include "engine/walls/WallJoints.h"
 
 namespace Vantrel::Engine {
 
@@ -19,62 +17,68 @@ static Ids withMembers(const ADocument& document, const Ids& ids) {
   Ids all = ids;
   std::vector<ElementId> open(ids.begin(), ids.end());
   while (!open.empty()) {
-    const auto* group = document.find<ElementGroup>(open.back());
+    const ElementId group = open.back();
     open.pop_back();
-    if (!group) continue;
-    for (ElementId member : group->getMemberIds())
-      if (all.insert(member).second) open.push_back(member);
+    for (const Element* member : document.users<&Element::groupId>(group))
+      if (all.insert(member->id()).second) open.push_back(member->id());
   }
   return all;
 }
 
-static bool isCarried(const Element& e, const Ids& moved) {  // by its host
-  const auto* insert = cast<Insert>(&e);
-  return insert && moved.find(insert->hostId) != moved.end();
+// What shapes an element belongs to it, as a door does to its wall: it is copied along, and goes where that one goes.
+static Ids partsOf(const ADocument& document, ElementId id) {
+  Ids parts;
+  document.elements().eachUser(id, Link::Shapes, [&](const Element& user, const Field& link) {
+    if (link.traits.link == Link::Shapes) parts.insert(user.id());
+  });
+  return parts;
+}
+static bool isCarried(const Element& e, const Ids& moved) {
+  bool carried = false;
+  for (const Field& f : e.getRuntimeClass().shapes)
+    f.eachId(e, [&](ElementId whole) { carried |= moved.find(whole) != moved.end(); });
+  return carried;
 }
 
 static void transformAll(ADocument& document, const Ids& ids, const geo::Trf& by) {
-  for (ElementId id : ids) {
-    const Element& e = *document.find(id);
-    if (!isCarried(e, ids)) document.edit(e)->transform(by);
-    if (!by.mirrors()) continue;
-    for (const Insert* insert : document.users<&Insert::hostId>(id)) document.edit(*insert)->mirrorWithHost();
-  }
+  for (ElementId id : ids)
+    if (const Element& e = *document.find(id); !isCarried(e, ids)) document.edit(e)->transform(by);
 }
 
-// The end of a wall that is joined to a moved one, and what it must follow to stay so.
+// The end of an element that is joined to a moved one, and what it must follow to stay so.
 struct Follower {
-  WallJoints::End end;
+  CurveEnd end;
   geo::Vec to;
-  ElementId along;  // the wall that it meets somewhere between that one's ends; invalid: they end together
+  ElementId along;  // the one that it meets somewhere between that one's ends; invalid: they end together
 };
-static std::vector<Follower> followersOf(ADocument& document, const Ids& moved, const geo::Trf& by) {
+static std::vector<Follower> followersOf(const ADocument& document, const Ids& moved, const geo::Trf& by) {
   std::vector<Follower> followers;
-  const auto& joints = document.overview<WallJoints>();
-  const auto add = [&](const WallJoints::End& end, ElementId along) {
-    const VWall& follower = document.at<VWall>(end.wallId);
-    if (moved.find(end.wallId) != moved.end() || follower.pinned) return;
-    followers.push_back({end, by.point(end.number ? follower.axis->to() : follower.axis->from()), along});
+  const auto add = [&](const CurveEnd& end, ElementId along) {
+    const Element& follower = *document.find(end.elementId);
+    if (moved.find(end.elementId) != moved.end() || follower.pinned) return;
+    const geo::Curve& curve = *follower.getCurve();
+    followers.push_back({end, by.point(end.number ? curve.to() : curve.from()), along});
   };
-  for (ElementId id : moved)
-    if (const VWall* wall = document.find<VWall>(id)) {
-      for (const int end : {0, 1})
-        for (const WallJoints::End& joined : joints.meetingAt(*wall, end).ends) add(joined, {});
-      for (const WallJoints::End& joined : joints.endingIn(*wall)) add(joined, id);
-    }
+  for (ElementId id : moved) {
+    const Element& e = *document.find(id);
+    if (!e.getCurve()) continue;
+    for (const int end : {0, 1})
+      for (const CurveEnd& joined : e.getJoint(end).ends) add(joined, {});
+    for (const CurveEnd& joined : e.getEndsBetween()) add(joined, id);
+  }
   return followers;
 }
 
-// What ends with a moved wall ends there again. What ends at its side grows or shrinks on its own line.
+// What ends with a moved element ends there again. What ends at its side grows or shrinks on its own line.
 static void follow(const ADocument& document, const Follower& f) {
-  const VWall& wall = document.at<VWall>(f.end.wallId);
-  if (f.along == ElementId()) return moveEnd(wall, f.end.number, f.to);
-  const geo::Curve &axis = *wall.axis, &side = *document.at<VWall>(f.along).axis;
+  const Element& follower = *document.find(f.end.elementId);
+  if (f.along == ElementId()) return moveEnd(follower, f.end.number, f.to);
+  const geo::Curve &own = *follower.getCurve(), &side = *document.find(f.along)->getCurve();
   const geo::Crossing* nearest = nullptr;
-  const geo::Crossings crossings = intersect(axis.unbound(), side);
+  const geo::Crossings crossings = intersect(own.unbound(), side);
   for (const geo::Crossing& c : crossings.points)
     if (!nearest || distance(c.point, f.to) < distance(nearest->point, f.to)) nearest = &c;
-  if (nearest) moveEnd(wall, f.end.number, nearest->point);
+  if (nearest) moveEnd(follower, f.end.number, nearest->point);
 }
 
 void ElementTransformUtils::transformElements(ADocument& document, const Ids& ids, const geo::Trf& by) {
@@ -106,7 +110,7 @@ std::vector<ElementId> ElementTransformUtils::copyElements(ADocument& document, 
   };
   for (ElementId id : withMembers(document, ids)) take(id);
   for (std::size_t i = 0; i < originals.size(); ++i)
-    for (const Insert* insert : document.users<&Insert::hostId>(originals[i])) take(insert->id());
+    for (ElementId part : partsOf(document, originals[i])) take(part);
   const std::vector<ElementId> copies = document.copy(originals);
   for (ElementId id : copies) makeNameUnique(*document.find(id));
   transformAll(document, copies, by);

@@ -1,5 +1,5 @@
 // Moves, turns, mirrors and copies elements with all that belongs to them: the members of a group, what stands in a
-// wall. Walls that are joined stay joined.
+// wall. What is joined, as walls are in a corner, stays joined.
 #pragma once
 #include "engine/document/ADocument.h"
 #include "engine/geometry/curve.h"

@@ -4,6 +4,7 @@
 #include <random>
 #include "engine/arrays/BaseArray.h"
 #include "engine/elements/addClasses.h"
+#include "engine/elements/Joint.h"
 #include "engine/groups/ElementGroup.h"
 #include "engine/testModel.h"
 
@@ -100,7 +101,7 @@ struct Marker : ElementClass<Marker, Element> {
 };
 
 TEST_F(Moving, FieldsGoWhereTheirElementGoes) {
-  if (!descriptorOf<Marker>) addClass<Marker>();
+  addClass<Marker>();
   Transaction t(document);
   t.start();
   const Marker& marker = at<Marker>(make<Marker>([](Marker& m) {
@@ -120,4 +121,37 @@ TEST_F(Moving, FieldsGoWhereTheirElementGoes) {
   EXPECT_TRUE(marker.size.IsAlmostEqualTo(XYZ(1, 2, 3)));
   EXPECT_THROW(ElementTransformUtils::rotateElements(document, ids, geo::Curve::unboundLine({}, {1, 0, 0}), 1),
                InvalidOperationException);
+}
+
+// Whatever says whom it meets stays joined, and goes as far as it may: a rod climbs, where a wall stays on its level.
+struct Rod : ElementClass<Rod, Element> {
+  FIELD(CurvePtr, line);
+  FIELD(ElementId, nextId, {}, Link::Joins);  // starts where this one ends
+  Joint getJoint(int end) const override {
+    Joint joint;
+    if (end && document().find(nextId)) joint.ends.push_back({nextId, 0});
+    if (!end)
+      for (const Rod* before : document().users<&Rod::nextId>(id())) joint.ends.push_back({before->id(), 1});
+    return joint;
+  }
+};
+
+TEST_F(Moving, WhatIsJoinedStaysJoined) {
+  if (!descriptorOf<Rod>) addClass<Rod>();
+  Transaction t(document);
+  t.start();
+  std::vector<const Rod*> rods;  // in a row, ten feet each
+  for (double x = 30; x >= 0; x -= 10)
+    rods.insert(rods.begin(), &at<Rod>(make<Rod>([&](Rod& r) {
+                  r.line = line(XYZ(x, 0, 0), XYZ(x + 10, 0, 0));
+                  if (!rods.empty()) r.nextId = rods[0]->id();
+                })));
+  document.edit(*rods[0])->pinned = true;
+  ElementTransformUtils::moveElements(document, std::vector{rods[1]->id()}, XYZ(0, 2, 3));
+  const geo::Vec expected[][2] = {
+      {{0, 0, 0}, {10, 0, 0}}, {{10, 2, 3}, {20, 2, 3}}, {{20, 2, 3}, {30, 0, 0}}, {{30, 0, 0}, {40, 0, 0}}};
+  for (std::size_t i = 0; i < rods.size(); ++i) {
+    EXPECT_TRUE(geo::near(rods[i]->line->from(), expected[i][0])) << i;
+    EXPECT_TRUE(geo::near(rods[i]->line->to(), expected[i][1])) << i;
+  }
 }

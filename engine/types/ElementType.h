@@ -8,6 +8,9 @@ class ElementType : public ElementClass<ElementType, Element> {
 public:
   FIELD(std::string, name, {}, {BuiltInParameter::ALL_MODEL_TYPE_NAME, Concerns::Nobody});
   std::string getName() const override { return name; }
+  bool canBeValueOf(ElementId, Tarsil::DB::ParameterType type) const override {
+    return type == Tarsil::DB::ParameterType::FamilyType;
+  }
 
   // Whether its elements could be of the other type instead. As a rule: of the same class and category.
   virtual bool isSimilarTo(const ElementType& other) const;

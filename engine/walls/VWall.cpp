@@ -148,6 +148,13 @@ void VWall::transform(const geo::Trf& by) {
   if (by.mirrors()) flipped = !flipped;
 }
 
+bool VWall::allowsCurve(const geo::Curve& curve) const {
+  if (!Parent::allowsCurve(curve)) return false;
+  const bool known = curve.kind() == geo::Curve::Kind::line || curve.kind() == geo::Curve::Kind::arc;
+  const double middle = (curve.start() + curve.end()) / 2, z = curve.from().z;
+  return known && std::abs(curve.to().z - z) < geo::kNear && std::abs(curve.at(middle).point.z - z) < geo::kNear;
+}
+
 void VWall::properties(Properties<VWall>& p) {
   p.add<&VWall::getWidth>(BuiltInParameter::WALL_ATTR_WIDTH_PARAM);
   p.add<&VWall::getLength>(BuiltInParameter::CURVE_ELEM_LENGTH, &VWall::axis);

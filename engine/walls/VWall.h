@@ -50,6 +50,11 @@ public:
   std::vector<MaterialQuantity> getMaterialQuantities() const override;  // of its layers, each seen from one side
   void transform(const geo::Trf& by) override;
   std::optional<geo::Vec> getOrientation() const;  // out of its outer side, where it starts; none: it has no shape
+  bool allowsCurve(const geo::Curve& curve) const override;  // level lines and arcs
+  Joint getJoint(int end) const override;
+  std::vector<CurveEnd> getEndsBetween() const override;
+  bool setJoinType(int end, Tarsil::DB::JoinType type) const override;
+  std::span<const Check> getChecks() const override;
   void regenerate(ADocument& document) const override;
   static void properties(Properties<VWall>& p);
 protected:

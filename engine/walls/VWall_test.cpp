@@ -29,14 +29,14 @@ struct Walls : testing::Test {
 
 struct Gap : ElementClass<Gap, Insert> {  // 7 high, from the floor
   FIELD(double, width);
-  std::optional<WallOpening> getOpening() const override {
-    return WallOpening{id(), {{along, 0}, {along + width, 0}, {along + width, 7}, {along, 7}}};
+  std::optional<HostOpening> getOpening() const override {
+    return HostOpening{id(), {{along, 0}, {along + width, 0}, {along + width, 7}, {along, 7}}};
   }
 };
 
 // A corner of two walls, 1 wide and 10 high. Whatever changes, the solid is that of the walls as they stand.
 TEST_F(Walls, ItsSolidFollowsNeighboursAndInserts) {
-  if (!descriptorOf<Gap>) addClass<Gap>();
+  addClass<Gap>();
   const VWall *wall = nullptr, *neighbour = nullptr;
   ElementId type, hole;
   change([&] {
@@ -106,8 +106,8 @@ struct Mark : ElementClass<Mark, Element> {
 };
 
 TEST_F(Walls, ElementsReferToItsFaces) {
-  if (!descriptorOf<Gap>) addClass<Gap>();
-  if (!descriptorOf<Mark>) addClass<Mark>();
+  addClass<Gap>();
+  addClass<Mark>();
   ElementId wall, hole, side, jamb;
   change([&] {
     const auto type = document.add<WallType>();

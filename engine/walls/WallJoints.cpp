@@ -82,8 +82,8 @@ const WallJoints::Place* WallJoints::placeOf(ElementId wall) const {
   return known == walls_.end() || !known->second.place.isSolid() ? nullptr : &known->second.place;
 }
 
-WallJoints::Meeting WallJoints::meetingAt(const VWall& wall, int end) const {
-  Meeting meeting;
+Joint WallJoints::meetingAt(const VWall& wall, int end) const {
+  Joint meeting;
   const Place* place = placeOf(wall.id());
   if (!place || !wall.joinsAt(end)) return meeting;
   const geo::Vec at = endsOf(*place->axis)[std::size_t(end)];
@@ -105,8 +105,8 @@ WallJoints::Meeting WallJoints::meetingAt(const VWall& wall, int end) const {
   return meeting;
 }
 
-std::vector<WallJoints::End> WallJoints::endingIn(const VWall& wall) const {
-  std::vector<End> found;
+std::vector<CurveEnd> WallJoints::endingIn(const VWall& wall) const {
+  std::vector<CurveEnd> found;
   const Place* place = placeOf(wall.id());
   if (!place) return found;
   kvx::set<ElementId> nearby;
@@ -128,8 +128,8 @@ std::optional<WallShape> WallJoints::getShape(const VWall& wall) const {
   if (!placeOf(wall.id())) return {};
   kvx::set<ElementId> ending, passing;
   for (const int end : {0, 1}) {
-    const Meeting meeting = meetingAt(wall, end);
-    for (const End& e : meeting.ends) ending.insert(e.wallId);
+    const Joint meeting = meetingAt(wall, end);
+    for (const CurveEnd& e : meeting.ends) ending.insert(e.elementId);
     for (ElementId id : meeting.passing) passing.insert(id);
   }
   std::vector<WallShape> meeting{wall.getShape()}, through;

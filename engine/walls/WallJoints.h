@@ -3,6 +3,7 @@
 #pragma once
 #include <unordered_map>
 #include "engine/document/ADocument.h"
+#include "engine/elements/Joint.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallShape.h"
 
@@ -47,16 +48,8 @@ public:
   geo::SolidPtr getSolid(const VWall& wall, int layer = 0);
   std::optional<WallShape> getShape(const VWall& wall) const;  // joined, with openings
 
-  struct End {
-    ElementId wallId;
-    int number;  // 0: where the wall starts
-  };
-  struct Meeting {
-    std::vector<End> ends;           // of other walls, in the same point
-    std::vector<ElementId> passing;  // walls that go on there
-  };
-  Meeting meetingAt(const VWall& wall, int end) const;
-  std::vector<End> endingIn(const VWall& wall) const;  // the ends of others that meet it between its own
+  Joint meetingAt(const VWall& wall, int end) const;        // without its type
+  std::vector<CurveEnd> endingIn(const VWall& wall) const;  // the ends of others that meet it between its own
 };
 
 }  // namespace Vantrel::Engine

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/hosts/HostOpening.h"
 #include "engine/solids/draw.h"
 #include "engine/solids/make.h"
 
@@ -10,12 +11,6 @@ enum WallFace { kBottom, kEndFace, kTop, kStartFace, kEndFace2, kStartFace2, kFi
 struct WallLayer {
   int id;  // lasts while the type lives; never 0
   double thickness;
-};
-
-struct WallOpening {
-  geo::ElementId id;
-  std::vector<geo::Vec2> boundary;  // along the wall and up, counterclockwise
-  int form = -1;                    // the family's void, where a family instance cuts
 };
 
 // The arc that a wall follows, seen from above.
@@ -38,7 +33,7 @@ struct WallShape {
   geo::Vec from, to;
   double height = 10, left = 0;   // offset of the left side face
   std::vector<WallLayer> layers;  // from left to right
-  std::vector<WallOpening> openings;
+  std::vector<HostOpening> openings;
   std::array<EndCut, 2> ends;  // filled by join
   Bend bend{};
   std::vector<geo::Curve> profile{};  // seen from its right, along (x) and up (y): in place of the upright rectangle

@@ -14,7 +14,7 @@ namespace {
 const std::vector<WallLayer> kLayers{{1, 0.1}, {2, 0.3}, {3, 0.1}};
 
 WallShape wall(int id, Vec from, Vec to) { return {ElementId(id), from, to, 10, 0.25, kLayers, {}, {}}; }
-WallOpening opening(int id, double x0, double z0, double x1, double z1) {
+HostOpening opening(int id, double x0, double z0, double x1, double z1) {
   return {ElementId(id), {{x0, z0}, {x1, z0}, {x1, z1}, {x0, z1}}};
 }
 
@@ -208,7 +208,7 @@ struct Document {
     for (const WallShape& w : walls) {
       out << w.id.get_IntegerValue() << ' ' << w.from.x << ' ' << w.from.y << ' ' << w.to.x << ' ' << w.to.y << ' '
           << w.openings.size();
-      for (const WallOpening& o : w.openings)
+      for (const HostOpening& o : w.openings)
         out << ' ' << o.id.get_IntegerValue() << ' ' << o.boundary[0].u << ' ' << o.boundary[0].v << ' '
             << o.boundary[2].u << ' ' << o.boundary[2].v;
       out << '\n';
@@ -313,7 +313,7 @@ TEST(WallShape, ReferencesToWhatIsGoneFindNothing) {
   WallShape copy = doc.walls[0];  // the wall was copied with its openings: the copy's reference finds the copy's sill
   const auto later = [](ElementId id) { return ElementId(id.get_IntegerValue() + 100); };
   copy.id = later(copy.id);
-  for (WallOpening& o : copy.openings) o.id = later(o.id);
+  for (HostOpening& o : copy.openings) o.id = later(o.id);
   Reference copied = *fromText(sill, doc.ids());
   copied.mapIds(later);
   EXPECT_EQ(copied.path, std::vector{copy.id});

@@ -24,7 +24,7 @@ Frame frontOf(const WallShape& w, double along = 0) {  // x along the wall, y up
 }
 
 // What an opening cuts out between two offsets. It goes straight across, also where the wall is curved.
-SolidPtr toolOf(const WallOpening& o, int layer, const Frame& front, double middle, double left, double right) {
+SolidPtr toolOf(const HostOpening& o, int layer, const Frame& front, double middle, double left, double right) {
   Region hole;
   std::vector<Skin> skins;
   const Frame from{front.at({}, -left), -front.x, front.y}, to{front.at({}, -right), front.x, front.y};
@@ -224,7 +224,7 @@ bool isRound(const WallShape& w) { return w.bend.radius || w.ends[0].along.radiu
 SolidPtr cutOpenings(const WallShape& w, int layer, const SolidPtr& solid) {
   std::vector<SolidPtr> tools;
   const auto [left, right] = sidesOf(w, layer);
-  for (const WallOpening& o : w.openings) {
+  for (const HostOpening& o : w.openings) {
     const auto [first, last] = std::minmax_element(o.boundary.begin(), o.boundary.end(),
                                                    [](Vec2 a, Vec2 b) { return a.u < b.u; });
     const double middle = w.bend.radius ? (first->u + last->u) / 2 : 0, half = (last->u - first->u) / 2;
@@ -246,7 +246,7 @@ SolidPtr wallSolid(const WallShape& wall, int layer, Road road) {
   std::vector<Skin> skins = slice.skins();
   const Region whole = slice.outline(skins);
   std::vector<Region> holes;
-  for (const WallOpening& o : wall.openings) {
+  for (const HostOpening& o : wall.openings) {
     Region hole;
     for (std::size_t i = 0; i < o.boundary.size(); ++i) {
       const Vec2 a = o.boundary[i], b = o.boundary[(i + 1) % o.boundary.size()];

@@ -9,7 +9,7 @@
 
 namespace Vantrel::Tarsil::ApplicationServices {
 
-#define EVENT(Name)                                                                                                    \
+#define EVENT(Name, ...)                                                                                               \
   void Application::add_##Name(const EventHandler<DB::Events::Name##EventArgs>& handler) { subscribe(this, handler); } \
   void Application::remove_##Name(const EventHandler<DB::Events::Name##EventArgs>& handler) {                          \
     unsubscribe(this, handler);                                                                                        \

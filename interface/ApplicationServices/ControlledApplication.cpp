@@ -47,7 +47,7 @@ void ControlledApplication::WriteJournalComment(const String& comment, bool time
   m_application->WriteJournalComment(comment, timeStamp);
 }
 
-#define EVENT(Name)                                                                                     \
+#define EVENT(Name, ...)                                                                                \
   void ControlledApplication::add_##Name(const EventHandler<DB::Events::Name##EventArgs>& handler) {    \
     m_application->add_##Name(handler);                                                                 \
   }                                                                                                     \

@@ -33,7 +33,7 @@ public:
   void WriteJournalComment(const String& comment, bool timeStamp);
 
   // Handlers hear from the Application; what was added here can be removed there.
-#define EVENT(Name)                                                          \
+#define EVENT(Name, ...)                                                     \
   void add_##Name(const EventHandler<DB::Events::Name##EventArgs>& handler); \
   void remove_##Name(const EventHandler<DB::Events::Name##EventArgs>& handler);
 #include "runtime/vocabulary/events.inc"

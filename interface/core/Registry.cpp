@@ -26,12 +26,9 @@ Ref<Object> makeByCategory(const AObject& element, std::initializer_list<Creator
   return otherwise(element);
 }
 
-static void throwUnpaired(Type type) {
-  throw EngineFault(type.get_FullName() + " is not listed in its area's pairs.cpp");
-}
 void requirePair(const ARuntimeClass& c, Type type) {
   registerPairs();
-  if (!c.wrapper) throwUnpaired(type);
+  if (!c.wrapper) throw EngineFault(type.get_FullName() + " is not paired in vocabulary/classes.inc");
 }
 
 // --- public class to engine class
@@ -40,7 +37,7 @@ namespace {
 
 using Names = kvx::map<std::string_view, std::string_view>;
 
-// Public name to the engine's. The first are values, which the engine has as they are.
+// Of what is no element, public name to the engine's. The first are values, which the engine has as they are.
 const Names& nativeNames() {
   static const Names all = [] {
     Names names;
@@ -59,11 +56,11 @@ const Names& nativeNames() {
     };
     for (const auto& [type, native] : values) names[type.get_FullName()] = native;
     names["Vantrel.Tarsil.DB.ExtensibleStorage.Entity"] = "ESEntity";
-#define PAIR(area, type, native) names["Vantrel.Tarsil." #area "." #type] = #native;
-#define TYPE PAIR
-#include "interface/core/vocabulary/classes.inc"
-#undef PAIR
-#undef TYPE
+#define OBJECT(area, type, native) names["Vantrel.Tarsil." #area "." #type] = #native;
+#include "interface/core/vocabulary/objects.inc"
+#define EVENT(Name, ...) OBJECT(DB.Events, Name##EventArgs, Name##EventArgs)
+#include "runtime/vocabulary/events.inc"
+#undef OBJECT
     return names;
   }();
   return all;
@@ -110,7 +107,6 @@ const ARuntimeClass& APITypeMap::getNativeType(Type type) {
   }
   const std::string& name = type.get_FullName();
   if (const auto listed = nativeNames().find(name); listed != nativeNames().end()) {
-    if (ARuntimeClass::find(listed->second)) throwUnpaired(type);
     registerNativeTypeMap(type, named(listed->second));
     return named(listed->second);
   }
@@ -137,13 +133,11 @@ Type APITypeMap::getManagedType(const ARuntimeClass& c) {
   throw InternalException("Unrecognized native class not found in type map.", FunctionId("APITypeMap::getManagedType"));
 }
 
-// --- the areas
-
-void pairDB();
+void addListedClasses();  // the rows of vocabulary/classes.inc: cmake/classes.cmake
 
 void registerPairs() {
   static const bool done = [] {
-    pairDB();  // a line for each area
+    addListedClasses();
     return true;
   }();
   (void)done;

@@ -1,9 +1,5 @@
 #include "interface/core/Registry.h"
 #include <gtest/gtest.h>
-#include <filesystem>
-#include <fstream>
-#include <map>
-#include <regex>
 #include "interface/core/testModel.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 
@@ -23,49 +19,14 @@ class Room;
 
 using Registry = TestModel;
 
-struct Pair {
-  const char *type, *native;
-};
-static const Pair kPairs[] = {
-#define PAIR(area, type, native) {"Vantrel.Tarsil." #area "." #type, #native},
-#define TYPE(area, type, native)
-#include "interface/core/vocabulary/classes.inc"
-#undef PAIR
-#undef TYPE
-};
-
-// The public classes of elements, as the headers declare them: a new one must be listed in its area's pairs.cpp, under
-// the engine class that stands in the vocabulary.
-TEST_F(Registry, EveryClassIsPairedAsListed) {
-  std::map<std::string, std::string> listed, paired;
-  for (const Pair& p : kPairs) listed[p.type] = p.native;
+TEST_F(Registry, PublicClassesLeadToEngineClassesAndBack) {
+  int pairs = 0;
   for (const auto& c : eng::ARuntimeClass::all())
     if (c->wrapper) {
-      const Type type = APITypeMap::getManagedType(*c);
-      paired[type.get_FullName()] = c->name;
-      EXPECT_EQ(&APITypeMap::getNativeType(type), c.ptr());
-      EXPECT_EQ(listed[type.get_FullName()], c->name) << type.get_FullName();
+      EXPECT_EQ(&APITypeMap::getNativeType(APITypeMap::getManagedType(*c)), c.ptr()) << c->name;
+      ++pairs;
     }
-  EXPECT_GE(paired.size(), 10u);
-
-  const std::regex declaration(R"(^class (\w+) (final )?: public (\w+) \{.*)");
-  std::map<std::string, std::pair<std::string, std::string>> classes;  // name: full name, base
-  for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCES "/interface")) {
-    if (file.path().extension() != ".h") continue;
-    std::ifstream in(file.path());
-    std::smatch found;
-    for (std::string line, area; std::getline(in, line);) {
-      if (line.starts_with("namespace Vantrel::Tarsil::"))
-        area = std::regex_replace(line.substr(10, line.find(" {") - 10), std::regex("::"), ".");
-      if (std::regex_match(line, found, declaration)) classes[found[1]] = {area + "." + found[1].str(), found[3]};
-    }
-  }
-  for (const auto& [name, declared] : classes) {
-    std::string base = declared.second;
-    while (base != "Element" && classes.count(base) && base != classes[base].second) base = classes[base].second;
-    EXPECT_TRUE(base != "Element" || !listed.count(declared.first) || paired.count(declared.first))
-        << declared.first << " is missing in its area's pairs.cpp";
-  }
+  EXPECT_GE(pairs, 30);
 }
 
 TEST_F(Registry, AnElementIsShownAsTheNearestClassThatHasAPublicOne) {

@@ -2,10 +2,10 @@
 #pragma once
 
 namespace Vantrel::Engine {
-#define EVENT(Name) struct Name##EventArgs;
+#define EVENT(Name, ...) struct Name##EventArgs;
 #include "runtime/vocabulary/events.inc"
 }
 namespace Vantrel::Tarsil::DB::Events {
-#define EVENT(Name) class Name##EventArgs;
+#define EVENT(Name, ...) class Name##EventArgs;
 #include "runtime/vocabulary/events.inc"
 }

@@ -16,11 +16,6 @@ class GraphicsStyle;
 class Material;
 class View;
 
-class CategoryNameMap : public TypedMap<CategoryNameMap, String, Category, ByText> {};
-using CategoryNameMapIterator = CategoryNameMap::Iterator;
-class CategorySet : public TypedSet<CategorySet, Category, ByAge> {};  // in the order of their ids
-using CategorySetIterator = CategorySet::Iterator;
-
 class Category : public APIObject {
   TarsilAPIManagedWeakPointer<Vantrel::Engine::ADocument> m_wpDocument;
   ElementId m_categoryId;

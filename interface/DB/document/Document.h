@@ -132,7 +132,7 @@ public:
   bool Close(bool saveModified);
 
   // Events of this document alone: add_DocumentSaving(handler), remove_DocumentSaving(handler), and so on
-#define DOCUMENT_EVENT(Name)                                             \
+#define DOCUMENT_EVENT(Name, ...)                                        \
   void add_##Name(const EventHandler<Events::Name##EventArgs>& handler); \
   void remove_##Name(const EventHandler<Events::Name##EventArgs>& handler);
 #include "runtime/vocabulary/events.inc"

@@ -6,7 +6,7 @@
 
 namespace Vantrel::Tarsil::DB {
 
-#define DOCUMENT_EVENT(Name)                                                                                    \
+#define DOCUMENT_EVENT(Name, ...)                                                                               \
   void Document::add_##Name(const EventHandler<Events::Name##EventArgs>& handler) { subscribe(this, handler); } \
   void Document::remove_##Name(const EventHandler<Events::Name##EventArgs>& handler) { unsubscribe(this, handler); }
 #include "runtime/vocabulary/events.inc"

@@ -4,7 +4,6 @@
 #include "engine/materials/MaterialElem.h"
 #include "engine/monitoring/Monitoring.h"
 #include "engine/phases/ProjectPhase.h"
-#include "engine/placement/curveDriver.h"
 #include "engine/solids/extent.h"
 #include "engine/storage/entities.h"
 #include "engine/types/ElementType.h"
@@ -173,7 +172,7 @@ double Element::GetMaterialVolume(const Ref<Material>& material) const {
 Ref<DB::Location> Element::get_Location() const {
   return call([&]() -> Ref<DB::Location> {
     if (!engine(this).canBeMoved()) return nullptr;
-    if (eng::hasCurveDriver(engine(this))) return New<LocationCurve>(Ref(this));
+    if (engine(this).getCurve()) return New<LocationCurve>(Ref(this));
     return New<DB::Location>(Ref(this));
   });
 }
@@ -219,8 +218,7 @@ bool Element::CanBeHidden(const Ref<View>& pView) const {
 }
 Ref<BoundingBoxXYZ> Element::get_BoundingBox(const Ref<View>&) const {
   return call([&]() -> Ref<BoundingBoxXYZ> {
-    eng::geo::Extent around;
-    if (const auto shape = engine(this).getGeometry()) around.add(*shape);
+    const eng::geo::Extent around = engine(this).getExtent();
     return around.isEmpty() ? nullptr : BoundingBoxXYZ::of({{}, around.min, around.max});
   });
 }

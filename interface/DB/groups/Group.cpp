@@ -2,7 +2,6 @@
 #include "engine/groups/ElementGroup.h"
 #include "interface/core/elements.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/geometry/BoundingBoxXYZ.h"
 #include "interface/DB/placement/LocationPoint.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -20,13 +19,6 @@ void Group::set_GroupType(const Ref<DB::GroupType>& value) {
 }
 
 Ref<DB::Location> Group::get_Location() const { return New<GroupPoint>(Ref(this)); }
-
-Ref<BoundingBoxXYZ> Group::get_BoundingBox(const Ref<View>&) const {
-  return call([&]() -> Ref<BoundingBoxXYZ> {
-    const eng::geo::Extent around = engine(this).getExtent();
-    return around.isEmpty() ? nullptr : BoundingBoxXYZ::of({{}, around.min, around.max});
-  });
-}
 
 Ref<ElementArray> Group::get_Members() const {
   return call([&] { return list<ElementArray, Element>(engine(this).document(), engine(this).getMemberIds()); });

@@ -18,7 +18,6 @@ public:
   virtual Ref<DB::GroupType> get_GroupType() const;
   virtual void set_GroupType(const Ref<DB::GroupType>& value);  // its members become those of the type
   Ref<DB::Location> get_Location() const override;
-  Ref<BoundingBoxXYZ> get_BoundingBox(const Ref<View>& view) const override;  // around its members
   Ref<ElementArray> get_Members() const;
   Ref<ElementSet> Ungroup();  // gives the former members
 };

@@ -10,6 +10,28 @@
 #include "interface/DB/patterns/FillPattern.h"
 #include "interface/DB/styles/Color.h"
 
+namespace Vantrel::Tarsil {
+
+Ref<Object> Material_MaterialElem_CustomCreator(const AObject& element) {
+  using enum eng::MaterialType;
+  switch (static_cast<const eng::MaterialElem&>(element).materialType) {
+    case Other:
+    case OtherStructural:
+      return makeWrapper<DB::MaterialOther>(element);
+    case Steel:
+      return makeWrapper<DB::MaterialSteel>(element);
+    case Concrete:
+      return makeWrapper<DB::MaterialConcrete>(element);
+    case Wood:
+      return makeWrapper<DB::MaterialWood>(element);
+    case Generic:
+      return makeWrapper<DB::MaterialGeneric>(element);
+  }
+  return makeWrapper<DB::Material>(element);  // a file may hold other kinds; one of them must not spoil every list
+}
+
+}  // namespace Vantrel::Tarsil
+
 namespace Vantrel::Tarsil::DB {
 
 using namespace Exceptions;

@@ -31,9 +31,6 @@ public:
   explicit TypeBinding(const Ref<CategorySet>& categories) : ElementBinding(categories) {}
 };
 
-class DefinitionBindingMap : public TypedMap<DefinitionBindingMap, Definition, Binding, ByComparison> {};
-using DefinitionBindingMapIterator = DefinitionBindingMap::Iterator;
-
 class BindingMap : public DefinitionBindingMap {  // of a document, as it is now
   TarsilAPIManagedWeakPointer<Vantrel::Engine::ADocument> m_wpDocument;
   const Vantrel::Engine::ParamElemExternal* parameterOf(const Definition& key) const;

@@ -8,8 +8,6 @@ struct ExternalParamGroup;
 }
 namespace Vantrel::Tarsil::DB {
 
-class DefinitionsBase : public TypedSet<DefinitionsBase, Definition, ByAge> {};
-
 class Definitions : public DefinitionsBase {
 protected:
   virtual Ref<Definition> newDefinition(const String& name, DB::ParameterType type, bool visible);
@@ -43,8 +41,6 @@ public:
   String get_Name() const;
   Ref<DB::Definitions> get_Definitions() const;
 };
-
-class DefinitionGroupsBase : public TypedSet<DefinitionGroupsBase, DefinitionGroup, ByAge> {};
 
 class DefinitionGroups : public DefinitionGroupsBase {
   RefPtr<Vantrel::Engine::ExternalParamDatabase> m_pDatabase;

@@ -1,4 +1,5 @@
 #include "interface/DB/placement/LocationCurve.h"
+#include "engine/elements/Joint.h"
 #include "engine/placement/curveDriver.h"
 #include "interface/core/elements.h"
 #include "interface/DB/elements/Collections.h"
@@ -9,7 +10,7 @@ namespace Vantrel::Tarsil::DB {
 
 Ref<DB::Curve> LocationCurve::get_Curve() const {
   return call([&] {
-    const Ref<DB::Curve> curve = DB::Curve::of(eng::getDrivingCurve(engine(getAPIElement())));
+    const Ref<DB::Curve> curve = DB::Curve::of(*engine(getAPIElement()).getCurve());
     curve->set_IsReadOnlyInternal(true);
     return curve;
   });
@@ -19,8 +20,8 @@ void LocationCurve::set_Curve(const Ref<DB::Curve>& curve) {
   call(
       [&](const eng::geo::Curve& driving) {
         const eng::Element& e = engine(getAPIElement());
-        if (!eng::allowsDrivingCurve(e, driving)) throw Exceptions::ArgumentException("", "");
-        change(e.document(), [&] { eng::setDrivingCurve(e, driving); });
+        if (!e.allowsCurve(driving)) throw Exceptions::ArgumentException("", "");
+        change(e.document(), [&] { e.document().edit(e)->setCurve(driving); });
       },
       ARG(curve));
 }
@@ -29,7 +30,7 @@ static bool isEnd(int end) { return end == 0 || end == 1; }
 
 DB::JoinType LocationCurve::get_JoinType(int end) const {
   return call([&] {
-    const auto type = isEnd(end) ? eng::getJoinType(engine(getAPIElement()), end) : std::nullopt;
+    const auto type = isEnd(end) ? engine(getAPIElement()).getJoint(end).type : std::nullopt;
     if (!type) throw Exceptions::InvalidOperationException("Unable to get join type for the current element.");
     return *type;
   });
@@ -38,9 +39,9 @@ void LocationCurve::set_JoinType(int end, DB::JoinType joinType) {
   call([&] {
     if (!isEnd(end)) throw Exceptions::ArgumentException("", "");
     const eng::Element& e = engine(getAPIElement());
-    if (!eng::getJoinType(e, end))
+    if (!e.getJoint(end).type)
       throw Exceptions::InvalidOperationException("Unable to set join type on the current element.");
-    change(e.document(), [&] { eng::trySetControlJoinType(e, end, joinType); });
+    change(e.document(), [&] { e.setJoinType(end, joinType); });
   });
 }
 void LocationCurve::set_ElementsAtJoin(int end, const Ref<ElementArray>& elements) {

@@ -1,4 +1,4 @@
-#include "engine/checks/meetings.h"
+#include "engine/walls/checks.h"
 #include <random>
 #include "engine/testModel.h"
 

@@ -1,0 +1,31 @@
+#include "engine/families/checks.h"
+#include "engine/checks/warnings.h"
+#include "engine/families/FamilyInstance.h"
+
+namespace Vantrel::Engine {
+
+FieldSet SamePlaces::fieldsOf(const ARuntimeClass& c) {
+  using I = FamilyInstance;
+  return fieldsIn<I, &I::typeId, &I::hostId, &I::along, &I::position, &I::angle, &I::flippedX, &I::flippedY>(c);
+}
+std::optional<Trace> SamePlaces::traceOf(const Element& e) const {
+  const auto* i = cast<FamilyInstance>(&e);
+  if (!i) return {};
+  const XYZ& at = i->getLocation();
+  return Trace{placeOf({numberOf(i->typeId), numberOf(i->hostId), coarse(at.get_X()), coarse(at.get_Y()),
+                        coarse(at.get_Z()), coarse(i->angle), i->flippedX, i->flippedY})};
+}
+
+static void checkDuplicates(ADocument& document) {
+  warnOfMeetings<SamePlaces>(document, BuiltInFailures::OverlapFailures::DuplicateInstances,
+                             [&](FailureMessage& message, const Ids& group, const Ids& own) {
+                               message.addResolution(FailureResolutionType::DeleteElements,
+                                                     DeleteElements::create(document, butTheFirst(group, own)));
+                             });
+}
+std::span<const Check> FamilyInstance::getChecks() const {
+  static constexpr Check all[]{checkDuplicates};
+  return all;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,9 +1,0 @@
-#include "engine/elements/addClasses.h"
-#include "engine/types/ElementType.h"
-
-namespace Vantrel::Engine {
-void addTypeClasses() {
-  addClass<ElementType>();
-  addClass<InsertableObj>();
-}
-}
