@@ -239,15 +239,7 @@ struct AnyHistory : TestModel {
     } catch (const Exceptions::ApplicationException&) {}  // it said why not
   }
 
-  // Everything stored, and the shape of all that follows from it.
-  static std::string picture(const eng::ADocument& model) {
-    Vantrel::Writer w;
-    model.elements().each([&](const eng::Element& e) {
-      w.put(e.id());
-      for (const eng::Field& f : e.getRuntimeClass().fields) f.type->write(f.of(e), w);
-    });
-    return w.bytes();
-  }
+  // The shape of all that follows from what is stored.
   static std::map<ElementId, std::vector<double>> shapes(const Ref<DB::Document>& model) {
     std::map<ElementId, std::vector<double>> all;
     model->native().elements().each([&](const eng::Element& e) {
@@ -292,7 +284,7 @@ TEST_F(AnyHistory, EveryStateComesBack) {
     std::map<ElementId, std::vector<double>> shapes;
     bool operator==(const State&) const = default;
   };
-  auto now = [&] { return State{picture(document->native()), shapes(document)}; };
+  auto now = [&] { return State{pictureOf(document->native()), shapes(document)}; };
   const auto settling = New<Settling>();
   ApplicationServices::Application::RegisterFailuresProcessor(settling);
   std::vector<State> states{now()};
@@ -313,7 +305,7 @@ TEST_F(AnyHistory, EveryStateComesBack) {
     if (step % 20 == 0) {
       eng::ADocument& copy = host.newDocument();
       eng::DocumentFile::openImage(copy, eng::DocumentFile::image(document->native()));
-      ASSERT_EQ(picture(copy), states.back().fields) << step;
+      ASSERT_EQ(pictureOf(copy), states.back().fields) << step;
       ASSERT_EQ(shapes(Document::of(copy)), states.back().shapes) << step;
       host.closeDocument(copy);
     }

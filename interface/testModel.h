@@ -19,6 +19,7 @@
 #include "interface/DB/transactions/Transaction.h"
 #include "interface/DB/walls/Wall.h"
 #include "interface/DB/walls/WallType.h"
+#include "runtime/Archive.h"
 
 namespace Vantrel::Tarsil {
 
@@ -62,6 +63,16 @@ struct TestModel : testing::Test {
     }
   }
 };
+
+// Everything stored of a model.
+inline std::string pictureOf(const eng::ADocument& model) {
+  Vantrel::Writer w;
+  model.elements().each([&](const eng::Element& e) {
+    w.put(e.id());
+    for (const eng::Field& f : e.getRuntimeClass().fields) f.type->write(f.of(e), w);
+  });
+  return w.bytes();
+}
 
 // What f throws, as an X; any other outcome fails the test.
 template<class X> X thrownBy(auto f) {

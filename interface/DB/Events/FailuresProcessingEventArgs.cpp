@@ -12,7 +12,7 @@ FailureProcessingResult FailuresProcessingEventArgs::GetProcessingResult() const
   return call([&] { return engine(this).result; });
 }
 void FailuresProcessingEventArgs::SetProcessingResult(FailureProcessingResult result) {
-  call([&] { engine(this).result = result; });
+  call([&] { edit(this)->result = result; });
 }
 
 }  // namespace Vantrel::Tarsil::DB::Events

@@ -35,7 +35,7 @@ Ref<PointCloudFilter> PointCloudFilter::Clone() const {
   return call([&] { return copyOut<PointCloudFilter>(engine(this)); });
 }
 Ref<Outline> PointCloudFilter::GetFilterOutline() const {
-  return call([&] { return copyOut<Outline>(engine(this).getFilterOutline()); });
+  return ref<Outline, &eng::PointCloudFilter::getFilterOutline>(this);
 }
 void PointCloudFilter::Free() {
   call([&] {

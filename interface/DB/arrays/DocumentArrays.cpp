@@ -19,22 +19,19 @@ static auto repeat(const Document* document, const Arg<Chosen>& chosen, bool mov
       document,
       [&](const auto& elements) {
         const Ids ids = idsOf(elements);
-        if (ids.empty()) throw ArgumentException("", "", chosen.info.funcInfo);
-        decltype(make(engine(document), ids, ArrayAnchorMember())) result;
-        change(engine(document), "", [&] {
-          result = make(engine(document), ids, moveToLast ? ArrayAnchorMember::Last : ArrayAnchorMember::Second);
+        if (ids.empty()) throw ArgumentException("", "");
+        return change(engine(document), [&] {
+          return make(engine(document), ids, moveToLast ? ArrayAnchorMember::Last : ArrayAnchorMember::Second);
         });
-        return result;
       },
       chosen);
 }
 
 template<class Chosen>
 static void requireRow(const Arg<Chosen>& chosen, const char* missing, int number, const XYZ& moveVec) {
-  const FunctionId& at = chosen.info.funcInfo;
-  if (isNull(chosen.value)) throw ArgumentNullException(missing, "Value cannot be null.", at);
-  if (number < 1) throw ArgumentOutOfRangeException("", "number can't be negative!", at);
-  if (moveVec.IsNull()) throw ArgumentNullException("moveVec can't be null", "Value cannot be null.", at);
+  if (isNull(chosen.value)) throw ArgumentNullException(missing, "Value cannot be null.");
+  if (number < 1) throw ArgumentOutOfRangeException("", "number can't be negative!");
+  if (moveVec.IsNull()) throw ArgumentNullException("moveVec can't be null", "Value cannot be null.");
 }
 
 // Upright, through the middle of the elements.

@@ -119,9 +119,8 @@ Ref<Category> Categories::NewSubcategory(const Ref<Category>& parentCategory, co
         eng::validateNameString(text, "name");
         if (parent->get_SubCategories()->Contains(text))
           throw ArgumentException("The name '" + text + "' is already in use.", "name");
-        ElementId made;
-        change(document, "", [&] { made = eng::createSubcategory(document, parent->get_Id(), text); });
-        return New<Category>(document, made);
+        return New<Category>(
+            document, change(document, [&] { return eng::createSubcategory(document, parent->get_Id(), text); }));
       },
       ARG(parentCategory), ARG(name));
 }

@@ -3,7 +3,7 @@
 #include "engine/datums/LineAndTextAttrSymbol.h"
 #include "engine/solids/graphics.h"
 #include "engine/views/DBView.h"
-#include "interface/core/Call.h"
+#include "interface/core/elements.h"
 #include "interface/DB/datums/LineAndTextAttrSymbol.h"
 #include "interface/DB/geometry/Curve.h"
 
@@ -34,7 +34,7 @@ Ref<DB::Curve> Grid::get_Curve() const {
 
 Ref<DB::GridType> Grid::get_GridType() const { return ref<DB::GridType, &eng::Grid::typeId>(this); }
 void Grid::set_GridType(const Ref<DB::GridType>& value) {
-  setElementType(value, "Grid type is not valid for this grid.");
+  setType(this, ARG(value), "Grid type is not valid for this grid.");
 }
 void Grid::ExtendToAllLevels() {
   call([&] {

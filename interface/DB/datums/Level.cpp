@@ -2,7 +2,7 @@
 #include "engine/datums/Level.h"
 #include "engine/datums/LineAndTextAttrSymbol.h"
 #include "engine/geometry/name.h"
-#include "interface/core/Call.h"
+#include "interface/core/elements.h"
 #include "interface/DB/datums/LineAndTextAttrSymbol.h"
 #include "interface/DB/geometry/Reference.h"
 
@@ -14,7 +14,7 @@ double Level::get_ProjectElevation() const { return get<&eng::Level::elevation>(
 
 Ref<DB::LevelType> Level::get_LevelType() const { return ref<DB::LevelType, &eng::Level::typeId>(this); }
 void Level::set_LevelType(const Ref<DB::LevelType>& value) {
-  setElementType(value, "Level type is not valid for this level.");
+  setType(this, ARG(value), "Level type is not valid for this level.");
 }
 Ref<Reference> Level::get_PlaneReference() const {
   return call([&] { return Reference::of(eng::geo::Reference{{get_Id()}, {}}, documentOf(this)); });

@@ -47,8 +47,6 @@ Ref<DB::Plane> ReferencePlane::get_Plane() const {
 Ref<DB::Reference> ReferencePlane::get_Reference() const {
   return call([&] { return DB::Reference::of(eng::geo::Reference{{get_Id()}, {}}, documentOf(this)); });
 }
-void ReferencePlane::Flip() {
-  call([&] { edit(this)->flip(); });
-}
+void ReferencePlane::Flip() { set<&eng::RefPlane::flip>(this); }
 
 }  // namespace Vantrel::Tarsil::DB

@@ -61,12 +61,8 @@ std::optional<Document::Ids> Document::Delete(const Ids& ids) {
     Ids named = ids;
     std::erase_if(named, [](ElementId id) { return id.IsNull(); });
     if (named.empty() || !document.canDelete(named)) return {};
-    document.requireTransaction();
-    eng::SubTransaction scope(document);
-    scope.start();
-    Ids gone = document.remove(named);
-    if (document.regenerate() != Err::None) return {};
-    scope.commit();
+    Ids gone;
+    if (attempt(document, [&] { gone = document.remove(named); }) != Outcome::Done) return {};
     return gone;
   });
 }
@@ -86,8 +82,8 @@ Ref<DB::Document> Element::get_Document() const {
 
 // --- the model as a whole
 
-static void requireModifiable(const ADocument& document, const char* otherwise, const FunctionId& at = {}) {
-  if (!document.isModifiable()) throw InvalidOperationException(otherwise, at);
+static void requireModifiable(const ADocument& document, const char* otherwise) {
+  if (!document.isModifiable()) throw InvalidOperationException(otherwise);
 }
 
 void Document::Regenerate() {
@@ -107,15 +103,14 @@ void Document::AutoJoinElements() {  // joints follow from where the elements st
 
 // --- files
 
-static void requireAllowed(const ADocument& document, unsigned limitation, const std::string& action,
-                           const FunctionId& at = {}) {
+static void requireAllowed(const ADocument& document, unsigned limitation, const std::string& action) {
   if (document.isLimited(limitation) || document.application().isAPITempLimited(limitation))
-    throw InvalidOperationException(action + " is temporarily disabled.", at);
+    throw InvalidOperationException(action + " is temporarily disabled.");
   if (limitation == ADocument::Saving) validateNotInDynamicUpdate(document, action);
 }
-static void requirePreview(const eng::SaveOptions& options, const FunctionId& at = {}) {
+static void requirePreview(const eng::SaveOptions& options) {
   if (!(options.previewViewId == ElementId()))  // no view gives a picture yet
-    throw ArgumentException("options.PreviewViewId is not valid for generation of a preview.", "options", at);
+    throw ArgumentException("options.PreviewViewId is not valid for generation of a preview.", "options");
 }
 
 bool Document::Save() { return Save(New<SaveOptions>()); }

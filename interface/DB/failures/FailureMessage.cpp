@@ -75,7 +75,7 @@ std::vector<ElementId> FailureMessageAccessor::GetAdditionalElementIds() const {
   return get<&Engine::getAdditionalElements>(this);
 }
 void FailureMessageAccessor::SetCurrentResolutionType(FailureResolutionType resolutionType) {
-  call([&] { engine(this).setCurrentResolutionType(resolutionType); });
+  set<&eng::FailureMessageAccessor::setCurrentResolutionType>(this, ARG(resolutionType));
 }
 FailureResolutionType FailureMessageAccessor::GetCurrentResolutionType() const {
   return get<&Engine::getCurrentResolutionType>(this);

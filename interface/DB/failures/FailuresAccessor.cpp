@@ -27,7 +27,7 @@ Ref<Document> FailuresAccessor::GetDocument() const {
 FailureSeverity FailuresAccessor::GetSeverity() const { return get<&Engine::getSeverity>(this); }
 String FailuresAccessor::GetTransactionName() const { return get<&Engine::getTransactionName>(this); }
 void FailuresAccessor::SetTransactionName(const String& transactionName) {
-  call([&](const std::string& name) { engine(this).setTransactionName(name); }, ARG(transactionName));
+  set<&eng::FailuresAccessor::setTransactionName>(this, ARG(transactionName));
 }
 FailuresAccessor::Messages FailuresAccessor::GetFailureMessages() const {
   return call([&] { return shown(engine(this).getFailureMessages()); });

@@ -27,8 +27,7 @@ Ref<DB::Location> FamilyInstance::get_Location() const { return New<InstancePoin
 
 Ref<FamilySymbol> FamilyInstance::get_Symbol() const { return ref<FamilySymbol, &eng::FamilyInstance::typeId>(this); }
 void FamilyInstance::set_Symbol(const Ref<FamilySymbol>& symbol) {
-  set<&eng::FamilyInstance::typeId>(this, ARG(symbol));
-  regenerate(this, "");
+  change<&eng::FamilyInstance::typeId>(this, ARG(symbol));
 }
 XYZ FamilyInstance::get_HandOrientation() const {
   return call([&] { return eng::geo::toXYZ(engine(this).getTrf().x); });
@@ -39,15 +38,13 @@ XYZ FamilyInstance::get_FacingOrientation() const {
 bool FamilyInstance::get_Mirrored() const { return get<&eng::FamilyInstance::isMirrored>(this); }
 bool FamilyInstance::flipHand() {
   return call([&] {
-    edit(this)->flippedX = !engine(this).flippedX;
-    regenerate(this, "");
+    change(this, [&] { edit(this)->flippedX = !engine(this).flippedX; });
     return true;
   });
 }
 bool FamilyInstance::flipFacing() {
   return call([&] {
-    edit(this)->flippedY = !engine(this).flippedY;
-    regenerate(this, "");
+    change(this, [&] { edit(this)->flippedY = !engine(this).flippedY; });
     return true;
   });
 }

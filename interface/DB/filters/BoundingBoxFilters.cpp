@@ -9,9 +9,7 @@ BoundingBoxIntersectsFilter::BoundingBoxIntersectsFilter(const Ref<Outline>& out
     : BoundingBoxIntersectsFilter(outline, 0.0, inverted) {}
 BoundingBoxIntersectsFilter::BoundingBoxIntersectsFilter(const Ref<Outline>& outline, double tolerance, bool inverted)
     : ElementQuickFilter(make<Engine>(ARG(outline), ARG(tolerance), ARG(inverted))) {}
-Ref<Outline> BoundingBoxIntersectsFilter::GetBoundingBox() const {
-  return call([&] { return copyOut<Outline>(engine(this).outline); });
-}
+Ref<Outline> BoundingBoxIntersectsFilter::GetBoundingBox() const { return ref<Outline, &Engine::outline>(this); }
 double BoundingBoxIntersectsFilter::get_Tolerance() const { return get<&Engine::tolerance>(this); }
 void BoundingBoxIntersectsFilter::set_Tolerance(double tolerance) {
   call([&] { engine(this).tolerance = tolerance; });
@@ -21,9 +19,7 @@ BoundingBoxIsInsideFilter::BoundingBoxIsInsideFilter(const Ref<Outline>& outline
     : BoundingBoxIsInsideFilter(outline, 0.0, inverted) {}
 BoundingBoxIsInsideFilter::BoundingBoxIsInsideFilter(const Ref<Outline>& outline, double tolerance, bool inverted)
     : ElementQuickFilter(make<Engine>(ARG(outline), ARG(tolerance), ARG(inverted))) {}
-Ref<Outline> BoundingBoxIsInsideFilter::GetBoundingBox() const {
-  return call([&] { return copyOut<Outline>(engine(this).outline); });
-}
+Ref<Outline> BoundingBoxIsInsideFilter::GetBoundingBox() const { return ref<Outline, &Engine::outline>(this); }
 double BoundingBoxIsInsideFilter::get_Tolerance() const { return get<&Engine::tolerance>(this); }
 void BoundingBoxIsInsideFilter::set_Tolerance(double tolerance) {
   call([&] { engine(this).tolerance = tolerance; });

@@ -13,8 +13,6 @@ ElementId ElementRecord::GetDesignOptionId() const { return get<&Engine::designO
 bool ElementRecord::IsAnElementType() const { return get<&Engine::isElementType>(this); }
 bool ElementRecord::IsCurveDriven() const { return get<&Engine::isCurveDriven>(this); }
 bool ElementRecord::HasBoundingBox() const { return get<&Engine::hasBoundingBox>(this); }
-Ref<Outline> ElementRecord::GetBoundingBox() const {
-  return call([&] { return copyOut<Outline>(engine(this).box); });
-}
+Ref<Outline> ElementRecord::GetBoundingBox() const { return ref<Outline, &Engine::box>(this); }
 
 }  // namespace Vantrel::Tarsil::DB

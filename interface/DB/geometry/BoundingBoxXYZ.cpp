@@ -9,8 +9,8 @@ namespace Vantrel::Tarsil::DB {
 
 using namespace Exceptions;
 
-static geo::BoundedSpace& writable(const BoundingBoxXYZ* box, const FunctionId& at = {}) {
-  if (box->get_IsReadOnly()) throw InvalidOperationException("Unable to modify the bounding box", at);
+static geo::BoundedSpace& writable(const BoundingBoxXYZ* box) {
+  if (box->get_IsReadOnly()) throw InvalidOperationException("Unable to modify the bounding box");
   return engine(box);
 }
 static bool keepsSizes(const geo::Trf& trf) { return trf.isConformal() && std::abs(trf.scale() - 1) < geo::kEqual; }
@@ -29,9 +29,7 @@ Ref<BoundingBoxXYZ> BoundingBoxXYZ::of(const geo::BoundedSpace& space) {
   });
 }
 
-Ref<DB::Transform> BoundingBoxXYZ::get_Transform() const {
-  return call([&] { return copyOut<DB::Transform>(engine(this).trf); });
-}
+Ref<DB::Transform> BoundingBoxXYZ::get_Transform() const { return ref<DB::Transform, &geo::BoundedSpace::trf>(this); }
 void BoundingBoxXYZ::set_Transform(const Ref<DB::Transform>& transform) {
   call(
       [&](const geo::Trf& trf) {
@@ -46,8 +44,10 @@ void BoundingBoxXYZ::set_Min(const XYZ& min) { set_Bounds(0, min); }
 XYZ BoundingBoxXYZ::get_Max() const { return get<&geo::BoundedSpace::max>(this); }
 void BoundingBoxXYZ::set_Max(const XYZ& max) { set_Bounds(1, max); }
 XYZ BoundingBoxXYZ::get_Bounds(int bound) const {
-  requireEnd(bound, "bound");
-  return bound == 0 ? get_Min() : get_Max();
+  return call([&] {
+    requireEnd(bound, "bound");
+    return bound == 0 ? get_Min() : get_Max();
+  });
 }
 void BoundingBoxXYZ::set_Bounds(int bound, const XYZ& value) {
   call([&] {
@@ -67,9 +67,9 @@ void BoundingBoxXYZ::set_MinEnabled(int dim, bool enabled) { set_BoundEnabled(0,
 bool BoundingBoxXYZ::get_MaxEnabled(int dim) const { return get_BoundEnabled(1, dim); }
 void BoundingBoxXYZ::set_MaxEnabled(int dim, bool enabled) { set_BoundEnabled(1, dim, enabled); }
 
-static void requireBound(int bound, int dim, const FunctionId& at = {}) {
+static void requireBound(int bound, int dim) {
   if (bound < 0 || bound > 1 || dim < 0 || dim > 2)
-    throw ArgumentOutOfRangeException("bound or dim", "Value is out of range.", at);
+    throw ArgumentOutOfRangeException("bound or dim", "Value is out of range.");
 }
 bool BoundingBoxXYZ::get_BoundEnabled(int bound, int dim) const {
   return call([&] {

@@ -29,22 +29,18 @@ Ref<Curve> Curve::of(const geo::Curve& curve) { return as<Curve>(of(geo::Extract
 
 const geo::Curve& Curve::native() const { return GeometryObject::native().as<geo::Curve>(); }
 
-void Curve::replace(const geo::Curve& curve, const char* refusal, const FunctionId& at) {
-  call(
-      [&] {
-        if (get_IsReadOnly()) throw InvalidOperationException(refusal, at);
-        geo::Extract& own = GeometryObject::native();
-        geo::Node node = *own.node;
-        node.shape = curve;
-        own = geo::Extract::own(std::move(node));
-      },
-      at);
+void Curve::replace(const geo::Curve& curve, const char* refusal) {
+  if (get_IsReadOnly()) throw InvalidOperationException(refusal, FunctionId::ofMember());
+  geo::Extract& own = GeometryObject::native();
+  geo::Node node = *own.node;
+  node.shape = curve;
+  own = geo::Extract::own(std::move(node));
 }
 
 // --- bounds
 
-static const geo::Curve& bound(const Curve* curve, const char* refusal, const FunctionId& at = {}) {
-  if (!engine(curve).isBound()) throw InvalidOperationException(refusal, at);
+static const geo::Curve& bound(const Curve* curve, const char* refusal) {
+  if (!engine(curve).isBound()) throw InvalidOperationException(refusal);
   return engine(curve);
 }
 
@@ -181,9 +177,9 @@ bool Curve::IsInside(double parameter, int& end) const {
 // --- measures
 
 static bool hasLength(const geo::Curve& curve) { return curve.isBound() || curve.period(); }
-static const geo::Curve& measurable(const Curve* curve, const FunctionId& at = {}) {
+static const geo::Curve& measurable(const Curve* curve) {
   if (!hasLength(engine(curve)))
-    throw InvalidOperationException("Length cannot be computed for unbound or cyclic curves.", at);
+    throw InvalidOperationException("Length cannot be computed for unbound or cyclic curves.");
   return engine(curve);
 }
 double Curve::get_ApproximateLength() const {

@@ -52,7 +52,7 @@ public:
   Ref<Curve> get_Transformed(const Ref<Transform>& transform) const;
 
 protected:
-  void replace(const Engine& curve, const char* refusal, const Exceptions::FunctionId& at = {});
+  void replace(const Engine& curve, const char* refusal);
 };
 
 }  // namespace Vantrel::Tarsil::DB

@@ -59,9 +59,9 @@ double CurveLoop::GetExactLength() const { return get<&geo::CurveLoop::length>(t
 bool CurveLoop::IsRectangular(const Ref<Plane>& plane) const {
   return call([&](const geo::Frame& frame) { return engine(this).rectangle(frame).has_value(); }, ARG(plane));
 }
-static geo::CurveLoop::Rectangle rectangle(const CurveLoop* loop, const geo::Frame& plane, const FunctionId& at = {}) {
+static geo::CurveLoop::Rectangle rectangle(const CurveLoop* loop, const geo::Frame& plane) {
   const auto found = engine(loop).rectangle(plane);
-  if (!found) throw InvalidOperationException("The curve loop is not rectangular.", at);
+  if (!found) throw InvalidOperationException("The curve loop is not rectangular.");
   return *found;
 }
 double CurveLoop::GetRectangularWidth(const Ref<Plane>& plane) const {

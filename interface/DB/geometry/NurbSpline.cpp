@@ -8,8 +8,8 @@ namespace Vantrel::Tarsil::DB {
 static const geo::NurbSpline& spline(const NurbSpline* curve) { return *std::get<3>(engine(curve).shape()); }
 
 // The same curve with another spline in it. Its bounds stay as long as there is something between them.
-static geo::Curve changed(const geo::Curve& curve, geo::NurbSpline spline, const Exceptions::FunctionId& at = {}) {
-  const geo::Curve whole = shapeOf([&] { return geo::Curve::nurbs(std::move(spline)); }, "", at);
+static geo::Curve changed(const geo::Curve& curve, geo::NurbSpline spline) {
+  const geo::Curve whole = shapeOf([&] { return geo::Curve::nurbs(std::move(spline)); }, "");
   if (!curve.isBound()) return whole.unbound();
   const bool fits = whole.start() <= curve.start() && curve.end() <= whole.end();
   return fits ? whole.bound(curve.start(), curve.end()) : whole;

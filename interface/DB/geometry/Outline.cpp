@@ -16,13 +16,9 @@ Outline::Outline(const XYZ& minimumPoint, const XYZ& maximumPoint)
 Outline::Outline(const Ref<Outline>& OtherOutline) : Owning(make<geo::Outline>(ARG(OtherOutline))) {}
 
 XYZ Outline::get_MinimumPoint() const { return get<&geo::Outline::min>(this); }
-void Outline::set_MinimumPoint(const XYZ& minimumPoint) {
-  call([&](const XYZ& p) { engine(this).min = geo::toVec(p); }, ARG(minimumPoint));
-}
+void Outline::set_MinimumPoint(const XYZ& minimumPoint) { set<&geo::Outline::min>(this, ARG(minimumPoint)); }
 XYZ Outline::get_MaximumPoint() const { return get<&geo::Outline::max>(this); }
-void Outline::set_MaximumPoint(const XYZ& maximumPoint) {
-  call([&](const XYZ& p) { engine(this).max = geo::toVec(p); }, ARG(maximumPoint));
-}
+void Outline::set_MaximumPoint(const XYZ& maximumPoint) { set<&geo::Outline::max>(this, ARG(maximumPoint)); }
 bool Outline::get_IsEmpty() const { return get<&geo::Outline::isEmpty>(this); }
 
 void Outline::AddPoint(const XYZ& point) {

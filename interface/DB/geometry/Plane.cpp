@@ -3,28 +3,23 @@
 
 namespace Vantrel::Tarsil::DB {
 
-static Owner<geo::Frame> onNormal(const XYZ& norm, const XYZ& origin, const Exceptions::FunctionId& at) {
-  return call(
-      [&] {
-        if (norm.IsNull() || origin.IsNull()) throw Exceptions::ArgumentNullException("", "Value cannot be null.", at);
-        require(!norm.IsZeroLength(), at);
-        return Owner(new geo::Frame(geo::Frame::onNormal(geo::toVec(origin), geo::toVec(norm))));
-      },
-      at);
+static Owner<geo::Frame> onNormal(const XYZ& norm, const XYZ& origin) {
+  if (norm.IsNull() || origin.IsNull()) throw Exceptions::ArgumentNullException("");
+  require(!norm.IsZeroLength());
+  return Owner(new geo::Frame(geo::Frame::onNormal(geo::toVec(origin), geo::toVec(norm))));
 }
 static Owner<geo::Frame> onVectors(const Arg<XYZ>& xVec, const Arg<XYZ>& yVec, const Arg<XYZ>& origin) {
   return call(
       [&](const XYZ& x, const XYZ& y, const XYZ& at) {
-        const Exceptions::FunctionId& here = xVec.info.funcInfo;
-        require(!x.IsZeroLength() && !y.IsZeroLength(), here);
+        require(!x.IsZeroLength() && !y.IsZeroLength());
         const geo::Frame frame{geo::toVec(at), unit(geo::toVec(x)), unit(geo::toVec(y))};
-        require(std::abs(dot(frame.x, frame.y)) <= geo::kParallel, here);
+        require(std::abs(dot(frame.x, frame.y)) <= geo::kParallel);
         return Owner(new geo::Frame(frame));
       },
       xVec, yVec, origin);
 }
 
-Plane::Plane(const XYZ& norm, const XYZ& origin) : Owning(onNormal(norm, origin, {})) {}
+Plane::Plane(const XYZ& norm, const XYZ& origin) : Owning(call([&] { return onNormal(norm, origin); })) {}
 Plane::Plane(const XYZ& xVec, const XYZ& yVec, const XYZ& origin)
     : Owning(onVectors(ARG(xVec), ARG(yVec), ARG(origin))) {}
 XYZ Plane::get_Origin() const { return get<&geo::Frame::origin>(this); }

@@ -28,12 +28,12 @@ Ref<Transform> Transform::Reflection(const Ref<Plane>& plane) {
 
 // --- its twelve numbers
 
-static geo::Trf& writable(const Transform* transform, const FunctionId& at = {}) {
-  if (transform->get_IsReadOnly()) throw InvalidOperationException("Unable to modify the transform", at);
+static geo::Trf& writable(const Transform* transform) {
+  if (transform->get_IsReadOnly()) throw InvalidOperationException("Unable to modify the transform");
   return engine(transform);
 }
-static geo::Vec& column(geo::Trf& trf, int idx, const FunctionId& at = {}) {
-  if (idx < 0 || idx > 2) throw ArgumentOutOfRangeException("idx", "Value is out of range.", at);
+static geo::Vec& column(geo::Trf& trf, int idx) {
+  if (idx < 0 || idx > 2) throw ArgumentOutOfRangeException("idx", "Value is out of range.");
   return idx == 0 ? trf.x : idx == 1 ? trf.y : trf.z;
 }
 
@@ -70,8 +70,8 @@ bool Transform::get_IsTranslation() const {
   return call([&] { return engine(this).isNear(geo::Trf::move(engine(this).origin)); });
 }
 bool Transform::get_IsConformal() const { return get<&geo::Trf::isConformal>(this); }
-static const geo::Trf& conformal(const Transform* transform, const FunctionId& at = {}) {
-  if (!engine(transform).isConformal()) throw InvalidOperationException("Transform is not conformal", at);
+static const geo::Trf& conformal(const Transform* transform) {
+  if (!engine(transform).isConformal()) throw InvalidOperationException("Transform is not conformal");
   return engine(transform);
 }
 double Transform::get_Scale() const {
@@ -102,17 +102,17 @@ Ref<Transform> operator*(const Ref<Transform>& left, const Ref<Transform>& right
               ARG(right));
 }
 
-static Ref<Transform> scaled(const Transform* transform, double scale, bool origin, const FunctionId& at = {}) {
+static Ref<Transform> scaled(const Transform* transform, const Arg<double>& by, bool origin) {
   return call(
-      [&] {
-        requireFinite(scale, "scale must be a finite number.", "scale", at);
-        if (std::abs(scale) < geo::kEqual) throw ArgumentException("scale must not be zero", "scale", at);
+      [&](double scale) {
+        requireFinite(scale, "scale must be a finite number.", "scale");
+        if (std::abs(scale) < geo::kEqual) throw ArgumentException("scale must not be zero", "scale");
         const geo::Trf& t = engine(transform);
         return copyOut<Transform>({t.x * scale, t.y * scale, t.z * scale, t.origin * (origin ? scale : 1)});
       },
-      at);
+      by);
 }
-Ref<Transform> Transform::ScaleBasis(double scale) const { return scaled(this, scale, false); }
-Ref<Transform> Transform::ScaleBasisAndOrigin(double scale) const { return scaled(this, scale, true); }
+Ref<Transform> Transform::ScaleBasis(double scale) const { return scaled(this, ARG(scale), false); }
+Ref<Transform> Transform::ScaleBasisAndOrigin(double scale) const { return scaled(this, ARG(scale), true); }
 
 }  // namespace Vantrel::Tarsil::DB

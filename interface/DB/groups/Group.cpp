@@ -15,7 +15,7 @@ class GroupPoint final : public LocationPoint {
 
 Ref<DB::GroupType> Group::get_GroupType() const { return ref<DB::GroupType, &eng::ElementGroup::typeId>(this); }
 void Group::set_GroupType(const Ref<DB::GroupType>& value) {
-  setElementType(value, "Group type is not valid for this group.");
+  setType(this, ARG(value), "Group type is not valid for this group.");
 }
 
 Ref<DB::Location> Group::get_Location() const { return New<GroupPoint>(Ref(this)); }
@@ -27,9 +27,7 @@ Ref<ElementArray> Group::get_Members() const {
 Ref<ElementSet> Group::Ungroup() {
   return call([&] {
     eng::ADocument& document = documentOf(this);
-    std::vector<ElementId> members;
-    change(document, "", [&] { members = engine(this).ungroup(); });
-    return list<ElementSet, Element>(document, members, false);
+    return list<ElementSet, Element>(document, change(document, [&] { return engine(this).ungroup(); }), false);
   });
 }
 

@@ -19,7 +19,7 @@ void HostObjAttributes::SetCompoundStructure(const Ref<CompoundStructure>& compo
               "CompoundStructure is not valid. You can get more details abou the errors by calling the method "
               "IsValid() and checking the output arguments.",
               "compoundStructure");
-        change(documentOf(this), "", [&] { edit(this)->setCompoundStructure(structure); });
+        change(this, [&] { edit(this)->setCompoundStructure(structure); });
       },
       ARG(compoundStructure));
 }

@@ -35,30 +35,31 @@ Ref<Material> Materials::get_Item(const String& name) const {
 bool Materials::Contains(ElementId id) const { return bool(get_Item(id)); }
 bool Materials::Contains(const String& name) const { return bool(get_Item(name)); }
 
-template<class P>
-static Ref<P> add(Materials& materials, const String& name, MaterialType type, const Exceptions::FunctionId& at = {}) {
+template<class P> static Ref<P> add(Materials& materials, const Arg<String>& name, MaterialType type) {
   return call(
       [&](const std::string& given) {
-        const Ref<P> made = as<P>(create<Material>(
-            materials.document(), "",
-            [&](eng::ADocument& document) { return eng::MaterialElem::create(document, given, type); }, at));
+        const Ref<P> made = as<P>(create<Material>(materials.document(), "", [&](eng::ADocument& document) {
+          return eng::MaterialElem::create(document, given, type);
+        }));
         materials.Insert(made);
         return made;
       },
-      Arg(name, ManagedToNativeParameter("name", at)));
+      name);
 }
 Ref<MaterialOther> Materials::AddOther(const String& name) {
-  return add<MaterialOther>(*this, name, MaterialType::Other);
+  return add<MaterialOther>(*this, ARG(name), MaterialType::Other);
 }
 Ref<MaterialSteel> Materials::AddSteel(const String& name) {
-  return add<MaterialSteel>(*this, name, MaterialType::Steel);
+  return add<MaterialSteel>(*this, ARG(name), MaterialType::Steel);
 }
 Ref<MaterialConcrete> Materials::AddConcrete(const String& name) {
-  return add<MaterialConcrete>(*this, name, MaterialType::Concrete);
+  return add<MaterialConcrete>(*this, ARG(name), MaterialType::Concrete);
 }
-Ref<MaterialWood> Materials::AddWood(const String& name) { return add<MaterialWood>(*this, name, MaterialType::Wood); }
+Ref<MaterialWood> Materials::AddWood(const String& name) {
+  return add<MaterialWood>(*this, ARG(name), MaterialType::Wood);
+}
 Ref<MaterialGeneric> Materials::AddGeneric(const String& name) {
-  return add<MaterialGeneric>(*this, name, MaterialType::Generic);
+  return add<MaterialGeneric>(*this, ARG(name), MaterialType::Generic);
 }
 
 void Materials::Remove(const String& name) {
@@ -68,7 +69,7 @@ void Materials::Remove(const String& name) {
         if (!named) return;
         const ElementId id = named->id();
         const Ref<Material> member = get_Item(id);
-        change(document(), "", [&] { document().remove({id}); });
+        change(document(), [&] { document().remove({id}); });
         if (member) Erase(member);
       },
       ARG(name));
@@ -95,8 +96,7 @@ static double quantityOf(const Element* element, const Arg<Ref<Material>>& mater
         const auto all = quantitiesOf(element);
         if (all.empty()) return 0.0;
         if (&m.document() != &documentOf(element))
-          throw ArgumentException("Material belongs to different Document from this Element.", "pMaterialADoc",
-                                  material.info.funcInfo);
+          throw ArgumentException("Material belongs to different Document from this Element.", "pMaterialADoc");
         for (const eng::MaterialQuantity& q : all)
           if (q.materialId == m.id()) return q.*measure;
         return 0.0;

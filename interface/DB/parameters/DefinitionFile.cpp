@@ -12,10 +12,10 @@ static ExternalParamDatabase& opened(const RefPtr<ExternalParamDatabase>& databa
   return *database;
 }
 // A change of the file that is made and written, or neither.
-template<class F> static auto saved(F change, const Exceptions::FunctionId& at) {
+template<class F> static auto saved(F change) {
   try {
     return change();
-  } catch (const Exceptions::IOException&) { throw InvalidOperationException("", at); }
+  } catch (const Exceptions::IOException&) { throw InvalidOperationException(""); }
 }
 
 // --- definitions
@@ -50,7 +50,7 @@ void ExternalDefinitions::renew() {
 }
 Ref<Definition> ExternalDefinitions::newDefinition(const String& name, DB::ParameterType type, bool visible) {
   const DB::ParameterType known = isMember(type) ? type : DB::ParameterType::Invalid;
-  const Guid guid = saved([&] { return opened(m_pDatabase).addParam(name, known, m_groupId, visible); }, {});
+  const Guid guid = saved([&] { return opened(m_pDatabase).addParam(name, known, m_groupId, visible); });
   return New<ExternalDefinition>(m_pDatabase, guid);
 }
 
@@ -98,7 +98,7 @@ Ref<DefinitionGroup> DefinitionGroups::Create(const String& name) {
   return call([&] {
     if (name.IsNull()) throw ArgumentNullException("");
     if (get_Item(name)) throw InvalidOperationException("");
-    saved([&] { opened(m_pDatabase).addGroup(name); }, {});
+    saved([&] { opened(m_pDatabase).addGroup(name); });
     return get_Item(name);
   });
 }

@@ -5,29 +5,29 @@
 
 namespace Vantrel::Tarsil::DB {
 
-template<class E> static String labelOf(E value, const char* refusal, const Exceptions::FunctionId& at) {
+template<class E> static String labelOf(E value, const char* refusal) {
   const auto* info = infoOf(value);
-  if (!info || !*info->label) throw Exceptions::InvalidOperationException(refusal + nameOf(value) + ".", at);
+  if (!info || !*info->label) throw Exceptions::InvalidOperationException(refusal + nameOf(value) + ".");
   return info->label;
 }
 String LabelUtils::GetLabelFor(BuiltInParameter builtInParam) {
-  return labelOf(builtInParam, "Cannot find the BuiltInParameter ", {});
+  return call([&] { return labelOf(builtInParam, "Cannot find the BuiltInParameter "); });
 }
 String LabelUtils::GetLabelFor(BuiltInParameterGroup builtInParamGroup) {
   const ParameterGroupInfo* info = infoOf(builtInParamGroup);
   return info ? info->label : "";
 }
 String LabelUtils::GetLabelFor(ParameterType paramType) {
-  return labelOf(paramType, "Failed to get user-visible name for the ParameterType ", {});
+  return call([&] { return labelOf(paramType, "Failed to get user-visible name for the ParameterType "); });
 }
 String LabelUtils::GetLabelFor(DisplayUnitType displayUnitType) {
-  return labelOf(displayUnitType, "Cannot find the information for the DisplayUnitType ", {});
+  return call([&] { return labelOf(displayUnitType, "Cannot find the information for the DisplayUnitType "); });
 }
 String LabelUtils::GetLabelFor(UnitType unitType) {
-  return labelOf(unitType, "Cannot find the information for the UnitType ", {});
+  return call([&] { return labelOf(unitType, "Cannot find the information for the UnitType "); });
 }
 String LabelUtils::GetLabelFor(Analysis::gbXMLBuildingType gbXMLBuildingType, const Ref<Document>& doc) {
-  return call([&](auto&) { return labelOf(gbXMLBuildingType, "Cannot find the gbXMLBuildingType ", {}); }, ARG(doc));
+  return call([&](auto&) { return labelOf(gbXMLBuildingType, "Cannot find the gbXMLBuildingType "); }, ARG(doc));
 }
 
 }  // namespace Vantrel::Tarsil::DB

@@ -140,38 +140,37 @@ template<class T> static ParameterValue fitting(StorageType storage, const T& va
   return {};
 }
 
-template<class T> bool Parameter::write(const T& value, const Exceptions::FunctionId& at) {
-  return call(
-      [&] {
-        const eng::Element& e = native();
-        const auto [storage, readOnly] = getCarriedParam(e, m_paramId);
-        if (readOnly) throw Exceptions::InvalidOperationException("", at);
-        if constexpr (std::is_same_v<T, ElementId>)
-          if (value.IsNull()) throw Exceptions::ArgumentNullException("value", "Value cannot be null.", at);
-        ParameterValue own = fitting(storage, value);
-        if (own.index() == 0) return false;
-        if (almostEqual(getParameterValue(e, m_paramId), own)) return true;
-        if constexpr (std::is_same_v<T, ElementId>)
-          if (!isPhaseOrderCorrect(e, m_paramId, value)) return false;
-        if (auto* text = std::get_if<std::string>(&own)) *text = eng::trimmed(*text);
-
-        eng::ADocument& document = e.document();
-        document.requireTransaction();
-        eng::SubTransaction scope(document);  // what the element cannot live with is undone
-        scope.start();
-        try {
-          if (document.attempt([&] { return setParameterValue(e, m_paramId, own); }) != eng::Err::None) return false;
-        } catch (const Exceptions::ArgumentException&) { return false; }
-        if (!document.suspension.afterParameterSet && document.regenerate() != eng::Err::None) return false;
-        scope.commit();
-        return true;
-      },
-      at);
+template<class T> bool Parameter::write(const T& value) {
+  const eng::Element& e = native();
+  const auto [storage, readOnly] = getCarriedParam(e, m_paramId);
+  if (readOnly) throw Exceptions::InvalidOperationException("");
+  if constexpr (std::is_same_v<T, ElementId>)
+    if (value.IsNull()) throw Exceptions::ArgumentNullException("value");
+  ParameterValue own = fitting(storage, value);
+  if (own.index() == 0) return false;
+  if (almostEqual(getParameterValue(e, m_paramId), own)) return true;
+  if constexpr (std::is_same_v<T, ElementId>)
+    if (!isPhaseOrderCorrect(e, m_paramId, value)) return false;
+  if (auto* text = std::get_if<std::string>(&own)) *text = eng::trimmed(*text);
+  eng::ADocument& document = e.document();
+  try {
+    return attempt(
+               document, [&] { return setParameterValue(e, m_paramId, own); },
+               !document.suspension.afterParameterSet) == Outcome::Done;
+  } catch (const Exceptions::ArgumentException&) { return false; }  // the element cannot live with it
 }
-bool Parameter::Set(int value) { return write(value, {}); }
-bool Parameter::Set(double value) { return write(value, {}); }
-bool Parameter::Set(const String& value) { return write<std::string>(value, {}); }
-bool Parameter::Set(ElementId value) { return write(value, {}); }
+bool Parameter::Set(int value) {
+  return call([&] { return write(value); });
+}
+bool Parameter::Set(double value) {
+  return call([&] { return write(value); });
+}
+bool Parameter::Set(const String& value) {
+  return call([&] { return write<std::string>(value); });
+}
+bool Parameter::Set(ElementId value) {
+  return call([&] { return write(value); });
+}
 
 bool Parameter::SetValueString(const String& valueString) {
   return call([&] {
@@ -179,7 +178,7 @@ bool Parameter::SetValueString(const String& valueString) {
     if (!unitType) return false;
     const std::string& text = valueString;
     const auto number = parseValue(*unitType, getAUnits(native().document()), text);
-    return number && write(*number, {});
+    return number && write(*number);
   });
 }
 

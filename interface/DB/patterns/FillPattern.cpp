@@ -7,51 +7,38 @@ namespace Vantrel::Tarsil::DB {
 
 using namespace Exceptions;
 
-static UV toUV(geo::Vec2 v) { return {v.u, v.v}; }
-
 // --- one family of lines
 
 FillGrid::FillGrid() : Owning(Owner(new Engine)) {}
 FillGrid::FillGrid(double angle, double spacing) : Owning(make<Engine>(ARG(angle), ARG(spacing))) {}
 FillGrid::FillGrid(const Ref<FillGrid>& sourceGrid) : Owning(make<Engine>(ARG(sourceGrid))) {}
 
-static void setNumber(const FillGrid* grid, double eng::FillGrid::*number, double value, const char* name,
-                      const FunctionId& at = {}) {
+template<double eng::FillGrid::*number> static void setNumber(const FillGrid* grid, const Arg<double>& value) {
   call(
-      [&] {
-        requireFinite(value, "The value must be a finite number.", name, at);
-        engine(grid).*number = value;
+      [&](double given) {
+        requireFinite(given, "The value must be a finite number.", value.info.argName);
+        edit(grid)->*number = given;
       },
-      at);
+      value);
 }
 double FillGrid::get_Angle() const { return get<&eng::FillGrid::angle>(this); }
-void FillGrid::set_Angle(double angle) { setNumber(this, &eng::FillGrid::angle, angle, "angle"); }
-UV FillGrid::get_Origin() const {
-  return call([&] { return toUV(engine(this).origin); });
-}
-void FillGrid::set_Origin(const UV& origin) {
-  call([&](const UV& at) { engine(this).origin = {at.get_U(), at.get_V()}; }, ARG(origin));
-}
+void FillGrid::set_Angle(double angle) { setNumber<&eng::FillGrid::angle>(this, ARG(angle)); }
+UV FillGrid::get_Origin() const { return get<&eng::FillGrid::origin>(this); }
+void FillGrid::set_Origin(const UV& origin) { set<&eng::FillGrid::origin>(this, ARG(origin)); }
 double FillGrid::get_Offset() const { return get<&eng::FillGrid::offset>(this); }
-void FillGrid::set_Offset(double offset) { setNumber(this, &eng::FillGrid::offset, offset, "offset"); }
+void FillGrid::set_Offset(double offset) { setNumber<&eng::FillGrid::offset>(this, ARG(offset)); }
 double FillGrid::get_Shift() const { return get<&eng::FillGrid::shift>(this); }
-void FillGrid::set_Shift(double shift) { setNumber(this, &eng::FillGrid::shift, shift, "shift"); }
+void FillGrid::set_Shift(double shift) { setNumber<&eng::FillGrid::shift>(this, ARG(shift)); }
 std::vector<double> FillGrid::GetSegments() const { return get<&eng::FillGrid::getSegments>(this); }
-void FillGrid::SetSegments(const std::vector<double>& segArr) {
-  call([&](const std::vector<double>& lengths) { engine(this).setSegments(lengths); }, ARG(segArr));
-}
+void FillGrid::SetSegments(const std::vector<double>& segArr) { set<&eng::FillGrid::setSegments>(this, ARG(segArr)); }
 bool FillGrid::IsEqual(const Ref<FillGrid>& other) const {
   return call([&](const eng::FillGrid& o) { return engine(this).isEqual(o); }, ARG(other));
 }
 double FillGrid::CalculateLengthPerArea() const { return get<&eng::FillGrid::calculateLengthPerArea>(this); }
 double FillGrid::CalculateStrokesPerArea() const { return get<&eng::FillGrid::calculateStrokesPerArea>(this); }
 double FillGrid::CalculateLinesPerLength() const { return get<&eng::FillGrid::calculateLinesPerLength>(this); }
-UV FillGrid::GetHatchingDirection() const {
-  return call([&] { return toUV(engine(this).getHatchingDirection()); });
-}
-UV FillGrid::GetSegmentDirection() const {
-  return call([&] { return toUV(engine(this).getSegmentDirection()); });
-}
+UV FillGrid::GetHatchingDirection() const { return get<&eng::FillGrid::getHatchingDirection>(this); }
+UV FillGrid::GetSegmentDirection() const { return get<&eng::FillGrid::getSegmentDirection>(this); }
 int FillGrid::GetPointLineZone(const UV& point) const {
   return call([&](const UV& p) { return engine(this).getPointLineZone({p.get_U(), p.get_V()}); }, ARG(point));
 }
@@ -60,7 +47,7 @@ int FillGrid::GetPointLineZone(const UV& point, UV& nearestPoint) const {
       [&](const UV& p) {
         geo::Vec2 nearest;
         const int line = engine(this).getPointLineZone({p.get_U(), p.get_V()}, &nearest);
-        nearestPoint = toUV(nearest);
+        nearestPoint = published(nearest);
         return line;
       },
       ARG(point));
@@ -93,14 +80,12 @@ FillPattern::FillPattern(const String& name, FillPatternTarget target, FillPatte
 FillPattern::FillPattern(const Ref<FillPattern>& from) : Owning(make<Engine>(ARG(from))) {}
 
 String FillPattern::get_Name() const { return get<&eng::FillPattern::name>(this); }
-void FillPattern::set_Name(const String& name) {
-  call([&](const std::string& text) { engine(this).name = text; }, ARG(name));
-}
+void FillPattern::set_Name(const String& name) { set<&eng::FillPattern::name>(this, ARG(name)); }
 FillPatternTarget FillPattern::get_Target() const { return get<&eng::FillPattern::target>(this); }
 void FillPattern::set_Target(FillPatternTarget target) {
   call([&] {
-    if (!isMember(target)) throw ArgumentOutOfRangeException("target", "");
-    engine(this).target = target;
+    requireMember(target, "target");
+    edit(this)->target = target;
   });
 }
 FillPatternHostOrientation FillPattern::get_HostOrientation() const {
@@ -108,8 +93,8 @@ FillPatternHostOrientation FillPattern::get_HostOrientation() const {
 }
 void FillPattern::set_HostOrientation(FillPatternHostOrientation hostOrientation) {
   call([&] {
-    if (!isMember(hostOrientation)) throw ArgumentOutOfRangeException("hostOrientation", "");
-    engine(this).hostOrientation = hostOrientation;
+    requireMember(hostOrientation, "hostOrientation");
+    edit(this)->hostOrientation = hostOrientation;
   });
 }
 int FillPattern::get_GridCount() const { return get<&eng::FillPattern::getNumGrids>(this); }
@@ -121,23 +106,13 @@ Ref<FillGrid> FillPattern::GetFillGrid(int gridIdx) const {
   return call([&] { return copyOut<FillGrid>(engine(this).getFillGrid(gridIdx)); });
 }
 void FillPattern::SetFillGrid(int gridIdx, const Ref<FillGrid>& fillGrid) {
-  call([&](const eng::FillGrid& grid) { engine(this).setFillGrid(gridIdx, grid); }, ARG(fillGrid));
+  set<&eng::FillPattern::setFillGrid>(this, ARG(gridIdx), ARG(fillGrid));
 }
 std::vector<Ref<FillGrid>> FillPattern::GetFillGrids() const {
-  return call([&] {
-    std::vector<Ref<FillGrid>> grids;
-    for (const eng::FillGrid& grid : engine(this).getFillGrids()) grids.push_back(copyOut<FillGrid>(grid));
-    return grids;
-  });
+  return ref<FillGrid, &eng::FillPattern::getFillGrids>(this);
 }
 void FillPattern::SetFillGrids(const std::vector<Ref<FillGrid>>& fillGrids) {
-  call(
-      [&](const std::vector<Ref<FillGrid>>& given) {
-        Arr<eng::FillGrid> grids;
-        for (const Ref<FillGrid>& grid : given) grids.appendOne(engine(grid));
-        engine(this).setFillGrids(std::move(grids));
-      },
-      ARG(fillGrids));
+  set<&eng::FillPattern::setFillGrids>(this, ARG(fillGrids));
 }
 bool FillPattern::IsEqual(const Ref<FillPattern>& other) const {
   return call([&](const eng::FillPattern& o) { return engine(this).isEqual(o); }, ARG(other));
@@ -166,14 +141,10 @@ Ref<FillPatternElement> FillPatternElement::GetFillPatternElementByName(const Re
       ARG(document), ARG(name));
 }
 Ref<FillPattern> FillPatternElement::GetFillPattern() const {
-  return call([&] { return copyOut<FillPattern>(engine(this).getFillPattern()); });
+  return ref<FillPattern, &eng::FillPatternElement::getFillPattern>(this);
 }
 void FillPatternElement::SetFillPattern(const Ref<FillPattern>& newFillPattern) {
-  call(
-      [&](const eng::FillPattern& pattern) {
-        change(documentOf(this), "", [&] { edit(this)->setFillPattern(pattern); });
-      },
-      ARG(newFillPattern));
+  change<&eng::FillPatternElement::setFillPattern>(this, ARG(newFillPattern));
 }
 
 }  // namespace Vantrel::Tarsil::DB

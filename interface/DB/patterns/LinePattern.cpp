@@ -9,13 +9,9 @@ LinePatternSegment::LinePatternSegment() : Owning(Owner(new Engine)) {}
 LinePatternSegment::LinePatternSegment(LinePatternSegmentType type, double length)
     : Owning(make<Engine>(ARG(type), ARG(length))) {}
 LinePatternSegmentType LinePatternSegment::get_Type() const { return get<&eng::LineSeg::type>(this); }
-void LinePatternSegment::set_Type(LinePatternSegmentType type) {
-  call([&] { engine(this).setType(type); });
-}
+void LinePatternSegment::set_Type(LinePatternSegmentType type) { set<&eng::LineSeg::setType>(this, ARG(type)); }
 double LinePatternSegment::get_Length() const { return get<&eng::LineSeg::data>(this); }
-void LinePatternSegment::set_Length(double length) {
-  call([&] { engine(this).setData(length); });
-}
+void LinePatternSegment::set_Length(double length) { set<&eng::LineSeg::setData>(this, ARG(length)); }
 
 static Owner<eng::LinePattern> named(const Arg<String>& name) {
   return call([](const std::string& text) { return Owner(new eng::LinePattern{text, {}}); }, name);
@@ -23,24 +19,12 @@ static Owner<eng::LinePattern> named(const Arg<String>& name) {
 LinePattern::LinePattern() : Owning(Owner(new Engine)) {}
 LinePattern::LinePattern(const String& name) : Owning(named(ARG(name))) {}
 String LinePattern::get_Name() const { return get<&eng::LinePattern::name>(this); }
-void LinePattern::set_Name(const String& name) {
-  call([&](const std::string& text) { engine(this).name = text; }, ARG(name));
-}
+void LinePattern::set_Name(const String& name) { set<&eng::LinePattern::name>(this, ARG(name)); }
 std::vector<Ref<LinePatternSegment>> LinePattern::GetSegments() const {
-  return call([&] {
-    std::vector<Ref<LinePatternSegment>> all;
-    for (const eng::LineSeg& segment : engine(this).segments) all.push_back(copyOut<LinePatternSegment>(segment));
-    return all;
-  });
+  return ref<LinePatternSegment, &eng::LinePattern::segments>(this);
 }
 void LinePattern::SetSegments(const std::vector<Ref<LinePatternSegment>>& lineSegs) {
-  call(
-      [&](const std::vector<Ref<LinePatternSegment>>& given) {
-        Arr<eng::LineSeg> all;
-        for (const Ref<LinePatternSegment>& segment : given) all.appendOne(engine(segment));
-        engine(this).segments = std::move(all);
-      },
-      ARG(lineSegs));
+  set<&eng::LinePattern::segments>(this, ARG(lineSegs));
 }
 
 // --- in a document
@@ -70,11 +54,7 @@ Ref<LinePattern> LinePatternElement::GetLinePattern() const {
   return call([&] { return copyOut<LinePattern>(engine(this).getLinePattern()); });
 }
 void LinePatternElement::SetLinePattern(const Ref<LinePattern>& newLinePattern) {
-  call(
-      [&](const eng::LinePattern& pattern) {
-        change(documentOf(this), "", [&] { edit(this)->setLinePattern(pattern); });
-      },
-      ARG(newLinePattern));
+  change<&eng::LinePatternElement::setLinePattern>(this, ARG(newLinePattern));
 }
 
 }  // namespace Vantrel::Tarsil::DB

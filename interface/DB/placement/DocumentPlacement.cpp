@@ -27,7 +27,7 @@ template<class Chosen, class F> static bool done(const Document* document, const
 
 template<class Chosen> static bool moveChosen(const Document* document, const Arg<Chosen>& chosen, const XYZ& by) {
   return call([&] {
-    requireGiven(by, chosen.info.funcInfo);
+    requireGiven(by);
     return done(document, chosen, [&](eng::ADocument& d, const Ids& ids) { Utils::moveElements(d, ids, by); });
   });
 }
@@ -35,30 +35,29 @@ template<class Chosen> static bool moveChosen(const Document* document, const Ar
 template<class Chosen>
 static bool rotateChosen(const Document* document, const Arg<Chosen>& chosen, const Ref<Line>& axis, double angle) {
   return call([&] {
-    requireGiven(axis, chosen.info.funcInfo);
+    requireGiven(axis);
     return done(document, chosen,
                 [&](eng::ADocument& d, const Ids& ids) { Utils::rotateElements(d, ids, engine(axis), angle); });
   });
 }
 
-static eng::geo::Frame planeOf(const Ref<Reference>& reference, const FunctionId& at) {
+static eng::geo::Frame planeOf(const Ref<Reference>& reference) {
   const Ref<PlanarFace> face = as<PlanarFace>(reference->get_GeometryObject());
-  if (!face) throw ArgumentException("", "", at);
+  if (!face) throw ArgumentException("", "");
   return eng::geo::Frame::onNormal(eng::geo::toVec(face->get_Origin()), eng::geo::toVec(face->get_Normal()));
 }
 
 template<class Chosen>
 static bool mirrorChosen(const Document* document, const Arg<Chosen>& chosen, const Ref<Reference>& reference) {
-  const FunctionId& at = chosen.info.funcInfo;
   return call(
       document,
       [&](const auto& elements) {
-        requireGiven(reference, at);
+        requireGiven(reference);
         const Ids ids = idsOf(elements);
         if (ids.empty()) return true;
         eng::ADocument& d = engine(document);
-        if (!Utils::canMirrorElements(d, ids)) throw ArgumentException("", "", at);
-        const eng::geo::Frame plane = planeOf(reference, at);
+        if (!Utils::canMirrorElements(d, ids)) throw ArgumentException("", "");
+        const eng::geo::Frame plane = planeOf(reference);
         return moved(d, [&] { Utils::mirrorElements(d, ids, plane); });
       },
       chosen);

@@ -21,7 +21,7 @@ void LocationCurve::set_Curve(const Ref<DB::Curve>& curve) {
       [&](const eng::geo::Curve& driving) {
         const eng::Element& e = engine(getAPIElement());
         if (!e.allowsCurve(driving)) throw Exceptions::ArgumentException("", "");
-        change(e.document(), "", [&] { e.document().edit(e)->setCurve(driving); });
+        change(e.document(), [&] { e.document().edit(e)->setCurve(driving); });
       },
       ARG(curve));
 }
@@ -41,7 +41,7 @@ void LocationCurve::set_JoinType(int end, DB::JoinType joinType) {
     const eng::Element& e = engine(getAPIElement());
     if (!e.getJoint(end).type)
       throw Exceptions::InvalidOperationException("Unable to set join type on the current element.");
-    change(e.document(), "", [&] { e.setJoinType(end, joinType); });
+    change(e.document(), [&] { e.setJoinType(end, joinType); });
   });
 }
 void LocationCurve::set_ElementsAtJoin(int end, const Ref<ElementArray>& elements) {
@@ -58,7 +58,7 @@ void LocationCurve::set_ElementsAtJoin(int end, const Ref<ElementArray>& element
             order.push_back(one->get_Id());
         const bool whole = int(order.size()) == given->get_Size() && order.size() == present.size();
         if (!whole || order.size() < 2) throw Exceptions::InvalidOperationException("");
-        change(e.document(), "", [&] { return eng::setJoinOrder(e, end, order) ? eng::Err::None : eng::Err::Failed; });
+        change(e.document(), [&] { return eng::setJoinOrder(e, end, order) ? eng::Err::None : eng::Err::Failed; });
       },
       ARG(elements));
 }

@@ -26,7 +26,7 @@ SelectionFilterAction PointCloudInstance::get_FilterAction() const {
 }
 void PointCloudInstance::set_FilterAction(SelectionFilterAction filterAction) {
   call([&] {
-    if (!isMember(filterAction)) throw Exceptions::ArgumentOutOfRangeException("filterAction", "");
+    requireMember(filterAction, "filterAction");
     edit(this)->filterAction = filterAction;
   });
 }

@@ -6,9 +6,8 @@
 
 namespace Vantrel::Tarsil::DB {
 
-static geo::Extract combined(const geo::Extract& first, const geo::Extract& second, BooleanOperationsType type,
-                             const Exceptions::FunctionId& at = {}) {
-  if (!isMember(type)) throw Exceptions::ArgumentOutOfRangeException("booleanType", "", at);
+static geo::Extract combined(const geo::Extract& first, const geo::Extract& second, BooleanOperationsType type) {
+  if (!isMember(type)) throw Exceptions::ArgumentOutOfRangeException("booleanType", "");
   geo::Node node = *first.node;  // keeps its style and material
   node.shape = combine(first.solid(), std::array{second.as<geo::SolidPtr>()}, geo::Combine(type));
   return geo::Extract::own(std::move(node));

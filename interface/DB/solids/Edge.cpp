@@ -21,8 +21,8 @@ static int halfOn(const geo::Extract& edge, const geo::Extract& face) {
 }
 
 // The raw parameter; what is given runs from 0 to 1.
-static double raw(const geo::Curve& c, double param, const Exceptions::FunctionId& at = {}) {
-  if (!(param >= 0 && param <= 1)) throw ArgumentOutOfRangeException("", "", at);
+static double raw(const geo::Curve& c, double param) {
+  if (!(param >= 0 && param <= 1)) throw ArgumentOutOfRangeException("", "");
   return c.start() + param * (c.end() - c.start());
 }
 

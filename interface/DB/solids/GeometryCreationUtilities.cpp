@@ -12,13 +12,9 @@ namespace Vantrel::Tarsil::DB {
 VertexPair::VertexPair(int firstVertexIdx, int secondVertexIdx)
     : Owning(Owner(new geo::VertexPair{firstVertexIdx, secondVertexIdx})) {}
 int VertexPair::get_First() const { return get<&geo::VertexPair::first>(this); }
-void VertexPair::set_First(int firstVertexIdx) {
-  call([&] { engine(this).first = firstVertexIdx; });
-}
+void VertexPair::set_First(int firstVertexIdx) { set<&geo::VertexPair::first>(this, ARG(firstVertexIdx)); }
 int VertexPair::get_Second() const { return get<&geo::VertexPair::second>(this); }
-void VertexPair::set_Second(int secondVertexIdx) {
-  call([&] { engine(this).second = secondVertexIdx; });
-}
+void VertexPair::set_Second(int secondVertexIdx) { set<&geo::VertexPair::second>(this, ARG(secondVertexIdx)); }
 
 static std::vector<geo::CurveLoop> loopsOf(const std::vector<Ref<CurveLoop>>& loops) {
   std::vector<geo::CurveLoop> all;

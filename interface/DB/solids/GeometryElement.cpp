@@ -19,8 +19,8 @@
 
 namespace Vantrel::Tarsil::DB {
 
-static void requireConformal(const geo::Trf& transform, const Exceptions::FunctionId& at = {}) {
-  if (!transform.isConformal()) throw Exceptions::ArgumentException("Transform is not conformal.", "transform", at);
+static void requireConformal(const geo::Trf& transform) {
+  if (!transform.isConformal()) throw Exceptions::ArgumentException("Transform is not conformal.", "transform");
 }
 
 // A shape made for the add-in: no reference leads to it.

@@ -8,9 +8,9 @@ namespace Vantrel::Tarsil::DB {
 static const geo::Mesh& meshOf(const GeometryObject* mesh) {
   return *engine(mesh).as<std::shared_ptr<const geo::Mesh>>();
 }
-static void requireIndex(int idx, std::size_t end, const Exceptions::FunctionId& at = {}) {
+static void requireIndex(int idx, std::size_t end) {
   if (idx < 0 || std::size_t(idx) >= end)
-    throw Exceptions::ArgumentOutOfRangeException("idx", "Value is out of range.", at);
+    throw Exceptions::ArgumentOutOfRangeException("idx", "Value is out of range.");
 }
 
 int MeshTriangle::get_Index(int idx) const {

@@ -37,11 +37,11 @@ void Options::set_View(const Ref<DB::View>& view) {
 }
 bool Options::get_ComputeReferences() const { return get<&Wanted::references>(this); }
 void Options::set_ComputeReferences(bool computeReferences) {
-  call([&] { engine(this).references = computeReferences; });
+  set<&eng::geo::Wanted::references>(this, ARG(computeReferences));
 }
 bool Options::get_IncludeNonVisibleObjects() const { return get<&Wanted::invisible>(this); }
 void Options::set_IncludeNonVisibleObjects(bool includeNonVisibleObjects) {
-  call([&] { engine(this).invisible = includeNonVisibleObjects; });
+  set<&eng::geo::Wanted::invisible>(this, ARG(includeNonVisibleObjects));
 }
 
 }  // namespace Vantrel::Tarsil::DB

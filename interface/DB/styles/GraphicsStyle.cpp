@@ -18,9 +18,9 @@ Ref<Category> GraphicsStyle::get_GraphicsStyleCategory() const {
 
 // --- how a category is drawn
 
-static const eng::GStyleElem& projectionStyle(const eng::Category& c, const Exceptions::FunctionId& at = {}) {
+static const eng::GStyleElem& projectionStyle(const eng::Category& c) {
   const eng::GStyleElem* style = c.getGStyle(GraphicsStyleType::Projection);
-  if (!style) throw InvalidOperationException("Cannot access the projection graphics style of this category.", at);
+  if (!style) throw InvalidOperationException("Cannot access the projection graphics style of this category.");
   return *style;
 }
 Ref<Color> Category::get_LineColor() const {
@@ -28,23 +28,22 @@ Ref<Color> Category::get_LineColor() const {
 }
 void Category::set_LineColor(const Ref<Color>& lineColor) {
   call(
-      [&](const Ref<Color>& color) {
+      [&](std::uint32_t color) {
         const eng::Category category = getCategory();
-        document().edit(projectionStyle(category))->color = color->getAColor();
-        if (const auto* cut = category.getGStyle(GraphicsStyleType::Cut))
-          document().edit(*cut)->color = color->getAColor();
+        document().edit(projectionStyle(category))->color = color;
+        if (const auto* cut = category.getGStyle(GraphicsStyleType::Cut)) document().edit(*cut)->color = color;
       },
       ARG(lineColor));
 }
 Ref<GraphicsStyle> Category::GetGraphicsStyle(GraphicsStyleType graphicsStyleType) const {
   return call([&] {
-    if (!isMember(graphicsStyleType)) throw ArgumentOutOfRangeException("graphicsStyleType", "");
+    requireMember(graphicsStyleType, "graphicsStyleType");
     return wrap<GraphicsStyle>(getCategory().getGStyle(graphicsStyleType));
   });
 }
 std::optional<int> Category::GetLineWeight(GraphicsStyleType graphicsStyleType) const {
   return call([&]() -> std::optional<int> {
-    if (!isMember(graphicsStyleType)) throw ArgumentOutOfRangeException("graphicsStyleType", "");
+    requireMember(graphicsStyleType, "graphicsStyleType");
     const eng::GStyleElem* style = getCategory().getGStyle(graphicsStyleType);
     return style ? std::optional(style->pen) : std::nullopt;
   });
@@ -52,7 +51,7 @@ std::optional<int> Category::GetLineWeight(GraphicsStyleType graphicsStyleType) 
 void Category::SetLineWeight(int lineWeight, GraphicsStyleType graphicsStyleType) {
   call([&] {
     if (lineWeight < 1 || lineWeight > 16) throw ArgumentOutOfRangeException("lineWeight", "");
-    if (!isMember(graphicsStyleType)) throw ArgumentOutOfRangeException("graphicsStyleType", "");
+    requireMember(graphicsStyleType, "graphicsStyleType");
     const eng::GStyleElem* style = getCategory().getGStyle(graphicsStyleType);
     if (!style)
       throw InvalidOperationException("Cannot access the " + nameOf(graphicsStyleType) +

@@ -30,25 +30,18 @@ public:
   }
 };
 
-template<auto member, class T> static Ref<FailureHandlingOptions> with(FailureHandlingOptions* options, T value,
-                                                                       const Exceptions::FunctionId& at = {}) {
-  return call(
-      [&] {
-        engine(options).*member = value;
-        return Ref(options);
-      },
-      at);
-}
-
 using Options = eng::FailureHandlingOptions;
 Ref<FailureHandlingOptions> FailureHandlingOptions::SetForcedModalHandling(bool bFlag) {
-  return with<&Options::forcedModalHandling>(this, bFlag);
+  set<&Options::forcedModalHandling>(this, ARG(bFlag));
+  return Ref(this);
 }
 Ref<FailureHandlingOptions> FailureHandlingOptions::SetClearAfterRollback(bool bFlag) {
-  return with<&Options::clearAfterRollback>(this, bFlag);
+  set<&Options::clearAfterRollback>(this, ARG(bFlag));
+  return Ref(this);
 }
 Ref<FailureHandlingOptions> FailureHandlingOptions::SetDelayedMiniWarnings(bool bFlag) {
-  return with<&Options::delayedMiniWarnings>(this, bFlag);
+  set<&Options::delayedMiniWarnings>(this, ARG(bFlag));
+  return Ref(this);
 }
 Ref<FailureHandlingOptions> FailureHandlingOptions::SetTransactionFinalizer(
     const Ref<ITransactionFinalizer>& finalizer) {
@@ -93,7 +86,7 @@ Ref<FailureHandlingOptions> FailuresAccessor::GetFailureHandlingOptions() const 
   });
 }
 void FailuresAccessor::SetFailureHandlingOptions(const Ref<FailureHandlingOptions>& options) {
-  call([&](const auto& options) { engine(this).setFailureHandlingOptions(options); }, ARG(options));
+  set<&eng::FailuresAccessor::setFailureHandlingOptions>(this, ARG(options));
 }
 
 }  // namespace Vantrel::Tarsil::DB

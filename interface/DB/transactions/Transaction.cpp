@@ -40,9 +40,7 @@ TransactionStatus Transaction::Commit(const Ref<FailureHandlingOptions>& options
 TransactionStatus Transaction::RollBack(const Ref<FailureHandlingOptions>& options) {
   return call([&](const auto& options) { return engine(this).rollBack(options); }, ARG(options));
 }
-void Transaction::SetName(const String& name) {
-  call([&](const std::string& name) { engine(this).setName(name); }, ARG(name));
-}
+void Transaction::SetName(const String& name) { set<&eng::Transaction::setName>(this, ARG(name)); }
 String Transaction::GetName() const { return get<&eng::UndoScope::getName>(this); }
 Ref<FailureHandlingOptions> Transaction::GetFailureHandlingOptions() const {
   return call([&] {
@@ -51,7 +49,7 @@ Ref<FailureHandlingOptions> Transaction::GetFailureHandlingOptions() const {
   });
 }
 void Transaction::SetFailureHandlingOptions(const Ref<FailureHandlingOptions>& options) {
-  call([&](const auto& options) { engine(this).setFailureHandlingOptions(options); }, ARG(options));
+  set<&eng::Transaction::setFailureHandlingOptions>(this, ARG(options));
 }
 
 SubTransaction::SubTransaction(const Ref<Document>& document) : UndoScope(make<eng::SubTransaction>(ARG(document))) {}
@@ -66,9 +64,7 @@ TransactionStatus TransactionGroup::Start(const String& transGroupName) {
 TransactionStatus TransactionGroup::Assimilate() {
   return call([&] { return engine(this).assimilate(); });
 }
-void TransactionGroup::SetName(const String& name) {
-  call([&](const std::string& name) { engine(this).setName(name); }, ARG(name));
-}
+void TransactionGroup::SetName(const String& name) { set<&eng::TransactionGroup::setName>(this, ARG(name)); }
 String TransactionGroup::GetName() const { return get<&eng::UndoScope::getName>(this); }
 
 }  // namespace Vantrel::Tarsil::DB

@@ -26,14 +26,10 @@ Ref<ElementType> ElementType::Duplicate(const String& name) const {
         const std::string trimmed = eng::trimmed(given);
         if (eng::hasProhibitedChars(trimmed) || trimmed == type.getName() || !eng::isNameFree(type, trimmed))
           throw ArgumentException("", "");
-        document.requireTransaction();
-        eng::SubTransaction scope(document);
-        scope.start();
         ElementId made;
-        if (document.attempt([&] { made = type.createIdenticalAndAddNamed(document, trimmed); }) != eng::Err::None)
-          throw ApplicationException("");
-        if (document.regenerate() != eng::Err::None) throw ArgumentException("", "");
-        scope.commit();
+        const Outcome outcome = attempt(document, [&] { made = type.createIdenticalAndAddNamed(document, trimmed); });
+        if (outcome == Outcome::Refused) throw ApplicationException("");
+        if (outcome == Outcome::NotRenewed) throw ArgumentException("", "");
         return wrap<ElementType>(document.find(made));
       },
       ARG(name));
@@ -71,19 +67,11 @@ void Element::set_ObjectType(const Ref<ElementType>& newSymbol) {
       this,
       [&](const eng::ElementType& type) {
         if (!eng::isValidType(engine(this), type.id())) throw ArgumentException("", "");
-        change(documentOf(this), "", [&] { eng::changeTypeId(engine(this), type.id()); });
+        change(this, [&] { eng::changeTypeId(engine(this), type.id()); });
       },
       ARG(newSymbol));
 }
-void Element::setElementType(const Ref<ElementType>& value, const char* incompatible, const FunctionId& at) {
-  call(
-      this,
-      [&](const eng::ElementType& type) {
-        if (!eng::isValidType(engine(this), type.id())) throw ArgumentException(incompatible, "value", at);
-        change(documentOf(this), "", [&] { eng::changeTypeId(engine(this), type.id()); });
-      },
-      Arg(value, ManagedToNativeParameter("value", at)));
-}
+
 bool Element::CanHaveTypeAssigned() const {
   return call([&] { return !eng::getValidTypes(engine(this)).empty(); });
 }
@@ -113,7 +101,7 @@ std::vector<ElementId> Element::GetValidTypes(const Ref<DB::Document>& document,
 ElementId Element::ChangeTypeId(ElementId typeId) {
   return call(
       [&](ElementId id) {
-        change(documentOf(this), "", [&] { eng::changeTypeId(engine(this), id); });
+        change(this, [&] { eng::changeTypeId(engine(this), id); });
         return ElementId();
       },
       ARG(typeId));
@@ -123,7 +111,7 @@ std::map<ElementId, ElementId> Element::ChangeTypeId(const Ref<DB::Document>& do
   return call(
       [](eng::ADocument& d, auto& ids, ElementId id) {
         eng::getValidTypes(d, ids);  // refuses ids that name nothing
-        change(d, "", [&] {
+        change(d, [&] {
           for (ElementId e : ids) eng::changeTypeId(*d.find(e), id);
         });
         return std::map<ElementId, ElementId>();

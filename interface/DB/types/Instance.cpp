@@ -5,11 +5,7 @@
 
 namespace Vantrel::Tarsil::DB {
 
-Ref<Transform> Instance::GetTransform() const {
-  return call([&] { return copyOut<Transform>(engine(this).getTrf()); });
-}
-Ref<Transform> Instance::GetTotalTransform() const {
-  return call([&] { return copyOut<Transform>(engine(this).getTotalTrf()); });
-}
+Ref<Transform> Instance::GetTransform() const { return ref<Transform, &eng::Instance::getTrf>(this); }
+Ref<Transform> Instance::GetTotalTransform() const { return ref<Transform, &eng::Instance::getTotalTrf>(this); }
 
 }  // namespace Vantrel::Tarsil::DB

@@ -6,7 +6,7 @@
 
 namespace Vantrel::Tarsil::DB {
 
-using Exceptions::ArgumentOutOfRangeException, Exceptions::FunctionId, Exceptions::InvalidOperationException;
+using Exceptions::ArgumentOutOfRangeException, Exceptions::InvalidOperationException;
 
 FormatOptions::FormatOptions(eng::ADocument& document, UnitType unitType) : m_wpDocument(&document), m_eUt(unitType) {}
 
@@ -23,8 +23,8 @@ static bool hasRounding(DisplayUnitType unit) {
   const DisplayUnitInfo* info = infoOf(unit);
   return info && info->rounding > 0;
 }
-static void requireRounding(DisplayUnitType unit, const FunctionId& at) {
-  if (!hasRounding(unit)) throw InvalidOperationException("", at);
+static void requireRounding(DisplayUnitType unit) {
+  if (!hasRounding(unit)) throw InvalidOperationException("");
 }
 static const double* findAllowed(const Arr<double>& allowed, double value) {
   return std::find_if(allowed.begin(), allowed.end(), [&](double a) { return eng::almostEqual(a, value); });
@@ -58,7 +58,7 @@ void FormatOptions::set_Units(DisplayUnitType units) {
 double FormatOptions::get_Rounding() const {
   return call([&] {
     const eng::FormatOptions options = current();
-    requireRounding(options.displayUnits, {});
+    requireRounding(options.displayUnits);
     const Arr<double>& allowed = eng::allowedRoundings(options.displayUnits);
     if (allowed.empty()) return options.accuracy;
     const double* own = findAllowed(allowed, options.accuracy);
@@ -68,7 +68,7 @@ double FormatOptions::get_Rounding() const {
 void FormatOptions::set_Rounding(double rounding) {
   call([&] {
     eng::FormatOptions options = current();
-    requireRounding(options.displayUnits, {});
+    requireRounding(options.displayUnits);
     const Arr<double>& allowed = eng::allowedRoundings(options.displayUnits);
     const double* own = findAllowed(allowed, rounding);
     if (rounding - rounding != 0 || (!allowed.empty() && own == allowed.end())) throw InvalidOperationException("");

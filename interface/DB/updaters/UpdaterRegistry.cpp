@@ -108,7 +108,7 @@ void UpdaterRegistry::AddTrigger(const Ref<UpdaterId>& id, const Ref<Document>& 
   const auto& ids = ARG(elements);
   call(
       [&](auto& id, eng::ADocument& d, auto& elements, auto& change) {
-        requireFound(d, elements, ids.info);
+        requireFound(d, elements, ids.info.argName);
         registry().addTrigger(id, d, elements, change);
       },
       ARG(id), ARG(doc), ids, ARG(change));

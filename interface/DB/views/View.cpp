@@ -56,8 +56,7 @@ template<class P, class Add> static void eachAlong(const Document* document, con
   call(
       document,
       [&](const eng::DBView3d& shown, const XYZ& from, const XYZ& way) {
-        if (way.IsZeroLength())
-          throw Exceptions::ArgumentException("The direction has no length.", "pDirection", direction.info.funcInfo);
+        if (way.IsZeroLength()) throw Exceptions::ArgumentException("The direction has no length.", "pDirection");
         for (const geo::Pick& pick : shown.findAlong({geo::toVec(from), unit(geo::toVec(way))}))
           add(New<P>(Owner(new geo::Pick(pick))));
       },

@@ -20,17 +20,15 @@ XYZ Wall::get_Orientation() const {
 bool Wall::get_Flipped() const { return get<&eng::VWall::flipped>(this); }
 StructuralWallUsage Wall::get_StructuralUsage() const { return get<&eng::VWall::usage>(this); }
 
-void Wall::set_WallType(const Ref<DB::WallType>& wallType) {
-  call(
-      this, [&](const eng::WallType& type) { change(documentOf(this), "", [&] { edit(this)->typeId = type.id(); }); },
-      ARG(wallType));
-}
+void Wall::set_WallType(const Ref<DB::WallType>& wallType) { change<&eng::VWall::typeId>(this, ARG(wallType)); }
 void Wall::flip() {
   call([&] { edit(this)->flipped = !engine(this).flipped; });
 }
 void Wall::set_StructuralUsage(StructuralWallUsage usage) {
-  if (!isMember(usage)) throw Exceptions::ArgumentOutOfRangeException("", "");
-  set<&eng::VWall::usage>(this, ARG(usage));
+  call([&] {
+    requireMember(usage);
+    edit(this)->usage = usage;
+  });
 }
 
 }  // namespace Vantrel::Tarsil::DB

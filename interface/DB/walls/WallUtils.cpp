@@ -5,8 +5,8 @@
 
 namespace Vantrel::Tarsil::DB {
 
-static void allow(const eng::VWall& wall, int end, bool allowed, const Exceptions::FunctionId& at = {}) {
-  requireEnd(end, "end", at);
+static void allow(const eng::VWall& wall, int end, bool allowed) {
+  requireEnd(end, "end");
   const int bit = 1 << end, now = allowed ? wall.unjoined & ~bit : wall.unjoined | bit;
   if (now != wall.unjoined) wall.document().edit(wall)->unjoined = now;
 }
