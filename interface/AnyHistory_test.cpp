@@ -1,8 +1,5 @@
 // Whatever add-ins do to a model: an operation works or says why not, and undo, redo and the file keep every state.
 #include <gtest/gtest.h>
-#include <unistd.h>
-#include <filesystem>
-#include <fstream>
 #include <functional>
 #include <random>
 #include "engine/document/DocumentFile.h"
@@ -28,7 +25,6 @@
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/materials/Materials.h"
 #include "interface/DB/parameters/Binding.h"
-#include "interface/DB/parameters/DefinitionFile.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/LocationCurve.h"
@@ -52,16 +48,7 @@ struct AnyHistory : TestModel {
     b->SetSchemaName("Places")->AddArrayField("Places", typeOf<XYZ>())->SetUnitType(UnitType::UT_Length);
     return b->Finish();
   }();
-  // Of a file that nobody keeps.
-  const Ref<Definition> shared = [this] {
-    const std::string path = testing::TempDir() + "any-history-" + std::to_string(getpid()) + ".txt";
-    std::ofstream(path) << "";
-    application->set_SharedParametersFilename(path);
-    const auto group = application->OpenSharedParameterFile()->get_Groups()->Create("All");
-    const auto made = group->get_Definitions()->Create("Maker", ParameterType::Text);
-    std::filesystem::remove(path);
-    return made;
-  }();
+  const Ref<Definition> shared = newSharedParameter("Maker");
   int pick(int n) { return int(random() % unsigned(n)); }
   XYZ spot() { return {double(pick(9) * 5), double(pick(9) * 5), 0}; }  // few places, so that walls meet
   ElementId any() {

@@ -16,16 +16,19 @@
 #include "interface/DB/ExtensibleStorage/SchemaBuilder.h"
 #include "interface/DB/filters/ParameterFilterElement.h"
 #include "interface/DB/filters/ParameterFilterRuleFactory.h"
+#include "interface/DB/geometry/Plane.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/materials/Materials.h"
 #include "interface/DB/materials/PropertySetElement.h"
+#include "interface/DB/parameters/Binding.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/patterns/FillPattern.h"
 #include "interface/DB/patterns/LinePattern.h"
 #include "interface/DB/placement/LocationCurve.h"
 #include "interface/DB/placement/LocationPoint.h"
+#include "interface/DB/PointClouds/PointCloudFilter.h"
 #include "interface/DB/pointclouds/PointCloudInstance.h"
 #include "interface/DB/pointclouds/PointCloudType.h"
 #include "interface/DB/styles/Color.h"
@@ -45,27 +48,55 @@ struct FailingSetters : TestModel {
   const Ref<Materials> materials = document->get_Settings()->get_Materials();
   const Ref<Categories> categories = document->get_Settings()->get_Categories();
   const Ref<View> view = first<View>();
+  const Ref<BindingMap> bindings = document->get_ParameterBindings();
+  const Ref<Definition> maker = newSharedParameter("Maker"), year = newSharedParameter("Year");
+  const Ref<Binding> ofWalls = [&] {
+    const auto walls = New<CategorySet>();
+    walls->Insert(categories->get_Item("Walls"));
+    return New<InstanceBinding>(walls);
+  }();
+  const bool yearIsBound = changed([&] { return bindings->Insert(year, ofWalls); });
   const Ref<Wall> wall = changed([&] { return newWall(); });
-  const Ref<Wall> corner = changed([&] { return newWall({10, 0, 0}, {10, 10, 0}); });
+  const Ref<Wall> corner = changed([&] {
+    const auto made = newWall({10, 0, 0}, {10, 10, 0});
+    WallUtils::DisallowWallJoinAtEnd(made, 1);
+    return made;
+  });
   const Ref<FamilyInstance> door = changed([&] { return newDoor(wall, {4, 0, 0}); });
   const Ref<Grid> grid = changed([&] { return create->NewGrid(Line::get_Bound({}, {9, 0, 0})); });
   const Ref<ReferencePlane> plane = changed([&] {
     return create->NewReferencePlane({4, 0, 0}, {}, {0, 0, 1}, nullptr);
   });
-  const Ref<Group> group = changed([&] {
+  Ref<Group> newGroup(const XYZ& at) {
     const auto members = New<ElementSet>();
-    members->Insert(newWall({0, 30, 0}, {9, 30, 0}));
+    members->Insert(newWall(at, at + XYZ(9, 0, 0)));
     return create->NewGroup(members);
-  });
+  }
+  const Ref<Group> group = changed([&] { return newGroup({0, 30, 0}); });
   const Ref<LinearArray> row = changed([&] {
     return document->Array(newWall({0, 50, 0}, {9, 50, 0}), 3, false, XYZ(0, 5, 0));
   });
   const Ref<MaterialGeneric> plaster = changed([&] { return materials->AddGeneric("Plaster"); });
   const Ref<MaterialSteel> steel = changed([&] { return materials->AddSteel("Steel"); });
   const Ref<MaterialConcrete> concrete = changed([&] { return materials->AddConcrete("Concrete"); });
+  const Ref<MaterialConcrete> light = changed([&] {
+    const auto made = materials->AddConcrete("Light concrete");
+    made->set_LightWeight(true);
+    return made;
+  });
+  const Ref<MaterialSteel> rolled = changed([&] {  // its properties differ along x, y and z
+    const auto made = materials->AddSteel("Rolled steel");
+    made->set_Behavior(MaterialBehaviourType::Orthotropic);
+    return made;
+  });
   const Ref<MaterialWood> oak = changed([&] { return materials->AddWood("Oak"); });
   const Ref<PropertySetElement> properties = changed(
       [&] { return PropertySetElement::Create(document, MaterialAspect::Structural); });
+  const Ref<MaterialSteel> bound = changed([&] {
+    const auto made = materials->AddSteel("By its property set");
+    made->SetMaterialAspectByPropertySet(MaterialAspect::Structural, properties->get_Id());
+    return made;
+  });
   const Ref<FillPatternElement> hatch = changed([&] {
     return FillPatternElement::Create(
         document, New<FillPattern>("Hatch", FillPatternTarget::Drafting, FillPatternHostOrientation::ToView, 0.0, 0.1));
@@ -73,7 +104,7 @@ struct FailingSetters : TestModel {
   const Ref<LinePatternElement> dashes = changed(
       [&] { return LinePatternElement::Create(document, dashed("Dashes")); });
   const Ref<ParameterFilterElement> filter = changed(
-      [&] { return ParameterFilterElement::Create(document, "Long", {BuiltInCategory::OST_Walls}, rules(4)); });
+      [&] { return ParameterFilterElement::Create(document, "Marked", {BuiltInCategory::OST_Walls}, rules("a")); });
   const Ref<PointCloudType> cloudType = changed(
       [&] { return wrap<PointCloudType>(&*document->native().add<eng::PointCloudType>()); });
   const Ref<PointCloudInstance> cloud = changed(
@@ -85,6 +116,7 @@ struct FailingSetters : TestModel {
     b->SetSchemaName("Notes")->AddSimpleField("Note", typeOf<String>());
     return New<ExtensibleStorage::Entity>(b->Finish());
   }();
+  const bool recorded = changed([&] { return corner->SetEntity(record), true; });
   const Ref<Color> red = New<Color>(255, 0, 0);
 
   static Ref<LinePattern> dashed(const char* name) {
@@ -93,8 +125,8 @@ struct FailingSetters : TestModel {
                           New<LinePatternSegment>(LinePatternSegmentType::Space, 0.1)});
     return pattern;
   }
-  static std::vector<Ref<FilterRule>> rules(double length) {
-    return {ParameterFilterRuleFactory::CreateGreaterRule(CURVE_ELEM_LENGTH, length, 1e-6)};
+  static std::vector<Ref<FilterRule>> rules(const char* mark) {
+    return {ParameterFilterRuleFactory::CreateEqualsRule(ALL_MODEL_MARK, mark, true)};
   }
   template<class P> Ref<P> another(const Ref<P>& type) { return as<P>(type->Duplicate("Another")); }
   Ref<LocationCurve> lineOf(const Ref<Element>& e) { return as<LocationCurve>(e->get_Location()); }
@@ -108,7 +140,7 @@ struct FailingSetters : TestModel {
   const Ref<FamilySymbol> wide = changed([&] { return another(doorType); });
   const Ref<GridType> gridType = changed([&] { return another(grid->get_GridType()); });
   const Ref<LevelType> levelType = changed([&] { return another(level->get_LevelType()); });
-  const Ref<GroupType> groupType = changed([&] { return another(group->get_GroupType()); });
+  const Ref<Group> otherGroup = changed([&] { return newGroup({0, 70, 0}); });
 
   const std::vector<Setter> setters = {
       {"Element.Name", [&] { steel->set_Name("S235"); }},
@@ -117,6 +149,7 @@ struct FailingSetters : TestModel {
       {"Element.ChangeTypeId of several", [&] { Element::ChangeTypeId(document, {wall->get_Id()}, thin->get_Id()); }},
       {"Element.Pinned", [&] { wall->set_Pinned(true); }},
       {"Element.SetEntity", [&] { wall->SetEntity(record); }},
+      {"Element.DeleteEntity", [&] { corner->DeleteEntity(record->get_Schema()); }},
       {"ElementType.Name", [&] { thin->set_Name("Thin"); }},
       {"HostObjAttributes.SetCompoundStructure",
        [&] {
@@ -129,10 +162,11 @@ struct FailingSetters : TestModel {
       {"Wall.flip", [&] { wall->flip(); }},
       {"Wall.StructuralUsage", [&] { wall->set_StructuralUsage(StructuralWallUsage::Bearing); }},
       {"WallUtils.DisallowWallJoinAtEnd", [&] { WallUtils::DisallowWallJoinAtEnd(wall, 1); }},
+      {"WallUtils.AllowWallJoinAtEnd", [&] { WallUtils::AllowWallJoinAtEnd(corner, 1); }},
       {"FamilyInstance.Symbol", [&] { door->set_Symbol(wide); }},
       {"FamilyInstance.flipHand", [&] { door->flipHand(); }},
       {"FamilyInstance.flipFacing", [&] { door->flipFacing(); }},
-      {"Group.GroupType", [&] { group->set_GroupType(groupType); }},
+      {"Group.GroupType", [&] { group->set_GroupType(otherGroup->get_GroupType()); }},
       {"Group.Ungroup", [&] { group->Ungroup(); }},
       {"BaseArray.NumMembers", [&] { row->set_NumMembers(5); }},
 
@@ -163,6 +197,7 @@ struct FailingSetters : TestModel {
       {"Level.Elevation", [&] { level->set_Elevation(3); }},
       {"Level.LevelType", [&] { level->set_LevelType(levelType); }},
       {"Grid.GridType", [&] { grid->set_GridType(gridType); }},
+      {"Grid.ExtendToAllLevels", [&] { grid->ExtendToAllLevels(); }},
       {"ReferencePlane.Name", [&] { plane->set_Name("Axis"); }},
       {"ReferencePlane.BubbleEnd",
        [&] {
@@ -179,10 +214,19 @@ struct FailingSetters : TestModel {
       {"ReferencePlane.Flip", [&] { plane->Flip(); }},
 
       {"Parameter.Set a number", [&] { wall->get_Parameter(WALL_USER_HEIGHT_PARAM)->Set(9.0); }},
+      {"Parameter.Set an element", [&] { wall->get_Parameter(ELEM_TYPE_PARAM)->Set(thin->get_Id()); }},
       {"Parameter.Set a text", [&] { wall->get_Parameter(ALL_MODEL_MARK)->Set("M"); }},
       {"Parameter.SetValueString", [&] { wall->get_Parameter(WALL_USER_HEIGHT_PARAM)->SetValueString("9'"); }},
+      {"BindingMap.Insert", [&] { bindings->Insert(maker, ofWalls); }},
+      {"BindingMap.ReInsert",
+       [&] {
+         const auto ofDoors = New<CategorySet>();
+         ofDoors->Insert(categories->get_Item("Doors"));
+         bindings->ReInsert(year, New<InstanceBinding>(ofDoors));
+       }},
+      {"BindingMap.Remove", [&] { bindings->Remove(year); }},
       {"FilterElement.SetCategories", [&] { filter->SetCategories({BuiltInCategory::OST_Doors}); }},
-      {"FilterElement.SetRules", [&] { filter->SetRules(rules(5)); }},
+      {"FilterElement.SetRules", [&] { filter->SetRules(rules("b")); }},
       {"FilterElement.ClearRules", [&] { filter->ClearRules(); }},
 
       {"Category.LineColor", [&] { categories->get_Item("Walls")->set_LineColor(red); }},
@@ -190,9 +234,13 @@ struct FailingSetters : TestModel {
        [&] { categories->get_Item("Walls")->SetLineWeight(9, GraphicsStyleType::Projection); }},
       {"Category.Material", [&] { categories->get_Item("Walls")->set_Material(oak); }},
       {"Category.Visible", [&] { categories->get_Item("Walls")->set_Visible(view, false); }},
+      {"Categories.NewSubcategory", [&] { categories->NewSubcategory(categories->get_Item("Walls"), "Old"); }},
+      {"Materials.Remove", [&] { document->get_Settings()->get_Materials()->Remove("Steel"); }},
       {"ProjectUnit.setDigitGroupingType", [&] { units->setDigitGroupingType(DST_COMMA, DGST_SPACE, DGA_TWO); }},
       {"FormatOptions.Units", [&] { lengths->set_Units(DUT_METERS); }},
       {"FormatOptions.Rounding", [&] { lengths->set_Rounding(1 / 64.0); }},
+
+      {"FormatOptions.Unitsymbol", [&] { units->get_FormatOptions(UT_Area)->set_Unitsymbol(UST_NONE); }},
 
       {"FillPatternElement.SetFillPattern",
        [&] {
@@ -203,6 +251,11 @@ struct FailingSetters : TestModel {
       {"LinePatternElement.SetLinePattern", [&] { dashes->SetLinePattern(dashed("Longer")); }},
       {"PointCloudType.Scale", [&] { cloudType->set_Scale(2); }},
       {"PointCloudInstance.FilterAction", [&] { cloud->set_FilterAction(SelectionFilterAction::Isolate); }},
+      {"PointCloudInstance.SetSelectionFilter",
+       [&] {
+         cloud->SetSelectionFilter(
+             PointClouds::PointCloudFilterFactory::CreateMultiPlaneFilter({New<Plane>(XYZ(0, 0, 1), XYZ())}));
+       }},
 
       {"Material.Color", [&] { oak->set_Color(red); }},
       {"Material.CutPattern", [&] { oak->set_CutPattern(hatch); }},
@@ -216,11 +269,22 @@ struct FailingSetters : TestModel {
       {"Material.Glow", [&] { oak->set_Glow(true); }},
       {"Material.SetMaterialAspectByPropertySet",
        [&] { steel->SetMaterialAspectByPropertySet(MaterialAspect::Structural, properties->get_Id()); }},
+      {"Material.SetMaterialAspectIndependent",
+       [&] { bound->SetMaterialAspectIndependent(MaterialAspect::Structural); }},
+      {"Material.ClearMaterialAspect", [&] { bound->ClearMaterialAspect(MaterialAspect::Structural); }},
       {"MaterialUnderLoad.Behavior", [&] { steel->set_Behavior(MaterialBehaviourType::Orthotropic); }},
       {"MaterialUnderLoad.YoungModulusX", [&] { steel->set_YoungModulusX(7); }},
+      {"MaterialUnderLoad.YoungModulusY", [&] { rolled->set_YoungModulusY(7); }},
+      {"MaterialUnderLoad.YoungModulusZ", [&] { rolled->set_YoungModulusZ(7); }},
       {"MaterialUnderLoad.PoissonModulusX", [&] { steel->set_PoissonModulusX(0.4); }},
+      {"MaterialUnderLoad.PoissonModulusY", [&] { rolled->set_PoissonModulusY(0.4); }},
+      {"MaterialUnderLoad.PoissonModulusZ", [&] { rolled->set_PoissonModulusZ(0.4); }},
       {"MaterialUnderLoad.ShearModulusX", [&] { steel->set_ShearModulusX(7); }},
+      {"MaterialUnderLoad.ShearModulusY", [&] { rolled->set_ShearModulusY(7); }},
+      {"MaterialUnderLoad.ShearModulusZ", [&] { rolled->set_ShearModulusZ(7); }},
       {"MaterialUnderLoad.ThermalExpansionCoefficientX", [&] { steel->set_ThermalExpansionCoefficientX(7); }},
+      {"MaterialUnderLoad.ThermalExpansionCoefficientY", [&] { rolled->set_ThermalExpansionCoefficientY(7); }},
+      {"MaterialUnderLoad.ThermalExpansionCoefficientZ", [&] { rolled->set_ThermalExpansionCoefficientZ(7); }},
       {"MaterialUnderLoad.UnitWeight", [&] { steel->set_UnitWeight(7); }},
       {"MaterialUnderLoad.DampingRatio", [&] { steel->set_DampingRatio(0.2); }},
       {"MaterialGeneric.MinimumYieldStress", [&] { plaster->set_MinimumYieldStress(7); }},
@@ -230,6 +294,7 @@ struct FailingSetters : TestModel {
       {"MaterialSteel.ReductionFactor", [&] { steel->set_ReductionFactor(0.3); }},
       {"MaterialConcrete.ConcreteCompression", [&] { concrete->set_ConcreteCompression(7); }},
       {"MaterialConcrete.LightWeight", [&] { concrete->set_LightWeight(true); }},
+      {"MaterialConcrete.ShearStrengthReduction", [&] { light->set_ShearStrengthReduction(0.3); }},
       {"MaterialWood.YoungModulus", [&] { oak->set_YoungModulus(7); }},
       {"MaterialWood.PoissonModulus", [&] { oak->set_PoissonModulus(0.4); }},
       {"MaterialWood.ShearModulus", [&] { oak->set_ShearModulus(7); }},
@@ -247,12 +312,13 @@ struct FailingSetters : TestModel {
 
 TEST_F(FailingSetters, LeaveTheModelAsItWas) {
   const std::string before = pictureOf(document->native());
+  const auto isAsBefore = [&] { return pictureOf(document->native()) == before; };
   for (const auto& [name, set] : setters) {
     SCOPED_TRACE(name);
     Transaction trial(document, "It works");
     trial.Start();
     EXPECT_NO_THROW(set());
-    EXPECT_NE(pictureOf(document->native()), before) << "the row changes nothing";
+    EXPECT_FALSE(isAsBefore()) << "the row changes nothing";
     trial.RollBack();
 
     Transaction t(document, "It fails");
@@ -261,9 +327,9 @@ TEST_F(FailingSetters, LeaveTheModelAsItWas) {
     try {
       set();
     } catch (const Exceptions::InvalidOperationException&) {
-      EXPECT_EQ(pictureOf(document->native()), before) << "it threw and left something behind";
+      EXPECT_TRUE(isAsBefore()) << "it threw and left something behind";
     }
     t.Commit();  // what was written now is renewed now
-    ASSERT_EQ(pictureOf(document->native()), before);
+    ASSERT_TRUE(isAsBefore());
   }
 }

@@ -1,6 +1,9 @@
 // What the tests of the interface begin with: a running application and a new project with its level and types.
 #pragma once
 #include <gtest/gtest.h>
+#include <unistd.h>
+#include <filesystem>
+#include <fstream>
 #include "engine/application/TarsilApplication.h"
 #include "engine/datums/Level.h"
 #include "engine/document/UndoScope.h"
@@ -16,6 +19,7 @@
 #include "interface/DB/families/Family.h"
 #include "interface/DB/families/FamilyInstance.h"
 #include "interface/DB/geometry/Line.h"
+#include "interface/DB/parameters/DefinitionFile.h"
 #include "interface/DB/transactions/Transaction.h"
 #include "interface/DB/walls/Wall.h"
 #include "interface/DB/walls/WallType.h"
@@ -48,6 +52,16 @@ struct TestModel : testing::Test {
   Ref<DB::FamilyInstance> newDoor(const Ref<DB::Wall>& wall, const DB::XYZ& location) {
     return document->get_Create()->NewFamilyInstance(location, doorType, wall,
                                                      DB::Structure::StructuralType::NonStructural);
+  }
+  // A text, of a file that nobody keeps.
+  Ref<DB::Definition> newSharedParameter(const char* name) {
+    const std::string path = testing::TempDir() + name + std::to_string(getpid()) + ".txt";
+    std::ofstream(path) << "";
+    application->set_SharedParametersFilename(path);
+    const auto group = application->OpenSharedParameterFile()->get_Groups()->Create("All");
+    const auto made = group->get_Definitions()->Create(name, DB::ParameterType::Text);
+    std::filesystem::remove(path);
+    return made;
   }
   // Runs f inside a transaction and commits it.
   template<class F> auto changed(F f) {

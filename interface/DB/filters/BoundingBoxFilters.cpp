@@ -11,9 +11,7 @@ BoundingBoxIntersectsFilter::BoundingBoxIntersectsFilter(const Ref<Outline>& out
     : ElementQuickFilter(make<Engine>(ARG(outline), ARG(tolerance), ARG(inverted))) {}
 Ref<Outline> BoundingBoxIntersectsFilter::GetBoundingBox() const { return ref<Outline, &Engine::outline>(this); }
 double BoundingBoxIntersectsFilter::get_Tolerance() const { return get<&Engine::tolerance>(this); }
-void BoundingBoxIntersectsFilter::set_Tolerance(double tolerance) {
-  call([&] { engine(this).tolerance = tolerance; });
-}
+void BoundingBoxIntersectsFilter::set_Tolerance(double tolerance) { set<&Engine::tolerance>(this, ARG(tolerance)); }
 
 BoundingBoxIsInsideFilter::BoundingBoxIsInsideFilter(const Ref<Outline>& outline, bool inverted)
     : BoundingBoxIsInsideFilter(outline, 0.0, inverted) {}
@@ -21,9 +19,7 @@ BoundingBoxIsInsideFilter::BoundingBoxIsInsideFilter(const Ref<Outline>& outline
     : ElementQuickFilter(make<Engine>(ARG(outline), ARG(tolerance), ARG(inverted))) {}
 Ref<Outline> BoundingBoxIsInsideFilter::GetBoundingBox() const { return ref<Outline, &Engine::outline>(this); }
 double BoundingBoxIsInsideFilter::get_Tolerance() const { return get<&Engine::tolerance>(this); }
-void BoundingBoxIsInsideFilter::set_Tolerance(double tolerance) {
-  call([&] { engine(this).tolerance = tolerance; });
-}
+void BoundingBoxIsInsideFilter::set_Tolerance(double tolerance) { set<&Engine::tolerance>(this, ARG(tolerance)); }
 
 BoundingBoxContainsPointFilter::BoundingBoxContainsPointFilter(const XYZ& point, bool inverted)
     : BoundingBoxContainsPointFilter(point, 0.0, inverted) {}
@@ -31,12 +27,8 @@ BoundingBoxContainsPointFilter::BoundingBoxContainsPointFilter(const XYZ& point,
     : ElementQuickFilter(
           call([&](const XYZ& p) { return Owner(new Engine(geo::toVec(p), tolerance, inverted)); }, ARG(point))) {}
 XYZ BoundingBoxContainsPointFilter::get_Point() const { return get<&Engine::point>(this); }
-void BoundingBoxContainsPointFilter::set_Point(const XYZ& point) {
-  call([&](const XYZ& p) { engine(this).point = geo::toVec(p); }, ARG(point));
-}
+void BoundingBoxContainsPointFilter::set_Point(const XYZ& point) { set<&Engine::point>(this, ARG(point)); }
 double BoundingBoxContainsPointFilter::get_Tolerance() const { return get<&Engine::tolerance>(this); }
-void BoundingBoxContainsPointFilter::set_Tolerance(double tolerance) {
-  call([&] { engine(this).tolerance = tolerance; });
-}
+void BoundingBoxContainsPointFilter::set_Tolerance(double tolerance) { set<&Engine::tolerance>(this, ARG(tolerance)); }
 
 }  // namespace Vantrel::Tarsil::DB
