@@ -56,10 +56,6 @@ bool Category::get_HasMaterialQuantities() const {
   return call([&] { return allows(*this, &CategoryInfo::hasMaterialQuantities); });
 }
 
-// --- how it is drawn
-
-// --- in views
-
 // --- all of a document
 
 Categories::Categories(eng::ADocument& document) : m_wpDocument(&document) {}
