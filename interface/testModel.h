@@ -14,15 +14,13 @@
 #include "interface/core/Call.h"
 #include "interface/core/exports.h"
 #include "interface/Creation/Document.h"
-#include "interface/DB/datums/Level.h"
+#include "interface/DB/datums/Datums.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/families/Family.h"
-#include "interface/DB/families/FamilyInstance.h"
-#include "interface/DB/geometry/Line.h"
-#include "interface/DB/parameters/DefinitionFile.h"
+#include "interface/DB/geometry/CurveKinds.h"
+#include "interface/DB/parameters/Definition.h"
 #include "interface/DB/transactions/Transaction.h"
 #include "interface/DB/walls/Wall.h"
-#include "interface/DB/walls/WallType.h"
 #include "runtime/Archive.h"
 
 namespace Vantrel::Tarsil {

@@ -1,7 +1,7 @@
 #include "interface/core/Call.h"
 #include <gtest/gtest.h>
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/Events/DocumentEvents.h"
+#include "interface/DB/Events/EventArgs.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/testModel.h"
 

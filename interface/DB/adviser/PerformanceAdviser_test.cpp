@@ -1,6 +1,5 @@
 #include "interface/DB/adviser/PerformanceAdviser.h"
 #include "engine/families/FamilyInstance.h"
-#include "interface/DB/adviser/IPerformanceAdviserRule.h"
 #include "interface/DB/failures/FailureDefinition.h"
 #include "interface/DB/failures/FailureMessage.h"
 #include "interface/DB/filters/ElementFilters.h"

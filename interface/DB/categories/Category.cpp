@@ -2,6 +2,7 @@
 #include "engine/categories/Category.h"
 #include "engine/document/names.h"
 #include "interface/core/Call.h"
+#include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Element.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -123,6 +124,17 @@ Ref<Category> Categories::NewSubcategory(const Ref<Category>& parentCategory, co
 
 Ref<DB::Category> Element::get_Category() const {
   return call([&] { return DB::Category::of(documentOf(this), engine(this).getCategoryId()); });
+}
+
+// --- Settings
+
+Settings::Settings(eng::ADocument& document) : m_wpDocument(&document) {}
+Ref<Categories> Settings::get_Categories() const {
+  return call([&] { return New<DB::Categories>(m_wpDocument.getValidPtr()); });
+}
+
+Ref<Settings> Document::get_Settings() const {
+  return call([&] { return New<DB::Settings>(engine(this)); });
 }
 
 }  // namespace Vantrel::Tarsil::DB

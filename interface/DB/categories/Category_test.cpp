@@ -1,6 +1,5 @@
 #include "interface/DB/categories/Category.h"
 #include "engine/materials/MaterialElem.h"
-#include "interface/DB/categories/Settings.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/styles/GraphicsStyle.h"

@@ -6,7 +6,7 @@
 #include "engine/files/SaveOptions.h"
 #include "interface/core/checks.h"
 #include "interface/core/elements.h"
-#include "interface/DB/document/SaveOptions.h"
+#include "interface/DB/document/ModelPath.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/elements/Element.h"
 

@@ -1,3 +1,4 @@
+// An open model: its elements, its file, and the way to everything else in it.
 #pragma once
 #include <optional>
 #include <vector>

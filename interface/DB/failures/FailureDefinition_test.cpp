@@ -1,6 +1,5 @@
 #include "interface/DB/failures/FailureDefinition.h"
 #include "interface/DB/failures/FailureMessage.h"
-#include "interface/DB/failures/FailureResolution.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;

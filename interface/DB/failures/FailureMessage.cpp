@@ -2,7 +2,6 @@
 #include "engine/document/FailureMessage.h"
 #include "interface/core/Call.h"
 #include "interface/DB/document/Document.h"
-#include "interface/DB/failures/FailureResolution.h"
 
 namespace Vantrel::Tarsil::DB {
 

@@ -1,7 +1,7 @@
 #include "interface/DB/filters/ElementRecord.h"
 #include "engine/filters/ElementRecord.h"
 #include "interface/core/Geometry.h"
-#include "interface/DB/geometry/Outline.h"
+#include "interface/DB/geometry/Boxes.h"
 
 namespace Vantrel::Tarsil::DB {
 

@@ -1,3 +1,4 @@
+// What quick filters know of an element.
 #pragma once
 #include "interface/core/Held.h"
 #include "runtime/WorksetId.h"
@@ -9,7 +10,7 @@ namespace Vantrel::Tarsil::DB {
 
 class Outline;
 
-class ElementRecord : public Owning<Vantrel::Engine::ElementRecord> {  // what quick filters know of an element
+class ElementRecord : public Owning<Vantrel::Engine::ElementRecord> {
 public:
   using Owning::Owning;
   ElementId GetId() const;

@@ -3,7 +3,6 @@
 #include "engine/parameters/ParamElem.h"
 #include "interface/DB/filters/ElementFilters.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
-#include "interface/DB/filters/ParameterFilterRuleFactory.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/testModel.h"
 

@@ -2,8 +2,7 @@
 #include <unistd.h>
 #include "interface/DB/filters/ElementFilters.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
-#include "interface/DB/filters/ParameterFilterRuleFactory.h"
-#include "interface/DB/filters/ParameterFilterUtilities.h"
+#include "interface/DB/filters/FilterRules.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;

@@ -1,6 +1,6 @@
 #include "interface/DB/geometry/curveArrays.h"
 #include <gtest/gtest.h>
-#include "interface/DB/geometry/Line.h"
+#include "interface/DB/geometry/CurveKinds.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;

@@ -2,7 +2,7 @@
 #include "engine/groups/ElementGroup.h"
 #include "interface/core/elements.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/placement/LocationPoint.h"
+#include "interface/DB/placement/Location.h"
 
 namespace Vantrel::Tarsil::DB {
 

@@ -1,10 +1,10 @@
 #include "interface/DB/materials/Materials.h"
 #include "engine/categories/Category.h"
 #include "engine/materials/MaterialElem.h"
+#include "engine/materials/MaterialProperties.h"
 #include "interface/core/Call.h"
 #include "interface/core/elements.h"
 #include "interface/DB/categories/Category.h"
-#include "interface/DB/categories/Settings.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/materials/Material.h"
@@ -139,6 +139,26 @@ void Category::set_Material(const Ref<DB::Material>& material) {
 
 Ref<Materials> Settings::get_Materials() const {
   return call([&] { return New<DB::Materials>(m_wpDocument.getValidPtr()); });
+}
+
+// --- PropertySetElement
+
+Ref<PropertySetElement> PropertySetElement::Create(const Ref<DB::Document>& document, MaterialAspect materialAspect) {
+  return call(
+      [&](eng::ADocument& in) {
+        if (!isMember(materialAspect)) throw Exceptions::ArgumentOutOfRangeException("materialAspect", "");
+        return create<PropertySetElement>(
+            in, "", [&](eng::ADocument& d) { return eng::PropertySetElement::create(d, materialAspect); });
+      },
+      ARG(document));
+}
+Ref<PropertySetElement> PropertySetElement::Duplicate(const Ref<DB::Document>& document, const String& name) const {
+  return call(
+      [&](eng::ADocument& into, const std::string& given) {
+        return create<PropertySetElement>(into, "",
+                                          [&](eng::ADocument& d) { return engine(this).duplicate(d, given); });
+      },
+      ARG(document), ARG(name));
 }
 
 }  // namespace Vantrel::Tarsil::DB

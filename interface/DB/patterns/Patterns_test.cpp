@@ -1,7 +1,6 @@
 // Fill and line patterns.
+#include "interface/DB/patterns/Patterns.h"
 #include <cmath>
-#include "interface/DB/patterns/FillPattern.h"
-#include "interface/DB/patterns/LinePattern.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;

@@ -4,7 +4,7 @@
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/elements/Element.h"
-#include "interface/DB/geometry/Line.h"
+#include "interface/DB/geometry/CurveKinds.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/solids/Face.h"
 

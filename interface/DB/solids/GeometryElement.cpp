@@ -1,23 +1,59 @@
 #include "interface/DB/solids/GeometryElement.h"
 #include "engine/solids/graphics.h"
 #include "engine/views/DBView.h"
+#include "interface/core/Call.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/elements/Element.h"
 #include "interface/DB/geometry/Curve.h"
-#include "interface/DB/geometry/Point.h"
-#include "interface/DB/geometry/PolyLine.h"
-#include "interface/DB/geometry/Profile.h"
+#include "interface/DB/geometry/CurveLoop.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/materials/Material.h"
-#include "interface/DB/solids/Edge.h"
 #include "interface/DB/solids/Face.h"
-#include "interface/DB/solids/Mesh.h"
-#include "interface/DB/solids/Options.h"
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/views/View.h"
 
 namespace Vantrel::Tarsil::DB {
+
+using Wanted = eng::geo::Wanted;
+
+Options::Options() : Owning(Owner(new Wanted)) {}
+Options::Options(const Ref<Options>& pOptions) : Owning(make<Wanted>(ARG(pOptions))) {
+  view_ = pOptions->view_;
+  levelIsSet_ = pOptions->levelIsSet_;
+}
+
+DetailLevels Options::get_DetailLevel() const {
+  return view_ ? get<&eng::DBView::detailLevel>(view_.ptr()) : get<&Wanted::level>(this);
+}
+void Options::set_DetailLevel(DetailLevels detailLevel) {
+  call([&] {
+    if (!isMember(detailLevel)) throw Exceptions::ArgumentOutOfRangeException("detailLevel", "");
+    if (view_)
+      throw Exceptions::InvalidOperationException(
+          "View is already set. When View is set the detail level of the view is used.");
+    engine(this).level = detailLevel;
+    levelIsSet_ = true;
+  });
+}
+void Options::set_View(const Ref<DB::View>& view) {
+  call([&] {
+    if (levelIsSet_)
+      throw Exceptions::InvalidOperationException(
+          "DetailLevel is already set. When DetailLevel is set view-specific geometry can't be extracted.");
+    view_ = view;
+  });
+}
+bool Options::get_ComputeReferences() const { return get<&Wanted::references>(this); }
+void Options::set_ComputeReferences(bool computeReferences) {
+  set<&eng::geo::Wanted::references>(this, ARG(computeReferences));
+}
+bool Options::get_IncludeNonVisibleObjects() const { return get<&Wanted::invisible>(this); }
+void Options::set_IncludeNonVisibleObjects(bool includeNonVisibleObjects) {
+  set<&eng::geo::Wanted::invisible>(this, ARG(includeNonVisibleObjects));
+}
+
+// --- GeometryElement
 
 static void requireConformal(const geo::Trf& transform) {
   if (!transform.isConformal()) throw Exceptions::ArgumentException("Transform is not conformal.", "transform");

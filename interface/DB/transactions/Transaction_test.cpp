@@ -1,8 +1,6 @@
 #include "interface/DB/transactions/Transaction.h"
 #include "interface/DB/application/AddInId.h"
 #include "interface/DB/filters/ElementFilters.h"
-#include "interface/DB/transactions/FailureHandlingOptions.h"
-#include "interface/DB/transactions/ITransactionFinalizer.h"
 #include "interface/DB/updaters/UpdaterRegistry.h"
 #include "interface/testModel.h"
 

@@ -2,14 +2,28 @@
 #include "engine/document/names.h"
 #include "engine/solids/preview.h"
 #include "engine/types/ElementType.h"
+#include "engine/types/Instance.h"
 #include "interface/core/Call.h"
 #include "interface/core/elements.h"
+#include "interface/core/Geometry.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/geometry/Transform.h"
+#include "interface/DB/styles/Color.h"
 
 namespace Vantrel::Tarsil::DB {
 
 using namespace Exceptions;
+
+Ref<DB::Color> Bitmap::GetPixel(int x, int y) const {
+  return call([&] {
+    if (x < 0 || x >= size_.Width) throw Exceptions::ArgumentOutOfRangeException("x", "The picture ends before it.");
+    if (y < 0 || y >= size_.Height) throw Exceptions::ArgumentOutOfRangeException("y", "The picture ends before it.");
+    return New<DB::Color>(pixels_[std::size_t(y) * std::size_t(size_.Width) + std::size_t(x)]);
+  });
+}
+
+// --- ElementType
 
 void ElementType::set_Name(const String& name) {
   call([&] {
@@ -118,5 +132,10 @@ std::map<ElementId, ElementId> Element::ChangeTypeId(const Ref<DB::Document>& do
       },
       ARG(document), ARG(elementIds), ARG(typeId));
 }
+
+// --- Instance
+
+Ref<Transform> Instance::GetTransform() const { return ref<Transform, &eng::Instance::getTrf>(this); }
+Ref<Transform> Instance::GetTotalTransform() const { return ref<Transform, &eng::Instance::getTotalTrf>(this); }
 
 }  // namespace Vantrel::Tarsil::DB

@@ -5,14 +5,11 @@
 #include "interface/Creation/Application.h"
 #include "interface/DB/application/AddInId.h"
 #include "interface/DB/failures/FailuresAccessor.h"
-#include "interface/DB/failures/IFailuresPreprocessor.h"
 #include "interface/DB/filters/ElementFilters.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
-#include "interface/DB/placement/LocationCurve.h"
-#include "interface/DB/transactions/FailureHandlingOptions.h"
-#include "interface/DB/updaters/ChangeType.h"
-#include "interface/DB/updaters/SuspendUpdating.h"
+#include "interface/DB/placement/Location.h"
+#include "interface/DB/transactions/Transaction.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
