@@ -56,6 +56,7 @@ struct FailingSetters : TestModel {
   });
   const Ref<FamilyInstance> door = changed([&] { return newDoor(wall, {4, 0, 0}); });
   const Ref<Grid> grid = changed([&] { return create->NewGrid(Line::get_Bound({}, {9, 0, 0})); });
+  const Ref<Level> roof = changed([&] { return create->NewLevel(90); });  // above the grid
   const Ref<ReferencePlane> plane = changed([&] {
     return create->NewReferencePlane({4, 0, 0}, {}, {0, 0, 1}, nullptr);
   });
