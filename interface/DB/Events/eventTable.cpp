@@ -26,7 +26,7 @@ EventTable& EventTable::of(eng::TarsilApplication& application) {
 EventTable& EventTable::of(eng::ADocument& document) {
   auto& tables = document.application().service<EventTables>().documents;
   std::erase_if(tables, [&](const auto& table) {  // those of closed documents
-    return std::ranges::none_of(document.application().documents(),
+    return std::ranges::none_of(eng::TarsilApplication::of(document).documents(),
                                 [&](const auto& open) { return open->number() == table.first; });
   });
   return tables[document.number()];

@@ -39,7 +39,7 @@ Ref<DB::Element> Document::get_Element(const String& uniqueId) const {
       [&](const std::string& text) {
         const auto basis = eng::ElementBasis::fromString(text);
         if (!basis) throw ArgumentException("", "");
-        return wrap<DB::Element>(engine(this).find(basis->currentId(engine(this))));
+        return wrap<DB::Element>(engine(this).find(engine(this).currentId(*basis)));
       },
       ARG(uniqueId));
 }
@@ -104,7 +104,7 @@ void Document::AutoJoinElements() {  // joints follow from where the elements st
 // --- files
 
 static void requireAllowed(const ADocument& document, unsigned limitation, const std::string& action) {
-  if (document.isLimited(limitation) || document.application().isAPITempLimited(limitation))
+  if (document.isLimited(limitation) || eng::TarsilApplication::of(document).isAPITempLimited(limitation))
     throw InvalidOperationException(action + " is temporarily disabled.");
   if (limitation == ADocument::Saving) validateNotInDynamicUpdate(document, action);
 }
@@ -126,7 +126,7 @@ bool Document::Save(const Ref<SaveOptions>& options) {
           "method instead.");
     if (isReadOnly(path)) throw InvalidOperationException("The file is read-only, can not be saved.");
     requirePreview(engine(options));
-    return document.application().saveDocument(document, path) == Err::None;
+    return eng::TarsilApplication::of(document).saveDocument(document, path) == Err::None;
   });
 }
 
@@ -154,7 +154,7 @@ bool Document::SaveAs(const String& fileName, const Ref<SaveAsOptions>& options)
     }
     requirePreview(how);
     const auto existing = how.overwriteExistingFile ? Existing::Replaced : Existing::Kept;
-    const Err err = document.application().saveDocument(document, path, existing, how.rename);
+    const Err err = eng::TarsilApplication::of(document).saveDocument(document, path, existing, how.rename);
     if (err == Err::Failed) throw exists;  // another program was faster
     return err == Err::None;
   });
@@ -165,11 +165,12 @@ bool Document::Close(bool saveModified) {
   return call([&] {
     ADocument& document = engine(this);
     requireAllowed(document, ADocument::Closing, "Close");
-    if (document.application().activeDocument.ptr() == &document)
+    auto& application = eng::TarsilApplication::of(document);
+    if (application.activeDocument.ptr() == &document)
       throw InvalidOperationException("The active document may not be closed from the API.");
-    document.application().requireClosable(document);
+    application.requireClosable(document);
     if (saveModified && !Save()) throw InternalException("Failed to save the document before closing it.");
-    return document.application().closeDocument(document) == Err::None;
+    return application.closeDocument(document) == Err::None;
   });
 }
 

@@ -14,7 +14,7 @@ static geo::StableIds stableIdsOf(const eng::ADocument& document) {
   return {[&](ElementId id) { return document.getTimeInvariantId(id).toString(); },
           [&](std::string_view text) -> std::optional<ElementId> {
             const auto name = eng::ElementBasis::fromString(text);
-            const ElementId id = name ? name->currentId(document) : ElementId();
+            const ElementId id = name ? document.currentId(*name) : ElementId();
             return id == ElementId() ? std::nullopt : std::optional(id);
           }};
 }

@@ -183,7 +183,7 @@ SuspendUpdating::SuspendUpdating(const Ref<Document>& document, bool suspendForP
 SuspendUpdating::SuspendUpdating(bool bInternalUse, const Ref<Document>& document, bool suspendForParameterSet)
     : Owning(call(
           [&](eng::ADocument& d) {
-            const eng::AddIn* active = d.application().activeAddIn();
+            const eng::AddIn* active = eng::TarsilApplication::of(d).activeAddIn();
             if (!bInternalUse && active && active->regeneratesManually)
               throw Exceptions::InvalidOperationException(
                   "SuspendUpdating is not permitted in manual regeneration mode.");
