@@ -1,5 +1,6 @@
 // Rules that look for what makes a document slow, and tell it as warnings. Add-ins bring their own.
 #pragma once
+#include "engine/application/TarsilApplication.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/filters/ElementFilter.h"
 #include "runtime/PerformanceAdviserRuleId.h"

@@ -4,22 +4,15 @@
 // Whoever does such a thing says so in one call, which costs a test while nobody listens:
 //   if (!application.raise<FileExportingEventArgs>(&document, path, format)) return Err::Cancelled;
 #pragma once
-#include <vector>
-#include "engine/elements/ARuntimeClass.h"
-#include "runtime/Events.h"
+#include "engine/document/IApplication.h"
+#include "runtime/Enum.h"
+#include "runtime/Object.h"
 
 namespace Vantrel::Engine {
 
-class ADocument;
-struct AddIn;
 using Tarsil::DB::DocumentType, Tarsil::DB::ElementId, Tarsil::DB::ImportExportFileFormat;
 using Tarsil::DB::Events::TarsilAPIEventStatus, Tarsil::DB::Events::UndoOperation;
 
-enum class ModelEvent {
-#define EVENT(Name, ...) Name,
-#include "runtime/vocabulary/events.inc"
-  Count
-};
 const EnumInfo& enumInfo(ModelEvent);
 
 struct EventRules {
@@ -47,10 +40,10 @@ template<ModelEvent which> struct ArgsOf : TarsilAPIEventArgs {
       : TarsilAPIEventArgs(which, d, s) {}
 };
 
-struct DocumentChangedEventArgs : ArgsOf<ModelEvent::DocumentChanged> {
-  UndoOperation operation;
-  std::vector<ElementId> added, deleted, modified;  // by this operation; each ascending
-  std::vector<std::string> transactionNames;
+struct DocumentChangedEventArgs : ArgsOf<ModelEvent::DocumentChanged>, DocumentChange {};
+struct FailuresProcessingEventArgs : ArgsOf<ModelEvent::FailuresProcessing> {
+  FailuresAccessor& failures;
+  Tarsil::DB::FailureProcessingResult& result;  // that of the latest handler who set one
 };
 
 struct DocumentSavingEventArgs : ArgsOf<ModelEvent::DocumentSaving> {};
@@ -128,37 +121,13 @@ struct DocumentSynchronizingWithCentralEventArgs : ArgsOf<ModelEvent::DocumentSy
 };
 struct DocumentSynchronizedWithCentralEventArgs : ArgsOf<ModelEvent::DocumentSynchronizedWithCentral> {};
 
-// What an event carries that another library of the host defines: see interface/core/EventTable.h.
+// What an event carries that another library of the host defines: see interface/DB/Events/eventTable.h.
 struct TarsilEventArgs : ReferenceableClass {
   ADocument* document = nullptr;  // null: it concerns none
   EventRules rules = {0, 0, false, false};
   bool before = true;  // of what is about to happen; else of what is over
   int status = 0;      // of that; 84: cancelled
   bool cancelled = false;
-};
-
-// --- those who listen
-
-class EventObserver : public ThreadSafeReferenceCount {  // counted: a handler may take away the last one of its event
-public:
-  virtual ~EventObserver() = default;
-  virtual bool hasDelegates() const = 0;
-  virtual void removeDelegates(const AddIn& addIn) = 0;  // all that it registered
-  virtual void handleBaseEvent(TarsilAPIEventArgs& args) = 0;
-};
-
-class Observers {  // of one owner, one for each event
-  RefPtr<EventObserver> byEvent_[int(ModelEvent::Count)];
-public:
-  void removeDelegates(const AddIn& addIn) {
-    for (const RefPtr<EventObserver>& o : byEvent_)
-      if (o) o->removeDelegates(addIn);
-  }
-  RefPtr<EventObserver>& of(ModelEvent event) { return byEvent_[int(event)]; }
-  bool hear(ModelEvent event) const {
-    const RefPtr<EventObserver>& o = byEvent_[int(event)];
-    return o && o->hasDelegates();
-  }
 };
 
 }  // namespace Vantrel::Engine

@@ -3,32 +3,31 @@
 #include <strings.h>
 #include <algorithm>
 #include <filesystem>
+#include <optional>
 #include "engine/document/DocumentFile.h"
+#include "engine/document/FailuresAccessor.h"
 
 namespace Vantrel::Engine {
-
-static TarsilApplication* running = nullptr;
-TarsilApplication* TarsilApplication::getApplication_() { return running; }
 
 DiscardedObjectsHospice& TarsilApplication::getDiscardedObjectsHospice() {
   static DiscardedObjectsHospice& hospice = *new DiscardedObjectsHospice;  // for threads that end late, too
   return hospice;
 }
 
-void addAllClasses();
+void joinSubjects(TarsilApplication& application);  // engine/subjects.cpp
 TarsilApplication::TarsilApplication() {
   mallopt(M_TRIM_THRESHOLD, 1 << 30);  // undo frees and takes megabytes at a time: keep them
   mallopt(M_MMAP_THRESHOLD, 32 << 20);
-  addAllClasses();
-  running = this;
-  kvx::memoryJournal = [](const char* comment) { running->journal.push_back(comment); };
+  joinSubjects(*this);
+  running_ = this;
+  kvx::memoryJournal = [](const char* comment) { running_->writeJournal(comment); };
   getDiscardedObjectsHospice().open();
 }
 TarsilApplication::~TarsilApplication() {
   getDiscardedObjectsHospice().close();
   documents_.clear();
   kvx::memoryJournal = nullptr;
-  running = nullptr;
+  running_ = nullptr;
 }
 
 void TarsilApplication::remember(const AddIn& addIn) {
@@ -39,13 +38,44 @@ void TarsilApplication::dismiss(const AddIn& addIn) {
   observers.removeDelegates(addIn);
   for (const Owner<ADocument>& d : documents_) d->observers.removeDelegates(addIn);
   std::vector<Service*> services;  // objects of the add-in end now, and may ask for others
-  for (const auto& [type, service] : services_) services.push_back(service.ptr());
+  eachService([&](Service& service) { services.push_back(&service); });
   for (Service* service : services) service->dismiss(addIn);
 }
 
 bool TarsilApplication::isQuiescent() const {
   return callDepth_ == 0 &&
          std::none_of(documents_.begin(), documents_.end(), [](const auto& d) { return d->hasOpenScope(); });
+}
+
+// --- events
+
+void TarsilApplication::limited(const EventRules& rules, ADocument* document, FunctionRef<void()> handlers) {
+  const struct Limits {
+    unsigned& now;
+    const unsigned outer = now;
+    ~Limits() { now = outer; }
+  } limits{limitations_};
+  limitations_ |= rules.application;
+  std::optional<ADocument::APILimitationSetter> meanwhile;
+  if (document) meanwhile.emplace(*document, rules.document | (rules.changes ? 0u : ADocument::Changing));
+  handlers();
+}
+
+void TarsilApplication::tell(TarsilAPIEventArgs& args) {
+  const auto hear = [&](Observers& observers) {
+    if (const RefPtr<EventObserver> o = observers.of(args.event); o && !args.cancelled) o->handleBaseEvent(args);
+  };
+  limited(rulesOf(args.event), args.document, [&] {
+    hear(observers);
+    if (args.document) hear(args.document->observers);
+  });
+}
+
+void TarsilApplication::tellOfChange(ADocument& document, DocumentChange change) {
+  raise<DocumentChangedEventArgs>(&document, std::move(change));
+}
+void TarsilApplication::tellOfFailures(FailuresAccessor& failures, FailureProcessingResult& answer) {
+  raise<FailuresProcessingEventArgs>(&failures.getDocument(), failures, answer);
 }
 
 // --- documents, by their extensions
@@ -96,7 +126,7 @@ Err TarsilApplication::perform(bool allowed, FunctionRef<Err()> operation,
 }
 
 ADocument& TarsilApplication::add(Owner<ADocument> document) {
-  document->number_ = ++lastNumber_;
+  document->enter(++lastNumber_);
   documents_.push_back(std::move(document));
   return *documents_.back();
 }
@@ -110,10 +140,6 @@ template<class After> ADocument& TarsilApplication::made(bool allowed, FunctionR
       [&] {
         Owner<ADocument> fresh(new ADocument(*this));
         fill(*fresh);
-        const std::size_t steps = fresh->undoLimit_;
-        fresh->setUndoLimit(0);  // nobody takes back what a document begins with
-        fresh->setUndoLimit(steps);
-        fresh->savedState_ = fresh->committedState();
         document = &add(std::move(fresh));
         return Err::None;
       },
@@ -130,19 +156,16 @@ ADocument& TarsilApplication::newDocument(DocumentType type, FunctionRef<void(AD
 }
 
 ADocument& TarsilApplication::newDocument(DocumentType type, const std::string& templatePath) {
-  const auto fill = [&](ADocument& document) {
-    const Tarsil::Guid identity = document.identity();
-    DocumentFile::open(document, templatePath);
-    document.identity_ = identity;
-    document.episodes_ = {{Tarsil::Guid::NewGuid(), 0}};  // its elements are no longer those of the template
-  };
+  const auto fill = [&](ADocument& document) { DocumentFile::openTemplate(document, templatePath); };
   return newDocument(type, fill, templatePath);
 }
 
 ADocument* TarsilApplication::findDocument(const std::string& path) const {
   std::error_code none;
   for (const Owner<ADocument>& d : documents_)
-    if (!d->path_.empty() && (path == d->path_ || std::filesystem::equivalent(path, d->path_, none))) return d.ptr();
+    if (const std::string& own = d->getPathName();
+        !own.empty() && (path == own || std::filesystem::equivalent(path, own, none)))
+      return d.ptr();
   return nullptr;
 }
 
@@ -150,11 +173,7 @@ ADocument& TarsilApplication::openDocument(const std::string& path) {
   if (ADocument* open = findDocument(path)) return *open;
   const std::string file = std::filesystem::absolute(path).lexically_normal();
   const bool allowed = raise<DocumentOpeningEventArgs>(nullptr, file, typeOf(file));
-  return made<DocumentOpenedEventArgs>(allowed, [&](ADocument& document) {
-    DocumentFile::open(document, file);
-    document.path_ = file;
-    document.readOnlyFile_ = isReadOnly(file);
-  });
+  return made<DocumentOpenedEventArgs>(allowed, [&](ADocument& document) { DocumentFile::openOwn(document, file); });
 }
 
 Err TarsilApplication::saveDocument(ADocument& document, const std::string& path, Existing existing, bool rename) {
@@ -162,21 +181,11 @@ Err TarsilApplication::saveDocument(ADocument& document, const std::string& path
   if (const ADocument* other = findDocument(target); other && other != &document)
     throw InvalidOperationException("Another open document has this file.");
   const ADocument::APILimitationSetter saving(document, ADocument::Closing | ADocument::Saving);
-  const std::string original = document.path_;
+  const std::string original = document.getPathName();
   const bool sameFile = target == original;
   return perform(
       sameFile ? raise<DocumentSavingEventArgs>(&document) : raise<DocumentSavingAsEventArgs>(&document, target, false),
-      [&] {
-        bool saved = false;
-        document.interrupted([&] { saved = DocumentFile::save(document, target, existing); });
-        if (!saved) return Err::Failed;
-        if (rename) document.path_ = target;
-        if (target == document.path_) {
-          document.savedState_ = document.committedState();
-          document.readOnlyFile_ = false;
-        }
-        return Err::None;
-      },
+      [&] { return DocumentFile::saveCommitted(document, target, existing, rename) ? Err::None : Err::Failed; },
       [&](TarsilAPIEventStatus status) {
         if (sameFile) report<DocumentSavedEventArgs>(&document, status);
         else report<DocumentSavedAsEventArgs>(&document, status, original, false);

@@ -1,6 +1,5 @@
 // The running application: its documents, updaters, observers, and the objects that wait for deletion.
 #pragma once
-#include <typeindex>
 #include "engine/application/DiscardedObjectsHospice.h"
 #include "engine/application/Events.h"
 #include "engine/application/Journal.h"
@@ -17,23 +16,7 @@ struct AddIn {  // the identity of an add-in; lives as long as the application
 // Whether new documents of that kind can be made from that file.
 bool isTemplateFor(DocumentType type, const std::string& path);
 
-class Service {  // what a module has once in an application, such as a registry
-public:
-  virtual ~Service() = default;
-  virtual void dismiss(const AddIn&) {}  // it has ended: nothing of it may be called any more
-  // Elements of another document have been copied with all that they link to. What else they need, the module brings.
-  virtual void copied(const std::vector<const Element*>& /*originals*/, ADocument& /*to*/) {}
-};
-
-// What reacts to the changes of a transaction before they are recorded, and may change more. See engine/updaters.
-class DynamicUpdate {
-public:
-  virtual Err run(ADocument& document, std::size_t since) = 0;  // that position in the transaction's log
-protected:
-  ~DynamicUpdate() = default;
-};
-
-class TarsilApplication : public ReferenceableClass {
+class TarsilApplication final : public IApplication, public ReferenceableClass {
   friend class AddInScope;
   ADocument& add(Owner<ADocument> document);
   template<class After> ADocument& made(bool allowed, FunctionRef<void(ADocument&)> fill);
@@ -44,12 +27,12 @@ class TarsilApplication : public ReferenceableClass {
   const AddIn* activeAddIn_ = nullptr;
   std::vector<const AddIn*> addIns_;  // that have run
   int callDepth_ = 0;
-  kvx::map<std::type_index, Owner<Service>> services_;
   void remember(const AddIn& addIn);
 public:
   TarsilApplication();
   ~TarsilApplication();
-  static TarsilApplication* getApplication_();  // null before the start and after the end
+  static TarsilApplication* getApplication_() { return static_cast<TarsilApplication*>(running()); }
+  static TarsilApplication& of(const ADocument& d) { return static_cast<TarsilApplication&>(d.application()); }
 
   // Those who listen hear of all that follows, but for the first. They can cancel it: OperationCanceledException.
   ADocument& newDocument();                                                    // an empty one, for the host to fill
@@ -70,7 +53,7 @@ public:
   bool isQuiescent() const;  // no add-in is at work, and no document is being changed
 
   // --- events: see Events.h
-  bool hears(ModelEvent event, const ADocument* document) const {
+  bool hears(ModelEvent event, const ADocument* document) const override {
     return observers.hear(event) || (document && document->observers.hear(event));
   }
   // Says what is about to happen, or what a document has gone through. False: a handler cancelled it.
@@ -86,6 +69,8 @@ public:
     Args args{typename Args::Head(document, status), std::forward<A>(more)...};
     tell(args);
   }
+  void tellOfChange(ADocument& document, DocumentChange change) override;
+  void tellOfFailures(FailuresAccessor& failures, Tarsil::DB::FailureProcessingResult& answer) override;
   // Does what has been announced and was allowed, and has its outcome reported, also of what throws.
   static Err perform(bool allowed, FunctionRef<Err()> operation, FunctionRef<void(TarsilAPIEventStatus)> report);
   // Runs the handlers of an event while its rules are in force.
@@ -94,17 +79,8 @@ public:
   void purgeReleasedAPIObjects() { getDiscardedObjectsHospice().purge(); }
   static DiscardedObjectsHospice& getDiscardedObjectsHospice();  // outlives every application
 
-  // The one S of this application, made when first asked for. So this class need not know the modules.
-  template<class S> S& service() {
-    Owner<Service>& slot = services_[typeid(S)];
-    if (!slot) slot = Owner<Service>(new S);
-    return static_cast<S&>(*slot);
-  }
-  template<class F> void eachService(F f) {
-    for (auto& [type, service] : services_) f(*service);
-  }
+  void writeJournal(std::string comment) override { journal.push_back(std::move(comment)); }
 
-  DynamicUpdate* dynamicUpdate = nullptr;  // null until somebody asks for updaters
   Observers observers;
   Journal journal;
   WeakPointer<ADocument> activeDocument;  // which the user looks at; the host's to set

@@ -1,14 +1,12 @@
 #include "engine/document/ADocument.h"
 #include <algorithm>
-#include "engine/application/TarsilApplication.h"
 #include "engine/document/FailuresAccessor.h"
+#include "engine/document/IApplication.h"
 #include "engine/document/walk.h"
 
 namespace Vantrel::Engine {
 
-ADocument::ADocument(TarsilApplication& application)
-    : application_(application),
-      failures_(std::make_shared<Failures>()) {}
+ADocument::ADocument(IApplication& application) : application_(application), failures_(std::make_shared<Failures>()) {}
 ADocument::~ADocument() = default;
 
 // --- the write gate
@@ -38,6 +36,10 @@ ElementBasis ADocument::getTimeInvariantId(ElementId id) const {
   const auto later = std::upper_bound(episodes_.begin(), episodes_.end(), id.get_IntegerValue(),
                                       [](int id, const Episode& e) { return id < e.firstId; });
   return {later == episodes_.begin() ? Tarsil::Guid() : later[-1].guid, id};
+}
+
+ElementId ADocument::currentId(const ElementBasis& name) const {
+  return find(name.id()) && getTimeInvariantId(name.id()) == name ? name.id() : ElementId();
 }
 
 std::string ADocument::getFileName() const { return path_.substr(path_.rfind('/') + 1); }
@@ -265,8 +267,8 @@ bool ADocument::renew(const Element& e) {
     note(e);
     return true;
   } catch (const std::exception& x) {
-    application_.journal.push_back(e.getRuntimeClass().name + " " + std::to_string(e.id().get_IntegerValue()) + ": " +
-                                   x.what());
+    application_.writeJournal(e.getRuntimeClass().name + " " + std::to_string(e.id().get_IntegerValue()) + ": " +
+                              x.what());
   } catch (...) {}
   return false;
 }

@@ -3,9 +3,10 @@
 #include <algorithm>
 #include <deque>
 #include <typeindex>
-#include "engine/application/Events.h"
 #include "engine/document/ElementTable.h"
+#include "engine/document/Observers.h"
 #include "engine/elements/ElementBasis.h"
+#include "runtime/Events.h"
 
 namespace Vantrel::Tarsil::DB {
 class FailureMessageKey;
@@ -17,8 +18,10 @@ class FailureMessage;
 class FailureMessageAccessor;
 class FailuresAccessor;
 struct FailureHandlingOptions;
-class TarsilApplication;
+class IApplication;
 class UndoScope;
+
+using Tarsil::DB::Events::UndoOperation;
 
 enum class Err { None = 0, Failed = 1, DoesNotSettle = 2, Cancelled = 84 };
 
@@ -61,15 +64,16 @@ public:
 
 class ADocument : public ReferenceableClass {
 public:
-  explicit ADocument(TarsilApplication& application);
+  explicit ADocument(IApplication& application);
   ~ADocument();  // like the constructor compiled once, not again for each file that includes this
   ADocument(const ADocument&) = delete;
-  TarsilApplication& application() const { return application_; }
+  IApplication& application() const { return application_; }
 
   // Names this document for good, also in its file and in copies of that.
   const Tarsil::Guid& identity() const { return identity_; }
   // The element's lasting name: the same in every copy of the file, and in no other document. Also of one that is gone.
   ElementBasis getTimeInvariantId(ElementId id) const;
+  ElementId currentId(const ElementBasis& name) const;  // invalid when no such element lives here
 
   // Elements
   const Element* find(ElementId id) const { return table_.find(id); }
@@ -184,6 +188,8 @@ public:
   };
 
   int number() const { return number_; }  // tells it from all others of this run of the application
+  // Its application has it among the others now that it is complete. What it begins with cannot be undone.
+  void enter(int number);
 
   // Its file
   const std::string& getPathName() const { return path_; }  // absolute; empty when it was never saved
@@ -208,7 +214,6 @@ private:
   template<class> friend class Edit;
   friend class DocumentFile;
   friend class FailuresAccessor;
-  friend class TarsilApplication;
   friend class UndoScope;
   struct Change {
     ElementId id;
@@ -284,12 +289,12 @@ private:
   void unwind(std::size_t depth, const FailureHandlingOptions* options = nullptr);
   void tell(const Ended& transaction);
   struct Announcement;
-  Announcement announcement(Tarsil::DB::Events::UndoOperation operation) const;
+  Announcement announcement(UndoOperation operation);
   void keepRedo();
   std::uint64_t committedState() const { return undo_.empty() ? oldestState_ : undo_.back().state; }
   void trimUndo();
 
-  TarsilApplication& application_;
+  IApplication& application_;
   Tarsil::Guid identity_ = Tarsil::Guid::NewGuid();
   std::vector<Episode> episodes_;  // by their first ids
   bool inNewEpisode_ = false;      // this opening of the document has made an element

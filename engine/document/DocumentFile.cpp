@@ -74,6 +74,31 @@ bool DocumentFile::save(const ADocument& document, const std::string& path, Exis
 
 void DocumentFile::open(ADocument& document, const std::string& path) { read(document, Database::ofFile(path)); }
 
+void DocumentFile::openOwn(ADocument& document, const std::string& path) {
+  open(document, path);
+  document.path_ = path;
+  document.readOnlyFile_ = isReadOnly(path);
+}
+
+bool DocumentFile::saveCommitted(ADocument& document, const std::string& path, Existing existing, bool rename) {
+  bool saved = false;
+  document.interrupted([&] { saved = save(document, path, existing); });
+  if (!saved) return false;
+  if (rename) document.path_ = path;
+  if (path == document.path_) {
+    document.savedState_ = document.committedState();
+    document.readOnlyFile_ = false;
+  }
+  return true;
+}
+
+void DocumentFile::openTemplate(ADocument& document, const std::string& path) {
+  const Tarsil::Guid identity = document.identity();
+  open(document, path);
+  document.identity_ = identity;
+  document.episodes_ = {{Tarsil::Guid::NewGuid(), 0}};  // its elements are no longer those of the template
+}
+
 std::string DocumentFile::image(const ADocument& document) {
   Database db(":memory:", SQLITE_OPEN_READWRITE);
   write(document, db);

@@ -14,6 +14,12 @@ public:
   static void open(ADocument& document, const std::string& path);  // into an empty document
   static void requireDocument(const std::string& path);            // throws when the file holds none
 
+  // The document's own file: it knows the path from then on.
+  static void openOwn(ADocument& document, const std::string& path);
+  // The last committed state. With rename the file becomes the document's own. False: there is one that is to be kept.
+  static bool saveCommitted(ADocument& document, const std::string& path, Existing existing, bool rename);
+  static void openTemplate(ADocument& document, const std::string& path);  // new elements, as those of that file
+
   // The same file as bytes, for a document that is kept inside another one.
   static std::string image(const ADocument& document);
   static void openImage(ADocument& document, const std::string& image);

@@ -218,7 +218,7 @@ TEST_F(Files, ElementsKeepTheirNamesInCopiesThatGrowApart) {
     EXPECT_FALSE(ElementBasis::fromString(wrong)) << wrong;
   DocumentFile::save(document, path);
   ADocument& copy = application.openDocument(path);
-  EXPECT_EQ(name.currentId(copy), type);
+  EXPECT_EQ(copy.currentId(name), type);
   ElementId made[2];
   for (ADocument* d : {&document, &copy}) {
     Transaction t(*d);
@@ -228,8 +228,8 @@ TEST_F(Files, ElementsKeepTheirNamesInCopiesThatGrowApart) {
   }
   ASSERT_EQ(made[0], made[1]);
   EXPECT_NE(document.getTimeInvariantId(made[0]), copy.getTimeInvariantId(made[1]));
-  EXPECT_EQ(document.getTimeInvariantId(made[0]).currentId(copy), ElementId());
-  EXPECT_EQ(copy.getTimeInvariantId(made[1]).currentId(copy), made[1]);
+  EXPECT_EQ(copy.currentId(document.getTimeInvariantId(made[0])), ElementId());
+  EXPECT_EQ(copy.currentId(copy.getTimeInvariantId(made[1])), made[1]);
   copy.undo();
-  EXPECT_EQ(copy.getTimeInvariantId(made[1]).currentId(copy), ElementId());
+  EXPECT_EQ(copy.currentId(copy.getTimeInvariantId(made[1])), ElementId());
 }

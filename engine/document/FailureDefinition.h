@@ -1,6 +1,7 @@
 // Each kind of failure is defined once for the whole application: how bad it is, what it says, and what may settle it.
 #pragma once
-#include "engine/application/TarsilApplication.h"
+#include "engine/document/ADocument.h"
+#include "engine/document/IApplication.h"
 #include "runtime/BuiltInFailures.h"
 
 namespace Vantrel::Engine {
@@ -51,9 +52,7 @@ class FailureDefinitionRegistry : public Service, public ReferenceableClass {
   kvx::map<Tarsil::Guid, FailureDefinition*> byId_;
 public:
   FailureDefinitionRegistry();
-  static FailureDefinitionRegistry& get() {
-    return TarsilApplication::getApplication_()->service<FailureDefinitionRegistry>();
-  }
+  static FailureDefinitionRegistry& get() { return IApplication::running()->service<FailureDefinitionRegistry>(); }
   FailureDefinition* add(RefPtr<FailureDefinition> definition);                   // null: the id is taken
   FailureDefinition* findFailureDefinition(const FailureDefinitionId& id) const;  // null: there is none
   const std::vector<RefPtr<FailureDefinition>>& listAllFailureDefinitions() const { return all_; }

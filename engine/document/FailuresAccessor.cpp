@@ -1,6 +1,6 @@
 #include "engine/document/FailuresAccessor.h"
 #include <algorithm>
-#include "engine/checks/checks.h"
+#include "engine/document/IApplication.h"
 #include "engine/document/UndoScope.h"
 
 namespace Vantrel::Engine {
@@ -87,7 +87,7 @@ void FailuresAccessor::journalFailures(const std::vector<Failure>& failures) con
     for (std::size_t i = 0; i < ids.size() && i < most; ++i)
       line += (i ? ", " : " Elements ") + std::to_string(ids[i].get_IntegerValue());
     if (ids.size() > most) line += " and " + std::to_string(ids.size() - most) + " more";
-    document_.application().journal.push_back(line);
+    document_.application().writeJournal(line);
   }
 }
 
@@ -209,7 +209,7 @@ FailureProcessingResult FailuresAccessor::process() {
     if (const auto answer = preprocessor->preprocessFailures(*this); decided(answer)) return answer;
   if (isAnyLeft()) {
     FailureProcessingResult answer = Continue;
-    document_.application().raise<FailuresProcessingEventArgs>(&document_, *this, answer);
+    document_.application().tellOfFailures(*this, answer);
     if (decided(answer)) return answer;
   }
   if (committing_ && delay()) return Continue;
@@ -238,7 +238,7 @@ TransactionStatus ADocument::finish(FailuresAccessor& processing) {
   bool checked = false;
   for (int round = 0; round < 16; ++round) {
     if (!checked && processing.state_ == Err::None) {
-      checkChanges(*this);
+      application_.checkChanges(*this);
       checked = true;
     }
     const bool toldLater = failures_->delayed.empty() || processing.options_.delayedMiniWarnings;

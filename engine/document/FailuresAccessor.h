@@ -4,6 +4,7 @@
 #pragma once
 #include "engine/document/FailureHandlingOptions.h"
 #include "engine/document/FailureMessage.h"
+#include "engine/document/Service.h"
 
 namespace Vantrel::Engine {
 
@@ -92,11 +93,6 @@ struct FailuresProcessing : Service {
   void dismiss(const AddIn& ended) override {
     if (addIn == &ended) processor = nullptr;
   }
-};
-
-struct FailuresProcessingEventArgs : ArgsOf<ModelEvent::FailuresProcessing> {
-  FailuresAccessor& failures;
-  FailureProcessingResult& result;  // that of the latest handler who set one
 };
 
 }  // namespace Vantrel::Engine

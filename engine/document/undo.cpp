@@ -1,8 +1,8 @@
 // Scopes, and the way back and forth through what was done in them.
 #include <ranges>
 #include <span>
-#include "engine/application/TarsilApplication.h"
 #include "engine/document/FailuresAccessor.h"
+#include "engine/document/IApplication.h"
 #include "engine/document/UndoScope.h"
 #include "engine/document/walk.h"
 
@@ -58,17 +58,15 @@ TransactionStatus ADocument::commit(UndoScope& scope, const FailureHandlingOptio
 // What an operation did to the elements, for those who listen to DocumentChanged. Nobody does: it costs a test. It is
 // put together while the states before are still there, and told when the operation is over.
 struct ADocument::Announcement {
-  const ADocument& document;
-  UndoOperation operation;
+  ADocument& document;
   bool wanted;
+  DocumentChange told;
   std::vector<const Change*> first = {};  // the earliest state of each element
-  std::vector<std::string> names = {};
-  std::vector<ElementId> added = {}, deleted = {}, modified = {};
 
   void take(const Log& log, const std::string& name) {
     if (!wanted) return;
     for (const Change& c : log) first.push_back(&c);
-    names.push_back(name);
+    told.transactionNames.push_back(name);
   }
   void compare() {  // with what is there now
     std::stable_sort(first.begin(), first.end(), [](auto a, auto b) { return a->id < b->id; });
@@ -77,27 +75,25 @@ struct ADocument::Announcement {
       const Element *now = document.find(c->id), *before = c->other.ptr();
       if (const Element* e = now ? now : before; !e || e->getRuntimeClass().internal) continue;
       const auto differs = [&](const Field& f) { return !f.equal(*now, *before); };
-      if (now && !before) added.push_back(c->id);
-      if (!now && before) deleted.push_back(c->id);
+      if (now && !before) told.added.push_back(c->id);
+      if (!now && before) told.deleted.push_back(c->id);
       if (now && before)
         if (const auto& fields = now->getRuntimeClass().fields; std::any_of(fields.begin(), fields.end(), differs))
-          modified.push_back(c->id);
+          told.modified.push_back(c->id);
     }
   }
   void compareBackwards() {  // before all that is undone
     compare();
-    std::swap(added, deleted);
+    std::swap(told.added, told.deleted);
   }
   void tell() {
-    if (!wanted || (added.empty() && deleted.empty() && modified.empty())) return;
-    document.application().raise<DocumentChangedEventArgs>(const_cast<ADocument*>(&document), operation,
-                                                           std::move(added), std::move(deleted), std::move(modified),
-                                                           std::move(names));
+    if (!wanted || (told.added.empty() && told.deleted.empty() && told.modified.empty())) return;
+    document.application_.tellOfChange(document, std::move(told));
   }
 };
-ADocument::Announcement ADocument::announcement(UndoOperation operation) const {
+ADocument::Announcement ADocument::announcement(UndoOperation operation) {
   const bool isOpen = number_ != 0;  // nobody knows of one that is only being filled
-  return {*this, operation, isOpen && application_.hears(ModelEvent::DocumentChanged, this)};
+  return {*this, isOpen && application_.hears(ModelEvent::DocumentChanged, this), {operation, {}, {}, {}, {}}};
 }
 
 // How a transaction ended, for those who want to hear of it. Calling them may destroy its object.
@@ -235,7 +231,7 @@ void ADocument::rollBack(UndoScope& scope, const FailureHandlingOptions& options
     try {
       FailuresAccessor(*this, options, false).process();
     } catch (const std::exception& x) {
-      application_.journal.push_back(std::string("An exception was thrown while failures were processed. ") + x.what());
+      application_.writeJournal(std::string("An exception was thrown while failures were processed. ") + x.what());
     } catch (...) {}
   }
   unwind(depth, &options);
@@ -296,8 +292,7 @@ void ADocument::tell(const Ended& transaction) {
     return (*transaction.finalizer.*hear)(*this, transaction.name);
   } catch (const std::exception& x) { why = x.what(); } catch (...) {
   }
-  application_.journal.push_back("An exception was thrown from a transaction finalizer. " +
-                                 why);  // it ended all the same
+  application_.writeJournal("An exception was thrown from a transaction finalizer. " + why);  // it ended all the same
 }
 
 // --- undo and redo
@@ -311,6 +306,14 @@ void ADocument::keepRedo() {
 void ADocument::trimUndo() {
   if (hasOpenScope()) return;
   for (; undo_.size() > undoLimit_; undo_.pop_front()) oldestState_ = undo_.front().state;
+}
+
+void ADocument::enter(int number) {
+  number_ = number;
+  const std::size_t steps = undoLimit_;
+  setUndoLimit(0);
+  setUndoLimit(steps);
+  savedState_ = committedState();
 }
 
 void ADocument::setUndoLimit(std::size_t steps) {

@@ -1,8 +1,10 @@
 #include "engine/elements/ElementBasis.h"
 #include <charconv>
-#include "engine/document/ADocument.h"
+#include "runtime/Exceptions.h"
 
 namespace Vantrel::Engine {
+
+using Tarsil::DB::ElementId, Tarsil::Exceptions::ArgumentException;
 
 static constexpr std::size_t kGuid = 36, kId = 8;
 
@@ -22,10 +24,6 @@ std::optional<ElementBasis> ElementBasis::fromString(std::string_view text) {
     if (basis.toString() == text) return basis;  // there is one way to write it
   } catch (const ArgumentException&) {}
   return {};
-}
-
-ElementId ElementBasis::currentId(const ADocument& document) const {
-  return document.find(id_) && document.getTimeInvariantId(id_) == *this ? id_ : ElementId();
 }
 
 }  // namespace Vantrel::Engine

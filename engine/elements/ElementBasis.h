@@ -7,8 +7,6 @@
 
 namespace Vantrel::Engine {
 
-class ADocument;
-
 // The time from one opening of a document to the next. Its elements are those from its first id on.
 struct Episode {
   Tarsil::Guid guid;
@@ -22,7 +20,7 @@ public:
   ElementBasis(const Tarsil::Guid& episode, Tarsil::DB::ElementId id) : episode_(episode), id_(id) {}
   std::string toString() const;  // "b8b7c1f0-1c5d-4a52-9d55-5d0d7e1f2a3b-0000002a"
   static std::optional<ElementBasis> fromString(std::string_view text);
-  Tarsil::DB::ElementId currentId(const ADocument& document) const;  // invalid when no such element lives there
+  Tarsil::DB::ElementId id() const { return id_; }  // that it had when it was made, and has in copies of the file
   friend bool operator==(const ElementBasis&, const ElementBasis&) = default;
 };
 

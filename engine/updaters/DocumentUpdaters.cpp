@@ -16,8 +16,8 @@ void DocumentUpdaters::regenerate(ADocument& document) const {
   if (std::exchange(compared_, true)) return;
   for (const Record& r : records)
     if (!UpdaterRegistry::get().isUpdaterRegistered(UpdaterId(AddInId(r.addIn), r.updater)))
-      document.application().journal.push_back("The document was changed by the updater \"" + r.updaterName +
-                                               "\" of \"" + r.addInName + "\", which is not registered.");
+      document.application().writeJournal("The document was changed by the updater \"" + r.updaterName + "\" of \"" +
+                                          r.addInName + "\", which is not registered.");
 }
 
 std::string AddInId::getAddInNameFromDocument(const ADocument& document) const {

@@ -1,16 +1,14 @@
 // Grids and reference planes.
+#include "interface/DB/datums/Datums.h"
 #include "engine/datums/Grid.h"
 #include "engine/datums/RefPlane.h"
 #include "engine/views/DBView.h"
 #include "interface/core/elements.h"
 #include "interface/core/Geometry.h"
 #include "interface/Creation/Document.h"
-#include "interface/DB/datums/Grid.h"
-#include "interface/DB/datums/ReferencePlane.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/geometry/Arc.h"
-#include "interface/DB/geometry/Line.h"
+#include "interface/DB/geometry/CurveKinds.h"
 #include "interface/DB/views/View.h"
 
 namespace Vantrel::Tarsil::Creation {

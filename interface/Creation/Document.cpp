@@ -8,14 +8,11 @@
 #include "engine/walls/WallType.h"
 #include "interface/core/Geometry.h"
 #include "interface/Creation/Document.h"
-#include "interface/Creation/WallCreationData.h"
-#include "interface/DB/datums/Level.h"
+#include "interface/DB/datums/Datums.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/families/Family.h"
-#include "interface/DB/families/FamilyInstance.h"
 #include "interface/DB/geometry/Curve.h"
 #include "interface/DB/walls/Wall.h"
-#include "interface/DB/walls/WallType.h"
 
 namespace Vantrel::Tarsil::Creation {
 
@@ -177,4 +174,48 @@ Ref<DB::FamilyInstance> Document::NewFamilyInstance(const DB::XYZ& location, con
   return call([&] { return place(location, symbol, host, level, structuralType); });
 }
 
+// --- WallCreationData
+
+RectangularWallCreationData::RectangularWallCreationData(const Ref<DB::Curve>& curve, const Ref<DB::Level>& level,
+                                                         bool structural)
+    : curve_(curve),
+      level_(level),
+      structural_(structural) {}
+RectangularWallCreationData::RectangularWallCreationData(const Ref<DB::Curve>& curve, const Ref<DB::WallType>& wallType,
+                                                         const Ref<DB::Level>& level, double height, double offset,
+                                                         bool flip, bool structural)
+    : curve_(curve),
+      wallType_(wallType),
+      level_(level),
+      height_(height),
+      offset_(offset),
+      flip_(flip),
+      structural_(structural) {}
+
+ProfiledWallCreationData::ProfiledWallCreationData(const Ref<DB::CurveArray>& profile, bool structural)
+    : ProfiledWallCreationData(profile, nullptr, nullptr, structural) {}
+ProfiledWallCreationData::ProfiledWallCreationData(const Ref<DB::CurveArray>& profile,
+                                                   const Ref<DB::WallType>& wallType, const Ref<DB::Level>& level,
+                                                   bool structural)
+    : profile_(profile),
+      wallType_(wallType),
+      level_(level),
+      structural_(structural) {}
+ProfiledWallCreationData::ProfiledWallCreationData(const Ref<DB::CurveArray>& profile,
+                                                   const Ref<DB::WallType>& wallType, const Ref<DB::Level>& level,
+                                                   bool structural, const DB::XYZ& normal)
+    : profile_(profile),
+      wallType_(wallType),
+      level_(level),
+      structural_(structural),
+      normal_(normal) {}
+
 }  // namespace Vantrel::Tarsil::Creation
+
+namespace Vantrel::Tarsil::DB {
+
+Ref<Creation::Document> Document::get_Create() const {
+  return call([&] { return New<Creation::Document>(Document::of(engine(this))); });
+}
+
+}  // namespace Vantrel::Tarsil::DB

@@ -3,10 +3,9 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "interface/core/Call.h"
-#include "interface/DB/datums/Level.h"
+#include "interface/DB/datums/Datums.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/families/Family.h"
-#include "interface/DB/families/FamilyInstance.h"
 
 namespace Vantrel::Tarsil::Creation {
 

@@ -1,11 +1,11 @@
 #include "interface/core/Call.h"
 #include <gtest/gtest.h>
 #include "engine/walls/VWall.h"
-#include "interface/core/testModel.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/Events/DocumentEvents.h"
+#include "interface/DB/Events/EventArgs.h"
 #include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -29,6 +29,17 @@ template<class F> bool moved(eng::ADocument& document, F operation) {
   } catch (const Exceptions::ApplicationException&) { return false; }
 }
 
+// The ids of the elements that a member is given, in whichever of its forms.
+template<class Set> std::vector<DB::ElementId> idsOf(const Ref<Set>& elements) {
+  std::vector<DB::ElementId> ids;
+  for (const auto& e : elements)
+    if (e) ids.push_back(e->get_Id());
+  return ids;
+}
+inline const std::vector<DB::ElementId>& idsOf(const std::vector<DB::ElementId>& ids) { return ids; }
+inline std::vector<DB::ElementId> idsOf(const eng::Element& element) { return {element.id()}; }
+inline std::vector<DB::ElementId> idsOf(DB::ElementId id) { return {id}; }
+
 // For classes whose members name their own kind of type:
 //   void Grid::set_GridType(const Ref<DB::GridType>& value) { setType(this, ARG(value), "Grid type is not valid."); }
 template<class P, class T> void setType(const P* self, const Arg<Ref<T>>& value, const char* incompatible) {

@@ -4,7 +4,7 @@
 #include "interface/core/elements.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/geometry/Line.h"
+#include "interface/DB/geometry/CurveKinds.h"
 #include "interface/DB/views/View.h"
 
 namespace Vantrel::Tarsil::DB {

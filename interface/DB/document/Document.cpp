@@ -1,22 +1,14 @@
+// What a document does as a whole. Members that belong to a subject are defined beside its classes: get_WallTypes in
+// walls/, Move in placement/.
 #include "interface/DB/document/Document.h"
 #include <filesystem>
 #include "engine/application/TarsilApplication.h"
 #include "engine/files/SaveOptions.h"
-#include "engine/phases/ProjectPhase.h"
-#include "engine/solids/graphics.h"
-#include "engine/units/UnitsElem.h"
-#include "engine/walls/WallType.h"
-#include "interface/ApplicationServices/Application.h"
 #include "interface/core/checks.h"
 #include "interface/core/elements.h"
-#include "interface/Creation/Document.h"
-#include "interface/DB/categories/Settings.h"
-#include "interface/DB/document/SaveOptions.h"
+#include "interface/DB/document/ModelPath.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/geometry/Reference.h"
-#include "interface/DB/parameters/Binding.h"
-#include "interface/DB/phases/Phase.h"
-#include "interface/DB/walls/WallType.h"
+#include "interface/DB/elements/Element.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -30,9 +22,6 @@ Ref<Document> Document::of(Engine& document) {
   return as<Document>(document.wrapper);
 }
 
-Ref<ApplicationServices::Application> Document::get_Application() const {
-  return call([&] { return ApplicationServices::Application::of(engine(this).application()); });
-}
 String Document::get_PathName() const { return get<&ADocument::getPathName>(this); }
 String Document::get_Title() const { return get<&ADocument::getFileName>(this); }
 bool Document::get_IsModifiable() const { return get<&ADocument::isModifiable>(this); }
@@ -50,19 +39,9 @@ Ref<DB::Element> Document::get_Element(const String& uniqueId) const {
       [&](const std::string& text) {
         const auto basis = eng::ElementBasis::fromString(text);
         if (!basis) throw ArgumentException("", "");
-        return wrap<DB::Element>(engine(this).find(basis->currentId(engine(this))));
+        return wrap<DB::Element>(engine(this).find(engine(this).currentId(*basis)));
       },
       ARG(uniqueId));
-}
-Ref<DB::Element> Document::GetElement(const Ref<DB::Reference>& reference) const {
-  return call([&](auto&) { return get_Element(reference->get_ElementId()); }, ARG(reference));
-}
-Ref<PhaseArray> Document::get_Phases() const {
-  return call(
-      [&] { return list<PhaseArray, Phase>(engine(this), published(eng::AllProjectPhases::of(engine(this)))); });
-}
-Ref<DB::WallTypeSet> Document::get_WallTypes() const {
-  return call([&] { return collect<DB::WallTypeSet, WallType>(engine(this)); });
 }
 
 StorageType Document::get_TypeOfStorage(BuiltInParameter parameterId) const {
@@ -89,14 +68,7 @@ std::optional<Document::Ids> Document::Delete(const Ids& ids) {
 }
 std::optional<Document::Ids> Document::Delete(const Ref<ElementSet>& elements) {
   return call(
-      this,
-      [&](const Ref<ElementSet>& set) {
-        Ids ids;
-        for (const Ref<DB::Element>& e : set)
-          if (e) ids.push_back(e->get_Id());
-        return Delete(ids);
-      },
-      ARG(elements));
+      this, [&](const Ref<ElementSet>& set) { return Delete(idsOf(set)); }, ARG(elements));
 }
 std::optional<Document::Ids> Document::Delete(const Ref<DB::Element>& element) {
   return call(
@@ -104,23 +76,14 @@ std::optional<Document::Ids> Document::Delete(const Ref<DB::Element>& element) {
 }
 std::optional<Document::Ids> Document::Delete(ElementId id) { return Delete(Ids{id}); }
 
-// --- the model as a whole
-
-Ref<Creation::Document> Document::get_Create() const {
-  return call([&] { return New<Creation::Document>(Document::of(engine(this))); });
+Ref<DB::Document> Element::get_Document() const {
+  return call([&] { return Document::of(engine(this).document()); });
 }
+
+// --- the model as a whole
 
 static void requireModifiable(const ADocument& document, const char* otherwise) {
   if (!document.isModifiable()) throw InvalidOperationException(otherwise);
-}
-Ref<Settings> Document::get_Settings() const {
-  return call([&] { return New<DB::Settings>(engine(this)); });
-}
-Ref<BindingMap> Document::get_ParameterBindings() const {
-  return call([&] { return New<BindingMap>(engine(this)); });
-}
-DisplayUnit Document::get_DisplayUnitSystem() const {
-  return call([&] { return getAUnits(engine(this)).system; });
 }
 
 void Document::Regenerate() {
@@ -141,7 +104,7 @@ void Document::AutoJoinElements() {  // joints follow from where the elements st
 // --- files
 
 static void requireAllowed(const ADocument& document, unsigned limitation, const std::string& action) {
-  if (document.isLimited(limitation) || document.application().isAPITempLimited(limitation))
+  if (document.isLimited(limitation) || eng::TarsilApplication::of(document).isAPITempLimited(limitation))
     throw InvalidOperationException(action + " is temporarily disabled.");
   if (limitation == ADocument::Saving) validateNotInDynamicUpdate(document, action);
 }
@@ -163,7 +126,7 @@ bool Document::Save(const Ref<SaveOptions>& options) {
           "method instead.");
     if (isReadOnly(path)) throw InvalidOperationException("The file is read-only, can not be saved.");
     requirePreview(engine(options));
-    return document.application().saveDocument(document, path) == Err::None;
+    return eng::TarsilApplication::of(document).saveDocument(document, path) == Err::None;
   });
 }
 
@@ -191,7 +154,7 @@ bool Document::SaveAs(const String& fileName, const Ref<SaveAsOptions>& options)
     }
     requirePreview(how);
     const auto existing = how.overwriteExistingFile ? Existing::Replaced : Existing::Kept;
-    const Err err = document.application().saveDocument(document, path, existing, how.rename);
+    const Err err = eng::TarsilApplication::of(document).saveDocument(document, path, existing, how.rename);
     if (err == Err::Failed) throw exists;  // another program was faster
     return err == Err::None;
   });
@@ -202,11 +165,12 @@ bool Document::Close(bool saveModified) {
   return call([&] {
     ADocument& document = engine(this);
     requireAllowed(document, ADocument::Closing, "Close");
-    if (document.application().activeDocument.ptr() == &document)
+    auto& application = eng::TarsilApplication::of(document);
+    if (application.activeDocument.ptr() == &document)
       throw InvalidOperationException("The active document may not be closed from the API.");
-    document.application().requireClosable(document);
+    application.requireClosable(document);
     if (saveModified && !Save()) throw InternalException("Failed to save the document before closing it.");
-    return document.application().closeDocument(document) == Err::None;
+    return application.closeDocument(document) == Err::None;
   });
 }
 

@@ -2,7 +2,6 @@
 #include "engine/document/FailuresAccessor.h"
 #include "interface/core/Call.h"
 #include "interface/DB/document/Document.h"
-#include "interface/DB/failures/FailureHandlingOptions.h"
 #include "interface/DB/failures/FailureMessage.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -69,15 +68,6 @@ bool FailuresAccessor::IsElementsDeletionPermitted(const Ids& idsToDelete, Strin
         return permitted;
       },
       ARG(idsToDelete));
-}
-Ref<FailureHandlingOptions> FailuresAccessor::GetFailureHandlingOptions() const {
-  return call([&] {
-    return New<FailureHandlingOptions>(
-        Owner(new eng::FailureHandlingOptions(engine(this).getFailureHandlingOptions())));
-  });
-}
-void FailuresAccessor::SetFailureHandlingOptions(const Ref<FailureHandlingOptions>& options) {
-  set<&eng::FailuresAccessor::setFailureHandlingOptions>(this, ARG(options));
 }
 
 void FailuresAccessor::ReplaceFailures(const Ref<FailureMessage>& failure) {

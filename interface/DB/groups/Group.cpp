@@ -2,7 +2,7 @@
 #include "engine/groups/ElementGroup.h"
 #include "interface/core/elements.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/placement/LocationPoint.h"
+#include "interface/DB/placement/Location.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -34,5 +34,7 @@ Ref<ElementSet> Group::Ungroup() {
 Ref<GroupSet> GroupType::get_Groups() const {
   return call([&] { return list<GroupSet, Group>(engine(this).document(), engine(this).getPlacedInstances()); });
 }
+
+Ref<DB::Group> Element::get_Group() const { return ref<DB::Group, &eng::Element::groupId>(this); }
 
 }  // namespace Vantrel::Tarsil::DB

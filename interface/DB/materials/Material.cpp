@@ -7,7 +7,7 @@
 #include "engine/units/values.h"
 #include "interface/core/Call.h"
 #include "interface/DB/document/Document.h"
-#include "interface/DB/patterns/FillPattern.h"
+#include "interface/DB/patterns/Patterns.h"
 #include "interface/DB/styles/Color.h"
 
 namespace Vantrel::Tarsil {

@@ -2,6 +2,7 @@
 #include "engine/parameters/bindings.h"
 #include "engine/parameters/ExternalParamDatabase.h"
 #include "interface/core/Call.h"
+#include "interface/DB/document/Document.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -128,5 +129,9 @@ bool BindingMap::Remove(const Ref<Definition>& key) {
 void BindingMap::set_Item(const Ref<Definition>&, const Ref<Binding>&) { throw InvalidOperationException(""); }
 void BindingMap::Clear() { throw InvalidOperationException(""); }
 int BindingMap::Erase(const Ref<Definition>&) { throw InvalidOperationException(""); }
+
+Ref<BindingMap> Document::get_ParameterBindings() const {
+  return call([&] { return New<BindingMap>(engine(this)); });
+}
 
 }  // namespace Vantrel::Tarsil::DB

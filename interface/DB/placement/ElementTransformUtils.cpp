@@ -2,8 +2,8 @@
 #include "engine/placement/ElementTransformUtils.h"
 #include "interface/core/elements.h"
 #include "interface/DB/document/Document.h"
-#include "interface/DB/geometry/Line.h"
-#include "interface/DB/geometry/Plane.h"
+#include "interface/DB/geometry/CurveKinds.h"
+#include "interface/DB/geometry/Transform.h"
 
 namespace Vantrel::Tarsil::DB {
 

@@ -2,13 +2,11 @@
 #include "engine/solids/graphics.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/geometry/BoundingBoxUV.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Curve.h"
-#include "interface/DB/geometry/IntersectionResult.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/materials/Material.h"
-#include "interface/DB/solids/Edge.h"
-#include "interface/DB/solids/Mesh.h"
+#include "interface/DB/solids/Solid.h"
 
 namespace Vantrel::Tarsil::DB {
 

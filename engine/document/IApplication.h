@@ -1,0 +1,49 @@
+// What a document needs of the application that it is open in. TarsilApplication gives it.
+#pragma once
+#include <string>
+#include "engine/document/Observers.h"
+#include "engine/document/Service.h"
+#include "runtime/Events.h"
+#include "runtime/Failures.h"
+#include "runtime/Values.h"
+
+namespace Vantrel::Engine {
+
+class FailuresAccessor;
+enum class Err;
+
+// What an operation did to the elements of a document.
+struct DocumentChange {
+  Tarsil::DB::Events::UndoOperation operation;
+  std::vector<Tarsil::DB::ElementId> added, deleted, modified;  // each ascending
+  std::vector<std::string> transactionNames;
+};
+
+// What reacts to the changes of a transaction before they are recorded, and may change more. See engine/updaters.
+class DynamicUpdate {
+public:
+  virtual Err run(ADocument& document, std::size_t since) = 0;  // that position in the transaction's log
+protected:
+  ~DynamicUpdate() = default;
+};
+
+class IApplication : public Services {
+public:
+  static IApplication* running() { return running_; }  // null before the start and after the end
+
+  virtual void writeJournal(std::string comment) = 0;
+  // Whether somebody listens. Null: to the application.
+  virtual bool hears(ModelEvent event, const ADocument* document) const = 0;
+  virtual void tellOfChange(ADocument& document, DocumentChange change) = 0;
+  // The answer is that of the latest handler who gave one.
+  virtual void tellOfFailures(FailuresAccessor& failures, Tarsil::DB::FailureProcessingResult& answer) = 0;
+
+  // Handed in, for the end of each transaction
+  DynamicUpdate* dynamicUpdate = nullptr;           // null until somebody asks for updaters
+  void (*checkChanges)(ADocument&) = [](auto&) {};  // warns of what nobody can have meant
+protected:
+  ~IApplication() = default;
+  inline static IApplication* running_ = nullptr;
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,14 @@
+// What the subjects of the engine hand to the application that runs them. No other file knows them all.
+#include "engine/application/TarsilApplication.h"
+#include "engine/checks/checks.h"
+
+namespace Vantrel::Engine {
+
+void addAllClasses();
+
+void joinSubjects(TarsilApplication& application) {
+  addAllClasses();
+  application.checkChanges = checkChanges;
+}
+
+}  // namespace Vantrel::Engine
