@@ -9,13 +9,12 @@
 #include "engine/walls/WallType.h"
 #include "interface/core/exports.h"
 #include "interface/DB/document/Document.h"
-#include "interface/DB/families/FamilyInstance.h"
-#include "interface/DB/filters/BoundingBoxFilters.h"
+#include "interface/DB/families/Family.h"
 #include "interface/DB/filters/ElementFilters.h"
-#include "interface/DB/filters/ElementIntersectsFilters.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
-#include "interface/DB/filters/ParameterFilterRuleFactory.h"
-#include "interface/DB/geometry/Outline.h"
+#include "interface/DB/filters/FilterRules.h"
+#include "interface/DB/filters/SpatialFilters.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/walls/Wall.h"
 
 using namespace Vantrel::Engine;

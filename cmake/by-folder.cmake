@@ -1,16 +1,17 @@
 # Most of what a source costs to compile is its headers. So the sources of one folder, which need much the same ones, are
 # compiled as one: a third of the time. What is static in one of them has a name of its own in its folder.
-# Sources with compile options of their own stay alone.
+# Sources with compile options of their own stay alone, and those that say so by SKIP_UNITY_BUILD_INCLUSION.
 function(by_folder result layer)
   set(units)
   foreach(source ${ARGN})
     get_source_file_property(options ${source} COMPILE_OPTIONS)
     get_source_file_property(definitions ${source} COMPILE_DEFINITIONS)
-    if(options OR definitions)
+    get_source_file_property(alone ${source} SKIP_UNITY_BUILD_INCLUSION)
+    if(options OR definitions OR alone)
       list(APPEND units ${source})
       continue()
     endif()
-    cmake_path(RELATIVE_PATH source BASE_DIRECTORY ${CMAKE_SOURCE_DIR} OUTPUT_VARIABLE name)
+    cmake_path(RELATIVE_PATH source BASE_DIRECTORY ${CMAKE_CURRENT_FUNCTION_LIST_DIR}/.. OUTPUT_VARIABLE name)
     cmake_path(GET name PARENT_PATH folder)
     string(REGEX REPLACE "^.*/classes/" "" folder ${folder})  # a folder's list of classes: see classes.cmake
     string(REPLACE "/" "_" folder ${folder})

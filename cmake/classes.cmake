@@ -4,7 +4,8 @@
 
 file(GLOB_RECURSE engine_headers CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} engine/*.h)
 file(GLOB_RECURSE public_headers CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} interface/*.h)
-list(FILTER public_headers EXCLUDE REGEX ^interface/core/)
+# In a namespace's folder, headers with a small letter are the library's own.
+list(FILTER public_headers INCLUDE REGEX "^interface/[A-Z].*/[A-Z][^/]*$")
 set(class_table interface/core/vocabulary/classes.inc)
 set(collection_table interface/core/vocabulary/collections.inc)
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${engine_headers} ${public_headers} ${class_table}

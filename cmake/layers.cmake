@@ -22,4 +22,10 @@ forbid_include(engine_looks_down "interface" engine)
 forbid_include(nobody_needs_the_host "host" foundation runtime engine interface)
 forbid_include(the_toolkit_stands_alone "foundation|runtime|engine|interface" ifc)
 forbid_include(the_model_stands_without_the_toolkit "ifc" engine interface)
-forbid_include(public_headers_hide_the_engine "engine" interface --include=*.h --exclude-dir=core)
+forbid_include(public_headers_hide_the_engine "engine" interface "--include=[[:upper:]]*.h" --exclude-dir=core)
+
+# Nor do two folders of one layer need each other.
+foreach(layer engine interface)
+  add_test(NAME ${layer}_is_a_ladder COMMAND ${CMAKE_COMMAND} -D layer=${layer} -P cmake/ladder.cmake
+           WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+endforeach()

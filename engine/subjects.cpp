@@ -1,9 +1,14 @@
-// What the application needs of subjects that stand above it.
+// What the subjects of the engine hand to the application that runs them. No other file knows them all.
 #include "engine/application/TarsilApplication.h"
 #include "engine/checks/checks.h"
 
 namespace Vantrel::Engine {
 
-void joinSubjects(TarsilApplication& application) { application.checkChanges = checkChanges; }
+void addAllClasses();
+
+void joinSubjects(TarsilApplication& application) {
+  addAllClasses();
+  application.checkChanges = checkChanges;
+}
 
 }  // namespace Vantrel::Engine

@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <cstdio>
 #include <cstdlib>
-
 #include "ifc/test_model.h"
 #include "ifc/values/packing.h"
 

@@ -76,7 +76,7 @@ int main(int argc, char** argv) {
       seeds.push_back(std::string(header).append(r).append("ENDSEC;\nEND-ISO-10303-21;\n"));
   for (const int signal : {SIGABRT, SIGSEGV, SIGFPE, SIGBUS}) std::signal(signal, keep);
 
-  const auto below = [&](std::size_t n) { return n ? static_cast<std::size_t>(random() % n) : 0; };
+  const auto below = [&](std::size_t n) { return n ? std::size_t(random() % n) : 0; };
   const auto start = std::chrono::steady_clock::now();
   std::size_t runs = 0;
   for (; std::chrono::steady_clock::now() - start < time; ++runs) {
@@ -85,7 +85,7 @@ int main(int argc, char** argv) {
       const std::size_t at = below(input.size()), length = below(1 + below(40));
       switch (below(5)) {
         case 0:
-          if (!input.empty()) input[at] = static_cast<char>(random());
+          if (!input.empty()) input[at] = char(random());
           break;
         case 1:
           input.erase(at, length);

@@ -4,7 +4,7 @@
 #include <functional>
 #include <vector>
 #include "engine/application/TarsilApplication.h"
-#include "interface/DB/application/IExternalDBApplication.h"
+#include "interface/DB/addins/IExternalDBApplication.h"
 
 namespace Vantrel::Host {
 

@@ -1,7 +1,7 @@
 // Add-ins that fail, each in its own way: one is built for each FAULT.
 #include <csignal>
 #include <stdexcept>
-#include "interface/DB/application/IExternalDBApplication.h"
+#include "interface/DB/addins/IExternalDBApplication.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

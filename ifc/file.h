@@ -7,11 +7,9 @@
 //
 // Messages go to the current sink (IfcSetCurrentSink) and are printed unless IfcSetMsgCallback says otherwise.
 #pragma once
-
 #include <cstdint>
 #include <cstdio>
 #include <string>
-
 #include "ifc/create.h"
 #include "ifc/header.h"
 #include "ifc/schema/descriptors.h"
@@ -21,6 +19,11 @@
 
 // The file on disk. A program derives from a file class to read from elsewhere, to show progress or to cancel.
 class IfcFileIO {
+  std::FILE* stream_ = nullptr;
+  std::string path_;
+  std::string target_, beside_;  // of a file that is written
+  bool discarded_ = false, cancelled_ = false;
+  std::uint32_t conformanceClass_ = IfcOtherLevel;
 public:
   IfcFileIO();
   IfcFileIO(const IfcFileIO&) = delete;
@@ -56,12 +59,6 @@ public:
   void PrepareWrite(std::uint32_t conformanceClass, const IfcHeaderFileName&, const IfcHeaderFileDescription&);
   bool CheckHeader();  // reports what is unset or too long
 
-  // Other names of the same.
-  void Puts(const char* text) { PutString(text); }
-  void Putc(char c) { PutChar(c); }
-  std::uint64_t GetFileSize() { return GetSize(); }
-  bool IsAbortRequested() { return QueryCancel(); }
-
 protected:
   void Release();                        // closes the file and forgets that it was cancelled
   void Discard() { discarded_ = true; }  // what is being written, when it is closed: the old file stays
@@ -70,13 +67,6 @@ protected:
   IfcHeaderFileName fileName_;
   IfcHeaderFileDescription fileDescription_;
   IfcHeaderFileSchema fileSchema_;
-
-private:
-  std::FILE* stream_ = nullptr;
-  std::string path_;
-  std::string target_, beside_;  // of a file that is written
-  bool discarded_ = false, cancelled_ = false;
-  std::uint32_t conformanceClass_ = IfcOtherLevel;
 };
 
 // A model with the file that it is read from and written to. It owns its instances.
@@ -86,6 +76,9 @@ private:
 // The limits are at least 100000 and 200000 more than that; with one of 0, or the lower above the upper, there are
 // none. The scratch file is made anew and removed at the end; it must not exist. Null: a file without a name.
 class IfcFile : public IfcFileIO, public IfcInstanceFactory {
+  bool readData(const char* path, bool headerOnly);
+  bool writeData(bool spaced);
+  bool wasAborted() const;  // and reports it
 public:
   explicit IfcFile(const char* scratch = nullptr, std::uint64_t lowerLimit = 0, std::uint64_t upperLimit = 0)
       : IfcInstanceFactory(scratch, lowerLimit, upperLimit) {}
@@ -131,26 +124,24 @@ public:
 
   // The entity of a keyword in capitals. Null, and reported for that instance, when there is none.
   const IfcEntity* FindEntity(const char* keyword, std::uint32_t instance) const;
-
-private:
-  bool readData(const char* path, bool headerOnly);
-  bool writeData(bool spaced);
-  bool wasAborted() const;  // and reports it
 };
 
 class IfcReadFile : public IfcFile {
+  std::string source_;
 public:
   explicit IfcReadFile(const char* path, const char* scratch = nullptr, std::uint64_t lowerLimit = 0,
                        std::uint64_t upperLimit = 0)
       : IfcFile(scratch, lowerLimit, upperLimit),
         source_(path ? path : "") {}
   bool Read() { return ReadFileData(source_.c_str()); }
-
-private:
-  std::string source_;
 };
 
 class IfcWriteFile : public IfcFile {
+  std::string target_;
+  std::uint32_t conformanceClass_;
+  IfcHeaderFileName ownFileName_;
+  IfcHeaderFileDescription ownFileDescription_;
+  bool spaced_;
 public:
   IfcWriteFile(const char* path, std::uint32_t conformanceClass, const IfcHeaderFileName& fileName,
                const IfcHeaderFileDescription& fileDescription, bool spaced = false)
@@ -162,13 +153,6 @@ public:
   bool Write(bool validate = false) {
     return WriteFileData(target_.c_str(), conformanceClass_, ownFileName_, ownFileDescription_, spaced_, validate);
   }
-
-private:
-  std::string target_;
-  std::uint32_t conformanceClass_;
-  IfcHeaderFileName ownFileName_;
-  IfcHeaderFileDescription ownFileDescription_;
-  bool spaced_;
 };
 
 // Whether texts are written with the escapes that STEP asks for. Answers how it was; on at the start.

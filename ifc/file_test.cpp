@@ -1,12 +1,9 @@
 #include "ifc/file.h"
-
 #include <gtest/gtest.h>
-
 #include <filesystem>
 #include <fstream>
 #include <limits>
 #include <sstream>
-
 #include "ifc/test_model.h"
 
 using namespace ifc;
@@ -24,7 +21,7 @@ std::string contents(const std::string& path) {
 
 std::size_t count(const std::string& folder) {
   const std::filesystem::directory_iterator all(folder);
-  return static_cast<std::size_t>(std::distance(begin(all), end(all)));
+  return std::distance(begin(all), end(all));
 }
 
 struct Files : testing::Test {
@@ -57,8 +54,6 @@ IfcList<IfcString> list(std::initializer_list<const char*> texts) {
 
 const std::string records = "#1=IFCVERTEX();\n#2=IFCVERTEX();\n#3=IFCVERTEX();\n#4=IFCVERTEX();\n#5=IFCVERTEX();";
 
-}  // namespace
-
 TEST_F(Files, ComeBackAsTheyWere) {
   const std::string text = exchange(records);
   IfcReadFile file(write(text).c_str());
@@ -90,9 +85,8 @@ TEST_F(Files, ShowTheirProgress) {
   Watched file;
   EXPECT_TRUE(file.ReadFileData(write(text).c_str()));
   Steps expected;
-  const auto size = static_cast<std::uint32_t>(text.size());
-  for (std::size_t at = 0; (at = text.find('\n', at)) != text.npos;)
-    expected.push_back({static_cast<std::uint32_t>(++at), size, 0});
+  const auto size = std::uint32_t(text.size());
+  for (std::size_t at = 0; (at = text.find('\n', at)) != text.npos;) expected.push_back({std::uint32_t(++at), size, 0});
   for (std::uint32_t checked = 1; checked <= 5; ++checked) expected.push_back({checked, 5, 2});
   EXPECT_EQ(file.steps, expected);
   file.steps.clear();
@@ -183,7 +177,7 @@ TEST_F(Files, SurviveWhoeverGivesUp) {
   EXPECT_TRUE(file.WriteFileData((folder + "/link.ifc").c_str(), 0, {}, {}));
   EXPECT_TRUE(std::filesystem::is_symlink(folder + "/link.ifc"));
   EXPECT_NE(contents(path).find("FILE_NAME($,$,$,$,$,$,$);\n"), std::string::npos);
-  EXPECT_EQ(static_cast<int>(std::filesystem::status(path).permissions()), 0600);
+  EXPECT_EQ(int(std::filesystem::status(path).permissions()), 0600);
 }
 
 TEST_F(Files, AreWholeOnceTheyAreClosed) {
@@ -237,7 +231,7 @@ TEST_F(Files, LetAProgramDecideHowCharactersAreKept) {
     bool PutIso10646Char2(Characters&, char32_t) override { return false; }
     bool WriteSpecialChar(std::string& text, char32_t c) override {
       if (c < 0x420 || c > 0x44F) return false;
-      WriteIso8859Char(text, static_cast<char>(c - 0x3E0), 5);
+      WriteIso8859Char(text, char(c - 0x3E0), 5);
       return true;
     }
   } file;
@@ -355,7 +349,7 @@ TEST_F(Files, OfOtherProgramsComeBackRecordByRecord) {
   if (!std::filesystem::is_directory(samples)) GTEST_SKIP() << samples << " is not there";
   struct Records : Parser {
     explicit Records(const std::string& text)
-        : Parser({.path = "", .read = [&text, at = std::size_t{0}](char* to, std::size_t n) mutable {
+        : Parser({.path = "", .read = [&text, at = std::size_t(0)](char* to, std::size_t n) mutable {
                     const std::size_t taken = text.copy(to, n, at);
                     at += taken;
                     return taken;
@@ -389,3 +383,5 @@ TEST_F(Files, OfOtherProgramsComeBackRecordByRecord) {
     EXPECT_GT(n, 100u);
   }
 }
+
+}  // namespace

@@ -1,7 +1,5 @@
 #include "ifc/header.h"
-
 #include <ctime>
-
 #include "ifc/step/reader.h"
 #include "ifc/step/writer.h"
 
@@ -11,20 +9,6 @@ namespace {
 // The parameters of a header record into its attributes. No record tells its number, so messages say #0, and they
 // count the attributes of all records, the first as 0.
 class HeaderReading {
-public:
-  void read(const Record& record, const HeaderRecord& into) {
-    std::uint32_t parameter = record.parts.front().parameters;
-    for (const HeaderRecord::Attribute& a : into.attributes) {
-      if (!parameter) return report(20028, where_);
-      if (a.text) *a.text = text(record, parameter);
-      else *a.list = list(record, parameter);
-      parameter = record[parameter].next;
-      ++where_.attribute;
-    }
-    if (parameter) report(10008, where_, record.show(parameter));
-  }
-
-private:
   IfcString text(const Record& record, std::uint32_t parameter) const {
     const Parameter& p = record[parameter];
     if (p.form != Parameter::Text) {
@@ -47,6 +31,18 @@ private:
   }
 
   Reading where_{0, 0};
+public:
+  void read(const Record& record, const HeaderRecord& into) {
+    std::uint32_t parameter = record.parts.front().parameters;
+    for (const HeaderRecord::Attribute& a : into.attributes) {
+      if (!parameter) return report(20028, where_);
+      if (a.text) *a.text = text(record, parameter);
+      else *a.list = list(record, parameter);
+      parameter = record[parameter].next;
+      ++where_.attribute;
+    }
+    if (parameter) report(10008, where_, record.show(parameter));
+  }
 };
 
 bool checkText(const InHeader& where, const IfcString& text) {

@@ -1,9 +1,7 @@
 // What the header section of a STEP file says about it: three records, each a plain value.
 #pragma once
-
 #include <string_view>
 #include <vector>
-
 #include "ifc/values/aggregates.h"
 
 namespace ifc {
@@ -26,6 +24,9 @@ struct HeaderRecord {  // one of the three, by its attributes
 }  // namespace ifc
 
 class IfcHeaderFileName {  // FILE_NAME
+  IfcString name_, timeStamp_;
+  IfcList<IfcString> author_, organization_;
+  IfcString preprocessorVersion_, originatingSystem_, authorisation_;
 public:
   IfcHeaderFileName() = default;
   // Of a file to be written. The time stamp is the local time of now.
@@ -42,14 +43,11 @@ public:
   const IfcString& GetAuthorisation() const { return authorisation_; }
 
   ifc::HeaderRecord record();
-
-private:
-  IfcString name_, timeStamp_;
-  IfcList<IfcString> author_, organization_;
-  IfcString preprocessorVersion_, originatingSystem_, authorisation_;
 };
 
 class IfcHeaderFileDescription {  // FILE_DESCRIPTION
+  IfcList<IfcString> description_;
+  IfcString implementationLevel_;
 public:
   IfcHeaderFileDescription() = default;
   explicit IfcHeaderFileDescription(const IfcList<IfcString>& description, const IfcString& implementationLevel = {})
@@ -60,13 +58,10 @@ public:
   const IfcString& GetImplementationLevel() const { return implementationLevel_; }  // writing a file sets it
 
   ifc::HeaderRecord record();
-
-private:
-  IfcList<IfcString> description_;
-  IfcString implementationLevel_;
 };
 
 class IfcHeaderFileSchema {  // FILE_SCHEMA
+  IfcList<IfcString> identifiers_;
 public:
   IfcHeaderFileSchema() = default;
   explicit IfcHeaderFileSchema(const IfcList<IfcString>& identifiers) : identifiers_(identifiers) {}
@@ -74,9 +69,6 @@ public:
   const IfcList<IfcString>& GetSchemaIdentifiers() const { return identifiers_; }
 
   ifc::HeaderRecord record();
-
-private:
-  IfcList<IfcString> identifiers_;
 };
 
 namespace ifc {

@@ -1,9 +1,7 @@
 // For tests: a model from the records of a text, with the messages that reading gave.
 #pragma once
-
 #include <string>
 #include <vector>
-
 #include "ifc/step/reader.h"
 #include "ifc/step/writer.h"
 
@@ -55,13 +53,12 @@ struct Model {
     return all;
   }
   template<class Handle> Handle at(std::size_t place) { return Handle(store.order()[place]); }
-
 private:
   void read(const std::string& text, bool withCare, bool externalMapping) {
     const Quiet quiet;
     Reader reader(store, {.path = "t.ifc",
                           .read =
-                              [&text, at = std::size_t{0}](char* to, std::size_t n) mutable {
+                              [&text, at = std::size_t(0)](char* to, std::size_t n) mutable {
                                 const std::size_t taken = text.copy(to, n, at);
                                 at += taken;
                                 return taken;

@@ -1,8 +1,5 @@
 // Whatever add-ins do to a model: an operation works or says why not, and undo, redo and the file keep every state.
 #include <gtest/gtest.h>
-#include <unistd.h>
-#include <filesystem>
-#include <fstream>
 #include <functional>
 #include <random>
 #include "engine/document/DocumentFile.h"
@@ -10,35 +7,31 @@
 #include "engine/phases/ProjectPhase.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
-#include "interface/core/testModel.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/arrays/BaseArray.h"
-#include "interface/DB/categories/Settings.h"
-#include "interface/DB/datums/Grid.h"
+#include "interface/DB/categories/Category.h"
+#include "interface/DB/datums/Datums.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/ExtensibleStorage/Entity.h"
-#include "interface/DB/ExtensibleStorage/SchemaBuilder.h"
+#include "interface/DB/ExtensibleStorage/Schema.h"
 #include "interface/DB/failures/FailureMessage.h"
 #include "interface/DB/failures/FailuresAccessor.h"
-#include "interface/DB/failures/IFailuresProcessor.h"
-#include "interface/DB/geometry/Arc.h"
-#include "interface/DB/geometry/BoundingBoxXYZ.h"
-#include "interface/DB/geometry/Plane.h"
+#include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/geometry/CurveKinds.h"
+#include "interface/DB/geometry/Transform.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/materials/Materials.h"
 #include "interface/DB/parameters/Binding.h"
-#include "interface/DB/parameters/DefinitionFile.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
-#include "interface/DB/placement/LocationCurve.h"
+#include "interface/DB/placement/Location.h"
 #include "interface/DB/solids/GeometryElement.h"
-#include "interface/DB/solids/Options.h"
 #include "interface/DB/solids/Solid.h"
-#include "interface/DB/units/FormatOptions.h"
 #include "interface/DB/units/ProjectUnit.h"
 #include "interface/DB/views/View.h"
+#include "interface/testModel.h"
 #include "runtime/Archive.h"
 
 using namespace Vantrel::Tarsil;
@@ -52,16 +45,7 @@ struct AnyHistory : TestModel {
     b->SetSchemaName("Places")->AddArrayField("Places", typeOf<XYZ>())->SetUnitType(UnitType::UT_Length);
     return b->Finish();
   }();
-  // Of a file that nobody keeps.
-  const Ref<Definition> shared = [this] {
-    const std::string path = testing::TempDir() + "any-history-" + std::to_string(getpid()) + ".txt";
-    std::ofstream(path) << "";
-    application->set_SharedParametersFilename(path);
-    const auto group = application->OpenSharedParameterFile()->get_Groups()->Create("All");
-    const auto made = group->get_Definitions()->Create("Maker", ParameterType::Text);
-    std::filesystem::remove(path);
-    return made;
-  }();
+  const Ref<Definition> shared = newSharedParameter("Maker");
   int pick(int n) { return int(random() % unsigned(n)); }
   XYZ spot() { return {double(pick(9) * 5), double(pick(9) * 5), 0}; }  // few places, so that walls meet
   ElementId any() {
@@ -239,15 +223,7 @@ struct AnyHistory : TestModel {
     } catch (const Exceptions::ApplicationException&) {}  // it said why not
   }
 
-  // Everything stored, and the shape of all that follows from it.
-  static std::string picture(const eng::ADocument& model) {
-    Vantrel::Writer w;
-    model.elements().each([&](const eng::Element& e) {
-      w.put(e.id());
-      for (const eng::Field& f : e.getRuntimeClass().fields) f.type->write(f.of(e), w);
-    });
-    return w.bytes();
-  }
+  // The shape of all that follows from what is stored.
   static std::map<ElementId, std::vector<double>> shapes(const Ref<DB::Document>& model) {
     std::map<ElementId, std::vector<double>> all;
     model->native().elements().each([&](const eng::Element& e) {
@@ -292,7 +268,7 @@ TEST_F(AnyHistory, EveryStateComesBack) {
     std::map<ElementId, std::vector<double>> shapes;
     bool operator==(const State&) const = default;
   };
-  auto now = [&] { return State{picture(document->native()), shapes(document)}; };
+  auto now = [&] { return State{pictureOf(document->native()), shapes(document)}; };
   const auto settling = New<Settling>();
   ApplicationServices::Application::RegisterFailuresProcessor(settling);
   std::vector<State> states{now()};
@@ -313,7 +289,7 @@ TEST_F(AnyHistory, EveryStateComesBack) {
     if (step % 20 == 0) {
       eng::ADocument& copy = host.newDocument();
       eng::DocumentFile::openImage(copy, eng::DocumentFile::image(document->native()));
-      ASSERT_EQ(picture(copy), states.back().fields) << step;
+      ASSERT_EQ(pictureOf(copy), states.back().fields) << step;
       ASSERT_EQ(shapes(Document::of(copy)), states.back().shapes) << step;
       host.closeDocument(copy);
     }

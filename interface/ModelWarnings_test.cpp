@@ -1,17 +1,14 @@
 // What the engine finds by itself when a transaction ends, and what it offers to do about that.
 #include "engine/walls/VWall.h"
-#include "interface/core/testModel.h"
-#include "interface/DB/datums/Grid.h"
-#include "interface/DB/datums/ReferencePlane.h"
+#include "interface/DB/datums/Datums.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/failures/FailureHandlingOptions.h"
 #include "interface/DB/failures/FailureMessage.h"
 #include "interface/DB/failures/FailuresAccessor.h"
-#include "interface/DB/failures/IFailuresPreprocessor.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/phases/Phase.h"
-#include "interface/DB/placement/LocationCurve.h"
-#include "interface/DB/placement/LocationPoint.h"
+#include "interface/DB/placement/Location.h"
+#include "interface/DB/transactions/Transaction.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

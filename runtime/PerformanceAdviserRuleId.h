@@ -1,3 +1,4 @@
+// Names a rule of the performance adviser.
 #pragma once
 #include "runtime/GuidEnum.h"
 

@@ -1,3 +1,4 @@
+// What a component bears.
 #pragma once
 #include "runtime/Enum.h"
 

@@ -1,3 +1,4 @@
+// A point or direction in the plane of a face.
 #pragma once
 #include "runtime/Coordinates.h"
 

@@ -1,3 +1,4 @@
+// A point or direction in space.
 #pragma once
 #include "runtime/Coordinates.h"
 

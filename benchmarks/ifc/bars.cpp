@@ -6,7 +6,6 @@
 #include <simdjson.h>
 #include <sys/resource.h>
 #include <unistd.h>
-
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -16,7 +15,6 @@
 #include <map>
 #include <string>
 #include <vector>
-
 #include "benchmarks/ifc/samples.h"
 #include "ifc/file.h"
 
@@ -28,12 +26,12 @@ double now() { return std::chrono::duration<double>(std::chrono::steady_clock::n
 double heldBytes() {
   long pages = 0, resident = 0;
   std::ifstream("/proc/self/statm") >> pages >> resident;
-  return static_cast<double>(resident * ::sysconf(_SC_PAGESIZE));
+  return resident * ::sysconf(_SC_PAGESIZE);
 }
 double mostBytes() {
   rusage use;
   ::getrusage(RUSAGE_SELF, &use);
-  return static_cast<double>(use.ru_maxrss) * 1024;
+  return double(use.ru_maxrss) * 1024;
 }
 
 class Measured : public IfcFile {  // with all that a program can ask for, but nothing that a disk does
@@ -103,7 +101,7 @@ Figures countLines(const char* path) {
   std::vector<char> buffer(1 << 18);
   std::size_t lines = 0;
   for (std::size_t n; (n = std::fread(buffer.data(), 1, buffer.size(), in));)
-    lines += static_cast<std::size_t>(std::count(buffer.begin(), buffer.begin() + static_cast<long>(n), '\n'));
+    lines += std::count(buffer.begin(), buffer.begin() + static_cast<long>(n), '\n');
   std::fclose(in);
   return {{"lines", lines ? now() - start : 0}};
 }
@@ -113,7 +111,7 @@ double compile(const std::string& flags, const std::string& source) {
   const auto used = [] {
     rusage use;
     ::getrusage(RUSAGE_CHILDREN, &use);
-    return static_cast<double>(use.ru_utime.tv_sec) + static_cast<double>(use.ru_utime.tv_usec) * 1e-6;
+    return double(use.ru_utime.tv_sec) + double(use.ru_utime.tv_usec) * 1e-6;
   };
   const double before = used();
   const std::string command = COMPILER " -std=c++20 -I" SOURCES " -I" GENERATED " " + flags + " -c -o /dev/null " +
@@ -141,6 +139,8 @@ void print(const Figures& figures) {
 }
 
 class Bars {
+  std::map<std::string, std::vector<double>> all_;
+  int missed_ = 0;
 public:
   void measure(const std::string& command) {  // in a process of its own
     std::FILE* const out = ::popen(command.c_str(), "r");
@@ -162,10 +162,6 @@ public:
     missed_ += value > bar;
   }
   int missed() const { return missed_; }
-
-private:
-  std::map<std::string, std::vector<double>> all_;
-  int missed_ = 0;
 };
 
 int compareAll(const std::string& self, const std::vector<std::string>& samples) {
@@ -174,7 +170,7 @@ int compareAll(const std::string& self, const std::vector<std::string>& samples)
   const std::string step = std::string(folder) + "/large.ifc", json = std::string(folder) + "/large.json";
   repeat(samples, 200'000'000, step);
   renderAsJson(step, json);
-  const double text = static_cast<double>(std::filesystem::file_size(step));
+  const double text = std::filesystem::file_size(step);
 
   Bars bars;
   for (int round = 0; round < 5; ++round) {
@@ -183,7 +179,7 @@ int compareAll(const std::string& self, const std::vector<std::string>& samples)
   }
   bars.measure(self + " values " + step);
   const double limit = bars.median("values") / 10;
-  bars.measure(self + " paged " + step + " " + std::to_string(static_cast<std::uint64_t>(limit)));
+  bars.measure(self + " paged " + step + " " + std::to_string(std::uint64_t(limit)));
   std::filesystem::remove_all(folder);
 
   const double tree = bars.median("tree"), headers = bars.median("standard headers");

@@ -1,5 +1,4 @@
 #include "benchmarks/ifc/samples.h"
-
 #include <cctype>
 #include <cstdio>
 #include <cstdlib>
@@ -32,8 +31,8 @@ template<class F> void eachNumber(std::string_view text, F f) {
     if (text[at] == '\'') quoted = !quoted;
     if (quoted || text[at] != '#' || !std::isdigit(text[at + 1])) continue;
     char* end;
-    const auto n = static_cast<unsigned>(std::strtoul(&text[at + 1], &end, 10));
-    const auto behind = static_cast<std::size_t>(end - text.data());
+    const auto n = unsigned(std::strtoul(&text[at + 1], &end, 10));
+    const auto behind = std::size_t(end - text.data());
     f(at, behind, n);
     at = behind - 1;
   }
@@ -58,26 +57,6 @@ void cut(const std::string& file, unsigned& next, std::vector<Piece>& pieces) {
 }
 
 class Json {
-public:
-  explicit Json(const char* records) : p_(records) {}
-
-  void render(std::FILE* out) {
-    std::fputs("[\n", out);
-    for (const char* separator = ""; blanks(), *p_ == '#'; separator = ",\n") {
-      ++p_;
-      text_.assign(separator).append("[").append(word()).append(",\"");
-      skip('=');
-      text_.append(word()).append("\",[");
-      skip('(');
-      list();
-      text_ += "]]";
-      skip(';');
-      std::fwrite(text_.data(), 1, text_.size(), out);
-    }
-    std::fputs("]\n", out);
-  }
-
-private:
   void blanks() {
     for (; std::isspace(static_cast<unsigned char>(*p_)) || (p_[0] == '/' && p_[1] == '*'); ++p_)
       if (*p_ == '/') {
@@ -157,6 +136,24 @@ private:
 
   const char* p_;
   std::string text_;  // of a record
+public:
+  explicit Json(const char* records) : p_(records) {}
+
+  void render(std::FILE* out) {
+    std::fputs("[\n", out);
+    for (const char* separator = ""; blanks(), *p_ == '#'; separator = ",\n") {
+      ++p_;
+      text_.assign(separator).append("[").append(word()).append(",\"");
+      skip('=');
+      text_.append(word()).append("\",[");
+      skip('(');
+      list();
+      text_ += "]]";
+      skip(';');
+      std::fwrite(text_.data(), 1, text_.size(), out);
+    }
+    std::fputs("]\n", out);
+  }
 };
 
 }  // namespace
@@ -175,7 +172,7 @@ void repeat(const std::vector<std::string>& samples, std::size_t bytes, const st
   for (unsigned base = 0; written < bytes; base += next - 1)
     for (const Piece& p : pieces) {
       written += std::fwrite(p.text.data(), 1, p.text.size(), out);
-      if (p.number) written += static_cast<std::size_t>(std::fprintf(out, "#%u", p.number + base));
+      if (p.number) written += std::fprintf(out, "#%u", p.number + base);
     }
   std::fputs("ENDSEC;\nEND-ISO-10303-21;\n", out);
   std::fclose(out);

@@ -1,6 +1,5 @@
 // Large files to measure with: the records of small ones over and over, as STEP and value for value as JSON.
 #pragma once
-
 #include <cstddef>
 #include <string>
 #include <vector>

@@ -56,7 +56,7 @@ public:
   void initCheck(ADocument&) override { unused_.clear(); }
   void look(ADocument& document, const ElementType& type) override {
     bool isUsed = false;
-    document.elements().eachUser(type.id(), Link::Names, [&](const Element&, const Field&) { isUsed = true; });
+    document.elements().eachUser(type.id(), [&](const Element&, const Field&) { isUsed = true; });
     if (!isUsed) unused_.push_back(type.id());
   }
   void finalizeCheck(ADocument&) override {

@@ -14,12 +14,10 @@ DiscardedObjectsHospice& TarsilApplication::getDiscardedObjectsHospice() {
   return hospice;
 }
 
-void addAllClasses();
-void joinSubjects(TarsilApplication& application);
+void joinSubjects(TarsilApplication& application);  // engine/subjects.cpp
 TarsilApplication::TarsilApplication() {
   mallopt(M_TRIM_THRESHOLD, 1 << 30);  // undo frees and takes megabytes at a time: keep them
   mallopt(M_MMAP_THRESHOLD, 32 << 20);
-  addAllClasses();
   joinSubjects(*this);
   running_ = this;
   kvx::memoryJournal = [](const char* comment) { running_->writeJournal(comment); };

@@ -1,3 +1,4 @@
+// A reference plane: drawn in a view, it stands for a plane in space.
 #pragma once
 #include "engine/elements/Element.h"
 

@@ -84,7 +84,7 @@ public:
     throwMissing(classOf<E>());
   }
   const ElementTable& elements() const {  // with links and categories as they are now, also amid changes
-    if (!touched_.empty()) const_cast<ADocument*>(this)->settle();
+    if (!touched_.empty()) const_cast<ADocument*>(this)->noteChanges();
     return table_;
   }
   // The one element of a class, as document settings are; null when there is none.
@@ -147,7 +147,7 @@ public:
   // These elements and all that are renewed when these change.
   std::vector<const Element*> withFollowers(const std::vector<ElementId>& ids);
 
-  // Says what is wrong with the changes of the open transaction: see engine/failures. Its end deals with that.
+  // Says what is wrong with the changes of the open transaction: see FailuresAccessor.h. Its end deals with that.
   FailureMessageKey postFailure(const FailureMessage& failure);
   void unpostFailure(const FailureMessageKey& key);  // which may be gone already, with the scope it was posted in
 
@@ -204,7 +204,7 @@ public:
 private:
   template<class E, class T> std::vector<const E*> usersBy(T E::*field, ElementId target) const {
     std::vector<const E*> all;
-    elements().eachUser(target, Link::Names, [&](const Element& user, const Field& link) {
+    elements().eachUser(target, [&](const Element& user, const Field& link) {
       if (const E* e = cast<E>(&user); e && link.of(user) == &(e->*field)) all.push_back(e);
     });
     std::sort(all.begin(), all.end(), [](const E* a, const E* b) { return a->id() < b->id(); });
@@ -226,7 +226,7 @@ private:
     std::uint64_t state = 0;  // the number of the state that it led to
   };
   using Records = std::deque<Record>;
-  struct Failures;  // see engine/failures
+  struct Failures;  // see FailuresAccessor.h
   struct Scope {
     UndoScope* object;  // null when it was destroyed while its scope was ending
     Kind kind;
@@ -243,55 +243,66 @@ private:
     std::ptrdiff_t before;
   };  // its earlier state in log_, which is empty for a new one; or -1
 
-  void pass(Element& e) {
-    if (e.stamp_ != stamp_) admit(e);
+  // --- the write gate, and what is noted of changes: writeGate.cpp
+  void passGate(Element& e) {
+    if (e.stamp_ != stamp_) keepStateBefore(e);
   }
-  void admit(Element& e);
-  [[noreturn]] static void throwMissing(const ARuntimeClass& c);
+  void keepStateBefore(Element& e);
   Element& insert(Owner<Element> e);
+  void load(Owner<Element> e, ElementId id);  // from a file: no scope, nothing to undo
+  void noteChanges();                         // links and lists are true again
+  void noteChange(const Element& e, const Element* earlier, FieldSet changed);
+  void renewWhatItShaped(const Element& earlier);
+  ClassChange& changeOf(const ARuntimeClass& c);
+  void noteKind(const Element& e);
+  [[noreturn]] static void throwMissing(const ARuntimeClass& c);
+
+  // --- deletion.cpp
   struct Deletion;
   Deletion deletionOf(const std::vector<ElementId>& ids);
-  void load(Owner<Element> e, ElementId id);  // from a file: no scope, nothing to undo
-  void exchange(Change& c);
-  template<class Changes> void exchangeAll(const Changes& changes);  // in that order
-  void revert(Log& log, std::size_t downTo);  // undoes the changes behind that mark, newest first
-  void replay(Log& log);
+
+  // --- regeneration.cpp
   bool isCurrent() const { return touched_.empty() && dirty_.empty() && dirtyAlone_.empty(); }
-  void settle();
-  ClassChange& changeOf(const ARuntimeClass& c);
-  void soil(const Element& e, const Element* earlier, FieldSet changed);
-  void leave(const Element& state);
   Err regenerateNow();
   bool renew(const Element& e);
-  void note(const Element& e);
-  static void reach(const Element& e, std::uint32_t mark, std::vector<const Element*>& met);
+  std::vector<const Element*> dueForRenewal();
   void reachWithFollowers(const std::vector<ElementId>& ids, std::uint32_t mark,
                           std::vector<const Element*>& met) const;
-  std::vector<const Element*> affected();
+  static void reach(const Element& e, std::uint32_t mark, std::vector<const Element*>& met);
   std::uint32_t newMark();
-
-  void begin(UndoScope& scope);
-  TransactionStatus commit(UndoScope& scope, const FailureHandlingOptions& options, bool assimilate);
-  void rollBack(UndoScope& scope, const FailureHandlingOptions& options);
-  void abandon(UndoScope& scope);  // which is being destroyed
-  Scope& innermost(const UndoScope& scope);
-  TransactionStatus complete(Owner<FailuresAccessor> processing);
-  void commitGroup(bool assimilate);
-  TransactionStatus finish(FailuresAccessor& processing);
-  Err bringUpToDate(std::size_t since);
   std::vector<ElementId> unfinished() const;
-  Failures& changeFailures();
-  bool amend(FailuresAccessor& processing, FunctionRef<bool()> operation);
+
+  // --- scopes.cpp
+  void begin(UndoScope& scope);
+  void handOverToOuter(std::size_t from);
+  void commitGroup(bool assimilate);
+  void rollBack(UndoScope& scope, const FailureHandlingOptions& options);
+  void rollBackTo(std::size_t depth, const FailureHandlingOptions* options = nullptr);
+  void abandon(UndoScope& scope);  // which is being destroyed
+  void endOrphans();
+  Scope& innermost(const UndoScope& scope);
   Scope& transaction();  // the open one
   static std::string& nameOf(Scope& scope);
-  void endOrphans();
-  void handOver(std::size_t from);
-  void unwind(std::size_t depth, const FailureHandlingOptions* options = nullptr);
-  void tell(const Ended& transaction);
+
+  // --- commit.cpp, in the order in which it runs
+  TransactionStatus commit(UndoScope& scope, const FailureHandlingOptions& options, bool assimilate);
+  TransactionStatus endTransaction(Owner<FailuresAccessor> processing);
+  TransactionStatus settleFailures(FailuresAccessor& processing);
+  Err bringUpToDate(std::size_t since);
+  bool runAsStep(FailuresAccessor& processing, FunctionRef<bool()> operation);
+  void record(Scope& scope, const FailureHandlingOptions& options);
+  void tellFinalizer(const Ended& transaction);
   struct Announcement;
   Announcement announcement(UndoOperation operation);
-  void keepRedo();
+  Failures& changeFailures();
+
+  // --- history.cpp
+  void revert(Log& log, std::size_t downTo);  // undoes the changes behind that mark, newest first
+  void replay(Log& log);
+  template<class Changes> void swapStates(const Changes& changes);  // in that order
+  void swapState(Change& c);
   std::uint64_t committedState() const { return undo_.empty() ? oldestState_ : undo_.back().state; }
+  void keepRedo();
   void trimUndo();
 
   IApplication& application_;
@@ -323,7 +334,7 @@ private:
 };
 
 template<class E> E* Edit<E>::operator->() const {
-  element_->document().pass(*element_);
+  element_->document().passGate(*element_);
   return element_;
 }
 

@@ -29,6 +29,7 @@ void ADocument::unpostFailure(const FailureMessageKey& key) {
 // --- what there is
 
 std::string FailuresAccessor::getTransactionName() const { return document_.nameOf(document_.transaction()); }
+
 void FailuresAccessor::setTransactionName(std::string name) {
   document_.nameOf(document_.transaction()) = std::move(name);
 }
@@ -42,6 +43,7 @@ FailureSeverity FailuresAccessor::getSeverity() const {
 std::vector<FailuresAccessor::Failure> FailuresAccessor::getFailureMessages() const {
   return document_.failures_->posted;
 }
+
 std::vector<FailuresAccessor::Failure> FailuresAccessor::getFailureMessages(FailureSeverity severity) const {
   std::vector<Failure> all = getFailureMessages();
   std::erase_if(all, [&](const Failure& f) { return f->getSeverity() != severity; });
@@ -52,6 +54,7 @@ bool FailuresAccessor::owns(const Failure& failure) const {
   const auto& posted = document_.failures_->posted;
   return std::find(posted.begin(), posted.end(), failure) != posted.end();
 }
+
 void FailuresAccessor::require(const Failure& failure, const char* argument) const {
   if (!owns(failure)) throw ArgumentException("The failure is settled already, or of another transaction.", argument);
 }
@@ -60,6 +63,7 @@ void FailuresAccessor::postFailure(const FailureMessage& failure) {
   requireResolving();
   mend([&] { document_.postFailure(failure); });
 }
+
 void FailuresAccessor::replaceFailures(const FailureMessage& failure) {
   requireResolving();
   mend([&] {
@@ -74,6 +78,7 @@ void FailuresAccessor::deleteWarning(const Failure& failure) {
     throw ArgumentException("Only warnings can be deleted.", "failure");
   std::erase(document_.changeFailures().posted, failure);
 }
+
 void FailuresAccessor::deleteAllWarnings() {
   std::erase_if(document_.changeFailures().posted,
                 [](const Failure& f) { return f->getSeverity() == FailureSeverity::Warning; });
@@ -96,9 +101,11 @@ void FailuresAccessor::journalFailures(const std::vector<Failure>& failures) con
 bool FailuresAccessor::isFailureResolutionPermitted(const Failure& failure) const {
   return isFailureResolutionPermitted() && owns(failure) && failure->hasResolutions();
 }
+
 bool FailuresAccessor::isFailureResolutionPermitted(const Failure& failure, FailureResolutionType type) const {
   return isFailureResolutionPermitted() && owns(failure) && failure->hasResolutionOfType(type);
 }
+
 void FailuresAccessor::requireResolving() const {
   if (!isFailureResolutionPermitted())
     throw InvalidOperationException("Failures cannot be settled when the transaction is being rolled back.");
@@ -133,7 +140,7 @@ void FailuresAccessor::mend(FunctionRef<void()> operation) {
     Owner<FailuresAccessor> own = std::move(pending);
     ~Awake() { pending = std::move(own); }
   } awake{document_.pending_};
-  document_.amend(*this, [&] {
+  document_.runAsStep(*this, [&] {
     run();
     return true;
   });
@@ -155,6 +162,7 @@ void FailuresAccessor::resolveFailure(const Failure& failure) {
   requireResolution(*failure, "failure");
   resolveFailures({failure});
 }
+
 void FailuresAccessor::resolveFailures(const std::vector<Failure>& failures) {
   requireResolving();
   std::vector<Failure> open;
@@ -229,37 +237,6 @@ bool FailuresAccessor::delay() {
   return later;
 }
 
-// What a transaction goes through before it is recorded. Whoever settles a failure changes the model, which may bring
-// up new ones: then all begins anew.
-TransactionStatus ADocument::finish(FailuresAccessor& processing) {
-  using enum TransactionStatus;
-  if (processing.decision_ != Uninitialized) return processing.decision_;
-  processing.state_ = bringUpToDate(0);
-  bool checked = false;
-  for (int round = 0; round < 16; ++round) {
-    if (!checked && processing.state_ == Err::None) {
-      application_.checkChanges(*this);
-      checked = true;
-    }
-    const bool toldLater = failures_->delayed.empty() || processing.options_.delayedMiniWarnings;
-    if (failures_->posted.empty() && toldLater) return processing.state_ == Err::None ? Committed : RolledBack;
-    FailureProcessingResult answer;
-    int known = 0;
-    const bool changed = amend(processing, [&] {
-      answer = processing.process();
-      known = lastFailure_;
-      return answer != ProceedWithRollBack;
-    });
-    const bool wrong = processing.getSeverity() > FailureSeverity::Warning || processing.state_ != Err::None;
-    if (answer == WaitForUserInput) return Pending;
-    if (answer != ProceedWithRollBack && (wrong ? changed : lastFailure_ != known)) continue;
-    processing.journalFailures(failures_->posted);
-    return wrong || answer == ProceedWithRollBack ? RolledBack : Committed;
-  }
-  processing.journalFailures(failures_->posted);  // each settlement has brought up others
-  return RolledBack;
-}
-
 // --- pending transactions
 
 bool FailuresAccessor::isPending() const { return document_.pending_.ptr() == this; }
@@ -270,13 +247,15 @@ bool FailuresAccessor::canCommitPendingTransaction() const {
 
 TransactionStatus FailuresAccessor::endPending(TransactionStatus how) {
   decision_ = how;
-  return document_.complete(std::exchange(document_.pending_, nullptr));
+  return document_.endTransaction(std::exchange(document_.pending_, nullptr));
 }
+
 TransactionStatus FailuresAccessor::commitPendingTransaction() {
   if (!canCommitPendingTransaction())
     throw InvalidOperationException("There is no pending transaction, or it has errors that are not settled.");
   return endPending(TransactionStatus::Committed);
 }
+
 TransactionStatus FailuresAccessor::rollBackPendingTransaction() {
   if (!isPending()) throw InvalidOperationException("There is no pending transaction.");
   return endPending(TransactionStatus::RolledBack);

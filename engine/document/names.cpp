@@ -34,11 +34,11 @@ std::string trimmed(const std::string& text) {
 
 bool hasProhibitedChars(const std::string& text) { return text.find_first_of("\\:{}[]|;<>?`~") != std::string::npos; }
 
-void validateNameString(const std::string& value, const char* argName, const FunctionId& at) {
-  if (trimmed(value).empty()) throw ArgumentException("The value cannot be empty.", argName, at);
+void validateNameString(const std::string& value, const char* argName) {
+  if (trimmed(value).empty()) throw ArgumentException("The value cannot be empty.", argName, FunctionId::ofMember());
   if (hasProhibitedChars(value))
     throw ArgumentException("The name cannot contain these prohibited chars-\"\\ : { } [ ] | ; < > ? ` ~\".", argName,
-                            at);
+                            FunctionId::ofMember());
 }
 
 const Field* getNameField(const Element& e) {

@@ -7,7 +7,7 @@ namespace Vantrel::Engine {
 std::string trimmed(const std::string& text);  // without the white space at its ends
 bool hasProhibitedChars(const std::string& text);
 // Refuses, for an argument, what is no name.
-void validateNameString(const std::string& value, const char* argName, const FunctionId& at = {});
+void validateNameString(const std::string& value, const char* argName);
 
 const Field* getNameField(const Element& e);  // null: it cannot be named
 inline bool canBeNamed(const Element& e) { return getNameField(e); }

@@ -26,8 +26,7 @@ static void expectIndexComplete(const ADocument& document) {
     for (const Field& f : user.getRuntimeClass().links)
       f.eachId(user, [&](ElementId target) {
         bool known = false;
-        document.elements().eachUser(target, Link::Names,
-                                     [&](const Element& e, const Field&) { known |= &e == &user; });
+        document.elements().eachUser(target, [&](const Element& e, const Field&) { known |= &e == &user; });
         EXPECT_TRUE(known && document.find(target)) << user.getRuntimeClass().name << "::" << f.name;
       });
   });

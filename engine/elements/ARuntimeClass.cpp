@@ -116,11 +116,11 @@ void report(const char* name, void* at, const FieldType& type, Traits traits) {
     current->links.push_back(current->fields.back());
     current->linking |= bit;
   }
-  if (traits.link >= Link::Uses) current->uses.push_back(current->fields.back());
-  if (traits.link == Link::Shapes) current->shapes.push_back(current->fields.back());
+  if (roleOf(traits.link).renews) current->uses.push_back(current->fields.back());
+  if (roleOf(traits.link).shapes) current->shapes.push_back(current->fields.back());
   if (traits.concerns == Concerns::Users) {
     current->loud |= bit;
-    const bool shapes = traits.link == Link::None || (traits.link >= Link::Uses && traits.link != Link::Holds);
+    const bool shapes = traits.link == Link::None || (roleOf(traits.link).renews && !roleOf(traits.link).holds);
     if (shapes && type.storage != StorageType::String) current->shaping |= bit;
   }
   const bool placed = type.holdsCurve || traits.placed != Placed::None;

@@ -16,18 +16,41 @@ public:
   virtual const ARuntimeClass& getRuntimeClass() const = 0;
 };
 
-// What an id in a field means. Each role includes the effects of the ones before it, but only Joins and Belongs are
-// lost in copies, Uses takes nothing along, and neither does Holds.
+// What an id in a field means. All follow the element in copies that are made together; when it goes and this one
+// stays, they are cleared.
 enum class Link : std::uint8_t {
   None,      // holds no ids
-  Names,     // follows the element in copies; is cleared when the element goes
-  Joins,     // and belongs to these two alone: a copy without the other has lost it (connections, slots, members)
-  Belongs,   // and dies with that one: members of a group
-  Uses,      // and renews this element when that one changes
-  DiesWith,  // and deletes this element with that one
-  Shapes,    // and renews that one when this one changes, comes or goes: a door and its wall
-  Holds,     // Uses, and that one cannot be deleted while this one lives
+  Names,     // no more than that
+  Joins,     // connections, slots: of these two alone
+  Belongs,   // members of a group
+  Measures,  // a dimension and what it measures
+  Uses,      // a tag and its room
+  DiesWith,  // a wall and its type
+  Shapes,    // a door and its wall
+  Holds,     // what cannot go while somebody needs it, as a phase
 };
+struct LinkRole {
+  bool renews;        // this element, when that one changes
+  bool dies;          // with that one
+  bool shapes;        // that one is renewed when this one changes, comes or goes
+  bool holds;         // that one cannot be deleted
+  bool lostInCopies;  // that are made without that one
+};
+constexpr LinkRole roleOf(Link link) {
+  constexpr LinkRole roles[]{
+      //          renews dies   shapes holds  lost
+      /* None     */ {false, false, false, false, false},
+      /* Names    */ {false, false, false, false, false},
+      /* Joins    */ {false, false, false, false, true},
+      /* Belongs  */ {false, true, false, false, true},
+      /* Measures */ {true, false, false, false, true},
+      /* Uses     */ {true, false, false, false, false},
+      /* DiesWith */ {true, true, false, false, false},
+      /* Shapes   */ {true, true, true, false, false},
+      /* Holds    */ {true, false, false, true, false},
+  };
+  return roles[int(link)];
+}
 
 // Whom a change of a field concerns. Nobody: the element alone is renewed, however many use it (a name, a mark).
 enum class Concerns : std::uint8_t { Users, Nobody };
@@ -58,6 +81,7 @@ public:
   FieldSet bit;
   const void* of(const Element& e) const { return reinterpret_cast<const char*>(&e) + offset; }
   void* of(Element& e) const { return reinterpret_cast<char*>(&e) + offset; }
+  LinkRole role() const { return roleOf(traits.link); }
 
   bool equal(const Element& a, const Element& b) const {
     return isId() ? idOf(a) == idOf(b) : type->equal(of(a), of(b));
@@ -92,7 +116,7 @@ public:
   int number = 0;                    // place in the list of classes
   std::vector<Field> fields, links;  // links: the fields that hold ids
   std::vector<Field> uses;           // those of them that renew the element with what they lead to
-  std::vector<Field> shapes;         // and those of these that shape it
+  std::vector<Field> shapes;         // and those that shape it
   std::vector<Field> places;         // fields that say where the element stands
   std::vector<Stretch> stretches;    // all fields, in their order
   FieldSet linking = 0;              // fields that hold ids

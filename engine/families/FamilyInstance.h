@@ -1,3 +1,4 @@
+// A door, a window, a column, a table: one piece of a family type, in a host or on its own.
 #pragma once
 #include "engine/hosts/Insert.h"
 #include "engine/solids/graphics.h"

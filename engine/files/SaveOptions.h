@@ -1,3 +1,4 @@
+// How a document is saved.
 #pragma once
 #include "runtime/Values.h"
 

@@ -1,3 +1,4 @@
+// The box around points.
 #pragma once
 #include <array>
 #include <limits>

@@ -1,3 +1,4 @@
+// Closed rows of curves, and the open ones that they are made from.
 #pragma once
 #include <span>
 

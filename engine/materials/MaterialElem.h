@@ -1,3 +1,4 @@
+// What things are made of: looks and physical values.
 #pragma once
 #include "engine/materials/MaterialProperties.h"
 

@@ -28,9 +28,8 @@ static Ids withMembers(const ADocument& document, const Ids& ids) {
 // What shapes an element belongs to it, as a door does to its wall: it is copied along, and goes where that one goes.
 static Ids partsOf(const ADocument& document, ElementId id) {
   Ids parts;
-  document.elements().eachUser(id, Link::Shapes, [&](const Element& user, const Field& link) {
-    if (link.traits.link == Link::Shapes) parts.insert(user.id());
-  });
+  document.elements().eachUser(id, &LinkRole::shapes,
+                               [&](const Element& user, const Field&) { parts.insert(user.id()); });
   return parts;
 }
 static bool isCarried(const Element& e, const Ids& moved) {

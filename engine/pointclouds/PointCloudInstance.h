@@ -1,3 +1,4 @@
+// A point cloud that stands in the model.
 #pragma once
 #include "engine/pointclouds/PointCloudFilter.h"
 #include "engine/pointclouds/PointCollection.h"

@@ -1,5 +1,6 @@
 // Points that were read from a cloud. Whoever walks over them keeps them.
 #pragma once
+#include <vector>
 #include "engine/pointclouds/PointCloudFilter.h"
 
 namespace Vantrel::Engine {

@@ -1,3 +1,4 @@
+// Solids drawn from regions: flat faces between two copies of them.
 #pragma once
 #include "engine/geometry/region.h"
 #include "engine/solids/solid.h"

@@ -1,3 +1,4 @@
+// Solids seen as extrusions: sections, and how near a solid comes to a plain extrusion.
 #pragma once
 #include "engine/geometry/region.h"
 #include "engine/solids/make.h"

@@ -1,3 +1,4 @@
+// What an element looks like: its shapes, as a tree.
 #pragma once
 #include "engine/solids/solid.h"
 #include "runtime/Shapes.h"

@@ -1,3 +1,4 @@
+// Solids from profiles: extruded, revolved, swept, blended; and what is common to several.
 #pragma once
 #include "engine/solids/profile.h"
 #include "engine/solids/solid.h"

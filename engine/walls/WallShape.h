@@ -1,3 +1,4 @@
+// A wall as geometry alone, without a model: what its solid is made from.
 #pragma once
 #include "engine/hosts/HostOpening.h"
 #include "engine/solids/draw.h"

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <array>
 #include <vector>
-
 #include "ifc/step/messages.h"
 #include "ifc/store/store.h"
 
@@ -32,7 +31,7 @@ const std::vector<Bounded>& boundedOf(EntityId entity) {
 std::uint64_t length(Text& text) {  // in characters
   const std::string_view bytes = text.view();
   if (!text.wide) return bytes.size();
-  return static_cast<std::uint64_t>(std::ranges::count_if(bytes, [](char c) { return (c & 0xC0) != 0x80; }));
+  return std::ranges::count_if(bytes, [](char c) { return (c & 0xC0) != 0x80; });
 }
 
 // References to deleted instances are unset. A select that holds one is not: it holds the wrong thing.
@@ -41,19 +40,6 @@ bool hasValue(Slot s, Kind kind) {
 }
 
 class Check {
-public:
-  explicit Check(Instance& i) : instance_(i), where_{i.number} {}
-
-  bool run() {
-    for (const Bounded& inverse : boundedOf(instance_.entity)) {
-      attributes(inverse.behind);
-      references(inverse.relation);
-    }
-    attributes(instance_.schema().attributes.size());
-    return good_;
-  }
-
-private:
   void attributes(std::size_t end) {
     while (where_.attribute < end) {
       const std::size_t a = where_.attribute++;
@@ -135,6 +121,17 @@ private:
   Instance& instance_;
   Checking where_;
   bool good_ = true;
+public:
+  explicit Check(Instance& i) : instance_(i), where_{i.number} {}
+
+  bool run() {
+    for (const Bounded& inverse : boundedOf(instance_.entity)) {
+      attributes(inverse.behind);
+      references(inverse.relation);
+    }
+    attributes(instance_.schema().attributes.size());
+    return good_;
+  }
 };
 
 }  // namespace

@@ -1,5 +1,4 @@
 #include <gtest/gtest.h>
-
 #include "ifc/file.h"
 #include "ifc/test_model.h"
 

@@ -1,6 +1,5 @@
 // Names for new instances: 128 random bits in the 22 characters that IFC has for them.
 #pragma once
-
 #include <random>
 #include <string>
 

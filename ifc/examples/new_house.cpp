@@ -2,13 +2,33 @@
 //   new_house OUT.ifc
 #include <cstdio>
 #include <ctime>
-
 #include "ifc/examples/guid.h"
 #include "ifc/file.h"
 
 namespace {
 
 class House {
+  IfcAxis2Placement3D_Hnd placement(double x, double y, double z) {
+    return file.CreateIfcAxis2Placement3D(file.CreateIfcCartesianPoint({x, y, z}), {}, {});
+  }
+  IfcLocalPlacement_Hnd at(double x, double y) { return file.CreateIfcLocalPlacement({}, placement(x, y, 0)); }
+
+  IfcProductDefinitionShape_Hnd box(double length, double width, double height) {
+    const auto centre = file.CreateIfcAxis2Placement2D(file.CreateIfcCartesianPoint({0.0, 0.0}), {});
+    const auto outline = file.CreateIfcRectangleProfileDef(IfcProfileTypeEnum::AREA, {}, centre, length, width);
+    const auto body = file.CreateIfcExtrudedAreaSolid(outline, placement(0, 0, 0),
+                                                      file.CreateIfcDirection({0.0, 0.0, 1.0}), height);
+    return file.CreateIfcProductDefinitionShape(
+        {}, {}, {file.CreateIfcShapeRepresentation(space, "Body", "SweptSolid", {body})});
+  }
+
+  IfcWall_Hnd wall(const char* name, double x, double y, double length, double width) {
+    return file.CreateIfcWall(newGuid(), history, name, {}, {}, at(x, y), box(length, width, 2.7), {});
+  }
+
+  IfcFile file;
+  IfcOwnerHistory_Hnd history;
+  IfcGeometricRepresentationContext_Hnd space;
 public:
   House() {
     const auto person = file.CreateIfcPerson({}, "Builder", {}, {}, {}, {}, {}, {});
@@ -50,29 +70,6 @@ public:
                               IfcHeaderFileName("House", author, organization, "new_house", "new_house", ""),
                               IfcHeaderFileDescription({"ViewDefinition [CoordinationView]"}));
   }
-
-private:
-  IfcAxis2Placement3D_Hnd placement(double x, double y, double z) {
-    return file.CreateIfcAxis2Placement3D(file.CreateIfcCartesianPoint({x, y, z}), {}, {});
-  }
-  IfcLocalPlacement_Hnd at(double x, double y) { return file.CreateIfcLocalPlacement({}, placement(x, y, 0)); }
-
-  IfcProductDefinitionShape_Hnd box(double length, double width, double height) {
-    const auto centre = file.CreateIfcAxis2Placement2D(file.CreateIfcCartesianPoint({0.0, 0.0}), {});
-    const auto outline = file.CreateIfcRectangleProfileDef(IfcProfileTypeEnum::AREA, {}, centre, length, width);
-    const auto body = file.CreateIfcExtrudedAreaSolid(outline, placement(0, 0, 0),
-                                                      file.CreateIfcDirection({0.0, 0.0, 1.0}), height);
-    return file.CreateIfcProductDefinitionShape(
-        {}, {}, {file.CreateIfcShapeRepresentation(space, "Body", "SweptSolid", {body})});
-  }
-
-  IfcWall_Hnd wall(const char* name, double x, double y, double length, double width) {
-    return file.CreateIfcWall(newGuid(), history, name, {}, {}, at(x, y), box(length, width, 2.7), {});
-  }
-
-  IfcFile file;
-  IfcOwnerHistory_Hnd history;
-  IfcGeometricRepresentationContext_Hnd space;
 };
 
 }  // namespace

@@ -1,7 +1,6 @@
 // Lists a building by storey: every element with its openings and its properties.
 //   storeys IN.ifc
 #include <cstdio>
-
 #include "ifc/file.h"
 
 namespace {

@@ -1,6 +1,5 @@
 // The schema under its published names and numbers, for programs that ask about entities rather than instances.
 #pragma once
-
 #include <cstdint>
 #include <string_view>
 
@@ -36,7 +35,6 @@ struct IfcInstanceInv {  // its rows, by number; null and 0 where there is none
   static const char* GetOwnerEntityName(std::int32_t relation) { return row(relation).ownerEntityName; }
   static std::uint32_t GetLowerBound(std::int32_t relation) { return row(relation).lowerBound; }
   static std::uint32_t GetUpperBound(std::int32_t relation) { return row(relation).upperBound; }
-
 private:
   static const IfcInverseRelation& row(std::int32_t relation) {
     static constexpr IfcInverseRelation none{};
@@ -45,7 +43,3 @@ private:
 };
 
 const IfcEntity* IfcFindEntity(std::string_view name);  // "IFCWALL"; null when there is none
-
-// For tables of names. A mask is one less than a power of two, and fits the smaller of the two sizes.
-std::uint32_t IfcStringHash(const char* text);
-std::uint32_t IfcHashTableMask(std::int32_t a, std::int32_t b);

@@ -1,5 +1,4 @@
 #include "ifc/schema/partlayout.h"
-
 #include "ifc/schema/descriptors.h"
 #include "ifc/schema/schema.h"
 
@@ -8,14 +7,14 @@ const IfcPartLayout& IfcPartLayout::Of(std::int32_t entity) {
     std::vector<IfcPartLayout> all(ifc::entityCount + 1);
     const auto add = [](auto& self, IfcPartLayout& layout, const IfcEntity& e) -> void {
       if (e.supertypes) self(self, layout, *e.supertypes[0]);
-      layout.AddPart(static_cast<std::int32_t>(e.index), e.recordSize);
+      layout.AddPart(std::int32_t(e.index), e.recordSize);
     };
     for (const IfcEntity& e : IfcEntityTable) {
       add(add, all[e.index], e);
-      all[e.index].SetLeaf(static_cast<std::int32_t>(e.index));
+      all[e.index].SetLeaf(std::int32_t(e.index));
     }
     all.back().SetLeaf(-2);
     return all;
   }();
-  return layouts[static_cast<std::size_t>(entity)];
+  return layouts[entity];
 }

@@ -1,20 +1,23 @@
 // The specified data block of an instance: two words, then a part for each entity that it is, root first. Sizes and
 // limits of memory are counted by it; where values really lie is the store's affair.
 #pragma once
-
 #include <cstdint>
 #include <vector>
 
 class IfcPartLayout {
+  static constexpr std::uint32_t absent = UINT32_MAX;
+  std::vector<std::uint32_t> offsets_;  // by entity
+  std::uint32_t partCount_ = 0, dataSize_ = 8;
+  std::int32_t leaf_ = -1;
 public:
-  explicit IfcPartLayout(std::int32_t slots = 653) : offsets_(static_cast<std::size_t>(slots), absent) {}
+  explicit IfcPartLayout(std::int32_t slots = 653) : offsets_(slots, absent) {}
   static const IfcPartLayout& Of(std::int32_t entity);  // of its instances; for 653 a layout without parts
 
   void Reset() { *this = IfcPartLayout(GetSlotCount()); }
   void AddPart(std::int32_t entity, std::uint32_t bytes) {  // at the next multiple of 8; once
     if (HasPart(entity)) return;
     dataSize_ = (dataSize_ + 7) / 8 * 8;
-    offsets_[static_cast<std::size_t>(entity)] = dataSize_;
+    offsets_[entity] = dataSize_;
     dataSize_ += bytes;
     ++partCount_;
   }
@@ -25,14 +28,8 @@ public:
   bool HasLeaf() const { return leaf_ >= 0; }
 
   bool HasPart(std::int32_t entity) const { return GetOffset(entity) != absent; }
-  std::uint32_t GetOffset(std::int32_t entity) const { return offsets_[static_cast<std::size_t>(entity)]; }
+  std::uint32_t GetOffset(std::int32_t entity) const { return offsets_[entity]; }
   std::uint32_t GetDataSize() const { return dataSize_; }
   std::uint32_t GetPartCount() const { return partCount_; }
-  std::int32_t GetSlotCount() const { return static_cast<std::int32_t>(offsets_.size()); }
-
-private:
-  static constexpr std::uint32_t absent = UINT32_MAX;
-  std::vector<std::uint32_t> offsets_;  // by entity
-  std::uint32_t partCount_ = 0, dataSize_ = 8;
-  std::int32_t leaf_ = -1;
+  std::int32_t GetSlotCount() const { return offsets_.size(); }
 };

@@ -1,10 +1,7 @@
 #include "ifc/schema/schema.h"
-
 #include <gtest/gtest.h>
-
 #include <map>
 #include <set>
-
 #include "ifc/schema/descriptors.h"
 #include "ifc/schema/partlayout.h"
 
@@ -22,7 +19,7 @@ TEST(Schema, HasThePublishedNumbers) {
     roots += entity.super == e;
     adding += entity.own > 0;
     attributes += entity.own;
-    inAllRecords += static_cast<int>(entity.attributes.size());
+    inAllRecords += int(entity.attributes.size());
     ++recordSizes[entity.recordSize];
     for (const Attribute& a : entity.attributes) derived += a.derived;
     for (const Attribute& a : entity.attributes.last(entity.own)) ++kinds[a.kind];
@@ -119,7 +116,7 @@ TEST(Schema, DescribesEntitiesByTheirPublishedNumbers) {
 
 TEST(Schema, LaysOutInstancesAsSpecified) {
   for (const Entity& e : entities) EXPECT_EQ(IfcPartLayout::Of(e.index).GetDataSize(), e.blockSize) << e.name;
-  const IfcPartLayout& extent = IfcPartLayout::Of(static_cast<int>(IfcFindEntity("IFCPLANAREXTENT")->index));
+  const IfcPartLayout& extent = IfcPartLayout::Of(int(IfcFindEntity("IFCPLANAREXTENT")->index));
   EXPECT_EQ(extent.GetOffset(extent.GetLeaf()), 24u);
   EXPECT_EQ(extent.GetPartCount(), 3u);
   EXPECT_FALSE(extent.HasPart(639) || IfcPartLayout::Of(653).HasPart(0) || IfcPartLayout::Of(653).HasLeaf());
@@ -130,14 +127,6 @@ TEST(Schema, LaysOutInstancesAsSpecified) {
   layout.AddPart(3, 24);
   EXPECT_EQ(layout.GetOffset(3), 40u);
   EXPECT_EQ(layout.GetDataSize(), 64u);
-
-  EXPECT_EQ(IfcStringHash("abc"), 102563u);
-  EXPECT_EQ(IfcStringHash("IFCWALL"), 3495749004u);
-  EXPECT_EQ(IfcStringHash("IFC2DCOMPOSITECURVE"), 529058949u);
-  EXPECT_EQ(IfcHashTableMask(1000, 8192), 1023u);
-  EXPECT_EQ(IfcHashTableMask(20000, 8192), 16383u);
-  EXPECT_EQ(IfcHashTableMask(1, 5), 1u);
-  EXPECT_EQ(IfcHashTableMask(-1, 5), 4095u);
 }
 
 TEST(Schema, NumbersInverseAttributes) {

@@ -1,7 +1,5 @@
 #include "ifc/step/layout.h"
-
 #include <bitset>
-
 #include "ifc/schema/descriptors.h"
 #include "ifc/step/messages.h"
 

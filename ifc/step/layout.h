@@ -1,8 +1,6 @@
 // Which entities may make up one instance.
 #pragma once
-
 #include <span>
-
 #include "ifc/schema/schema.h"
 
 namespace ifc {

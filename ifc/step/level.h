@@ -1,6 +1,5 @@
 // How instances of several entities stand in a file: by the implementation level that its header names.
 #pragma once
-
 #include <cstdint>
 
 enum IfcConfClass : std::uint32_t {

@@ -1,5 +1,4 @@
 #include "ifc/step/messages.h"
-
 #include <algorithm>
 #include <atomic>
 #include <cassert>
@@ -206,7 +205,7 @@ IfcMsgSink::~IfcMsgSink() {
 
 void IfcMsgSink::Report(int code, std::string_view text) {
   static constexpr std::string_view severities[] = {"          ", "Warning   ", "Error     ", "Failure   "};
-  const unsigned severity = static_cast<unsigned>(code) / 10000;
+  const unsigned severity = unsigned(code) / 10000;
   std::string line(severity <= IfcMsgFailure ? severities[severity] : std::string_view());
   line.append(std::to_string(code)).append(": ").append(text);
   bool kept;
@@ -235,5 +234,5 @@ int IfcPrintMsg(const char* line) { return std::printf("%s\n", line); }
 IfcMsgCallback IfcSetMsgCallback(IfcMsgCallback call) { return callback.exchange(call); }
 IfcMsgCallback IfcResetMsgCallback() { return callback.exchange(IfcPrintMsg); }
 void IfcReportToCurrentFile(unsigned code, std::string_view text) {
-  if (IfcMsgSink* sink = IfcGetCurrentSink()) sink->Report(static_cast<int>(code), text);
+  if (IfcMsgSink* sink = IfcGetCurrentSink()) sink->Report(int(code), text);
 }

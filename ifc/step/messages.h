@@ -5,7 +5,6 @@
 //   report(10022, AtLine{path, line, column}, "x");
 // Texts are put together only when somebody listens. Nothing reacts to a message afterwards.
 #pragma once
-
 #include <concepts>
 #include <cstdint>
 #include <exception>
@@ -19,6 +18,10 @@ enum IfcMsgType { IfcMsgInfo, IfcMsgWarning, IfcMsgError, IfcMsgFailure };  // a
 
 // Keeps and counts the lines that are reported while it is the current sink.
 class IfcMsgSink {
+  std::vector<std::string> lines_;
+  std::uint32_t counts_[3] = {};
+  std::uint32_t limit_ = 0;
+  std::vector<std::pair<int, std::uint32_t>> ofCode_;
 public:
   IfcMsgSink() = default;
   IfcMsgSink(const IfcMsgSink&) = delete;
@@ -36,12 +39,6 @@ public:
 
   // Keeps and prints no more than so many lines of each code, and goes on counting. 0: all of them.
   void SetLimit(std::uint32_t linesOfEachCode) { limit_ = linesOfEachCode; }
-
-private:
-  std::vector<std::string> lines_;
-  std::uint32_t counts_[3] = {};
-  std::uint32_t limit_ = 0;
-  std::vector<std::pair<int, std::uint32_t>> ofCode_;
 };
 
 IfcMsgSink* IfcSetCurrentSink(IfcMsgSink*);  // of the process, null for none; answers the one before

@@ -1,5 +1,4 @@
 #include "ifc/step/messages.h"
-
 #include <gtest/gtest.h>
 
 using namespace ifc;
@@ -21,8 +20,6 @@ struct Messages : testing::Test {
   ~Messages() override { IfcResetMsgCallback(); }
   IfcMsgSink sink;
 };
-
-}  // namespace
 
 TEST_F(Messages, CarryTheirSeverity) {
   sink.Report(0, "a");
@@ -91,3 +88,5 @@ TEST_F(Messages, CanBeLimitedAndStillCount) {
   EXPECT_EQ(printed.size(), 3u);
   EXPECT_EQ(sink.GetWarningCount(), 6u);
 }
+
+}  // namespace

@@ -76,7 +76,7 @@ void Parser::endSection() {
     section_ = Section::None;
     if (!expect(TokenKind::Data)) return;
     section_ = Section::Data;
-    resume_ = place_;
+    resume_ = cursor_;
     next();
     return;
   }
@@ -96,7 +96,7 @@ bool Parser::instance() {
     record.number = token_.instance;
     next();
     if (!expect(TokenKind::EqualSign)) return false;
-    resume_ = place_;
+    resume_ = cursor_;
     next();
     if (is(TokenKind::Scope) && !scope()) return false;
     if (is(TokenKind::Keyword)) {
@@ -114,7 +114,7 @@ bool Parser::instance() {
     }
   }
   if (!expect(TokenKind::Semicolon)) return false;
-  resume_ = place_;
+  resume_ = cursor_;
   next();
   queue_.push_back(std::move(record));
   return true;
@@ -163,7 +163,7 @@ std::uint32_t Parser::parameters(Record& record, int depth) {
     std::uint32_t another = parameter(record, depth);
     if (!another) {
       if (!is(TokenKind::Comma)) continue;
-      another = static_cast<std::uint32_t>(record.parameters_.size());  // left out: unset, and in its place
+      another = record.parameters_.size();  // left out: unset, and in its place
       record.parameters_.emplace_back();
     }
     record.parameters_[last].next = another;
@@ -180,7 +180,7 @@ std::uint32_t Parser::add(Record& record, Parameter::Form form) {
   p.wide = token_.text.wide;
   if (token_.beyond || form == Parameter::Typed || form == Parameter::Text || form == Parameter::Enumeration ||
       form == Parameter::Binary) {
-    p.text = {static_cast<std::uint32_t>(record.texts_.size()), static_cast<std::uint32_t>(token_.text.bytes.size())};
+    p.text = {std::uint32_t(record.texts_.size()), std::uint32_t(token_.text.bytes.size())};
     record.texts_ += token_.text.bytes;
   } else if (form == Parameter::Integer) {
     p.integer = token_.integer;
@@ -198,7 +198,7 @@ std::uint32_t Parser::add(Record& record, Parameter::Form form) {
     record.parameters_.back() = {};
     nextValue();
   }
-  return static_cast<std::uint32_t>(record.parameters_.size() - 1);
+  return record.parameters_.size() - 1;
 }
 
 // Answers 0, and takes nothing, when there is none.
@@ -251,39 +251,39 @@ std::uint32_t Parser::parameter(Record& record, int depth) {
 // what is damaged, it ends at the latest where a line begins with "#n=".
 void Parser::recover() {
   dropped_ = true;
-  const std::size_t again = place_.furthest - std::min(place_.furthest, resume_.at);
+  const std::size_t again = cursor_.furthest - std::min(cursor_.furthest, resume_.at);
   reread_ += again;
-  if (reread_ <= 4 * position(place_.furthest) + (1 << 20)) place_ = resume_;  // else it could take for ever
-  int sections = section_ == Section::Header ? 2 : 1;                          // the header's own end does not count
+  if (reread_ <= 4 * position(cursor_.furthest) + (1 << 20)) cursor_ = resume_;  // else it could take for ever
+  int sections = section_ == Section::Header ? 2 : 1;                            // the header's own end does not count
   section_ = Section::Data;
   bool inText = false;
   for (int before = 0, c = raw(); c >= 0; before = std::exchange(c, raw())) {
-    const std::size_t behind = place_.at;
+    const std::size_t behind = cursor_.at;
     if (c == '\'') {
       inText = !inText;
     } else if (c == '#' && (!inText || before == '\n')) {
       if (beginsInstance(!inText)) {
         report(10009, here());
-        resume_ = place_;
+        resume_ = cursor_;
         resume_.at = behind;
-        place_.at = behind - 1;
+        cursor_.at = behind - 1;
         next();
         return;
       }
-      place_.at = behind;
+      cursor_.at = behind;
     } else if (inText && c == '\\') {  // an apostrophe behind \S\ does not end it
       const int escape = raw();
       if (escape == '\\') continue;
       if ((escape == 'S' || escape == 's') && raw() == '\\' && raw() != '\n') continue;
-      place_.at = behind;
+      cursor_.at = behind;
     } else if (!inText && c == '/') {
-      if (raw() != '*' || !skipComment()) place_.at = behind;
+      if (raw() != '*' || !skipComment()) cursor_.at = behind;
     } else if ((c == 'E' || c == 'e') && (!inText || before == '\n')) {
       std::string_view rest = "NDSEC;";
       while (!rest.empty() && getUpper() == rest[0]) rest.remove_prefix(1);
-      place_.at = behind;
+      cursor_.at = behind;
       if (rest.empty() && --sections == 0) {
-        --place_.at;
+        --cursor_.at;
         break;
       }
     }
@@ -294,19 +294,19 @@ void Parser::recover() {
 // Behind a "#": whether a number and an equal sign follow, with nothing but blanks and comments between them.
 bool Parser::beginsInstance(bool comments) {
   std::uint64_t n = 0;
-  std::size_t last = place_.at;
+  std::size_t last = cursor_.at;
   int c = get();
   for (; c >= '0' && c <= '9'; c = get()) {
-    n = std::min<std::uint64_t>(n * 10 + static_cast<std::uint64_t>(c - '0'), std::uint64_t{1} << 32);
-    last = place_.at;
+    n = std::min<std::uint64_t>(n * 10 + std::uint64_t(c - '0'), std::uint64_t(1) << 32);
+    last = cursor_.at;
   }
   if (!n || n > UINT32_MAX) return false;
-  place_.at = last;
+  cursor_.at = last;
   for (;;) {
-    const std::size_t before = place_.at;
+    const std::size_t before = cursor_.at;
     c = get();
     if (comments && c == '/' && get() == '*' && skipComment()) continue;
-    place_.at = before;
+    cursor_.at = before;
     if (c != ' ' && c != '\t') break;
     get();
   }

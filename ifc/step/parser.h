@@ -1,10 +1,8 @@
 // The records of a STEP file as they are written, before anybody asks the schema about them.
 #pragma once
-
 #include <deque>
 #include <string_view>
 #include <vector>
-
 #include "ifc/step/tokenizer.h"
 
 namespace ifc {
@@ -29,6 +27,9 @@ struct Parameter {
 };
 
 class Record {
+  friend class Parser;
+  std::vector<Parameter> parameters_ = std::vector<Parameter>(1);
+  std::string texts_;
 public:
   struct Part {  // KEYWORD(parameters)
     std::string keyword;
@@ -42,35 +43,9 @@ public:
   const Parameter& operator[](std::uint32_t place) const { return parameters_[place]; }
   std::string_view text(const Parameter& p) const { return std::string_view(texts_).substr(p.text.at, p.text.length); }
   std::string show(std::uint32_t place) const;  // as messages do
-
-private:
-  friend class Parser;
-  std::vector<Parameter> parameters_ = std::vector<Parameter>(1);
-  std::string texts_;
 };
 
 class Parser : public Tokenizer {
-public:
-  using Tokenizer::Tokenizer;
-
-  bool begin();            // the file, up to its header. False when it is no STEP file
-  const Record* record();  // the next one, until the next call; null at the end of a section
-  bool isWhole() const { return ended_ && !dropped_; }  // the data section ended as it should and lost nothing
-
-protected:
-  bool hasMore() const { return !queue_.empty(); }  // without reading on
-  void restart(const char* p) {                     // what lies before has been read, by whomever
-    passLines(p);
-    passRecord(p);
-    resume_ = place_;
-  }
-  void passRecord(const char* p) {  // likewise, with its lines; to be followed by a restart
-    place_.furthest -= static_cast<std::size_t>(p - record_);
-    place_.at = 0;
-    record_ = p;
-  }
-
-private:
   enum class Section { None, Header, Data };
   static constexpr int mostNested = 256;
 
@@ -88,9 +63,27 @@ private:
   std::deque<Record> queue_;  // a scope gives several at a time
   Record current_;
   int scopes_ = 0;
-  Place resume_;              // where recovery may look for records
+  Cursor resume_;             // where recovery may look for records
   std::uint64_t reread_ = 0;  // characters, by recovery
   bool dropped_ = false, ended_ = false;
+public:
+  using Tokenizer::Tokenizer;
+
+  bool begin();            // the file, up to its header. False when it is no STEP file
+  const Record* record();  // the next one, until the next call; null at the end of a section
+  bool isWhole() const { return ended_ && !dropped_; }  // the data section ended as it should and lost nothing
+protected:
+  bool hasMore() const { return !queue_.empty(); }  // without reading on
+  void restart(const char* p) {                     // what lies before has been read, by whomever
+    passLines(p);
+    passRecord(p);
+    resume_ = cursor_;
+  }
+  void passRecord(const char* p) {  // likewise, with its lines; to be followed by a restart
+    cursor_.furthest -= p - record_;
+    cursor_.at = 0;
+    record_ = p;
+  }
 };
 
 }  // namespace ifc

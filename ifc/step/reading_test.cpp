@@ -1,6 +1,5 @@
 // What reading says about records that are not as they should be, word for word.
 #include <gtest/gtest.h>
-
 #include "ifc/test_model.h"
 
 using namespace ifc;

@@ -1,9 +1,7 @@
 #include "ifc/step/tokenizer.h"
-
 #include <array>
 #include <charconv>
 #include <cmath>
-
 #include "ifc/step/text.h"
 
 namespace ifc {
@@ -52,7 +50,7 @@ bool isWordCharacter(int c) { return isDigit(c) || ((c | 0x20) >= 'a' && (c | 0x
 int upper(int c) { return c >= 'a' && c <= 'z' ? c - 0x20 : c; }
 int valueOf(int hex) { return isDigit(hex) ? hex - '0' : upper(hex) - 'A' + 10; }
 
-std::string found(int c) { return c < 0 ? "EOF" : std::string(1, static_cast<char>(c)); }
+std::string found(int c) { return c < 0 ? "EOF" : std::string(1, char(c)); }
 
 }  // namespace
 
@@ -65,20 +63,20 @@ bool putCharacter(Characters& text, Escape escape, std::uint32_t code, int) {
 // --- characters
 
 void Tokenizer::lineEnded(std::uint64_t behind) {
-  ++place_.line;
-  place_.lineStart = behind;
+  ++cursor_.line;
+  cursor_.lineStart = behind;
   if (behind <= progress_) return;
   progress_ = behind;
   if (input_.lineEnded) input_.lineEnded(behind);
 }
 
 int Tokenizer::raw() {
-  while (!record_[place_.at])
+  while (!record_[cursor_.at])
     if (!window_.more(record_)) return -1;
-  const auto c = static_cast<unsigned char>(record_[place_.at++]);
-  if (place_.at > place_.furthest) {
-    place_.furthest = place_.at;
-    if (c == '\n') lineEnded(position(place_.at));
+  const auto c = static_cast<unsigned char>(record_[cursor_.at++]);
+  if (cursor_.at > cursor_.furthest) {
+    cursor_.furthest = cursor_.at;
+    if (c == '\n') lineEnded(position(cursor_.at));
   }
   return c;
 }
@@ -92,7 +90,7 @@ int Tokenizer::getUpper() { return upper(get()); }
 
 void Tokenizer::skipBlanksAndComments() {
   for (;;) {
-    const std::size_t first = place_.at;
+    const std::size_t first = cursor_.at;
     const int c = get();
     if (isBlank(c)) continue;
     if (c == '\\') {  // \N\ and \F\ are for printers
@@ -101,22 +99,22 @@ void Tokenizer::skipBlanksAndComments() {
     } else if (c == '/' && get() == '*') {
       if (skipComment()) continue;
       report(20034, here());
-      place_.at = static_cast<std::size_t>(window_.end() - record_);  // later messages stay where it opened
+      cursor_.at = window_.end() - record_;  // later messages stay where it opened
       continue;
     }
-    place_.at = first;
+    cursor_.at = first;
     return;
   }
 }
 
 bool Tokenizer::skipComment() {
-  if (position(place_.at) >= openComment_) return false;
-  const Place opening = place_;
+  if (position(cursor_.at) >= openComment_) return false;
+  const Cursor opening = cursor_;
   for (int c = get(); c >= 0;)
     if (c != '*') c = get();
     else if ((c = get()) == '/') return true;
-  place_ = opening;
-  openComment_ = position(place_.at);
+  cursor_ = opening;
+  openComment_ = position(cursor_.at);
   return false;
 }
 
@@ -126,8 +124,8 @@ int Tokenizer::begin() {
   token_.text.clear();
   token_.beyond = token_.userDefined = false;
   skipBlanksAndComments();
-  token_.first = place_.at;
-  token_.line = place_.line;
+  token_.first = cursor_.at;
+  token_.line = cursor_.line;
   token_.column = column();
   return getUpper();
 }
@@ -148,10 +146,10 @@ void Tokenizer::nextValue() {
   token_.kind = TokenKind::Unreadable;
   static constexpr std::string_view ends = "(),;='/";
   for (;;) {
-    const std::size_t before = place_.at;
+    const std::size_t before = cursor_.at;
     const int c = get();
-    if (c >= 0 && ends.find(static_cast<char>(c)) == ends.npos) continue;
-    place_.at = before;
+    if (c >= 0 && ends.find(char(c)) == ends.npos) continue;
+    cursor_.at = before;
     return;
   }
 }
@@ -162,8 +160,8 @@ bool Tokenizer::take(int first) {
     token_.kind = TokenKind::EndOfFile;
     return true;
   }
-  if (const std::size_t sign = signs.find(static_cast<char>(first)); sign != signs.npos) {
-    token_.kind = static_cast<TokenKind>(static_cast<std::size_t>(TokenKind::StartOfList) + sign);
+  if (const std::size_t sign = signs.find(char(first)); sign != signs.npos) {
+    token_.kind = TokenKind(std::size_t(TokenKind::StartOfList) + sign);
     return true;
   }
   switch (first) {
@@ -180,66 +178,66 @@ bool Tokenizer::take(int first) {
       return takeNumber(first);
     default:
       if (isDigit(first)) return takeNumber(first);
-      place_.at = token_.first;
+      cursor_.at = token_.first;
       return (first != '!' && takeReserved()) || takeKeyword();
   }
 }
 
 bool Tokenizer::takeReserved() {
-  const std::size_t first = place_.at;
+  const std::size_t first = cursor_.at;
   for (const TokenKind kind : reserved) {
-    std::string_view rest = tokenNames[static_cast<std::size_t>(kind)].found;
+    std::string_view rest = tokenNames[std::size_t(kind)].found;
     while (!rest.empty() && getUpper() == rest[0]) rest.remove_prefix(1);
     if (rest.empty()) {
       token_.kind = kind;
       return true;
     }
-    place_.at = first;
+    cursor_.at = first;
   }
   return false;
 }
 
 bool Tokenizer::takeInstanceName() {
   std::uint64_t n = 0;
-  std::size_t last = place_.at;
+  std::size_t last = cursor_.at;
   for (int c = get(); isDigit(c); c = get()) {
-    n = std::min<std::uint64_t>(n * 10 + static_cast<std::uint64_t>(c - '0'), std::uint64_t{1} << 32);
-    last = place_.at;
+    n = std::min<std::uint64_t>(n * 10 + std::uint64_t(c - '0'), std::uint64_t(1) << 32);
+    last = cursor_.at;
   }
-  place_.at = last;
+  cursor_.at = last;
   if (!n || n > UINT32_MAX) {
     report(20039, atToken());
     return false;
   }
   token_.kind = TokenKind::InstanceName;
-  token_.instance = static_cast<std::uint32_t>(n);
+  token_.instance = n;
   return true;
 }
 
 std::string Tokenizer::takeDigits() {
   std::string digits;
   for (;;) {
-    const std::size_t before = place_.at;
+    const std::size_t before = cursor_.at;
     const int c = get();
     if (!isDigit(c)) {
-      place_.at = before;
+      cursor_.at = before;
       return digits;
     }
-    digits += static_cast<char>(c);
+    digits += char(c);
   }
 }
 
 bool Tokenizer::takeNumber(int first) {
-  if (isDigit(first)) place_.at = token_.first;
+  if (isDigit(first)) cursor_.at = token_.first;
   std::string digits = takeDigits();
   if (digits.empty()) {
     report(20033, here());
     return false;
   }
-  const std::size_t behind = place_.at;
+  const std::size_t behind = cursor_.at;
   const int c = getUpper();
   if (c == '.') return takeReal(first == '-', std::move(digits));
-  place_.at = behind;
+  cursor_.at = behind;
   if (c == 'E') {
     report(10010, here());
     return takeReal(first == '-', std::move(digits));
@@ -254,24 +252,24 @@ bool Tokenizer::takeNumber(int first) {
 bool Tokenizer::takeReal(bool negative, std::string number) {
   number += '.';
   number += takeDigits();
-  std::size_t behind = place_.at;
+  std::size_t behind = cursor_.at;
   if (getUpper() == 'E') {
     number += 'e';
-    behind = place_.at;
+    behind = cursor_.at;
     if (const int sign = get(); sign == '-' || sign == '+') {
       if (sign == '-') number += '-';
-    } else place_.at = behind;
+    } else cursor_.at = behind;
     const std::string exponent = takeDigits();
-    behind = place_.at;
+    behind = cursor_.at;
     if (exponent.empty()) {
       get();
       report(10011, here());
-      place_.at = behind;
+      cursor_.at = behind;
       return false;
     }
     number += exponent;
   }
-  place_.at = behind;
+  cursor_.at = behind;
   if (negative) number.insert(0, 1, '-');
   token_.kind = TokenKind::Real;
   token_.beyond = !readReal(number, token_.real);
@@ -281,10 +279,10 @@ bool Tokenizer::takeReal(bool negative, std::string number) {
 
 bool Tokenizer::takeString() {
   takeText();
-  const std::size_t behind = place_.at;
+  const std::size_t behind = cursor_.at;
   if (const int c = get(); c != '\'') {
     report(20030, here(), found(c));
-    place_.at = behind;
+    cursor_.at = behind;
     return false;
   }
   token_.kind = TokenKind::Text;
@@ -293,22 +291,22 @@ bool Tokenizer::takeString() {
 
 void Tokenizer::takeWord() {
   for (;;) {
-    const std::size_t before = place_.at;
+    const std::size_t before = cursor_.at;
     const int c = getUpper();
     if (!isWordCharacter(c)) {
-      place_.at = before;
+      cursor_.at = before;
       return;
     }
-    token_.text.bytes += static_cast<char>(c);
+    token_.text.bytes += char(c);
   }
 }
 
 bool Tokenizer::takeEnumeration() {
   takeWord();
-  const std::size_t behind = place_.at;
+  const std::size_t behind = cursor_.at;
   if (const int c = getUpper(); c != '.') {
     report(20031, here(), found(c));
-    place_.at = behind;
+    cursor_.at = behind;
     return false;
   }
   if (token_.text.bytes.empty()) {
@@ -320,11 +318,11 @@ bool Tokenizer::takeEnumeration() {
 }
 
 bool Tokenizer::takeKeyword() {
-  const std::size_t before = place_.at;
+  const std::size_t before = cursor_.at;
   const int first = getUpper();
   token_.userDefined = first == '!';
   if (token_.userDefined) skipBlanksAndComments();
-  else place_.at = before;
+  else cursor_.at = before;
   takeWord();
   if (token_.text.bytes.empty()) {
     report(20043, atToken(), found(first));
@@ -339,21 +337,21 @@ bool Tokenizer::takeBinary() {
   std::size_t behind;
   int c;
   for (;;) {
-    behind = place_.at;
+    behind = cursor_.at;
     c = getUpper();
     if (isHex(c)) {
-      hex += static_cast<char>(c);
+      hex += char(c);
     } else if (c == '\\') {
-      const std::size_t first = place_.at;
+      const std::size_t first = cursor_.at;
       const int directive = getUpper(), end = getUpper();
       if (end == '\\' && (directive == 'N' || directive == 'F')) continue;
-      report(10020, here(), std::string{static_cast<char>(directive), static_cast<char>(end)});
-      place_.at = first;
+      report(10020, here(), std::string{char(directive), char(end)});
+      cursor_.at = first;
     } else break;
   }
   if (c != '"') {
     report(20032, here(), found(c));
-    place_.at = behind;
+    cursor_.at = behind;
     return false;
   }
   if (hex.empty() || hex[0] > '3') {
@@ -368,7 +366,7 @@ bool Tokenizer::takeBinary() {
   std::string& bits = token_.text.bytes;
   for (const char digit : std::string_view(hex).substr(1))
     for (int bit = 8; bit; bit /= 2) bits += valueOf(digit) & bit ? '1' : '0';
-  bits.erase(0, static_cast<std::size_t>(hex[0] - '0'));
+  bits.erase(0, hex[0] - '0');
   return true;
 }
 
@@ -379,12 +377,12 @@ void Tokenizer::takeText() {
   alphabet_ = 1;
   toldOfRaw_ = false;
   for (;;) {
-    if (const std::size_t run = plainRun(record_ + place_.at)) {
-      token_.text.bytes.append(record_ + place_.at, run);
-      place_.at += run;
-      place_.furthest = std::max(place_.furthest, place_.at);
+    if (const std::size_t run = plainRun(record_ + cursor_.at)) {
+      token_.text.bytes.append(record_ + cursor_.at, run);
+      cursor_.at += run;
+      cursor_.furthest = std::max(cursor_.furthest, cursor_.at);
     }
-    const std::size_t before = place_.at;
+    const std::size_t before = cursor_.at;
     const int c = get();
     if (c >= 128) {
       takeRawCharacter(static_cast<unsigned char>(c));
@@ -392,14 +390,14 @@ void Tokenizer::takeText() {
       takeEscape();
     } else if (c == '\'') {
       if (get() != '\'') {
-        place_.at = before;
+        cursor_.at = before;
         return;
       }
       token_.text.add('\'');
     } else if (isPrintable(c)) {
-      token_.text.add(static_cast<char32_t>(c));
+      token_.text.add(char32_t(c));
     } else {
-      place_.at = before;
+      cursor_.at = before;
       return;
     }
   }
@@ -407,19 +405,19 @@ void Tokenizer::takeText() {
 
 // Many programs write UTF-8 as it is. Other bytes are taken for ISO 8859-1.
 void Tokenizer::takeRawCharacter(unsigned char first) {
-  const Place behind = place_;
-  std::string bytes(1, static_cast<char>(first));
+  const Cursor behind = cursor_;
+  std::string bytes(1, char(first));
   while (bytes.size() < lengthOfUtf8(bytes[0])) {
     const int c = get();
     if (c < 0x80 || c > 0xBF) break;
-    bytes += static_cast<char>(c);
+    bytes += char(c);
   }
   std::string_view rest = bytes;
   char32_t character = takeUtf8(rest);
   if (const bool surrogate = character >= 0xD800 && character < 0xE000;
       surrogate || !rest.empty() || bytes.size() == 1) {
     character = first;
-    place_ = behind;
+    cursor_ = behind;
     bytes.resize(1);
   }
   if (!std::exchange(toldOfRaw_, true))
@@ -430,35 +428,35 @@ void Tokenizer::takeRawCharacter(unsigned char first) {
 
 void Tokenizer::takeEscape() {
   const auto put = [this](int code, const char* instead, int message) {
-    if (input_.put(token_.text, Escape::Latin, static_cast<std::uint32_t>(code), alphabet_)) return;
+    if (input_.put(token_.text, Escape::Latin, std::uint32_t(code), alphabet_)) return;
     report(message, here(), instead);
     token_.text.add(' ');
   };
-  const std::size_t first = place_.at;
+  const std::size_t first = cursor_.at;
   const int c1 = get();
-  const std::size_t second = place_.at;
+  const std::size_t second = cursor_.at;
   const int c2 = get();
-  const std::size_t third = place_.at;
+  const std::size_t third = cursor_.at;
   const int c3 = get();
   const int letter = upper(c1);
   const auto named = [](std::initializer_list<int> characters) {
     std::string name;
-    for (const int c : characters) name += static_cast<char>(c);
+    for (const int c : characters) name += char(c);
     return name;
   };
   if (c1 == '\\') {
     token_.text.add('\\');
-    place_.at = second;
+    cursor_.at = second;
   } else if (letter == 'S' && c2 == '\\') {
     if (isPrintable(c3)) put(c3, named({c3}).c_str(), 10022);
     else report(10012, here(), named({c3}));
   } else if (letter == 'X' && c2 == '\\') {
     const int c4 = get();
     if (isHex(c3) && isHex(c4)) {
-      token_.text.add(static_cast<char32_t>(valueOf(c3) * 16 + valueOf(c4)));
+      token_.text.add(char32_t(valueOf(c3) * 16 + valueOf(c4)));
     } else {
       report(10013, here(), named({c3, c4}));
-      place_.at = third;
+      cursor_.at = third;
     }
   } else if (letter == 'P' && c3 == '\\') {
     const int alphabet = upper(c2) - 'A' + 1;
@@ -467,11 +465,11 @@ void Tokenizer::takeEscape() {
   } else if (letter == 'X' && (c2 == '2' || c2 == '4') && c3 == '\\') {
     takeWideCharacters(c2 == '2' ? 4 : 8);
   } else if ((letter == 'N' || letter == 'F') && c2 == '\\') {
-    place_.at = third;
+    cursor_.at = third;
   } else {
     report(10019, here(), named({c1, c2, c3}));
     token_.text.add('\\');
-    place_.at = first;
+    cursor_.at = first;
   }
 }
 
@@ -485,14 +483,14 @@ void Tokenizer::takeWideCharacters(std::size_t digits) {
     token_.text.add(' ');
   };
   for (;;) {
-    const std::size_t first = place_.at;
+    const std::size_t first = cursor_.at;
     std::string group;
-    while (group.size() < 4) group += static_cast<char>(get());
+    while (group.size() < 4) group += char(get());
     if (group[0] == '\\' && upper(group[1]) == 'X' && group[2] == '0' && group[3] == '\\') break;
-    while (group.size() < digits) group += static_cast<char>(get());
+    while (group.size() < digits) group += char(get());
     if (!std::ranges::all_of(group, isHex)) {
       report(digits == 4 ? 10015 : 10017, here(), group);
-      place_.at = first;
+      cursor_.at = first;
       break;
     }
     any = true;
@@ -512,12 +510,12 @@ void Tokenizer::takeWideCharacters(std::size_t digits) {
 
 bool Tokenizer::expect(TokenKind kind) {
   if (is(kind)) return true;
-  report(20038, atToken(), tokenNames[static_cast<std::size_t>(kind)].expected, tokenText());
+  report(20038, atToken(), tokenNames[std::size_t(kind)].expected, tokenText());
   return false;
 }
 
 std::string Tokenizer::tokenText() const {
-  std::string text(tokenNames[static_cast<std::size_t>(token_.kind)].found);
+  std::string text(tokenNames[std::size_t(token_.kind)].found);
   const std::string& value = token_.text.bytes;
   switch (token_.kind) {
     case TokenKind::Text:

@@ -1,12 +1,10 @@
 // The text of a STEP file as tokens, with all its slips: whatever is wrong is reported with its line and
 // column, and reading goes on.
 #pragma once
-
 #include <algorithm>
 #include <cstring>
 #include <functional>
 #include <string>
-
 #include "ifc/step/messages.h"
 #include "ifc/step/unicode.h"
 #include "ifc/step/window.h"
@@ -20,8 +18,8 @@ bool putCharacter(Characters&, Escape, std::uint32_t code, int alphabet);
 
 // What a reader needs of the file that it reads.
 struct Input {
-  std::string path;     // for messages
-  Window::Source read;  // bytes read; 0 at the end
+  std::string path;  // for messages
+  Source read;       // bytes read; 0 at the end
   std::uint64_t size = 0;
   std::function<void(std::uint64_t position)> lineEnded = {};  // behind every line end
   std::function<bool()> cancelled = {};                        // asked before every record
@@ -69,55 +67,6 @@ struct Token {
 };
 
 class Tokenizer {
-public:
-  explicit Tokenizer(Input input) : input_(std::move(input)), window_(input_.read), record_(window_.begin()) {}
-
-  const Token& token() const { return token_; }
-  bool is(TokenKind kind) const { return token_.kind == kind; }
-  bool expect(TokenKind);  // complains when the token is another one
-  void next();
-  void nextValue();  // where a list has one. What cannot be read keeps its place: those behind it keep theirs
-
-protected:
-  // Where reading stands. It can go back, but lines and columns stay with the furthest character that was read.
-  struct Place {
-    std::size_t at = 0, furthest = 0;  // counted from the record's first character
-    std::uint64_t line = 1, lineStart = 0;
-  };
-
-  int raw();  // the next character; -1 at the end
-  int get();  // the next one that is no line end: tokens may run across them
-  int getUpper();
-  void skipBlanksAndComments();
-  bool skipComment();  // behind its opening; false, and nothing is skipped, when it is not closed
-
-  AtLine here() const { return {input_.path, place_.line, column()}; }
-  AtLine atToken() const { return {input_.path, token_.line, token_.column}; }
-  std::uint64_t position(std::size_t place) const { return window_.position(record_ + place); }
-  std::uint64_t column() const { return position(place_.furthest) - place_.lineStart + (place_.line > 1); }
-  std::string tokenText() const;
-
-  void passLines(const char* end) {  // text that was read without this class
-    const char* p = record_ + place_.furthest;
-    if (end <= p) return;
-    while ((p = static_cast<const char*>(std::memchr(p, '\n', static_cast<std::size_t>(end - p)))))
-      lineEnded(window_.position(++p));
-    place_.furthest = static_cast<std::size_t>(end - record_);
-  }
-
-  void passLine(const char* behind, const char* end) {  // likewise, where no other line ended
-    const auto line = static_cast<std::size_t>(behind - record_), furthest = static_cast<std::size_t>(end - record_);
-    if (line > place_.furthest) lineEnded(window_.position(behind));
-    place_.furthest = std::max(place_.furthest, furthest);
-  }
-
-  Input input_;
-  Window window_;
-  const char* record_;  // reading can go back this far
-  Place place_;
-  Token token_;
-
-private:
   int begin();
   bool take(int first);
   bool takeReserved();
@@ -140,6 +89,51 @@ private:
   bool toldOfRaw_ = false;  // of a byte above 127, once for a text
   std::uint64_t progress_ = 0;
   std::uint64_t openComment_ = UINT64_MAX;  // no comment that begins here or later is closed
+public:
+  explicit Tokenizer(Input input) : input_(std::move(input)), window_(input_.read), record_(window_.begin()) {}
+
+  const Token& token() const { return token_; }
+  bool is(TokenKind kind) const { return token_.kind == kind; }
+  bool expect(TokenKind);  // complains when the token is another one
+  void next();
+  void nextValue();  // where a list has one. What cannot be read keeps its place: those behind it keep theirs
+protected:
+  // Where reading stands. It can go back, but lines and columns stay with the furthest character that was read.
+  struct Cursor {
+    std::size_t at = 0, furthest = 0;  // counted from the record's first character
+    std::uint64_t line = 1, lineStart = 0;
+  };
+
+  int raw();  // the next character; -1 at the end
+  int get();  // the next one that is no line end: tokens may run across them
+  int getUpper();
+  void skipBlanksAndComments();
+  bool skipComment();  // behind its opening; false, and nothing is skipped, when it is not closed
+
+  AtLine here() const { return {input_.path, cursor_.line, column()}; }
+  AtLine atToken() const { return {input_.path, token_.line, token_.column}; }
+  std::uint64_t position(std::size_t place) const { return window_.position(record_ + place); }
+  std::uint64_t column() const { return position(cursor_.furthest) - cursor_.lineStart + (cursor_.line > 1); }
+  std::string tokenText() const;
+
+  void passLines(const char* end) {  // text that was read without this class
+    const char* p = record_ + cursor_.furthest;
+    if (end <= p) return;
+    while ((p = static_cast<const char*>(std::memchr(p, '\n', end - p)))) lineEnded(window_.position(++p));
+    cursor_.furthest = end - record_;
+  }
+
+  void passLine(const char* behind, const char* end) {  // likewise, where no other line ended
+    const auto line = std::size_t(behind - record_), furthest = std::size_t(end - record_);
+    if (line > cursor_.furthest) lineEnded(window_.position(behind));
+    cursor_.furthest = std::max(cursor_.furthest, furthest);
+  }
+
+  Input input_;
+  Window window_;
+  const char* record_;  // reading can go back this far
+  Cursor cursor_;
+  Token token_;
 };
 
 }  // namespace ifc

@@ -1,9 +1,6 @@
 #include "ifc/store/memory.h"
-
 #include <sys/mman.h>
-
 #include <chrono>
-
 #include "ifc/store/scratch.h"
 
 namespace ifc {
@@ -11,7 +8,7 @@ namespace ifc {
 void Memory::trim() {
   constexpr std::uintptr_t page = 4096;
   std::byte* const unused = next_ + (-reinterpret_cast<std::uintptr_t>(next_) & (page - 1));
-  if (unused < end_) ::madvise(unused, static_cast<std::size_t>(end_ - unused), MADV_DONTNEED);
+  if (unused < end_) ::madvise(unused, end_ - unused, MADV_DONTNEED);
 }
 
 void Memory::clear() {
@@ -36,9 +33,8 @@ void* Memory::takeOther(std::size_t bytes) {
     return std::exchange(free_[words], free_[words]->next);
   }
   const bool large = bytes > step - header;  // gets a chunk of its own
-  if (!large && bytes > static_cast<std::size_t>(end_ - next_) && reinterpret_cast<std::uintptr_t>(end_) % chunkSize)
-    extend();
-  if (bytes <= static_cast<std::size_t>(end_ - next_)) return std::exchange(next_, next_ + bytes);
+  if (!large && bytes > std::size_t(end_ - next_) && reinterpret_cast<std::uintptr_t>(end_) % chunkSize) extend();
+  if (bytes <= std::size_t(end_ - next_)) return std::exchange(next_, next_ + bytes);
   std::byte* chunk = map(large ? (header + bytes + chunkSize - 1) & ~(chunkSize - 1) : chunkSize);
   const std::uint64_t number = chunks_.size() - 1;
   std::memcpy(chunk, &owner_, sizeof owner_);
@@ -54,7 +50,7 @@ void* Memory::takeOther(std::size_t bytes) {
 // small ones in its place, unless the system has to make room for it first, which takes far longer. A small file
 // needs but a few small ones.
 void Memory::extend() {
-  if (lendable_) {
+  if (backing_) {
     end_ += step;
     return;
   }
@@ -78,7 +74,7 @@ std::byte* Memory::map(std::size_t size) {  // at a multiple of the chunk size
   const std::size_t before = -reinterpret_cast<std::uintptr_t>(first) & (chunkSize - 1);
   if (before) ::munmap(first, before);
   ::munmap(first + before + size, chunkSize - before);
-  if (lendable_) lendable_->back(first + before, size);
+  if (backing_) backing_->attach(first + before, size);
   chunks_.push_back({first + before, size});
   return first + before;
 }

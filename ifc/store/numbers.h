@@ -1,13 +1,10 @@
 // Finds instances by their numbers.
 #pragma once
-
 #include <sys/mman.h>
-
 #include <algorithm>
 #include <cstdint>
 #include <utility>
 #include <vector>
-
 #include "ifc/store/scratch.h"
 
 namespace ifc {
@@ -15,35 +12,6 @@ namespace ifc {
 struct Instance;
 
 class Numbers {
-public:
-  // Numbers up to about the expected instances lie in a plain array. Lendable: the system may take its memory for
-  // others.
-  Numbers(std::uint64_t expected, bool lendable)
-      : size_(static_cast<std::size_t>(std::min<std::uint64_t>(expected + 1024, UINT32_MAX))) {
-    void* const memory = ::mmap(nullptr, bytes(), PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE,
-                                -1, 0);
-    if (memory == MAP_FAILED) size_ = 0;
-    else dense_ = static_cast<Instance**>(memory);
-    if (lendable && size_) lendable_.back(memory, bytes());
-  }
-  Numbers(const Numbers&) = delete;
-  Numbers& operator=(const Numbers&) = delete;
-  ~Numbers() {
-    if (size_) ::munmap(dense_, bytes());
-  }
-  void lend() { lendable_.lend(); }
-
-  Instance* find(std::uint32_t n) const { return n < size_ ? dense_[n] : sparse_.empty() ? nullptr : *entry(n); }
-  Instance* put(std::uint32_t n, Instance& i) {  // answers the one that had the number
-    if (n < size_) return std::exchange(dense_[n], &i);
-    if (2 * used_ >= sparse_.size()) grow();
-    Instance** const held = entry(n);
-    used_ += !*held;
-    numbers_[static_cast<std::size_t>(held - sparse_.data())] = n;
-    return std::exchange(*held, &i);
-  }
-
-private:
   std::size_t bytes() const { return size_ * sizeof(Instance*); }
 
   // Numbers that far apart may follow any pattern, also one that somebody made up to slow reading down.
@@ -61,17 +29,44 @@ private:
       if (!held[i]) continue;
       Instance** const at = entry(numbers[i]);
       *at = held[i];
-      numbers_[static_cast<std::size_t>(at - sparse_.data())] = numbers[i];
+      numbers_[at - sparse_.data()] = numbers[i];
     }
   }
 
   std::size_t size_;
   Instance** dense_ = nullptr;
-  Lendable lendable_;
+  FileBacking backing_;
   mutable std::vector<Instance*> sparse_;  // open addressing
   std::vector<std::uint32_t> numbers_;     // of the same places
   std::size_t used_ = 0;
   std::uint64_t seed_ = reinterpret_cast<std::uintptr_t>(this) ^ reinterpret_cast<std::uintptr_t>(dense_);
+public:
+  // Numbers up to about the expected instances lie in a plain array. File-backed: the system may take its memory
+  // for others.
+  Numbers(std::uint64_t expected, bool fileBacked)
+      : size_(std::size_t(std::min<std::uint64_t>(expected + 1024, UINT32_MAX))) {
+    void* const memory = ::mmap(nullptr, bytes(), PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE,
+                                -1, 0);
+    if (memory == MAP_FAILED) size_ = 0;
+    else dense_ = static_cast<Instance**>(memory);
+    if (fileBacked && size_) backing_.attach(memory, bytes());
+  }
+  Numbers(const Numbers&) = delete;
+  Numbers& operator=(const Numbers&) = delete;
+  ~Numbers() {
+    if (size_) ::munmap(dense_, bytes());
+  }
+  void releasePages() { backing_.releasePages(); }
+
+  Instance* find(std::uint32_t n) const { return n < size_ ? dense_[n] : sparse_.empty() ? nullptr : *entry(n); }
+  Instance* put(std::uint32_t n, Instance& i) {  // answers the one that had the number
+    if (n < size_) return std::exchange(dense_[n], &i);
+    if (2 * used_ >= sparse_.size()) grow();
+    Instance** const held = entry(n);
+    used_ += !*held;
+    numbers_[held - sparse_.data()] = n;
+    return std::exchange(*held, &i);
+  }
 };
 
 }  // namespace ifc

@@ -1,13 +1,11 @@
 // Models larger than their memory: instances whose values lie in a scratch file until they are asked for.
 #pragma once
-
 #include <cstdint>
 #include <queue>
 #include <span>
 #include <string>
 #include <string_view>
 #include <vector>
-
 #include "ifc/store/memory.h"
 #include "ifc/store/scratch.h"
 
@@ -18,6 +16,26 @@ union Slot;
 class Store;
 
 class Paging {
+  static constexpr std::size_t instanceSize = 24;  // with the word that leads to the values
+  struct Present {
+    std::uint32_t stamp;  // when it was last looked at: it may have been used since
+    Instance* instance;
+    bool operator<(const Present& other) const { return stamp > other.stamp; }
+  };
+
+  void count(Instance&);  // its values are in memory from now on
+  bool send(std::string& records, std::vector<Instance*>& leaving);
+  void release(Instance&);
+  void report(std::string_view doing, std::string_view detail = {}) const;
+
+  Store& store_;
+  FileBacking backing_;
+  Memory instances_;
+  Scratch scratch_;
+  std::uint64_t lower_, upper_;  // 0 after an error: then all stay
+  std::uint64_t bytes_ = 0;
+  std::priority_queue<Present> present_;  // whose values could leave, the one used longest ago first
+  bool lost_ = false;
 public:
   // Above the upper limit of bytes, as Instance::GetMemSize counts them, the values that were used longest ago leave
   // until no more than the lower limit are there.
@@ -28,39 +46,17 @@ public:
   std::uint64_t bytes() const { return bytes_; }
 
   // Instances stay where they are. Their values lie elsewhere, behind a word that says where they are in the file.
-  Instance& place(std::uint32_t number);
+  Instance& makePlaceholder(std::uint32_t number);
   void fill(Instance&, std::span<const Slot> values);
-  Instance* find(std::uint64_t place) const { return static_cast<Instance*>(instances_.at(place, instanceSize)); }
-  std::uint64_t placeOf(const Instance* i) const { return instances_.place(i); }
+  Instance* at(std::uint64_t position) const { return static_cast<Instance*>(instances_.at(position, instanceSize)); }
+  std::uint64_t positionOf(const Instance* i) const { return instances_.positionOf(i); }
 
   void arrived(Instance&);  // its values count from now on, and may leave with others
   void changed(Instance&, std::uint64_t sizeBefore);
   void bringBack(Instance&);
   void makeRoom(std::uint64_t most, const Instance* kept = nullptr);
-  void lend() { lendable_.lend(); }  // the instances themselves, until they are touched again
+  void releasePages() { backing_.releasePages(); }  // the instances themselves, until they are touched again
   void clear();
-
-private:
-  static constexpr std::size_t instanceSize = 24;  // with the word that leads to the values
-  struct Present {
-    std::uint32_t place;  // when it was last looked at: it may have been used since
-    Instance* instance;
-    bool operator<(const Present& other) const { return place > other.place; }
-  };
-
-  void count(Instance&);  // its values are in memory from now on
-  bool send(std::string& records, std::vector<Instance*>& leaving);
-  void release(Instance&);
-  void report(std::string_view doing, std::string_view detail = {}) const;
-
-  Store& store_;
-  Lendable lendable_;
-  Memory instances_;
-  Scratch scratch_;
-  std::uint64_t lower_, upper_;  // 0 after an error: then all stay
-  std::uint64_t bytes_ = 0;
-  std::priority_queue<Present> present_;  // whose values could leave, the one used longest ago first
-  bool lost_ = false;
 };
 
 }  // namespace ifc

@@ -1,5 +1,4 @@
 #include "ifc/store/paging.h"
-
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
@@ -7,12 +6,10 @@
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
-
 #include <filesystem>
 #include <fstream>
 #include <random>
 #include <sstream>
-
 #include "ifc/file.h"
 #include "ifc/test_model.h"
 
@@ -40,8 +37,6 @@ IfcCartesianPoint_Hnd newPoint(IfcInstanceFactory& file, double x) {
   return file.CreateIfcCartesianPoint(coordinates);
 }
 
-}  // namespace
-
 TEST_F(Paged, ValuesLeaveInTheOrderOfTheirLastUse) {
   const Quiet quiet;
   IfcFile file(scratch.c_str(), 50000, 60000);  // too small: they are 100000 and 300000
@@ -49,7 +44,7 @@ TEST_F(Paged, ValuesLeaveInTheOrderOfTheirLastUse) {
   const auto sizeOf = [](const IfcAnyHandle& h) { return h.GetInstance()->GetMemSize(); };
   EXPECT_EQ(sizeOf(role), 37u);
   std::vector<IfcCartesianPoint_Hnd> points;
-  while (points.size() < 2083) points.push_back(newPoint(file, static_cast<double>(points.size())));
+  while (points.size() < 2083) points.push_back(newPoint(file, double(points.size())));
   EXPECT_EQ(file.present(), 37u + 2083 * 144);
   EXPECT_EQ(std::filesystem::file_size(scratch), 0u);
   points.push_back(newPoint(file, 2083));  // one too many: 300133
@@ -65,8 +60,7 @@ TEST_F(Paged, ValuesLeaveInTheOrderOfTheirLastUse) {
 
   EXPECT_STREQ(role.GetDescription().GetText(), "abc");
   EXPECT_EQ(file.present(), 99973u);
-  for (std::size_t i = 0; i < points.size(); ++i)
-    ASSERT_EQ(points[i].GetCoordinates()[0].GetValue(), static_cast<double>(i));
+  for (std::size_t i = 0; i < points.size(); ++i) ASSERT_EQ(points[i].GetCoordinates()[0].GetValue(), double(i));
 
   file.pageOut();
   const auto written = std::filesystem::file_size(scratch);
@@ -148,8 +142,8 @@ TEST_F(Paged, AScratchFileThatSomebodyChangedDoesNoHarm) {
     std::fstream records(scratch, std::ios::in | std::ios::out | std::ios::binary);
     const auto size = std::filesystem::file_size(scratch);
     for (int i = 0; i < 300; ++i) {
-      records.seekp(static_cast<std::streamoff>(random() % size));
-      records.put(static_cast<char>(random()));
+      records.seekp(std::streamoff(random() % size));
+      records.put(char(random()));
     }
     records.close();
     EXPECT_FALSE(file.WriteFileData(given.c_str(), 0, {}, {}));
@@ -187,7 +181,7 @@ TEST_F(Paged, TheScratchFileIsNobodyElses) {
   }
   EXPECT_FALSE(std::filesystem::exists(scratch));
   for (const auto& [lower, upper] : {std::pair{0, 1000000}, {1000000, 0}, {500000, 400000}}) {
-    IfcFile file(scratch.c_str(), static_cast<std::uint64_t>(lower), static_cast<std::uint64_t>(upper));
+    IfcFile file(scratch.c_str(), std::uint64_t(lower), std::uint64_t(upper));
     EXPECT_FALSE(std::filesystem::exists(scratch));
   }
 }
@@ -259,3 +253,5 @@ TEST_F(Paged, ProgramsDoNotNotice) {
     EXPECT_EQ(work(paged, path), work(whole, path)) << path << " again";
   }
 }
+
+}  // namespace

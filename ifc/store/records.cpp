@@ -1,9 +1,7 @@
 #include "ifc/store/records.h"
-
 #include <algorithm>
 #include <string_view>
 #include <vector>
-
 #include "ifc/store/paging.h"
 #include "ifc/store/store.h"
 
@@ -13,6 +11,8 @@ namespace {
 constexpr std::uint32_t none = UINT32_MAX;
 
 class Out {
+  std::string& record_;
+  const Paging& paging_;
 public:
   Out(std::string& record, const Paging& paging) : record_(record), paging_(paging) {}
 
@@ -22,47 +22,54 @@ public:
       case Kind::Boolean:
       case Kind::Logical:
       case Kind::Enumeration:
-        return put(static_cast<std::uint32_t>(s.choice));
+        return put(std::uint32_t(s.choice));
       case Kind::Integer:
       case Kind::Real:
         return put(s.bits);
       case Kind::Reference:
-        return put(s.instance ? paging_.placeOf(s.instance) : 0);
+        return put(s.instance ? paging_.positionOf(s.instance) : 0);
       case Kind::Number:
-        put(isInteger(s) ? std::uint64_t{static_cast<std::uint32_t>(s.bits)} : s.bits);
-        return put(std::uint64_t{!isSet(s, kind) ? 2u : isInteger(s)});
+        put(isInteger(s) ? std::uint64_t(std::uint32_t(s.bits)) : s.bits);
+        return put(std::uint64_t(!isSet(s, kind) ? 2u : isInteger(s)));
       case Kind::String:
       case Kind::Binary:
         if (!s.text) return put(none);
-        put(s.text->length | std::uint32_t{s.text->wide} << 31);
+        put(s.text->length | std::uint32_t(s.text->wide) << 31);
         record_.append(s.text->view());
         return;
       case Kind::Aggregate:
-        put(s.list ? static_cast<std::uint32_t>(s.list->count) : none);
+        put(s.list ? std::uint32_t(s.list->count) : none);
         if (s.list)
           for (const Slot e : s.list->span()) put(a, a.element, e);
         return;
       case Kind::Select: {
         const Typed* t = asTyped(s);
-        if (!s.bits) return put(std::uint8_t{0xFF});
+        if (!s.bits) return put(std::uint8_t(0xFF));
         if (!t) {
-          put(std::uint8_t{0});
+          put(std::uint8_t(0));
           return put(a, Kind::Reference, s);
         }
         const auto types = selects[a.type].types;
-        put(static_cast<std::uint8_t>(std::ranges::find(types, t->type) - types.begin() + 1));
+        put(std::uint8_t(std::ranges::find(types, t->type) - types.begin() + 1));
         return put(definedTypes[t->type].asAttribute(), definedTypes[t->type].kind, t->value);
       }
     }
   }
-
-private:
-  std::string& record_;
-  const Paging& paging_;
 };
 
 // Trusts nothing: what does not fit ends the reading.
 class In {
+  std::string_view take(std::size_t bytes) {
+    good = good && bytes <= rest_.size();
+    if (!good) return {};
+    const std::string_view taken = rest_.substr(0, bytes);
+    rest_.remove_prefix(bytes);
+    return taken;
+  }
+
+  std::string_view rest_;
+  Store& store_;
+  const Paging& paging_;
 public:
   In(std::string_view record, Store& store, const Paging& paging) : rest_(record), store_(store), paging_(paging) {}
 
@@ -85,9 +92,9 @@ public:
       case Kind::Real:
         return {.bits = get<std::uint64_t>()};
       case Kind::Reference: {
-        const auto place = get<std::uint64_t>();
-        const Slot s{.instance = place ? paging_.find(place) : nullptr};
-        good = good && !place == !s.instance;
+        const auto position = get<std::uint64_t>();
+        const Slot s{.instance = position ? paging_.at(position) : nullptr};
+        good = good && !position == !s.instance;
         return s;
       }
       case Kind::Number: {
@@ -128,19 +135,6 @@ public:
   bool isAtEnd() const { return rest_.empty(); }
 
   bool good = true;
-
-private:
-  std::string_view take(std::size_t bytes) {
-    good = good && bytes <= rest_.size();
-    if (!good) return {};
-    const std::string_view taken = rest_.substr(0, bytes);
-    rest_.remove_prefix(bytes);
-    return taken;
-  }
-
-  std::string_view rest_;
-  Store& store_;
-  const Paging& paging_;
 };
 
 }  // namespace

@@ -1,7 +1,6 @@
 // What the scratch file of a paged model holds of an instance: its size in memory, then one value behind the other,
 // without gaps. Another instance is its place in memory.
 #pragma once
-
 #include <string>
 #include <string_view>
 

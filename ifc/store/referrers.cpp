@@ -1,29 +1,23 @@
 #include "ifc/store/referrers.h"
-
 #include <unordered_map>
-
 #include "ifc/store/store.h"
 
 namespace ifc {
-namespace {
 
-constexpr std::size_t longest = 64;  // that is searched from its head
-
-struct Key {
-  const Instance* from;
-  std::uint32_t relation;
-  bool operator==(const Key&) const = default;
-};
-struct KeyHash {
-  std::size_t operator()(const Key& k) const {
-    return (reinterpret_cast<std::uintptr_t>(k.from) + k.relation) * 0x9E3779B97F4A7C15 >> 16;
-  }
-};
-
-}  // namespace
+static constexpr std::size_t mostSearched = 64;  // entries of a list, from its head
 
 struct Referrers::LongList {
-  std::unordered_map<Key, std::vector<std::uint32_t>, KeyHash> entries;  // the newest last
+  struct Key {
+    const Instance* from;
+    std::uint32_t relation;
+    bool operator==(const Key&) const = default;
+  };
+  struct Hash {
+    std::size_t operator()(const Key& k) const {
+      return (reinterpret_cast<std::uintptr_t>(k.from) + k.relation) * 0x9E3779B97F4A7C15 >> 16;
+    }
+  };
+  std::unordered_map<Key, std::vector<std::uint32_t>, Hash> entries;  // the newest last
   std::size_t live = 0, dropped = 0;
 };
 
@@ -45,7 +39,7 @@ void Referrers::add(Instance& to, Instance& from, std::uint32_t relation) {
   if (entry) {
     free_ = entries_[entry].next;
   } else {
-    entry = static_cast<std::uint32_t>(entries_.size());
+    entry = entries_.size();
     entries_.emplace_back();
   }
   entries_[entry] = {&from, to.referrers, relation};
@@ -66,7 +60,7 @@ void Referrers::drop(Instance& to, const Instance& from, std::uint32_t relation)
       release(std::exchange(*at, entry.next));
       return;
     }
-    if (++steps == longest) return dropFromLong(to, from, relation);
+    if (++steps == mostSearched) return dropFromLong(to, from, relation);
   }
 }
 
@@ -98,7 +92,7 @@ void Referrers::dropFromLong(Instance& to, const Instance& from, std::uint32_t r
     if (entries_[*at].from) at = &entries_[*at].next;
     else release(std::exchange(*at, entries_[*at].next));
   list.dropped = 0;
-  if (list.live < longest) long_->erase(&to);
+  if (list.live < mostSearched) long_->erase(&to);
 }
 
 }  // namespace ifc

@@ -1,6 +1,5 @@
 // Who refers to an instance, and by which relation. The inverse attributes are answered from this.
 #pragma once
-
 #include <cstdint>
 #include <utility>
 #include <vector>
@@ -12,6 +11,20 @@ struct Instance;
 // Each instance has a list, the newest entry first, and an entry for every place that refers to it: an instance
 // that names it twice stands there twice. One context of a large model is named by a hundred thousand others.
 class Referrers {
+  struct Entry {
+    Instance* from;                // null: dropped from a long list, and still in it
+    std::uint32_t next, relation;  // 0: the last
+  };
+  struct LongList;   // finds the entries of one that is too long to search
+  struct LongLists;  // by instance
+
+  void release(std::uint32_t entry);
+  LongList& index(Instance& to);
+  void dropFromLong(Instance& to, const Instance& from, std::uint32_t relation);
+
+  std::vector<Entry> entries_;  // by number; 0 is none
+  std::uint32_t free_ = 0;
+  LongLists* long_ = nullptr;  // none until one is edited
 public:
   Referrers() : entries_(1) {}
   Referrers(const Referrers&) = delete;
@@ -34,22 +47,6 @@ public:
       else release(std::exchange(*at, entries_[*at].next));
   }
   std::size_t count() const { return entries_.size() - 1; }
-
-private:
-  struct Entry {
-    Instance* from;                // null: dropped from a long list, and still in it
-    std::uint32_t next, relation;  // 0: the last
-  };
-  struct LongList;   // finds the entries of one that is too long to search
-  struct LongLists;  // by instance
-
-  void release(std::uint32_t entry);
-  LongList& index(Instance& to);
-  void dropFromLong(Instance& to, const Instance& from, std::uint32_t relation);
-
-  std::vector<Entry> entries_;  // by number; 0 is none
-  std::uint32_t free_ = 0;
-  LongLists* long_ = nullptr;  // none until one is edited
 };
 
 }  // namespace ifc

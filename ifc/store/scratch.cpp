@@ -1,11 +1,9 @@
 #include "ifc/store/scratch.h"
-
 #include <fcntl.h>
 #include <sys/file.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
-
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
@@ -26,10 +24,10 @@ int openUnnamed() {
 std::size_t fill(int file, char* to, std::size_t bytes, std::uint64_t position) {
   std::size_t done = 0;
   while (done < bytes) {
-    const ssize_t n = ::pread(file, to + done, bytes - done, static_cast<off_t>(position + done));
+    const ssize_t n = ::pread(file, to + done, bytes - done, position + done);
     if (n < 0 && errno == EINTR) continue;
     if (n <= 0) break;
-    done += static_cast<std::size_t>(n);
+    done += n;
   }
   return done;
 }
@@ -53,11 +51,11 @@ Scratch::~Scratch() {
 bool Scratch::append(std::string_view records) {
   std::uint64_t at = size_;
   while (!records.empty()) {
-    const ssize_t n = ::pwrite(file_, records.data(), records.size(), static_cast<off_t>(at));
+    const ssize_t n = ::pwrite(file_, records.data(), records.size(), at);
     if (n < 0 && errno == EINTR) continue;
     if (n <= 0) return false;
-    records.remove_prefix(static_cast<std::size_t>(n));
-    at += static_cast<std::uint64_t>(n);
+    records.remove_prefix(n);
+    at += n;
   }
   size_ = at;
   return true;
@@ -71,7 +69,7 @@ bool Scratch::clear() {
 
 std::string_view Scratch::read(std::uint64_t position, std::size_t length) {
   if (position > size_) return {};
-  length = static_cast<std::size_t>(std::min<std::uint64_t>(length, size_ - position));
+  length = std::min<std::uint64_t>(length, size_ - position);
   const std::uint64_t end = position + length, before = std::exchange(last_, position);
   const bool onward = position == std::exchange(next_, end), back = end == before;
   if ((!onward && !back) || position < nearFrom_ || end > nearFrom_ + near_.size()) {
@@ -82,30 +80,28 @@ std::string_view Scratch::read(std::uint64_t position, std::size_t length) {
     near_.resize(fill(file_, near_.data(), bytes, nearFrom_));
   }
   if (position - nearFrom_ > near_.size()) return {};  // the file was cut
-  return std::string_view(near_).substr(static_cast<std::size_t>(position - nearFrom_), length);
+  return std::string_view(near_).substr(position - nearFrom_, length);
 }
 
-Lendable::~Lendable() {
+FileBacking::~FileBacking() {
   if (file_ >= 0) ::close(file_);
 }
 
-bool Lendable::back(void* begin, std::size_t bytes) {
+bool FileBacking::attach(void* begin, std::size_t bytes) {
   if (file_ < 0) file_ = openUnnamed();
   // With its space taken now, a disk that fills up later does no harm.
-  if (file_ < 0 || ::posix_fallocate(file_, static_cast<off_t>(size_), static_cast<off_t>(bytes)) != 0) return false;
-  if (::mmap(begin, bytes, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_FIXED, file_, static_cast<off_t>(size_)) ==
-      MAP_FAILED)
-    return false;
+  if (file_ < 0 || ::posix_fallocate(file_, size_, bytes) != 0) return false;
+  if (::mmap(begin, bytes, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_FIXED, file_, size_) == MAP_FAILED) return false;
   size_ += bytes;
   parts_.push_back({begin, bytes});
   return true;
 }
 
-void Lendable::lend() {
+void FileBacking::releasePages() {
   for (const Part& p : parts_) ::madvise(p.begin, p.bytes, MADV_DONTNEED);  // the file keeps it
 }
 
-void Lendable::clear() {
+void FileBacking::clear() {
   parts_.clear();
   size_ = 0;
   if (file_ >= 0 && ::ftruncate(file_, 0) != 0) ::close(std::exchange(file_, -1));

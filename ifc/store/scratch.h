@@ -1,6 +1,5 @@
 // A file for what has no room in memory: records that this process alone writes, finds again and reads.
 #pragma once
-
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -9,6 +8,11 @@
 namespace ifc {
 
 class Scratch {
+  std::string path_;
+  int file_ = -1;
+  std::uint64_t size_ = 0;
+  std::string near_;  // read at once for records that are asked for in their order, or against it
+  std::uint64_t nearFrom_ = 0, next_ = 0, last_ = 0;
 public:
   // It is made anew, for its owner only, locked, and removed at the end. None is opened when there is already
   // something at the path. Null: a file without a name.
@@ -25,28 +29,10 @@ public:
   bool clear();
   // The bytes from a position on, as many as there are; valid until the next call.
   std::string_view read(std::uint64_t position, std::size_t length);
-
-private:
-  std::string path_;
-  int file_ = -1;
-  std::uint64_t size_ = 0;
-  std::string near_;  // read at once for records that are asked for in their order, or against it
-  std::uint64_t nearFrom_ = 0, next_ = 0, last_ = 0;
 };
 
 // Memory that the system can take for others, because it has a file without a name behind it.
-class Lendable {
-public:
-  Lendable() = default;
-  Lendable(const Lendable&) = delete;
-  Lendable& operator=(const Lendable&) = delete;
-  ~Lendable();
-
-  bool back(void* begin, std::size_t bytes);  // puts it in the place of mapped memory; false: that stays as it was
-  void lend();                                // all of it, until it is touched again
-  void clear();                               // once it is unmapped
-
-private:
+class FileBacking {
   struct Part {
     void* begin;
     std::size_t bytes;
@@ -54,6 +40,15 @@ private:
   int file_ = -1;
   std::uint64_t size_ = 0;
   std::vector<Part> parts_;
+public:
+  FileBacking() = default;
+  FileBacking(const FileBacking&) = delete;
+  FileBacking& operator=(const FileBacking&) = delete;
+  ~FileBacking();
+
+  bool attach(void* begin, std::size_t bytes);  // puts it in the place of mapped memory; false: that stays as it was
+  void releasePages();                          // all of it, until it is touched again
+  void clear();                                 // once it is unmapped
 };
 
 }  // namespace ifc

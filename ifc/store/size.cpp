@@ -1,7 +1,6 @@
 // What an instance takes in memory by the schema's own reckoning, which the limits of paged models count in: a block
 // for its entity, and what its texts, lists and selects hold beside it.
 #include <algorithm>
-
 #include "ifc/store/store.h"
 
 namespace ifc {
@@ -12,7 +11,7 @@ std::uint64_t heapSize(const Attribute& a, Kind kind, Slot s) {
   switch (kind) {
     case Kind::String:
     case Kind::Binary:
-      return std::uint64_t{s.text->length} + 2;
+      return std::uint64_t(s.text->length) + 2;
     case Kind::Aggregate: {
       std::uint64_t size = 24;
       for (const Slot e : s.list->span()) size += 24 + heapSize(a, a.element, e);
@@ -41,7 +40,7 @@ std::uint64_t Store::memorySize(Instance& i) {
 
 std::uint32_t Instance::GetMemSize() {
   if (entity == noEntity || flags & away) return 0;
-  return static_cast<std::uint32_t>(std::min<std::uint64_t>(Store::of(*this).memorySize(*this), UINT32_MAX));
+  return std::min<std::uint64_t>(Store::of(*this).memorySize(*this), UINT32_MAX);
 }
 
 }  // namespace ifc

@@ -1,9 +1,6 @@
 #include "ifc/store/store.h"
-
 #include <gtest/gtest.h>
-
 #include "ifc/create.h"
-#include "ifc/store/pool.h"
 #include "ifc/test_model.h"
 
 namespace {
@@ -90,7 +87,7 @@ TEST(Order, IsThatOfUseInAFileThatWasBuilt) {
 
 TEST(Order, OutlastsFourBillionUses) {
   struct : IfcInstanceFactory {
-    void age() { lastPlace_ = UINT32_MAX - 1; }
+    void age() { lastStamp_ = UINT32_MAX - 1; }
   } file;
   const auto role = [&] { return file.CreateIfcActorRole(IfcRoleEnum::ARCHITECT, {}, {}); };
   const auto first = role(), second = role();
@@ -108,23 +105,6 @@ TEST(Store, SizesFollowChanges) {
   EXPECT_EQ(role.GetInstance()->GetMemSize(), 32u);
   role.SetDescription("abc");
   EXPECT_EQ(role.GetInstance()->GetMemSize(), 37u);
-}
-
-TEST(Pool, FillsItsBlocksInOrder) {
-  IfcPool pool(24 + 64);
-  auto* const a = static_cast<char*>(pool.Alloc(5));
-  EXPECT_EQ(pool.Alloc(0), a + 8);
-  void* const large = pool.Alloc(1000);      // gets a block of its own
-  EXPECT_EQ(pool.StrDup("1234567"), a + 8);  // and small things go on in this one
-  EXPECT_STREQ(a + 8, "1234567");
-  std::memset(large, 1, 1000);
-  pool.Alloc(56);  // no longer fits
-  EXPECT_STREQ(pool.StrDup(nullptr), "");
-  pool.Reset();
-  EXPECT_NE(pool.Alloc(8), a);  // the newest block was kept
-  EXPECT_THROW(pool.Alloc(UINT64_MAX - 3), std::bad_alloc);
-  pool.Free();
-  EXPECT_NE(pool.Alloc(8), nullptr);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
+// What a program attaches to instances derives from this.
 #pragma once
 
-class IfcUserData {  // what a program attaches to instances derives from this
+class IfcUserData {
 public:
   virtual ~IfcUserData() = default;
 };

@@ -1,12 +1,10 @@
 // Sets, lists and the like: ordinary values with an unset state, which is not the same as empty. No kind keeps its
 // elements unique or sorted; that a set holds nothing twice is for the program to see to.
 #pragma once
-
 #include <initializer_list>
 #include <type_traits>
 #include <utility>
 #include <vector>
-
 #include "ifc/values/handle.h"
 
 class IfcAnyAggr {  // what aggregates of every kind and element can be asked
@@ -25,7 +23,6 @@ public:
   bool IsEmpty() const { return GetCount() == 0; }
   bool HasElements() const { return GetCount() != 0; }
   std::uint32_t GetCount() const { return HasValue() ? count_ : 0; }
-
 protected:
   static constexpr std::uint32_t none = UINT32_MAX;
   std::uint32_t count_ = none;
@@ -36,6 +33,8 @@ namespace ifc {
 class Selection;
 
 template<class Held> class Values : public IfcAnyAggr {  // an aggregate by what its elements are but for their names
+  void insert(std::uint32_t at, const Values& other);
+  std::vector<Held> elements_;
 public:
   const std::vector<Held>& elements() const { return elements_; }
   void assign(std::vector<Held> elements);
@@ -53,10 +52,6 @@ public:
 
   // Two empty ones are equal, others when all elements are; the first pair that is not decides.
   IfcLogVal IsEqual(const Values& other) const;
-
-private:
-  void insert(std::uint32_t at, const Values& other);
-  std::vector<Held> elements_;
 };
 
 extern template class Values<IfcReal>;
@@ -77,9 +72,14 @@ template<class T> using Base = typename BaseOf<T, IfcAnyHandle, IfcReal, IfcInt,
 
 template<class T> class IfcBag : public ifc::Values<ifc::Base<T>> {
   using Held = ifc::Base<T>;
-
+  static T named(const Held& held) {
+    T value;
+    static_cast<Held&>(value) = held;
+    return value;
+  }
 public:
   class Iterator {
+    const Held* at_ = nullptr;
   public:
     using value_type = T;
     using difference_type = std::ptrdiff_t;
@@ -93,9 +93,6 @@ public:
     }
     Iterator operator++(int) { return Iterator(at_++); }
     bool operator==(const Iterator&) const = default;
-
-  private:
-    const Held* at_ = nullptr;
   };
 
   IfcBag() = default;
@@ -121,13 +118,6 @@ public:
   T RemoveHead() { return RemoveAt(0); }
   T RemoveTail() { return RemoveAt(this->GetCount() - 1); }
   T RemoveAt(std::uint32_t at) { return named(this->remove(at)); }
-
-private:
-  static T named(const Held& held) {
-    T value;
-    static_cast<Held&>(value) = held;
-    return value;
-  }
 };
 
 template<class T> class IfcSet : public IfcBag<T> {
@@ -154,7 +144,6 @@ public:
   bool Last() { return moveTo(count_ - 1); }
   bool Next() { return moveTo(at_ + More()); }
   bool Prev() { return moveTo(More() ? at_ - 1 : count_); }
-
 protected:
   explicit IfcAnyIter(std::uint32_t count) : count_(count) {}
   bool moveTo(std::uint32_t at) {
@@ -166,6 +155,11 @@ protected:
 
 // Walks the elements that the aggregate had when the iterator was made, whatever becomes of it on the way.
 template<class T> class IfcItBag : public IfcAnyIter {
+  bool search(const T& value, bool (IfcAnyIter::*step)()) {
+    while (More() && !IsEqual(value)) (this->*step)();
+    return More();
+  }
+  IfcBag<T> values_;
 public:
   explicit IfcItBag(const IfcBag<T>& values) : IfcAnyIter(values.GetCount()), values_(values) {}
   void Attach(const IfcBag<T>& values) { *this = IfcItBag(values); }  // for another walk
@@ -212,13 +206,6 @@ public:
     ++count_;
     at_ += !more;
   }
-
-private:
-  bool search(const T& value, bool (IfcAnyIter::*step)()) {
-    while (More() && !IsEqual(value)) (this->*step)();
-    return More();
-  }
-  IfcBag<T> values_;
 };
 
 template<class T> class IfcItSet : public IfcItBag<T> {

@@ -1,6 +1,5 @@
 // For the tests: what the typed classes say, taken through every one of their members. The generator writes it.
 #pragma once
-
 #include "ifc/create.h"
 
 struct Copying {

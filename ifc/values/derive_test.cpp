@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
-
 #include <cmath>
-
 #include "ifc/file.h"
 #include "ifc/test_model.h"
 #include "ifc/values/functions.h"

@@ -1,5 +1,4 @@
 #include "ifc/values/functions.h"
-
 #include <algorithm>
 #include <cmath>
 #include <numeric>

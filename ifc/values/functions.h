@@ -1,10 +1,8 @@
 // The functions by which the schema computes directions and vectors, on plain values: they make no instances. Whoever
 // is asked for what there is not answers an unset value, and one that is given goes through to the result.
 #pragma once
-
 #include <array>
 #include <vector>
-
 #include "ifc/values/values.h"
 
 namespace IfcSchemaFunctions {

@@ -1,5 +1,4 @@
 #include "ifc/values/handle.h"
-
 #include "ifc/store/store.h"
 
 using ifc::Instance, ifc::Store;

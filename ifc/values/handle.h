@@ -1,6 +1,5 @@
 // A reference to an instance. The instance belongs to its file; the handle is a pointer and no more.
 #pragma once
-
 #include "ifc/schema/schema.h"
 #include "ifc/store/userdata.h"
 #include "ifc/values/values.h"
@@ -14,6 +13,7 @@ using IfcInstanceBase = ifc::Instance;
 // Conversions never test: a handle may refer to an instance of any entity, to a deleted one, to one that the file
 // refers to but does not have, or to nothing. Asked for what its instance cannot have, it answers unset.
 class IfcAnyHandle {
+  IfcInstance* instance_ = nullptr;
 public:
   IfcAnyHandle() = default;
   explicit IfcAnyHandle(IfcInstance* instance) : instance_(instance) {}
@@ -39,7 +39,4 @@ public:
   IfcUserData* GetUserData() const;
   // The instance owns it from now on, and the former one is destroyed. A handle without a value takes nothing.
   void SetUserData(IfcUserData*) const;
-
-private:
-  IfcInstance* instance_ = nullptr;
 };

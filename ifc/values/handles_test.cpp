@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
-
 #include <algorithm>
-
 #include "ifc/values/copying.h"
 
 namespace ifc {
@@ -18,11 +16,11 @@ using Numbers = std::vector<std::uint32_t>;
 Slot sample(Store& store, const Attribute& a, Kind kind, std::size_t n, Instance& other) {
   switch (kind) {
     case Kind::Real:
-      return {.real = static_cast<double>(n) + 0.25};
+      return {.real = double(n) + 0.25};
     case Kind::Integer:
-      return {.integer = 10'000'000'000 + static_cast<std::int64_t>(n)};
+      return {.integer = 10'000'000'000 + std::int64_t(n)};
     case Kind::Number:
-      return n % 2 ? number(static_cast<std::int32_t>(n)) : Slot{.real = static_cast<double>(n)};
+      return n % 2 ? number(std::int32_t(n)) : Slot{.real = double(n)};
     case Kind::Boolean:
       return {.choice = IfcTrue};
     case Kind::Logical:
@@ -108,7 +106,7 @@ TEST(Handles, SelectsKnowEveryAlternative) {
   IfcInstanceFactory file;
   Instance& other = *file.CreateIfcActorRole({}, {}, {}).GetInstance();  // fits none
   for (std::size_t s = 0; s < std::size(selects); ++s) {
-    const Attribute a{"", Kind::Select, Kind::Real, false, false, static_cast<std::uint16_t>(s), {}, 0, 0};
+    const Attribute a{"", Kind::Select, Kind::Real, false, false, std::uint16_t(s), {}, 0, 0};
     for (std::size_t turn = 0; turn < selects[s].types.size(); ++turn) {
       IfcPropertySingleValue_Hnd holder = file.CreateIfcPropertySingleValue({}, {}, {}, {});
       holder.GetInstance()->values()[2] = sample(file, a, Kind::Select, turn, other);  // a place for any value

@@ -1,6 +1,5 @@
 // The instances of a file.
 #pragma once
-
 #include "ifc/store/store.h"
 
 // Every program begins here: for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext()) …
@@ -9,7 +8,7 @@
 class IfcInstanceList : public ifc::Store {
 public:
   using Store::Store;
-  std::uint32_t GetCount() const { return static_cast<std::uint32_t>(order().size()); }
+  std::uint32_t GetCount() const { return order().size(); }
   ifc::Instance* GetFirstInstance() const { return order().empty() ? nullptr : order().front(); }
   ifc::Instance* GetLastInstance() const { return order().empty() ? nullptr : order().back(); }
   ifc::Instance* GetCurrentInstance() const { return current; }  // the one that was created last

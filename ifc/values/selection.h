@@ -1,8 +1,6 @@
 // A select's value: an instance, or a value together with its type.
 #pragma once
-
 #include <variant>
-
 #include "ifc/values/aggregates.h"
 
 namespace ifc {
@@ -21,7 +19,6 @@ public:
 
   std::uint16_t type = 0;  // among the defined types
   Value value;
-
 protected:
   IfcAnyHandle handle() const { return value.index() == 1 ? std::get<1>(value) : IfcAnyHandle(); }
   bool isInstance(Entities entity) const { return handle().IsKindOf(entity); }

@@ -1,14 +1,12 @@
 #include "ifc/values/values.h"
-
 #include <algorithm>
-
 #include "ifc/step/unicode.h"
 #include "ifc/values/selection.h"
 
 IfcString::IfcString(std::u32string characters) : text_("") {
   bool wide = false;
   for (const char32_t c : characters) {
-    *text_ += static_cast<char>(c);
+    *text_ += char(c);
     wide |= c > 0xFF;
   }
   if (wide) wide_ = std::move(characters);
@@ -40,7 +38,7 @@ namespace ifc {
 
 template<class Held> void Values<Held>::assign(std::vector<Held> elements) {
   elements_ = std::move(elements);
-  count_ = static_cast<std::uint32_t>(elements_.size());
+  count_ = elements_.size();
 }
 
 template<class Held> void Values<Held>::UnSet() {
@@ -51,7 +49,7 @@ template<class Held> void Values<Held>::UnSet() {
 template<class Held> void Values<Held>::insert(std::uint32_t at, const Held& element) {
   const Held copy = element;  // it may be one of these
   elements_.insert(elements_.begin() + std::min(at, GetCount()), copy);
-  count_ = static_cast<std::uint32_t>(elements_.size());
+  count_ = elements_.size();
 }
 
 template<class Held> Held Values<Held>::remove(std::uint32_t at) {
@@ -65,7 +63,7 @@ template<class Held> Held Values<Held>::remove(std::uint32_t at) {
 template<class Held> void Values<Held>::insert(std::uint32_t at, const Values& other) {
   if (&other == this || other.IsEmpty()) return;
   elements_.insert(elements_.begin() + at, other.elements_.begin(), other.elements_.end());
-  count_ = static_cast<std::uint32_t>(elements_.size());
+  count_ = elements_.size();
 }
 template<class Held> void Values<Held>::AddListHead(const Values& other) { insert(0, other); }
 template<class Held> void Values<Held>::AddListTail(const Values& other) { insert(GetCount(), other); }

@@ -1,7 +1,5 @@
 #include "ifc/values/values.h"
-
 #include <gtest/gtest.h>
-
 #include "ifc/selects.h"
 
 namespace {

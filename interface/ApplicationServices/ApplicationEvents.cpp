@@ -2,10 +2,7 @@
 #include "engine/document/FailuresAccessor.h"
 #include "interface/ApplicationServices/Application.h"
 #include "interface/core/Observer.h"
-#include "interface/DB/Events/DocumentEvents.h"
-#include "interface/DB/Events/FailuresProcessingEventArgs.h"
-#include "interface/DB/Events/FileEvents.h"
-#include "interface/DB/Events/PrintEvents.h"
+#include "interface/DB/Events/EventArgs.h"
 
 namespace Vantrel::Tarsil::ApplicationServices {
 

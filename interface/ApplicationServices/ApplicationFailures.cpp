@@ -5,7 +5,6 @@
 #include "interface/DB/document/Document.h"
 #include "interface/DB/failures/FailureDefinition.h"
 #include "interface/DB/failures/FailuresAccessor.h"
-#include "interface/DB/failures/IFailuresProcessor.h"
 
 namespace Vantrel::Tarsil::ApplicationServices {
 

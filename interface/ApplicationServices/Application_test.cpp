@@ -7,17 +7,17 @@
 #include "engine/families/Family.h"
 #include "interface/ApplicationServices/ControlledApplication.h"
 #include "interface/Collections/StringStringMap.h"
-#include "interface/core/EventTable.h"
-#include "interface/core/testModel.h"
 #include "interface/DB/application/AddInId.h"
 #include "interface/DB/document/ModelPath.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/Events/DocumentEvents.h"
-#include "interface/DB/failures/IFailuresProcessor.h"
-#include "interface/DB/parameters/DefinitionFile.h"
+#include "interface/DB/Events/EventArgs.h"
+#include "interface/DB/Events/eventTable.h"
+#include "interface/DB/failures/FailuresAccessor.h"
+#include "interface/DB/parameters/Definition.h"
 #include "interface/DB/PointClouds/PointCloudEngine.h"
 #include "interface/DB/site/City.h"
 #include "interface/DB/updaters/UpdaterRegistry.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::ApplicationServices;

@@ -1,9 +1,9 @@
+// The application as an add-in gets it when it starts: events, options and the journal, but no documents.
 #pragma once
 #include "interface/ApplicationServices/Application.h"
 
 namespace Vantrel::Tarsil::ApplicationServices {
 
-// The application as an add-in gets it when it starts: events, options and the journal, but no documents.
 class ControlledApplication : public Object {
   const Ref<Application> m_application;
 public:

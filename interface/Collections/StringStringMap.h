@@ -1,3 +1,4 @@
+// Texts by name.
 #pragma once
 #include "runtime/TypedCollections.h"
 

@@ -1,29 +1,20 @@
 #include "interface/Creation/Application.h"
 #include "engine/solids/graphics.h"
-#include "interface/core/curves.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/geometry/Arc.h"
-#include "interface/DB/geometry/BoundingBoxUV.h"
-#include "interface/DB/geometry/BoundingBoxXYZ.h"
-#include "interface/DB/geometry/Ellipse.h"
-#include "interface/DB/geometry/HermiteSpline.h"
-#include "interface/DB/geometry/Line.h"
-#include "interface/DB/geometry/NurbSpline.h"
-#include "interface/DB/geometry/Plane.h"
-#include "interface/DB/geometry/Point.h"
-#include "interface/DB/solids/Options.h"
-#include "interface/DB/updaters/SuspendUpdating.h"
+#include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/geometry/curveArrays.h"
+#include "interface/DB/geometry/CurveKinds.h"
+#include "interface/DB/geometry/CurveLoop.h"
+#include "interface/DB/geometry/Transform.h"
+#include "interface/DB/solids/GeometryElement.h"
+#include "interface/DB/updaters/UpdaterRegistry.h"
 
 namespace Vantrel::Tarsil::Creation {
 
 using namespace DB;
 using namespace Exceptions;
 
-// Some methods refuse a null without naming it.
-template<class... P> static void requireAll(const FunctionId& at, const P&... points) {
-  if ((points.IsNull() || ...)) throw ArgumentNullException("", "Value cannot be null.", at);
-}
 template<class C> static Ref<C> own(const geo::Curve& curve) {
   return New<C>(Owner(new geo::Extract(geo::Extract::own({curve}))));
 }
@@ -52,7 +43,7 @@ Ref<BoundingBoxUV> Application::NewBoundingBoxUV(double min_u, double min_v, dou
 Ref<Plane> Application::NewPlane(const XYZ& norm, const XYZ& origin) { return New<Plane>(norm, origin); }
 Ref<Plane> Application::NewPlane(const XYZ& xVec, const XYZ& yVec, const XYZ& origin) {
   return call([&] {
-    requireAll({}, xVec, yVec, origin);
+    requireGiven(xVec, yVec, origin);
     return New<Plane>(xVec, yVec, origin);
   });
 }
@@ -76,7 +67,7 @@ Ref<Plane> Application::NewPlane(const Ref<CurveArray>& curveloop) {
 
 Ref<Line> Application::NewLine(const XYZ& point, const XYZ& endOrDirection, bool bound) {
   return call([&] {
-    requireAll({}, point, endOrDirection);
+    requireGiven(point, endOrDirection);
     return bound ? Line::get_Bound(point, endOrDirection) : Line::get_Unbound(point, endOrDirection);
   });
 }
@@ -87,7 +78,7 @@ Ref<Line> Application::NewLineUnbound(const XYZ& point, const XYZ& direction) {
 
 Ref<Arc> Application::NewArc(const XYZ& end0, const XYZ& end1, const XYZ& pointOnCurve) {
   return call([&] {
-    requireAll({}, end0, end1, pointOnCurve);
+    requireGiven(end0, end1, pointOnCurve);
     return own<Arc>(
         shapeOf([&] { return geo::Curve::arc(geo::toVec(end0), geo::toVec(end1), geo::toVec(pointOnCurve)); }));
   });
@@ -95,7 +86,7 @@ Ref<Arc> Application::NewArc(const XYZ& end0, const XYZ& end1, const XYZ& pointO
 Ref<Arc> Application::NewArc(const XYZ& center, double radius, double startAngle, double endAngle, const XYZ& xAxis,
                              const XYZ& yAxis) {
   return call([&] {
-    requireAll({}, xAxis, yAxis);
+    requireGiven(xAxis, yAxis);
     require(radius >= 0);
     return call(
         [&](const XYZ& middle) {
@@ -151,9 +142,9 @@ Ref<HermiteSpline> Application::NewHermiteSpline(const std::vector<XYZ>& ctrlPoi
       ARG(ctrlPoints));
 }
 
-static Ref<NurbSpline> nurbs(geo::NurbSpline spline, const std::vector<XYZ>& points, const FunctionId& at) {
+static Ref<NurbSpline> nurbs(geo::NurbSpline spline, const std::vector<XYZ>& points) {
   for (std::size_t i = 0; i < points.size(); ++i) spline.control[i].p = geo::toVec(points[i]);
-  return own<NurbSpline>(shapeOf([&] { return geo::Curve::nurbs(std::move(spline)); }, "", at));
+  return own<NurbSpline>(shapeOf([&] { return geo::Curve::nurbs(std::move(spline)); }));
 }
 Ref<NurbSpline> Application::NewNurbSpline(const std::vector<XYZ>& ctrlPoints, const std::vector<double>& weights) {
   return call(
@@ -165,7 +156,7 @@ Ref<NurbSpline> Application::NewNurbSpline(const std::vector<XYZ>& ctrlPoints, c
           spline.control.push_back({w, {}});
           spline.rational |= w != weights[0];
         }
-        return nurbs(std::move(spline), points, {});
+        return nurbs(std::move(spline), points);
       },
       ARG(ctrlPoints));
 }
@@ -184,7 +175,7 @@ Ref<NurbSpline> Application::NewNurbSpline(const std::vector<XYZ>& ctrlPoints, c
           for (const double knot : steps) spline.knots.push_back(knot);
           spline.control.resize(points.size());
           for (int i = 0; bRational && i < int(points.size()); ++i) spline.control[i].w = weights->get_Item(i);
-          return nurbs(std::move(spline), points, {});
+          return nurbs(std::move(spline), points);
         },
         ARG(ctrlPoints), ARG(knots));
   });

@@ -5,13 +5,8 @@
 #include "interface/ApplicationServices/Application.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/geometry/Arc.h"
-#include "interface/DB/geometry/Ellipse.h"
-#include "interface/DB/geometry/HermiteSpline.h"
-#include "interface/DB/geometry/Line.h"
-#include "interface/DB/geometry/NurbSpline.h"
-#include "interface/DB/geometry/Plane.h"
-#include "interface/DB/geometry/Point.h"
+#include "interface/DB/geometry/CurveKinds.h"
+#include "interface/DB/geometry/CurveLoop.h"
 #include "interface/DB/geometry/Transform.h"
 
 using namespace Vantrel::Tarsil;

@@ -8,14 +8,11 @@
 #include "engine/walls/WallType.h"
 #include "interface/core/Geometry.h"
 #include "interface/Creation/Document.h"
-#include "interface/Creation/WallCreationData.h"
-#include "interface/DB/datums/Level.h"
+#include "interface/DB/datums/Datums.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/families/Family.h"
-#include "interface/DB/families/FamilyInstance.h"
 #include "interface/DB/geometry/Curve.h"
 #include "interface/DB/walls/Wall.h"
-#include "interface/DB/walls/WallType.h"
 
 namespace Vantrel::Tarsil::Creation {
 
@@ -29,17 +26,15 @@ static constexpr double kDefaultHeight = 20;  // of walls, in feet
 using WallMaker = std::function<DB::ElementId(eng::ADocument&)>;
 
 static WallMaker along(eng::ADocument& here, const Ref<DB::Curve>& curve, const Ref<DB::WallType>& wallType,
-                       const Ref<DB::Level>& level, double height, double offset, bool flip, bool structural,
-                       const Exceptions::FunctionId& at = {}) {
-  require(curve && wallType && level && height > 0 && std::isfinite(height) && std::isfinite(offset), at);
-  requireIn(here, wallType, ManagedToNativeParameter("wallType", at));
-  requireIn(here, level, ManagedToNativeParameter("level", at));
+                       const Ref<DB::Level>& level, double height, double offset, bool flip, bool structural) {
+  require(curve && wallType && level && height > 0 && std::isfinite(height) && std::isfinite(offset));
+  requireIn(here, wallType, "wallType");
+  requireIn(here, level, "level");
   const geo::Curve& axis = engine(curve);
   const double z = axis.from().z, middle = (axis.start() + axis.end()) / 2;
   const bool known = axis.kind() == geo::Curve::Kind::line || axis.kind() == geo::Curve::Kind::arc;
   require(known && axis.isBound() && !near(axis.from(), axis.to()) && std::abs(axis.to().z - z) < geo::kEqual &&
-              std::abs(axis.at(middle).point.z - z) < geo::kNear,
-          at);
+          std::abs(axis.at(middle).point.z - z) < geo::kNear);
   return [=, &type = engine(wallType), on = level->get_Id()](eng::ADocument& document) {
     return eng::VWall::create(document, {axis, height, offset}, type, on, flip, structural);
   };
@@ -76,36 +71,34 @@ static DB::ElementId nearestLevel(const eng::ADocument& document, double elevati
 }
 
 // A closed loop of the curves, in their order, and the normal of its plane.
-static std::pair<geo::CurveLoop, geo::Vec> faceOf(const DB::CurveArray& profile, const DB::XYZ* normal,
-                                                  const Exceptions::FunctionId& at) {
+static std::pair<geo::CurveLoop, geo::Vec> faceOf(const DB::CurveArray& profile, const DB::XYZ* normal) {
   geo::CurveLoop loop;
   for (const Ref<DB::Curve>& c : profile) loop.curves.push_back(engine(c));
   const auto plane = loop.curves.empty() ? std::nullopt : loop.plane();
-  if (!plane) throw InvalidOperationException("Could not compute a plane with the input curves.", at);
+  if (!plane) throw InvalidOperationException("Could not compute a plane with the input curves.");
   if (normal && (normal->IsZeroLength() || geo::length(cross(unit(geo::toVec(*normal)), plane->z())) > geo::kNear))
     throw InvalidOperationException(
-        "Input normal vector is not perpendicular with the face constructed from input curves.", at);
+        "Input normal vector is not perpendicular with the face constructed from input curves.");
   try {
     geo::CurveLoop chain;
     for (const geo::Curve& c : loop.curves) chain.append(c);
     if (!chain.isOpen()) return {chain, normal ? unit(geo::toVec(*normal)) : plane->z()};
   } catch (const geo::GeometryError&) {}
-  throw InvalidOperationException("Failed to project the curve loop to the face constructed from input curves.", at);
+  throw InvalidOperationException("Failed to project the curve loop to the face constructed from input curves.");
 }
 
 static WallMaker within(eng::ADocument& here, const Ref<DB::CurveArray>& profile, const Ref<DB::WallType>& wallType,
-                        const Ref<DB::Level>& level, bool structural, const DB::XYZ* normal,
-                        const Exceptions::FunctionId& at = {}) {
-  if (!profile) throw Exceptions::ArgumentNullException("profile", "Value cannot be null.", at);
-  requireIn(here, wallType, ManagedToNativeParameter("wallType", at));
-  requireIn(here, level, ManagedToNativeParameter("level", at));
-  const auto [loop, out] = faceOf(*profile, normal, at);
+                        const Ref<DB::Level>& level, bool structural, const DB::XYZ* normal) {
+  if (!profile) throw Exceptions::ArgumentNullException("profile", "Value cannot be null.");
+  requireIn(here, wallType, "wallType");
+  requireIn(here, level, "level");
+  const auto [loop, out] = faceOf(*profile, normal);
   auto plan = eng::VWall::planOf(loop, out);
   if (!plan)
     throw InvalidOperationException(
-        "Could not construct a proper face with the input curves to create a wall correctly.", at);
+        "Could not construct a proper face with the input curves to create a wall correctly.");
   const eng::WallType* type = wallType ? &engine(wallType) : here.only<eng::WallType>();
-  if (!type) throw InvalidOperationException("Failed to create the wall.", at);
+  if (!type) throw InvalidOperationException("Failed to create the wall.");
   const double bottom = plan->axis.from().z;
   const DB::ElementId on = level ? level->get_Id() : nearestLevel(here, bottom);
   if (const eng::Level* l = here.find<eng::Level>(on)) plan->offset = bottom - l->elevation;
@@ -173,12 +166,56 @@ Ref<DB::ElementSet> Document::NewWalls(const std::vector<Ref<ProfiledWallCreatio
 Ref<DB::FamilyInstance> Document::NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
                                                     const Ref<DB::Level>& level,
                                                     DB::Structure::StructuralType structuralType) {
-  return place(location, symbol, nullptr, level, structuralType, {});
+  return call([&] { return place(location, symbol, nullptr, level, structuralType); });
 }
 Ref<DB::FamilyInstance> Document::NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
                                                     const Ref<DB::Element>& host, const Ref<DB::Level>& level,
                                                     DB::Structure::StructuralType structuralType) {
-  return place(location, symbol, host, level, structuralType, {});
+  return call([&] { return place(location, symbol, host, level, structuralType); });
 }
 
+// --- WallCreationData
+
+RectangularWallCreationData::RectangularWallCreationData(const Ref<DB::Curve>& curve, const Ref<DB::Level>& level,
+                                                         bool structural)
+    : curve_(curve),
+      level_(level),
+      structural_(structural) {}
+RectangularWallCreationData::RectangularWallCreationData(const Ref<DB::Curve>& curve, const Ref<DB::WallType>& wallType,
+                                                         const Ref<DB::Level>& level, double height, double offset,
+                                                         bool flip, bool structural)
+    : curve_(curve),
+      wallType_(wallType),
+      level_(level),
+      height_(height),
+      offset_(offset),
+      flip_(flip),
+      structural_(structural) {}
+
+ProfiledWallCreationData::ProfiledWallCreationData(const Ref<DB::CurveArray>& profile, bool structural)
+    : ProfiledWallCreationData(profile, nullptr, nullptr, structural) {}
+ProfiledWallCreationData::ProfiledWallCreationData(const Ref<DB::CurveArray>& profile,
+                                                   const Ref<DB::WallType>& wallType, const Ref<DB::Level>& level,
+                                                   bool structural)
+    : profile_(profile),
+      wallType_(wallType),
+      level_(level),
+      structural_(structural) {}
+ProfiledWallCreationData::ProfiledWallCreationData(const Ref<DB::CurveArray>& profile,
+                                                   const Ref<DB::WallType>& wallType, const Ref<DB::Level>& level,
+                                                   bool structural, const DB::XYZ& normal)
+    : profile_(profile),
+      wallType_(wallType),
+      level_(level),
+      structural_(structural),
+      normal_(normal) {}
+
 }  // namespace Vantrel::Tarsil::Creation
+
+namespace Vantrel::Tarsil::DB {
+
+Ref<Creation::Document> Document::get_Create() const {
+  return call([&] { return New<Creation::Document>(Document::of(engine(this))); });
+}
+
+}  // namespace Vantrel::Tarsil::DB

@@ -41,7 +41,7 @@ public:
 protected:
   Ref<DB::FamilyInstance> place(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
                                 const Ref<DB::Element>& host, const Ref<DB::Level>& level,
-                                DB::Structure::StructuralType structuralType, const Exceptions::FunctionId& at);
+                                DB::Structure::StructuralType structuralType);
 };
 
 }  // namespace Vantrel::Tarsil::Creation

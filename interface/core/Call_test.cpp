@@ -1,9 +1,11 @@
 #include "interface/core/Call.h"
 #include <gtest/gtest.h>
-#include "interface/core/testModel.h"
+#include "engine/walls/VWall.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/Events/DocumentEvents.h"
+#include "interface/DB/Events/EventArgs.h"
+#include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -114,4 +116,95 @@ TEST_F(Call, AChangeThatFailsLeavesNothingBehind) {
       document->get_Create()->NewWall(Line::get_Bound(XYZ(), XYZ(1, 0, 0)), foreign, level, 10, 0, false, false),
       ArgumentException);
   EXPECT_EQ(wall->get_Width(), 0);
+}
+
+// --- shapes that public classes are written with, where no class has all of them yet
+
+struct Lamp {
+  int phase = 1;
+  std::string name;
+  Vantrel::Arr<eng::Layer> layers;
+  eng::Err setPhase(int number) { return number > 0 ? phase = number, eng::Err::None : eng::Err::Failed; }
+  void setBoth(int number, const std::string& text) { phase = number, name = text; }
+  void dim() { phase = 0; }
+};
+struct PublicLamp : Owning<Lamp> {
+  using Owning::Owning;
+  int get_Phase() const { return get<&Lamp::phase>(this); }
+  void set_Phase(int phase) { set<&Lamp::setPhase>(this, "set phase failed.", ARG(phase)); }
+  String get_Name() const { return get<&Lamp::name>(this); }
+  void SetBoth(int phase, const String& name) { set<&Lamp::setBoth>(this, ARG(phase), ARG(name)); }
+  void Dim() { set<&Lamp::dim>(this); }
+  std::vector<Ref<CompoundStructureLayer>> GetLayers() const {
+    return ref<CompoundStructureLayer, &Lamp::layers>(this);
+  }
+  void SetLayers(const std::vector<Ref<CompoundStructureLayer>>& layers) { set<&Lamp::layers>(this, ARG(layers)); }
+};
+
+TEST_F(Call, SetWritesWhatAPublicObjectOwns) {
+  const auto lamp = New<PublicLamp>(Vantrel::Owner(new Lamp));
+  const auto refused = thrownBy<InvalidOperationException>([&] { lamp->set_Phase(-1); });
+  EXPECT_EQ(refused.get_Message(), "set phase failed.");
+  EXPECT_EQ(refused.get_FunctionId().get_Function(), "PublicLamp::Phase::set");
+  EXPECT_EQ(lamp->get_Phase(), 1);
+  lamp->SetBoth(3, "Desk");
+  EXPECT_EQ(lamp->get_Phase(), 3);
+  EXPECT_EQ(lamp->get_Name(), String("Desk"));
+  EXPECT_EQ(thrownBy<ArgumentNullException>([&] { lamp->SetBoth(4, nullptr); }).get_ParamName(), "name");
+  lamp->Dim();
+  EXPECT_EQ(lamp->get_Phase(), 0);
+  const auto layer = New<CompoundStructureLayer>();
+  layer->set_Width(0.5);
+  lamp->SetLayers({layer, layer});
+  layer->set_Width(9);
+  EXPECT_EQ(lamp->GetLayers().at(1)->get_Width(), 0.5) << "copied in and out";
+}
+
+struct Partition : Wall {
+  using Wall::Wall;
+  double get_Height() const { return parameter<BuiltInParameter::WALL_USER_HEIGHT_PARAM>(this); }
+  void set_Height(double height) { set<BuiltInParameter::WALL_USER_HEIGHT_PARAM>(this, ARG(height)); }
+  double get_Bending() const { return parameter<BuiltInParameter::PHY_MATERIAL_PARAM_BENDING>(this); }
+  String get_Mark() const { return parameter<BuiltInParameter::ALL_MODEL_MARK>(this); }
+  void set_Mark(const String& mark) { change<BuiltInParameter::ALL_MODEL_MARK>(this, ARG(mark)); }
+  Ref<DB::WallType> get_Kind() const { return parameter<BuiltInParameter::ELEM_TYPE_PARAM>(this); }
+  void set_Kind(const Ref<DB::WallType>& kind) {
+    change<BuiltInParameter::ELEM_TYPE_PARAM>(this, {"refused", "not renewed"}, ARG(kind));
+  }
+  void set_KindOrNone(const Ref<DB::WallType>& kind) { set<&eng::VWall::typeId>(this, OPTIONAL(kind)); }
+};
+
+TEST_F(Call, PropertiesAreParametersAndChangesSayWhichWayTheyFailed) {
+  changed([&] {
+    const auto wall = New<Partition>(newWall()->native());
+    wall->set_Height(7);
+    wall->set_Mark("M");
+    EXPECT_EQ(wall->get_Height(), 7);
+    EXPECT_EQ(wall->get_Mark(), String("M"));
+    EXPECT_THROW(wall->set_Height(0.0 / 0.0), InvalidOperationException) << "no number";
+    EXPECT_EQ(thrownBy<InternalException>([&] { wall->get_Bending(); }).get_Message(),
+              "Unrecognized internal exception valueless parameter PHY_MATERIAL_PARAM_BENDING is caught");
+    const Ref<WallType> other = as<WallType>(wallType->Duplicate("Other"));
+    const auto message = [&] {
+      const auto x = thrownBy<InvalidOperationException>([&] { wall->set_Kind(other); });
+      EXPECT_EQ(x.get_FunctionId().get_Function(), "Partition::Kind::set");
+      return x.get_Message();
+    };
+    document->native().failNextOperation(eng::Err::Failed);
+    EXPECT_EQ(message(), "refused");
+    document->native().failNextRegeneration(eng::Err::Failed);
+    EXPECT_EQ(message(), "not renewed");
+    EXPECT_EQ(wall->get_Kind()->get_Id(), wallType->get_Id());
+    wall->set_Kind(other);
+    EXPECT_EQ(wall->get_Kind()->get_Id(), other->get_Id());
+
+    eng::ADocument& elsewhere = host.newDocument();
+    eng::Transaction there(elsewhere);
+    there.start();
+    const Ref<WallType> foreign = wrap<WallType>(&*elsewhere.add<eng::WallType>());
+    EXPECT_EQ(thrownBy<ArgumentException>([&] { wall->set_KindOrNone(foreign); }).get_ParamName(), "kind");
+    wall->set_KindOrNone(nullptr);
+    EXPECT_FALSE(wall->get_Kind());
+    wall->set_KindOrNone(other);
+  });
 }

@@ -54,22 +54,17 @@ static std::set<std::string> hiddenMembersIn(const std::string& header) {
 
 TEST(Envelope, HasEveryMember) {
   const std::regex accessor("native|owner|of|document"), reaches(R"(\b(native|engine|edit|documentOf)\()");
-  const std::regex helper(R"((\w+)\([^{};]*FunctionId& at)");  // is told where to report a failure: runs inside
+  const std::regex envelope(R"(\b(call|get|ref|parameter|set|change|make|subscribe|unsubscribe)\b\s*[<(]|\bARG\()");
   int members = 0;
   for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCES "/interface")) {
     const std::string path = file.path().string();
-    if (!path.ends_with(".cpp") || path.ends_with("_test.cpp") || path.find("/interface/core/") != path.npos) continue;
+    const bool isPublic = std::isupper(file.path().filename().string()[0]) && path.find("/core/") == path.npos;
+    if (!path.ends_with(".cpp") || path.ends_with("_test.cpp") || !isPublic) continue;
     const std::vector<SourceDefinition> definitions = definitionsIn(path);
     const std::set<std::string> hidden = hiddenMembersIn(path.substr(0, path.size() - 3) + "h");
-    std::string forms = "call|get|set|ref|make|subscribe|unsubscribe";
-    std::smatch found;
-    for (const SourceDefinition& d : definitions)
-      if (std::regex_search(d.text, found, helper)) forms += "|" + found[1].str();
-    const std::regex envelope("\\b(" + forms + ")\\b\\s*[<(]|\\bARG\\(");
     for (const auto& [line, member, text] : definitions) {
-      // A helper with an envelope of its own would report itself, unless an argument or a FunctionId says who calls.
-      const bool named = !member.empty() || text.find("FunctionId") != text.npos || text.find("Arg<") != text.npos ||
-                         text.find("operator") != text.npos;
+      // A helper with an envelope of its own would report itself, unless an argument says who calls.
+      const bool named = !member.empty() || text.find("Arg<") != text.npos || text.find("operator") != text.npos;
       EXPECT_TRUE(named || text.find(" call(") == text.npos) << path << ":" << line << ": hides the name of the member";
       if (member.empty() || hidden.count(member) || std::regex_match(member, accessor)) continue;
       ++members;

@@ -4,34 +4,36 @@
 #include "interface/core/Call.h"
 
 namespace Vantrel::Engine::geo {
-inline Tarsil::DB::XYZ published(Vec v) { return toXYZ(v); }  // get<&geo::Trf::x>(this) gives an XYZ
+// get<&geo::Trf::x>(this) gives an XYZ, and set<&geo::Trf::x>(this, ARG(point)) takes one.
+inline Tarsil::DB::XYZ published(Vec v) { return toXYZ(v); }
+inline void assign(Vec& to, const Tarsil::DB::XYZ& from) { to = toVec(from); }
+inline Tarsil::DB::UV published(Vec2 v) { return {v.u, v.v}; }
+inline void assign(Vec2& to, const Tarsil::DB::UV& from) { to = {from.get_U(), from.get_V()}; }
 }
 
 namespace Vantrel::Tarsil {
 
 namespace geo = eng::geo;
 
-// The public object of a value, which it owns a copy of.
-template<class P> Ref<P> copyOut(const typename P::Engine& value) {
-  return New<P>(Owner(new typename P::Engine(value)));
+inline void requireFinite(double value, const char* refusal, const char* name) {
+  if (!std::isfinite(value)) throw Exceptions::ArgumentException(refusal, name, FunctionId::ofMember());
 }
-
-inline void requireFinite(double value, const char* refusal, const char* name, const Exceptions::FunctionId& at = {}) {
-  if (!std::isfinite(value)) throw Exceptions::ArgumentException(refusal, name, at);
-}
-inline void requireEnd(int index, const char* name, const Exceptions::FunctionId& at = {}) {
-  if (index != 0 && index != 1) throw Exceptions::ArgumentOutOfRangeException(name, "Value must be either 0 or 1.", at);
+inline void requireEnd(int index, const char* name) {
+  if (index != 0 && index != 1)
+    throw Exceptions::ArgumentOutOfRangeException(name, "Value must be either 0 or 1.", FunctionId::ofMember());
 }
 // For what is refused without a word.
-inline void require(bool good, const Exceptions::FunctionId& at = {}) {
-  if (!good) throw Exceptions::ArgumentException("", "", at);
+inline void require(bool good) {
+  if (!good) throw Exceptions::ArgumentException("", "", FunctionId::ofMember());
 }
 
 // What the engine makes of arguments. Those that make no shape are refused: without a word, or naming one of them.
-template<class F> auto shapeOf(F make, const char* name = "", const Exceptions::FunctionId& at = {}) {
+template<class F> auto shapeOf(F make, const char* name = "") {
   try {
     return make();
-  } catch (const geo::GeometryError& e) { throw Exceptions::ArgumentException(*name ? e.get_Message() : "", name, at); }
+  } catch (const geo::GeometryError& e) {
+    throw Exceptions::ArgumentException(*name ? e.get_Message() : "", name, FunctionId::ofMember());
+  }
 }
 
 // A collection that is only to be read.

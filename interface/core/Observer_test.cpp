@@ -6,13 +6,11 @@
 #include <functional>
 #include <sstream>
 #include "engine/views/DBView.h"
-#include "interface/core/testModel.h"
-#include "interface/DB/Events/DocumentEvents.h"
-#include "interface/DB/Events/FileEvents.h"
-#include "interface/DB/Events/PrintEvents.h"
+#include "interface/DB/Events/EventArgs.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/printing/IPrintSetting.h"
 #include "interface/DB/views/View.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,7 +1,7 @@
 #include "interface/core/Registry.h"
 #include <gtest/gtest.h>
-#include "interface/core/testModel.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

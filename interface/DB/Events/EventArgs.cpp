@@ -1,14 +1,39 @@
+#include "interface/DB/Events/EventArgs.h"
 #include "engine/application/Events.h"
+#include "engine/document/FailuresAccessor.h"
 #include "engine/views/DBView.h"
 #include "interface/core/Call.h"
+#include "interface/core/Observer.h"
 #include "interface/DB/document/Document.h"
-#include "interface/DB/Events/DocumentEvents.h"
-#include "interface/DB/Events/FileEvents.h"
-#include "interface/DB/Events/PrintEvents.h"
+#include "interface/DB/failures/FailuresAccessor.h"
 #include "interface/DB/printing/IPrintSetting.h"
 #include "interface/DB/views/View.h"
 
+namespace Vantrel::Tarsil::DB {
+
+// The events that a document tells of itself.
+#define DOCUMENT_EVENT(Name, ...)                                                                               \
+  void Document::add_##Name(const EventHandler<Events::Name##EventArgs>& handler) { subscribe(this, handler); } \
+  void Document::remove_##Name(const EventHandler<Events::Name##EventArgs>& handler) { unsubscribe(this, handler); }
+#include "runtime/vocabulary/events.inc"
+
+}  // namespace Vantrel::Tarsil::DB
+
 namespace Vantrel::Tarsil::DB::Events {
+
+// --- FailuresProcessingEventArgs
+
+Ref<FailuresAccessor> FailuresProcessingEventArgs::GetFailuresAccessor() const {
+  return call([&] { return New<FailuresAccessor>(engine(this).failures); });
+}
+FailureProcessingResult FailuresProcessingEventArgs::GetProcessingResult() const {
+  return call([&] { return engine(this).result; });
+}
+void FailuresProcessingEventArgs::SetProcessingResult(FailureProcessingResult result) {
+  call([&] { edit(this)->result = result; });
+}
+
+// --- EventArgs
 
 static Ref<DB::Document> documentIn(const eng::TarsilAPIEventArgs& args) {
   return args.document ? DB::Document::of(*args.document) : nullptr;

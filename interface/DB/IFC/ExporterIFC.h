@@ -1,8 +1,14 @@
+// How an add-in takes the place of the built-in export to IFC.
 #pragma once
 #include "interface/core/Held.h"
+#include "runtime/Object.h"
 
 namespace Vantrel::Engine {
 struct ExporterIFC;
+}
+namespace Vantrel::Tarsil::DB {
+class Document;
+class View;
 }
 namespace Vantrel::Tarsil::DB::IFC {
 
@@ -17,6 +23,20 @@ public:
   int get_SpaceBoundaryLevel() const;  // 0: no space boundaries
   bool get_ExportBaseQuantities() const;
   bool get_WallAndColumnSplitting() const;  // at each storey
+};
+
+// Implemented by add-ins that write documents as IFC.
+class IExporterIFC : public virtual Object {
+public:
+  // Both views may be null. Only what the second shows is exported.
+  virtual void ExportIFC(const Ref<Document>& document, const Ref<ExporterIFC>& exporter, const Ref<View>& view,
+                         const Ref<View>& filterView) = 0;
+};
+
+class ExporterIFCRegistry {
+public:
+  static void RegisterIFCExporter(const Ref<IExporterIFC>& exporter);  // in place of an earlier one
+  static bool IsIFCExporterRegistered();
 };
 
 }  // namespace Vantrel::Tarsil::DB::IFC

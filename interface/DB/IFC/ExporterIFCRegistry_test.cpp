@@ -1,9 +1,8 @@
-#include "interface/DB/IFC/ExporterIFCRegistry.h"
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/views/DBView.h"
-#include "interface/core/testModel.h"
-#include "interface/DB/IFC/IExporterIFC.h"
+#include "interface/DB/IFC/ExporterIFC.h"
 #include "interface/DB/views/View.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,15 +1,10 @@
 #include <filesystem>
 #include <random>
-#include "interface/core/testModel.h"
-#include "interface/DB/geometry/BoundingBoxXYZ.h"
-#include "interface/DB/geometry/Outline.h"
-#include "interface/DB/geometry/Plane.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/PointClouds/PointCloudEngine.h"
-#include "interface/DB/PointClouds/PointCloudFilter.h"
 #include "interface/DB/pointclouds/PointCloudInstance.h"
-#include "interface/DB/pointclouds/PointCloudType.h"
-#include "interface/DB/PointClouds/PointCollection.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,3 +1,4 @@
+// Walls by what they bear.
 #pragma once
 #include "interface/DB/filters/ElementFilters.h"
 
@@ -6,7 +7,7 @@ class StructuralWallUsageFilter;
 }
 namespace Vantrel::Tarsil::DB::Structure {
 
-class StructuralWallUsageFilter : public ElementSlowFilter {  // walls by what they bear
+class StructuralWallUsageFilter : public ElementSlowFilter {
 public:
   using Engine = Vantrel::Engine::StructuralWallUsageFilter;
   explicit StructuralWallUsageFilter(DB::StructuralWallUsage structuralWallUsage, bool inverted = false);

@@ -2,7 +2,6 @@
 #include "engine/adviser/PerformanceAdviser.h"
 #include "engine/filters/filters.h"
 #include "interface/core/Bridge.h"
-#include "interface/DB/adviser/IPerformanceAdviserRule.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Element.h"
 #include "interface/DB/failures/FailureMessage.h"

@@ -1,6 +1,8 @@
+// Finds what makes a model slow, by rules of the library and of add-ins.
 #pragma once
 #include <vector>
 #include "interface/core/Held.h"
+#include "runtime/Object.h"
 #include "runtime/PerformanceAdviserRuleId.h"
 #include "runtime/String.h"
 
@@ -10,9 +12,22 @@ class PerformanceAdviser;
 namespace Vantrel::Tarsil::DB {
 
 class Document;
+class Element;
 class ElementFilter;
 class FailureMessage;
-class IPerformanceAdviserRule;
+
+// Implemented by add-ins that look for what makes a document slow. What a rule finds it gives to
+// PerformanceAdviser::PostWarning.
+class IPerformanceAdviserRule : public virtual Object {
+public:
+  virtual void InitCheck(const Ref<Document>& document) = 0;
+  virtual void FinalizeCheck(const Ref<Document>& document) = 0;
+  virtual void ExecuteElementCheck(const Ref<Document>& document, const Ref<Element>& element) = 0;
+  virtual bool WillCheckElements() = 0;  // false: only the first two are called
+  virtual Ref<ElementFilter> GetElementFilter(const Ref<Document>& document) = 0;  // null: all elements
+  virtual String GetName() = 0;
+  virtual String GetDescription() = 0;
+};
 
 // Looks for what makes documents slow, by rules that it has and others that add-ins bring. A rule is named by its id or
 // by its place in the list.

@@ -1,10 +1,9 @@
 #include "interface/DB/adviser/PerformanceAdviser.h"
 #include "engine/families/FamilyInstance.h"
-#include "interface/core/testModel.h"
-#include "interface/DB/adviser/IPerformanceAdviserRule.h"
 #include "interface/DB/failures/FailureDefinition.h"
 #include "interface/DB/failures/FailureMessage.h"
 #include "interface/DB/filters/ElementFilters.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

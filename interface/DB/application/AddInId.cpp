@@ -1,7 +1,5 @@
 #include "interface/DB/application/AddInId.h"
 #include "engine/application/AddInId.h"
-#include "engine/application/TarsilApplication.h"
-#include "interface/ApplicationServices/Application.h"
 #include "interface/core/Call.h"
 #include "interface/DB/document/Document.h"
 
@@ -16,14 +14,3 @@ String AddInId::GetAddInNameFromDocument(const Ref<Document>& aDoc) const {
 }
 
 }  // namespace Vantrel::Tarsil::DB
-
-namespace Vantrel::Tarsil::ApplicationServices {
-
-Ref<DB::AddInId> Application::get_ActiveAddInId() const {
-  return call([&]() -> Ref<DB::AddInId> {
-    const eng::AddInId id(engine(this).activeAddIn());
-    return id.isValid() ? New<DB::AddInId>(Owner(new eng::AddInId(id))) : nullptr;
-  });
-}
-
-}  // namespace Vantrel::Tarsil::ApplicationServices

@@ -1,3 +1,4 @@
+// Names an add-in for good.
 #pragma once
 #include "interface/core/Held.h"
 #include "runtime/Guid.h"
@@ -10,7 +11,6 @@ namespace Vantrel::Tarsil::DB {
 
 class Document;
 
-// Names an add-in for good.
 class AddInId : public Owning<Vantrel::Engine::AddInId> {
 public:
   using Owning::Owning;

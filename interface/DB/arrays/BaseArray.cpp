@@ -4,7 +4,7 @@
 #include "interface/core/elements.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/geometry/Line.h"
+#include "interface/DB/geometry/CurveKinds.h"
 #include "interface/DB/views/View.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -26,8 +26,7 @@ Ref<ElementArray> BaseArray::get_CopyMembers() const {
 void BaseArray::set_NumMembers(int value) {
   call([&] {
     if (!engine(this).canHaveNumMembers(value)) throw ArgumentOutOfRangeException("", "");
-    eng::ADocument& document = documentOf(this);
-    change(document, "", [&] { engine(this).changeNumMembers(document, value); });
+    change(this, [&] { engine(this).changeNumMembers(documentOf(this), value); });
   });
 }
 
@@ -35,15 +34,13 @@ void BaseArray::set_NumMembers(int value) {
 template<class Result, class Chosen, class F, class... A>
 static Result make(F make, const Arg<Ref<Document>>& document, const Arg<Ref<View>>& view, const Arg<Chosen>& chosen,
                    const Arg<A>&... how) {
-  Result result;
-  callChecked(
+  return callChecked(
       [&](eng::ADocument& d, const eng::DBView&, const Chosen& ids, auto&... values) {
-        requireIn(d, view.value, view.info);
-        requireFound(d, Ids{ids}, chosen.info);
-        change(d, "Regeneration failed.", [&] { result = make(d, Ids{ids}, values...); });
+        requireIn(d, view.value, view.info.argName);
+        requireFound(d, Ids{ids}, chosen.info.argName);
+        return change(d, "Regeneration failed.", [&] { return Result(make(d, Ids{ids}, values...)); });
       },
       document, view, chosen, how...);
-  return result;
 }
 template<class P> static Ref<P> in(const Ref<Document>& document, ElementId id) {
   return as<P>(document->get_Element(id));

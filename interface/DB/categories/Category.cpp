@@ -1,14 +1,9 @@
 #include "interface/DB/categories/Category.h"
 #include "engine/categories/Category.h"
 #include "engine/document/names.h"
-#include "engine/materials/MaterialElem.h"
-#include "engine/views/DBView.h"
 #include "interface/core/Call.h"
 #include "interface/DB/document/Document.h"
-#include "interface/DB/materials/Material.h"
-#include "interface/DB/styles/Color.h"
-#include "interface/DB/styles/GraphicsStyle.h"
-#include "interface/DB/views/View.h"
+#include "interface/DB/elements/Element.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -60,104 +55,6 @@ bool Category::get_AllowsBoundParameters() const {
 }
 bool Category::get_HasMaterialQuantities() const {
   return call([&] { return allows(*this, &CategoryInfo::hasMaterialQuantities); });
-}
-
-// --- how it is drawn
-
-static const eng::GStyleElem& projectionStyle(const eng::Category& c, const Exceptions::FunctionId& at = {}) {
-  const eng::GStyleElem* style = c.getGStyle(GraphicsStyleType::Projection);
-  if (!style) throw InvalidOperationException("Cannot access the projection graphics style of this category.", at);
-  return *style;
-}
-Ref<Color> Category::get_LineColor() const {
-  return call([&] { return New<Color>(projectionStyle(getCategory()).color); });
-}
-void Category::set_LineColor(const Ref<Color>& lineColor) {
-  call(
-      [&](const Ref<Color>& color) {
-        const eng::Category category = getCategory();
-        document().edit(projectionStyle(category))->color = color->getAColor();
-        if (const auto* cut = category.getGStyle(GraphicsStyleType::Cut))
-          document().edit(*cut)->color = color->getAColor();
-      },
-      ARG(lineColor));
-}
-Ref<GraphicsStyle> Category::GetGraphicsStyle(GraphicsStyleType graphicsStyleType) const {
-  return call([&] {
-    if (!isMember(graphicsStyleType)) throw ArgumentOutOfRangeException("graphicsStyleType", "");
-    return wrap<GraphicsStyle>(getCategory().getGStyle(graphicsStyleType));
-  });
-}
-std::optional<int> Category::GetLineWeight(GraphicsStyleType graphicsStyleType) const {
-  return call([&]() -> std::optional<int> {
-    if (!isMember(graphicsStyleType)) throw ArgumentOutOfRangeException("graphicsStyleType", "");
-    const eng::GStyleElem* style = getCategory().getGStyle(graphicsStyleType);
-    return style ? std::optional(style->pen) : std::nullopt;
-  });
-}
-void Category::SetLineWeight(int lineWeight, GraphicsStyleType graphicsStyleType) {
-  call([&] {
-    if (lineWeight < 1 || lineWeight > 16) throw ArgumentOutOfRangeException("lineWeight", "");
-    if (!isMember(graphicsStyleType)) throw ArgumentOutOfRangeException("graphicsStyleType", "");
-    const eng::GStyleElem* style = getCategory().getGStyle(graphicsStyleType);
-    if (!style)
-      throw InvalidOperationException("Cannot access the " + nameOf(graphicsStyleType) +
-                                      " graphics style of this category.");
-    document().edit(*style)->pen = lineWeight;
-  });
-}
-
-Ref<Material> Category::get_Material() const {
-  return call([&] {
-    const eng::GStyleElem* style = getCategory().getGStyle(GraphicsStyleType::Projection);
-    if (!style) throw InvalidOperationException("Cannot get the GStyle for the category.");
-    return wrap<DB::Material>(document().find(style->materialId));
-  });
-}
-void Category::set_Material(const Ref<DB::Material>& material) {
-  call(
-      Document::of(document()).ptr(),
-      [&](const eng::MaterialElem& chosen) {
-        const eng::Category category = getCategory();
-        if (category.getCategoryType() != CategoryKind::Model)
-          throw InvalidOperationException("Couldn't find proper category type.");
-        const eng::GStyleElem *seen = category.getGStyle(GraphicsStyleType::Projection),
-                              *cut = category.getGStyle(GraphicsStyleType::Cut);
-        if (!seen) throw InvalidOperationException("Couldn't find item needed to set the material category.");
-        change(document(), "Regeneration failed.", [&] {
-          document().edit(*seen)->materialId = chosen.id();
-          if (cut) document().edit(*cut)->materialId = chosen.id();
-        });
-      },
-      ARG(material));
-}
-
-// --- in views
-
-bool Category::get_AllowsVisibilityControl(const Ref<View>& view) const {
-  return call(
-      Document::of(document()).ptr(),
-      [&](const eng::DBView&) {
-        const CategoryKind kind = getCategory().getCategoryType();
-        return kind != CategoryKind::Hidden && kind != CategoryKind::Internal;
-      },
-      ARG(view));
-}
-bool Category::get_Visible(const Ref<View>& view) const {
-  return call(
-      Document::of(document()).ptr(), [&](const eng::DBView& v) { return !v.isElementHidden(m_categoryId); },
-      ARG(view));
-}
-void Category::set_Visible(const Ref<View>& view, bool visible) {
-  call(
-      Document::of(document()).ptr(),
-      [&](const eng::DBView& v) {
-        if (v.isElementHidden(m_categoryId) != visible) return;
-        const auto writable = document().edit(v);
-        if (visible) writable->hiddenIds.erase(m_categoryId);
-        else writable->hiddenIds.insert(m_categoryId);
-      },
-      ARG(view));
 }
 
 // --- all of a document
@@ -219,11 +116,25 @@ Ref<Category> Categories::NewSubcategory(const Ref<Category>& parentCategory, co
         eng::validateNameString(text, "name");
         if (parent->get_SubCategories()->Contains(text))
           throw ArgumentException("The name '" + text + "' is already in use.", "name");
-        ElementId made;
-        change(document, "", [&] { made = eng::createSubcategory(document, parent->get_Id(), text); });
-        return New<Category>(document, made);
+        return New<Category>(
+            document, change(document, [&] { return eng::createSubcategory(document, parent->get_Id(), text); }));
       },
       ARG(parentCategory), ARG(name));
+}
+
+Ref<DB::Category> Element::get_Category() const {
+  return call([&] { return DB::Category::of(documentOf(this), engine(this).getCategoryId()); });
+}
+
+// --- Settings
+
+Settings::Settings(eng::ADocument& document) : m_wpDocument(&document) {}
+Ref<Categories> Settings::get_Categories() const {
+  return call([&] { return New<DB::Categories>(m_wpDocument.getValidPtr()); });
+}
+
+Ref<Settings> Document::get_Settings() const {
+  return call([&] { return New<DB::Settings>(engine(this)); });
 }
 
 }  // namespace Vantrel::Tarsil::DB

@@ -1,4 +1,4 @@
-// The categories of a document, their subcategories, and how they are drawn.
+// Categories sort elements, and say how they are drawn and what they can have. The settings of a document list them.
 #pragma once
 #include <optional>
 #include "interface/core/Held.h"
@@ -10,12 +10,13 @@ class Category;
 }
 namespace Vantrel::Tarsil::DB {
 
-class Category;
 class Color;
 class GraphicsStyle;
 class Material;
+class Materials;
 class View;
 
+// The categories of a document, their subcategories, and how they are drawn.
 class Category : public APIObject {
   TarsilAPIManagedWeakPointer<Vantrel::Engine::ADocument> m_wpDocument;
   ElementId m_categoryId;
@@ -59,6 +60,15 @@ public:
   void set_Item(const String& name, const Ref<Category>& item) override;
   bool Insert(const String& key, const Ref<Category>& item) override;
   Ref<Category> NewSubcategory(const Ref<Category>& parentCategory, const String& name);
+};
+
+// The way to the settings that belong to a whole document.
+class Settings : public APIObject {
+  TarsilAPIManagedWeakPointer<Vantrel::Engine::ADocument> m_wpDocument;
+public:
+  explicit Settings(Vantrel::Engine::ADocument& document);
+  Ref<DB::Categories> get_Categories() const;
+  Ref<DB::Materials> get_Materials() const;  // as they are now
 };
 
 }  // namespace Vantrel::Tarsil::DB

@@ -1,10 +1,9 @@
 #include "interface/DB/categories/Category.h"
 #include "engine/materials/MaterialElem.h"
-#include "interface/core/testModel.h"
-#include "interface/DB/categories/Settings.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/styles/GraphicsStyle.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,20 +1,16 @@
 // Levels, grids and reference planes.
+#include "interface/DB/datums/Datums.h"
 #include <cmath>
 #include "engine/datums/Grid.h"
 #include "engine/views/DBView.h"
-#include "interface/core/testModel.h"
-#include "interface/DB/datums/Grid.h"
-#include "interface/DB/datums/LineAndTextAttrSymbol.h"
-#include "interface/DB/datums/ReferencePlane.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/geometry/Arc.h"
-#include "interface/DB/geometry/BoundingBoxXYZ.h"
-#include "interface/DB/geometry/Line.h"
-#include "interface/DB/geometry/Plane.h"
+#include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/geometry/CurveKinds.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/views/View.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,22 +1,14 @@
+// What a document does as a whole. Members that belong to a subject are defined beside its classes: get_WallTypes in
+// walls/, Move in placement/.
 #include "interface/DB/document/Document.h"
 #include <filesystem>
 #include "engine/application/TarsilApplication.h"
 #include "engine/files/SaveOptions.h"
-#include "engine/phases/ProjectPhase.h"
-#include "engine/solids/graphics.h"
-#include "engine/units/UnitsElem.h"
-#include "engine/walls/WallType.h"
-#include "interface/ApplicationServices/Application.h"
 #include "interface/core/checks.h"
 #include "interface/core/elements.h"
-#include "interface/Creation/Document.h"
-#include "interface/DB/categories/Settings.h"
-#include "interface/DB/document/SaveOptions.h"
+#include "interface/DB/document/ModelPath.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/geometry/Reference.h"
-#include "interface/DB/parameters/Binding.h"
-#include "interface/DB/phases/Phase.h"
-#include "interface/DB/walls/WallType.h"
+#include "interface/DB/elements/Element.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -30,9 +22,6 @@ Ref<Document> Document::of(Engine& document) {
   return as<Document>(document.wrapper);
 }
 
-Ref<ApplicationServices::Application> Document::get_Application() const {
-  return call([&] { return ApplicationServices::Application::of(eng::TarsilApplication::of(engine(this))); });
-}
 String Document::get_PathName() const { return get<&ADocument::getPathName>(this); }
 String Document::get_Title() const { return get<&ADocument::getFileName>(this); }
 bool Document::get_IsModifiable() const { return get<&ADocument::isModifiable>(this); }
@@ -54,16 +43,6 @@ Ref<DB::Element> Document::get_Element(const String& uniqueId) const {
       },
       ARG(uniqueId));
 }
-Ref<DB::Element> Document::GetElement(const Ref<DB::Reference>& reference) const {
-  return call([&](auto&) { return get_Element(reference->get_ElementId()); }, ARG(reference));
-}
-Ref<PhaseArray> Document::get_Phases() const {
-  return call(
-      [&] { return list<PhaseArray, Phase>(engine(this), published(eng::AllProjectPhases::of(engine(this)))); });
-}
-Ref<DB::WallTypeSet> Document::get_WallTypes() const {
-  return call([&] { return collect<DB::WallTypeSet, WallType>(engine(this)); });
-}
 
 StorageType Document::get_TypeOfStorage(BuiltInParameter parameterId) const {
   return call([&] {
@@ -82,25 +61,14 @@ std::optional<Document::Ids> Document::Delete(const Ids& ids) {
     Ids named = ids;
     std::erase_if(named, [](ElementId id) { return id.IsNull(); });
     if (named.empty() || !document.canDelete(named)) return {};
-    document.requireTransaction();
-    eng::SubTransaction scope(document);
-    scope.start();
-    Ids gone = document.remove(named);
-    if (document.regenerate() != Err::None) return {};
-    scope.commit();
+    Ids gone;
+    if (attempt(document, [&] { gone = document.remove(named); }) != Outcome::Done) return {};
     return gone;
   });
 }
 std::optional<Document::Ids> Document::Delete(const Ref<ElementSet>& elements) {
   return call(
-      this,
-      [&](const Ref<ElementSet>& set) {
-        Ids ids;
-        for (const Ref<DB::Element>& e : set)
-          if (e) ids.push_back(e->get_Id());
-        return Delete(ids);
-      },
-      ARG(elements));
+      this, [&](const Ref<ElementSet>& set) { return Delete(idsOf(set)); }, ARG(elements));
 }
 std::optional<Document::Ids> Document::Delete(const Ref<DB::Element>& element) {
   return call(
@@ -108,23 +76,14 @@ std::optional<Document::Ids> Document::Delete(const Ref<DB::Element>& element) {
 }
 std::optional<Document::Ids> Document::Delete(ElementId id) { return Delete(Ids{id}); }
 
+Ref<DB::Document> Element::get_Document() const {
+  return call([&] { return Document::of(engine(this).document()); });
+}
+
 // --- the model as a whole
 
-Ref<Creation::Document> Document::get_Create() const {
-  return call([&] { return New<Creation::Document>(Document::of(engine(this))); });
-}
-
-static void requireModifiable(const ADocument& document, const char* otherwise, const FunctionId& at = {}) {
-  if (!document.isModifiable()) throw InvalidOperationException(otherwise, at);
-}
-Ref<Settings> Document::get_Settings() const {
-  return call([&] { return New<DB::Settings>(engine(this)); });
-}
-Ref<BindingMap> Document::get_ParameterBindings() const {
-  return call([&] { return New<BindingMap>(engine(this)); });
-}
-DisplayUnit Document::get_DisplayUnitSystem() const {
-  return call([&] { return getAUnits(engine(this)).system; });
+static void requireModifiable(const ADocument& document, const char* otherwise) {
+  if (!document.isModifiable()) throw InvalidOperationException(otherwise);
 }
 
 void Document::Regenerate() {
@@ -144,15 +103,14 @@ void Document::AutoJoinElements() {  // joints follow from where the elements st
 
 // --- files
 
-static void requireAllowed(const ADocument& document, unsigned limitation, const std::string& action,
-                           const FunctionId& at = {}) {
+static void requireAllowed(const ADocument& document, unsigned limitation, const std::string& action) {
   if (document.isLimited(limitation) || eng::TarsilApplication::of(document).isAPITempLimited(limitation))
-    throw InvalidOperationException(action + " is temporarily disabled.", at);
+    throw InvalidOperationException(action + " is temporarily disabled.");
   if (limitation == ADocument::Saving) validateNotInDynamicUpdate(document, action);
 }
-static void requirePreview(const eng::SaveOptions& options, const FunctionId& at = {}) {
+static void requirePreview(const eng::SaveOptions& options) {
   if (!(options.previewViewId == ElementId()))  // no view gives a picture yet
-    throw ArgumentException("options.PreviewViewId is not valid for generation of a preview.", "options", at);
+    throw ArgumentException("options.PreviewViewId is not valid for generation of a preview.", "options");
 }
 
 bool Document::Save() { return Save(New<SaveOptions>()); }

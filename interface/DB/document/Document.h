@@ -1,9 +1,10 @@
+// An open model: its elements, its file, and the way to everything else in it.
 #pragma once
 #include <optional>
 #include <vector>
 #include "interface/core/Held.h"
-#include "interface/DB/Events/EventArgs.h"
 #include "runtime/Delegate.h"
+#include "runtime/Events.h"
 #include "runtime/Failures.h"
 #include "runtime/String.h"
 #include "runtime/Units.h"

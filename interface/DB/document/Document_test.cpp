@@ -1,10 +1,10 @@
 #include "interface/DB/document/Document.h"
 #include <sys/stat.h>
 #include <filesystem>
-#include "interface/core/testModel.h"
-#include "interface/DB/document/SaveOptions.h"
+#include "interface/DB/document/ModelPath.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/Events/DocumentEvents.h"
+#include "interface/DB/Events/EventArgs.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,9 +1,12 @@
+// Where a model is stored, and how it is saved there.
 #pragma once
 #include "interface/core/Held.h"
 #include "runtime/String.h"
 
 namespace Vantrel::Engine {
 struct ModelPath;
+struct SaveAsOptions;
+struct SaveOptions;
 }
 namespace Vantrel::Tarsil::DB {
 
@@ -35,6 +38,24 @@ public:
   static Ref<ModelPath> ConvertUserVisiblePathToModelPath(const String& strPath);  // a FilePath or a ServerPath
   static String ConvertModelPathToUserVisiblePath(const Ref<ModelPath>& path);
   static String GetTarsilServerPrefix();
+};
+
+class SaveOptions : public Owning<Vantrel::Engine::SaveOptions> {
+public:
+  SaveOptions();
+  ElementId get_PreviewViewId() const;  // the view whose picture the file shows; the invalid id: none
+  void set_PreviewViewId(ElementId previewViewId);
+};
+
+class SaveAsOptions : public Owning<Vantrel::Engine::SaveAsOptions> {
+public:
+  SaveAsOptions();
+  bool get_Rename() const;  // the document goes on in the new file; at first true
+  void set_Rename(bool rename);
+  bool get_OverwriteExistingFile() const;  // at first false
+  void set_OverwriteExistingFile(bool overwriteExistingFile);
+  ElementId get_PreviewViewId() const;
+  void set_PreviewViewId(ElementId previewViewId);
 };
 
 }  // namespace Vantrel::Tarsil::DB

@@ -4,18 +4,17 @@
 #include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/views/DBView.h"
-#include "interface/core/testModel.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/geometry/BoundingBoxXYZ.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/options/DesignOption.h"
 #include "interface/DB/phases/Phase.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
-#include "interface/DB/solids/Options.h"
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/views/View.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -55,7 +55,7 @@ String FailureDefinitionAccessor::GetResolutionCaption(FailureResolutionType typ
   return call([&] { return String(engine(this).getResolutionCaption(type)); });
 }
 void FailureDefinitionAccessor::SetDefaultResolutionType(FailureResolutionType type) {
-  call([&] { engine(this).setDefaultResolutionType(type); });
+  set<&Engine::setDefaultResolutionType>(this, ARG(type));
 }
 FailureResolutionType FailureDefinitionAccessor::GetDefaultResolutionType() const {
   return get<&Engine::getDefaultResolutionType>(this);

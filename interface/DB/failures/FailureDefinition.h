@@ -1,3 +1,4 @@
+// The kinds of failures that there are, those of add-ins among them.
 #pragma once
 #include <vector>
 #include "interface/core/Held.h"

@@ -1,7 +1,6 @@
 #include "interface/DB/failures/FailureDefinition.h"
-#include "interface/core/testModel.h"
 #include "interface/DB/failures/FailureMessage.h"
-#include "interface/DB/failures/FailureResolution.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -2,7 +2,6 @@
 #include "engine/document/FailureMessage.h"
 #include "interface/core/Call.h"
 #include "interface/DB/document/Document.h"
-#include "interface/DB/failures/FailureResolution.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -75,7 +74,7 @@ std::vector<ElementId> FailureMessageAccessor::GetAdditionalElementIds() const {
   return get<&Engine::getAdditionalElements>(this);
 }
 void FailureMessageAccessor::SetCurrentResolutionType(FailureResolutionType resolutionType) {
-  call([&] { engine(this).setCurrentResolutionType(resolutionType); });
+  set<&eng::FailureMessageAccessor::setCurrentResolutionType>(this, ARG(resolutionType));
 }
 FailureResolutionType FailureMessageAccessor::GetCurrentResolutionType() const {
   return get<&Engine::getCurrentResolutionType>(this);
@@ -86,6 +85,15 @@ Ref<FailureMessage> FailureMessageAccessor::CloneFailureMessage() const {
 bool FailureMessageAccessor::ShouldMergeWithMessage(const Ref<FailureMessageAccessor>& messageToMergeWith) const {
   return call([&](const eng::FailureMessageAccessor& o) { return engine(this).shouldMergeWithMessage(o); },
               ARG(messageToMergeWith));
+}
+
+// --- in a document
+
+FailureMessageKey Document::PostFailure(const Ref<FailureMessage>& failure) {
+  return call([&](const eng::FailureMessage& f) { return engine(this).postFailure(f); }, ARG(failure));
+}
+void Document::UnpostFailure(const FailureMessageKey& messageKey) {
+  call([&](const FailureMessageKey& key) { engine(this).unpostFailure(key); }, ARG(messageKey));
 }
 
 }  // namespace Vantrel::Tarsil::DB

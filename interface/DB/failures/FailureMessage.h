@@ -1,3 +1,4 @@
+// One thing that is wrong with the model, and what can be done about it.
 #pragma once
 #include <vector>
 #include "interface/core/Held.h"
@@ -8,10 +9,24 @@
 namespace Vantrel::Engine {
 class FailureMessage;
 class FailureMessageAccessor;
+class FailureResolution;
 }
 namespace Vantrel::Tarsil::DB {
 
-class FailureResolution;
+class Document;
+
+// What would settle a failure. Messages offer it, and whoever deals with them decides.
+class FailureResolution : public Owning<Vantrel::Engine::FailureResolution> {
+public:
+  using Owning::Owning;
+};
+
+class DeleteElements : public FailureResolution {  // with all that cannot be without them
+public:
+  using FailureResolution::FailureResolution;
+  static Ref<DeleteElements> Create(const Ref<Document>& document, ElementId id);
+  static Ref<DeleteElements> Create(const Ref<Document>& document, const std::vector<ElementId>& ids);
+};
 
 // A failure to post, of a kind that is defined. The setters give the object itself, so that they can be chained:
 //   document->PostFailure(New<FailureMessage>(BuiltInFailures::OverlapFailures::WallsOverlap)

@@ -2,7 +2,6 @@
 #include "engine/document/FailuresAccessor.h"
 #include "interface/core/Call.h"
 #include "interface/DB/document/Document.h"
-#include "interface/DB/failures/FailureHandlingOptions.h"
 #include "interface/DB/failures/FailureMessage.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -28,7 +27,7 @@ Ref<Document> FailuresAccessor::GetDocument() const {
 FailureSeverity FailuresAccessor::GetSeverity() const { return get<&Engine::getSeverity>(this); }
 String FailuresAccessor::GetTransactionName() const { return get<&Engine::getTransactionName>(this); }
 void FailuresAccessor::SetTransactionName(const String& transactionName) {
-  call([&](const std::string& name) { engine(this).setTransactionName(name); }, ARG(transactionName));
+  set<&eng::FailuresAccessor::setTransactionName>(this, ARG(transactionName));
 }
 FailuresAccessor::Messages FailuresAccessor::GetFailureMessages() const {
   return call([&] { return shown(engine(this).getFailureMessages()); });
@@ -69,15 +68,6 @@ bool FailuresAccessor::IsElementsDeletionPermitted(const Ids& idsToDelete, Strin
         return permitted;
       },
       ARG(idsToDelete));
-}
-Ref<FailureHandlingOptions> FailuresAccessor::GetFailureHandlingOptions() const {
-  return call([&] {
-    return New<FailureHandlingOptions>(
-        Owner(new eng::FailureHandlingOptions(engine(this).getFailureHandlingOptions())));
-  });
-}
-void FailuresAccessor::SetFailureHandlingOptions(const Ref<FailureHandlingOptions>& options) {
-  call([&](const auto& options) { engine(this).setFailureHandlingOptions(options); }, ARG(options));
 }
 
 void FailuresAccessor::ReplaceFailures(const Ref<FailureMessage>& failure) {

@@ -1,7 +1,9 @@
+// The failures of a transaction that ends, as those see them who deal with them.
 #pragma once
 #include <vector>
 #include "interface/core/Held.h"
 #include "runtime/Failures.h"
+#include "runtime/Object.h"
 #include "runtime/String.h"
 #include "runtime/Values.h"
 
@@ -66,6 +68,19 @@ public:
   TransactionStatus CommitPendingTransaction();
   TransactionStatus RollBackPendingTransaction();
   void JournalFailures(const Messages& failures);
+};
+
+// Implemented by add-ins that deal with the failures of their own transactions: see FailureHandlingOptions.
+class IFailuresPreprocessor : public virtual Object {
+public:
+  virtual FailureProcessingResult PreprocessFailures(const Ref<FailuresAccessor>& failuresAccessor) = 0;
+};
+
+// Implemented by whoever stands in for the user: it deals with all failures that nobody else has settled.
+class IFailuresProcessor : public virtual Object {
+public:
+  virtual FailureProcessingResult ProcessFailures(const Ref<FailuresAccessor>& data) = 0;
+  virtual void Dismiss(const Ref<Document>& document) = 0;  // what it waits for has ended without it
 };
 
 }  // namespace Vantrel::Tarsil::DB

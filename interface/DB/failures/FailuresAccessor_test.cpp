@@ -1,15 +1,11 @@
 #include "interface/DB/failures/FailuresAccessor.h"
 #include <algorithm>
 #include "engine/walls/VWall.h"
-#include "interface/core/testModel.h"
-#include "interface/DB/Events/FailuresProcessingEventArgs.h"
-#include "interface/DB/failures/FailureHandlingOptions.h"
+#include "interface/DB/Events/EventArgs.h"
 #include "interface/DB/failures/FailureMessage.h"
-#include "interface/DB/failures/FailureResolution.h"
-#include "interface/DB/failures/IFailuresPreprocessor.h"
-#include "interface/DB/failures/IFailuresProcessor.h"
 #include "interface/DB/parameters/Parameter.h"
-#include "interface/DB/transactions/ITransactionFinalizer.h"
+#include "interface/DB/transactions/Transaction.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

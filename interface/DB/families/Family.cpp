@@ -1,9 +1,11 @@
 #include "interface/DB/families/Family.h"
 #include "engine/families/Family.h"
+#include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/partAtom.h"
 #include "interface/core/Call.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/placement/Location.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -33,5 +35,50 @@ void Family::ExtractPartAtom(const String& xmlFilePath) const {
 }
 
 Ref<DB::Family> FamilySymbol::get_Family() const { return ref<DB::Family, &eng::FamilySymbol::familyId>(this); }
+
+// --- FamilyInstance
+
+class InstancePoint final : public LocationPoint {
+  using LocationPoint::LocationPoint;
+  const eng::FamilyInstance& instance() const {
+    return static_cast<const eng::FamilyInstance&>(engine(getAPIElement()));
+  }
+  XYZ get_Point() const override {
+    return call([&] { return instance().getLocation(); });
+  }
+  double get_Rotation() const override {
+    return call([&] {
+      const eng::geo::Vec x = instance().getTrf().x;
+      return std::atan2(x.y, x.x);
+    });
+  }
+};
+
+Ref<DB::Location> FamilyInstance::get_Location() const { return New<InstancePoint>(Ref(this)); }
+
+Ref<FamilySymbol> FamilyInstance::get_Symbol() const { return ref<FamilySymbol, &eng::FamilyInstance::typeId>(this); }
+void FamilyInstance::set_Symbol(const Ref<FamilySymbol>& symbol) {
+  change<&eng::FamilyInstance::typeId>(this, ARG(symbol));
+}
+XYZ FamilyInstance::get_HandOrientation() const {
+  return call([&] { return eng::geo::toXYZ(engine(this).getTrf().x); });
+}
+XYZ FamilyInstance::get_FacingOrientation() const {
+  return call([&] { return eng::geo::toXYZ(engine(this).getTrf().y * (engine(this).isMirrored() ? -1 : 1)); });
+}
+bool FamilyInstance::get_Mirrored() const { return get<&eng::FamilyInstance::isMirrored>(this); }
+bool FamilyInstance::flipHand() {
+  return call([&] {
+    change(this, [&] { edit(this)->flippedX = !engine(this).flippedX; });
+    return true;
+  });
+}
+bool FamilyInstance::flipFacing() {
+  return call([&] {
+    change(this, [&] { edit(this)->flippedY = !engine(this).flippedY; });
+    return true;
+  });
+}
+Ref<Element> FamilyInstance::get_Host() const { return ref<Element, &eng::FamilyInstance::hostId>(this); }
 
 }  // namespace Vantrel::Tarsil::DB

@@ -1,8 +1,10 @@
+// Families of components, their types, and the instances that stand in the model.
 #pragma once
 #include "interface/DB/types/ElementType.h"
 
 namespace Vantrel::Engine {
 class Family;
+class FamilyInstance;
 class FamilySymbol;
 }
 namespace Vantrel::Tarsil::DB {
@@ -22,6 +24,21 @@ public:
   using Engine = Vantrel::Engine::FamilySymbol;
   using InsertableObject::InsertableObject;
   Ref<DB::Family> get_Family() const;
+};
+
+class FamilyInstance : public Instance {
+public:
+  using Engine = Vantrel::Engine::FamilyInstance;
+  using Instance::Instance;
+  Ref<FamilySymbol> get_Symbol() const;
+  void set_Symbol(const Ref<FamilySymbol>& symbol);
+  Ref<Element> get_Host() const;
+  XYZ get_HandOrientation() const;
+  XYZ get_FacingOrientation() const;
+  bool get_Mirrored() const;
+  bool flipHand();
+  bool flipFacing();
+  Ref<DB::Location> get_Location() const override;
 };
 
 }  // namespace Vantrel::Tarsil::DB

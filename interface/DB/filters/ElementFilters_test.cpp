@@ -5,18 +5,17 @@
 #include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/walls/VWall.h"
-#include "interface/core/testModel.h"
-#include "interface/DB/elements/ElementRecord.h"
-#include "interface/DB/filters/BoundingBoxFilters.h"
-#include "interface/DB/filters/ElementIntersectsFilters.h"
+#include "interface/DB/filters/ElementRecord.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
+#include "interface/DB/filters/SpatialFilters.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/CurveLoop.h"
-#include "interface/DB/geometry/Outline.h"
 #include "interface/DB/phases/Phase.h"
 #include "interface/DB/solids/GeometryCreationUtilities.h"
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/Structure/StructuralWallUsageFilter.h"
 #include "interface/DB/views/View.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

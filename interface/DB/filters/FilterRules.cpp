@@ -135,7 +135,7 @@ String SharedParameterApplicableRule::get_ParameterName() const {
   return call([&] { return String(std::get<std::string>(engine(this).value)); });
 }
 void SharedParameterApplicableRule::set_ParameterName(const String& parameterName) {
-  call([&](const std::string& name) { engine(this).value = name; }, ARG(parameterName));
+  set<&eng::FilterRule::value>(this, ARG(parameterName));
 }
 
 // A rule that compares with a value, from the arguments of its constructor.
@@ -154,7 +154,7 @@ Ref<FilterNumericRuleEvaluator> FilterNumericValueRule::GetEvaluator() const {
   return call([&] { return numericEvaluator(engine(this).comparison); });
 }
 void FilterNumericValueRule::SetEvaluator(const Ref<FilterNumericRuleEvaluator>& evaluator) {
-  call([&](Comparison comparison) { engine(this).comparison = comparison; }, ARG(evaluator));
+  set<&eng::FilterRule::comparison>(this, ARG(evaluator));
 }
 
 FilterDoubleRule::FilterDoubleRule(const Ref<FilterableValueProvider>& valueProvider,
@@ -163,13 +163,9 @@ FilterDoubleRule::FilterDoubleRule(const Ref<FilterableValueProvider>& valueProv
 double FilterDoubleRule::get_RuleValue() const {
   return call([&] { return std::get<double>(engine(this).value); });
 }
-void FilterDoubleRule::set_RuleValue(double ruleValue) {
-  call([&] { engine(this).value = ruleValue; });
-}
+void FilterDoubleRule::set_RuleValue(double ruleValue) { set<&eng::FilterRule::value>(this, ARG(ruleValue)); }
 double FilterDoubleRule::get_Epsilon() const { return get<&Engine::epsilon>(this); }
-void FilterDoubleRule::set_Epsilon(double epsilon) {
-  call([&] { engine(this).epsilon = epsilon; });
-}
+void FilterDoubleRule::set_Epsilon(double epsilon) { set<&eng::FilterRule::epsilon>(this, ARG(epsilon)); }
 
 FilterIntegerRule::FilterIntegerRule(const Ref<FilterableValueProvider>& valueProvider,
                                      const Ref<FilterNumericRuleEvaluator>& evaluator, int ruleValue)
@@ -177,9 +173,7 @@ FilterIntegerRule::FilterIntegerRule(const Ref<FilterableValueProvider>& valuePr
 int FilterIntegerRule::get_RuleValue() const {
   return call([&] { return std::get<int>(engine(this).value); });
 }
-void FilterIntegerRule::set_RuleValue(int ruleValue) {
-  call([&] { engine(this).value = ruleValue; });
-}
+void FilterIntegerRule::set_RuleValue(int ruleValue) { set<&eng::FilterRule::value>(this, ARG(ruleValue)); }
 
 FilterElementIdRule::FilterElementIdRule(const Ref<FilterableValueProvider>& valueProvider,
                                          const Ref<FilterNumericRuleEvaluator>& evaluator, ElementId ruleValue)
@@ -187,9 +181,7 @@ FilterElementIdRule::FilterElementIdRule(const Ref<FilterableValueProvider>& val
 ElementId FilterElementIdRule::get_RuleValue() const {
   return call([&] { return std::get<ElementId>(engine(this).value); });
 }
-void FilterElementIdRule::set_RuleValue(ElementId ruleValue) {
-  call([&](ElementId id) { engine(this).value = id; }, ARG(ruleValue));
-}
+void FilterElementIdRule::set_RuleValue(ElementId ruleValue) { set<&eng::FilterRule::value>(this, ARG(ruleValue)); }
 
 FilterStringRule::FilterStringRule(const Ref<FilterableValueProvider>& valueProvider,
                                    const Ref<FilterStringRuleEvaluator>& evaluator, const String& ruleString,
@@ -198,18 +190,16 @@ FilterStringRule::FilterStringRule(const Ref<FilterableValueProvider>& valueProv
 String FilterStringRule::get_RuleString() const {
   return call([&] { return String(std::get<std::string>(engine(this).value)); });
 }
-void FilterStringRule::set_RuleString(const String& ruleString) {
-  call([&](const std::string& text) { engine(this).value = text; }, ARG(ruleString));
-}
+void FilterStringRule::set_RuleString(const String& ruleString) { set<&eng::FilterRule::value>(this, ARG(ruleString)); }
 bool FilterStringRule::get_CaseSensitive() const { return get<&Engine::caseSensitive>(this); }
 void FilterStringRule::set_CaseSensitive(bool caseSensitive) {
-  call([&] { engine(this).caseSensitive = caseSensitive; });
+  set<&eng::FilterRule::caseSensitive>(this, ARG(caseSensitive));
 }
 Ref<FilterStringRuleEvaluator> FilterStringRule::GetEvaluator() const {
   return call([&] { return stringEvaluator(engine(this).comparison); });
 }
 void FilterStringRule::SetEvaluator(const Ref<FilterStringRuleEvaluator>& evaluator) {
-  call([&](Comparison comparison) { engine(this).comparison = comparison; }, ARG(evaluator));
+  set<&eng::FilterRule::comparison>(this, ARG(evaluator));
 }
 
 Ref<FilterRule> publicRule(const eng::FilterRule& rule) {
@@ -231,5 +221,51 @@ std::vector<eng::FilterRule> engineRules(const std::vector<Ref<FilterRule>>& rul
   for (const Ref<FilterRule>& r : rules) all.push_back(engine(r));
   return all;
 }
+
+// --- ParameterFilterRuleFactory
+
+Ref<FilterRule> ParameterFilterRuleFactory::CreateSharedParameterApplicableRule(const String& parameterName) {
+  return call([&](auto&) { return New<SharedParameterApplicableRule>(parameterName); }, ARG(parameterName));
+}
+
+template<class V> static Ref<FilterRule> rule(Comparison comparison, int inversions, const Arg<ElementId>& parameter,
+                                              const Arg<V>& value, double epsilon = 0, bool caseSensitive = false) {
+  return call(
+      [&](ElementId id, const auto& v) {
+        return publicRule({id, comparison, v, epsilon, caseSensitive, inversions});
+      },
+      parameter, value);
+}
+
+#define OF_TEXT(name, comparison, inversions)                                                              \
+  Ref<FilterRule> ParameterFilterRuleFactory::Create##name##Rule(ElementId parameter, const String& value, \
+                                                                 bool caseSensitive) {                     \
+    return rule(Comparison::comparison, inversions, ARG(parameter), ARG(value), 0, caseSensitive);         \
+  }
+#define OF_ANY(name, comparison, inversions)                                                                          \
+  Ref<FilterRule> ParameterFilterRuleFactory::Create##name##Rule(ElementId parameter, ElementId value) {              \
+    return rule(Comparison::comparison, inversions, ARG(parameter), ARG(value));                                      \
+  }                                                                                                                   \
+  Ref<FilterRule> ParameterFilterRuleFactory::Create##name##Rule(ElementId parameter, int value) {                    \
+    return rule(Comparison::comparison, inversions, ARG(parameter), ARG(value));                                      \
+  }                                                                                                                   \
+  Ref<FilterRule> ParameterFilterRuleFactory::Create##name##Rule(ElementId parameter, double value, double epsilon) { \
+    return rule(Comparison::comparison, inversions, ARG(parameter), ARG(value), epsilon);                             \
+  }                                                                                                                   \
+  OF_TEXT(name, comparison, inversions)
+
+// Name, comparison, and 1 when its result is turned round.
+OF_ANY(Equals, Equals, 0)
+OF_ANY(NotEquals, Equals, 1)
+OF_ANY(Greater, Greater, 0)
+OF_ANY(GreaterOrEqual, GreaterOrEqual, 0)
+OF_ANY(Less, Less, 0)
+OF_ANY(LessOrEqual, LessOrEqual, 0)
+OF_TEXT(Contains, Contains, 0)
+OF_TEXT(NotContains, Contains, 1)
+OF_TEXT(BeginsWith, BeginsWith, 0)
+OF_TEXT(NotBeginsWith, BeginsWith, 1)
+OF_TEXT(EndsWith, EndsWith, 0)
+OF_TEXT(NotEndsWith, EndsWith, 1)
 
 }  // namespace Vantrel::Tarsil::DB

@@ -1,11 +1,10 @@
 #include "interface/DB/filters/FilterRules.h"
 #include <cmath>
 #include "engine/parameters/ParamElem.h"
-#include "interface/core/testModel.h"
 #include "interface/DB/filters/ElementFilters.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
-#include "interface/DB/filters/ParameterFilterRuleFactory.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

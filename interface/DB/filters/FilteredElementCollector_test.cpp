@@ -3,13 +3,13 @@
 #include <random>
 #include "engine/views/DBView.h"
 #include "engine/walls/VWall.h"
-#include "interface/core/testModel.h"
-#include "interface/DB/filters/BoundingBoxFilters.h"
 #include "interface/DB/filters/ElementFilters.h"
-#include "interface/DB/filters/ParameterFilterRuleFactory.h"
-#include "interface/DB/geometry/Outline.h"
+#include "interface/DB/filters/FilterRules.h"
+#include "interface/DB/filters/SpatialFilters.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/views/View.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,7 +1,9 @@
-// Filters that have a name and stand in the document.
+// Filters that are stored in the model: categories and rules that their elements meet.
 #pragma once
 #include <vector>
 #include "interface/DB/elements/Element.h"
+#include "runtime/Object.h"
+#include "runtime/Values.h"
 
 namespace Vantrel::Engine {
 class FilterElement;
@@ -9,8 +11,11 @@ class ParameterFilterElement;
 }
 namespace Vantrel::Tarsil::DB {
 
+class Document;
+class Element;
 class FilterRule;
 
+// Filters that have a name and stand in the document.
 class FilterElement : public Element {
 public:
   using Engine = Vantrel::Engine::FilterElement;
@@ -42,6 +47,20 @@ public:
                                           const std::vector<Ref<FilterRule>>& rules);
   static ElementId GetRuleParameter(const Ref<FilterRule>& rule);  // invalid: it names a shared parameter
   std::vector<ElementId> GetRuleParameters() const;                // each once, in the order of the rules
+};
+
+// Which categories can be filtered by parameters, and by which. All lists of ids are new and ascending, but for those
+// that answer a list: these keep its order.
+class ParameterFilterUtilities {
+public:
+  static std::vector<ElementId> GetAllFilterableCategories();
+  static std::vector<ElementId> RemoveUnfilterableCategories(const std::vector<ElementId>& categories);
+  static std::vector<ElementId> GetFilterableParametersInCommon(const Ref<Document>& aDoc,
+                                                                const std::vector<ElementId>& categories);
+  static std::vector<ElementId> GetInapplicableParameters(const Ref<Document>& aDoc,
+                                                          const std::vector<ElementId>& categories,
+                                                          const std::vector<ElementId>& parameters);
+  static bool IsParameterApplicable(const Ref<Element>& element, ElementId parameter);
 };
 
 }  // namespace Vantrel::Tarsil::DB

@@ -1,10 +1,9 @@
 #include "interface/DB/filters/ParameterFilterElement.h"
 #include <unistd.h>
-#include "interface/core/testModel.h"
 #include "interface/DB/filters/ElementFilters.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
-#include "interface/DB/filters/ParameterFilterRuleFactory.h"
-#include "interface/DB/filters/ParameterFilterUtilities.h"
+#include "interface/DB/filters/FilterRules.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

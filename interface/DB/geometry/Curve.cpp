@@ -1,19 +1,55 @@
 #include "interface/DB/geometry/Curve.h"
 #include "engine/solids/graphics.h"
+#include "interface/core/Call.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/geometry/Arc.h"
-#include "interface/DB/geometry/Ellipse.h"
-#include "interface/DB/geometry/HermiteSpline.h"
-#include "interface/DB/geometry/IntersectionResult.h"
-#include "interface/DB/geometry/Line.h"
-#include "interface/DB/geometry/NurbSpline.h"
+#include "interface/DB/geometry/CurveKinds.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 
 namespace Vantrel::Tarsil::DB {
 
 using namespace Exceptions;
+
+template<class T> static const T& given(const std::optional<T>& value) {
+  if (!value) throw Exceptions::InvalidOperationException("");
+  return *value;
+}
+template<class P> static const P& given(const P& point) {
+  if (point.IsNull()) throw Exceptions::InvalidOperationException("");
+  return point;
+}
+
+XYZ IntersectionResult::get_XYZPoint() const {
+  return call([&] { return given(point_); });
+}
+void IntersectionResult::set_XYZPoint(const XYZ& point) {
+  call([&](const XYZ& value) { point_ = value; }, ARG(point));
+}
+UV IntersectionResult::get_UVPoint() const {
+  return call([&] { return given(uv_); });
+}
+void IntersectionResult::set_UVPoint(const UV& point) {
+  call([&](const UV& value) { uv_ = value; }, ARG(point));
+}
+double IntersectionResult::get_Parameter() const {
+  return call([&] { return given(parameter_); });
+}
+void IntersectionResult::set_Parameter(double parameter) { parameter_ = parameter; }
+double IntersectionResult::get_Distance() const {
+  return call([&] { return given(distance_); });
+}
+void IntersectionResult::set_Distance(double distance) { distance_ = distance; }
+Ref<Edge> IntersectionResult::get_EdgeObject() const {
+  return call([&] { return given(edge_); });
+}
+void IntersectionResult::set_EdgeObject(const Ref<Edge>& edge) { edge_ = edge; }
+double IntersectionResult::get_EdgeParameter() const {
+  return call([&] { return given(edgeParameter_); });
+}
+void IntersectionResult::set_EdgeParameter(double parameter) { edgeParameter_ = parameter; }
+
+// --- Curve
 
 template<class P> static Ref<Curve> one(const geo::Extract& shape) { return New<P>(Owner(new geo::Extract(shape))); }
 
@@ -29,22 +65,18 @@ Ref<Curve> Curve::of(const geo::Curve& curve) { return as<Curve>(of(geo::Extract
 
 const geo::Curve& Curve::native() const { return GeometryObject::native().as<geo::Curve>(); }
 
-void Curve::replace(const geo::Curve& curve, const char* refusal, const FunctionId& at) {
-  call(
-      [&] {
-        if (get_IsReadOnly()) throw InvalidOperationException(refusal, at);
-        geo::Extract& own = GeometryObject::native();
-        geo::Node node = *own.node;
-        node.shape = curve;
-        own = geo::Extract::own(std::move(node));
-      },
-      at);
+void Curve::replace(const geo::Curve& curve, const char* refusal) {
+  if (get_IsReadOnly()) throw InvalidOperationException(refusal, FunctionId::ofMember());
+  geo::Extract& own = GeometryObject::native();
+  geo::Node node = *own.node;
+  node.shape = curve;
+  own = geo::Extract::own(std::move(node));
 }
 
 // --- bounds
 
-static const geo::Curve& bound(const Curve* curve, const char* refusal, const FunctionId& at = {}) {
-  if (!engine(curve).isBound()) throw InvalidOperationException(refusal, at);
+static const geo::Curve& bound(const Curve* curve, const char* refusal) {
+  if (!engine(curve).isBound()) throw InvalidOperationException(refusal);
   return engine(curve);
 }
 
@@ -181,9 +213,9 @@ bool Curve::IsInside(double parameter, int& end) const {
 // --- measures
 
 static bool hasLength(const geo::Curve& curve) { return curve.isBound() || curve.period(); }
-static const geo::Curve& measurable(const Curve* curve, const FunctionId& at = {}) {
+static const geo::Curve& measurable(const Curve* curve) {
   if (!hasLength(engine(curve)))
-    throw InvalidOperationException("Length cannot be computed for unbound or cyclic curves.", at);
+    throw InvalidOperationException("Length cannot be computed for unbound or cyclic curves.");
   return engine(curve);
 }
 double Curve::get_ApproximateLength() const {

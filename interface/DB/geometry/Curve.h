@@ -1,15 +1,41 @@
+// Curves in space, bound or not, and where they meet.
 #pragma once
+#include <optional>
 #include <vector>
 #include "interface/DB/geometry/GeometryObject.h"
+#include "runtime/Object.h"
+#include "runtime/Values.h"
 
 namespace Vantrel::Engine::geo {
 class Curve;
 }
 namespace Vantrel::Tarsil::DB {
 
-class IntersectionResult;
+class Edge;
 class IntersectionResultArray;
 class Transform;
+
+// Where two shapes meet, or where a point falls on one. Which of its values there are depends on who made it; reading
+// one that is missing throws.
+class IntersectionResult : public APIObject {
+  XYZ point_ = nullptr;
+  UV uv_ = nullptr;
+  std::optional<double> parameter_, distance_, edgeParameter_;
+  std::optional<Ref<Edge>> edge_;
+public:
+  XYZ get_XYZPoint() const;
+  void set_XYZPoint(const XYZ& point);
+  UV get_UVPoint() const;  // on a face; of two curves, the parameters on the first and on the second
+  void set_UVPoint(const UV& point);
+  double get_Parameter() const;
+  void set_Parameter(double parameter);
+  double get_Distance() const;
+  void set_Distance(double distance);
+  Ref<Edge> get_EdgeObject() const;
+  void set_EdgeObject(const Ref<Edge>& edge);
+  double get_EdgeParameter() const;
+  void set_EdgeParameter(double parameter);
+};
 
 // A line, arc, ellipse or spline: all of it, or the piece between two bounds. Parameters are raw (feet along a line,
 // radians on arcs and ellipses, knots on splines), or normalized from 0 to 1 between the bounds. Curves of elements are
@@ -52,7 +78,7 @@ public:
   Ref<Curve> get_Transformed(const Ref<Transform>& transform) const;
 
 protected:
-  void replace(const Engine& curve, const char* refusal, const Exceptions::FunctionId& at = {});
+  void replace(const Engine& curve, const char* refusal);
 };
 
 }  // namespace Vantrel::Tarsil::DB

@@ -1,8 +1,13 @@
 #include "interface/DB/geometry/CurveLoop.h"
+#include "engine/geometry/box.h"
 #include "engine/geometry/loop.h"
+#include "engine/solids/graphics.h"
 #include "interface/core/Geometry.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Curve.h"
-#include "interface/DB/geometry/Plane.h"
+#include "interface/DB/geometry/curveArrays.h"
+#include "interface/DB/geometry/Transform.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -59,9 +64,9 @@ double CurveLoop::GetExactLength() const { return get<&geo::CurveLoop::length>(t
 bool CurveLoop::IsRectangular(const Ref<Plane>& plane) const {
   return call([&](const geo::Frame& frame) { return engine(this).rectangle(frame).has_value(); }, ARG(plane));
 }
-static geo::CurveLoop::Rectangle rectangle(const CurveLoop* loop, const geo::Frame& plane, const FunctionId& at = {}) {
+static geo::CurveLoop::Rectangle rectangle(const CurveLoop* loop, const geo::Frame& plane) {
   const auto found = engine(loop).rectangle(plane);
-  if (!found) throw InvalidOperationException("The curve loop is not rectangular.", at);
+  if (!found) throw InvalidOperationException("The curve loop is not rectangular.");
   return *found;
 }
 double CurveLoop::GetRectangularWidth(const Ref<Plane>& plane) const {
@@ -69,6 +74,114 @@ double CurveLoop::GetRectangularWidth(const Ref<Plane>& plane) const {
 }
 double CurveLoop::GetRectangularHeight(const Ref<Plane>& plane) const {
   return call([&](const geo::Frame& frame) { return rectangle(this, frame).height; }, ARG(plane));
+}
+
+// --- Profile
+
+static Ref<Profile> own(const geo::PolyCurve& shape) { return copyOut<Profile>(geo::Extract::own({shape})); }
+
+bool Profile::get_Filled() const {
+  return call([&] { return engine(this).as<geo::PolyCurve>().filled; });
+}
+void Profile::set_Filled(bool filled) {
+  call([&] {
+    if (get_IsReadOnly()) throw InvalidOperationException("");
+    engine(this) = geo::Extract::own({geo::PolyCurve{engine(this).as<geo::PolyCurve>().curves, filled}});
+  });
+}
+
+Ref<CurveArray> Profile::get_Curves() const {
+  return call([&] { return getCurveArrayByCurveLoop({engine(this).as<geo::PolyCurve>().curves}); });
+}
+
+Ref<Profile> Profile::get_Transformed(const Ref<DB::Transform>& transform) const {
+  return call([&] {
+    if (!transform) throw ArgumentNullException("");
+    const geo::Trf& trf = engine(transform);
+    if (!trf.isConformal()) throw InvalidOperationException("");
+    geo::PolyCurve moved = engine(this).as<geo::PolyCurve>();
+    for (geo::Curve& c : moved.curves) c = c.transformed(trf);
+    return own(moved);
+  });
+}
+Ref<Profile> Profile::Clone() const {
+  return call([&] { return own(engine(this).as<geo::PolyCurve>()); });
+}
+
+// --- PolyLine
+
+static const std::vector<geo::Vec>& points(const PolyLine* line) { return engine(line).as<geo::PolyLine>().points; }
+static Ref<PolyLine> through(std::vector<geo::Vec> points) {
+  return copyOut<PolyLine>(geo::Extract::own({geo::PolyLine{std::move(points)}}));
+}
+
+Ref<PolyLine> PolyLine::Create(const std::vector<XYZ>& coordinates) {
+  return call(
+      [](const std::vector<XYZ>& all) {
+        if (all.size() < 2) throw ArgumentException("There must be no less than 2 coordinates.", "coordinates");
+        return through(pointsOf(all));
+      },
+      ARG(coordinates));
+}
+
+int PolyLine::get_NumberOfCoordinates() const {
+  return call([&] { return int(points(this).size()); });
+}
+XYZ PolyLine::GetCoordinate(int index) const {
+  return call([&] {
+    if (index < 0 || index >= int(points(this).size()))
+      throw ArgumentOutOfRangeException("index", "The value should be in the range of [0, NumberOfCoordinates -1].");
+    return geo::toXYZ(points(this)[index]);
+  });
+}
+std::vector<XYZ> PolyLine::GetCoordinates() const {
+  return call([&] { return pointsOf(points(this)); });
+}
+
+XYZ PolyLine::Evaluate(double param) const {
+  return call([&] {
+    const std::vector<geo::Vec>& p = points(this);
+    if (p.size() < 2) throw InternalException("The number of coordinates is less than 2.");
+    if (!(param >= 0 && param <= 1))
+      throw ArgumentOutOfRangeException("param", "The param value must between 0.0 and 1.0.");
+    double whole = 0;
+    for (std::size_t i = 1; i < p.size(); ++i) whole += distance(p[i - 1], p[i]);
+    double left = whole * param;
+    for (std::size_t i = 1; i < p.size(); ++i) {
+      const double side = distance(p[i - 1], p[i]);
+      if (left < side) return geo::toXYZ(p[i - 1] + (p[i] - p[i - 1]) * (left / side));
+      left -= side;
+    }
+    return geo::toXYZ(p.back());
+  });
+}
+Ref<Outline> PolyLine::GetOutline() const {
+  return call([&] {
+    geo::Outline outline;
+    for (const geo::Vec p : points(this)) outline.add(p);
+    if (outline.isEmpty())
+      throw InternalException("Failed to get outline as there is less than 1 coordinates for the polyline.");
+    return copyOut<Outline>(outline);
+  });
+}
+
+Ref<PolyLine> PolyLine::GetTransformed(const Ref<Transform>& transform) const {
+  return call(
+      [&](const geo::Trf& trf) {
+        std::vector<geo::Vec> moved = points(this);
+        for (geo::Vec& p : moved) p = trf.point(p);
+        return through(std::move(moved));
+      },
+      ARG(transform));
+}
+Ref<PolyLine> PolyLine::Clone() const {
+  return call([&] { return through(points(this)); });
+}
+
+// --- Point
+
+XYZ Point::get_Coord() const {
+  return call([&] { return geo::toXYZ(engine(this).as<geo::Vec>()); });
 }
 
 }  // namespace Vantrel::Tarsil::DB

@@ -10,7 +10,7 @@ namespace Vantrel::Tarsil::DB {
 
 using Exceptions::InapplicableDataException;
 
-static geo::StableIds idsOf(const eng::ADocument& document) {
+static geo::StableIds stableIdsOf(const eng::ADocument& document) {
   return {[&](ElementId id) { return document.getTimeInvariantId(id).toString(); },
           [&](std::string_view text) -> std::optional<ElementId> {
             const auto name = eng::ElementBasis::fromString(text);
@@ -112,14 +112,14 @@ String Reference::ConvertToStableRepresentation(const Ref<Document>& document) c
         const geo::Pick& pick = native();
         if (const eng::ADocument* own = pick.document.ptr(); own && own != &d)
           throw Exceptions::ArgumentException("The element belongs to another document.", "document");
-        return String(toText(pick, idsOf(d)));
+        return String(toText(pick, stableIdsOf(d)));
       },
       ARG(document));
 }
 Ref<Reference> Reference::ParseFromStableRepresentation(const Ref<Document>& document, const String& representation) {
   return call(
       [&](const eng::ADocument& d, const std::string& text) {
-        const auto reference = geo::fromText(text, idsOf(d));
+        const auto reference = geo::fromText(text, stableIdsOf(d));
         if (!reference)
           throw Exceptions::ArgumentException("The text names nothing in this document.", "representation");
         return New<Reference>(Owner(new geo::Pick{*reference}));
@@ -133,6 +133,19 @@ Ref<Reference> ReferenceWithContext::GetReference() const {
 }
 Ref<Transform> ReferenceWithContext::GetInstanceTransform() const {
   return call([&] { return copyOut<Transform>(engine(this).trf.value_or(geo::Trf())); });
+}
+
+// --- where references are given
+
+Ref<GeometryObject> Element::GetGeometryObjectFromReference(const Ref<Reference>& reference) const {
+  return call(
+      [&](auto&) {
+        return reference->get_ElementId() == get_Id() ? reference->presentIn(engine(this).document()) : nullptr;
+      },
+      ARG(reference));
+}
+Ref<DB::Element> Document::GetElement(const Ref<DB::Reference>& reference) const {
+  return call([&](auto&) { return get_Element(reference->get_ElementId()); }, ARG(reference));
 }
 
 }  // namespace Vantrel::Tarsil::DB

@@ -1,6 +1,5 @@
 #include "interface/DB/geometry/Transform.h"
 #include "interface/core/Geometry.h"
-#include "interface/DB/geometry/Plane.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -28,12 +27,12 @@ Ref<Transform> Transform::Reflection(const Ref<Plane>& plane) {
 
 // --- its twelve numbers
 
-static geo::Trf& writable(const Transform* transform, const FunctionId& at = {}) {
-  if (transform->get_IsReadOnly()) throw InvalidOperationException("Unable to modify the transform", at);
+static geo::Trf& writable(const Transform* transform) {
+  if (transform->get_IsReadOnly()) throw InvalidOperationException("Unable to modify the transform");
   return engine(transform);
 }
-static geo::Vec& column(geo::Trf& trf, int idx, const FunctionId& at = {}) {
-  if (idx < 0 || idx > 2) throw ArgumentOutOfRangeException("idx", "Value is out of range.", at);
+static geo::Vec& column(geo::Trf& trf, int idx) {
+  if (idx < 0 || idx > 2) throw ArgumentOutOfRangeException("idx", "Value is out of range.");
   return idx == 0 ? trf.x : idx == 1 ? trf.y : trf.z;
 }
 
@@ -70,8 +69,8 @@ bool Transform::get_IsTranslation() const {
   return call([&] { return engine(this).isNear(geo::Trf::move(engine(this).origin)); });
 }
 bool Transform::get_IsConformal() const { return get<&geo::Trf::isConformal>(this); }
-static const geo::Trf& conformal(const Transform* transform, const FunctionId& at = {}) {
-  if (!engine(transform).isConformal()) throw InvalidOperationException("Transform is not conformal", at);
+static const geo::Trf& conformal(const Transform* transform) {
+  if (!engine(transform).isConformal()) throw InvalidOperationException("Transform is not conformal");
   return engine(transform);
 }
 double Transform::get_Scale() const {
@@ -102,17 +101,93 @@ Ref<Transform> operator*(const Ref<Transform>& left, const Ref<Transform>& right
               ARG(right));
 }
 
-static Ref<Transform> scaled(const Transform* transform, double scale, bool origin, const FunctionId& at = {}) {
+static Ref<Transform> scaled(const Transform* transform, const Arg<double>& by, bool origin) {
   return call(
-      [&] {
-        requireFinite(scale, "scale must be a finite number.", "scale", at);
-        if (std::abs(scale) < geo::kEqual) throw ArgumentException("scale must not be zero", "scale", at);
+      [&](double scale) {
+        requireFinite(scale, "scale must be a finite number.", "scale");
+        if (std::abs(scale) < geo::kEqual) throw ArgumentException("scale must not be zero", "scale");
         const geo::Trf& t = engine(transform);
         return copyOut<Transform>({t.x * scale, t.y * scale, t.z * scale, t.origin * (origin ? scale : 1)});
       },
-      at);
+      by);
 }
-Ref<Transform> Transform::ScaleBasis(double scale) const { return scaled(this, scale, false); }
-Ref<Transform> Transform::ScaleBasisAndOrigin(double scale) const { return scaled(this, scale, true); }
+Ref<Transform> Transform::ScaleBasis(double scale) const { return scaled(this, ARG(scale), false); }
+Ref<Transform> Transform::ScaleBasisAndOrigin(double scale) const { return scaled(this, ARG(scale), true); }
+
+// --- Frame
+
+static Owner<geo::Trf> frameOf(const Arg<XYZ>& origin, const Arg<XYZ>& x, const Arg<XYZ>& y, const Arg<XYZ>& z) {
+  return call(
+      [](const XYZ& o, const XYZ& a, const XYZ& b, const XYZ& c) {
+        return Owner(new geo::Trf{geo::toVec(a), geo::toVec(b), geo::toVec(c), geo::toVec(o)});
+      },
+      origin, x, y, z);
+}
+Frame::Frame() : Frame(Owner(new geo::Trf)) {}
+Frame::Frame(const XYZ& origin, const XYZ& vec1, const XYZ& vec2, const XYZ& vec3)
+    : Owning(frameOf(ARG(origin), ARG(vec1), ARG(vec2), ARG(vec3))) {}
+
+template<geo::Vec geo::Trf::*vector> static void setVector(const Frame* frame, const Arg<XYZ>& value) {
+  call([&](const XYZ& v) { engine(frame).*vector = geo::toVec(v); }, value);
+}
+XYZ Frame::get_Origin() const { return get<&geo::Trf::origin>(this); }
+void Frame::set_Origin(const XYZ& basePoint) { setVector<&geo::Trf::origin>(this, ARG(basePoint)); }
+XYZ Frame::get_BasisX() const { return get<&geo::Trf::x>(this); }
+void Frame::set_BasisX(const XYZ& firstBaseVector) { setVector<&geo::Trf::x>(this, ARG(firstBaseVector)); }
+XYZ Frame::get_BasisY() const { return get<&geo::Trf::y>(this); }
+void Frame::set_BasisY(const XYZ& secondBaseVector) { setVector<&geo::Trf::y>(this, ARG(secondBaseVector)); }
+XYZ Frame::get_BasisZ() const { return get<&geo::Trf::z>(this); }
+void Frame::set_BasisZ(const XYZ& thirdBaseVector) { setVector<&geo::Trf::z>(this, ARG(thirdBaseVector)); }
+
+void Frame::Transform(const Ref<DB::Transform>& trf) {
+  call(
+      [&](const geo::Trf& map) {
+        if (!map.inverse()) throw Exceptions::InvalidOperationException("this operation failed.");
+        engine(this) = map * engine(this);
+      },
+      ARG(trf));
+}
+
+bool Frame::IsOrthogonal() const {
+  return call([&] {
+    const geo::Trf& f = engine(this);
+    const auto upright = [](geo::Vec a, geo::Vec b) {
+      return std::abs(dot(a, b)) < geo::kParallel * length(a) * length(b);
+    };
+    return upright(f.x, f.y) && upright(f.y, f.z) && upright(f.z, f.x);
+  });
+}
+bool Frame::IsOrthonormal() const {
+  return IsOrthogonal() && get_BasisX().IsUnitLength() && get_BasisY().IsUnitLength() && get_BasisZ().IsUnitLength();
+}
+bool Frame::IsRightHanded() const {
+  return call([&] { return engine(this).determinant() > 0; });
+}
+
+// --- Plane
+
+static Owner<geo::Frame> onNormal(const XYZ& norm, const XYZ& origin) {
+  if (norm.IsNull() || origin.IsNull()) throw Exceptions::ArgumentNullException("");
+  require(!norm.IsZeroLength());
+  return Owner(new geo::Frame(geo::Frame::onNormal(geo::toVec(origin), geo::toVec(norm))));
+}
+static Owner<geo::Frame> onVectors(const Arg<XYZ>& xVec, const Arg<XYZ>& yVec, const Arg<XYZ>& origin) {
+  return call(
+      [&](const XYZ& x, const XYZ& y, const XYZ& at) {
+        require(!x.IsZeroLength() && !y.IsZeroLength());
+        const geo::Frame frame{geo::toVec(at), unit(geo::toVec(x)), unit(geo::toVec(y))};
+        require(std::abs(dot(frame.x, frame.y)) <= geo::kParallel);
+        return Owner(new geo::Frame(frame));
+      },
+      xVec, yVec, origin);
+}
+
+Plane::Plane(const XYZ& norm, const XYZ& origin) : Owning(call([&] { return onNormal(norm, origin); })) {}
+Plane::Plane(const XYZ& xVec, const XYZ& yVec, const XYZ& origin)
+    : Owning(onVectors(ARG(xVec), ARG(yVec), ARG(origin))) {}
+XYZ Plane::get_Origin() const { return get<&geo::Frame::origin>(this); }
+XYZ Plane::get_XVec() const { return get<&geo::Frame::x>(this); }
+XYZ Plane::get_YVec() const { return get<&geo::Frame::y>(this); }
+XYZ Plane::get_Normal() const { return get<&geo::Frame::z>(this); }
 
 }  // namespace Vantrel::Tarsil::DB

@@ -1,7 +1,9 @@
+// How something lies in space: transforms, frames and planes.
 #pragma once
 #include "interface/core/Held.h"
 
 namespace Vantrel::Engine::geo {
+struct Frame;
 struct Trf;
 }
 namespace Vantrel::Tarsil::DB {
@@ -47,5 +49,35 @@ public:
   Ref<Transform> ScaleBasisAndOrigin(double scale) const;
 };
 Ref<Transform> operator*(const Ref<Transform>& left, const Ref<Transform>& right);
+
+class Frame : public Owning<Vantrel::Engine::geo::Trf> {  // an origin with three vectors, whatever their lengths
+public:
+  using Owning::Owning;
+  Frame();
+  Frame(const XYZ& origin, const XYZ& vec1, const XYZ& vec2, const XYZ& vec3);
+  XYZ get_Origin() const;
+  void set_Origin(const XYZ& basePoint);
+  XYZ get_BasisX() const;
+  void set_BasisX(const XYZ& firstBaseVector);
+  XYZ get_BasisY() const;
+  void set_BasisY(const XYZ& secondBaseVector);
+  XYZ get_BasisZ() const;
+  void set_BasisZ(const XYZ& thirdBaseVector);
+  void Transform(const Ref<DB::Transform>& trf);
+  bool IsOrthogonal() const;
+  bool IsOrthonormal() const;
+  bool IsRightHanded() const;
+};
+
+class Plane : public Owning<Vantrel::Engine::geo::Frame, APIObject> {  // with directions of its own, of unit length
+public:
+  using Owning::Owning;
+  Plane(const XYZ& norm, const XYZ& origin);
+  Plane(const XYZ& xVec, const XYZ& yVec, const XYZ& origin);  // directions at right angles
+  XYZ get_Origin() const;
+  XYZ get_XVec() const;
+  XYZ get_YVec() const;
+  XYZ get_Normal() const;  // x cross y
+};
 
 }  // namespace Vantrel::Tarsil::DB

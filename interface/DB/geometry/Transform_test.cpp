@@ -5,11 +5,7 @@
 #include <random>
 #include "engine/geometry/box.h"
 #include "interface/core/Geometry.h"
-#include "interface/DB/geometry/BoundingBoxUV.h"
-#include "interface/DB/geometry/BoundingBoxXYZ.h"
-#include "interface/DB/geometry/Frame.h"
-#include "interface/DB/geometry/Outline.h"
-#include "interface/DB/geometry/Plane.h"
+#include "interface/DB/geometry/Boxes.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

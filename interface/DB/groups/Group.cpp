@@ -2,7 +2,7 @@
 #include "engine/groups/ElementGroup.h"
 #include "interface/core/elements.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/placement/LocationPoint.h"
+#include "interface/DB/placement/Location.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -15,7 +15,7 @@ class GroupPoint final : public LocationPoint {
 
 Ref<DB::GroupType> Group::get_GroupType() const { return ref<DB::GroupType, &eng::ElementGroup::typeId>(this); }
 void Group::set_GroupType(const Ref<DB::GroupType>& value) {
-  setElementType(value, "Group type is not valid for this group.");
+  setType(this, ARG(value), "Group type is not valid for this group.");
 }
 
 Ref<DB::Location> Group::get_Location() const { return New<GroupPoint>(Ref(this)); }
@@ -27,14 +27,14 @@ Ref<ElementArray> Group::get_Members() const {
 Ref<ElementSet> Group::Ungroup() {
   return call([&] {
     eng::ADocument& document = documentOf(this);
-    std::vector<ElementId> members;
-    change(document, "", [&] { members = engine(this).ungroup(); });
-    return list<ElementSet, Element>(document, members, false);
+    return list<ElementSet, Element>(document, change(document, [&] { return engine(this).ungroup(); }), false);
   });
 }
 
 Ref<GroupSet> GroupType::get_Groups() const {
   return call([&] { return list<GroupSet, Group>(engine(this).document(), engine(this).getPlacedInstances()); });
 }
+
+Ref<DB::Group> Element::get_Group() const { return ref<DB::Group, &eng::Element::groupId>(this); }
 
 }  // namespace Vantrel::Tarsil::DB

@@ -1,3 +1,4 @@
+// Elements that are handled as one, and can be placed again.
 #pragma once
 #include "interface/DB/types/ElementType.h"
 
@@ -11,7 +12,7 @@ class ElementArray;
 class GroupSet;
 class GroupType;
 
-class Group : public Element {  // elements that are handled as one
+class Group : public Element {
 public:
   using Engine = Vantrel::Engine::ElementGroup;
   using Element::Element;

@@ -6,7 +6,6 @@
 namespace Vantrel::Tarsil::DB {
 
 using eng::Layer;
-using Exceptions::FunctionId;
 
 // --- one layer
 
@@ -20,45 +19,33 @@ CompoundStructureLayer::CompoundStructureLayer(double width, MaterialFunctionAss
 CompoundStructureLayer::CompoundStructureLayer(const Ref<CompoundStructureLayer>& cs) : Owning(make<Layer>(ARG(cs))) {}
 
 double CompoundStructureLayer::get_Width() const { return get<&Layer::width>(this); }
-void CompoundStructureLayer::set_Width(double width) {
-  call([&] { engine(this).width = width; });
-}
+void CompoundStructureLayer::set_Width(double width) { set<&Layer::width>(this, ARG(width)); }
 MaterialFunctionAssignment CompoundStructureLayer::get_Function() const { return get<&Layer::function>(this); }
 void CompoundStructureLayer::set_Function(MaterialFunctionAssignment function) {
-  call([&] { engine(this).function = function; });
+  set<&Layer::function>(this, ARG(function));
 }
 ElementId CompoundStructureLayer::get_MaterialId() const { return get<&Layer::materialId>(this); }
-void CompoundStructureLayer::set_MaterialId(ElementId materialId) {
-  call([&](ElementId id) { engine(this).materialId = id; }, ARG(materialId));
-}
+void CompoundStructureLayer::set_MaterialId(ElementId materialId) { set<&Layer::materialId>(this, ARG(materialId)); }
 ElementId CompoundStructureLayer::get_DeckProfileId() const { return get<&Layer::deckProfileId>(this); }
 void CompoundStructureLayer::set_DeckProfileId(ElementId deckProfileId) {
-  call([&](ElementId id) { engine(this).deckProfileId = id; }, ARG(deckProfileId));
+  set<&Layer::deckProfileId>(this, ARG(deckProfileId));
 }
 StructDeckEmbeddingType CompoundStructureLayer::get_DeckEmbeddingType() const {
   return get<&Layer::deckEmbedding>(this);
 }
 void CompoundStructureLayer::set_DeckEmbeddingType(StructDeckEmbeddingType deckEmbeddingType) {
-  call([&] { engine(this).deckEmbedding = deckEmbeddingType; });
+  set<&Layer::deckEmbedding>(this, ARG(deckEmbeddingType));
 }
 bool CompoundStructureLayer::get_LayerCapFlag() const { return get<&Layer::wraps>(this); }
-void CompoundStructureLayer::set_LayerCapFlag(bool layerCapFlag) {
-  call([&] { engine(this).wraps = layerCapFlag; });
-}
+void CompoundStructureLayer::set_LayerCapFlag(bool layerCapFlag) { set<&Layer::wraps>(this, ARG(layerCapFlag)); }
 int CompoundStructureLayer::get_LayerId() const { return get<&Layer::id>(this); }
 
 // --- all of them
 
-static Arr<Layer> listOf(const CompoundStructure::Layers& layers) {
-  Arr<Layer> all;
-  for (const Ref<CompoundStructureLayer>& l : layers) all.appendOne(engine(l));
-  return all;
-}
-
 Ref<CompoundStructure> CompoundStructure::CreateSimpleCompoundStructure(const Layers& layers) {
   return call(
       [](auto& list) {
-        return New<CompoundStructure>(Owner(new eng::CompoundStructure{listOf(list), {}}));
+        return New<CompoundStructure>(Owner(new eng::CompoundStructure{stored(list), {}}));
       },
       ARG(layers));
 }
@@ -77,25 +64,15 @@ int CompoundStructure::get_LayerCount() const {
   return call([&] { return int(engine(this).layers.size()); });
 }
 CompoundStructure::Layers CompoundStructure::GetLayers() const {
-  return call([&] {
-    Layers all;
-    for (const Layer& l : engine(this).layers) all.push_back(New<CompoundStructureLayer>(Owner(new Layer(l))));
-    return all;
-  });
+  return ref<CompoundStructureLayer, &eng::CompoundStructure::layers>(this);
 }
-void CompoundStructure::SetLayers(const Layers& layers) {
-  call([&](auto& list) { engine(this).layers = listOf(list); }, ARG(layers));
-}
+void CompoundStructure::SetLayers(const Layers& layers) { set<&eng::CompoundStructure::layers>(this, ARG(layers)); }
 
-static Layer& layerAt(const CompoundStructure* structure, int layerIdx, const FunctionId& at = {}) {
-  return call(
-      [&]() -> Layer& {
-        Arr<Layer>& layers = engine(structure).layers;
-        if (layerIdx < 0 || layerIdx >= int(layers.size()))
-          throw Exceptions::ArgumentOutOfRangeException("layerIdx", "There is no such layer.", at);
-        return layers[layerIdx];
-      },
-      at);
+static Layer& layerAt(const CompoundStructure* structure, int layerIdx) {
+  Arr<Layer>& layers = engine(structure).layers;
+  if (layerIdx < 0 || layerIdx >= int(layers.size()))
+    throw Exceptions::ArgumentOutOfRangeException("layerIdx", "There is no such layer.");
+  return layers[layerIdx];
 }
 void CompoundStructure::SetLayer(int layerIdx, const Ref<CompoundStructureLayer>& layer) {
   call([&](const Layer& l) { layerAt(this, layerIdx) = l; }, ARG(layer));
@@ -104,16 +81,24 @@ bool CompoundStructure::DeleteLayer(int layerIdx) {
   return call([&] { return engine(this).remove(layerIdx); });
 }
 double CompoundStructure::GetWidth() const { return get<&eng::CompoundStructure::width>(this); }
-double CompoundStructure::GetLayerWidth(int layerIdx) const { return layerAt(this, layerIdx).width; }
-void CompoundStructure::SetLayerWidth(int layerIdx, double width) { layerAt(this, layerIdx).width = width; }
-bool CompoundStructure::CanLayerWidthBeNonZero(int layerIdx) const { return !layerAt(this, layerIdx).isMembrane(); }
+double CompoundStructure::GetLayerWidth(int layerIdx) const {
+  return call([&] { return layerAt(this, layerIdx).width; });
+}
+void CompoundStructure::SetLayerWidth(int layerIdx, double width) {
+  call([&] { layerAt(this, layerIdx).width = width; });
+}
+bool CompoundStructure::CanLayerWidthBeNonZero(int layerIdx) const {
+  return call([&] { return !layerAt(this, layerIdx).isMembrane(); });
+}
 MaterialFunctionAssignment CompoundStructure::GetLayerFunction(int layerIdx) const {
-  return layerAt(this, layerIdx).function;
+  return call([&] { return layerAt(this, layerIdx).function; });
 }
 void CompoundStructure::SetLayerFunction(int layerIdx, MaterialFunctionAssignment function) {
-  layerAt(this, layerIdx).function = function;
+  call([&] { layerAt(this, layerIdx).function = function; });
 }
-ElementId CompoundStructure::GetMaterialId(int layerIdx) const { return layerAt(this, layerIdx).materialId; }
+ElementId CompoundStructure::GetMaterialId(int layerIdx) const {
+  return call([&] { return layerAt(this, layerIdx).materialId; });
+}
 void CompoundStructure::SetMaterialId(int layerIdx, ElementId materialId) {
   call([&](ElementId id) { layerAt(this, layerIdx).materialId = id; }, ARG(materialId));
 }
@@ -150,20 +135,26 @@ bool CompoundStructure::get_HasStructuralDeck() const {
     return std::any_of(layers.begin(), layers.end(), [](const Layer& l) { return l.isDeck(); });
   });
 }
-bool CompoundStructure::IsStructuralDeck(int layerIdx) const { return layerAt(this, layerIdx).isDeck(); }
-ElementId CompoundStructure::GetDeckProfileId(int layerIdx) const { return layerAt(this, layerIdx).deckProfileId; }
+bool CompoundStructure::IsStructuralDeck(int layerIdx) const {
+  return call([&] { return layerAt(this, layerIdx).isDeck(); });
+}
+ElementId CompoundStructure::GetDeckProfileId(int layerIdx) const {
+  return call([&] { return layerAt(this, layerIdx).deckProfileId; });
+}
 void CompoundStructure::SetDeckProfileId(int layerIdx, ElementId profileId) {
   call([&](ElementId id) { layerAt(this, layerIdx).deckProfileId = id; }, ARG(profileId));
 }
 StructDeckEmbeddingType CompoundStructure::GetDeckEmbeddingType(int layerIdx) const {
-  return layerAt(this, layerIdx).deckEmbedding;
+  return call([&] { return layerAt(this, layerIdx).deckEmbedding; });
 }
 void CompoundStructure::SetDeckEmbeddingType(int layerIdx, StructDeckEmbeddingType embedType) {
-  layerAt(this, layerIdx).deckEmbedding = embedType;
+  call([&] { layerAt(this, layerIdx).deckEmbedding = embedType; });
 }
-bool CompoundStructure::ParticipatesInWrapping(int layerIdx) const { return layerAt(this, layerIdx).wraps; }
+bool CompoundStructure::ParticipatesInWrapping(int layerIdx) const {
+  return call([&] { return layerAt(this, layerIdx).wraps; });
+}
 void CompoundStructure::SetParticipatesInWrapping(int layerIdx, bool participatesInWrapping) {
-  layerAt(this, layerIdx).wraps = participatesInWrapping;
+  call([&] { layerAt(this, layerIdx).wraps = participatesInWrapping; });
 }
 
 // --- the core

@@ -1,10 +1,19 @@
+// Elements made of layers that carry others, such as walls, and their types.
 #pragma once
+#include <vector>
 #include "interface/DB/elements/Element.h"
+#include "interface/DB/types/ElementType.h"
+#include "runtime/Object.h"
+#include "runtime/Walls.h"
 
 namespace Vantrel::Engine {
 class HostObj;
+class HostObjAttr;
 }
 namespace Vantrel::Tarsil::DB {
+
+class CompoundStructure;
+class Reference;
 
 class HostObject : public Element {
 public:
@@ -13,6 +22,22 @@ public:
   // What stands in it: doors, windows and the like; openings that are nothing else when asked for.
   std::vector<ElementId> FindInserts(bool addRectOpenings, bool includeShadows, bool includeEmbeddedWalls,
                                      bool includeSharedEmbeddedInserts) const;
+};
+
+class HostObjAttributes : public ElementType {  // the types of walls and others that are made of layers
+public:
+  using Engine = Vantrel::Engine::HostObjAttr;
+  using ElementType::ElementType;
+  Ref<CompoundStructure> GetCompoundStructure() const;  // a copy; null when it has no layers
+  void SetCompoundStructure(const Ref<CompoundStructure>& compoundStructure);
+};
+
+class HostObjectUtils : public Object {
+  HostObjectUtils() = delete;
+public:
+  static std::vector<Ref<Reference>> GetTopFaces(const Ref<HostObject>& hostObject);
+  static std::vector<Ref<Reference>> GetBottomFaces(const Ref<HostObject>& hostObject);
+  static std::vector<Ref<Reference>> GetSideFaces(const Ref<HostObject>& hostObject, ShellLayerType side);
 };
 
 }  // namespace Vantrel::Tarsil::DB

@@ -7,7 +7,7 @@
 #include "engine/units/values.h"
 #include "interface/core/Call.h"
 #include "interface/DB/document/Document.h"
-#include "interface/DB/patterns/FillPattern.h"
+#include "interface/DB/patterns/Patterns.h"
 #include "interface/DB/styles/Color.h"
 
 namespace Vantrel::Tarsil {
@@ -38,13 +38,9 @@ using namespace Exceptions;
 using enum BuiltInParameter;
 
 ElementId Material::Create(const Ref<DB::Document>& document, const String& name) {
-  return call(
-      [](eng::ADocument& in, const std::string& given) {
-        ElementId made;
-        change(in, "", [&] { made = eng::MaterialElem::create(in, given); });
-        return made;
-      },
-      ARG(document), ARG(name));
+  return call([](eng::ADocument& in,
+                 const std::string& given) { return change(in, [&] { return eng::MaterialElem::create(in, given); }); },
+              ARG(document), ARG(name));
 }
 Ref<Material> Material::Duplicate(const String& name) const {
   return call(
@@ -65,48 +61,37 @@ Ref<DB::Color> Material::get_Color() const {
     return color;
   });
 }
-void Material::set_Color(const Ref<DB::Color>& color) {
-  call([&](const Ref<DB::Color>& given) { edit(this)->color = given->getAColor(); }, ARG(color));
-}
-static void setPattern(const Material* material, ElementId eng::MaterialElem::*field,
-                       const Ref<FillPatternElement>& pattern, const FunctionId& at = {}) {
-  call(
-      [&] {
-        requireIn(documentOf(material), pattern, ManagedToNativeParameter("pattern", at));
-        (*edit(material)).*field = pattern ? pattern->get_Id() : ElementId();
-      },
-      at);
-}
+void Material::set_Color(const Ref<DB::Color>& color) { set<&eng::MaterialElem::color>(this, ARG(color)); }
 Ref<FillPatternElement> Material::get_CutPattern() const {
   return ref<FillPatternElement, &eng::MaterialElem::cutPatternId>(this);
 }
 void Material::set_CutPattern(const Ref<FillPatternElement>& pattern) {
-  setPattern(this, &eng::MaterialElem::cutPatternId, pattern);
+  set<&eng::MaterialElem::cutPatternId>(this, OPTIONAL(pattern));
 }
 Ref<FillPatternElement> Material::get_SurfacePattern() const {
   return ref<FillPatternElement, &eng::MaterialElem::surfacePatternId>(this);
 }
 void Material::set_SurfacePattern(const Ref<FillPatternElement>& pattern) {
-  setPattern(this, &eng::MaterialElem::surfacePatternId, pattern);
+  set<&eng::MaterialElem::surfacePatternId>(this, OPTIONAL(pattern));
 }
 
 Ref<DB::Color> Material::get_CutPatternColor() const {
-  return call([&] { return New<DB::Color>(engine(this).cutPatternColor); });
+  return ref<DB::Color, &eng::MaterialElem::cutPatternColor>(this);
 }
 void Material::set_CutPatternColor(const Ref<DB::Color>& color) {
-  call([&](const Ref<DB::Color>& given) { edit(this)->cutPatternColor = given->getAColor(); }, ARG(color));
+  set<&eng::MaterialElem::cutPatternColor>(this, ARG(color));
 }
 Ref<DB::Color> Material::get_SurfacePatternColor() const {
-  return call([&] { return New<DB::Color>(engine(this).surfacePatternColor); });
+  return ref<DB::Color, &eng::MaterialElem::surfacePatternColor>(this);
 }
 void Material::set_SurfacePatternColor(const Ref<DB::Color>& color) {
-  call([&](const Ref<DB::Color>& given) { edit(this)->surfacePatternColor = given->getAColor(); }, ARG(color));
+  set<&eng::MaterialElem::surfacePatternColor>(this, ARG(color));
 }
 
 // Single precision keeps 53 percent as a little less, which still is 53.
 static int percent(float share) { return int(share * 100.0 + 1e-4); }
-static float shareOf(int percent, const FunctionId& at = {}) {
-  if (percent < 0 || percent > 100) throw ArgumentException("", "", at);
+static float shareOf(int percent) {
+  if (percent < 0 || percent > 100) throw ArgumentException("", "");
   return float(percent) / 100;
 }
 int Material::get_Transparency() const {
@@ -130,214 +115,214 @@ void Material::set_Glow(bool glow) { set<&eng::MaterialElem::glow>(this, ARG(glo
 
 // --- where its properties come from
 
-static void requireAspect(MaterialAspect aspect, const FunctionId& at = {}) {
-  if (!isMember(aspect)) throw ArgumentOutOfRangeException("aspect", "", at);
-}
 ElementId Material::GetMaterialAspectPropertySet(MaterialAspect aspect) const {
   return call([&] {
-    requireAspect(aspect);
+    requireMember(aspect, "aspect");
     return engine(this).getPropertySetId(aspect);
   });
 }
 void Material::SetMaterialAspectByPropertySet(MaterialAspect aspect, ElementId propertySetId) {
   call(
       [&](ElementId id) {
-        requireAspect(aspect);
+        requireMember(aspect, "aspect");
         const auto* set = documentOf(this).find<eng::PropertySetElement>(id);
         if (!set || set->aspect != aspect)
           throw ArgumentException("The element is no property set of this aspect.", "propertySetId");
-        change(documentOf(this), "", [&] { edit(this)->setAspect(aspect, id); });
+        change(this, [&] { edit(this)->setAspect(aspect, id); });
       },
       ARG(propertySetId));
 }
 void Material::SetMaterialAspectIndependent(MaterialAspect aspect) {
   call([&] {
-    requireAspect(aspect);
+    requireMember(aspect, "aspect");
     edit(this)->setAspect(aspect, {});
   });
 }
 void Material::ClearMaterialAspect(MaterialAspect aspect) {
   call([&] {
-    requireAspect(aspect);
+    requireMember(aspect, "aspect");
     edit(this)->clearAspect(aspect);
   });
 }
 
 // --- how it behaves under load: each value is a parameter, and must be one that its kind can hold
 
-static double measure(const Material* material, BuiltInParameter id, const FunctionId& at = {}) {
-  return call([&] { return std::get<double>(eng::getParameterValue(engine(material), id)); }, at);
-}
-
-static void requireValid(const eng::ADocument& document, BuiltInParameter id, double value, const char* name,
-                         const FunctionId& at) {
+static void requireValid(const eng::ADocument& document, BuiltInParameter id, double value, const char* name) {
   const auto definition = eng::getParamDef(document, id);
-  if (!definition) throw ArgumentException("", "", at);
+  if (!definition) throw ArgumentException("", "");
   const auto type = eng::unitTypeOf(definition->type);
   const eng::AUnits& units = eng::getAUnits(document);
   if (!std::isfinite(value) || (type && !eng::parseValue(*type, units, eng::formatValue(*type, units, value))))
-    throw ArgumentException("The value is not valid for this property.", name, at);
+    throw ArgumentException("The value is not valid for this property.", name);
 }
 
-static void setMeasure(const Material* material, BuiltInParameter id, double value, const FunctionId& at = {}) {
+static void setMeasure(const Material* material, BuiltInParameter id, const Arg<double>& value) {
   call(
-      [&] {
-        requireValid(documentOf(material), id, value, "value", at);
-        eng::setParameterValue(engine(material), id, value);
+      [&](double number) {
+        requireValid(documentOf(material), id, number, value.info.argName);
+        requireDone(eng::setParameterValue(engine(material), id, number));
       },
-      at);
+      value);
 }
 // Along x the value is that of an isotropic material as a whole.
-static void setAlongX(const Material* material, BuiltInParameter id, double value, const FunctionId& at = {}) {
+static void setAlongX(const Material* material, BuiltInParameter id, const Arg<double>& value) {
   call(
-      [&] {
-        setMeasure(material, id, value, at);
+      [&](double) {
+        setMeasure(material, id, value);
         edit(material)->spread();
       },
-      at);
+      value);
 }
-static void setAcross(const Material* material, BuiltInParameter id, double value, const FunctionId& at = {}) {
+static void setAcross(const Material* material, BuiltInParameter id, const Arg<double>& value) {
   call(
-      [&] {
-        requireValid(documentOf(material), id, value, "value", at);
-        if (engine(material).behavior == MaterialBehaviourType::Isotropic) throw InvalidOperationException("", at);
-        setMeasure(material, id, value, at);
+      [&](double number) {
+        requireValid(documentOf(material), id, number, value.info.argName);
+        if (engine(material).behavior == MaterialBehaviourType::Isotropic) throw InvalidOperationException("");
+        setMeasure(material, id, value);
       },
-      at);
+      value);
 }
 
 MaterialBehaviourType MaterialUnderLoad::get_Behavior() const { return get<&eng::MaterialElem::behavior>(this); }
 void MaterialUnderLoad::set_Behavior(MaterialBehaviourType behavior) {
   set<&eng::MaterialElem::setBehavior>(this, ARG(behavior));
 }
-double MaterialUnderLoad::get_YoungModulusX() const { return measure(this, PHY_MATERIAL_PARAM_YOUNG_MOD1); }
-void MaterialUnderLoad::set_YoungModulusX(double value) { setAlongX(this, PHY_MATERIAL_PARAM_YOUNG_MOD1, value); }
-double MaterialUnderLoad::get_YoungModulusY() const { return measure(this, PHY_MATERIAL_PARAM_YOUNG_MOD2); }
-void MaterialUnderLoad::set_YoungModulusY(double value) { setAcross(this, PHY_MATERIAL_PARAM_YOUNG_MOD2, value); }
-double MaterialUnderLoad::get_YoungModulusZ() const { return measure(this, PHY_MATERIAL_PARAM_YOUNG_MOD3); }
-void MaterialUnderLoad::set_YoungModulusZ(double value) { setAcross(this, PHY_MATERIAL_PARAM_YOUNG_MOD3, value); }
-double MaterialUnderLoad::get_PoissonModulusX() const { return measure(this, PHY_MATERIAL_PARAM_POISSON_MOD1); }
-void MaterialUnderLoad::set_PoissonModulusX(double value) { setAlongX(this, PHY_MATERIAL_PARAM_POISSON_MOD1, value); }
-double MaterialUnderLoad::get_PoissonModulusY() const { return measure(this, PHY_MATERIAL_PARAM_POISSON_MOD2); }
-void MaterialUnderLoad::set_PoissonModulusY(double value) { setAcross(this, PHY_MATERIAL_PARAM_POISSON_MOD2, value); }
-double MaterialUnderLoad::get_PoissonModulusZ() const { return measure(this, PHY_MATERIAL_PARAM_POISSON_MOD3); }
-void MaterialUnderLoad::set_PoissonModulusZ(double value) { setAcross(this, PHY_MATERIAL_PARAM_POISSON_MOD3, value); }
-double MaterialUnderLoad::get_ShearModulusX() const { return measure(this, PHY_MATERIAL_PARAM_SHEAR_MOD1); }
-void MaterialUnderLoad::set_ShearModulusX(double value) { setAlongX(this, PHY_MATERIAL_PARAM_SHEAR_MOD1, value); }
-double MaterialUnderLoad::get_ShearModulusY() const { return measure(this, PHY_MATERIAL_PARAM_SHEAR_MOD2); }
-void MaterialUnderLoad::set_ShearModulusY(double value) { setAcross(this, PHY_MATERIAL_PARAM_SHEAR_MOD2, value); }
-double MaterialUnderLoad::get_ShearModulusZ() const { return measure(this, PHY_MATERIAL_PARAM_SHEAR_MOD3); }
-void MaterialUnderLoad::set_ShearModulusZ(double value) { setAcross(this, PHY_MATERIAL_PARAM_SHEAR_MOD3, value); }
+double MaterialUnderLoad::get_YoungModulusX() const { return parameter<PHY_MATERIAL_PARAM_YOUNG_MOD1>(this); }
+void MaterialUnderLoad::set_YoungModulusX(double value) { setAlongX(this, PHY_MATERIAL_PARAM_YOUNG_MOD1, ARG(value)); }
+double MaterialUnderLoad::get_YoungModulusY() const { return parameter<PHY_MATERIAL_PARAM_YOUNG_MOD2>(this); }
+void MaterialUnderLoad::set_YoungModulusY(double value) { setAcross(this, PHY_MATERIAL_PARAM_YOUNG_MOD2, ARG(value)); }
+double MaterialUnderLoad::get_YoungModulusZ() const { return parameter<PHY_MATERIAL_PARAM_YOUNG_MOD3>(this); }
+void MaterialUnderLoad::set_YoungModulusZ(double value) { setAcross(this, PHY_MATERIAL_PARAM_YOUNG_MOD3, ARG(value)); }
+double MaterialUnderLoad::get_PoissonModulusX() const { return parameter<PHY_MATERIAL_PARAM_POISSON_MOD1>(this); }
+void MaterialUnderLoad::set_PoissonModulusX(double value) {
+  setAlongX(this, PHY_MATERIAL_PARAM_POISSON_MOD1, ARG(value));
+}
+double MaterialUnderLoad::get_PoissonModulusY() const { return parameter<PHY_MATERIAL_PARAM_POISSON_MOD2>(this); }
+void MaterialUnderLoad::set_PoissonModulusY(double value) {
+  setAcross(this, PHY_MATERIAL_PARAM_POISSON_MOD2, ARG(value));
+}
+double MaterialUnderLoad::get_PoissonModulusZ() const { return parameter<PHY_MATERIAL_PARAM_POISSON_MOD3>(this); }
+void MaterialUnderLoad::set_PoissonModulusZ(double value) {
+  setAcross(this, PHY_MATERIAL_PARAM_POISSON_MOD3, ARG(value));
+}
+double MaterialUnderLoad::get_ShearModulusX() const { return parameter<PHY_MATERIAL_PARAM_SHEAR_MOD1>(this); }
+void MaterialUnderLoad::set_ShearModulusX(double value) { setAlongX(this, PHY_MATERIAL_PARAM_SHEAR_MOD1, ARG(value)); }
+double MaterialUnderLoad::get_ShearModulusY() const { return parameter<PHY_MATERIAL_PARAM_SHEAR_MOD2>(this); }
+void MaterialUnderLoad::set_ShearModulusY(double value) { setAcross(this, PHY_MATERIAL_PARAM_SHEAR_MOD2, ARG(value)); }
+double MaterialUnderLoad::get_ShearModulusZ() const { return parameter<PHY_MATERIAL_PARAM_SHEAR_MOD3>(this); }
+void MaterialUnderLoad::set_ShearModulusZ(double value) { setAcross(this, PHY_MATERIAL_PARAM_SHEAR_MOD3, ARG(value)); }
 double MaterialUnderLoad::get_ThermalExpansionCoefficientX() const {
-  return measure(this, PHY_MATERIAL_PARAM_EXP_COEFF1);
+  return parameter<PHY_MATERIAL_PARAM_EXP_COEFF1>(this);
 }
 void MaterialUnderLoad::set_ThermalExpansionCoefficientX(double value) {
-  setAlongX(this, PHY_MATERIAL_PARAM_EXP_COEFF1, value);
+  setAlongX(this, PHY_MATERIAL_PARAM_EXP_COEFF1, ARG(value));
 }
 double MaterialUnderLoad::get_ThermalExpansionCoefficientY() const {
-  return measure(this, PHY_MATERIAL_PARAM_EXP_COEFF2);
+  return parameter<PHY_MATERIAL_PARAM_EXP_COEFF2>(this);
 }
 void MaterialUnderLoad::set_ThermalExpansionCoefficientY(double value) {
-  setAcross(this, PHY_MATERIAL_PARAM_EXP_COEFF2, value);
+  setAcross(this, PHY_MATERIAL_PARAM_EXP_COEFF2, ARG(value));
 }
 double MaterialUnderLoad::get_ThermalExpansionCoefficientZ() const {
-  return measure(this, PHY_MATERIAL_PARAM_EXP_COEFF3);
+  return parameter<PHY_MATERIAL_PARAM_EXP_COEFF3>(this);
 }
 void MaterialUnderLoad::set_ThermalExpansionCoefficientZ(double value) {
-  setAcross(this, PHY_MATERIAL_PARAM_EXP_COEFF3, value);
+  setAcross(this, PHY_MATERIAL_PARAM_EXP_COEFF3, ARG(value));
 }
-double MaterialUnderLoad::get_UnitWeight() const { return measure(this, PHY_MATERIAL_PARAM_UNIT_WEIGHT); }
-void MaterialUnderLoad::set_UnitWeight(double value) { setMeasure(this, PHY_MATERIAL_PARAM_UNIT_WEIGHT, value); }
-double MaterialUnderLoad::get_DampingRatio() const { return measure(this, PHY_MATERIAL_PARAM_DAMPING_RATIO); }
-void MaterialUnderLoad::set_DampingRatio(double value) { setMeasure(this, PHY_MATERIAL_PARAM_DAMPING_RATIO, value); }
+double MaterialUnderLoad::get_UnitWeight() const { return parameter<PHY_MATERIAL_PARAM_UNIT_WEIGHT>(this); }
+void MaterialUnderLoad::set_UnitWeight(double value) { setMeasure(this, PHY_MATERIAL_PARAM_UNIT_WEIGHT, ARG(value)); }
+double MaterialUnderLoad::get_DampingRatio() const { return parameter<PHY_MATERIAL_PARAM_DAMPING_RATIO>(this); }
+void MaterialUnderLoad::set_DampingRatio(double value) {
+  setMeasure(this, PHY_MATERIAL_PARAM_DAMPING_RATIO, ARG(value));
+}
 
 double MaterialGeneric::get_MinimumYieldStress() const {
-  return measure(this, PHY_MATERIAL_PARAM_MINIMUM_YIELD_STRESS);
+  return parameter<PHY_MATERIAL_PARAM_MINIMUM_YIELD_STRESS>(this);
 }
 void MaterialGeneric::set_MinimumYieldStress(double value) {
-  setMeasure(this, PHY_MATERIAL_PARAM_MINIMUM_YIELD_STRESS, value);
+  setMeasure(this, PHY_MATERIAL_PARAM_MINIMUM_YIELD_STRESS, ARG(value));
 }
-double MaterialGeneric::get_ReductionFactor() const { return measure(this, PHY_MATERIAL_PARAM_REDUCTION_FACTOR); }
+double MaterialGeneric::get_ReductionFactor() const { return parameter<PHY_MATERIAL_PARAM_REDUCTION_FACTOR>(this); }
 void MaterialGeneric::set_ReductionFactor(double value) {
-  setMeasure(this, PHY_MATERIAL_PARAM_REDUCTION_FACTOR, value);
+  setMeasure(this, PHY_MATERIAL_PARAM_REDUCTION_FACTOR, ARG(value));
 }
-double MaterialSteel::get_MinimumYieldStress() const { return measure(this, PHY_MATERIAL_PARAM_MINIMUM_YIELD_STRESS); }
+double MaterialSteel::get_MinimumYieldStress() const {
+  return parameter<PHY_MATERIAL_PARAM_MINIMUM_YIELD_STRESS>(this);
+}
 void MaterialSteel::set_MinimumYieldStress(double value) {
-  setMeasure(this, PHY_MATERIAL_PARAM_MINIMUM_YIELD_STRESS, value);
+  setMeasure(this, PHY_MATERIAL_PARAM_MINIMUM_YIELD_STRESS, ARG(value));
 }
 double MaterialSteel::get_MinimumTensileStrength() const {
-  return measure(this, PHY_MATERIAL_PARAM_MINIMUM_TENSILE_STRENGTH);
+  return parameter<PHY_MATERIAL_PARAM_MINIMUM_TENSILE_STRENGTH>(this);
 }
 void MaterialSteel::set_MinimumTensileStrength(double value) {
-  setMeasure(this, PHY_MATERIAL_PARAM_MINIMUM_TENSILE_STRENGTH, value);
+  setMeasure(this, PHY_MATERIAL_PARAM_MINIMUM_TENSILE_STRENGTH, ARG(value));
 }
-double MaterialSteel::get_ReductionFactor() const { return measure(this, PHY_MATERIAL_PARAM_REDUCTION_FACTOR); }
-void MaterialSteel::set_ReductionFactor(double value) { setMeasure(this, PHY_MATERIAL_PARAM_REDUCTION_FACTOR, value); }
+double MaterialSteel::get_ReductionFactor() const { return parameter<PHY_MATERIAL_PARAM_REDUCTION_FACTOR>(this); }
+void MaterialSteel::set_ReductionFactor(double value) {
+  setMeasure(this, PHY_MATERIAL_PARAM_REDUCTION_FACTOR, ARG(value));
+}
 
 double MaterialConcrete::get_ConcreteCompression() const {
-  return measure(this, PHY_MATERIAL_PARAM_CONCRETE_COMPRESSION);
+  return parameter<PHY_MATERIAL_PARAM_CONCRETE_COMPRESSION>(this);
 }
 void MaterialConcrete::set_ConcreteCompression(double value) {
   call([&] {
-    requireValid(documentOf(this), PHY_MATERIAL_PARAM_CONCRETE_COMPRESSION, value, "", {});
-    change(documentOf(this), "Regen failed.",
+    requireValid(documentOf(this), PHY_MATERIAL_PARAM_CONCRETE_COMPRESSION, value, "");
+    change(this, "Regen failed.",
            [&] { return eng::setParameterValue(engine(this), PHY_MATERIAL_PARAM_CONCRETE_COMPRESSION, value); });
   });
 }
 bool MaterialConcrete::get_LightWeight() const { return get<&eng::MaterialElem::lightWeight>(this); }
 void MaterialConcrete::set_LightWeight(bool lightWeight) {
-  call([&] { eng::setParameterValue(engine(this), PHY_MATERIAL_PARAM_LIGHT_WEIGHT, int(lightWeight)); });
+  set<PHY_MATERIAL_PARAM_LIGHT_WEIGHT>(this, ARG(lightWeight));
 }
 double MaterialConcrete::get_ShearStrengthReduction() const {
-  return measure(this, PHY_MATERIAL_PARAM_SHEAR_STRENGTH_REDUCTION);
+  return parameter<PHY_MATERIAL_PARAM_SHEAR_STRENGTH_REDUCTION>(this);
 }
 void MaterialConcrete::set_ShearStrengthReduction(double value) {
   call([&] {
-    requireValid(documentOf(this), PHY_MATERIAL_PARAM_SHEAR_STRENGTH_REDUCTION, value, "value", {});
+    requireValid(documentOf(this), PHY_MATERIAL_PARAM_SHEAR_STRENGTH_REDUCTION, value, "value");
     if (!engine(this).lightWeight) throw InvalidOperationException("");
     eng::setParameterValue(engine(this), PHY_MATERIAL_PARAM_SHEAR_STRENGTH_REDUCTION, value);
   });
 }
 
-double MaterialWood::get_YoungModulus() const { return measure(this, PHY_MATERIAL_PARAM_YOUNG_MOD); }
-void MaterialWood::set_YoungModulus(double value) { setMeasure(this, PHY_MATERIAL_PARAM_YOUNG_MOD, value); }
-double MaterialWood::get_PoissonModulus() const { return measure(this, PHY_MATERIAL_PARAM_POISSON_MOD); }
-void MaterialWood::set_PoissonModulus(double value) { setMeasure(this, PHY_MATERIAL_PARAM_POISSON_MOD, value); }
-double MaterialWood::get_ShearModulus() const { return measure(this, PHY_MATERIAL_PARAM_SHEAR_MOD); }
-void MaterialWood::set_ShearModulus(double value) { setMeasure(this, PHY_MATERIAL_PARAM_SHEAR_MOD, value); }
-double MaterialWood::get_ThermalExpansionCoefficient() const { return measure(this, PHY_MATERIAL_PARAM_EXP_COEFF); }
+double MaterialWood::get_YoungModulus() const { return parameter<PHY_MATERIAL_PARAM_YOUNG_MOD>(this); }
+void MaterialWood::set_YoungModulus(double value) { setMeasure(this, PHY_MATERIAL_PARAM_YOUNG_MOD, ARG(value)); }
+double MaterialWood::get_PoissonModulus() const { return parameter<PHY_MATERIAL_PARAM_POISSON_MOD>(this); }
+void MaterialWood::set_PoissonModulus(double value) { setMeasure(this, PHY_MATERIAL_PARAM_POISSON_MOD, ARG(value)); }
+double MaterialWood::get_ShearModulus() const { return parameter<PHY_MATERIAL_PARAM_SHEAR_MOD>(this); }
+void MaterialWood::set_ShearModulus(double value) { setMeasure(this, PHY_MATERIAL_PARAM_SHEAR_MOD, ARG(value)); }
+double MaterialWood::get_ThermalExpansionCoefficient() const { return parameter<PHY_MATERIAL_PARAM_EXP_COEFF>(this); }
 void MaterialWood::set_ThermalExpansionCoefficient(double value) {
-  setMeasure(this, PHY_MATERIAL_PARAM_EXP_COEFF, value);
+  setMeasure(this, PHY_MATERIAL_PARAM_EXP_COEFF, ARG(value));
 }
-double MaterialWood::get_UnitWeight() const { return measure(this, PHY_MATERIAL_PARAM_UNIT_WEIGHT); }
-void MaterialWood::set_UnitWeight(double value) { setMeasure(this, PHY_MATERIAL_PARAM_UNIT_WEIGHT, value); }
-double MaterialWood::get_Bending() const { return measure(this, PHY_MATERIAL_PARAM_BENDING); }
-void MaterialWood::set_Bending(double value) { setMeasure(this, PHY_MATERIAL_PARAM_BENDING, value); }
-double MaterialWood::get_CompressionParallel() const { return measure(this, PHY_MATERIAL_PARAM_COMPRESSION_PARALLEL); }
+double MaterialWood::get_UnitWeight() const { return parameter<PHY_MATERIAL_PARAM_UNIT_WEIGHT>(this); }
+void MaterialWood::set_UnitWeight(double value) { setMeasure(this, PHY_MATERIAL_PARAM_UNIT_WEIGHT, ARG(value)); }
+double MaterialWood::get_Bending() const { return parameter<PHY_MATERIAL_PARAM_BENDING>(this); }
+void MaterialWood::set_Bending(double value) { setMeasure(this, PHY_MATERIAL_PARAM_BENDING, ARG(value)); }
+double MaterialWood::get_CompressionParallel() const {
+  return parameter<PHY_MATERIAL_PARAM_COMPRESSION_PARALLEL>(this);
+}
 void MaterialWood::set_CompressionParallel(double value) {
-  setMeasure(this, PHY_MATERIAL_PARAM_COMPRESSION_PARALLEL, value);
+  setMeasure(this, PHY_MATERIAL_PARAM_COMPRESSION_PARALLEL, ARG(value));
 }
 double MaterialWood::get_CompressionPerpendicular() const {
-  return measure(this, PHY_MATERIAL_PARAM_COMPRESSION_PERPENDICULAR);
+  return parameter<PHY_MATERIAL_PARAM_COMPRESSION_PERPENDICULAR>(this);
 }
 void MaterialWood::set_CompressionPerpendicular(double value) {
-  setMeasure(this, PHY_MATERIAL_PARAM_COMPRESSION_PERPENDICULAR, value);
+  setMeasure(this, PHY_MATERIAL_PARAM_COMPRESSION_PERPENDICULAR, ARG(value));
 }
-double MaterialWood::get_ShearParallel() const { return measure(this, PHY_MATERIAL_PARAM_SHEAR_PARALLEL); }
-void MaterialWood::set_ShearParallel(double value) { setMeasure(this, PHY_MATERIAL_PARAM_SHEAR_PARALLEL, value); }
-double MaterialWood::get_ShearPerpendicular() const { return measure(this, PHY_MATERIAL_PARAM_SHEAR_PERPENDICULAR); }
+double MaterialWood::get_ShearParallel() const { return parameter<PHY_MATERIAL_PARAM_SHEAR_PARALLEL>(this); }
+void MaterialWood::set_ShearParallel(double value) { setMeasure(this, PHY_MATERIAL_PARAM_SHEAR_PARALLEL, ARG(value)); }
+double MaterialWood::get_ShearPerpendicular() const { return parameter<PHY_MATERIAL_PARAM_SHEAR_PERPENDICULAR>(this); }
 void MaterialWood::set_ShearPerpendicular(double value) {
-  setMeasure(this, PHY_MATERIAL_PARAM_SHEAR_PERPENDICULAR, value);
+  setMeasure(this, PHY_MATERIAL_PARAM_SHEAR_PERPENDICULAR, ARG(value));
 }
 String MaterialWood::get_Species() const { return get<&eng::MaterialElem::species>(this); }
-void MaterialWood::set_Species(const String& species) {
-  call([&](const std::string& text) { eng::setParameterValue(engine(this), PHY_MATERIAL_PARAM_SPECIES, text); },
-       ARG(species));
-}
+void MaterialWood::set_Species(const String& species) { set<PHY_MATERIAL_PARAM_SPECIES>(this, ARG(species)); }
 String MaterialWood::get_Grade() const { return get<&eng::MaterialElem::grade>(this); }
-void MaterialWood::set_Grade(const String& grade) {
-  call([&](const std::string& text) { eng::setParameterValue(engine(this), PHY_MATERIAL_PARAM_GRADE, text); },
-       ARG(grade));
-}
+void MaterialWood::set_Grade(const String& grade) { set<PHY_MATERIAL_PARAM_GRADE>(this, ARG(grade)); }
 
 }  // namespace Vantrel::Tarsil::DB

@@ -1,12 +1,11 @@
 #include "interface/DB/materials/Material.h"
 #include "engine/materials/MaterialElem.h"
-#include "interface/core/testModel.h"
-#include "interface/DB/categories/Settings.h"
+#include "interface/DB/categories/Category.h"
 #include "interface/DB/materials/Materials.h"
-#include "interface/DB/materials/PropertySetElement.h"
 #include "interface/DB/parameters/Parameter.h"
-#include "interface/DB/patterns/FillPattern.h"
+#include "interface/DB/patterns/Patterns.h"
 #include "interface/DB/styles/Color.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

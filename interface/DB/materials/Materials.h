@@ -1,7 +1,13 @@
+// All materials of a document, and the sets of properties that they refer to.
 #pragma once
 #include "interface/core/Held.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/elements/Element.h"
+#include "runtime/Materials.h"
 
+namespace Vantrel::Engine {
+class PropertySetElement;
+}
 namespace Vantrel::Tarsil::DB {
 
 class MaterialConcrete;
@@ -29,6 +35,16 @@ public:
   Ref<MaterialWood> AddWood(const String& name);
   Ref<MaterialGeneric> AddGeneric(const String& name);
   void Remove(const String& name);  // from the document, too
+};
+
+// Properties of materials in one aspect, which several materials may take from here. They are parameters:
+//   set->get_Parameter(BuiltInParameter::PHY_MATERIAL_PARAM_YOUNG_MOD1)->Set(4e9);
+class PropertySetElement : public Element {
+public:
+  using Engine = Vantrel::Engine::PropertySetElement;
+  using Element::Element;
+  static Ref<PropertySetElement> Create(const Ref<DB::Document>& document, MaterialAspect materialAspect);
+  Ref<PropertySetElement> Duplicate(const Ref<DB::Document>& document, const String& name) const;
 };
 
 }  // namespace Vantrel::Tarsil::DB

@@ -10,4 +10,8 @@ ElementId DesignOption::GetActiveDesignOptionId(const Ref<DB::Document>& documen
   return call([](eng::ADocument& d) { return eng::DesignOption::getActiveDesignOptionId(d); }, ARG(document));
 }
 
+Ref<DB::DesignOption> Element::get_DesignOption() const {
+  return ref<DB::DesignOption, &eng::Element::designOptionId>(this);
+}
+
 }  // namespace Vantrel::Tarsil::DB

@@ -1,3 +1,4 @@
+// Alternatives for a part of the building.
 #pragma once
 #include "interface/DB/elements/Element.h"
 
@@ -6,7 +7,7 @@ class DesignOption;
 }
 namespace Vantrel::Tarsil::DB {
 
-class DesignOption : public Element {  // an alternative for a part of the building
+class DesignOption : public Element {
 public:
   using Engine = Vantrel::Engine::DesignOption;
   using Element::Element;

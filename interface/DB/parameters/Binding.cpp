@@ -2,6 +2,7 @@
 #include "engine/parameters/bindings.h"
 #include "engine/parameters/ExternalParamDatabase.h"
 #include "interface/core/Call.h"
+#include "interface/DB/document/Document.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -32,9 +33,8 @@ void BindingMap::renew() {
   show(std::move(now));
 }
 
-static void requireKey(const Ref<Definition>& key, const char* message = "Input key is null.",
-                       const Exceptions::FunctionId& at = {}) {
-  if (!key) throw ArgumentException(message, "", at);
+static void requireKey(const Ref<Definition>& key, const char* message = "Input key is null.") {
+  if (!key) throw ArgumentException(message, "");
 }
 
 bool BindingMap::Contains(const Ref<Definition>& key) const {
@@ -54,22 +54,21 @@ Ref<Binding> BindingMap::get_Item(const Ref<Definition>& key) const {
 // --- changes
 
 // The categories of the binding, each of which must take the parameter.
-static eng::CategoryIds categoriesFor(const eng::ADocument& document, const Definition& key, const Ref<Binding>& item,
-                                      const Exceptions::FunctionId& at) {
+static eng::CategoryIds categoriesFor(const eng::ADocument& document, const Definition& key, const Ref<Binding>& item) {
   const auto binding = as<ElementBinding>(item);
-  if (!binding) throw ArgumentException("Input item is null or it is not an ElementBinding instance.", "", at);
+  if (!binding) throw ArgumentException("Input item is null or it is not an ElementBinding instance.", "");
   eng::CategoryIds ids;
   const bool visible = key.get_Visible();
   if (binding->get_Categories())
     for (const Ref<Category>& category : binding->get_Categories()) {
       if (&category->document() != &document)
-        throw ArgumentException("The element belongs to another document.", "item", at);
+        throw ArgumentException("The element belongs to another document.", "item");
       if (visible && !category->get_AllowsBoundParameters())
-        throw InvalidOperationException(
-            "Binding the parameter to the category " + std::string(category->get_Name()) + " is not allowed", at);
+        throw InvalidOperationException("Binding the parameter to the category " + std::string(category->get_Name()) +
+                                        " is not allowed");
       ids.insert(category->get_Id());
     }
-  if (ids.empty()) throw ArgumentException("No categories found in the input item.", "", at);
+  if (ids.empty()) throw ArgumentException("No categories found in the input item.", "");
   return ids;
 }
 
@@ -84,12 +83,12 @@ bool BindingMap::Insert(const Ref<Definition>& key, const Ref<Binding>& item, Bu
   return call([&] {
     requireKey(key, "Input key is null or it is not a Definition instance.");
     eng::ADocument& document = m_wpDocument.getValidPtr();
-    const eng::CategoryIds categories = categoriesFor(document, *key, item, {});
+    const eng::CategoryIds categories = categoriesFor(document, *key, item);
     const ParamElemExternal* parameter = parameterOf(*key);
     const auto external = as<ExternalDefinition>(key);
     if (parameter ? !parameter->getBindingIds().empty() : !external) return false;
     if (!parameter && eng::storageOf(external->native().type) == DB::StorageType::None) return false;
-    change(document, "", [&] {
+    change(document, [&] {
       if (!parameter) parameter = &eng::acquireParameter(document, external->native());
       eng::bindParameter(document, *parameter, categories, kindOf(item), known(parameterGroup));
     });
@@ -105,9 +104,9 @@ bool BindingMap::ReInsert(const Ref<Definition>& key, const Ref<Binding>& item, 
     requireKey(key);
     if (!Contains(key)) return false;
     eng::ADocument& document = m_wpDocument.getValidPtr();
-    const eng::CategoryIds categories = categoriesFor(document, *key, item, {});
+    const eng::CategoryIds categories = categoriesFor(document, *key, item);
     const ParamElemExternal& parameter = *parameterOf(*key);
-    change(document, "", [&] {
+    change(document, [&] {
       eng::removeBindings(document, parameter);
       eng::bindParameter(document, parameter, categories, kindOf(item), known(parameterGroup));
     });
@@ -122,7 +121,7 @@ bool BindingMap::Remove(const Ref<Definition>& key) {
   return call([&] {
     if (!Contains(key)) return false;
     eng::ADocument& document = m_wpDocument.getValidPtr();
-    change(document, "", [&] { eng::removeBindings(document, *parameterOf(*key)); });
+    change(document, [&] { eng::removeBindings(document, *parameterOf(*key)); });
     return true;
   });
 }
@@ -130,5 +129,9 @@ bool BindingMap::Remove(const Ref<Definition>& key) {
 void BindingMap::set_Item(const Ref<Definition>&, const Ref<Binding>&) { throw InvalidOperationException(""); }
 void BindingMap::Clear() { throw InvalidOperationException(""); }
 int BindingMap::Erase(const Ref<Definition>&) { throw InvalidOperationException(""); }
+
+Ref<BindingMap> Document::get_ParameterBindings() const {
+  return call([&] { return New<BindingMap>(engine(this)); });
+}
 
 }  // namespace Vantrel::Tarsil::DB

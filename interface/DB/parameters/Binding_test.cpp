@@ -5,12 +5,11 @@
 #include <sstream>
 #include "engine/document/DocumentFile.h"
 #include "engine/units/UnitsElem.h"
-#include "interface/core/testModel.h"
-#include "interface/DB/categories/Settings.h"
-#include "interface/DB/parameters/DefinitionFile.h"
+#include "interface/DB/categories/Category.h"
+#include "interface/DB/parameters/Definition.h"
 #include "interface/DB/parameters/Parameter.h"
-#include "interface/DB/units/FormatOptions.h"
 #include "interface/DB/units/ProjectUnit.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,11 +1,11 @@
 #include "interface/DB/parameters/Definition.h"
 #include "engine/parameters/ExternalParamDatabase.h"
 #include "interface/core/Call.h"
-#include "interface/DB/parameters/DefinitionFile.h"
 
 namespace Vantrel::Tarsil::DB {
 
 using eng::ExternalParamDatabase;
+using Exceptions::ArgumentNullException, Exceptions::InvalidOperationException;
 
 int Definition::CompareTo(const Ref<Definition>& other) const {
   const auto *a = dynamic_cast<const InternalDefinition*>(this), *b = dynamic_cast<const InternalDefinition*>(&*other);
@@ -86,5 +86,120 @@ void ExternalDefinition::set_OwnerGroup(const Ref<DefinitionGroup>& ownerGroup) 
       },
       ARG(ownerGroup));
 }
+
+// --- DefinitionFile
+
+static ExternalParamDatabase& opened(const RefPtr<ExternalParamDatabase>& database) {
+  validateManagedInstance(database->closed ? nullptr : database.ptr());
+  return *database;
+}
+// A change of the file that is made and written, or neither.
+template<class F> static auto saved(F change) {
+  try {
+    return change();
+  } catch (const Exceptions::IOException&) { throw InvalidOperationException(""); }
+}
+
+// --- definitions
+
+Ref<Definition> Definitions::newDefinition(const String&, DB::ParameterType, bool) {
+  throw InvalidOperationException("");
+}
+Ref<Definition> Definitions::get_Item(const String& name) const {
+  return call([&]() -> Ref<Definition> {
+    if (name.IsNull()) throw ArgumentNullException("");
+    const std::string& wanted = name;
+    for (const Ref<Definition>& d : *this)
+      if (const std::string own = d->get_Name(); eng::equalIgnoringCase(own, wanted)) return d;
+    return nullptr;
+  });
+}
+Ref<Definition> Definitions::Create(const String& name, DB::ParameterType type, bool visible) {
+  return call([&] { return newDefinition(name, type, visible); });
+}
+
+ExternalDefinitions::ExternalDefinitions(RefPtr<ExternalParamDatabase> database, int groupId)
+    : m_pDatabase(std::move(database)),
+      m_groupId(groupId) {
+  set_IsReadOnlyInternal(true);
+}
+ExternalDefinitions::~ExternalDefinitions() = default;
+void ExternalDefinitions::renew() {
+  std::set<Ref<Definition>, ByAge> now;
+  for (const eng::ExternalParam& p : opened(m_pDatabase).params())
+    if (p.groupId == m_groupId) now.insert(New<ExternalDefinition>(m_pDatabase, p.guid));
+  show(std::move(now));
+}
+Ref<Definition> ExternalDefinitions::newDefinition(const String& name, DB::ParameterType type, bool visible) {
+  const DB::ParameterType known = isMember(type) ? type : DB::ParameterType::Invalid;
+  const Guid guid = saved([&] { return opened(m_pDatabase).addParam(name, known, m_groupId, visible); });
+  return New<ExternalDefinition>(m_pDatabase, guid);
+}
+
+// --- groups
+
+DefinitionGroup::DefinitionGroup(RefPtr<ExternalParamDatabase> database, int groupId)
+    : m_pDatabase(std::move(database)),
+      m_groupId(groupId) {}
+DefinitionGroup::~DefinitionGroup() = default;
+const eng::ExternalParamGroup& DefinitionGroup::native() const {
+  const eng::ExternalParamGroup* group = opened(m_pDatabase).getGroup(m_groupId);
+  validateNativeInstance(group);
+  return *group;
+}
+String DefinitionGroup::get_Name() const {
+  return call([&] { return String(native().name); });
+}
+Ref<Definitions> DefinitionGroup::get_Definitions() const {
+  return call([&] {
+    native();
+    if (!m_pDefinitions) m_pDefinitions = New<ExternalDefinitions>(m_pDatabase, m_groupId);
+    return m_pDefinitions;
+  });
+}
+
+DefinitionGroups::DefinitionGroups(RefPtr<ExternalParamDatabase> database) : m_pDatabase(std::move(database)) {
+  set_IsReadOnlyInternal(true);  // or Clear would empty the file
+}
+DefinitionGroups::~DefinitionGroups() = default;
+void DefinitionGroups::renew() {
+  std::set<Ref<DefinitionGroup>, ByAge> now;
+  for (const eng::ExternalParamGroup& g : opened(m_pDatabase).groups())
+    now.insert(New<DefinitionGroup>(m_pDatabase, g.groupId));
+  show(std::move(now));
+}
+Ref<DefinitionGroup> DefinitionGroups::get_Item(const String& groupName) const {
+  return call([&]() -> Ref<DefinitionGroup> {
+    if (groupName.IsNull()) throw ArgumentNullException("");
+    const std::string& name = groupName;
+    const eng::ExternalParamGroup* group = opened(m_pDatabase).getGroup(name);
+    return group ? New<DefinitionGroup>(m_pDatabase, group->groupId) : nullptr;
+  });
+}
+Ref<DefinitionGroup> DefinitionGroups::Create(const String& name) {
+  return call([&] {
+    if (name.IsNull()) throw ArgumentNullException("");
+    if (get_Item(name)) throw InvalidOperationException("");
+    saved([&] { opened(m_pDatabase).addGroup(name); });
+    return get_Item(name);
+  });
+}
+
+// --- the file
+
+DefinitionFile::DefinitionFile(RefPtr<ExternalParamDatabase> database)
+    : m_pExternalParamDatabase(std::move(database)) {}
+DefinitionFile::~DefinitionFile() = default;
+Ref<DefinitionGroups> DefinitionFile::get_Groups() const {
+  return call([&] {
+    opened(m_pExternalParamDatabase);
+    if (!m_pDefinitionGroups) m_pDefinitionGroups = New<DefinitionGroups>(m_pExternalParamDatabase);
+    return m_pDefinitionGroups;
+  });
+}
+String DefinitionFile::get_Filename() const {
+  return call([&] { return String(opened(m_pExternalParamDatabase).getSourceFilename()); });
+}
+void DefinitionFile::Dispose() { m_pExternalParamDatabase->closed = true; }
 
 }  // namespace Vantrel::Tarsil::DB

@@ -1,19 +1,22 @@
-// What a parameter is: its name, the kind of its value, and the group in which it is shown. An internal definition is
-// one of a document; an external one stands in a shared-parameter file.
+// What a parameter is, apart from its values: its name and type; and the file in which offices share definitions.
 #pragma once
 #include "interface/core/Held.h"
+#include "interface/DB/elements/Collections.h"
 #include "runtime/Guid.h"
 #include "runtime/String.h"
 
 namespace Vantrel::Engine {
 class ExternalParamDatabase;
 struct ExternalParam;
+struct ExternalParamGroup;
 struct ParamDef;
 }
 namespace Vantrel::Tarsil::DB {
 
 class DefinitionGroup;
 
+// What a parameter is: its name, the kind of its value, and the group in which it is shown. An internal definition is
+// one of a document; an external one stands in a shared-parameter file.
 class Definition : public APIObject {
 public:
   virtual String get_Name() const = 0;
@@ -53,6 +56,63 @@ public:
   Guid get_GUID() const;
   Ref<DefinitionGroup> get_OwnerGroup() const;
   void set_OwnerGroup(const Ref<DefinitionGroup>& ownerGroup);
+};
+
+// The shared-parameter file, its groups and their definitions. Every change is in the file when the call returns.
+class Definitions : public DefinitionsBase {
+protected:
+  virtual Ref<Definition> newDefinition(const String& name, DB::ParameterType type, bool visible);
+public:
+  Ref<Definition> get_Item(const String& name) const;  // whatever the case of its letters; null when there is none
+  Ref<Definition> Create(const String& name, DB::ParameterType type, bool visible = true);
+};
+
+class ExternalDefinitions : public Definitions {  // of a group, as they are in the file now
+  RefPtr<Vantrel::Engine::ExternalParamDatabase> m_pDatabase;
+  int m_groupId;
+protected:
+  void renew() override;
+  Ref<Definition> newDefinition(const String& name, DB::ParameterType type, bool visible) override;
+public:
+  ExternalDefinitions(RefPtr<Vantrel::Engine::ExternalParamDatabase> database, int groupId);
+  ~ExternalDefinitions() override;
+};
+
+class DefinitionGroup : public APIObject {
+  RefPtr<Vantrel::Engine::ExternalParamDatabase> m_pDatabase;
+  int m_groupId;
+  mutable Ref<DB::Definitions> m_pDefinitions;
+public:
+  using Engine = Vantrel::Engine::ExternalParamGroup;
+  DefinitionGroup(RefPtr<Vantrel::Engine::ExternalParamDatabase> database, int groupId);
+  ~DefinitionGroup() override;
+  const Engine& native() const;
+  const RefPtr<Vantrel::Engine::ExternalParamDatabase>& database() const { return m_pDatabase; }
+  int GetHashCode() const override { return m_groupId; }
+  String get_Name() const;
+  Ref<DB::Definitions> get_Definitions() const;
+};
+
+class DefinitionGroups : public DefinitionGroupsBase {
+  RefPtr<Vantrel::Engine::ExternalParamDatabase> m_pDatabase;
+protected:
+  void renew() override;
+public:
+  explicit DefinitionGroups(RefPtr<Vantrel::Engine::ExternalParamDatabase> database);
+  ~DefinitionGroups() override;
+  Ref<DefinitionGroup> get_Item(const String& groupName) const;  // null when there is none
+  Ref<DefinitionGroup> Create(const String& name);
+};
+
+class DefinitionFile : public APIObject {
+  RefPtr<Vantrel::Engine::ExternalParamDatabase> m_pExternalParamDatabase;
+  mutable Ref<DefinitionGroups> m_pDefinitionGroups;
+public:
+  explicit DefinitionFile(RefPtr<Vantrel::Engine::ExternalParamDatabase> database);
+  ~DefinitionFile() override;
+  Ref<DefinitionGroups> get_Groups() const;
+  String get_Filename() const;
+  void Dispose();  // whatever belongs to the file is invalid from then on
 };
 
 }  // namespace Vantrel::Tarsil::DB

@@ -6,8 +6,11 @@
 #include "engine/phases/ProjectPhase.h"
 #include "engine/units/values.h"
 #include "interface/core/Call.h"
+#include "interface/DB/document/Document.h"
+#include "interface/DB/elements/Collections.h"
 #include "interface/DB/elements/Element.h"
 #include "interface/DB/parameters/Definition.h"
+#include "runtime/Vocabulary.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -139,38 +142,37 @@ template<class T> static ParameterValue fitting(StorageType storage, const T& va
   return {};
 }
 
-template<class T> bool Parameter::write(const T& value, const Exceptions::FunctionId& at) {
-  return call(
-      [&] {
-        const eng::Element& e = native();
-        const auto [storage, readOnly] = getCarriedParam(e, m_paramId);
-        if (readOnly) throw Exceptions::InvalidOperationException("", at);
-        if constexpr (std::is_same_v<T, ElementId>)
-          if (value.IsNull()) throw Exceptions::ArgumentNullException("value", "Value cannot be null.", at);
-        ParameterValue own = fitting(storage, value);
-        if (own.index() == 0) return false;
-        if (almostEqual(getParameterValue(e, m_paramId), own)) return true;
-        if constexpr (std::is_same_v<T, ElementId>)
-          if (!isPhaseOrderCorrect(e, m_paramId, value)) return false;
-        if (auto* text = std::get_if<std::string>(&own)) *text = eng::trimmed(*text);
-
-        eng::ADocument& document = e.document();
-        document.requireTransaction();
-        eng::SubTransaction scope(document);  // what the element cannot live with is undone
-        scope.start();
-        try {
-          if (document.attempt([&] { return setParameterValue(e, m_paramId, own); }) != eng::Err::None) return false;
-        } catch (const Exceptions::ArgumentException&) { return false; }
-        if (!document.suspension.afterParameterSet && document.regenerate() != eng::Err::None) return false;
-        scope.commit();
-        return true;
-      },
-      at);
+template<class T> bool Parameter::write(const T& value) {
+  const eng::Element& e = native();
+  const auto [storage, readOnly] = getCarriedParam(e, m_paramId);
+  if (readOnly) throw Exceptions::InvalidOperationException("");
+  if constexpr (std::is_same_v<T, ElementId>)
+    if (value.IsNull()) throw Exceptions::ArgumentNullException("value");
+  ParameterValue own = fitting(storage, value);
+  if (own.index() == 0) return false;
+  if (almostEqual(getParameterValue(e, m_paramId), own)) return true;
+  if constexpr (std::is_same_v<T, ElementId>)
+    if (!isPhaseOrderCorrect(e, m_paramId, value)) return false;
+  if (auto* text = std::get_if<std::string>(&own)) *text = eng::trimmed(*text);
+  eng::ADocument& document = e.document();
+  try {
+    return attempt(
+               document, [&] { return setParameterValue(e, m_paramId, own); },
+               !document.suspension.afterParameterSet) == Outcome::Done;
+  } catch (const Exceptions::ArgumentException&) { return false; }  // the element cannot live with it
 }
-bool Parameter::Set(int value) { return write(value, {}); }
-bool Parameter::Set(double value) { return write(value, {}); }
-bool Parameter::Set(const String& value) { return write<std::string>(value, {}); }
-bool Parameter::Set(ElementId value) { return write(value, {}); }
+bool Parameter::Set(int value) {
+  return call([&] { return write(value); });
+}
+bool Parameter::Set(double value) {
+  return call([&] { return write(value); });
+}
+bool Parameter::Set(const String& value) {
+  return call([&] { return write<std::string>(value); });
+}
+bool Parameter::Set(ElementId value) {
+  return call([&] { return write(value); });
+}
 
 bool Parameter::SetValueString(const String& valueString) {
   return call([&] {
@@ -178,8 +180,82 @@ bool Parameter::SetValueString(const String& valueString) {
     if (!unitType) return false;
     const std::string& text = valueString;
     const auto number = parseValue(*unitType, getAUnits(native().document()), text);
-    return number && write(*number, {});
+    return number && write(*number);
   });
+}
+
+// --- the parameters of an element
+
+Ref<DB::Parameter> Element::get_Parameter(BuiltInParameter parameterId) const {
+  return call([&] { return DB::Parameter::of(engine(this), parameterId); });
+}
+Ref<DB::Parameter> Element::get_Parameter(const String& paramName) const {
+  return call([&]() -> Ref<DB::Parameter> {
+    const std::string& name = paramName;
+    if (paramName.IsNull()) return nullptr;
+    for (ElementId id : publicListParams(engine(this)))
+      if (getParamDef(documentOf(this), id)->caption == name) return DB::Parameter::of(engine(this), id);
+    return nullptr;
+  });
+}
+Ref<DB::Parameter> Element::get_Parameter(const Ref<Definition>& definition) const {
+  return call([&]() -> Ref<DB::Parameter> {
+    if (const auto internal = as<InternalDefinition>(definition))
+      return DB::Parameter::of(engine(this), internal->paramId());
+    const auto external = as<ExternalDefinition>(definition);
+    return external ? get_Parameter(external->get_GUID()) : nullptr;
+  });
+}
+Ref<DB::Parameter> Element::get_Parameter(const Guid& guid) const {
+  return call([&]() -> Ref<DB::Parameter> {
+    const auto* shared = eng::ParamElemExternal::find(documentOf(this), guid);
+    return shared ? DB::Parameter::of(engine(this), shared->id()) : nullptr;
+  });
+}
+
+Ref<ParameterSet> Element::get_Parameters() const {
+  return call([&] {
+    const auto set = New<ParameterSet>();
+    for (ElementId id : publicListParams(engine(this))) set->Insert(DB::Parameter::of(engine(this), id));
+    set->set_IsReadOnlyInternal(true);
+    return set;
+  });
+}
+Ref<ParameterMap> Element::get_ParametersMap() const {
+  return call([&] {
+    const auto map = New<ParameterMap>();
+    for (ElementId id : publicListParams(engine(this)))
+      map->Insert(getParamDef(documentOf(this), id)->caption, DB::Parameter::of(engine(this), id));
+    map->set_IsReadOnlyInternal(true);
+    return map;
+  });
+}
+
+// --- LabelUtils
+
+template<class E> static String labelOf(E value, const char* refusal) {
+  const auto* info = infoOf(value);
+  if (!info || !*info->label) throw Exceptions::InvalidOperationException(refusal + nameOf(value) + ".");
+  return info->label;
+}
+String LabelUtils::GetLabelFor(BuiltInParameter builtInParam) {
+  return call([&] { return labelOf(builtInParam, "Cannot find the BuiltInParameter "); });
+}
+String LabelUtils::GetLabelFor(BuiltInParameterGroup builtInParamGroup) {
+  const ParameterGroupInfo* info = infoOf(builtInParamGroup);
+  return info ? info->label : "";
+}
+String LabelUtils::GetLabelFor(ParameterType paramType) {
+  return call([&] { return labelOf(paramType, "Failed to get user-visible name for the ParameterType "); });
+}
+String LabelUtils::GetLabelFor(DisplayUnitType displayUnitType) {
+  return call([&] { return labelOf(displayUnitType, "Cannot find the information for the DisplayUnitType "); });
+}
+String LabelUtils::GetLabelFor(UnitType unitType) {
+  return call([&] { return labelOf(unitType, "Cannot find the information for the UnitType "); });
+}
+String LabelUtils::GetLabelFor(Analysis::gbXMLBuildingType gbXMLBuildingType, const Ref<Document>& doc) {
+  return call([&](auto&) { return labelOf(gbXMLBuildingType, "Cannot find the gbXMLBuildingType "); }, ARG(doc));
 }
 
 }  // namespace Vantrel::Tarsil::DB

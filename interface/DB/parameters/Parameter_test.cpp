@@ -3,9 +3,9 @@
 #include "engine/parameters/parameters.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/walls/VWall.h"
-#include "interface/core/testModel.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/parameters/Definition.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Tarsil;

@@ -1,8 +1,7 @@
 // Fill and line patterns.
+#include "interface/DB/patterns/Patterns.h"
 #include <cmath>
-#include "interface/core/testModel.h"
-#include "interface/DB/patterns/FillPattern.h"
-#include "interface/DB/patterns/LinePattern.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,3 +1,4 @@
+// The stages in which a building comes about.
 #pragma once
 #include "interface/DB/elements/Element.h"
 
@@ -6,7 +7,7 @@ class ProjectPhase;
 }
 namespace Vantrel::Tarsil::DB {
 
-class Phase : public Element {  // a stage in which the building comes about
+class Phase : public Element {
 public:
   using Engine = Vantrel::Engine::ProjectPhase;
   using Element::Element;

@@ -2,8 +2,8 @@
 #include "engine/placement/ElementTransformUtils.h"
 #include "interface/core/elements.h"
 #include "interface/DB/document/Document.h"
-#include "interface/DB/geometry/Line.h"
-#include "interface/DB/geometry/Plane.h"
+#include "interface/DB/geometry/CurveKinds.h"
+#include "interface/DB/geometry/Transform.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -15,7 +15,7 @@ template<class F, class Chosen, class... A>
 static void apply(F operation, const Arg<Ref<Document>>& document, const Arg<Chosen>& chosen, const Arg<A>&... how) {
   call(
       [&](eng::ADocument& d, const Chosen& ids, auto&... values) {
-        requireFound(d, Ids{ids}, chosen.info);
+        requireFound(d, Ids{ids}, chosen.info.argName);
         transform(d, "Regeneration failed.", [&] { operation(d, Ids{ids}, values...); });
       },
       document, chosen, how...);

@@ -2,21 +2,18 @@
 #include <gtest/gtest.h>
 #include <numbers>
 #include "engine/views/DBView.h"
-#include "interface/core/testModel.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/geometry/Arc.h"
-#include "interface/DB/geometry/Line.h"
-#include "interface/DB/geometry/Plane.h"
+#include "interface/DB/geometry/CurveKinds.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/geometry/Transform.h"
 #include "interface/DB/parameters/Parameter.h"
-#include "interface/DB/placement/LocationCurve.h"
-#include "interface/DB/placement/LocationPoint.h"
+#include "interface/DB/placement/Location.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
-#include "interface/DB/solids/Options.h"
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/views/View.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,14 +1,37 @@
 #include "interface/DB/pointclouds/PointCloudInstance.h"
 #include "engine/pointclouds/PointCloudInstance.h"
+#include "engine/pointclouds/PointCloudType.h"
+#include "interface/core/Call.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/geometry/Transform.h"
-#include "interface/DB/PointClouds/PointCloudFilter.h"
-#include "interface/DB/PointClouds/PointCollection.h"
+#include "interface/DB/PointClouds/PointCloudEngine.h"
 
 namespace Vantrel::Tarsil::DB {
 
 using PointClouds::PointCloudFilter, PointClouds::PointCollection;
+
+Ref<PointCloudType> PointCloudType::Create(const Ref<DB::Document>& document, const String& engineIdentifier,
+                                           const String& typeIdentifier) {
+  return call(
+      [](eng::ADocument& in, const std::string& engineId, const std::string& cloudId) {
+        return create<PointCloudType>(in, "Regeneration failed.", [&](eng::ADocument& d) {
+          return eng::PointCloudType::create(d, engineId, cloudId);
+        });
+      },
+      ARG(document), ARG(engineIdentifier), ARG(typeIdentifier));
+}
+String PointCloudType::get_EngineIdentifier() const { return get<&eng::PointCloudType::engineIdentifier>(this); }
+double PointCloudType::get_Scale() const { return get<&eng::PointCloudType::scale>(this); }
+void PointCloudType::set_Scale(double scale) { set<&eng::PointCloudType::setScale>(this, ARG(scale)); }
+PointClouds::PointCloudColorEncoding PointCloudType::get_ColorEncoding() const {
+  return get<&eng::PointCloudType::colorEncoding>(this);
+}
+PointCloudFoundStatus PointCloudType::get_FoundStatus() const {
+  return get<&eng::PointCloudType::getFoundStatus>(this);
+}
+
+// --- PointCloudInstance
 
 Ref<PointCloudInstance> PointCloudInstance::Create(const Ref<DB::Document>& document, ElementId typeId,
                                                    const Ref<Transform>& transform) {
@@ -26,7 +49,7 @@ SelectionFilterAction PointCloudInstance::get_FilterAction() const {
 }
 void PointCloudInstance::set_FilterAction(SelectionFilterAction filterAction) {
   call([&] {
-    if (!isMember(filterAction)) throw Exceptions::ArgumentOutOfRangeException("filterAction", "");
+    requireMember(filterAction, "filterAction");
     edit(this)->filterAction = filterAction;
   });
 }

@@ -1,3 +1,4 @@
+// How views are printed: the settings of this session, or those that a document keeps under a name.
 #pragma once
 #include "runtime/Object.h"
 
@@ -5,7 +6,6 @@ namespace Vantrel::Tarsil::DB {
 
 class PrintParameters;
 
-// How views are printed: the settings of this session, or those that a document keeps under a name.
 class IPrintSetting : public virtual Object {
 public:
   virtual Ref<DB::PrintParameters> get_PrintParameters() const = 0;

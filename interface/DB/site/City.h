@@ -1,3 +1,4 @@
+// The cities that the application knows, with their place on the earth.
 #pragma once
 #include "runtime/Object.h"
 #include "runtime/String.h"

@@ -2,20 +2,17 @@
 #include "engine/solids/graphics.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/geometry/BoundingBoxUV.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Curve.h"
-#include "interface/DB/geometry/IntersectionResult.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/materials/Material.h"
-#include "interface/DB/solids/Edge.h"
-#include "interface/DB/solids/Mesh.h"
+#include "interface/DB/solids/Solid.h"
 
 namespace Vantrel::Tarsil::DB {
 
 using Exceptions::InvalidOperationException;
 
 static geo::Vec2 toVec2(const UV& p) { return {p.get_U(), p.get_V()}; }
-static UV toUV(geo::Vec2 p) { return {p.u, p.v}; }
 static geo::SurfacePoint at(const geo::Extract& face, const UV& p) { return face.solid().at(face.face, toVec2(p)); }
 
 // --- its border and material
@@ -90,8 +87,8 @@ double Face::get_Period(int paramIdx) const {
 
 // --- points on it
 
-static void requirePoint(const UV& params, const Exceptions::FunctionId& at = {}) {
-  if (params.IsNull()) throw Exceptions::ArgumentNullException("", "Value cannot be null.", at);
+static void requirePoint(const UV& params) {
+  if (params.IsNull()) throw Exceptions::ArgumentNullException("", "Value cannot be null.");
 }
 
 XYZ Face::Evaluate(const UV& params) const {
@@ -162,7 +159,7 @@ SetComparisonResult Face::Intersect(const Ref<Curve>& curve, Ref<IntersectionRes
           if (place.at == geo::Place::outside) continue;
           const auto result = New<IntersectionResult>();
           result->set_XYZPoint(geo::toXYZ(hit.point));
-          result->set_UVPoint(toUV(hit.uv));
+          result->set_UVPoint(published(hit.uv));
           result->set_Parameter(hit.parameter);
           if (place.at == geo::Place::border) addEdge(*result, own, hit.uv, place.edge);
           found->Append(result);
@@ -184,7 +181,7 @@ Ref<IntersectionResult> Face::Project(const XYZ& point) const {
         const geo::Vec foot = own.solid().at(own.face, *uv).point;
         const auto result = New<IntersectionResult>();
         result->set_XYZPoint(geo::toXYZ(foot));
-        result->set_UVPoint(toUV(*uv));
+        result->set_UVPoint(published(*uv));
         result->set_Distance(geo::distance(foot, geo::toVec(p)));
         if (place.at == geo::Place::border) addEdge(*result, own, *uv, place.edge);
         return result;
@@ -194,88 +191,93 @@ Ref<IntersectionResult> Face::Project(const XYZ& point) const {
 
 // --- the kinds of surfaces
 
-template<class S, class F>
-static auto surface(const GeometryObject* face, F read, const Exceptions::FunctionId& at = {}) {
-  return call(
-      [&] {
-        const geo::Surface surface = engine(face).solid().surface(engine(face).face);
-        const S* own = std::get_if<S>(&surface);
-        if (!own) throw InvalidOperationException("", at);
-        return read(*own);
-      },
-      at);
+template<class S> static S surface(const GeometryObject* face) {
+  const geo::Surface surface = engine(face).solid().surface(engine(face).face);
+  const S* own = std::get_if<S>(&surface);
+  if (!own) throw InvalidOperationException("");
+  return *own;
 }
 
-static geo::Vec axisAt(const geo::Frame& frame, int index, const Exceptions::FunctionId& at = {}) {
-  require(index == 0 || index == 1, at);
+static geo::Vec axisAt(const geo::Frame& frame, int index) {
+  require(index == 0 || index == 1);
   return index ? frame.y : frame.x;
 }
 static Ref<DB::Curve> curveOf(const geo::Curve& c) { return as<DB::Curve>(GeometryObject::of(geo::Extract::own({c}))); }
 
 XYZ PlanarFace::get_Origin() const {
-  return surface<geo::Plane>(this, [](auto& s) { return geo::toXYZ(s.frame.origin); });
+  return call([&] { return geo::toXYZ(surface<geo::Plane>(this).frame.origin); });
 }
 XYZ PlanarFace::get_Normal() const {
-  return surface<geo::Plane>(this, [](auto& s) { return geo::toXYZ(s.frame.z()); });
+  return call([&] { return geo::toXYZ(surface<geo::Plane>(this).frame.z()); });
 }
 XYZ PlanarFace::get_Vector(int index) const {
-  return surface<geo::Plane>(this, [&](auto& s) { return geo::toXYZ(axisAt(s.frame, index)); });
+  return call([&] { return geo::toXYZ(axisAt(surface<geo::Plane>(this).frame, index)); });
 }
 
 XYZ CylindricalFace::get_Origin() const {
-  return surface<geo::Cylinder>(this, [](auto& s) { return geo::toXYZ(s.frame.origin); });
+  return call([&] { return geo::toXYZ(surface<geo::Cylinder>(this).frame.origin); });
 }
 XYZ CylindricalFace::get_Axis() const {
-  return surface<geo::Cylinder>(this, [](auto& s) { return geo::toXYZ(s.frame.z()); });
+  return call([&] { return geo::toXYZ(surface<geo::Cylinder>(this).frame.z()); });
 }
 XYZ CylindricalFace::get_Radius(int index) const {
-  return surface<geo::Cylinder>(this, [&](auto& s) { return geo::toXYZ(axisAt(s.frame, index) * s.radius); });
+  return call([&] {
+    const auto s = surface<geo::Cylinder>(this);
+    return geo::toXYZ(axisAt(s.frame, index) * s.radius);
+  });
 }
 
 XYZ ConicalFace::get_Origin() const {
-  return surface<geo::Cone>(this, [](auto& s) { return geo::toXYZ(s.frame.origin); });
+  return call([&] { return geo::toXYZ(surface<geo::Cone>(this).frame.origin); });
 }
 XYZ ConicalFace::get_Axis() const {
-  return surface<geo::Cone>(this, [](auto& s) { return geo::toXYZ(s.frame.z()); });
+  return call([&] { return geo::toXYZ(surface<geo::Cone>(this).frame.z()); });
 }
 double ConicalFace::get_HalfAngle() const {
-  return surface<geo::Cone>(this, [](auto& s) { return s.halfAngle; });
+  return call([&] { return surface<geo::Cone>(this).halfAngle; });
 }
 XYZ ConicalFace::get_Radius(int index) const {
-  return surface<geo::Cone>(this, [&](auto& s) { return geo::toXYZ(axisAt(s.frame, index) * s.radius); });
+  return call([&] {
+    const auto s = surface<geo::Cone>(this);
+    return geo::toXYZ(axisAt(s.frame, index) * s.radius);
+  });
 }
 
 XYZ RevolvedFace::get_Origin() const {
-  return surface<geo::Revolved>(this, [](auto& s) { return geo::toXYZ(s.frame.origin); });
+  return call([&] { return geo::toXYZ(surface<geo::Revolved>(this).frame.origin); });
 }
 XYZ RevolvedFace::get_Axis() const {
-  return surface<geo::Revolved>(this, [](auto& s) { return geo::toXYZ(s.frame.z()); });
+  return call([&] { return geo::toXYZ(surface<geo::Revolved>(this).frame.z()); });
 }
 XYZ RevolvedFace::get_Radius(int index) const {
-  return surface<geo::Revolved>(this, [&](auto& s) { return geo::toXYZ(axisAt(s.frame, index)); });
+  return call([&] { return geo::toXYZ(axisAt(surface<geo::Revolved>(this).frame, index)); });
 }
 Ref<DB::Curve> RevolvedFace::get_Curve() const {
-  return surface<geo::Revolved>(this, [](auto& s) {
+  return call([&] {
+    const auto s = surface<geo::Revolved>(this);
     const geo::Trf place{s.frame.x, s.frame.y, s.frame.z(), s.frame.origin};
     return curveOf(s.profile->transformed(*place.inverse()));
   });
 }
 
 Ref<DB::Curve> RuledFace::get_Curve(int index) const {
-  return surface<geo::Ruled>(this, [&](auto& s) {
+  return call([&] {
+    const auto s = surface<geo::Ruled>(this);
     require(index == 0 || index == 1);
     return s.curves[index] ? curveOf(*s.curves[index]) : nullptr;
   });
 }
 XYZ RuledFace::get_Point(int index) const {
-  return surface<geo::Ruled>(this, [&](auto& s) {
+  return call([&] {
+    const auto s = surface<geo::Ruled>(this);
     require(index == 0 || index == 1);
     return geo::toXYZ(s.points[index]);
   });
 }
 
 Ref<DoubleArray> HermiteFace::get_Params(int index) const {
-  return surface<geo::Hermite>(this, [&](auto& s) {
+  return call([&] {
+    const auto s = surface<geo::Hermite>(this);
     require(index == 0 || index == 1);
     const auto all = New<DoubleArray>();
     for (const double p : s.params[index]) all->Append(p);
@@ -285,30 +287,29 @@ Ref<DoubleArray> HermiteFace::get_Params(int index) const {
 }
 
 // What read(u, v) gives at every pair of the surface's parameters.
-template<class F>
-static std::vector<XYZ> onGrid(const GeometryObject* face, F read, const Exceptions::FunctionId& at = {}) {
-  return surface<geo::Hermite>(
-      face,
-      [&](auto& s) {
-        std::vector<XYZ> all;
-        for (const double v : s.params[1])
-          for (const double u : s.params[0]) all.push_back(geo::toXYZ(read(engine(face).solid(), geo::Vec2{u, v})));
-        return all;
-      },
-      at);
+template<class F> static std::vector<XYZ> onGrid(const GeometryObject* face, F read) {
+  const auto s = surface<geo::Hermite>(face);
+  std::vector<XYZ> all;
+  for (const double v : s.params[1])
+    for (const double u : s.params[0]) all.push_back(geo::toXYZ(read(engine(face).solid(), geo::Vec2{u, v})));
+  return all;
 }
 std::vector<XYZ> HermiteFace::get_Points() const {
-  return onGrid(this, [&](auto& solid, geo::Vec2 uv) { return solid.at(engine(this).face, uv).point; });
+  return call(
+      [&] { return onGrid(this, [&](auto& solid, geo::Vec2 uv) { return solid.at(engine(this).face, uv).point; }); });
 }
 std::vector<XYZ> HermiteFace::get_Tangents(int index) const {
-  return onGrid(this, [&](auto& solid, geo::Vec2 uv) {
+  return call([&] {
     require(index == 0 || index == 1);
-    const geo::SurfacePoint s = solid.at(engine(this).face, uv);
-    return index ? s.dv : s.du;
+    return onGrid(this, [&](auto& solid, geo::Vec2 uv) {
+      const geo::SurfacePoint s = solid.at(engine(this).face, uv);
+      return index ? s.dv : s.du;
+    });
   });
 }
 std::vector<XYZ> HermiteFace::get_MixedDerivs() const {
-  return onGrid(this, [&](auto& solid, geo::Vec2 uv) { return solid.twist(engine(this).face, uv); });
+  return call(
+      [&] { return onGrid(this, [&](auto& solid, geo::Vec2 uv) { return solid.twist(engine(this).face, uv); }); });
 }
 
 }  // namespace Vantrel::Tarsil::DB

@@ -1,18 +1,25 @@
-// Solids of the add-in's own: drawn out, revolved, swept and blended from loops of curves, which stay as they are.
+// Makes solids, combines them, and says of which extrusion a solid is made.
 #pragma once
+#include <utility>
 #include <vector>
 #include "interface/core/Held.h"
+#include "runtime/Object.h"
+#include "runtime/Shapes.h"
 
 namespace Vantrel::Engine::geo {
+struct Analysis;
 struct VertexPair;
 }
 namespace Vantrel::Tarsil::DB {
 
 class Curve;
 class CurveLoop;
+class Face;
 class Frame;
+class Plane;
 class Solid;
 
+// Solids of the add-in's own: drawn out, revolved, swept and blended from loops of curves, which stay as they are.
 class VertexPair : public Owning<Vantrel::Engine::geo::VertexPair> {  // joins a vertex of one loop to one of the next
 public:
   using Owning::Owning;
@@ -39,6 +46,30 @@ public:
                                              const Loops& profileLoops, const std::vector<VertexPairs>& vertexPairs);
   static Ref<Solid> CreateBlendGeometry(const Ref<CurveLoop>& firstLoop, const Ref<CurveLoop>& secondLoop,
                                         const VertexPairs& vertexPairs);
+};
+
+class BooleanOperationsUtils : public Object {
+  BooleanOperationsUtils() = delete;
+public:
+  // A new solid. It has no faces when nothing is left.
+  static Ref<Solid> ExecuteBooleanOperation(const Ref<Solid>& solid0, const Ref<Solid>& solid1,
+                                            BooleanOperationsType booleanType);
+  // The first solid becomes the result; one that belongs to an element is refused.
+  static void ExecuteBooleanOperationModifyingOriginalSolid(const Ref<Solid>& solid0, const Ref<Solid>& solid1,
+                                                            BooleanOperationsType booleanType);
+};
+
+// Compares a solid with the plain extrusion that has its outline and height, seen along a direction.
+class ExtrusionAnalyzer : public Owning<Vantrel::Engine::geo::Analysis> {
+public:
+  using Owning::Owning;
+  static Ref<ExtrusionAnalyzer> Create(const Ref<Solid>& solidGeometry, const Ref<Plane>& plane, const XYZ& direction);
+  XYZ get_ExtrusionDirection() const;
+  double get_StartParameter() const;  // along the direction, from the plane
+  double get_EndParameter() const;
+  Ref<Face> GetExtrusionBase() const;  // the outline, on the plane
+  // For each face of the solid, how much of it lies on the extrusion.
+  std::vector<std::pair<Ref<Face>, ExtrusionAnalyzerFaceAlignment>> CalculateFaceAlignment() const;
 };
 
 }  // namespace Vantrel::Tarsil::DB

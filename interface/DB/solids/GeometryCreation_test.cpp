@@ -1,22 +1,16 @@
 // Solids that add-ins make and combine.
 #include <numbers>
-#include "interface/core/testModel.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/geometry/Arc.h"
-#include "interface/DB/geometry/BoundingBoxUV.h"
+#include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/geometry/CurveKinds.h"
 #include "interface/DB/geometry/CurveLoop.h"
-#include "interface/DB/geometry/Frame.h"
-#include "interface/DB/geometry/HermiteSpline.h"
-#include "interface/DB/geometry/Line.h"
-#include "interface/DB/geometry/Plane.h"
-#include "interface/DB/solids/BooleanOperationsUtils.h"
-#include "interface/DB/solids/ExtrusionAnalyzer.h"
+#include "interface/DB/geometry/Transform.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryCreationUtilities.h"
 #include "interface/DB/solids/GeometryElement.h"
-#include "interface/DB/solids/Options.h"
 #include "interface/DB/solids/Solid.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

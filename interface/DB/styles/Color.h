@@ -12,6 +12,8 @@ public:
   Color(std::uint8_t red, std::uint8_t green, std::uint8_t blue);
   explicit Color(std::uint32_t aColor) : m_aColor(aColor) {}  // the engine's word, valid or not
   std::uint32_t getAColor() const { return m_aColor; }
+  using Engine = std::uint32_t;
+  const Engine& native() const { return m_aColor; }
 
   bool get_IsValid() const { return m_aColor >> 24 == 0; }
   std::uint8_t get_Red() const;

@@ -1,3 +1,4 @@
+// How lines are drawn.
 #pragma once
 #include "interface/DB/elements/Element.h"
 #include "runtime/Elements.h"

@@ -1,10 +1,8 @@
 #include "interface/DB/transactions/Transaction.h"
-#include "interface/core/testModel.h"
 #include "interface/DB/application/AddInId.h"
-#include "interface/DB/failures/FailureHandlingOptions.h"
 #include "interface/DB/filters/ElementFilters.h"
-#include "interface/DB/transactions/ITransactionFinalizer.h"
 #include "interface/DB/updaters/UpdaterRegistry.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

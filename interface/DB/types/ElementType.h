@@ -1,13 +1,34 @@
+// What elements of one kind have in common, the picture that shows it, and the elements that are placed with a
+// transform.
 #pragma once
+#include <cstdint>
 #include <vector>
 #include "interface/DB/elements/Element.h"
-#include "interface/DB/types/Bitmap.h"
+#include "runtime/Object.h"
 
 namespace Vantrel::Engine {
 class ElementType;
 class InsertableObj;
+class Instance;
 }
 namespace Vantrel::Tarsil::DB {
+
+class Color;
+class Transform;
+
+// A picture as plain pixels.
+struct Size {
+  int Width = 0, Height = 0;
+};
+
+class Bitmap : public Object {
+  DB::Size size_;
+  std::vector<std::uint32_t> pixels_;
+public:
+  Bitmap(DB::Size size, std::vector<std::uint32_t> pixels) : size_(size), pixels_(std::move(pixels)) {}
+  DB::Size get_Size() const { return size_; }
+  Ref<DB::Color> GetPixel(int x, int y) const;  // counted from the upper left
+};
 
 class ElementType : public Element {  // what elements of one kind have in common
 public:
@@ -24,6 +45,14 @@ class InsertableObject : public ElementType {  // whose elements are placed one 
 public:
   using Engine = Vantrel::Engine::InsertableObj;
   using ElementType::ElementType;
+};
+
+class Instance : public Element {  // placed in the model with a transform
+public:
+  using Engine = Vantrel::Engine::Instance;
+  using Element::Element;
+  Ref<Transform> GetTransform() const;
+  Ref<Transform> GetTotalTransform() const;
 };
 
 }  // namespace Vantrel::Tarsil::DB

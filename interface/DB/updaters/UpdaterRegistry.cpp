@@ -1,13 +1,56 @@
 #include "interface/DB/updaters/UpdaterRegistry.h"
+#include "engine/updaters/ChangeType.h"
 #include "engine/updaters/UpdaterRegistry.h"
 #include "interface/core/Bridge.h"
+#include "interface/core/Call.h"
 #include "interface/core/elements.h"
 #include "interface/DB/application/AddInId.h"
 #include "interface/DB/document/Document.h"
+#include "interface/DB/elements/Element.h"
 #include "interface/DB/filters/ElementFilters.h"
-#include "interface/DB/updaters/ChangeType.h"
+#include "interface/DB/parameters/Parameter.h"
 
 namespace Vantrel::Tarsil::DB {
+
+using Changes = eng::ChangeType;
+
+static Ref<ChangeType> published(Changes type) { return New<ChangeType>(Owner(new Changes(std::move(type)))); }
+
+Ref<ChangeType> ChangeType::ConcatenateChangeTypes(const Ref<ChangeType>& changeType1,
+                                                   const Ref<ChangeType>& changeType2) {
+  return call([](auto& first, auto& second) { return published(Changes::concatenateChangeTypes(first, second)); },
+              ARG(changeType1), ARG(changeType2));
+}
+bool ChangeType::IsIdentical(const Ref<ChangeType>& changeType) const {
+  return call([&](auto& other) { return engine(this).isIdentical(other); }, ARG(changeType));
+}
+bool ChangeType::Contains(const Ref<ChangeType>& changeType) const {
+  return call([&](const Engine& other) { return engine(this).contains(other); }, ARG(changeType));
+}
+
+// --- where they come from
+
+Ref<ChangeType> Element::GetChangeTypeElementAddition() {
+  return call([] { return published(Changes(Changes::Addition)); });
+}
+Ref<ChangeType> Element::GetChangeTypeElementDeletion() {
+  return call([] { return published(Changes(Changes::Deletion)); });
+}
+Ref<ChangeType> Element::GetChangeTypeGeometry() {
+  return call([] { return published(Changes(Changes::Geometry)); });
+}
+Ref<ChangeType> Element::GetChangeTypeAny() {
+  return call([] { return published(Changes(Changes::Any)); });
+}
+Ref<ChangeType> Element::GetChangeTypeParameter(ElementId parameterId) {
+  return call([](ElementId id) { return published(Changes(id)); }, ARG(parameterId));
+}
+Ref<ChangeType> Element::GetChangeTypeParameter(const Ref<DB::Parameter>& param) {
+  return call([&] {
+    if (!param) throwNullArgument(ManagedToNativeParameter("param"));
+    return published(Changes(param->get_Id()));
+  });
+}
 
 // --- ids and descriptions
 
@@ -108,7 +151,7 @@ void UpdaterRegistry::AddTrigger(const Ref<UpdaterId>& id, const Ref<Document>& 
   const auto& ids = ARG(elements);
   call(
       [&](auto& id, eng::ADocument& d, auto& elements, auto& change) {
-        requireFound(d, elements, ids.info);
+        requireFound(d, elements, ids.info.argName);
         registry().addTrigger(id, d, elements, change);
       },
       ARG(id), ARG(doc), ids, ARG(change));
@@ -131,5 +174,22 @@ std::vector<Ref<UpdaterInfo>> UpdaterRegistry::GetRegisteredUpdaterInfos() {
 std::vector<Ref<UpdaterInfo>> UpdaterRegistry::GetRegisteredUpdaterInfos(const Ref<Document>& doc) {
   return call([](eng::ADocument& d) { return published(registry().getRegisteredUpdaterInfos(&d)); }, ARG(doc));
 }
+
+// --- SuspendUpdating
+
+SuspendUpdating::SuspendUpdating(const Ref<Document>& document) : SuspendUpdating(false, document, true) {}
+SuspendUpdating::SuspendUpdating(const Ref<Document>& document, bool suspendForParameterSet)
+    : SuspendUpdating(false, document, suspendForParameterSet) {}
+SuspendUpdating::SuspendUpdating(bool bInternalUse, const Ref<Document>& document, bool suspendForParameterSet)
+    : Owning(call(
+          [&](eng::ADocument& d) {
+            const eng::AddIn* active = eng::TarsilApplication::of(d).activeAddIn();
+            if (!bInternalUse && active && active->regeneratesManually)
+              throw Exceptions::InvalidOperationException(
+                  "SuspendUpdating is not permitted in manual regeneration mode.");
+            return Owner(new Engine(d, suspendForParameterSet));
+          },
+          ARG(document))) {}
+bool SuspendUpdating::get_Nested() const { return get<&Engine::isNested>(this); }
 
 }  // namespace Vantrel::Tarsil::DB

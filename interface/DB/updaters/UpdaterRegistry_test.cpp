@@ -2,18 +2,15 @@
 #include "engine/application/AddInId.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/walls/VWall.h"
-#include "interface/core/testModel.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/application/AddInId.h"
-#include "interface/DB/failures/FailureHandlingOptions.h"
 #include "interface/DB/failures/FailuresAccessor.h"
-#include "interface/DB/failures/IFailuresPreprocessor.h"
 #include "interface/DB/filters/ElementFilters.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
-#include "interface/DB/placement/LocationCurve.h"
-#include "interface/DB/updaters/ChangeType.h"
-#include "interface/DB/updaters/SuspendUpdating.h"
+#include "interface/DB/placement/Location.h"
+#include "interface/DB/transactions/Transaction.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

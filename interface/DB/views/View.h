@@ -1,3 +1,4 @@
+// Views show the model, or a part of it.
 #pragma once
 #include "interface/DB/elements/Element.h"
 

@@ -1,12 +1,22 @@
+// Walls, their types, and what is done to their ends.
 #pragma once
 #include "interface/DB/hosts/HostObject.h"
+#include "runtime/Object.h"
+#include "runtime/Walls.h"
 
 namespace Vantrel::Engine {
 class VWall;
+class WallType;
 }
 namespace Vantrel::Tarsil::DB {
 
-class WallType;
+class WallType : public HostObjAttributes {
+public:
+  using Engine = Vantrel::Engine::WallType;
+  using HostObjAttributes::HostObjAttributes;
+  WallKind get_Kind() const;
+  double get_Width() const;
+};
 
 class Wall : public HostObject {
 public:
@@ -20,6 +30,14 @@ public:
   void flip();
   StructuralWallUsage get_StructuralUsage() const;
   void set_StructuralUsage(StructuralWallUsage usage);
+};
+
+class WallUtils : public Object {  // whether the ends of walls (0 and 1) join other walls
+  WallUtils() = delete;
+public:
+  static void DisallowWallJoinAtEnd(const Ref<Wall>& wall, int end);
+  static void AllowWallJoinAtEnd(const Ref<Wall>& wall, int end);
+  static bool IsWallJoinAllowedAtEnd(const Ref<Wall>& wall, int end);
 };
 
 }  // namespace Vantrel::Tarsil::DB

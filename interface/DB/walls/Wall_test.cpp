@@ -1,20 +1,19 @@
 // Walls of every kind that add-ins make, and how they meet.
+#include "interface/DB/walls/Wall.h"
 #include <numbers>
 #include "engine/walls/VWall.h"
-#include "interface/core/testModel.h"
 #include "interface/Creation/Application.h"
-#include "interface/Creation/WallCreationData.h"
+#include "interface/Creation/Document.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/geometry/Arc.h"
+#include "interface/DB/geometry/CurveKinds.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/hosts/CompoundStructure.h"
-#include "interface/DB/hosts/HostObjectUtils.h"
+#include "interface/DB/hosts/HostObject.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
-#include "interface/DB/solids/Options.h"
 #include "interface/DB/solids/Solid.h"
-#include "interface/DB/walls/WallUtils.h"
+#include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,0 +1,151 @@
+// A commit from the first check to the last event, in the order in which it runs.
+#include "engine/document/ADocument.h"
+#include "engine/document/Announcement.h"
+#include "engine/document/FailuresAccessor.h"
+#include "engine/document/IApplication.h"
+#include "engine/document/UndoScope.h"
+
+namespace Vantrel::Engine {
+
+TransactionStatus ADocument::commit(UndoScope& scope, const FailureHandlingOptions& options, bool assimilate) {
+  Scope& s = innermost(scope);
+  if (s.kind == Kind::Transaction) {
+    s.ending = true;
+    return endTransaction(Owner(new FailuresAccessor(*this, options, true)));
+  }
+  if (s.kind == Kind::Group) commitGroup(assimilate);
+  else {
+    noteChanges();
+    const std::size_t mark = s.mark;
+    scopes_.pop_back();
+    handOverToOuter(mark);
+  }
+  return scope.status_ = TransactionStatus::Committed;
+}
+
+// Ends the transaction, or leaves it pending.
+TransactionStatus ADocument::endTransaction(Owner<FailuresAccessor> processing) {
+  const std::size_t depth = scopes_.size() - 1;
+  TransactionStatus outcome;
+  FailureHandlingOptions options;  // which those who deal with the failures may change
+  try {
+    outcome = settleFailures(*processing);
+    options = processing->getFailureHandlingOptions();
+  } catch (...) {
+    options = processing->getFailureHandlingOptions();
+    processing = nullptr;
+    rollBackTo(depth, &options);
+    endOrphans();
+    throw;
+  }
+  if (outcome == TransactionStatus::Pending) {
+    if (UndoScope* object = scopes_[depth].object) object->status_ = outcome;
+    pending_ = std::move(processing);
+    return outcome;
+  }
+  processing = nullptr;
+  if (outcome == TransactionStatus::RolledBack) {
+    rollBackTo(depth, &options);
+    endOrphans();
+    return outcome;
+  }
+  record(scopes_[depth], options);
+  return outcome;
+}
+
+// What a transaction goes through before it is recorded. Whoever settles a failure changes the model, which may bring
+// up new ones: then all begins anew.
+TransactionStatus ADocument::settleFailures(FailuresAccessor& processing) {
+  using enum TransactionStatus;
+  if (processing.decision_ != Uninitialized) return processing.decision_;
+  processing.state_ = bringUpToDate(0);
+  bool checked = false;
+  for (int round = 0; round < 16; ++round) {
+    if (!checked && processing.state_ == Err::None) {
+      application_.checkChanges(*this);
+      checked = true;
+    }
+    const bool toldLater = failures_->delayed.empty() || processing.options_.delayedMiniWarnings;
+    if (failures_->posted.empty() && toldLater) return processing.state_ == Err::None ? Committed : RolledBack;
+    FailureProcessingResult answer;
+    int known = 0;
+    const bool changed = runAsStep(processing, [&] {
+      answer = processing.process();
+      known = lastFailure_;
+      return answer != ProceedWithRollBack;
+    });
+    const bool wrong = processing.getSeverity() > FailureSeverity::Warning || processing.state_ != Err::None;
+    if (answer == WaitForUserInput) return Pending;
+    if (answer != ProceedWithRollBack && (wrong ? changed : lastFailure_ != known)) continue;
+    processing.journalFailures(failures_->posted);
+    return wrong || answer == ProceedWithRollBack ? RolledBack : Committed;
+  }
+  processing.journalFailures(failures_->posted);  // each settlement has brought up others
+  return RolledBack;
+}
+
+// Regenerates, and runs the updaters on what has changed since that position. What goes wrong is posted as a failure.
+Err ADocument::bringUpToDate(std::size_t since) {
+  FailuresAccessor::forgetUnfinished(*this);
+  const int known = lastFailure_;
+  Err err = regenerate();
+  if (DynamicUpdate* updating = application_.dynamicUpdate; updating && err == Err::None && suspension.holders == 0) {
+    const struct Updating {
+      bool& flag;
+      ~Updating() { flag = false; }
+    } now{inDynamicUpdate_ = true};
+    err = updating->run(*this, since);
+  }
+  if (err != Err::None && (lastFailure_ == known || !unfinished().empty()))
+    FailuresAccessor::postUnfinished(*this, err);
+  return err;
+}
+
+// Runs an operation as a step of its own, and brings up to date what follows from it unless it says that all is in
+// vain. False: it has changed nothing.
+bool ADocument::runAsStep(FailuresAccessor& processing, FunctionRef<bool()> operation) {
+  const std::size_t before = position();
+  SubTransaction step(*this);
+  step.start();
+  const bool stands = operation();
+  const bool changed = std::exchange(processing.remedied_, false) || position() != before;
+  if (stands && changed)  // where it failed before, updaters have not seen all of the transaction
+    processing.state_ = bringUpToDate(processing.state_ == Err::None ? before : 0);
+  step.commit();
+  return changed;
+}
+
+// The transaction stands: it becomes a step of undo, and those who listen hear of it.
+void ADocument::record(Scope& scope, const FailureHandlingOptions& options) {
+  noteChanges();
+  const Ended ended{TransactionStatus::Committed, nameOf(scope), options.transactionFinalizer};
+  if (scope.object) scope.object->status_ = ended.status;
+  scopes_.pop_back();
+  if (!failures_->posted.empty()) changeFailures().posted.clear();
+  Announcement changed = announcement(UndoOperation::TransactionCommitted);
+  if (!log_.empty()) {
+    changed.take(log_, ended.name);
+    changed.compare();
+    keepRedo();
+    undo_.push_back({ended.name, std::exchange(log_, {}), ++latestState_});
+    trimUndo();
+  }
+  tellFinalizer(ended);
+  endOrphans();
+  changed.tell();
+}
+
+void ADocument::tellFinalizer(const Ended& transaction) {
+  if (!transaction.finalizer) return;
+  const APILimitationSetter still(*this, Closing | Saving | Changing);
+  const auto hear = transaction.status == TransactionStatus::Committed ? &ITransactionFinalizer::onCommitted
+                                                                       : &ITransactionFinalizer::onRolledBack;
+  std::string why;
+  try {
+    return (*transaction.finalizer.*hear)(*this, transaction.name);
+  } catch (const std::exception& x) { why = x.what(); } catch (...) {
+  }
+  application_.writeJournal("An exception was thrown from a transaction finalizer. " + why);  // it ended all the same
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,72 @@
+// How far a deletion goes: the roles of the links tell.
+#include <algorithm>
+#include "engine/document/ADocument.h"
+
+namespace Vantrel::Engine {
+
+// How far a deletion goes. All that go with it have its mark.
+struct ADocument::Deletion {
+  std::uint32_t mark;
+  std::vector<const Element*> gone, kept;  // kept: they name what goes
+  bool held = false;                       // by one that stays
+};
+
+ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
+  noteChanges();
+  Deletion d{newMark(), {}, {}};
+  const std::uint32_t staying = newMark();
+  const auto reach = [&](const Element& e, std::uint32_t mark, std::vector<const Element*>& list) {
+    if (e.mark_ != d.mark && e.mark_ != mark) {
+      e.mark_ = mark;
+      list.push_back(&e);
+    }
+  };
+  for (ElementId id : ids)
+    if (const Element* e = table_.find(id)) reach(*e, d.mark, d.gone);
+  kvx::map<ElementId, std::size_t> left;  // members of the groups that lose some
+  for (std::size_t i = 0; i < d.gone.size(); ++i) {
+    table_.eachUser(d.gone[i]->id(), &LinkRole::dies,
+                    [&](const Element& user, const Field&) { reach(user, d.mark, d.gone); });
+    const Element* group = table_.find(d.gone[i]->groupId);
+    if (!group) continue;
+    const auto [members, isFirst] = left.insert({group->id(), 0});
+    if (isFirst) members->second = users<&Element::groupId>(group->id()).size();
+    if (--members->second == 0) reach(*group, d.mark, d.gone);  // a group is nothing but its members
+  }
+  for (const Element* e : d.gone)
+    table_.eachUser(e->id(), [&](const Element& user, const Field& link) {
+      d.held |= link.role().holds && user.mark_ != d.mark;
+      reach(user, staying, d.kept);
+    });
+  return d;
+}
+
+bool ADocument::canDelete(const std::vector<ElementId>& ids) {
+  return std::all_of(ids.begin(), ids.end(), [&](ElementId id) { return find(id); }) && !deletionOf(ids).held;
+}
+
+std::vector<ElementId> ADocument::remove(const std::vector<ElementId>& ids) {
+  requireTransaction();
+  const Deletion deletion = deletionOf(ids);
+  if (deletion.held) throw InvalidOperationException("The element is in use and cannot be deleted.");
+  const auto clear = [&](ElementId id) {
+    const Element* e = table_.find(id);
+    return e && e->mark_ == deletion.mark ? ElementId() : id;
+  };
+  for (const Element* user : deletion.kept)
+    for (const Field& f : user->getRuntimeClass().links) f.type->mapIds(f.of(*edit(*user)), clear);
+  std::vector<ElementId> result;
+  for (const Element* e : deletion.gone) {
+    result.push_back(e->id());
+    renewWhatItShaped(*e);
+    noteKind(*e);
+    changeOf(e->getRuntimeClass()).deleted = true;
+    log_.push_back({e->id(), std::move(table_.place(e->id()))});
+    for (auto& [kind, overview] : overviews_) overview->gone(*e);
+  }
+  ++stamp_;  // an Edit of a deleted element is refused from now on
+  std::sort(result.begin(), result.end());
+  return result;
+}
+
+}  // namespace Vantrel::Engine

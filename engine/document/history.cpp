@@ -1,0 +1,134 @@
+// The way back and forth through finished transactions.
+#include <algorithm>
+#include <ranges>
+#include <span>
+#include "engine/document/ADocument.h"
+#include "engine/document/Announcement.h"
+#include "engine/document/FailuresAccessor.h"
+#include "engine/document/walk.h"
+
+namespace Vantrel::Engine {
+
+bool ADocument::undo() {
+  if (hasOpenScope() || isLimited(Changing) || undo_.empty()) return false;
+  if (!failures_->delayed.empty()) changeFailures().delayed.clear();  // they may be about what is undone
+  Announcement changed = announcement(UndoOperation::TransactionUndone);
+  changed.take(undo_.back().log, undo_.back().name);
+  changed.compareBackwards();
+  revert(undo_.back().log, 0);
+  redo_.push_back(std::move(undo_.back()));
+  undo_.pop_back();
+  const bool good = regenerate() == Err::None;
+  changed.tell();
+  return good;
+}
+
+bool ADocument::redo() {
+  if (hasOpenScope() || isLimited(Changing) || redo_.empty()) return false;
+  Announcement changed = announcement(UndoOperation::TransactionRedone);
+  replay(redo_.back().log);
+  changed.take(redo_.back().log, redo_.back().name);
+  changed.compare();
+  undo_.push_back(std::move(redo_.back()));
+  redo_.pop_back();
+  const bool good = regenerate() == Err::None;
+  changed.tell();
+  return good;
+}
+
+void ADocument::revert(Log& log, std::size_t downTo) {
+  noteChanges();
+  swapStates(std::span(log).subspan(downTo) | std::views::reverse);
+}
+
+void ADocument::replay(Log& log) {
+  noteChanges();
+  swapStates(std::span(log));
+}
+
+template<class Changes> void ADocument::swapStates(const Changes& changes) {
+  const auto prepare = [&](const Change& c) {
+    fetch(table_.find(c.id));
+    fetch(c.other.ptr());
+  };
+  walk(changes, prepare, [&](Change& c) { swapState(c); });
+}
+
+// Fields change places, elements do not: an element keeps its address for life. Derived members are renewed afterwards.
+void ADocument::swapState(Change& c) {
+  Owner<Element>& place = table_.place(c.id);
+  FieldSet changed = kAllFields;
+  if (place && c.other) {
+    changed = place->getRuntimeClass().swapFields(*place, *c.other);
+    std::swap(place->stamp_, c.other->stamp_);
+  } else place.swap(c.other);
+  if (!place) {
+    renewWhatItShaped(*c.other);
+    for (auto& [kind, overview] : overviews_) overview->gone(*c.other);
+    return;
+  }
+  place->mark_ = 0;
+  noteChange(*place, c.other.ptr(), changed);
+}
+
+void ADocument::takeBack(const std::vector<ElementId>& ids) {
+  std::vector<ElementId> added;
+  for (const auto& [id, before, now] : changedSince(0)) {
+    if (!now || std::find(ids.begin(), ids.end(), id) == ids.end()) continue;
+    if (!before) {
+      added.push_back(id);
+      continue;
+    }
+    const Owner<Element> earlier = before->clone();
+    const auto still = [&](ElementId id) { return id.get_IntegerValue() < 0 || find(id) ? id : ElementId(); };
+    for (const Field& f : now->getRuntimeClass().links) f.type->mapIds(f.of(*earlier), still);
+    Element& writable = *edit(*now);
+    now->getRuntimeClass().swapFields(writable, *earlier);
+  }
+  remove(added);
+}
+
+void ADocument::interrupted(FunctionRef<void()> f) {
+  struct Back {
+    ADocument& d;
+    ~Back() {
+      d.replay(d.log_);
+      d.regenerate();
+    }
+  };
+  revert(log_, 0);
+  const Back back{*this};
+  f();
+}
+
+std::vector<std::string> ADocument::undoNames() const {
+  std::vector<std::string> names;
+  for (const Record& r : undo_) names.push_back(r.name);
+  return names;
+}
+
+// What could be done again is lost with the first change, unless the group around it is rolled back.
+void ADocument::keepRedo() {
+  if (hasOpenScope() && !redo_.empty()) scopes_.back().redo = std::move(redo_);
+  redo_.clear();
+}
+
+void ADocument::trimUndo() {
+  if (hasOpenScope()) return;
+  for (; undo_.size() > undoLimit_; undo_.pop_front()) oldestState_ = undo_.front().state;
+}
+
+void ADocument::setUndoLimit(std::size_t steps) {
+  undoLimit_ = steps;
+  trimUndo();
+}
+
+void ADocument::enter(int number) {
+  number_ = number;
+  const std::size_t steps = undoLimit_;
+  setUndoLimit(0);
+  setUndoLimit(steps);
+  savedState_ = committedState();
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,122 @@
+// Derived data is renewed for what has changed, all that uses it, and what these shape; each after what it uses itself.
+#include <algorithm>
+#include "engine/document/ADocument.h"
+#include "engine/document/IApplication.h"
+#include "engine/document/walk.h"
+
+namespace Vantrel::Engine {
+
+Err ADocument::regenerateNow() {
+  if (forced_ != Err::None) return std::exchange(forced_, Err::None);
+  std::vector<ElementId> failed;
+  const auto retry = [&] {
+    dirty_.insert(dirty_.end(), failed.begin(), failed.end());
+    failed.clear();
+  };
+  for (int round = 0; round < 16 && !isCurrent(); ++round) {  // it may change further elements
+    noteChanges();
+    retry();  // what has changed since may have been what was missing
+    walk(dueForRenewal(), fetch, [&](const Element* e) {
+      if (table_.find(e->id()) == e && !renew(*e)) failed.push_back(e->id());
+    });
+  }
+  const bool settled = isCurrent();
+  const bool good = failed.empty();
+  retry();  // next time
+  return !settled ? Err::DoesNotSettle : good ? Err::None : Err::Failed;
+}
+
+// What changed, all that use it and what these shape, each after the elements that it uses itself.
+std::vector<const Element*> ADocument::dueForRenewal() {
+  const std::uint32_t reached = newMark(), opened = newMark(), done = newMark();
+  std::vector<const Element*> all, ordered, stack;
+  reachWithFollowers(std::exchange(dirty_, {}), reached, all);
+  for (ElementId id : std::exchange(dirtyAlone_, {}))
+    if (const Element* e = table_.find(id)) reach(*e, reached, all);
+  const auto usedFirst = [&](ElementId id) {
+    if (const Element* e = table_.find(id); e && e->mark_ == reached) stack.push_back(e);
+  };
+  ordered.reserve(all.size());
+  walk(all, fetch, [&](const Element* first) {
+    for (stack.push_back(first); !stack.empty();) {
+      const Element* e = stack.back();
+      if (e->mark_ == reached) {
+        e->mark_ = opened;
+        for (const Field& f : e->getRuntimeClass().uses) f.eachId(*e, usedFirst);
+      } else {
+        stack.pop_back();
+        if (e->mark_ == opened) {
+          e->mark_ = done;
+          ordered.push_back(e);
+        }
+      }
+    }
+  });
+  return ordered;
+}
+
+bool ADocument::renew(const Element& e) {
+  try {
+    e.regenerate(*this);
+    for (auto& [kind, overview] : overviews_) overview->changed(e);
+    table_.classify(e);
+    noteKind(e);
+    return true;
+  } catch (const std::exception& x) {
+    application_.writeJournal(e.getRuntimeClass().name + " " + std::to_string(e.id().get_IntegerValue()) + ": " +
+                              x.what());
+  } catch (...) {}
+  return false;
+}
+
+// What the last regeneration has left.
+std::vector<ElementId> ADocument::unfinished() const {
+  std::vector<ElementId> ids;
+  for (const Touched& t : touched_) ids.push_back(t.id);
+  for (const auto* list : {&dirty_, &dirtyAlone_}) ids.insert(ids.end(), list->begin(), list->end());
+  std::erase_if(ids, [&](ElementId id) { return !table_.find(id); });
+  return ids;
+}
+
+// Adds these elements, all that use them, and what these shape.
+void ADocument::reachWithFollowers(const std::vector<ElementId>& ids, std::uint32_t mark,
+                                   std::vector<const Element*>& met) const {
+  const auto take = [&](ElementId id) {
+    if (const Element* e = table_.find(id)) reach(*e, mark, met);
+  };
+  std::size_t next = met.size();
+  walk(
+      ids, [&](ElementId id) { fetch(table_.find(id)); },
+      [&](ElementId id) {
+        for (take(id); next < met.size(); ++next) {
+          const Element& e = *met[next];
+          table_.eachUser(e.id(), &LinkRole::renews,
+                          [&](const Element& user, const Field&) { reach(user, mark, met); });
+          for (const Field& f : e.getRuntimeClass().shapes) f.eachId(e, take);
+        }
+      });
+}
+
+std::vector<const Element*> ADocument::withFollowers(const std::vector<ElementId>& ids) {
+  std::vector<const Element*> met;
+  reachWithFollowers(ids, newMark(), met);
+  return met;
+}
+
+// Adds an element to those that a walk has met already.
+void ADocument::reach(const Element& e, std::uint32_t mark, std::vector<const Element*>& met) {
+  if (e.mark_ == mark) return;
+  e.mark_ = mark;
+  met.push_back(&e);
+}
+
+// Tells the elements that one walk over the model has met from those of all others.
+std::uint32_t ADocument::newMark() {
+  if (mark_ == UINT32_MAX) {  // a busy hour is enough
+    table_.each([](const Element& e) { e.mark_ = 0; });
+    mark_ = 0;
+  }
+  return ++mark_;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,133 @@
+// Scopes begin, give their changes to the scope around them, or take them back.
+#include <algorithm>
+#include "engine/document/ADocument.h"
+#include "engine/document/Announcement.h"
+#include "engine/document/FailuresAccessor.h"
+#include "engine/document/IApplication.h"
+#include "engine/document/UndoScope.h"
+
+namespace Vantrel::Engine {
+
+void ADocument::begin(UndoScope& scope) {
+  const Kind kind = scope.kind_;
+  const bool inTransaction = hasOpenScope() && scopes_.back().kind != Kind::Group;
+  if (isLimited(Changing)) throw InvalidOperationException("The document cannot be changed now.");
+  if (kind == Kind::SubTransaction && !inTransaction)
+    throw InvalidOperationException("A sub-transaction needs an open transaction.");
+  if (kind != Kind::SubTransaction && inTransaction) throw InvalidOperationException("A transaction is already open.");
+  if (kind == Kind::Transaction) {
+    changedKinds_.clear();
+    changedClasses_.clear();
+  }
+  scopes_.push_back({&scope, kind, kind == Kind::Group ? undo_.size() : log_.size(), ++stamp_});
+  scopes_.back().failures = failures_;
+  scope.status_ = TransactionStatus::Started;
+}
+
+ADocument::Scope& ADocument::innermost(const UndoScope& scope) {
+  if (scopes_.back().object != &scope)
+    throw InvalidOperationException("A scope that was started inside this one is still open.");
+  if (scopes_.back().ending) throw InvalidOperationException("The transaction is ending already.");
+  return scopes_.back();
+}
+
+ADocument::Scope& ADocument::transaction() {
+  return *std::find_if(scopes_.begin(), scopes_.end(), [](const Scope& s) { return s.kind == Kind::Transaction; });
+}
+
+std::string& ADocument::nameOf(Scope& scope) { return scope.object ? scope.object->name_ : scope.name; }
+
+// The changes of a finished sub-transaction go over to the scope around it, which needs only the first state of each
+// element. So a thousand setters on one element keep one state, not a thousand.
+void ADocument::handOverToOuter(std::size_t from) {
+  std::size_t kept = from;
+  for (std::size_t i = from; i < log_.size(); ++i) {
+    Change& c = log_[i];
+    if (c.other && c.other->stamp_ >= scopes_.back().stamp && table_.find(c.id)) continue;
+    if (kept != i) log_[kept] = std::move(c);
+    ++kept;
+  }
+  log_.resize(kept);
+}
+
+void ADocument::commitGroup(bool assimilate) {
+  Scope group = std::move(scopes_.back());
+  scopes_.pop_back();
+  if (!group.redo.empty() && hasOpenScope()) scopes_.back().redo = std::move(group.redo);
+  if (assimilate && undo_.size() > group.mark) {  // one step for all transactions of the group
+    Record all{group.object->name_, {}, committedState()};
+    for (std::size_t i = group.mark; i < undo_.size(); ++i)
+      std::move(undo_[i].log.begin(), undo_[i].log.end(), std::back_inserter(all.log));
+    undo_.resize(group.mark);
+    undo_.push_back(std::move(all));
+  }
+  trimUndo();
+}
+
+void ADocument::rollBack(UndoScope& scope, const FailureHandlingOptions& options) {
+  std::size_t depth = scopes_.size();
+  do {
+    if (scopes_[--depth].ending && !pending_) throw InvalidOperationException("The transaction is ending already.");
+  } while (scopes_[depth].object != &scope);
+  if (scopes_[depth].kind == Kind::Transaction && !failures_->posted.empty() && !options.clearAfterRollback) {
+    scopes_[depth].ending = true;
+    try {
+      FailuresAccessor(*this, options, false).process();
+    } catch (const std::exception& x) {
+      application_.writeJournal(std::string("An exception was thrown while failures were processed. ") + x.what());
+    } catch (...) {}
+  }
+  rollBackTo(depth, &options);
+}
+
+void ADocument::abandon(UndoScope& scope) {
+  const auto own = std::find_if(scopes_.begin(), scopes_.end(), [&](const Scope& s) { return s.object == &scope; });
+  const bool ending = std::any_of(own, scopes_.end(), [](const Scope& s) { return s.ending; });
+  if (!ending || (pending_ && !own->ending)) return rollBackTo(own - scopes_.begin());
+  own->name = std::move(scope.name_);
+  own->object = nullptr;
+}
+
+// Rolls back all scopes behind that depth. The options are those of the outermost, for this once.
+void ADocument::rollBackTo(std::size_t depth, const FailureHandlingOptions* options) {
+  Ended ended{TransactionStatus::RolledBack, {}, {}};
+  const Owner<FailuresAccessor> dismissed = std::exchange(pending_, nullptr);
+  Announcement transaction = announcement(UndoOperation::TransactionRolledBack);
+  Announcement group = announcement(UndoOperation::TransactionGroupRolledBack);
+  for (; scopes_.size() > depth; scopes_.pop_back()) {
+    Scope& s = scopes_.back();
+    if (s.kind == Kind::Group) {
+      for (std::size_t i = s.mark; i < undo_.size(); ++i) group.take(undo_[i].log, undo_[i].name);
+      group.compareBackwards();
+      for (; undo_.size() > s.mark; undo_.pop_back()) revert(undo_.back().log, 0);
+      if (!s.redo.empty()) redo_ = std::move(s.redo);
+    } else {
+      if (s.kind == Kind::Transaction) {
+        transaction.take(log_, s.object ? s.object->name_ : "");
+        transaction.compareBackwards();
+      }
+      revert(log_, s.mark);
+      log_.resize(s.mark);
+    }
+    if (s.kind == Kind::Transaction) {
+      if (options && scopes_.size() == depth + 1) ended.finalizer = options->transactionFinalizer;
+      else if (dismissed) ended.finalizer = dismissed->getFailureHandlingOptions().transactionFinalizer;
+      else if (s.object) ended.finalizer = s.object->options_.transactionFinalizer;
+      ended.name = nameOf(s);
+    }
+    failures_ = std::move(s.failures);
+    if (s.object) s.object->status_ = TransactionStatus::RolledBack;
+  }
+  regenerate();
+  if (dismissed) FailuresAccessor::dismiss(*this);
+  tellFinalizer(ended);
+  transaction.tell();
+  group.tell();
+}
+
+// Scopes whose objects were destroyed while the transaction inside them was ending.
+void ADocument::endOrphans() {
+  while (!scopes_.empty() && !scopes_.back().object && !scopes_.back().ending) rollBackTo(scopes_.size() - 1);
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,61 @@
+// What the open transaction has done so far, for checks and updaters.
+#include <algorithm>
+#include "engine/document/ADocument.h"
+
+namespace Vantrel::Engine {
+
+std::vector<Changed> ADocument::changedBetween(std::size_t from, std::size_t to) const {
+  std::vector<Changed> all;
+  all.reserve(to - from);
+  for (std::size_t i = from; i < to; ++i) all.push_back({log_[i].id, log_[i].other.ptr(), nullptr});
+  const auto inOrder = [](const Changed& a, const Changed& b) { return a.id < b.id; };
+  if (!std::is_sorted(all.begin(), all.end(), inOrder)) std::stable_sort(all.begin(), all.end(), inOrder);
+  const auto same = [](const Changed& a, const Changed& b) { return a.id == b.id; };
+  all.erase(std::unique(all.begin(), all.end(), same), all.end());  // keeps the first state
+  for (Changed& c : all) c.now = table_.find(c.id);
+  std::erase_if(all, [](const Changed& c) { return !c.before && !c.now; });  // came and went
+  return all;
+}
+
+void ADocument::withDeleted(std::size_t position, FunctionRef<void()> f) {
+  struct Back {
+    ElementTable& table;
+    std::vector<Change*> deletions;
+    ~Back() {
+      for (Change* c : deletions) table.place(c->id).swap(c->other);
+    }
+  } back{table_, {}};
+  for (std::size_t i = log_.size(); i > position; --i)  // the last state of what is gone is the element itself
+    if (Change& c = log_[i - 1]; c.other && !table_.find(c.id)) {
+      table_.place(c.id).swap(c.other);
+      back.deletions.push_back(&c);
+    }
+  f();
+}
+
+void ADocument::eachChanged(FunctionRef<FieldSet(const ARuntimeClass&)> fields,
+                            FunctionRef<void(const Element& now, const Element* before)> f) const {
+  struct Sought {
+    const ARuntimeClass* elementClass;
+    std::vector<const Field*> fields;
+  };
+  std::vector<Sought> sought;
+  for (const ClassChange& c : changedClasses_)
+    if (const FieldSet asked = fields(*c.elementClass); asked && (c.added || c.fields & asked)) {
+      sought.push_back({c.elementClass, {}});
+      for (const Field& field : c.elementClass->fields)
+        if (field.bit & asked) sought.back().fields.push_back(&field);
+    }
+  if (sought.empty()) return;
+  for (const Change& change : log_) {
+    const Element *now = table_.find(change.id), *before = change.other.ptr();
+    if (!now) continue;
+    const auto differs = [&](const Field* field) { return !field->equal(*now, *before); };
+    for (const Sought& s : sought)
+      if (s.elementClass == &now->getRuntimeClass() &&
+          (!before || std::any_of(s.fields.begin(), s.fields.end(), differs)))
+        f(*now, before);
+  }
+}
+
+}  // namespace Vantrel::Engine

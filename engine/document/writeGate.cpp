@@ -1,0 +1,117 @@
+// The write gate, and what is noted of each change that passes it.
+#include <algorithm>
+#include "engine/document/ADocument.h"
+#include "engine/document/FailuresAccessor.h"
+#include "engine/document/walk.h"
+
+namespace Vantrel::Engine {
+
+void ADocument::requireTransaction() const {
+  if (!isModifiable())
+    throw ModificationOutsideTransactionException("The document can only be changed inside a transaction.");
+}
+
+void ADocument::throwMissing(const ARuntimeClass& c) {
+  throw InvalidObjectException("An element refers to a " + c.name + " that is not there.");
+}
+
+Owner<Element> ADocument::sample(const ARuntimeClass& c) {
+  Owner<Element> e = c.create();
+  e->document_ = this;
+  return e;
+}
+
+Element& ADocument::insert(Owner<Element> e) {
+  requireTransaction();
+  if (!std::exchange(inNewEpisode_, true)) episodes_.push_back({Tarsil::Guid::NewGuid(), table_.nextId()});
+  e->document_ = this;
+  e->id_ = table_.newId();
+  e->listedIn_ = {};  // a copy comes with that of its original
+  e->stamp_ = stamp_;
+  e->mark_ = 0;  // a copy may come from another document, where marks count differently
+  log_.push_back({e->id_, nullptr});
+  touched_.push_back({e->id_, std::ptrdiff_t(log_.size()) - 1});
+  changeOf(e->getRuntimeClass()).added = true;
+  Owner<Element>& place = table_.place(e->id_);
+  place = std::move(e);
+  table_.enlist(*place);
+  return *place;
+}
+
+void ADocument::keepStateBefore(Element& e) {
+  requireTransaction();
+  if (table_.find(e.id_) != &e) throw InvalidObjectException("The element is not in the document any more.");
+  std::ptrdiff_t before = -1;
+  if (e.stamp_ < scopes_.back().stamp) {  // the first change in this scope
+    log_.push_back({e.id_, e.clone()});
+    before = std::ptrdiff_t(log_.size()) - 1;
+  }
+  touched_.push_back({e.id_, before});
+  e.stamp_ = stamp_;
+}
+
+void ADocument::load(Owner<Element> e, ElementId id) {
+  e->document_ = this;
+  e->id_ = id;
+  Owner<Element>& place = table_.place(id);
+  if (place) throw InvalidDataStreamException("The file is damaged: two elements have one id.");
+  place = std::move(e);
+  table_.enlist(*place);
+  touched_.push_back({id, -1});
+}
+
+void ADocument::noteChanges() {
+  if (touched_.empty()) return;
+  const auto earlier = [&](const Touched& t) { return t.before < 0 ? nullptr : log_[t.before].other.ptr(); };
+  const auto prepare = [&](const Touched& t) {
+    fetch(table_.find(t.id));
+    fetch(earlier(t));
+  };
+  walk(std::exchange(touched_, {}), prepare, [&](const Touched& t) {
+    const Element *e = table_.find(t.id), *before = earlier(t);
+    if (!e) return;
+    if (before) return noteChange(*e, before, e->getRuntimeClass().differences(*e, *before));
+    if (t.before < 0) return noteChange(*e, nullptr, kAllFields);
+    table_.link(*e, nullptr);  // a new one
+    dirty_.push_back(t.id);
+  });
+  ++stamp_;
+}
+
+// Records the links of a changed element, so that users can be asked for, and puts it down for regeneration.
+void ADocument::noteChange(const Element& e, const Element* earlier, FieldSet changed) {
+  const ARuntimeClass& c = e.getRuntimeClass();
+  if (changed & c.linking) table_.link(e, earlier);
+  changeOf(c).fields |= changed;
+  if (changed && !(changed & c.loud)) {
+    dirtyAlone_.push_back(e.id());
+    return;
+  }
+  dirty_.push_back(e.id());
+  if (earlier) renewWhatItShaped(*earlier);
+}
+
+// What this earlier state shaped must be renewed: it may not be shaped by it any more.
+void ADocument::renewWhatItShaped(const Element& state) {
+  for (const Field& f : state.getRuntimeClass().shapes) f.eachId(state, [&](ElementId id) { dirty_.push_back(id); });
+}
+
+// Finds an entry, or makes one. The next element is of the same kind, as a rule: so that is kept at the end.
+template<class T, class Is> static T& recent(std::vector<T>& all, const T& made, Is is) {
+  if (!all.empty() && is(all.back())) return all.back();
+  const auto known = std::find_if(all.begin(), all.end(), is);
+  if (known == all.end()) all.push_back(made);
+  else std::swap(*known, all.back());
+  return all.back();
+}
+
+ClassChange& ADocument::changeOf(const ARuntimeClass& c) {
+  return recent(changedClasses_, {&c}, [&](const ClassChange& known) { return known.elementClass == &c; });
+}
+
+void ADocument::noteKind(const Element& e) {
+  const ElementKind kind = kindOf(e);
+  recent(changedKinds_, kind, [&](const ElementKind& known) { return known == kind; });
+}
+
+}  // namespace Vantrel::Engine

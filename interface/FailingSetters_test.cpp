@@ -1,0 +1,328 @@
+// Every setter leaves the model as it was when the model cannot be renewed after it: one that renews at once throws and
+// takes back what it wrote; what the others wrote goes with their transaction. A new setter is a row of the table.
+
+#include "engine/pointclouds/PointCloudInstance.h"
+#include "engine/pointclouds/PointCloudType.h"
+#include "engine/units/UnitsElem.h"
+#include "engine/views/DBView.h"
+#include "interface/DB/arrays/BaseArray.h"
+#include "interface/DB/categories/Category.h"
+#include "interface/DB/datums/Datums.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/ExtensibleStorage/Entity.h"
+#include "interface/DB/ExtensibleStorage/Schema.h"
+#include "interface/DB/filters/FilterRules.h"
+#include "interface/DB/filters/ParameterFilterElement.h"
+#include "interface/DB/geometry/Transform.h"
+#include "interface/DB/groups/Group.h"
+#include "interface/DB/hosts/CompoundStructure.h"
+#include "interface/DB/materials/Material.h"
+#include "interface/DB/materials/Materials.h"
+#include "interface/DB/parameters/Binding.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/patterns/Patterns.h"
+#include "interface/DB/placement/Location.h"
+#include "interface/DB/PointClouds/PointCloudEngine.h"
+#include "interface/DB/pointclouds/PointCloudInstance.h"
+#include "interface/DB/styles/Color.h"
+#include "interface/DB/units/ProjectUnit.h"
+#include "interface/DB/views/View.h"
+#include "interface/DB/walls/Wall.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using enum BuiltInParameter;
+
+struct FailingSetters : TestModel {
+  // One of everything that has setters.
+  const Ref<Creation::Document> create = document->get_Create();
+  const Ref<Materials> materials = document->get_Settings()->get_Materials();
+  const Ref<Categories> categories = document->get_Settings()->get_Categories();
+  const Ref<View> view = first<View>();
+  const Ref<BindingMap> bindings = document->get_ParameterBindings();
+  const Ref<Definition> maker = newSharedParameter("Maker"), year = newSharedParameter("Year");
+  const Ref<Binding> ofWalls = [&] {
+    const auto walls = New<CategorySet>();
+    walls->Insert(categories->get_Item("Walls"));
+    return New<InstanceBinding>(walls);
+  }();
+  const bool yearIsBound = changed([&] { return bindings->Insert(year, ofWalls); });
+  const Ref<Wall> wall = changed([&] { return newWall(); });
+  const Ref<Wall> corner = changed([&] {
+    const auto made = newWall({10, 0, 0}, {10, 10, 0});
+    WallUtils::DisallowWallJoinAtEnd(made, 1);
+    return made;
+  });
+  const Ref<FamilyInstance> door = changed([&] { return newDoor(wall, {4, 0, 0}); });
+  const Ref<Grid> grid = changed([&] { return create->NewGrid(Line::get_Bound({}, {9, 0, 0})); });
+  const Ref<Level> roof = changed([&] { return create->NewLevel(90); });  // above the grid
+  const Ref<ReferencePlane> plane = changed([&] {
+    return create->NewReferencePlane({4, 0, 0}, {}, {0, 0, 1}, nullptr);
+  });
+  Ref<Group> newGroup(const XYZ& at) {
+    const auto members = New<ElementSet>();
+    members->Insert(newWall(at, at + XYZ(9, 0, 0)));
+    return create->NewGroup(members);
+  }
+  const Ref<Group> group = changed([&] { return newGroup({0, 30, 0}); });
+  const Ref<LinearArray> row = changed([&] {
+    return document->Array(newWall({0, 50, 0}, {9, 50, 0}), 3, false, XYZ(0, 5, 0));
+  });
+  const Ref<MaterialGeneric> plaster = changed([&] { return materials->AddGeneric("Plaster"); });
+  const Ref<MaterialSteel> steel = changed([&] { return materials->AddSteel("Steel"); });
+  const Ref<MaterialConcrete> concrete = changed([&] { return materials->AddConcrete("Concrete"); });
+  const Ref<MaterialConcrete> light = changed([&] {
+    const auto made = materials->AddConcrete("Light concrete");
+    made->set_LightWeight(true);
+    return made;
+  });
+  const Ref<MaterialSteel> rolled = changed([&] {  // its properties differ along x, y and z
+    const auto made = materials->AddSteel("Rolled steel");
+    made->set_Behavior(MaterialBehaviourType::Orthotropic);
+    return made;
+  });
+  const Ref<MaterialWood> oak = changed([&] { return materials->AddWood("Oak"); });
+  const Ref<PropertySetElement> properties = changed(
+      [&] { return PropertySetElement::Create(document, MaterialAspect::Structural); });
+  const Ref<MaterialSteel> bound = changed([&] {
+    const auto made = materials->AddSteel("By its property set");
+    made->SetMaterialAspectByPropertySet(MaterialAspect::Structural, properties->get_Id());
+    return made;
+  });
+  const Ref<FillPatternElement> hatch = changed([&] {
+    return FillPatternElement::Create(
+        document, New<FillPattern>("Hatch", FillPatternTarget::Drafting, FillPatternHostOrientation::ToView, 0.0, 0.1));
+  });
+  const Ref<LinePatternElement> dashes = changed(
+      [&] { return LinePatternElement::Create(document, dashed("Dashes")); });
+  const Ref<ParameterFilterElement> filter = changed(
+      [&] { return ParameterFilterElement::Create(document, "Marked", {BuiltInCategory::OST_Walls}, rules("a")); });
+  const Ref<PointCloudType> cloudType = changed(
+      [&] { return wrap<PointCloudType>(&*document->native().add<eng::PointCloudType>()); });
+  const Ref<PointCloudInstance> cloud = changed(
+      [&] { return wrap<PointCloudInstance>(&*document->native().add<eng::PointCloudInstance>()); });
+  const Ref<ProjectUnit> units = first<ProjectUnit>();
+  const Ref<FormatOptions> lengths = units->get_FormatOptions(UT_Length);
+  const Ref<ExtensibleStorage::Entity> record = [] {
+    const auto b = New<ExtensibleStorage::SchemaBuilder>(Guid("51c5f0f8-4f0e-4a4b-9ad0-0d5b1ac1e5a2"));
+    b->SetSchemaName("Notes")->AddSimpleField("Note", typeOf<String>());
+    return New<ExtensibleStorage::Entity>(b->Finish());
+  }();
+  const bool recorded = changed([&] { return corner->SetEntity(record), true; });
+  const Ref<Color> red = New<Color>(255, 0, 0);
+
+  static Ref<LinePattern> dashed(const char* name) {
+    const auto pattern = New<LinePattern>(name);
+    pattern->SetSegments({New<LinePatternSegment>(LinePatternSegmentType::Dash, 0.1),
+                          New<LinePatternSegment>(LinePatternSegmentType::Space, 0.1)});
+    return pattern;
+  }
+  static std::vector<Ref<FilterRule>> rules(const char* mark) {
+    return {ParameterFilterRuleFactory::CreateEqualsRule(ALL_MODEL_MARK, mark, true)};
+  }
+  template<class P> Ref<P> another(const Ref<P>& type) { return as<P>(type->Duplicate("Another")); }
+  Ref<LocationCurve> lineOf(const Ref<Element>& e) { return as<LocationCurve>(e->get_Location()); }
+
+  struct Setter {
+    const char* name;
+    std::function<void()> set;
+  };
+  // What a row needs besides stands here: types that it changes to are made before the regeneration is made to fail.
+  const Ref<WallType> thin = changed([&] { return another(wallType); });
+  const Ref<FamilySymbol> wide = changed([&] { return another(doorType); });
+  const Ref<GridType> gridType = changed([&] { return another(grid->get_GridType()); });
+  const Ref<LevelType> levelType = changed([&] { return another(level->get_LevelType()); });
+  const Ref<Group> otherGroup = changed([&] { return newGroup({0, 70, 0}); });
+
+  const std::vector<Setter> setters = {
+      {"Element.Name", [&] { steel->set_Name("S235"); }},
+      {"Element.ObjectType", [&] { wall->set_ObjectType(thin); }},
+      {"Element.ChangeTypeId", [&] { wall->ChangeTypeId(thin->get_Id()); }},
+      {"Element.ChangeTypeId of several", [&] { Element::ChangeTypeId(document, {wall->get_Id()}, thin->get_Id()); }},
+      {"Element.Pinned", [&] { wall->set_Pinned(true); }},
+      {"Element.SetEntity", [&] { wall->SetEntity(record); }},
+      {"Element.DeleteEntity", [&] { corner->DeleteEntity(record->get_Schema()); }},
+      {"ElementType.Name", [&] { thin->set_Name("Thin"); }},
+      {"HostObjAttributes.SetCompoundStructure",
+       [&] {
+         const auto structure = wallType->GetCompoundStructure();
+         structure->SetLayerWidth(0, 0.7);
+         wallType->SetCompoundStructure(structure);
+       }},
+
+      {"Wall.WallType", [&] { wall->set_WallType(thin); }},
+      {"Wall.flip", [&] { wall->flip(); }},
+      {"Wall.StructuralUsage", [&] { wall->set_StructuralUsage(StructuralWallUsage::Bearing); }},
+      {"WallUtils.DisallowWallJoinAtEnd", [&] { WallUtils::DisallowWallJoinAtEnd(wall, 1); }},
+      {"WallUtils.AllowWallJoinAtEnd", [&] { WallUtils::AllowWallJoinAtEnd(corner, 1); }},
+      {"FamilyInstance.Symbol", [&] { door->set_Symbol(wide); }},
+      {"FamilyInstance.flipHand", [&] { door->flipHand(); }},
+      {"FamilyInstance.flipFacing", [&] { door->flipFacing(); }},
+      {"Group.GroupType", [&] { group->set_GroupType(otherGroup->get_GroupType()); }},
+      {"Group.Ungroup", [&] { group->Ungroup(); }},
+      {"BaseArray.NumMembers", [&] { row->set_NumMembers(5); }},
+
+      {"LocationCurve.Curve",
+       [&] {
+         lineOf(wall)->set_Curve(Line::get_Bound({}, {8, 0, 0}));
+       }},
+      {"LocationCurve.JoinType", [&] { lineOf(wall)->set_JoinType(1, JoinType::SquareOff); }},
+      {"LocationCurve.ElementsAtJoin",
+       [&] {
+         const auto order = New<ElementArray>();
+         for (const Ref<Element>& e : lineOf(wall)->get_ElementsAtJoin(1)) order->Insert(e, 0);
+         lineOf(wall)->set_ElementsAtJoin(1, order);
+       }},
+      {"LocationPoint.Point",
+       [&] {
+         as<LocationPoint>(door->get_Location())->set_Point({5, 0, 0});
+       }},
+      {"Location.Move",
+       [&] {
+         wall->get_Location()->Move({0, 1, 0});
+       }},
+      {"Location.Rotate",
+       [&] {
+         wall->get_Location()->Rotate(Line::get_Bound({}, {0, 0, 1}), 1);
+       }},
+
+      {"Level.Elevation", [&] { level->set_Elevation(3); }},
+      {"Level.LevelType", [&] { level->set_LevelType(levelType); }},
+      {"Grid.GridType", [&] { grid->set_GridType(gridType); }},
+      {"Grid.ExtendToAllLevels", [&] { grid->ExtendToAllLevels(); }},
+      {"ReferencePlane.Name", [&] { plane->set_Name("Axis"); }},
+      {"ReferencePlane.BubbleEnd",
+       [&] {
+         plane->set_BubbleEnd({7, 0, 0});
+       }},
+      {"ReferencePlane.FreeEnd",
+       [&] {
+         plane->set_FreeEnd({1, 0, 0});
+       }},
+      {"ReferencePlane.Direction",
+       [&] {
+         plane->set_Direction({0, 1, 0});
+       }},
+      {"ReferencePlane.Flip", [&] { plane->Flip(); }},
+
+      {"Parameter.Set a number", [&] { wall->get_Parameter(WALL_USER_HEIGHT_PARAM)->Set(9.0); }},
+      {"Parameter.Set an element", [&] { wall->get_Parameter(ELEM_TYPE_PARAM)->Set(thin->get_Id()); }},
+      {"Parameter.Set a text", [&] { wall->get_Parameter(ALL_MODEL_MARK)->Set("M"); }},
+      {"Parameter.SetValueString", [&] { wall->get_Parameter(WALL_USER_HEIGHT_PARAM)->SetValueString("9'"); }},
+      {"BindingMap.Insert", [&] { bindings->Insert(maker, ofWalls); }},
+      {"BindingMap.ReInsert",
+       [&] {
+         const auto ofDoors = New<CategorySet>();
+         ofDoors->Insert(categories->get_Item("Doors"));
+         bindings->ReInsert(year, New<InstanceBinding>(ofDoors));
+       }},
+      {"BindingMap.Remove", [&] { bindings->Remove(year); }},
+      {"FilterElement.SetCategories", [&] { filter->SetCategories({BuiltInCategory::OST_Doors}); }},
+      {"FilterElement.SetRules", [&] { filter->SetRules(rules("b")); }},
+      {"FilterElement.ClearRules", [&] { filter->ClearRules(); }},
+
+      {"Category.LineColor", [&] { categories->get_Item("Walls")->set_LineColor(red); }},
+      {"Category.SetLineWeight",
+       [&] { categories->get_Item("Walls")->SetLineWeight(9, GraphicsStyleType::Projection); }},
+      {"Category.Material", [&] { categories->get_Item("Walls")->set_Material(oak); }},
+      {"Category.Visible", [&] { categories->get_Item("Walls")->set_Visible(view, false); }},
+      {"Categories.NewSubcategory", [&] { categories->NewSubcategory(categories->get_Item("Walls"), "Old"); }},
+      {"Materials.Remove", [&] { document->get_Settings()->get_Materials()->Remove("Steel"); }},
+      {"ProjectUnit.setDigitGroupingType", [&] { units->setDigitGroupingType(DST_COMMA, DGST_SPACE, DGA_TWO); }},
+      {"FormatOptions.Units", [&] { lengths->set_Units(DUT_METERS); }},
+      {"FormatOptions.Rounding", [&] { lengths->set_Rounding(1 / 64.0); }},
+
+      {"FormatOptions.Unitsymbol", [&] { units->get_FormatOptions(UT_Area)->set_Unitsymbol(UST_NONE); }},
+
+      {"FillPatternElement.SetFillPattern",
+       [&] {
+         const auto pattern = hatch->GetFillPattern();
+         pattern->set_Name("Wider");
+         hatch->SetFillPattern(pattern);
+       }},
+      {"LinePatternElement.SetLinePattern", [&] { dashes->SetLinePattern(dashed("Longer")); }},
+      {"PointCloudType.Scale", [&] { cloudType->set_Scale(2); }},
+      {"PointCloudInstance.FilterAction", [&] { cloud->set_FilterAction(SelectionFilterAction::Isolate); }},
+      {"PointCloudInstance.SetSelectionFilter",
+       [&] {
+         cloud->SetSelectionFilter(
+             PointClouds::PointCloudFilterFactory::CreateMultiPlaneFilter({New<Plane>(XYZ(0, 0, 1), XYZ())}));
+       }},
+
+      {"Material.Color", [&] { oak->set_Color(red); }},
+      {"Material.CutPattern", [&] { oak->set_CutPattern(hatch); }},
+      {"Material.CutPatternColor", [&] { oak->set_CutPatternColor(red); }},
+      {"Material.SurfacePattern", [&] { oak->set_SurfacePattern(hatch); }},
+      {"Material.SurfacePatternColor", [&] { oak->set_SurfacePatternColor(red); }},
+      {"Material.Transparency", [&] { oak->set_Transparency(40); }},
+      {"Material.Smoothness", [&] { oak->set_Smoothness(40); }},
+      {"Material.SetSmoothness", [&] { oak->SetSmoothness(0.4f); }},
+      {"Material.Shininess", [&] { oak->set_Shininess(40); }},
+      {"Material.Glow", [&] { oak->set_Glow(true); }},
+      {"Material.SetMaterialAspectByPropertySet",
+       [&] { steel->SetMaterialAspectByPropertySet(MaterialAspect::Structural, properties->get_Id()); }},
+      {"Material.SetMaterialAspectIndependent",
+       [&] { bound->SetMaterialAspectIndependent(MaterialAspect::Structural); }},
+      {"Material.ClearMaterialAspect", [&] { bound->ClearMaterialAspect(MaterialAspect::Structural); }},
+      {"MaterialUnderLoad.Behavior", [&] { steel->set_Behavior(MaterialBehaviourType::Orthotropic); }},
+      {"MaterialUnderLoad.YoungModulusX", [&] { steel->set_YoungModulusX(7); }},
+      {"MaterialUnderLoad.YoungModulusY", [&] { rolled->set_YoungModulusY(7); }},
+      {"MaterialUnderLoad.YoungModulusZ", [&] { rolled->set_YoungModulusZ(7); }},
+      {"MaterialUnderLoad.PoissonModulusX", [&] { steel->set_PoissonModulusX(0.4); }},
+      {"MaterialUnderLoad.PoissonModulusY", [&] { rolled->set_PoissonModulusY(0.4); }},
+      {"MaterialUnderLoad.PoissonModulusZ", [&] { rolled->set_PoissonModulusZ(0.4); }},
+      {"MaterialUnderLoad.ShearModulusX", [&] { steel->set_ShearModulusX(7); }},
+      {"MaterialUnderLoad.ShearModulusY", [&] { rolled->set_ShearModulusY(7); }},
+      {"MaterialUnderLoad.ShearModulusZ", [&] { rolled->set_ShearModulusZ(7); }},
+      {"MaterialUnderLoad.ThermalExpansionCoefficientX", [&] { steel->set_ThermalExpansionCoefficientX(7); }},
+      {"MaterialUnderLoad.ThermalExpansionCoefficientY", [&] { rolled->set_ThermalExpansionCoefficientY(7); }},
+      {"MaterialUnderLoad.ThermalExpansionCoefficientZ", [&] { rolled->set_ThermalExpansionCoefficientZ(7); }},
+      {"MaterialUnderLoad.UnitWeight", [&] { steel->set_UnitWeight(7); }},
+      {"MaterialUnderLoad.DampingRatio", [&] { steel->set_DampingRatio(0.2); }},
+      {"MaterialGeneric.MinimumYieldStress", [&] { plaster->set_MinimumYieldStress(7); }},
+      {"MaterialGeneric.ReductionFactor", [&] { plaster->set_ReductionFactor(0.3); }},
+      {"MaterialSteel.MinimumYieldStress", [&] { steel->set_MinimumYieldStress(7); }},
+      {"MaterialSteel.MinimumTensileStrength", [&] { steel->set_MinimumTensileStrength(7); }},
+      {"MaterialSteel.ReductionFactor", [&] { steel->set_ReductionFactor(0.3); }},
+      {"MaterialConcrete.ConcreteCompression", [&] { concrete->set_ConcreteCompression(7); }},
+      {"MaterialConcrete.LightWeight", [&] { concrete->set_LightWeight(true); }},
+      {"MaterialConcrete.ShearStrengthReduction", [&] { light->set_ShearStrengthReduction(0.3); }},
+      {"MaterialWood.YoungModulus", [&] { oak->set_YoungModulus(7); }},
+      {"MaterialWood.PoissonModulus", [&] { oak->set_PoissonModulus(0.4); }},
+      {"MaterialWood.ShearModulus", [&] { oak->set_ShearModulus(7); }},
+      {"MaterialWood.ThermalExpansionCoefficient", [&] { oak->set_ThermalExpansionCoefficient(7); }},
+      {"MaterialWood.UnitWeight", [&] { oak->set_UnitWeight(7); }},
+      {"MaterialWood.Bending", [&] { oak->set_Bending(7); }},
+      {"MaterialWood.CompressionParallel", [&] { oak->set_CompressionParallel(7); }},
+      {"MaterialWood.CompressionPerpendicular", [&] { oak->set_CompressionPerpendicular(7); }},
+      {"MaterialWood.ShearParallel", [&] { oak->set_ShearParallel(7); }},
+      {"MaterialWood.ShearPerpendicular", [&] { oak->set_ShearPerpendicular(7); }},
+      {"MaterialWood.Species", [&] { oak->set_Species("Quercus robur"); }},
+      {"MaterialWood.Grade", [&] { oak->set_Grade("D30"); }},
+  };
+};
+
+TEST_F(FailingSetters, LeaveTheModelAsItWas) {
+  const std::string before = pictureOf(document->native());
+  const auto isAsBefore = [&] { return pictureOf(document->native()) == before; };
+  for (const auto& [name, set] : setters) {
+    SCOPED_TRACE(name);
+    Transaction trial(document, "It works");
+    trial.Start();
+    EXPECT_NO_THROW(set());
+    EXPECT_FALSE(isAsBefore()) << "the row changes nothing";
+    trial.RollBack();
+
+    Transaction t(document, "It fails");
+    t.Start();
+    document->native().failNextRegeneration(eng::Err::Failed);
+    try {
+      set();
+    } catch (const Exceptions::InvalidOperationException&) {
+      EXPECT_TRUE(isAsBefore()) << "it threw and left something behind";
+    }
+    t.Commit();  // what was written now is renewed now
+    ASSERT_TRUE(isAsBefore());
+  }
+}
