@@ -92,6 +92,41 @@ TEST_F(Model, WhatConcernsNobodyRenewsNoUser) {
   EXPECT_EQ(renewals([](VWall& e) { e.height = 3; }), std::pair(1, 1));
 }
 
+struct Gauge : ElementClass<Gauge, Element> {
+  FIELD(ElementId, at, {}, Link::Measures);
+  mutable int renewals = 0;
+  void regenerate(ADocument&) const override { ++renewals; }
+};
+
+TEST_F(Model, WhatMeasuresAnotherFollowsItButNeverDrawsItAlong) {
+  addClass<Gauge>();
+  Transaction t(document);
+  t.start();
+  const ElementId w = wall(10), id = make<Gauge>([&](Gauge&g) { g.at = w; });
+  const Gauge& gauge = at<Gauge>(id);
+  document.regenerate();
+  const int before = gauge.renewals;
+  document.edit(at<VWall>(w))->height = 3;
+  document.regenerate();
+  EXPECT_EQ(gauge.renewals, before + 1);
+
+  EXPECT_EQ(at<Gauge>(document.copy({id})[0]).at, ElementId()) << "a copy alone measures nothing";
+  const auto both = document.copy({id, w});
+  EXPECT_EQ(at<Gauge>(both[0]).at, both[1]);
+
+  ADocument& other = application.newDocument();
+  Transaction there(other);
+  there.start();
+  IdMap here;
+  other.copyFrom(document, {id}, here);
+  EXPECT_EQ(other.only<VWall>(), nullptr);
+  EXPECT_EQ(other.find<Gauge>(here[id])->at, ElementId());
+
+  document.remove({w});
+  ASSERT_EQ(document.find(id), &gauge) << "it does not die with what it measured";
+  EXPECT_EQ(gauge.at, ElementId());
+}
+
 struct Plate : ElementClass<Plate, Element> {
   mutable double holes = 0;
   void regenerate(ADocument&) const override;

@@ -73,23 +73,19 @@ void ElementTable::link(const Element& e, const Element* before) {
   }
 }
 
-void ElementTable::eachUser(ElementId target, FunctionRef<void(const Element&, const Field&)> f) const {
+void ElementTable::eachUser(ElementId target, bool LinkRole::*that,
+                            FunctionRef<void(const Element&, const Field&)> f) const {
   const Slot* s = slot(target);
   if (!s) return;
   for (int i = 0, count = s->users.size(); i < count; ++i) {
     const Element* user = find(s->users[i]);
     if (!user) continue;
     for (const Field& link : user->getRuntimeClass().links)
-      link.eachId(*user, [&](ElementId id) {
-        if (id == target) f(*user, link);
-      });
+      if (!that || link.role().*that)  // asked first: to read the ids costs more
+        link.eachId(*user, [&](ElementId id) {
+          if (id == target) f(*user, link);
+        });
   }
-}
-void ElementTable::eachUser(ElementId target, bool LinkRole::*that,
-                            FunctionRef<void(const Element&, const Field&)> f) const {
-  eachUser(target, [&](const Element& user, const Field& link) {
-    if (link.role().*that) f(user, link);
-  });
 }
 
 const Element* ElementTable::first(const ARuntimeClass& c) const {

@@ -43,7 +43,9 @@ public:
   // Records the links of the element, except those that it had already in its earlier state.
   void link(const Element& e, const Element* before);
   // Those that refer to the target, with the field that does; all, or in such roles alone. May name one several times.
-  void eachUser(ElementId target, FunctionRef<void(const Element&, const Field&)> f) const;
+  void eachUser(ElementId target, FunctionRef<void(const Element&, const Field&)> f) const {
+    eachUser(target, nullptr, f);
+  }
   void eachUser(ElementId target, bool LinkRole::*that, FunctionRef<void(const Element&, const Field&)> f) const;
 
   // Walks in ascending order of ids; with a class, only its elements and those of the classes below it. f may add and
