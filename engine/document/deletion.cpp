@@ -8,7 +8,7 @@ namespace Vantrel::Engine {
 struct ADocument::Deletion {
   std::uint32_t mark;
   std::vector<const Element*> gone, kept;  // kept: they name what goes
-  bool held = false;                       // by one that stays
+  const char* refusal = nullptr;           // why it cannot be; null: it can
 };
 
 ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
@@ -35,20 +35,28 @@ ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
   }
   for (const Element* e : d.gone)
     table_.eachUser(e->id(), [&](const Element& user, const Field& link) {
-      d.held |= link.role().holds && user.mark_ != d.mark;
+      if (link.role().holds && user.mark_ != d.mark) d.refusal = "The element is in use and cannot be deleted.";
       reach(user, staying, d.kept);
     });
+  const auto others = [&](const Element& e) {  // of its class, that stay
+    bool any = false;
+    table_.each(e.getRuntimeClass(), [&](const Element& other) { any |= other.mark_ != d.mark; });
+    return any;
+  };
+  for (const Element* e : d.gone)
+    if (const Needed needed = e->getNeeded(); needed == Needed::Always || (needed != Needed::No && !others(*e)))
+      d.refusal = "The document needs the element, which cannot be deleted.";
   return d;
 }
 
 bool ADocument::canDelete(const std::vector<ElementId>& ids) {
-  return std::all_of(ids.begin(), ids.end(), [&](ElementId id) { return find(id); }) && !deletionOf(ids).held;
+  return std::all_of(ids.begin(), ids.end(), [&](ElementId id) { return find(id); }) && !deletionOf(ids).refusal;
 }
 
 std::vector<ElementId> ADocument::remove(const std::vector<ElementId>& ids) {
   requireTransaction();
   const Deletion deletion = deletionOf(ids);
-  if (deletion.held) throw InvalidOperationException("The element is in use and cannot be deleted.");
+  if (deletion.refusal) throw InvalidOperationException(deletion.refusal);
   const auto clear = [&](ElementId id) {
     const Element* e = table_.find(id);
     return e && e->mark_ == deletion.mark ? ElementId() : id;
@@ -63,7 +71,9 @@ std::vector<ElementId> ADocument::remove(const std::vector<ElementId>& ids) {
     changeOf(e->getRuntimeClass()).deleted = true;
     log_.push_back({e->id(), std::move(table_.place(e->id()))});
     for (auto& [kind, overview] : overviews_) overview->gone(*e);
+    table_.strikeOff();
   }
+  table_.forgetTheDead();
   ++stamp_;  // an Edit of a deleted element is refused from now on
   std::sort(result.begin(), result.end());
   return result;
