@@ -24,6 +24,7 @@ void verifyStringArgumentIsNotNullOrEmpty(const String& argument, const char* ar
   if (eng::trimmed(argument).empty()) throw ArgumentException("The value cannot be empty.", argName, at);
 }
 
+bool APIBasicTypesHelper::IsDoubleNanOrInfinity(double value) { return !std::isfinite(value); }
 bool isDoubleParameterValid(double value) { return std::abs(value) < std::numeric_limits<double>::max(); }
 
 void errToExceptionHandler(eng::Err err) {
