@@ -1,4 +1,5 @@
 #include "interface/core/checks.h"
+#include <cmath>
 #include <limits>
 #include "engine/document/names.h"
 #include "engine/filters/FilterRule.h"
