@@ -22,6 +22,7 @@ TarsilApplication::TarsilApplication() {
   MemoryReserve::keep();
   joinSubjects(*this);
   running_ = this;
+  thread_ = FunctionId::thread();
   kvx::memoryJournal = [](const char* comment) { running_->writeJournal(comment); };
   getDiscardedObjectsHospice().open();
 }
@@ -31,6 +32,13 @@ TarsilApplication::~TarsilApplication() {
   kvx::memoryJournal = nullptr;
   MemoryReserve::release();
   running_ = nullptr;
+}
+
+void IApplication::throwNotRunning() { throw InvalidObjectException("Object has not been initialized yet."); }
+
+void TarsilApplication::reportFailure(const std::string& what) {
+  journal.push_back(what);
+  if (onFailure) onFailure(what);
 }
 
 void TarsilApplication::remember(const AddIn& addIn) {

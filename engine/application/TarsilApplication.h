@@ -1,5 +1,6 @@
 // The running application: its documents, updaters, observers, and the objects that wait for deletion.
 #pragma once
+#include <functional>
 #include "engine/application/DiscardedObjectsHospice.h"
 #include "engine/application/Events.h"
 #include "engine/application/Journal.h"
@@ -31,7 +32,7 @@ class TarsilApplication final : public IApplication, public ReferenceableClass {
 public:
   TarsilApplication();
   ~TarsilApplication();
-  static TarsilApplication* getApplication_() { return static_cast<TarsilApplication*>(running()); }
+  static TarsilApplication* getApplication_() { return static_cast<TarsilApplication*>(&current()); }  // never null
   static TarsilApplication& of(const ADocument& d) { return static_cast<TarsilApplication&>(d.application()); }
 
   // Those who listen hear of all that follows, but for the first. They can cancel it: OperationCanceledException.
@@ -80,11 +81,13 @@ public:
   static DiscardedObjectsHospice& getDiscardedObjectsHospice();  // outlives every application
 
   void writeJournal(std::string comment) override { journal.push_back(std::move(comment)); }
+  void reportFailure(const std::string& what) override;
 
   Observers observers;
   Journal journal;
-  WeakPointer<ADocument> activeDocument;  // which the user looks at; the host's to set
-  Tarsil::Ref<Tarsil::Object> wrapper;    // the one public Application
+  std::function<void(const std::string& what)> onFailure;  // the host's to set: it tells its user
+  WeakPointer<ADocument> activeDocument;                   // which the user looks at; the host's to set
+  Tarsil::Ref<Tarsil::Object> wrapper;                     // the one public Application
 };
 
 // Around every call into an add-in. Callbacks remember who was active when they were registered.

@@ -30,8 +30,17 @@ protected:
 class IApplication : public Services {
 public:
   static IApplication* running() { return running_; }  // null before the start and after the end
+  static IApplication& current() {                     // for those who cannot do without
+    if (!running_) [[unlikely]]
+      throwNotRunning();
+    return *running_;
+  }
+  // Another thread than the application's own must not come near a model: nothing there is locked.
+  static bool isForeignThread() { return running_ && thread_ != Tarsil::Exceptions::FunctionId::thread(); }
 
   virtual void writeJournal(std::string comment) = 0;
+  // An add-in has failed, and the work goes on without it: for the journal, and for whoever sits at the host.
+  virtual void reportFailure(const std::string& what) = 0;
   // Whether somebody listens. Null: to the application.
   virtual bool hears(ModelEvent event, const ADocument* document) const = 0;
   virtual void tellOfChange(ADocument& document, DocumentChange change) = 0;
@@ -44,6 +53,9 @@ public:
 protected:
   ~IApplication() = default;
   inline static IApplication* running_ = nullptr;
+  inline static const void* thread_ = nullptr;
+private:
+  [[noreturn]] static void throwNotRunning();
 };
 
 }  // namespace Vantrel::Engine
