@@ -8,18 +8,19 @@ using namespace Vantrel::Tarsil::DB;
 
 static void drawPlan(const Ref<Document>& document) {
   std::ofstream plan(document->get_PathName() + ".svg");
-  plan << "<svg xmlns='http://www.w3.org/2000/svg' viewBox='-2 -22 34 24' fill='none'>\n";
+  plan << "<svg xmlns='http://www.w3.org/2000/svg' viewBox='-2 -22 34 24'>\n"
+          "<g transform='scale(1 -1)' fill='none' stroke-linecap='square'>\n";
   for (const Ref<Element>& wall : New<FilteredElementCollector>(document)->OfClass<Wall>()) {
     plan << "<polyline stroke='dimgray' stroke-width='" << as<Wall>(wall)->get_Width() << "' points='";
     for (const XYZ& point : as<LocationCurve>(wall->get_Location())->get_Curve()->Tessellate())
-      plan << point.get_X() << ',' << -point.get_Y() << ' ';
+      plan << point.get_X() << ',' << point.get_Y() << ' ';
     plan << "'/>\n";
   }
   for (const Ref<Element>& door : New<FilteredElementCollector>(document)->OfClass<FamilyInstance>()) {
     const XYZ middle = as<LocationPoint>(door->get_Location())->get_Point();
-    plan << "<circle fill='orange' r='1' cx='" << middle.get_X() << "' cy='" << -middle.get_Y() << "'/>\n";
+    plan << "<circle fill='orange' r='1' cx='" << middle.get_X() << "' cy='" << middle.get_Y() << "'/>\n";
   }
-  plan << "</svg>\n";
+  plan << "</g>\n</svg>\n";
 }
 
 class DrawPlan : public IExternalDBApplication {

@@ -24,7 +24,7 @@ TEST_F(HostedAddIns, TheOthersGoOnWhenOneFails) {
   const Case cases[] = {
       {"CrashesOnLoad", "CrashesOnLoad.so crashed while it was loaded"},
       {"ThrowsOnLoad", "ThrowsOnLoad.so crashed while it was loaded"},
-      {"ThrowsWhenMade", "Faulty could not start: made"},
+      {"ThrowsWhenMade", "Faulty could not start: char const*: made"},
       {"ThrowsAtStart", "Faulty could not start: std::runtime_error: no licence"},
       {"RefusesToStart", "Faulty could not start"},
       {"IsOfAnotherVersion", "IsOfAnotherVersion.so was built for another version of the library"},

@@ -72,7 +72,10 @@ TEST(Statics, SayThatNoApplicationRuns) {
            [] { UpdaterRegistry::GetRegisteredUpdaterInfos(); }, [] { PerformanceAdviser::GetPerformanceAdviser(); },
            [] { ExtensibleStorage::Schema::ListSchemas(); },
            [] { PointClouds::PointCloudEngineRegistry::GetSupportedEngines(); },
-           [] { FailureDefinition::CreateFailureDefinition(Guid(1, 2), FailureSeverity::Warning, "Warning"); }})
+           [] {
+             FailureDefinition::CreateFailureDefinition(FailureDefinitionId(Guid(1, 2)), FailureSeverity::Warning,
+                                                        "Warning");
+           }})
     EXPECT_EQ(thrownBy<InvalidObjectException>(use).get_Message(), "Object has not been initialized yet.");
 }
 
