@@ -180,13 +180,15 @@ static ElementId idAt(const char* at) {
 
 bool ESEntity::isPossible() const {
   bool possible = true;
-  for (const ESValue& v : values)
-    eachItem(v.type, *v.bytes, [&](ItemType t, std::string_view item) {
+  eachValue(*values, [&](const ESValue& v) {
+    if (!isWhole(v.type, v.bytes)) return;
+    eachItem(v.type, v.bytes, [&](ItemType t, std::string_view item) {
       if (t == ItemType::String) possible &= isUtf8(item);
       if (t == ItemType::XYZ) possible &= DB::ExtensibleStorage::isPossible<XYZ>(item);
       if (t == ItemType::UV) possible &= DB::ExtensibleStorage::isPossible<UV>(item);
       if (t == ItemType::Entity) possible &= entityFrom(item).isPossible();
     });
+  });
   return possible;
 }
 void ESEntity::readIds(FunctionRef<void(ElementId)> f) const {

@@ -48,7 +48,7 @@ public:
   Err closeDocument(ADocument& document);
   void requireClosable(const ADocument& document) const;  // whoever works with it now goes on doing so
   const std::vector<Owner<ADocument>>& documents() const { return documents_; }
-  const AddIn* activeAddIn() const { return activeAddIn_; }            // whose code runs now; null: the host's own
+  const AddIn* activeAddIn() const override { return activeAddIn_; }
   const std::vector<const AddIn*>& addIns() const { return addIns_; }  // all that have run
   void dismiss(const AddIn& addIn);                                    // it has ended: nothing of it is called any more
   bool isQuiescent() const;  // no add-in is at work, and no document is being changed
