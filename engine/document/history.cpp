@@ -128,7 +128,7 @@ void ADocument::setUndoLimit(std::size_t steps) {
 }
 
 void ADocument::tellOfOpening() {
-  if (failures_->posted.empty()) return;
+  if (failures_->posted().empty()) return;
   Transaction opening(*this, "Open");
   opening.start();
   opening.commit();
