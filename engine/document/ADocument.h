@@ -100,7 +100,7 @@ public:
   template<class E> Edit<E> edit(const E& e) { return Edit<E>(const_cast<E&>(e)); }
   Owner<Element> sample(const ARuntimeClass& c);  // what a new one would be; it is nowhere in the document
   std::vector<ElementId> remove(const std::vector<ElementId>& ids);  // and all that die with them; ascending
-  bool canDelete(const std::vector<ElementId>& ids);                 // all are there, and nothing holds them
+  bool canDelete(const std::vector<ElementId>& ids);                 // all are there, and nobody needs them
   std::vector<ElementId> copy(const std::vector<ElementId>& ids);    // links among the copies lead to copies
   // Copies elements of another document with all that they use. Counterparts leads from ids there to ids here: what it
   // names already is not copied, and it names the copies afterwards.
