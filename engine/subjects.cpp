@@ -1,6 +1,7 @@
 // What the subjects of the engine hand to the application that runs them. No other file knows them all.
 #include "engine/application/TarsilApplication.h"
 #include "engine/checks/checks.h"
+#include "engine/parameters/parameters.h"
 
 namespace Vantrel::Engine {
 
@@ -8,6 +9,7 @@ void addAllClasses();
 
 void joinSubjects(TarsilApplication& application) {
   addAllClasses();
+  addCommonProperties();
   application.checkChanges = checkChanges;
 }
 
