@@ -2,6 +2,7 @@
 #include "engine/document/names.h"
 #include "engine/geometry/curve.h"
 #include "engine/hosts/Insert.h"
+#include "engine/repeats/Repeating.h"
 #include "runtime/Archive.h"
 
 namespace Vantrel::Engine {
@@ -98,12 +99,13 @@ Slots Definition::place(ADocument& document, const geo::Trf& frame) const {
     slots.appendOne({state ? document.add(state->getRuntimeClass())->id() : ElementId()});
   for (int i = 0; i < slots.size(); ++i)
     if (const auto& state = elements_[std::size_t(i)]) {
-      Element& e = *document.edit(*document.find(slots[i].id));
+      const Element& e = *document.find(slots[i].id);
       const ElementId option = e.designOptionId;
       const Owner<Element> wanted = placed(document, *state, slots, frame);
-      e.getRuntimeClass().swapFields(e, *wanted);
-      if (option != ElementId()) e.designOptionId = option;
+      if (option != ElementId()) wanted->designOptionId = option;
+      e.getRuntimeClass().swapFields(*document.edit(e), *wanted);
       makeNameUnique(e);
+      if (const auto* whole = cast<Repeating>(&e)) whole->placeMembers();
     }
   return slots;
 }
@@ -118,39 +120,39 @@ Definition Definition::carried(ADocument& document, const geo::Trf& by) const {
   return moved;
 }
 
-static bool isPlace(const Field& f) { return f.type->holdsCurve || f.traits.placed != Placed::None; }
-
 // What a place and its definition share. Marks, records, phases and lists of members are each element's own.
 static FieldSet sharedFields(const Element& e) {
   const ARuntimeClass& c = e.getRuntimeClass();
   FieldSet shared = c.shaping & ~c.bitOf(&Element::designOptionId);
-  const bool isWhole = !e.getMemberIds().empty();  // a group, an array: what it consists of is its own
+  const bool isWhole = cast<Repeating>(&e);  // what it consists of is its own
   for (const Field& f : c.fields) {
-    if ((f.type->holdsIds && !f.isId()) || (isWhole && !isPlace(f))) shared &= ~f.bit;
+    if (f.type->holdsIds && (isWhole || !f.isId())) shared &= ~f.bit;
   }
   return shared;
 }
 
+// Closer than anybody could see: two definitions may hold an element, and what one leaves off the other would correct.
 static bool isNear(const Field& f, const Element& a, const Element& b) {
   if (f.equal(a, b)) return true;
   const void *x = f.of(a), *y = f.of(b);
   if (f.type->storage == StorageType::Double) {
     const double off = *static_cast<const double*>(x) - *static_cast<const double*>(y);
-    return std::abs(f.traits.placed == Placed::Angle ? std::remainder(off, 2 * geo::kPi) : off) <= geo::kNear;
+    return std::abs(f.traits.placed == Placed::Angle ? std::remainder(off, 2 * geo::kPi) : off) <= geo::kEqual;
   }
   if (f.type == &fieldType<XYZ>())
-    return geo::near(geo::toVec(*static_cast<const XYZ*>(x)), geo::toVec(*static_cast<const XYZ*>(y)));
+    return geo::near(geo::toVec(*static_cast<const XYZ*>(x)), geo::toVec(*static_cast<const XYZ*>(y)), geo::kEqual);
   if (!f.type->isCurve) return false;
   const auto &first = *static_cast<const CurvePtr*>(x), &second = *static_cast<const CurvePtr*>(y);
   if (!first || !second || first->kind() != second->kind() || !first->isBound() || !second->isBound()) return false;
   const auto middle = [](const geo::Curve& c) { return c.at((c.start() + c.end()) / 2).point; };
-  return geo::near(first->from(), second->from()) && geo::near(first->to(), second->to()) &&
-         geo::near(middle(*first), middle(*second));
+  const auto same = [](geo::Vec a, geo::Vec b) { return geo::near(a, b, geo::kEqual); };
+  return same(first->from(), second->from()) && same(first->to(), second->to()) &&
+         same(middle(*first), middle(*second));
 }
 
-std::optional<Definition> Definition::conform(ADocument& document, const Shared<Definition>& definition,
-                                              const Slots& slots, const geo::Trf& frame, Seen& seen) {
-  const bool stood = seen.frame.isNear(frame, geo::kNear), same = stood && seen.definition.isSameAs(definition);
+Shared<Definition> Definition::conform(ADocument& document, const Shared<Definition>& definition, const Slots& slots,
+                                       const geo::Trf& frame, Seen& seen) {
+  const bool stood = seen.frame.isNear(frame), same = stood && seen.definition.isSameAs(definition);
   std::optional<Definition> newer;
   std::optional<Numbers> numbers;
   const auto compare = [&](std::size_t i, const Element& e) {
@@ -161,15 +163,16 @@ std::optional<Definition> Definition::conform(ADocument& document, const Shared<
     if (standing(e, isHere) == Stands::Elsewhere) return;
     const Owner<Element> wanted = placed(document, *state, slots, frame);
     const FieldSet shared = sharedFields(e);
-    // Where neither the definition nor the place has changed, somebody has edited the element.
+    // Where it was not as its definition and its place had it, somebody has edited it.
     const auto& before = seen.definition->elements_;
     const bool wasSo = i < before.size() && before[i] == state;
+    const Owner<Element> there = wasSo && !stood ? placed(document, *state, slots, seen.frame) : nullptr;
     bool isNews = false;
     std::vector<const Field*> unlike;
     for (const Field& f : e.getRuntimeClass().fields)
       if (f.bit & shared && !isNear(f, e, *wanted)) {
         unlike.push_back(&f);
-        isNews |= wasSo && (stood || !isPlace(f));
+        isNews |= wasSo && (stood || !isNear(f, e, *there));
       }
     if (isNews) {
       if (!newer) newer = *definition;
@@ -187,8 +190,9 @@ std::optional<Definition> Definition::conform(ADocument& document, const Shared<
       if (!isKnown && std::size_t(i) < definition->elements_.size()) compare(std::size_t(i), *e);
       newest = std::max(newest, e->changedAt());
     }
-  seen = {definition, frame, newest};
-  return newer;
+  const Shared<Definition> now = newer ? Shared(std::move(*newer)) : definition;
+  seen = {now, frame, newest};
+  return now;
 }
 
 // --- as the value of a field

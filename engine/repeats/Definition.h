@@ -24,10 +24,10 @@ public:
   // Of the elements in a place.
   static Definition of(ADocument& document, const Slots& slots, const geo::Trf& frame);
   Slots place(ADocument& document, const geo::Trf& frame) const;  // new elements
-  // Makes a place and its definition alike. What was edited in the place itself is given: the definition as it must
-  // become. All else there follows the definition as it is.
-  static std::optional<Definition> conform(ADocument& document, const Shared<Definition>& definition,
-                                           const Slots& slots, const geo::Trf& frame, Seen& seen);
+  // Makes a place and its definition alike. What was edited in the place itself is news: it gives the definition as
+  // that has become. All else there follows the definition as it is.
+  static Shared<Definition> conform(ADocument& document, const Shared<Definition>& definition, const Slots& slots,
+                                    const geo::Trf& frame, Seen& seen);
   Definition carried(ADocument& document, const geo::Trf& by) const;
 
   void save(Writer& w) const;
