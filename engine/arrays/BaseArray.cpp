@@ -34,8 +34,11 @@ void BaseArray::placeMembers() const {
 void BaseArray::regenerate(ADocument& document) const {
   seen_.resize(std::size_t(positions.size()));
   Shared<Definition> now = definition;
-  for (int i = 0; i < positions.size(); ++i)
-    now = Definition::conform(document, now, positions[i].slots, frameAt(positions[i].reach), seen_[i]);
+  for (int i = 0; i < positions.size(); ++i) {
+    Slots made = positions[i].slots;
+    now = Definition::conform(document, now, made, frameAt(positions[i].reach), seen_[i]);
+    if (made.size() != positions[i].slots.size()) document.edit(*this)->positions[i].slots = std::move(made);
+  }
   if (!now.isSameAs(definition)) document.edit(*this)->definition = now;
   closeGaps(document);
 }

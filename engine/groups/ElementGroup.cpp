@@ -58,8 +58,12 @@ void ElementGroup::placeMembers() const {
 void ElementGroup::regenerate(ADocument& document) const {
   const auto* type = document.find<ElementGroupType>(typeId);
   if (!type) return;
-  const auto now = Definition::conform(document, type->definition, slots, getTrf(), seen_);
+  Slots made = slots;
+  const auto now = Definition::conform(document, type->definition, made, getTrf(), seen_);
   if (!now.isSameAs(type->definition)) document.edit(*type)->definition = now;
+  if (made.size() == slots.size()) return;
+  document.edit(*this)->slots = std::move(made);
+  takeMembers();
 }
 
 std::vector<ElementId> ElementGroup::ungroup() const {

@@ -29,7 +29,10 @@ struct Repeats : Model {
   // Whatever stands in two places of one definition is alike, seen from each of them.
   void expectAlike(const Slots& a, const geo::Trf& aFrame, const Slots& b, const geo::Trf& bFrame, const char* what) {
     const geo::Trf way = bFrame * *aFrame.inverse();
+    EXPECT_EQ(a.size(), b.size()) << what;
     for (int i = 0; i < a.size() && i < b.size(); ++i) {
+      const auto *door = document.find<Insert>(a[i].id), *other = document.find<Insert>(b[i].id);
+      if (door && other) EXPECT_NEAR(door->along, other->along, 1e-4) << what;
       const auto *first = document.find<VWall>(a[i].id), *second = document.find<VWall>(b[i].id);
       if (!first || !second) continue;
       EXPECT_EQ(first->height, second->height) << what;
@@ -57,6 +60,7 @@ TEST_F(Repeats, StayAlikeInARandomHistory) {
       case 1:
         return Utils::moveElements(document, std::vector{wall->id()}, by());
       case 2:
+        if (pick(3) == 0) return void(door(wall->id(), 1));
         return void(document.edit(*wall)->height = 5 + pick(9));
       case 3:
         if (group) Utils::moveElements(document, std::vector{group->id()}, by());

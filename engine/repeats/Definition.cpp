@@ -93,11 +93,14 @@ Definition Definition::of(ADocument& document, const Slots& slots, const geo::Tr
   return made;
 }
 
-Slots Definition::place(ADocument& document, const geo::Trf& frame) const {
-  Slots slots;
-  for (const auto& state : elements_)
+// Makes those that a place has no slots for yet.
+void Definition::complete(ADocument& document, const geo::Trf& frame, Slots& slots) const {
+  const int first = slots.size();
+  for (std::size_t i = std::size_t(first); i < elements_.size(); ++i) {
+    const auto& state = elements_[i];
     slots.appendOne({state ? document.add(state->getRuntimeClass())->id() : ElementId()});
-  for (int i = 0; i < slots.size(); ++i)
+  }
+  for (int i = first; i < slots.size(); ++i)
     if (const auto& state = elements_[std::size_t(i)]) {
       const Element& e = *document.find(slots[i].id);
       const ElementId option = e.designOptionId;
@@ -107,6 +110,11 @@ Slots Definition::place(ADocument& document, const geo::Trf& frame) const {
       makeNameUnique(e);
       if (const auto* whole = cast<Repeating>(&e)) whole->placeMembers();
     }
+}
+
+Slots Definition::place(ADocument& document, const geo::Trf& frame) const {
+  Slots slots;
+  complete(document, frame, slots);
   return slots;
 }
 
@@ -150,7 +158,16 @@ static bool isNear(const Field& f, const Element& a, const Element& b) {
          same(middle(*first), middle(*second));
 }
 
-Shared<Definition> Definition::conform(ADocument& document, const Shared<Definition>& definition, const Slots& slots,
+// What stands in these, as doors do in walls.
+static std::vector<ElementId> standingIn(const ADocument& document, const Slots& slots) {
+  std::vector<ElementId> all;
+  for (const Slot& s : slots)
+    document.elements().eachUser(s.id, &LinkRole::shapes,
+                                 [&](const Element& user, const Field&) { all.push_back(user.id()); });
+  return all;
+}
+
+Shared<Definition> Definition::conform(ADocument& document, const Shared<Definition>& definition, Slots& slots,
                                        const geo::Trf& frame, Seen& seen) {
   const bool stood = seen.frame.isNear(frame), same = stood && seen.definition.isSameAs(definition);
   std::optional<Definition> newer;
@@ -182,6 +199,7 @@ Shared<Definition> Definition::conform(ADocument& document, const Shared<Definit
       for (const Field* f : unlike) f->type->swap(f->of(writable), f->of(*wanted));
     }
   };
+  if (document.isModifiable()) definition->complete(document, frame, slots);
   std::uint64_t newest = 0;
   for (int i = 0; i < slots.size(); ++i)
     if (const Element* e = document.find(slots[i].id)) {
@@ -190,8 +208,18 @@ Shared<Definition> Definition::conform(ADocument& document, const Shared<Definit
       if (!isKnown && std::size_t(i) < definition->elements_.size()) compare(std::size_t(i), *e);
       newest = std::max(newest, e->changedAt());
     }
+  std::vector<ElementId> standing = standingIn(document, slots);
+  if (document.isModifiable() && standing != seen.standing) {
+    numbers = numbersOf(slots);
+    for (ElementId id : standing) {
+      if (!numbers->insert({id, slots.size()}).second) continue;
+      slots.appendOne({id});
+      if (!newer) newer = *definition;
+      newer->elements_.push_back(stateOf(document, *document.find(id), *numbers, *frame.inverse()));
+    }
+  }
   const Shared<Definition> now = newer ? Shared(std::move(*newer)) : definition;
-  seen = {now, frame, newest};
+  seen = {now, frame, newest, std::move(standing)};
   return now;
 }
 
@@ -214,7 +242,14 @@ void Definition::save(Writer& w) const {
 
 Definition Definition::load(Reader& r) {
   Definition made;
-  const Reader::Level level(r);  // a group type may be repeated itself
+  static thread_local int depth = 0;  // an array may be repeated itself, but no file leads us down without end
+  const struct Level {
+    Level() {
+      if (++depth > 100)
+        --depth, throw InvalidDataStreamException("The file is damaged: a value is nested too deeply.");
+    }
+    ~Level() { --depth; }
+  } level;
   for (auto count = r.get<std::uint32_t>(); count > 0; --count) {
     const std::string_view name = r.text();
     const ARuntimeClass* c = name.empty() ? nullptr : ARuntimeClass::find(name);
