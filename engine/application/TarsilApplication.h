@@ -1,5 +1,6 @@
 // The running application: its documents, updaters, observers, and the objects that wait for deletion.
 #pragma once
+#include <functional>
 #include "engine/application/DiscardedObjectsHospice.h"
 #include "engine/application/Events.h"
 #include "engine/application/Journal.h"
@@ -47,7 +48,7 @@ public:
   Err closeDocument(ADocument& document);
   void requireClosable(const ADocument& document) const;  // whoever works with it now goes on doing so
   const std::vector<Owner<ADocument>>& documents() const { return documents_; }
-  const AddIn* activeAddIn() const { return activeAddIn_; }            // whose code runs now; null: the host's own
+  const AddIn* activeAddIn() const override { return activeAddIn_; }
   const std::vector<const AddIn*>& addIns() const { return addIns_; }  // all that have run
   void dismiss(const AddIn& addIn);                                    // it has ended: nothing of it is called any more
   bool isQuiescent() const;  // no add-in is at work, and no document is being changed
@@ -80,6 +81,11 @@ public:
   static DiscardedObjectsHospice& getDiscardedObjectsHospice();  // outlives every application
 
   void writeJournal(std::string comment) override { journal.push_back(std::move(comment)); }
+  void tellUser(const std::string& text) override {
+    writeJournal(text);
+    if (showToUser) showToUser(text);
+  }
+  std::function<void(const std::string&)> showToUser;  // the host's
 
   Observers observers;
   Journal journal;

@@ -285,7 +285,8 @@ void DocumentFile::acceptUnfinished(ADocument& document) {
 }
 
 void DocumentFile::warn(ADocument& document, const FailureMessage& message) {
-  document.changeFailures().posted.push_back(RefPtr(new FailureMessageAccessor(++document.lastFailure_, message)));
+  document.failures_->put(RefPtr(new FailureMessageAccessor(++document.lastFailure_, message)),
+                          ADocument::Failures::Posted);
 }
 
 }  // namespace Vantrel::Engine

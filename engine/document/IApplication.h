@@ -31,7 +31,9 @@ class IApplication : public Services {
 public:
   static IApplication* running() { return running_; }  // null before the start and after the end
 
+  virtual const AddIn* activeAddIn() const = 0;  // whose code runs now; null: the host's own
   virtual void writeJournal(std::string comment) = 0;
+  virtual void tellUser(const std::string& text) = 0;  // what he must know, though his work goes on; also the journal
   // Whether somebody listens. Null: to the application.
   virtual bool hears(ModelEvent event, const ADocument* document) const = 0;
   virtual void tellOfChange(ADocument& document, DocumentChange change) = 0;
@@ -41,6 +43,8 @@ public:
   // Handed in, for the end of each transaction
   DynamicUpdate* dynamicUpdate = nullptr;           // null until somebody asks for updaters
   void (*checkChanges)(ADocument&) = [](auto&) {};  // warns of what nobody can have meant
+  // And for each new element, before it enters its document
+  void (*welcome)(const ADocument&, Element&) = [](auto&, auto&) {};
 protected:
   ~IApplication() = default;
   inline static IApplication* running_ = nullptr;

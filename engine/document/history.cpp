@@ -12,7 +12,7 @@ namespace Vantrel::Engine {
 
 bool ADocument::undo() {
   if (hasOpenScope() || isLimited(Changing) || undo_.empty()) return false;
-  if (!failures_->delayed.empty()) changeFailures().delayed.clear();  // they may be about what is undone
+  failures_->clear(Failures::Delayed);  // they may be about what is undone
   Announcement changed = announcement(UndoOperation::TransactionUndone);
   changed.take(undo_.back().log, undo_.back().name);
   changed.compareBackwards();
@@ -128,7 +128,7 @@ void ADocument::setUndoLimit(std::size_t steps) {
 }
 
 void ADocument::tellOfOpening() {
-  if (failures_->posted.empty()) return;
+  if (failures_->posted().empty()) return;
   Transaction opening(*this, "Open");
   opening.start();
   opening.commit();
