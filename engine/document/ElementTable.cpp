@@ -101,8 +101,8 @@ const Element* ElementTable::first(const ARuntimeClass& c) const {
 
 ElementTable::Lists ElementTable::listsOf(const ARuntimeClass& c) const {
   Lists lists;
-  for (int k = 0; k < int(byClass_.size()); ++k)
-    if (!byClass_[k].empty() && ARuntimeClass::all()[k]->isKindOf(c)) lists.push_back(&byClass_[k]);
+  for (const int k : c.family)
+    if (k < int(byClass_.size()) && !byClass_[k].empty()) lists.push_back(&byClass_[k]);
   return lists;
 }
 

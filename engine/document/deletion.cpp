@@ -61,7 +61,7 @@ std::vector<ElementId> ADocument::remove(const std::vector<ElementId>& ids) {
     renewWhatItShaped(*e);
     noteKind(*e);
     changeOf(e->getRuntimeClass()).deleted = true;
-    log_.push_back({e->id(), std::move(table_.place(e->id()))});
+    log_.push_back({e->id(), e->getRuntimeClass().bytes, std::move(table_.place(e->id()))});
     for (auto& [kind, overview] : overviews_) overview->gone(*e);
   }
   ++stamp_;  // an Edit of a deleted element is refused from now on
