@@ -70,7 +70,7 @@ std::vector<ElementId> ADocument::remove(const std::vector<ElementId>& ids) {
     renewWhatItShaped(*e);
     noteKind(*e);
     changeOf(e->getRuntimeClass()).deleted = true;
-    log_.push_back({e->id(), std::move(table_.place(e->id()))});
+    log_.push_back({e->id(), e->getRuntimeClass().bytes, std::move(table_.place(e->id()))});
     for (auto& [kind, overview] : overviews_) overview->gone(*e);
     table_.strikeOff();
   }
