@@ -1,5 +1,5 @@
-// Collectors in a document of 1,000,000 walls and 100,000 doors, against plain loops over the store that find the same.
-// The program fails when a promised ratio is not kept.
+// Collectors in a document of 1,000,000 walls and 100,000 doors, against loops over a vector of plain structures that
+// find the same. The program fails when a promised ratio is not kept.
 #include <strings.h>
 #include "benchmarks/ratios.h"
 #include "engine/application/TarsilApplication.h"
@@ -21,6 +21,15 @@ using namespace Vantrel::Engine;
 namespace DB = Vantrel::Tarsil::DB;
 using Vantrel::Tarsil::as, Vantrel::Tarsil::New, Vantrel::Tarsil::Ref;
 using Make = DB::ParameterFilterRuleFactory;
+
+struct Plain {  // what a program without a model would keep of an element
+  ElementId id;
+  bool isWall, flipped;
+  ElementId category;
+  geo::Vec from, to;
+  double height;
+  std::string mark;
+};
 
 int main() {
   constexpr int kWalls = 1'000'000, kDoors = 100'000;
@@ -44,11 +53,18 @@ int main() {
       document.add<FamilyInstance>()->hostId = ElementId(first.get_IntegerValue() + i * 10);
     t.commit();
   }
+  std::vector<Plain> plain;
+  document.elements().each([&](const Element& e) {
+    if (const VWall* w = cast<VWall>(&e))
+      plain.push_back(
+          {e.id(), true, w->flipped, e.getCategoryId(), w->axis->from(), w->axis->to(), w->height, w->mark});
+    else plain.push_back({e.id(), false, false, e.getCategoryId(), {}, {}, 0, ""});
+  });
   std::size_t found = 0, expected = 0;
   const auto collector = [&] { return New<DB::FilteredElementCollector>(DB::Document::of(document)); };
   // The ids of what a collector finds, against those that a loop finds; both must be as many.
   const auto ids = [&](const char* what, double limit, FunctionRef<void(DB::FilteredElementCollector&)> narrow,
-                       FunctionRef<bool(const Element&)> test) {
+                       auto test) {
     compare(
         what, limit, 9,
         [&] {
@@ -58,72 +74,58 @@ int main() {
         },
         [&] {
           std::vector<ElementId> list;
-          document.elements().each([&](const Element& e) {
-            if (test(e)) list.push_back(e.id());
-          });
+          for (const Plain& p : plain)
+            if (test(p)) list.push_back(p.id);
           expected = list.size();
         });
     if (found == 0 || found != expected) std::printf("   FOUND %zu OF %zu\n", found, expected), ++beyond;
   };
-  const auto isOf = [](const Element& e, const ARuntimeClass& c, BuiltInCategory category) {
-    return e.getRuntimeClass().isKindOf(c) && e.getCategoryId() == category;
-  };
   ids(
       "walls by class and category", 1.5,
       [](auto& c) { c.template OfClass<DB::Wall>()->OfCategory(BuiltInCategory::OST_Walls); },
-      [&](auto& e) { return isOf(e, classOf<VWall>(), BuiltInCategory::OST_Walls); });
+      [](auto& p) { return p.isWall && p.category == BuiltInCategory::OST_Walls; });
   ids(
       "doors by class and category", 0.15,
       [](auto& c) { c.template OfClass<DB::FamilyInstance>()->OfCategory(BuiltInCategory::OST_Doors); },
-      [&](auto& e) { return isOf(e, classOf<FamilyInstance>(), BuiltInCategory::OST_Doors); });
+      [](auto& p) { return !p.isWall && p.category == BuiltInCategory::OST_Doors; });
   ids(
       "doors by category alone", 0.15, [](auto& c) { c.OfCategory(BuiltInCategory::OST_Doors); },
-      [&](auto& e) { return e.getCategoryId() == BuiltInCategory::OST_Doors; });
+      [](auto& p) { return p.category == BuiltInCategory::OST_Doors; });
   ids(
       "walls by a rule on their height", 2.5,
       [](auto& c) {
         c.WherePasses(New<DB::ElementParameterFilter>(
             Make::CreateGreaterRule(BuiltInParameter::WALL_USER_HEIGHT_PARAM, 10, 1e-9)));
       },
-      [](auto& e) {
-        const VWall* w = cast<VWall>(&e);
-        return w && w->height > 10;
-      });
+      [](auto& p) { return p.isWall && p.height > 10; });
   ids(
       "walls by a rule on their mark", 2.5,
       [](auto& c) {
         c.WherePasses(
             New<DB::ElementParameterFilter>(Make::CreateEqualsRule(BuiltInParameter::ALL_MODEL_MARK, "North", true)));
       },
-      [](auto& e) {
-        const VWall* w = cast<VWall>(&e);
-        return w && w->mark == "North";
-      });
+      [](auto& p) { return p.isWall && p.mark == "North"; });
   ids(
       "the same in any case", 2.5,
       [](auto& c) {
         c.WherePasses(
             New<DB::ElementParameterFilter>(Make::CreateEqualsRule(BuiltInParameter::ALL_MODEL_MARK, "NORTH", false)));
       },
-      [](auto& e) {
-        const VWall* w = cast<VWall>(&e);
-        return w && strcasecmp(w->mark.c_str(), "NORTH") == 0;
-      });
-  const auto walk = [&] {
-    std::vector<const VWall*> walls;
-    document.elements().each([&](const Element& e) {
-      if (const VWall* w = cast<VWall>(&e)) walls.push_back(w);
-    });
-    keep(walls);
-  };
+      [](auto& p) { return p.isWall && strcasecmp(p.mark.c_str(), "NORTH") == 0; });
   compare(
-      "for (wall : walls), asking each", kNone, 5,
+      "for (wall : walls), asking each", 4, 5,
       [&] {
         for (const Ref<DB::Element>& e : collector()->OfClass<DB::Wall>()) found += as<DB::Wall>(e)->get_Flipped();
       },
-      walk);
-  compare(
-      "the first of all elements", kNone, 5, [&] { keep(collector()->FirstElement()); }, walk);
+      [&] {
+        for (const Plain& p : plain)
+          if (p.isWall) expected += p.flipped;
+        keep(expected);
+      });
+  const double first = once([&] {
+    for (int i = 0; i < 1000; ++i) keep(collector()->FirstElement());
+  });
+  std::printf("%-64s %9.2f us\n", "the first of all elements", first);
 
   // Shapes, in a building of 10,000 walls: a square grid of rooms, 12 by 12 feet. The loop only looks at all corners.
   ADocument& building = application.newDocument();

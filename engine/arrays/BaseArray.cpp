@@ -25,17 +25,20 @@ double BaseArray::reachOf(int position, int count) const {
   return double(position) / (endsWhereItBegins() ? count : count - 1);  // the last one would stand on the first
 }
 
-void BaseArray::transform(const geo::Trf& by) {
-  Parent::transform(by);
-  definition = definition->carried(document(), by);
+void BaseArray::placeMembers() const {
+  Arr<ArrayPosition> made = positions;
+  for (ArrayPosition& p : made) p.slots = definition->place(document(), frameAt(p.reach));
+  document().edit(*this)->positions = std::move(made);
 }
 
 void BaseArray::regenerate(ADocument& document) const {
   seen_.resize(std::size_t(positions.size()));
   Shared<Definition> now = definition;
-  for (int i = 0; i < positions.size(); ++i)
-    if (auto newer = Definition::conform(document, now, positions[i].slots, way(positions[i].reach), seen_[i]))
-      now = std::move(*newer);
+  for (int i = 0; i < positions.size(); ++i) {
+    Slots made = positions[i].slots;
+    now = Definition::conform(document, now, made, frameAt(positions[i].reach), seen_[i]);
+    if (made.size() != positions[i].slots.size()) document.edit(*this)->positions[i].slots = std::move(made);
+  }
   if (!now.isSameAs(definition)) document.edit(*this)->definition = now;
   closeGaps(document);
 }
@@ -48,7 +51,8 @@ void BaseArray::closeGaps(ADocument& document) const {
   array->positions.removeIf(isGone);
   const double first = positions.empty() ? 0 : positions[0].reach;
   if (first == 0) return;
-  array->definition = definition->carried(document, way(first));
+  const geo::Trf frame = getTrf();
+  array->definition = definition->carried(document, *frame.inverse() * frameAt(first));
   for (ArrayPosition& p : array->positions) p.reach -= first;
 }
 
@@ -65,7 +69,8 @@ void BaseArray::changeNumMembers(ADocument& document, int count) const {
   }
   while (positions.size() < count) {
     const double reach = reachOf(positions.size(), count);
-    array->positions.appendOne({reach, definition->place(document, way(reach))});
+    Slots made = definition->place(document, frameAt(reach));
+    array->positions.appendOne({reach, std::move(made)});
   }
 }
 
@@ -74,9 +79,11 @@ void BaseArray::fill(ADocument& document, const Ids& ids, int count, ArrayAnchor
   for (ElementId id : ids)
     if (!isElementArrayable(document, id)) throw ArgumentException("The element cannot be arrayed.", "ids");
   if (!isMember(anchor)) throw ArgumentOutOfRangeException("anchorMember", "");
-  anchorMember = anchor;
-  positions.appendOne({0, slotsFor(ElementTransformUtils::withParts(document, ids))});
-  definition = Definition::of(document, positions[0].slots, {});
+  const Slots originals = slotsFor(ElementTransformUtils::withParts(document, {ids.begin(), ids.end()}));
+  const Edit<BaseArray> array = document.edit(*this);
+  array->anchorMember = anchor;
+  array->positions.appendOne({0, originals});
+  array->definition = Definition::of(document, originals, getTrf());
   changeNumMembers(document, count);
 }
 
@@ -115,10 +122,10 @@ std::vector<ElementId> Pattern::arrayElementsWithoutAssociation(ADocument& docum
 
 void RadialArray::transform(const geo::Trf& by) {
   Parent::transform(by);
-  if (by.mirrors()) angle = -angle;
+  if (by.mirrors()) sweep = -sweep;
 }
-geo::Trf RadialArray::way(double reach) const { return geo::Trf::turn(toVec(center), toVec(direction), angle * reach); }
-bool RadialArray::endsWhereItBegins() const { return std::abs(std::remainder(angle, 2 * geo::kPi)) < geo::kParallel; }
+geo::Trf RadialArray::way(double reach) const { return geo::Trf::turn(toVec(center), toVec(direction), sweep * reach); }
+bool RadialArray::endsWhereItBegins() const { return std::abs(std::remainder(sweep, 2 * geo::kPi)) < geo::kParallel; }
 
 ElementId RadialArray::create(ADocument& document, const Ids& ids, int count, const geo::Curve& axis, double angle,
                               ArrayAnchorMember anchor) {
@@ -128,7 +135,7 @@ ElementId RadialArray::create(ADocument& document, const Ids& ids, int count, co
   const auto array = document.add<RadialArray>();
   array->center = geo::toXYZ(line.origin);
   array->direction = geo::toXYZ(line.direction);
-  array->angle = angle;
+  array->sweep = angle;
   const bool last = anchor == ArrayAnchorMember::Last;
   if (std::abs(angle) < geo::kParallel || (!last && array->endsWhereItBegins()))
     throw ArgumentException("The members would stand on each other.", "angle");

@@ -3,7 +3,7 @@
 #pragma once
 #include <tuple>
 #include "engine/geometry/curve.h"
-#include "engine/repeats/Definition.h"
+#include "engine/repeats/Repeating.h"
 #include "runtime/Elements.h"
 
 namespace Vantrel::Engine {
@@ -16,16 +16,15 @@ struct ArrayPosition {
   static constexpr auto members() { return std::tuple(&ArrayPosition::reach, &ArrayPosition::slots); }
 };
 
-class BaseArray : public ElementClass<BaseArray, Element> {
+class BaseArray : public ElementClass<BaseArray, Repeating> {
 public:
   using Ids = kvx::set<ElementId>;
-  FIELD(Arr<ArrayPosition>, positions, {}, Link::Uses);   // the first holds the originals
-  FIELD(Shared<Definition>, definition, {}, Link::Uses);  // as it stands there
+  FIELD(Arr<ArrayPosition>, positions, {}, Link::Uses);  // the first holds the originals
+  FIELD(Shared<Definition>, definition, {}, Link::Uses);
   FIELD(ArrayAnchorMember, anchorMember);
 
-  bool canBeMoved() const override { return true; }  // with its members
   std::vector<ElementId> getMemberIds() const override;
-  void transform(const geo::Trf& by) override;
+  void placeMembers() const override;
   void regenerate(ADocument& document) const override;
   int getNumMembers() const { return positions.size(); }
   virtual bool canHaveNumMembers(int) const { return false; }
@@ -42,6 +41,7 @@ protected:
 
 private:
   double reachOf(int position, int count) const;
+  geo::Trf frameAt(double reach) const { return way(reach) * getTrf(); }
   void closeGaps(ADocument& document) const;
   mutable std::vector<Definition::Seen> seen_;  // of each position
 };
@@ -64,7 +64,7 @@ class RadialArray : public ElementClass<RadialArray, BaseArray> {
 public:
   FIELD(XYZ, center, {}, Placed::Point);
   FIELD(XYZ, direction, {}, Placed::Direction);  // of the axis
-  FIELD(double, angle);                          // to the anchor member
+  FIELD(double, sweep);                          // about it, to the anchor member
   void transform(const geo::Trf& by) override;
   static bool isValidArraySize(int count) { return count >= 3 && count <= 200; }
   bool canHaveNumMembers(int count) const override { return isValidArraySize(count); }

@@ -17,9 +17,9 @@ std::uint64_t placeOf(std::initializer_list<std::int64_t> numbers) {
 
 static std::uint64_t firstEntry(std::uint64_t place) { return place << 32; }
 
-void Traces::list(const Element& e) {
+void Traces::list(const Element& e, Entries& entries) const {
   if (const std::optional<Trace> trace = traceOf(e))
-    entries_.push_back(firstEntry(trace->place) | std::uint32_t(e.id().get_IntegerValue()));
+    entries.push_back(firstEntry(trace->place) | std::uint32_t(e.id().get_IntegerValue()));
 }
 
 void Traces::changed(const Element& e) {
@@ -28,21 +28,31 @@ void Traces::changed(const Element& e) {
   if (changed_.size() > limit_) limit_ = 0, changed_ = {};
 }
 
+void Traces::readAll() {
+  entries_.clear();
+  latest_.clear();
+  changed_.clear();
+  document_.elements().each([&](const Element& e) { list(e, entries_); });
+  std::sort(entries_.begin(), entries_.end());
+  limit_ = 2 * entries_.size() + 1000;
+}
+
+static void join(std::vector<std::uint64_t>& all, const std::vector<std::uint64_t>& more) {
+  const auto known = std::ptrdiff_t(all.size());
+  all.insert(all.end(), more.begin(), more.end());
+  std::inplace_merge(all.begin(), all.begin() + known, all.end());
+  all.erase(std::unique(all.begin(), all.end()), all.end());
+}
+
 void Traces::update() {
-  if (limit_ == 0 || entries_.size() + changed_.size() > limit_) {
-    entries_.clear();
-    changed_.clear();
-    document_.elements().each([&](const Element& e) { list(e); });
-    std::sort(entries_.begin(), entries_.end());
-    limit_ = 2 * entries_.size() + 1000;
-  }
-  if (changed_.empty()) return;
-  const auto known = std::ptrdiff_t(entries_.size());
+  if (limit_ == 0 || entries_.size() + latest_.size() + changed_.size() > limit_) return readAll();
+  Entries more;
   for (const ElementId id : std::exchange(changed_, {}))
-    if (const Element* e = document_.find(id)) list(*e);
-  std::sort(entries_.begin() + known, entries_.end());
-  std::inplace_merge(entries_.begin(), entries_.begin() + known, entries_.end());
-  entries_.erase(std::unique(entries_.begin(), entries_.end()), entries_.end());
+    if (const Element* e = document_.find(id)) list(*e, more);
+  if (more.empty()) return;
+  std::sort(more.begin(), more.end());
+  join(latest_, more);
+  if (latest_.size() * latest_.size() > entries_.size()) join(entries_, std::exchange(latest_, {}));
 }
 
 // --- who meets
@@ -51,6 +61,23 @@ struct Traces::Standing {
   Trace trace;
   const Element* element;
 };
+
+// Each once, by ascending ids.
+std::vector<Traces::Standing> Traces::standingAt(std::uint64_t place) const {
+  Ids ids;
+  for (const Entries* entries : {&entries_, &latest_})
+    for (auto entry = std::lower_bound(entries->begin(), entries->end(), firstEntry(place));
+         entry != entries->end() && *entry >> 32 == (place & 0xffffffff); ++entry)
+      ids.push_back(ElementId(int(*entry & 0xffffffff)));
+  std::sort(ids.begin(), ids.end());
+  ids.erase(std::unique(ids.begin(), ids.end()), ids.end());
+  std::vector<Standing> standing;
+  for (const ElementId id : ids)
+    if (const Element* e = document_.find(id))
+      if (const std::optional<Trace> trace = traceOf(*e); trace && trace->place == place)
+        standing.push_back({*trace, e});
+  return standing;
+}
 
 // Two alternatives never stand together, nor does what is gone before the other comes.
 static bool coexist(const Element& a, const Element& b) {
@@ -117,15 +144,8 @@ Traces::Groups Traces::meeting(Ids ids) {
   if (places.empty()) return {};
   update();
   Groups groups;
-  for (const std::uint64_t place : places) {
-    std::vector<Standing> standing;
-    for (auto entry = std::lower_bound(entries_.begin(), entries_.end(), firstEntry(place));
-         entry != entries_.end() && *entry >> 32 == (place & 0xffffffff); ++entry)
-      if (const Element* e = document_.find(ElementId(int(*entry & 0xffffffff))))
-        if (const std::optional<Trace> trace = traceOf(*e); trace && trace->place == place)
-          standing.push_back({*trace, e});
-    if (standing.size() > 1) group(standing, groups);
-  }
+  for (const std::uint64_t place : places)
+    if (std::vector<Standing> standing = standingAt(place); standing.size() > 1) group(standing, groups);
   std::erase_if(groups, [&](const Ids& group) {
     return std::none_of(group.begin(), group.end(),
                         [&](ElementId id) { return std::binary_search(ids.begin(), ids.end(), id); });
@@ -137,7 +157,8 @@ Traces::Groups Traces::meeting(Ids ids) {
 Traces::Groups Traces::meeting() {
   update();
   Ids all;
-  for (const std::uint64_t entry : entries_) all.push_back(ElementId(int(entry & 0xffffffff)));
+  for (const Entries* entries : {&entries_, &latest_})
+    for (const std::uint64_t entry : *entries) all.push_back(ElementId(int(entry & 0xffffffff)));
   return meeting(std::move(all));
 }
 

@@ -33,13 +33,17 @@ public:
 protected:
   virtual std::optional<Trace> traceOf(const Element& e) const = 0;  // none: it meets nobody
 private:
+  using Entries = std::vector<std::uint64_t>;  // ascending; half of the place, then the id
   struct Standing;
-  void list(const Element& e);
+  void list(const Element& e, Entries& entries) const;
+  void readAll();
   void update();
+  std::vector<Standing> standingAt(std::uint64_t place) const;
   static void group(std::vector<Standing>& standing, Groups& groups);
 
   const ADocument& document_;
-  std::vector<std::uint64_t> entries_;  // ascending; half of the place, then the id
+  // The latest are few, so that a change need not go through the entries of a whole model.
+  Entries entries_, latest_;
   Ids changed_;
   std::size_t limit_ = 0;  // with more of them, reading all anew is as good; 0: nothing is read yet
 };

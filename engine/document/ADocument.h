@@ -104,7 +104,7 @@ public:
   template<class E> Edit<E> edit(const E& e) { return Edit<E>(const_cast<E&>(e)); }
   Owner<Element> sample(const ARuntimeClass& c);  // what a new one would be; it is nowhere in the document
   std::vector<ElementId> remove(const std::vector<ElementId>& ids);  // and all that die with them; ascending
-  bool canDelete(const std::vector<ElementId>& ids);                 // all are there, and nothing holds them
+  bool canDelete(const std::vector<ElementId>& ids);                 // all are there, and nobody needs them
   std::vector<ElementId> copy(const std::vector<ElementId>& ids);    // links among the copies lead to copies
   // Copies elements of another document with all that they use. Counterparts leads from ids there to ids here: what it
   // names already is not copied, and it names the copies afterwards.
@@ -159,8 +159,10 @@ public:
   bool undo();
   bool redo();
   std::vector<std::string> undoNames() const;  // the latest last
-  void setUndoLimit(std::size_t steps);        // older ones are forgotten; those of an open group stay until it ends
-  void interrupted(FunctionRef<void()> f);     // runs f on the last committed state
+  // Older steps are forgotten when there are more, or when all together keep more than so many bytes. The latest stays,
+  // and those of an open group until it ends.
+  void setUndoLimit(std::size_t steps, std::size_t bytes = std::size_t(1) << 30);
+  void interrupted(FunctionRef<void()> f);  // runs f on the last committed state
 
   // While somebody suspends updating, what follows from a change is left for later.
   struct Suspension {
@@ -222,13 +224,15 @@ private:
   friend class UndoScope;
   struct Change {
     ElementId id;
-    Owner<Element> other;
-  };  // the element on the other side of the change; null: none
+    std::uint32_t bytes;   // that the state before takes up
+    Owner<Element> other;  // the element on the other side of the change; null: none
+  };
   using Log = std::vector<Change>;
   struct Record {  // a finished transaction, or a group that became one
     std::string name;
     Log log;
     std::uint64_t state = 0;  // the number of the state that it led to
+    std::uint64_t bytes = 0;  // that all steps up to this one have kept, also those that are forgotten
   };
   using Records = std::deque<Record>;
   struct Failures;  // see FailuresAccessor.h
@@ -318,8 +322,8 @@ private:
   ElementTable table_;
   Log log_;              // of the open transaction; sub-transactions are marks in it
   Records undo_, redo_;  // finished transactions; groups are marks in undo_
-  std::size_t undoLimit_ = 1000;
-  std::uint64_t oldestState_ = 0, latestState_ = 0, savedState_ = 0;
+  std::size_t undoSteps_ = 1000, undoBytes_ = std::size_t(1) << 30;
+  std::uint64_t oldestState_ = 0, latestState_ = 0, savedState_ = 0, forgottenBytes_ = 0;
   std::deque<Scope> scopes_;
   Owner<Failures> failures_;
   int lastFailure_ = 0;                // the key of the latest

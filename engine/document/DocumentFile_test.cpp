@@ -120,7 +120,12 @@ TEST_F(Files, OtherVersionsAreReadOrRefused) {
     EXPECT_THROW(opened(path), InvalidDataStreamException) << sql;
   }
   std::ofstream(path) << "no database";
-  EXPECT_THROW(opened(path), FileAccessException);
+  try {
+    opened(path);
+    ADD_FAILURE();
+  } catch (const FileAccessException& x) {
+    EXPECT_EQ(x.get_Message(), path + ": The file cannot be used: it holds no document.");
+  }
   EXPECT_THROW(opened(folder / "none"), FileAccessException);
 }
 

@@ -118,8 +118,8 @@ const Element* ElementTable::first(const ARuntimeClass& c) const {
 
 ElementTable::Lists ElementTable::listsOf(const ARuntimeClass& c) const {
   Lists lists;
-  for (int k = 0; k < int(byClass_.size()); ++k)
-    if (!byClass_[k].get().empty() && ARuntimeClass::all()[k]->isKindOf(c)) lists.push_back(&byClass_[k].get());
+  for (const int k : c.family)
+    if (k < int(byClass_.size()) && !byClass_[k].get().empty()) lists.push_back(&byClass_[k].get());
   return lists;
 }
 

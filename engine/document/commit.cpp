@@ -132,7 +132,9 @@ void ADocument::record(Scope& scope, const FailureHandlingOptions& options) {
     changed.take(log_, ended.name);
     changed.compare();
     keepRedo();
-    undo_.push_back({ended.name, std::exchange(log_, {}), ++latestState_});
+    std::uint64_t bytes = undo_.empty() ? forgottenBytes_ : undo_.back().bytes;
+    for (const Change& c : log_) bytes += c.bytes;
+    undo_.push_back({ended.name, std::exchange(log_, {}), ++latestState_, bytes});
     trimUndo();
   }
   tellFinalizer(ended);

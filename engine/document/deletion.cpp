@@ -8,7 +8,7 @@ namespace Vantrel::Engine {
 struct ADocument::Deletion {
   std::uint32_t mark;
   std::vector<const Element*> gone, kept;  // kept: they name what goes
-  const char* refusal = nullptr;           // why it cannot be; null: it can
+  bool held = false;                       // by one that stays
 };
 
 ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
@@ -35,28 +35,29 @@ ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
   }
   for (const Element* e : d.gone)
     table_.eachUser(e->id(), [&](const Element& user, const Field& link) {
-      if (link.role().holds && user.mark_ != d.mark) d.refusal = "The element is in use and cannot be deleted.";
+      d.held |= link.role().holds && user.mark_ != d.mark;
       reach(user, staying, d.kept);
     });
-  const auto others = [&](const Element& e) {  // of its class, that stay
-    bool any = false;
-    table_.each(e.getRuntimeClass(), [&](const Element& other) { any |= other.mark_ != d.mark; });
-    return any;
-  };
-  for (const Element* e : d.gone)
-    if (const Needed needed = e->getNeeded(); needed == Needed::Always || (needed != Needed::No && !others(*e)))
-      d.refusal = "The document needs the element, which cannot be deleted.";
   return d;
 }
 
 bool ADocument::canDelete(const std::vector<ElementId>& ids) {
-  return std::all_of(ids.begin(), ids.end(), [&](ElementId id) { return find(id); }) && !deletionOf(ids).refusal;
+  if (!std::all_of(ids.begin(), ids.end(), [&](ElementId id) { return find(id); })) return false;
+  const Deletion deletion = deletionOf(ids);
+  const auto isNeeded = [&](const Element* e) {
+    const Needed needed = e->getNeeded();
+    if (needed != Needed::OneOfItsClass) return needed == Needed::Always;
+    bool othersStay = false;
+    table_.each(e->getRuntimeClass(), [&](const Element& other) { othersStay |= other.mark_ != deletion.mark; });
+    return !othersStay;
+  };
+  return !deletion.held && std::none_of(deletion.gone.begin(), deletion.gone.end(), isNeeded);
 }
 
 std::vector<ElementId> ADocument::remove(const std::vector<ElementId>& ids) {
   requireTransaction();
   const Deletion deletion = deletionOf(ids);
-  if (deletion.refusal) throw InvalidOperationException(deletion.refusal);
+  if (deletion.held) throw InvalidOperationException("The element is in use and cannot be deleted.");
   const auto clear = [&](ElementId id) {
     const Element* e = table_.find(id);
     return e && e->mark_ == deletion.mark ? ElementId() : id;
@@ -69,7 +70,7 @@ std::vector<ElementId> ADocument::remove(const std::vector<ElementId>& ids) {
     renewWhatItShaped(*e);
     noteKind(*e);
     changeOf(e->getRuntimeClass()).deleted = true;
-    log_.push_back({e->id(), std::move(table_.place(e->id()))});
+    log_.push_back({e->id(), e->getRuntimeClass().bytes, std::move(table_.place(e->id()))});
     for (auto& [kind, overview] : overviews_) overview->gone(*e);
     table_.strikeOff();
   }

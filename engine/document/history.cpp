@@ -119,11 +119,18 @@ void ADocument::keepRedo() {
 
 void ADocument::trimUndo() {
   if (hasOpenScope()) return;
-  for (; undo_.size() > undoLimit_; undo_.pop_front()) oldestState_ = undo_.front().state;
+  const auto tooMany = [&] {
+    return undo_.size() > undoSteps_ || (undo_.size() > 1 && undo_.back().bytes - forgottenBytes_ > undoBytes_);
+  };
+  for (; tooMany(); undo_.pop_front()) {
+    oldestState_ = undo_.front().state;
+    forgottenBytes_ = undo_.front().bytes;
+  }
 }
 
-void ADocument::setUndoLimit(std::size_t steps) {
-  undoLimit_ = steps;
+void ADocument::setUndoLimit(std::size_t steps, std::size_t bytes) {
+  undoSteps_ = steps;
+  undoBytes_ = bytes;
   trimUndo();
 }
 
@@ -136,9 +143,9 @@ void ADocument::tellOfOpening() {
 
 void ADocument::enter(int number) {
   number_ = number;
-  const std::size_t steps = undoLimit_;
+  const std::size_t steps = undoSteps_, bytes = undoBytes_;
   setUndoLimit(0);
-  setUndoLimit(steps);
+  setUndoLimit(steps, bytes);
   savedState_ = committedState();
 }
 

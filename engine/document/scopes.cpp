@@ -56,7 +56,7 @@ void ADocument::commitGroup(bool assimilate) {
   scopes_.pop_back();
   if (!group.redo.empty() && hasOpenScope()) scopes_.back().redo = std::move(group.redo);
   if (assimilate && undo_.size() > group.mark) {  // one step for all transactions of the group
-    Record all{group.object->name_, {}, committedState()};
+    Record all{group.object->name_, {}, committedState(), undo_.back().bytes};
     for (std::size_t i = group.mark; i < undo_.size(); ++i)
       std::move(undo_[i].log.begin(), undo_[i].log.end(), std::back_inserter(all.log));
     undo_.resize(group.mark);

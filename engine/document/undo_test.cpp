@@ -185,3 +185,32 @@ TEST_F(History, GroupsUndoAndRedoAgreeWithAPlainList) {
   EXPECT_GT(std::min(undone, redone), 20);
   expectIndexComplete(document);
 }
+
+TEST_F(Model, UndoKeepsNoMoreThanItsLimitInBytes) {
+  const auto transact = [&](auto change) {
+    Transaction t(document, "change");
+    t.start();
+    change();
+    t.commit();
+  };
+  std::vector<ElementId> walls;
+  transact([&] {
+    for (int i = 0; i < 100; ++i) walls.push_back(wall(1 + i));
+  });
+  const auto grow = [&] {
+    transact([&] {
+      for (const ElementId id : walls) document.edit(at<VWall>(id))->height += 1;
+    });
+  };
+  const auto steps = [&] { return document.undoNames().size(); };
+  document.setUndoLimit(1000, 250 * sizeof(VWall));
+  for (int i = 0; i < 5; ++i) grow();
+  EXPECT_EQ(steps(), 2);
+  EXPECT_TRUE(document.undo());
+  grow();
+  EXPECT_EQ(steps(), 2) << "what was undone and is gone keeps nothing";
+  document.setUndoLimit(1000, 1);
+  EXPECT_EQ(steps(), 1) << "the latest can always be undone";
+  EXPECT_TRUE(document.undo());
+  EXPECT_EQ(at<VWall>(walls[0]).height, 24);
+}

@@ -38,7 +38,7 @@ Element& ADocument::insert(Owner<Element> e) {
   e->listedIn_ = {};  // a copy comes with that of its original
   e->stamp_ = stamp_;
   e->mark_ = 0;  // a copy may come from another document, where marks count differently
-  log_.push_back({e->id_, nullptr});
+  log_.push_back({e->id_, 0, nullptr});
   touched_.push_back({e->id_, std::ptrdiff_t(log_.size()) - 1});
   changeOf(e->getRuntimeClass()).added = true;
   Owner<Element>& place = table_.place(e->id_);
@@ -52,7 +52,7 @@ void ADocument::keepStateBefore(Element& e) {
   if (table_.find(e.id_) != &e) throw InvalidObjectException("The element is not in the document any more.");
   std::ptrdiff_t before = -1;
   if (e.stamp_ < scopes_.back().stamp) {  // the first change in this scope
-    log_.push_back({e.id_, e.clone()});
+    log_.push_back({e.id_, e.getRuntimeClass().bytes, e.clone()});
     before = std::ptrdiff_t(log_.size()) - 1;
   }
   touched_.push_back({e.id_, before});

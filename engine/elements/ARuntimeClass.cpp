@@ -143,6 +143,7 @@ ARuntimeClass& describe(const char* signature, ARuntimeClass& parent, std::size_
   c->parent = &parent;
   c->internal = parent.internal;
   c->number = int(classes().size());
+  c->bytes = std::uint32_t(size);
   struct Room {
     void* raw;
     ~Room() {
@@ -158,12 +159,16 @@ ARuntimeClass& describe(const char* signature, ARuntimeClass& parent, std::size_
   memory.raw = nullptr;  // the prototype's from now on
   if (element != room) throw EngineFault(c->name + " must have ElementClass as its first base");
   classes().push_back(std::move(c));
+  const int number = classes().back()->number;
+  for (const ARuntimeClass* k = classes().back().ptr(); k; k = k->parent)
+    classes()[k->number]->family.push_back(number);
   return *classes().back();
 }
 
 static Owner<ARuntimeClass> root() {
   Owner<ARuntimeClass> c(new ARuntimeClass);
   c->name = "Element";
+  c->family = {0};
   descriptorOf<Element> = c.ptr();
   return c;
 }

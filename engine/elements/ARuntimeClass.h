@@ -6,6 +6,9 @@
 #include "engine/elements/Limit.h"
 #include "runtime/Object.h"
 
+namespace Vantrel::Tarsil::DB {
+class Element;
+}
 namespace Vantrel::Engine {
 
 class Element;
@@ -92,10 +95,10 @@ public:
 
   // May this value be in a model? The one place that says so: it is asked of all that changes, and of all that is read
   // from a file. mayBeWrong: it has to be asked.
-  bool mayBeWrong() const { return type->isPossible || traits.limit != Limit::None; }
+  bool mayBeWrong() const { return type->isPossible; }  // so may all numbers, and only they have limits
   bool isPossible(const void* value) const {
-    return (!type->isPossible || type->isPossible(value)) &&
-           (traits.limit == Limit::None || isWithin(traits.limit, *static_cast<const double*>(value)));
+    if (type->isPossible && !type->isPossible(value)) return false;
+    return traits.limit == Limit::None || isWithin(traits.limit, *static_cast<const double*>(value));
   }
 
   bool equal(const Element& a, const Element& b) const {
@@ -130,6 +133,8 @@ public:
   std::string name;
   const ARuntimeClass* parent = nullptr;
   int number = 0;                    // place in the list of classes
+  std::vector<int> family;           // the numbers of this class and of all below it, ascending
+  std::uint32_t bytes = 0;           // that an element takes up by itself
   std::vector<Field> fields, links;  // links: the fields that hold ids
   std::vector<Field> uses;           // those of them that renew the element with what they lead to
   std::vector<Field> shapes;         // and those that shape it
@@ -141,8 +146,9 @@ public:
   FieldSet shaping = 0;              // and those of them that may shape it or others: no names, no phases
   bool internal = false;             // see InternalElement
   std::vector<Property> properties;
-  Owner<Element> prototype;                                          // every new element is a copy of it
-  Tarsil::Ref<Tarsil::Object> (*wrapper)(const AObject&) = nullptr;  // makes the public object; set by the interface
+  Owner<Element> prototype;  // every new element is a copy of it
+  Tarsil::Ref<Tarsil::DB::Element> (*wrapper)(const AObject&) =
+      nullptr;  // makes the public object; set by the interface
 
   bool isKindOf(const ARuntimeClass& c) const {
     for (const ARuntimeClass* k = this; k; k = k->parent)

@@ -49,22 +49,21 @@ void ElementGroup::takeMembers() const {
 
 std::vector<ElementId> ElementGroup::getMemberIds() const { return idsOf(document().users<&Element::groupId>(id())); }
 
-geo::Trf ElementGroup::getTrf() const {
-  geo::Trf placed = geo::Trf::turn({}, {0, 0, 1}, angle);
-  placed.origin = geo::toVec(origin);
-  if (mirrored) placed.y = -placed.y;
-  return placed;
-}
-void ElementGroup::transform(const geo::Trf& by) {
-  Parent::transform(by);
-  if (by.mirrors()) mirrored = !mirrored;
+void ElementGroup::placeMembers() const {
+  Slots made = document().at<ElementGroupType>(typeId).definition->place(document(), getTrf());
+  document().edit(*this)->slots = std::move(made);
+  takeMembers();
 }
 
 void ElementGroup::regenerate(ADocument& document) const {
   const auto* type = document.find<ElementGroupType>(typeId);
   if (!type) return;
-  if (auto newer = Definition::conform(document, type->definition, slots, getTrf(), seen_))
-    document.edit(*type)->definition = std::move(*newer);
+  Slots made = slots;
+  const auto now = Definition::conform(document, type->definition, made, getTrf(), seen_);
+  if (!now.isSameAs(type->definition)) document.edit(*type)->definition = now;
+  if (made.size() == slots.size()) return;
+  document.edit(*this)->slots = std::move(made);
+  takeMembers();
 }
 
 std::vector<ElementId> ElementGroup::ungroup() const {
@@ -82,19 +81,17 @@ void ElementGroupType::applyTo(const Element& e) const {
   const auto& group = static_cast<const ElementGroup&>(e);
   const std::vector<ElementId> former = idsIn(group.slots);
   const Edit<ElementGroup> writable = document().edit(group);
-  writable->slots = definition->place(document(), group.getTrf());
-  writable->takeMembers();
-  document().remove(former);
   Parent::applyTo(e);
+  writable->placeMembers();
+  document().remove(former);
 }
 
 ElementId ElementGroupType::placeGroupAtLocation(const XYZ& location) const {
   const auto group = document().add<ElementGroup>();
   group->typeId = id();
   group->origin = location;
-  group->slots = definition->place(document(), group->getTrf());
+  group->placeMembers();
   if (idsIn(group->slots).empty()) throw InvalidOperationException("Nothing is left of what the group consisted of.");
-  group->takeMembers();
   return group->id();
 }
 

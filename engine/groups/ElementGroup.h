@@ -1,25 +1,21 @@
 // Elements that are handled as one. A group is a place of its type's definition: an edit of a member goes to all groups
 // of the type, and the type can be placed again even when no group is left.
 #pragma once
-#include "engine/repeats/Definition.h"
+#include "engine/repeats/Repeating.h"
 #include "engine/solids/extent.h"
 #include "engine/types/ElementType.h"
 
 namespace Vantrel::Engine {
 
-class ElementGroup : public ElementClass<ElementGroup, Element> {
+class ElementGroup : public ElementClass<ElementGroup, Repeating> {
 public:
-  FIELD(XYZ, origin, {}, Placed::Point);
-  FIELD(double, angle, {}, Placed::Angle);
-  FIELD(bool, mirrored);
-  FIELD(Slots, slots, {}, Link::Uses);  // its members and all that belongs to them, for each element of the definition
+  FIELD(Slots, slots, {}, Link::Uses);  // its members and what stands in them, for each element of the definition
 
   // With a type of its own. Invalid: there is nothing that could stand in a group.
   static ElementId create(ADocument& document, const kvx::set<ElementId>& elementIds);
   std::vector<ElementId> getMemberIds() const override;  // ascending
   geo::Extent getExtent() const override;                // around its members
-  geo::Trf getTrf() const;                               // from where the first group of its type was made
-  void transform(const geo::Trf& by) override;
+  void placeMembers() const override;
   void regenerate(ADocument& document) const override;
   std::vector<ElementId> ungroup() const;  // the group goes, its former members stay
 private:

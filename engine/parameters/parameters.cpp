@@ -59,13 +59,13 @@ std::vector<ElementId> publicListParams(const Element& e) {
   for (const ARuntimeClass* c = &e.getRuntimeClass(); c; c = c->parent)
     for (const Property& p : c->properties)
       if (!p.isOptional || p.get(e).index() != 0) add(p.id);
-  for (ElementId id : getKeptParameters(e)) add(id);
   const auto own = [&](ElementId id) {
     const auto* elem = e.document().find<ParamElem>(id);
     if (elem && elem->visible && hasParameter(e, id)) add(id);
   };
   for (ElementId id : e.document().overview<ParamBindingTracking>().getParameters(e)) own(id);
   for (const auto& [id, value] : *e.boundParameters) own(id);
+  for (ElementId id : getKeptParameters(e)) add(id);
   return ids;
 }
 
@@ -105,12 +105,25 @@ static bool isPossible(const Element& e, ElementId id, const ParameterValue& val
   return !name || name != fieldOf(e, id) || (!hasProhibitedChars(text) && isNameFree(e, text));
 }
 
+// Whether the element may be in a model with what it holds now.
+static bool isSound(const Element& e) {
+  const std::vector<Field>& fields = e.getRuntimeClass().fields;
+  return std::all_of(fields.begin(), fields.end(), [&](const Field& f) { return f.isPossible(f.of(e)); });
+}
+
 // A value that may not be in a model changes nothing.
 static Err setField(const Field& f, Element& e, const ParameterValue& value) {
   const ParameterValue before = f.type->get(f.of(e));
   f.type->set(f.of(e), value);
   if (f.isPossible(f.of(e))) return Err::None;
   f.type->set(f.of(e), before);
+  return Err::Failed;
+}
+static Err setProperty(const Property& p, Element& e, const ParameterValue& value) {
+  const ParameterValue before = p.get(e);
+  p.set(e, value);
+  if (isSound(e)) return Err::None;
+  p.set(e, before);
   return Err::Failed;
 }
 
@@ -124,7 +137,7 @@ Err setParameterValue(const Element& e, ElementId id, const ParameterValue& valu
   const auto keep = [&](auto& values) { values[id] = value; };
   if (id.get_IntegerValue() >= 0) writable.boundParameters.change(keep);
   else if (const Field* f = fieldOf(e, id)) return setField(*f, writable, value);
-  else if (const Property* p = propertyOf(e, id)) p->set(writable, value);
+  else if (const Property* p = propertyOf(e, id)) return setProperty(*p, writable, value);
   else writable.keptParameters.change(keep);
   return Err::None;
 }

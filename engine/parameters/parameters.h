@@ -11,7 +11,8 @@ struct CarriedParam {                       // a parameter as this element has i
 };
 CarriedParam getCarriedParam(const Element& e, ElementId id);
 inline bool hasParameter(const Element& e, ElementId id) { return getCarriedParam(e, id).storage != StorageType::None; }
-std::vector<ElementId> publicListParams(const Element& e);  // each once: first the built-in ones
+std::vector<ElementId> publicListParams(
+    const Element& e);  // each once, and what is only kept last: users may have a "Fire rating" of their own
 
 ParameterValue getParameterValue(const Element& e, ElementId id);  // empty when it has none
 bool almostEqual(const ParameterValue& a, const ParameterValue& b);

@@ -95,16 +95,12 @@ void ElementTransformUtils::transformElements(ADocument& document, const Ids& id
   for (const Follower& f : followers) follow(document, f);
 }
 
-std::vector<ElementId> ElementTransformUtils::withParts(const ADocument& document, const Ids& ids) {
-  std::vector<ElementId> found(ids.begin(), ids.end());
+std::vector<ElementId> ElementTransformUtils::withParts(const ADocument& document, std::vector<ElementId> ids) {
   Ids all = ids;
-  const auto take = [&](ElementId id) {
-    if (all.insert(id).second) found.push_back(id);
-  };
-  for (ElementId id : withMembers(document, ids)) take(id);
-  for (std::size_t i = 0; i < found.size(); ++i)
-    for (ElementId part : partsOf(document, found[i])) take(part);
-  return found;
+  for (std::size_t i = 0; i < ids.size(); ++i)
+    for (ElementId part : partsOf(document, ids[i]))
+      if (all.insert(part).second) ids.push_back(part);
+  return ids;
 }
 
 std::vector<ElementId> ElementTransformUtils::copyElements(ADocument& document, const Ids& ids, const geo::Trf& by) {
@@ -112,7 +108,10 @@ std::vector<ElementId> ElementTransformUtils::copyElements(ADocument& document, 
   for (ElementId id : ids)
     if (!require(document, id).canBeMoved())
       throw InvalidOperationException("The element has no place of its own and cannot be copied.");
-  const std::vector<ElementId> copies = document.copy(withParts(document, ids));
+  std::vector<ElementId> originals(ids.begin(), ids.end());
+  for (ElementId id : withMembers(document, ids))
+    if (ids.find(id) == ids.end()) originals.push_back(id);
+  const std::vector<ElementId> copies = document.copy(withParts(document, std::move(originals)));
   for (ElementId id : copies) makeNameUnique(*document.find(id));
   transformAll(document, copies, by);
   return copies;

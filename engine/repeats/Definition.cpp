@@ -2,6 +2,7 @@
 #include "engine/document/names.h"
 #include "engine/geometry/curve.h"
 #include "engine/hosts/Insert.h"
+#include "engine/repeats/Repeating.h"
 #include "runtime/Archive.h"
 
 namespace Vantrel::Engine {
@@ -92,19 +93,28 @@ Definition Definition::of(ADocument& document, const Slots& slots, const geo::Tr
   return made;
 }
 
-Slots Definition::place(ADocument& document, const geo::Trf& frame) const {
-  Slots slots;
-  for (const auto& state : elements_)
+// Makes those that a place has no slots for yet.
+void Definition::complete(ADocument& document, const geo::Trf& frame, Slots& slots) const {
+  const int first = slots.size();
+  for (std::size_t i = std::size_t(first); i < elements_.size(); ++i) {
+    const auto& state = elements_[i];
     slots.appendOne({state ? document.add(state->getRuntimeClass())->id() : ElementId()});
-  for (int i = 0; i < slots.size(); ++i)
+  }
+  for (int i = first; i < slots.size(); ++i)
     if (const auto& state = elements_[std::size_t(i)]) {
-      Element& e = *document.edit(*document.find(slots[i].id));
+      const Element& e = *document.find(slots[i].id);
       const ElementId option = e.designOptionId;
       const Owner<Element> wanted = placed(document, *state, slots, frame);
-      e.getRuntimeClass().swapFields(e, *wanted);
-      if (option != ElementId()) e.designOptionId = option;
+      if (option != ElementId()) wanted->designOptionId = option;
+      e.getRuntimeClass().swapFields(*document.edit(e), *wanted);
       makeNameUnique(e);
+      if (const auto* whole = cast<Repeating>(&e)) whole->placeMembers();
     }
+}
+
+Slots Definition::place(ADocument& document, const geo::Trf& frame) const {
+  Slots slots;
+  complete(document, frame, slots);
   return slots;
 }
 
@@ -118,39 +128,48 @@ Definition Definition::carried(ADocument& document, const geo::Trf& by) const {
   return moved;
 }
 
-static bool isPlace(const Field& f) { return f.type->holdsCurve || f.traits.placed != Placed::None; }
-
 // What a place and its definition share. Marks, records, phases and lists of members are each element's own.
 static FieldSet sharedFields(const Element& e) {
   const ARuntimeClass& c = e.getRuntimeClass();
   FieldSet shared = c.shaping & ~c.bitOf(&Element::designOptionId);
-  const bool isWhole = !e.getMemberIds().empty();  // a group, an array: what it consists of is its own
+  const bool isWhole = cast<Repeating>(&e);  // what it consists of is its own
   for (const Field& f : c.fields) {
-    if ((f.type->holdsIds && !f.isId()) || (isWhole && !isPlace(f))) shared &= ~f.bit;
+    if (f.type->holdsIds && (isWhole || !f.isId())) shared &= ~f.bit;
   }
   return shared;
 }
 
+// Closer than anybody could see: two definitions may hold an element, and what one leaves off the other would correct.
 static bool isNear(const Field& f, const Element& a, const Element& b) {
   if (f.equal(a, b)) return true;
   const void *x = f.of(a), *y = f.of(b);
   if (f.type->storage == StorageType::Double) {
     const double off = *static_cast<const double*>(x) - *static_cast<const double*>(y);
-    return std::abs(f.traits.placed == Placed::Angle ? std::remainder(off, 2 * geo::kPi) : off) <= geo::kNear;
+    return std::abs(f.traits.placed == Placed::Angle ? std::remainder(off, 2 * geo::kPi) : off) <= geo::kEqual;
   }
   if (f.type == &fieldType<XYZ>())
-    return geo::near(geo::toVec(*static_cast<const XYZ*>(x)), geo::toVec(*static_cast<const XYZ*>(y)));
+    return geo::near(geo::toVec(*static_cast<const XYZ*>(x)), geo::toVec(*static_cast<const XYZ*>(y)), geo::kEqual);
   if (!f.type->isCurve) return false;
   const auto &first = *static_cast<const CurvePtr*>(x), &second = *static_cast<const CurvePtr*>(y);
   if (!first || !second || first->kind() != second->kind() || !first->isBound() || !second->isBound()) return false;
   const auto middle = [](const geo::Curve& c) { return c.at((c.start() + c.end()) / 2).point; };
-  return geo::near(first->from(), second->from()) && geo::near(first->to(), second->to()) &&
-         geo::near(middle(*first), middle(*second));
+  const auto same = [](geo::Vec a, geo::Vec b) { return geo::near(a, b, geo::kEqual); };
+  return same(first->from(), second->from()) && same(first->to(), second->to()) &&
+         same(middle(*first), middle(*second));
 }
 
-std::optional<Definition> Definition::conform(ADocument& document, const Shared<Definition>& definition,
-                                              const Slots& slots, const geo::Trf& frame, Seen& seen) {
-  const bool stood = seen.frame.isNear(frame, geo::kNear), same = stood && seen.definition.isSameAs(definition);
+// What stands in these, as doors do in walls.
+static std::vector<ElementId> standingIn(const ADocument& document, const Slots& slots) {
+  std::vector<ElementId> all;
+  for (const Slot& s : slots)
+    document.elements().eachUser(s.id, &LinkRole::shapes,
+                                 [&](const Element& user, const Field&) { all.push_back(user.id()); });
+  return all;
+}
+
+Shared<Definition> Definition::conform(ADocument& document, const Shared<Definition>& definition, Slots& slots,
+                                       const geo::Trf& frame, Seen& seen) {
+  const bool stood = seen.frame.isNear(frame), same = stood && seen.definition.isSameAs(definition);
   std::optional<Definition> newer;
   std::optional<Numbers> numbers;
   const auto compare = [&](std::size_t i, const Element& e) {
@@ -161,15 +180,16 @@ std::optional<Definition> Definition::conform(ADocument& document, const Shared<
     if (standing(e, isHere) == Stands::Elsewhere) return;
     const Owner<Element> wanted = placed(document, *state, slots, frame);
     const FieldSet shared = sharedFields(e);
-    // Where neither the definition nor the place has changed, somebody has edited the element.
+    // Where it was not as its definition and its place had it, somebody has edited it.
     const auto& before = seen.definition->elements_;
     const bool wasSo = i < before.size() && before[i] == state;
+    const Owner<Element> there = wasSo && !stood ? placed(document, *state, slots, seen.frame) : nullptr;
     bool isNews = false;
     std::vector<const Field*> unlike;
     for (const Field& f : e.getRuntimeClass().fields)
       if (f.bit & shared && !isNear(f, e, *wanted)) {
         unlike.push_back(&f);
-        isNews |= wasSo && (stood || !isPlace(f));
+        isNews |= wasSo && (stood || !isNear(f, e, *there));
       }
     if (isNews) {
       if (!newer) newer = *definition;
@@ -179,6 +199,7 @@ std::optional<Definition> Definition::conform(ADocument& document, const Shared<
       for (const Field* f : unlike) f->type->swap(f->of(writable), f->of(*wanted));
     }
   };
+  if (document.isModifiable()) definition->complete(document, frame, slots);
   std::uint64_t newest = 0;
   for (int i = 0; i < slots.size(); ++i)
     if (const Element* e = document.find(slots[i].id)) {
@@ -187,8 +208,19 @@ std::optional<Definition> Definition::conform(ADocument& document, const Shared<
       if (!isKnown && std::size_t(i) < definition->elements_.size()) compare(std::size_t(i), *e);
       newest = std::max(newest, e->changedAt());
     }
-  seen = {definition, frame, newest};
-  return newer;
+  std::vector<ElementId> standing = standingIn(document, slots);
+  if (document.isModifiable() && standing != seen.standing) {
+    numbers = numbersOf(slots);
+    for (ElementId id : standing) {
+      if (!numbers->insert({id, slots.size()}).second) continue;
+      slots.appendOne({id});
+      if (!newer) newer = *definition;
+      newer->elements_.push_back(stateOf(document, *document.find(id), *numbers, *frame.inverse()));
+    }
+  }
+  const Shared<Definition> now = newer ? Shared(std::move(*newer)) : definition;
+  seen = {now, frame, newest, std::move(standing)};
+  return now;
 }
 
 // --- as the value of a field
@@ -210,7 +242,14 @@ void Definition::save(Writer& w) const {
 
 Definition Definition::load(Reader& r) {
   Definition made;
-  const Reader::Level level(r);  // a group type may be repeated itself
+  static thread_local int depth = 0;  // an array may be repeated itself, but no file leads us down without end
+  const struct Level {
+    Level() {
+      if (++depth > 100)
+        --depth, throw InvalidDataStreamException("The file is damaged: a value is nested too deeply.");
+    }
+    ~Level() { --depth; }
+  } level;
   for (auto count = r.get<std::uint32_t>(); count > 0; --count) {
     const std::string_view name = r.text();
     const ARuntimeClass* c = name.empty() ? nullptr : ARuntimeClass::find(name);

@@ -24,10 +24,10 @@ public:
   // Of the elements in a place.
   static Definition of(ADocument& document, const Slots& slots, const geo::Trf& frame);
   Slots place(ADocument& document, const geo::Trf& frame) const;  // new elements
-  // Makes a place and its definition alike. What was edited in the place itself is given: the definition as it must
-  // become. All else there follows the definition as it is.
-  static std::optional<Definition> conform(ADocument& document, const Shared<Definition>& definition,
-                                           const Slots& slots, const geo::Trf& frame, Seen& seen);
+  // Makes a place and its definition alike. What was edited in the place itself is news, as is what has come to stand
+  // in one of its elements: it gives the definition as that has become. All else there follows the definition as it is.
+  static Shared<Definition> conform(ADocument& document, const Shared<Definition>& definition, Slots& slots,
+                                    const geo::Trf& frame, Seen& seen);
   Definition carried(ADocument& document, const geo::Trf& by) const;
 
   void save(Writer& w) const;
@@ -36,13 +36,15 @@ public:
   void mapIds(MapId f);
   friend bool operator==(const Definition& a, const Definition& b);
 private:
+  void complete(ADocument& document, const geo::Trf& frame, Slots& slots) const;
   std::vector<std::shared_ptr<const Element>> elements_;  // null: something that it cannot be without has gone
 };
 
 struct Definition::Seen {
   Shared<Definition> definition;
   geo::Trf frame;
-  std::uint64_t newest = 0;  // change of one of the elements there
+  std::uint64_t newest = 0;              // change of one of the elements there
+  std::vector<ElementId> standing = {};  // in them
 };
 
 }  // namespace Vantrel::Engine

@@ -18,8 +18,8 @@ APIObjectRuntimeMap::Creator APIObjectRuntimeMap::getAPIObjectCreator(const AObj
                           FunctionId("APIObjectRuntimeMap::getAPIObjectCreator"));
 }
 
-Ref<Object> makeByCategory(const AObject& element, std::initializer_list<CreatorOfCategory> creators,
-                           APIObjectRuntimeMap::Creator otherwise) {
+Ref<DB::Element> makeByCategory(const AObject& element, std::initializer_list<CreatorOfCategory> creators,
+                                APIObjectRuntimeMap::Creator otherwise) {
   const DB::ElementId category = static_cast<const Engine::Element&>(element).getCategoryId();
   for (const auto& [own, creator] : creators)
     if (category == own) return creator(element);

@@ -138,6 +138,13 @@ TEST_F(Groups, AnEditOfOneGoesToAll) {
   }
   EXPECT_EQ(mark(member(moved, 0))->AsString(), String("")) << "a mark is each one's own";
 
+  newDoor(member(moved, 1), XYZ(103, 20, 0));
+  document->Regenerate();
+  for (const auto& g : {group, moved, turned}) {
+    ASSERT_EQ(g->get_Members()->get_Size(), 3) << "a door more in each";
+    EXPECT_EQ(as<FamilyInstance>(g->get_Members()->get_Item(2))->get_Host()->get_Id(), member(g, 1)->get_Id());
+  }
+
   const std::string before = pictureOf(document->native());
   EXPECT_EQ(t.Commit(), TransactionStatus::Committed);
   EXPECT_EQ(pictureOf(document->native()), before) << "nothing was left to do";

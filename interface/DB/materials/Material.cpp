@@ -12,7 +12,7 @@
 
 namespace Vantrel::Tarsil {
 
-Ref<Object> Material_MaterialElem_CustomCreator(const AObject& element) {
+Ref<DB::Element> Material_MaterialElem_CustomCreator(const AObject& element) {
   using enum eng::MaterialType;
   switch (static_cast<const eng::MaterialElem&>(element).materialType) {
     case Other:

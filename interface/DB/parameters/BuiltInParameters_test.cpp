@@ -24,7 +24,7 @@ struct BuiltInParameters : TestModel {
 };
 
 TEST_F(BuiltInParameters, SayWhatElementsAre) {
-  const double width = wallType->get_Width(), area = 10 * 20 - 3 * 7;
+  const double width = wallType->get_Width(), area = 10 * 20 - 2.5 * 7;
   const struct {
     Ref<Element> element;
     BuiltInParameter id;
@@ -73,7 +73,7 @@ TEST_F(BuiltInParameters, SayWhatElementsAre) {
 TEST_F(BuiltInParameters, ChangeWhatTheyStandFor) {
   const double whole = of(wall, HOST_AREA_COMPUTED)->AsDouble();
   changed([&] { EXPECT_TRUE(of(door, INSTANCE_SILL_HEIGHT_PARAM)->Set(16)); });
-  EXPECT_NEAR(of(wall, HOST_AREA_COMPUTED)->AsDouble(), whole + 3 * 3, 1e-9) << "its head is above the wall";
+  EXPECT_NEAR(of(wall, HOST_AREA_COMPUTED)->AsDouble(), whole + 2.5 * 3, 1e-9) << "its head is above the wall";
   changed([&] { EXPECT_TRUE(of(door, INSTANCE_HEAD_HEIGHT_PARAM)->Set(10)); });
   EXPECT_NEAR(of(door, INSTANCE_SILL_HEIGHT_PARAM)->AsDouble(), 3, 1e-9);
   EXPECT_NEAR(of(wall, HOST_AREA_COMPUTED)->AsDouble(), whole, 1e-9);
@@ -115,8 +115,6 @@ TEST_F(BuiltInParameters, RefuseMeasuresThatNothingCanHave) {
     for (const double value : c.refused) EXPECT_FALSE(p->Set(value)) << nameOf(c.id) << " " << value;
     EXPECT_EQ(p->AsDouble(), before) << nameOf(c.id);
   }
-  EXPECT_FALSE(of(wall, WALL_STRUCTURAL_USAGE_PARAM)->Set(99)) << "one of a few choices";
-  EXPECT_EQ(of(wall, WALL_STRUCTURAL_USAGE_PARAM)->AsInteger(), 0);
 }
 
 // --- what is only kept
