@@ -1,4 +1,13 @@
-# Installs the library into a folder of its own and builds the examples against that, from a copy elsewhere.
+# Does what the README says: installs the library into a folder of its own, builds a copy of the examples against it, and
+# has the installed host run two of them. The README shows the first one as it is.
+file(READ ${examples}/DrawPlan.cpp first_add_in)
+string(REGEX REPLACE "^[^\n]*\n" "" first_add_in "${first_add_in}")
+file(READ ${examples}/../README.md readme)
+string(FIND "${readme}" "${first_add_in}" place)
+if(place EQUAL -1)
+  message(FATAL_ERROR "The README shows another DrawPlan.cpp than there is.")
+endif()
+
 set(stage ${build}/outside)
 file(REMOVE_RECURSE ${stage})
 file(COPY ${examples}/ DESTINATION ${stage}/examples)
@@ -10,3 +19,6 @@ run(${CMAKE_COMMAND} --install ${build} --prefix ${stage}/installed)
 run(${CMAKE_COMMAND} -G Ninja -S ${stage}/examples -B ${stage}/build -D CMAKE_PREFIX_PATH=${stage}/installed
     -D CMAKE_BUILD_TYPE=${type} -D CMAKE_CXX_FLAGS=${flags})
 run(${CMAKE_COMMAND} --build ${stage}/build)
+run(${stage}/installed/bin/tarsil --add-in ${stage}/build/House.so --add-in ${stage}/build/DrawPlan.so
+    new save-as ${stage}/house.tarsil close)
+run(${CMAKE_COMMAND} -E compare_files ${stage}/house.tarsil.svg ${examples}/house.svg)

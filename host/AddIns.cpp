@@ -32,6 +32,8 @@ static int tryToLoad(const std::string& path) {
   return WIFSIGNALED(status) ? WTERMSIG(status) : -WEXITSTATUS(status);
 }
 
+static const std::string otherVersion = " was built for another version of the library, and has to be built again";
+
 const DB::AddInEntry* AddIns::load(const std::string& path) {
   const std::string file = std::filesystem::absolute(path);  // a bare name would be looked for elsewhere
   if (const int why = tryToLoad(file)) {
@@ -40,13 +42,14 @@ const DB::AddInEntry* AddIns::load(const std::string& path) {
   }
   void* const object = ::dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL);  // for good: who knows what still leads there
   if (!object) {
-    report_(path + " cannot be loaded: " + ::dlerror());
+    const std::string why = ::dlerror();
+    report_(path + (why.starts_with("libtarsil.so") ? otherVersion : " cannot be loaded: " + why));
     return nullptr;
   }
   const auto* entry = static_cast<const DB::AddInEntry*>(::dlsym(object, "tarsilAddIn"));
   if (!entry) report_(path + " is no add-in: it has no TARSIL_ADD_IN");
-  else if (entry->version != DB::AddInEntry::current) {
-    report_(path + " was built for another version of the library");
+  else if (std::strcmp(entry->version, TARSIL_VERSION) != 0) {
+    report_(path + otherVersion);
     return nullptr;
   }
   return entry;
@@ -71,9 +74,7 @@ bool AddIns::attempt(const Engine::AddIn& addIn, const char* otherwise, Function
     const Engine::AddInScope as(application_, &addIn);
     const APIControlScope control;
     if (step()) return true;
-  } catch (const std::exception& e) { why = std::string(": ") + e.what(); } catch (...) {
-    why = ": an exception was thrown";
-  }
+  } catch (...) { why = ": " + Exceptions::describeException(); }
   report_(addIn.name + otherwise + why);
   return false;
 }

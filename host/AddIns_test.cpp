@@ -24,8 +24,8 @@ TEST_F(HostedAddIns, TheOthersGoOnWhenOneFails) {
   const Case cases[] = {
       {"CrashesOnLoad", "CrashesOnLoad.so crashed while it was loaded"},
       {"ThrowsOnLoad", "ThrowsOnLoad.so crashed while it was loaded"},
-      {"ThrowsWhenMade", "Faulty could not start: an exception was thrown"},
-      {"ThrowsAtStart", "Faulty could not start: no licence"},
+      {"ThrowsWhenMade", "Faulty could not start: char const*: made"},
+      {"ThrowsAtStart", "Faulty could not start: std::runtime_error: no licence"},
       {"RefusesToStart", "Faulty could not start"},
       {"IsOfAnotherVersion", "IsOfAnotherVersion.so was built for another version of the library"},
       {"missing", "missing.so cannot be loaded: "},
@@ -43,7 +43,7 @@ TEST_F(HostedAddIns, TheOthersGoOnWhenOneFails) {
   EXPECT_EQ(heard(), 2) << "only those that run are called";
   EXPECT_EQ(application.activeAddIn(), nullptr);
   addIns.stop();
-  EXPECT_EQ(problems, "Faulty could not end: an exception was thrown\n");
+  EXPECT_EQ(problems, "Faulty could not end: int\n");
   session.run({"new"});
   EXPECT_EQ(heard(), 2) << "nobody hears anything after its end";
 }

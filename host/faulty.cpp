@@ -42,7 +42,7 @@ struct Faulty : IExternalDBApplication {
 extern "C" {
 extern constinit const AddInEntry tarsilAddIn = [] {
   AddInEntry entry = addInEntry<Faulty>("Faulty", "", "");
-  entry.version += FAULT == IsOfAnotherVersion;
+  if (FAULT == IsOfAnotherVersion) entry.version = "0.0";
   return entry;
 }();
 }

@@ -54,7 +54,7 @@ int main(int argc, char** argv) {
 
     Engine::TarsilApplication application;
     apiInitialise();
-    application.showToUser = [](const std::string& text) { std::fprintf(stderr, "tarsil: %s\n", text.c_str()); };
+    application.onFailure = report;
     if (!journal.empty()) application.journal.record(journal);
     auto& options = application.service<Engine::ApplicationOptions>();
     if (const passwd* user = ::getpwuid(::getuid())) options.userName = user->pw_name;

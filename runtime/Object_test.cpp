@@ -1,5 +1,7 @@
 #include "runtime/Object.h"
 #include <gtest/gtest.h>
+#include <functional>
+#include <string>
 #include "runtime/Delegate.h"
 #include "runtime/Type.h"
 
@@ -32,21 +34,65 @@ TEST(Ref, KeepsItsObjectAndLeavesThoseOnTheStackAlone) {
   EXPECT_EQ(alive, 1);
 }
 
+TEST(RefDeathTest, DoesNotOutliveAnObjectOnTheStack) {
+  Ref<Thing> thing;
+  EXPECT_DEATH(
+      {
+        Thing here;
+        thing = here.self();
+      },
+      "A Ref still leads to an object");
+}
+
 TEST(Ref, ThrowsWhenNothingIsThere) {
   EXPECT_THROW(Ref<Thing>()->self(), std::exception);
   EXPECT_THROW(Delegate<int>()(1), std::exception);
   EXPECT_THROW(Type().get_FullName(), std::exception);
 }
 
-TEST(Delegate, EqualsItsCopiesAlone) {
+namespace {
+struct Listener {
   int sum = 0;
-  const auto add = [&](int i) { sum += i; };
-  const Delegate<int> one = add, copy = one, other = add;
-  one(2);
-  copy(3);
-  EXPECT_EQ(sum, 5);
-  EXPECT_TRUE(one == copy);
-  EXPECT_FALSE(one == other);
+  void hear(int i) { sum += i; }
+};
+void hear(int) {}
+void ignore(int) {}
+}
+
+TEST(Delegate, EqualsThoseOfEqualFunctions) {
+  using D = Delegate<int>;
+  Listener listener, other;
+  const auto to = [](Listener& l, double factor) {
+    return [&l, factor, i = 3](int j) { l.hear(int(factor) * i * j); };
+  };
+  const auto member = [](Listener& l) { return std::bind_front(&Listener::hear, &l); };
+  const Ref<Thing> thing = New<Thing>();
+  const auto holding = [](const Ref<Thing>& t) { return [i = 3, t, j = 'j'](int) {}; };
+  const std::string name = "a text has a place of its own";
+  const auto rich = [name](int) {};
+  const D kept = rich, copy = kept;
+  const struct {
+    D a, b;
+    bool equal;
+  } cases[] = {
+      {hear, hear, true},
+      {hear, ignore, false},
+      {[](int) {}, [](int) {}, false},
+      {to(listener, 1), to(listener, 1), true},
+      {to(listener, 1), to(other, 1), false},
+      {to(listener, 1), to(listener, 2), false},
+      {member(listener), member(listener), true},
+      {member(listener), member(other), false},
+      {holding(thing), holding(thing), true},
+      {holding(thing), holding(New<Thing>()), false},
+      {rich, rich, false},
+      {kept, copy, true},
+      {hear, nullptr, false},
+      {nullptr, nullptr, true},
+  };
+  for (const auto& c : cases) EXPECT_EQ(c.a == c.b, c.equal) << &c - cases;
+  cases[3].a(2);
+  EXPECT_EQ(listener.sum, 6);
 }
 
 TEST(Type, KnowsItsClassByTheWholeName) {

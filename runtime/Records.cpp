@@ -80,41 +80,62 @@ std::string_view takeText(const char*& at) {
   return text;
 }
 
-std::string toBytes(const ESEntity& entity) {
-  std::string bytes(reinterpret_cast<const char*>(entity.schema.bytes()), sizeof(Guid));
-  for (const ESValue& v : entity.values) {
-    for (const int number : {int(v.type.container), int(v.type.value), int(v.type.key)}) bytes += char(number);
-    putText(bytes, *v.bytes);
-  }
-  return bytes;
-}
-
-// Calls f with the type and the bytes of each value, as far as they can be told apart.
-template<class F> static Guid eachValue(std::string_view entity, F f) {
-  Guid schema;
-  if (!take(entity, schema)) return {};
+// Calls f with each value, as far as they can be told apart.
+template<class F> static void eachValue(std::string_view values, F f) {
   std::uint8_t container, value, key;
   std::uint32_t length;
   std::string_view bytes;
-  while (take(entity, container) && take(entity, value) && take(entity, key) && take(entity, length) &&
-         take(entity, length, bytes))
-    f(ESType{ContainerType(container), ItemType(value), ItemType(key)}, bytes);
-  return schema;
+  while (take(values, container) && take(values, value) && take(values, key) && take(values, length) &&
+         take(values, length, bytes))
+    f(ESValue{{ContainerType(container), ItemType(value), ItemType(key)}, bytes});
+}
+static void putValue(std::string& values, const ESValue& v) {
+  for (const int number : {int(v.type.container), int(v.type.value), int(v.type.key)}) values += char(number);
+  putText(values, v.bytes);
+}
+
+ESValue ESEntity::get(int place) const {
+  ESValue found;
+  eachValue(*values, [&](const ESValue& v) {
+    if (place-- == 0) found = v;
+  });
+  return found;
+}
+void ESEntity::set(int place, const ESValue& value) {
+  std::string now;
+  values.edit([&](std::string& all) {
+    const char *begin = all.data(), *end = begin;  // of the value that is there, or of the gap behind the last one
+    eachValue(all, [&](const ESValue& v) {
+      if (place-- < 0) return;
+      begin = end;
+      end = v.bytes.data() + v.bytes.size();
+    });
+    if (place >= 0) {
+      begin = end;
+      for (; place > 0; --place) putValue(now, {});
+      end = all.data() + all.size();  // what lies there is damaged
+    }
+    putValue(now, value);
+    all.replace(begin - all.data(), end - begin, now);
+  });
+}
+
+std::string toBytes(const ESEntity& entity) {
+  return std::string(reinterpret_cast<const char*>(entity.schema.bytes()), sizeof(Guid)) + *entity.values;
 }
 ESEntity entityFrom(std::string_view bytes) {
   ESEntity entity;
-  entity.schema = eachValue(bytes, [&](const ESType& type, std::string_view value) {
-    entity.values.appendOne({type, value.empty() ? Shared<std::string>() : Shared(std::string(value))});
-  });
+  if (take(bytes, entity.schema) && !bytes.empty()) entity.values = std::string(bytes);
   return entity;
 }
 
 bool isDeeper(std::string_view entity, int than) {
   if (than == 0) return true;
   bool deeper = false;
-  eachValue(entity, [&](const ESType& type, std::string_view value) {
-    if (type.value == ItemType::Entity)
-      eachItem(type, value, [&](ItemType t, std::string_view item) {
+  entity.remove_prefix(std::min(entity.size(), sizeof(Guid)));
+  eachValue(entity, [&](const ESValue& v) {
+    if (v.type.value == ItemType::Entity)
+      eachItem(v.type, v.bytes, [&](ItemType t, std::string_view item) {
         deeper = deeper || (t == ItemType::Entity && isDeeper(item, than - 1));
       });
   });
@@ -125,28 +146,29 @@ bool isDeeper(std::string_view entity, int than) {
 
 // Calls f with the bytes of each id and each entity, at any depth. Damaged values hold none, and neither does what lies
 // deeper than we write.
-static void eachWithin(const ESType& type, std::string_view bytes, int depth,
-                       FunctionRef<void(ItemType, std::string_view)> f) {
+static void eachWithin(std::string_view values, int depth, FunctionRef<void(ItemType, std::string_view)> f) {
   const auto counts = [](ItemType t) { return t == ItemType::ElementId || t == ItemType::Entity; };
-  if (depth > kDeepestEntity || !(counts(type.value) || counts(type.key)) || !isWhole(type, bytes)) return;
-  eachItem(type, bytes, [&](ItemType t, std::string_view item) {
-    if (counts(t)) f(t, item);
-    if (t == ItemType::Entity)
-      eachValue(item, [&](const ESType& within, std::string_view value) { eachWithin(within, value, depth + 1, f); });
+  if (depth > kDeepestEntity) return;
+  eachValue(values, [&](const ESValue& v) {
+    if (!(counts(v.type.value) || counts(v.type.key)) || !isWhole(v.type, v.bytes)) return;
+    eachItem(v.type, v.bytes, [&](ItemType t, std::string_view item) {
+      if (counts(t)) f(t, item);
+      if (t == ItemType::Entity && item.size() > sizeof(Guid)) eachWithin(item.substr(sizeof(Guid)), depth + 1, f);
+    });
   });
 }
 // The same for changes: f also gets a function that gives it the item to write in. Until it asks, copies go on sharing
-// the value.
-template<class F> static bool change(ESValue& v, F f) {
+// the values.
+template<class F> static bool change(Shared<std::string>& values, F f) {
   std::string changed;
-  eachWithin(v.type, *v.bytes, 1, [&](ItemType t, std::string_view item) {
+  eachWithin(*values, 1, [&](ItemType t, std::string_view item) {
     f(t, item, [&]() -> char* {
-      if (changed.empty()) changed = *v.bytes;
-      return &changed[item.data() - v.bytes->data()];
+      if (changed.empty()) changed = *values;
+      return &changed[item.data() - values->data()];
     });
   });
   if (changed.empty()) return false;
-  v.bytes = std::move(changed);
+  values = std::move(changed);
   return true;
 }
 static ElementId idAt(const char* at) {
@@ -156,31 +178,26 @@ static ElementId idAt(const char* at) {
 }
 
 void ESEntity::readIds(FunctionRef<void(ElementId)> f) const {
-  for (const ESValue& v : values)
-    eachWithin(v.type, *v.bytes, 1, [&](ItemType t, std::string_view item) {
-      if (t != ItemType::ElementId) return;
-      if (const ElementId id = idAt(item.data()); id.get_IntegerValue() >= 0) f(id);
-    });
+  eachWithin(*values, 1, [&](ItemType t, std::string_view item) {
+    if (t != ItemType::ElementId) return;
+    if (const ElementId id = idAt(item.data()); id.get_IntegerValue() >= 0) f(id);
+  });
 }
 void ESEntity::mapIds(FunctionRef<ElementId(ElementId)> f) {
-  for (ESValue& v : values)
-    change(v, [&](ItemType t, std::string_view item, auto writable) {
-      if (t != ItemType::ElementId) return;
-      const ElementId id = idAt(item.data());
-      if (id.get_IntegerValue() < 0) return;
-      if (const ElementId now = f(id); !(now == id)) std::memcpy(writable(), &now, sizeof now);
-    });
+  change(values, [&](ItemType t, std::string_view item, auto writable) {
+    if (t != ItemType::ElementId) return;
+    const ElementId id = idAt(item.data());
+    if (id.get_IntegerValue() < 0) return;
+    if (const ElementId now = f(id); !(now == id)) std::memcpy(writable(), &now, sizeof now);
+  });
 }
 // Nothing but zeros is an entity without a schema whose fields were never set.
 bool ESEntity::eraseWithin(const Guid& schema) {
-  bool found = false;
-  for (ESValue& v : values)
-    found |= change(v, [&](ItemType t, std::string_view item, auto writable) {
-      if (t == ItemType::Entity && item.size() >= sizeof schema &&
-          std::memcmp(item.data(), schema.bytes(), sizeof schema) == 0)
-        std::memset(writable(), 0, item.size());
-    });
-  return found;
+  return change(values, [&](ItemType t, std::string_view item, auto writable) {
+    if (t == ItemType::Entity && item.size() >= sizeof schema &&
+        std::memcmp(item.data(), schema.bytes(), sizeof schema) == 0)
+      std::memset(writable(), 0, item.size());
+  });
 }
 
 }  // namespace Vantrel::Tarsil::DB::ExtensibleStorage

@@ -18,15 +18,15 @@ struct Records : testing::Test {
   ESEntity inner, outer;
   void SetUp() override {
     inner.schema = Guid("00000000-0000-0000-0000-000000000001");
-    inner.values = {{{ContainerType::Array, ItemType::ElementId}, idBytes({7, -1, 8})}};
+    inner.set(0, {{ContainerType::Array, ItemType::ElementId}, idBytes({7, -1, 8})});
     outer.schema = Guid("00000000-0000-0000-0000-000000000002");
     std::string map;
     for (const char* key : {"a", "b"}) {
       putText(map, key);
       putText(map, toBytes(inner));
     }
-    outer.values = {{{ContainerType::Map, ItemType::Entity, ItemType::String}, map},
-                    {{ContainerType::Map, ItemType::Int, ItemType::ElementId}, idBytes({9, 7})}};
+    outer.set(1, {{ContainerType::Map, ItemType::Int, ItemType::ElementId}, idBytes({9, 7})});
+    outer.set(0, {{ContainerType::Map, ItemType::Entity, ItemType::String}, map});
   }
 };
 
@@ -37,11 +37,27 @@ TEST_F(Records, NameElementsAtAnyDepth) {
     return id == ElementId(7) ? ElementId(70) : id == ElementId(9) ? ElementId() : id;
   });
   EXPECT_EQ(idsOf(mapped), (std::vector<int>{70, 8, 70, 8}));
-  EXPECT_EQ(*mapped.values[1].bytes, idBytes({-1, 7})) << "numbers are no ids";
+  EXPECT_EQ(mapped.get(1).bytes, idBytes({-1, 7})) << "numbers are no ids";
   EXPECT_EQ(idsOf(outer).size(), 5u) << "copies share their values until one changes";
   mapped = outer;
   mapped.mapIds([](ElementId id) { return id; });
-  EXPECT_TRUE(mapped.values[0].bytes.isSameAs(outer.values[0].bytes));
+  EXPECT_TRUE(mapped.values.isSameAs(outer.values));
+}
+
+TEST(Record, KeepsItsValuesInTheirPlaces) {
+  ESEntity record;
+  constexpr ESType text{ContainerType::Array, ItemType::Byte};
+  std::vector<std::string> expected(4);
+  for (const auto& [place, value] : std::initializer_list<std::pair<int, std::string>>{
+           {2, "two"}, {0, "zero"}, {2, "2"}, {3, "three"}, {1, "one and a half"}, {0, ""}, {3, "3"}, {1, ""}}) {
+    const ESEntity copy = record;  // writing leaves it alone
+    const std::string before = toBytes(copy);
+    record.set(place, {text, value});
+    expected[place] = value;
+    for (int i = 0; i < 4; ++i) EXPECT_EQ(record.get(i).bytes, expected[i]);
+    EXPECT_EQ(toBytes(copy), before);
+  }
+  EXPECT_EQ(record.get(4).type, ESType());
 }
 
 TEST_F(Records, OfDamagedFilesNeverLeadAstray) {
@@ -50,11 +66,11 @@ TEST_F(Records, OfDamagedFilesNeverLeadAstray) {
     ESEntity entity = entityFrom(bytes);
     idsOf(entity);
     isDeeper(bytes, kDeepestEntity);
-    std::size_t before = 0, after = 0;
-    for (const ESValue& v : entity.values) before += v.bytes->size();
+    const std::size_t before = entity.values->size();
     entity.mapIds([](ElementId) { return ElementId(1); });
-    for (const ESValue& v : entity.values) after += v.bytes->size();
-    EXPECT_EQ(before, after);
+    EXPECT_EQ(entity.values->size(), before);
+    entity.set(2, {{ContainerType::Simple, ItemType::Bool}, "1"});
+    EXPECT_EQ(entity.get(2).bytes, "1");
   };
   EXPECT_EQ(toBytes(entityFrom(good)), good);
   for (std::size_t i = 0; i < good.size(); ++i) {
@@ -71,7 +87,7 @@ TEST_F(Records, DeepOnesAreFollowedOnlyAsFarAsWeWriteThem) {
   for (int i = 0; i < 5000; ++i) {  // a file may hold more
     std::string item;
     putText(item, toBytes(inner));
-    inner.values = {{{ContainerType::Simple, ItemType::Entity}, item}};
+    inner.set(0, {{ContainerType::Simple, ItemType::Entity}, item});
   }
   EXPECT_TRUE(isDeeper(toBytes(inner), kDeepestEntity));
   EXPECT_TRUE(idsOf(inner).empty());

@@ -1,6 +1,10 @@
 #include "runtime/Values.h"
 #include <gtest/gtest.h>
+#include <sstream>
+#include <unordered_map>
+#include <unordered_set>
 #include "runtime/Exceptions.h"
+#include "runtime/Guid.h"
 
 using namespace Vantrel::Tarsil::DB;
 
@@ -35,4 +39,26 @@ TEST(LinkElementId, NamesAnElementHereOrInALinkedDocument) {
   EXPECT_TRUE(there.get_HostElementId() == none && there.get_LinkInstanceId() == ElementId(8) &&
               there.get_LinkedElementId() == ElementId(5));
   EXPECT_FALSE(here == there);
+}
+
+TEST(Values, AreAtHomeInCpp) {
+  using namespace Vantrel::Tarsil;
+  const String name = "Wall", none;
+  std::string text = name;
+  text += name;
+  text = name + " 1, " + name + none;
+  EXPECT_EQ(text, "Wall 1, Wall");
+  EXPECT_TRUE(name == "Wall" && text != name && std::string_view(name).starts_with("W"));
+  EXPECT_STREQ(none.c_str(), "");
+
+  std::ostringstream out;
+  out << name << ' ' << ElementId(7) << ' ' << XYZ(1, 0, 0) << ' ' << StorageType::Double << ' '
+      << BuiltInCategory::OST_Walls << ' ' << Guid(1, 2);
+  EXPECT_EQ(out.str(),
+            "Wall 7 (1.000000000, 0.000000000, 0.000000000) Double OST_Walls 00000000-0000-0001-0000-000000000002");
+
+  const std::unordered_map<ElementId, String> names{{ElementId(7), name}, {ElementId(8), "Door"}};
+  EXPECT_EQ(names.at(ElementId(8)), "Door");
+  EXPECT_TRUE(std::unordered_set<String>({name, "Door"}).contains("Wall"));
+  EXPECT_TRUE(std::unordered_set<Guid>({Guid(1, 2)}).contains(Guid(1, 2)));
 }

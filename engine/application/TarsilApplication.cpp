@@ -20,6 +20,7 @@ TarsilApplication::TarsilApplication() {
   mallopt(M_MMAP_THRESHOLD, 32 << 20);
   joinSubjects(*this);
   running_ = this;
+  thread_ = FunctionId::thread();
   kvx::memoryJournal = [](const char* comment) { running_->writeJournal(comment); };
   getDiscardedObjectsHospice().open();
 }
@@ -28,6 +29,13 @@ TarsilApplication::~TarsilApplication() {
   documents_.clear();
   kvx::memoryJournal = nullptr;
   running_ = nullptr;
+}
+
+void IApplication::throwNotRunning() { throw InvalidObjectException("Object has not been initialized yet."); }
+
+void TarsilApplication::reportFailure(const std::string& what) {
+  journal.push_back(what);
+  if (onFailure) onFailure(what);
 }
 
 void TarsilApplication::remember(const AddIn& addIn) {

@@ -32,7 +32,7 @@ class TarsilApplication final : public IApplication, public ReferenceableClass {
 public:
   TarsilApplication();
   ~TarsilApplication();
-  static TarsilApplication* getApplication_() { return static_cast<TarsilApplication*>(running()); }
+  static TarsilApplication* getApplication_() { return static_cast<TarsilApplication*>(&current()); }  // never null
   static TarsilApplication& of(const ADocument& d) { return static_cast<TarsilApplication&>(d.application()); }
 
   // Those who listen hear of all that follows, but for the first. They can cancel it: OperationCanceledException.
@@ -81,16 +81,13 @@ public:
   static DiscardedObjectsHospice& getDiscardedObjectsHospice();  // outlives every application
 
   void writeJournal(std::string comment) override { journal.push_back(std::move(comment)); }
-  void tellUser(const std::string& text) override {
-    writeJournal(text);
-    if (showToUser) showToUser(text);
-  }
-  std::function<void(const std::string&)> showToUser;  // the host's
+  void reportFailure(const std::string& what) override;
 
   Observers observers;
   Journal journal;
-  WeakPointer<ADocument> activeDocument;  // which the user looks at; the host's to set
-  Tarsil::Ref<Tarsil::Object> wrapper;    // the one public Application
+  std::function<void(const std::string& what)> onFailure;  // the host's to set: it tells its user
+  WeakPointer<ADocument> activeDocument;                   // which the user looks at; the host's to set
+  Tarsil::Ref<Tarsil::Object> wrapper;                     // the one public Application
 };
 
 // Around every call into an add-in. Callbacks remember who was active when they were registered.

@@ -58,7 +58,7 @@ class FailureDefinitionRegistry : public Service, public ReferenceableClass {
   kvx::map<Tarsil::Guid, FailureDefinition*> byId_;
 public:
   FailureDefinitionRegistry();
-  static FailureDefinitionRegistry& get() { return IApplication::running()->service<FailureDefinitionRegistry>(); }
+  static FailureDefinitionRegistry& get() { return IApplication::current().service<FailureDefinitionRegistry>(); }
   FailureDefinition* add(RefPtr<FailureDefinition> definition);                   // null: the id is taken
   FailureDefinition* findFailureDefinition(const FailureDefinitionId& id) const;  // null: there is none
   const std::vector<RefPtr<FailureDefinition>>& listAllFailureDefinitions() const { return all_; }

@@ -30,10 +30,18 @@ protected:
 class IApplication : public Services {
 public:
   static IApplication* running() { return running_; }  // null before the start and after the end
+  static IApplication& current() {                     // for those who cannot do without
+    if (!running_) [[unlikely]]
+      throwNotRunning();
+    return *running_;
+  }
+  // Another thread than the application's own must not come near a model: nothing there is locked.
+  static bool isForeignThread() { return running_ && thread_ != Tarsil::Exceptions::FunctionId::thread(); }
 
   virtual const AddIn* activeAddIn() const = 0;  // whose code runs now; null: the host's own
   virtual void writeJournal(std::string comment) = 0;
-  virtual void tellUser(const std::string& text) = 0;  // what he must know, though his work goes on; also the journal
+  // An add-in has failed, and the work goes on without it: for the journal, and for whoever sits at the host.
+  virtual void reportFailure(const std::string& what) = 0;
   // Whether somebody listens. Null: to the application.
   virtual bool hears(ModelEvent event, const ADocument* document) const = 0;
   virtual void tellOfChange(ADocument& document, DocumentChange change) = 0;
@@ -48,6 +56,9 @@ public:
 protected:
   ~IApplication() = default;
   inline static IApplication* running_ = nullptr;
+  inline static const void* thread_ = nullptr;
+private:
+  [[noreturn]] static void throwNotRunning();
 };
 
 }  // namespace Vantrel::Engine

@@ -145,12 +145,11 @@ void ADocument::tellFinalizer(const Ended& transaction) {
   const APILimitationSetter still(*this, Closing | Saving | Changing);
   const auto hear = transaction.status == TransactionStatus::Committed ? &ITransactionFinalizer::onCommitted
                                                                        : &ITransactionFinalizer::onRolledBack;
-  std::string why;
   try {
-    return (*transaction.finalizer.*hear)(*this, transaction.name);
-  } catch (const std::exception& x) { why = x.what(); } catch (...) {
+    (*transaction.finalizer.*hear)(*this, transaction.name);
+  } catch (...) {  // it ended all the same
+    application_.reportFailure("An exception was thrown from a transaction finalizer. " + describeException());
   }
-  application_.writeJournal("An exception was thrown from a transaction finalizer. " + why);  // it ended all the same
 }
 
 }  // namespace Vantrel::Engine

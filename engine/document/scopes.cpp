@@ -74,9 +74,9 @@ void ADocument::rollBack(UndoScope& scope, const FailureHandlingOptions& options
     scopes_[depth].ending = true;
     try {
       FailuresAccessor(*this, options, false).process();
-    } catch (const std::exception& x) {
-      application_.writeJournal(std::string("An exception was thrown while failures were processed. ") + x.what());
-    } catch (...) {}
+    } catch (...) {
+      application_.reportFailure("An exception was thrown while failures were processed. " + describeException());
+    }
   }
   rollBackTo(depth, &options);
 }

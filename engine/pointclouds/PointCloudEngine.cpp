@@ -7,7 +7,7 @@ void freeQuietly(FunctionRef<void()> free) {
   try {
     free();
   } catch (const std::exception& e) {
-    if (TarsilApplication* application = TarsilApplication::getApplication_())
+    if (auto* application = static_cast<TarsilApplication*>(IApplication::running()))
       application->journal.push_back(std::string("A point cloud engine failed to free an object: ") + e.what());
   }
 }

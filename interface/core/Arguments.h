@@ -2,6 +2,7 @@
 // objects become their engine objects. Not for add-ins. The shapes of members stand in Call.h.
 #pragma once
 #include <algorithm>
+#include "engine/document/IApplication.h"
 #include "engine/document/UndoScope.h"
 #include "interface/core/Held.h"
 #include "interface/core/Registry.h"
@@ -20,8 +21,13 @@ using Exceptions::FunctionId;
 class TARSIL_MAINTAIN_STATE {
   const SourceLocation outer_ = FunctionId::member;
   [[noreturn]] static void throwUnguarded(const char* signature);
+  [[noreturn]] static void throwForeignThread(SourceLocation member);
 public:
-  explicit TARSIL_MAINTAIN_STATE(SourceLocation member) { FunctionId::member = member; }
+  explicit TARSIL_MAINTAIN_STATE(SourceLocation member) {
+    if (eng::IApplication::isForeignThread()) [[unlikely]]
+      throwForeignThread(member);
+    FunctionId::member = member;
+  }
   ~TARSIL_MAINTAIN_STATE() { FunctionId::member = outer_; }
   TARSIL_MAINTAIN_STATE(const TARSIL_MAINTAIN_STATE&) = delete;
   static bool live() { return FunctionId::member.line(); }

@@ -1,10 +1,16 @@
 #include "interface/core/Call.h"
 #include <gtest/gtest.h>
+#include <thread>
 #include "engine/walls/VWall.h"
+#include "interface/DB/adviser/PerformanceAdviser.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/Events/EventArgs.h"
+#include "interface/DB/ExtensibleStorage/Schema.h"
+#include "interface/DB/failures/FailureDefinition.h"
 #include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/PointClouds/PointCloudEngine.h"
+#include "interface/DB/updaters/UpdaterRegistry.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -52,6 +58,25 @@ TEST_F(Call, EveryFailureNamesItsMember) {
                 " of file interface/DB/placement/ElementTransformUtils.cpp.\nParameter name: elementToMove");
   EXPECT_EQ(thrownBy<ArgumentNullException>([&] { Transaction(nullptr, "x"); }).get_FunctionId().get_Function(),
             "Transaction_constructor");
+}
+
+TEST_F(Call, OtherThreadsAreRefused) {
+  std::string refusal;
+  std::thread([&] { refusal = thrownBy<InvalidOperationException>([&] { level->get_Name(); }).get_Message(); }).join();
+  EXPECT_EQ(refusal.find("Models can be used on the application's own thread alone"), 0u);
+  EXPECT_EQ(level->get_Name(), "Level 1");
+}
+
+TEST(Statics, SayThatNoApplicationRuns) {
+  for (const std::function<void()>& use : std::initializer_list<std::function<void()>>{
+           [] { UpdaterRegistry::GetRegisteredUpdaterInfos(); }, [] { PerformanceAdviser::GetPerformanceAdviser(); },
+           [] { ExtensibleStorage::Schema::ListSchemas(); },
+           [] { PointClouds::PointCloudEngineRegistry::GetSupportedEngines(); },
+           [] {
+             FailureDefinition::CreateFailureDefinition(FailureDefinitionId(Guid(1, 2)), FailureSeverity::Warning,
+                                                        "Warning");
+           }})
+    EXPECT_EQ(thrownBy<InvalidObjectException>(use).get_Message(), "Object has not been initialized yet.");
 }
 
 #ifndef NDEBUG

@@ -1,6 +1,7 @@
 #include "interface/core/Observer.h"
 #include <gtest/gtest.h>
 #include <unistd.h>
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <functional>
@@ -85,6 +86,8 @@ TEST_F(ModelEvents, AHandlerThatThrowsLosesItsChangesAndNobodyElse) {
     log += markOf(wall) + "next";
     rename(wall, "kept");
   });
+  std::string told;
+  host.onFailure = [&](const std::string& what) { told = what; };
   const eng::AddInScope scope(host, &another);  // it saves; that does not make it the author
   EXPECT_TRUE(document->Save());
   EXPECT_EQ(log, "next");
@@ -92,6 +95,23 @@ TEST_F(ModelEvents, AHandlerThatThrowsLosesItsChangesAndNobodyElse) {
   EXPECT_EQ(host.journal.back(),
             "An exception was thrown from a handler of DocumentSaving event. The handler was registered by application "
             "Tester (8e9f6b1a-6ab2-4b8e-9c9b-04b0b7e1b001). Changes made by this handler are going to be discarded.");
+  EXPECT_EQ(told, "Tester, DocumentSaving: int");
+  document->add_DocumentSaved([&](auto&, auto&) { wall->set_Pinned(true); });
+  document->Save();
+  EXPECT_EQ(told,
+            "Bystander, DocumentSaved: ModificationOutsideTransactionException: The document can only be changed "
+            "inside a transaction. "
+            "(Vantrel::Engine::ADocument::requireTransaction)");
+  EXPECT_NE(std::find(host.journal.begin(), host.journal.end(), told), host.journal.end());
+}
+
+TEST_F(ModelEvents, AHandlerIsTakenBackAsItWasGiven) {
+  const auto onSaving = [this](auto&, auto&) { log += "heard"; };
+  document->add_DocumentSaving(onSaving);
+  document->remove_DocumentSaving(onSaving);
+  document->SaveAs(path);
+  document->Save();
+  EXPECT_EQ(log, "");
 }
 
 // Whatever a handler does, the others run, the file is saved and nothing is used after its end.

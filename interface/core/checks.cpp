@@ -1,4 +1,5 @@
 #include "interface/core/checks.h"
+#include <cmath>
 #include <limits>
 #include "engine/document/names.h"
 #include "engine/filters/FilterRule.h"
@@ -24,6 +25,7 @@ void verifyStringArgumentIsNotNullOrEmpty(const String& argument, const char* ar
   if (eng::trimmed(argument).empty()) throw ArgumentException("The value cannot be empty.", argName, at);
 }
 
+bool APIBasicTypesHelper::IsDoubleNanOrInfinity(double value) { return !std::isfinite(value); }
 bool isDoubleParameterValid(double value) { return std::abs(value) < std::numeric_limits<double>::max(); }
 
 void errToExceptionHandler(eng::Err err) {

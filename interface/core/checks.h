@@ -14,6 +14,9 @@ void verifyStringArgumentIsNotNullOrEmpty(const String& argument, const char* ar
 
 // Finite, and not the largest or smallest that there is: those stand for "no value".
 bool isDoubleParameterValid(double value);
+struct APIBasicTypesHelper {
+  static bool IsDoubleNanOrInfinity(double value);
+};
 
 // Throws what the engine's refusal means to an add-in; nothing for Err::None.
 void errToExceptionHandler(eng::Err err);

@@ -43,6 +43,9 @@ TEST_F(Checks, KnowValuesAndNames) {
     EXPECT_FALSE(isDoubleParameterValid(bad)) << bad;
   for (const double good : {0.0, -1e300, Limits::denorm_min()}) EXPECT_TRUE(isDoubleParameterValid(good)) << good;
 
+  EXPECT_TRUE(APIBasicTypesHelper::IsDoubleNanOrInfinity(-Limits::infinity()));
+  EXPECT_FALSE(APIBasicTypesHelper::IsDoubleNanOrInfinity(Limits::max()));
+
   const std::vector<Ref<DB::Element>> elements = {nullptr, level, wallType};
   EXPECT_EQ(findElementByName(elements, "level 1"), Ref<DB::Element>(level));
   EXPECT_FALSE(findElementByName(elements, "Level 2"));

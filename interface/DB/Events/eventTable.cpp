@@ -13,7 +13,8 @@ const char* EventReturnCode::toString() const {
 
 struct EventTables : eng::Service {
   EventTable application;
-  std::map<int, EventTable> documents;  // by their numbers
+  std::map<int, EventTable> documents;    // by their numbers
+  MacroEventInfo::List* macro = nullptr;  // while macro code runs
   void dismiss(const eng::AddIn& addIn) override {
     application.unRegisterAll(addIn);
     for (auto& [number, table] : documents) table.unRegisterAll(addIn);
@@ -29,11 +30,16 @@ EventTable& EventTable::of(eng::ADocument& document) {
     return std::ranges::none_of(eng::TarsilApplication::of(document).documents(),
                                 [&](const auto& open) { return open->number() == table.first; });
   });
-  return tables[document.number()];
+  EventTable& table = tables[document.number()];
+  table.document_.emplace(&document);
+  return table;
 }
 
 void EventTable::registerEvent(Type eventArgsType, const Handler& handler) {
-  entries_.push_back({eventArgsType, handler, eng::TarsilApplication::getApplication_()->activeAddIn()});
+  eng::TarsilApplication& application = *eng::TarsilApplication::getApplication_();
+  entries_.push_back({eventArgsType, handler, application.activeAddIn()});
+  if (MacroEventInfo::List* macro = application.service<EventTables>().macro)
+    macro->push_back(New<MacroEventInfo>(Owner(new MacroRegistration{eventArgsType, handler, document_})));
 }
 void EventTable::unRegisterEvent(Type eventArgsType, const Handler& handler) {
   const auto found = std::find_if(entries_.rbegin(), entries_.rend(),
@@ -43,6 +49,18 @@ void EventTable::unRegisterEvent(Type eventArgsType, const Handler& handler) {
 void EventTable::unRegisterAll(const eng::AddIn& addIn) {
   std::erase_if(entries_, [&](const Entry& e) { return e.addIn == &addIn; });
 }
+
+MacroRegistration::~MacroRegistration() {
+  if (!eng::IApplication::running()) return;
+  if (!document) EventTable::of(*eng::TarsilApplication::getApplication_()).unRegisterEvent(event, handler);
+  else if (eng::ADocument* d = document->ptr()) EventTable::of(*d).unRegisterEvent(event, handler);
+}
+static MacroEventInfo::List*& macroList() {
+  return eng::TarsilApplication::getApplication_()->service<EventTables>().macro;
+}
+void MacroEventInfo::MarkMacroCodeExecuting(List& list) { macroList() = &list; }
+void MacroEventInfo::MarkMacroCodeNotExecuting() { macroList() = nullptr; }
+bool MacroEventInfo::IsMacroCodeExecuting() { return macroList(); }
 
 EventReturnCode EventTable::raise(const Ref<Object>& sender, Type key, const Ref<DB::Events::TarsilEventArgs>& args) {
   std::vector<Entry> handlers = entries_;  // a handler may take away itself or others

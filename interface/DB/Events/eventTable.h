@@ -38,6 +38,23 @@ private:
     const eng::AddIn* addIn;
   };
   std::vector<Entry> entries_;
+  std::optional<WeakPointer<eng::ADocument>> document_;  // none: the application's
+};
+
+struct MacroRegistration {
+  Type event;
+  EventTable::Handler handler;
+  std::optional<WeakPointer<eng::ADocument>> document;  // none: at the application
+  ~MacroRegistration();
+};
+// What macro code registers while it runs: it is taken back when the last reference goes, or Dispose is called.
+class MacroEventInfo : public Owning<MacroRegistration> {
+public:
+  using Owning::Owning;
+  using List = std::vector<Ref<MacroEventInfo>>;
+  static void MarkMacroCodeExecuting(List& list);  // which gets the registrations from now on
+  static void MarkMacroCodeNotExecuting();
+  static bool IsMacroCodeExecuting();
 };
 
 }  // namespace Vantrel::Tarsil

@@ -51,6 +51,35 @@ TEST_F(EventTables, HostLibrariesRaiseEventsOfTheirOwn) {
   EXPECT_STREQ(EventReturnCode{EventReturnCode::Code(7)}.toString(), "** UNKNOWN EVENT RETURN CODE **");
 }
 
+TEST_F(EventTables, WhatMacrosRegisterIsTakenBackTogether) {
+  eng::TarsilEventArgs native;
+  native.rules = {0, 0, true, true};
+  const auto args = New<SheetPrintingEventArgs>(native);
+  const Type key = typeOf<SheetPrintingEventArgs>();
+  int heard = 0;
+  const EventTable::Handler hear = [&](auto&, auto&) { ++heard; };
+  EventTable &application = EventTable::of(host), &model = EventTable::of(document->native());
+  model.registerEvent(key, hear);
+  MacroEventInfo::List macro;
+  MacroEventInfo::MarkMacroCodeExecuting(macro);
+  application.registerEvent(key, hear);
+  model.registerEvent(key, hear);
+  EXPECT_TRUE(MacroEventInfo::IsMacroCodeExecuting());
+  MacroEventInfo::MarkMacroCodeNotExecuting();
+  const auto raise = [&] {
+    heard = 0;
+    application.raise(document, args);
+    model.raise(document, args);
+    return heard;
+  };
+  EXPECT_EQ(raise(), 3);
+  ASSERT_EQ(macro.size(), 2u);
+  macro[0]->Dispose();
+  EXPECT_EQ(raise(), 2);
+  macro.clear();
+  EXPECT_EQ(raise(), 1) << "the one from before stays";
+}
+
 TEST_F(EventTables, PostEventsTellHowItEnded) {
   for (const auto& [status, expected] :
        {std::pair{0, EventStatus::Succeeded}, {84, EventStatus::Cancelled}, {5, EventStatus::Failed}}) {

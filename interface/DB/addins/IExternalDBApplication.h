@@ -2,6 +2,7 @@
 //   class Pinning : public IExternalDBApplication { … };
 //   TARSIL_ADD_IN(Pinning, "Pinning", "b4d1cb5e-3f66-4a3b-a1b6-5d0b5d6f8a01", "Your company")
 #pragma once
+#include <tarsil/version.h>
 #include "interface/ApplicationServices/ControlledApplication.h"
 #include "interface/Attributes/Attributes.h"
 
@@ -18,8 +19,7 @@ public:
 
 // What the host finds in the shared object, before any code of it runs.
 struct AddInEntry {
-  static constexpr int current = 1;
-  int version;  // of this structure, and of the classes that an add-in meets
+  const char* version;  // of the library that the add-in was built with
   const char *name, *id, *vendorId;
   Ref<IExternalDBApplication> (*make)();
   // Null: its class does not say.
@@ -29,14 +29,8 @@ struct AddInEntry {
 };
 
 template<class A> constexpr AddInEntry addInEntry(const char* name, const char* id, const char* vendorId) {
-  AddInEntry entry{AddInEntry::current,
-                   name,
-                   id,
-                   vendorId,
-                   [] { return Ref<IExternalDBApplication>(New<A>()); },
-                   nullptr,
-                   nullptr,
-                   nullptr};
+  AddInEntry entry{TARSIL_VERSION, name,    id,     vendorId, [] { return Ref<IExternalDBApplication>(New<A>()); },
+                   nullptr,        nullptr, nullptr};
   if constexpr (requires { A::transaction; }) entry.transaction = &A::transaction;
   if constexpr (requires { A::regeneration; }) entry.regeneration = &A::regeneration;
   if constexpr (requires { A::journaling; }) entry.journaling = &A::journaling;

@@ -78,6 +78,8 @@ public:
   ~ExternalDefinitions() override;
 };
 
+class InternalDefinitions : public Definitions {};  // of no file: whoever makes one fills it
+
 class DefinitionGroup : public APIObject {
   RefPtr<Vantrel::Engine::ExternalParamDatabase> m_pDatabase;
   int m_groupId;
