@@ -89,7 +89,7 @@ public:
     const auto number = std::size_t(e.getRuntimeClass().number);
     if (number >= named_.size()) named_.resize(number + 1);
     if (named_[number] == 0) named_[number] = canBeNamed(e) ? 1 : -1;
-    if (named_[number] > 0) add(e);
+    if (named_[number] > 0 && !e.getName().empty()) add(e);
   }
   void gone(const Element&) override { latest_.clear(); }
   void add(const Element& e) { owners_[e.getName()].insert(e.id()); }
@@ -103,7 +103,8 @@ public:
   std::string next(const Element& e) {
     const std::string own = e.getName();
     std::string& latest = latest_[e.getRuntimeClass().name + '\n' + own];
-    return latest = nextName(latest.empty() ? own : latest, [&](const std::string& name) { return isFree(e, name); });
+    const bool isOfThese = !latest.empty() && !isFree(e, latest);  // not of others that may have the same names
+    return latest = nextName(isOfThese ? latest : own, [&](const std::string& name) { return isFree(e, name); });
   }
 };
 }  // namespace
