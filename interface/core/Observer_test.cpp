@@ -101,7 +101,7 @@ TEST_F(ModelEvents, AHandlerThatThrowsLosesItsChangesAndNobodyElse) {
   EXPECT_EQ(told,
             "Bystander, DocumentSaved: ModificationOutsideTransactionException: The document can only be changed "
             "inside a transaction. "
-            "(Vantrel::Engine::ADocument::requireTransaction)");
+            "(Vantrel::Tarsil::DB::Element::Pinned::set)");
   EXPECT_NE(std::find(host.journal.begin(), host.journal.end(), told), host.journal.end());
 }
 
