@@ -1,6 +1,7 @@
 // What the subjects of the engine hand to the application that runs them. No other file knows them all.
 #include "engine/application/TarsilApplication.h"
 #include "engine/checks/checks.h"
+#include "engine/options/DesignOption.h"
 
 namespace Vantrel::Engine {
 
@@ -9,6 +10,7 @@ void addAllClasses();
 void joinSubjects(TarsilApplication& application) {
   addAllClasses();
   application.checkChanges = checkChanges;
+  application.welcome = DesignOption::welcome;
 }
 
 }  // namespace Vantrel::Engine

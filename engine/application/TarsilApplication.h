@@ -48,7 +48,7 @@ public:
   Err closeDocument(ADocument& document);
   void requireClosable(const ADocument& document) const;  // whoever works with it now goes on doing so
   const std::vector<Owner<ADocument>>& documents() const { return documents_; }
-  const AddIn* activeAddIn() const { return activeAddIn_; }            // whose code runs now; null: the host's own
+  const AddIn* activeAddIn() const override { return activeAddIn_; }
   const std::vector<const AddIn*>& addIns() const { return addIns_; }  // all that have run
   void dismiss(const AddIn& addIn);                                    // it has ended: nothing of it is called any more
   bool isQuiescent() const;  // no add-in is at work, and no document is being changed
@@ -81,13 +81,21 @@ public:
   static DiscardedObjectsHospice& getDiscardedObjectsHospice();  // outlives every application
 
   void writeJournal(std::string comment) override { journal.push_back(std::move(comment)); }
-  void reportFailure(const std::string& what) override;
+  void tellUser(const std::string& text) override {
+    writeJournal(text);
+    if (showToUser) showToUser(text);
+  }
+  void reportFailure(const std::string& what) override {
+    ++failures;
+    tellUser(what);
+  }
+  std::function<void(const std::string&)> showToUser;  // the host's
+  int failures = 0;                                    // of add-ins, so far
 
   Observers observers;
   Journal journal;
-  std::function<void(const std::string& what)> onFailure;  // the host's to set: it tells its user
-  WeakPointer<ADocument> activeDocument;                   // which the user looks at; the host's to set
-  Tarsil::Ref<Tarsil::Object> wrapper;                     // the one public Application
+  WeakPointer<ADocument> activeDocument;  // which the user looks at; the host's to set
+  Tarsil::Ref<Tarsil::Object> wrapper;    // the one public Application
 };
 
 // Around every call into an add-in. Callbacks remember who was active when they were registered.

@@ -7,10 +7,12 @@ using geo::toVec;
 
 static std::vector<ElementId> membersOf(const Arr<ArrayPosition>& positions, int from, int to) {
   std::vector<ElementId> all;
-  for (int i = from; i < to; ++i) all.insert(all.end(), positions[i].memberIds.begin(), positions[i].memberIds.end());
+  for (int i = from; i < to; ++i)
+    for (ElementId id : idsIn(positions[i].slots)) all.push_back(id);
   return all;
 }
 std::vector<ElementId> BaseArray::getOriginalMemberIds() const { return membersOf(positions, 0, 1); }
+std::vector<ElementId> BaseArray::getMemberIds() const { return membersOf(positions, 0, positions.size()); }
 std::vector<ElementId> BaseArray::getCopiedMemberIds() const { return membersOf(positions, 1, positions.size()); }
 
 bool BaseArray::isElementArrayable(const ADocument& document, ElementId id) {
@@ -23,33 +25,49 @@ double BaseArray::reachOf(int position, int count) const {
   return double(position) / (endsWhereItBegins() ? count : count - 1);  // the last one would stand on the first
 }
 
-// A member that a user has deleted leaves no gap in the count. The first that is left counts as the original.
+void BaseArray::placeMembers() const {
+  Arr<ArrayPosition> made = positions;
+  for (ArrayPosition& p : made) p.slots = definition->place(document(), frameAt(p.reach));
+  document().edit(*this)->positions = std::move(made);
+}
+
 void BaseArray::regenerate(ADocument& document) const {
-  const auto isGone = [](const ArrayPosition& p) { return p.memberIds.empty(); };
-  if (std::none_of(positions.begin(), positions.end(), isGone)) return;
+  seen_.resize(std::size_t(positions.size()));
+  Shared<Definition> now = definition;
+  for (int i = 0; i < positions.size(); ++i)
+    now = Definition::conform(document, now, positions[i].slots, frameAt(positions[i].reach), seen_[i]);
+  if (!now.isSameAs(definition)) document.edit(*this)->definition = now;
+  closeGaps(document);
+}
+
+// A position of which users have left nothing does not count. The first that is left is the original's.
+void BaseArray::closeGaps(ADocument& document) const {
+  const auto isGone = [](const ArrayPosition& p) { return idsIn(p.slots).empty(); };
+  if (!document.isModifiable() || std::none_of(positions.begin(), positions.end(), isGone)) return;
   const Edit<BaseArray> array = document.edit(*this);
   array->positions.removeIf(isGone);
   const double first = positions.empty() ? 0 : positions[0].reach;
+  if (first == 0) return;
+  const geo::Trf frame = getTrf();
+  array->definition = definition->carried(document, *frame.inverse() * frameAt(first));
   for (ArrayPosition& p : array->positions) p.reach -= first;
 }
 
 void BaseArray::changeNumMembers(ADocument& document, int count) const {
-  regenerate(document);
+  closeGaps(document);
   if (positions.empty()) throw InvalidOperationException("The array has no members left.");
   const Edit<BaseArray> array = document.edit(*this);
   for (; positions.size() > count; array->positions.shrink(1))
     document.remove(membersOf(positions, positions.size() - 1, positions.size()));
   for (int i = 1; i < positions.size(); ++i) {  // the others may have to move up
     const double reach = reachOf(i, count), more = reach - positions[i].reach;
-    if (more != 0) ElementTransformUtils::transformElements(document, Ids(positions[i].memberIds), way(more));
+    if (more != 0) ElementTransformUtils::transformElements(document, idsIn(positions[i].slots), way(more));
     array->positions[i].reach = reach;
   }
   while (positions.size() < count) {
-    const Arr<ElementId>& originals = positions[0].memberIds;
-    ArrayPosition next{reachOf(positions.size(), count), {}};
-    const auto copies = ElementTransformUtils::copyElements(document, Ids(originals), way(next.reach));
-    for (int i = 0; i < originals.size(); ++i) next.memberIds.appendOne(copies[i]);
-    array->positions.appendOne(std::move(next));
+    const double reach = reachOf(positions.size(), count);
+    Slots made = definition->place(document, frameAt(reach));
+    array->positions.appendOne({reach, std::move(made)});
   }
 }
 
@@ -58,10 +76,11 @@ void BaseArray::fill(ADocument& document, const Ids& ids, int count, ArrayAnchor
   for (ElementId id : ids)
     if (!isElementArrayable(document, id)) throw ArgumentException("The element cannot be arrayed.", "ids");
   if (!isMember(anchor)) throw ArgumentOutOfRangeException("anchorMember", "");
-  anchorMember = anchor;
-  ArrayPosition originals;
-  for (ElementId id : ids) originals.memberIds.appendOne(id);
-  positions.appendOne(std::move(originals));
+  const Slots originals = slotsFor(ElementTransformUtils::withParts(document, {ids.begin(), ids.end()}));
+  const Edit<BaseArray> array = document.edit(*this);
+  array->anchorMember = anchor;
+  array->positions.appendOne({0, originals});
+  array->definition = Definition::of(document, originals, getTrf());
   changeNumMembers(document, count);
 }
 
@@ -98,8 +117,12 @@ std::vector<ElementId> Pattern::arrayElementsWithoutAssociation(ADocument& docum
 
 // --- around an axis
 
-geo::Trf RadialArray::way(double reach) const { return geo::Trf::turn(toVec(center), toVec(direction), angle * reach); }
-bool RadialArray::endsWhereItBegins() const { return std::abs(std::remainder(angle, 2 * geo::kPi)) < geo::kParallel; }
+void RadialArray::transform(const geo::Trf& by) {
+  Parent::transform(by);
+  if (by.mirrors()) sweep = -sweep;
+}
+geo::Trf RadialArray::way(double reach) const { return geo::Trf::turn(toVec(center), toVec(direction), sweep * reach); }
+bool RadialArray::endsWhereItBegins() const { return std::abs(std::remainder(sweep, 2 * geo::kPi)) < geo::kParallel; }
 
 ElementId RadialArray::create(ADocument& document, const Ids& ids, int count, const geo::Curve& axis, double angle,
                               ArrayAnchorMember anchor) {
@@ -109,7 +132,7 @@ ElementId RadialArray::create(ADocument& document, const Ids& ids, int count, co
   const auto array = document.add<RadialArray>();
   array->center = geo::toXYZ(line.origin);
   array->direction = geo::toXYZ(line.direction);
-  array->angle = angle;
+  array->sweep = angle;
   const bool last = anchor == ArrayAnchorMember::Last;
   if (std::abs(angle) < geo::kParallel || (!last && array->endsWhereItBegins()))
     throw ArgumentException("The members would stand on each other.", "angle");

@@ -1,9 +1,9 @@
-// Elements repeated in a row or around an axis. An array makes and removes copies until their number fits; when it is
-// deleted itself, they stay.
+// Elements repeated in a row or around an axis. An array makes and removes copies until their number fits, and keeps
+// them alike: an edit of one, a move included, goes to all. When it is deleted itself, they stay.
 #pragma once
 #include <tuple>
-#include "engine/document/ADocument.h"
 #include "engine/geometry/curve.h"
+#include "engine/repeats/Repeating.h"
 #include "runtime/Elements.h"
 
 namespace Vantrel::Engine {
@@ -12,17 +12,19 @@ using Tarsil::DB::ArrayAnchorMember;
 
 struct ArrayPosition {
   double reach = 0;  // how far from the originals; 1 is the way that was given for the anchor member
-  Arr<ElementId> memberIds;
-  static constexpr auto members() { return std::tuple(&ArrayPosition::reach, &ArrayPosition::memberIds); }
+  Slots slots;
+  static constexpr auto members() { return std::tuple(&ArrayPosition::reach, &ArrayPosition::slots); }
 };
 
-class BaseArray : public ElementClass<BaseArray, Element> {
+class BaseArray : public ElementClass<BaseArray, Repeating> {
 public:
   using Ids = kvx::set<ElementId>;
-  FIELD(Arr<ArrayPosition>, positions, {}, Link::Names);  // the first holds the originals
+  FIELD(Arr<ArrayPosition>, positions, {}, Link::Uses);  // the first holds the originals
+  FIELD(Shared<Definition>, definition, {}, Link::Uses);
   FIELD(ArrayAnchorMember, anchorMember);
 
-  bool canBeMoved() const override { return false; }  // its members can
+  std::vector<ElementId> getMemberIds() const override;
+  void placeMembers() const override;
   void regenerate(ADocument& document) const override;
   int getNumMembers() const { return positions.size(); }
   virtual bool canHaveNumMembers(int) const { return false; }
@@ -39,11 +41,14 @@ protected:
 
 private:
   double reachOf(int position, int count) const;
+  geo::Trf frameAt(double reach) const { return way(reach) * getTrf(); }
+  void closeGaps(ADocument& document) const;
+  mutable std::vector<Definition::Seen> seen_;  // of each position
 };
 
 class Pattern : public ElementClass<Pattern, BaseArray> {  // in a row
 public:
-  FIELD(XYZ, translation);  // to the anchor member
+  FIELD(XYZ, translation, {}, Placed::Direction);  // to the anchor member
   static bool isValidArraySize(int count) { return count >= 2 && count <= 200; }
   bool canHaveNumMembers(int count) const override { return isValidArraySize(count); }
   static ElementId create(ADocument& document, const Ids& ids, int count, const XYZ& translationToAnchorMember,
@@ -57,9 +62,10 @@ protected:
 
 class RadialArray : public ElementClass<RadialArray, BaseArray> {
 public:
-  FIELD(XYZ, center);
-  FIELD(XYZ, direction);  // of the axis
-  FIELD(double, angle);   // to the anchor member
+  FIELD(XYZ, center, {}, Placed::Point);
+  FIELD(XYZ, direction, {}, Placed::Direction);  // of the axis
+  FIELD(double, sweep);                          // about it, to the anchor member
+  void transform(const geo::Trf& by) override;
   static bool isValidArraySize(int count) { return count >= 3 && count <= 200; }
   bool canHaveNumMembers(int count) const override { return isValidArraySize(count); }
   static ElementId create(ADocument& document, const Ids& ids, int count, const geo::Curve& axis, double angle,

@@ -16,7 +16,8 @@ void warnOfGroups(ADocument& document, const Traces::Groups& groups, const Ids& 
                   Complete complete) {
   for (const Ids& group : groups) {
     Ids own;
-    std::set_intersection(group.begin(), group.end(), changed.begin(), changed.end(), std::back_inserter(own));
+    std::copy_if(group.begin(), group.end(), std::back_inserter(own),
+                 [&](ElementId id) { return std::binary_search(changed.begin(), changed.end(), id); });
     FailureMessage message(id);
     message.setFailingElements(group);
     complete(message, group, own);

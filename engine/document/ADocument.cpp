@@ -5,7 +5,7 @@
 
 namespace Vantrel::Engine {
 
-ADocument::ADocument(IApplication& application) : application_(application), failures_(std::make_shared<Failures>()) {}
+ADocument::ADocument(IApplication& application) : application_(application), failures_(new Failures) {}
 
 ADocument::~ADocument() = default;
 

@@ -60,6 +60,9 @@ public:
   virtual ~Overview() = default;
   virtual void changed(const Element& e) = 0;  // it or what it uses; after its regeneration. Also one that is new
   virtual void gone(const Element& e) = 0;
+  // The elements whose data here follow from that one, too, as a wall's corner does from the next wall. Asked of what
+  // has changed, as it was before and as it is now: updaters that watch these elements hear of it.
+  virtual void eachRenewedBy(const Element& /*state*/, FunctionRef<void(ElementId)>) const {}
 };
 
 class ADocument : public ReferenceableClass {
@@ -97,6 +100,7 @@ public:
     return static_cast<O&>(*place);
   }
   template<class E> Edit<E> add() { return Edit<E>(static_cast<E&>(insert(classOf<E>().create()))); }
+  Edit<Element> add(const ARuntimeClass& c) { return Edit<Element>(insert(c.create())); }
   template<class E> Edit<E> edit(const E& e) { return Edit<E>(const_cast<E&>(e)); }
   Owner<Element> sample(const ARuntimeClass& c);  // what a new one would be; it is nowhere in the document
   std::vector<ElementId> remove(const std::vector<ElementId>& ids);  // and all that die with them; ascending
@@ -158,7 +162,7 @@ public:
   void setUndoLimit(std::size_t steps);        // older ones are forgotten; those of an open group stay until it ends
   void interrupted(FunctionRef<void()> f);     // runs f on the last committed state
 
-  // While somebody suspends updating, what follows from a change is left for later, and no updaters run.
+  // While somebody suspends updating, what follows from a change is left for later.
   struct Suspension {
     int holders = 0;
     bool afterTransformation = false, afterParameterSet = false;
@@ -233,9 +237,9 @@ private:
     std::size_t mark;  // its beginning in log_; of a group, in undo_
     std::uint64_t stamp;
     bool ending = false;
-    Records redo = {};                        // what could be done again before the group changed anything
-    std::shared_ptr<Failures> failures = {};  // those that there were when it began
-    std::string name = {};                    // of an object that was destroyed
+    Records redo = {};         // what could be done again before the group changed anything
+    std::size_t failures = 0;  // the beginning in their log
+    std::string name = {};     // of an object that was destroyed
   };
   struct Ended;
   struct Touched {
@@ -294,7 +298,6 @@ private:
   void tellFinalizer(const Ended& transaction);
   struct Announcement;
   Announcement announcement(UndoOperation operation);
-  Failures& changeFailures();
 
   // --- history.cpp
   void revert(Log& log, std::size_t downTo);  // undoes the changes behind that mark, newest first
@@ -315,12 +318,12 @@ private:
   std::size_t undoLimit_ = 1000;
   std::uint64_t oldestState_ = 0, latestState_ = 0, savedState_ = 0;
   std::deque<Scope> scopes_;
-  std::shared_ptr<Failures> failures_;  // which scopes share until somebody changes it
-  int lastFailure_ = 0;                 // the key of the latest
-  Owner<FailuresAccessor> pending_;     // the open transaction waits for those who deal with its failures
-  std::vector<Touched> touched_;        // changed since the links were last recorded
-  std::vector<ElementId> dirty_;        // changed since the last regeneration
-  std::vector<ElementId> dirtyAlone_;   // and those whose change concerns no user
+  Owner<Failures> failures_;
+  int lastFailure_ = 0;                // the key of the latest
+  Owner<FailuresAccessor> pending_;    // the open transaction waits for those who deal with its failures
+  std::vector<Touched> touched_;       // changed since the links were last recorded
+  std::vector<ElementId> dirty_;       // changed since the last regeneration
+  std::vector<ElementId> dirtyAlone_;  // and those whose change concerns no user
   std::vector<ElementKind> changedKinds_;
   std::vector<ClassChange> changedClasses_;
   std::uint64_t stamp_ = 1;  // a new one makes every Edit pass the gate again

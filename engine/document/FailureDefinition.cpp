@@ -63,6 +63,14 @@ FailureDefinition* FailureDefinitionRegistry::add(RefPtr<FailureDefinition> defi
   return place = all_.back().ptr();
 }
 
+void FailureDefinitionRegistry::dismiss(const AddIn& addIn) {
+  std::erase_if(all_, [&](const auto& definition) {
+    const bool own = definition->definedBy() == &addIn;
+    if (own) byId_.erase(definition->getId().get_Guid());
+    return own;
+  });
+}
+
 FailureDefinition* FailureDefinitionRegistry::findFailureDefinition(const FailureDefinitionId& id) const {
   const auto found = byId_.find(id.get_Guid());
   return found == byId_.end() ? nullptr : found->second;
@@ -102,6 +110,9 @@ FailureDefinitionRegistry::FailureDefinitionRegistry() {
         made && severity != FailureSeverity::DocumentCorruption)
       made->addResolutionType(DeleteElements, "Delete Element(s)", "DeleteElements")
           .addResolutionType(SkipElements, "Cancel Changes to Element(s)", "FailureResolution");
+  for (const auto* id : {&BuiltInFailures::DocumentFailures::DUMisbehavingUpdater,
+                         &BuiltInFailures::DocumentFailures::DUExcessiveRegeneration})
+    findFailureDefinition(*id)->settleByDefault();
   for (const auto& [id, type, caption] : remedies)
     findFailureDefinition(id)->addResolutionType(type, caption, "FailureResolution").setDefaultResolutionType(type);
 }

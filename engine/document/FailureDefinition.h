@@ -22,6 +22,8 @@ class FailureDefinition : public ThreadSafeReferenceCount, public ReferenceableC
   const std::string text_;
   std::vector<Way> ways_;
   FailureResolutionType default_ = FailureResolutionType::Invalid;
+  bool settledByDefault_ = false;
+  const AddIn* const definedBy_ = IApplication::running()->activeAddIn();
   const Way* find(FailureResolutionType type) const;
   const Way& at(FailureResolutionType type) const;
 public:
@@ -33,6 +35,7 @@ public:
   static FailureDefinition& createFailureDefinition(const FailureDefinitionId& id, FailureSeverity severity,
                                                     const std::string& message);
   const FailureDefinitionId& getId() const { return id_; }
+  const AddIn* definedBy() const { return definedBy_; }  // null: the engine, or the host
   FailureSeverity getSeverity() const { return severity_; }
   const std::string& getDescriptionText() const { return text_; }
 
@@ -42,6 +45,9 @@ public:
   FailureResolutionType getDefaultResolutionType() const { return default_; }  // Invalid: it has none
   std::vector<FailureResolutionType> getApplicableResolutionTypes() const;
   const std::string& getResolutionCaption(FailureResolutionType type) const { return at(type).caption; }
+  // When nobody else settles it, the application does: its default takes nothing from the user's work.
+  FailureDefinition& settleByDefault() { return settledByDefault_ = true, *this; }
+  bool isSettledByDefault() const { return settledByDefault_; }
   bool hasResolutions() const { return !ways_.empty(); }
   bool isResolutionApplicable(FailureResolutionType type) const { return find(type); }
   bool takes(FailureResolutionType type, const char* resolution) const;  // of that class
@@ -56,6 +62,7 @@ public:
   FailureDefinition* add(RefPtr<FailureDefinition> definition);                   // null: the id is taken
   FailureDefinition* findFailureDefinition(const FailureDefinitionId& id) const;  // null: there is none
   const std::vector<RefPtr<FailureDefinition>>& listAllFailureDefinitions() const { return all_; }
+  void dismiss(const AddIn& addIn) override;  // its definitions go; failures that were posted keep theirs
 };
 
 }  // namespace Vantrel::Engine

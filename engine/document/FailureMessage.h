@@ -66,6 +66,7 @@ public:
   std::string getDescriptionText() const;
   std::string getDefaultResolutionCaption() const;  // empty: there is none
   bool hasResolutions() const { return !offers_.empty(); }
+  bool isSettledByDefault() const { return definition_->isSettledByDefault(); }
   bool hasResolutionOfType(FailureResolutionType type) const { return find(type); }
   int getNumberOfResolutions() const { return int(offers_.size()); }
   bool isOf(const ADocument& document) const;  // so are all its resolutions

@@ -9,21 +9,40 @@ using enum FailureProcessingResult;
 
 // --- posting
 
-ADocument::Failures& ADocument::changeFailures() {
-  if (failures_.use_count() > 1) failures_ = std::make_shared<Failures>(*failures_);
-  return *failures_;
+ADocument::Failures::Place ADocument::Failures::move(const Failure& failure, Place to) {
+  Place from = Gone;
+  for (const Place p : {Posted, Delayed})
+    if (lists_[p].erase(failure->key())) from = p;
+  if (to != Gone) lists_[to].emplace(failure->key(), failure);
+  return from;
+}
+void ADocument::Failures::put(const Failure& failure, Place to) {
+  const Failure own = failure;  // it may be named from within the list that it leaves
+  steps_.push_back({own, move(own, to)});
+}
+void ADocument::Failures::returnTo(std::size_t mark) {
+  for (; steps_.size() > mark; steps_.pop_back()) move(steps_.back().failure, steps_.back().from);
+}
+std::vector<FailuresAccessor::Failure> ADocument::Failures::all(Place place) const {
+  std::vector<Failure> all;
+  for (const auto& [key, failure] : lists_[place]) all.push_back(failure);
+  return all;
+}
+void ADocument::Failures::clear(Place place) {
+  for (const Failure& f : all(place)) put(f, Gone);
 }
 
 FailureMessageKey ADocument::postFailure(const FailureMessage& failure) {
   requireTransaction();
   if (!failure.isOf(*this)) throw ArgumentException("A resolution belongs to another document.", "failure");
-  changeFailures().posted.push_back(RefPtr(new FailureMessageAccessor(++lastFailure_, failure)));
+  failures_->put(RefPtr(new FailureMessageAccessor(++lastFailure_, failure)), Failures::Posted);
   return FailureMessageKey(lastFailure_);
 }
 
 void ADocument::unpostFailure(const FailureMessageKey& key) {
   if (!key.IsValid()) throw ArgumentException("No failure was posted with this key.", "messageKey");
-  std::erase_if(changeFailures().posted, [&](const auto& f) { return f->key() == key.GetHashCode(); });
+  if (const auto f = failures_->posted().find(key.GetHashCode()); f != failures_->posted().end())
+    failures_->put(f->second, Failures::Gone);
 }
 
 // --- what there is
@@ -35,13 +54,15 @@ void FailuresAccessor::setTransactionName(std::string name) {
 }
 
 FailureSeverity FailuresAccessor::getSeverity() const {
+  forgetGone();
   FailureSeverity highest = FailureSeverity::None;
-  for (const Failure& f : document_.failures_->posted) highest = std::max(highest, f->getSeverity());
+  for (const auto& [key, f] : document_.failures_->posted()) highest = std::max(highest, f->getSeverity());
   return highest;
 }
 
 std::vector<FailuresAccessor::Failure> FailuresAccessor::getFailureMessages() const {
-  return document_.failures_->posted;
+  forgetGone();
+  return document_.failures_->all(Failures::Posted);
 }
 
 std::vector<FailuresAccessor::Failure> FailuresAccessor::getFailureMessages(FailureSeverity severity) const {
@@ -51,8 +72,21 @@ std::vector<FailuresAccessor::Failure> FailuresAccessor::getFailureMessages(Fail
 }
 
 bool FailuresAccessor::owns(const Failure& failure) const {
-  const auto& posted = document_.failures_->posted;
-  return std::find(posted.begin(), posted.end(), failure) != posted.end();
+  const auto& posted = document_.failures_->posted();
+  const auto found = posted.find(failure->key());
+  return found != posted.end() && found->second == failure && !isGone(failure);
+}
+
+// Whether it was about elements that have all gone while failures were settled.
+bool FailuresAccessor::isGone(const Failure& failure) const {
+  const Ids& ids = failure->getFailingElements();
+  return std::none_of(ids.begin(), ids.end(), [&](ElementId id) { return document_.find(id); }) &&
+         std::any_of(ids.begin(), ids.end(), [&](ElementId id) { return deleted_.find(id) != deleted_.end(); });
+}
+void FailuresAccessor::forgetGone() const {
+  if (deleted_.empty()) return;
+  for (const Failure& f : document_.failures_->all(Failures::Posted))
+    if (isGone(f)) document_.failures_->put(f, Failures::Gone);
 }
 
 void FailuresAccessor::require(const Failure& failure, const char* argument) const {
@@ -67,7 +101,7 @@ void FailuresAccessor::postFailure(const FailureMessage& failure) {
 void FailuresAccessor::replaceFailures(const FailureMessage& failure) {
   requireResolving();
   mend([&] {
-    document_.changeFailures().posted.clear();
+    document_.failures_->clear(Failures::Posted);
     document_.postFailure(failure);
   });
 }
@@ -76,12 +110,11 @@ void FailuresAccessor::deleteWarning(const Failure& failure) {
   require(failure, "failure");
   if (failure->getSeverity() != FailureSeverity::Warning)
     throw ArgumentException("Only warnings can be deleted.", "failure");
-  std::erase(document_.changeFailures().posted, failure);
+  document_.failures_->put(failure, Failures::Gone);
 }
 
 void FailuresAccessor::deleteAllWarnings() {
-  std::erase_if(document_.changeFailures().posted,
-                [](const Failure& f) { return f->getSeverity() == FailureSeverity::Warning; });
+  for (const Failure& f : getFailureMessages(FailureSeverity::Warning)) document_.failures_->put(f, Failures::Gone);
 }
 
 void FailuresAccessor::journalFailures(const std::vector<Failure>& failures) const {
@@ -120,18 +153,8 @@ void FailuresAccessor::mend(FunctionRef<void()> operation) {
     whole.start();
     const std::size_t before = document_.position();
     operation();
-    std::vector<ElementId> gone;
     for (std::size_t i = before; i < document_.position(); ++i)
-      if (const ElementId id = document_.log_[i].id; !document_.find(id)) gone.push_back(id);
-    if (!gone.empty()) {
-      std::sort(gone.begin(), gone.end());
-      std::erase_if(document_.changeFailures().posted, [&](const Failure& f) {
-        const Ids& ids = f->getFailingElements();
-        return std::none_of(ids.begin(), ids.end(), [&](ElementId id) { return document_.find(id); }) &&
-               std::any_of(ids.begin(), ids.end(),
-                           [&](ElementId id) { return std::binary_search(gone.begin(), gone.end(), id); });
-      });
-    }
+      if (const ElementId id = document_.log_[i].id; !document_.find(id)) deleted_.insert(id);
     whole.commit();
   };
   if (!isPending()) return run();
@@ -177,7 +200,7 @@ void FailuresAccessor::resolveFailures(const std::vector<Failure>& failures) {
       f->attempted_.push_back(f->getCurrentResolutionType());
       f->find(f->current_)->resolution->execute(document_);
       remedied_ = true;
-      std::erase(document_.changeFailures().posted, f);
+      document_.failures_->put(f, Failures::Gone);
     }
   });
 }
@@ -212,7 +235,10 @@ FailureProcessingResult FailuresAccessor::process() {
     const bool canWait = committing_ && !options_.forcedModalHandling;
     return answer != Continue && (answer != WaitForUserInput || canWait);
   };
-  const auto isAnyLeft = [&] { return !document_.failures_->posted.empty(); };
+  const auto isAnyLeft = [&] {
+    forgetGone();
+    return !document_.failures_->posted().empty();
+  };
   if (const auto preprocessor = options_.failuresPreprocessor; preprocessor && isAnyLeft())
     if (const auto answer = preprocessor->preprocessFailures(*this); decided(answer)) return answer;
   if (isAnyLeft()) {
@@ -224,16 +250,27 @@ FailureProcessingResult FailuresAccessor::process() {
   const auto processor = document_.application().service<FailuresProcessing>().processor;
   if (processor && isAnyLeft())
     if (const auto answer = processor->processFailures(*this); decided(answer)) return answer;
+  if (committing_) takeDefaults();
+  forgetGone();
   return Continue;
+}
+
+// What stands in the way of everybody's work, and can go without taking any of it along, goes; and the user hears why.
+void FailuresAccessor::takeDefaults() {
+  std::vector<Failure> own = getFailureMessages();
+  std::erase_if(own, [](const Failure& f) { return !f->hasResolutions() || !f->isSettledByDefault(); });
+  if (own.empty()) return;
+  for (const Failure& f : own)
+    document_.application().tellUser(nameOf(f->getSeverity()) + ": " + f->getDescriptionText() +
+                                     " Settled by default: " + f->getDefaultResolutionCaption() + ".");
+  resolveFailures(own);
 }
 
 // Puts warnings off for a later transaction where the options say so; else those of earlier ones have their turn.
 bool FailuresAccessor::delay() {
   const bool later = options_.delayedMiniWarnings && getSeverity() <= FailureSeverity::Warning;
-  ADocument::Failures& failures = document_.changeFailures();
-  auto &from = later ? failures.posted : failures.delayed, &to = later ? failures.delayed : failures.posted;
-  to.insert(later ? to.end() : to.begin(), from.begin(), from.end());
-  from.clear();
+  const auto from = later ? Failures::Posted : Failures::Delayed, to = later ? Failures::Delayed : Failures::Posted;
+  for (const Failure& f : document_.failures_->all(from)) document_.failures_->put(f, to);
   return later;
 }
 

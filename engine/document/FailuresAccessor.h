@@ -2,6 +2,7 @@
 // then the handlers of the event, then the processor of the application. Each may settle them, end the transaction one
 // way or the other, or leave it to the next. If errors remain, the transaction is rolled back; warnings let it pass.
 #pragma once
+#include <map>
 #include "engine/document/FailureHandlingOptions.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/document/Service.h"
@@ -55,7 +56,11 @@ public:
 
 private:
   friend class ADocument;
+  using Failures = ADocument::Failures;
   bool owns(const Failure& failure) const;
+  bool isGone(const Failure& failure) const;
+  void forgetGone() const;
+  void takeDefaults();
   void require(const Failure& failure, const char* argument) const;
   void requireResolving() const;
   void mend(FunctionRef<void()> operation);
@@ -70,14 +75,33 @@ private:
   FailureHandlingOptions options_;
   const bool committing_;
   bool asking_ = false;
-  bool remedied_ = false;  // something was done to settle a failure since the model was last brought up to date
-  Err state_ = Err::None;  // of the model, after the latest change
+  kvx::set<ElementId> deleted_;  // while failures were settled: those that are about nothing else go, too
+  bool remedied_ = false;        // something was done to settle a failure since the model was last brought up to date
+  Err state_ = Err::None;        // of the model, after the latest change
   TransactionStatus decision_ = TransactionStatus::Uninitialized;  // of a pending transaction
 };
 
-struct ADocument::Failures {  // in the order of their keys
-  std::vector<FailuresAccessor::Failure> posted;
-  std::vector<FailuresAccessor::Failure> delayed;  // warnings of earlier transactions that are still to be told
+// The failures of a document. A scope remembers how far their log was when it began; its roll-back returns to there.
+struct ADocument::Failures {
+  using Failure = FailuresAccessor::Failure;
+  using List = std::map<int, Failure>;  // by their keys: in the order in which they were posted
+  enum Place { Gone, Posted, Delayed };
+  const List& posted() const { return lists_[Posted]; }
+  const List& delayed() const { return lists_[Delayed]; }  // warnings of earlier transactions, still to be told
+  std::vector<Failure> all(Place place) const;
+  void put(const Failure& failure, Place to);
+  void clear(Place place);
+  std::size_t mark() const { return steps_.size(); }
+  void returnTo(std::size_t mark);
+  void forgetSteps() { steps_.clear(); }
+private:
+  struct Step {
+    Failure failure;
+    Place from;
+  };
+  Place move(const Failure& failure, Place to);  // gives where it was
+  List lists_[3];                                // nothing stands in the first
+  std::vector<Step> steps_;
 };
 
 // Stands in for the user: it deals with what nobody else has settled.

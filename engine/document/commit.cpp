@@ -53,20 +53,25 @@ TransactionStatus ADocument::endTransaction(Owner<FailuresAccessor> processing) 
   return outcome;
 }
 
+constexpr int kMostIdleRounds = 16;  // one after the other that leave no fewer failures than there were before
+
 // What a transaction goes through before it is recorded. Whoever settles a failure changes the model, which may bring
-// up new ones: then all begins anew.
+// up new ones: then all begins anew, as long as it gets somewhere.
 TransactionStatus ADocument::settleFailures(FailuresAccessor& processing) {
   using enum TransactionStatus;
   if (processing.decision_ != Uninitialized) return processing.decision_;
   processing.state_ = bringUpToDate(0);
   bool checked = false;
-  for (int round = 0; round < 16; ++round) {
+  std::size_t fewest = SIZE_MAX;
+  for (int idle = 0; idle < kMostIdleRounds; ++idle) {
     if (!checked && processing.state_ == Err::None) {
       application_.checkChanges(*this);
       checked = true;
     }
-    const bool toldLater = failures_->delayed.empty() || processing.options_.delayedMiniWarnings;
-    if (failures_->posted.empty() && toldLater) return processing.state_ == Err::None ? Committed : RolledBack;
+    const bool toldLater = failures_->delayed().empty() || processing.options_.delayedMiniWarnings;
+    const std::size_t left = failures_->posted().size();
+    if (left == 0 && toldLater) return processing.state_ == Err::None ? Committed : RolledBack;
+    if (left < fewest) fewest = left, idle = 0;
     FailureProcessingResult answer;
     int known = 0;
     const bool changed = runAsStep(processing, [&] {
@@ -77,10 +82,10 @@ TransactionStatus ADocument::settleFailures(FailuresAccessor& processing) {
     const bool wrong = processing.getSeverity() > FailureSeverity::Warning || processing.state_ != Err::None;
     if (answer == WaitForUserInput) return Pending;
     if (answer != ProceedWithRollBack && (wrong ? changed : lastFailure_ != known)) continue;
-    processing.journalFailures(failures_->posted);
+    processing.journalFailures(failures_->all(Failures::Posted));
     return wrong || answer == ProceedWithRollBack ? RolledBack : Committed;
   }
-  processing.journalFailures(failures_->posted);  // each settlement has brought up others
+  processing.journalFailures(failures_->all(Failures::Posted));  // each settlement has brought up others
   return RolledBack;
 }
 
@@ -89,7 +94,7 @@ Err ADocument::bringUpToDate(std::size_t since) {
   FailuresAccessor::forgetUnfinished(*this);
   const int known = lastFailure_;
   Err err = regenerate();
-  if (DynamicUpdate* updating = application_.dynamicUpdate; updating && err == Err::None && suspension.holders == 0) {
+  if (DynamicUpdate* updating = application_.dynamicUpdate; updating && err == Err::None) {
     const struct Updating {
       bool& flag;
       ~Updating() { flag = false; }
@@ -121,7 +126,7 @@ void ADocument::record(Scope& scope, const FailureHandlingOptions& options) {
   const Ended ended{TransactionStatus::Committed, nameOf(scope), options.transactionFinalizer};
   if (scope.object) scope.object->status_ = ended.status;
   scopes_.pop_back();
-  if (!failures_->posted.empty()) changeFailures().posted.clear();
+  failures_->clear(Failures::Posted);
   Announcement changed = announcement(UndoOperation::TransactionCommitted);
   if (!log_.empty()) {
     changed.take(log_, ended.name);

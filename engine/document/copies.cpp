@@ -39,6 +39,7 @@ void ADocument::copyFrom(const ADocument& source, const std::vector<ElementId>& 
   for (const Element* original : originals) {
     Element& e = *table_.find(counterparts[original->id()]);
     for (const Field& f : e.getRuntimeClass().links) f.type->mapIds(f.of(e), follow);
+    application_.welcome(*this, e);
   }
   application_.eachService([&](Service& s) { s.copied(originals, *this); });
 }

@@ -11,7 +11,7 @@ namespace Vantrel::Engine {
 
 bool ADocument::undo() {
   if (hasOpenScope() || isLimited(Changing) || undo_.empty()) return false;
-  if (!failures_->delayed.empty()) changeFailures().delayed.clear();  // they may be about what is undone
+  failures_->clear(Failures::Delayed);  // they may be about what is undone
   Announcement changed = announcement(UndoOperation::TransactionUndone);
   changed.take(undo_.back().log, undo_.back().name);
   changed.compareBackwards();

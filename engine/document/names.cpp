@@ -1,5 +1,6 @@
 #include "engine/document/names.h"
 #include <cstring>
+#include <unordered_map>
 #include "engine/document/ADocument.h"
 
 namespace Vantrel::Engine {
@@ -73,9 +74,45 @@ std::string nextName(const std::string& name, FunctionRef<bool(const std::string
   return next;
 }
 
+namespace {
+// Who has which name, for those who look for a free one. Old entries stay: whoever asks looks again.
+class Names final : public Overview {
+  const ADocument& document_;
+  std::unordered_map<std::string, kvx::set<ElementId>> owners_;
+  std::unordered_map<std::string, std::string> latest_;  // that was given in place of another; all before are taken
+  std::vector<signed char> named_;                       // by class: 1 yes, -1 no, 0 not known yet
+public:
+  explicit Names(const ADocument& document) : document_(document) {
+    document.elements().each([&](const Element& e) { changed(e); });
+  }
+  void changed(const Element& e) override {
+    const auto number = std::size_t(e.getRuntimeClass().number);
+    if (number >= named_.size()) named_.resize(number + 1);
+    if (named_[number] == 0) named_[number] = canBeNamed(e) ? 1 : -1;
+    if (named_[number] > 0) add(e);
+  }
+  void gone(const Element&) override { latest_.clear(); }
+  void add(const Element& e) { owners_[e.getName()].insert(e.id()); }
+  bool isFree(const Element& e, const std::string& name) const {
+    const auto owners = owners_.find(name);
+    return owners == owners_.end() || std::none_of(owners->second.begin(), owners->second.end(), [&](ElementId id) {
+             const Element* other = document_.find(id);
+             return other && other != &e && e.isNamedAmong(*other) && other->getName() == name;
+           });
+  }
+  std::string next(const Element& e) {
+    const std::string own = e.getName();
+    std::string& latest = latest_[e.getRuntimeClass().name + '\n' + own];
+    return latest = nextName(latest.empty() ? own : latest, [&](const std::string& name) { return isFree(e, name); });
+  }
+};
+}  // namespace
+
 void makeNameUnique(const Element& e) {
-  if (!canBeNamed(e) || e.getName().empty() || isNameFree(e, e.getName())) return;
-  assignName(e, nextName(e.getName(), [&](const std::string& name) { return isNameFree(e, name); }));
+  if (!canBeNamed(e) || e.getName().empty()) return;
+  Names& names = e.document().overview<Names>();
+  if (!names.isFree(e, e.getName())) assignName(e, names.next(e));
+  names.add(e);
 }
 
 // A name may say more in front, as "Walls : Plain wall": what counts comes after the first colon.

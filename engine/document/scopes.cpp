@@ -19,8 +19,9 @@ void ADocument::begin(UndoScope& scope) {
     changedKinds_.clear();
     changedClasses_.clear();
   }
+  if (scopes_.empty()) failures_->forgetSteps();
   scopes_.push_back({&scope, kind, kind == Kind::Group ? undo_.size() : log_.size(), ++stamp_});
-  scopes_.back().failures = failures_;
+  scopes_.back().failures = failures_->mark();
   scope.status_ = TransactionStatus::Started;
 }
 
@@ -69,7 +70,7 @@ void ADocument::rollBack(UndoScope& scope, const FailureHandlingOptions& options
   do {
     if (scopes_[--depth].ending && !pending_) throw InvalidOperationException("The transaction is ending already.");
   } while (scopes_[depth].object != &scope);
-  if (scopes_[depth].kind == Kind::Transaction && !failures_->posted.empty() && !options.clearAfterRollback) {
+  if (scopes_[depth].kind == Kind::Transaction && !failures_->posted().empty() && !options.clearAfterRollback) {
     scopes_[depth].ending = true;
     try {
       FailuresAccessor(*this, options, false).process();
@@ -115,7 +116,7 @@ void ADocument::rollBackTo(std::size_t depth, const FailureHandlingOptions* opti
       else if (s.object) ended.finalizer = s.object->options_.transactionFinalizer;
       ended.name = nameOf(s);
     }
-    failures_ = std::move(s.failures);
+    failures_->returnTo(s.failures);
     if (s.object) s.object->status_ = TransactionStatus::RolledBack;
   }
   regenerate();

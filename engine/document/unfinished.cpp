@@ -6,9 +6,8 @@
 namespace Vantrel::Engine {
 
 void FailuresAccessor::forgetUnfinished(ADocument& document) {
-  const auto isOne = [](const Failure& f) { return f->ofRegeneration_; };
-  const auto& posted = document.failures_->posted;
-  if (std::any_of(posted.begin(), posted.end(), isOne)) std::erase_if(document.changeFailures().posted, isOne);
+  for (const Failure& f : document.failures_->all(Failures::Posted))
+    if (f->ofRegeneration_) document.failures_->put(f, Failures::Gone);
 }
 
 // Asks the elements that the regeneration has left what ails them. Those with the same trouble share a failure.
@@ -34,7 +33,7 @@ void FailuresAccessor::postUnfinished(ADocument& document, Err err) {
           .addResolution(FailureResolutionType::SkipElements,
                          ResolutionPtr(new Remedy(document, [ids](ADocument& d) { d.takeBack(ids); })));
     document.postFailure(message);
-    document.failures_->posted.back()->ofRegeneration_ = true;
+    document.failures_->posted().rbegin()->second->ofRegeneration_ = true;
   }
 }
 

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "engine/document/ADocument.h"
 #include "engine/document/FailuresAccessor.h"
+#include "engine/document/IApplication.h"
 #include "engine/document/walk.h"
 
 namespace Vantrel::Engine {
@@ -25,6 +26,7 @@ Element& ADocument::insert(Owner<Element> e) {
   requireTransaction();
   if (!std::exchange(inNewEpisode_, true)) episodes_.push_back({Tarsil::Guid::NewGuid(), table_.nextId()});
   e->document_ = this;
+  application_.welcome(*this, *e);
   e->id_ = table_.newId();
   e->listedIn_ = {};  // a copy comes with that of its original
   e->stamp_ = stamp_;

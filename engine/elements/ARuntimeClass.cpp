@@ -22,6 +22,7 @@ const ARuntimeClass* ARuntimeClass::find(std::string_view name) {
 }
 
 Owner<Element> ARuntimeClass::create() const { return prototype->clone(); }
+Owner<Element> ARuntimeClass::copyOf(const Element& e) { return e.clone(); }
 
 const Field* ARuntimeClass::field(BuiltInParameter id) const {
   if (id == BuiltInParameter::INVALID || fields.empty()) return nullptr;

@@ -133,6 +133,7 @@ public:
     return false;
   }
   Owner<Element> create() const;
+  static Owner<Element> copyOf(const Element& e);  // as it is now; it stands in no document
   const Field* field(BuiltInParameter id) const;
   const Field* curve() const;    // that its elements follow, as walls their line; null: they follow none
   std::uint8_t likely[64] = {};  // where the field is whose parameter ends like this: one look finds most

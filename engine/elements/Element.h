@@ -15,6 +15,7 @@ struct Extent;
 struct Rep;
 }
 class ADocument;
+class Overview;
 struct CurveEnd;
 struct Joint;
 template<class C> class Properties;
@@ -30,6 +31,7 @@ template<class T> [[gnu::noinline, gnu::cold]] T field(T& self, const char* name
 }
 
 using Check = void (*)(ADocument& document);  // see Element::getChecks
+using OverviewOf = const Overview& (*)(ADocument& document);
 
 struct MaterialQuantity {
   ElementId materialId;
@@ -45,6 +47,7 @@ class Element : public AObject {
 public:
   ElementId id() const { return id_; }
   ADocument& document() const { return *document_; }
+  std::uint64_t changedAt() const { return stamp_; }  // whoever was changed later has more; undo takes that back, too
 
   FIELD(ElementId, typeId, {}, {Link::DiesWith, BuiltInParameter::ELEM_TYPE_PARAM});
   FIELD(ElementId, levelId, {}, Link::DiesWith);
@@ -69,6 +72,9 @@ public:
   // Takes it to another place. Its fields do that by themselves; what hangs on it follows when it is regenerated.
   virtual void transform(const geo::Trf& by);
   virtual bool canBeMoved() const;
+  // Those that go where it goes, and are copied with it: of a group, of an array.
+  virtual std::vector<ElementId> getMemberIds() const { return {}; }
+  virtual bool canBeInDesignOption() const { return canBeMoved(); }
   virtual geo::Extent getExtent() const;                                // the box around it; as a rule around its shape
   virtual bool isParameterModifiable(ElementId) const { return true; }  // asked of those that it stores
   // Whether a parameter may name it that asks for one kind of element: a material, a type, a phase.
@@ -76,6 +82,8 @@ public:
   // Asked of a class's first object when a transaction has changed such elements. They warn of what nobody can have
   // meant; see engine/checks. Those of its base classes run, too.
   virtual std::span<const Check> getChecks() const { return {}; }
+  // Asked of a class's first object: what works out data of such elements from many at once, as where walls meet.
+  virtual OverviewOf getOverview() const { return nullptr; }
 
   // --- the curve that it follows, as a wall its line
 

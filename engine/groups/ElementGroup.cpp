@@ -35,21 +35,31 @@ ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& e
   const auto group = document.add<ElementGroup>();
   group->typeId = type->id();
   group->origin = originOf(members);
-  for (const Element* e : members) document.edit(*e)->groupId = group->id();
+  group->slots = slotsFor(ElementTransformUtils::withParts(document, idsOf(members)));
+  group->takeMembers();
+  type->definition = Definition::of(document, group->slots, group->getTrf());
   return group->id();
+}
+
+// All that belongs to no other group.
+void ElementGroup::takeMembers() const {
+  for (const Slot& s : slots)
+    if (const Element* e = document().find(s.id); e && e->groupId == ElementId()) document().edit(*e)->groupId = id();
 }
 
 std::vector<ElementId> ElementGroup::getMemberIds() const { return idsOf(document().users<&Element::groupId>(id())); }
 
-geo::Trf ElementGroup::getTrf() const {
-  geo::Trf placed = geo::Trf::turn({}, {0, 0, 1}, angle);
-  placed.origin = geo::toVec(origin);
-  if (mirrored) placed.y = -placed.y;
-  return placed;
+void ElementGroup::placeMembers() const {
+  Slots made = document().at<ElementGroupType>(typeId).definition->place(document(), getTrf());
+  document().edit(*this)->slots = std::move(made);
+  takeMembers();
 }
-void ElementGroup::transform(const geo::Trf& by) {
-  Parent::transform(by);
-  if (by.mirrors()) mirrored = !mirrored;
+
+void ElementGroup::regenerate(ADocument& document) const {
+  const auto* type = document.find<ElementGroupType>(typeId);
+  if (!type) return;
+  const auto now = Definition::conform(document, type->definition, slots, getTrf(), seen_);
+  if (!now.isSameAs(type->definition)) document.edit(*type)->definition = now;
 }
 
 std::vector<ElementId> ElementGroup::ungroup() const {
@@ -63,35 +73,22 @@ std::vector<ElementId> ElementGroupType::getPlacedInstances() const {
   return idsOf(document().users<&Element::typeId>(id()));
 }
 
-// Of one that a user has thinned out, others would not be whole.
-const ElementGroup* ElementGroupType::getModel() const {
-  const ElementGroup* fullest = nullptr;
-  std::size_t most = 0;
-  for (ElementId id : getPlacedInstances()) {
-    const ElementGroup& group = document().at<ElementGroup>(id);
-    const std::size_t members = group.getMemberIds().size();
-    if (members > std::exchange(most, std::max(most, members))) fullest = &group;
-  }
-  return fullest;
-}
-
 void ElementGroupType::applyTo(const Element& e) const {
-  const ElementGroup *group = static_cast<const ElementGroup*>(&e), *model = getModel();
-  if (!model) throw InvalidOperationException("No group of this type is left to copy.");
-  const std::vector<ElementId> former = group->getMemberIds();
-  const ElementTransformUtils::Ids members = model->getMemberIds();
-  const auto copies = ElementTransformUtils::copyElements(document(), members,
-                                                          group->getTrf() * *model->getTrf().inverse());
-  for (std::size_t i = 0; i < members.size(); ++i) document().edit(*document().find(copies[i]))->groupId = group->id();
-  document().remove(former);
+  const auto& group = static_cast<const ElementGroup&>(e);
+  const std::vector<ElementId> former = idsIn(group.slots);
+  const Edit<ElementGroup> writable = document().edit(group);
   Parent::applyTo(e);
+  writable->placeMembers();
+  document().remove(former);
 }
 
 ElementId ElementGroupType::placeGroupAtLocation(const XYZ& location) const {
-  const ElementGroup* model = getModel();
-  if (!model) return {};
-  const geo::Trf way = geo::Trf::move(geo::toVec(location)) * *model->getTrf().inverse();
-  return ElementTransformUtils::copyElements(document(), std::vector{model->id()}, way)[0];
+  const auto group = document().add<ElementGroup>();
+  group->typeId = id();
+  group->origin = location;
+  group->placeMembers();
+  if (idsIn(group->slots).empty()) throw InvalidOperationException("Nothing is left of what the group consisted of.");
+  return group->id();
 }
 
 }  // namespace Vantrel::Engine

@@ -1,33 +1,35 @@
-// Elements that are handled as one. Members name their group; a group type is placed again by copying one of its
-// groups.
+// Elements that are handled as one. A group is a place of its type's definition: an edit of a member goes to all groups
+// of the type, and the type can be placed again even when no group is left.
 #pragma once
+#include "engine/repeats/Repeating.h"
 #include "engine/solids/extent.h"
 #include "engine/types/ElementType.h"
 
 namespace Vantrel::Engine {
 
-class ElementGroup : public ElementClass<ElementGroup, Element> {
+class ElementGroup : public ElementClass<ElementGroup, Repeating> {
 public:
-  FIELD(XYZ, origin, {}, Placed::Point);
-  FIELD(double, angle, {}, Placed::Angle);
-  FIELD(bool, mirrored);
+  FIELD(Slots, slots, {}, Link::Uses);  // its members and what stands in them, for each element of the definition
 
   // With a type of its own. Invalid: there is nothing that could stand in a group.
   static ElementId create(ADocument& document, const kvx::set<ElementId>& elementIds);
-  std::vector<ElementId> getMemberIds() const;  // ascending
-  geo::Extent getExtent() const override;       // around its members
-  geo::Trf getTrf() const;                      // from where the first group of its type was made
-  void transform(const geo::Trf& by) override;
+  std::vector<ElementId> getMemberIds() const override;  // ascending
+  geo::Extent getExtent() const override;                // around its members
+  void placeMembers() const override;
+  void regenerate(ADocument& document) const override;
   std::vector<ElementId> ungroup() const;  // the group goes, its former members stay
+private:
+  friend class ElementGroupType;
+  void takeMembers() const;
+  mutable Definition::Seen seen_;
 };
 
 class ElementGroupType : public ElementClass<ElementGroupType, ElementType> {
 public:
+  FIELD(Shared<Definition>, definition, {}, Link::Uses);
   std::vector<ElementId> getPlacedInstances() const;
-  void applyTo(const Element& group) const override;  // its members become copies of those of another such group
-  ElementId placeGroupAtLocation(const XYZ& location) const;  // invalid: no group is left to copy
-private:
-  const ElementGroup* getModel() const;  // that others are made after
+  void applyTo(const Element& group) const override;          // its members become those of this type
+  ElementId placeGroupAtLocation(const XYZ& location) const;  // refuses when nothing of the definition is left
 };
 
 }  // namespace Vantrel::Engine

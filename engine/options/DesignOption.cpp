@@ -2,6 +2,12 @@
 
 namespace Vantrel::Engine {
 
+void DesignOptionSet::regenerate(ADocument& document) const {
+  if (document.find(primaryOptionId) || !document.isModifiable()) return;
+  if (const auto options = document.users<&DesignOption::optionSetId>(id()); !options.empty())
+    document.edit(*this)->primaryOptionId = options[0]->id();
+}
+
 bool DesignOption::isNamedAmong(const Element& other) const {
   const auto* option = cast<DesignOption>(&other);
   return option && option->optionSetId == optionSetId;
@@ -21,6 +27,11 @@ ElementId DesignOption::create(ADocument& document, ElementId optionSetId, const
 ElementId DesignOption::getActiveDesignOptionId(const ADocument& document) {
   const auto* manager = document.only<DesignOptionManager>();
   return manager ? manager->activeOptionId : ElementId();
+}
+
+void DesignOption::welcome(const ADocument& document, Element& made) {
+  const ElementId active = getActiveDesignOptionId(document);
+  if (active != ElementId() && made.canBeInDesignOption()) made.designOptionId = active;
 }
 
 void DesignOption::activate(ADocument& document, ElementId designOptionId) {

@@ -9,6 +9,7 @@ public:
   FIELD(std::string, name, {}, Concerns::Nobody);
   FIELD(ElementId, primaryOptionId, {}, Link::Names);
   std::string getName() const override { return name; }
+  void regenerate(ADocument& document) const override;  // where the primary option has gone, the eldest takes its place
 };
 
 class DesignOption : public ElementClass<DesignOption, Element> {
@@ -22,6 +23,7 @@ public:
   static ElementId create(ADocument& document, ElementId optionSetId, const std::string& name);  // the first is primary
   static ElementId getActiveDesignOptionId(const ADocument& document);  // invalid: the main model
   static void activate(ADocument& document, ElementId designOptionId);  // for those who edit
+  static void welcome(const ADocument& document, Element& made);        // what is made belongs to the active one
 };
 
 class DesignOptionManager : public ElementClass<DesignOptionManager, InternalElement> {

@@ -12,15 +12,15 @@ static const Element& require(const ADocument& document, ElementId id) {
   throw ArgumentException("The document has no element " + std::to_string(id.get_IntegerValue()) + ".", "");
 }
 
-// With the members of groups, also of groups in groups.
+// With the members of groups and arrays, also of groups in groups.
 static Ids withMembers(const ADocument& document, const Ids& ids) {
   Ids all = ids;
   std::vector<ElementId> open(ids.begin(), ids.end());
   while (!open.empty()) {
-    const ElementId group = open.back();
+    const Element* whole = document.find(open.back());
     open.pop_back();
-    for (const Element* member : document.users<&Element::groupId>(group))
-      if (all.insert(member->id()).second) open.push_back(member->id());
+    for (ElementId member : whole ? whole->getMemberIds() : std::vector<ElementId>())
+      if (all.insert(member).second) open.push_back(member);
   }
   return all;
 }
@@ -95,22 +95,23 @@ void ElementTransformUtils::transformElements(ADocument& document, const Ids& id
   for (const Follower& f : followers) follow(document, f);
 }
 
+std::vector<ElementId> ElementTransformUtils::withParts(const ADocument& document, std::vector<ElementId> ids) {
+  Ids all = ids;
+  for (std::size_t i = 0; i < ids.size(); ++i)
+    for (ElementId part : partsOf(document, ids[i]))
+      if (all.insert(part).second) ids.push_back(part);
+  return ids;
+}
+
 std::vector<ElementId> ElementTransformUtils::copyElements(ADocument& document, const Ids& ids, const geo::Trf& by) {
   document.requireTransaction();
-  std::vector<ElementId> originals;
-  for (ElementId id : ids) {
+  for (ElementId id : ids)
     if (!require(document, id).canBeMoved())
       throw InvalidOperationException("The element has no place of its own and cannot be copied.");
-    originals.push_back(id);
-  }
-  Ids all = ids;
-  const auto take = [&](ElementId id) {
-    if (all.insert(id).second) originals.push_back(id);
-  };
-  for (ElementId id : withMembers(document, ids)) take(id);
-  for (std::size_t i = 0; i < originals.size(); ++i)
-    for (ElementId part : partsOf(document, originals[i])) take(part);
-  const std::vector<ElementId> copies = document.copy(originals);
+  std::vector<ElementId> originals(ids.begin(), ids.end());
+  for (ElementId id : withMembers(document, ids))
+    if (ids.find(id) == ids.end()) originals.push_back(id);
+  const std::vector<ElementId> copies = document.copy(withParts(document, std::move(originals)));
   for (ElementId id : copies) makeNameUnique(*document.find(id));
   transformAll(document, copies, by);
   return copies;

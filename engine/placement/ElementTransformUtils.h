@@ -16,6 +16,8 @@ struct ElementTransformUtils {
   static std::vector<ElementId> copyElements(ADocument& document, const Ids& ids, const XYZ& translation);
   static std::vector<ElementId> copyElements(ADocument& document, const Ids& ids, const geo::Trf& by);
   static void transformElements(ADocument& document, const Ids& ids, const geo::Trf& by);
+  // These, then what stands in them, as doors do in walls.
+  static std::vector<ElementId> withParts(const ADocument& document, std::vector<ElementId> ids);
 };
 
 }  // namespace Vantrel::Engine

@@ -10,6 +10,12 @@ static std::string definitionOf(const ESSchema& schema) {
   write(w, schema);
   return std::move(w.bytes());
 }
+static std::string meaningOf(const ESSchema& schema) {
+  ESSchema bare = schema;
+  bare.documentation.clear();
+  for (ESField& f : bare.fields) f.documentation.clear();
+  return definitionOf(bare);
+}
 // Null when it is damaged, or says what only a newer version understands.
 static Owner<ESSchema> readDefinition(const Guid& guid, const std::string& definition) {
   Owner<ESSchema> schema(new ESSchema);
@@ -28,6 +34,8 @@ static Owner<ESSchema> readDefinition(const Guid& guid, const std::string& defin
       !isMember(schema->writeAccessLevel))
     return nullptr;
   schema->definition = definition;
+  schema->meaning = meaningOf(*schema);
+  schema->isLearned = true;
   return schema;
 }
 
@@ -40,35 +48,39 @@ std::vector<const ESSchema*> SchemaRegistry::listSchemas() const {
   for (const auto& [guid, schema] : schemas_) all.push_back(schema.ptr());
   return all;
 }
-bool SchemaRegistry::learn(const Guid& guid, const std::string& definition) {
+std::string SchemaRegistry::learn(const Guid& guid, const std::string& definition) {
   Owner<ESSchema> schema = readDefinition(guid, definition);
-  if (!schema) return false;
+  if (!schema) return {};
+  std::string meaning = schema->meaning;
   Owner<ESSchema>& place = schemas_[guid];
   if (!place) place = std::move(schema);  // one that is known stays as it is
-  return true;
+  return meaning;
 }
 const ESSchema& SchemaRegistry::finish(const ESSchema& schema) {
   if (const char* missing = schema.missing())
     throw InvalidOperationException("The Schema is not completely defined: " + std::string(missing) + " is missing.");
-  const std::string definition = definitionOf(schema);
+  const std::string meaning = meaningOf(schema);
   Owner<ESSchema>& place = schemas_[schema.guid];
-  if (!place) {
-    place = Owner(new ESSchema(schema));
-    place->definition = definition;
-  }
-  if (place->definition != definition) throw InvalidOperationException("Another Schema with this GUID exists already.");
+  if (!place) place = Owner(new ESSchema);
+  else if (!place->isLearned && place->meaning != meaning)
+    throw InvalidOperationException("Another Schema with this GUID exists already.");
+  *place = schema;  // those who have it already go on having it
+  place->definition = definitionOf(schema);
+  place->meaning = meaning;
+  place->isLearned = false;
   return *place;
 }
 
 namespace {
 enum class Kept { No, Same, Another };  // Another: the document's entities follow another schema with that GUID
 }
-static Kept keptIn(const ADocument& document, const Guid& guid, const std::string& definition) {
+static Kept keptIn(const ADocument& document, const Guid& guid, const std::string& definition,
+                   const std::string& meaning) {
   Kept kept = Kept::No;
   document.elements().each(classOf<SchemaElement>(), [&](const Element& e) {
     const auto& s = static_cast<const SchemaElement&>(e);
     if (!(s.schema == guid)) return;
-    if (s.definition == definition) kept = Kept::Same;
+    if (s.definition == definition || (!meaning.empty() && s.getMeaning() == meaning)) kept = Kept::Same;
     else if (s.isReadable() && kept == Kept::No) kept = Kept::Another;
   });
   return kept;
@@ -81,7 +93,7 @@ static bool holds(const Element& e, const Guid& schema) {
 // The elements with entities of the schema, and those that keep it for the document.
 static std::vector<ElementId> usersOf(const ADocument& document, const ESSchema& schema) {
   std::vector<ElementId> ids;
-  if (keptIn(document, schema.guid, schema.definition) == Kept::Another) return ids;
+  if (keptIn(document, schema.guid, schema.definition, schema.meaning) == Kept::Another) return ids;
   document.elements().each([&](const Element& e) {
     const auto* keeper = cast<SchemaElement>(&e);
     if (keeper ? keeper->schema == schema.guid : holds(e, schema.guid)) ids.push_back(e.id());
@@ -129,11 +141,12 @@ void SchemaRegistry::eraseSchemaAndAllEntities(const ESSchema& schema, bool over
 // --- documents
 
 void SchemaElement::regenerate(ADocument& d) const {
-  readable_ = d.application().service<SchemaRegistry>().learn(schema, definition);
+  meaning_ = d.application().service<SchemaRegistry>().learn(schema, definition);
 }
 
-static bool keeps(const ADocument& document, const Guid& guid, const std::string& definition) {
-  const Kept kept = keptIn(document, guid, definition);
+static bool keeps(const ADocument& document, const Guid& guid, const std::string& definition,
+                  const std::string& meaning) {
+  const Kept kept = keptIn(document, guid, definition, meaning);
   if (kept == Kept::Another)
     throw InvalidOperationException("The document holds Entities of another Schema with this GUID.");
   return kept == Kept::Same;
@@ -144,7 +157,7 @@ static void keep(ADocument& document, const Guid& guid, const std::string& defin
   kept->definition = definition;
 }
 void requireSchema(const ADocument& document, const ESSchema& schema) {
-  keeps(document, schema.guid, schema.definition);
+  keeps(document, schema.guid, schema.definition, schema.meaning);
 }
 
 template<class T> static void addOnce(std::vector<T>& all, const T& item) {
@@ -157,7 +170,7 @@ void keepSchema(ADocument& document, const ESSchema& schema) {
     for (const ESField& f : needed[i]->fields)
       if (f.type.value == ItemType::Entity)
         if (const ESSchema* sub = f.getSubSchema()) addOnce(needed, sub);
-  std::erase_if(needed, [&](const ESSchema* s) { return keeps(document, s->guid, s->definition); });
+  std::erase_if(needed, [&](const ESSchema* s) { return keeps(document, s->guid, s->definition, s->meaning); });
   for (const ESSchema* s : needed) keep(document, s->guid, s->definition);
 }
 
@@ -170,7 +183,7 @@ void SchemaRegistry::copied(const std::vector<const Element*>& originals, ADocum
     originals[0]->document().elements().each(classOf<SchemaElement>(), [&](const Element& e) {
       const auto& s = static_cast<const SchemaElement&>(e);
       if (!(s.schema == needed[i])) return;
-      if (!keeps(to, s.schema, s.definition)) keep(to, s.schema, s.definition);
+      if (!keeps(to, s.schema, s.definition, s.getMeaning())) keep(to, s.schema, s.definition);
       if (const Owner<ESSchema> schema = readDefinition(s.schema, s.definition))
         for (const ESField& f : schema->fields) addOnce(needed, f.subSchemaGUID);
     });

@@ -11,8 +11,10 @@ public:
   static SchemaRegistry& get() { return TarsilApplication::getApplication_()->service<SchemaRegistry>(); }
   const ESSchema* lookup(const Guid& guid) const;
   std::vector<const ESSchema*> listSchemas() const;  // by their GUIDs
-  const ESSchema& finish(const ESSchema& schema);    // refuses one that is not ready, or another than the known one
-  bool learn(const Guid& guid, const std::string& definition);  // from a document. False: it cannot be read
+  // Refuses one that is not ready, or means something else than what an add-in has defined before.
+  const ESSchema& finish(const ESSchema& schema);
+  // From a document. Gives its meaning; empty: it cannot be read.
+  std::string learn(const Guid& guid, const std::string& definition);
 
   // With all its entities, in every open document: one step of undo in each. All or nothing.
   void eraseSchemaAndAllEntities(const ESSchema& schema, bool overrideWriteAccessWithUserPermission);
@@ -30,9 +32,10 @@ public:
   FIELD(Guid, schema);
   FIELD(std::string, definition);
   void regenerate(ADocument& d) const override;
-  bool isReadable() const { return readable_; }
+  bool isReadable() const { return !meaning_.empty(); }
+  const std::string& getMeaning() const { return meaning_; }
 private:
-  mutable bool readable_ = false;
+  mutable std::string meaning_;
 };
 // These refuse when the document's entities follow another schema with the same GUID.
 void requireSchema(const ADocument& document, const ESSchema& schema);

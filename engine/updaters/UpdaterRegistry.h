@@ -143,8 +143,8 @@ private:
   void tell(ADocument& document, std::size_t since, const Registration* author, std::vector<Waiting>& waiting);
   static FailureMessage failureOf(ADocument& document, const Tarsil::DB::FailureDefinitionId& id,
                                   const std::vector<RefPtr<Registration>>& those, const std::string& why = {});
-  std::optional<FailureMessage> execute(ADocument& document, Waiting& next, std::vector<Waiting>& waiting);
-  std::optional<FailureMessage> executeAll(ADocument& document, std::vector<Waiting>& waiting);
+  bool execute(ADocument& document, std::size_t place, ElementId firstNew, std::vector<Waiting>& waiting);
+  std::vector<RefPtr<Registration>> executeAll(ADocument& document, std::vector<Waiting>& waiting);
   Err run(ADocument& document, std::size_t since) override;
 
   std::vector<RefPtr<Registration>> registered_;         // in the order in which they run
@@ -154,7 +154,7 @@ private:
   int last_ = 0;
 };
 
-// While it lives, no updater is called, and setters do not regenerate. The last one that goes makes up for that.
+// While it lives, setters do not regenerate. The last one that goes makes up for that. Updaters are called as ever.
 class SuspendUpdating {
   WeakPointer<ADocument> document_;
 public:

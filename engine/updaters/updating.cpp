@@ -1,5 +1,6 @@
 // How the changes of a transaction reach the updaters, and what these change the others.
 #include <algorithm>
+#include <unordered_set>
 #include "engine/document/FailureMessage.h"
 #include "engine/document/UndoScope.h"
 #include "engine/filters/filters.h"
@@ -8,7 +9,7 @@
 
 namespace Vantrel::Engine {
 
-constexpr int kMostCalls = 16;  // of one updater in one transaction; more only happens to those that never settle
+constexpr int kMostIdlePasses = 16;  // one after the other; more only happens with updaters that never settle
 
 // --- what interests whom
 
@@ -85,7 +86,10 @@ const UpdaterRegistry::Plan& UpdaterRegistry::planFor(ADocument& document, const
 struct UpdaterRegistry::Waiting {
   RefPtr<Registration> updater;
   std::vector<UpdaterData::Hit> hits = {};
-  int calls = 0;
+  int pass = 0;                          // the latest in which it was called
+  int restless = 0;                      // passes in which it has changed something, since the last that got somewhere
+  bool hasFailed = false;                // it has changed nothing, and is not called again
+  std::unordered_set<int> heardOf = {};  // elements, after the first pass
 };
 
 UpdaterData::UpdaterData(ADocument& document, std::vector<Hit> hits)
@@ -164,6 +168,7 @@ class UpdaterRegistry::Round {
       if (w.hasHappened(c)) put(w, e);
   }
   void putFollowers(const std::vector<Changed>& changed);
+  std::vector<ElementId> neighboursOf(const std::vector<Changed>& changed) const;
 public:
   Round(UpdaterRegistry& registry, ADocument& document, std::size_t since, const Registration* author,
         std::vector<Waiting>& waiting)
@@ -192,6 +197,11 @@ bool UpdaterRegistry::Round::concernsAnybody() {
       followed_ |= shaped && w.isOfFollowers() && maySee(w);
     }
   }
+  if (shaped && !followed_)
+    for (const auto& c : ARuntimeClass::all())  // whose elements may follow from changes of any others
+      if (c->prototype && c->prototype->getOverview())
+        for (const Watch& w : registry_.planFor(document_, {c.ptr(), c->prototype->getCategoryId()}).watches)
+          followed_ |= w.isOfFollowers() && maySee(w);
   return concerned || followed_;
 }
 
@@ -227,9 +237,44 @@ void UpdaterRegistry::Round::putFollowers(const std::vector<Changed>& changed) {
                                      [](const Changed& c, ElementId id) { return c.id < id; });
     return at != changed.end() && at->id == e.id() && !at->before;
   };
-  for (const Element* e : document_.withFollowers(shaped))
+  std::vector<const Element*> followers = document_.withFollowers(shaped);
+  if (std::vector<ElementId> others = neighboursOf(changed); !others.empty()) {
+    kvx::set<ElementId> known;
+    for (const Element* e : followers) known.insert(e->id());
+    for (ElementId id : others)
+      if (const Element* e = document_.find(id); e && known.insert(id).second) followers.push_back(e);
+  }
+  for (const Element* e : followers)
     for (const Watch& w : watchesOf(*e))
       if (w.isOfFollowers() && !isNew(*e)) put(w, *e);
+}
+
+// Elements that no link leads to, but whose shape follows from where these and their users stand.
+std::vector<ElementId> UpdaterRegistry::Round::neighboursOf(const std::vector<Changed>& changed) const {
+  std::vector<OverviewOf> overviews;
+  for (const auto& c : ARuntimeClass::all())
+    if (const OverviewOf o = c->prototype ? c->prototype->getOverview() : nullptr)
+      if (std::find(overviews.begin(), overviews.end(), o) == overviews.end()) overviews.push_back(o);
+  std::vector<ElementId> neighbours, open;
+  const auto ask = [&](const Element& state) {
+    for (const OverviewOf o : overviews)
+      o(document_).eachRenewedBy(state, [&](ElementId id) { neighbours.push_back(id); });
+  };
+  kvx::set<ElementId> met;
+  for (const Changed& c : changed) {
+    if (!isFollowed(c)) continue;
+    if (c.before) ask(*c.before);
+    if (met.insert(c.id).second) open.push_back(c.id);
+  }
+  while (!open.empty()) {
+    const ElementId id = open.back();
+    open.pop_back();
+    if (const Element* e = document_.find(id)) ask(*e);
+    document_.elements().eachUser(id, &LinkRole::renews, [&](const Element& user, const Field&) {
+      if (met.insert(user.id()).second) open.push_back(user.id());
+    });
+  }
+  return neighbours;
 }
 
 void UpdaterRegistry::tell(ADocument& document, std::size_t since, const Registration* author,
@@ -255,63 +300,90 @@ FailureMessage UpdaterRegistry::failureOf(ADocument& document, const FailureDefi
   return message;
 }
 
-std::optional<FailureMessage> UpdaterRegistry::execute(ADocument& document, Waiting& next,
-                                                       std::vector<Waiting>& waiting) {
-  const RefPtr<Registration> own = next.updater;  // it may end its registration, and others may join those that wait
-  UpdaterData data(document, std::exchange(next.hits, {}));
-  if (data.isEmpty()) return {};
-  ++next.calls;
+// Calls the one that waits at that place. True: with news, of elements that it has not heard of before.
+bool UpdaterRegistry::execute(ADocument& document, std::size_t place, ElementId firstNew,
+                              std::vector<Waiting>& waiting) {
+  const RefPtr<Registration> own = waiting[place].updater;  // it may end its registration, and others may join
+  UpdaterData data(document, std::exchange(waiting[place].hits, {}));
+  if (data.isEmpty()) return false;
+  bool news = waiting[place].pass == 1;
+  if (!news)
+    for (const auto* ids : {&data.getAddedElementIds(), &data.getDeletedElementIds(), &data.getModifiedElementIds()})
+      for (const ElementId id : *ids)
+        if (id < firstNew) news |= waiting[place].heardOf.insert(id.get_IntegerValue()).second;
   const std::size_t since = document.position();
   SubTransaction scope(document);
   scope.start();
   std::string why;
   try {
     own->updater->execute(data);
-    if (!own->isOptional && document.position() > since) {
+    const bool hasChanged = document.position() > since;
+    if (!own->isOptional && hasChanged) {
       const AddInId& addIn = own->id.getAddInId();
       DocumentUpdaters::remember(document, {addIn.getGUID(), own->id.getGUID(), addIn.getAddInName(), own->name});
     }
     if (document.regenerate() == Err::None) {
+      waiting[place].restless += hasChanged;
       tell(document, since, own.ptr(), waiting);
       scope.commit();  // throws when the updater has left a scope of its own open
-      return {};
+      return news;
     }
     why = "It leaves elements that cannot be brought up to date.";
   } catch (const std::exception& x) { why = x.what(); } catch (...) {
     why = "It has thrown an exception without a message.";
   }
   scope.rollBack();
-  return failureOf(document, BuiltInFailures::DocumentFailures::DUMisbehavingUpdater, {own}, ": " + why);
+  waiting[place].hasFailed = true;
+  document.postFailure(failureOf(document, BuiltInFailures::DocumentFailures::DUMisbehavingUpdater, {own}, ": " + why));
+  return true;
 }
 
-// Each is called when its turn comes, and again when others have changed what triggers it; never for what it has
-// changed itself.
-std::optional<FailureMessage> UpdaterRegistry::executeAll(ADocument& document, std::vector<Waiting>& waiting) {
-  for (;;) {
-    Waiting* next = nullptr;
-    for (Waiting& w : waiting)
-      if (!w.hits.empty() && w.updater->turn >= 0 && (!next || w.updater->turn < next->updater->turn)) next = &w;
-    if (!next) return {};
-    if (next->calls == kMostCalls) {
+// They run in passes: each once in its turn, then again those to whom others have given news; never for what they have
+// changed themselves. That may take as many passes as it likes while it reaches further elements. If it only stirs the
+// same ones, those who do it are given.
+std::vector<RefPtr<UpdaterRegistry::Registration>> UpdaterRegistry::executeAll(ADocument& document,
+                                                                               std::vector<Waiting>& waiting) {
+  const ElementId firstNew(document.elements().nextId());
+  bool news = true;
+  for (int pass = 1, idle = 0;; ++pass) {
+    for (int latest = -1;;) {
+      std::size_t next = waiting.size();
+      for (std::size_t i = 0; i < waiting.size(); ++i) {
+        const Waiting& w = waiting[i];
+        if (w.hits.empty() || w.updater->turn < 0 || w.hasFailed || w.pass == pass) continue;
+        if (w.updater->turn < latest) continue;
+        if (next == waiting.size() || w.updater->turn < waiting[next].updater->turn) next = i;
+      }
+      if (next == waiting.size()) break;
+      waiting[next].pass = pass;
+      news |= execute(document, next, firstNew, waiting);
+      latest = waiting[next].updater->turn;
+    }
+    const auto isDue = [](const Waiting& w) { return !w.hits.empty() && w.updater->turn >= 0 && !w.hasFailed; };
+    if (std::none_of(waiting.begin(), waiting.end(), isDue)) return {};
+    if (std::exchange(news, false)) {
+      idle = 0;
+      for (Waiting& w : waiting) w.restless = 0;
+    } else if (++idle == kMostIdlePasses) {
       std::vector<RefPtr<Registration>> restless;
       for (const Waiting& w : waiting)
-        if (w.calls >= kMostCalls - 1) restless.push_back(w.updater);
-      return failureOf(document, BuiltInFailures::DocumentFailures::DUExcessiveRegeneration, restless);
+        if (w.restless >= kMostIdlePasses / 2) restless.push_back(w.updater);
+      return restless;
     }
-    if (auto failure = execute(document, *next, waiting)) return failure;
   }
 }
 
-// When one fails, none of them has changed anything: so all can begin anew once the failure is settled.
+// One that fails has changed nothing, and the others have done their work. When some never settle, all is taken back
+// and begins anew once the failure is settled.
 Err UpdaterRegistry::run(ADocument& document, std::size_t since) {
   std::vector<Waiting> waiting;
   tell(document, since, nullptr, waiting);
   if (!waiting.empty()) {
     SubTransaction changes(document);
     changes.start();
-    if (const std::optional<FailureMessage> failure = executeAll(document, waiting)) {
+    if (const auto restless = executeAll(document, waiting); !restless.empty()) {
       changes.rollBack();
-      document.postFailure(*failure);
+      document.postFailure(failureOf(document, BuiltInFailures::DocumentFailures::DUExcessiveRegeneration, restless));
       return Err::Failed;
     }
     changes.commit();

@@ -101,6 +101,9 @@ WallShape VWall::getShape() const {
   return shape;
 }
 
+OverviewOf VWall::getOverview() const {
+  return [](ADocument& d) -> const Overview& { return d.overview<WallJoints>(); };
+}
 geo::SolidPtr VWall::getSolid(int layerId) const { return document().overview<WallJoints>().getSolid(*this, layerId); }
 
 // Its side faces show the materials of the outermost layers; the thickest layer stands for all others.

@@ -55,6 +55,7 @@ public:
   std::vector<CurveEnd> getEndsBetween() const override;
   bool setJoinType(int end, Tarsil::DB::JoinType type) const override;
   std::span<const Check> getChecks() const override;
+  OverviewOf getOverview() const override;
   void regenerate(ADocument& document) const override;
   static void properties(Properties<VWall>& p);
 protected:

@@ -34,17 +34,32 @@ WallJoints::WallJoints(const ADocument& document) : document_(document) {
 }
 
 // Only ends are cut. So a change concerns the walls that end in this one, or in the same point.
-void WallJoints::renewAround(const Place& place) {
+template<class F> void WallJoints::eachEndingAt(const Place& place, F f) const {
   eachSquare(place, [&](std::int64_t number) {
     const auto square = squares_.find(number);
     if (square == squares_.end()) return;
-    for (ElementId id : square->second.ends) {
-      Known& other = walls_[id.get_IntegerValue()];
-      if (!other.solid) continue;
-      for (const geo::Vec end : endsOf(*other.place.axis))
-        if (place.axis->closest({end.x, end.y, place.axis->from().z}).distance <= place.width / 2 + geo::kShortCurve)
-          other.solid.reset();
-    }
+    for (ElementId id : square->second.ends)
+      f(id, [&](const Place& other) {
+        return std::ranges::any_of(endsOf(*other.axis), [&](geo::Vec end) {
+          return place.axis->closest({end.x, end.y, place.axis->from().z}).distance <=
+                 place.width / 2 + geo::kShortCurve;
+        });
+      });
+  });
+}
+void WallJoints::renewAround(const Place& place) {
+  eachEndingAt(place, [&](ElementId id, auto endsThere) {
+    Known& other = walls_[id.get_IntegerValue()];
+    if (other.solid && endsThere(other.place)) other.solid.reset();
+  });
+}
+void WallJoints::eachRenewedBy(const Element& state, FunctionRef<void(ElementId)> f) const {
+  const VWall* wall = cast<VWall>(&state);
+  if (!wall || !document_.find(wall->typeId)) return;
+  const Place place = placeAt(*wall);
+  if (!place.isSolid()) return;
+  eachEndingAt(place, [&](ElementId id, auto endsThere) {
+    if (const Place* other = placeOf(id); other && id != wall->id() && place.meets(*other) && endsThere(*other)) f(id);
   });
 }
 
@@ -65,11 +80,12 @@ void WallJoints::put(ElementId wall, const Place& place) {
   known.place = place;
   list(place, [&](auto& walls) { walls.insert(wall); });
 }
+WallJoints::Place WallJoints::placeAt(const VWall& w) {
+  const double base = w.axis ? w.axis->from().z + w.baseOffset : 0;
+  return {w.levelId, w.axis, w.getWidth(), base, base + w.height, w.unjoined, w.leading};
+}
 void WallJoints::changed(const Element& e) {
-  const VWall* w = cast<VWall>(&e);
-  if (!w) return;
-  const double base = w->axis ? w->axis->from().z + w->baseOffset : 0;
-  put(w->id(), {w->levelId, w->axis, w->getWidth(), base, base + w->height, w->unjoined, w->leading});
+  if (const VWall* w = cast<VWall>(&e)) put(w->id(), placeAt(*w));
 }
 void WallJoints::gone(const Element& e) {
   if (!cast<VWall>(&e)) return;

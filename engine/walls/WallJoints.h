@@ -38,12 +38,15 @@ class WallJoints final : public Overview {
   template<class F> void eachSquare(const Place& place, F f) const;  // that its foot may touch
   const Place* placeOf(ElementId wall) const;                        // null: it takes no room
   void put(ElementId wall, const Place& place);
+  static Place placeAt(const VWall& state);
+  template<class F> void eachEndingAt(const Place& place, F f) const;  // also in the same point as that one
   void renewAround(const Place& place);
   geo::SolidPtr makeSolid(const VWall& wall, int layer) const;
 public:
   explicit WallJoints(const ADocument& document);
   void changed(const Element& e) override;
   void gone(const Element& e) override;
+  void eachRenewedBy(const Element& state, FunctionRef<void(ElementId)> f) const override;
   // Of the whole wall, or of one layer. Null: it has no axis or width, or nothing solid can be made of it.
   geo::SolidPtr getSolid(const VWall& wall, int layer = 0);
   std::optional<WallShape> getShape(const VWall& wall) const;  // joined, with openings

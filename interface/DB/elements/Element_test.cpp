@@ -9,6 +9,7 @@
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/options/DesignOption.h"
 #include "interface/DB/phases/Phase.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
@@ -191,14 +192,21 @@ TEST_F(Elements, DesignOptionsAndViews) {
   eng::DesignOption::activate(d, b);
   EXPECT_EQ(DB::DesignOption::GetActiveDesignOptionId(document), b);
   const Ref<Wall> wall = newWall();
-  d.edit(wall->native())->designOptionId = b;
   EXPECT_EQ(wall->get_DesignOption()->get_Id(), b);
+  EXPECT_FALSE(wallType->Duplicate("For all")->get_DesignOption()) << "types are of the whole project";
+  const ElementId copy = ElementTransformUtils::CopyElement(document, wall->get_Id(), {0, 20, 0})[0];
+  EXPECT_EQ(document->get_Element(copy)->get_DesignOption()->get_Id(), b);
   const Ref<View> view = first<View>();
   EXPECT_TRUE(wall->CanBeHidden(view) && !wallType->CanBeHidden(view) && !wall->IsHidden(view));
   d.edit(*d.only<eng::DBView>())->hiddenIds.insert(wall->get_Id());
   EXPECT_TRUE(wall->IsHidden(view));
   EXPECT_EQ(thrownBy<ArgumentNullException>([&] { wall->IsHidden(nullptr); }).get_ParamName(), "pView");
+  const ElementId c = eng::DesignOption::create(d, set->id(), "C");
+  document->Delete({a});
+  document->Regenerate();
+  EXPECT_TRUE(option(b)->get_IsPrimary() && !option(c)->get_IsPrimary()) << "the eldest that is left";
   document->Delete({b});
+  EXPECT_FALSE(newWall()->get_DesignOption()) << "none is active";
   EXPECT_EQ(thrownBy<InvalidObjectException>([&] { wall->get_Id(); }).get_Message(),
             "Object has not been initialized yet.")
       << "it was a part of the option";

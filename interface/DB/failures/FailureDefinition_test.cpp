@@ -35,6 +35,20 @@ TEST_F(FailureDefinitions, AreDescribedOnceAndFoundByTheirIds) {
   EXPECT_TRUE(made->IsResolutionApplicable(FixElements) && !found->IsResolutionApplicable(SetValue));
 }
 
+TEST_F(FailureDefinitions, GoWithTheirAddIn) {
+  const eng::AddIn acme{"Acme", "5a7fc8a1-0d3c-4a3b-9f0e-5b6f1c8d2e90", "ACME"};
+  const auto define = [&] {
+    const eng::AddInScope scope(host, &acme);
+    return FailureDefinition::CreateFailureDefinition(id, FailureSeverity::Warning, "The duct leaks.");
+  };
+  define();
+  const auto posted = New<FailureMessage>(id);
+  host.dismiss(acme);
+  EXPECT_FALSE(registry->FindFailureDefinition(id));
+  EXPECT_EQ(posted->GetDescriptionText(), String("The duct leaks."));
+  EXPECT_TRUE(define()) << "it comes again";
+}
+
 TEST_F(FailureDefinitions, RefuseWhatMakesNoSense) {
   using enum FailureResolutionType;
   const auto make = [](FailureDefinitionId id, FailureSeverity severity, String text) {

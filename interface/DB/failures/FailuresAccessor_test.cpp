@@ -60,6 +60,37 @@ struct Failures : TestModel {
   int steps() { return int(document->native().undoNames().size()); }
 };
 
+// However many there are, one after the other.
+TEST_F(Failures, MayBeSettledOneACall) {
+  std::vector<ElementId> wrong;
+  for (int i = 0; i < 40; ++i) {
+    wrong.push_back(newWall({0, 20.0 * i, 0}, {1, 20.0 * i, 0})->get_Id());
+    post(error, {wrong.back()});
+  }
+  int calls = 0;
+  answerBy([&](auto& f) {
+    ++calls;
+    if (const auto left = f->GetFailureMessages(); !left.empty()) f->ResolveFailure(left[0]);
+    return Continue;
+  });
+  EXPECT_EQ(t->Commit(), TransactionStatus::Committed);
+  EXPECT_EQ(calls, 40);
+  EXPECT_FALSE(lives(wrong[0]) || lives(wrong[39]));
+}
+
+TEST_F(Failures, ThatComeBackEndlesslyTakeAllBack) {
+  int calls = 0;
+  post(error, {newWall()->get_Id()});
+  answerBy([&](auto& f) {  // whose remedy is as wrong as what it mends
+    ++calls;
+    f->ResolveFailures(f->GetFailureMessages());
+    post(error, {newWall()->get_Id()});
+    return Continue;
+  });
+  EXPECT_EQ(t->Commit(), TransactionStatus::RolledBack);
+  EXPECT_LT(calls, 100);
+}
+
 TEST_F(Failures, RollBackOnRequest) {
   const ElementId wall = newWall()->get_Id();
   post(error);

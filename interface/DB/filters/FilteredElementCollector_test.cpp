@@ -102,6 +102,24 @@ TEST_F(Filters, CollectorsAreSets) {
   }
 }
 
+// In each other or side by side, as deep and as many as a loop of an add-in makes them.
+TEST_F(Filters, MayBeManyAndDeep) {
+  const Ref<ElementFilter> isWall = New<ElementClassFilter>(typeOf<Wall>());
+  Ref<ElementFilter> deep = isWall, mixed = isWall;
+  for (int i = 0; i < 100'000; ++i) {
+    deep = New<LogicalAndFilter>(isWall, deep);
+    if (i % 2) mixed = New<LogicalAndFilter>(mixed, isWall);
+    else mixed = New<LogicalOrFilter>(mixed, New<ElementLevelFilter>(ElementId(123456)));
+  }
+  EXPECT_EQ(all()->WherePasses(deep)->ToElementIds().size(), 10u);
+  EXPECT_EQ(all()->WherePasses(mixed)->ToElementIds().size(), 10u);
+  const auto united = New<FilteredElementCollector>(document, std::vector{walls[0]->get_Id()});
+  for (int i = 0; i < 64'000; ++i)
+    united->UnionWith(New<FilteredElementCollector>(document, std::vector{walls[std::size_t(i % 4)]->get_Id()}));
+  EXPECT_EQ(united->ToElementIds().size(), 4u);
+  EXPECT_EQ(united->WherePasses(isWall)->UnionWith(all()->OfClass(typeOf<Wall>()))->ToElementIds().size(), 10u);
+}
+
 TEST_F(Filters, AModelThatChangesUnderTheIterator) {
   int met = 0;
   for (const Ref<Element>& e : all()->OfClass<Wall>()) {

@@ -1,9 +1,11 @@
 #include "interface/DB/groups/Group.h"
 #include <gtest/gtest.h>
+#include <numbers>
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Curve.h"
 #include "interface/DB/geometry/Transform.h"
+#include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/testModel.h"
@@ -97,6 +99,68 @@ TEST_F(Groups, OthersAreMadeAfterTheirTypeHoweverOneStands) {
   group->set_GroupType(other);
   group->set_GroupType(type);
   EXPECT_TRUE(second(group)->get_Curve()->get_EndPoint(1).IsAlmostEqualTo(before)) << "turned and mirrored again";
+}
+
+// Whatever is done to a member, wherever its group stands: the others go along, and only there where they should.
+TEST_F(Groups, AnEditOfOneGoesToAll) {
+  const Ref<GroupType> type = group->get_GroupType();
+  const Ref<Group> moved = document->get_Create()->PlaceGroup(XYZ(105, 10, 0), type),
+                   turned = document->get_Create()->PlaceGroup(XYZ(205, 10, 0), type);
+  turned->get_Location()->Rotate(Line::get_Unbound(XYZ(205, 10, 0), XYZ(0, 0, 1)), std::numbers::pi / 2);
+  const auto member = [](const Ref<Group>& g, int i) { return as<Wall>(g->get_Members()->get_Item(i)); };
+  const auto ends = [&](const Ref<Group>& g, int i) {
+    const auto curve = as<LocationCurve>(member(g, i)->get_Location())->get_Curve();
+    return std::pair(curve->get_EndPoint(0), curve->get_EndPoint(1));
+  };
+  const auto expect = [&](const Ref<Group>& g, int i, const XYZ& from, const XYZ& to) {
+    document->Regenerate();
+    const auto [first, last] = ends(g, i);
+    EXPECT_TRUE(first.IsAlmostEqualTo(from) && last.IsAlmostEqualTo(to))
+        << std::string(first.ToString()) << " " << std::string(last.ToString());
+  };
+  expect(turned, 0, XYZ(215, 5, 0), XYZ(215, 15, 0));
+  ElementTransformUtils::MoveElement(document, member(moved, 0)->get_Id(), XYZ(0, 2, 0));
+  expect(group, 0, XYZ(0, 2, 0), XYZ(10, 2, 0));
+  expect(moved, 0, XYZ(100, 2, 0), XYZ(110, 2, 0));
+  expect(turned, 0, XYZ(213, 5, 0), XYZ(213, 15, 0));
+  as<LocationCurve>(member(turned, 1)->get_Location())->set_Curve(Line::get_Bound(XYZ(195, 5, 0), XYZ(195, 12, 0)));
+  expect(group, 1, XYZ(0, 20, 0), XYZ(7, 20, 0));
+
+  const auto height = [](const Ref<Wall>& w) { return w->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM); };
+  const auto mark = [](const Ref<Wall>& w) { return w->get_Parameter(BuiltInParameter::ALL_MODEL_MARK); };
+  height(member(group, 0))->Set(7.0);
+  mark(member(group, 0))->Set(String("A1"));
+  height(member(moved, 1))->Set(8.0);
+  document->Regenerate();
+  for (const auto& g : {group, moved, turned}) {
+    EXPECT_EQ(height(member(g, 0))->AsDouble(), 7);
+    EXPECT_EQ(height(member(g, 1))->AsDouble(), 8);
+  }
+  EXPECT_EQ(mark(member(moved, 0))->AsString(), String("")) << "a mark is each one's own";
+
+  const std::string before = pictureOf(document->native());
+  EXPECT_EQ(t.Commit(), TransactionStatus::Committed);
+  EXPECT_EQ(pictureOf(document->native()), before) << "nothing was left to do";
+}
+
+TEST_F(Groups, ATypeCanBePlacedWhenNoGroupIsLeft) {
+  const Ref<GroupType> type = group->get_GroupType();
+  newDoor(wall, XYZ(3, 0, 0));
+  document->Delete(Ref<Element>(group));
+  EXPECT_EQ(type->get_Groups()->get_Size(), 0);
+  EXPECT_EQ(t.Commit(), TransactionStatus::Committed);
+  const ElementId id = type->get_Id();
+  const std::string path = testing::TempDir() + "groups" + std::to_string(getpid()) + ".tarsil";
+  document->SaveAs(path);
+  document->Close(false);
+  const Ref<Document> opened = application->OpenDocumentFile(path);
+  Transaction again(opened, "again");
+  again.Start();
+  const Ref<GroupType> found = as<GroupType>(opened->get_Element(id));
+  EXPECT_TRUE(startOf(opened->get_Create()->PlaceGroup(XYZ(6, 10, 0), found)->get_Members()->get_Item(1))
+                  .IsAlmostEqualTo(XYZ(1, 20, 0)));
+  again.Commit();
+  std::filesystem::remove(path);
 }
 
 TEST_F(Groups, AGroupGoesWithItsLastMember) {

@@ -246,6 +246,38 @@ TEST_F(Moving, AnArrayKeepsItsCount) {
   EXPECT_EQ(alive(), 2) << "members stay";
 }
 
+TEST_F(Moving, AnArrayKeepsItsRow) {
+  const Ref<Wall> wall = newWall(XYZ(0, 0, 0), XYZ(0, 5, 0));
+  const Ref<LinearArray> row = LinearArray::Create(document, first<View>(), wall->get_Id(), 5, XYZ(10, 0, 0),
+                                                   ArrayAnchorMember::Second);
+  const auto expectRow = [&](const Ref<LinearArray>& array, const XYZ& from, const XYZ& way) {
+    document->Regenerate();
+    XYZ at = from;
+    std::vector<Ref<Element>> all;
+    for (const auto& members : {array->get_OrigMembers(), array->get_CopyMembers()})
+      for (const Ref<Element>& e : members) all.push_back(e);
+    for (const auto& e : all) {
+      EXPECT_TRUE(end(e, 0).IsAlmostEqualTo(at)) << std::string(end(e, 0).ToString());
+      at = at + way;
+    }
+  };
+  ElementTransformUtils::MoveElement(document, wall->get_Id(), XYZ(3, 0, 0));
+  expectRow(row, XYZ(3, 0, 0), XYZ(10, 0, 0));
+  ElementTransformUtils::MoveElement(document, row->get_CopyMembers()->get_Item(2)->get_Id(), XYZ(0, 1, 0));
+  row->set_NumMembers(6);
+  expectRow(row, XYZ(3, 1, 0), XYZ(10, 0, 0));
+
+  const std::vector<ElementId> copies = ElementTransformUtils::CopyElement(document, row->get_Id(), XYZ(0, 100, 0));
+  const Ref<LinearArray> copy = as<LinearArray>(document->get_Element(copies[0]));
+  EXPECT_EQ(copies.size(), 7u);
+  ElementTransformUtils::RotateElement(document, copy->get_Id(), Line::get_Unbound(XYZ(3, 101, 0), XYZ(0, 0, 1)),
+                                       kPi / 2);
+  copy->set_NumMembers(7);
+  expectRow(copy, XYZ(3, 101, 0), XYZ(0, 10, 0));
+  expectRow(row, XYZ(3, 1, 0), XYZ(10, 0, 0));
+  EXPECT_EQ(copy->get_NumMembers() + row->get_NumMembers(), 13);
+}
+
 TEST_F(Moving, AnArrayGoesOnWithTheMembersThatAreLeft) {
   const Ref<Wall> wall = newWall(XYZ(0, 0, 0), XYZ(0, 10, 0));
   const Ref<LinearArray> row = LinearArray::Create(document, first<View>(), wall->get_Id(), 4, XYZ(5, 0, 0),

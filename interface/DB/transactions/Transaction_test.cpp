@@ -144,9 +144,12 @@ struct Meddler : IUpdater {
 TEST_F(Transactions, AnUpdaterCannotEndTheTransactionThatCallsIt) {
   auto t = New<Transaction>(document, "busy");
   const auto meddler = New<Meddler>();
-  UpdaterRegistry::RegisterUpdater(meddler);
-  UpdaterRegistry::AddTrigger(meddler->id, New<ElementClassFilter>(typeOf<Level>()),
-                              Element::GetChangeTypeElementAddition());
+  const auto begin = [&] {
+    UpdaterRegistry::RegisterUpdater(meddler);
+    UpdaterRegistry::AddTrigger(meddler->id, New<ElementClassFilter>(typeOf<Level>()),
+                                Element::GetChangeTypeElementAddition());
+  };
+  begin();
   int calls = 0;
   meddler->act = [&] {
     ++calls;
@@ -167,17 +170,20 @@ TEST_F(Transactions, AnUpdaterCannotEndTheTransactionThatCallsIt) {
   meddler->act = [] { throw 7; };
   t->Start();
   newLevel(8);
-  EXPECT_EQ(t->Commit(), TransactionStatus::RolledBack);
+  EXPECT_EQ(t->Commit(), TransactionStatus::Committed);
   EXPECT_EQ(host.journal.back(),
-            "Error: An updater has failed. \"Meddler\": An exception was thrown in the managed object.");
+            "Error: An updater has failed. \"Meddler\": An exception was thrown in the managed object. "
+            "Settled by default: Disable the Updater.");
+  UpdaterRegistry::UnregisterUpdater(meddler->id);
+  begin();
   Ref<SubTransaction> left;
   meddler->act = [&] {
     left = New<SubTransaction>(document);
     left->Start();
   };
   t->Start();
-  newLevel(8);
-  EXPECT_EQ(t->Commit(), TransactionStatus::RolledBack);
+  newLevel(9);
+  EXPECT_EQ(t->Commit(), TransactionStatus::Committed);
   EXPECT_EQ(left->GetStatus(), TransactionStatus::RolledBack) << "what it has left open is ended";
 }
 

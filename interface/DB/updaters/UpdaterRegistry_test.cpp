@@ -1,4 +1,5 @@
 #include "interface/DB/updaters/UpdaterRegistry.h"
+#include <random>
 #include "engine/application/AddInId.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/walls/VWall.h"
@@ -275,13 +276,120 @@ TEST_F(Updaters, ThatKeepTriggeringEachOtherAreEnded) {
   Transaction t(document, "never ends");
   t.Start();
   setMark(wall, "go");
-  EXPECT_EQ(t.Commit(), TransactionStatus::RolledBack);
-  EXPECT_EQ(markOf(wall->get_Id()), String(""));
-  EXPECT_EQ(host.journal.back(), "Error: Updaters keep triggering each other. \"Ping\", \"Pong\"");
+  EXPECT_EQ(t.Commit(), TransactionStatus::Committed);
+  EXPECT_EQ(markOf(wall->get_Id()), String("go")) << "the user's work stands, and nothing of theirs";
+  EXPECT_EQ(host.journal.back(),
+            "Error: Updaters keep triggering each other. \"Ping\", \"Pong\" Settled by default: Disable the Updaters.");
   EXPECT_LT(ping->calls, 100);
-  UpdaterRegistry::UnregisterUpdater(ping->id);
-  changed([&] { setMark(wall, "go"); });
-  EXPECT_EQ(markOf(wall->get_Id()), String("Pong" + std::to_string(pong->calls)));
+  const int before = calm->calls;
+  changed([&] { setMark(wall, "again"); });
+  EXPECT_EQ(markOf(wall->get_Id()), String("again"));
+  EXPECT_EQ(calm->calls, before + 1);
+}
+
+// However many write, each once: the one that only watches is called again for all of them together.
+TEST_F(Updaters, ThatComeToRestAreNoLoop) {
+  const auto watcher = watching(walls, any);
+  std::vector<Ref<TestUpdater>> writers;
+  for (int i = 0; i < 40; ++i) {
+    writers.push_back(watching(walls, addition));
+    writers[i]->then = [&](const Ref<UpdaterData>& data) {
+      const ElementId id = data->GetAddedElementIds()[0];
+      setMark(document->get_Element(id), (std::string(markOf(id)) + "x").c_str());
+    };
+  }
+  const ElementId made = changed([&] { return newWall()->get_Id(); });
+  EXPECT_EQ(markOf(made), String(std::string(40, 'x')));
+  EXPECT_EQ(watcher->calls, 1);
+
+  // A change that two hand on along a row, one wall each time
+  std::vector<Ref<Wall>> row;
+  changed([&] {
+    for (int i = 0; i < 60; ++i) row.push_back(newWall({0, 50.0 + 9 * i, 0}, {9, 50.0 + 9 * i, 0}));
+  });
+  for (const int turn : {0, 1})
+    watching(walls, mark)->then = [&, turn](const Ref<UpdaterData>& data) {
+      const Ids ids = data->GetModifiedElementIds();
+      for (std::size_t i = std::size_t(turn); i + 1 < row.size(); i += 2)
+        if (std::find(ids.begin(), ids.end(), row[i]->get_Id()) != ids.end()) setMark(row[i + 1], "on");
+    };
+  changed([&] { setMark(row[0], "on"); });
+  EXPECT_EQ(markOf(row.back()->get_Id()), String("on"));
+}
+
+// Whatever changes its shape is told of, also where only a neighbour was touched.
+TEST_F(Updaters, HearOfWallsWhoseCornersChange) {
+  std::vector<Ref<Wall>> all;
+  changed([&] {
+    for (int x = 0; x < 4; ++x)
+      for (int y = 0; y < 4; ++y) {
+        const XYZ at(20 * x, 20 * y, 0);
+        all.push_back(newWall(at, at + XYZ(20, 0, 0)));
+        all.push_back(newWall(at, at + XYZ(0, 20, 0)));
+      }
+  });
+  const auto thick = changed([&] { return as<WallType>(wallType->Duplicate("Thick")); });
+  changed([&] {
+    const auto& type = static_cast<const eng::WallType&>(thick->native());
+    document->native().edit(type)->layers = {{3, {}}};
+  });
+  const auto watcher = watching(walls, geometry);
+  const auto volumes = [&] {
+    std::vector<double> v;
+    for (const auto& w : all) v.push_back(static_cast<const eng::VWall&>(w->native()).getVolume());
+    return v;
+  };
+  std::mt19937 random(7);
+  int neighbours = 0;
+  for (int step = 0; step < 60; ++step) {
+    const std::vector<double> before = volumes();
+    const Ref<Wall>& one = all[random() % all.size()];
+    watcher->modified = {};
+    changed([&] {
+      switch (random() % 4) {
+        case 0:
+          return one->set_WallType(one->get_WallType()->get_Id() == thick->get_Id() ? wallType : thick);
+        case 1:
+          return one->get_Location()->Move({double(random() % 3), 0, 0}), void();
+        case 2:
+          return document->native().edit(static_cast<const eng::VWall&>(one->native()))->unjoined ^= 1, void();
+        case 3:
+          return document->native().edit(static_cast<const eng::VWall&>(one->native()))->height = 10 + random() % 9,
+                                                           void();
+      }
+    });
+    const std::vector<double> now = volumes();
+    for (std::size_t i = 0; i < all.size(); ++i) {
+      if (std::abs(now[i] - before[i]) < 1e-6) continue;
+      const Ids& told = watcher->modified;
+      EXPECT_TRUE(std::find(told.begin(), told.end(), all[i]->get_Id()) != told.end()) << step << " " << i;
+      neighbours += all[i]->get_Id() != one->get_Id();
+    }
+  }
+  EXPECT_GT(neighbours, 30);
+}
+
+// Nobody loses work because of an updater, and everybody hears why it is gone.
+TEST_F(Updaters, ThatFailAreDisabledWhenNobodyDecides) {
+  std::vector<std::string> shown;
+  host.showToUser = [&](const std::string& text) { shown.push_back(text); };
+  const auto good = watching(walls, addition);
+  good->then = [&](const Ref<UpdaterData>& data) {
+    setMark(document->get_Element(data->GetAddedElementIds()[0]), "1");
+  };
+  std::vector<Ref<TestUpdater>> bad;
+  for (int i = 0; i < 20; ++i) {
+    bad.push_back(watching(walls, addition));
+    bad[i]->then = [&](const Ref<UpdaterData>& data) {
+      document->Delete(data->GetAddedElementIds());
+      throw std::runtime_error("no idea");
+    };
+  }
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(markOf(changed([&] { return newWall()->get_Id(); })), String("1"));
+  for (const auto& b : bad) EXPECT_EQ(b->calls, 1);
+  EXPECT_EQ(good->calls, 2);
+  ASSERT_EQ(shown.size(), 20u);
+  EXPECT_EQ(shown[0], "Error: An updater has failed. \"Test\": no idea Settled by default: Disable the Updater.");
 }
 
 // One that fails costs the user nothing but itself.
@@ -400,7 +508,7 @@ TEST_F(Updaters, AreRefusedWhenTheyCannotBeToldApart) {
   EXPECT_EQ(UpdaterRegistry::GetRegisteredUpdaterInfos().back()->get_AdditionalInformation(), String("for tests"));
 }
 
-TEST_F(Updaters, RestWhileUpdatingIsSuspended) {
+TEST_F(Updaters, AreCalledAlsoWhenRegenerationIsSuspended) {
   const auto u = watching(walls, addition);
   const auto wallMade = [&] { changed([&] { newWall(); }); };
   auto outer = New<SuspendUpdating>(document), inner = New<SuspendUpdating>(document, false);
@@ -408,10 +516,10 @@ TEST_F(Updaters, RestWhileUpdatingIsSuspended) {
   outer->Dispose();
   EXPECT_FALSE(inner->get_Nested());
   wallMade();
-  EXPECT_EQ(u->calls, 0);
+  EXPECT_EQ(u->calls, 1);
   inner = nullptr;
   wallMade();
-  EXPECT_EQ(u->calls, 1);
+  EXPECT_EQ(u->calls, 2);
 
   const Ref<Wall> wall = changed([&] { return newWall(10); });
   const Ref<FamilyInstance> door = changed([&] { return newDoor(wall, {3, 0, 0}); });

@@ -1,0 +1,114 @@
+#include "engine/groups/ElementGroup.h"
+#include <random>
+#include "engine/arrays/BaseArray.h"
+#include "engine/placement/ElementTransformUtils.h"
+#include "engine/testModel.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Engine;
+
+struct Repeats : Model {
+  std::mt19937 random{5};
+  int pick(int n) { return int(random() % unsigned(n)); }
+  template<class E> std::vector<const E*> all() {
+    std::vector<const E*> found;
+    document.elements().each(classOf<E>(), [&](const Element& e) { found.push_back(static_cast<const E*>(&e)); });
+    return found;
+  }
+  template<class E> const E* any() {
+    const auto found = all<E>();
+    return found.empty() ? nullptr : found[std::size_t(pick(int(found.size())))];
+  }
+  ElementId newWall() {
+    const XYZ from(pick(400), pick(400), 0);
+    const ElementId id = wall(1);
+    document.edit(at<VWall>(id))->axis = line(from, from + XYZ(2 + pick(9), pick(9), 0));
+    return id;
+  }
+
+  // Whatever stands in two places of one definition is alike, seen from each of them.
+  void expectAlike(const Slots& a, const geo::Trf& aFrame, const Slots& b, const geo::Trf& bFrame, const char* what) {
+    const geo::Trf way = bFrame * *aFrame.inverse();
+    for (int i = 0; i < a.size() && i < b.size(); ++i) {
+      const auto *first = document.find<VWall>(a[i].id), *second = document.find<VWall>(b[i].id);
+      if (!first || !second) continue;
+      EXPECT_EQ(first->height, second->height) << what;
+      EXPECT_TRUE(geo::near(way.point(first->axis->from()), second->axis->from(), 1e-4)) << what << i;
+      EXPECT_TRUE(geo::near(way.point(first->axis->to()), second->axis->to(), 1e-4)) << what << i;
+    }
+  }
+};
+
+TEST_F(Repeats, StayAlikeInARandomHistory) {
+  const auto by = [&] { return XYZ(pick(9) - 4, pick(9) - 4, 0); };
+  const auto change = [&] {
+    using Utils = ElementTransformUtils;
+    const auto* group = any<ElementGroup>();
+    const auto* array = any<Pattern>();
+    const auto* wall = any<VWall>();
+    const std::size_t walls = all<VWall>().size();
+    if (walls < 12) {
+      const ElementId made = newWall();
+      if (pick(2)) door(made, 1);
+      return;
+    }
+    switch (pick(walls > 150 ? 8 : 12)) {
+      case 0:
+      case 1:
+        return Utils::moveElements(document, std::vector{wall->id()}, by());
+      case 2:
+        return void(document.edit(*wall)->height = 5 + pick(9));
+      case 3:
+        if (group) Utils::moveElements(document, std::vector{group->id()}, by());
+        return;
+      case 4:
+        if (group)
+          Utils::rotateElements(document, std::vector{group->id()}, geo::Curve::unboundLine({9, 9, 0}, {0, 0, 1}), 1);
+        return;
+      case 5:
+        if (group)
+          Utils::mirrorElements(document, std::vector{group->id()}, geo::Frame::onNormal({1, 2, 0}, {2, 1, 0}));
+        return;
+      case 6:
+        if (array) Utils::moveElements(document, std::vector{array->id()}, by());
+        return;
+      case 7:
+        return void(document.remove({wall->id()}));
+      case 8:
+        if (wall->groupId == ElementId()) ElementGroup::create(document, std::vector{wall->id(), newWall()});
+        return;
+      case 9:
+        if (const auto* type = any<ElementGroupType>()) type->placeGroupAtLocation(XYZ(pick(400), pick(400), 0));
+        return;
+      case 10:
+        if (group && pick(2))
+          return void(Pattern::create(document, std::vector{group->id()}, 3, XYZ(40, 0, 0), ArrayAnchorMember::Second));
+        return void(Pattern::create(document, std::vector{newWall()}, 3, XYZ(0, 40, 0), ArrayAnchorMember::Second));
+      case 11:
+        if (array) array->changeNumMembers(document, 2 + pick(3));
+    }
+  };
+  int done = 0;
+  for (int step = 0; step < 300 && !HasFailure(); ++step) {
+    SCOPED_TRACE(step);
+    Transaction t(document);
+    t.start();
+    try {
+      change();
+    } catch (const InvalidOperationException&) { continue; }  // refused, and rolled back
+    ASSERT_EQ(t.commit(), Tarsil::DB::TransactionStatus::Committed) << application.journal.back();
+    ++done;
+    for (const ElementGroupType* type : all<ElementGroupType>()) {
+      const auto groups = document.users<&Element::typeId>(type->id());
+      for (std::size_t i = 1; i < groups.size(); ++i) {
+        const auto &a = at<ElementGroup>(groups[0]->id()), &b = at<ElementGroup>(groups[i]->id());
+        expectAlike(a.slots, a.getTrf(), b.slots, b.getTrf(), "group ");
+      }
+    }
+    for (const Pattern* row : all<Pattern>())
+      for (int i = 1; i < row->positions.size(); ++i)
+        expectAlike(row->positions[0].slots, {}, row->positions[i].slots,
+                    geo::Trf::move(geo::toVec(row->translation) * row->positions[i].reach), "array ");
+  }
+  EXPECT_GT(done, 250);
+}

@@ -1,0 +1,272 @@
+#include "engine/repeats/Definition.h"
+#include "engine/document/names.h"
+#include "engine/geometry/curve.h"
+#include "engine/hosts/Insert.h"
+#include "engine/repeats/Repeating.h"
+#include "runtime/Archive.h"
+
+namespace Vantrel::Engine {
+
+Slots slotsFor(const std::vector<ElementId>& ids) {
+  Slots slots;
+  for (ElementId id : ids) slots.appendOne({id});
+  return slots;
+}
+std::vector<ElementId> idsIn(const Slots& slots) {
+  std::vector<ElementId> ids;
+  for (const Slot& s : slots)
+    if (s.id != ElementId()) ids.push_back(s.id);
+  return ids;
+}
+
+// --- elements that stand nowhere
+
+// In a definition, links from one of its elements to another name that by its number.
+static constexpr int kFirstInner = 2'000'000'000;
+static bool isInner(ElementId id) { return id.get_IntegerValue() >= kFirstInner; }
+
+using Numbers = kvx::map<ElementId, int>;
+static Numbers numbersOf(const Slots& slots) {
+  Numbers numbers;
+  for (int i = 0; i < slots.size(); ++i)
+    if (slots[i].id != ElementId()) numbers[slots[i].id] = i;
+  return numbers;
+}
+
+// A copy of an element that can be moved and changed, and touches nobody.
+static Owner<Element> standIn(ADocument& document, const Element& e) {
+  Owner<Element> made = document.sample(e.getRuntimeClass());
+  const Owner<Element> copy = ARuntimeClass::copyOf(e);
+  e.getRuntimeClass().swapFields(*made, *copy);
+  return made;
+}
+
+enum class Stands { Free, InAnother, Elsewhere };  // in another of the same place; in something that is not repeated
+static Stands standing(const Element& e, FunctionRef<bool(ElementId)> isHere) {
+  Stands how = Stands::Free;
+  for (const Field& f : e.getRuntimeClass().shapes)
+    f.eachId(e, [&](ElementId id) { how = isHere(id) ? Stands::InAnother : Stands::Elsewhere; });
+  return how;
+}
+
+static void carry(Element& e, const geo::Trf& by, Stands how) {
+  if (how != Stands::InAnother) {
+    if (e.canBeMoved()) e.transform(by);
+  } else if (cast<Insert>(&e) && by.mirrors()) static_cast<Insert&>(e).mirrorWithHost();
+}
+
+static std::shared_ptr<const Element> stateOf(ADocument& document, const Element& e, const Numbers& numbers,
+                                              const geo::Trf& back) {
+  Owner<Element> state = standIn(document, e);
+  carry(*state, back, standing(e, [&](ElementId id) { return numbers.find(id) != numbers.end(); }));
+  for (const Field& f : e.getRuntimeClass().links)
+    f.type->mapIds(f.of(*state), [&](ElementId id) {
+      const auto number = numbers.find(id);
+      if (number != numbers.end()) return ElementId(kFirstInner + number->second);
+      return f.role().lostInCopies ? ElementId() : id;
+    });
+  return std::shared_ptr<const Element>(state.relinquish());
+}
+
+// As that state would stand here.
+static Owner<Element> placed(ADocument& document, const Element& state, const Slots& slots, const geo::Trf& frame) {
+  Owner<Element> e = standIn(document, state);
+  for (const Field& f : state.getRuntimeClass().links)
+    f.type->mapIds(f.of(*e), [&](ElementId id) {
+      const int number = id.get_IntegerValue() - kFirstInner;
+      return !isInner(id) ? id : number < slots.size() ? slots[number].id : ElementId();
+    });
+  carry(*e, frame, standing(state, [](ElementId id) { return isInner(id); }));
+  return e;
+}
+
+// --- definitions
+
+Definition Definition::of(ADocument& document, const Slots& slots, const geo::Trf& frame) {
+  Definition made;
+  const Numbers numbers = numbersOf(slots);
+  const geo::Trf back = *frame.inverse();
+  for (const Slot& s : slots) {
+    const Element* e = document.find(s.id);
+    made.elements_.push_back(e ? stateOf(document, *e, numbers, back) : nullptr);
+  }
+  return made;
+}
+
+Slots Definition::place(ADocument& document, const geo::Trf& frame) const {
+  Slots slots;
+  for (const auto& state : elements_)
+    slots.appendOne({state ? document.add(state->getRuntimeClass())->id() : ElementId()});
+  for (int i = 0; i < slots.size(); ++i)
+    if (const auto& state = elements_[std::size_t(i)]) {
+      const Element& e = *document.find(slots[i].id);
+      const ElementId option = e.designOptionId;
+      const Owner<Element> wanted = placed(document, *state, slots, frame);
+      if (option != ElementId()) wanted->designOptionId = option;
+      e.getRuntimeClass().swapFields(*document.edit(e), *wanted);
+      makeNameUnique(e);
+      if (const auto* whole = cast<Repeating>(&e)) whole->placeMembers();
+    }
+  return slots;
+}
+
+Definition Definition::carried(ADocument& document, const geo::Trf& by) const {
+  Definition moved;
+  for (const auto& state : elements_) {
+    Owner<Element> e = state ? standIn(document, *state) : nullptr;
+    if (e) carry(*e, by, standing(*state, [](ElementId id) { return isInner(id); }));
+    moved.elements_.emplace_back(e.relinquish());
+  }
+  return moved;
+}
+
+// What a place and its definition share. Marks, records, phases and lists of members are each element's own.
+static FieldSet sharedFields(const Element& e) {
+  const ARuntimeClass& c = e.getRuntimeClass();
+  FieldSet shared = c.shaping & ~c.bitOf(&Element::designOptionId);
+  const bool isWhole = cast<Repeating>(&e);  // what it consists of is its own
+  for (const Field& f : c.fields) {
+    if (f.type->holdsIds && (isWhole || !f.isId())) shared &= ~f.bit;
+  }
+  return shared;
+}
+
+// Closer than anybody could see: two definitions may hold an element, and what one leaves off the other would correct.
+static bool isNear(const Field& f, const Element& a, const Element& b) {
+  if (f.equal(a, b)) return true;
+  const void *x = f.of(a), *y = f.of(b);
+  if (f.type->storage == StorageType::Double) {
+    const double off = *static_cast<const double*>(x) - *static_cast<const double*>(y);
+    return std::abs(f.traits.placed == Placed::Angle ? std::remainder(off, 2 * geo::kPi) : off) <= geo::kEqual;
+  }
+  if (f.type == &fieldType<XYZ>())
+    return geo::near(geo::toVec(*static_cast<const XYZ*>(x)), geo::toVec(*static_cast<const XYZ*>(y)), geo::kEqual);
+  if (!f.type->isCurve) return false;
+  const auto &first = *static_cast<const CurvePtr*>(x), &second = *static_cast<const CurvePtr*>(y);
+  if (!first || !second || first->kind() != second->kind() || !first->isBound() || !second->isBound()) return false;
+  const auto middle = [](const geo::Curve& c) { return c.at((c.start() + c.end()) / 2).point; };
+  const auto same = [](geo::Vec a, geo::Vec b) { return geo::near(a, b, geo::kEqual); };
+  return same(first->from(), second->from()) && same(first->to(), second->to()) &&
+         same(middle(*first), middle(*second));
+}
+
+Shared<Definition> Definition::conform(ADocument& document, const Shared<Definition>& definition, const Slots& slots,
+                                       const geo::Trf& frame, Seen& seen) {
+  const bool stood = seen.frame.isNear(frame), same = stood && seen.definition.isSameAs(definition);
+  std::optional<Definition> newer;
+  std::optional<Numbers> numbers;
+  const auto compare = [&](std::size_t i, const Element& e) {
+    const auto& state = definition->elements_[i];
+    if (!state || &e.getRuntimeClass() != &state->getRuntimeClass()) return;
+    if (!numbers) numbers = numbersOf(slots);
+    const auto isHere = [&](ElementId id) { return numbers->find(id) != numbers->end(); };
+    if (standing(e, isHere) == Stands::Elsewhere) return;
+    const Owner<Element> wanted = placed(document, *state, slots, frame);
+    const FieldSet shared = sharedFields(e);
+    // Where it was not as its definition and its place had it, somebody has edited it.
+    const auto& before = seen.definition->elements_;
+    const bool wasSo = i < before.size() && before[i] == state;
+    const Owner<Element> there = wasSo && !stood ? placed(document, *state, slots, seen.frame) : nullptr;
+    bool isNews = false;
+    std::vector<const Field*> unlike;
+    for (const Field& f : e.getRuntimeClass().fields)
+      if (f.bit & shared && !isNear(f, e, *wanted)) {
+        unlike.push_back(&f);
+        isNews |= wasSo && (stood || !isNear(f, e, *there));
+      }
+    if (isNews) {
+      if (!newer) newer = *definition;
+      newer->elements_[i] = stateOf(document, e, *numbers, *frame.inverse());
+    } else if (!unlike.empty()) {
+      Element& writable = *document.edit(e);
+      for (const Field* f : unlike) f->type->swap(f->of(writable), f->of(*wanted));
+    }
+  };
+  std::uint64_t newest = 0;
+  for (int i = 0; i < slots.size(); ++i)
+    if (const Element* e = document.find(slots[i].id)) {
+      // Undo and files bring back what was alike already.
+      const bool isKnown = !document.isModifiable() || (same && e->changedAt() <= seen.newest);
+      if (!isKnown && std::size_t(i) < definition->elements_.size()) compare(std::size_t(i), *e);
+      newest = std::max(newest, e->changedAt());
+    }
+  const Shared<Definition> now = newer ? Shared(std::move(*newer)) : definition;
+  seen = {now, frame, newest};
+  return now;
+}
+
+// --- as the value of a field
+
+void Definition::save(Writer& w) const {
+  w.put(std::uint32_t(elements_.size()));
+  for (const auto& e : elements_) {
+    w.put(std::string_view(e ? e->getRuntimeClass().name : ""));
+    if (!e) continue;
+    w.put(std::uint32_t(e->getRuntimeClass().fields.size()));
+    for (const Field& f : e->getRuntimeClass().fields) {
+      Writer value;
+      f.type->write(f.of(*e), value);
+      w.put(std::string_view(f.name));
+      w.put(std::string_view(value.bytes()));
+    }
+  }
+}
+
+Definition Definition::load(Reader& r) {
+  Definition made;
+  const Reader::Level level(r);  // a group type may be repeated itself
+  for (auto count = r.get<std::uint32_t>(); count > 0; --count) {
+    const std::string_view name = r.text();
+    const ARuntimeClass* c = name.empty() ? nullptr : ARuntimeClass::find(name);
+    Owner<Element> e = c && c->prototype ? c->create() : nullptr;
+    if (!name.empty())
+      for (auto fields = r.get<std::uint32_t>(); fields > 0; --fields) {
+        const std::string_view field = r.text();
+        Reader value(r.text());
+        if (e)
+          for (const Field& f : c->fields)
+            if (field == f.name) f.type->read(f.of(*e), value);
+      }
+    made.elements_.emplace_back(e.relinquish());
+  }
+  return made;
+}
+
+void Definition::readIds(ReadId f) const {
+  for (const auto& e : elements_)
+    if (e)
+      for (const Field& link : e->getRuntimeClass().links)
+        link.eachId(*e, [&](ElementId id) {
+          if (!isInner(id)) f(id);
+        });
+}
+
+// An element that would die with what has gone leaves an empty place.
+void Definition::mapIds(MapId f) {
+  for (auto& e : elements_) {
+    if (!e) continue;
+    bool dies = false, changes = false;
+    for (const Field& link : e->getRuntimeClass().links)
+      link.eachId(*e, [&](ElementId id) { changes |= !isInner(id) && f(id) != id; });
+    if (!changes) continue;
+    Owner<Element> mapped = ARuntimeClass::copyOf(*e);
+    for (const Field& link : e->getRuntimeClass().links)
+      link.type->mapIds(link.of(*mapped), [&](ElementId id) {
+        const ElementId now = isInner(id) ? id : f(id);
+        dies |= now == ElementId() && link.role().dies;
+        return now;
+      });
+    e = dies ? nullptr : std::shared_ptr<const Element>(mapped.relinquish());
+  }
+}
+
+bool operator==(const Definition& a, const Definition& b) {
+  return std::equal(a.elements_.begin(), a.elements_.end(), b.elements_.begin(), b.elements_.end(),
+                    [](const auto& x, const auto& y) {
+                      if (x == y || !x || !y) return x == y;
+                      const ARuntimeClass& c = x->getRuntimeClass();
+                      return &c == &y->getRuntimeClass() && c.differences(*x, *y) == 0;
+                    });
+}
+
+}  // namespace Vantrel::Engine

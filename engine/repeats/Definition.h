@@ -1,0 +1,48 @@
+// What is repeated: elements as they were last edited, apart from the model and from where they stand. Groups and
+// arrays place it again and again, and an edit in one place goes to all others.
+#pragma once
+#include <memory>
+#include <optional>
+#include <tuple>
+#include "engine/document/ADocument.h"
+#include "engine/geometry/vec.h"
+
+namespace Vantrel::Engine {
+
+struct Slot {    // of a place, for one element of the definition
+  ElementId id;  // invalid: it was deleted here
+  static constexpr auto members() { return std::tuple(&Slot::id); }
+};
+using Slots = Arr<Slot>;
+Slots slotsFor(const std::vector<ElementId>& ids);
+std::vector<ElementId> idsIn(const Slots& slots);
+
+class Definition {  // a constant value
+public:
+  // What a place was like when it was last compared. Derived data of the element that looks after it.
+  struct Seen;
+  // Of the elements in a place.
+  static Definition of(ADocument& document, const Slots& slots, const geo::Trf& frame);
+  Slots place(ADocument& document, const geo::Trf& frame) const;  // new elements
+  // Makes a place and its definition alike. What was edited in the place itself is news: it gives the definition as
+  // that has become. All else there follows the definition as it is.
+  static Shared<Definition> conform(ADocument& document, const Shared<Definition>& definition, const Slots& slots,
+                                    const geo::Trf& frame, Seen& seen);
+  Definition carried(ADocument& document, const geo::Trf& by) const;
+
+  void save(Writer& w) const;
+  static Definition load(Reader& r);
+  void readIds(ReadId f) const;
+  void mapIds(MapId f);
+  friend bool operator==(const Definition& a, const Definition& b);
+private:
+  std::vector<std::shared_ptr<const Element>> elements_;  // null: something that it cannot be without has gone
+};
+
+struct Definition::Seen {
+  Shared<Definition> definition;
+  geo::Trf frame;
+  std::uint64_t newest = 0;  // change of one of the elements there
+};
+
+}  // namespace Vantrel::Engine

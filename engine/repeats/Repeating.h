@@ -1,0 +1,18 @@
+// An element whose members stand where it does, as its definition says: a group, an array.
+#pragma once
+#include "engine/repeats/Definition.h"
+
+namespace Vantrel::Engine {
+
+class Repeating : public ElementClass<Repeating, Element> {
+public:
+  FIELD(XYZ, origin, {}, Placed::Point);
+  FIELD(double, turn, {}, Placed::Angle);
+  FIELD(bool, mirrored);
+  geo::Trf getTrf() const;  // from the definition to here
+  void transform(const geo::Trf& by) override;
+  // Gives it members of its own. What it knows of its members comes from the one that it was made after.
+  virtual void placeMembers() const {}
+};
+
+}  // namespace Vantrel::Engine
