@@ -2,6 +2,7 @@
 #include "engine/application/TarsilApplication.h"
 #include "engine/checks/checks.h"
 #include "engine/options/DesignOption.h"
+#include "engine/parameters/parameters.h"
 
 namespace Vantrel::Engine {
 
@@ -9,6 +10,7 @@ void addAllClasses();
 
 void joinSubjects(TarsilApplication& application) {
   addAllClasses();
+  addCommonProperties();
   application.checkChanges = checkChanges;
   application.welcome = DesignOption::welcome;
 }

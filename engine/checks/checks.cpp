@@ -1,15 +1,15 @@
 #include "engine/checks/checks.h"
 #include "engine/checks/warnings.h"
 #include "engine/document/names.h"
+#include "engine/parameters/parameters.h"
 
 namespace Vantrel::Engine {
 
 // --- marks: whatever has one
 
-static const std::string& markOf(const Element& e) {  // empty when it has none
-  static const std::string none;
-  const Field* mark = e.getRuntimeClass().field(BuiltInParameter::ALL_MODEL_MARK);
-  return mark ? *static_cast<const std::string*>(mark->of(e)) : none;
+static std::string markOf(const Element& e) {  // empty when it has none
+  const ParameterValue mark = getParameterValue(e, BuiltInParameter::ALL_MODEL_MARK);
+  return mark.index() == 0 ? std::string() : std::get<std::string>(mark);
 }
 
 namespace {
@@ -18,11 +18,11 @@ public:
   using Traces::Traces;
   static FieldSet fieldsOf(const ARuntimeClass& c) {
     const Field* mark = c.field(BuiltInParameter::ALL_MODEL_MARK);
-    return mark ? mark->bit : 0;
+    return mark ? mark->bit : c.bitOf(&Element::keptParameters);
   }
 protected:
   std::optional<Trace> traceOf(const Element& e) const override {
-    const std::string& mark = markOf(e);
+    const std::string mark = markOf(e);
     if (mark.empty()) return {};
     return Trace{placeOf({numberOf(e.getCategoryId()), std::int64_t(std::hash<std::string>()(mark))})};
   }
@@ -34,12 +34,9 @@ static void giveNewMarks(ADocument& document, const Ids& ids) {
   kvx::set<std::string> taken;
   document.elements().each([&](const Element& e) { taken.insert(markOf(e)); });
   for (const ElementId id : ids)
-    if (const Element* e = document.find(id)) {
-      const Edit<Element> writable = document.edit(*e);
-      const Field* field = e->getRuntimeClass().field(BuiltInParameter::ALL_MODEL_MARK);
-      std::string& mark = *static_cast<std::string*>(field->of(*writable));
-      mark = nextName(mark, [&](const std::string& next) { return taken.insert(next).second; });
-    }
+    if (const Element* e = document.find(id))
+      setParameterValue(*e, BuiltInParameter::ALL_MODEL_MARK,
+                        nextName(markOf(*e), [&](const std::string& next) { return taken.insert(next).second; }));
 }
 
 static void checkMarks(ADocument& document) {

@@ -108,6 +108,7 @@ void report(const char* name, void* at, const FieldType& type, Traits traits) {
   }
   if (type.holdsIds != (traits.link != Link::None))
     wrong(type.holdsIds ? "holds ids: say with a Link what they mean" : "holds no ids, but has a Link");
+  if (traits.limit != Limit::None && type.storage != StorageType::Double) wrong("has a Limit, but is no number");
   const FieldSet bit = FieldSet(1) << current->fields.size() % 64;
   current->fields.push_back({name, std::uint32_t(static_cast<char*>(at) - room), &type, traits, bit});
   if (traits.parameter != BuiltInParameter::INVALID)

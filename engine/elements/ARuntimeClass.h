@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 #include "engine/elements/FieldType.h"
+#include "engine/elements/Limit.h"
 #include "runtime/Object.h"
 
 namespace Vantrel::Engine {
@@ -60,8 +61,14 @@ struct Traits {
   BuiltInParameter parameter = BuiltInParameter::INVALID;
   Concerns concerns = Concerns::Users;
   Placed placed = Placed::None;
+  Limit limit = Limit::None;
   constexpr Traits() = default;
-  constexpr Traits(Placed at, BuiltInParameter p = BuiltInParameter::INVALID) : parameter(p), placed(at) {}
+  constexpr Traits(Placed at, BuiltInParameter p = BuiltInParameter::INVALID)
+      : parameter(p),
+        placed(at),
+        limit(at == Placed::Elevation ? Limit::Offset : Limit::None) {}
+  constexpr Traits(Limit l) : limit(l) {}
+  constexpr Traits(BuiltInParameter p, Limit l) : parameter(p), limit(l) {}
   constexpr Traits(Link l, Concerns c = Concerns::Users) : link(l), concerns(c) {}
   constexpr Traits(BuiltInParameter p, Concerns c = Concerns::Users) : parameter(p), concerns(c) {}
   constexpr Traits(Link l, BuiltInParameter p) : link(l), parameter(p) {}
@@ -83,6 +90,11 @@ public:
   void* of(Element& e) const { return reinterpret_cast<char*>(&e) + offset; }
   LinkRole role() const { return roleOf(traits.link); }
 
+  // May this value be in a model?
+  bool isPossible(const void* value) const {
+    return traits.limit == Limit::None || isWithin(traits.limit, *static_cast<const double*>(value));
+  }
+
   bool equal(const Element& a, const Element& b) const {
     return isId() ? idOf(a) == idOf(b) : type->equal(of(a), of(b));
   }
@@ -100,7 +112,8 @@ struct Property {  // a built-in parameter that is computed
   StorageType storage;
   ParameterValue (*get)(const Element&);
   void (*set)(Element&, const ParameterValue&);  // null: read-only
-  FieldSet from;  // the fields that it follows from; earlier states know theirs. 0: other elements have a part in it
+  FieldSet from;    // the fields that it follows from; earlier states know theirs. 0: other elements have a part in it
+  bool isOptional;  // some elements of the class lack it, and get gives nothing
 };
 
 // Fields side by side in memory: where their bytes are equal, nobody needs to look at each of them.

@@ -59,7 +59,8 @@ public:
   FIELD(ElementId, phaseDemolished, {}, {Link::Holds, BuiltInParameter::PHASE_DEMOLISHED});
   FIELD(bool, pinned, {}, Concerns::Nobody);
   FIELD(ParameterValues, boundParameters, {}, Link::Names);
-  FIELD(Entities, entities, {}, {Link::Names, Concerns::Nobody});  // records of add-ins, by their schema
+  FIELD(ParameterValues, keptParameters, {}, {Link::Names, Concerns::Nobody});  // see engine/parameters/kept.inc
+  FIELD(Entities, entities, {}, {Link::Names, Concerns::Nobody});               // records of add-ins, by their schema
 
   // May follow from other elements that this one uses, as an instance's does from its type.
   virtual ElementId getCategoryId() const { return {}; }

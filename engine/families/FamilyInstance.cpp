@@ -1,5 +1,6 @@
 #include "engine/families/FamilyInstance.h"
 #include <cmath>
+#include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/FamilySymbol.h"
@@ -36,7 +37,7 @@ void FamilyInstance::regenerate(ADocument&) const {
   turn_ = 0;
   if (const CurvePtr line = lineOf(*this)) {
     const geo::Curve::Jet here = line->at(line->parameterAt(along));
-    location_ = geo::toXYZ(here.point);
+    location_ = geo::toXYZ(here.point + geo::Vec{0, 0, sill});
     turn_ = std::atan2(here.d1.y, here.d1.x);
   }
 }
@@ -92,12 +93,34 @@ std::optional<HostOpening> FamilyInstance::getOpening() const {
   const FamilySymbol* symbol = getMasterFamilySymbol();
   if (!symbol) return {};
   const double from = along - symbol->width / 2, to = along + symbol->width / 2;
-  return HostOpening{id(), {{from, 0}, {to, 0}, {to, symbol->height}, {from, symbol->height}}};
+  const double head = sill + symbol->height;
+  return HostOpening{id(), {{from, sill}, {to, sill}, {to, head}, {from, head}}};
 }
+
+// --- how high it stands
+
+std::optional<double> FamilyInstance::getSillHeight() const {
+  return lineOf(*this) ? std::optional(sill) : std::nullopt;
+}
+std::optional<double> FamilyInstance::getHeadHeight() const {
+  const FamilySymbol* symbol = getMasterFamilySymbol();
+  return symbol && lineOf(*this) ? std::optional(sill + symbol->height) : std::nullopt;
+}
+void FamilyInstance::setHeadHeight(double height) { sill += height - *getHeadHeight(); }
+
+std::optional<double> FamilyInstance::getElevation() const {
+  const Level* level = document().find<Level>(levelId);
+  return level && !lineOf(*this) ? std::optional(position.get_Z() - level->elevation) : std::nullopt;
+}
+void FamilyInstance::setElevation(double height) { position = position + XYZ(0, 0, height - *getElevation()); }
 
 void FamilyInstance::properties(Properties<FamilyInstance>& p) {
   p.add<&FamilyInstance::getVolume>(BuiltInParameter::HOST_VOLUME_COMPUTED);
   p.add<&FamilyInstance::levelId>(BuiltInParameter::FAMILY_LEVEL_PARAM);
+  p.add<&FamilyInstance::getSillHeight, &FamilyInstance::setSillHeight>(BuiltInParameter::INSTANCE_SILL_HEIGHT_PARAM,
+                                                                        &FamilyInstance::sill);
+  p.add<&FamilyInstance::getHeadHeight, &FamilyInstance::setHeadHeight>(BuiltInParameter::INSTANCE_HEAD_HEIGHT_PARAM);
+  p.add<&FamilyInstance::getElevation, &FamilyInstance::setElevation>(BuiltInParameter::INSTANCE_ELEVATION_PARAM);
 }
 
 }  // namespace Vantrel::Engine

@@ -15,6 +15,7 @@ public:
   FIELD(double, angle, {}, Placed::Angle);  // in a wall: from its direction
   FIELD(bool, flippedX);
   FIELD(bool, flippedY);
+  FIELD(double, sill, {}, Limit::Offset);  // in a wall: how far above its foot
   FIELD(StructuralType, structuralType);
   FIELD(std::string, mark, {}, {BuiltInParameter::ALL_MODEL_MARK, Concerns::Nobody});
 
@@ -30,6 +31,13 @@ public:
   geo::Trf getTrf() const override;
   geo::RepPtr getGeometry() const override;  // one instance node, numbered 0
   double getVolume() const;
+  // In a wall it has a sill and a head; elsewhere it stands at a height above its level.
+  std::optional<double> getSillHeight() const;
+  void setSillHeight(double height) { sill = height; }
+  std::optional<double> getHeadHeight() const;
+  void setHeadHeight(double height);
+  std::optional<double> getElevation() const;
+  void setElevation(double height);
   std::optional<HostOpening> getOpening() const override;  // as wide and high as its type
   void transform(const geo::Trf& by) override;
   void mirrorWithHost() override { flippedY = !flippedY; }

@@ -1,6 +1,5 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/document/ADocument.h"
-#include "engine/elements/Properties.h"
 #include "engine/families/Family.h"
 #include "engine/solids/make.h"
 
@@ -9,10 +8,6 @@ namespace Vantrel::Engine {
 ElementId FamilySymbol::getCategoryId() const { return document().at<Family>(familyId).category; }
 
 std::string FamilySymbol::getFamilyName() const { return document().at<Family>(familyId).name; }
-
-void FamilySymbol::properties(Properties<FamilySymbol>& p) {
-  p.add<&FamilySymbol::getFamilyName>(BuiltInParameter::ALL_MODEL_FAMILY_NAME);
-}
 
 bool FamilySymbol::isNamedAmong(const Element& other) const {
   const auto* symbol = cast<FamilySymbol>(&other);

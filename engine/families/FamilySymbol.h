@@ -8,16 +8,16 @@ namespace Vantrel::Engine {
 class FamilySymbol : public ElementClass<FamilySymbol, InsertableObj> {
 public:
   FIELD(ElementId, familyId, {}, Link::DiesWith);
-  FIELD(double, width, 3, BuiltInParameter::FAMILY_WIDTH_PARAM);
-  FIELD(double, height, 7, BuiltInParameter::FAMILY_HEIGHT_PARAM);
-  FIELD(double, thickness, 1.0 / 6, BuiltInParameter::FAMILY_THICKNESS_PARAM);
+  FIELD(double, width, 3, {BuiltInParameter::FAMILY_WIDTH_PARAM, Limit::Size});
+  FIELD(double, height, 7, {BuiltInParameter::FAMILY_HEIGHT_PARAM, Limit::Size});
+  FIELD(double, thickness, 1.0 / 6, {BuiltInParameter::FAMILY_THICKNESS_PARAM, Limit::Size});
 
   ElementId getCategoryId() const override;
   bool isNamedAmong(const Element& other) const override;  // each family has names of its own
   void regenerate(ADocument&) const override { rep_ = nullptr; }
   geo::RepPtr getSample() const override { return getRep(); }
-  std::string getFamilyName() const;
-  static void properties(Properties<FamilySymbol>& p);
+  ElementId getFamilyId() const override { return familyId; }
+  std::string getFamilyName() const override;
   geo::RepPtr getRep() const;  // its middle stands at the origin, its width along x
 private:
   mutable geo::RepPtr rep_;  // made when somebody looks

@@ -6,8 +6,6 @@ namespace Vantrel::Engine {
 
 bool isElementType(const Element& e) { return cast<ElementType>(&e); }
 
-WorksetId getWorksetId(const Element&) { return WorksetId(0); }
-
 ElementRecord::ElementRecord(const Element& e)
     : id(e.id()),
       categoryId(e.getCategoryId()),

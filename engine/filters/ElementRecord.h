@@ -1,15 +1,11 @@
 // What quick filters ask of an element.
 #pragma once
-#include "engine/elements/Element.h"
+#include "engine/elements/workset.h"
 #include "engine/geometry/box.h"
-#include "runtime/WorksetId.h"
 
 namespace Vantrel::Engine {
 
-using Tarsil::DB::WorksetId;
-
 bool isElementType(const Element& e);
-WorksetId getWorksetId(const Element& e);  // a model that nobody divided has one workset, 0
 
 struct ElementRecord {
   ElementId id, categoryId, ownerViewId, designOptionId;

@@ -2,7 +2,7 @@
 #include "engine/document/names.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/parameters/ParamElem.h"
+#include "engine/parameters/keptParameters.h"
 
 namespace Vantrel::Engine {
 
@@ -49,6 +49,8 @@ kvx::set<ElementId> getFilterableParameters(ADocument& document, ElementId categ
     addBuiltIn(all, ofFamilies);
     addBuiltIn(all, classOf<FamilySymbol>());
   }
+  for (const ElemOrSymbol kind : {ElemOrSymbol::Element, ElemOrSymbol::Symbol})
+    for (ElementId id : getKeptParameters(kind, categoryId)) all.insert(id);
   document.elements().each(classOf<ParamBinding>(), [&](const Element& e) {
     const auto& binding = static_cast<const ParamBinding&>(e);
     if (binding.boundCategoryId == categoryId) all.insert(binding.parameterId);
@@ -109,13 +111,25 @@ ElementId ParameterFilterElement::create(ADocument& document, const std::string&
   return filter->id();
 }
 
+// Those of the rules whose parameter has not been lost since they came: deleted, or taken from the categories. Such a
+// rule stays, or the filter would let more through than it did; but it keeps nobody from changing the rest.
+std::vector<FilterRule> ParameterFilterElement::withoutLost(std::vector<FilterRule> of) const {
+  const kvx::set<ElementId> known = getFilterableParametersInCommon(document(), categories);
+  const std::vector<ElementId> own = getRuleParameters();
+  std::erase_if(of, [&](const FilterRule& r) {
+    const bool isOwn = r.parameter == ElementId() || std::find(own.begin(), own.end(), r.parameter) != own.end();
+    return isOwn && known.find(r.parameter) == known.end();
+  });
+  return of;
+}
+
 void ParameterFilterElement::setCategories(const Categories& value) {
   requireFilterable(value);
-  requireApplicable(document(), value, {rules.begin(), rules.end()}, "categories");
+  requireApplicable(document(), value, withoutLost({rules.begin(), rules.end()}), "categories");
   categories = value;
 }
 void ParameterFilterElement::setRules(const std::vector<FilterRule>& value) {
-  requireApplicable(document(), categories, value, "rules");
+  requireApplicable(document(), categories, withoutLost(value), "rules");
   rules = value;
 }
 

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include "engine/document/names.h"
+#include "engine/parameters/keptParameters.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/types/ElementType.h"
 
@@ -13,9 +14,9 @@ static const Field* fieldOf(const Element& e, ElementId id) {
 static const Property* propertyOf(const Element& e, ElementId id) {
   return e.getRuntimeClass().property(BuiltInParameter(id.get_IntegerValue()));
 }
-static const ParameterValue* boundValue(const Element& e, ElementId id) {
-  const auto bound = e.boundParameters->find(id);
-  return bound == e.boundParameters->end() ? nullptr : &bound->second;
+static const ParameterValue* valueIn(const ParameterValues& values, ElementId id) {
+  const auto found = values->find(id);
+  return found == values->end() ? nullptr : &found->second;
 }
 
 // A parameter that is an element: carried because its category is bound to it or, in a family, because it has a value.
@@ -24,7 +25,7 @@ static StorageType storageOfOwn(const Element& e, ElementId id) {
   if (const auto* shared = document.find<ParamElemExternal>(id))
     return findInArr(document.overview<ParamBindingTracking>().getParameters(e), id) < 0 ? StorageType::None
                                                                                          : storageOf(shared->type);
-  const ParameterValue* value = boundValue(e, id);
+  const ParameterValue* value = valueIn(e.boundParameters, id);
   return value ? StorageType(value->index()) : StorageType::None;
 }
 
@@ -41,7 +42,10 @@ static bool isMeant(const Element& e, ElementId id) {
 CarriedParam getCarriedParam(const Element& e, ElementId id) {
   if (id.get_IntegerValue() >= 0) return {storageOfOwn(e, id), !e.isParameterModifiable(id)};
   if (const Field* f = fieldOf(e, id); f && isMeant(e, id)) return {f->type->storage, !e.isParameterModifiable(id)};
-  if (const Property* p = propertyOf(e, id)) return {p->storage, !p->set || !e.isParameterModifiable(id)};
+  if (const Property* p = propertyOf(e, id); p && (!p->isOptional || p->get(e).index() != 0))
+    return {p->storage, !p->set || !e.isParameterModifiable(id)};
+  if (keepsParameter(e, id))
+    return {storageOf(infoOf(BuiltInParameter(id.get_IntegerValue()))->type), !e.isParameterModifiable(id)};
   return {};
 }
 
@@ -53,24 +57,27 @@ std::vector<ElementId> publicListParams(const Element& e) {
   for (const Field& f : e.getRuntimeClass().fields)
     if (f.traits.parameter != BuiltInParameter::INVALID && isMeant(e, f.traits.parameter)) add(f.traits.parameter);
   for (const ARuntimeClass* c = &e.getRuntimeClass(); c; c = c->parent)
-    for (const Property& p : c->properties) add(p.id);
+    for (const Property& p : c->properties)
+      if (!p.isOptional || p.get(e).index() != 0) add(p.id);
   const auto own = [&](ElementId id) {
     const auto* elem = e.document().find<ParamElem>(id);
     if (elem && elem->visible && hasParameter(e, id)) add(id);
   };
   for (ElementId id : e.document().overview<ParamBindingTracking>().getParameters(e)) own(id);
   for (const auto& [id, value] : *e.boundParameters) own(id);
+  for (ElementId id : getKeptParameters(e)) add(id);
   return ids;
 }
 
 ParameterValue getParameterValue(const Element& e, ElementId id) {
   if (id.get_IntegerValue() >= 0) {
-    const ParameterValue* value = boundValue(e, id);
+    const ParameterValue* value = valueIn(e.boundParameters, id);
     return value && hasParameter(e, id) ? *value : ParameterValue();
   }
   if (const Field* f = fieldOf(e, id)) return isMeant(e, id) ? f->type->get(f->of(e)) : ParameterValue();
   if (const Property* p = propertyOf(e, id)) return p->get(e);
-  return {};
+  const ParameterValue* kept = valueIn(e.keptParameters, id);
+  return kept ? *kept : ParameterValue();
 }
 
 bool almostEqual(const ParameterValue& a, const ParameterValue& b) {
@@ -98,6 +105,28 @@ static bool isPossible(const Element& e, ElementId id, const ParameterValue& val
   return !name || name != fieldOf(e, id) || (!hasProhibitedChars(text) && isNameFree(e, text));
 }
 
+// Whether the element may be in a model with what it holds now.
+static bool isSound(const Element& e) {
+  const std::vector<Field>& fields = e.getRuntimeClass().fields;
+  return std::all_of(fields.begin(), fields.end(), [&](const Field& f) { return f.isPossible(f.of(e)); });
+}
+
+// A value that may not be in a model changes nothing.
+static Err setField(const Field& f, Element& e, const ParameterValue& value) {
+  const ParameterValue before = f.type->get(f.of(e));
+  f.type->set(f.of(e), value);
+  if (f.isPossible(f.of(e))) return Err::None;
+  f.type->set(f.of(e), before);
+  return Err::Failed;
+}
+static Err setProperty(const Property& p, Element& e, const ParameterValue& value) {
+  const ParameterValue before = p.get(e);
+  p.set(e, value);
+  if (isSound(e)) return Err::None;
+  p.set(e, before);
+  return Err::Failed;
+}
+
 Err setParameterValue(const Element& e, ElementId id, const ParameterValue& value) {
   const auto [storage, readOnly] = getCarriedParam(e, id);
   if (readOnly) throw InvalidOperationException("The element has no such parameter to change.");
@@ -105,9 +134,11 @@ Err setParameterValue(const Element& e, ElementId id, const ParameterValue& valu
   if (almostEqual(getParameterValue(e, id), value)) return Err::None;
   if (id == BuiltInParameter::ELEM_TYPE_PARAM) return changeTypeId(e, std::get<ElementId>(value)), Err::None;
   Element& writable = *e.document().edit(e);
-  if (id.get_IntegerValue() >= 0) writable.boundParameters.change([&](auto& values) { values[id] = value; });
-  else if (const Field* f = fieldOf(e, id)) f->type->set(f->of(writable), value);
-  else propertyOf(e, id)->set(writable, value);
+  const auto keep = [&](auto& values) { values[id] = value; };
+  if (id.get_IntegerValue() >= 0) writable.boundParameters.change(keep);
+  else if (const Field* f = fieldOf(e, id)) return setField(*f, writable, value);
+  else if (const Property* p = propertyOf(e, id)) return setProperty(*p, writable, value);
+  else writable.keptParameters.change(keep);
   return Err::None;
 }
 

@@ -9,7 +9,7 @@ using Tarsil::DB::ElementOnPhaseStatus;
 
 class ProjectPhase : public ElementClass<ProjectPhase, Element> {
 public:
-  FIELD(std::string, name, {}, Concerns::Nobody);
+  FIELD(std::string, name, {}, {BuiltInParameter::PHASE_NAME, Concerns::Nobody});
   std::string getName() const override { return name; }
   bool canBeValueOf(ElementId parameter, Tarsil::DB::ParameterType) const override {
     return parameter == BuiltInParameter::PHASE_CREATED || parameter == BuiltInParameter::PHASE_DEMOLISHED;

@@ -12,7 +12,7 @@ public:
   FIELD(std::string, engineIdentifier);
   FIELD(std::string, typeIdentifier);  // of the cloud, as its engine knows it: perhaps a file
   // Beside that from the cloud's units to feet.
-  FIELD(double, scale, 1, BuiltInParameter::POINTCLOUDTYPE_SCALE);
+  FIELD(double, scale, 1, {BuiltInParameter::POINTCLOUDTYPE_SCALE, Limit::Factor});
   FIELD(PointCloudColorEncoding, colorEncoding);
   FIELD(XYZ, min);  // its extent, in feet
   FIELD(XYZ, max);

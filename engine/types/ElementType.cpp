@@ -1,7 +1,13 @@
 #include "engine/types/ElementType.h"
 #include "engine/document/names.h"
+#include "runtime/Vocabulary.h"
 
 namespace Vantrel::Engine {
+
+std::string ElementType::getFamilyName() const {
+  const auto* category = infoOf(BuiltInCategory(getCategoryId().get_IntegerValue()));
+  return category ? category->label : "";
+}
 
 bool ElementType::isSimilarTo(const ElementType& other) const {
   return &getRuntimeClass() == &other.getRuntimeClass() && getCategoryId() == other.getCategoryId();

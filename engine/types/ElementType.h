@@ -12,6 +12,11 @@ public:
     return type == Tarsil::DB::ParameterType::FamilyType;
   }
 
+  // The family that it belongs to. Invalid: one that every model has, as that of plain walls; it has a name all the
+  // same.
+  virtual ElementId getFamilyId() const { return {}; }
+  virtual std::string getFamilyName() const;  // as a rule that of the category
+
   // Whether its elements could be of the other type instead. As a rule: of the same class and category.
   virtual bool isSimilarTo(const ElementType& other) const;
   virtual std::shared_ptr<const geo::Rep> getSample() const { return nullptr; }  // what its preview shows

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <set>
 
 namespace Vantrel::Engine {
 
@@ -106,11 +107,13 @@ const Arr<double>& allowedRoundings(DisplayUnitType unit) {
 static char decimalOf(const AUnits& units) { return units.decimalSymbol == DST_COMMA ? ',' : '.'; }
 static char groupingOf(const AUnits& units) { return "., '"[int(units.groupingSymbol) & 3]; }
 
-static std::string digits(double value, int decimals) {  // -1: all that matter
+static std::string digits(double value, int decimals) {
   char text[400];
-  const auto end = decimals < 0 ? std::to_chars(text, std::end(text), value, std::chars_format::general, 12)
-                                : std::to_chars(text, std::end(text), value, std::chars_format::fixed, decimals);
-  return {text, end.ptr};
+  return {text, std::to_chars(text, std::end(text), value, std::chars_format::fixed, decimals).ptr};
+}
+static std::string significantDigits(double value, int count) {
+  char text[400];
+  return {text, std::to_chars(text, std::end(text), value, std::chars_format::general, count).ptr};
 }
 
 static int decimalsOf(double accuracy) {
@@ -129,7 +132,7 @@ static std::string grouped(std::string number, const AUnits& units) {
 }
 
 static std::string plain(double value, double accuracy, const AUnits& units) {  // value >= 0
-  if (accuracy <= 0) return grouped(digits(value, -1), units);
+  if (accuracy <= 0) return grouped(significantDigits(value, 12), units);
   return grouped(digits(std::round(value / accuracy) * accuracy, decimalsOf(accuracy)), units);
 }
 
@@ -174,7 +177,10 @@ static std::string unsignedText(const FormatOptions& o, const AUnits& units, dou
   const DisplayUnitInfo* unit = infoOf(o.displayUnits);
   const UnitSymbolInfo* symbol = infoOf(o.symbol);
   const double accuracy = unit && unit->rounding > 0 ? o.accuracy : 0;
-  const std::string number = shaped(unit ? unit->shape : "#", plain(value, accuracy, units));
+  // Pipes fall by so little that the usual rounding would leave nothing of it.
+  const bool isSlight = unit && unit->quantity == Quantity::Slope && value < 5 * accuracy && value > 1e-9;
+  const std::string figure = isSlight ? grouped(significantDigits(value, 6), units) : plain(value, accuracy, units);
+  const std::string number = shaped(unit ? unit->shape : "#", figure);
   return symbol ? shaped(symbol->shape, number) : number;
 }
 
@@ -196,29 +202,44 @@ struct Shape {  // of a number with its unit: "$#" has "$" before it
   double times = 1;
 };
 
-// Names that people use beside the symbols.
+// Names that people use beside the symbols and labels.
 const struct {
   Quantity quantity;
   Shape shape;
 } further[] = {
     {Quantity::Length, {"", "ft", DUT_DECIMAL_FEET}},
+    {Quantity::Length, {"", "foot", DUT_DECIMAL_FEET}},
+    {Quantity::Length, {"", "feet", DUT_DECIMAL_FEET}},
     {Quantity::Length, {"", "in", DUT_DECIMAL_INCHES}},
+    {Quantity::Length, {"", "inch", DUT_DECIMAL_INCHES}},
+    {Quantity::Length, {"", "inches", DUT_DECIMAL_INCHES}},
     {Quantity::Length, {"", "''", DUT_DECIMAL_INCHES}},
+    {Quantity::Length, {"", "meter", DUT_METERS}},
+    {Quantity::Length, {"", "metre", DUT_METERS}},
+    {Quantity::Length, {"", "metres", DUT_METERS}},
+    {Quantity::Area, {"", "sq ft", DUT_SQUARE_FEET}},
+    {Quantity::Area, {"", "sq m", DUT_SQUARE_METERS}},
+    {Quantity::Volume, {"", "cu ft", DUT_CUBIC_FEET}},
+    {Quantity::Volume, {"", "cu m", DUT_CUBIC_METERS}},
+    {Quantity::Angle, {"", "degree", DUT_DECIMAL_DEGREES}},
+    {Quantity::Angle, {"", "degrees", DUT_DECIMAL_DEGREES}},
     {Quantity::Angle, {"", "deg", DUT_DECIMAL_DEGREES}},
     {Quantity::Angle, {"", "'", DUT_DECIMAL_DEGREES, 1.0 / 60}},
     {Quantity::Angle, {"", "\"", DUT_DECIMAL_DEGREES, 1.0 / 3600}},
 };
 
+char small(char letter) { return letter >= 'A' && letter <= 'Z' ? char(letter + 32) : letter; }
+
 struct Text {
   std::string_view rest;
   const AUnits& units;
 
-  bool take(std::string_view word) {  // whatever the blanks inside: "3:12" is "3 : 12"
+  bool take(std::string_view word) {  // in letters of any case, with any blanks inside: "3:12" is "3 : 12"
     std::size_t at = 0;
     for (const char c : word) {
       if (c == ' ') continue;
       while (at > 0 && at < rest.size() && rest[at] == ' ') ++at;
-      if (at == rest.size() || rest[at++] != c) return false;
+      if (at == rest.size() || small(rest[at++]) != small(c)) return false;
     }
     rest.remove_prefix(at);
     return at > 0;
@@ -306,6 +327,30 @@ std::string_view trimmed(std::string_view s) {
   return s;
 }
 
+std::string replaced(std::string text, std::initializer_list<std::pair<std::string_view, std::string_view>> pairs) {
+  for (const auto& [from, to] : pairs)
+    for (std::size_t at = 0; (at = text.find(from, at)) != std::string::npos; at += to.size())
+      text.replace(at, from.size(), to);
+  return text;
+}
+
+// As keyboards have it: primes, quotes and signs of other alphabets become their plain twins.
+std::string plainTyped(std::string_view text) {
+  return replaced(std::string(text), {{"\u2032", "'"},
+                                      {"\u2019", "'"},
+                                      {"\u2033", "\""},
+                                      {"\u201D", "\""},
+                                      {"\u2212", "-"},
+                                      {"\u202F", " "},
+                                      {"\u2009", " "}});
+}
+
+// The powers in a unit as people type them: "m2" for "m²". Kept, as shapes are views.
+std::string_view withPlainPowers(std::string_view symbol) {
+  static std::set<std::string> known;
+  return *known.insert(replaced(std::string(symbol), {{"²", "2"}, {"³", "3"}})).first;
+}
+
 std::vector<Shape> shapesOf(Quantity quantity) {  // the longest first
   std::vector<Shape> shapes;
   const auto add = [&](std::string_view shape, DisplayUnitType unit) {
@@ -315,7 +360,11 @@ std::vector<Shape> shapesOf(Quantity quantity) {  // the longest first
   for (const DisplayUnitInfo& unit : allDisplayUnits())
     if (unit.quantity == quantity) {
       add(unit.shape, unit.id);
-      for (const UnitSymbolInfo& s : symbolsOf(unit.id)) add(s.shape, unit.id);
+      if (!needsSymbol(unit.id)) shapes.push_back({"", unit.label, unit.id});  // "3 square meters"
+      for (const UnitSymbolInfo& s : symbolsOf(unit.id)) {
+        add(s.shape, unit.id);
+        if (const std::string_view typed = withPlainPowers(s.shape); typed != s.shape) add(typed, unit.id);
+      }
     }
   for (const auto& [of, shape] : further)
     if (of == quantity) shapes.push_back(shape);
@@ -326,12 +375,13 @@ std::vector<Shape> shapesOf(Quantity quantity) {  // the longest first
 
 }  // namespace
 
-std::optional<double> parseValue(UnitType type, const AUnits& units, std::string_view input) {
+std::optional<double> parseValue(UnitType type, const AUnits& units, std::string_view typed) {
   const UnitTypeInfo* info = infoOf(type);
   if (!info || info->quantity == Quantity::None) return {};
   const DisplayUnitType usual = units.getFormatOptions(type).displayUnits;
   const std::vector<Shape> shapes = shapesOf(info->quantity);
   const bool inTerms = info->quantity == Quantity::Length || info->quantity == Quantity::Angle;
+  const std::string input = plainTyped(typed);
   Text text{trimmed(input), units};
   const int sign = text.take("-") ? -1 : 1;
   if (sign > 0) text.take("+");

@@ -51,6 +51,15 @@ TEST(Values, AreReadAsPeopleTypeThem) {
       {blank, UT_Length, "6 1/2\"", 6.5 / 12},
       {feet, UT_Area, "10 m²", 10 * m * m},
       {feet, UT_Area, "10 m^2", 10 * m * m},
+      {feet, UT_Area, "100 m2", 100 * m * m},
+      {feet, UT_Area, "100 sf", 100},
+      {feet, UT_Area, "100 Square Feet", 100},
+      {feet, UT_Volume, "2 m3", 2 * m * m * m},
+      {feet, UT_Length, "1 MM", m / 1000},
+      {feet, UT_Length, "3 feet 6 inches", 3.5},
+      {feet, UT_Length, "3\u2032 6\u2033", 3.5},
+      {feet, UT_Length, "\u22123\u2019 6 1/2\u201D", -3 - 6.5 / 12},
+      {feet, UT_Length, "2 metres", 2 * m},
       {feet, UT_Angle, "45°", 45 * degree},
       {feet, UT_Angle, "12° 30' 36\"", 12.51 * degree},
       {feet, UT_HVAC_Temperature, "-40 °F", 233.15},
@@ -137,4 +146,25 @@ TEST(Values, EveryKindHasItsUsualUnits) {
       for (const DisplayUnitType unit : {type.imperial, type.metric}) EXPECT_EQ(infoOf(unit)->quantity, type.quantity);
     }
   for (const UnitSymbolInfo& s : allUnitSymbols()) EXPECT_TRUE(s.id == UST_NONE || infoOf(s.unit())) << int(s.id);
+}
+
+// What people read, they can type: in every unit, also when it is little.
+TEST(Values, ComeBack) {
+  for (const UnitTypeInfo& type : allUnitTypes())
+    for (const DisplayUnitInfo& unit : allDisplayUnits()) {
+      if (unit.quantity != type.quantity || unit.quantity == Quantity::None) continue;
+      const AUnits units = with(type.id, unit.id);
+      for (const double shown : {1234567.0, 12.5, 1.0}) {
+        const double value = toInternal(unit.id, shown);
+        const std::string text = formatValue(type.id, units, value);
+        const auto back = parseValue(type.id, units, text);
+        ASSERT_TRUE(back) << text << " in " << unit.label;
+        EXPECT_EQ(formatValue(type.id, units, *back), text) << unit.label;
+      }
+      if (unit.quantity != Quantity::Slope) continue;
+      const std::string text = formatValue(type.id, units, 0.0001);
+      const auto back = parseValue(type.id, units, text);
+      ASSERT_TRUE(back) << text << " in " << unit.label;
+      EXPECT_NEAR(*back, 0.0001, 1e-9) << text;
+    }
 }

@@ -33,18 +33,19 @@ bool differsInShape(const Element& before, const Element& now) {
 
 bool differs(const Element& before, const Element& now, ElementId parameter) {
   const ARuntimeClass& c = now.getRuntimeClass();
-  if (parameter.get_IntegerValue() >= 0) {
-    const auto value = [&](const Element& e) {
-      const auto bound = e.boundParameters->find(parameter);
-      return bound == e.boundParameters->end() ? ParameterValue() : bound->second;
+  const auto differIn = [&](const ParameterValues& a, const ParameterValues& b) {
+    const auto value = [&](const ParameterValues& all) {
+      const auto own = all->find(parameter);
+      return own == all->end() ? ParameterValue() : own->second;
     };
-    return !before.boundParameters.isSameAs(now.boundParameters) && value(before) != value(now);
-  }
+    return !a.isSameAs(b) && value(a) != value(b);
+  };
+  if (parameter.get_IntegerValue() >= 0) return differIn(before.boundParameters, now.boundParameters);
   const auto id = BuiltInParameter(parameter.get_IntegerValue());
   if (const Field* f = c.field(id)) return !f->equal(before, now);
   const Property* p = c.property(id);
   if (p && p->from) return !almostEqual(p->get(before), p->get(now));
-  return p && differsInShape(before, now);
+  return p ? differsInShape(before, now) : differIn(before.keptParameters, now.keptParameters);
 }
 
 }  // namespace Vantrel::Engine

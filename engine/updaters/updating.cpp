@@ -58,11 +58,10 @@ const UpdaterRegistry::Plan& UpdaterRegistry::planFor(ADocument& document, const
     const auto id = BuiltInParameter(what.parameter.get_IntegerValue());
     Watch made{what, c.field(id), c.property(id), 0, isBroad, {asking}};
     const bool isParameter = what.kind == ChangeType::Parameter, isBuiltIn = what.parameter.get_IntegerValue() < 0;
-    if (isParameter && isBuiltIn && !made.field && !made.property) return;  // such elements lack it
     if (what.kind == ChangeType::Any) made.fields = kAllFields;
     else if (made.field) made.fields = made.field->bit;
     else if (made.property) made.fields = made.property->from;
-    else if (isParameter && !isBuiltIn) made.fields = c.bitOf(&Element::boundParameters);
+    else if (isParameter) made.fields = c.bitOf(isBuiltIn ? &Element::keptParameters : &Element::boundParameters);
     watches.push_back(made);
   };
   if (c.internal) return *plans_.back();

@@ -13,7 +13,7 @@ using Tarsil::DB::DetailLevels;
 
 class DBView : public ElementClass<DBView, Element> {
 public:
-  FIELD(std::string, name, {}, Concerns::Nobody);
+  FIELD(std::string, name, {}, {BuiltInParameter::VIEW_NAME, Concerns::Nobody});
   FIELD(kvx::set<ElementId>, hiddenIds, {}, {Link::Names, Concerns::Nobody});
   FIELD(DetailLevels, detailLevel, DetailLevels::Medium, {BuiltInParameter::VIEW_DETAIL_LEVEL, Concerns::Nobody});
   std::string getName() const override { return name; }

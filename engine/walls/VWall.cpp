@@ -125,6 +125,14 @@ double VWall::getVolume() const {
   return solid ? solid->mass().volume : 0;
 }
 
+double VWall::getArea() const {
+  const geo::SolidPtr solid = getSolid();
+  double area = 0;
+  for (int face = 0; solid && face < solid->faces(); ++face)
+    if (liesOn(Side::Exterior, *solid, face)) area += solid->area(face);
+  return area;
+}
+
 std::vector<MaterialQuantity> VWall::getMaterialQuantities() const {
   std::map<ElementId, MaterialQuantity> all;
   const WallType* type = document().find<WallType>(typeId);
@@ -162,6 +170,7 @@ void VWall::properties(Properties<VWall>& p) {
   p.add<&VWall::getWidth>(BuiltInParameter::WALL_ATTR_WIDTH_PARAM);
   p.add<&VWall::getLength>(BuiltInParameter::CURVE_ELEM_LENGTH, &VWall::axis);
   p.add<&VWall::getVolume>(BuiltInParameter::HOST_VOLUME_COMPUTED);
+  p.add<&VWall::getArea>(BuiltInParameter::HOST_AREA_COMPUTED);
   p.add<&VWall::levelId>(BuiltInParameter::WALL_BASE_CONSTRAINT);
 }
 

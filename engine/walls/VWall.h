@@ -17,14 +17,14 @@ using Tarsil::DB::StructuralWallUsage;
 class VWall : public ElementClass<VWall, HostObj> {
 public:
   FIELD(CurvePtr, axis);  // a line or an arc on the wall's level
-  FIELD(double, height, 20.0, BuiltInParameter::WALL_USER_HEIGHT_PARAM);
-  FIELD(double, baseOffset);  // from the level up to the foot
+  FIELD(double, height, 20.0, {BuiltInParameter::WALL_USER_HEIGHT_PARAM, Limit::Size});
+  FIELD(double, baseOffset, {}, {BuiltInParameter::WALL_BASE_OFFSET, Limit::Offset});  // from the level up to the foot
   FIELD(Arr<CurvePtr>, profile, {},
         Placed::Within);  // seen from the right, along (x) and up (y): in place of the upright rectangle
   FIELD(bool, flipped);   // the outer side is the right one
   FIELD(int, unjoined);   // bits 1 and 2: that end joins no other wall
   FIELD(int, leading);    // bits 1 and 2: that end goes through the corner with another wall
-  FIELD(StructuralWallUsage, usage);
+  FIELD(StructuralWallUsage, usage, {}, BuiltInParameter::WALL_STRUCTURAL_USAGE_PARAM);
   FIELD(std::string, mark, {}, {BuiltInParameter::ALL_MODEL_MARK, Concerns::Nobody});
 
   struct Plan {  // what a new wall is made from
@@ -47,6 +47,7 @@ public:
   std::shared_ptr<const geo::Solid> getSolid(int layerId = 0) const;
   std::shared_ptr<const geo::Rep> getGeometry() const override;
   double getVolume() const;
+  double getArea() const;                                                // of its outer side, without openings
   std::vector<MaterialQuantity> getMaterialQuantities() const override;  // of its layers, each seen from one side
   void transform(const geo::Trf& by) override;
   std::optional<geo::Vec> getOrientation() const;  // out of its outer side, where it starts; none: it has no shape

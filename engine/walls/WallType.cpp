@@ -1,8 +1,15 @@
 #include "engine/walls/WallType.h"
+#include "engine/elements/Properties.h"
 #include "engine/solids/graphics.h"
 #include "engine/walls/WallShape.h"
 
 namespace Vantrel::Engine {
+
+std::string WallType::getFamilyName() const { return nameOf(getKind()) + std::string(" wall"); }
+
+void WallType::properties(Properties<WallType>& p) {
+  p.add<&WallType::getWidth>(BuiltInParameter::WALL_ATTR_WIDTH_PARAM, &WallType::layers);
+}
 
 geo::RepPtr WallType::getSample() const {
   if (getWidth() <= 0) return nullptr;

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include "engine/application/TarsilApplication.h"
 #include "engine/files/SaveOptions.h"
+#include "engine/parameters/ParamDef.h"
 #include "interface/core/checks.h"
 #include "interface/core/elements.h"
 #include "interface/DB/document/ModelPath.h"
@@ -51,6 +52,9 @@ StorageType Document::get_TypeOfStorage(BuiltInParameter parameterId) const {
       if (const eng::Field* f = c->field(parameterId)) return f->type->storage;
       if (const eng::Property* p = c->property(parameterId)) return p->storage;
     }
+    const ParameterInfo* info = infoOf(parameterId);
+    const StorageType storage = info ? eng::storageOf(info->type) : StorageType::None;
+    if (storage != StorageType::None) return storage;
     throw InvalidOperationException("");
   });
 }
