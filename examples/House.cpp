@@ -52,7 +52,7 @@ static void describe(const Ref<Document>& document) {
     const auto doors = all<FamilyInstance>(document);
     const auto here = std::count_if(doors.begin(), doors.end(),
                                     [&](auto& d) { return d->get_Host()->get_Id() == wall->get_Id(); });
-    std::printf("    %-16s %5.1f ft long%s\n", std::string(wall->get_WallType()->get_Name()).c_str(),
+    std::printf("    %-16s %5.1f ft long%s\n", wall->get_WallType()->get_Name().c_str(),
                 wall->get_Parameter(BuiltInParameter::CURVE_ELEM_LENGTH)->AsDouble(), here ? ", with a door" : "");
   }
 }
@@ -69,11 +69,11 @@ class House : public IExternalDBApplication {
     application->add_DocumentChanged([](auto&, const Ref<DocumentChangedEventArgs>& args) {
       static constexpr const char* what[] = {"Done", "Given up", "Given up", "Undone", "Done again"};
       std::printf("%s: %s (%zu new, %zu changed, %zu deleted)\n", what[int(args->get_Operation())],
-                  std::string(args->GetTransactionNames().front()).c_str(), args->GetAddedElementIds().size(),
+                  args->GetTransactionNames().front().c_str(), args->GetAddedElementIds().size(),
                   args->GetModifiedElementIds().size(), args->GetDeletedElementIds().size());
     });
     application->add_DocumentSavedAs([](auto&, const Ref<DocumentSavedAsEventArgs>& args) {
-      std::printf("Saved as %s\n", std::string(args->get_Document()->get_Title()).c_str());
+      std::printf("Saved as %s\n", args->get_Document()->get_Title().c_str());
     });
     application->add_DocumentClosed([](auto&, auto&) { std::puts("Closed"); });
     application->add_DocumentOpened([](auto&, const Ref<DocumentOpenedEventArgs>& args) {

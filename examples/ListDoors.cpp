@@ -12,17 +12,17 @@ static std::string shown(const Ref<Element>& element, const char* name) {
   if (!parameter) return "";
   const String text = parameter->get_StorageType() == StorageType::String ? parameter->AsString()
                                                                           : parameter->AsValueString();
-  return text.IsNull() ? "" : std::string(text);
+  return text;
 }
 
 static void listDoors(const Ref<Document>& document) {
-  std::ofstream list(std::string(document->get_PathName()) + ".doors.txt");
+  std::ofstream list(document->get_PathName() + ".doors.txt");
   list << "Mark\tType\tWidth\tHeight\tLevel\n";
   for (const Ref<Element>& door :
        New<FilteredElementCollector>(document)->OfClass<FamilyInstance>()->OfCategory(BuiltInCategory::OST_Doors)) {
     const Ref<ElementType> type = door->get_ObjectType();
-    list << shown(door, "Mark") << '\t' << std::string(type->get_Name()) << '\t' << shown(type, "Width") << '\t'
-         << shown(type, "Height") << '\t' << std::string(door->get_Level()->get_Name()) << '\n';
+    list << shown(door, "Mark") << '\t' << type->get_Name() << '\t' << shown(type, "Width") << '\t'
+         << shown(type, "Height") << '\t' << door->get_Level()->get_Name() << '\n';
   }
 }
 

@@ -19,7 +19,7 @@ public:
     const Ref<Document> document = data->GetDocument();
     int last = 0;
     for (const Ref<Element>& wall : New<FilteredElementCollector>(document)->OfClass<Wall>())
-      last = std::max(last, std::atoi(std::string(markOf(wall)->AsString()).c_str()));
+      last = std::max(last, std::atoi(markOf(wall)->AsString().c_str()));
     for (ElementId id : data->GetAddedElementIds())
       markOf(document->get_Element(id))->Set(String(std::to_string(++last)));
   }

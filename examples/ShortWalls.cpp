@@ -36,8 +36,8 @@ class ShortWalls : public IExternalDBApplication {
     application->add_DocumentSavingAs([application](auto&, const Ref<Events::DocumentSavingAsEventArgs>& saving) {
       const auto adviser = PerformanceAdviser::GetPerformanceAdviser();
       for (const Ref<FailureMessage>& m : adviser->ExecuteRules(saving->get_Document(), std::vector{shortWallsRule}))
-        application->WriteJournalComment(
-            std::string(m->GetDescriptionText()) + " " + std::to_string(m->GetFailingElements().size()), false);
+        application->WriteJournalComment(m->GetDescriptionText() + " " + std::to_string(m->GetFailingElements().size()),
+                                         false);
     });
     return ExternalDBApplicationResult::Succeeded;
   }

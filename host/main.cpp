@@ -54,7 +54,7 @@ int main(int argc, char** argv) {
 
     Engine::TarsilApplication application;
     apiInitialise();
-    application.onFailure = report;
+    application.showToUser = [](const std::string& text) { std::fprintf(stderr, "tarsil: %s\n", text.c_str()); };
     if (!journal.empty()) application.journal.record(journal);
     auto& options = application.service<Engine::ApplicationOptions>();
     if (const passwd* user = ::getpwuid(::getuid())) options.userName = user->pw_name;
@@ -72,6 +72,7 @@ int main(int argc, char** argv) {
       attempt([&] { session.end(); });
     }
     releaseApplicationSingletons();
+    good = good && application.failures == 0;
   } catch (const std::exception& e) { report(e.what()); }
   return good ? 0 : 1;
 }

@@ -36,11 +36,6 @@ TarsilApplication::~TarsilApplication() {
 
 void IApplication::throwNotRunning() { throw InvalidObjectException("Object has not been initialized yet."); }
 
-void TarsilApplication::reportFailure(const std::string& what) {
-  journal.push_back(what);
-  if (onFailure) onFailure(what);
-}
-
 void TarsilApplication::remember(const AddIn& addIn) {
   if (std::find(addIns_.begin(), addIns_.end(), &addIn) == addIns_.end()) addIns_.push_back(&addIn);
 }

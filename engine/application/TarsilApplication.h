@@ -81,13 +81,21 @@ public:
   static DiscardedObjectsHospice& getDiscardedObjectsHospice();  // outlives every application
 
   void writeJournal(std::string comment) override { journal.push_back(std::move(comment)); }
-  void reportFailure(const std::string& what) override;
+  void tellUser(const std::string& text) override {
+    writeJournal(text);
+    if (showToUser) showToUser(text);
+  }
+  void reportFailure(const std::string& what) override {
+    ++failures;
+    tellUser(what);
+  }
+  std::function<void(const std::string&)> showToUser;  // the host's
+  int failures = 0;                                    // of add-ins, so far
 
   Observers observers;
   Journal journal;
-  std::function<void(const std::string& what)> onFailure;  // the host's to set: it tells its user
-  WeakPointer<ADocument> activeDocument;                   // which the user looks at; the host's to set
-  Tarsil::Ref<Tarsil::Object> wrapper;                     // the one public Application
+  WeakPointer<ADocument> activeDocument;  // which the user looks at; the host's to set
+  Tarsil::Ref<Tarsil::Object> wrapper;    // the one public Application
 };
 
 // Around every call into an add-in. Callbacks remember who was active when they were registered.

@@ -23,7 +23,7 @@ class FailureDefinition : public ThreadSafeReferenceCount, public ReferenceableC
   std::vector<Way> ways_;
   FailureResolutionType default_ = FailureResolutionType::Invalid;
   bool settledByDefault_ = false;
-  const AddIn* const definedBy_ = IApplication::running()->activeAddIn();
+  const AddIn* const definedBy_ = IApplication::current().activeAddIn();
   const Way* find(FailureResolutionType type) const;
   const Way& at(FailureResolutionType type) const;
 public:

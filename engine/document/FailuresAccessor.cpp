@@ -261,7 +261,7 @@ void FailuresAccessor::takeDefaults() {
   std::erase_if(own, [](const Failure& f) { return !f->hasResolutions() || !f->isSettledByDefault(); });
   if (own.empty()) return;
   for (const Failure& f : own)
-    document_.application().reportFailure(nameOf(f->getSeverity()) + ": " + f->getDescriptionText() +
+    document_.application().tellUser(nameOf(f->getSeverity()) + ": " + f->getDescriptionText() +
                                           " Settled by default: " + f->getDefaultResolutionCaption() + ".");
   resolveFailures(own);
 }

@@ -40,8 +40,8 @@ public:
 
   virtual const AddIn* activeAddIn() const = 0;  // whose code runs now; null: the host's own
   virtual void writeJournal(std::string comment) = 0;
-  // An add-in has failed, and the work goes on without it: for the journal, and for whoever sits at the host.
-  virtual void reportFailure(const std::string& what) = 0;
+  virtual void tellUser(const std::string& text) = 0;  // what he must know, though his work goes on; also the journal
+  virtual void reportFailure(const std::string& what) = 0;  // of an add-in, without which the work goes on: the same
   // Whether somebody listens. Null: to the application.
   virtual bool hears(ModelEvent event, const ADocument* document) const = 0;
   virtual void tellOfChange(ADocument& document, DocumentChange change) = 0;

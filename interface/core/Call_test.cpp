@@ -28,7 +28,7 @@ TEST_F(Call, EveryFailureNamesItsMember) {
   };
   const Case cases[] = {
       {"engine refuses", [&] { wall->set_Pinned(true); }, "The document can only be changed inside a transaction.",
-       "Vantrel::Engine::ADocument::requireTransaction"},
+       "Vantrel::Tarsil::DB::Element::Pinned::set"},
       {"bad value", [&] { XYZ(0, 1.0 / 0.0, 0); }, "y must be a finite number.\nParameter name: y",
        "Vantrel::Tarsil::DB::XYZ::XYZ"},
       {"read-only set", [&] { document->get_WallTypes()->Insert(wallType); }, "Collection is read-only",
@@ -39,7 +39,7 @@ TEST_F(Call, EveryFailureNamesItsMember) {
          t.Start();
          t.Start();
        },
-       "The transaction has already been started.", "Vantrel::Engine::UndoScope::start"},
+       "The transaction has already been started.", "Vantrel::Tarsil::DB::Transaction::Start"},
       {"null handler", [&] { document->add_DocumentSaving(nullptr); }, "Value cannot be null.\nParameter name: handler",
        "Vantrel::Tarsil::DB::Document::DocumentSaving::add"},
   };

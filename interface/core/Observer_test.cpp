@@ -87,7 +87,7 @@ TEST_F(ModelEvents, AHandlerThatThrowsLosesItsChangesAndNobodyElse) {
     rename(wall, "kept");
   });
   std::string told;
-  host.onFailure = [&](const std::string& what) { told = what; };
+  host.showToUser = [&](const std::string& what) { told = what; };
   const eng::AddInScope scope(host, &another);  // it saves; that does not make it the author
   EXPECT_TRUE(document->Save());
   EXPECT_EQ(log, "next");
@@ -101,7 +101,7 @@ TEST_F(ModelEvents, AHandlerThatThrowsLosesItsChangesAndNobodyElse) {
   EXPECT_EQ(told,
             "Bystander, DocumentSaved: ModificationOutsideTransactionException: The document can only be changed "
             "inside a transaction. "
-            "(Vantrel::Engine::ADocument::requireTransaction)");
+            "(Vantrel::Tarsil::DB::Element::Pinned::set)");
   EXPECT_NE(std::find(host.journal.begin(), host.journal.end(), told), host.journal.end());
 }
 

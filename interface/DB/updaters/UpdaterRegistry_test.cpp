@@ -372,7 +372,7 @@ TEST_F(Updaters, HearOfWallsWhoseCornersChange) {
 // Nobody loses work because of an updater, and everybody hears why it is gone.
 TEST_F(Updaters, ThatFailAreDisabledWhenNobodyDecides) {
   std::vector<std::string> shown;
-  host.onFailure = [&](const std::string& text) { shown.push_back(text); };
+  host.showToUser = [&](const std::string& text) { shown.push_back(text); };
   const auto good = watching(walls, addition);
   good->then = [&](const Ref<UpdaterData>& data) {
     setMark(document->get_Element(data->GetAddedElementIds()[0]), "1");
