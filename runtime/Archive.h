@@ -10,6 +10,11 @@ namespace Vantrel {
 
 template<class T> concept Flat = std::is_trivially_copyable_v<T>;
 
+// The file holds what only a later version understands. Nobody may take that for damage and leave it out.
+struct NewerFile : Tarsil::Exceptions::InvalidDataStreamException {
+  NewerFile() : InvalidDataStreamException("The file was written by a newer version.") {}
+};
+
 class Writer {
   std::string bytes_;
 public:

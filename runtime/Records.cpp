@@ -1,5 +1,6 @@
 #include "runtime/Records.h"
 #include <cstring>
+#include "runtime/utf8.h"
 
 namespace Vantrel::Tarsil::DB::ExtensibleStorage {
 
@@ -155,6 +156,17 @@ static ElementId idAt(const char* at) {
   return id;
 }
 
+bool ESEntity::isPossible() const {
+  bool possible = true;
+  for (const ESValue& v : values)
+    eachItem(v.type, *v.bytes, [&](ItemType t, std::string_view item) {
+      if (t == ItemType::String) possible &= isUtf8(item);
+      if (t == ItemType::XYZ) possible &= DB::ExtensibleStorage::isPossible<XYZ>(item);
+      if (t == ItemType::UV) possible &= DB::ExtensibleStorage::isPossible<UV>(item);
+      if (t == ItemType::Entity) possible &= entityFrom(item).isPossible();
+    });
+  return possible;
+}
 void ESEntity::readIds(FunctionRef<void(ElementId)> f) const {
   for (const ESValue& v : values)
     eachWithin(v.type, *v.bytes, 1, [&](ItemType t, std::string_view item) {

@@ -5,6 +5,7 @@
 #include <sys/xattr.h>
 #include <unistd.h>
 #include <cstring>
+#include <ctime>
 #include <filesystem>
 #include "runtime/Exceptions.h"
 
@@ -17,6 +18,12 @@ namespace fs = std::filesystem;
 }
 static void require(bool good, const std::string& path) {
   if (!good) fail(path, std::strerror(errno));
+}
+
+// Network drives cannot do all that a disk can. What they cannot do they need not have done.
+static bool isUnsupported(int error) {
+  return error == ENOSYS || error == ENOTSUP || error == EOPNOTSUPP || error == EINVAL || error == ENOLCK ||
+         error == ENOTTY;
 }
 
 static std::string targetOf(fs::path path) {  // behind symbolic links, also where there is no file yet
@@ -37,28 +44,43 @@ class FreshFile {
     struct stat here, there;
     return ::fstat(file_, &here) == 0 && ::stat(path.c_str(), &there) == 0 && here.st_ino == there.st_ino;
   }
-  static bool lock(int file) { return ::flock(file, LOCK_EX | LOCK_NB) == 0; }
+  enum Lock { Got, Busy, Unsupported };
+  static Lock lock(int file) {
+    if (::flock(file, LOCK_EX | LOCK_NB) == 0) return Got;
+    return isUnsupported(errno) ? Unsupported : Busy;
+  }
+  // One that is locked is being written. Where that cannot be told, one that nobody has written to for a while is left.
   void dropLeftover() {
-    const int left = ::open(path.c_str(), O_RDWR | O_NOFOLLOW | O_CLOEXEC);
-    const bool free = left < 0 || lock(left);
-    if (free) ::unlink(path.c_str());
-    if (left >= 0) ::close(left);
-    if (!free) fail(target_, "another program is writing it");
+    constexpr std::time_t kSeconds = 60;
+    const int file = ::open(path.c_str(), O_RDWR | O_NOFOLLOW | O_CLOEXEC);
+    const Lock found = file < 0 ? Unsupported : lock(file);
+    struct stat here, there;  // another program may have put its own there by now
+    if (::lstat(path.c_str(), &there) == 0 && found != Busy) {
+      const bool same = file < 0 || (::fstat(file, &here) == 0 && here.st_ino == there.st_ino);
+      const bool isOld = S_ISLNK(there.st_mode) || std::time(nullptr) - there.st_mtime > kSeconds;
+      if (same && (found == Got || isOld)) ::unlink(path.c_str());
+    }
+    if (file >= 0) ::close(file);
+  }
+  bool create(mode_t mode) {
+    file_ = ::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, mode);
+    if (file_ < 0) {
+      if (errno != EEXIST) require(false, target_);
+      dropLeftover();
+      return false;
+    }
+    if (lock(file_) != Busy && isOurs()) return true;
+    ::close(file_);
+    return false;
   }
 public:
   const std::string path;
   FreshFile(const std::string& target, mode_t mode) : target_(target), path(target + ".saving") {
-    const auto create = [&] {
-      file_ = ::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, mode);
-      return file_ >= 0;
-    };
-    if (!create() && errno == EEXIST) {
-      dropLeftover();
-      create();
+    constexpr int kTries = 100, kPause = 10'000;  // a second: most files are written in less
+    for (int i = 0; i < kTries; ++i) {
+      if (create(mode)) return;
+      if (i > 0) ::usleep(kPause);
     }
-    require(file_ >= 0, target);
-    if (lock(file_) && isOurs()) return;
-    ::close(file_);
     fail(target, "another program is writing it");
   }
   FreshFile(const FreshFile&) = delete;
@@ -71,24 +93,33 @@ public:
     const bool sameGroup = ::fchown(file_, -1, old.st_gid) == 0;
     const bool sameOwner = ::fchown(file_, old.st_uid, -1) == 0;  // only the superuser can give files away
     (void)sameOwner;
-    require(::fchmod(file_, old.st_mode & (sameGroup ? 0777 : 0707)) == 0, target_);
     char list[4096];  // of further users and groups
     const ssize_t size = ::getxattr(target_.c_str(), "system.posix_acl_access", list, sizeof list);
-    if (size > 0) require(::fsetxattr(file_, "system.posix_acl_access", list, size, 0) == 0, target_);
+    const bool sameList = size <= 0 || ::fsetxattr(file_, "system.posix_acl_access", list, size, 0) == 0;
+    // What cannot be set leaves the file with fewer rights than it had, never with more.
+    const bool sameMode = ::fchmod(file_, old.st_mode & (sameGroup && sameList ? 0777 : 0707)) == 0;
+    (void)sameMode;
   }
   bool publish(Existing existing) {
-    require(::fsync(file_) == 0, target_);
-    const unsigned flags = existing == Existing::Kept ? RENAME_NOREPLACE : 0;
-    if (::renameat2(AT_FDCWD, path.c_str(), AT_FDCWD, target_.c_str(), flags) != 0) {
-      if (flags && errno == EEXIST) return false;
-      require(errno == EINVAL && ::rename(path.c_str(), target_.c_str()) == 0, target_);  // a simpler file system
-    }
+    require(::fsync(file_) == 0 || isUnsupported(errno), target_);
+    if (existing == Existing::Replaced) require(::rename(path.c_str(), target_.c_str()) == 0, target_);
+    else if (!moveToFreeName()) return false;
     const std::string folder = fs::path(target_).parent_path();
     const int entry = ::open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (entry < 0) return true;  // a folder that may be written but not read: it is flushed a little later
-    const bool flushed = ::fsync(entry) == 0;
-    ::close(entry);
-    require(flushed, target_);
+    if (entry >= 0) {  // the file is written: if the folder cannot be flushed, the system does it a little later
+      ::fsync(entry);
+      ::close(entry);
+    }
+    return true;
+  }
+private:
+  bool moveToFreeName() {  // false: there is such a file by now
+    if (::renameat2(AT_FDCWD, path.c_str(), AT_FDCWD, target_.c_str(), RENAME_NOREPLACE) == 0) return true;
+    if (errno == EEXIST) return false;
+    require(isUnsupported(errno), target_);
+    struct stat there;
+    if (::lstat(target_.c_str(), &there) == 0) return false;
+    require(::rename(path.c_str(), target_.c_str()) == 0, target_);
     return true;
   }
 };
@@ -99,6 +130,7 @@ bool replaceFile(const std::string& path, FunctionRef<void(const std::string& fr
   const bool exists = ::stat(target.c_str(), &old) == 0;
   if (exists && existing == Existing::Kept) return false;
   if (exists && !S_ISREG(old.st_mode)) fail(path, "it is no ordinary file");
+  if (exists && isReadOnly(target)) fail(path, "it is write-protected");
   FreshFile fresh(target, exists ? 0600 : 0666);  // what was private is private from its first byte on
   make(fresh.path);
   if (exists) fresh.takeRightsOf(old);

@@ -1,6 +1,8 @@
 #include "engine/application/Journal.h"
 #include <fcntl.h>
 #include <unistd.h>
+#include <algorithm>
+#include <cstring>
 #include <ctime>
 #include "runtime/Exceptions.h"
 
@@ -9,9 +11,16 @@ namespace Vantrel::Engine {
 Journal::~Journal() { record({}); }
 
 void Journal::record(const std::string& path) {
-  const int file = path.empty() ? -1 : ::open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
-  if (!path.empty() && file < 0)
-    throw Tarsil::Exceptions::FileAccessException("The journal " + path + " cannot be written.");
+  const int file = path.empty() ? -1 : ::open(path.c_str(), O_RDWR | O_CREAT | O_APPEND | O_CLOEXEC, 0666);
+  const auto refuse = [&](const char* why) {
+    throw Tarsil::Exceptions::FileAccessException("The journal " + path + " cannot be written" + why);
+  };
+  if (!path.empty() && file < 0) refuse(".");
+  char begin[16];  // of a model, say, which somebody named by mistake: no text has a zero there
+  if (file >= 0 && std::memchr(begin, 0, std::max<ssize_t>(::pread(file, begin, sizeof begin, 0), 0))) {
+    ::close(file);
+    refuse(": there is a file of another kind.");
+  }
   if (file_ >= 0) ::close(file_);
   file_ = file;
   path_ = path;

@@ -14,7 +14,7 @@ public:
   Journal() = default;
   Journal(const Journal&) = delete;
   ~Journal();
-  void record(const std::string& path);  // from now on, in a new file; an empty path ends it
+  void record(const std::string& path);  // from now on, at the end of that file; an empty path ends it
   const std::string& getRecordingJournalFilename() const { return path_; }  // empty: no file
 
   void push_back(std::string comment);

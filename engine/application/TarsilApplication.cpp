@@ -6,6 +6,7 @@
 #include <optional>
 #include "engine/document/DocumentFile.h"
 #include "engine/document/FailuresAccessor.h"
+#include "runtime/MemoryReserve.h"
 
 namespace Vantrel::Engine {
 
@@ -18,6 +19,7 @@ void joinSubjects(TarsilApplication& application);  // engine/subjects.cpp
 TarsilApplication::TarsilApplication() {
   mallopt(M_TRIM_THRESHOLD, 1 << 30);  // undo frees and takes megabytes at a time: keep them
   mallopt(M_MMAP_THRESHOLD, 32 << 20);
+  MemoryReserve::keep();
   joinSubjects(*this);
   running_ = this;
   kvx::memoryJournal = [](const char* comment) { running_->writeJournal(comment); };
@@ -27,6 +29,7 @@ TarsilApplication::~TarsilApplication() {
   getDiscardedObjectsHospice().close();
   documents_.clear();
   kvx::memoryJournal = nullptr;
+  MemoryReserve::release();
   running_ = nullptr;
 }
 
@@ -128,6 +131,7 @@ Err TarsilApplication::perform(bool allowed, FunctionRef<Err()> operation,
 ADocument& TarsilApplication::add(Owner<ADocument> document) {
   document->enter(++lastNumber_);
   documents_.push_back(std::move(document));
+  documents_.back()->tellOfOpening();
   return *documents_.back();
 }
 

@@ -100,7 +100,7 @@ public:
   template<class E> Edit<E> edit(const E& e) { return Edit<E>(const_cast<E&>(e)); }
   Owner<Element> sample(const ARuntimeClass& c);  // what a new one would be; it is nowhere in the document
   std::vector<ElementId> remove(const std::vector<ElementId>& ids);  // and all that die with them; ascending
-  bool canDelete(const std::vector<ElementId>& ids);                 // all are there, and nothing holds them
+  bool canDelete(const std::vector<ElementId>& ids);                 // all are there, and nobody needs them
   std::vector<ElementId> copy(const std::vector<ElementId>& ids);    // links among the copies lead to copies
   // Copies elements of another document with all that they use. Counterparts leads from ids there to ids here: what it
   // names already is not copied, and it names the copies afterwards.
@@ -190,6 +190,7 @@ public:
   int number() const { return number_; }  // tells it from all others of this run of the application
   // Its application has it among the others now that it is complete. What it begins with cannot be undone.
   void enter(int number);
+  void tellOfOpening();  // says what is wrong in its file, if anything is
 
   // Its file
   const std::string& getPathName() const { return path_; }  // absolute; empty when it was never saved
@@ -255,6 +256,7 @@ private:
   void renewWhatItShaped(const Element& earlier);
   ClassChange& changeOf(const ARuntimeClass& c);
   void noteKind(const Element& e);
+  void requireRoom() const;
   [[noreturn]] static void throwMissing(const ARuntimeClass& c);
 
   // --- deletion.cpp
@@ -265,6 +267,7 @@ private:
   bool isCurrent() const { return touched_.empty() && dirty_.empty() && dirtyAlone_.empty(); }
   Err regenerateNow();
   bool renew(const Element& e);
+  void renewOrThrow(const Element& e);
   std::vector<const Element*> dueForRenewal();
   void reachWithFollowers(const std::vector<ElementId>& ids, std::uint32_t mark,
                           std::vector<const Element*>& met) const;
@@ -321,6 +324,8 @@ private:
   std::vector<Touched> touched_;        // changed since the links were last recorded
   std::vector<ElementId> dirty_;        // changed since the last regeneration
   std::vector<ElementId> dirtyAlone_;   // and those whose change concerns no user
+  kvx::set<ElementId> impossible_;      // these hold a value that may not be in a model
+  kvx::set<ElementId> ailing_;  // could not be renewed when the document was opened: that keeps nobody from work
   std::vector<ElementKind> changedKinds_;
   std::vector<ClassChange> changedClasses_;
   std::uint64_t stamp_ = 1;  // a new one makes every Edit pass the gate again
@@ -328,7 +333,7 @@ private:
   unsigned limitations_ = 0;
   bool inDynamicUpdate_ = false, readOnlyFile_ = false;
   int number_ = 0;
-  std::string path_;
+  std::string path_, ownDigest_;  // of its file as it was last read or written here
   Err forced_ = Err::None, refusal_ = Err::None;
   kvx::map<std::type_index, Owner<Overview>> overviews_;
 };

@@ -1,12 +1,14 @@
 #include "engine/document/DocumentFile.h"
 #include <algorithm>
+#include <map>
 #include "engine/document/Database.h"
 #include "engine/document/Digest.h"
+#include "engine/document/FailuresAccessor.h"
 #include "runtime/Archive.h"
 
 namespace Vantrel::Engine {
 
-static constexpr int kFormat = 1;
+static constexpr int kFormat = 2;  // 1: fields had no form
 static constexpr const char* kTables[] = {
     "CREATE TABLE document(format INTEGER, next INTEGER, identity BLOB, episodes BLOB, digest BLOB)",
     "CREATE TABLE class(id INTEGER PRIMARY KEY, name BLOB, fields BLOB)",
@@ -16,7 +18,17 @@ static constexpr const char* kTables[] = {
   throw InvalidDataStreamException("The file is damaged: " + why + ".");
 }
 
-void DocumentFile::write(const ADocument& document, Database& db) {
+// Runs f, whose exceptions name the file.
+template<class F> static auto about(const std::string& path, F f) {
+  const auto named = [&](const std::exception& x) { return path + ": " + x.what(); };
+  try {
+    return f();
+  } catch (const InvalidDataStreamException& x) {
+    throw InvalidDataStreamException(named(x));
+  } catch (const FileAccessException& x) { throw FileAccessException(named(x)); }
+}
+
+std::string DocumentFile::write(const ADocument& document, Database& db) {
   db.run("PRAGMA page_size=16384");                                  // each page is a call to the system
   db.run("PRAGMA journal_mode=OFF; PRAGMA synchronous=OFF; BEGIN");  // nobody sees this file before it is complete
   for (const char* table : kTables) db.run(table);
@@ -29,6 +41,7 @@ void DocumentFile::write(const ADocument& document, Database& db) {
     for (const Field& f : c.fields) {
       fields.put(std::string_view(f.name));
       fields.put(f.type->size);
+      fields.put(f.type->form);
     }
     digest.add(Digest::Class, c.number, 0, c.name, fields.bytes());
     classRow.run(c.number, std::string_view(c.name), fields.bytes());
@@ -60,32 +73,57 @@ void DocumentFile::write(const ADocument& document, Database& db) {
   Statement(db, "INSERT INTO document VALUES(?, ?, ?, ?, ?)")
       .run(kFormat, next, identity, episodes.bytes(), digest.bytes());
   db.run("COMMIT");
+  return std::string(digest.bytes());
+}
+
+std::string DocumentFile::fill(const ADocument& document, const std::string& fresh, const std::string& path) {
+  return about(path, [&] {
+    Database db(fresh, SQLITE_OPEN_READWRITE);
+    return write(document, db);
+  });
 }
 
 bool DocumentFile::save(const ADocument& document, const std::string& path, Existing existing) {
   return replaceFile(
-      path,
-      [&](const std::string& fresh) {
-        Database db(fresh, SQLITE_OPEN_READWRITE);
-        write(document, db);
-      },
-      existing);
+      path, [&](const std::string& fresh) { fill(document, fresh, path); }, existing);
 }
 
-void DocumentFile::open(ADocument& document, const std::string& path) { read(document, Database::ofFile(path)); }
+void DocumentFile::open(ADocument& document, const std::string& path) {
+  about(path, [&] { read(document, Database::ofFile(path)); });
+}
+
+// --- the document's own file
 
 void DocumentFile::openOwn(ADocument& document, const std::string& path) {
-  open(document, path);
+  document.ownDigest_ = about(path, [&] { return read(document, Database::ofFile(path)); });
   document.path_ = path;
   document.readOnlyFile_ = isReadOnly(path);
 }
 
+// Another program may have the same document open. Asked while nobody else can write the file.
+void DocumentFile::requireUnchanged(const ADocument& document) {
+  std::string found;
+  try {
+    const Database db = Database::ofFile(document.path_);
+    if (Statement row(db, "SELECT digest FROM document"); row.step()) found = row.bytes(0);
+  } catch (const FileAccessException&) {}  // it is gone, or holds nothing that anybody could lose
+  if (!found.empty() && found != document.ownDigest_)
+    throw FileAccessException("Somebody else has saved the file " + document.path_ +
+                              " since it was opened here. Save the document under another name.");
+}
+
 bool DocumentFile::saveCommitted(ADocument& document, const std::string& path, Existing existing, bool rename) {
   bool saved = false;
-  document.interrupted([&] { saved = save(document, path, existing); });
+  std::string digest;
+  const auto make = [&](const std::string& fresh) {
+    if (path == document.path_) requireUnchanged(document);
+    digest = fill(document, fresh, path);
+  };
+  document.interrupted([&] { saved = replaceFile(path, make, existing); });
   if (!saved) return false;
   if (rename) document.path_ = path;
   if (path == document.path_) {
+    document.ownDigest_ = digest;
     document.savedState_ = document.committedState();
     document.readOnlyFile_ = false;
   }
@@ -123,7 +161,7 @@ void DocumentFile::requireDocument(const std::string& path) { requireTables(Data
 
 namespace {
 struct StoredField {
-  const Field* field;  // null when this version does not know it
+  const Field* field;  // null when this version does not know it, or means something else by it
   std::uint32_t size;
 };
 struct StoredClass {
@@ -132,7 +170,7 @@ struct StoredClass {
 };
 }  // namespace
 
-static std::vector<StoredClass> readClasses(const Database& db, Digest& digest) {
+static std::vector<StoredClass> readClasses(const Database& db, int format, Digest& digest) {
   std::vector<StoredClass> classes;
   for (Statement row(db, "SELECT id, name, fields FROM class ORDER BY id"); row.step();) {
     const int id = row.number(0);
@@ -148,9 +186,10 @@ static std::vector<StoredClass> readClasses(const Database& db, Digest& digest) 
     for (Reader r(fields); !r.done();) {
       const std::string_view name = r.text();
       const auto size = r.get<std::uint32_t>();
+      const int form = format > 1 ? r.get<std::uint8_t>() : 0;
       const Field* field = nullptr;
       for (const Field& f : c.known->fields)
-        if (name == f.name && size == f.type->size) field = &f;
+        if (name == f.name && size == f.type->size && (form == 0 || form == f.type->form)) field = &f;
       c.fields.push_back({field, size});
     }
   }
@@ -167,30 +206,86 @@ static Owner<Element> readElement(const StoredClass& c, std::string_view bytes) 
   return e;
 }
 
-void DocumentFile::read(ADocument& document, const Database& db) {
+std::string DocumentFile::read(ADocument& document, const Database& db) {
   requireTables(db);
   Statement head(db, "SELECT format, next, identity, episodes, digest FROM document");
   if (!head.step()) refuse("it has no beginning");
-  if (head.number(0) > kFormat) throw InvalidDataStreamException("The file was written by a newer version.");
-  const int next = head.number(1);
+  const int format = head.number(0), next = head.number(1);
+  if (format > kFormat) throw NewerFile();
   Digest digest;
-  digest.add(Digest::Document, head.number(0), next, head.bytes(2), head.bytes(3));
+  digest.add(Digest::Document, format, next, head.bytes(2), head.bytes(3));
   document.identity_ = Reader(head.bytes(2)).get<Tarsil::Guid>();
   document.episodes_.clear();
   for (Reader r(head.bytes(3)); !r.done();) document.episodes_.push_back(r.get<Episode>());
 
-  const std::vector<StoredClass> classes = readClasses(db, digest);
+  const std::vector<StoredClass> classes = readClasses(db, format, digest);
+  std::vector<std::string> unread;
   int last = -1;
   for (Statement row(db, "SELECT id, class, data FROM element ORDER BY id"); row.step();) {
     const int id = row.number(0), number = row.number(1);
     digest.add(Digest::Element, id, number, row.bytes(2));
     if (id <= last || id >= next || number < 0 || number >= int(classes.size()) || !classes[number].known)
       refuse("an element has no valid id or class");
-    document.load(readElement(classes[number], row.bytes(2)), ElementId(last = id));
+    last = id;
+    try {
+      document.load(readElement(classes[number], row.bytes(2)), ElementId(id));
+    } catch (const NewerFile&) { throw; } catch (const ApplicationException& x) {
+      unread.push_back(classes[number].known->name + " " + std::to_string(id) + ": " + x.what());
+    }
   }
   if (head.bytes(4) != digest.bytes()) refuse("it does not say what was written");
   document.table_.reserveIds(next);
-  document.regenerate();
+  leaveOut(document, std::move(unread));
+  if (document.regenerate() != Err::None) acceptUnfinished(document);
+  return std::string(digest.bytes());
+}
+
+// --- what is wrong in a file that says what was written. It is told as warnings, and keeps nobody from the rest
+
+// Elements that cannot be read, or hold what may not be in a model.
+void DocumentFile::leaveOut(ADocument& document, std::vector<std::string> unread) {
+  document.noteChanges();
+  for (ElementId id : std::exchange(document.impossible_, {})) {
+    Owner<Element>& place = document.table_.place(id);
+    const ARuntimeClass& c = place->getRuntimeClass();
+    unread.push_back(c.name + " " + std::to_string(id.get_IntegerValue()) + ": " + c.findImpossible(*place)->name);
+    place = nullptr;
+    document.table_.strikeOff();
+  }
+  if (unread.empty()) return;
+  constexpr std::size_t kMost = 20;
+  std::string list;
+  for (std::size_t i = 0; i < unread.size() && i < kMost; ++i) list += (i ? "; " : "") + unread[i];
+  if (unread.size() > kMost) list += "; and " + std::to_string(unread.size() - kMost) + " more";
+  FailureMessage message(BuiltInFailures::GeneralFailures::GenericWarning);
+  message.setDetail("Elements of the file cannot be read and were left out: " + list);
+  warn(document, message);
+}
+
+// Elements that cannot be brought up to date.
+void DocumentFile::acceptUnfinished(ADocument& document) {
+  std::map<std::string, std::vector<ElementId>> byReason;
+  for (ElementId id : document.unfinished()) {
+    std::string why = "They depend on each other in a circle.";
+    try {
+      document.renewOrThrow(*document.find(id));
+    } catch (const std::exception& x) { why = x.what(); } catch (...) {
+    }
+    byReason[why].push_back(id);
+    document.ailing_.insert(id);
+  }
+  for (const auto& [why, ids] : byReason) {
+    FailureMessage message(BuiltInFailures::RegenFailures::RegenElements);
+    message.setFailingElements(ids).setDetail(why);
+    warn(document, message);
+  }
+  document.touched_.clear();
+  document.dirty_.clear();
+  document.dirtyAlone_.clear();
+}
+
+void DocumentFile::warn(ADocument& document, const FailureMessage& message) {
+  document.changeFailures().posted.push_back(RefPtr(new FailureMessageAccessor(++document.lastFailure_, message)));
 }
 
 }  // namespace Vantrel::Engine

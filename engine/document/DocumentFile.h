@@ -25,8 +25,14 @@ public:
   static void openImage(ADocument& document, const std::string& image);
 
 private:
-  static void write(const ADocument& document, Database& db);
-  static void read(ADocument& document, const Database& db);
+  // Both give the digest, which names what the file says.
+  static std::string write(const ADocument& document, Database& db);
+  static std::string read(ADocument& document, const Database& db);
+  static std::string fill(const ADocument& document, const std::string& fresh, const std::string& path);
+  static void requireUnchanged(const ADocument& document);
+  static void leaveOut(ADocument& document, std::vector<std::string> unread);
+  static void acceptUnfinished(ADocument& document);
+  static void warn(ADocument& document, const FailureMessage& message);
 };
 
 }  // namespace Vantrel::Engine

@@ -5,6 +5,7 @@
 #include <unistd.h>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <random>
 #include "engine/document/Database.h"
 #include "engine/document/Digest.h"
@@ -91,6 +92,19 @@ TEST_F(Files, OtherVersionsAreReadOrRefused) {
   DocumentFile::save(document, path);
   elevation.name = name;
   EXPECT_EQ(opened(path), picture(document)) << "an unknown field is skipped, a missing one has its first value";
+  const FieldType* const type = elevation.type;
+  FieldType other = *type;
+  ++other.form;
+  elevation.type = &other;
+  Transaction t(document);
+  t.start();
+  document.edit(at<Level>(level))->elevation = 7;
+  t.commit();
+  DocumentFile::save(document, path);
+  elevation.type = type;
+  ADocument fresh(application);
+  DocumentFile::open(fresh, path);
+  EXPECT_EQ(fresh.at<Level>(level).elevation, 0) << "of as many bytes, but something else";
   const char* others[] = {"UPDATE class SET name = CAST('Zeppelin' AS BLOB)",
                           "UPDATE element SET data = substr(data, 1, 20)",
                           "UPDATE element SET class = 99",
@@ -106,7 +120,12 @@ TEST_F(Files, OtherVersionsAreReadOrRefused) {
     EXPECT_THROW(opened(path), InvalidDataStreamException) << sql;
   }
   std::ofstream(path) << "no database";
-  EXPECT_THROW(opened(path), FileAccessException);
+  try {
+    opened(path);
+    ADD_FAILURE();
+  } catch (const FileAccessException& x) {
+    EXPECT_EQ(x.get_Message(), path + ": The file cannot be used: it holds no document.");
+  }
   EXPECT_THROW(opened(folder / "none"), FileAccessException);
 }
 
@@ -158,6 +177,95 @@ TEST_F(Files, NoContentCanHarmTheModel) {
   EXPECT_GT(opened, 100);
 }
 
+// Replaces these bytes in the data of one element, as a faulty version might have written them.
+static void forge(const std::string& path, ElementId id, std::string_view from, std::string_view to) {
+  Database db(path, SQLITE_OPEN_READWRITE);
+  Statement row(db, "SELECT data FROM element WHERE id = ?");
+  row.bind(1, id.get_IntegerValue());
+  row.step();
+  std::string data(row.bytes(0));
+  const std::size_t at = data.find(from);
+  ASSERT_NE(at, std::string::npos);
+  data.replace(at, from.size(), to);
+  Statement(db, "UPDATE element SET data = ? WHERE id = ?").run(std::string_view(data), id.get_IntegerValue());
+  sign(db);
+}
+template<class T> static std::string_view bytesOf(const T& value) {
+  return {reinterpret_cast<const char*>(&value), sizeof value};
+}
+
+// What the write gate refuses and what a file may not hold is one question.
+TEST_F(Files, WhatMayNotBeInAModelNeitherGetsInNorKeepsTheRestFromBeingRead) {
+  const std::function<void()> attempts[] = {
+      [&] { document.edit(at<Level>(level))->elevation = 1 / 0.0; },
+      [&] { document.edit(at<Level>(level))->name = "Erdgescho\xdf"; },
+      [&] {
+        document.edit(*document.find<VWall>(wall(5)))->axis = line({1e100, 0, 0}, {2e100, 0, 0});
+      },
+      [&] {
+        document.edit(*document.find<VWall>(wall(5)))->axis = line({0, 0, 0}, {1e155, 0, 0});
+      },
+  };
+  const std::string before = picture(document);
+  for (const auto& attempt : attempts) {
+    Transaction t(document);
+    t.start();
+    attempt();
+    EXPECT_EQ(t.commit(), TransactionStatus::RolledBack) << &attempt - attempts;
+    EXPECT_EQ(picture(document), before);
+  }
+  DocumentFile::save(document, path);
+  forge(path, level, "Ground", "Gr\xfcnd ");
+  ADocument& rest = application.openDocument(path);
+  EXPECT_EQ(rest.find(level), nullptr);
+  EXPECT_NE(rest.find<WallType>(type), nullptr);
+  EXPECT_NE(application.journal.back().find("left out: Level 0: name"), std::string::npos)
+      << application.journal.back();
+}
+
+TEST_F(Files, AnElementThatCannotBeRenewedIsToldOfAndKeepsNobodyFromWork) {
+  const ElementId ill = document.elements().idsOf(classOf<VWall>()).at(0);
+  DocumentFile::save(document, path);
+  forge(path, ill, bytesOf(20.0), bytesOf(-1.0));
+  ADocument& opened = application.openDocument(path);
+  EXPECT_EQ(application.journal.back().find("Warning: "), 0u) << application.journal.back();
+  const auto commits = [&](auto change) {
+    Transaction t(opened);
+    t.start();
+    change();
+    return t.commit() == TransactionStatus::Committed;
+  };
+  const VWall& wall = *opened.find<VWall>(ill);
+  EXPECT_TRUE(commits([&] { opened.edit(*opened.find<Level>(level))->elevation = 3; }));
+  EXPECT_TRUE(commits([&] { opened.edit(wall)->pinned = true; }));
+  EXPECT_TRUE(commits([&] { opened.edit(wall)->height = 9; })) << "it is well again";
+  EXPECT_FALSE(commits([&] { opened.edit(wall)->height = -1; })) << "and has to stay so";
+}
+
+TEST_F(Files, TheLaterOfTwoProgramsDoesNotWipeOutWhatTheEarlierHasSaved) {
+  DocumentFile::save(document, path);
+  ADocument one(application), two(application);
+  for (ADocument* d : {&one, &two}) {
+    DocumentFile::openOwn(*d, path);
+    Transaction t(*d);
+    t.start();
+    d->edit(*d->find<Level>(level))->elevation = d == &one ? 1 : 2;
+    t.commit();
+  }
+  const auto save = [](ADocument& d, const std::string& path, bool rename = false) {
+    return DocumentFile::saveCommitted(d, path, Existing::Replaced, rename);
+  };
+  EXPECT_TRUE(save(one, path));
+  EXPECT_TRUE(save(one, path)) << "its own work is no news";
+  EXPECT_THROW(save(two, path), FileAccessException);
+  EXPECT_EQ(opened(path), picture(one));
+  EXPECT_TRUE(two.isModified());
+  EXPECT_TRUE(save(two, path + "2", true));
+  EXPECT_TRUE(save(two, path + "2"));
+  fs::remove(path);
+  EXPECT_TRUE(save(one, path)) << "nothing is lost";
+}
+
 TEST_F(Files, ASaveKeepsRightsLinksAndWhatItMayNotReplace) {
   const std::string link = folder / "link", real = folder / "real";
   fs::create_symlink("real", link);
@@ -173,6 +281,9 @@ TEST_F(Files, ASaveKeepsRightsLinksAndWhatItMayNotReplace) {
   EXPECT_THROW(DocumentFile::save(document, folder), FileAccessException);
   EXPECT_THROW(DocumentFile::save(document, folder / "none" / "file"), FileAccessException);
   EXPECT_EQ(opened(real), picture(document));
+  ASSERT_EQ(::chmod(real.c_str(), 0444), 0);
+  EXPECT_THROW(DocumentFile::save(document, link), FileAccessException) << "write-protected, also for the superuser";
+  ASSERT_EQ(::chmod(real.c_str(), 0640), 0);
   std::ofstream(real + ".saving") << "left by a program that was killed";
   EXPECT_TRUE(replaceFile(
       real, [&](auto&) { EXPECT_THROW(DocumentFile::save(document, real), FileAccessException) << "two at once"; }));

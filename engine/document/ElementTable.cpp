@@ -7,7 +7,7 @@ ElementTable::ElementTable() = default;
 ElementTable::~ElementTable() = default;
 
 void ElementTable::classify(const Element& e) {
-  if (const ElementId c = e.getCategoryId(); !(c == e.listedIn_)) byCategory_[e.listedIn_ = c].appendOne(e.id());
+  if (const ElementId c = e.getCategoryId(); !(c == e.listedIn_)) byCategory_[e.listedIn_ = c].add(e.id());
 }
 
 ElementId ElementTable::newId() {
@@ -15,17 +15,38 @@ ElementId ElementTable::newId() {
   return ElementId(next_++);
 }
 
-Owner<Element>& ElementTable::place(ElementId id) {
+ElementTable::Slot& ElementTable::makeSlot(ElementId id) {
   const auto page = std::size_t(id.get_IntegerValue()) / kPage;
   if (page >= pages_.size()) pages_.resize(page + 1);
   if (!pages_[page]) pages_[page] = Owner(new Page);
-  return pages_[page]->slots[id.get_IntegerValue() % kPage].element;
+  return pages_[page]->slots[id.get_IntegerValue() % kPage];
 }
 
 void ElementTable::enlist(const Element& e) {
   const int number = e.getRuntimeClass().number;
   if (number >= int(byClass_.size())) byClass_.resize(number + 1);
-  byClass_[number].appendOne(e.id());
+  byClass_[number].add(e.id());
+  if (!(e.listedIn_ == ElementId())) byCategory_[e.listedIn_].add(e.id());  // it has come back
+  ++alive_;
+}
+
+void ElementTable::forgetTheDead() {
+  constexpr int kFew = 256;
+  if (dead_ <= alive_ + kFew || walks_ > 0) return;
+  const auto isDead = [&](ElementId id) { return !find(id); };
+  for (IdList& list : byClass_) list.removeIf(isDead);
+  for (auto& [category, list] : byCategory_) list.removeIf(isDead);
+  for (Owner<Page>& page : pages_) {
+    if (!page) continue;
+    bool any = false;
+    for (Slot& s : page->slots) {
+      any |= bool(s.element);
+      if (!s.element) s.users = {};  // with it, its users are recorded anew
+      else s.users.removeIf(isDead);
+    }
+    if (!any) page = nullptr;
+  }
+  dead_ = 0;
 }
 
 static bool refers(const Element& user, ElementId target) {
@@ -35,9 +56,8 @@ static bool refers(const Element& user, ElementId target) {
 }
 
 void ElementTable::addUser(ElementId target, ElementId user) {
-  Slot* s = slot(target);
-  if (!s) return;
-  Arr<ElementId>& users = s->users;
+  if (target.get_IntegerValue() >= next_) return;  // of a damaged file
+  Arr<ElementId>& users = makeSlot(target).users;
   if (users.size() == users.capacity() && users.size() >= 64) {  // full: drop what is no longer true before growing
     std::sort(users.begin(), users.end());
     users.shrink(int(users.end() - std::unique(users.begin(), users.end())));
@@ -76,6 +96,7 @@ void ElementTable::link(const Element& e, const Element* before) {
 void ElementTable::eachUser(ElementId target, FunctionRef<void(const Element&, const Field&)> f) const {
   const Slot* s = slot(target);
   if (!s) return;
+  const Walk walk(*this);
   for (int i = 0, count = s->users.size(); i < count; ++i) {
     const Element* user = find(s->users[i]);
     if (!user) continue;
@@ -94,7 +115,7 @@ void ElementTable::eachUser(ElementId target, bool LinkRole::*that,
 
 const Element* ElementTable::first(const ARuntimeClass& c) const {
   if (c.number < int(byClass_.size()))
-    for (ElementId id : byClass_[c.number])
+    for (ElementId id : byClass_[c.number].get())
       if (const Element* e = find(id)) return e;
   return nullptr;
 }
@@ -102,21 +123,21 @@ const Element* ElementTable::first(const ARuntimeClass& c) const {
 ElementTable::Lists ElementTable::listsOf(const ARuntimeClass& c) const {
   Lists lists;
   for (int k = 0; k < int(byClass_.size()); ++k)
-    if (!byClass_[k].empty() && ARuntimeClass::all()[k]->isKindOf(c)) lists.push_back(&byClass_[k]);
+    if (!byClass_[k].get().empty() && ARuntimeClass::all()[k]->isKindOf(c)) lists.push_back(&byClass_[k].get());
   return lists;
 }
 
 ElementTable::Lists ElementTable::listsOf(ElementId category) const {
   const auto found = byCategory_.find(category);
-  return found == byCategory_.end() ? Lists() : Lists{&found->second};
+  return found == byCategory_.end() ? Lists() : Lists{&found->second.get()};
 }
 
 bool ElementTable::mayName(const Lists& lists, const ARuntimeClass& c, ElementId category) const {
   return std::any_of(lists.begin(), lists.end(), [&](const Arr<ElementId>* list) {
     for (int k = 0; k < int(byClass_.size()); ++k)
-      if (list == &byClass_[k]) return k == c.number;
+      if (list == &byClass_[k].get()) return k == c.number;
     for (const auto& [id, own] : byCategory_)
-      if (list == &own) return id == category;
+      if (list == &own.get()) return id == category;
     return true;  // somebody's own list
   });
 }

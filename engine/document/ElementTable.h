@@ -1,5 +1,6 @@
 // Where the elements of a document stand: by id, by class, by category, and who refers to whom.
 #pragma once
+#include "engine/document/IdList.h"
 #include "engine/elements/Element.h"
 
 namespace Vantrel::Engine {
@@ -14,14 +15,23 @@ class ElementTable {
     Slot slots[kPage];
   };
   std::vector<Owner<Page>> pages_;
-  std::vector<Arr<ElementId>> byClass_;             // every id ever used, ascending; ids never change class
-  kvx::map<ElementId, Arr<ElementId>> byCategory_;  // as users: too many perhaps, in any order
-  int next_ = 0;                                    // ids are never used again
+  std::vector<IdList> byClass_;             // ids never change class. As users: too many perhaps, never too few
+  kvx::map<ElementId, IdList> byCategory_;  // the same
+  int next_ = 0;                            // ids are never used again
+  int alive_ = 0, dead_ = 0;                // dead: gone since the lists were last cleared of such
+  mutable int walks_ = 0;                   // over lists and pages, which stay as they are meanwhile
+  struct Walk {
+    const ElementTable& table;
+    explicit Walk(const ElementTable& t) : table(t) { ++t.walks_; }
+    Walk(const Walk&) = delete;
+    ~Walk() { --table.walks_; }
+  };
 
   Slot* slot(ElementId id) const {
     const auto page = std::uint32_t(id.get_IntegerValue()) / kPage;  // negative ids become huge ones
     return page < pages_.size() && pages_[page] ? &pages_[page]->slots[id.get_IntegerValue() % kPage] : nullptr;
   }
+  Slot& makeSlot(ElementId id);
   void addUser(ElementId target, ElementId user);
 public:
   ElementTable();
@@ -36,9 +46,14 @@ public:
     Slot* s = slot(id);
     return s ? s->element.ptr() : nullptr;
   }
-  Owner<Element>& place(ElementId id);  // the element's place, made when needed
-  void enlist(const Element& e);        // once for each new id
-  void classify(const Element& e);      // whenever its category may have changed
+  Owner<Element>& place(ElementId id) { return makeSlot(id).element; }  // made when needed
+  void enlist(const Element& e);                                        // when it is new, or has come back
+  void strikeOff() {                                                    // when one is gone
+    --alive_;
+    ++dead_;
+  }
+  void forgetTheDead();             // once there are many: nobody shall look through them. They may still come back
+  void classify(const Element& e);  // whenever its category may have changed
 
   // Records the links of the element, except those that it had already in its earlier state.
   void link(const Element& e, const Element* before);
@@ -49,6 +64,7 @@ public:
   // Walks in ascending order of ids; with a class, only its elements and those of the classes below it. f may add and
   // delete; what it adds is not visited.
   template<class F> void each(F f) const {
+    const Walk walk(*this);
     const int end = next_;
     for (std::size_t p = 0, count = pages_.size(); p < count; ++p)
       if (pages_[p])

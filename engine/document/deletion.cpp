@@ -42,7 +42,16 @@ ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
 }
 
 bool ADocument::canDelete(const std::vector<ElementId>& ids) {
-  return std::all_of(ids.begin(), ids.end(), [&](ElementId id) { return find(id); }) && !deletionOf(ids).held;
+  if (!std::all_of(ids.begin(), ids.end(), [&](ElementId id) { return find(id); })) return false;
+  const Deletion deletion = deletionOf(ids);
+  const auto isNeeded = [&](const Element* e) {
+    const Needed needed = e->getNeeded();
+    if (needed != Needed::OneOfItsClass) return needed == Needed::Always;
+    bool othersStay = false;
+    table_.each(e->getRuntimeClass(), [&](const Element& other) { othersStay |= other.mark_ != deletion.mark; });
+    return !othersStay;
+  };
+  return !deletion.held && std::none_of(deletion.gone.begin(), deletion.gone.end(), isNeeded);
 }
 
 std::vector<ElementId> ADocument::remove(const std::vector<ElementId>& ids) {
@@ -63,7 +72,9 @@ std::vector<ElementId> ADocument::remove(const std::vector<ElementId>& ids) {
     changeOf(e->getRuntimeClass()).deleted = true;
     log_.push_back({e->id(), std::move(table_.place(e->id()))});
     for (auto& [kind, overview] : overviews_) overview->gone(*e);
+    table_.strikeOff();
   }
+  table_.forgetTheDead();
   ++stamp_;  // an Edit of a deleted element is refused from now on
   std::sort(result.begin(), result.end());
   return result;

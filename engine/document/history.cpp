@@ -5,6 +5,7 @@
 #include "engine/document/ADocument.h"
 #include "engine/document/Announcement.h"
 #include "engine/document/FailuresAccessor.h"
+#include "engine/document/UndoScope.h"
 #include "engine/document/walk.h"
 
 namespace Vantrel::Engine {
@@ -52,6 +53,7 @@ template<class Changes> void ADocument::swapStates(const Changes& changes) {
     fetch(c.other.ptr());
   };
   walk(changes, prepare, [&](Change& c) { swapState(c); });
+  table_.forgetTheDead();
 }
 
 // Fields change places, elements do not: an element keeps its address for life. Derived members are renewed afterwards.
@@ -63,10 +65,12 @@ void ADocument::swapState(Change& c) {
     std::swap(place->stamp_, c.other->stamp_);
   } else place.swap(c.other);
   if (!place) {
+    table_.strikeOff();
     renewWhatItShaped(*c.other);
     for (auto& [kind, overview] : overviews_) overview->gone(*c.other);
     return;
   }
+  if (!c.other) table_.enlist(*place);
   place->mark_ = 0;
   noteChange(*place, c.other.ptr(), changed);
 }
@@ -121,6 +125,13 @@ void ADocument::trimUndo() {
 void ADocument::setUndoLimit(std::size_t steps) {
   undoLimit_ = steps;
   trimUndo();
+}
+
+void ADocument::tellOfOpening() {
+  if (failures_->posted.empty()) return;
+  Transaction opening(*this, "Open");
+  opening.start();
+  opening.commit();
 }
 
 void ADocument::enter(int number) {

@@ -55,9 +55,22 @@ std::vector<const Element*> ADocument::dueForRenewal() {
   return ordered;
 }
 
+void ADocument::renewOrThrow(const Element& e) {
+  if (!impossible_.empty() && impossible_.find(e.id()) != impossible_.end()) {
+    if (const Field* wrong = e.getRuntimeClass().findImpossible(e)) {
+      if (wrong->traits.limit != Limit::None) e.regenerate(*this);  // which may say it better
+      throw InvalidOperationException("Its " + std::string(wrong->name) + " has an impossible value.");
+    }
+    impossible_.erase(e.id());
+  }
+  e.regenerate(*this);
+}
+
+// False: it could not be done, and that is new.
 bool ADocument::renew(const Element& e) {
   try {
-    e.regenerate(*this);
+    renewOrThrow(e);
+    if (!ailing_.empty()) ailing_.erase(e.id());
     for (auto& [kind, overview] : overviews_) overview->changed(e);
     table_.classify(e);
     noteKind(e);
@@ -66,7 +79,7 @@ bool ADocument::renew(const Element& e) {
     application_.writeJournal(e.getRuntimeClass().name + " " + std::to_string(e.id().get_IntegerValue()) + ": " +
                               x.what());
   } catch (...) {}
-  return false;
+  return ailing_.find(e.id()) != ailing_.end() && impossible_.find(e.id()) == impossible_.end();
 }
 
 // What the last regeneration has left.

@@ -17,7 +17,7 @@ void FailuresAccessor::postUnfinished(ADocument& document, Err err) {
   using RegenFailures = BuiltInFailures::RegenFailures;
   const auto troubleOf = [&](ElementId id) -> Trouble {
     try {
-      document.find(id)->regenerate(document);
+      document.renewOrThrow(*document.find(id));
     } catch (const ElementFailure& x) { return {&x.id, ""}; } catch (const std::exception& x) {
       return {&RegenFailures::RegenFailure, x.what()};
     } catch (...) { return {&RegenFailures::RegenFailure, ""}; }

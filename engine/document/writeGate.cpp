@@ -3,12 +3,19 @@
 #include "engine/document/ADocument.h"
 #include "engine/document/FailuresAccessor.h"
 #include "engine/document/walk.h"
+#include "runtime/MemoryReserve.h"
 
 namespace Vantrel::Engine {
 
 void ADocument::requireTransaction() const {
   if (!isModifiable())
     throw ModificationOutsideTransactionException("The document can only be changed inside a transaction.");
+}
+
+// What has begun can end, even where memory is short; nothing is added then.
+void ADocument::requireRoom() const {
+  requireTransaction();
+  if (MemoryReserve::isTouched()) throw InvalidOperationException("There is not enough memory for further changes.");
 }
 
 void ADocument::throwMissing(const ARuntimeClass& c) {
@@ -22,7 +29,7 @@ Owner<Element> ADocument::sample(const ARuntimeClass& c) {
 }
 
 Element& ADocument::insert(Owner<Element> e) {
-  requireTransaction();
+  requireRoom();
   if (!std::exchange(inNewEpisode_, true)) episodes_.push_back({Tarsil::Guid::NewGuid(), table_.nextId()});
   e->document_ = this;
   e->id_ = table_.newId();
@@ -39,7 +46,7 @@ Element& ADocument::insert(Owner<Element> e) {
 }
 
 void ADocument::keepStateBefore(Element& e) {
-  requireTransaction();
+  requireRoom();
   if (table_.find(e.id_) != &e) throw InvalidObjectException("The element is not in the document any more.");
   std::ptrdiff_t before = -1;
   if (e.stamp_ < scopes_.back().stamp) {  // the first change in this scope
@@ -73,6 +80,7 @@ void ADocument::noteChanges() {
     if (before) return noteChange(*e, before, e->getRuntimeClass().differences(*e, *before));
     if (t.before < 0) return noteChange(*e, nullptr, kAllFields);
     table_.link(*e, nullptr);  // a new one
+    if (e->getRuntimeClass().findImpossible(*e)) impossible_.insert(t.id);
     dirty_.push_back(t.id);
   });
   ++stamp_;
@@ -83,6 +91,7 @@ void ADocument::noteChange(const Element& e, const Element* earlier, FieldSet ch
   const ARuntimeClass& c = e.getRuntimeClass();
   if (changed & c.linking) table_.link(e, earlier);
   changeOf(c).fields |= changed;
+  if (c.findImpossible(e, changed)) impossible_.insert(e.id());
   if (changed && !(changed & c.loud)) {
     dirtyAlone_.push_back(e.id());
     return;

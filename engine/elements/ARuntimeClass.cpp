@@ -44,6 +44,12 @@ const Property* ARuntimeClass::property(BuiltInParameter id) const {
   return nullptr;
 }
 
+const Field* ARuntimeClass::findImpossible(const Element& e, FieldSet among) const {
+  for (const Field& f : doubtful)
+    if (f.bit & among && !f.isPossible(f.of(e))) return &f;
+  return nullptr;
+}
+
 // --- two elements of one class
 
 // Runs f on the fields in which they may differ.
@@ -124,6 +130,7 @@ void report(const char* name, void* at, const FieldType& type, Traits traits) {
     const bool shapes = traits.link == Link::None || (roleOf(traits.link).renews && !roleOf(traits.link).holds);
     if (shapes && type.storage != StorageType::String) current->shaping |= bit;
   }
+  if (current->fields.back().mayBeWrong()) current->doubtful.push_back(current->fields.back());
   const bool placed = type.holdsCurve || traits.placed != Placed::None;
   if (placed && traits.placed != Placed::Within) current->places.push_back(current->fields.back());
 }

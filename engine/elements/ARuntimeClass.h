@@ -90,9 +90,12 @@ public:
   void* of(Element& e) const { return reinterpret_cast<char*>(&e) + offset; }
   LinkRole role() const { return roleOf(traits.link); }
 
-  // May this value be in a model?
+  // May this value be in a model? The one place that says so: it is asked of all that changes, of all that is read from
+  // a file, and of what parameters are set to. mayBeWrong: it has to be asked.
+  bool mayBeWrong() const { return type->isPossible || traits.limit != Limit::None; }
   bool isPossible(const void* value) const {
-    return traits.limit == Limit::None || isWithin(traits.limit, *static_cast<const double*>(value));
+    return (!type->isPossible || type->isPossible(value)) &&
+           (traits.limit == Limit::None || isWithin(traits.limit, *static_cast<const double*>(value)));
   }
 
   bool equal(const Element& a, const Element& b) const {
@@ -130,6 +133,7 @@ public:
   std::vector<Field> fields, links;  // links: the fields that hold ids
   std::vector<Field> uses;           // those of them that renew the element with what they lead to
   std::vector<Field> shapes;         // and those that shape it
+  std::vector<Field> doubtful;       // fields whose values may be wrong
   std::vector<Field> places;         // fields that say where the element stands
   std::vector<Stretch> stretches;    // all fields, in their order
   FieldSet linking = 0;              // fields that hold ids
@@ -159,6 +163,8 @@ public:
   FieldSet differences(const Element& a, const Element& b, FieldSet among = kAllFields) const;
   FieldSet swapFields(Element& a, Element& b) const;  // and gives the differences
   const Property* property(BuiltInParameter id) const;
+  // The first of these fields whose value may not be in a model; null: the element is sound.
+  const Field* findImpossible(const Element& e, FieldSet among = kAllFields) const;
 
   static const std::vector<Owner<ARuntimeClass>>& all();
   static const ARuntimeClass* find(std::string_view name);

@@ -31,6 +31,9 @@ template<class T> [[gnu::noinline, gnu::cold]] T field(T& self, const char* name
 
 using Check = void (*)(ADocument& document);  // see Element::getChecks
 
+// Whether a document can do without an element. OneOfItsClass: some other will do.
+enum class Needed : std::uint8_t { No, OneOfItsClass, Always };
+
 struct MaterialQuantity {
   ElementId materialId;
   double area = 0, volume = 0;
@@ -70,6 +73,7 @@ public:
   // Takes it to another place. Its fields do that by themselves; what hangs on it follows when it is regenerated.
   virtual void transform(const geo::Trf& by);
   virtual bool canBeMoved() const;
+  virtual Needed getNeeded() const { return Needed::No; }               // what the document needs cannot be deleted
   virtual geo::Extent getExtent() const;                                // the box around it; as a rule around its shape
   virtual bool isParameterModifiable(ElementId) const { return true; }  // asked of those that it stores
   // Whether a parameter may name it that asks for one kind of element: a material, a type, a phase.

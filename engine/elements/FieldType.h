@@ -51,7 +51,10 @@ template<class T> ParameterValue toParameter(const T& v) {
   else if constexpr (storageOf<T>() == StorageType::None) return {};
   else return v;
 }
+template<class T> concept Choice = std::is_enum_v<T> && requires(T v) { enumInfo(v); };  // one of those that have names
 template<class T> T fromParameter(const ParameterValue& v) {
+  if constexpr (Choice<T>)
+    if (!isMember(T(std::get<int>(v)))) throw ArgumentException("There is no such choice.", "value");
   if constexpr (storageOf<T>() == StorageType::Integer) return T(std::get<int>(v));
   else if constexpr (storageOf<T>() == StorageType::None) return {};
   else return std::get<T>(v);
@@ -82,7 +85,9 @@ struct FieldType {
   bool isCurve;                                   // a CurvePtr
   bool holdsCurve;                                // at any depth
   void (*carry)(void*, const geo::Trf&, Placed);  // to another place
-  std::uint32_t bytes;  // that it takes up in an element; 0: they differ even where the values are equal
+  std::uint32_t bytes;              // that it takes up in an element; 0: they differ even where the values are equal
+  bool (*isPossible)(const void*);  // whether the value may be in a model; null: all may. See fieldTypes.h
+  std::uint8_t form;                // what kind of value it is, as files tell it
 };
 
 template<class T> const FieldType& fieldType();  // see fieldTypes.h, which only lists of classes include

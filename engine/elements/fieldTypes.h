@@ -6,6 +6,7 @@
 #include "engine/elements/FieldType.h"
 #include "foundation/Ownership.h"
 #include "runtime/Archive.h"
+#include "runtime/utf8.h"
 
 namespace Vantrel::Engine {
 
@@ -64,7 +65,7 @@ template<class T> void read(Reader& r, T& v) {
   } else if constexpr (Structure<T>) {
     const Reader::Level level(r);
     auto stored = r.get<std::uint8_t>();
-    if (stored > memberCount<T>) throw InvalidDataStreamException("The file was written by a newer version.");
+    if (stored > memberCount<T>) throw NewerFile();
     eachMember(v, [&](auto& m) {
       if (stored == 0) return;
       read(r, m);
@@ -87,16 +88,11 @@ template<class T> void read(Reader& r, T& v) {
   } else if constexpr (Variant<T>) {
     const auto index = r.get<std::uint8_t>();
     [&]<std::size_t... I>(std::index_sequence<I...>) {
-      if (!((I == index && (read(r, v.template emplace<I>()), true)) || ...))
-        throw InvalidDataStreamException("The file is damaged: an unknown kind of value.");
+      if (!((I == index && (read(r, v.template emplace<I>()), true)) || ...)) throw NewerFile();
     }
     (std::make_index_sequence<std::variant_size_v<T>>());
   } else if constexpr (std::is_same_v<T, bool>) v = r.get<std::uint8_t>() != 0;
-  else {
-    v = r.get<T>();
-    if constexpr (requires { v.isPossible(); })
-      if (!v.isPossible()) throw InvalidDataStreamException("The file is damaged: it holds an impossible value.");
-  }
+  else v = r.get<T>();
 }
 
 template<class T> bool same(const T& a, const T& b) {
@@ -172,6 +168,48 @@ template<class T> void mapIds(T& v, MapId f) {
   }
 }
 
+// Whether a value may be in a model. Types with a rule of their own have isPossible().
+template<class T> constexpr bool isAlwaysPossible = std::is_integral_v<T> || std::is_enum_v<T> ||
+                                                    std::is_same_v<T, ElementId> || std::is_same_v<T, Arr<ElementId>>;
+bool isWithinReach(const XYZ& v);
+template<class T> bool isPossible(const T& v) {
+  if constexpr (isAlwaysPossible<T>) return true;
+  else if constexpr (std::is_same_v<T, XYZ>) return v.isPossible() && isWithinReach(v);
+  else if constexpr (requires { v.isPossible(); }) return v.isPossible();
+  else if constexpr (std::is_floating_point_v<T>) return v - v == 0;  // a finite one
+  else if constexpr (std::is_same_v<T, std::string>) return isUtf8(v);
+  else if constexpr (SharedValue<T>) return !v || isPossible(*v);
+  else if constexpr (Structure<T>)
+    return std::apply([&](auto... m) { return (isPossible(v.*m) && ...); }, T::members());
+  else if constexpr (Variant<T>) return std::visit([](auto& i) { return isPossible(i); }, v);
+  else if constexpr (requires { v.second; }) return isPossible(v.first) && isPossible(v.second);
+  else if constexpr (Sequence<T> || Tree<T>) {
+    for (const auto& i : v)
+      if (!isPossible(i)) return false;
+    return true;
+  } else return true;
+}
+
+// What kind of value it is, as one byte in files: a field that means something else in a later version is not misread.
+// Structures may grow, so they are all alike. Numbers in files: they stay as they are.
+template<class T> constexpr std::uint8_t formOf() {
+  enum : std::uint8_t { Own = 1, Bool, Integer, Number, Text, Id, Point, Structured, Either, Pair, Other, List = 16 };
+  if constexpr (Saved<T>) return Own;
+  else if constexpr (SharedValue<T>) return formOf<typename T::Value>() | 128;
+  else if constexpr (Structure<T>) return Structured;
+  else if constexpr (Variant<T>) return Either;
+  else if constexpr (Sequence<T>) return formOf<typename T::value_type>() + List;
+  else if constexpr (Tree<T>) return formOf<typename T::value_type>() + 2 * List;
+  else if constexpr (requires(T v) { v.second; }) return Pair;
+  else if constexpr (std::is_same_v<T, bool>) return Bool;
+  else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>) return Integer;
+  else if constexpr (std::is_floating_point_v<T>) return Number;
+  else if constexpr (std::is_same_v<T, std::string>) return Text;
+  else if constexpr (std::is_same_v<T, ElementId>) return Id;
+  else if constexpr (std::is_same_v<T, XYZ>) return Point;
+  else return Other;
+}
+
 // Whether a value of the type can hold ids. Within: the structures that it is a part of, so that one may hold its own
 // kind.
 template<class T, class... Within> constexpr bool holdsIds() {
@@ -241,7 +279,9 @@ template<class T> const FieldType& fieldType() {
       std::is_same_v<T, Shared<geo::Curve>>,
       holdsCurve<T>(),
       [](void* v, const geo::Trf& by, Placed as) { carry(*static_cast<T*>(v), by, as); },
-      tellsByBytes<T> ? sizeof(T) : 0};
+      tellsByBytes<T> ? sizeof(T) : 0,
+      isAlwaysPossible<T> ? nullptr : +[](const void* v) { return isPossible(*static_cast<const T*>(v)); },
+      formOf<T>()};
   return type;
 }
 

@@ -19,10 +19,7 @@ template<class T> void put(Writer& w, const std::vector<T>& list) {
 }
 template<class T> std::vector<T> take(Reader& r) {
   std::vector<T> list;
-  for (auto n = r.get<std::uint32_t>(); n > 0; --n) {
-    list.push_back(r.get<T>());
-    require(isFinite(list.back()));
-  }
+  for (auto n = r.get<std::uint32_t>(); n > 0; --n) list.push_back(r.get<T>());
   return list;
 }
 
@@ -54,16 +51,38 @@ void Curve::save(Writer& w) const {
   }
 }
 
+// --- which curves can be: what is read is asked, and what a model gets
+
+static bool isSound(const Line& l) { return isFinite(l.origin) && isUnit(l.direction); }
+static bool isSound(const Ellipse& e) {
+  return isFinite(e.frame.origin) && isUnit(e.frame.x) && isUnit(e.frame.y) && isUnit(e.frame.z()) && isFinite(e.rx) &&
+         isFinite(e.ry) && std::min(e.rx, e.ry) > 0 && (!e.isArc || e.rx == e.ry);
+}
+template<class T> static bool areFinite(const std::vector<T>& list) {
+  return std::all_of(list.begin(), list.end(), [](const T& i) { return isFinite(i); });
+}
+static bool isSound(const HermiteSpline& h) {
+  return areFinite(h.breaks) && areFinite(h.through) && areFinite(h.tangents) && h.breaks.size() >= 2 &&
+         h.through.size() == h.breaks.size() && h.tangents.size() == h.breaks.size() &&
+         std::adjacent_find(h.breaks.begin(), h.breaks.end(), std::greater_equal()) == h.breaks.end();
+}
+static bool isSound(const NurbSpline& n) { return areFinite(n.knots) && areFinite(n.control); }
+template<class T> static bool isSound(const std::shared_ptr<const T>& spline) { return isSound(*spline); }
+
+bool Curve::isPossible() const {
+  const auto isNearEnough = [](Vec p) { return std::max({std::abs(p.x), std::abs(p.y), std::abs(p.z)}) <= kFarthest; };
+  return isFinite(start_) && isFinite(end_) && start_ <= end_ &&
+         std::visit([](const auto& shape) { return isSound(shape); }, shape_) &&
+         (!bound_ || (isNearEnough(from()) && isNearEnough(to())));
+}
+
+// --- reading
+
 static Curve::Shape loadShape(Reader& r, Curve::Kind kind) {
-  if (kind == Curve::Kind::line) {
-    const auto l = r.get<Line>();
-    require(isFinite(l.origin) && isUnit(l.direction));
-    return l;
-  }
+  if (kind == Curve::Kind::line) return r.get<Line>();
   if (kind == Curve::Kind::arc || kind == Curve::Kind::ellipse) {
     Ellipse e{r.get<Frame>(), r.get<double>(), r.get<double>(), kind == Curve::Kind::arc};
-    require(isFinite(e.frame.origin) && isUnit(e.frame.x) && isUnit(e.frame.y) && isUnit(e.frame.z()) &&
-            isFinite(e.rx) && isFinite(e.ry) && std::min(e.rx, e.ry) > 0 && (!e.isArc || e.rx == e.ry));
+    require(isSound(e));
     return e;
   }
   if (kind == Curve::Kind::hermite) {
@@ -72,8 +91,7 @@ static Curve::Shape loadShape(Reader& r, Curve::Kind kind) {
     h.breaks = take<double>(r);
     h.through = take<Vec>(r);
     h.tangents = take<Vec>(r);
-    require(h.breaks.size() >= 2 && h.through.size() == h.breaks.size() && h.tangents.size() == h.breaks.size() &&
-            std::adjacent_find(h.breaks.begin(), h.breaks.end(), std::greater_equal()) == h.breaks.end());
+    require(isSound(h));
     connect(h);
     return std::make_shared<const HermiteSpline>(std::move(h));
   }
@@ -84,6 +102,7 @@ static Curve::Shape loadShape(Reader& r, Curve::Kind kind) {
   n.rational = r.get<std::uint8_t>() != 0;
   n.knots = take<double>(r);
   n.control = take<Weighted>(r);
+  require(isSound(n));
   return Curve::nurbs(std::move(n)).shape();
 }
 
@@ -94,7 +113,9 @@ Curve Curve::load(Reader& r) {
   require(isFinite(start) && isFinite(end) && start <= end);
   try {
     const Curve whole{loadShape(r, kind), 0, 0};
-    return bound ? whole.bound(start, end) : whole.unbound();
+    const Curve curve = bound ? whole.bound(start, end) : whole.unbound();
+    require(curve.isPossible());
+    return curve;
   } catch (const GeometryError&) { require(false); }
   return {};
 }

@@ -4,7 +4,8 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
-#include "engine/document/DocumentFile.h"
+#include "runtime/replaceFile.h"
+#include "runtime/utf8.h"
 
 namespace Vantrel::Engine {
 
@@ -37,13 +38,12 @@ static std::string unescaped(std::string_view text) {
   return out;
 }
 
-std::string ExternalParamDatabase::text() const {
-  std::string out(heading);
-  for (const auto& g : groups_) out += "group\t" + std::to_string(g.groupId) + "\t" + escaped(g.name) + "\n";
-  for (const auto& p : params_)
-    out += "parameter\t" + p.guid.ToString() + "\t" + escaped(p.name) + "\t" + nameOf(p.type) + "\t" +
-           std::to_string(p.groupId) + "\t" + (p.userVisible ? "visible" : "hidden") + "\n";
-  return out;
+static std::string lineOf(const ExternalParamGroup& g) {
+  return "group\t" + std::to_string(g.groupId) + "\t" + escaped(g.name) + "\n";
+}
+static std::string lineOf(const ExternalParam& p) {
+  return "parameter\t" + p.guid.ToString() + "\t" + escaped(p.name) + "\t" + nameOf(p.type) + "\t" +
+         std::to_string(p.groupId) + "\t" + (p.userVisible ? "visible" : "hidden") + "\n";
 }
 
 static ParameterType typeNamed(std::string_view name) {
@@ -64,11 +64,14 @@ void ExternalParamDatabase::read(std::string_view text) {
     rest.remove_prefix(std::min(part.size() + 1, rest.size()));
     return part;
   };
+  const char* const begin = text.data();
   for (int number = 1; !text.empty(); ++number) {
+    const std::size_t at = text.data() - begin;
     std::string_view line = next(text, '\n');
     if (line.ends_with('\r')) line.remove_suffix(1);
     if (line.empty() || line[0] == '#') continue;
     try {
+      if (!isUtf8(line)) throw ArgumentException("", "");
       const std::string_view kind = next(line, '\t');
       if (kind == "group") {
         const int id = numberIn(next(line, '\t'));
@@ -81,6 +84,7 @@ void ExternalParamDatabase::read(std::string_view text) {
         p.type = typeNamed(next(line, '\t'));
         p.groupId = numberIn(next(line, '\t'));
         p.userVisible = line != "hidden";
+        p.at = at;
         if (getParam(p.guid) || !getGroup(p.groupId)) throw ArgumentException("", "");
         params_.push_back(std::move(p));
       } else throw ArgumentException("", "");
@@ -96,13 +100,17 @@ bool ExternalParamDatabase::exists(const std::string& path) {
   return !path.empty() && std::filesystem::is_regular_file(path, none);
 }
 
-RefPtr<ExternalParamDatabase> ExternalParamDatabase::open(const std::string& path) {
+static std::string contentOf(const std::string& path) {
   std::ifstream file(path, std::ios::binary);
-  const std::string text(std::istreambuf_iterator<char>(file), {});
+  std::string text(std::istreambuf_iterator<char>(file), {});
   if (!file || file.bad()) throw FileAccessException("The file " + path + " cannot be read.");
+  return text;
+}
+
+RefPtr<ExternalParamDatabase> ExternalParamDatabase::open(const std::string& path) {
   RefPtr<ExternalParamDatabase> database(new ExternalParamDatabase);
   database->sourceFilename_ = path;
-  database->read(text);
+  database->read(contentOf(path));
   return database;
 }
 
@@ -124,38 +132,50 @@ const ExternalParam* ExternalParamDatabase::getParam(const Guid& guid) const {
   return nullptr;
 }
 
-void ExternalParamDatabase::save(FunctionRef<void()> change) {
-  const auto groups = groups_;
-  const auto params = params_;
-  try {
-    change();
-    replaceFile(sourceFilename_, [&](const std::string& fresh) {
-      std::ofstream file(fresh, std::ios::binary);
-      file << text();
-      file.close();
-      if (!file) throw FileAccessException("The file " + sourceFilename_ + " cannot be written.");
-    });
-  } catch (...) {
-    groups_ = groups;
-    params_ = params;
-    throw;
-  }
+// --- changes
+
+// Others write the file, too: so a change is made to what it says now, while nobody else can write it, and all other
+// lines stay as they are.
+void ExternalParamDatabase::save(Change change) {
+  ExternalParamDatabase now, after;
+  now.sourceFilename_ = after.sourceFilename_ = sourceFilename_;
+  replaceFile(sourceFilename_, [&](const std::string& fresh) {
+    std::string text = contentOf(sourceFilename_);
+    now.read(text);
+    if (text.empty()) text = heading;
+    if (text.back() != '\n') text += '\n';
+    change(now, text);
+    after.read(text);
+    std::ofstream file(fresh, std::ios::binary);
+    file << text;
+    file.close();
+    if (!file) throw FileAccessException("The file " + sourceFilename_ + " cannot be written.");
+  });
+  groups_ = std::move(after.groups_);
+  params_ = std::move(after.params_);
 }
 
 void ExternalParamDatabase::addGroup(const std::string& name) {
-  int id = 1;
-  for (const auto& g : groups_) id = std::max(id, g.groupId + 1);
-  save([&] { groups_.push_back({id, name}); });
+  save([&](const ExternalParamDatabase& now, std::string& text) {
+    if (now.getGroup(name)) return;  // somebody else was faster
+    int id = 1;
+    for (const auto& g : now.groups_) id = std::max(id, g.groupId + 1);
+    text += lineOf(ExternalParamGroup{id, name});
+  });
 }
 Guid ExternalParamDatabase::addParam(const std::string& name, ParameterType type, int groupId, bool userVisible) {
-  const Guid guid = Guid::NewGuid();
-  save([&] { params_.push_back({guid, name, type, groupId, userVisible}); });
-  return guid;
+  const ExternalParam param{Guid::NewGuid(), name, type, groupId, userVisible};
+  save([&](const ExternalParamDatabase&, std::string& text) { text += lineOf(param); });
+  return param.guid;
 }
 void ExternalParamDatabase::setGroup(const Guid& guid, int groupId) {
-  save([&] {
-    for (auto& p : params_)
-      if (p.guid == guid) p.groupId = groupId;
+  save([&](const ExternalParamDatabase& now, std::string& text) {
+    const ExternalParam* known = now.getParam(guid);
+    if (!known) throw InvalidDataStreamException("The shared parameter is no longer in " + sourceFilename_ + ".");
+    ExternalParam moved = *known;
+    moved.groupId = groupId;
+    text.replace(known->at, text.find('\n', known->at) + 1 - known->at, "");
+    text += lineOf(moved);  // at the end: its new group may stand below its old line
   });
 }
 

@@ -19,6 +19,7 @@ struct ExternalParam {
   ParameterType type = ParameterType::Invalid;
   int groupId = 0;
   bool userVisible = true;
+  std::size_t at = 0;  // where its line begins in the file
 };
 
 class ExternalParamDatabase : public ThreadSafeReferenceCount {
@@ -26,7 +27,6 @@ class ExternalParamDatabase : public ThreadSafeReferenceCount {
   std::vector<ExternalParamGroup> groups_;
   std::vector<ExternalParam> params_;
   void read(std::string_view text);
-  std::string text() const;
 public:
   static bool exists(const std::string& path);
   static RefPtr<ExternalParamDatabase> open(const std::string& path);  // throws when it is no such file
@@ -44,7 +44,8 @@ public:
   Guid addParam(const std::string& name, ParameterType type, int groupId, bool userVisible);
   void setGroup(const Guid& guid, int groupId);
 private:
-  void save(FunctionRef<void()> change);
+  using Change = FunctionRef<void(const ExternalParamDatabase& now, std::string& text)>;
+  void save(Change change);
 };
 
 bool equalIgnoringCase(std::string_view a, std::string_view b);

@@ -11,6 +11,7 @@ class ProjectPhase : public ElementClass<ProjectPhase, Element> {
 public:
   FIELD(std::string, name, {}, {BuiltInParameter::PHASE_NAME, Concerns::Nobody});
   std::string getName() const override { return name; }
+  Needed getNeeded() const override { return Needed::OneOfItsClass; }  // whatever is built is built in one
   bool canBeValueOf(ElementId parameter, Tarsil::DB::ParameterType) const override {
     return parameter == BuiltInParameter::PHASE_CREATED || parameter == BuiltInParameter::PHASE_DEMOLISHED;
   }

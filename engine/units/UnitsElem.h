@@ -35,6 +35,7 @@ struct AUnits {
 class UnitsElem : public ElementClass<UnitsElem, Element> {
 public:
   FIELD(Shared<AUnits>, units);
+  Needed getNeeded() const override { return Needed::Always; }
 };
 const AUnits& getAUnits(const ADocument& document);
 void setAUnits(ADocument& document, AUnits units);

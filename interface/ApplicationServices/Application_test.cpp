@@ -110,6 +110,12 @@ TEST_F(Applications, RecordEachCommentAsALine) {
   EXPECT_TRUE(std::regex_match(textOf(journal), std::regex("first second\n\\d{4}-\\d\\d-\\d\\d [\\d:]{8} later\n")))
       << textOf(journal);
   EXPECT_THROW(application->WriteJournalComment(nullptr, false), ArgumentNullException);
+  host.journal.record({});
+  host.journal.record(journal);
+  EXPECT_EQ(textOf(journal).find("first second\n"), 0u) << "it goes on where it ended";
+  document->SaveAs(house);
+  EXPECT_THROW(host.journal.record(std::string(house)), FileAccessException) << "that is a model";
+  EXPECT_EQ(host.journal.getRecordingJournalFilename(), journal);
 }
 
 TEST_F(Applications, OpenTheSharedParametersThatThereAre) {

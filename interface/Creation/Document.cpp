@@ -41,7 +41,9 @@ static WallMaker along(eng::ADocument& here, const Ref<DB::Curve>& curve, const 
 }
 
 static Ref<DB::WallType> defaultType(const eng::ADocument& document) {
-  return wrap<DB::WallType>(document.only<eng::WallType>());
+  const auto* type = document.only<eng::WallType>();
+  if (!type) throw InvalidOperationException("The document has no wall types.");
+  return wrap<DB::WallType>(type);
 }
 
 Ref<DB::Wall> Document::NewWall(const Ref<DB::Curve>& curve, const Ref<DB::WallType>& wallType,

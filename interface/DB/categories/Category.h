@@ -26,6 +26,7 @@ public:
   Vantrel::Engine::Category getCategory() const;                                        // as the document has it now
   Vantrel::Engine::ADocument& document() const { return m_wpDocument.getValidPtr(); }
   int GetHashCode() const override { return m_categoryId.get_IntegerValue(); }
+  std::int64_t orderByAge() const override { return GetHashCode(); }
 
   String get_Name() const;
   ElementId get_Id() const { return m_categoryId; }

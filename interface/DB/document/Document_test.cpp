@@ -156,6 +156,17 @@ TEST_F(Documents, DeletionsNameAllThatIsGoneOrNothing) {
   });
 }
 
+TEST_F(Documents, KeepWhatTheyNeedWhateverIsDeleted) {
+  changed([&] {
+    const Document::Ids all = document->native().elements().idsOf(eng::classOf<eng::Element>());
+    EXPECT_EQ(document->Delete(all), std::nullopt) << "units, phases and styles are among them";
+    for (const ElementId id : all) document->Delete(id);
+    const Ref<Level> fresh = document->get_Create()->NewLevel(0);
+    EXPECT_TRUE(document->get_Create()->NewWall(Line::get_Bound({}, {9, 0, 0}), fresh, false));
+    EXPECT_EQ(document->get_Phases()->get_Size(), 1);
+  });
+}
+
 TEST_F(Documents, FindElementsByWhatNamesThem) {
   const String name = document->native().getTimeInvariantId(level->get_Id()).toString();
   EXPECT_EQ(as<Level>(document->get_Element(name))->get_Id(), level->get_Id());

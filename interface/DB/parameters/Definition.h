@@ -49,6 +49,7 @@ public:
   ~ExternalDefinition() override;
   const Vantrel::Engine::ExternalParam& native() const;
   int GetHashCode() const override;  // its place in the file
+  std::int64_t orderByAge() const override { return GetHashCode(); }
   String get_Name() const override;
   DB::ParameterType get_ParameterType() const override;
   BuiltInParameterGroup get_ParameterGroup() const override;  // INVALID: it gets one when it is bound
@@ -89,6 +90,7 @@ public:
   const Engine& native() const;
   const RefPtr<Vantrel::Engine::ExternalParamDatabase>& database() const { return m_pDatabase; }
   int GetHashCode() const override { return m_groupId; }
+  std::int64_t orderByAge() const override { return m_groupId; }
   String get_Name() const;
   Ref<DB::Definitions> get_Definitions() const;
 };
