@@ -59,6 +59,11 @@ static int numberIn(std::string_view text) {
 }
 
 void ExternalParamDatabase::read(std::string_view text) {
+  readLines(text, "group");
+  readLines(text, "parameter");  // whose groups may stand below them
+}
+
+void ExternalParamDatabase::readLines(std::string_view text, std::string_view wanted) {
   const auto next = [](std::string_view& rest, char end) {
     const std::string_view part = rest.substr(0, rest.find(end));
     rest.remove_prefix(std::min(part.size() + 1, rest.size()));
@@ -73,11 +78,13 @@ void ExternalParamDatabase::read(std::string_view text) {
     try {
       if (!isUtf8(line)) throw ArgumentException("", "");
       const std::string_view kind = next(line, '\t');
+      if (kind != "group" && kind != "parameter") throw ArgumentException("", "");
+      if (kind != wanted) continue;
       if (kind == "group") {
         const int id = numberIn(next(line, '\t'));
         if (getGroup(id) || id < 0 || id > mostGroups) throw ArgumentException("", "");
         groups_.push_back({id, unescaped(line)});
-      } else if (kind == "parameter") {
+      } else {
         ExternalParam p;
         p.guid = Guid(std::string(next(line, '\t')));
         p.name = unescaped(next(line, '\t'));
@@ -87,7 +94,7 @@ void ExternalParamDatabase::read(std::string_view text) {
         p.at = at;
         if (getParam(p.guid) || !getGroup(p.groupId)) throw ArgumentException("", "");
         params_.push_back(std::move(p));
-      } else throw ArgumentException("", "");
+      }
     } catch (const ArgumentException&) {
       throw InvalidDataStreamException("Line " + std::to_string(number) + " of the shared parameter file " +
                                        sourceFilename_ + " is damaged.");
@@ -174,8 +181,7 @@ void ExternalParamDatabase::setGroup(const Guid& guid, int groupId) {
     if (!known) throw InvalidDataStreamException("The shared parameter is no longer in " + sourceFilename_ + ".");
     ExternalParam moved = *known;
     moved.groupId = groupId;
-    text.replace(known->at, text.find('\n', known->at) + 1 - known->at, "");
-    text += lineOf(moved);  // at the end: its new group may stand below its old line
+    text.replace(known->at, text.find('\n', known->at) + 1 - known->at, lineOf(moved));
   });
 }
 

@@ -27,6 +27,7 @@ class ExternalParamDatabase : public ThreadSafeReferenceCount {
   std::vector<ExternalParamGroup> groups_;
   std::vector<ExternalParam> params_;
   void read(std::string_view text);
+  void readLines(std::string_view text, std::string_view wanted);
 public:
   static bool exists(const std::string& path);
   static RefPtr<ExternalParamDatabase> open(const std::string& path);  // throws when it is no such file

@@ -20,6 +20,7 @@ public:
 class AllProjectPhases : public ElementClass<AllProjectPhases, InternalElement> {
 public:
   FIELD(Arr<ElementId>, phaseIds, {}, Link::Names);  // the earliest first
+  Needed getNeeded() const override { return Needed::Always; }
 
   static const Arr<ElementId>& of(const ADocument& document);  // none in a family
   static ElementId getLastPhaseId(const ADocument& document);  // invalid when there is none

@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/application/TarsilApplication.h"
 #include "engine/storage/ESSchema.h"
+#include "runtime/Archive.h"
 
 namespace Vantrel::Engine {
 
@@ -23,12 +24,20 @@ public:
   void copied(const std::vector<const Element*>& originals, ADocument& to) override;  // entities bring their schemas
 };
 
+struct SchemaDefinition : std::string {  // bytes, no text
+  SchemaDefinition() = default;
+  SchemaDefinition(std::string bytes) : std::string(std::move(bytes)) {}
+  bool isPossible() const { return true; }
+  void save(Writer& w) const { w.put(std::string_view(*this)); }
+  static SchemaDefinition load(Reader& r) { return std::string(r.text()); }
+};
+
 // A document keeps the schemas of its entities; opening it makes them known. What this version cannot read stays as it
 // is, and so do the entities.
 class SchemaElement : public ElementClass<SchemaElement, InternalElement> {
 public:
   FIELD(Guid, schema);
-  FIELD(std::string, definition);
+  FIELD(SchemaDefinition, definition);
   void regenerate(ADocument& d) const override;
   bool isReadable() const { return readable_; }
 private:
