@@ -57,8 +57,10 @@ std::vector<const Element*> ADocument::dueForRenewal() {
 
 void ADocument::renewOrThrow(const Element& e) {
   if (!impossible_.empty() && impossible_.find(e.id()) != impossible_.end()) {
-    if (const Field* wrong = e.getRuntimeClass().findImpossible(e))
+    if (const Field* wrong = e.getRuntimeClass().findImpossible(e)) {
+      if (wrong->traits.limit != Limit::None) e.regenerate(*this);  // which may say it better
       throw InvalidOperationException("Its " + std::string(wrong->name) + " has an impossible value.");
+    }
     impossible_.erase(e.id());
   }
   e.regenerate(*this);

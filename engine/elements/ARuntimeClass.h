@@ -93,12 +93,12 @@ public:
   void* of(Element& e) const { return reinterpret_cast<char*>(&e) + offset; }
   LinkRole role() const { return roleOf(traits.link); }
 
-  // May this value be in a model? The one place that says so: it is asked of all that changes, and of all that is read
-  // from a file. mayBeWrong: it has to be asked.
-  bool mayBeWrong() const { return type->isPossible; }  // so may all numbers, and only they have limits
+  // May this value be in a model? The one place that says so: it is asked of all that changes, of all that is read from
+  // a file, and of what parameters are set to. mayBeWrong: it has to be asked.
+  bool mayBeWrong() const { return type->isPossible || traits.limit != Limit::None; }
   bool isPossible(const void* value) const {
-    if (type->isPossible && !type->isPossible(value)) return false;
-    return traits.limit == Limit::None || isWithin(traits.limit, *static_cast<const double*>(value));
+    return (!type->isPossible || type->isPossible(value)) &&
+           (traits.limit == Limit::None || isWithin(traits.limit, *static_cast<const double*>(value)));
   }
 
   bool equal(const Element& a, const Element& b) const {

@@ -51,7 +51,10 @@ template<class T> ParameterValue toParameter(const T& v) {
   else if constexpr (storageOf<T>() == StorageType::None) return {};
   else return v;
 }
+template<class T> concept Choice = std::is_enum_v<T> && requires(T v) { enumInfo(v); };  // one of those that have names
 template<class T> T fromParameter(const ParameterValue& v) {
+  if constexpr (Choice<T>)
+    if (!isMember(T(std::get<int>(v)))) throw ArgumentException("There is no such choice.", "value");
   if constexpr (storageOf<T>() == StorageType::Integer) return T(std::get<int>(v));
   else if constexpr (storageOf<T>() == StorageType::None) return {};
   else return std::get<T>(v);

@@ -4,6 +4,10 @@
 
 namespace Vantrel::Engine {
 
+bool isWithinReach(const XYZ& v) {
+  return v.IsNull() || std::max({std::abs(v.get_X()), std::abs(v.get_Y()), std::abs(v.get_Z())}) <= geo::kFarthest;
+}
+
 void carryPoint(XYZ& v, const geo::Trf& by, Placed as) {
   if (v.IsNull()) return;
   if (as == Placed::Point) v = geo::toXYZ(by.point(geo::toVec(v)));

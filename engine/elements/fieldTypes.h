@@ -171,8 +171,10 @@ template<class T> void mapIds(T& v, MapId f) {
 // Whether a value may be in a model. Types with a rule of their own have isPossible().
 template<class T> constexpr bool isAlwaysPossible = std::is_integral_v<T> || std::is_enum_v<T> ||
                                                     std::is_same_v<T, ElementId> || std::is_same_v<T, Arr<ElementId>>;
+bool isWithinReach(const XYZ& v);
 template<class T> bool isPossible(const T& v) {
   if constexpr (isAlwaysPossible<T>) return true;
+  else if constexpr (std::is_same_v<T, XYZ>) return v.isPossible() && isWithinReach(v);
   else if constexpr (requires { v.isPossible(); }) return v.isPossible();
   else if constexpr (std::is_floating_point_v<T>) return v - v == 0;  // a finite one
   else if constexpr (std::is_same_v<T, std::string>) return isUtf8(v);

@@ -3,6 +3,7 @@
 #include <map>
 #include <tuple>
 #include "engine/document/ADocument.h"
+#include "engine/geometry/vec.h"
 #include "runtime/Walls.h"
 
 namespace Vantrel::Engine {
@@ -24,6 +25,7 @@ struct Layer {
                       &Layer::deckEmbedding, &Layer::wraps);
   }
   bool operator==(const Layer&) const = default;
+  bool isPossible() const { return width >= 0 && width <= geo::kFarthest; }
   bool isMembrane() const { return function == MaterialFunctionAssignment::Membrane; }
   bool isDeck() const { return function == MaterialFunctionAssignment::StructuralDeck; }
 };

@@ -105,12 +105,6 @@ static bool isPossible(const Element& e, ElementId id, const ParameterValue& val
   return !name || name != fieldOf(e, id) || (!hasProhibitedChars(text) && isNameFree(e, text));
 }
 
-// Whether the element may be in a model with what it holds now.
-static bool isSound(const Element& e) {
-  const std::vector<Field>& fields = e.getRuntimeClass().fields;
-  return std::all_of(fields.begin(), fields.end(), [&](const Field& f) { return f.isPossible(f.of(e)); });
-}
-
 // A value that may not be in a model changes nothing.
 static Err setField(const Field& f, Element& e, const ParameterValue& value) {
   const ParameterValue before = f.type->get(f.of(e));
@@ -122,7 +116,7 @@ static Err setField(const Field& f, Element& e, const ParameterValue& value) {
 static Err setProperty(const Property& p, Element& e, const ParameterValue& value) {
   const ParameterValue before = p.get(e);
   p.set(e, value);
-  if (isSound(e)) return Err::None;
+  if (!e.getRuntimeClass().findImpossible(e)) return Err::None;
   p.set(e, before);
   return Err::Failed;
 }

@@ -1,8 +1,11 @@
 #include "interface/DB/filters/ParameterFilterElement.h"
 #include <unistd.h>
+#include "interface/DB/categories/Category.h"
 #include "interface/DB/filters/ElementFilters.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/filters/FilterRules.h"
+#include "interface/DB/parameters/Binding.h"
+#include "interface/DB/parameters/Parameter.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -110,4 +113,26 @@ TEST_F(ParameterFilters, KnowWhichCategoriesShareWhichParameters) {
   EXPECT_TRUE(filter->AllRuleParametersApplicable(rules));
   EXPECT_FALSE(ParameterFilterElement::AllRuleParametersApplicable(document, {doors}, rules));
   EXPECT_EQ(ParameterFilterElement::GetRuleParameter(rules[0]), lengthId);
+}
+
+TEST_F(ParameterFilters, CanStillBeChangedWhenTheyHaveLostAParameter) {
+  const Ref<Definition> maker = newSharedParameter("Maker");
+  const auto onWalls = New<CategorySet>();
+  onWalls->Insert(document->get_Settings()->get_Categories()->get_Item("Walls"));
+  const Ref<BindingMap> bindings = document->get_ParameterBindings();
+  const Ref<Wall> wall = changed([&] { return newWall(); });
+  changed([&] { bindings->Insert(maker, New<InstanceBinding>(onWalls)); });
+  const ElementId id = wall->get_Parameter(maker)->get_Id();
+  changed([&] { filter->SetRules({rules[0], Make::CreateEqualsRule(id, "A", true)}); });
+  const std::function<void()> losses[] = {[&] { bindings->Remove(maker); }, [&] { document->Delete(id); }};
+  for (const auto& lose : losses) {
+    changed(lose);
+    changed([&] {
+      filter->SetRules(filter->GetRules());
+      filter->SetCategories({walls});
+      EXPECT_THROW(filter->SetCategories({doors}), ArgumentException) << "they have no length";
+    });
+    EXPECT_EQ(filter->GetRules().size(), 2u);
+    EXPECT_FALSE(New<ElementParameterFilter>(filter->GetRules())->PassesFilter(wall)) << "nor does it let more through";
+  }
 }

@@ -1,5 +1,6 @@
 // What elements carry of themselves, without anybody having bound it to them.
 #include <unistd.h>
+#include "engine/families/FamilyInstance.h"
 #include "engine/parameters/keptParameters.h"
 #include "engine/parameters/ParamDef.h"
 #include "interface/DB/elements/Collections.h"
@@ -8,6 +9,7 @@
 #include "interface/DB/filters/FilterRules.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel;
@@ -114,6 +116,33 @@ TEST_F(BuiltInParameters, RefuseMeasuresThatNothingCanHave) {
     const double before = p->AsDouble();
     for (const double value : c.refused) EXPECT_FALSE(p->Set(value)) << nameOf(c.id) << " " << value;
     EXPECT_EQ(p->AsDouble(), before) << nameOf(c.id);
+  }
+  EXPECT_FALSE(of(wall, WALL_STRUCTURAL_USAGE_PARAM)->Set(99)) << "one of a few choices";
+  EXPECT_EQ(of(wall, WALL_STRUCTURAL_USAGE_PARAM)->AsInteger(), 0);
+  t.Commit();
+
+  eng::ADocument& d = document->native();
+  const std::function<void()> others[] = {
+      [&] {
+        ElementTransformUtils::MoveElement(document, wall->get_Id(), {1e300, 0, 0});
+      },
+      [&] {
+        document->get_Create()->NewWall(Line::get_Bound({0, 9, 0}, {9, 9, 0}), wallType, level, 1e300, 0, false, false);
+      },
+      [&] {
+        d.edit(d.at<eng::FamilyInstance>(door->get_Id()))->position = {1e300, 0, 0};
+      },
+      [&] { d.edit(d.at<eng::WallType>(wallType->get_Id()))->layers[0].width = -1; },
+  };
+  const std::string before = pictureOf(d);
+  for (const auto& change : others) {
+    Transaction other(document, "impossible");
+    other.Start();
+    try {
+      change();
+      EXPECT_EQ(other.Commit(), TransactionStatus::RolledBack) << &change - others;
+    } catch (const ApplicationException&) { other.RollBack(); }
+    EXPECT_TRUE(pictureOf(d) == before) << &change - others;
   }
 }
 
