@@ -9,6 +9,8 @@
 #include <random>
 #include "engine/document/Database.h"
 #include "engine/document/Digest.h"
+#include "engine/families/Family.h"
+#include "engine/families/FamilySymbol.h"
 #include "engine/testModel.h"
 
 using namespace Vantrel;
@@ -190,9 +192,6 @@ static void forge(const std::string& path, ElementId id, std::string_view from, 
   Statement(db, "UPDATE element SET data = ? WHERE id = ?").run(std::string_view(data), id.get_IntegerValue());
   sign(db);
 }
-template<class T> static std::string_view bytesOf(const T& value) {
-  return {reinterpret_cast<const char*>(&value), sizeof value};
-}
 
 // What the write gate refuses and what a file may not hold is one question.
 TEST_F(Files, WhatMayNotBeInAModelNeitherGetsInNorKeepsTheRestFromBeingRead) {
@@ -224,9 +223,17 @@ TEST_F(Files, WhatMayNotBeInAModelNeitherGetsInNorKeepsTheRestFromBeingRead) {
 }
 
 TEST_F(Files, AnElementThatCannotBeRenewedIsToldOfAndKeepsNobodyFromWork) {
-  const ElementId ill = document.elements().idsOf(classOf<VWall>()).at(0);
+  Transaction t(document);
+  t.start();
+  const ElementId family = make<Family>([](Family& f) { f.name = "Door"; });
+  const ElementId ill = make<FamilySymbol>([&](FamilySymbol& s) { s.familyId = family; });
+  t.commit();
   DocumentFile::save(document, path);
-  forge(path, ill, bytesOf(20.0), bytesOf(-1.0));
+  {
+    Database db(path, SQLITE_OPEN_READWRITE);
+    db.run(("DELETE FROM element WHERE id = " + std::to_string(family.get_IntegerValue())).c_str());
+    sign(db);
+  }
   ADocument& opened = application.openDocument(path);
   EXPECT_EQ(application.journal.back().find("Warning: "), 0u) << application.journal.back();
   const auto commits = [&](auto change) {
@@ -235,11 +242,12 @@ TEST_F(Files, AnElementThatCannotBeRenewedIsToldOfAndKeepsNobodyFromWork) {
     change();
     return t.commit() == TransactionStatus::Committed;
   };
-  const VWall& wall = *opened.find<VWall>(ill);
+  ASSERT_TRUE(opened.find<FamilySymbol>(ill));
+  const FamilySymbol& symbol = *opened.find<FamilySymbol>(ill);
   EXPECT_TRUE(commits([&] { opened.edit(*opened.find<Level>(level))->elevation = 3; }));
-  EXPECT_TRUE(commits([&] { opened.edit(wall)->pinned = true; }));
-  EXPECT_TRUE(commits([&] { opened.edit(wall)->height = 9; })) << "it is well again";
-  EXPECT_FALSE(commits([&] { opened.edit(wall)->height = -1; })) << "and has to stay so";
+  EXPECT_TRUE(commits([&] { opened.edit(symbol)->pinned = true; }));
+  EXPECT_TRUE(commits([&] { opened.edit(symbol)->familyId = opened.add<Family>()->id(); })) << "it is well again";
+  EXPECT_FALSE(commits([&] { opened.edit(symbol)->familyId = {}; })) << "and has to stay so";
 }
 
 TEST_F(Files, TheLaterOfTwoProgramsDoesNotWipeOutWhatTheEarlierHasSaved) {

@@ -64,6 +64,7 @@ void ADocument::renewOrThrow(const Element& e) {
     impossible_.erase(e.id());
   }
   e.regenerate(*this);
+  table_.classify(e);
 }
 
 // False: it could not be done, and that is new.
@@ -72,7 +73,6 @@ bool ADocument::renew(const Element& e) {
     renewOrThrow(e);
     if (!ailing_.empty()) ailing_.erase(e.id());
     for (auto& [kind, overview] : overviews_) overview->changed(e);
-    table_.classify(e);
     noteKind(e);
     return true;
   } catch (const std::exception& x) {
