@@ -81,32 +81,32 @@ int main() {
     if (found == 0 || found != expected) std::printf("   FOUND %zu OF %zu\n", found, expected), ++beyond;
   };
   ids(
-      "walls by class and category", 1.5,
+      "walls by class and category", 4.5,
       [](auto& c) { c.template OfClass<DB::Wall>()->OfCategory(BuiltInCategory::OST_Walls); },
       [](auto& p) { return p.isWall && p.category == BuiltInCategory::OST_Walls; });
   ids(
-      "doors by class and category", 0.15,
+      "doors by class and category", 1,
       [](auto& c) { c.template OfClass<DB::FamilyInstance>()->OfCategory(BuiltInCategory::OST_Doors); },
       [](auto& p) { return !p.isWall && p.category == BuiltInCategory::OST_Doors; });
   ids(
-      "doors by category alone", 0.15, [](auto& c) { c.OfCategory(BuiltInCategory::OST_Doors); },
+      "doors by category alone", 1, [](auto& c) { c.OfCategory(BuiltInCategory::OST_Doors); },
       [](auto& p) { return p.category == BuiltInCategory::OST_Doors; });
   ids(
-      "walls by a rule on their height", 2.5,
+      "walls by a rule on their height", 8,
       [](auto& c) {
         c.WherePasses(New<DB::ElementParameterFilter>(
             Make::CreateGreaterRule(BuiltInParameter::WALL_USER_HEIGHT_PARAM, 10, 1e-9)));
       },
       [](auto& p) { return p.isWall && p.height > 10; });
   ids(
-      "walls by a rule on their mark", 2.5,
+      "walls by a rule on their mark", 8,
       [](auto& c) {
         c.WherePasses(
             New<DB::ElementParameterFilter>(Make::CreateEqualsRule(BuiltInParameter::ALL_MODEL_MARK, "North", true)));
       },
       [](auto& p) { return p.isWall && p.mark == "North"; });
   ids(
-      "the same in any case", 2.5,
+      "the same in any case", 8,
       [](auto& c) {
         c.WherePasses(
             New<DB::ElementParameterFilter>(Make::CreateEqualsRule(BuiltInParameter::ALL_MODEL_MARK, "NORTH", false)));

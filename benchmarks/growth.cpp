@@ -40,13 +40,13 @@ static eng::ADocument& newProject(eng::TarsilApplication& application) {
   return document;
 }
 
-struct Building {  // walls side by side, each with room around it
+struct Building {  // rows of up to a hundred walls, each with room around it
   eng::ADocument& model;
   const int count;
   std::vector<ElementId> walls{};
   int turn = 0;
   static constexpr double kLength = 8, kPitch = 12;
-  static XYZ placeOf(int i) { return {i / 1000 * kPitch, i % 1000 * kPitch, 0}; }
+  static XYZ placeOf(int i) { return {i % 100 * kPitch, i / 100 * kPitch, 0}; }
 
   Building(eng::TarsilApplication& application, int walls_) : model(newProject(application)), count(walls_) {
     eng::Transaction t(model);
@@ -82,6 +82,11 @@ struct Change {
 };
 static const Change changes[] = {
     {"make a wall", [](Building& b) { b.create->NewWall(b.line(), b.level, false); }},
+    {"make a wall in another",  // which it warns of
+     [](Building& b) {
+       const XYZ at = Building::placeOf(b.next());
+       b.create->NewWall(Line::get_Bound(at + XYZ(1, 0, 0), at + XYZ(5, 0, 0)), b.level, false);
+     }},
     {"make a door",
      [](Building& b) {
        b.create->NewFamilyInstance(Building::placeOf(b.next()) + XYZ(4, 0, 0), b.doorType, b.wall(),
@@ -105,7 +110,10 @@ static const Change changes[] = {
      [](Building& b) {
        Move::CopyElement(b.document, b.id(), {0, 5, 0});
      }},
-    {"mirror a wall", [](Building& b) { Move::MirrorElement(b.document, b.id(), New<Plane>(XYZ(0, 1, 0), b.free())); }},
+    {"mirror a wall",
+     [](Building& b) {
+       Move::MirrorElement(b.document, b.id(), New<Plane>(XYZ(0, 1, 0), Building::placeOf(b.next()) + XYZ(0, 3, 0)));
+     }},
     {"turn a wall",
      [](Building& b) {
        Move::RotateElement(b.document, b.id(), Line::get_Bound(b.free(), b.free() + XYZ(0, 0, 1)), 0.1);
