@@ -11,9 +11,9 @@ void printProperties(const IfcObject_Hnd& object) {
     const IfcPropertySet_Hnd set(byProperties.GetRelatingPropertyDefinition());
     for (const IfcProperty_Hnd property : set.GetHasProperties()) {
       const IfcValue value = property.AsIfcPropertySingleValue().GetNominalValue();
-      std::printf("      %s: ", property.GetName().GetUtf8().c_str());
+      std::printf("      %s: ", property.GetName().GetText());
       if (value.IsIfcBoolean()) std::puts(value.GetIfcBoolean().GetValue() == IfcTrue ? "yes" : "no");
-      else if (value.IsIfcLabel()) std::puts(value.GetIfcLabel().GetUtf8().c_str());
+      else if (value.IsIfcLabel()) std::puts(value.GetIfcLabel().GetText());
       else if (value.IsIfcLengthMeasure()) std::printf("%g\n", value.GetIfcLengthMeasure().GetValue());
       else std::puts("…");
     }
@@ -21,12 +21,12 @@ void printProperties(const IfcObject_Hnd& object) {
 }
 
 void printStorey(const IfcBuildingStorey_Hnd& storey) {
-  std::puts(storey.GetName().GetUtf8().c_str());
+  std::puts(storey.GetName().GetText());
   for (const IfcRelContainedInSpatialStructure_Hnd contains : storey.GetContainsElements())
     for (const IfcProduct_Hnd product : contains.GetRelatedElements()) {
-      std::printf("  %s %s\n", product.GetTypeName(), product.GetName().GetUtf8().c_str());
+      std::printf("  %s %s\n", product.GetTypeName(), product.GetName().GetText());
       for (const IfcRelVoidsElement_Hnd voids : IfcElement_Hnd(product).GetHasOpenings())
-        std::printf("      opening: %s\n", voids.GetRelatedOpeningElement().GetName().GetUtf8().c_str());
+        std::printf("      opening: %s\n", voids.GetRelatedOpeningElement().GetName().GetText());
       printProperties(product);
     }
 }
