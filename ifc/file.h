@@ -96,7 +96,8 @@ public:
   bool WriteFileData(const char* path, std::uint32_t conformanceClass, const IfcHeaderFileName&,
                      const IfcHeaderFileDescription&, bool spaced = false, bool validate = false);
 
-  bool CheckSchemaName() const;  // "IFC2X3" comes first
+  bool CheckSchemaName() const;                             // "IFC2X3" comes first
+  bool IsWritable() const { return otherSchema_.empty(); }  // not when it was read from a file of another schema
 
   void DeleteAllInstances() {
     IfcInstanceFactory::DeleteAllInstances();
