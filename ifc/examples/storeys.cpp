@@ -1,4 +1,4 @@
-// Lists a building by storey: every element with its openings and its properties.
+// Lists a building by storey: every element with its openings, its properties and its quantities.
 //   storeys IN.ifc
 #include <cstdio>
 #include "ifc/file.h"
@@ -15,6 +15,16 @@ void printProperties(const IfcObject_Hnd& object) {
       if (value.IsIfcBoolean()) std::puts(value.GetIfcBoolean().GetValue() == IfcTrue ? "yes" : "no");
       else if (value.IsIfcLabel()) std::puts(value.GetIfcLabel().GetText());
       else if (value.IsIfcLengthMeasure()) std::printf("%g\n", value.GetIfcLengthMeasure().GetValue());
+      else std::puts("…");
+    }
+    for (const IfcPhysicalQuantity_Hnd quantity : IfcElementQuantity_Hnd(set).GetQuantities()) {
+      std::printf("      %s: ", quantity.GetName().GetText());
+      if (const auto length = quantity.AsIfcQuantityLength(); length.IsKindOf(length.entity))
+        std::printf("%g\n", length.GetLengthValue().GetValue());
+      else if (const auto area = quantity.AsIfcQuantityArea(); area.IsKindOf(area.entity))
+        std::printf("%g\n", area.GetAreaValue().GetValue());
+      else if (const auto volume = quantity.AsIfcQuantityVolume(); volume.IsKindOf(volume.entity))
+        std::printf("%g\n", volume.GetVolumeValue().GetValue());
       else std::puts("…");
     }
   }
