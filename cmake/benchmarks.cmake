@@ -13,6 +13,7 @@ add_benchmark(growth growth.cpp tarsil)
 add_benchmark(updaters updaters.cpp tarsil)
 add_benchmark(walls walls.cpp tarsil)
 add_benchmark(ifc_walk ifc/walk.cpp ifc)
+add_benchmark(ifc_editing ifc/editing.cpp ifc)
 
 # The toolkit against its bars. Their yardstick is a library that nothing else needs: libsimdjson-dev.
 find_package(simdjson QUIET)

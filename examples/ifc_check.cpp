@@ -3,7 +3,7 @@
 //   ifc_check IN.ifc [OUT.ifc]
 //
 // Ends with 0 when there was no error, neither in the text nor against the schema, 1 when there were some, 2 when a
-// file could not be read or written.
+// file could not be read or written. A file of another schema than IFC2X3 is an error, and is not written.
 #include <unistd.h>
 
 #include <algorithm>
@@ -92,7 +92,7 @@ int main(int argc, char** argv) {
   printSummary(messages);
 
   const bool sound = good && messages.GetErrorCount() == 0;
-  if (argc == 3) {
+  if (argc == 3 && file.IsWritable()) {
     const IfcConfClass level = file.GetConfClass() == IfcLevel22 ? IfcLevel22 : IfcLevel21;  // as it was
     const bool written = file.WriteFileData(argv[2], level, file.GetFileName(), file.GetFileDescription());
     clearProgress();

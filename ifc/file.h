@@ -12,10 +12,9 @@
 #include <string>
 #include "ifc/create.h"
 #include "ifc/header.h"
+#include "ifc/messages/messages.h"
 #include "ifc/schema/descriptors.h"
 #include "ifc/step/level.h"
-#include "ifc/step/messages.h"
-#include "ifc/step/unicode.h"
 
 // The file on disk. A program derives from a file class to read from elsewhere, to show progress or to cancel.
 class IfcFileIO {
@@ -79,6 +78,9 @@ class IfcFile : public IfcFileIO, public IfcInstanceFactory {
   bool readData(const char* path, bool headerOnly);
   bool writeData(bool spaced);
   bool wasAborted() const;  // and reports it
+
+  std::string otherSchema_;         // of the file that was read, when it is not IFC2X3
+  std::string* special_ = nullptr;  // the form of the character that WriteSpecialChar is asked for
 public:
   explicit IfcFile(const char* scratch = nullptr, std::uint64_t lowerLimit = 0, std::uint64_t upperLimit = 0)
       : IfcInstanceFactory(scratch, lowerLimit, upperLimit) {}
@@ -88,12 +90,20 @@ public:
   bool ReadFileData(const char* path, bool headerOnly = false);
 
   // Conformance class 0 writes level "2;1"; any other "2;2", where an instance names all its entities. False, and
-  // the old file is untouched, when it cannot be written or was cancelled. To validate is to check the model once the
-  // new file is in its place: that stays, and the answer is false when something is wrong or the check was cancelled.
+  // the old file is untouched, when it cannot be written or was cancelled, and when the model was read from a file of
+  // another schema, of which it holds but a part. To validate is to check the model once the new file is in its place:
+  // that stays, and the answer is false when something is wrong or the check was cancelled.
   bool WriteFileData(const char* path, std::uint32_t conformanceClass, const IfcHeaderFileName&,
                      const IfcHeaderFileDescription&, bool spaced = false, bool validate = false);
 
-  bool CheckSchemaName() const;  // "IFC2X3" comes first
+  bool CheckSchemaName() const;                             // "IFC2X3" comes first
+  bool IsWritable() const { return otherSchema_.empty(); }  // not when it was read from a file of another schema
+
+  void DeleteAllInstances() {
+    IfcInstanceFactory::DeleteAllInstances();
+    otherSchema_.clear();
+  }
+  void Reset() { DeleteAllInstances(); }
 
   // Reports what the schema does not allow in any instance, the last one of the file first, and in the header. Reading
   // ends with it, and so does writing when asked to validate.
@@ -111,16 +121,19 @@ public:
   static bool DeriveDimensions(IfcInstance*, IfcDimensionalExponents_Hnd* value);
 
   // How texts hold what STEP writes as \S\c, with the alphabet from 1 to 9 that \P?\ chose, \X2\hhhh\X0\ and
-  // \X4\hhhhhhhh\X0\. False: a blank stands for it, with a message. Here they keep every character.
-  virtual bool PutIso8859Char(ifc::Characters& text, char c, int alphabet);
-  virtual bool PutIso10646Char2(ifc::Characters& text, char32_t c);
-  virtual bool PutIso10646Char4(ifc::Characters& text, char32_t c);
-  // How a character outside ASCII is written. False, as here: as its hexadecimal code, with a message.
-  virtual bool WriteSpecialChar(std::string& text, char32_t c);
-  // Other ways: \S\c, behind \P?\ unless the alphabet is 0, \X2\hhhh\X0\ and \X4\hhhhhhhh\X0\.
-  static void WriteIso8859Char(std::string& text, char c, int alphabet = 0);
-  static void WriteX2Char(std::string& text, char32_t c);
-  static void WriteX4Char(std::string& text, char32_t c);
+  // \X4\hhhhhhhh\X0\. False: a blank stands for it, with a message. Here they keep every character, as UTF-8.
+  virtual bool PutIso8859Char(std::string& text, char c, int alphabet);
+  virtual bool PutIso10646Char2(std::string& text, char32_t c);
+  virtual bool PutIso10646Char4(std::string& text, char32_t c);
+
+  // Asked how to write a character outside ASCII. False, as here: as its hexadecimal code, with a message. A program
+  // that wants another form writes it by one of the functions below, or as it is, and answers true.
+  virtual bool WriteSpecialChar(char32_t c);
+  void WriteIso8859Char(char c, int alphabet = 0);  // \S\c, behind \P?\ unless the alphabet is 0
+  void WriteX2Char(char32_t c);                     // \X2\hhhh\X0\, for this one alone
+  void WriteX4Char(char32_t c);                     // \X4\hhhhhhhh\X0\, likewise
+  void PutString(const char*) override;
+  void PutChar(char) override;
 
   // The entity of a keyword in capitals. Null, and reported for that instance, when there is none.
   const IfcEntity* FindEntity(const char* keyword, std::uint32_t instance) const;

@@ -90,7 +90,7 @@ TEST_F(Files, ShowTheirProgress) {
   for (std::uint32_t checked = 1; checked <= 5; ++checked) expected.push_back({checked, 5, 2});
   EXPECT_EQ(file.steps, expected);
   file.steps.clear();
-  file.order()[2]->flags |= Instance::deleted;
+  storeOf(file).order()[2]->flags |= Instance::deleted;
   EXPECT_TRUE(file.WriteFileData(path.c_str(), 0, file.GetFileName(), file.GetFileDescription()));
   EXPECT_EQ(file.steps,
             (Steps{{1, 8, 1}, {2, 8, 1}, {3, 8, 1}, {4, 8, 1}, {5, 8, 1}, {6, 8, 1}, {7, 8, 1}, {8, 8, 1}}));
@@ -155,7 +155,7 @@ TEST_F(Files, SurviveWhoeverGivesUp) {
   Watched file;
   file.most = 10;
   EXPECT_FALSE(file.ReadFileData(write(text).c_str()));
-  EXPECT_EQ(file.order().size(), 4u);
+  EXPECT_EQ(storeOf(file).order().size(), 4u);
   EXPECT_EQ(quiet.sink.GetMessages(), Lines{"Error     20045: Process was aborted!"});
   file.most = 15;
   EXPECT_FALSE(file.WriteFileData(path.c_str(), 0, file.GetFileName(), file.GetFileDescription()));
@@ -224,20 +224,20 @@ TEST_F(Files, AreAStreamOfTheProgramsOwn) {
 
 TEST_F(Files, LetAProgramDecideHowCharactersAreKept) {
   struct Cyrillic : IfcFile {  // alphabet 5, which is what \\PE\\ stands for
-    bool PutIso8859Char(Characters& text, char c, int alphabet) override {
-      if (alphabet == 5) text.add(static_cast<unsigned char>(c) + 0x3E0u);
+    bool PutIso8859Char(std::string& text, char c, int alphabet) override {
+      if (alphabet == 5) appendUtf8(text, static_cast<unsigned char>(c) + 0x3E0u);
       return alphabet == 5;
     }
-    bool PutIso10646Char2(Characters&, char32_t) override { return false; }
-    bool WriteSpecialChar(std::string& text, char32_t c) override {
+    bool PutIso10646Char2(std::string&, char32_t) override { return false; }
+    bool WriteSpecialChar(char32_t c) override {
       if (c < 0x420 || c > 0x44F) return false;
-      WriteIso8859Char(text, char(c - 0x3E0), 5);
+      WriteIso8859Char(char(c - 0x3E0), 5);
       return true;
     }
   } file;
   const std::string text = exchange("#1=IFCORGANIZATION($,'\\PE\\\\S\\T\\PE\\\\S\\P',$,$,$);");
   EXPECT_TRUE(file.ReadFileData(write(text).c_str()));
-  EXPECT_EQ(IfcOrganization_Hnd(file.order()[0]).GetName().GetUtf8(), "да");
+  EXPECT_STREQ(IfcOrganization_Hnd(storeOf(file).order()[0]).GetName().GetText(), "да");
   EXPECT_TRUE(file.WriteFileData(path.c_str(), 0, file.GetFileName(), file.GetFileDescription()));
   EXPECT_EQ(contents(path), text);
   EXPECT_EQ(quiet.sink.GetMessages(), Lines());
@@ -250,12 +250,51 @@ TEST_F(Files, LetAProgramDecideHowCharactersAreKept) {
                        ">, line 8, column 35: ISO 10646 coded character <4E2D> is replaced with "
                        "a blank!"}));
 
-  std::string others;
-  IfcFile::WriteIso8859Char(others, 'a');
-  IfcFile::WriteX2Char(others, U'\u4E2D');
-  IfcFile::WriteX4Char(others, U'\U0001F600');
-  EXPECT_EQ(others, "\\S\\a\\X2\\4E2D\\X0\\\\X4\\0001F600\\X0\\");
+  struct EachAlone : IfcFile {
+    bool WriteSpecialChar(char32_t c) override {
+      if (c > 0xFFFF) WriteX4Char(c);
+      else if (c > 0xFF) WriteX2Char(c);
+      return c > 0xFF;
+    }
+  } other;
+  other.CreateIfcOrganization({}, "a中b😀é", {}, {}, {});
+  EXPECT_TRUE(other.WriteFileData(path.c_str(), 0, {}, {}));
+  EXPECT_NE(contents(path).find("'a\\X2\\4E2D\\X0\\b\\X4\\0001F600\\X0\\\\X\\E9'"), std::string::npos);
 }
+
+TEST_F(Files, OfAnotherSchemaAreReadButNotWritten) {
+  std::string text = exchange("#1=IFCWALL('2O2Fr$t4X7Zf8NOew3FNr2',$,'South',$,$,$,$,$,.SOLIDWALL.);");
+  text.replace(text.find("IFC2X3"), 6, "IFC4");
+  IfcFile file;
+  file.ReadFileData(write(text).c_str());
+  EXPECT_STREQ(IfcWall_Hnd(file.GetFirstInstance()).GetName().GetText(), "South");
+  EXPECT_NE(quiet.sink.GetMessages()[0].find("20057: The file follows the schema <IFC4>"), std::string::npos);
+  EXPECT_FALSE(file.WriteFileData(path.c_str(), 0, file.GetFileName(), file.GetFileDescription()));
+  EXPECT_NE(quiet.sink.GetMessages().back().find("20058: The model comes from a file of the schema <IFC4>"),
+            std::string::npos);
+  EXPECT_EQ(contents(path), text);
+  file.DeleteAllInstances();
+  file.CreateIfcVertex();
+  EXPECT_TRUE(file.WriteFileData(path.c_str(), 0, {}, {}));
+}
+
+TEST_F(Files, KeepTheirUtf8) {
+  IfcFile file;
+  EXPECT_TRUE(file.ReadFileData(write("\xEF\xBB\xBF" + exchange("#1=IFCORGANIZATION($,'Küche',$,$,$);")).c_str()));
+  EXPECT_EQ(quiet.sink.GetMessages(), Lines{"Warning   10021: <" + path +
+                                            ">, line 8, column 25: The character <ü> shall be exchanged by its code; "
+                                            "it is kept as it is!"});
+  const IfcOrganization_Hnd firm(file.GetFirstInstance());
+  EXPECT_STREQ(firm.GetName().GetText(), "Küche");
+  file.CreateIfcOrganization({}, firm.GetName().GetText(), u8"Küche", {}, {});
+  EXPECT_TRUE(file.WriteFileData(path.c_str(), 0, file.GetFileName(), file.GetFileDescription()));
+  EXPECT_NE(contents(path).find("($,'K\\X\\FCche','K\\X\\FCche',$,$)"), std::string::npos);
+}
+
+template<class File> concept ShowsItsStore = requires(File& file) { file.add(1, 9999, {}); }
+|| requires(File& file) { file.order(); }
+|| requires(File& file) { file.GetFirstInstance()->entity = 5; };
+static_assert(!ShowsItsStore<IfcFile>);
 
 TEST_F(Files, AreSafeWithoutAStream) {
   IfcFileIO io;
@@ -337,9 +376,9 @@ TEST_F(Files, OfADamagedHeaderGiveTheirInstances) {
   bad.replace(bad.find("('a')"), 5, "('a'");
   IfcFile file;
   EXPECT_FALSE(file.ReadFileData(write(bad).c_str()));
-  EXPECT_EQ(file.order().size(), 5u);
+  EXPECT_EQ(storeOf(file).order().size(), 5u);
   EXPECT_TRUE(file.ReadFileData(write(text).c_str(), true));
-  EXPECT_TRUE(file.order().empty());
+  EXPECT_TRUE(storeOf(file).order().empty());
 }
 
 // Real files of several programs, where there are some. None of them is part of this repository.

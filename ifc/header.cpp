@@ -2,6 +2,7 @@
 #include <ctime>
 #include "ifc/step/reader.h"
 #include "ifc/step/writer.h"
+#include "ifc/text/unicode.h"
 
 namespace ifc {
 namespace {
@@ -15,7 +16,7 @@ class HeaderReading {
       if (p.form != Parameter::Unset) report(20011, where_, record.show(parameter));
       return {};
     }
-    return p.wide ? IfcString(readUtf8(record.text(p))) : IfcString(record.text(p));
+    return IfcString(record.text(p));
   }
 
   IfcList<IfcString> list(const Record& record, std::uint32_t parameter) const {
@@ -48,17 +49,14 @@ public:
 bool checkText(const InHeader& where, const IfcString& text) {
   constexpr std::size_t most = 256;
   if (!text.HasValue()) report(20052, where);
-  else if (text.view().size() > most) report(20053, where, text.view().size());
+  else if (const std::size_t length = countCharacters(text.view()); length > most) report(20053, where, length);
   else return true;
   return false;
 }
 
 void writeText(Writer& writer, const IfcString& text) {
-  if (!text.HasValue()) return writer.put('$');
-  if (text.wide().empty()) return writer.text(text.view(), false);
-  std::string characters;
-  for (const char32_t c : text.wide()) appendUtf8(characters, c);
-  writer.text(characters, true);
+  if (text.HasValue()) writer.text(text.view());
+  else writer.put('$');
 }
 
 }  // namespace

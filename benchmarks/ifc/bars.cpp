@@ -70,7 +70,7 @@ Figures countValues(const char* path) {
   Measured file;
   file.ReadFileData(path);
   double bytes = 0;
-  for (IfcInstance* i : file.order()) bytes += i->GetMemSize();
+  for (IfcInstance* i : ifc::storeOf(file).order()) bytes += i->GetMemSize();
   return {{"values", bytes}};
 }
 Figures page(const char* path, std::uint64_t limit) {

@@ -2,8 +2,9 @@
 #include <algorithm>
 #include <array>
 #include <vector>
-#include "ifc/step/messages.h"
+#include "ifc/messages/messages.h"
 #include "ifc/store/store.h"
+#include "ifc/text/unicode.h"
 
 namespace ifc {
 namespace {
@@ -28,12 +29,6 @@ const std::vector<Bounded>& boundedOf(EntityId entity) {
   return all[entity];
 }
 
-std::uint64_t length(Text& text) {  // in characters
-  const std::string_view bytes = text.view();
-  if (!text.wide) return bytes.size();
-  return std::ranges::count_if(bytes, [](char c) { return (c & 0xC0) != 0x80; });
-}
-
 // References to deleted instances are unset. A select that holds one is not: it holds the wrong thing.
 bool hasValue(Slot s, Kind kind) {
   return kind == Kind::Reference ? s.instance && !s.instance->IsDeleted() : isSet(s, kind);
@@ -52,7 +47,7 @@ class Check {
     if (!hasValue(s, a.kind)) {
       if (!a.optional) wrong(20046);
     } else if (a.kind == Kind::Aggregate) list(a.size, a.element, a.type, *s.list);
-    else if (a.kind == Kind::String && a.size.most) size(20051, a.size, length(*s.text), "The string ");
+    else if (a.kind == Kind::String && a.size.most) size(20051, a.size, countCharacters(s.text->view()), "The string ");
     else value(a.kind, a.type, s);
   }
 
@@ -136,10 +131,12 @@ public:
 
 }  // namespace
 
-bool Instance::Check() {
-  if (entity != noEntity) return ifc::Check(*this).run();
-  report(20055, Checking{number});
+bool check(Instance& i) {
+  if (i.entity != noEntity) return Check(i).run();
+  report(20055, Checking{i.number});
   return false;
 }
 
 }  // namespace ifc
+
+bool IfcInstance::Check() { return ifc::check(static_cast<ifc::Instance&>(*this)); }

@@ -25,8 +25,7 @@ int main(int argc, char** argv) {
   }
   IfcFile file;
   if (!file.ReadFileData(argv[1]) && file.GetCount() == 0) return 2;  // errors that others made are no reason to stop
-  IfcLabel rating;
-  rating.SetUtf8(argv[3]);
+  const IfcLabel rating = argv[3];
   IfcSet<IfcObject_Hnd> unrated;
   IfcOwnerHistory_Hnd history;
   for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext()) {

@@ -32,7 +32,7 @@ class House {
 public:
   House() {
     const auto person = file.CreateIfcPerson({}, "Builder", {}, {}, {}, {}, {}, {});
-    const auto firm = file.CreateIfcOrganization({}, "Example", {}, {}, {});
+    const auto firm = file.CreateIfcOrganization({}, "Küche & Söhne", {}, {}, {});
     const auto user = file.CreateIfcPersonAndOrganization(person, firm, {});
     const auto program = file.CreateIfcApplication(firm, "1", "New house", "new_house");
     history = file.CreateIfcOwnerHistory(user, program, {}, IfcChangeActionEnum::ADDED, {}, {}, {}, std::time(nullptr));
@@ -62,6 +62,10 @@ public:
     const auto external = file.CreateIfcPropertySingleValue("IsExternal", {}, IfcBoolean(true), {});
     const auto properties = file.CreateIfcPropertySet(newGuid(), history, "Pset_WallCommon", {}, {external});
     file.CreateIfcRelDefinesByProperties(newGuid(), history, {}, {}, {south, north, west, east}, properties);
+
+    const auto length = file.CreateIfcQuantityLength("Length", {}, {}, 8.5);
+    const auto quantities = file.CreateIfcElementQuantity(newGuid(), history, "BaseQuantities", {}, {}, {length});
+    file.CreateIfcRelDefinesByProperties(newGuid(), history, {}, {}, {south, north}, quantities);
   }
 
   bool write(const char* path) {

@@ -1,7 +1,7 @@
 #include "ifc/step/layout.h"
 #include <bitset>
+#include "ifc/messages/messages.h"
 #include "ifc/schema/descriptors.h"
-#include "ifc/step/messages.h"
 
 namespace ifc {
 namespace {

@@ -145,7 +145,7 @@ bool Parser::scope() {
 
 bool Parser::part(Record& record) {
   if (!expect(TokenKind::Keyword)) return false;
-  Record::Part part{token_.text.bytes, token_.userDefined};
+  Record::Part part{token_.text, token_.userDefined};
   next();
   if (!expect(TokenKind::StartOfList)) return false;
   nextValue();
@@ -177,11 +177,10 @@ std::uint32_t Parser::add(Record& record, Parameter::Form form) {
   p.form = form;
   p.userDefined = token_.userDefined;
   p.beyond = token_.beyond;
-  p.wide = token_.text.wide;
   if (token_.beyond || form == Parameter::Typed || form == Parameter::Text || form == Parameter::Enumeration ||
       form == Parameter::Binary) {
-    p.text = {std::uint32_t(record.texts_.size()), std::uint32_t(token_.text.bytes.size())};
-    record.texts_ += token_.text.bytes;
+    p.text = {std::uint32_t(record.texts_.size()), std::uint32_t(token_.text.size())};
+    record.texts_ += token_.text;
   } else if (form == Parameter::Integer) {
     p.integer = token_.integer;
   } else if (form == Parameter::Real) {
@@ -203,7 +202,7 @@ std::uint32_t Parser::add(Record& record, Parameter::Form form) {
 
 // Answers 0, and takes nothing, when there is none.
 std::uint32_t Parser::parameter(Record& record, int depth) {
-  if (record.texts_.size() + token_.text.bytes.size() > INT32_MAX) return 0;
+  if (record.texts_.size() + token_.text.size() > INT32_MAX) return 0;
   switch (token_.kind) {
     case TokenKind::Unset:
       return add(record, Parameter::Unset);

@@ -12,7 +12,6 @@ struct Parameter {
 
   Form form = Unset;
   bool userDefined = false;  // a type's keyword with "!"
-  bool wide = false;         // a text in UTF-8
   bool beyond = false;       // a number that 64 bits cannot hold: text has it as it was written
   std::uint32_t next = 0;    // the one behind it in its list; 0: none
   union {

@@ -138,10 +138,11 @@ TEST(Reading, DecodesTexts) {
   text("\\X2\\4E2D6587\\X0\\ \\X4\\0001F600\\X0\\", "\\X2\\4E2D6587\\X0\\ \\X4\\0001F600\\X0\\");
   text("\\X2\\D83DDE00\\X0\\\\X2\\D83D\\X0\\", "\\X4\\0001F600\\X0\\\\X2\\D83D\\X0\\");  // a pair is one character
   text("a\\X\\00b", "a\\X\\00b");
-  text("\xC3\xA9\xE9", "\\X\\E9\\X\\E9", {at(10021, 24, "Invalid character <\xC3\xA9> is replaced with a blank!")});
+  text("\xC3\xA9\xE9", "\\X\\E9\\X\\E9",
+       {at(10021, 24, "The character <\xC3\xA9> shall be exchanged by its code; it is kept as it is!")});
   text("\xE6\x96\x87\xF0\x9F\x98\x80", "\\X2\\6587\\X0\\\\X4\\0001F600\\X0\\",
-       {at(10021, 24, "Invalid character <\xE6\x96\x87> is replaced with a blank!")});
-  text("\\S\\\xE9", "", {at(10012, 27, "Invalid character <\xE9> - \\S\\ sequence is ignored!")});
+       {at(10021, 24, "The character <\xE6\x96\x87> shall be exchanged by its code; it is kept as it is!")});
+  text("\\S\\\xE9", "", {at(10012, 27, "Invalid character <é> - \\S\\ sequence is ignored!")});
   text("\\X\\G1", "G1", {at(10013, 28, "Invalid hexadecimal number <G1> - binary character is ignored!")});
   text("\\PJ\\", "", {at(10014, 27, "Invalid alphabet reference <\\PJ\\> - only values from <A> to <I> are valid!")});
   text("\\X2\\00E9", "\\X\\E9",
@@ -156,8 +157,7 @@ TEST(Reading, DecodesTexts) {
 
   Model m("#1=IFCORGANIZATION($,'\\X\\E9\\S\\i\\X2\\00E90041\\X0\\',$,$,$);");
   m.text();
-  EXPECT_EQ(m.writing, Lines{"Warning   10031: The string <\xE9\xE9\xE9"
-                             "A> contains 3 special characters which are exchanged as "
+  EXPECT_EQ(m.writing, Lines{"Warning   10031: The string <éééA> contains 3 special characters which are exchanged as "
                              "hexcodes - this may lead to problems on systems with a different character set."});
 }
 

@@ -54,9 +54,9 @@ std::string found(int c) { return c < 0 ? "EOF" : std::string(1, char(c)); }
 
 }  // namespace
 
-bool putCharacter(Characters& text, Escape escape, std::uint32_t code, int) {
+bool putCharacter(std::string& text, Escape escape, std::uint32_t code, int) {
   if (code > 0x10FFFF) return false;
-  text.add(escape == Escape::Latin ? code | 0x80 : code);
+  appendUtf8(text, escape == Escape::Latin ? code | 0x80 : code);
   return true;
 }
 
@@ -100,6 +100,8 @@ void Tokenizer::skipBlanksAndComments() {
       if (skipComment()) continue;
       report(20034, here());
       cursor_.at = window_.end() - record_;  // later messages stay where it opened
+      continue;
+    } else if (c == 0xEF && position(first) == 0 && get() == 0xBB && get() == 0xBF) {  // a byte order mark
       continue;
     }
     cursor_.at = first;
@@ -245,7 +247,7 @@ bool Tokenizer::takeNumber(int first) {
   token_.kind = TokenKind::Integer;
   if (first == '-') digits.insert(0, 1, '-');
   token_.beyond = std::from_chars(digits.data(), digits.data() + digits.size(), token_.integer).ec != std::errc();
-  if (token_.beyond) token_.text.bytes = std::move(digits);
+  if (token_.beyond) token_.text = std::move(digits);
   return true;
 }
 
@@ -273,7 +275,7 @@ bool Tokenizer::takeReal(bool negative, std::string number) {
   if (negative) number.insert(0, 1, '-');
   token_.kind = TokenKind::Real;
   token_.beyond = !readReal(number, token_.real);
-  if (token_.beyond) token_.text.bytes = std::move(number);
+  if (token_.beyond) token_.text = std::move(number);
   return true;
 }
 
@@ -297,7 +299,7 @@ void Tokenizer::takeWord() {
       cursor_.at = before;
       return;
     }
-    token_.text.bytes += char(c);
+    token_.text += char(c);
   }
 }
 
@@ -309,7 +311,7 @@ bool Tokenizer::takeEnumeration() {
     cursor_.at = behind;
     return false;
   }
-  if (token_.text.bytes.empty()) {
+  if (token_.text.empty()) {
     report(20040, atToken());
     return false;
   }
@@ -324,7 +326,7 @@ bool Tokenizer::takeKeyword() {
   if (token_.userDefined) skipBlanksAndComments();
   else cursor_.at = before;
   takeWord();
-  if (token_.text.bytes.empty()) {
+  if (token_.text.empty()) {
     report(20043, atToken(), found(first));
     return false;
   }
@@ -363,7 +365,7 @@ bool Tokenizer::takeBinary() {
     return false;
   }
   token_.kind = TokenKind::Binary;
-  std::string& bits = token_.text.bytes;
+  std::string& bits = token_.text;
   for (const char digit : std::string_view(hex).substr(1))
     for (int bit = 8; bit; bit /= 2) bits += valueOf(digit) & bit ? '1' : '0';
   bits.erase(0, hex[0] - '0');
@@ -378,7 +380,7 @@ void Tokenizer::takeText() {
   toldOfRaw_ = false;
   for (;;) {
     if (const std::size_t run = plainRun(record_ + cursor_.at)) {
-      token_.text.bytes.append(record_ + cursor_.at, run);
+      token_.text.append(record_ + cursor_.at, run);
       cursor_.at += run;
       cursor_.furthest = std::max(cursor_.furthest, cursor_.at);
     }
@@ -393,9 +395,9 @@ void Tokenizer::takeText() {
         cursor_.at = before;
         return;
       }
-      token_.text.add('\'');
+      appendUtf8(token_.text, '\'');
     } else if (isPrintable(c)) {
-      token_.text.add(char32_t(c));
+      appendUtf8(token_.text, char32_t(c));
     } else {
       cursor_.at = before;
       return;
@@ -418,19 +420,19 @@ void Tokenizer::takeRawCharacter(unsigned char first) {
       surrogate || !rest.empty() || bytes.size() == 1) {
     character = first;
     cursor_ = behind;
-    bytes.resize(1);
   }
+  const std::size_t length = token_.text.size();
+  appendUtf8(token_.text, character);
   if (!std::exchange(toldOfRaw_, true))
     report(10021, AtLine{input_.path, behind.line, position(behind.furthest) - behind.lineStart + (behind.line > 1)},
-           bytes);
-  token_.text.add(character);
+           std::string_view(token_.text).substr(length));
 }
 
 void Tokenizer::takeEscape() {
   const auto put = [this](int code, const char* instead, int message) {
     if (input_.put(token_.text, Escape::Latin, std::uint32_t(code), alphabet_)) return;
     report(message, here(), instead);
-    token_.text.add(' ');
+    appendUtf8(token_.text, ' ');
   };
   const std::size_t first = cursor_.at;
   const int c1 = get();
@@ -445,7 +447,7 @@ void Tokenizer::takeEscape() {
     return name;
   };
   if (c1 == '\\') {
-    token_.text.add('\\');
+    appendUtf8(token_.text, '\\');
     cursor_.at = second;
   } else if (letter == 'S' && c2 == '\\') {
     if (isPrintable(c3)) put(c3, named({c3}).c_str(), 10022);
@@ -453,7 +455,7 @@ void Tokenizer::takeEscape() {
   } else if (letter == 'X' && c2 == '\\') {
     const int c4 = get();
     if (isHex(c3) && isHex(c4)) {
-      token_.text.add(char32_t(valueOf(c3) * 16 + valueOf(c4)));
+      appendUtf8(token_.text, char32_t(valueOf(c3) * 16 + valueOf(c4)));
     } else {
       report(10013, here(), named({c3, c4}));
       cursor_.at = third;
@@ -468,7 +470,7 @@ void Tokenizer::takeEscape() {
     cursor_.at = third;
   } else {
     report(10019, here(), named({c1, c2, c3}));
-    token_.text.add('\\');
+    appendUtf8(token_.text, '\\');
     cursor_.at = first;
   }
 }
@@ -480,7 +482,7 @@ void Tokenizer::takeWideCharacters(std::size_t digits) {
   const auto put = [&](Escape escape, std::uint32_t code, const std::string& group) {
     if (input_.put(token_.text, escape, code, alphabet_)) return;
     report(digits == 4 ? 10023 : 10024, here(), group);
-    token_.text.add(' ');
+    appendUtf8(token_.text, ' ');
   };
   for (;;) {
     const std::size_t first = cursor_.at;
@@ -516,7 +518,7 @@ bool Tokenizer::expect(TokenKind kind) {
 
 std::string Tokenizer::tokenText() const {
   std::string text(tokenNames[std::size_t(token_.kind)].found);
-  const std::string& value = token_.text.bytes;
+  const std::string& value = token_.text;
   switch (token_.kind) {
     case TokenKind::Text:
       return text.append(" <").append(value) += '>';

@@ -5,16 +5,16 @@
 #include <cstring>
 #include <functional>
 #include <string>
-#include "ifc/step/messages.h"
-#include "ifc/step/unicode.h"
+#include "ifc/messages/messages.h"
 #include "ifc/step/window.h"
+#include "ifc/text/unicode.h"
 
 namespace ifc {
 
 enum class Escape { Latin, TwoOctets, FourOctets };  // \S\c, \X2\hhhh\X0\, \X4\hhhhhhhh\X0\.
 
 // Adds the character of an escape to a text. False when it cannot be held; then a blank stands for it.
-bool putCharacter(Characters&, Escape, std::uint32_t code, int alphabet);
+bool putCharacter(std::string&, Escape, std::uint32_t code, int alphabet);
 
 // What a reader needs of the file that it reads.
 struct Input {
@@ -23,7 +23,7 @@ struct Input {
   std::uint64_t size = 0;
   std::function<void(std::uint64_t position)> lineEnded = {};  // behind every line end
   std::function<bool()> cancelled = {};                        // asked before every record
-  std::function<bool(Characters&, Escape, std::uint32_t code, int alphabet)> put = putCharacter;
+  std::function<bool(std::string&, Escape, std::uint32_t code, int alphabet)> put = putCharacter;
 };
 
 enum class TokenKind : std::uint8_t {
@@ -63,7 +63,7 @@ struct Token {
   std::size_t first = 0;  // its first character, counted from the record's
   std::int64_t integer = 0;
   double real = 0;
-  Characters text;  // of a text, a keyword, an enumeration, or a binary value with a character for each bit
+  std::string text;  // of a text, a keyword, an enumeration, or a binary value with a character for each bit
 };
 
 class Tokenizer {

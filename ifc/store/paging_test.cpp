@@ -45,11 +45,11 @@ TEST_F(Paged, ValuesLeaveInTheOrderOfTheirLastUse) {
   EXPECT_EQ(sizeOf(role), 37u);
   std::vector<IfcCartesianPoint_Hnd> points;
   while (points.size() < 2083) points.push_back(newPoint(file, double(points.size())));
-  EXPECT_EQ(file.present(), 37u + 2083 * 144);
+  EXPECT_EQ(storeOf(file).present(), 37u + 2083 * 144);
   EXPECT_EQ(std::filesystem::file_size(scratch), 0u);
   points.push_back(newPoint(file, 2083));  // one too many: 300133
 
-  EXPECT_EQ(file.present(), 99936u);
+  EXPECT_EQ(storeOf(file).present(), 99936u);
   EXPECT_EQ(sizeOf(role), 0u);
   EXPECT_EQ(role.GetInstance()->GetFlagByte(), 0x30);
   EXPECT_EQ(std::ranges::count_if(points, [&](const auto& p) { return !sizeOf(p); }), 1390);
@@ -59,18 +59,20 @@ TEST_F(Paged, ValuesLeaveInTheOrderOfTheirLastUse) {
   EXPECT_TRUE(records.starts_with(std::string("\x25\0\0\0\2\0\0\0\xFF\xFF\xFF\xFF\3\0\0\0abc", 19)));
 
   EXPECT_STREQ(role.GetDescription().GetText(), "abc");
-  EXPECT_EQ(file.present(), 99973u);
+  EXPECT_EQ(storeOf(file).present(), 99973u);
   for (std::size_t i = 0; i < points.size(); ++i) ASSERT_EQ(points[i].GetCoordinates()[0].GetValue(), double(i));
 
-  file.pageOut();
+  storeOf(file).pageOut();
   const auto written = std::filesystem::file_size(scratch);
   role.GetRole();
-  file.pageOut();  // what has not changed since is not written again
+  storeOf(file).pageOut();  // what has not changed since is not written again
   EXPECT_EQ(std::filesystem::file_size(scratch), written);
   role.SetDescription("other");
   EXPECT_EQ(role.GetInstance()->GetFlagByte(), 0x40);
-  EXPECT_EQ(file.present(), 39u);
-  file.pageOut();  // and what has changed stays
+  EXPECT_EQ(storeOf(file).present(), 39u);
+  storeOf(file).pageOut();
+  EXPECT_EQ(role.GetInstance()->GetFlagByte(), 0x30);
+  EXPECT_EQ(storeOf(file).present(), 0u);
   EXPECT_STREQ(role.GetDescription().GetText(), "other");
   EXPECT_TRUE(quiet.sink.GetMessages().empty());
 }
@@ -82,9 +84,9 @@ TEST_F(Paged, AFileThatWasReadKeepsItsOrder) {  // so its first values leave fir
   std::ofstream(given) << exchange(points);
   IfcFile file(scratch.c_str(), 1, 1);
   EXPECT_TRUE(file.ReadFileData(given.c_str()));
-  file.pageOut();
+  storeOf(file).pageOut();
   const auto use = [&](std::size_t place) {
-    Instance* const i = file.order()[place];
+    Instance* const i = storeOf(file).order()[place];
     IfcCartesianPoint_Hnd(i).GetCoordinates();
     return i;
   };
@@ -97,7 +99,7 @@ TEST_F(Paged, AFileThatWasReadKeepsItsOrder) {  // so its first values leave fir
 TEST_F(Paged, RecordsHoldOneValueBehindTheOther) {
   IfcFile file(scratch.c_str(), 1, 1);
   file.CreateIfcPropertySingleValue("n", {}, IfcLabel("ab"), {});
-  file.pageOut();
+  storeOf(file).pageOut();
   EXPECT_EQ(contents(scratch).substr(4), std::string("\1\0\0\0n\xFF\xFF\xFF\xFF\x1C\2\0\0\0ab\xFF", 17));
 }
 
@@ -108,16 +110,16 @@ TEST_F(Paged, LossIsToldAndNeverSaved) {
   IfcFile file(scratch.c_str(), 1, 1);
   EXPECT_TRUE(file.ReadFileData(given.c_str()));
   const IfcActorRole_Hnd role(file.GetFirstInstance());
-  file.pageOut();
+  storeOf(file).pageOut();
   std::filesystem::resize_file(scratch, 10);
   EXPECT_FALSE(role.GetDescription().HasValue());
   EXPECT_FALSE(role.GetRole().HasValue());
   EXPECT_EQ(role.GetInstance()->GetMemSize(), 0u);
-  EXPECT_EQ(file.present(), 0u);
+  EXPECT_EQ(storeOf(file).present(), 0u);
 
   role.SetRole(IfcRoleEnum::MANUFACTURER);  // what the schema asks for; but its description is still lost
   EXPECT_EQ(role.GetInstance()->GetMemSize(), 32u);
-  EXPECT_EQ(file.present(), 32u);
+  EXPECT_EQ(storeOf(file).present(), 32u);
   EXPECT_FALSE(file.CheckAllInstances());
   EXPECT_FALSE(file.WriteFileData(given.c_str(), 0, file.GetFileName(), file.GetFileDescription()));
   EXPECT_EQ(contents(given), saved);
@@ -138,7 +140,7 @@ TEST_F(Paged, AScratchFileThatSomebodyChangedDoesNoHarm) {
       file.CreateIfcPropertySet("2O2Fr$t4X7Zf8NOew3FNr2", {}, "set", {}, properties);
       file.CreateIfcVertexPoint(point);
     }
-    file.pageOut();
+    storeOf(file).pageOut();
     std::fstream records(scratch, std::ios::in | std::ios::out | std::ios::binary);
     const auto size = std::filesystem::file_size(scratch);
     for (int i = 0; i < 300; ++i) {
@@ -204,7 +206,7 @@ TEST_F(Paged, NothingLeavesThatCouldNotBeWritten) {
   for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext())
     ASSERT_EQ(IfcCartesianPoint_Hnd(i).GetCoordinates()[0].GetValue(), x++);
   EXPECT_EQ(x, 9000);
-  EXPECT_FALSE(file.hasLost());
+  EXPECT_FALSE(storeOf(file).hasLost());
 }
 
 // The same work with and without limits: the same messages, inverse attributes and text.
@@ -216,11 +218,11 @@ TEST_F(Paged, ProgramsDoNotNotice) {
     std::string seen = file.ReadFileData(path.c_str()) ? "whole " : "in part ";
     std::size_t n = 0;
     for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext(), ++n) {
-      if (i->is(IfcCartesianPoint_Hnd::entity) && n % 20 == 0) IfcCartesianPoint_Hnd(i).SetCoordinates(moved);
-      if (!i->is(IfcRoot_Hnd::entity)) continue;
       const IfcRoot_Hnd root(i);
-      if (n % 3 == 0) root.SetName(IfcLabel(U"\u6587 new"));
-      if (i->is(IfcObject_Hnd::entity))
+      if (root.IsKindOf(IfcCartesianPoint_Hnd::entity) && n % 20 == 0) IfcCartesianPoint_Hnd(i).SetCoordinates(moved);
+      if (!root.IsKindOf(root.entity)) continue;
+      if (n % 3 == 0) root.SetName("文 new");
+      if (root.IsKindOf(IfcObject_Hnd::entity))
         for (const IfcRelDefines_Hnd defines : IfcObject_Hnd(i).GetIsDefinedBy()) {
           seen.append(std::to_string(defines.GetInstanceNumber())).append(" ");
           if (n % 7 == 0) defines.SetDescription("changed");

@@ -34,7 +34,7 @@ public:
       case Kind::String:
       case Kind::Binary:
         if (!s.text) return put(none);
-        put(s.text->length | std::uint32_t(s.text->wide) << 31);
+        put(std::uint32_t(s.text->length));
         record_.append(s.text->view());
         return;
       case Kind::Aggregate:
@@ -106,11 +106,8 @@ public:
       case Kind::Binary: {
         const auto length = get<std::uint32_t>();
         if (length == none) return unset(kind);
-        const std::string_view characters = take(length & INT32_MAX);
-        if (!good) return unset(kind);
-        const Slot s = store_.text(characters);
-        s.text->wide = length >> 31;
-        return s;
+        const std::string_view characters = take(length);
+        return good ? store_.text(characters) : unset(kind);
       }
       case Kind::Aggregate: {
         const auto count = get<std::uint32_t>();

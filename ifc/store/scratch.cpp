@@ -6,18 +6,23 @@
 #include <unistd.h>
 #include <algorithm>
 #include <cerrno>
-#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
 #include <utility>
 
 namespace ifc {
 namespace {
 
-int openUnnamed() {
-  std::FILE* const file = std::tmpfile();
-  if (!file) return -1;
-  const int own = ::fcntl(::fileno(file), F_DUPFD_CLOEXEC, 0);
-  std::fclose(file);
-  return own;
+int openUnnamed() {  // where TMPDIR says
+  std::error_code error;
+  const std::string folder = std::filesystem::temp_directory_path(error).string();
+  if (error) return -1;
+  const int file = ::open(folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0600);
+  if (file >= 0) return file;
+  std::string path = folder + "/ifc.XXXXXX";  // not every file system has files without names
+  const int named = ::mkostemp(path.data(), O_CLOEXEC);
+  if (named >= 0) ::unlink(path.c_str());
+  return named;
 }
 
 // Answers how many bytes there were.

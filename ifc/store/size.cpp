@@ -38,9 +38,9 @@ std::uint64_t Store::memorySize(Instance& i) {
   return size;
 }
 
-std::uint32_t Instance::GetMemSize() {
-  if (entity == noEntity || flags & away) return 0;
-  return std::min<std::uint64_t>(Store::of(*this).memorySize(*this), UINT32_MAX);
-}
-
 }  // namespace ifc
+
+std::uint32_t IfcInstance::GetMemSize() {
+  if (entity == ifc::noEntity || flags & away) return 0;
+  return std::min<std::uint64_t>(ifc::Store::of(*this).memorySize(static_cast<ifc::Instance&>(*this)), UINT32_MAX);
+}

@@ -7,9 +7,9 @@ namespace {
 
 using Numbers = std::vector<std::uint32_t>;
 
-Numbers written(const IfcInstanceFactory& file) {
+Numbers written(IfcInstanceFactory& file) {
   Numbers n;
-  for (const ifc::Instance* i : file.inOrder()) n.push_back(i->number);
+  for (const ifc::Instance* i : ifc::storeOf(file).inOrder()) n.push_back(i->number);
   return n;
 }
 
@@ -19,23 +19,23 @@ TEST(Numbers, GrowDownwardsWhileThereIsRoom) {
   } cases[] = {{{}, {1, 2, 3}}, {{10, 11, 20}, {9, 8}}, {{5}, {4, 3, 2, 1, 6}}, {{1, 7}, {8, 9}}};
   for (const auto& c : cases) {
     IfcInstanceFactory file;
-    for (const std::uint32_t n : c.read) file.add(n, ifc::findEntity("IFCVERTEX"), {});
+    for (const std::uint32_t n : c.read) ifc::storeOf(file).add(n, ifc::findEntity("IFCVERTEX"), {});
     for (const std::uint32_t n : c.next) EXPECT_EQ(file.CreateIfcVertex().GetInstanceNumber(), n);
   }
 }
 
 TEST(Numbers, OfMissingInstancesAreTaken) {
   IfcInstanceFactory file;
-  file.add(1, ifc::findEntity("IFCVERTEX"), {});
-  file.missing(5);
+  ifc::storeOf(file).add(1, ifc::findEntity("IFCVERTEX"), {});
+  ifc::storeOf(file).missing(5);
   EXPECT_EQ(file.CreateIfcVertex().GetInstanceNumber(), 6u);
 }
 
 TEST(Numbers, AreGivenAfreshWhenTheyRunOut) {
   IfcInstanceFactory file;
   const auto vertex = ifc::findEntity("IFCVERTEX");
-  const ifc::Instance &first = file.add(1, vertex, {}), &last = file.add(UINT32_MAX, vertex, {}),
-                      &missing = file.missing(9);
+  const ifc::Instance &first = ifc::storeOf(file).add(1, vertex, {}),
+                      &last = ifc::storeOf(file).add(UINT32_MAX, vertex, {}), &missing = ifc::storeOf(file).missing(9);
   const ifc::Quiet quiet;
   EXPECT_EQ(file.CreateIfcVertex().GetInstanceNumber(), 4u);
   EXPECT_EQ(quiet.sink.GetMessages(), std::vector<std::string>{"          5: Reorganizing instance numbers"});
@@ -48,8 +48,9 @@ TEST(Numbers, FindTheirInstances) {
   IfcInstanceFactory file;
   const auto vertex = ifc::findEntity("IFCVERTEX");
   EXPECT_EQ(file.FindInstanceByNumber(1), nullptr);
-  const ifc::Instance &low = file.add(2, vertex, {}), &high = file.add(UINT32_MAX, vertex, {});
-  file.missing(7);
+  const ifc::Instance &low = ifc::storeOf(file).add(2, vertex, {}),
+                      &high = ifc::storeOf(file).add(UINT32_MAX, vertex, {});
+  ifc::storeOf(file).missing(7);
   EXPECT_EQ(file.FindInstanceByNumber(2), &low);
   EXPECT_EQ(file.FindInstanceByNumber(UINT32_MAX), &high);
   EXPECT_EQ(file.FindInstanceByNumber(7), nullptr);
@@ -78,10 +79,10 @@ TEST(Order, IsThatOfUseInAFileThatWasBuilt) {
   EXPECT_EQ(file.GetLastInstance()->GetPrev()->GetNumber(), 2u);
   EXPECT_EQ(file.GetFirstInstance()->GetPrev(), nullptr);
 
-  file.stopOrdering();  // as reading does
+  ifc::storeOf(file).stopOrdering();  // as reading does
   IfcActorRole_Hnd(file.GetFirstInstance()).GetRole();
   EXPECT_EQ(written(file), (Numbers{1, 2, 3}));
-  file.clear();
+  file.Reset();
   EXPECT_EQ(file.GetFirstInstance(), nullptr);
 }
 

@@ -87,7 +87,7 @@ TEST(Derived, UnitsHaveDimensions) {
   file.CreateIfcConversionBasedUnit(si.GetDimensions(), IfcUnitEnum::LENGTHUNIT, "foot", {});
   std::string text;
   Writer writer([&](const char* s, std::size_t n) { text.append(s, n); }, false, false);
-  for (Instance* i : file.inOrder())
+  for (Instance* i : storeOf(file).inOrder())
     if (!i->IsDeletedOrMarked()) writer.record(*i);
   writer.flush();
   const Model again(text);

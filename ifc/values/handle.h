@@ -1,14 +1,9 @@
 // A reference to an instance. The instance belongs to its file; the handle is a pointer and no more.
 #pragma once
 #include "ifc/schema/schema.h"
+#include "ifc/store/instance.h"
 #include "ifc/store/userdata.h"
 #include "ifc/values/values.h"
-
-namespace ifc {
-struct Instance;
-}  // namespace ifc
-using IfcInstance = ifc::Instance;
-using IfcInstanceBase = ifc::Instance;
 
 // Conversions never test: a handle may refer to an instance of any entity, to a deleted one, to one that the file
 // refers to but does not have, or to nothing. Asked for what its instance cannot have, it answers unset.

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 #include <algorithm>
-#include "ifc/values/copying.h"
+#include "ifc/copying.h"
+#include "ifc/file.h"
+#include "ifc/values/packing.h"
 
 namespace ifc {
 namespace {
@@ -28,7 +30,7 @@ Slot sample(Store& store, const Attribute& a, Kind kind, std::size_t n, Instance
     case Kind::Enumeration:
       return {.choice = enumerations[a.type].literals.size()};
     case Kind::String:
-      return n % 2 ? store.text("text") : store.text(U"\u6587\u5B57");
+      return n % 2 ? store.text("text") : store.text("文字");
     case Kind::Binary:
       return store.text("1011");
     case Kind::Reference:
@@ -53,7 +55,7 @@ bool same(Slot a, Slot b, Kind kind, Kind element) {
   switch (kind) {
     case Kind::String:
     case Kind::Binary:
-      return a.text->wide == b.text->wide && a.text->view() == b.text->view();
+      return a.text->view() == b.text->view();
     case Kind::Aggregate:
       return std::ranges::equal(a.list->span(), b.list->span(),
                                 [&](Slot x, Slot y) { return same(x, y, element, element); });
@@ -70,16 +72,16 @@ bool same(Slot a, Slot b, Kind kind, Kind element) {
 // Every attribute of every entity, by its getter, its setter and the creation function.
 TEST(Handles, ReachEveryAttribute) {
   IfcInstanceFactory file;
-  Instance& other = *file.CreateIfcVertex().GetInstance();
+  Instance& other = instanceOf(file.CreateIfcVertex());
   std::size_t n = 0, created = 0;
   for (EntityId e = 0; e < entityCount; ++e) {
     const auto attributes = entities[e].attributes;
     std::vector<Slot> values, nothing;
     for (const Attribute& a : attributes) {
-      values.push_back(a.derived ? unset(a.kind) : sample(file, a, a.kind, ++n, other));
+      values.push_back(a.derived ? unset(a.kind) : sample(storeOf(file), a, a.kind, ++n, other));
       nothing.push_back(unset(a.kind));
     }
-    Instance& full = file.add(file.freeNumber(), e, values);
+    Instance& full = storeOf(file).add(storeOf(file).freeNumber(), e, values);
     const auto expectCopy = [&](Instance& copy, const char* how) {
       ASSERT_EQ(copy.entity, e) << entities[e].name;
       for (std::size_t a = 0; a < attributes.size(); ++a)
@@ -89,10 +91,10 @@ TEST(Handles, ReachEveryAttribute) {
     };
     ASSERT_EQ(copying[e].create == nullptr, entities[e].abstract);
     if (copying[e].create) {
-      expectCopy(*copying[e].create(file, IfcAnyHandle(&full)).GetInstance(), " created");
+      expectCopy(instanceOf(copying[e].create(file, IfcAnyHandle(&full))), " created");
       ++created;
     }
-    Instance& blank = file.add(file.freeNumber(), e, nothing);
+    Instance& blank = storeOf(file).add(storeOf(file).freeNumber(), e, nothing);
     for (EntityId part = e;; part = entities[part].super) {
       copying[part].set(IfcAnyHandle(&full), IfcAnyHandle(&blank));
       if (entities[part].super == part) break;
@@ -104,18 +106,19 @@ TEST(Handles, ReachEveryAttribute) {
 
 TEST(Handles, SelectsKnowEveryAlternative) {
   IfcInstanceFactory file;
-  Instance& other = *file.CreateIfcActorRole({}, {}, {}).GetInstance();  // fits none
+  Instance& other = instanceOf(file.CreateIfcActorRole({}, {}, {}));  // fits none
   for (std::size_t s = 0; s < std::size(selects); ++s) {
     const Attribute a{"", Kind::Select, Kind::Real, false, false, std::uint16_t(s), {}, 0, 0};
     for (std::size_t turn = 0; turn < selects[s].types.size(); ++turn) {
       IfcPropertySingleValue_Hnd holder = file.CreateIfcPropertySingleValue({}, {}, {}, {});
-      holder.GetInstance()->values()[2] = sample(file, a, Kind::Select, turn, other);  // a place for any value
+      instanceOf(holder).values()[2] = sample(storeOf(file), a, Kind::Select, turn, other);  // a place for any value
       const Selection given = holder.GetNominalValue(), made = askAndMake[s](given);
       EXPECT_EQ(made.type, selects[s].types[turn]);
       EXPECT_EQ(made.IsEqual(given), IfcTrue) << selects[s].name << ' ' << definedTypes[made.type].name;
     }
     for (const Entities e : selects[s].entities) {
-      const IfcAnyHandle given(&file.add(file.freeNumber(), e.last, std::vector<Slot>(mostAttributes)));
+      const IfcAnyHandle given(
+          &storeOf(file).add(storeOf(file).freeNumber(), e.last, std::vector<Slot>(mostAttributes)));
       EXPECT_EQ(askAndMake[s](Selection(0, given)).IsEqual(Selection(0, given)), IfcTrue) << selects[s].name;
     }
     EXPECT_FALSE(askAndMake[s](Selection(0, IfcAnyHandle(&other))).HasValue());
@@ -144,7 +147,7 @@ TEST(Handles, NeverTestBeforeTheyAreAsked) {
   EXPECT_STREQ(nothing.GetTypeName(), "");
   EXPECT_EQ(nothing.IsEqual(nothing), IfcUnknown);
 
-  const IfcAnyHandle missing(&file.missing(77));  // the file only refers to it
+  const IfcAnyHandle missing(&storeOf(file).missing(77));  // the file only refers to it
   EXPECT_TRUE(missing.HasValue() && !missing.IsKindOf(497));
   EXPECT_EQ(missing.GetType(), 653);
   EXPECT_EQ(missing.GetInstanceNumber(), 77u);
@@ -314,6 +317,30 @@ TEST(Creation, StoresCopies) {
   table.SetRows({b});
   EXPECT_FALSE(a.GetOfTable().HasValue());
   EXPECT_EQ(b.GetOfTable().IsEqual(table), IfcTrue);
+}
+
+TEST(Handles, ShareTheTextsOfTheirInstances) {
+  auto file = std::make_unique<IfcFile>();
+  const auto firm = file->CreateIfcOrganization({}, "a name that no small buffer holds", {}, {}, {});
+  const auto person = file->CreateIfcPerson({}, {}, {}, {"middle"}, {}, {}, {}, {});
+  const auto property = file->CreateIfcPropertySingleValue("n", {}, IfcLabel("value"), {});
+  const char* const name = firm.GetName().GetText();
+  const char* const middle = person.GetMiddleNames()[0].GetText();
+  const char* const value = property.GetNominalValue().GetIfcLabel().GetText();
+  EXPECT_STREQ(name, "a name that no small buffer holds");
+  EXPECT_STREQ(middle, "middle");
+  EXPECT_STREQ(value, "value");
+  EXPECT_EQ(firm.GetName().GetText(), name);
+
+  const IfcLabel kept = firm.GetName();
+  for (int n = 0; n < 3; ++n) {
+    firm.SetName("another");
+    EXPECT_STREQ(firm.GetName().GetText(), "another");
+  }
+  const IfcLabel last = firm.GetName();
+  file.reset();
+  EXPECT_EQ(kept.GetText(), name);
+  EXPECT_STREQ(last.GetText(), "another");
 }
 
 }  // namespace

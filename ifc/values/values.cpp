@@ -1,26 +1,16 @@
 #include "ifc/values/values.h"
 #include <algorithm>
-#include "ifc/step/unicode.h"
+#include "ifc/text/unicode.h"
 #include "ifc/values/selection.h"
 
-IfcString::IfcString(std::u32string characters) : text_("") {
-  bool wide = false;
-  for (const char32_t c : characters) {
-    *text_ += char(c);
-    wide |= c > 0xFF;
-  }
-  if (wide) wide_ = std::move(characters);
-}
+IfcString::IfcString(std::string_view text)
+    : text_(ifc::SharedText::make(ifc::isUtf8(text) ? text : std::string_view(ifc::toUtf8(text)))) {}
 
-std::string IfcString::GetUtf8() const {
+IfcString::IfcString(std::u32string_view characters) {
   std::string text;
-  for (const char32_t c : wide_) ifc::appendUtf8(text, c);
-  if (wide_.empty())
-    for (const char c : view()) ifc::appendUtf8(text, static_cast<unsigned char>(c));
-  return text;
+  for (const char32_t c : characters) ifc::appendUtf8(text, c);
+  text_ = ifc::SharedText::make(text);
 }
-
-void IfcString::SetUtf8(std::string_view text) { *this = IfcString(ifc::readUtf8(text)); }
 
 void IfcBinary::SetBit(std::uint32_t bit, bool value) {
   if (bit >= GetLength()) SetLength(bit + 1);

@@ -38,7 +38,13 @@ TEST(Values, BeginUnsetAndCompareInThreeWays) {
   EXPECT_EQ(IfcWallTypeEnum(IfcWallTypeEnum::SHEAR).IsEqual(IfcWallTypeEnum::SHEAR), IfcTrue);
 }
 
-TEST(Values, TextsAreBytesOrCharacters) {
+TEST(Values, AreNotMadeOfOthersByAccident) {
+  static_assert(!std::constructible_from<IfcBoolean, const char*> && !std::constructible_from<IfcLogical, const char*>);
+  static_assert(!std::constructible_from<IfcInt, double> && !std::convertible_to<double, IfcInt>);
+  static_assert(std::convertible_to<bool, IfcBoolean> && std::convertible_to<int, IfcInt>);
+}
+
+TEST(Values, TextsAreUtf8) {
   EXPECT_FALSE(IfcLabel().HasValue());
   EXPECT_TRUE(IfcLabel(static_cast<const char*>(nullptr)).HasValue());
   EXPECT_STREQ(IfcLabel().GetText(), "");
@@ -46,19 +52,17 @@ TEST(Values, TextsAreBytesOrCharacters) {
   EXPECT_EQ(IfcLabel("").IsEqual(IfcLabel()), IfcUnknown);
 
   const IfcLabel cjk(U"\u4E2D"), other(U"\u4F2D");
-  EXPECT_EQ(cjk.GetText(), std::string("\x2D"));
-  EXPECT_EQ(cjk.GetLength(), 1u);
-  EXPECT_EQ(cjk.GetUtf8(), "中");
-  EXPECT_EQ(cjk.IsEqual(other), IfcFalse);  // though their lowest bytes are the same
-  EXPECT_EQ(cjk.IsEqual(IfcLabel("-")), IfcFalse);
+  EXPECT_STREQ(cjk.GetText(), "中");
+  EXPECT_EQ(cjk.IsEqual(other), IfcFalse);
   IfcLabel utf8;
   for (const char* text : {"", "a", "café", "中文", "😀 and 中"}) {
-    utf8.SetUtf8(text);
-    EXPECT_EQ(utf8.GetUtf8(), text);
+    utf8 = text;
+    EXPECT_STREQ(utf8.GetText(), text);
   }
-  utf8.SetUtf8("\xE9t\xC3\xA9 \xC3");  // not all of it is UTF-8
-  EXPECT_EQ(utf8.GetUtf8(), "été Ã");
-  EXPECT_EQ(IfcLabel(U"caf\u00E9").GetUtf8(), "café");
+  EXPECT_EQ(IfcLabel(u8"中").IsEqual(cjk), IfcTrue);
+  utf8 = "\xE9t\xC3\xA9 \xC3";  // not all of it is UTF-8
+  EXPECT_STREQ(utf8.GetText(), "été Ã");
+  EXPECT_STREQ(IfcLabel(U"caf\u00E9").GetText(), "café");
   EXPECT_EQ(IfcLabel("caf\xE9").IsEqual(IfcLabel(U"caf\u00E9")), IfcTrue);
 
   IfcBinary bits("101");

@@ -1,10 +1,11 @@
-#include "ifc/step/messages.h"
+#include "ifc/messages/messages.h"
 #include <algorithm>
 #include <atomic>
 #include <cassert>
 #include <charconv>
 #include <cstdio>
 #include <mutex>
+#include "ifc/text/unicode.h"
 
 namespace ifc {
 namespace {
@@ -49,7 +50,7 @@ constexpr Message catalogue[] = {
     {10018, "Missing hexadecimal numbers after \\X4\\!"},
     {10019, "Invalid control sequence <\\{}> - single backslash <\\> is inserted into the string!"},
     {10020, "Invalid control sequence <\\{}> - backslash <\\> is ignored!"},
-    {10021, "Invalid character <{}> is replaced with a blank!"},
+    {10021, "The character <{}> shall be exchanged by its code; it is kept as it is!"},
     {10022, "ISO 8859 coded character <{}> is replaced with a blank!"},
     {10023, "ISO 10646 coded character <{}> is replaced with a blank!"},
     {10024, "ISO 10646 coded character <{}> is replaced with a blank!"},
@@ -135,6 +136,9 @@ constexpr Message catalogue[] = {
     {20054, "The list shall contain at least one element!"},
     {20055, "The instance is empty (it shall contain at least one partial entity instance)!"},
     {20056, "Error {} the temporary swapfile{}{}!"},
+    {20057, "The file follows the schema <{}>: what IFC2X3 does not know is missing in the model!"},
+    {20058, "The model comes from a file of the schema <{}> and cannot be written as IFC2X3!"},
+    {20059, "Instance #{} belongs to another file; the attribute is left without it!"},
 };
 static_assert(std::ranges::is_sorted(catalogue, {}, &Message::code));
 
@@ -207,7 +211,7 @@ void IfcMsgSink::Report(int code, std::string_view text) {
   static constexpr std::string_view severities[] = {"          ", "Warning   ", "Error     ", "Failure   "};
   const unsigned severity = unsigned(code) / 10000;
   std::string line(severity <= IfcMsgFailure ? severities[severity] : std::string_view());
-  line.append(std::to_string(code)).append(": ").append(text);
+  line.append(std::to_string(code)).append(": ").append(ifc::toUtf8(text));
   bool kept;
   {
     const std::lock_guard lock(reporting);

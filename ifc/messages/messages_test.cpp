@@ -1,4 +1,4 @@
-#include "ifc/step/messages.h"
+#include "ifc/messages/messages.h"
 #include <gtest/gtest.h>
 
 using namespace ifc;
