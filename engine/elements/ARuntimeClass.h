@@ -40,21 +40,19 @@ struct LinkRole {
   bool holds;         // that one cannot be deleted
   bool lostInCopies;  // that are made without that one
 };
-constexpr LinkRole roleOf(Link link) {
-  constexpr LinkRole roles[]{
-      //          renews dies   shapes holds  lost
-      /* None     */ {false, false, false, false, false},
-      /* Names    */ {false, false, false, false, false},
-      /* Joins    */ {false, false, false, false, true},
-      /* Belongs  */ {false, true, false, false, true},
-      /* Measures */ {true, false, false, false, true},
-      /* Uses     */ {true, false, false, false, false},
-      /* DiesWith */ {true, true, false, false, false},
-      /* Shapes   */ {true, true, true, false, false},
-      /* Holds    */ {true, false, false, true, false},
-  };
-  return roles[int(link)];
-}
+inline constexpr LinkRole linkRoles[]{
+    //          renews dies   shapes holds  lost
+    /* None     */ {false, false, false, false, false},
+    /* Names    */ {false, false, false, false, false},
+    /* Joins    */ {false, false, false, false, true},
+    /* Belongs  */ {false, true, false, false, true},
+    /* Measures */ {true, false, false, false, true},
+    /* Uses     */ {true, false, false, false, false},
+    /* DiesWith */ {true, true, false, false, false},
+    /* Shapes   */ {true, true, true, false, false},
+    /* Holds    */ {true, false, false, true, false},
+};
+constexpr const LinkRole& roleOf(Link link) { return linkRoles[int(link)]; }
 
 // Whom a change of a field concerns. Nobody: the element alone is renewed, however many use it (a name, a mark).
 enum class Concerns : std::uint8_t { Users, Nobody };
@@ -91,7 +89,7 @@ public:
   FieldSet bit;
   const void* of(const Element& e) const { return reinterpret_cast<const char*>(&e) + offset; }
   void* of(Element& e) const { return reinterpret_cast<char*>(&e) + offset; }
-  LinkRole role() const { return roleOf(traits.link); }
+  const LinkRole& role() const { return roleOf(traits.link); }
 
   // May this value be in a model? The one place that says so: it is asked of all that changes, of all that is read from
   // a file, and of what parameters are set to. mayBeWrong: it has to be asked.

@@ -58,7 +58,8 @@ TEST(Envelope, HasEveryMember) {
   int members = 0;
   for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCES "/interface")) {
     const std::string path = file.path().string();
-    const bool isPublic = std::isupper(file.path().filename().string()[0]) && path.find("/core/") == path.npos;
+    const bool isPublic = std::isupper(file.path().filename().string()[0]) &&
+                          path.find("/interface/core/") == path.npos;
     if (!path.ends_with(".cpp") || path.ends_with("_test.cpp") || !isPublic) continue;
     const std::vector<SourceDefinition> definitions = definitionsIn(path);
     const std::set<std::string> hidden = hiddenMembersIn(path.substr(0, path.size() - 3) + "h");
