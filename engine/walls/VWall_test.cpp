@@ -124,7 +124,7 @@ TEST_F(Walls, ElementsReferToItsFaces) {
       m->face = {{wall}, geo::Name{face, {}, {}}};
       return m->id();
     };
-    side = mark({{}, 0, 0, geo::Role::start});
+    side = mark(originOf(kFront));
     jamb = mark({hole, 1, 0, geo::Role::side});
   });
   const auto at = [&](ElementId mark) { return document.at<Mark>(mark).at(); };
