@@ -20,7 +20,7 @@ struct Box2 {
 class PlanGrid {
 public:
   void insert(int number, const Box2& box);
-  void erase(int number, const Box2& box);  // the one that it was put in with
+  void erase(int number, const Box2& box);                       // the one that it was put in with
   template<class F> void eachNear(const Box2& box, F f) const {  // f(number), once for each
     for (int level = 0; level < kLevels; ++level) {
       if (counts_[level] == 0) continue;
@@ -44,7 +44,7 @@ private:
   static constexpr double kSmallest = 8;  // feet
   struct Entry {
     std::int32_t number, next, x, y;
-    std::int8_t level;  // none: it is free
+    std::int8_t level;   // none: it is free
     bool isLeft, isLow;  // among the squares of its box
   };
   struct Squares {

@@ -124,7 +124,8 @@ SolidPtr stack(std::span<const Tier> tiers, const Frame& ground, std::span<const
   static const std::vector<Region> nothing;
   for (std::size_t i = 0; i <= tiers.size(); ++i) {
     const double height = i ? tiers[i - 1].to : tiers[0].from;
-    const std::vector<Region>&below = i ? tiers[i - 1].plan : nothing, &above = i < tiers.size() ? tiers[i].plan : nothing;
+    const std::vector<Region>&below = i ? tiers[i - 1].plan : nothing,
+          &above = i < tiers.size() ? tiers[i].plan : nothing;
     for (const bool up : {true, false}) {
       const std::vector<Region>&own = up ? below : above, &other = up ? above : below;
       std::vector<Region> open;

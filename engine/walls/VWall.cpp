@@ -124,8 +124,7 @@ const HostObj* VWall::hostAt(const geo::Vec& at) const {
   const VWall* found = nullptr;
   const Vec2 point = flat(at);
   plan.eachNear({point, point}, [&](const WallPlace& place) {
-    const Vec2 p = place.line.unrolled(point);
-    if (p.u > place.left + kMiss || p.u < place.right() - kMiss || p.v < 0 || p.v > place.line.length()) return;
+    if (!place.holds(point, kMiss)) return;
     if (place.level != levelId || found == this || (found && place.id != id() && found->id() < place.id)) return;
     found = document().find<VWall>(place.id);
   });
@@ -185,10 +184,10 @@ void VWall::setCurve(const geo::Curve& curve) {
   const auto there = [&](geo::Vec p) { return geo::Vec{p.x * scale, p.y, p.z}; };
   Arr<CurvePtr> stretched;
   for (const CurvePtr& c : profile)
-    stretched.appendOne(c->kind() == geo::Curve::Kind::line
-                            ? geo::Curve::line(there(c->from()), there(c->to()))
-                            : geo::Curve::arc(there(c->from()), there(c->to()),
-                                              there(c->at((c->start() + c->end()) / 2).point)));
+    stretched.appendOne(
+        c->kind() == geo::Curve::Kind::line
+            ? geo::Curve::line(there(c->from()), there(c->to()))
+            : geo::Curve::arc(there(c->from()), there(c->to()), there(c->at((c->start() + c->end()) / 2).point)));
   profile = std::move(stretched);
 }
 

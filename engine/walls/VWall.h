@@ -56,7 +56,7 @@ public:
   const HostObj* hostAt(const geo::Vec& at) const override;
   void transform(const geo::Trf& by) override;
   void setCurve(const geo::Curve& curve) override;  // an outline goes with it
-  std::optional<geo::Vec> getOrientation() const;  // out of its outer side, where it starts; none: it has no shape
+  std::optional<geo::Vec> getOrientation() const;   // out of its outer side, where it starts; none: it has no shape
   bool allowsCurve(const geo::Curve& curve) const override;  // level lines and arcs
   Joint getJoint(int end) const override;
   std::vector<CurveEnd> getEndsBetween() const override;

@@ -32,9 +32,7 @@ void WallJoints::forget(ElementId wall) {
   recent_.erase(wall.get_IntegerValue());
   older_.erase(wall.get_IntegerValue());
 }
-void WallJoints::forgetAll() {
-  recent_.clear(), older_.clear(), renewed_.clear();
-}
+void WallJoints::forgetAll() { recent_.clear(), older_.clear(), renewed_.clear(); }
 void WallJoints::changed(const Element& e) {
   const VWall* w = cast<VWall>(&e);
   if (!w) return;
@@ -92,8 +90,17 @@ std::optional<WallShape> WallJoints::getShape(const VWall& wall) const {
 }
 
 geo::SolidPtr WallJoints::makeSolid(const VWall& wall, int layer) const {
-  const std::optional<WallShape> shape = getShape(wall);
+  std::optional<WallShape> shape = getShape(wall);
   if (!shape) return nullptr;
+  try {
+    return wallSolid(*shape, layer);
+  } catch (const geo::GeometryError&) {  // then as if it were alone
+    shape->courses.clear();
+    for (const int end : {0, 1}) {
+      const double along = end ? shape->length() : 0;
+      shape->ends[std::size_t(end)] = {{{shape->left, along}, {shape->right(), along}}};
+    }
+  }
   try {
     return wallSolid(*shape, layer);
   } catch (const geo::GeometryError&) { return nullptr; }  // one wall must not end a search through all
@@ -142,6 +149,7 @@ std::vector<CurveEnd> WallJoints::endingIn(const VWall& wall) const {
   plan_.eachNear(place->reach(), [&](const WallPlace& other) {
     for (const int end : {0, 1}) {
       if (other.id == wall.id() || other.free[std::size_t(end)]) continue;
+      if (!place->holds(other.line.end(end), kMiss)) continue;  // as most do not
       for (const int w : plan_.meetingAt(other.id, end).passing)
         if (plan_[w].id == wall.id()) found.push_back({other.id, end});
     }

@@ -121,9 +121,12 @@ WallPlan::Meeting WallPlan::meetingAt(WallEnd first) const {
     }
     bodies.insert(bodies.end(), others.bodies.begin(), others.bodies.end());
     const ElementId id = (*this)[e.wall].id;
-    if (i == 0 || shares > isSharp || (shares == isSharp && id < eldest)) m.at = pointOf(e), eldest = id, isSharp = shares;
+    if (i == 0 || shares > isSharp || (shares == isSharp && id < eldest))
+      m.at = pointOf(e), eldest = id, isSharp = shares;
   }
-  std::sort(bodies.begin(), bodies.end());
+  std::sort(bodies.begin(), bodies.end(), [&](const auto& a, const auto& b) {
+    return std::pair(a.first, (*this)[a.second].id) < std::pair(b.first, (*this)[b.second].id);
+  });
   for (const auto& [beyond, wall] : bodies) {
     const bool ends = std::any_of(m.ends.begin(), m.ends.end(), [&](WallEnd e) { return e.wall == wall; });
     const bool isListed = std::find(m.passing.begin(), m.passing.end(), wall) != m.passing.end();
@@ -219,7 +222,8 @@ static bool areApart(const Ring& a, const Ring& b) {
     for (std::size_t i = 0; i < ring->size(); ++i) {
       const Vec2 from = (*ring)[i].at, way = (*ring)[(i + 1) % ring->size()].at - from;
       const double slack = 10 * kNear * geo::length(way);
-      if (slack > 0 && std::all_of(other.begin(), other.end(), [&](const Side& s) { return cross(way, s.at - from) < slack; }) &&
+      if (slack > 0 &&
+          std::all_of(other.begin(), other.end(), [&](const Side& s) { return cross(way, s.at - from) < slack; }) &&
           std::all_of(ring->begin(), ring->end(), [&](const Side& s) { return cross(way, s.at - from) > -slack; }))
         return true;
     }
@@ -235,7 +239,18 @@ static double commonArea(const Ring& a, const Ring& b) {
   return sum;
 }
 
-// The elder of two keeps what both would fill.
+bool WallPlan::isJoined(int wall, int to) const {
+  for (const int end : {0, 1}) {
+    const Meeting m = meetingAt({wall, end});
+    if (std::find(m.passing.begin(), m.passing.end(), to) != m.passing.end() ||
+        std::any_of(m.ends.begin(), m.ends.end(), [&](WallEnd e) { return e.wall == to; }))
+      return true;
+  }
+  return false;
+}
+
+// The elder of two keeps what both would fill. Outlines of round walls are too coarse to tell it of those that are cut
+// along each other.
 void WallPlan::fit(WallShape& shape) const {
   constexpr double kNothing = 1e-5;  // square feet
   const int wall = numberOf(shape.id);
@@ -253,9 +268,13 @@ void WallPlan::fit(WallShape& shape) const {
       box.min = {std::min(box.min.u, p.u), std::min(box.min.v, p.v)};
       box.max = {std::max(box.max.u, p.u), std::max(box.max.v, p.v)};
     }
-  grid_.eachNear(box, [&](int number) {
+  std::vector<std::pair<ElementId, int>> others;  // in an order that says nothing of how the plan came about
+  grid_.eachNear(box, [&](int number) { others.push_back({(*this)[number].id, number}); });
+  std::sort(others.begin(), others.end());
+  const auto leaveTo = [&](int number) {
     const WallPlace& other = (*this)[number];
     if (!(other.id < own.id) || !other.reach().grown(other.width).touches(box) || !meets(own, other)) return;
+    if ((own.line.bend.radius || other.line.bend.radius) && (isJoined(wall, number) || isJoined(number, wall))) return;
     for (const Foot& its : feetOf(number)) {
       const Ring outline = outlineOf(other, its.ends);
       for (std::size_t i = 0; i < shape.courses.size(); ++i) {
@@ -282,7 +301,8 @@ void WallPlan::fit(WallShape& shape) const {
         i += within;
       }
     }
-  });
+  };
+  for (const auto& [id, number] : others) leaveTo(number);
   if (isWhole && feet.size() == 1) shape.courses.clear();
 }
 

@@ -19,6 +19,11 @@ struct WallPlace {
   bool mirrored = false;
   bool operator==(const WallPlace&) const = default;
   double right() const { return left - width; }
+  bool holds(Vec2 point, double beside = 0) const {  // between its ends, in it or so far from its sides
+    const Vec2 p = line.unrolled(point);
+    return p.u <= left + beside && p.u >= right() - beside && p.v > geo::kShortCurve &&
+           p.v < line.length() - geo::kShortCurve;
+  }
   geo::Box2 reach() const { return line.box().grown(std::max(left, -right()) + kMiss); }
 };
 
@@ -78,6 +83,7 @@ private:
   int numberOf(ElementId wall) const;
   Meeting meetingAt(WallEnd end) const;
   std::vector<Foot> feetOf(int wall) const;
+  bool isJoined(int wall, int to) const;  // at one of its ends
 
   std::vector<WallPlace> places_;
   std::vector<int> free_;

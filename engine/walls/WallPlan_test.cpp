@@ -76,8 +76,8 @@ TEST(WallPlan, TheTallerWallLeadsAboveTheLowerOne) {
        60 * kWide},
       {"it ends at the lower one", planned(1, {0, 0, 0}, {10, 0, 0}), planned(2, {10, -10, 0}, {10, 10, 0}, 6),
        9.75 * 10 * kWide, 120 * kWide},
-      {"they cross", planned(2, {0, 0, 0}, {10, 0, 0}), planned(1, {5, -5, 0}, {5, 5, 0}, 6),
-       (100 - 6 * kWide) * kWide, 60 * kWide},
+      {"they cross", planned(2, {0, 0, 0}, {10, 0, 0}), planned(1, {5, -5, 0}, {5, 5, 0}, 6), (100 - 6 * kWide) * kWide,
+       60 * kWide},
       {"a low one under a bridge", planned(1, {0, 0, 4}, {10, 0, 4}), planned(2, {10, 0, 0}, {10, 10, 0}, 6),
        (10 * 2 + 10.25 * 8) * kWide, (10 * 2 + 10.25 * 4) * kWide},
   };

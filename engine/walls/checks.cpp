@@ -39,8 +39,14 @@ static void checkOverlaps(ADocument& document) {
 static void checkAxes(ADocument& document) {
   warnOfInaccurate(document, BuiltInFailures::InaccurateFailures::InaccurateWall, fieldsIn<VWall, &VWall::axis>);
 }
+// An outline may be such that nothing solid can be made of it. Then it stays what it was.
+static void checkOutlines(ADocument& document) {
+  for (const ElementId id : idsOfChanged(document, fieldsIn<VWall, &VWall::profile, &VWall::axis>))
+    if (const VWall& wall = document.at<VWall>(id); !wall.profile.empty() && wall.getWidth() > 0 && !wall.getSolid())
+      document.postFailure(FailureMessage(BuiltInFailures::CreationFailures::CannotMakeWall).setFailingElement(id));
+}
 std::span<const Check> VWall::getChecks() const {
-  static constexpr Check all[]{checkOverlaps, checkAxes};
+  static constexpr Check all[]{checkOverlaps, checkAxes, checkOutlines};
   return all;
 }
 

@@ -16,7 +16,7 @@ namespace {
 // An end of a wall, or a half of one that passes, as seen from the joint.
 struct End {
   const WallPlace* wall;
-  int end;             // where its base line begins, seen from there
+  int end;  // where its base line begins, seen from there
   bool passes, leads;
   Vec2 at, away;       // the joint, and the way from there along the wall
   double left, right;  // the offsets of the sides seen on the left and right
@@ -25,8 +25,8 @@ struct End {
 
 End endOf(const WallPlace& w, int end, bool passes, bool leads, Vec2 at, double along) {
   const Vec2 way = w.line.way(along) * (end ? -1 : 1);
-  return {&w, end,  passes, leads, at, way, end ? w.right() : w.left, end ? w.left : w.right(),
-          std::atan2(way.v, way.u)};
+  return {
+      &w, end, passes, leads, at, way, end ? w.right() : w.left, end ? w.left : w.right(), std::atan2(way.v, way.u)};
 }
 
 // Where the left side of one wall meets the right side of the next, seen from the joint. Nothing where the two run on
@@ -63,8 +63,7 @@ EndCut cutEnd(std::span<const JoinedEnd> joined, const WallPlace* passing, Vec2 
   for (const JoinedEnd& j : joined)
     ends.push_back(endOf(*j.wall, j.end, false, j.leads, at, j.end ? j.wall->line.length() : 0));
   if (passing)
-    for (const int half : {0, 1})
-      ends.push_back(endOf(*passing, half, true, false, at, passing->line.unrolled(at).v));
+    for (const int half : {0, 1}) ends.push_back(endOf(*passing, half, true, false, at, passing->line.unrolled(at).v));
   const End e = ends[0];
   std::sort(ends.begin(), ends.end(), [](const End& a, const End& b) {
     return a.angle != b.angle ? a.angle < b.angle : a.wall->id < b.wall->id;

@@ -114,7 +114,9 @@ struct Slice {
     const Vec up{0, 0, 1};
     const Vec2 d = line[part + 1] - line[part];
     const Vec foot = wall.from + front.x * (line[part].v - line[part].u * d.v / d.u);
-    return {origin(e ? part ? kEndFace2 : kEndFace : part ? kStartFace2 : kStartFace),
+    return {origin(e      ? part ? kEndFace2 : kEndFace
+                   : part ? kStartFace2
+                          : kStartFace),
             sweptBy(foot, e ? foot + up : foot - up, front.x * d.v - front.z() * d.u)};
   }
   Skin side(bool onLeft) const {
@@ -124,8 +126,12 @@ struct Slice {
     const Vec2 a = o.boundary[i], b = o.boundary[(i + 1) % o.boundary.size()];
     return {{o.id, int(i), layer, Role::side, o.form}, sweptBy(front.at(b), front.at(a), front.z())};
   }
-  double clearStart() const { return reach(0, [](double a, double b) { return std::max(a, b); }); }
-  double clearEnd() const { return reach(1, [](double a, double b) { return std::min(a, b); }); }
+  double clearStart() const {
+    return reach(0, [](double a, double b) { return std::max(a, b); });
+  }
+  double clearEnd() const {
+    return reach(1, [](double a, double b) { return std::min(a, b); });
+  }
   template<class Pick> double reach(int e, Pick pick) const {
     double s = pick(wall.ends[e].at(left), wall.ends[e].at(right));
     for (const Vec2 p : wall.ends[e].line)
@@ -177,7 +183,8 @@ SolidPtr roundSolid(const WallShape& w, int layer) {
     const double radius = std::abs(w.bend.radius);
     const Vec2 spoke = unit(flat(w.from) - w.bend.center), way = aside(spoke) * (w.bend.radius < 0 ? -1 : 1);
     const Frame f{lift(w.bend.center), {spoke.u, spoke.v, 0}, {way.u, way.v, 0}};
-    return Curve::arc(f, std::abs(w.bend.radius - offset), w.line().unrolled(a).v / radius, w.line().unrolled(b).v / radius);
+    return Curve::arc(f, std::abs(w.bend.radius - offset), w.line().unrolled(a).v / radius,
+                      w.line().unrolled(b).v / radius);
   };
   const auto cut = [&](int end) {  // from the left side to the right
     std::vector<Curve> curves;
@@ -299,7 +306,8 @@ struct Upright {
     std::vector<Side> start = cut(0), end = cut(1);
     start.back().label = add(slice.side(false));
     ring = start;
-    for (std::size_t i = end.size(); i-- > 0;) ring.push_back({end[i].at, i ? end[i - 1].label : add(slice.side(true))});
+    for (std::size_t i = end.size(); i-- > 0;)
+      ring.push_back({end[i].at, i ? end[i - 1].label : add(slice.side(true))});
     return {ring, {}};
   }
 
@@ -341,7 +349,8 @@ struct Upright {
     for (const Hole& h : holes)
       if (p.u > h.from && p.u < h.to && std::abs(z - (up ? h.low : h.high)) < kNear)
         for (std::size_t i = 0; i < 4; ++i)
-          if (h.opening->boundary[i].v == h.opening->boundary[(i + 1) % 4].v && h.opening->boundary[i].v == (up ? h.low : h.high))
+          if (h.opening->boundary[i].v == h.opening->boundary[(i + 1) % 4].v &&
+              h.opening->boundary[i].v == (up ? h.low : h.high))
             return slice.jamb(*h.opening, i);
     Origin origin = slice.origin(up ? kBottom : kTop);
     origin.source = slice.wall.id;
@@ -395,7 +404,7 @@ SolidPtr uprightSolid(const WallShape& w, int layer, std::span<const HostOpening
   return all.solid();
 }
 
-// Each course for itself, then all together.
+// Each course for itself, then all together: for round walls, and wherever the planar road does not lead on.
 SolidPtr roundCourses(const WallShape& w, int layer) {
   std::vector<SolidPtr> parts;
   for (const WallCourse& c : w.courses) {
@@ -457,8 +466,14 @@ SolidPtr wallSolid(const WallShape& wall, int layer, Road road) {
     const bool areUpright = road == Road::fitting &&
                             std::all_of(wall.openings.begin(), wall.openings.end(),
                                         [](const HostOpening& o) { return Upright::holeOf(o).has_value(); });
-    if (areUpright) return uprightSolid(wall, layer, wall.openings);
-    return cutOpenings(wall, layer, uprightSolid(wall, layer, {}));
+    try {
+      if (areUpright) return uprightSolid(wall, layer, wall.openings);
+      return cutOpenings(wall, layer, uprightSolid(wall, layer, {}));
+    } catch (const GeometryError&) {  // walls that cross by hair's breadths; the kernel takes them one by one
+      WallShape w = wall;
+      if (w.courses.empty()) w.courses = {{0, w.height, w.ends}};
+      return cutOpenings(w, layer, roundCourses(w, layer));
+    }
   }
   if (isShort) throw GeometryError("Nothing of the wall is left between its joints.");
   std::vector<Skin> skins = slice.skins();
