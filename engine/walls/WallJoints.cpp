@@ -107,25 +107,8 @@ geo::SolidPtr WallJoints::makeSolid(const VWall& wall, int layer) const {
 }
 
 std::optional<geo::Outline> WallJoints::getOutline(const VWall& wall) const {
-  const std::optional<WallShape> shape = getShape(wall);
-  if (!shape) return geo::Outline();
-  if (shape->bend.radius || !shape->profile.empty()) return {};
-  for (const HostOpening& o : shape->openings)
-    for (const Vec2 p : o.boundary)
-      if (p.u <= shape->width() || p.u >= shape->length() - shape->width()) return {};  // it may cut off a corner
-  geo::Outline box;
-  const auto add = [&](const std::array<EndCut, 2>& ends) {
-    for (const EndCut& cut : ends)
-      for (const Vec2 p : cut.line) {
-        const Vec2 at = shape->plan(p.v, p.u);
-        for (const double z : {0.0, shape->height}) box.add({at.u, at.v, shape->from.z + z});
-      }
-    return ends[0].along.radius == 0 && ends[1].along.radius == 0;
-  };
-  if (!add(shape->ends)) return {};
-  for (const WallCourse& c : shape->courses)
-    if (!c.filled.empty() || !add(c.ends)) return {};
-  return box;
+  if (!plan_.find(wall.id())) return geo::Outline();
+  return wall.profile.empty() ? plan_.boxOf(wall.id()) : std::nullopt;
 }
 
 // --- who meets

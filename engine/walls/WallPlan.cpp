@@ -142,8 +142,10 @@ WallPlan::Meeting WallPlan::meetingAt(ElementId wall, int end) const {
 // --- what they leave of each other
 
 std::vector<WallPlan::Foot> WallPlan::feetOf(int wall) const {
+  return feetOf(wall, {meetingAt({wall, 0}), meetingAt({wall, 1})});
+}
+std::vector<WallPlan::Foot> WallPlan::feetOf(int wall, const std::array<Meeting, 2>& meetings) const {
   const WallPlace& own = (*this)[wall];
-  const std::array meetings{meetingAt({wall, 0}), meetingAt({wall, 1})};
   std::vector<double> heights{own.base, own.top};
   const auto add = [&](double z) {
     if (z > own.base + kShortCurve && z < own.top - kShortCurve) heights.push_back(z);
@@ -239,6 +241,25 @@ static double commonArea(const Ring& a, const Ring& b) {
   return sum;
 }
 
+// Long straight walls of one height that meet at clear angles, as nearly all do: their cuts leave nothing to both.
+bool WallPlan::isPlain(const Meeting& m) const {
+  const WallPlace& own = (*this)[m.ends[0].wall];
+  const auto isLike = [&](const WallPlace& w) {
+    return !w.line.bend.radius && w.base == own.base && w.top == own.top && w.line.length() > 4 * (w.width + own.width);
+  };
+  const auto isClear = [](Vec2 a, Vec2 b) {
+    const double turn = std::abs(cross(a, b));
+    return turn >= 0.5 || (turn < kNear && dot(a, b) < 0);
+  };
+  if (!m.passing.empty()) return false;
+  for (std::size_t i = 0; i < m.ends.size(); ++i) {
+    if (!isLike((*this)[m.ends[i].wall]) || geo::length(pointOf(m.ends[i]) - m.at) > kNear) return false;
+    for (std::size_t k = 0; k < i; ++k)
+      if (!isClear(awayFrom(m.ends[i]), awayFrom(m.ends[k]))) return false;
+  }
+  return true;
+}
+
 bool WallPlan::isJoined(int wall, int to) const {
   for (const int end : {0, 1}) {
     const Meeting m = meetingAt({wall, end});
@@ -255,7 +276,8 @@ void WallPlan::fit(WallShape& shape) const {
   constexpr double kNothing = 1e-5;  // square feet
   const int wall = numberOf(shape.id);
   const WallPlace& own = (*this)[wall];
-  const std::vector<Foot> feet = feetOf(wall);
+  const std::array meetings{meetingAt({wall, 0}), meetingAt({wall, 1})};
+  const std::vector<Foot> feet = feetOf(wall, meetings);
   for (const Foot& foot : feet) {
     shape.courses.push_back({foot.from - own.base, foot.to - own.base, foot.ends, foot.named});
     if (foot.named == std::array<ElementId, 2>{}) shape.ends = foot.ends;
@@ -270,6 +292,11 @@ void WallPlan::fit(WallShape& shape) const {
     }
   std::vector<std::pair<ElementId, int>> others;  // in an order that says nothing of how the plan came about
   grid_.eachNear(box, [&](int number) { others.push_back({(*this)[number].id, number}); });
+  for (const Meeting& m : meetings)
+    if (isPlain(m))
+      std::erase_if(others, [&](const auto& other) {
+        return std::any_of(m.ends.begin(), m.ends.end(), [&](WallEnd e) { return e.wall == other.second; });
+      });
   std::sort(others.begin(), others.end());
   const auto leaveTo = [&](int number) {
     const WallPlace& other = (*this)[number];
@@ -304,6 +331,23 @@ void WallPlan::fit(WallShape& shape) const {
   };
   for (const auto& [id, number] : others) leaveTo(number);
   if (isWhole && feet.size() == 1) shape.courses.clear();
+}
+
+std::optional<Outline> WallPlan::boxOf(ElementId id) const {
+  const int wall = numberOf(id);
+  const WallPlace& own = (*this)[wall];
+  if (own.line.bend.radius) return {};
+  Outline box;
+  for (const Foot& foot : feetOf(wall))
+    for (const EndCut& cut : foot.ends) {
+      if (cut.along.radius) return {};
+      for (const Vec2 p : cut.line) {
+        const Vec2 at = own.line.plan(p.v, p.u);
+        box.add({at.u, at.v, foot.from});
+        box.add({at.u, at.v, foot.to});
+      }
+    }
+  return box;
 }
 
 std::vector<ElementId> WallPlan::overlapping(const WallPlace& own) const {

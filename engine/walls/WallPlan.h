@@ -58,6 +58,8 @@ public:
 
   // The shape as others leave it: how its ends are cut, and what older walls fill of it already.
   void fit(WallShape& shape) const;
+  // Around all that it fills, or would if it were the eldest. None: something is round there.
+  std::optional<geo::Outline> boxOf(ElementId wall) const;
   std::vector<ElementId> overlapping(const WallPlace& place) const;  // those that run in it or half in it
 
 private:
@@ -83,7 +85,9 @@ private:
   int numberOf(ElementId wall) const;
   Meeting meetingAt(WallEnd end) const;
   std::vector<Foot> feetOf(int wall) const;
+  std::vector<Foot> feetOf(int wall, const std::array<Meeting, 2>& meetings) const;
   bool isJoined(int wall, int to) const;  // at one of its ends
+  bool isPlain(const Meeting& meeting) const;
 
   std::vector<WallPlace> places_;
   std::vector<int> free_;

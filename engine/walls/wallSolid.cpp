@@ -404,6 +404,28 @@ SolidPtr uprightSolid(const WallShape& w, int layer, std::span<const HostOpening
   return all.solid();
 }
 
+// The outline of another wall. A side that comes in pieces is an arc.
+CurveLoop loopAround(const WallCourse::Filled& f, double height) {
+  CurveLoop loop;
+  const auto at = [&](std::size_t i) {
+    const Vec2 p = f.outline[i % f.outline.size()].at;
+    return Vec{p.u, p.v, height};
+  };
+  for (std::size_t i = 0, next; i < f.outline.size(); i = next) {
+    const int face = f.outline[i].label;
+    for (next = i + 1; next < f.outline.size() && f.outline[next].label == face;) ++next;
+    if (near(at(i), at(next), kShortCurve)) continue;
+    loop.curves.push_back(next - i > 1 ? Curve::arc(at(i), at(next), at((i + next) / 2))
+                                       : Curve::line(at(i), at(next)));
+    loop.origins.push_back({f.by, face});
+  }
+  return loop;
+}
+bool isRound(const WallCourse::Filled& f) {
+  const auto isSame = [](const Side& a, const Side& b) { return a.label == b.label; };
+  return std::adjacent_find(f.outline.begin(), f.outline.end(), isSame) != f.outline.end();
+}
+
 // Each course for itself, then all together: for round walls, and wherever the planar road does not lead on.
 SolidPtr roundCourses(const WallShape& w, int layer) {
   std::vector<SolidPtr> parts;
@@ -412,13 +434,8 @@ SolidPtr roundCourses(const WallShape& w, int layer) {
     part.from.z += c.from, part.to.z += c.from, part.height = c.to - c.from, part.ends = c.ends;
     SolidPtr solid = roundSolid(part, layer);
     std::vector<SolidPtr> others;
-    for (const WallCourse::Filled& f : c.filled) {
-      std::vector<Vec> corners;
-      for (const Side& s : f.outline)
-        if (const Vec p{s.at.u, s.at.v, part.from.z}; corners.empty() || !near(corners.back(), p, kShortCurve))
-          corners.push_back(p);
-      others.push_back(extrude(std::array{CurveLoop::polygon(corners, f.by)}, {0, 0, 1}, part.height));
-    }
+    for (const WallCourse::Filled& f : c.filled)
+      others.push_back(extrude(std::array{loopAround(f, part.from.z)}, {0, 0, 1}, part.height));
     if (!others.empty()) solid = combine(*solid, others, Combine::subtract);
     if (solid->faces() > 0) parts.push_back(solid);
   }
@@ -431,7 +448,8 @@ bool isDrawn(const WallShape& w) {  // something in its profile is round
 }
 bool isRoundSomewhere(const WallShape& w) {
   return isRound(w) || std::any_of(w.courses.begin(), w.courses.end(), [](const WallCourse& c) {
-           return c.ends[0].along.radius || c.ends[1].along.radius;
+           return c.ends[0].along.radius || c.ends[1].along.radius ||
+                  std::any_of(c.filled.begin(), c.filled.end(), [](const auto& f) { return isRound(f); });
          });
 }
 
