@@ -74,7 +74,11 @@ struct AnyHistory : TestModel {
 
   const std::vector<std::pair<const char*, std::function<void()>>> operations = {
       {"wall", [&] { document->get_Create()->NewWall(curve(), any<Level>(), pick(2)); }},
-      {"door", [&] { newDoor(any<Wall>(), spot()); }},
+      {"door",
+       [&] {
+         if (const auto wall = any<Wall>())  // also at its ends, where it stands half outside
+           newDoor(wall, as<LocationCurve>(wall->get_Location())->get_Curve()->Evaluate(pick(5) / 4.0, true));
+       }},
       {"delete", [&] { document->Delete(any()); }},
       {"move", [&] { ElementTransformUtils::MoveElements(document, walls(3), spot() - spot()); }},
       {"move anything", [&] { ElementTransformUtils::MoveElement(document, any(), spot() - spot()); }},

@@ -98,7 +98,7 @@ TEST_F(ModelWarnings, TellOfLinesThatAreNearlyStraight) {
   using Failures = BuiltInFailures::InaccurateFailures;
   const auto create = document->get_Create();
   Ref<Wall> wall;
-  EXPECT_TRUE(after([&] { newWall({0, 50, 0}, {100, 55, 0}), newWall({0, 90, 0}, {0, 190, 0}); }).empty());
+  EXPECT_TRUE(after([&] { newWall({0, 50, 0}, {100, 55, 0}), newWall({-50, 90, 0}, {-50, 190, 0}); }).empty());
   EXPECT_EQ(after(
                 [&] {
                   wall = newWall({0, 0, 0}, {0.1, 100, 0});

@@ -80,7 +80,7 @@ std::vector<Traces::Standing> Traces::standingAt(std::uint64_t place) const {
 }
 
 // Two alternatives never stand together, nor does what is gone before the other comes.
-static bool coexist(const Element& a, const Element& b) {
+bool coexist(const Element& a, const Element& b) {
   const auto goneBefore = [](const Element& a, const Element& b) {
     return a.phaseDemolished != ElementId() &&
            AllProjectPhases::isOrderCorrect(a.document(), a.phaseDemolished, b.phaseCreated);

@@ -20,6 +20,9 @@ std::uint64_t placeOf(std::initializer_list<std::int64_t> numbers);  // another 
 inline std::int64_t numberOf(ElementId id) { return id.get_IntegerValue(); }
 inline std::int64_t coarse(double feet) { return std::llround(feet * 1e4); }  // far finer than anybody builds
 
+// Two alternatives never stand together, nor does what is gone before the other comes.
+bool coexist(const Element& a, const Element& b);
+
 // Changes are only noted until somebody asks. Old entries stay: whoever asks looks again.
 class Traces : public Overview {
 public:

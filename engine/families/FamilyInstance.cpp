@@ -10,6 +10,20 @@
 
 namespace Vantrel::Engine {
 
+// What stands in a host can only stand in another one of its kind.
+static const HostObj& hostAt(const HostObj& host, geo::Vec at) {
+  if (const HostObj* there = host.hostAt(at)) return *there;
+  throw InvalidOperationException("There is no host where the instance would stand.");
+}
+// Further out than the line's end, not only beside it.
+static bool isBeyond(const geo::Curve& line, geo::Vec at) {
+  const double t = line.closest(at).parameter;
+  const bool isStart = t - line.start() < geo::kNear, isEnd = line.end() - t < geo::kNear;
+  const geo::Curve::Jet end = line.at(t);
+  const double out = dot(at - end.point, unit(end.d1));
+  return (isStart && out < -geo::kShortCurve) || (isEnd && out > geo::kShortCurve);
+}
+
 ElementId FamilyInstance::create(ADocument& document, const XYZ& location, const FamilySymbol& symbol,
                                  const Element* host, ElementId levelId, StructuralType structuralType) {
   const Edit<FamilyInstance> made = document.add<FamilyInstance>();
@@ -18,10 +32,12 @@ ElementId FamilyInstance::create(ADocument& document, const XYZ& location, const
   made->position = location;
   made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
   made->structuralType = structuralType;
-  if (cast<HostObj>(host) && host->getCurve()) {
-    const geo::Curve& line = *host->getCurve();
-    made->hostId = host->id();
-    made->along = line.length(line.start(), line.closest(geo::toVec(location)).parameter);
+  if (const auto* own = cast<HostObj>(host); own && own->getCurve()) {
+    const geo::Vec at = geo::toVec(location);
+    if (isBeyond(*own->getCurve(), at)) own = &hostAt(*own, at);
+    const geo::Curve& line = *own->getCurve();
+    made->hostId = own->id();
+    made->along = line.length(line.start(), line.closest(at).parameter);
   }
   return made->id();
 }
@@ -42,7 +58,7 @@ void FamilyInstance::regenerate(ADocument&) const {
   }
 }
 
-// In a wall it slides along the wall's line, and turns round when it would have to.
+// In a wall it slides along the wall's line, or goes into the wall that stands there, and turns round when it has to.
 void FamilyInstance::transform(const geo::Trf& by) {
   const CurvePtr line = lineOf(*this);
   if (!line) {
@@ -51,9 +67,13 @@ void FamilyInstance::transform(const geo::Trf& by) {
     return;
   }
   const geo::Curve::Jet from = line->at(line->parameterAt(along));
-  const double parameter = line->closest(by.point(from.point)).parameter;
-  const geo::Vec to = line->at(parameter).d1, up{0, 0, 1};
-  along = line->length(line->start(), parameter);
+  const geo::Vec there = by.point(from.point);
+  const HostObj& host = hostAt(document().at<HostObj>(hostId), there);
+  const CurvePtr next = host.getCurve();
+  const double parameter = next->closest(there).parameter;
+  const geo::Vec to = next->at(parameter).d1, up{0, 0, 1};
+  hostId = host.id();
+  along = next->length(next->start(), parameter);
   if (dot(by.vector(from.d1), to) < 0) flippedX = !flippedX;
   if (dot(by.vector(cross(up, from.d1)), cross(up, to)) < 0) flippedY = !flippedY;
 }

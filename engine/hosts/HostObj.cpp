@@ -12,6 +12,10 @@ std::vector<ElementId> HostObj::findInserts(bool openings) const {
   return found;
 }
 
+const HostObj* HostObj::hostAt(const geo::Vec& at) const {
+  return getCurve() && getCurve()->closest(at).distance < geo::kShortCurve ? this : nullptr;
+}
+
 void HostObj::transform(const geo::Trf& by) {
   Parent::transform(by);
   if (!by.mirrors()) return;

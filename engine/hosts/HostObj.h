@@ -7,6 +7,7 @@ namespace Vantrel::Engine {
 namespace geo {
 class Solid;
 struct Reference;
+struct Vec;
 }
 
 class HostObj : public ElementClass<HostObj, Element> {
@@ -16,6 +17,8 @@ public:
   std::vector<geo::Reference> getFaces(Side side) const;
   // Doors, windows and the like, and openings when asked for.
   std::vector<ElementId> findInserts(bool openings) const;
+  // The host of its kind that stands at a point, where something may be placed in it; null: there is none.
+  virtual const HostObj* hostAt(const geo::Vec& at) const;
   // What stands in it goes along when the host is moved, and stays where it is when the host's curve is drawn anew.
   void transform(const geo::Trf& by) override;
   void setCurve(const geo::Curve& curve) override;

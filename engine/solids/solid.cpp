@@ -142,6 +142,12 @@ std::optional<Name> nameOfEdge(const Solid& s, int edge) {
   return complete(s, {std::min(a, b), std::max(a, b), {}}, edge);
 }
 
+Origin tipOf(const Solid& s, int edge, int end) {
+  const Origin a = s.origin(s.halves[2 * edge].face), b = s.origin(s.halves[2 * edge + 1].face);
+  const bool isForward = a <= b;  // the way on which the first face of its name lies on the left
+  return aroundEdge(s, edge, std::min(a, b))[std::size_t(isForward ? end : 1 - end)];
+}
+
 std::vector<int> find(const Solid& s, const Name& name) {
   std::vector<int> out = pieces(s, name);
   if (out.size() < 2 || name.near.empty()) return out;

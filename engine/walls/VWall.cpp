@@ -4,7 +4,7 @@
 #include "engine/elements/Properties.h"
 #include "engine/hosts/Insert.h"
 #include "engine/phases/ProjectPhase.h"
-#include "engine/solids/graphics.h"
+#include "engine/solids/extent.h"
 #include "engine/walls/WallJoints.h"
 #include "engine/walls/WallType.h"
 
@@ -12,15 +12,17 @@ namespace Vantrel::Engine {
 
 bool VWall::liesOn(Side side, const geo::Solid& solid, int face) const {
   if (side == Side::Top || side == Side::Bottom) return HostObj::liesOn(side, solid, face);
-  return solid.origin(face).role == ((side == Side::Exterior) != flipped ? geo::Role::start : geo::Role::end);
+  return solid.origin(face).role == roleOf(side);
+}
+
+geo::Role VWall::roleOf(Side side) const {
+  return (side == Side::Exterior) == (flipped == mirrored) ? geo::Role::front : geo::Role::back;
 }
 
 std::optional<geo::Vec> VWall::getOrientation() const {
-  const geo::SolidPtr solid = getSolid();
-  for (int face = 0; solid && face < solid->faces(); ++face)
-    if (liesOn(Side::Exterior, *solid, face))
-      if (const auto at = solid->project(face, axis->from())) return solid->at(face, *at).normal;
-  return {};
+  if (!axis || getWidth() <= 0) return {};
+  const geo::Vec left = unit(cross({0, 0, 1}, axis->at(axis->start()).d1));
+  return flipped ? -left : left;
 }
 
 // --- new walls
@@ -87,17 +89,25 @@ void VWall::regenerate(ADocument& document) const {
     document.edit(*this)->axis = axis->transformed(geo::Trf::move({0, 0, rise}));
 }
 
+WallLine VWall::getLine() const {
+  const geo::Vec from = axis->from(), to = axis->to();
+  WallLine line{{from.x, from.y}, {to.x, to.y}};
+  if (const auto* arc = std::get_if<geo::Ellipse>(&axis->shape()))
+    line.bend = {{arc->frame.origin.x, arc->frame.origin.y}, std::copysign(arc->rx, arc->frame.z().z)};
+  return line;
+}
+
 WallShape VWall::getShape() const {
   WallShape shape{id(), axis->from(), axis->to(), height, getWidth() / 2, {}, {}, {}};
   shape.from.z += baseOffset, shape.to.z += baseOffset;
-  if (const auto* arc = std::get_if<geo::Ellipse>(&axis->shape()))
-    shape.bend = {{arc->frame.origin.x, arc->frame.origin.y}, std::copysign(arc->rx, arc->frame.z().z)};
+  shape.bend = getLine().bend;
   if (const WallType* type = document().find<WallType>(typeId))
     for (const Layer& l : type->layers) shape.layers.push_back({l.id, l.width});
   if (flipped) std::reverse(shape.layers.begin(), shape.layers.end());
   for (const CurvePtr& c : profile) shape.profile.push_back(*c);
   shape.free = {!joinsAt(0), !joinsAt(1)};
   shape.leads = {leadsAt(0), leadsAt(1)};
+  shape.mirrored = mirrored;
   return shape;
 }
 
@@ -105,6 +115,24 @@ OverviewOf VWall::getOverview() const {
   return [](ADocument& d) -> const Overview& { return d.overview<WallJoints>(); };
 }
 geo::SolidPtr VWall::getSolid(int layerId) const { return document().overview<WallJoints>().getSolid(*this, layerId); }
+
+geo::Extent VWall::getExtent() const {
+  const std::optional<geo::Outline> box = document().overview<WallJoints>().getOutline(*this);
+  return box ? geo::Extent{*box} : Parent::getExtent();
+}
+
+// Itself where it reaches, else the eldest other one.
+const HostObj* VWall::hostAt(const geo::Vec& at) const {
+  const WallPlan& plan = document().overview<WallJoints>().plan();
+  const VWall* found = nullptr;
+  const Vec2 point = flat(at);
+  plan.eachNear({point, point}, [&](const WallPlace& place) {
+    if (!place.holds(point, kMiss)) return;
+    if (place.level != levelId || found == this || (found && place.id != id() && found->id() < place.id)) return;
+    found = document().find<VWall>(place.id);
+  });
+  return found;
+}
 
 // Its side faces show the materials of the outermost layers; the thickest layer stands for all others.
 geo::RepPtr VWall::getGeometry() const {
@@ -115,8 +143,8 @@ geo::RepPtr VWall::getGeometry() const {
   const auto thinner = [](const Layer& a, const Layer& b) { return a.width < b.width; };
   node.material = std::max_element(layers.begin(), layers.end(), thinner)->materialId;
   const Layer &outer = layers[0], &inner = layers[layers.size() - 1];
-  node.materials = {{{{}, 0, 0, geo::Role::start}, (flipped ? inner : outer).materialId},
-                    {{{}, 0, 0, geo::Role::end}, (flipped ? outer : inner).materialId}};
+  node.materials = {{{{}, 0, 0, roleOf(Side::Exterior)}, outer.materialId},
+                    {{{}, 0, 0, roleOf(Side::Interior)}, inner.materialId}};
   return std::make_shared<const geo::Rep>(geo::Rep{{std::move(node)}});
 }
 
@@ -144,7 +172,7 @@ std::vector<MaterialQuantity> VWall::getMaterialQuantities() const {
     q.materialId = l.materialId;
     q.volume += solid->mass().volume;
     for (int face = 0; face < solid->faces(); ++face)
-      if (solid->origin(face).role == geo::Role::start) q.area += solid->area(face);
+      if (solid->origin(face).role == geo::Role::front) q.area += solid->area(face);
   }
   std::vector<MaterialQuantity> list;
   for (const auto& [id, quantity] : all) list.push_back(quantity);
@@ -156,7 +184,22 @@ void VWall::transform(const geo::Trf& by) {
   geo::Trf level = by;  // the axis stays on its level
   baseOffset += std::exchange(level.origin.z, 0);
   Parent::transform(level);
-  if (by.mirrors()) flipped = !flipped;
+  if (by.mirrors()) flipped = !flipped, mirrored = !mirrored;
+}
+
+// An outline is drawn along the wall: it is stretched with that, and its arcs remain arcs.
+void VWall::setCurve(const geo::Curve& curve) {
+  const double before = axis ? axis->length() : 0, scale = before > 0 ? curve.length() / before : 1;
+  Parent::setCurve(curve);
+  if (profile.empty() || std::abs(scale - 1) < geo::kEqual) return;
+  const auto there = [&](geo::Vec p) { return geo::Vec{p.x * scale, p.y, p.z}; };
+  Arr<CurvePtr> stretched;
+  for (const CurvePtr& c : profile)
+    stretched.appendOne(
+        c->kind() == geo::Curve::Kind::line
+            ? geo::Curve::line(there(c->from()), there(c->to()))
+            : geo::Curve::arc(there(c->from()), there(c->to()), there(c->at((c->start() + c->end()) / 2).point)));
+  profile = std::move(stretched);
 }
 
 bool VWall::allowsCurve(const geo::Curve& curve) const {

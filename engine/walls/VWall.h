@@ -9,8 +9,10 @@ namespace Vantrel::Engine {
 namespace geo {
 class Solid;
 struct CurveLoop;
+enum class Role : std::uint8_t;
 }
 class WallType;
+struct WallLine;
 struct WallShape;
 using Tarsil::DB::StructuralWallUsage;
 
@@ -22,6 +24,7 @@ public:
   FIELD(Arr<CurvePtr>, profile, {},
         Placed::Within);  // seen from the right, along (x) and up (y): in place of the upright rectangle
   FIELD(bool, flipped);   // the outer side is the right one
+  FIELD(bool, mirrored);  // the front is the right one: see WallShape
   FIELD(int, unjoined);   // bits 1 and 2: that end joins no other wall
   FIELD(int, leading);    // bits 1 and 2: that end goes through the corner with another wall
   FIELD(StructuralWallUsage, usage, {}, BuiltInParameter::WALL_STRUCTURAL_USAGE_PARAM);
@@ -42,6 +45,7 @@ public:
   double getLength() const { return length_; }
   bool joinsAt(int end) const { return !(unjoined >> end & 1); }
   bool leadsAt(int end) const { return leading >> end & 1; }
+  WallLine getLine() const;    // seen from above
   WallShape getShape() const;  // as it would stand alone, without openings
   // Joined to its neighbours, with openings: all of it, or one layer. Null: it has no axis.
   std::shared_ptr<const geo::Solid> getSolid(int layerId = 0) const;
@@ -49,8 +53,11 @@ public:
   double getVolume() const;
   double getArea() const;                                                // of its outer side, without openings
   std::vector<MaterialQuantity> getMaterialQuantities() const override;  // of its layers, each seen from one side
+  geo::Extent getExtent() const override;
+  const HostObj* hostAt(const geo::Vec& at) const override;
   void transform(const geo::Trf& by) override;
-  std::optional<geo::Vec> getOrientation() const;  // out of its outer side, where it starts; none: it has no shape
+  void setCurve(const geo::Curve& curve) override;  // an outline goes with it
+  std::optional<geo::Vec> getOrientation() const;   // out of its outer side, where it starts; none: it has no shape
   bool allowsCurve(const geo::Curve& curve) const override;  // level lines and arcs
   Joint getJoint(int end) const override;
   std::vector<CurveEnd> getEndsBetween() const override;
@@ -62,6 +69,7 @@ public:
 protected:
   bool liesOn(Side side, const geo::Solid& solid, int face) const override;
 private:
+  geo::Role roleOf(Side side) const;  // of the faces on its inner or outer side
   mutable double length_ = 0;
 };
 

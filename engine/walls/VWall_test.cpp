@@ -124,7 +124,7 @@ TEST_F(Walls, ElementsReferToItsFaces) {
       m->face = {{wall}, geo::Name{face, {}, {}}};
       return m->id();
     };
-    side = mark({{}, 0, 0, geo::Role::start});
+    side = mark(originOf(kFront));
     jamb = mark({hole, 1, 0, geo::Role::side});
   });
   const auto at = [&](ElementId mark) { return document.at<Mark>(mark).at(); };
@@ -132,7 +132,10 @@ TEST_F(Walls, ElementsReferToItsFaces) {
   EXPECT_NEAR(at(jamb).value().x, 8, 1e-9);
 
   std::vector<ElementId> copies;  // of all together: a copied mark stays with the copied wall and its hole
-  change([&] { copies = document.copy({wall, hole, side, jamb}); });
+  change([&] {
+    copies = document.copy({wall, hole, side, jamb});
+    document.edit(document.at<VWall>(copies[0]))->axis = geo::Curve::line({0, 9, 0}, {20, 9, 0});
+  });
   EXPECT_EQ(document.at<Mark>(copies[3]).face.path[0], copies[0]);
   EXPECT_EQ(document.at<Mark>(copies[3]).face.name->face.source, copies[1]);
   change([&] { document.edit(document.at<Gap>(copies[1]))->width = 4; });

@@ -1,181 +1,167 @@
 #include "engine/walls/WallJoints.h"
+#include "engine/checks/Traces.h"
 #include "engine/hosts/Insert.h"
 
 namespace Vantrel::Engine {
 
-using geo::Vec2;
-
-static constexpr double kSquare = 8;  // feet
-
-static std::int64_t number(double x) { return std::int64_t(std::floor(x / kSquare)); }
-static bool isLong(const geo::Curve& axis) { return axis.length() > 1000 * kSquare; }
-static std::int64_t squareAt(std::int64_t x, std::int64_t y) { return x << 32 ^ (y & 0xffffffff); }
-static std::int64_t squareOf(geo::Vec p) { return squareAt(number(p.x), number(p.y)); }
-template<class F> static void eachSquareNear(geo::Vec p, double reach, F f) {
-  for (std::int64_t x = number(p.x - reach); x <= number(p.x + reach); ++x)
-    for (std::int64_t y = number(p.y - reach); y <= number(p.y + reach); ++y) f(squareAt(x, y));
-}
-template<class F> void WallJoints::eachSquare(const Place& place, F f) const {
-  const geo::Curve& axis = *place.axis;
-  if (isLong(axis)) {  // then there are fewer squares in use than it crosses
-    for (const auto& [square, content] : squares_) f(square);
-    return;
-  }
-  const int steps = 1 + int(axis.length() / kSquare);
-  for (int i = 0; i < steps; ++i)
-    eachSquareNear(axis.at(axis.start() + (axis.end() - axis.start()) * (i + 0.5) / steps).point,
-                   axis.length() / steps / 2 + place.width / 2 + geo::kShortCurve, f);
+static std::optional<WallPlace> placeOf(const VWall& w) {  // none: it takes no room
+  const double width = w.getWidth();
+  if (!w.axis || !(width > 0) || !(w.axis->length() > 0)) return {};
+  const double base = w.axis->from().z + w.baseOffset;
+  WallPlace place{w.id(), w.levelId, w.designOptionId, w.phaseCreated, w.phaseDemolished};
+  place.line = w.getLine();
+  place.left = width / 2, place.width = width;
+  place.base = base, place.top = base + w.height;
+  place.free = {!w.joinsAt(0), !w.joinsAt(1)}, place.leads = {w.leadsAt(0), w.leadsAt(1)};
+  place.mirrored = w.mirrored;
+  return place;
 }
 
-static std::array<geo::Vec, 2> endsOf(const geo::Curve& axis) { return {axis.from(), axis.to()}; }
-
-WallJoints::WallJoints(const ADocument& document) : document_(document) {
+WallJoints::WallJoints(const ADocument& document)
+    : document_(document),
+      plan_([&document](ElementId a, ElementId b) {
+        const Element *one = document.find(a), *other = document.find(b);
+        return one && other && coexist(*one, *other);
+      }) {
   document.elements().each(classOf<VWall>(), [&](const Element& e) { changed(e); });
 }
 
-// Only ends are cut. So a change concerns the walls that end in this one, or in the same point.
-template<class F> void WallJoints::eachEndingAt(const Place& place, F f) const {
-  eachSquare(place, [&](std::int64_t number) {
-    const auto square = squares_.find(number);
-    if (square == squares_.end()) return;
-    for (ElementId id : square->second.ends)
-      f(id, [&](const Place& other) {
-        return std::ranges::any_of(endsOf(*other.axis), [&](geo::Vec end) {
-          return place.axis->closest({end.x, end.y, place.axis->from().z}).distance <=
-                 place.width / 2 + geo::kShortCurve;
-        });
-      });
-  });
-}
-void WallJoints::renewAround(const Place& place) {
-  eachEndingAt(place, [&](ElementId id, auto endsThere) {
-    Known& other = walls_[id.get_IntegerValue()];
-    if (other.solid && endsThere(other.place)) other.solid.reset();
-  });
-}
-void WallJoints::eachRenewedBy(const Element& state, FunctionRef<void(ElementId)> f) const {
-  const VWall* wall = cast<VWall>(&state);
-  if (!wall || !document_.find(wall->typeId)) return;
-  const Place place = placeAt(*wall);
-  if (!place.isSolid()) return;
-  eachEndingAt(place, [&](ElementId id, auto endsThere) {
-    if (const Place* other = placeOf(id); other && id != wall->id() && place.meets(*other) && endsThere(*other)) f(id);
-  });
-}
+// --- what is kept
 
-// An empty place takes the wall away.
-void WallJoints::put(ElementId wall, const Place& place) {
-  Known& known = walls_[wall.get_IntegerValue()];
-  known.solid.reset();
-  if (known.place == place) return;
-  const auto list = [&](const Place& p, auto change) {
-    if (!p.isSolid()) return;
-    if (isLong(*p.axis)) change(long_);
-    else eachSquare(p, [&](std::int64_t s) { change(squares_[s].walls); });
-    for (const geo::Vec end : endsOf(*p.axis))
-      eachSquareNear(end, geo::kShortCurve, [&](std::int64_t s) { change(squares_[s].ends); });
-    renewAround(p);
-  };
-  list(known.place, [&](auto& walls) { walls.erase(wall); });
-  known.place = place;
-  list(place, [&](auto& walls) { walls.insert(wall); });
+void WallJoints::forget(ElementId wall) {
+  recent_.erase(wall.get_IntegerValue());
+  older_.erase(wall.get_IntegerValue());
 }
-WallJoints::Place WallJoints::placeAt(const VWall& w) {
-  const double base = w.axis ? w.axis->from().z + w.baseOffset : 0;
-  return {w.levelId, w.axis, w.getWidth(), base, base + w.height, w.unjoined, w.leading};
-}
+void WallJoints::forgetAll() { recent_.clear(), older_.clear(), renewed_.clear(); }
 void WallJoints::changed(const Element& e) {
-  if (const VWall* w = cast<VWall>(&e)) put(w->id(), placeAt(*w));
+  const VWall* w = cast<VWall>(&e);
+  if (!w) return;
+  const std::optional<WallPlace> place = placeOf(*w);
+  if (!place) return gone(e);
+  const WallPlace* known = plan_.find(e.id());
+  const bool anyKept = !recent_.empty() || !older_.empty();
+  if (anyKept) forget(e.id());
+  if (known && *known == *place) return;
+  if (anyKept) {
+    if (known) renewed_.push_back(known->reach());
+    renewed_.push_back(place->reach());
+    if (renewed_.size() > recent_.size() + older_.size()) forgetAll();  // as good as looking for each
+  }
+  plan_.put(*place);
 }
 void WallJoints::gone(const Element& e) {
-  if (!cast<VWall>(&e)) return;
-  put(e.id(), {});
-  walls_.erase(e.id().get_IntegerValue());
+  const WallPlace* known = cast<VWall>(&e) ? plan_.find(e.id()) : nullptr;
+  if (!known) return;
+  forget(e.id());
+  renewed_.push_back(known->reach());
+  if (renewed_.size() > recent_.size() + older_.size()) forgetAll();
+  plan_.remove(e.id());
 }
 
-const WallJoints::Place* WallJoints::placeOf(ElementId wall) const {
-  const auto known = walls_.find(wall.get_IntegerValue());
-  return known == walls_.end() || !known->second.place.isSolid() ? nullptr : &known->second.place;
+// A change concerns the neighbours, and the walls in which these stand.
+void WallJoints::settle() {
+  for (const geo::Box2& box : std::exchange(renewed_, {}))
+    plan_.eachNear(box, [&](const WallPlace& near) {
+      forget(near.id);
+      plan_.eachNear(near.reach(), [&](const WallPlace& next) { forget(next.id); });
+    });
 }
 
-Joint WallJoints::meetingAt(const VWall& wall, int end) const {
-  Joint meeting;
-  const Place* place = placeOf(wall.id());
-  if (!place || !wall.joinsAt(end)) return meeting;
-  const geo::Vec at = endsOf(*place->axis)[std::size_t(end)];
-  const auto square = squares_.find(squareOf(at));
-  if (square == squares_.end()) return meeting;
-  const auto meet = [&](ElementId id) {
-    const Place& other = *placeOf(id);
-    if (id == wall.id() || !place->meets(other)) return;
-    bool ends = false;
-    for (const int number : {0, 1}) {
-      if (!near(endsOf(*other.axis)[std::size_t(number)], at, geo::kShortCurve)) continue;
-      ends = true;
-      if (!(other.unjoined >> number & 1)) meeting.ends.push_back({id, number});
-    }
-    if (!ends && other.axis->closest(at).distance <= other.width / 2 + geo::kNear) meeting.passing.push_back(id);
+geo::SolidPtr WallJoints::getSolid(const VWall& wall, int layer) {
+  if (layer) return makeSolid(wall, layer);
+  settle();
+  const int id = wall.id().get_IntegerValue();
+  if (const auto known = recent_.find(id); known != recent_.end()) return known->second;
+  const auto old = older_.find(id);
+  const geo::SolidPtr solid = old != older_.end() ? old->second : makeSolid(wall, 0);
+  if (recent_.size() >= kKept) older_ = std::exchange(recent_, {});
+  return recent_[id] = solid;
+}
+
+// Those that end in the wall, or nearly so, and those that cross it.
+void WallJoints::eachRenewedBy(const Element& state, FunctionRef<void(ElementId)> f) const {
+  const VWall* wall = cast<VWall>(&state);
+  const std::optional<WallPlace> place = wall && document_.find(wall->typeId) ? placeOf(*wall) : std::nullopt;
+  if (!place) return;
+  const auto endsIn = [&](const WallPlace& other) {
+    return std::ranges::any_of(std::array{0, 1}, [&](int end) {
+      const Vec2 p = place->line.unrolled(other.line.end(end));
+      return p.u <= place->left + kMiss && p.u >= place->right() - kMiss && p.v >= -kMiss &&
+             p.v <= place->line.length() + kMiss;
+    });
   };
-  for (ElementId id : square->second.walls) meet(id);
-  for (ElementId id : long_) meet(id);
-  return meeting;
+  const auto isCut = [](const WallPlace& a, const WallPlace& by) {
+    return by.line.unrolled(a.line.end(0)).u * by.line.unrolled(a.line.end(1)).u < 0;
+  };
+  plan_.eachNear(place->reach(), [&](const WallPlace& other) {
+    if (other.id == place->id || !plan_.meets(*place, other)) return;
+    if (endsIn(other) || (isCut(other, *place) && isCut(*place, other))) f(other.id);
+  });
 }
 
-std::vector<CurveEnd> WallJoints::endingIn(const VWall& wall) const {
-  std::vector<CurveEnd> found;
-  const Place* place = placeOf(wall.id());
-  if (!place) return found;
-  kvx::set<ElementId> nearby;
-  eachSquare(*place, [&](std::int64_t s) {
-    if (const auto square = squares_.find(s); square != squares_.end())
-      for (ElementId id : square->second.ends) nearby.insert(id);
-  });
-  for (ElementId id : nearby) {
-    const VWall& other = document_.at<VWall>(id);
-    for (const int number : {0, 1}) {
-      const std::vector<ElementId> passing = meetingAt(other, number).passing;
-      if (std::find(passing.begin(), passing.end(), wall.id()) != passing.end()) found.push_back({id, number});
-    }
-  }
-  return found;
-}
+// --- shapes
 
 std::optional<WallShape> WallJoints::getShape(const VWall& wall) const {
-  if (!placeOf(wall.id())) return {};
-  kvx::set<ElementId> ending, passing;
-  for (const int end : {0, 1}) {
-    const Joint meeting = meetingAt(wall, end);
-    for (const CurveEnd& e : meeting.ends) ending.insert(e.elementId);
-    for (ElementId id : meeting.passing) passing.insert(id);
-  }
-  std::vector<WallShape> meeting{wall.getShape()}, through;
-  for (ElementId id : ending) meeting.push_back(document_.at<VWall>(id).getShape());
-  for (ElementId id : passing) through.push_back(document_.at<VWall>(id).getShape());
-  join(meeting, through);
+  if (!plan_.find(wall.id())) return {};
+  WallShape shape = wall.getShape();
+  plan_.fit(shape);
   for (const Insert* i : document_.users<&Insert::hostId>(wall.id()))
-    if (auto opening = i->getOpening()) meeting[0].openings.push_back(std::move(*opening));
-  return std::move(meeting[0]);
+    if (auto opening = i->getOpening()) shape.openings.push_back(std::move(*opening));
+  return shape;
 }
 
-// A piece too short for its joints stands as if it were alone.
 geo::SolidPtr WallJoints::makeSolid(const VWall& wall, int layer) const {
   std::optional<WallShape> shape = getShape(wall);
   if (!shape) return nullptr;
   try {
     return wallSolid(*shape, layer);
-  } catch (const geo::GeometryError&) {
-    shape->free = {true, true};
-    join({&*shape, 1});
+  } catch (const geo::GeometryError&) {  // then as if it were alone
+    shape->courses.clear();
+    for (const int end : {0, 1}) {
+      const double along = end ? shape->length() : 0;
+      shape->ends[std::size_t(end)] = {{{shape->left, along}, {shape->right(), along}}};
+    }
   }
   try {
     return wallSolid(*shape, layer);
   } catch (const geo::GeometryError&) { return nullptr; }  // one wall must not end a search through all
 }
-geo::SolidPtr WallJoints::getSolid(const VWall& wall, int layer) {
-  if (layer) return makeSolid(wall, layer);
-  std::optional<geo::SolidPtr>& solid = walls_[wall.id().get_IntegerValue()].solid;
-  if (!solid) solid = makeSolid(wall, 0);
-  return *solid;
+
+std::optional<geo::Outline> WallJoints::getOutline(const VWall& wall) const {
+  if (!plan_.find(wall.id())) return geo::Outline();
+  return wall.profile.empty() ? plan_.boxOf(wall.id()) : std::nullopt;
+}
+
+// --- who meets
+
+Joint WallJoints::meetingAt(const VWall& wall, int end) const {
+  Joint joint;
+  const WallPlace* own = plan_.find(wall.id());
+  if (!own || own->free[std::size_t(end)]) return joint;
+  const WallPlan::Meeting meeting = plan_.meetingAt(wall.id(), end);
+  for (const WallEnd e : meeting.ends)
+    if (const WallPlace& other = plan_[e.wall]; &other != own && plan_.meets(*own, other))
+      joint.ends.push_back({other.id, e.end});
+  for (const int w : meeting.passing) joint.passing.push_back(plan_[w].id);
+  return joint;
+}
+
+std::vector<CurveEnd> WallJoints::endingIn(const VWall& wall) const {
+  std::vector<CurveEnd> found;
+  const WallPlace* place = plan_.find(wall.id());
+  if (!place) return found;
+  plan_.eachNear(place->reach(), [&](const WallPlace& other) {
+    for (const int end : {0, 1}) {
+      if (other.id == wall.id() || other.free[std::size_t(end)]) continue;
+      if (!place->holds(other.line.end(end), kMiss)) continue;  // as most do not
+      for (const int w : plan_.meetingAt(other.id, end).passing)
+        if (plan_[w].id == wall.id()) found.push_back({other.id, end});
+    }
+  });
+  std::sort(found.begin(), found.end(), [](const CurveEnd& a, const CurveEnd& b) {
+    return std::pair(a.elementId, a.number) < std::pair(b.elementId, b.number);
+  });
+  return found;
 }
 
 }  // namespace Vantrel::Engine

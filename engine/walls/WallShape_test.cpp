@@ -1,4 +1,4 @@
-#include "engine/walls/WallShape.h"
+#include "engine/walls/WallPlan.h"
 
 #include <gtest/gtest.h>
 
@@ -59,7 +59,7 @@ TEST(WallShape, JointsLeaveNoGap) {
       for (const WallShape& w : walls) {
         const SolidPtr s = wallSolid(w);
         sum += s->mass().volume / w.height;
-        const Name bottom{{{}, kBottom, 0, Role::side}, {}, {}};
+        const Name bottom{originOf(kBottom), {}, {}};
         Ring ring;
         for (const int h : s->loop(s->loops(find(*s, bottom)[0])[0])) {
           const Vec p = s->corners[s->halves[h].from];
@@ -79,7 +79,7 @@ TEST(WallShape, JointsLeaveNoGap) {
 TEST(WallShape, ButtsAgainstAWallThatGoesOn) {
   std::vector<WallShape> w{wall(1, {0, 0, 0}, {20, 0, 0}), wall(2, {8, 0, 0}, {12, 10, 0}),
                            wall(3, {10, -9, 0}, {10, 0, 0})};
-  join(w, std::vector{w[0]});
+  join(w);
   EXPECT_NEAR(wallSolid(w[1])->mass().volume, 10 * 0.5 * (std::hypot(4, 10) - 0.25 * std::hypot(4, 10) / 10), 1e-9);
   EXPECT_NEAR(wallSolid(w[2])->mass().volume, 10 * 0.5 * 8.75, 1e-9);
 }
@@ -115,7 +115,7 @@ TEST(WallShape, FollowsAnArc) {
     const auto under = [](double r) { return 1.5 * std::sqrt(r * r - 2.25) + r * r * std::asin(1.5 / r); };
     const SolidPtr cut = wallSolid(w);
     EXPECT_NEAR(cut->mass().volume, 25 * kPi - 7 * (under(10.25) - under(9.75)), 1e-6);
-    const std::vector<int> left = find(*cut, {{{}, 0, 0, Role::start}, {}, {}});
+    const std::vector<int> left = find(*cut, {originOf(kFront), {}, {}});
     ASSERT_EQ(left.size(), 1u);
     EXPECT_NEAR(std::get<Cylinder>(cut->surface(left[0])).radius, radius > 0 ? 9.75 : 10.25, 1e-9);
     EXPECT_EQ(find(*cut, {{ElementId(11), 1, 0, Role::side}, {}, {}}).size(), 1u) << "a jamb";
@@ -135,12 +135,13 @@ TEST(WallShape, CurvedAndStraightWallsMeet) {
   // One that ends at the arc has a hollow end, or a round one from inside; the arc goes on whole.
   std::vector<WallShape> ending{wall(4, Vec{0.6, 0.8, 0} * 10, Vec{0.6, 0.8, 0} * 16),
                                 wall(5, {0, 2, 0}, Vec{0.6, 0.8, 0} * 10)};
-  join(ending, std::vector{corner[0]});
+  ending.insert(ending.begin(), corner[0]);
+  join(ending);
   const double radii[]{10.25, 9.75};
   for (const int i : {0, 1}) {
-    const SolidPtr end = wallSolid(ending[std::size_t(i)]);
+    const SolidPtr end = wallSolid(ending[std::size_t(i) + 1]);
     EXPECT_NEAR(common(arc, end), 0, 1e-6) << i;
-    const std::vector<int> face = find(*end, {{{}, i ? kEndFace : kStartFace, 0, Role::side}, {}, {}});
+    const std::vector<int> face = find(*end, {originOf(i ? kEndFace : kStartFace), {}, {}});
     ASSERT_EQ(face.size(), 1u);
     EXPECT_NEAR(std::get<Cylinder>(end->surface(face[0])).radius, radii[i], 1e-9);
   }

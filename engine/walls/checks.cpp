@@ -1,28 +1,36 @@
 #include "engine/walls/checks.h"
 #include "engine/checks/warnings.h"
-#include "engine/walls/VWall.h"
+#include "engine/walls/WallJoints.h"
 
 namespace Vantrel::Engine {
 
 FieldSet OverlappingWalls::fieldsOf(const ARuntimeClass& c) {
   return fieldsIn<VWall, &VWall::axis, &VWall::levelId, &VWall::baseOffset>(c);
 }
-std::optional<Trace> OverlappingWalls::traceOf(const Element& e) const {
-  const auto* wall = cast<VWall>(&e);
-  const geo::Line* line = wall && wall->axis ? std::get_if<geo::Line>(&wall->axis->shape()) : nullptr;
-  if (!line) return {};
-  geo::Vec along = line->direction;
-  double from = wall->axis->start(), to = wall->axis->end();
-  if (along.x < -geo::kNear || (along.x < geo::kNear && along.y < 0)) {  // either way, it is the same line
-    along = -along;
-    from = -std::exchange(to, -from);
+Traces::Groups OverlappingWalls::meeting(const Ids& ids) const {
+  const WallPlan& plan = document_.overview<WallJoints>().plan();
+  Traces::Groups groups;
+  kvx::set<ElementId> told;  // they lie on one that was asked already, and meet the same
+  for (const ElementId id : ids) {
+    const WallPlace* own = plan.find(id);
+    if (!own || told.find(id) != told.end()) continue;
+    Ids group = plan.overlapping(*own);
+    if (group.empty()) continue;
+    for (const ElementId other : group)
+      if (const WallPlace& p = *plan.find(other); p.line == own->line && p.base == own->base && p.top == own->top)
+        told.insert(other);
+    group.push_back(id);
+    std::sort(group.begin(), group.end());
+    groups.push_back(std::move(group));
   }
-  const geo::Vec& origin = line->origin;
-  const double before = origin.x * along.x + origin.y * along.y;
-  return Trace{placeOf({numberOf(wall->levelId), coarse(along.x), coarse(along.y),
-                        coarse(origin.y * along.x - origin.x * along.y)}),
-               before + from, before + to - geo::kShortCurve, wall->baseOffset,
-               wall->baseOffset + wall->height - geo::kShortCurve};
+  std::sort(groups.begin(), groups.end());
+  groups.erase(std::unique(groups.begin(), groups.end()), groups.end());
+  return groups;
+}
+Traces::Groups OverlappingWalls::meeting() const {
+  Ids all;
+  document_.elements().each(classOf<VWall>(), [&](const Element& e) { all.push_back(e.id()); });
+  return meeting(all);
 }
 
 static void checkOverlaps(ADocument& document) {
@@ -31,8 +39,14 @@ static void checkOverlaps(ADocument& document) {
 static void checkAxes(ADocument& document) {
   warnOfInaccurate(document, BuiltInFailures::InaccurateFailures::InaccurateWall, fieldsIn<VWall, &VWall::axis>);
 }
+// An outline may be such that nothing solid can be made of it. Then it stays what it was.
+static void checkOutlines(ADocument& document) {
+  for (const ElementId id : idsOfChanged(document, fieldsIn<VWall, &VWall::profile, &VWall::axis>))
+    if (const VWall& wall = document.at<VWall>(id); !wall.profile.empty() && wall.getWidth() > 0 && !wall.getSolid())
+      document.postFailure(FailureMessage(BuiltInFailures::CreationFailures::CannotMakeWall).setFailingElement(id));
+}
 std::span<const Check> VWall::getChecks() const {
-  static constexpr Check all[]{checkOverlaps, checkAxes};
+  static constexpr Check all[]{checkOverlaps, checkAxes, checkOutlines};
   return all;
 }
 

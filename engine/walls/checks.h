@@ -4,14 +4,18 @@
 
 namespace Vantrel::Engine {
 
-// Straight walls of one level that stand in each other along a piece of one line. Of walls that have only become higher
-// nobody asks: that happens to thousands at once.
-class OverlappingWalls final : public Traces {
+// Walls of one level that run in each other, or half in each other. Of walls that have only become higher nobody asks:
+// that happens to thousands at once.
+class OverlappingWalls final : public Overview {
+  ADocument& document_;
 public:
-  using Traces::Traces;
+  using Ids = Traces::Ids;
+  explicit OverlappingWalls(ADocument& document) : document_(document) {}
+  void changed(const Element&) override {}
+  void gone(const Element&) override {}
+  Traces::Groups meeting(const Ids& ids) const;  // all groups that one of these belongs to
+  Traces::Groups meeting() const;                // all groups
   static FieldSet fieldsOf(const ARuntimeClass& c);
-protected:
-  std::optional<Trace> traceOf(const Element& e) const override;
 };
 
 }  // namespace Vantrel::Engine

@@ -1,4 +1,4 @@
-#include "engine/walls/Track.h"
+#include "engine/solids/stack.h"
 #include "engine/walls/WallShape.h"
 
 namespace Vantrel::Engine {
@@ -19,7 +19,7 @@ std::pair<double, double> sidesOf(const WallShape& w, int layer) {
 }
 
 Frame frontOf(const WallShape& w, double along = 0) {  // x along the wall, y up, so z points to the right
-  const Vec2 p = w.plan(along, 0), way = unit(w.plan(along + 1e-3, 0) - w.plan(along - 1e-3, 0));
+  const Vec2 p = w.plan(along, 0), way = w.line().way(along);
   return {{p.u, p.v, w.from.z}, {way.u, way.v, 0}, {0, 0, 1}};
 }
 
@@ -54,19 +54,11 @@ struct Slice {
         layer(layer),
         front{w.from, unit(w.to - w.from), {0, 0, 1}},
         left(sidesOf(w, layer).first),
-        right(sidesOf(w, layer).second) {
-    const auto reach = [&](int e, auto pick) {
-      double s = pick(w.ends[e].at(left), w.ends[e].at(right));
-      for (const Vec2 p : w.ends[e].line)
-        if (p.u < left && p.u > right) s = pick(s, p.v);
-      return s;
-    };
-    start = reach(0, [](double a, double b) { return std::max(a, b); });
-    end = reach(1, [](double a, double b) { return std::min(a, b); });
-    if (end - start < kShortCurve) throw GeometryError("Nothing of the wall is left between its joints.");
-  }
+        right(sidesOf(w, layer).second),
+        start(clearStart()),
+        end(clearEnd()) {}
   Vec at(double along, double up, double offset) const { return front.at({along, up}, -offset); }
-  Origin origin(int curve, Role role = Role::side) const { return {{}, curve, layer, role}; }
+  Origin origin(int face) const { return originOf(face, layer); }
 
   void way(Vec2 p, std::vector<Vec>& out) const {
     const EndCut* cut = p.u == start ? &wall.ends[0] : p.u == end ? &wall.ends[1] : nullptr;
@@ -101,7 +93,7 @@ struct Slice {
   }
 
   std::vector<Skin> skins() const {  // labels 0 to 5: the wall's own faces
-    const Vec up{0, 0, 1}, along = front.x, across = front.z();
+    const Vec up{0, 0, 1}, across = front.z();
     std::vector<Skin> s(6);
     s[kBottom] = {origin(kBottom), sweptBy(wall.from, wall.to, across)};
     s[kTop] = {origin(kTop), sweptBy(wall.to, wall.from, across)};
@@ -109,21 +101,42 @@ struct Slice {
     for (const int e : {0, 1}) {
       const std::vector<Vec2>& line = wall.ends[e].line;
       const int first = e ? kEndFace : kStartFace, second = e ? kEndFace2 : kStartFace2;
-      const auto skin = [&](int face, std::size_t i) {  // parameters start where the cut meets the base line
-        const Vec2 d = line[i + 1] - line[i];
-        const Vec foot = wall.from + along * (line[i].v - line[i].u * d.v / d.u);
-        s[face] = {origin(face), sweptBy(foot, e ? foot + up : foot - up, along * d.v - across * d.u)};
-      };
-      skin(first, 0);
+      s[first] = cutSkin(e, line, 0);
       if (line.size() < 3) continue;
-      skin(second, 1);
+      s[second] = cutSkin(e, line, 1);
       if (line[1].u < left - kNear && line[1].u > right + kNear) s[first].next = second;
       else if (line[1].u >= left - kNear) s[first] = s[second];
     }
     return s;
   }
-  Skin side(Role role, double offset) const {
-    return {origin(0, role), {at(0, 0, offset), role == Role::start ? -front.x : front.x, front.y}};
+  // A part of an end's cut. Its parameters start where it meets the base line.
+  Skin cutSkin(int e, const std::vector<Vec2>& line, std::size_t part) const {
+    const Vec up{0, 0, 1};
+    const Vec2 d = line[part + 1] - line[part];
+    const Vec foot = wall.from + front.x * (line[part].v - line[part].u * d.v / d.u);
+    return {origin(e      ? part ? kEndFace2 : kEndFace
+                   : part ? kStartFace2
+                          : kStartFace),
+            sweptBy(foot, e ? foot + up : foot - up, front.x * d.v - front.z() * d.u)};
+  }
+  Skin side(bool onLeft) const {
+    return {origin(wall.sideFace(onLeft)), {at(0, 0, onLeft ? left : right), onLeft ? -front.x : front.x, front.y}};
+  }
+  Skin jamb(const HostOpening& o, std::size_t i) const {  // or its sill or head
+    const Vec2 a = o.boundary[i], b = o.boundary[(i + 1) % o.boundary.size()];
+    return {{o.id, int(i), layer, Role::side, o.form}, sweptBy(front.at(b), front.at(a), front.z())};
+  }
+  double clearStart() const {
+    return reach(0, [](double a, double b) { return std::max(a, b); });
+  }
+  double clearEnd() const {
+    return reach(1, [](double a, double b) { return std::min(a, b); });
+  }
+  template<class Pick> double reach(int e, Pick pick) const {
+    double s = pick(wall.ends[e].at(left), wall.ends[e].at(right));
+    for (const Vec2 p : wall.ends[e].line)
+      if (p.u < left && p.u > right) s = pick(s, p.v);
+    return s;
   }
 };
 
@@ -138,7 +151,7 @@ Vec2 cornerAt(const WallShape& w, int end, double offset) {
   const double part = (cut.line[i - 1].u - offset) / (cut.line[i - 1].u - cut.line[i].u);
   const Vec2 close = a + (b - a) * part;
   const Track line = cut.along.radius ? Track{cut.along.center, {}, cut.along.radius} : Track{a, unit(b - a)};
-  return crossing(trackOf(w, offset), line, close).value_or(close);
+  return crossing(w.line().beside(offset), line, close).value_or(close);
 }
 
 Curve segment(Vec from, Vec to, Vec origin) {  // counts from where the line passes the origin
@@ -156,7 +169,6 @@ Curve around(Vec center, Vec from, Vec to) {
 
 // Curved walls, and straight ones that end at one: the foot is drawn up.
 SolidPtr roundSolid(const WallShape& w, int layer) {
-  constexpr int kLeftSide = -1, kRightSide = -2;
   const auto [left, right] = sidesOf(w, layer);
   const auto lift = [&](Vec2 p) { return Vec{p.u, p.v, w.from.z}; };
   CurveLoop foot;
@@ -171,7 +183,8 @@ SolidPtr roundSolid(const WallShape& w, int layer) {
     const double radius = std::abs(w.bend.radius);
     const Vec2 spoke = unit(flat(w.from) - w.bend.center), way = aside(spoke) * (w.bend.radius < 0 ? -1 : 1);
     const Frame f{lift(w.bend.center), {spoke.u, spoke.v, 0}, {way.u, way.v, 0}};
-    return Curve::arc(f, std::abs(w.bend.radius - offset), w.unrolled(a).v / radius, w.unrolled(b).v / radius);
+    return Curve::arc(f, std::abs(w.bend.radius - offset), w.line().unrolled(a).v / radius,
+                      w.line().unrolled(b).v / radius);
   };
   const auto cut = [&](int end) {  // from the left side to the right
     std::vector<Curve> curves;
@@ -185,19 +198,17 @@ SolidPtr roundSolid(const WallShape& w, int layer) {
                                       : segment(lift(line[i - 1]), lift(line[i]), lift(w.plan(c.line[1].v, 0))));
     return curves;
   };
-  add(side(right), kRightSide);
+  add(side(right), w.sideFace(false));
   const std::vector<Curve> start = cut(0), end = cut(1);
   for (std::size_t i = end.size(); i-- > 0;) add(end[i].reversed(), i ? kEndFace2 : kEndFace);
-  add(side(left).reversed(), kLeftSide);
+  add(side(left).reversed(), w.sideFace(true));
   for (std::size_t i = 0; i < start.size(); ++i) add(start[i], i ? kStartFace2 : kStartFace);
 
   Profile p({&foot, 1}, {0, 0, 1});
   const Frame front = frontOf(w);
   p.plane = {w.from, front.x, -front.z()};  // whatever the joints are
   return renamed(*kernel::extrude(p, {0, 0, w.height}), [&](Origin o) -> Origin {
-    if (o.role != Role::side) return {{}, o.role == Role::start ? kBottom : kTop, layer, Role::side};
-    if (o.curve < 0) return {{}, 0, layer, o.curve == kLeftSide ? Role::start : Role::end};
-    return o;
+    return originOf(o.role == Role::side ? o.curve : o.role == Role::start ? kBottom : kTop, layer);
   });
 }
 
@@ -214,8 +225,7 @@ SolidPtr drawnSolid(const WallShape& w, int layer) {
   Profile p({&outline, 1}, front.z());
   p.plane = {front.at({}, -left), front.x, front.y};
   return renamed(*kernel::extrude(p, front.z() * (left - right)), [&](Origin o) {
-    o.part = layer;
-    return o;
+    return originOf(o.role == Role::side ? o.curve : w.sideFace(o.role == Role::start), layer);
   });
 }
 
@@ -235,34 +245,273 @@ SolidPtr cutOpenings(const WallShape& w, int layer, const SolidPtr& solid) {
   return tools.empty() ? solid : combine(*solid, tools, Combine::subtract);
 }
 
+// ---- walls that are not the same all the way up
+
+// Upright sides only: then the wall is one plan above the other, and so is what openings leave of it.
+struct Upright {
+  const Slice& slice;
+  const std::vector<WallCourse>& courses;
+  std::vector<Skin> skins{};
+
+  struct Hole {
+    const HostOpening* opening;
+    double from, to, low, high;
+  };
+  std::vector<Hole> holes{};
+
+  static std::optional<Hole> holeOf(const HostOpening& o) {  // none: it is no upright rectangle
+    if (o.boundary.size() != 4) return {};
+    Hole h{&o, 1e300, -1e300, 1e300, -1e300};
+    for (const Vec2 p : o.boundary)
+      h = {&o, std::min(h.from, p.u), std::max(h.to, p.u), std::min(h.low, p.v), std::max(h.high, p.v)};
+    for (std::size_t i = 0; i < 4; ++i) {
+      const Vec2 d = o.boundary[(i + 1) % 4] - o.boundary[i];
+      if (d.u != 0 && d.v != 0) return {};
+    }
+    return h;
+  }
+
+  int add(Skin skin) {
+    for (std::size_t i = 0; i < skins.size(); ++i) {
+      const auto& [origin, frame, next] = skins[i];
+      if (origin != skin.origin) continue;
+      const bool isSame = std::abs(frame.height(skin.frame.origin)) < 10 * kNear &&
+                          geo::length(cross(frame.z(), skin.frame.z())) < kNear;
+      if (isSame) return int(i);
+      ++skin.origin.form, i = std::size_t(-1);  // another plane must have another name
+    }
+    skins.push_back(skin);
+    return int(skins.size()) - 1;
+  }
+
+  Region footOf(const WallCourse& c) {  // along the wall and to its left
+    const double left = slice.left, right = slice.right;
+    Ring ring;
+    const auto cut = [&](int e) {  // from the left side to the right
+      const std::vector<Vec2>& line = c.ends[std::size_t(e)].line;
+      std::vector<Side> points;
+      const auto label = [&](std::size_t part) {
+        Skin skin = slice.cutSkin(e, line, part);
+        skin.origin.source = c.beside[std::size_t(e)];
+        return add(skin);
+      };
+      std::size_t part = 0;
+      while (part + 2 < line.size() && line[part + 1].u >= left - kNear) ++part;
+      points.push_back({{c.ends[std::size_t(e)].at(left), left}, label(part)});
+      for (; part + 2 < line.size() && line[part + 1].u > right + kNear; ++part)
+        points.push_back({{line[part + 1].v, line[part + 1].u}, label(part + 1)});
+      points.push_back({{c.ends[std::size_t(e)].at(right), right}, 0});
+      return points;
+    };
+    std::vector<Side> start = cut(0), end = cut(1);
+    start.back().label = add(slice.side(false));
+    ring = start;
+    for (std::size_t i = end.size(); i-- > 0;)
+      ring.push_back({end[i].at, i ? end[i - 1].label : add(slice.side(true))});
+    return {ring, {}};
+  }
+
+  Region filledBy(const WallCourse::Filled& f) {
+    Region r;
+    const WallLine line = slice.wall.line();
+    for (std::size_t i = 0; i < f.outline.size(); ++i) {
+      const auto inWall = [&](const Side& s) {
+        const Vec2 p = line.unrolled(s.at);
+        return Vec2{p.v, p.u};
+      };
+      const Vec2 a = inWall(f.outline[i]), b = inWall(f.outline[(i + 1) % f.outline.size()]);
+      if (geo::length(b - a) < kNear) continue;
+      const Vec from = slice.at(a.u, 0, a.v), way = unit(slice.at(b.u, 0, b.v) - from);
+      const Vec foot = from + way * dot(slice.wall.from - from, way);  // wherever the side begins
+      Skin skin{originOf(f.outline[i].label, slice.layer), sweptBy(foot, foot + Vec{0, 0, 1}, way)};
+      skin.origin.source = f.by;
+      r.outer.push_back({a, add(skin)});
+    }
+    return r;
+  }
+
+  Region cutBy(const Hole& h) {
+    const double left = slice.left + 1, right = slice.right - 1;
+    const HostOpening& o = *h.opening;
+    const auto jamb = [&](double at) {
+      for (std::size_t i = 0; i < 4; ++i)
+        if (o.boundary[i].u == at && o.boundary[(i + 1) % 4].u == at) return add(slice.jamb(o, i));
+      return 0;
+    };
+    return {{{{h.from, right}, 0}, {{h.to, right}, jamb(h.to)}, {{h.to, left}, 0}, {{h.from, left}, jamb(h.from)}}, {}};
+  }
+
+  // Whose top or foot it is that a level face lies on.
+  Skin level(double z, bool up, Vec2 p) const {
+    const Vec across = slice.front.z(), out{0, 0, up ? 1.0 : -1.0};
+    const Frame frame{slice.at(0, z, 0), across, cross(out, across)};
+    if (std::abs(z - (up ? slice.wall.height : 0)) < kNear) return {slice.origin(up ? kTop : kBottom), frame};
+    for (const Hole& h : holes)
+      if (p.u > h.from && p.u < h.to && std::abs(z - (up ? h.low : h.high)) < kNear)
+        for (std::size_t i = 0; i < 4; ++i)
+          if (h.opening->boundary[i].v == h.opening->boundary[(i + 1) % 4].v &&
+              h.opening->boundary[i].v == (up ? h.low : h.high))
+            return slice.jamb(*h.opening, i);
+    Origin origin = slice.origin(up ? kBottom : kTop);
+    origin.source = slice.wall.id;
+    const auto touches = [&](const WallCourse& c) { return c.from < z + kNear && c.to > z - kNear; };
+    for (const WallCourse& c : courses) {
+      if (!touches(c)) continue;
+      for (const int e : {0, 1})
+        if (c.beside[std::size_t(e)] != ElementId() && (p.u > slice.wall.length() / 2) == (e == 1))
+          origin.source = c.beside[std::size_t(e)];
+    }
+    for (const WallCourse& c : courses)
+      for (const WallCourse::Filled& f : c.filled)
+        if (touches(c) && contains({f.outline, {}}, slice.wall.plan(p.u, p.v))) origin.source = f.by;
+    return {origin, frame};
+  }
+
+  SolidPtr solid() {
+    std::vector<double> heights;
+    for (const WallCourse& c : courses) heights.push_back(c.from);
+    heights.push_back(slice.wall.height);
+    for (const Hole& h : holes)
+      for (const double z : {h.low, h.high})
+        if (z > kNear && z < slice.wall.height - kNear) heights.push_back(z);
+    std::sort(heights.begin(), heights.end());
+    heights.erase(std::unique(heights.begin(), heights.end(), [](double a, double b) { return b - a < kNear; }),
+                  heights.end());
+    std::vector<Tier> tiers;
+    for (std::size_t i = 1; i < heights.size(); ++i) {
+      const double from = heights[i - 1], to = heights[i], middle = (from + to) / 2;
+      const auto course = std::find_if(courses.begin(), courses.end(),
+                                       [&](const WallCourse& c) { return c.from < middle && c.to > middle; });
+      if (course == courses.end()) continue;
+      const Region foot = footOf(*course);
+      std::vector<Region> less;
+      for (const WallCourse::Filled& f : course->filled) less.push_back(filledBy(f));
+      for (const Hole& h : holes)
+        if (h.low < middle && h.high > middle) less.push_back(cutBy(h));
+      tiers.push_back({from, to, less.empty() ? std::vector{foot} : subtract(foot, less)});
+    }
+    const Frame ground{slice.wall.from, slice.front.x, -slice.front.z()};
+    return stack(tiers, ground, skins, [&](double z, bool up, Vec2 p) { return level(z, up, p); });
+  }
+};
+
+SolidPtr uprightSolid(const WallShape& w, int layer, std::span<const HostOpening> openings) {
+  const Slice slice(w, layer);
+  const std::vector<WallCourse> whole{{0, w.height, w.ends}};
+  Upright all{slice, w.courses.empty() ? whole : w.courses};
+  for (const HostOpening& o : openings)
+    if (const auto hole = Upright::holeOf(o)) all.holes.push_back(*hole);
+  return all.solid();
+}
+
+// The outline of another wall. A side that comes in pieces is an arc.
+CurveLoop loopAround(const WallCourse::Filled& f, double height) {
+  CurveLoop loop;
+  const auto at = [&](std::size_t i) {
+    const Vec2 p = f.outline[i % f.outline.size()].at;
+    return Vec{p.u, p.v, height};
+  };
+  for (std::size_t i = 0, next; i < f.outline.size(); i = next) {
+    const int face = f.outline[i].label;
+    for (next = i + 1; next < f.outline.size() && f.outline[next].label == face;) ++next;
+    if (near(at(i), at(next), kShortCurve)) continue;
+    loop.curves.push_back(next - i > 1 ? Curve::arc(at(i), at(next), at((i + next) / 2))
+                                       : Curve::line(at(i), at(next)));
+    loop.origins.push_back({f.by, face});
+  }
+  return loop;
+}
+bool isRound(const WallCourse::Filled& f) {
+  const auto isSame = [](const Side& a, const Side& b) { return a.label == b.label; };
+  return std::adjacent_find(f.outline.begin(), f.outline.end(), isSame) != f.outline.end();
+}
+
+// Each course for itself, then all together: for round walls, and wherever the planar road does not lead on.
+SolidPtr roundCourses(const WallShape& w, int layer) {
+  std::vector<SolidPtr> parts;
+  for (const WallCourse& c : w.courses) {
+    WallShape part = w;
+    part.from.z += c.from, part.to.z += c.from, part.height = c.to - c.from, part.ends = c.ends;
+    SolidPtr solid = roundSolid(part, layer);
+    std::vector<SolidPtr> others;
+    for (const WallCourse::Filled& f : c.filled)
+      others.push_back(extrude(std::array{loopAround(f, part.from.z)}, {0, 0, 1}, part.height));
+    if (!others.empty()) solid = combine(*solid, others, Combine::subtract);
+    if (solid->faces() > 0) parts.push_back(solid);
+  }
+  if (parts.size() < 2) return parts.empty() ? PlanarBuilder().finish() : parts[0];
+  return combine(*parts[0], std::span(parts).subspan(1), Combine::unite);
+}
+
+bool isDrawn(const WallShape& w) {  // something in its profile is round
+  return std::any_of(w.profile.begin(), w.profile.end(), [](const Curve& c) { return c.kind() != Curve::Kind::line; });
+}
+bool isRoundSomewhere(const WallShape& w) {
+  return isRound(w) || std::any_of(w.courses.begin(), w.courses.end(), [](const WallCourse& c) {
+           return c.ends[0].along.radius || c.ends[1].along.radius ||
+                  std::any_of(c.filled.begin(), c.filled.end(), [](const auto& f) { return isRound(f); });
+         });
+}
+
+// Its outline, and what the neighbours leave of the wall around that.
+SolidPtr profiledSolid(const WallShape& w, int layer) {
+  WallShape upright = w, alone = w;
+  upright.profile.clear(), upright.openings.clear();
+  alone.courses.clear(), alone.openings.clear();
+  for (const int e : {0, 1}) {
+    const double v = e ? w.length() : 0;
+    alone.ends[std::size_t(e)] = {{{w.left, v}, {w.right(), v}}};
+  }
+  return cutOpenings(w, layer,
+                     combine(*wallSolid(alone, layer), std::array{wallSolid(upright, layer)}, Combine::intersect));
+}
+
 }  // namespace
 
 SolidPtr wallSolid(const WallShape& wall, int layer, Road road) {
-  if (isRound(wall)) return cutOpenings(wall, layer, roundSolid(wall, layer));
-  if (std::any_of(wall.profile.begin(), wall.profile.end(),
-                  [](const Curve& c) { return c.kind() != Curve::Kind::line; }))
-    return cutOpenings(wall, layer, drawnSolid(wall, layer));
+  if (!wall.courses.empty() && !wall.profile.empty()) return profiledSolid(wall, layer);
+  if (isRoundSomewhere(wall))
+    return cutOpenings(wall, layer, wall.courses.empty() ? roundSolid(wall, layer) : roundCourses(wall, layer));
+  if (isDrawn(wall)) return cutOpenings(wall, layer, drawnSolid(wall, layer));
   const Slice slice(wall, layer);
+  const bool isShort = slice.end - slice.start < kShortCurve;
+  const auto inJoint = [&](const HostOpening& o) {
+    return std::any_of(o.boundary.begin(), o.boundary.end(),
+                       [&](Vec2 p) { return p.u <= slice.start + kNear || p.u >= slice.end - kNear; });
+  };
+  const bool anyInJoint = std::any_of(wall.openings.begin(), wall.openings.end(), inJoint);
+  if (wall.profile.empty() && (isShort || anyInJoint || !wall.courses.empty())) {
+    const bool areUpright = road == Road::fitting &&
+                            std::all_of(wall.openings.begin(), wall.openings.end(),
+                                        [](const HostOpening& o) { return Upright::holeOf(o).has_value(); });
+    try {
+      if (areUpright) return uprightSolid(wall, layer, wall.openings);
+      return cutOpenings(wall, layer, uprightSolid(wall, layer, {}));
+    } catch (const GeometryError&) {  // walls that cross by hair's breadths; the kernel takes them one by one
+      WallShape w = wall;
+      if (w.courses.empty()) w.courses = {{0, w.height, w.ends}};
+      return cutOpenings(w, layer, roundCourses(w, layer));
+    }
+  }
+  if (isShort) throw GeometryError("Nothing of the wall is left between its joints.");
   std::vector<Skin> skins = slice.skins();
   const Region whole = slice.outline(skins);
   std::vector<Region> holes;
   for (const HostOpening& o : wall.openings) {
     Region hole;
     for (std::size_t i = 0; i < o.boundary.size(); ++i) {
-      const Vec2 a = o.boundary[i], b = o.boundary[(i + 1) % o.boundary.size()];
-      if (a.u <= slice.start + kNear || a.u >= slice.end - kNear) road = Road::kernel;
-      hole.outer.push_back({a, int(skins.size())});
-      skins.push_back(
-          {{o.id, int(i), layer, Role::side, o.form}, sweptBy(slice.front.at(b), slice.front.at(a), slice.front.z())});
+      hole.outer.push_back({o.boundary[i], int(skins.size())});
+      skins.push_back(slice.jamb(o, i));
     }
     holes.push_back(std::move(hole));
   }
   const auto draw = [&](std::span<const Region> regions) {
-    return drawOut(regions, slice.side(Role::start, slice.left), slice.side(Role::end, slice.right), skins,
+    return drawOut(regions, slice.side(true), slice.side(false), skins,
                    [&](Vec2 p, std::vector<Vec>& way) { slice.way(p, way); });
   };
   if (holes.empty()) return draw({&whole, 1});
-  return road == Road::fitting ? draw(subtract(whole, holes)) : cutOpenings(wall, layer, draw({&whole, 1}));
+  return road == Road::fitting && !anyInJoint ? draw(subtract(whole, holes))
+                                              : cutOpenings(wall, layer, draw({&whole, 1}));
 }
 
 }  // namespace Vantrel::Engine

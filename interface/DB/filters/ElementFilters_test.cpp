@@ -117,7 +117,7 @@ TEST_F(ElementFilters, PassWhatTheyNameAndInvertedAllElse) {
       {"smaller box holds", [&](bool i) { return New<BoundingBoxIsInsideFilter>(whole, -3.0, i); }, ids({door})},
       {"point", [&](bool i) { return New<BoundingBoxContainsPointFilter>(XYZ(5, 0, 1), i); }, ids({a, b})},
       {"far point", [&](bool i) { return New<BoundingBoxContainsPointFilter>(XYZ(12, 0, 1), 3.0, i); }, ids({a})},
-      {"element", [&](bool i) { return New<ElementIntersectsElementFilter>(a, i); }, ids({a, b})},
+      {"element", [&](bool i) { return New<ElementIntersectsElementFilter>(a, i); }, ids({a})},  // b is cut there
       {"solid",
        [&](bool i) {
          return New<ElementIntersectsSolidFilter>(box({4, 3, 1}, 2), i);

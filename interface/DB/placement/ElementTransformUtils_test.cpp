@@ -193,7 +193,10 @@ TEST_F(Moving, ADocumentMirrorsAboutAFaceOrALine) {
 
 TEST_F(Moving, ADoorSlidesAlongItsWall) {
   const Ref<FamilyInstance> door = newDoor(newWall(XYZ(0, 0, 0), XYZ(10, 0, 0)), XYZ(4, 0, 0));
-  as<LocationPoint>(door->get_Location())->set_Point(XYZ(6, 3, 0));
+  const auto place = as<LocationPoint>(door->get_Location());
+  place->set_Point(XYZ(6, 0.5, 0));
+  EXPECT_TRUE(pointOf(door).IsAlmostEqualTo(XYZ(6, 0, 0)));
+  EXPECT_THROW(place->set_Point(XYZ(6, 3, 0)), ApplicationException) << "there is no wall";
   EXPECT_TRUE(pointOf(door).IsAlmostEqualTo(XYZ(6, 0, 0)));
 }
 

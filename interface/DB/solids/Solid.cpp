@@ -39,7 +39,7 @@ Ref<DB::Reference> Edge::get_EndPointReference(int index) const {
   return call([&]() -> Ref<DB::Reference> {
     requireEnd(index, "index");
     const Ref<DB::Reference> whole = reference();
-    if (whole) whole->native().end = index;
+    if (whole) whole->native().tip = geo::tipOf(engine(this).solid(), engine(this).edge, index);
     return whole;
   });
 }

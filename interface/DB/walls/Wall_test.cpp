@@ -7,9 +7,12 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/CurveKinds.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/geometry/Transform.h"
 #include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/hosts/HostObject.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/placement/Location.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
@@ -96,6 +99,68 @@ TEST_F(Walls, EndAtOneThatGoesOn) {
   EXPECT_NEAR(volume(ending), 10 * width * 8, 1e-9);
 }
 
+// In a mirror, and when a door is placed in their corner, references mean what they meant.
+TEST_F(Walls, KeepWhatReferencesMean) {
+  const auto w = changed([&] {
+    wall(line({10, 0, 0}, {10, 8, 0}));
+    return wall(line({0, 0, 0}, {10, 0, 0}));
+  });
+  const String outside =
+      HostObjectUtils::GetSideFaces(w, ShellLayerType::Exterior).at(0)->ConvertToStableRepresentation(document);
+  const auto normal = [&] {
+    const auto face = Reference::ParseFromStableRepresentation(document, outside);
+    return as<PlanarFace>(w->GetGeometryObjectFromReference(face))->get_Normal();
+  };
+  EXPECT_TRUE(normal().IsAlmostEqualTo(w->get_Orientation()));
+  const auto tipsOf = [&] {  // the ends of upper edges, by their names
+    std::map<std::string, XYZ> tips;
+    const auto options = New<Options>();
+    options->set_ComputeReferences(true);
+    const auto solid = as<Solid>(w->get_Geometry(options)->get_Objects()->get_Item(0));
+    const auto edges = solid->get_Edges();
+    for (int i = 0; i < edges->get_Size(); ++i)
+      for (const int end : {0, 1})
+        if (const XYZ at = edges->get_Item(i)->Evaluate(end); at.get_Z() > 9)
+          if (const auto tip = edges->get_Item(i)->get_EndPointReference(end))
+            tips.emplace(std::string(tip->ConvertToStableRepresentation(document)), at);
+    return tips;
+  };
+  const auto before = tipsOf();
+  changed([&] { newDoor(w, XYZ(9, 0, 0)); });
+  const auto after = tipsOf();
+  EXPECT_EQ(before.size(), 12u);
+  for (const auto& [name, at] : before) {
+    ASSERT_TRUE(after.contains(name)) << name;
+    EXPECT_TRUE(after.at(name).IsAlmostEqualTo(at)) << name;
+  }
+  changed(
+      [&] { ElementTransformUtils::MirrorElement(document, w->get_Id(), New<Plane>(XYZ(0, 1, 0), XYZ(0, 20, 0))); });
+  EXPECT_TRUE(w->get_Orientation().IsAlmostEqualTo(XYZ(0, -1, 0)));
+  EXPECT_TRUE(normal().IsAlmostEqualTo(w->get_Orientation()));
+}
+
+TEST_F(Walls, DoorsGoIntoTheWallThatStandsThere) {
+  const auto [one, other] = changed([&] {
+    return std::pair(wall(line({0, 0, 0}, {20, 0, 0})), wall(line({0, 10, 0}, {20, 10, 0})));
+  });
+  const auto door = changed([&] { return newDoor(one, XYZ(5, 0, 0)); });
+  const auto doors = [](const Ref<Wall>& w) { return w->FindInserts(false, false, false, false).size(); };
+  changed([&] { ElementTransformUtils::CopyElement(document, door->get_Id(), XYZ(3, 10, 0)); });
+  EXPECT_EQ(doors(one), 1u);
+  EXPECT_EQ(doors(other), 1u);
+  changed([&] { ElementTransformUtils::MoveElement(document, door->get_Id(), XYZ(9, 10, 0)); });
+  EXPECT_EQ(doors(other), 2u);
+  Transaction t(document, "refused");
+  t.Start();
+  EXPECT_THROW(ElementTransformUtils::MoveElement(document, door->get_Id(), XYZ(0, 5, 0)),
+               Exceptions::InvalidOperationException);
+  EXPECT_THROW(ElementTransformUtils::CopyElement(document, door->get_Id(), XYZ(50, 0, 0)),
+               Exceptions::InvalidOperationException);
+  EXPECT_THROW(newDoor(one, XYZ(30, 0, 0)), Exceptions::ApplicationException) << "beyond its end";
+  t.RollBack();
+  EXPECT_EQ(doors(other), 2u);
+}
+
 TEST_F(Walls, HaveTheLayersOfTheirType) {
   const auto w = changed([&] { return wall(line({0, 0, 0}, {10, 0, 0})); });
   const auto structure = wallType->GetCompoundStructure();
@@ -151,6 +216,8 @@ TEST_F(Walls, FillOutlines) {
   EXPECT_NEAR(volume(w), 100 * width, 1e-9);
   EXPECT_TRUE(w->get_Orientation().IsAlmostEqualTo(XYZ(0, -1, 0)));
   EXPECT_EQ(HostObjectUtils::GetTopFaces(w).size(), 2u);
+  changed([&] { as<LocationCurve>(w->get_Location())->set_Curve(line({2, 0, 0}, {7, 0, 0})); });
+  EXPECT_NEAR(volume(w), 50 * width, 1e-9) << "the outline follows its line";
   const auto plain = changed([&] {
     return make->NewWall(outline({{0, 9, 0}, {4, 9, 0}, {4, 9, 6}, {0, 9, 6}}), false);
   });

@@ -1,0 +1,183 @@
+#include "engine/solids/stack.h"
+#include <algorithm>
+#include <deque>
+#include <map>
+
+namespace Vantrel::Engine::geo {
+namespace {
+
+constexpr double kSame = 10 * kNear;  // corners of faces that were worked out apart
+
+struct Polygon {
+  const Skin* skin;
+  std::vector<std::vector<int>> rings;
+};
+
+// Faces that do not know of each other become a solid: corners are shared, and an edge ends wherever another begins.
+class Seams {
+  std::vector<Vec> corners_;
+  std::vector<Polygon> faces_;
+  std::vector<bool> turns_;  // by corners: some face bends there
+
+  int corner(Vec p) {
+    for (std::size_t i = 0; i < corners_.size(); ++i)
+      if (near(corners_[i], p, kSame)) return int(i);
+    corners_.push_back(p);
+    return int(corners_.size()) - 1;
+  }
+  bool isStraight(int a, int b, int c) const {
+    const Vec before = corners_[b] - corners_[a], after = corners_[c] - corners_[b];
+    return dot(before, after) > 0 && length(cross(before, after)) <= kSame * length(after + before);
+  }
+  static void dropDoubles(std::vector<int>& ring) {
+    ring.erase(std::unique(ring.begin(), ring.end()), ring.end());
+    while (ring.size() > 1 && ring.front() == ring.back()) ring.pop_back();
+  }
+
+public:
+  void add(const Skin& skin, const Region& region, FunctionRef<Vec(Vec2)> place) {
+    Polygon face{&skin, {}};
+    const auto take = [&](const Ring& ring) {
+      std::vector<int> corners;
+      for (const Side& s : ring) corners.push_back(corner(place(s.at)));
+      dropDoubles(corners);
+      if (corners.size() > 2) face.rings.push_back(std::move(corners));
+    };
+    take(region.outer);
+    if (face.rings.empty()) return;
+    for (const Ring& hole : region.holes) take(hole);
+    faces_.push_back(std::move(face));
+  }
+
+  SolidPtr sew() {
+    turns_.assign(corners_.size(), false);
+    const auto eachCorner = [&](auto f) {
+      for (Polygon& face : faces_)
+        for (std::vector<int>& ring : face.rings)
+          for (std::size_t i = 0, n = ring.size(); i < n; ++i) f(ring[(i + n - 1) % n], ring[i], ring[(i + 1) % n]);
+    };
+    eachCorner([&](int a, int b, int c) { turns_[b] = turns_[b] || !isStraight(a, b, c); });
+    PlanarBuilder solid;
+    std::vector<int> numbers(corners_.size(), -1);
+    std::vector<int> ring;
+    const auto put = [&](int c) {
+      if (numbers[c] < 0) numbers[c] = solid.corner(corners_[c]);
+      ring.push_back(numbers[c]);
+    };
+    for (const Polygon& face : faces_)
+      for (const std::vector<int>& all : face.rings) {
+        ring.clear();
+        for (std::size_t i = 0; i < all.size(); ++i) {
+          if (turns_[all[i]]) put(all[i]);
+          betweenCorners(all[i], all[(i + 1) % all.size()], put);
+        }
+        if (&all == &face.rings[0]) solid.face(face.skin->origin, face.skin->frame, ring);
+        else solid.hole(ring);
+      }
+    return solid.finish();
+  }
+
+private:
+  template<class F> void betweenCorners(int from, int to, F put) const {
+    const Vec a = corners_[from], way = corners_[to] - a;
+    const double l = length(way);
+    std::vector<std::pair<double, int>> found;
+    for (std::size_t i = 0; i < corners_.size(); ++i) {
+      if (!turns_[i] || int(i) == from || int(i) == to) continue;
+      const Vec d = corners_[i] - a;
+      const double t = dot(d, way) / l;
+      if (t > 0 && t < l && length(d - way * (t / l)) <= kSame) found.push_back({t, int(i)});
+    }
+    std::sort(found.begin(), found.end());
+    for (const auto& [t, i] : found) put(i);
+  }
+};
+
+Vec2 within(const Region& r) {  // some point of it
+  double low = 1e300, next = 1e300;
+  for (const Side& s : r.outer) low = std::min(low, s.at.v);
+  const auto rise = [&](const Ring& ring) {
+    for (const Side& s : ring)
+      if (s.at.v > low + kNear) next = std::min(next, s.at.v);
+  };
+  rise(r.outer);
+  for (const Ring& hole : r.holes) rise(hole);
+  const double v = (low + next) / 2;
+  std::vector<double> crossings;
+  const auto cut = [&](const Ring& ring) {
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
+      if ((a.v <= v) != (b.v <= v)) crossings.push_back(a.u + (b.u - a.u) * (v - a.v) / (b.v - a.v));
+    }
+  };
+  cut(r.outer);
+  for (const Ring& hole : r.holes) cut(hole);
+  std::sort(crossings.begin(), crossings.end());
+  return crossings.size() < 2 ? r.outer[0].at : Vec2{(crossings[0] + crossings[1]) / 2, v};
+}
+
+}  // namespace
+
+SolidPtr stack(std::span<const Tier> tiers, const Frame& ground, std::span<const Skin> sides, LevelSkin level) {
+  Seams seams;
+  std::deque<Skin> levels;
+  static const std::vector<Region> nothing;
+  for (std::size_t i = 0; i <= tiers.size(); ++i) {
+    const double height = i ? tiers[i - 1].to : tiers[0].from;
+    const std::vector<Region>&below = i ? tiers[i - 1].plan : nothing,
+          &above = i < tiers.size() ? tiers[i].plan : nothing;
+    for (const bool up : {true, false}) {
+      const std::vector<Region>&own = up ? below : above, &other = up ? above : below;
+      std::vector<Region> open;
+      if (other.empty()) open = own;
+      else {
+        Arrangement plan;
+        for (const Region& r : own) plan.add(r, Arrangement::first);
+        for (const Region& r : other) plan.add(r, Arrangement::second);
+        open = plan.regions([](int inOwn, int inOther) { return inOwn > 0 && inOther <= 0; });
+      }
+      for (Region& r : open) {
+        if (std::abs(area(r)) < kNear) continue;  // as thin as the tolerance
+        levels.push_back(level(height, up, within(r)));
+        if (!up) {
+          std::reverse(r.outer.begin(), r.outer.end());
+          for (Ring& hole : r.holes) std::reverse(hole.begin(), hole.end());
+        }
+        seams.add(levels.back(), r, [&](Vec2 p) { return ground.at(p, height); });
+      }
+    }
+  }
+  struct Piece {
+    double from, to, low, high;  // along the side, and up
+  };
+  std::map<int, std::vector<Piece>> pieces;
+  for (const Tier& t : tiers)
+    for (const Region& r : t.plan) {
+      const auto take = [&](const Ring& ring) {
+        for (std::size_t i = 0; i < ring.size(); ++i) {
+          const Frame& f = sides[ring[i].label].frame;
+          const Vec a = ground.at(ring[i].at, t.from), b = ground.at(ring[(i + 1) % ring.size()].at, t.to);
+          pieces[ring[i].label].push_back({f.in(a).u, f.in(b).u, f.in(a).v, f.in(b).v});
+        }
+      };
+      take(r.outer);
+      for (const Ring& hole : r.holes) take(hole);
+    }
+  for (const auto& [label, all] : pieces) {
+    const Skin& skin = sides[label];
+    const auto rectangle = [](const Piece& p) -> Ring {
+      return {{{p.from, p.low}}, {{p.to, p.low}}, {{p.to, p.high}}, {{p.from, p.high}}};
+    };
+    std::vector<Region> faces;
+    if (all.size() == 1) faces = {{rectangle(all[0]), {}}};
+    else {
+      Arrangement plan;
+      for (const Piece& p : all) plan.add(rectangle(p), Arrangement::first);
+      faces = plan.regions([](int n, int) { return n > 0; });
+    }
+    for (const Region& r : faces) seams.add(skin, r, [&](Vec2 p) { return skin.frame.at(p); });
+  }
+  return seams.sew();
+}
+
+}  // namespace Vantrel::Engine::geo

@@ -1,0 +1,102 @@
+// Who meets whom: the one place that decides it. It knows walls as they stand on the plan, and no document.
+#pragma once
+#include <functional>
+#include <unordered_map>
+#include "engine/walls/WallShape.h"
+
+namespace Vantrel::Engine {
+
+// Ends that miss each other, or a wall's side, by up to 100 mm were meant to meet.
+inline constexpr double kMiss = 0.3285;
+
+// All that its neighbours know of a wall.
+struct WallPlace {
+  ElementId id{}, level{}, option{}, created{}, demolished{};
+  WallLine line{};
+  double left = 0, width = 0;  // the offset of its left side
+  double base = 0, top = 0;
+  std::array<bool, 2> free{}, leads{};  // its ends: see WallShape
+  bool mirrored = false;
+  bool operator==(const WallPlace&) const = default;
+  double right() const { return left - width; }
+  bool holds(Vec2 point, double beside = 0) const {  // between its ends, in it or so far from its sides
+    const Vec2 p = line.unrolled(point);
+    return p.u <= left + beside && p.u >= right() - beside && p.v > geo::kShortCurve &&
+           p.v < line.length() - geo::kShortCurve;
+  }
+  geo::Box2 reach() const { return line.box().grown(std::max(left, -right()) + kMiss); }
+};
+
+struct WallEnd {
+  int wall = -1;  // its number in the plan
+  int end = 0;
+  bool operator==(const WallEnd&) const = default;
+};
+
+class WallPlan {
+public:
+  // Whether two walls of different options or phases ever stand together.
+  using Coexist = std::function<bool(ElementId, ElementId)>;
+  explicit WallPlan(Coexist coexist = {}) : coexist_(std::move(coexist)) {}
+
+  void put(const WallPlace& place);
+  void remove(ElementId wall);
+  const WallPlace* find(ElementId wall) const;
+  const WallPlace& operator[](int wall) const { return places_[std::size_t(wall)]; }
+
+  // What meets in one point, or misses it by so little that it was meant to. The same whichever of its ends asks.
+  struct Meeting {
+    std::vector<WallEnd> ends;  // also the one asked for, which comes first
+    std::vector<int> passing;   // walls that go on there
+    Vec2 at;                    // the point
+  };
+  Meeting meetingAt(ElementId wall, int end) const;
+  bool meets(const WallPlace& a, const WallPlace& b) const;  // they stand on one level, at one time, at one height
+  template<class F> void eachNear(const geo::Box2& box, F f) const {  // f(place)
+    grid_.eachNear(box, [&](int wall) { f((*this)[wall]); });
+  }
+
+  // The shape as others leave it: how its ends are cut, and what older walls fill of it already.
+  void fit(WallShape& shape) const;
+  // Around all that it fills, or would if it were the eldest. None: something is round there.
+  std::optional<geo::Outline> boxOf(ElementId wall) const;
+  std::vector<ElementId> overlapping(const WallPlace& place) const;  // those that run in it or half in it
+
+private:
+  struct Near {
+    WallEnd end;
+    double distance;
+  };
+  struct Surroundings {
+    std::vector<Near> ends;
+    std::vector<std::pair<double, int>> bodies;  // how far from their sides; 0: within
+  };
+  struct Foot {  // from one height to another
+    double from, to;
+    std::array<EndCut, 2> ends;
+    std::array<ElementId, 2> named;  // see Course
+  };
+  Surroundings around(WallEnd end) const;
+  std::optional<WallEnd> aimOf(WallEnd end, const Surroundings& around) const;
+  bool isSettled(WallEnd end) const;
+  bool mayJoin(WallEnd a, WallEnd b) const;
+  Vec2 pointOf(WallEnd end) const { return (*this)[end.wall].line.end(end.end); }
+  Vec2 awayFrom(WallEnd end) const;
+  int numberOf(ElementId wall) const;
+  Meeting meetingAt(WallEnd end) const;
+  std::vector<Foot> feetOf(int wall) const;
+  std::vector<Foot> feetOf(int wall, const std::array<Meeting, 2>& meetings) const;
+  bool isJoined(int wall, int to) const;  // at one of its ends
+  bool isPlain(const Meeting& meeting) const;
+
+  std::vector<WallPlace> places_;
+  std::vector<int> free_;
+  std::unordered_map<int, int> numbers_;  // by ids
+  geo::PlanGrid grid_;
+  Coexist coexist_;
+};
+
+// Cuts all ends so that walls that meet share the joint without gap or overlap. Free ends are cut square.
+void join(std::span<WallShape> walls);
+
+}  // namespace Vantrel::Engine
