@@ -262,7 +262,7 @@ void FailuresAccessor::takeDefaults() {
   if (own.empty()) return;
   for (const Failure& f : own)
     document_.application().tellUser(nameOf(f->getSeverity()) + ": " + f->getDescriptionText() +
-                                          " Settled by default: " + f->getDefaultResolutionCaption() + ".");
+                                     " Settled by default: " + f->getDefaultResolutionCaption() + ".");
   resolveFailures(own);
 }
 
