@@ -29,6 +29,7 @@ TarsilApplication::TarsilApplication() {
 TarsilApplication::~TarsilApplication() {
   getDiscardedObjectsHospice().close();
   documents_.clear();
+  endServices();
   kvx::memoryJournal = nullptr;
   MemoryReserve::release();
   running_ = nullptr;

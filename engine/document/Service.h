@@ -31,6 +31,8 @@ public:
   template<class F> void eachService(F f) {
     for (auto& [type, service] : services_) f(*service);
   }
+protected:
+  void endServices() { services_.clear(); }  // while the application is still whole: they may call add-ins
 };
 
 }  // namespace Vantrel::Engine

@@ -32,7 +32,7 @@ struct Repeats : Model {
     EXPECT_EQ(a.size(), b.size()) << what;
     for (int i = 0; i < a.size() && i < b.size(); ++i) {
       const auto *door = document.find<Insert>(a[i].id), *other = document.find<Insert>(b[i].id);
-      if (door && other) EXPECT_NEAR(door->along, other->along, 1e-4) << what;
+      if (door && other) { EXPECT_NEAR(door->along, other->along, 1e-4) << what; }
       const auto *first = document.find<VWall>(a[i].id), *second = document.find<VWall>(b[i].id);
       if (!first || !second) continue;
       EXPECT_EQ(first->height, second->height) << what;
