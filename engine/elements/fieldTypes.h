@@ -71,6 +71,7 @@ template<class T> void read(Reader& r, T& v) {
       read(r, m);
       --stored;
     });
+    if constexpr (requires { v.wasRead(); }) v.wasRead();  // brings what an earlier version wrote into today's form
   } else if constexpr (std::is_same_v<T, std::string>) v = r.text();
   else if constexpr (Sequence<T>) {
     for (auto n = r.get<std::uint32_t>(); n > 0; --n) {
