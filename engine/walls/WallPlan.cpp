@@ -202,7 +202,9 @@ static Ring outlineOf(const WallPlace& w, const std::array<EndCut, 2>& ends) {
     for (std::size_t i = 0; i < line.size(); ++i) {
       const Vec2 p = line[toLeft ? line.size() - 1 - i : i];
       const bool second = toLeft ? i + 2 < line.size() : i > 0;
-      ring.push_back({w.line.plan(p.v, p.u), end ? second ? kEndFace2 : kEndFace : second ? kStartFace2 : kStartFace});
+      ring.push_back({w.line.plan(p.v, p.u), end      ? second ? kSecondEndFace : kEndFace
+                                             : second ? kSecondStartFace
+                                                      : kStartFace});
     }
   };
   const auto side = [&](double from, double to, double offset, int face) {

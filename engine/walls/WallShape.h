@@ -8,7 +8,7 @@
 namespace Vantrel::Engine {
 
 // A wall's own faces. The front is left of its line, unless it was mirrored.
-enum WallFace { kBottom, kEndFace, kTop, kStartFace, kEndFace2, kStartFace2, kFront, kBack, kFirstOfProfile };
+enum WallFace { kBottom, kEndFace, kTop, kStartFace, kSecondEndFace, kSecondStartFace, kFront, kBack, kFirstOfProfile };
 geo::Origin originOf(int face, int layer = 0);
 
 struct WallLayer {

@@ -100,7 +100,7 @@ struct Slice {
     s[kTop].frame.origin = wall.from + up * wall.height;  // also the top counts from the wall's start
     for (const int e : {0, 1}) {
       const std::vector<Vec2>& line = wall.ends[e].line;
-      const int first = e ? kEndFace : kStartFace, second = e ? kEndFace2 : kStartFace2;
+      const int first = e ? kEndFace : kStartFace, second = e ? kSecondEndFace : kSecondStartFace;
       s[first] = cutSkin(e, line, 0);
       if (line.size() < 3) continue;
       s[second] = cutSkin(e, line, 1);
@@ -114,8 +114,8 @@ struct Slice {
     const Vec up{0, 0, 1};
     const Vec2 d = line[part + 1] - line[part];
     const Vec foot = wall.from + front.x * (line[part].v - line[part].u * d.v / d.u);
-    return {origin(e      ? part ? kEndFace2 : kEndFace
-                   : part ? kStartFace2
+    return {origin(e      ? part ? kSecondEndFace : kEndFace
+                   : part ? kSecondStartFace
                           : kStartFace),
             sweptBy(foot, e ? foot + up : foot - up, front.x * d.v - front.z() * d.u)};
   }
@@ -200,9 +200,9 @@ SolidPtr roundSolid(const WallShape& w, int layer) {
   };
   add(side(right), w.sideFace(false));
   const std::vector<Curve> start = cut(0), end = cut(1);
-  for (std::size_t i = end.size(); i-- > 0;) add(end[i].reversed(), i ? kEndFace2 : kEndFace);
+  for (std::size_t i = end.size(); i-- > 0;) add(end[i].reversed(), i ? kSecondEndFace : kEndFace);
   add(side(left).reversed(), w.sideFace(true));
-  for (std::size_t i = 0; i < start.size(); ++i) add(start[i], i ? kStartFace2 : kStartFace);
+  for (std::size_t i = 0; i < start.size(); ++i) add(start[i], i ? kSecondStartFace : kStartFace);
 
   Profile p({&foot, 1}, {0, 0, 1});
   const Frame front = frontOf(w);
