@@ -189,6 +189,7 @@ struct Partition : Wall {
   using Wall::Wall;
   double get_Height() const { return parameter<BuiltInParameter::WALL_USER_HEIGHT_PARAM>(this); }
   void set_Height(double height) { set<BuiltInParameter::WALL_USER_HEIGHT_PARAM>(this, ARG(height)); }
+  void set_Top(double height) { set<&eng::VWall::height>(this, ARG(height)); }
   double get_Bending() const { return parameter<BuiltInParameter::PHY_MATERIAL_PARAM_BENDING>(this); }
   String get_Mark() const { return parameter<BuiltInParameter::ALL_MODEL_MARK>(this); }
   void set_Mark(const String& mark) { change<BuiltInParameter::ALL_MODEL_MARK>(this, ARG(mark)); }
@@ -207,6 +208,12 @@ TEST_F(Call, PropertiesAreParametersAndChangesSayWhichWayTheyFailed) {
     EXPECT_EQ(wall->get_Height(), 7);
     EXPECT_EQ(wall->get_Mark(), String("M"));
     EXPECT_THROW(wall->set_Height(0.0 / 0.0), InvalidOperationException) << "no number";
+    for (const double none : {-1.0, 0.0, 1e300, 0.0 / 0.0}) {
+      EXPECT_THROW(wall->set_Top(none), InvalidOperationException) << none;
+      EXPECT_EQ(wall->get_Height(), 7) << "a field says so at once, too";
+    }
+    wall->set_Top(8);
+    EXPECT_EQ(wall->get_Height(), 8);
     EXPECT_EQ(thrownBy<InternalException>([&] { wall->get_Bending(); }).get_Message(),
               "Unrecognized internal exception valueless parameter PHY_MATERIAL_PARAM_BENDING is caught");
     const Ref<WallType> other = as<WallType>(wallType->Duplicate("Other"));
