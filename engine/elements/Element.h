@@ -12,6 +12,8 @@ namespace Vantrel::Engine {
 
 namespace geo {
 struct Extent;
+struct Feature;
+struct Reference;
 struct Rep;
 }
 class ADocument;
@@ -80,7 +82,9 @@ public:
   // Those that go where it goes, and are copied with it: of a group, of an array.
   virtual std::vector<ElementId> getMemberIds() const { return {}; }
   virtual bool canBeInDesignOption() const { return canBeMoved(); }
-  virtual geo::Extent getExtent() const;                                // the box around it; as a rule around its shape
+  virtual geo::Extent getExtent() const;  // the box around it; as a rule around its shape
+  // What a part of it is to those who measure it. A reference without a name means the whole: its curve, or its place.
+  virtual geo::Feature getFeature(const geo::Reference& part) const;
   virtual bool isParameterModifiable(ElementId) const { return true; }  // asked of those that it stores
   // Whether a parameter may name it that asks for one kind of element: a material, a type, a phase.
   virtual bool canBeValueOf(ElementId, Tarsil::DB::ParameterType) const { return false; }

@@ -5,6 +5,8 @@
 #include "runtime/Values.h"
 
 namespace Vantrel::Tarsil::DB {
+class Dimension;
+class DimensionType;
 class Document;
 class Element;
 class ElementSet;
@@ -13,6 +15,9 @@ class FamilySymbol;
 class Group;
 class GroupType;
 class Level;
+class Line;
+class Reference;
+class ReferenceArray;
 class ReferencePlane;
 class View;
 }
@@ -31,6 +36,15 @@ public:
                                             const Ref<DB::View>& pView);
   Ref<DB::ReferencePlane> NewReferencePlane2(const DB::XYZ& bubbleEnd, const DB::XYZ& freeEnd, const DB::XYZ& thirdPnt,
                                              const Ref<DB::View>& pView);
+  // Distances along the line, between references that stand square to it; others are left out. Null: fewer than two do.
+  Ref<DB::Dimension> NewDimension(const Ref<DB::View>& view, const Ref<DB::Line>& line,
+                                  const Ref<DB::ReferenceArray>& references);
+  Ref<DB::Dimension> NewDimension(const Ref<DB::View>& view, const Ref<DB::Line>& line,
+                                  const Ref<DB::ReferenceArray>& references,
+                                  const Ref<DB::DimensionType>& dimensionType);
+  // Moves what the second reference belongs to until both stand in one line or plane, and keeps it there.
+  Ref<DB::Dimension> NewAlignment(const Ref<DB::View>& view, const Ref<DB::Reference>& reference1,
+                                  const Ref<DB::Reference>& reference2);
   Ref<DB::Group> NewGroup(const Ref<DB::ElementSet>& elements);  // of those that are in no group yet
   Ref<DB::Group> PlaceGroup(const DB::XYZ& location, const Ref<DB::GroupType>& groupType);
   Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,

@@ -22,6 +22,7 @@ class Document;
 namespace Vantrel::Tarsil::DB {
 
 class BindingMap;
+class DimensionTypeSet;
 class Element;
 class ElementSet;
 class FailureMessage;
@@ -35,6 +36,7 @@ class ReferenceWithContext;
 class SaveAsOptions;
 class SaveOptions;
 class Settings;
+class SpotDimensionTypeSet;
 class View3D;
 class WallTypeSet;
 
@@ -62,6 +64,8 @@ public:
   Ref<DB::Element> GetElement(const Ref<DB::Reference>& reference) const;
   Ref<PhaseArray> get_Phases() const;  // the earliest first
   Ref<DB::WallTypeSet> get_WallTypes() const;
+  Ref<DB::DimensionTypeSet> get_DimensionTypes() const;
+  Ref<DB::SpotDimensionTypeSet> get_SpotDimensionTypes() const;
   StorageType get_TypeOfStorage(BuiltInParameter parameterId) const;
   // The faces that a ray comes upon in the view, the nearest first.
   Ref<ReferenceArray> FindReferencesByDirection(const XYZ& pOrigin, const XYZ& pDirection,
