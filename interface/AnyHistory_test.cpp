@@ -11,6 +11,7 @@
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/datums/Datums.h"
+#include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/ExtensibleStorage/Entity.h"
 #include "interface/DB/ExtensibleStorage/Schema.h"
@@ -18,6 +19,7 @@
 #include "interface/DB/failures/FailuresAccessor.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/CurveKinds.h"
+#include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/hosts/CompoundStructure.h"
@@ -178,6 +180,19 @@ struct AnyHistory : TestModel {
          if (array) array->set_NumMembers(2 + pick(4));
          else LinearArray::Create(document, any<View>(), walls(2), 2 + pick(3), spot(), ArrayAnchorMember(pick(2)));
        }},
+      {"dimension that holds",
+       [&] {
+         const auto references = New<ReferenceArray>();
+         for (int i = pick(4); i >= 0; --i)
+           if (const Ref<Element> e = pick(2) ? Ref<Element>(any<Grid>()) : any<Wall>())
+             references->Append(New<Reference>(e));
+         const XYZ at = spot(), along = pick(2) ? XYZ(1, 0, 0) : XYZ(0, 1, 0);
+         const auto d = document->get_Create()->NewDimension(any<View>(), Line::get_Bound(at, at + along), references);
+         if (!d) return;
+         if (d->get_NumberOfSegments() == 0) d->set_IsLocked(true);
+         else if (pick(2)) d->set_AreSegmentsEqual(true);
+         else d->get_Segments()->get_Item(0)->set_IsLocked(true);
+       }},
       {"phase", [&] { eng::AllProjectPhases::add(document->native(), "Phase"); }},
       {"design option",
        [&] {
@@ -252,7 +267,7 @@ struct Settling : IFailuresProcessor {
     using enum FailureResolutionType;
     for (const Ref<FailureMessageAccessor>& f : failures->GetFailureMessages()) {
       std::vector<FailureResolutionType> ways;
-      for (const auto way : {DeleteElements, SkipElements, MoveElements, FixElements, SetValue})
+      for (const auto way : {DeleteElements, SkipElements, MoveElements, FixElements, SetValue, UnlockConstraints})
         if (failures->IsFailureResolutionPermitted(f, way)) ways.push_back(way);
       if (ways.empty()) continue;
       f->SetCurrentResolutionType(ways[random() % ways.size()]);
@@ -277,7 +292,7 @@ TEST_F(AnyHistory, EveryStateComesBack) {
   ApplicationServices::Application::RegisterFailuresProcessor(settling);
   std::vector<State> states{now()};
   const std::size_t first = document->native().undoNames().size();
-  for (int step = 0; step < 60; ++step) {
+  for (int step = 0; step < 90; ++step) {
     Transaction t(document, "Step");
     t.Start();
     for (int i = pick(3); i >= 0; --i) {

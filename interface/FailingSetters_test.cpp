@@ -9,11 +9,13 @@
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/datums/Datums.h"
+#include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/ExtensibleStorage/Entity.h"
 #include "interface/DB/ExtensibleStorage/Schema.h"
 #include "interface/DB/filters/FilterRules.h"
 #include "interface/DB/filters/ParameterFilterElement.h"
+#include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/hosts/CompoundStructure.h"
@@ -71,6 +73,16 @@ struct FailingSetters : TestModel {
     return create->NewModelCurve(Line::get_Bound({}, {9, 0, 0}),
                                  create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())));
   });
+  Ref<Dimension> newChain(const std::vector<double>& places) {
+    const auto references = New<ReferenceArray>();
+    for (const double x : places)
+      references->Append(New<Reference>(create->NewGrid(Line::get_Bound({x, 200, 0}, {x, 220, 0}))));
+    return create->NewDimension(view, Line::get_Bound({0, 210, 0}, {9, 210, 0}), references);
+  }
+  const Ref<Dimension> chain = changed([&] { return newChain({0, 12, 25}); });
+  const Ref<Dimension> distance = changed([&] { return newChain({40, 50}); });
+  const Ref<SpotDimension> spot = changed(
+      [&] { return create->NewSpotElevation(view, New<Reference>(level), {}, {}, {}, {}, false); });
   Ref<Group> newGroup(const XYZ& at) {
     const auto members = New<ElementSet>();
     members->Insert(newWall(at, at + XYZ(9, 0, 0)));
@@ -152,6 +164,8 @@ struct FailingSetters : TestModel {
   const Ref<FamilySymbol> wide = changed([&] { return another(doorType); });
   const Ref<GridType> gridType = changed([&] { return another(grid->get_GridType()); });
   const Ref<LevelType> levelType = changed([&] { return another(level->get_LevelType()); });
+  const Ref<DimensionType> chainType = changed([&] { return another(chain->get_DimensionType()); });
+  const Ref<SpotDimensionType> spotType = changed([&] { return another(spot->get_SpotDimensionType()); });
   const Ref<Group> otherGroup = changed([&] { return newGroup({0, 70, 0}); });
 
   const std::vector<Setter> setters = {
@@ -231,6 +245,11 @@ struct FailingSetters : TestModel {
        }},
       {"CurveElement.SketchPlane", [&] { drawn->set_SketchPlane(upper); }},
       {"CurveElement.LineStyle", [&] { drawn->set_LineStyle(drawn->get_LineStyles()->get_Item(0)); }},
+      {"Dimension.IsLocked", [&] { distance->set_IsLocked(true); }},
+      {"Dimension.AreSegmentsEqual", [&] { chain->set_AreSegmentsEqual(true); }},
+      {"Dimension.DimensionType", [&] { chain->set_DimensionType(chainType); }},
+      {"SpotDimension.SpotDimensionType", [&] { spot->set_SpotDimensionType(spotType); }},
+      {"DimensionSegment.IsLocked", [&] { chain->get_Segments()->get_Item(1)->set_IsLocked(true); }},
 
       {"Parameter.Set a number", [&] { wall->get_Parameter(WALL_USER_HEIGHT_PARAM)->Set(9.0); }},
       {"Parameter.Set an element", [&] { wall->get_Parameter(ELEM_TYPE_PARAM)->Set(thin->get_Id()); }},

@@ -15,6 +15,8 @@ namespace Vantrel::Engine {
 namespace geo {
 struct Extent;
 struct Frame;
+struct Feature;
+struct Reference;
 struct Rep;
 }
 class ADocument;
@@ -93,6 +95,10 @@ public:
   virtual bool canBeInDesignOption() const { return canBeMoved(); }
   virtual geo::Extent getExtent() const;                   // the box around it; as a rule around its shape
   virtual bool isParameterModifiable(ElementId id) const;  // asked of those that it stores
+  virtual geo::Extent getExtent() const;  // the box around it; as a rule around its shape
+  // What a part of it is to those who measure it. A reference without a name means the whole: its curve, or its place.
+  virtual geo::Feature getFeature(const geo::Reference& part) const;
+  virtual bool isParameterModifiable(ElementId) const { return true; }  // asked of those that it stores
   // Whether a parameter may name it that asks for one kind of element: a material, a type, a phase.
   virtual bool canBeValueOf(ElementId, Tarsil::DB::ParameterType) const { return false; }
   // Asked of a class's first object when a transaction has changed such elements. They warn of what nobody can have

@@ -24,6 +24,7 @@ class FamilyItemFactory;
 namespace Vantrel::Tarsil::DB {
 
 class BindingMap;
+class DimensionTypeSet;
 class Element;
 class ElementSet;
 class FailureMessage;
@@ -38,6 +39,7 @@ class ReferenceWithContext;
 class SaveAsOptions;
 class SaveOptions;
 class Settings;
+class SpotDimensionTypeSet;
 class View3D;
 class WallTypeSet;
 class WorksetTable;
@@ -72,6 +74,8 @@ public:
   Ref<DB::Element> GetElement(const Ref<DB::Reference>& reference) const;
   Ref<PhaseArray> get_Phases() const;  // the earliest first
   Ref<DB::WallTypeSet> get_WallTypes() const;
+  Ref<DB::DimensionTypeSet> get_DimensionTypes() const;
+  Ref<DB::SpotDimensionTypeSet> get_SpotDimensionTypes() const;
   StorageType get_TypeOfStorage(BuiltInParameter parameterId) const;
   // The faces that a ray comes upon in the view, the nearest first.
   Ref<ReferenceArray> FindReferencesByDirection(const XYZ& pOrigin, const XYZ& pDirection,
