@@ -1,10 +1,12 @@
 // Every setter leaves the model as it was when the model cannot be renewed after it: one that renews at once throws and
 // takes back what it wrote; what the others wrote goes with their transaction. A new setter is a row of the table.
 
+#include "engine/families/Family.h"
 #include "engine/pointclouds/PointCloudInstance.h"
 #include "engine/pointclouds/PointCloudType.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
+#include "interface/DB/annotations/AnnotationSymbol.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/datums/Datums.h"
@@ -16,6 +18,7 @@
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/hosts/CompoundStructure.h"
+#include "interface/DB/leaders/Leader.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/materials/Materials.h"
 #include "interface/DB/parameters/Binding.h"
@@ -25,6 +28,8 @@
 #include "interface/DB/PointClouds/PointCloudEngine.h"
 #include "interface/DB/pointclouds/PointCloudInstance.h"
 #include "interface/DB/styles/Color.h"
+#include "interface/DB/tags/IndependentTag.h"
+#include "interface/DB/texts/TextElement.h"
 #include "interface/DB/units/ProjectUnit.h"
 #include "interface/DB/views/View.h"
 #include "interface/DB/walls/Wall.h"
@@ -111,6 +116,29 @@ struct FailingSetters : TestModel {
   }();
   const bool recorded = changed([&] { return corner->SetEntity(record), true; });
   const Ref<Color> red = New<Color>(255, 0, 0);
+  const Ref<TextNote> note = changed([&] {
+    const auto made = create->NewTextNote(view, {}, {1, 0, 0}, {0, 1, 0}, 0, TextAlignFlags::TEF_ALIGN_LEFT, "Note");
+    made->AddLeader(TextNoteLeaderTypes::TNLT_STRAIGHT_L);
+    return made;
+  });
+  const Ref<Leader> leader = note->get_Leaders()->get_Item(0);
+  const Ref<IndependentTag> tag = changed([&] {
+    const auto made = create->NewTag(view, wall, true, TagMode::TM_ADDBY_CATEGORY, TagOrientation::Horizontal, {});
+    made->set_LeaderEndCondition(LeaderEndCondition::Free);
+    return made;
+  });
+  const Ref<AnnotationSymbolType> arrow = changed([&] {
+    const auto family = document->native().add<eng::Family>();
+    family->category = BuiltInCategory::OST_GenericAnnotation;
+    const auto symbol = document->native().add<eng::FamilySymbol>();
+    symbol->familyId = family->id();
+    return wrap<AnnotationSymbolType>(&*symbol);
+  });
+  const Ref<AnnotationSymbol> sign = changed([&] {
+    const auto made = create->NewAnnotationSymbol({}, arrow, view);
+    made->addLeader();
+    return made;
+  });
 
   static Ref<LinePattern> dashed(const char* name) {
     const auto pattern = New<LinePattern>(name);
@@ -133,6 +161,8 @@ struct FailingSetters : TestModel {
   const Ref<FamilySymbol> wide = changed([&] { return another(doorType); });
   const Ref<GridType> gridType = changed([&] { return another(grid->get_GridType()); });
   const Ref<LevelType> levelType = changed([&] { return another(level->get_LevelType()); });
+  const Ref<TextNoteType> noteType = changed([&] { return another(note->get_TextNoteType()); });
+  const Ref<AnnotationSymbolType> otherArrow = changed([&] { return another(arrow); });
   const Ref<Group> otherGroup = changed([&] { return newGroup({0, 70, 0}); });
 
   const std::vector<Setter> setters = {
@@ -205,6 +235,42 @@ struct FailingSetters : TestModel {
          plane->set_Direction({0, 1, 0});
        }},
       {"ReferencePlane.Flip", [&] { plane->Flip(); }},
+
+      {"TextElement.Text", [&] { note->set_Text("Other"); }},
+      {"TextNote.TextNoteType", [&] { note->set_TextNoteType(noteType); }},
+      {"TextNote.Coord",
+       [&] {
+         note->set_Coord({1, 2, 0});
+       }},
+      {"TextNote.Width", [&] { note->set_Width(70); }},
+      {"TextNote.AddLeader", [&] { note->AddLeader(TextNoteLeaderTypes::TNLT_STRAIGHT_R); }},
+      {"TextNote.RemoveLeaders", [&] { note->RemoveLeaders(); }},
+      {"Leader.End",
+       [&] {
+         leader->set_End({1, 2, 0});
+       }},
+      {"Leader.Elbow",
+       [&] {
+         leader->set_Elbow({1, 2, 0});
+       }},
+      {"IndependentTag.TagOrientation", [&] { tag->set_TagOrientation(TagOrientation::Vertical); }},
+      {"IndependentTag.TagHeadPosition",
+       [&] {
+         tag->set_TagHeadPosition({1, 2, 0});
+       }},
+      {"IndependentTag.HasLeader", [&] { tag->set_HasLeader(false); }},
+      {"IndependentTag.LeaderElbow",
+       [&] {
+         tag->set_LeaderElbow({1, 2, 0});
+       }},
+      {"IndependentTag.LeaderEnd",
+       [&] {
+         tag->set_LeaderEnd({1, 2, 0});
+       }},
+      {"IndependentTag.LeaderEndCondition", [&] { tag->set_LeaderEndCondition(LeaderEndCondition::Attached); }},
+      {"AnnotationSymbol.AnnotationSymbolType", [&] { sign->set_AnnotationSymbolType(otherArrow); }},
+      {"AnnotationSymbol.addLeader", [&] { sign->addLeader(); }},
+      {"AnnotationSymbol.removeLeader", [&] { sign->removeLeader(); }},
 
       {"Parameter.Set a number", [&] { wall->get_Parameter(WALL_USER_HEIGHT_PARAM)->Set(9.0); }},
       {"Parameter.Set an element", [&] { wall->get_Parameter(ELEM_TYPE_PARAM)->Set(thin->get_Id()); }},

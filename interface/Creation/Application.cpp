@@ -1,6 +1,7 @@
 #include "interface/Creation/Application.h"
 #include "engine/solids/graphics.h"
 #include "interface/core/Geometry.h"
+#include "interface/Creation/ItemFactoryBase.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/curveArrays.h"
@@ -190,6 +191,19 @@ Ref<FaceArray> Application::NewFaceArray() { return New<FaceArray>(); }
 Ref<IntersectionResultArray> Application::NewIntersectionResultArray() { return New<IntersectionResultArray>(); }
 Ref<ReferenceArray> Application::NewReferenceArray() { return New<ReferenceArray>(); }
 Ref<Options> Application::NewGeometryOptions() { return New<Options>(); }
+Ref<TextNoteCreationData> Application::NewTextNoteCreationData(const Ref<View>& theView, const XYZ& origin,
+                                                               const XYZ& baseVec, const XYZ& upVec, double lineWidth,
+                                                               TextAlignFlags textAlign, const String& strText) {
+  return New<TextNoteCreationData>(theView, origin, baseVec, upVec, lineWidth, textAlign, strText);
+}
+Ref<TextNoteCreationData> Application::NewTextNoteCreationData(const Ref<View>& theView, const XYZ& origin,
+                                                               const XYZ& baseVec, const XYZ& upVec, double lineWidth,
+                                                               TextAlignFlags textAlign, TextNoteLeaderTypes leaderType,
+                                                               TextNoteLeaderStyles leaderStyle, const XYZ& leaderEnd,
+                                                               const XYZ& leaderElbow, const String& strText) {
+  return New<TextNoteCreationData>(theView, origin, baseVec, upVec, lineWidth, textAlign, leaderType, leaderStyle,
+                                   leaderEnd, leaderElbow, strText);
+}
 Ref<SuspendUpdating> Application::NewSuspendUpdating(const Ref<DB::Document>& document) {
   return call([&] { return New<SuspendUpdating>(document); });
 }

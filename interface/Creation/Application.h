@@ -2,6 +2,8 @@
 #pragma once
 #include <vector>
 #include "runtime/Object.h"
+#include "runtime/String.h"
+#include "runtime/Texts.h"
 #include "runtime/Values.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -23,8 +25,11 @@ class Plane;
 class Point;
 class ReferenceArray;
 class SuspendUpdating;
+class View;
 }
 namespace Vantrel::Tarsil::Creation {
+
+class TextNoteCreationData;
 
 class Application : public DB::APIObject {
 public:
@@ -66,6 +71,17 @@ public:
   Ref<DB::IntersectionResultArray> NewIntersectionResultArray();
   Ref<DB::ReferenceArray> NewReferenceArray();
   Ref<DB::Options> NewGeometryOptions();
+
+  // For the members of document->get_Create() that make many elements at once
+  Ref<TextNoteCreationData> NewTextNoteCreationData(const Ref<DB::View>& theView, const DB::XYZ& origin,
+                                                    const DB::XYZ& baseVec, const DB::XYZ& upVec, double lineWidth,
+                                                    DB::TextAlignFlags textAlign, const String& strText);
+  Ref<TextNoteCreationData> NewTextNoteCreationData(const Ref<DB::View>& theView, const DB::XYZ& origin,
+                                                    const DB::XYZ& baseVec, const DB::XYZ& upVec, double lineWidth,
+                                                    DB::TextAlignFlags textAlign, DB::TextNoteLeaderTypes leaderType,
+                                                    DB::TextNoteLeaderStyles leaderStyle, const DB::XYZ& leaderEnd,
+                                                    const DB::XYZ& leaderElbow, const String& strText);
+
   Ref<DB::SuspendUpdating> NewSuspendUpdating(const Ref<DB::Document>& document);
 };
 
