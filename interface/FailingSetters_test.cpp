@@ -27,6 +27,8 @@
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/PointClouds/PointCloudEngine.h"
 #include "interface/DB/pointclouds/PointCloudInstance.h"
+#include "interface/DB/sketches/CurveElement.h"
+#include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/tags/IndependentTag.h"
 #include "interface/DB/texts/TextElement.h"
@@ -64,6 +66,12 @@ struct FailingSetters : TestModel {
   const Ref<Level> roof = changed([&] { return create->NewLevel(90); });  // above the grid
   const Ref<ReferencePlane> plane = changed([&] {
     return create->NewReferencePlane({4, 0, 0}, {}, {0, 0, 1}, nullptr);
+  });
+  const Ref<SketchPlane> upper = changed(
+      [&] { return create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ(0, 0, 4))); });
+  const Ref<ModelCurve> drawn = changed([&] {
+    return create->NewModelCurve(Line::get_Bound({}, {9, 0, 0}),
+                                 create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())));
   });
   Ref<Group> newGroup(const XYZ& at) {
     const auto members = New<ElementSet>();
@@ -271,6 +279,12 @@ struct FailingSetters : TestModel {
       {"AnnotationSymbol.AnnotationSymbolType", [&] { sign->set_AnnotationSymbolType(otherArrow); }},
       {"AnnotationSymbol.addLeader", [&] { sign->addLeader(); }},
       {"AnnotationSymbol.removeLeader", [&] { sign->removeLeader(); }},
+      {"CurveElement.GeometryCurve",
+       [&] {
+         drawn->set_GeometryCurve(Line::get_Bound({}, {8, 0, 0}));
+       }},
+      {"CurveElement.SketchPlane", [&] { drawn->set_SketchPlane(upper); }},
+      {"CurveElement.LineStyle", [&] { drawn->set_LineStyle(drawn->get_LineStyles()->get_Item(0)); }},
 
       {"Parameter.Set a number", [&] { wall->get_Parameter(WALL_USER_HEIGHT_PARAM)->Set(9.0); }},
       {"Parameter.Set an element", [&] { wall->get_Parameter(ELEM_TYPE_PARAM)->Set(thin->get_Id()); }},
