@@ -3,6 +3,7 @@
 #include "engine/solids/graphics.h"
 #include "engine/types/ElementType.h"
 #include "engine/units/UnitsElem.h"
+#include "runtime/Documents.h"
 
 namespace Vantrel::Engine {
 
@@ -32,6 +33,7 @@ public:
   void regenerate(ADocument&) const override { rep_ = nullptr; }
   geo::RepPtr getSample() const override { return getRep(); }
   ElementId getFamilyId() const override { return familyId; }
+  Tarsil::DB::WorksetKind getWorksetKind() const override { return Tarsil::DB::WorksetKind::FamilyWorkset; }
   std::string getFamilyName() const override;
   geo::RepPtr getRep() const;  // its middle stands at the origin, its width along x
 private:
