@@ -4,6 +4,8 @@
 #include "engine/families/Family.h"
 #include "engine/pointclouds/PointCloudInstance.h"
 #include "engine/pointclouds/PointCloudType.h"
+#include "engine/sketches/SketchPlane.h"
+#include "engine/texts/Text3dElem.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
 #include "interface/DB/annotations/AnnotationSymbol.h"
@@ -31,6 +33,7 @@
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/tags/IndependentTag.h"
+#include "interface/DB/texts/ModelText.h"
 #include "interface/DB/texts/TextElement.h"
 #include "interface/DB/units/ProjectUnit.h"
 #include "interface/DB/views/View.h"
@@ -135,6 +138,12 @@ struct FailingSetters : TestModel {
     made->set_LeaderEndCondition(LeaderEndCondition::Free);
     return made;
   });
+  const Ref<ModelText> letters = changed([&] {
+    eng::ADocument& model = document->native();
+    const auto& plane = model.at<eng::SketchPlane>(eng::SketchPlane::create(model, eng::geo::Frame()));
+    const ElementId type = eng::Text3dAttrSymbol::getOrCreateDefault(model);
+    return wrap<ModelText>(model.find(eng::Text3dElem::create(plane, "Sign", type, {}, HorizontalAlign::Left, 1)));
+  });
   const Ref<AnnotationSymbolType> arrow = changed([&] {
     const auto family = document->native().add<eng::Family>();
     family->category = BuiltInCategory::OST_GenericAnnotation;
@@ -170,6 +179,7 @@ struct FailingSetters : TestModel {
   const Ref<GridType> gridType = changed([&] { return another(grid->get_GridType()); });
   const Ref<LevelType> levelType = changed([&] { return another(level->get_LevelType()); });
   const Ref<TextNoteType> noteType = changed([&] { return another(note->get_TextNoteType()); });
+  const Ref<ModelTextType> lettersType = changed([&] { return another(letters->get_ModelTextType()); });
   const Ref<AnnotationSymbolType> otherArrow = changed([&] { return another(arrow); });
   const Ref<Group> otherGroup = changed([&] { return newGroup({0, 70, 0}); });
 
@@ -261,6 +271,10 @@ struct FailingSetters : TestModel {
        [&] {
          leader->set_Elbow({1, 2, 0});
        }},
+      {"ModelText.Text", [&] { letters->set_Text("Other"); }},
+      {"ModelText.Depth", [&] { letters->set_Depth(2); }},
+      {"ModelText.HorizontalAlignment", [&] { letters->set_HorizontalAlignment(HorizontalAlign::Right); }},
+      {"ModelText.ModelTextType", [&] { letters->set_ModelTextType(lettersType); }},
       {"IndependentTag.TagOrientation", [&] { tag->set_TagOrientation(TagOrientation::Vertical); }},
       {"IndependentTag.TagHeadPosition",
        [&] {

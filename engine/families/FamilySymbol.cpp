@@ -1,5 +1,4 @@
 #include "engine/families/FamilySymbol.h"
-#include "engine/categories/Category.h"
 #include "engine/document/ADocument.h"
 #include "engine/families/Family.h"
 #include "engine/parameters/ParamDef.h"
@@ -23,14 +22,8 @@ Err FamilySymbol::setTagNotes(const Arr<TagNote>& rows) {
   return Err::None;
 }
 
-bool FamilySymbol::isFlat() const {
-  const auto category = Category::find(document(), getCategoryId());
-  return getCategoryId() == BuiltInCategory::OST_DetailComponents ||
-         (category && category->getCategoryType() == CategoryKind::Annotation);
-}
-
 geo::RepPtr FamilySymbol::getRep() const {
-  if (!rep_ && !isFlat()) {
+  if (!rep_ && !document().at<Family>(familyId).is2d()) {
     const double x = width / 2, y = thickness / 2;
     const geo::Vec foot[]{{-x, -y, 0}, {x, -y, 0}, {x, y, 0}, {-x, y, 0}};
     const geo::SolidPtr panel = geo::extrude(std::array{geo::CurveLoop::polygon(foot, id())}, {0, 0, 1}, height);

@@ -28,7 +28,6 @@ public:
   // The one way to make a family's symbol a tag. Refuses parameters that the document does not know.
   Err setTagNotes(const Arr<TagNote>& rows);
   ElementId getCategoryId() const override;
-  bool isFlat() const;                                     // it is drawn in single views, and has no shape in the model
   bool isNamedAmong(const Element& other) const override;  // each family has names of its own
   void regenerate(ADocument&) const override { rep_ = nullptr; }
   geo::RepPtr getSample() const override { return getRep(); }

@@ -1,6 +1,8 @@
 #include "engine/tags/IndependentTag.h"
 #include "engine/document/ADocument.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/links/LinkedModel.h"
+#include "engine/parameters/ParamElem.h"
 #include "engine/parameters/parameters.h"
 #include "engine/parameters/valueText.h"
 #include "engine/solids/extent.h"
@@ -29,7 +31,7 @@ BuiltInCategory tagCategoryOf(ElementId category) {
 
 const FamilySymbol* findTagType(const ADocument& document, BuiltInCategory tags) {
   if (tags == BuiltInCategory::INVALID) return nullptr;
-  for (ElementId id : ElementTable::merge(document.elements().listsOf(tags)))
+  for (ElementId id : document.elements().idsOf(classOf<FamilySymbol>()))  // tags are of that category, too, and many
     if (const auto* symbol = document.find<FamilySymbol>(id); symbol && symbol->getCategoryId() == tags) return symbol;
   return nullptr;
 }
@@ -48,14 +50,15 @@ bool canBeTaggedBy(const Element& e, const FamilySymbol& type) {
 
 // --- making one
 
-// Of the face that is seen at the point from above; else what most of the element consists of.
-static ElementId materialAt(const Element& e, const geo::Vec& point) {
+// Of the face that is seen at the point; else what most of the element consists of.
+static ElementId materialAt(const Element& e, geo::Vec point, geo::Vec towardsReader) {
   std::vector<geo::Pick> picks;
   const geo::Extent around = e.getExtent();
   geo::Extract shape{e.getGeometry(), {e.id()}};
   shape.wanted.references = true;
   shape.document = WeakPointer(&e.document());
-  if (shape.rep && !around.isEmpty()) addPicks(picks, shape, {{point.x, point.y, around.max.z + 1}, {0, 0, -1}});
+  const double far = distance(around.min, around.max) + distance(around.middle(), point);
+  if (shape.rep && !around.isEmpty()) addPicks(picks, shape, {point + towardsReader * far, -towardsReader});
   const auto first = std::min_element(picks.begin(), picks.end(),
                                       [](const auto& a, const auto& b) { return a.proximity < b.proximity; });
   if (first != picks.end() && first->shape && first->shape->face >= 0) {
@@ -69,19 +72,22 @@ static ElementId materialAt(const Element& e, const geo::Vec& point) {
   return most.materialId;
 }
 
-ElementId IndependentTag::create(ADocument& document, ElementId viewId, const Element& tagged, const FamilySymbol& type,
-                                 const XYZ& point, bool hasLeader, TagOrientation orientation) {
+ElementId IndependentTag::create(ADocument& document, ElementId viewId, const geo::Reference& tagged,
+                                 const FamilySymbol& type, const XYZ& point, bool hasLeader,
+                                 TagOrientation orientation) {
   const Edit<IndependentTag> made = document.add<IndependentTag>();
   made->typeId = type.id();
   made->ownerViewId = viewId;
-  made->taggedId = tagged.id();
+  made->tagged = tagged;
   made->orientation = orientation;
   made->hasLeader = hasLeader;
   made->leader.end = point;
-  made->headPos = hasLeader ? point + XYZ(0, kLeaderRise * scaleOfView(document, viewId), 0) : point;
+  const double rise = hasLeader ? kLeaderRise * scaleOfView(document, viewId) : 0;
+  made->headPos = point + geo::toXYZ(made->getPaper().y * rise);
   if (!made->isMaterialTag()) return made->id();
   made->endCondition = LeaderEndCondition::Free;
-  made->materialId = materialAt(tagged, geo::toVec(point));
+  if (const Element* local = document.find(made->getTaggedLocalElementId()))
+    made->materialId = materialAt(*local, geo::toVec(point), made->getPaper().z());
   return document.find(made->materialId) ? made->id() : ElementId();
 }
 
@@ -90,18 +96,37 @@ ElementId IndependentTag::getCategoryId() const {
   return type ? type->getCategoryId() : BuiltInCategory::OST_Tags;
 }
 
+LinkElementId IndependentTag::getTaggedElementId() const {
+  const std::vector<ElementId>& way = tagged.path;
+  return way.size() < 2 ? LinkElementId(way.empty() ? ElementId() : way[0]) : LinkElementId(way[0], way.back());
+}
+const Element* IndependentTag::getTagged() const { return follow(document(), tagged).element; }
+
+geo::Frame IndependentTag::getPaper() const {
+  const Element* view = document().find(ownerViewId);
+  return (view ? view->getPlane() : std::nullopt).value_or(geo::Frame());
+}
+
 // --- what it says
+
+// A shared parameter is another element in each model, and the same to everybody.
+static ElementId parameterIn(const ADocument& other, const ADocument& own, ElementId parameter) {
+  const auto* shared = own.find<ParamElemExternal>(parameter);
+  const auto* there = shared && &other != &own ? ParamElemExternal::find(other, shared->guid) : nullptr;
+  return there ? there->id() : parameter;
+}
 
 std::string IndependentTag::compose(FunctionRef<std::string(const char* why)> missing) const {
   const Element* source = isMaterialTag() ? document().find(materialId) : getTagged();
   std::string text;
   for (const TagNote& row : document().at<FamilySymbol>(typeId).tagNotes) {
-    const Element* holder = holderOf(source, row.parameterId);
+    const ElementId parameter = source ? parameterIn(source->document(), document(), row.parameterId) : row.parameterId;
+    const Element* holder = holderOf(source, parameter);
     const bool isKnown = getParamDef(document(), row.parameterId).has_value();
     text += row.prefix;
     text += !isKnown  ? missing("")
             : !holder ? missing("fail to get the tagged parameter.")
-                      : getValueText(*holder, row.parameterId, &row.format);
+                      : getValueText(*holder, parameter, &row.format);
     text += row.suffix;
     if (row.endsLine) text += '\n';
   }
@@ -112,7 +137,8 @@ std::string IndependentTag::getText() const {
 }
 
 Writing IndependentTag::getWriting() const {
-  geo::Frame place{geo::toVec(headPos)};
+  geo::Frame place = getPaper();
+  place.origin = geo::toVec(headPos);
   if (orientation == TagOrientation::Vertical) place = {place.origin, place.y, -place.x};
   const Lettering letters{.size = kTagSize * scaleOfView(document(), ownerViewId)};
   return write(place, letters, compose([](const char*) { return std::string("?"); }), 0, HorizontalAlign::Center,
@@ -129,12 +155,16 @@ geo::Extent IndependentTag::getExtent() const {
 
 // Where a leader that comes from there meets the element; within, it leads to its middle.
 geo::Vec IndependentTag::nearestOfTagged(geo::Vec from) const {
-  const Element* e = getTagged();
-  const geo::Extent around = e ? e->getExtent() : geo::Extent();
+  const Target at = follow(document(), tagged);
+  const geo::Extent own = at.element ? at.element->getExtent() : geo::Extent();
+  const geo::Extent around{geo::BoundedSpace{at.trf, own.min, own.max}.outline()};
   if (around.isEmpty()) return geo::toVec(leader.end);
-  const geo::Vec near{std::clamp(from.x, around.min.x, around.max.x), std::clamp(from.y, around.min.y, around.max.y),
-                      from.z};
-  return near == from ? geo::Vec{around.middle().x, around.middle().y, from.z} : near;
+  const geo::Vec out = getPaper().z();
+  const auto onPaper = [&](geo::Vec p) { return p - out * dot(p - from, out); };
+  const geo::Vec nearest = onPaper({std::clamp(from.x, around.min.x, around.max.x),
+                                    std::clamp(from.y, around.min.y, around.max.y),
+                                    std::clamp(from.z, around.min.z, around.max.z)});
+  return near(nearest, from) ? onPaper(around.middle()) : nearest;
 }
 
 std::vector<geo::Vec> IndependentTag::getLeaderPath() const {

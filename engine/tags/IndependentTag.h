@@ -1,6 +1,7 @@
 // Tags: labels in a view that say what the parameters of an element hold.
 #pragma once
 #include "engine/document/ADocument.h"
+#include "engine/geometry/name.h"
 #include "engine/leaders/Leader.h"
 #include "engine/texts/Writing.h"
 #include "runtime/Texts.h"
@@ -8,7 +9,7 @@
 namespace Vantrel::Engine {
 
 class FamilySymbol;
-using Tarsil::DB::LeaderEndCondition, Tarsil::DB::TagOrientation;
+using Tarsil::DB::LeaderEndCondition, Tarsil::DB::LinkElementId, Tarsil::DB::TagOrientation;
 
 // The first type for tags of a category; null: the document has none.
 const FamilySymbol* findTagType(const ADocument& document, BuiltInCategory tags);
@@ -18,8 +19,8 @@ BuiltInCategory tagCategoryOf(ElementId category);
 // Nothing of what it says is kept. So it needs no renewal, and a mark goes on concerning its element alone.
 class IndependentTag : public ElementClass<IndependentTag, Element> {
 public:
-  FIELD(ElementId, taggedId, {}, Link::DiesWith);
-  FIELD(ElementId, materialId, {}, Link::Names);  // of a material tag: what it speaks of
+  FIELD(geo::Reference, tagged, {}, Link::DiesWith);  // may lead into linked models
+  FIELD(ElementId, materialId, {}, Link::Names);      // of a material tag: what it speaks of
   FIELD(XYZ, headPos, {}, Placed::Point);
   FIELD(Leader, leader, {}, Placed::Point);  // its end counts when that is free
   FIELD(bool, hasLeader);
@@ -27,10 +28,12 @@ public:
   FIELD(TagOrientation, orientation, {}, BuiltInParameter::TAG_ORIENTATION_PARAM);
 
   // With a leader the head stands a little above the point. Null: a material tag finds no material there.
-  static ElementId create(ADocument& document, ElementId viewId, const Element& tagged, const FamilySymbol& type,
+  static ElementId create(ADocument& document, ElementId viewId, const geo::Reference& tagged, const FamilySymbol& type,
                           const XYZ& point, bool hasLeader, TagOrientation orientation);
   ElementId getCategoryId() const override;
-  const Element* getTagged() const { return document().find(taggedId); }
+  LinkElementId getTaggedElementId() const;
+  ElementId getTaggedLocalElementId() const { return getTaggedElementId().get_HostElementId(); }
+  const Element* getTagged() const;  // null: it has gone from the linked model, or that is not there
   bool isMaterialTag() const { return getCategoryId() == BuiltInCategory::OST_MaterialTags; }
   bool isMulticategoryTag() const { return getCategoryId() == BuiltInCategory::OST_MultiCategoryTags; }
   bool isOrphaned() const { return !getTagged(); }
@@ -48,6 +51,7 @@ public:
   Err setLeaderElbow(const XYZ& to);
   void setLeaderEnd(const XYZ& to) { leader.setEnd(to); }
 private:
+  geo::Frame getPaper() const;  // of its view
   std::string compose(FunctionRef<std::string(const char* why)> missing) const;
   geo::Vec nearestOfTagged(geo::Vec from) const;
 };

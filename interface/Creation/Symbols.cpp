@@ -1,4 +1,5 @@
 // Instances of flat families, which are drawn in one view.
+#include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/views/DBView.h"
@@ -20,7 +21,8 @@ Ref<DB::FamilyInstance> ItemFactoryBase::NewFamilyInstance(const DB::XYZ& origin
       [&](const eng::FamilySymbol& type, const eng::DBView& view, const DB::XYZ& at) {
         if (eng::cast<eng::DBView3d>(&view))
           throw ArgumentException("A view-specific family instance can't be created in a 3d view.", "specView");
-        if (!type.isFlat()) throw ArgumentException("Only a 2D family can be placed on a specific view.", "symbol");
+        if (!type.document().at<eng::Family>(type.familyId).is2d())
+          throw ArgumentException("Only a 2D family can be placed on a specific view.", "symbol");
         return create<DB::FamilyInstance>(engine(document_), "Could not regenerate", [&](eng::ADocument& document) {
           const DB::ElementId made = eng::FamilyInstance::create(document, at, type, nullptr, {}, {});
           document.edit(*document.find(made))->ownerViewId = view.id();

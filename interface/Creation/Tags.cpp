@@ -34,14 +34,13 @@ Ref<DB::IndependentTag> Document::NewTag(const Ref<DB::View>& dbview, const Ref<
         if (tagMode == TagMode::TM_ADDBY_MULTICATEGORY && !canBeTaggedBy(tagged, type))
           throw InvalidOperationException(
               "You can not create a Multi-Category Tag to a component without the same filter parameter.");
-        return create<DB::IndependentTag>(engine(getDocument()), {"", "Document regeneration failed."},
-                                          [&](eng::ADocument& document) {
-                                            const DB::ElementId made = eng::IndependentTag::create(
-                                                document, view.id(), tagged, type, point, addLeader, tagOrientation);
-                                            if (made == DB::ElementId())
-                                              throw InvalidOperationException("Tag creation failed.");
-                                            return made;
-                                          });
+        return create<DB::IndependentTag>(
+            engine(getDocument()), {"", "Document regeneration failed."}, [&](eng::ADocument& document) {
+              const DB::ElementId made = eng::IndependentTag::create(document, view.id(), {{tagged.id()}, {}}, type,
+                                                                     point, addLeader, tagOrientation);
+              if (made == DB::ElementId()) throw InvalidOperationException("Tag creation failed.");
+              return made;
+            });
       },
       ARG(dbview), ARG(elemToTag), ARG(pnt));
 }

@@ -1,12 +1,17 @@
 #include "engine/document/names.h"
+#include "engine/families/Family.h"
+#include "engine/sketches/SketchPlane.h"
+#include "engine/texts/Text3dElem.h"
 #include "engine/texts/TextElement.h"
 #include "engine/views/DBView.h"
 #include "interface/core/checks.h"
 #include "interface/core/elements.h"
 #include "interface/core/Geometry.h"
-#include "interface/Creation/ItemFactoryBase.h"
+#include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/sketches/Sketch.h"
+#include "interface/DB/texts/ModelText.h"
 #include "interface/DB/texts/TextElement.h"
 #include "interface/DB/views/View.h"
 
@@ -56,6 +61,7 @@ struct TextNoteMaker {
 DB::ElementId TextNoteMaker::make(eng::ADocument& document, const TextNoteCreationData& data) {
   requireIn(document, data.view_, "view");
   if (!isDoubleParameterValid(data.lineWidth_)) throw ArgumentException("Value is not a finite number.", "lineWidth");
+  validateFamilyCreationMethod(document, eng::FamilyOperation::TextNote);
   requireLeader(data.leaderType_, data.leaderStyle_, data.leaderEnd_, data.leaderElbow_);
   const auto [across, up] = alignmentOf(data.textAlign_);
   const std::string& text = data.text_;
@@ -115,6 +121,34 @@ Ref<DB::ElementSet> ItemFactoryBase::NewTextNotes(const std::vector<Ref<TextNote
         return list<DB::ElementSet, DB::Element>(here, made);
       },
       ARG(dataList));
+}
+
+Ref<DB::ModelText> FamilyItemFactory::NewModelText(const String& text, const Ref<DB::ModelTextType>& modelTextType,
+                                                   const Ref<DB::SketchPlane>& sketchPlane, const DB::XYZ& position,
+                                                   DB::HorizontalAlign horizontalAlign, double depth) {
+  return call([&] {
+    const std::string& words = text;
+    if (text.IsNull()) throw ArgumentNullException("text");
+    if (words.empty()) throw ArgumentException("Text can't be empty.", "text");
+    return call(
+        getDocument().ptr(),
+        [&](const eng::SketchPlane&, const DB::XYZ& at, const auto* type) {
+          if (!isMember(horizontalAlign))
+            throw ArgumentException("Invalid horizontal alignment type.", "horizontalAlign");
+          requireFinite(depth, "Value is not a finite number.", "depth");
+          if (std::abs(depth) > geo::kLongest)
+            throw ArgumentException("depth can't be bigger than " + std::to_string(int(geo::kLongest)), "depth");
+          const eng::SketchPlane& plane = sketchPlane->chooseSketchPlaneForModelElement(false);
+          return create<DB::ModelText>(
+              engine(getDocument()), "Model text creation failed.", [&](eng::ADocument& document) {
+                const DB::ElementId typeId = type ? type->id() : eng::Text3dAttrSymbol::getOrCreateDefault(document);
+                const DB::ElementId made = eng::Text3dElem::create(plane, words, typeId, at, horizontalAlign, depth);
+                if (made == DB::ElementId()) throw InvalidOperationException("Model text creation failed.");
+                return made;
+              });
+        },
+        ARG(sketchPlane), ARG(position), OPTIONAL(modelTextType));
+  });
 }
 
 // --- TextNoteCreationData

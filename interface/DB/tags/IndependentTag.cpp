@@ -11,11 +11,13 @@ String IndependentTag::get_TagText() const { return get<&eng::IndependentTag::ge
 // --- what it speaks of
 
 LinkElementId IndependentTag::get_TaggedElementId() const {
-  return call([&] { return LinkElementId(engine(this).taggedId); });
+  return get<&eng::IndependentTag::getTaggedElementId>(this);
 }
-ElementId IndependentTag::get_TaggedLocalElementId() const { return get<&eng::IndependentTag::taggedId>(this); }
+ElementId IndependentTag::get_TaggedLocalElementId() const {
+  return get<&eng::IndependentTag::getTaggedLocalElementId>(this);
+}
 Ref<Element> IndependentTag::GetTaggedLocalElement() const {
-  return ref<Element, &eng::IndependentTag::taggedId>(this);
+  return ref<Element, &eng::IndependentTag::getTaggedLocalElementId>(this);
 }
 bool IndependentTag::get_IsMaterialTag() const { return get<&eng::IndependentTag::isMaterialTag>(this); }
 bool IndependentTag::get_IsMulticategoryTag() const { return get<&eng::IndependentTag::isMulticategoryTag>(this); }
