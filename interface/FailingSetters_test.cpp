@@ -1,11 +1,15 @@
 // Every setter leaves the model as it was when the model cannot be renewed after it: one that renews at once throws and
 // takes back what it wrote; what the others wrote goes with their transaction. A new setter is a row of the table.
 
+#include "engine/families/Family.h"
 #include "engine/pointclouds/PointCloudInstance.h"
 #include "engine/pointclouds/PointCloudType.h"
 #include "engine/tables/TableView.h"
+#include "engine/sketches/SketchPlane.h"
+#include "engine/texts/Text3dElem.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
+#include "interface/DB/annotations/AnnotationSymbol.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/datums/Datums.h"
@@ -19,6 +23,7 @@
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/hosts/CompoundStructure.h"
+#include "interface/DB/leaders/Leader.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/materials/Materials.h"
 #include "interface/DB/parameters/Binding.h"
@@ -32,6 +37,9 @@
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/tables/TableCells.h"
 #include "interface/DB/tables/TableView.h"
+#include "interface/DB/tags/IndependentTag.h"
+#include "interface/DB/texts/ModelText.h"
+#include "interface/DB/texts/TextElement.h"
 #include "interface/DB/units/ProjectUnit.h"
 #include "interface/DB/views/View.h"
 #include "interface/DB/walls/Wall.h"
@@ -142,6 +150,35 @@ struct FailingSetters : TestModel {
   });
   const Ref<TableData> table = New<TableData>(tableView);
   const Ref<TableSectionData> body = New<TableSectionData>(tableView, SectionType::Body);
+  const Ref<TextNote> note = changed([&] {
+    const auto made = create->NewTextNote(view, {}, {1, 0, 0}, {0, 1, 0}, 0, TextAlignFlags::TEF_ALIGN_LEFT, "Note");
+    made->AddLeader(TextNoteLeaderTypes::TNLT_STRAIGHT_L);
+    return made;
+  });
+  const Ref<Leader> leader = note->get_Leaders()->get_Item(0);
+  const Ref<IndependentTag> tag = changed([&] {
+    const auto made = create->NewTag(view, wall, true, TagMode::TM_ADDBY_CATEGORY, TagOrientation::Horizontal, {});
+    made->set_LeaderEndCondition(LeaderEndCondition::Free);
+    return made;
+  });
+  const Ref<ModelText> letters = changed([&] {
+    eng::ADocument& model = document->native();
+    const auto& plane = model.at<eng::SketchPlane>(eng::SketchPlane::create(model, eng::geo::Frame()));
+    const ElementId type = eng::Text3dAttrSymbol::getOrCreateDefault(model);
+    return wrap<ModelText>(model.find(eng::Text3dElem::create(plane, "Sign", type, {}, HorizontalAlign::Left, 1)));
+  });
+  const Ref<AnnotationSymbolType> arrow = changed([&] {
+    const auto family = document->native().add<eng::Family>();
+    family->category = BuiltInCategory::OST_GenericAnnotation;
+    const auto symbol = document->native().add<eng::FamilySymbol>();
+    symbol->familyId = family->id();
+    return wrap<AnnotationSymbolType>(&*symbol);
+  });
+  const Ref<AnnotationSymbol> sign = changed([&] {
+    const auto made = create->NewAnnotationSymbol({}, arrow, view);
+    made->addLeader();
+    return made;
+  });
 
   static Ref<LinePattern> dashed(const char* name) {
     const auto pattern = New<LinePattern>(name);
@@ -166,6 +203,9 @@ struct FailingSetters : TestModel {
   const Ref<LevelType> levelType = changed([&] { return another(level->get_LevelType()); });
   const Ref<DimensionType> chainType = changed([&] { return another(chain->get_DimensionType()); });
   const Ref<SpotDimensionType> spotType = changed([&] { return another(spot->get_SpotDimensionType()); });
+  const Ref<TextNoteType> noteType = changed([&] { return another(note->get_TextNoteType()); });
+  const Ref<ModelTextType> lettersType = changed([&] { return another(letters->get_ModelTextType()); });
+  const Ref<AnnotationSymbolType> otherArrow = changed([&] { return another(arrow); });
   const Ref<Group> otherGroup = changed([&] { return newGroup({0, 70, 0}); });
 
   const std::vector<Setter> setters = {
@@ -239,6 +279,45 @@ struct FailingSetters : TestModel {
        }},
       {"ReferencePlane.Flip", [&] { plane->Flip(); }},
 
+      {"TextElement.Text", [&] { note->set_Text("Other"); }},
+      {"TextNote.TextNoteType", [&] { note->set_TextNoteType(noteType); }},
+      {"TextNote.Coord",
+       [&] {
+         note->set_Coord({1, 2, 0});
+       }},
+      {"TextNote.Width", [&] { note->set_Width(70); }},
+      {"TextNote.AddLeader", [&] { note->AddLeader(TextNoteLeaderTypes::TNLT_STRAIGHT_R); }},
+      {"TextNote.RemoveLeaders", [&] { note->RemoveLeaders(); }},
+      {"Leader.End",
+       [&] {
+         leader->set_End({1, 2, 0});
+       }},
+      {"Leader.Elbow",
+       [&] {
+         leader->set_Elbow({1, 2, 0});
+       }},
+      {"ModelText.Text", [&] { letters->set_Text("Other"); }},
+      {"ModelText.Depth", [&] { letters->set_Depth(2); }},
+      {"ModelText.HorizontalAlignment", [&] { letters->set_HorizontalAlignment(HorizontalAlign::Right); }},
+      {"ModelText.ModelTextType", [&] { letters->set_ModelTextType(lettersType); }},
+      {"IndependentTag.TagOrientation", [&] { tag->set_TagOrientation(TagOrientation::Vertical); }},
+      {"IndependentTag.TagHeadPosition",
+       [&] {
+         tag->set_TagHeadPosition({1, 2, 0});
+       }},
+      {"IndependentTag.HasLeader", [&] { tag->set_HasLeader(false); }},
+      {"IndependentTag.LeaderElbow",
+       [&] {
+         tag->set_LeaderElbow({1, 2, 0});
+       }},
+      {"IndependentTag.LeaderEnd",
+       [&] {
+         tag->set_LeaderEnd({1, 2, 0});
+       }},
+      {"IndependentTag.LeaderEndCondition", [&] { tag->set_LeaderEndCondition(LeaderEndCondition::Attached); }},
+      {"AnnotationSymbol.AnnotationSymbolType", [&] { sign->set_AnnotationSymbolType(otherArrow); }},
+      {"AnnotationSymbol.addLeader", [&] { sign->addLeader(); }},
+      {"AnnotationSymbol.removeLeader", [&] { sign->removeLeader(); }},
       {"CurveElement.GeometryCurve",
        [&] {
          drawn->set_GeometryCurve(Line::get_Bound({}, {8, 0, 0}));

@@ -23,6 +23,7 @@ class ADocument;
 class Overview;
 struct CurveEnd;
 struct Joint;
+struct Leaders;
 template<class C> class Properties;
 
 // While a class is being described, the initialiser of each field reports it; otherwise it only gives the first value.
@@ -92,6 +93,7 @@ public:
   virtual Needed getNeeded() const { return Needed::No; }  // what the document needs cannot be deleted
   // Those that go where it goes, and are copied with it: of a group, of an array.
   virtual std::vector<ElementId> getMemberIds() const { return {}; }
+  virtual const Leaders* getLeaders() const { return nullptr; }  // the lines from it to what it is about; null: none
   virtual bool canBeInDesignOption() const { return canBeMoved(); }
   virtual geo::Extent getExtent() const;                   // the box around it; as a rule around its shape
   virtual bool isParameterModifiable(ElementId id) const;  // asked of those that it stores

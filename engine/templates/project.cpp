@@ -6,6 +6,7 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/texts/TextElement.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
 #include "engine/walls/WallType.h"
@@ -33,6 +34,29 @@ static const DoorRow doors[] = {
     {"36 x 84 in", 36 * inch, 84 * inch},
 };
 
+struct TagRow {
+  const char* name;
+  BuiltInCategory category;
+  BuiltInParameter says;
+};
+static const TagRow tags[] = {
+    {"Door tag", BuiltInCategory::OST_DoorTags, BuiltInParameter::ALL_MODEL_MARK},
+    {"Window tag", BuiltInCategory::OST_WindowTags, BuiltInParameter::ALL_MODEL_MARK},
+    {"Wall tag", BuiltInCategory::OST_WallTags, BuiltInParameter::ALL_MODEL_MARK},
+    {"Type tag", BuiltInCategory::OST_MultiCategoryTags, BuiltInParameter::ALL_MODEL_TYPE_NAME},
+    {"Material tag", BuiltInCategory::OST_MaterialTags, BuiltInParameter::MATERIAL_NAME},
+};
+
+static Edit<FamilySymbol> addFamily(ADocument& document, const char* name, BuiltInCategory category) {
+  const auto family = document.add<Family>();
+  family->name = name;
+  family->category = category;
+  const auto symbol = document.add<FamilySymbol>();
+  symbol->familyId = family->id();
+  symbol->name = name;
+  return symbol;
+}
+
 void addProjectContent(ADocument& document) {
   AllProjectPhases::add(document, "Existing");
   AllProjectPhases::add(document, "New construction");
@@ -55,6 +79,8 @@ void addProjectContent(ADocument& document) {
     symbol->height = row.height;
   }
   ExportSetup::addStandard(document);
+  for (const TagRow& row : tags) addFamily(document, row.name, row.category)->setTagNotes({{row.says}});
+  TextNoteAttributes::getOrCreateDefault(document);
   addCategoryStyles(document);
   setAUnits(document, {});
 }

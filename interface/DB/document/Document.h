@@ -23,6 +23,7 @@ class FamilyItemFactory;
 }
 namespace Vantrel::Tarsil::DB {
 
+class AnnotationSymbolTypeSet;
 class BindingMap;
 class DimensionTypeSet;
 class Element;
@@ -40,6 +41,7 @@ class SaveAsOptions;
 class SaveOptions;
 class Settings;
 class SpotDimensionTypeSet;
+class TextNoteTypeSet;
 class View3D;
 class WallTypeSet;
 class WorksetTable;
@@ -76,6 +78,8 @@ public:
   Ref<DB::WallTypeSet> get_WallTypes() const;
   Ref<DB::DimensionTypeSet> get_DimensionTypes() const;
   Ref<DB::SpotDimensionTypeSet> get_SpotDimensionTypes() const;
+  Ref<TextNoteTypeSet> get_TextNoteTypes() const;
+  Ref<AnnotationSymbolTypeSet> get_AnnotationSymbolTypes() const;
   StorageType get_TypeOfStorage(BuiltInParameter parameterId) const;
   // The faces that a ray comes upon in the view, the nearest first.
   Ref<ReferenceArray> FindReferencesByDirection(const XYZ& pOrigin, const XYZ& pDirection,
