@@ -5,6 +5,8 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/project/ProjectInfo.h"
+#include "engine/site/BasePoint.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
 #include "engine/walls/WallType.h"
@@ -32,6 +34,14 @@ static const DoorRow doors[] = {
     {"36 x 84 in", 36 * inch, 84 * inch},
 };
 
+static void addSite(ADocument& document) {
+  const auto site = document.add<GeoSite>();
+  site->name = "Site";
+  site->setPlace(0.7106, 4.9915);  // New York
+  document.add<GeoLocation>()->typeId = site->id();
+  for (const bool shared : {false, true}) document.add<BasePoint>()->shared = shared;
+}
+
 void addProjectContent(ADocument& document) {
   AllProjectPhases::add(document, "Existing");
   AllProjectPhases::add(document, "New construction");
@@ -53,6 +63,10 @@ void addProjectContent(ADocument& document) {
     symbol->width = row.width;
     symbol->height = row.height;
   }
+  document.add<ProjectInfo>();
+  document.add<DocumentPreviewSettings>();
+  document.add<InitialViewSettings>();
+  addSite(document);
   addCategoryStyles(document);
   setAUnits(document, {});
 }

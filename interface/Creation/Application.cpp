@@ -7,6 +7,7 @@
 #include "interface/DB/geometry/CurveKinds.h"
 #include "interface/DB/geometry/CurveLoop.h"
 #include "interface/DB/geometry/Transform.h"
+#include "interface/DB/site/SiteLocation.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/updaters/UpdaterRegistry.h"
 
@@ -190,6 +191,9 @@ Ref<FaceArray> Application::NewFaceArray() { return New<FaceArray>(); }
 Ref<IntersectionResultArray> Application::NewIntersectionResultArray() { return New<IntersectionResultArray>(); }
 Ref<ReferenceArray> Application::NewReferenceArray() { return New<ReferenceArray>(); }
 Ref<Options> Application::NewGeometryOptions() { return New<Options>(); }
+Ref<ProjectPosition> Application::NewProjectPosition(double ew, double ns, double elevation, double angle) {
+  return New<ProjectPosition>(ew, ns, elevation, angle);
+}
 Ref<SuspendUpdating> Application::NewSuspendUpdating(const Ref<DB::Document>& document) {
   return call([&] { return New<SuspendUpdating>(document); });
 }

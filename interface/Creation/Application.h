@@ -21,6 +21,7 @@ class NurbSpline;
 class Options;
 class Plane;
 class Point;
+class ProjectPosition;
 class ReferenceArray;
 class SuspendUpdating;
 }
@@ -66,6 +67,7 @@ public:
   Ref<DB::IntersectionResultArray> NewIntersectionResultArray();
   Ref<DB::ReferenceArray> NewReferenceArray();
   Ref<DB::Options> NewGeometryOptions();
+  Ref<DB::ProjectPosition> NewProjectPosition(double ew, double ns, double elevation, double angle);
   Ref<DB::SuspendUpdating> NewSuspendUpdating(const Ref<DB::Document>& document);
 };
 
