@@ -7,6 +7,8 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/texts/TextElement.h"
+#include "engine/project/ProjectInfo.h"
+#include "engine/site/BasePoint.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
 #include "engine/walls/WallType.h"
@@ -55,6 +57,12 @@ static Edit<FamilySymbol> addFamily(ADocument& document, const char* name, Built
   symbol->familyId = family->id();
   symbol->name = name;
   return symbol;
+static void addSite(ADocument& document) {
+  const auto site = document.add<GeoSite>();
+  site->name = "Site";
+  site->setPlace(0.7106, 4.9915);  // New York
+  document.add<GeoLocation>()->typeId = site->id();
+  for (const bool shared : {false, true}) document.add<BasePoint>()->shared = shared;
 }
 
 void addProjectContent(ADocument& document) {
@@ -81,6 +89,10 @@ void addProjectContent(ADocument& document) {
   ExportSetup::addStandard(document);
   for (const TagRow& row : tags) addFamily(document, row.name, row.category)->setTagNotes({{row.says}});
   TextNoteAttributes::getOrCreateDefault(document);
+  document.add<ProjectInfo>();
+  document.add<DocumentPreviewSettings>();
+  document.add<InitialViewSettings>();
+  addSite(document);
   addCategoryStyles(document);
   setAUnits(document, {});
 }
