@@ -1,8 +1,8 @@
 #include "engine/elements/Element.h"
 #include "engine/elements/Joint.h"
 #include "engine/solids/extent.h"
-#include "runtime/Documents.h"
 #include "engine/solids/feature.h"
+#include "runtime/Documents.h"
 
 namespace Vantrel::Engine {
 

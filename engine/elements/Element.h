@@ -97,12 +97,10 @@ public:
   // Of what repeats others, as a group does: those that stand for this member in its other places, and go with it.
   virtual std::vector<ElementId> getTwins(ElementId /*member*/) const { return {}; }
   virtual bool canBeInDesignOption() const { return canBeMoved(); }
-  virtual geo::Extent getExtent() const;                   // the box around it; as a rule around its shape
-  virtual bool isParameterModifiable(ElementId id) const;  // asked of those that it stores
   virtual geo::Extent getExtent() const;  // the box around it; as a rule around its shape
   // What a part of it is to those who measure it. A reference without a name means the whole: its curve, or its place.
   virtual geo::Feature getFeature(const geo::Reference& part) const;
-  virtual bool isParameterModifiable(ElementId) const { return true; }  // asked of those that it stores
+  virtual bool isParameterModifiable(ElementId id) const;  // asked of those that it stores
   // Whether a parameter may name it that asks for one kind of element: a material, a type, a phase.
   virtual bool canBeValueOf(ElementId, Tarsil::DB::ParameterType) const { return false; }
   // Asked of a class's first object when a transaction has changed such elements. They warn of what nobody can have

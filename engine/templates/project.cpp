@@ -6,9 +6,9 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/phases/ProjectPhase.h"
-#include "engine/texts/TextElement.h"
 #include "engine/project/ProjectInfo.h"
 #include "engine/site/BasePoint.h"
+#include "engine/texts/TextElement.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
 #include "engine/walls/WallType.h"
@@ -57,6 +57,8 @@ static Edit<FamilySymbol> addFamily(ADocument& document, const char* name, Built
   symbol->familyId = family->id();
   symbol->name = name;
   return symbol;
+}
+
 static void addSite(ADocument& document) {
   const auto site = document.add<GeoSite>();
   site->name = "Site";

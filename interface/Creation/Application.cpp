@@ -233,6 +233,7 @@ Ref<TextNoteCreationData> Application::NewTextNoteCreationData(const Ref<View>& 
                                                                const XYZ& leaderElbow, const String& strText) {
   return New<TextNoteCreationData>(theView, origin, baseVec, upVec, lineWidth, textAlign, leaderType, leaderStyle,
                                    leaderEnd, leaderElbow, strText);
+}
 Ref<ProjectPosition> Application::NewProjectPosition(double ew, double ns, double elevation, double angle) {
   return New<ProjectPosition>(ew, ns, elevation, angle);
 }
