@@ -3,6 +3,7 @@
 #include "interface/Collections/StringStringMap.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/forms/SweepProfile.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/curveArrays.h"
 #include "interface/DB/geometry/CurveKinds.h"
@@ -218,6 +219,12 @@ Ref<TypeBinding> Application::NewTypeBinding(const Ref<CategorySet>& categorySet
 }
 Ref<Color> Application::NewColor() { return New<Color>(0u); }
 ElementId Application::NewElementId() { return {}; }
+Ref<CurveLoopsProfile> Application::NewCurveLoopsProfile(const Ref<CurveArrArray>& curveLoops) {
+  return call([](const auto& loops) { return New<CurveLoopsProfile>(loops); }, ARG(curveLoops));
+}
+Ref<VertexIndexPair> Application::NewVertexIndexPair(int iTop, int iBottom) {
+  return New<VertexIndexPair>(iTop, iBottom);
+}
 Ref<Options> Application::NewGeometryOptions() { return New<Options>(); }
 Ref<SuspendUpdating> Application::NewSuspendUpdating(const Ref<DB::Document>& document) {
   return call([&] { return New<SuspendUpdating>(document); });

@@ -13,6 +13,7 @@ class Color;
 class CombinableElementArray;
 class CurveArray;
 class CurveArrArray;
+class CurveLoopsProfile;
 class Document;
 class DoubleArray;
 class ElementArray;
@@ -32,6 +33,7 @@ class ReferenceArray;
 class ReferencePointArray;
 class SuspendUpdating;
 class TypeBinding;
+class VertexIndexPair;
 class VertexIndexPairArray;
 class ViewSet;
 }
@@ -104,6 +106,8 @@ public:
   Ref<DB::TypeBinding> NewTypeBinding(const Ref<DB::CategorySet>& categorySet);
   Ref<DB::Color> NewColor();
   DB::ElementId NewElementId();  // the invalid one
+  Ref<DB::CurveLoopsProfile> NewCurveLoopsProfile(const Ref<DB::CurveArrArray>& curveLoops);
+  Ref<DB::VertexIndexPair> NewVertexIndexPair(int iTop, int iBottom);
   Ref<DB::Options> NewGeometryOptions();
   Ref<DB::SuspendUpdating> NewSuspendUpdating(const Ref<DB::Document>& document);
 };

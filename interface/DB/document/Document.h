@@ -23,10 +23,12 @@ class FamilyItemFactory;
 namespace Vantrel::Tarsil::DB {
 
 class BindingMap;
+class CombinableElementArray;
 class Element;
 class ElementSet;
 class FailureMessage;
 class Family;
+class GeomCombination;
 class Line;
 class LinearArray;
 class PhaseArray;
@@ -121,6 +123,9 @@ public:
   void Regenerate();                    // brings up to date what follows from the changes so far
   Ref<DB::Settings> get_Settings() const;
   Ref<BindingMap> get_ParameterBindings() const;
+  // In families: joins forms to one body, from which the voids among them are cut; or takes them out of it.
+  Ref<GeomCombination> CombineElements(const Ref<CombinableElementArray>& members);
+  void SeparateElements(const Ref<CombinableElementArray>& members);
   DisplayUnit get_DisplayUnitSystem() const;
   void AutoJoinElements();  // and joins the elements that meet
 
