@@ -1,6 +1,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/document/ADocument.h"
 #include "engine/families/Family.h"
+#include "engine/parameters/parameters.h"
 #include "engine/solids/make.h"
 
 namespace Vantrel::Engine {
@@ -12,6 +13,26 @@ std::string FamilySymbol::getFamilyName() const { return document().at<Family>(f
 bool FamilySymbol::isNamedAmong(const Element& other) const {
   const auto* symbol = cast<FamilySymbol>(&other);
   return symbol && symbol->familyId == familyId;
+}
+
+void FamilySymbol::regenerate(ADocument& document) const {
+  rep_ = nullptr;
+  if (const auto* family = document.find<Family>(familyId)) family->recalcFormulas(*this);
+}
+
+ParameterValue FamilySymbol::getValue(ElementId parameterId) const {
+  if (parameterId.get_IntegerValue() < 0) return getParameterValue(*this, parameterId);
+  const auto own = boundParameters->find(parameterId);
+  return own == boundParameters->end() ? ParameterValue() : own->second;
+}
+void FamilySymbol::setValue(ElementId parameterId, const ParameterValue& value) const {
+  if (almostEqual(getValue(parameterId), value)) return;
+  const double* number = std::get_if<double>(&value);
+  const bool good = parameterId.get_IntegerValue() < 0 ? setParameterValue(*this, parameterId, value) == Err::None
+                                                       : !number || std::isfinite(*number);
+  if (!good) throw InvalidOperationException("A parameter of the family cannot have this value.");
+  if (parameterId.get_IntegerValue() >= 0)
+    document().edit(*this)->boundParameters.change([&](auto& values) { values[parameterId] = value; });
 }
 
 geo::RepPtr FamilySymbol::getRep() const {

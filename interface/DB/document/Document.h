@@ -28,6 +28,7 @@ class Element;
 class ElementSet;
 class FailureMessage;
 class Family;
+class FamilyManager;
 class GeomCombination;
 class Line;
 class LinearArray;
@@ -119,8 +120,9 @@ public:
   Ref<Creation::Document> get_Create() const;                 // of a project
   Ref<Creation::FamilyItemFactory> get_FamilyCreate() const;  // of a family document
   bool get_IsFamilyDocument() const;
-  Ref<Family> get_OwnerFamily() const;  // that a family document draws; null in a project
-  void Regenerate();                    // brings up to date what follows from the changes so far
+  Ref<FamilyManager> get_FamilyManager() const;  // of its types and parameters
+  Ref<Family> get_OwnerFamily() const;           // that a family document draws; null in a project
+  void Regenerate();                             // brings up to date what follows from the changes so far
   Ref<DB::Settings> get_Settings() const;
   Ref<BindingMap> get_ParameterBindings() const;
   // In families: joins forms to one body, from which the voids among them are cut; or takes them out of it.
