@@ -26,6 +26,7 @@ namespace Vantrel::Tarsil::DB {
 class AnnotationSymbolTypeSet;
 class BindingMap;
 class DimensionTypeSet;
+class CombinableElementArray;
 class Element;
 class ElementSet;
 class FailureMessage;
@@ -37,6 +38,8 @@ class FailureMessage;
 class FamilySymbolSet;
 class GridTypeSet;
 class LevelTypeSet;
+class FamilyManager;
+class GeomCombination;
 class Line;
 class LinearArray;
 class PhaseArray;
@@ -160,10 +163,14 @@ public:
   Ref<Creation::Document> get_Create() const;                 // of a project
   Ref<Creation::FamilyItemFactory> get_FamilyCreate() const;  // of a family document
   bool get_IsFamilyDocument() const;
-  Ref<Family> get_OwnerFamily() const;  // that a family document draws; null in a project
-  void Regenerate();                    // brings up to date what follows from the changes so far
+  Ref<FamilyManager> get_FamilyManager() const;  // of its types and parameters
+  Ref<Family> get_OwnerFamily() const;           // that a family document draws; null in a project
+  void Regenerate();                             // brings up to date what follows from the changes so far
   Ref<DB::Settings> get_Settings() const;
   Ref<BindingMap> get_ParameterBindings() const;
+  // In families: joins forms to one body, from which the voids among them are cut; or takes them out of it.
+  Ref<GeomCombination> CombineElements(const Ref<CombinableElementArray>& members);
+  void SeparateElements(const Ref<CombinableElementArray>& members);
   DisplayUnit get_DisplayUnitSystem() const;
   Ref<DB::ProjectUnit> get_ProjectUnit() const;  // how it shows measured values
   void AutoJoinElements();                       // and joins the elements that meet
