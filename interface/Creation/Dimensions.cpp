@@ -17,11 +17,13 @@ namespace Vantrel::Tarsil::Creation {
 
 using namespace Exceptions;
 
-static std::vector<geo::Reference> referencesOf(const Ref<DB::ReferenceArray>& references) {
-  std::vector<geo::Reference> all;
-  for (const Ref<DB::Reference>& r : references)
-    if (r) all.push_back(engine(r));
-  return all;
+static bool leadsInto(const Ref<DB::Document>& document, const Ref<DB::Reference>& reference) {
+  const eng::ADocument* own = reference->native().document.ptr();  // none: it was read from a text
+  return !own || own == &engine(document);
+}
+static void requireIn(const Ref<DB::Document>& document, const Arg<Ref<DB::Reference>>& reference) {
+  if (!leadsInto(document, reference.value))
+    throw ArgumentException("It is an invalid reference.", reference.info.argName);
 }
 
 Ref<DB::Dimension> ItemFactoryBase::NewDimension(const Ref<DB::View>& view, const Ref<DB::Line>& line,
@@ -29,9 +31,11 @@ Ref<DB::Dimension> ItemFactoryBase::NewDimension(const Ref<DB::View>& view, cons
   return call([&] {
     require(view && line && references);
     requireIn(engine(document_), view, "view");
+    std::vector<geo::Reference> all;
+    for (const Ref<DB::Reference>& r : references)
+      if (r && leadsInto(document_, r)) all.push_back(engine(r));
     return create<DB::Dimension>(engine(document_), "", [&](eng::ADocument& document) {
-      return eng::LinearDimString::create(document, std::get<geo::Line>(engine(line).shape()), referencesOf(references),
-                                          engine(view).id());
+      return eng::LinearDimString::create(document, std::get<geo::Line>(engine(line).shape()), all, engine(view).id());
     });
   });
 }
@@ -56,6 +60,8 @@ Ref<DB::Dimension> ItemFactoryBase::NewAlignment(const Ref<DB::View>& view, cons
   return call(
       document_.ptr(),
       [&](const eng::DBView& in, const geo::Reference& first, const geo::Reference& second) {
+        requireIn(document_, ARG(reference1));
+        requireIn(document_, ARG(reference2));
         validateCanModifyDocument(engine(document_));
         return create<DB::Dimension>(engine(document_), "", [&](eng::ADocument& document) {
           const DB::ElementId made = eng::LinearDimString::align(document, first, second, {0, 0, 1}, in.id());
@@ -75,6 +81,7 @@ static Ref<DB::SpotDimension> newSpot(const Ref<DB::Document>& in, DB::Dimension
   return call([&] {
     requireGiven(refPt);
     requireGiven(view, reference);
+    requireIn(in, ARG(reference));
     for (const auto* point : {&origin, &bend, &end})
       if (isNull(point->value)) throwNullArgument(point->info);
     requireIn(engine(in), view, "view");
