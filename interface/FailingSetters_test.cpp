@@ -26,6 +26,8 @@
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/PointClouds/PointCloudEngine.h"
 #include "interface/DB/pointclouds/PointCloudInstance.h"
+#include "interface/DB/sketches/CurveElement.h"
+#include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/units/ProjectUnit.h"
 #include "interface/DB/views/View.h"
@@ -72,6 +74,12 @@ struct FailingSetters : TestModel {
   const Ref<Dimension> distance = changed([&] { return newChain({40, 50}); });
   const Ref<SpotDimension> spot = changed(
       [&] { return create->NewSpotElevation(view, New<Reference>(level), {}, {}, {}, {}, false); });
+  const Ref<SketchPlane> upper = changed(
+      [&] { return create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ(0, 0, 4))); });
+  const Ref<ModelCurve> drawn = changed([&] {
+    return create->NewModelCurve(Line::get_Bound({}, {9, 0, 0}),
+                                 create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())));
+  });
   Ref<Group> newGroup(const XYZ& at) {
     const auto members = New<ElementSet>();
     members->Insert(newWall(at, at + XYZ(9, 0, 0)));
@@ -225,6 +233,12 @@ struct FailingSetters : TestModel {
       {"Dimension.DimensionType", [&] { chain->set_DimensionType(chainType); }},
       {"SpotDimension.SpotDimensionType", [&] { spot->set_SpotDimensionType(spotType); }},
       {"DimensionSegment.IsLocked", [&] { chain->get_Segments()->get_Item(1)->set_IsLocked(true); }},
+      {"CurveElement.GeometryCurve",
+       [&] {
+         drawn->set_GeometryCurve(Line::get_Bound({}, {8, 0, 0}));
+       }},
+      {"CurveElement.SketchPlane", [&] { drawn->set_SketchPlane(upper); }},
+      {"CurveElement.LineStyle", [&] { drawn->set_LineStyle(drawn->get_LineStyles()->get_Item(0)); }},
 
       {"Parameter.Set a number", [&] { wall->get_Parameter(WALL_USER_HEIGHT_PARAM)->Set(9.0); }},
       {"Parameter.Set an element", [&] { wall->get_Parameter(ELEM_TYPE_PARAM)->Set(thin->get_Id()); }},

@@ -1,7 +1,7 @@
 #include "engine/datums/Level.h"
 #include "engine/datums/LineAndTextAttrSymbol.h"
 #include "engine/document/ADocument.h"
-#include "engine/solids/feature.h"
+#include "engine/geometry/vec.h"
 
 namespace Vantrel::Engine {
 
@@ -19,7 +19,7 @@ ElementId Level::create(ADocument& document, double elevation) {
   return level->id();
 }
 
-geo::Feature Level::getFeature(const geo::Reference&) const { return {geo::Frame{.origin = {0, 0, elevation}}}; }
+std::optional<geo::Frame> Level::getPlane() const { return geo::Frame{{0, 0, elevation}}; }
 
 const Level* findNearestLevel(const ADocument& document, double height, double* offset) {
   const Level* nearest = nullptr;

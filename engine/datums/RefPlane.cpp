@@ -1,6 +1,6 @@
 #include "engine/datums/RefPlane.h"
 #include "engine/document/ADocument.h"
-#include "engine/solids/feature.h"
+#include "engine/geometry/vec.h"
 
 namespace Vantrel::Engine {
 
@@ -19,8 +19,8 @@ ElementId RefPlane::create(ADocument& document, const XYZ& bubbleEnd, const XYZ&
   return made->id();
 }
 
-geo::Feature RefPlane::getFeature(const geo::Reference&) const {
-  return {geo::Frame{geo::toVec(freeEnd), geo::toVec(xVec), geo::toVec(yVec)}};
+std::optional<geo::Frame> RefPlane::getPlane() const {
+  return geo::Frame{geo::toVec(freeEnd), geo::toVec(xVec), geo::toVec(yVec)};
 }
 
 void RefPlane::setEnds(const XYZ& bubble, const XYZ& free) {

@@ -1,5 +1,6 @@
 #include "engine/dimensions/fitting.h"
 #include <algorithm>
+#include "engine/datums/DatumPlane.h"
 #include "engine/dimensions/equations.h"
 #include "engine/dimensions/kinds.h"
 #include "engine/solids/feature.h"
@@ -43,12 +44,6 @@ bool fits(const Dimension& d) {
                                  [](const Demand& x) { return std::abs(x.missing) > geo::kNear; });
 }
 
-static bool isDatum(const Element& e) {
-  for (const auto datum : {BuiltInCategory::OST_Levels, BuiltInCategory::OST_Grids, BuiltInCategory::OST_CLines})
-    if (e.getCategoryId() == datum) return true;
-  return false;
-}
-
 namespace {
 class System {
   struct Place {  // of an element, on one of its ways
@@ -77,7 +72,8 @@ class System {
         return known;
     const Vec a = way.axis;  // one of both directions, so that equations look alike
     const double side = std::abs(a.x) > geo::kNear ? a.x : std::abs(a.y) > geo::kNear ? a.y : a.z;
-    places_.push_back({&e, {side < 0 ? -a : a, way.turns}, e.pinned || !e.canBeMoved(), isDatum(e)});
+    places_.push_back(
+        {&e, {side < 0 ? -a : a, way.turns}, e.pinned || !e.canBeMoved(), cast<DatumPlane>(&e) != nullptr});
     own.push_back(int(places_.size()) - 1);
     return own.back();
   }

@@ -45,6 +45,7 @@ geo::Feature Element::getFeature(const geo::Reference& part) const {
     const auto found = geo::locate(getGeometry(), part);
     return found ? featureOf(*found, part) : geo::Feature();
   }
+  if (const auto plane = getPlane()) return {*plane};
   if (const CurvePtr& curve = getCurve())
     return part.end < 0 ? featureOf(*curve) : geo::Feature{part.end ? curve->to() : curve->from()};
   for (const Field& f : getRuntimeClass().places)
@@ -58,6 +59,8 @@ bool Element::canBeMoved() const { return !getRuntimeClass().places.empty(); }
 void Element::transform(const geo::Trf& by) {
   for (const Field& f : getRuntimeClass().places) f.type->carry(f.of(*this), by, f.traits.placed);
 }
+
+std::optional<geo::Frame> Element::getPlane() const { return {}; }
 
 // --- the curve that it follows
 

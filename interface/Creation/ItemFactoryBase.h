@@ -5,6 +5,10 @@
 #include "runtime/Values.h"
 
 namespace Vantrel::Tarsil::DB {
+class Curve;
+class CurveArray;
+class DetailCurve;
+class DetailCurveArray;
 class Dimension;
 class DimensionType;
 class Document;
@@ -16,9 +20,14 @@ class Group;
 class GroupType;
 class Level;
 class Line;
+class ModelCurve;
+class ModelCurveArray;
+class PlanarFace;
+class Plane;
 class Reference;
 class ReferenceArray;
 class ReferencePlane;
+class SketchPlane;
 class View;
 }
 namespace Vantrel::Tarsil::Creation {
@@ -36,6 +45,18 @@ public:
                                             const Ref<DB::View>& pView);
   Ref<DB::ReferencePlane> NewReferencePlane2(const DB::XYZ& bubbleEnd, const DB::XYZ& freeEnd, const DB::XYZ& thirdPnt,
                                              const Ref<DB::View>& pView);
+
+  // Planes to draw on: a fixed one, or one that follows a face.
+  Ref<DB::SketchPlane> NewSketchPlane(const Ref<DB::Plane>& geometryPlane);
+  Ref<DB::SketchPlane> NewSketchPlane(const Ref<DB::PlanarFace>& planarFace);
+  // Lines of the model lie in their plane. Those of a view are laid onto its plane from any parallel one.
+  Ref<DB::ModelCurve> NewModelCurve(const Ref<DB::Curve>& geometryCurve, const Ref<DB::SketchPlane>& sketchPlane);
+  Ref<DB::ModelCurveArray> NewModelCurveArray(const Ref<DB::CurveArray>& geometryCurveArray,
+                                              const Ref<DB::SketchPlane>& sketchPlane);
+  Ref<DB::DetailCurve> NewDetailCurve(const Ref<DB::View>& view, const Ref<DB::Curve>& geometryCurve);
+  Ref<DB::DetailCurveArray> NewDetailCurveArray(const Ref<DB::View>& view,
+                                                const Ref<DB::CurveArray>& geometryCurveArray);
+
   // Distances along the line, between references that stand square to it; others are left out. Null: fewer than two do.
   Ref<DB::Dimension> NewDimension(const Ref<DB::View>& view, const Ref<DB::Line>& line,
                                   const Ref<DB::ReferenceArray>& references);
@@ -45,6 +66,7 @@ public:
   // Moves what the second reference belongs to until both stand in one line or plane, and keeps it there.
   Ref<DB::Dimension> NewAlignment(const Ref<DB::View>& view, const Ref<DB::Reference>& reference1,
                                   const Ref<DB::Reference>& reference2);
+
   Ref<DB::Group> NewGroup(const Ref<DB::ElementSet>& elements);  // of those that are in no group yet
   Ref<DB::Group> PlaceGroup(const DB::XYZ& location, const Ref<DB::GroupType>& groupType);
   Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,

@@ -1,17 +1,24 @@
 // Dimensions that measure, and those that hold what they measure.
 #include "interface/DB/dimensions/Dimension.h"
+#include <numbers>
 #include "engine/datums/Grid.h"
 #include "engine/dimensions/Dimension.h"
 #include "engine/document/DocumentFile.h"
+#include "engine/templates/family.h"
 #include "engine/views/DBView.h"
+#include "interface/Creation/Application.h"
+#include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/failures/FailureMessage.h"
 #include "interface/DB/failures/FailuresAccessor.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/geometry/Transform.h"
 #include "interface/DB/hosts/HostObject.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
+#include "interface/DB/sketches/CurveElement.h"
+#include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/views/View.h"
 #include "interface/testModel.h"
 
@@ -224,6 +231,10 @@ TEST_F(Dimensions, ReadAsPeopleWriteThem) {
   changed([&, d = d] {
     EXPECT_THROW(d->set_Name("A"), InvalidOperationException);
     EXPECT_FALSE(measured({New<Reference>(level), New<Reference>(first<Grid>())})) << "one stands square to the line";
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] {
+                create->NewDimension(first<View>(), Line::get_Unbound({}, {0, 0, 1}), New<ReferenceArray>());
+              }).get_Message(),
+              "The direction of dimension is invalid.");
   });
 }
 
@@ -306,4 +317,82 @@ TEST_F(Dimensions, MoveExactlyWhatHangsOnThem) {
   EXPECT_TRUE(opened->Move(grids[22]->get_Id(), {3, 0, 0}));
   EXPECT_EQ(t.Commit(), TransactionStatus::Committed);
   isMoved(opened, 22, 3);
+}
+
+// In families, dimensions also measure angles and arcs. They hold what is drawn there.
+struct FamilyDimensions : Dimensions {
+  eng::ADocument& family = host.newDocument();
+  Ref<Creation::FamilyItemFactory> make;
+  Ref<View> plan;
+  void SetUp() override {
+    eng::Transaction t(family, "New family");
+    t.start();
+    eng::addFamilyContent(family, BuiltInCategory::OST_Furniture);
+    t.commit();
+    document = Document::of(family);
+    make = document->get_FamilyCreate();
+    plan = first<View>();
+  }
+  Ref<ReferencePlane> plane(const XYZ& from, const XYZ& to) {
+    return make->NewReferencePlane(to, from, {0, 0, 1}, nullptr);
+  }
+};
+
+TEST_F(FamilyDimensions, MeasureAnglesAndArcs) {
+  const double turn = std::numbers::pi / 3;
+  changed([&] {
+    const auto first = New<Reference>(plane({-1, 0, 0}, {9, 0, 0}));
+    const auto second = New<Reference>(
+        plane({-std::cos(turn), -std::sin(turn), 0}, {std::cos(turn), std::sin(turn), 0}));
+    const auto creation = application->get_Create();
+    const auto arcOf = [&](double from, double to) {
+      return creation->NewArc(XYZ(), 2, from, to, XYZ(1, 0, 0), XYZ(0, 1, 0));
+    };
+    EXPECT_NEAR(*make->NewAngularDimension(plan, arcOf(0, turn), first, second)->get_Value(), turn, 1e-9);
+    const auto other = make->NewAngularDimension(plan, arcOf(turn, std::numbers::pi), second, first);
+    EXPECT_NEAR(*other->get_Value(), 2 * turn, 1e-9) << "the arc says which angle is meant";
+    EXPECT_EQ(other->get_ValueString(), String("120.00°"));
+
+    const auto plane = make->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+    const Ref<Element> drawn = make->NewModelCurve(creation->NewArc(XYZ(), 6, 0, 2, XYZ(1, 0, 0), XYZ(0, 1, 0)), plane);
+    const auto arc = New<Reference>(drawn);
+    EXPECT_EQ(make->NewRadialDimension(plan, arc, {3, 1, 0})->get_Value(), 6);
+    const auto along = make->NewArcLengthDimension(plan, arcOf(0, turn), arc, first, second);
+    EXPECT_NEAR(*along->get_Value(), 6 * turn, 1e-9);
+    EXPECT_EQ(along->get_DimensionShape(), DimensionShape::ArcLength);
+    along->set_IsLocked(true);
+    EXPECT_EQ(thrownBy<ArgumentException>([&] { make->NewRadialDimension(plan, first, {}); }).get_Message(),
+              "One of the conditions for the inputs was not satisfied. Consult the documentation for requirements for "
+              "each argument.");
+    const auto references = New<ReferenceArray>();
+    for (const auto& r : {first, first, New<Reference>(wallType)}) references->Append(r);
+    EXPECT_EQ(thrownBy<ArgumentException>([&] {
+                make->NewLinearDimension(plan, Line::get_Unbound({}, {0, 1, 0}), references);
+              }).get_Message(),
+              "Reference [2] in references input is invalid.\nParameter name: references")
+        << "it belongs to another document";
+  });
+}
+
+// What a drawn line is held to takes it along, and the lines that meet it there grow or shrink.
+TEST_F(FamilyDimensions, HoldDrawnLines) {
+  std::vector<Ref<ModelCurve>> outline;
+  const Ref<ReferencePlane> side = changed([&] {
+    const auto ground = make->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+    const std::vector<XYZ> corners{{0, 0, 0}, {6, 0, 0}, {6, 4, 0}, {0, 4, 0}};
+    for (std::size_t i = 0; i < 4; ++i)
+      outline.push_back(make->NewModelCurve(Line::get_Bound(corners[i], corners[(i + 1) % 4]), ground));
+    const auto made = plane({7, 0, 0}, {7, 4, 0});
+    make->NewAlignment(plan, New<Reference>(made), New<Reference>(outline[1]));
+    return made;
+  });
+  const auto spans = [&](int i, const XYZ& from, const XYZ& to) {
+    const Ref<Curve> line = outline[std::size_t(i)]->get_GeometryCurve();
+    EXPECT_TRUE(line->get_EndPoint(0).IsAlmostEqualTo(from) && line->get_EndPoint(1).IsAlmostEqualTo(to)) << i;
+  };
+  spans(0, {0, 0, 0}, {7, 0, 0});
+  changed([&] { document->Move(side, {2, 0, 0}); });
+  spans(0, {0, 0, 0}, {9, 0, 0});
+  spans(1, {9, 0, 0}, {9, 4, 0});
+  spans(2, {9, 4, 0}, {0, 4, 0});
 }
