@@ -1,6 +1,8 @@
 #include "engine/dimensions/Constraints.h"
 #include <algorithm>
 #include "engine/document/FailureMessage.h"
+#include "engine/families/Family.h"
+#include "engine/types/ElementType.h"
 
 namespace Vantrel::Engine {
 
@@ -8,11 +10,22 @@ using Ids = std::vector<ElementId>;
 
 void Constraints::check(const Dimension& d) {
   open_.insert(d.id());
+  if (d.isLabeled()) labeled_.insert(d.id());
+  else labeled_.erase(d.id());
   for (const Dimension::Witness& w : d.witnesses) {
     const int id = w.elementId().get_IntegerValue();
     if (d.holds()) on_[id].insert(d.id());
     else if (const auto known = on_.find(id); known != on_.end()) known->second.erase(d.id());
   }
+}
+
+void Constraints::changed(const Element& e) {
+  if (labeled_.empty() || (!cast<ElementType>(&e) && !cast<FamilyDocumentSettings>(&e))) return;
+  for (ElementId id : labeled_) open_.insert(id);
+}
+void Constraints::gone(const Element& e) {
+  on_.erase(e.id().get_IntegerValue());
+  labeled_.erase(e.id());
 }
 
 // And all that hangs on them: whatever cannot move passes nothing on.

@@ -1,6 +1,6 @@
 // A family: what its types have in common.
 #pragma once
-#include "engine/elements/Element.h"
+#include "engine/parameters/ParamElem.h"
 
 namespace Vantrel::Engine {
 
@@ -34,7 +34,15 @@ public:
 class FamilyDocumentSettings : public ElementClass<FamilyDocumentSettings, InternalElement> {
 public:
   FIELD(ElementId, ownerFamilyId, {}, Link::Holds);
+  FIELD(ElementId, currentTypeId, {}, Link::Uses);  // whose values the family's shapes have now
 };
 const Family* getOwnerFamily(const ADocument& document);  // null: it is a project
+
+// A parameter of the family that a document is there to draw. The family's types have its values.
+class ParamElemFamily : public ElementClass<ParamElemFamily, ParamElem> {
+public:
+  FIELD(ElementId, familyId, {}, Link::DiesWith);
+  ParameterValue getCurrentValue() const;  // of the current type; empty: it has none
+};
 
 }  // namespace Vantrel::Engine

@@ -105,11 +105,9 @@ static Ref<DB::Dimension> newOf(const Ref<DB::DimensionType>& type, FunctionRef<
 // Makes one of the usual type, which may have to be made, too.
 static Ref<DB::Dimension> newUsual(const Ref<DB::Document>& in, DB::DimensionStyleType style,
                                    FunctionRef<Ref<DB::Dimension>(const Ref<DB::DimensionType>&)> make) {
-  return call([&] {
-    return change(engine(in), [&] {
-      const DB::ElementId type = eng::DimensionStyle::getOrCreateDefault(engine(in), style);
-      return make(wrap<DB::DimensionType>(engine(in).find(type)));
-    });
+  return change(engine(in), [&] {
+    const DB::ElementId type = eng::DimensionStyle::getOrCreateDefault(engine(in), style);
+    return make(wrap<DB::DimensionType>(engine(in).find(type)));
   });
 }
 
@@ -135,8 +133,10 @@ Ref<DB::Dimension> FamilyItemFactory::NewLinearDimension(const Ref<DB::View>& vi
 }
 Ref<DB::Dimension> FamilyItemFactory::NewLinearDimension(const Ref<DB::View>& view, const Ref<DB::Line>& line,
                                                          const Ref<DB::ReferenceArray>& references) {
-  return newUsual(getDocument(), DB::DimensionStyleType::Linear,
-                  [&](const auto& type) { return NewLinearDimension(view, line, references, type); });
+  return call([&] {
+    return newUsual(getDocument(), DB::DimensionStyleType::Linear,
+                    [&](const auto& type) { return NewLinearDimension(view, line, references, type); });
+  });
 }
 
 Ref<DB::Dimension> FamilyItemFactory::NewAngularDimension(const Ref<DB::View>& view, const Ref<DB::Arc>& arc,
@@ -159,8 +159,10 @@ Ref<DB::Dimension> FamilyItemFactory::NewAngularDimension(const Ref<DB::View>& v
 Ref<DB::Dimension> FamilyItemFactory::NewAngularDimension(const Ref<DB::View>& view, const Ref<DB::Arc>& arc,
                                                           const Ref<DB::Reference>& firstRef,
                                                           const Ref<DB::Reference>& secondRef) {
-  return newUsual(getDocument(), DB::DimensionStyleType::Angular,
-                  [&](const auto& type) { return NewAngularDimension(view, arc, firstRef, secondRef, type); });
+  return call([&] {
+    return newUsual(getDocument(), DB::DimensionStyleType::Angular,
+                    [&](const auto& type) { return NewAngularDimension(view, arc, firstRef, secondRef, type); });
+  });
 }
 
 Ref<DB::Dimension> FamilyItemFactory::NewArcLengthDimension(const Ref<DB::View>& view, const Ref<DB::Arc>& arc,
@@ -185,8 +187,10 @@ Ref<DB::Dimension> FamilyItemFactory::NewArcLengthDimension(const Ref<DB::View>&
                                                             const Ref<DB::Reference>& arcRef,
                                                             const Ref<DB::Reference>& firstRef,
                                                             const Ref<DB::Reference>& secondRef) {
-  return newUsual(getDocument(), DB::DimensionStyleType::Linear, [&](const auto& type) {
-    return NewArcLengthDimension(view, arc, arcRef, firstRef, secondRef, type);
+  return call([&] {
+    return newUsual(getDocument(), DB::DimensionStyleType::Linear, [&](const auto& type) {
+      return NewArcLengthDimension(view, arc, arcRef, firstRef, secondRef, type);
+    });
   });
 }
 
@@ -205,8 +209,10 @@ Ref<DB::Dimension> FamilyItemFactory::NewRadialDimension(const Ref<DB::View>& vi
 }
 Ref<DB::Dimension> FamilyItemFactory::NewRadialDimension(const Ref<DB::View>& view, const Ref<DB::Reference>& arcRef,
                                                          const DB::XYZ& origin) {
-  return newUsual(getDocument(), DB::DimensionStyleType::Radial,
-                  [&](const auto& type) { return NewRadialDimension(view, arcRef, origin, type); });
+  return call([&] {
+    return newUsual(getDocument(), DB::DimensionStyleType::Radial,
+                    [&](const auto& type) { return NewRadialDimension(view, arcRef, origin, type); });
+  });
 }
 
 // --- spot dimensions

@@ -4,6 +4,7 @@
 #include "engine/datums/Grid.h"
 #include "engine/dimensions/Dimension.h"
 #include "engine/document/DocumentFile.h"
+#include "engine/families/Family.h"
 #include "engine/templates/family.h"
 #include "engine/views/DBView.h"
 #include "interface/Creation/Application.h"
@@ -11,6 +12,7 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/failures/FailureMessage.h"
 #include "interface/DB/failures/FailuresAccessor.h"
+#include "interface/DB/families/FamilyParameter.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/hosts/HostObject.h"
@@ -230,6 +232,9 @@ TEST_F(Dimensions, ReadAsPeopleWriteThem) {
   EXPECT_EQ(document->get_DimensionTypes()->get_Size(), 2);
   changed([&, d = d] {
     EXPECT_THROW(d->set_Name("A"), InvalidOperationException);
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { d->get_Label(); }).get_Message(),
+              "This dimension can not be labeled.")
+        << "it stands in no family";
     EXPECT_FALSE(measured({New<Reference>(level), New<Reference>(first<Grid>())})) << "one stands square to the line";
     EXPECT_EQ(thrownBy<InvalidOperationException>([&] {
                 create->NewDimension(first<View>(), Line::get_Unbound({}, {0, 0, 1}), New<ReferenceArray>());
@@ -372,6 +377,62 @@ TEST_F(FamilyDimensions, MeasureAnglesAndArcs) {
               "Reference [2] in references input is invalid.\nParameter name: references")
         << "it belongs to another document";
   });
+}
+
+// The current type says how far apart the planes are. Both go away from the middle, which is pinned.
+TEST_F(FamilyDimensions, TakeTheirValueFromTheCurrentType) {
+  const auto newParameter = [&](ParameterType type) {
+    const auto made = family.add<eng::ParamElemFamily>();
+    made->name = "Width";
+    made->type = type;
+    return New<FamilyParameter>(family, made->id());
+  };
+  const auto [width, angle] = changed(
+      [&] { return std::pair(newParameter(ParameterType::Length), newParameter(ParameterType::Angle)); });
+  const auto newType = [&](double feet) {
+    const auto type = family.add<eng::FamilySymbol>();
+    type->familyId = eng::getOwnerFamily(family)->id();
+    type->boundParameters.change([&, width = width](auto& values) { values[width->paramId()] = feet; });
+    return type->id();
+  };
+  const auto choose = [&](ElementId type) {
+    changed([&] { family.edit(*family.only<eng::FamilyDocumentSettings>())->currentTypeId = type; });
+  };
+  std::vector<Ref<ReferencePlane>> planes;
+  const auto [whole, small, large] = changed([&, width = width, angle = angle] {
+    for (const double x : {0, -1, 2}) planes.push_back(plane({x, 9, 0}, {x, 0, 0}));
+    planes[0]->set_Pinned(true);
+    const auto measure = [&](const std::vector<Ref<ReferencePlane>>& of) {
+      const auto references = New<ReferenceArray>();
+      for (const auto& p : of) references->Append(New<Reference>(p));
+      return make->NewDimension(plan, Line::get_Unbound({}, {1, 0, 0}), references);
+    };
+    measure(planes)->set_AreSegmentsEqual(true);
+    const auto d = measure({planes[1], planes[2]});
+    EXPECT_FALSE(d->get_Label());
+    EXPECT_THROW(d->set_Label(angle), ArgumentException);
+    d->set_Label(width);
+    EXPECT_EQ(d->get_Label()->get_Definition()->get_Name(), String("Width"));
+    return std::tuple(d, newType(5), newType(9));
+  });
+  choose(small);
+  EXPECT_EQ(whole->get_Value(), 5);
+  EXPECT_EQ(planes[1]->get_FreeEnd().get_X(), -2.5);
+  choose(large);
+  EXPECT_EQ(whole->get_Value(), 9);
+  changed([&, large = large, width = width] {
+    family.edit(family.at<eng::FamilySymbol>(large))->boundParameters.change([&](auto& values) {
+      values[width->paramId()] = 7.0;
+    });
+  });
+  EXPECT_EQ(whole->get_Value(), 7);
+  changed([&, whole = whole] {
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { whole->set_IsLocked(true); }).get_Message(),
+              "Cannot make segment locked if it has been labeled.");
+    whole->set_Label(nullptr);
+  });
+  choose(small);
+  EXPECT_EQ(whole->get_Value(), 7);
 }
 
 // What a drawn line is held to takes it along, and the lines that meet it there grow or shrink.
