@@ -91,9 +91,11 @@ std::vector<ElementId> Constraints::hold(bool again) {
     return failed;
   }
   moveEach(document_, moves);
+  kvx::set<ElementId> holding;
   for (const auto& [id, way] : moves)
-    for (ElementId dimension : on_[id.get_IntegerValue()])
-      if (const auto* d = document_.find<Dimension>(dimension)) note(*d, &moves);
+    for (ElementId dimension : on_[id.get_IntegerValue()]) holding.insert(dimension);
+  for (ElementId id : holding)
+    if (const auto* d = document_.find<Dimension>(id)) note(*d, &moves);
   return {};
 }
 

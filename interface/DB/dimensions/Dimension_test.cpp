@@ -194,6 +194,50 @@ TEST_F(Dimensions, CopiesHoldOnlyWhatWasCopiedWithThem) {
   EXPECT_EQ(dimensions, 2) << "what has a single reference is no dimension";
 }
 
+// A chain goes on without the reference that is gone, and holds nothing there.
+TEST_F(Dimensions, LoseWhatIsDeleted) {
+  const auto [grids, d] = changed([&] {
+    const auto grids = gridsAt({0, 10, 30, 60});
+    const auto d = across(grids);
+    for (const Ref<DimensionSegment>& s : d->get_Segments()) s->set_IsLocked(true);
+    return std::pair(grids, d);
+  });
+  const Ref<DimensionSegment> third = d->get_Segments()->get_Item(2);
+  changed([&, &grids = grids] { document->Delete(Ref<Element>(grids[1])); });
+  EXPECT_EQ(d->get_NumberOfSegments(), 2);
+  EXPECT_FALSE(d->get_Segments()->get_Item(0)->get_IsLocked());
+  EXPECT_TRUE(d->get_Segments()->get_Item(1)->get_IsLocked());
+  EXPECT_EQ(thrownBy<InvalidOperationException>([&] { third->get_Value(); }).get_Message(),
+            "The dimension has fewer segments now.");
+  changed([&, &grids = grids] { move(grids[2], 5); });
+  EXPECT_EQ(placesOf({grids[0], grids[2], grids[3]}), (Places{0, 35, 65}));
+  for (int i = 0; i < 2; ++i) document->native().undo();
+  EXPECT_EQ(third->get_Value(), 30);
+  changed([&, &grids = grids] { move(grids[0], 5); });
+  EXPECT_EQ(placesOf(grids), (Places{5, 15, 35, 65}));
+}
+
+// A door slides along its wall to stay where it is held.
+TEST_F(Dimensions, HoldWhatStandsInWalls) {
+  const auto [grid, door, wall] = changed([&] {
+    const auto g = gridsAt({10})[0];
+    const auto w = newWall({0, 7, 0}, {40, 7, 0});
+    const auto d = newDoor(w, {13, 7, 0});
+    across<Element>({g, d})->set_IsLocked(true);
+    return std::tuple(g, d, w);
+  });
+  const auto at = [&, door = door] { return as<LocationPoint>(door->get_Location())->get_Point(); };
+  changed([&, grid = grid] { move(grid, 6); });
+  EXPECT_TRUE(at().IsAlmostEqualTo({19, 7, 0}));
+  changed([&, wall = wall] { document->Move(wall, {0, 2, 0}); });
+  EXPECT_TRUE(at().IsAlmostEqualTo({19, 9, 0}));
+  changed([&, door = door] { document->Move(door, {2, 0, 0}); });
+  EXPECT_EQ(placesOf({grid}), (Places{18}));
+  changed([&, wall = wall] { document->Move(wall, {-1, 0, 0}); });
+  EXPECT_TRUE(at().IsAlmostEqualTo({20, 9, 0})) << "the grid follows";
+  EXPECT_EQ(placesOf({grid}), (Places{17}));
+}
+
 TEST_F(Dimensions, TakeElementsToOneLineAndKeepThemThere) {
   const auto [grid, wall, d] = changed([&] {
     const Ref<Grid> g = gridsAt({3})[0];
