@@ -20,7 +20,7 @@ public:
 private:
   using Dimensions = std::vector<const Dimension*>;
   Dimensions withNeighbours(const Dimensions& first);
-  void note(const Dimension& dimension, const Moves* only);
+  void note(const Dimension& dimension, const kvx::set<ElementId>* only);
   void dropLost(const std::vector<ElementId>& poor);
 
   ADocument& document_;

@@ -3,15 +3,39 @@
 #include "engine/datums/DatumPlane.h"
 #include "engine/dimensions/equations.h"
 #include "engine/dimensions/kinds.h"
+#include "engine/placement/curveDriver.h"
 #include "engine/solids/feature.h"
 
 namespace Vantrel::Engine {
 
 using geo::Vec;
 
-double placeOf(const Element& e, const Way& way) {
+static Vec endOf(const Element& e, int end) { return end ? e.getCurve()->to() : e.getCurve()->from(); }
+
+// The end of its line for which a part stands, as the end face of a wall does.
+static int getEnd(const Element& e, const geo::Reference& part, const Vec& axis) {
+  const auto* line = e.getCurve() ? std::get_if<geo::Line>(&e.getCurve()->shape()) : nullptr;
+  if (!line || length(cross(line->direction, axis)) > geo::kNear) return -1;
+  if (!part.name || part.name->isEdge() || !(part.name->face.source == ElementId())) return part.end;
+  const geo::Role role = part.name->face.role;
+  return role == geo::Role::start ? 0 : role == geo::Role::end ? 1 : part.end;
+}
+int getFreeEnd(const Element& e, const geo::Reference& part, const Vec& axis) {
+  const int end = getEnd(e, part, axis);
+  const Joint joint = end < 0 ? Joint() : e.getJoint(end);
+  return joint.ends.empty() && joint.passing.empty() ? end : -1;
+}
+void stretch(const Element& e, int end, const Vec& by) { moveEnd(e, end, endOf(e, end) + by); }
+
+double placeOf(const Dimension& d, int witness) {
+  const geo::Reference& part = d.witnesses[witness].reference;
+  const Element& e = *d.document().find(part.path[0]);
+  const Way way = d.getWay();
   const geo::Feature whole = e.getFeature({{e.id()}, {}});
-  if (!way.turns) return dot(whole.point().value_or(Vec()), way.axis);
+  if (!way.turns) {
+    const int end = getEnd(e, part, way.axis);
+    return dot(end < 0 ? whole.point().value_or(Vec()) : endOf(e, end), way.axis);
+  }
   const geo::Frame frame = geo::Frame::onNormal({}, way.axis);
   const auto trace = whole.traceIn(way.axis);
   return trace ? std::atan2(dot(trace->direction, frame.y), dot(trace->direction, frame.x)) : 0;
@@ -48,6 +72,7 @@ namespace {
 class System {
   struct Place {  // of an element, on one of its ways
     const Element* element;
+    int end;  // of its line; -1: all of it
     Way way;
     bool fixed, isDatum;
     bool inner = false;  // between others that are to be equally far apart
@@ -65,15 +90,16 @@ class System {
   std::vector<Conflict> conflicts_;
 
   Place& at(int place) { return places_[std::size_t(place)]; }
-  int placeAlong(const Element& e, const Way& way) {
+  int placeAlong(const Element& e, int end, const Way& way) {
     std::vector<int>& own = placesOf_[e.id()];
     for (const int known : own)
-      if (at(known).way.turns == way.turns && length(cross(at(known).way.axis, way.axis)) < geo::kParallel)
+      if (at(known).end == end && at(known).way.turns == way.turns &&
+          length(cross(at(known).way.axis, way.axis)) < geo::kParallel)
         return known;
     const Vec a = way.axis;  // one of both directions, so that equations look alike
     const double side = std::abs(a.x) > geo::kNear ? a.x : std::abs(a.y) > geo::kNear ? a.y : a.z;
     places_.push_back(
-        {&e, {side < 0 ? -a : a, way.turns}, e.pinned || !e.canBeMoved(), cast<DatumPlane>(&e) != nullptr});
+        {&e, end, {side < 0 ? -a : a, way.turns}, e.pinned || !e.canBeMoved(), cast<DatumPlane>(&e) != nullptr});
     own.push_back(int(places_.size()) - 1);
     return own.back();
   }
@@ -85,12 +111,13 @@ class System {
     const auto* angle = cast<AngularDim>(&d);
     std::vector<int> places;
     std::vector<double> signs;
-    for (const Dimension::Witness& w : d.witnesses) {
+    for (int i = 0; i < d.witnesses.size(); ++i) {
+      const Dimension::Witness& w = d.witnesses[i];
       const Element& e = *d.document().find(w.elementId());
-      places.push_back(placeAlong(e, way));
+      places.push_back(placeAlong(e, way.turns ? -1 : getFreeEnd(e, w.reference, way.axis), way));
       Place& place = at(places.back());
       signs.push_back(dot(place.way.axis, way.axis) < 0 ? -1 : 1);
-      place.fixed |= d.remembers && std::abs(d.getApart(w.place, placeOf(e, way))) > geo::kNear;
+      place.fixed |= d.remembers && std::abs(d.getApart(w.place, placeOf(d, i))) > geo::kNear;
       if (angle) place.pivot = angle->getPivot().value_or(e.getFeature({{e.id()}, {}}).point().value_or(Vec()));
     }
     for (int i = 1; d.equal && i < d.getNumSegs(); ++i) at(places[std::size_t(i)]).inner = true;
@@ -126,7 +153,7 @@ class System {
     Moves moves;
     std::map<ElementId, std::vector<Vec>> settled;
     for (std::size_t i = 0; i < order.size(); ++i) {
-      if (order[i]->way.turns) continue;
+      if (order[i]->way.turns || order[i]->end >= 0) continue;
       const Vec axis = order[i]->way.axis;
       const ElementId id = order[i]->element->id();
       Vec free = axis;
@@ -163,7 +190,12 @@ public:
     for (std::size_t i = 0; i < order.size(); ++i)
       if (const Place& p = *order[i]; p.way.turns && std::abs(solution.changes[i]) > geo::kEqual)
         turns[p.element->id()] = geo::Trf::turn(p.pivot, p.way.axis, solution.changes[i]);
-    return {turns.empty() ? moved(order, solution.changes) : turns, conflicts_};
+    if (!turns.empty()) return {turns, {}, conflicts_};
+    Fitting fitting{moved(order, solution.changes), {}, conflicts_};
+    for (std::size_t i = 0; i < order.size(); ++i)
+      if (const Place& p = *order[i]; p.end >= 0 && std::abs(solution.changes[i]) > geo::kEqual)
+        fitting.stretches.push_back({{p.element->id(), p.end}, p.way.axis * solution.changes[i]});
+    return fitting;
   }
 };
 }  // namespace

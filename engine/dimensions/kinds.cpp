@@ -1,7 +1,7 @@
 #include "engine/dimensions/kinds.h"
 #include "engine/dimensions/DimensionStyle.h"
+#include "engine/dimensions/fitting.h"
 #include "engine/document/ADocument.h"
-#include "engine/placement/ElementTransformUtils.h"
 #include "engine/solids/feature.h"
 #include "engine/views/DBView.h"
 
@@ -58,7 +58,9 @@ ElementId LinearDimString::align(const DBView& view, const geo::Reference& first
   if (std::abs(way) > geo::kEqual) {
     const Element& e = *document.find(second.path[0]);
     if (e.pinned || !e.canBeMoved()) return {};
-    moveEach(document, {{e.id(), geo::Trf::move(*across * way)}});
+    const int end = getFreeEnd(e, second, *across);
+    if (end >= 0) stretch(e, end, *across * way);
+    else moveEach(document, {{e.id(), geo::Trf::move(*across * way)}});
   }
   const ElementId id = create(document, {*there.point(), *across}, {first, second}, view.id());
   const auto made = document.edit(document.at<LinearDimString>(id));

@@ -21,6 +21,9 @@
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
+#include "interface/DB/solids/Face.h"
+#include "interface/DB/solids/GeometryElement.h"
+#include "interface/DB/solids/Solid.h"
 #include "interface/DB/views/View.h"
 #include "interface/testModel.h"
 
@@ -258,6 +261,33 @@ TEST_F(Dimensions, TakeElementsToOneLineAndKeepThemThere) {
     const auto across = newWall({0, 0, 0}, {9, 0, 0});
     EXPECT_THROW(create->NewAlignment(first<View>(), New<Reference>(grid), New<Reference>(across)), ArgumentException);
   });
+}
+
+// A wall that ends somewhere between others is as long as what holds its ends says.
+TEST_F(Dimensions, HoldEachEndOfAWall) {
+  const auto [grids, wall] = changed([&] {
+    const auto g = gridsAt({0, 10});
+    const auto w = newWall({1, 5, 0}, {8, 5, 0});
+    const auto options = New<Options>();
+    options->set_ComputeReferences(true);
+    const auto solid = as<Solid>(w->get_Geometry(options)->get_Objects()->get_Item(0));
+    for (const Ref<Face>& f : solid->get_Faces())
+      if (const XYZ out = as<PlanarFace>(f)->get_Normal(); std::abs(out.get_X()) > 0.9)
+        create->NewAlignment(first<View>(), New<Reference>(g[out.get_X() > 0]), f->get_Reference());
+    return std::pair(g, w);
+  });
+  const auto spans = [&, wall = wall](double from, double to) {
+    const auto line = as<LocationCurve>(wall->get_Location())->get_Curve();
+    EXPECT_TRUE(line->get_EndPoint(0).IsAlmostEqualTo({from, 5, 0})) << from;
+    EXPECT_TRUE(line->get_EndPoint(1).IsAlmostEqualTo({to, 5, 0})) << to;
+  };
+  spans(0, 10);
+  changed([&, &grids = grids] { move(grids[1], 4); });
+  spans(0, 14);
+  changed([&, wall = wall] {
+    as<LocationCurve>(wall->get_Location())->set_Curve(Line::get_Bound({2, 5, 0}, {14, 5, 0}));
+  });
+  EXPECT_EQ(placesOf(grids), (Places{2, 14}));
 }
 
 TEST_F(Dimensions, ReadAsPeopleWriteThem) {
