@@ -48,17 +48,21 @@ struct Demand {
 };
 static std::optional<std::vector<Demand>> demandsOf(const Dimension& d) {  // none: something stands askew
   const int last = d.getNumSegs();
-  std::vector<double> at;
-  for (int i = 0; i <= last; ++i)
-    if (const auto position = d.getPosition(i)) at.push_back(*position);
-    else return {};
+  std::vector<std::optional<double>> at;
+  for (int i = 0; i <= last; ++i) at.push_back(d.getPosition(i));
+  if (d.equal && !std::all_of(at.begin(), at.end(), [](const auto& position) { return position.has_value(); }))
+    return {};
   std::vector<Demand> all;
-  for (int i = 0; i < last; ++i)
-    if (const auto held = d.getHeldApart(i))
-      all.push_back({{{i, -1}, {i + 1, 1}}, d.getApart(d.getApart(at[std::size_t(i)], at[std::size_t(i) + 1]), *held)});
+  for (int i = 0; i < last; ++i) {
+    const auto held = d.getHeldApart(i);
+    if (!held) continue;
+    const auto from = at[std::size_t(i)], to = at[std::size_t(i) + 1];
+    if (!from || !to) return {};
+    all.push_back({{{i, -1}, {i + 1, 1}}, d.getApart(d.getApart(*from, *to), *held)});
+  }
   for (int i = 1; d.equal && i < last; ++i) {
-    const double share = double(i) / last, wanted = (1 - share) * at[0] + share * at[std::size_t(last)];
-    all.push_back({{{0, share - 1}, {i, 1}, {last, -share}}, wanted - at[std::size_t(i)]});
+    const double share = double(i) / last, wanted = (1 - share) * *at[0] + share * *at[std::size_t(last)];
+    all.push_back({{{0, share - 1}, {i, 1}, {last, -share}}, wanted - *at[std::size_t(i)]});
   }
   return all;
 }

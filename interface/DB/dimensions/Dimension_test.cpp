@@ -197,6 +197,28 @@ TEST_F(Dimensions, CopiesHoldOnlyWhatWasCopiedWithThem) {
   EXPECT_EQ(dimensions, 2) << "what has a single reference is no dimension";
 }
 
+// Whoever turns a whole plan turns its dimensions, too. What only a part of them turned is askew.
+TEST_F(Dimensions, TurnWithAllThatTheyMeasure) {
+  const auto [grids, d] = changed([&] {
+    const auto g = gridsAt({0, 10, 30});
+    const auto made = across(g);
+    made->get_Segments()->get_Item(0)->set_IsLocked(true);
+    return std::pair(g, made);
+  });
+  std::vector<ElementId> ids;
+  for (const Ref<Grid>& g : grids) ids.push_back(g->get_Id());
+  const Ref<Line> upright = Line::get_Unbound({}, {0, 0, 1});
+  changed([&] { EXPECT_TRUE(document->Rotate(ids, upright, std::numbers::pi / 2)); });
+  EXPECT_NEAR(*d->get_Segments()->get_Item(1)->get_Value(), 20, 1e-9);
+  changed([&, &grids = grids] { document->Move(grids[1], {0, 1, 0}); });
+  EXPECT_NEAR(grids[0]->get_Curve()->get_EndPoint(0).get_Y(), 1, 1e-9);
+  changed([&, &grids = grids] {
+    EXPECT_FALSE(document->Rotate(grids[0], upright, 1)) << "the second cannot stay ten feet away";
+    EXPECT_TRUE(document->Rotate(grids[2], upright, 1));
+  });
+  EXPECT_FALSE(d->get_Segments()->get_Item(1)->get_Value());
+}
+
 // A chain goes on without the reference that is gone, and holds nothing there.
 TEST_F(Dimensions, LoseWhatIsDeleted) {
   const auto [grids, d] = changed([&] {
