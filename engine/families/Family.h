@@ -71,6 +71,7 @@ public:
   FIELD(ElementId, familyId, {}, Link::DiesWith);
   FIELD(ElementId, typeCategoryId, {}, Link::Names);  // where its values are types: of this category
   ParameterValue getCurrentValue() const;             // of the current type; empty: it has none
+  ParameterValue getCurrentValue() const;  // of the current type; empty: it has none
 };
 
 }  // namespace Vantrel::Engine

@@ -15,6 +15,7 @@ class Revolution;
 class Sweep;
 class SweepProfile;
 class SweptBlend;
+class Arc;
 class SymbolicCurve;
 enum class ProfilePlaneLocation : int;
 }
@@ -53,6 +54,29 @@ public:
   Ref<DB::ModelText> NewModelText(const String& text, const Ref<DB::ModelTextType>& modelTextType,
                                   const Ref<DB::SketchPlane>& sketchPlane, const DB::XYZ& position,
                                   DB::HorizontalAlign horizontalAlign, double depth);
+
+  // Dimensions. Without a type they are of the usual one. An arc says which of the angles is meant.
+  Ref<DB::Dimension> NewLinearDimension(const Ref<DB::View>& view, const Ref<DB::Line>& line,
+                                        const Ref<DB::ReferenceArray>& references,
+                                        const Ref<DB::DimensionType>& dimensionType);
+  Ref<DB::Dimension> NewLinearDimension(const Ref<DB::View>& view, const Ref<DB::Line>& line,
+                                        const Ref<DB::ReferenceArray>& references);
+  Ref<DB::Dimension> NewAngularDimension(const Ref<DB::View>& view, const Ref<DB::Arc>& arc,
+                                         const Ref<DB::Reference>& firstRef, const Ref<DB::Reference>& secondRef,
+                                         const Ref<DB::DimensionType>& dimensionType);
+  Ref<DB::Dimension> NewAngularDimension(const Ref<DB::View>& view, const Ref<DB::Arc>& arc,
+                                         const Ref<DB::Reference>& firstRef, const Ref<DB::Reference>& secondRef);
+  Ref<DB::Dimension> NewArcLengthDimension(const Ref<DB::View>& view, const Ref<DB::Arc>& arc,
+                                           const Ref<DB::Reference>& arcRef, const Ref<DB::Reference>& firstRef,
+                                           const Ref<DB::Reference>& secondRef,
+                                           const Ref<DB::DimensionType>& dimensionType);
+  Ref<DB::Dimension> NewArcLengthDimension(const Ref<DB::View>& view, const Ref<DB::Arc>& arc,
+                                           const Ref<DB::Reference>& arcRef, const Ref<DB::Reference>& firstRef,
+                                           const Ref<DB::Reference>& secondRef);
+  Ref<DB::Dimension> NewRadialDimension(const Ref<DB::View>& view, const Ref<DB::Reference>& arcRef,
+                                        const DB::XYZ& origin, const Ref<DB::DimensionType>& dimensionType);
+  Ref<DB::Dimension> NewRadialDimension(const Ref<DB::View>& view, const Ref<DB::Reference>& arcRef,
+                                        const DB::XYZ& origin);
 };
 
 }  // namespace Vantrel::Tarsil::Creation

@@ -24,6 +24,7 @@ class FamilySymbol;
 class Group;
 class GroupType;
 class Level;
+class Line;
 class ModelCurve;
 class ModelCurveArray;
 class PlanarFace;
@@ -74,6 +75,7 @@ public:
   // Moves what the second reference belongs to until both stand in one line or plane, and keeps it there.
   Ref<DB::Dimension> NewAlignment(const Ref<DB::View>& view, const Ref<DB::Reference>& reference1,
                                   const Ref<DB::Reference>& reference2);
+
   Ref<DB::Group> NewGroup(const Ref<DB::ElementSet>& elements);  // of those that are in no group yet
   Ref<DB::Group> PlaceGroup(const DB::XYZ& location, const Ref<DB::GroupType>& groupType);
   Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
