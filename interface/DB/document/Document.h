@@ -18,19 +18,23 @@ class Application;
 }
 namespace Vantrel::Tarsil::Creation {
 class Document;
+class FamilyItemFactory;
 }
 namespace Vantrel::Tarsil::DB {
 
 class BindingMap;
+class DetailCurveArray;
 class DocumentPreviewSettings;
 class Element;
 class ElementSet;
 class FailureMessage;
+class Family;
 class FamilySymbolSet;
 class GridTypeSet;
 class LevelTypeSet;
 class Line;
 class LinearArray;
+class ModelCurveArray;
 class PhaseArray;
 class ProjectInfo;
 class ProjectLocation;
@@ -44,6 +48,8 @@ class SaveAsOptions;
 class SaveOptions;
 class Settings;
 class SiteLocation;
+class SymbolicCurveArray;
+class View;
 class View3D;
 class WallTypeSet;
 
@@ -137,8 +143,19 @@ public:
   Ref<ElementSet> ArrayWithoutAssociate(const Ref<DB::Element>& element, int number, bool moveToLast, double angle);
   Ref<ElementSet> ArrayWithoutAssociate(ElementId elementId, int number, bool moveToLast, double angle);
 
-  Ref<Creation::Document> get_Create() const;
-  void Regenerate();  // brings up to date what follows from the changes so far
+  // Lines of the model become lines of a view, or of a family's symbol, and back: as they are seen in the view. The old
+  // ones go. The result is read-only.
+  Ref<DetailCurveArray> ConvertModelToDetailCurves(const Ref<View>& view, const Ref<ModelCurveArray>& modelCurves);
+  Ref<ModelCurveArray> ConvertDetailToModelCurves(const Ref<View>& view, const Ref<DetailCurveArray>& detailCurves);
+  Ref<SymbolicCurveArray> ConvertModelToSymbolicCurves(const Ref<View>& view, const Ref<ModelCurveArray>& modelCurves);
+  Ref<ModelCurveArray> ConvertSymbolicToModelCurves(const Ref<View>& view,
+                                                    const Ref<SymbolicCurveArray>& symbolicCurve);
+
+  Ref<Creation::Document> get_Create() const;                 // of a project
+  Ref<Creation::FamilyItemFactory> get_FamilyCreate() const;  // of a family document
+  bool get_IsFamilyDocument() const;
+  Ref<Family> get_OwnerFamily() const;  // that a family document draws; null in a project
+  void Regenerate();                    // brings up to date what follows from the changes so far
   Ref<DB::Settings> get_Settings() const;
   Ref<BindingMap> get_ParameterBindings() const;
   DisplayUnit get_DisplayUnitSystem() const;
