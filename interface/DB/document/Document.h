@@ -31,6 +31,7 @@ class Element;
 class ElementSet;
 class FailureMessage;
 class Family;
+class DetailCurveArray;
 class DocumentPreviewSettings;
 class Element;
 class ElementSet;
@@ -40,8 +41,13 @@ class GridTypeSet;
 class LevelTypeSet;
 class FamilyManager;
 class GeomCombination;
+class Family;
+class FamilySymbolSet;
+class GridTypeSet;
+class LevelTypeSet;
 class Line;
 class LinearArray;
+class ModelCurveArray;
 class PhaseArray;
 class ProjectInfo;
 class ProjectLocation;
@@ -57,6 +63,8 @@ class Settings;
 class SpotDimensionTypeSet;
 class TextNoteTypeSet;
 class SiteLocation;
+class SymbolicCurveArray;
+class View;
 class View3D;
 class WallTypeSet;
 class WorksetTable;
@@ -159,6 +167,14 @@ public:
                                         double angle);
   Ref<ElementSet> ArrayWithoutAssociate(const Ref<DB::Element>& element, int number, bool moveToLast, double angle);
   Ref<ElementSet> ArrayWithoutAssociate(ElementId elementId, int number, bool moveToLast, double angle);
+
+  // Lines of the model become lines of a view, or of a family's symbol, and back: as they are seen in the view. The old
+  // ones go. The result is read-only.
+  Ref<DetailCurveArray> ConvertModelToDetailCurves(const Ref<View>& view, const Ref<ModelCurveArray>& modelCurves);
+  Ref<ModelCurveArray> ConvertDetailToModelCurves(const Ref<View>& view, const Ref<DetailCurveArray>& detailCurves);
+  Ref<SymbolicCurveArray> ConvertModelToSymbolicCurves(const Ref<View>& view, const Ref<ModelCurveArray>& modelCurves);
+  Ref<ModelCurveArray> ConvertSymbolicToModelCurves(const Ref<View>& view,
+                                                    const Ref<SymbolicCurveArray>& symbolicCurve);
 
   Ref<Creation::Document> get_Create() const;                 // of a project
   Ref<Creation::FamilyItemFactory> get_FamilyCreate() const;  // of a family document
