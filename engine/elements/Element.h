@@ -14,7 +14,6 @@ namespace Vantrel::Engine {
 
 namespace geo {
 struct Extent;
-struct Frame;
 struct Feature;
 struct Frame;
 struct Reference;

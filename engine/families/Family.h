@@ -1,9 +1,8 @@
 // A family: what its types have in common.
 #pragma once
-#include "engine/elements/Element.h"
-#include "runtime/Documents.h"
 #include "engine/families/Formula.h"
 #include "engine/parameters/ParamElem.h"
+#include "runtime/Documents.h"
 
 namespace Vantrel::Engine {
 
@@ -71,7 +70,6 @@ public:
   FIELD(ElementId, familyId, {}, Link::DiesWith);
   FIELD(ElementId, typeCategoryId, {}, Link::Names);  // where its values are types: of this category
   ParameterValue getCurrentValue() const;             // of the current type; empty: it has none
-  ParameterValue getCurrentValue() const;  // of the current type; empty: it has none
 };
 
 }  // namespace Vantrel::Engine

@@ -29,7 +29,6 @@ class ModelCurve;
 class ModelCurveArray;
 class PlanarFace;
 class Plane;
-class Line;
 class Reference;
 class ReferenceArray;
 class ReferencePlane;

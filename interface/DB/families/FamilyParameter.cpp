@@ -5,8 +5,6 @@
 #include "interface/core/Call.h"
 #include "interface/DB/parameters/Definition.h"
 #include "interface/DB/parameters/Parameter.h"
-#include "interface/core/Call.h"
-#include "interface/DB/parameters/Definition.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -78,8 +76,6 @@ Ref<ParameterSet> FamilyParameter::get_AssociatedParameters() const {
     all->set_IsReadOnlyInternal(true);
     return all;
   });
-Ref<DB::Definition> FamilyParameter::get_Definition() const {
-  return call([&]() -> Ref<DB::Definition> { return New<InternalDefinition>(document_.getValidPtr(), id_); });
 }
 
 }  // namespace Vantrel::Tarsil::DB

@@ -5,7 +5,6 @@
 #include "runtime/Object.h"
 #include "runtime/String.h"
 #include "runtime/Units.h"
-#include "runtime/Object.h"
 #include "runtime/Values.h"
 
 namespace Vantrel::Engine {
@@ -38,7 +37,6 @@ public:
   bool get_IsDeterminedByFormula() const;
   String get_Formula() const;                          // null: it has none
   Ref<ParameterSet> get_AssociatedParameters() const;  // of elements that follow it; read-only
-  Ref<DB::Definition> get_Definition() const;  // its name and kind
 };
 
 }  // namespace Vantrel::Tarsil::DB
