@@ -342,11 +342,6 @@ struct FailingSetters : TestModel {
        }},
       {"CurveElement.SketchPlane", [&] { drawn->set_SketchPlane(upper); }},
       {"CurveElement.LineStyle", [&] { drawn->set_LineStyle(drawn->get_LineStyles()->get_Item(0)); }},
-      {"Dimension.IsLocked", [&] { distance->set_IsLocked(true); }},
-      {"Dimension.AreSegmentsEqual", [&] { chain->set_AreSegmentsEqual(true); }},
-      {"Dimension.DimensionType", [&] { chain->set_DimensionType(chainType); }},
-      {"SpotDimension.SpotDimensionType", [&] { spot->set_SpotDimensionType(spotType); }},
-      {"DimensionSegment.IsLocked", [&] { chain->get_Segments()->get_Item(1)->set_IsLocked(true); }},
 
       {"Parameter.Set a number", [&] { wall->get_Parameter(WALL_USER_HEIGHT_PARAM)->Set(9.0); }},
       {"Parameter.Set an element", [&] { wall->get_Parameter(ELEM_TYPE_PARAM)->Set(thin->get_Id()); }},

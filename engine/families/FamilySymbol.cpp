@@ -21,34 +21,36 @@ Err FamilySymbol::setTagNotes(const Arr<TagNote>& rows) {
     if (!getParamDef(document(), row.parameterId)) return Err::Failed;
   tagNotes = rows;
   return Err::None;
-  void FamilySymbol::regenerate(ADocument & document) const {
-    rep_ = nullptr;
-    if (const auto* family = document.find<Family>(familyId)) family->recalcFormulas(*this);
-  }
+}
 
-  ParameterValue FamilySymbol::getValue(ElementId parameterId) const {
-    if (parameterId.get_IntegerValue() < 0) return getParameterValue(*this, parameterId);
-    const auto own = boundParameters->find(parameterId);
-    return own == boundParameters->end() ? ParameterValue() : own->second;
-  }
-  void FamilySymbol::setValue(ElementId parameterId, const ParameterValue& value) const {
-    if (almostEqual(getValue(parameterId), value)) return;
-    const double* number = std::get_if<double>(&value);
-    const bool good = parameterId.get_IntegerValue() < 0 ? setParameterValue(*this, parameterId, value) == Err::None
-                                                         : !number || std::isfinite(*number);
-    if (!good) throw InvalidOperationException("A parameter of the family cannot have this value.");
-    if (parameterId.get_IntegerValue() >= 0)
-      document().edit(*this)->boundParameters.change([&](auto& values) { values[parameterId] = value; });
-  }
+void FamilySymbol::regenerate(ADocument& document) const {
+  rep_ = nullptr;
+  if (const auto* family = document.find<Family>(familyId)) family->recalcFormulas(*this);
+}
 
-  geo::RepPtr FamilySymbol::getRep() const {
-    if (!rep_ && !document().at<Family>(familyId).is2d()) {
-      const double x = width / 2, y = thickness / 2;
-      const geo::Vec foot[]{{-x, -y, 0}, {x, -y, 0}, {x, y, 0}, {-x, y, 0}};
-      const geo::SolidPtr panel = geo::extrude(std::array{geo::CurveLoop::polygon(foot, id())}, {0, 0, 1}, height);
-      rep_ = std::make_shared<const geo::Rep>(geo::Rep{{geo::Node{panel}}});
-    }
-    return rep_;
+ParameterValue FamilySymbol::getValue(ElementId parameterId) const {
+  if (parameterId.get_IntegerValue() < 0) return getParameterValue(*this, parameterId);
+  const auto own = boundParameters->find(parameterId);
+  return own == boundParameters->end() ? ParameterValue() : own->second;
+}
+void FamilySymbol::setValue(ElementId parameterId, const ParameterValue& value) const {
+  if (almostEqual(getValue(parameterId), value)) return;
+  const double* number = std::get_if<double>(&value);
+  const bool good = parameterId.get_IntegerValue() < 0 ? setParameterValue(*this, parameterId, value) == Err::None
+                                                       : !number || std::isfinite(*number);
+  if (!good) throw InvalidOperationException("A parameter of the family cannot have this value.");
+  if (parameterId.get_IntegerValue() >= 0)
+    document().edit(*this)->boundParameters.change([&](auto& values) { values[parameterId] = value; });
+}
+
+geo::RepPtr FamilySymbol::getRep() const {
+  if (!rep_ && !document().at<Family>(familyId).is2d()) {
+    const double x = width / 2, y = thickness / 2;
+    const geo::Vec foot[]{{-x, -y, 0}, {x, -y, 0}, {x, y, 0}, {-x, y, 0}};
+    const geo::SolidPtr panel = geo::extrude(std::array{geo::CurveLoop::polygon(foot, id())}, {0, 0, 1}, height);
+    rep_ = std::make_shared<const geo::Rep>(geo::Rep{{geo::Node{panel}}});
   }
+  return rep_;
+}
 
 }  // namespace Vantrel::Engine
