@@ -1,8 +1,8 @@
 #include "engine/datums/Level.h"
 #include "engine/datums/LineAndTextAttrSymbol.h"
 #include "engine/document/ADocument.h"
-#include "engine/geometry/vec.h"
 #include "engine/drawing/Notes.h"
+#include "engine/geometry/vec.h"
 #include "engine/units/values.h"
 
 namespace Vantrel::Engine {

@@ -2,10 +2,10 @@
 #pragma once
 #include "engine/drawing/Look.h"
 #include "engine/elements/Element.h"
-#include "runtime/Documents.h"
-#include "runtime/Shapes.h"
 #include "engine/geometry/box.h"
 #include "engine/views/ViewSettings.h"
+#include "runtime/Documents.h"
+#include "runtime/Shapes.h"
 #include "runtime/Views.h"
 
 namespace Vantrel::Engine {
