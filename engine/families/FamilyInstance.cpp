@@ -9,7 +9,7 @@
 #include "engine/hosts/HostObjAttr.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/solids/feature.h"
-#include "engine/views/scale.h"
+#include "engine/drawing/scale.h"
 
 namespace Vantrel::Engine {
 

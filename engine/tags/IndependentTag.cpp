@@ -7,7 +7,7 @@
 #include "engine/parameters/valueText.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/ray.h"
-#include "engine/views/scale.h"
+#include "engine/drawing/scale.h"
 
 namespace Vantrel::Engine {
 
