@@ -2,6 +2,7 @@
 #include <cmath>
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
+#include "engine/drawing/scale.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/curve.h"
@@ -9,7 +10,6 @@
 #include "engine/hosts/HostObjAttr.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/solids/feature.h"
-#include "engine/drawing/scale.h"
 
 namespace Vantrel::Engine {
 
