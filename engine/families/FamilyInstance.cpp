@@ -1,5 +1,6 @@
 #include "engine/families/FamilyInstance.h"
 #include <cmath>
+#include "engine/cuts/SolidCut.h"
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
 #include "engine/elements/Properties.h"
@@ -101,12 +102,14 @@ geo::Trf FamilyInstance::getTrf() const {
 geo::RepPtr FamilyInstance::getGeometry() const {
   const geo::RepPtr rep = getRep();
   if (!rep) return nullptr;
-  return std::make_shared<const geo::Rep>(geo::Rep{{{geo::Instance{ElementId(0), typeId, getTrf(), rep}}}});
+  const geo::Instance placed{ElementId(0), typeId, getTrf(), rep};
+  return shapeLessCuts(*this, std::make_shared<const geo::Rep>(geo::Rep{{{placed}}}));
 }
 
 double FamilyInstance::getVolume() const {
-  const geo::RepPtr rep = getRep();
-  return rep ? geo::volumeOf(*rep) : 0;
+  double volume = 0;
+  for (const geo::SolidPtr& solid : solidsOf(*this)) volume += solid->mass().volume;
+  return volume;
 }
 
 std::optional<HostOpening> FamilyInstance::getOpening() const {

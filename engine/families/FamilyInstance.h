@@ -31,6 +31,7 @@ public:
   geo::Trf getTrf() const override;
   geo::RepPtr getGeometry() const override;  // one instance node, numbered 0
   double getVolume() const;
+  bool canBeCut() const override { return true; }
   // In a wall it has a sill and a head; elsewhere it stands at a height above its level.
   std::optional<double> getSillHeight() const;
   void setSillHeight(double height) { sill = height; }

@@ -18,6 +18,8 @@ public:
   geo::RepPtr getSample() const override { return getRep(); }
   ElementId getFamilyId() const override { return familyId; }
   std::string getFamilyName() const override;
+  // Of a family of profiles: what runs along edges and walls, out of them (x) and up (y), counterclockwise.
+  std::vector<geo::Vec2> getProfile() const { return {{0, 0}, {width, 0}, {width, height}, {0, height}}; }
   geo::RepPtr getRep() const;  // its middle stands at the origin, its width along x
 private:
   mutable geo::RepPtr rep_;  // made when somebody looks

@@ -2,11 +2,16 @@
 #include "engine/categories/Category.h"
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
+#include "engine/edges/SweepHost.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/footings/ContFooting.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/roofs/Roof.h"
+#include "engine/slabs/Floor.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
+#include "engine/walls/WallSweep.h"
 #include "engine/walls/WallType.h"
 
 namespace Vantrel::Engine {
@@ -32,6 +37,39 @@ static const DoorRow doors[] = {
     {"36 x 84 in", 36 * inch, 84 * inch},
 };
 
+// What runs along walls and edges has a profile: so wide, out of them, and so high.
+template<class T>
+static Edit<T> addSweepType(ADocument& document, ElementId familyId, const char* name, double width, double height) {
+  const auto profile = document.add<FamilySymbol>();
+  profile->name = name;
+  profile->familyId = familyId;
+  profile->width = width;
+  profile->height = height;
+  const auto type = document.add<T>();
+  type->name = name;
+  type->profileId = profile->id();
+  return type;
+}
+
+static void addSweepTypes(ADocument& document) {
+  const auto family = document.add<Family>();
+  family->name = "Rectangular profile";
+  family->category = BuiltInCategory::OST_ProfileFamilies;
+  const ElementId id = family->id();
+  addSweepType<WallSweepAttr>(document, id, "Moulding 2 x 4 in", 2 * inch, 4 * inch);
+  addSweepType<WallSweepAttr>(document, id, "Groove 1 x 1 in", inch, inch)->kind = WallSweepType::Reveal;
+  addSweepType<FasciaAttr>(document, id, "Fascia 1 x 8 in", inch, 8 * inch);
+  addSweepType<GutterAttr>(document, id, "Gutter 5 x 5 in", 5 * inch, 5 * inch);
+  addSweepType<EdgeSlabAttr>(document, id, "Slab edge 12 x 24 in", 12 * inch, 24 * inch);
+}
+
+template<class T> static Edit<T> addLayered(ADocument& document, const char* name, double width) {
+  const auto type = document.add<T>();
+  type->name = name;
+  type->layers.appendOne({width, {}});
+  return type;
+}
+
 void addProjectContent(ADocument& document) {
   AllProjectPhases::add(document, "Existing");
   AllProjectPhases::add(document, "New construction");
@@ -43,6 +81,10 @@ void addProjectContent(ADocument& document) {
     type->name = row.name;
     for (double width : row.layers) type->layers.appendOne({width, {}});
   }
+  addLayered<FloorAttributes>(document, "Floor 12 in", 12 * inch);
+  addLayered<FloorAttributes>(document, "Foundation slab 8 in", 8 * inch)->isFooting = true;
+  addLayered<RoofAttributesBase>(document, "Roof 10 in", 10 * inch);
+  document.add<ContFootingType>()->name = "Strip footing 24 x 12 in";
   const auto family = document.add<Family>();
   family->name = "Single door";
   family->category = BuiltInCategory::OST_Doors;
@@ -53,6 +95,7 @@ void addProjectContent(ADocument& document) {
     symbol->width = row.width;
     symbol->height = row.height;
   }
+  addSweepTypes(document);
   addCategoryStyles(document);
   setAUnits(document, {});
 }

@@ -23,8 +23,10 @@ namespace Vantrel::Tarsil::DB {
 
 class BindingMap;
 class Element;
+class ContFootingTypeSet;
 class ElementSet;
 class FailureMessage;
+class FloorTypeSet;
 class Line;
 class LinearArray;
 class PhaseArray;
@@ -32,11 +34,17 @@ class RadialArray;
 class Reference;
 class ReferenceArray;
 class ReferenceWithContext;
+class RoofTypeSet;
 class SaveAsOptions;
 class SaveOptions;
 class Settings;
 class View3D;
+class SlabEdgeTypeSet;
 class WallTypeSet;
+namespace Architecture {
+class FasciaTypeSet;
+class GutterTypeSet;
+}
 
 // An open model. There is one object for each; once the model is closed, every member says so.
 class Document : public Object {
@@ -62,6 +70,12 @@ public:
   Ref<DB::Element> GetElement(const Ref<DB::Reference>& reference) const;
   Ref<PhaseArray> get_Phases() const;  // the earliest first
   Ref<DB::WallTypeSet> get_WallTypes() const;
+  Ref<DB::FloorTypeSet> get_FloorTypes() const;
+  Ref<DB::RoofTypeSet> get_RoofTypes() const;
+  Ref<DB::ContFootingTypeSet> get_ContFootingTypes() const;
+  Ref<DB::SlabEdgeTypeSet> get_SlabEdgeTypes() const;
+  Ref<Architecture::FasciaTypeSet> get_FasciaTypes() const;
+  Ref<Architecture::GutterTypeSet> get_GutterTypes() const;
   StorageType get_TypeOfStorage(BuiltInParameter parameterId) const;
   // The faces that a ray comes upon in the view, the nearest first.
   Ref<ReferenceArray> FindReferencesByDirection(const XYZ& pOrigin, const XYZ& pDirection,
