@@ -28,6 +28,7 @@
 #include "interface/DB/pointclouds/PointCloudInstance.h"
 #include "interface/DB/roofs/Roof.h"
 #include "interface/DB/sketches/CurveElement.h"
+#include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/units/ProjectUnit.h"
 #include "interface/DB/views/View.h"
@@ -63,6 +64,12 @@ struct FailingSetters : TestModel {
   const Ref<Level> roof = changed([&] { return create->NewLevel(90); });  // above the grid
   const Ref<ReferencePlane> plane = changed([&] {
     return create->NewReferencePlane({4, 0, 0}, {}, {0, 0, 1}, nullptr);
+  });
+  const Ref<SketchPlane> upper = changed(
+      [&] { return create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ(0, 0, 4))); });
+  const Ref<ModelCurve> drawn = changed([&] {
+    return create->NewModelCurve(Line::get_Bound({}, {9, 0, 0}),
+                                 create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())));
   });
   Ref<Group> newGroup(const XYZ& at) {
     const auto members = New<ElementSet>();
@@ -250,6 +257,13 @@ struct FailingSetters : TestModel {
          plane->set_Direction({0, 1, 0});
        }},
       {"ReferencePlane.Flip", [&] { plane->Flip(); }},
+
+      {"CurveElement.GeometryCurve",
+       [&] {
+         drawn->set_GeometryCurve(Line::get_Bound({}, {8, 0, 0}));
+       }},
+      {"CurveElement.SketchPlane", [&] { drawn->set_SketchPlane(upper); }},
+      {"CurveElement.LineStyle", [&] { drawn->set_LineStyle(drawn->get_LineStyles()->get_Item(0)); }},
 
       {"Parameter.Set a number", [&] { wall->get_Parameter(WALL_USER_HEIGHT_PARAM)->Set(9.0); }},
       {"Parameter.Set an element", [&] { wall->get_Parameter(ELEM_TYPE_PARAM)->Set(thin->get_Id()); }},

@@ -17,6 +17,7 @@ public:
   FIELD(kvx::set<ElementId>, hiddenIds, {}, {Link::Names, Concerns::Nobody});
   FIELD(DetailLevels, detailLevel, DetailLevels::Medium, {BuiltInParameter::VIEW_DETAIL_LEVEL, Concerns::Nobody});
   std::string getName() const override { return name; }
+  std::optional<geo::Frame> getPlane() const override;  // on which lines are drawn in it: a plan looks down
 
   bool isElementHidden(ElementId id) const { return hiddenIds.find(id) != hiddenIds.end(); }
   bool canElementBeHidden(ElementId id) const;                  // only what it can show
@@ -24,6 +25,9 @@ public:
   std::vector<geo::Pick> findAlong(const geo::Ray& ray) const;  // faces of what it shows, the nearest first
 };
 
-class DBView3d : public ElementClass<DBView3d, DBView> {};  // the model in space
+class DBView3d : public ElementClass<DBView3d, DBView> {  // the model in space
+public:
+  std::optional<geo::Frame> getPlane() const override;  // none
+};
 
 }  // namespace Vantrel::Engine
