@@ -3,6 +3,8 @@
 
 #include "engine/pointclouds/PointCloudInstance.h"
 #include "engine/pointclouds/PointCloudType.h"
+#include "engine/roofs/Roof.h"
+#include "engine/slabs/Floor.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
 #include "interface/DB/arrays/BaseArray.h"

@@ -1,6 +1,8 @@
 #include "interface/DB/cuts/SolidSolidCutUtils.h"
+#include "engine/slabs/Floor.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/floors/Floor.h"
 #include "interface/DB/hosts/CompoundStructure.h"
-#include "interface/DB/hosts/HostObject.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/testModel.h"
 
@@ -10,21 +12,21 @@ using Cuts = SolidSolidCutUtils;
 
 namespace {
 
-// Two cubes of 10 feet, walls that join nobody; the second covers half of the first.
+// Two cubes of 10 feet, floors as thick as they are wide; the second covers half of the first.
 struct Cubes : TestModel {
-  Ref<Wall> cube(double x) {
-    const auto made = document->get_Create()->NewWall(Line::get_Bound({x, 5, 0}, {x + 10, 5, 0}), wallType, level, 10,
-                                                      0, false, false);
-    for (const int end : {0, 1}) WallUtils::DisallowWallJoinAtEnd(made, end);
-    return made;
+  Ref<Floor> cube(double x) {
+    const XYZ corners[] = {{x, 0, 0}, {x + 10, 0, 0}, {x + 10, 10, 0}, {x, 10, 0}};
+    const auto outline = New<CurveArray>();
+    for (int i = 0; i < 4; ++i) outline->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+    return document->get_Create()->NewFloor(outline, false);
   }
   double volume(const Ref<Element>& e) { return e->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble(); }
 };
 
 TEST_F(Cubes, OneCutsTheOther) {
-  Ref<Wall> a, b;
+  Ref<Floor> a, b;
   changed([&] {
-    wallType->SetCompoundStructure(
+    first<FloorType>()->SetCompoundStructure(
         CompoundStructure::CreateSingleLayerCompoundStructure(MaterialFunctionAssignment::Structure, 10, ElementId()));
     a = cube(0), b = cube(5);
   });
@@ -40,9 +42,9 @@ TEST_F(Cubes, OneCutsTheOther) {
   EXPECT_FALSE(Cuts::CanElementCutElement(a, a, reason));
   EXPECT_EQ(reason, CutFailureReason::CutNotAppropriateForElements);
   EXPECT_FALSE(Cuts::IsAllowedForSolidCut(level));
-  bool first;
-  EXPECT_TRUE(Cuts::CutExistsBetweenElements(a, b, first));
-  EXPECT_FALSE(first);
+  bool firstCuts;
+  EXPECT_TRUE(Cuts::CutExistsBetweenElements(a, b, firstCuts));
+  EXPECT_FALSE(firstCuts);
   EXPECT_EQ(Cuts::GetCuttingSolids(a), std::vector{b->get_Id()});
   EXPECT_EQ(Cuts::GetSolidsBeingCut(b), std::vector{a->get_Id()});
   EXPECT_EQ(thrownBy<Exceptions::InvalidOperationException>([&] {

@@ -2,8 +2,12 @@
 #include <gtest/gtest.h>
 #include <cmath>
 #include <numbers>
+#include "engine/edges/SweepHost.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/footings/ContFooting.h"
+#include "engine/roofs/Roof.h"
 #include "engine/slabs/Floor.h"
+#include "interface/Creation/Application.h"
 #include "interface/DB/Architecture/Sweeps.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/floors/Floor.h"
@@ -114,10 +118,11 @@ TEST_F(House, FloorsHaveOpeningsAndShafts) {
   const auto wall = newWall();
   EXPECT_THROW(make->NewOpening(wall, rectangle(2, 2, 2, 3), true), Exceptions::InvalidOperationException);
   refused.RollBack();
+  const ElementId hole = stairs->get_Id();
   const auto gone = changed([&] { return document->Delete(floor); });
   ASSERT_TRUE(gone);
   EXPECT_TRUE(std::is_sorted(gone->begin(), gone->end()));
-  EXPECT_NE(std::find(gone->begin(), gone->end(), stairs->get_Id()), gone->end());
+  EXPECT_NE(std::find(gone->begin(), gone->end(), hole), gone->end());
 }
 
 TEST_F(House, RectanglesInWalls) {
@@ -316,8 +321,9 @@ TEST_F(House, EverythingFollowsAWall) {
   EXPECT_NEAR(gutter->get_Length(), 50, 1e-9) << "a gable has no eave";
   changed([&] { roof->set_DefinesSlope(lines->get_Item(1), true); });
   EXPECT_NEAR(gutter->get_Length(), 60, 1e-9);
+  const ElementId id = gutter->get_Id();
   changed([&] { document->Delete(roof); });
-  EXPECT_FALSE(document->get_Element(gutter->get_Id())) << "nothing is left to run along";
+  EXPECT_FALSE(document->get_Element(id)) << "nothing is left to run along";
 }
 
 TEST_F(House, FloorsKnowWhatTheyCarry) {
@@ -350,8 +356,9 @@ TEST_F(House, FloorsKnowWhatTheyCarry) {
   const auto wall = newWall(20);
   const auto strip = make->NewFoundationWall(first<ContFootingType>(), wall);
   EXPECT_NEAR(volume(strip), 20 * 2 * 1, 1e-9);
+  const ElementId id = strip->get_Id();
   document->Delete(wall);
-  EXPECT_FALSE(document->get_Element(strip->get_Id()));
+  EXPECT_FALSE(document->get_Element(id));
   t.RollBack();
 }
 
@@ -359,7 +366,7 @@ TEST_F(House, FloorsMayBeRound) {
   const double pi = std::numbers::pi;
   const auto disc = changed([&] {
     const auto circle = New<CurveArray>();
-    const auto application = Creation::Application();
+    auto application = Creation::Application();
     circle->Append(application.NewArc(XYZ(5, 0, 0), XYZ(-5, 0, 0), XYZ(0, 5, 0)));
     circle->Append(application.NewArc(XYZ(-5, 0, 0), XYZ(5, 0, 0), XYZ(0, -5, 0)));
     return make->NewFloor(circle, floorType, level, false);

@@ -15,7 +15,9 @@ Ref<SlabShapeEditor> SlabShapeEditor::of(const Ref<Element>& slab) {
   const auto* engineSlab = eng::cast<eng::Slab>(&engine(slab));
   return engineSlab && SlabEditor::isApplicable(*engineSlab) ? New<SlabShapeEditor>(slab) : nullptr;
 }
-const eng::Slab& SlabShapeEditor::slab() const { return static_cast<const eng::Slab&>(engine(slab_)); }
+const eng::Slab& SlabShapeEditor::slab() const {
+  return call([&]() -> const eng::Slab& { return static_cast<const eng::Slab&>(engine(slab_)); });
+}
 
 static void requireAwake(const eng::Slab& slab) {
   if (!slab.shape.isAwake) throw InvalidOperationException("");
@@ -42,7 +44,8 @@ void SlabShapeEditor::ResetSlabShape() {
 Ref<SlabShapeVertexArray> SlabShapeEditor::get_SlabShapeVertices() const {
   return call([&] {
     const auto all = New<SlabShapeVertexArray>();
-    for (const geo::FoldPoint& p : SlabEditor(slab()).getPoints())
+    const SlabEditor now(slab());
+    for (const geo::FoldPoint& p : now.getPoints())
       all->Append(New<SlabShapeVertex>(New<SlabShapeEditor>(slab_), p.tag));
     all->set_IsReadOnlyInternal(true);
     return all;
@@ -51,7 +54,8 @@ Ref<SlabShapeVertexArray> SlabShapeEditor::get_SlabShapeVertices() const {
 Ref<SlabShapeCreaseArray> SlabShapeEditor::get_SlabShapeCreases() const {
   return call([&] {
     const auto all = New<SlabShapeCreaseArray>();
-    for (const SlabEditor::Crease& c : SlabEditor(slab()).getCreases())
+    const SlabEditor now(slab());
+    for (const SlabEditor::Crease& c : now.getCreases())
       if (c.tag) all->Append(New<SlabShapeCrease>(New<SlabShapeEditor>(slab_), c.tag));
     return all;
   });

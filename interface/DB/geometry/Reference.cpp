@@ -46,10 +46,12 @@ Ref<DB::GeometryObject> Reference::presentIn(eng::ADocument& document) const {
   });
 }
 const Reference::Engine& Reference::usedIn(const eng::ADocument& document, const char* argName) const {
-  const eng::ADocument* own = native().document.ptr();
-  if (own && own != &document)
-    throw Exceptions::ArgumentException("The reference belongs to another document.", argName, FunctionId::ofMember());
-  return native();
+  return call([&]() -> const Engine& {
+    const eng::ADocument* own = native().document.ptr();
+    if (own && own != &document)
+      throw Exceptions::ArgumentException("The reference belongs to another document.", argName);
+    return native();
+  });
 }
 Ref<Reference> Reference::of(const Engine& reference, eng::ADocument& document) {
   return New<Reference>(pickOf(reference, document));

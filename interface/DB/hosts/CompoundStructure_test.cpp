@@ -1,6 +1,8 @@
 // Layers that change over the height of walls, and profiles that run along these.
 #include "interface/DB/hosts/CompoundStructure.h"
+#include "engine/solids/extent.h"
 #include "engine/walls/WallSweep.h"
+#include "interface/DB/categories/Category.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/hosts/HostObject.h"
@@ -26,8 +28,8 @@ struct Structures : TestModel {
          New<CompoundStructureLayer>(0.1, Function::Finish2, ElementId())});
   }
   double volume(const Ref<Element>& e) { return e->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble(); }
-  Ref<Wall> wall(double length, double height) {
-    return make->NewWall(Line::get_Bound({0, 0, 0}, {length, 0, 0}), wallType, level, height, 0, false, false);
+  Ref<Wall> wall(double length, double height, double y = 0) {
+    return make->NewWall(Line::get_Bound({0, y, 0}, {length, y, 0}), wallType, level, height, 0, false, false);
   }
 };
 
@@ -84,7 +86,7 @@ TEST_F(Structures, ChangeOverTheHeight) {
   const auto w = changed([&] { return wall(20, 10); });
   EXPECT_NEAR(volume(w), 100, 1e-9);
   EXPECT_NEAR(w->GetMaterialVolume(stone), 20 * (0.3 * 10 + 0.1 * 3), 1e-6);
-  const auto higher = changed([&] { return wall(20, 20); });
+  const auto higher = changed([&] { return wall(20, 20, 30); });
   EXPECT_NEAR(higher->GetMaterialVolume(stone), 20 * (0.3 * 20 + 0.1 * 3), 1e-6) << "the plinth is as high as before";
 
   structure->AssociateRegionWithLayer(above, 2);  // the inner finish outside of the core
@@ -145,8 +147,9 @@ TEST_F(Structures, ProfilesRunAlongWalls) {
     wallType->SetCompoundStructure(structure);
   });
   EXPECT_NEAR(volume(w), whole, 1e-9);
+  const ElementId id = moulding->get_Id();
   changed([&] { document->Delete(w); });
-  EXPECT_FALSE(document->get_Element(moulding->get_Id()));
+  EXPECT_FALSE(document->get_Element(id));
 }
 
 TEST_F(Structures, WallsLieOnFaces) {
@@ -164,8 +167,9 @@ TEST_F(Structures, WallsLieOnFaces) {
   EXPECT_NEAR(eng::geo::Extent(cladding->native().getExtent()).min.y, wallType->get_Width() / 2, 1e-9);
   changed([&] { w->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(5.0); });
   EXPECT_NEAR(eng::geo::volumeOf(*shape()), 100 * wallType->get_Width(), 1e-9);
+  const ElementId id = cladding->get_Id();
   changed([&] { document->Delete(w); });
-  EXPECT_FALSE(document->get_Element(cladding->get_Id()));
+  EXPECT_FALSE(document->get_Element(id));
 }
 
 TEST_F(Structures, WallsLieBesideTheirLine) {
