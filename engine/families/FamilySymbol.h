@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/solids/graphics.h"
 #include "engine/types/ElementType.h"
+#include "runtime/Documents.h"
 
 namespace Vantrel::Engine {
 
@@ -17,6 +18,7 @@ public:
   void regenerate(ADocument&) const override { rep_ = nullptr; }
   geo::RepPtr getSample() const override { return getRep(); }
   ElementId getFamilyId() const override { return familyId; }
+  Tarsil::DB::WorksetKind getWorksetKind() const override { return Tarsil::DB::WorksetKind::FamilyWorkset; }
   std::string getFamilyName() const override;
   // Of a family of profiles: what runs along edges and walls, out of them (x) and up (y), counterclockwise.
   std::vector<geo::Vec2> getProfile() const { return {{0, 0}, {width, 0}, {width, height}, {0, height}}; }

@@ -44,6 +44,7 @@ public:
   bool hasOwnPlace() const override { return true; }
   bool allowsCurve(const geo::Curve& curve) const override;
   Joint getJoint(int end) const override;  // with curves of the same sketch, or of the same kind on the same plane
+  std::span<const Check> getChecks() const override;
   void regenerate(ADocument& document) const override;
   static void properties(Properties<CurveElem>& p);
 };

@@ -35,15 +35,38 @@ ElementId SketchPlane::create(ADocument& document, const Frame& plane) {
   return made->id();
 }
 
+namespace {
+// The planes that lie on each element: a level has too many users to look through. Old entries stay, whoever asks looks
+// again.
+class SupportedPlanes final : public Overview {
+public:
+  explicit SupportedPlanes(const ADocument& document) {
+    document.elements().each(classOf<SketchPlane>(), [&](const Element& e) { changed(e); });
+  }
+  void changed(const Element& e) override {
+    const auto* plane = cast<SketchPlane>(&e);
+    if (!plane || plane->support.path.empty()) return;
+    std::vector<ElementId>& here = on_[plane->support.path[0]];
+    if (std::find(here.begin(), here.end(), e.id()) == here.end()) here.push_back(e.id());
+  }
+  void gone(const Element&) override {}
+  const std::vector<ElementId>& on(ElementId element) { return on_[element]; }
+private:
+  kvx::map<ElementId, std::vector<ElementId>> on_;
+};
+}  // namespace
+
 ElementId SketchPlane::on(const Element& element) { return on(element.document(), {{element.id()}, {}}); }
 ElementId SketchPlane::on(ADocument& document, const geo::Reference& support) {
   const std::optional<Frame> plane = planeOf(document, support);
   if (!plane) return {};
-  for (const SketchPlane* there : document.users<&SketchPlane::support>(support.path[0]))
-    if (there->support == support) return there->id();
-  const ElementId made = create(document, *plane);
-  document.edit(document.at<SketchPlane>(made))->support = support;
-  return made;
+  auto& known = document.overview<SupportedPlanes>();
+  for (const ElementId id : known.on(support.path[0]))
+    if (const auto* there = document.find<SketchPlane>(id); there && there->support == support) return id;
+  const SketchPlane& made = document.at<SketchPlane>(create(document, *plane));
+  document.edit(made)->support = support;
+  known.changed(made);
+  return made.id();
 }
 
 std::string SketchPlane::getName() const {

@@ -226,6 +226,49 @@ TEST_F(Sketches, FollowTheirPlanes) {
   expect(onGrid, {1, 4, 1}, {2, 4, 3});
 }
 
+// Lines that are repeated at several heights have a plane at each, and stay alike.
+TEST_F(Sketches, StandInGroups) {
+  Transaction t(document);
+  t.start();
+  const auto draw = [&](const XYZ& to) {
+    return CurveElem::create(ground(), *line(XYZ(), to), CurveElementType::ModelCurve);
+  };
+  const ElementId group = ElementGroup::create(document, std::vector{draw({4, 0, 0}), draw({0, 3, 0})});
+  ASSERT_EQ(document.regenerate(), Err::None);
+  const auto& type = at<ElementGroupType>(at<ElementGroup>(group).typeId);
+  const ElementId above = type.placeGroupAtLocation({0, 0, 9}), beside = type.placeGroupAtLocation({20, 0, 0});
+  ASSERT_EQ(document.regenerate(), Err::None);
+  const auto member = [&](ElementId group, std::size_t i) -> const CurveElem& {
+    return at<CurveElem>(at<ElementGroup>(group).getMemberIds().at(i));
+  };
+  EXPECT_NE(member(above, 0).planeId, member(beside, 0).planeId);
+  const auto ends = [&](const CurveElem& c) { return c.curve->to() - c.curve->from(); };
+  document.edit(member(above, 0))
+      ->setCurve(geo::Curve::line(member(above, 0).curve->from(), member(above, 0).curve->from() + Vec{7, 0, 0}));
+  ASSERT_EQ(document.regenerate(), Err::None);
+  for (const ElementId g : {group, above, beside}) EXPECT_TRUE(near(ends(member(g, 0)), {7, 0, 0}));
+  ASSERT_EQ(t.commit(), TransactionStatus::Committed);
+}
+
+TEST_F(Sketches, HavePathsInSpace) {
+  Transaction t(document);
+  t.start();
+  const ElementId user = make<Plate>([](Plate&) {});
+  const auto& path = at<Path3d>(Path3d::create(at<Plate>(user)));
+  EXPECT_THROW(path.getCurveLoops(), ElementFailure) << "there is nothing yet";
+  path.draw(Curve::line({0, 0, 5}, {0, 4, 5}));
+  path.draw(Curve::line({0, 0, 5}, {0, 0, 0}));
+  path.draw(Curve::line({3, 4, 5}, {0, 4, 5}));
+  ASSERT_EQ(path.getCurveLoops().size(), 1u);
+  const geo::CurveLoop row = path.getCurveLoops()[0];
+  EXPECT_EQ(row.length(), 12);
+  for (std::size_t i = 0; i + 1 < row.curves.size(); ++i)
+    EXPECT_TRUE(near(row.curves[i].to(), row.curves[i + 1].from()));
+  EXPECT_EQ(path.findCurve(row.origins[0].curve)->curve->length(), row.curves[0].length());
+  path.draw(Curve::line({0, 4, 5}, {0, 4, 9}));
+  EXPECT_THROW(path.getCurveLoops(), ElementFailure) << "it forks";
+}
+
 // Whatever is drawn, moved, copied, grouped and deleted, undo and redo lead through exactly the same states.
 TEST_F(Sketches, UndoRetracesARandomHistory) {
   std::mt19937 random(5);
@@ -240,6 +283,8 @@ TEST_F(Sketches, UndoRetracesARandomHistory) {
   const auto change = [&] {
     const std::vector<ElementId> plates = all(classOf<Plate>()), groups = all(classOf<ElementGroup>()),
                                  lines = all(classOf<CurveElem>());
+    std::vector<ElementId> drawn = lines;  // on their own
+    std::erase_if(drawn, [&](ElementId id) { return at<CurveElem>(id).sketchId != ElementId(); });
     if (plates.size() < 3) return void(plate(square(pick(20), pick(20), 1 + pick(9)) + square(90, pick(5) * 9, 8)));
     if (plates.size() > 25) return void(document.remove({plates[0], plates[1], plates[2], plates[3]}));
     const XYZ by(pick(9) - 4, pick(9) - 4, pick(3) - 1);
@@ -253,7 +298,7 @@ TEST_F(Sketches, UndoRetracesARandomHistory) {
       case 3:
         return void(document.edit(at<Level>(level))->elevation = pick(9));
       case 4:
-        return void(ElementGroup::create(document, std::vector{one(plates), one(plates)}));
+        return void(ElementGroup::create(document, std::vector{one(plates), drawn.empty() ? one(plates) : one(drawn)}));
       case 5:
         if (!groups.empty()) Utils::moveElements(document, std::vector{one(groups)}, by);
         return;

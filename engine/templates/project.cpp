@@ -3,6 +3,7 @@
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
 #include "engine/edges/SweepHost.h"
+#include "engine/exchange/options.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/footings/ContFooting.h"
@@ -96,6 +97,7 @@ void addProjectContent(ADocument& document) {
     symbol->height = row.height;
   }
   addSweepTypes(document);
+  ExportSetup::addStandard(document);
   addCategoryStyles(document);
   setAUnits(document, {});
 }

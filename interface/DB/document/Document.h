@@ -9,6 +9,7 @@
 #include "runtime/String.h"
 #include "runtime/Units.h"
 #include "runtime/Values.h"
+#include "runtime/WorksetId.h"
 
 namespace Vantrel::Engine {
 class ADocument;
@@ -43,6 +44,7 @@ class Settings;
 class View3D;
 class SlabEdgeTypeSet;
 class WallTypeSet;
+class WorksetTable;
 namespace Architecture {
 class FasciaTypeSet;
 class GutterTypeSet;
@@ -65,6 +67,12 @@ public:
   bool get_IsModified() const;    // there are changes that its file does not have
   bool get_IsReadOnly() const;    // no transaction can be started now
   bool get_IsReadOnlyFile() const;
+
+  // Shared models: see worksharing/Workset.h
+  bool get_IsWorkshared() const;                  // others work on the model, too
+  String get_WorksharingCentralFilename() const;  // the file in which their work comes together; empty: there is none
+  Ref<WorksetTable> GetWorksetTable() const;
+  WorksetId GetWorksetId(ElementId id) const;  // invalid: there is no such element
 
   // Elements
   Ref<DB::Element> get_Element(ElementId id) const;            // null when there is none

@@ -136,6 +136,17 @@ TEST_F(DrawnCurves, LieInTheirPlanes) {
   });
 }
 
+// Enough of them that anything quadratic would be felt.
+TEST_F(DrawnCurves, AreMadeOneByOneByTheThousand) {
+  changed([&] {
+    const Ref<SketchPlane> ground = plane();
+    for (int i = 0; i < 10'000; ++i) {
+      create->NewModelCurve(line({i * 1.0, 0, 0}, {i + 1.0, 0, 0}), ground);
+      create->NewDetailCurve(plan, line({i * 1.0, 0, 0}, {i + 1.0, 0, 0}));
+    }
+  });
+}
+
 TEST_F(DrawnCurves, ComeAllOrNone) {
   changed([&] {
     const Ref<SketchPlane> ground = plane();
@@ -245,6 +256,7 @@ TEST_F(DrawnCurves, StandForAFamily) {
     refuses("The attempted operation is not permitted in this type of family.", [&] {
       create->NewModelCurve(line({}, {1, 0, 0}), ground);
     });
+    refuses("The attempted operation is not permitted in this type of family.", [&] { create->NewLevel(9); });
     EXPECT_TRUE(create->NewDetailCurve(first<View>(), line({}, {1, 0, 0})));
   });
 }
