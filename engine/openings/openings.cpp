@@ -30,6 +30,12 @@ ElementId WallRectOpening::create(ADocument& document, const HostObj& wall, cons
   return made->id();
 }
 
+ElementId WallRectOpening::getCategoryId() const {
+  const Element* wall = document().find(hostId);
+  const bool isRound = wall && wall->getCurve() && wall->getCurve()->kind() == geo::Curve::Kind::arc;
+  return isRound ? BuiltInCategory::OST_ArcWallRectOpening : BuiltInCategory::OST_SWallRectOpening;
+}
+
 std::optional<HostOpening> WallRectOpening::getOpening() const {
   const double right = along + width, top = sill + height;
   return HostOpening{id(), {{along, sill}, {right, sill}, {right, top}, {along, top}}};

@@ -25,7 +25,7 @@ public:
 
   // Between two corners, each as near to the wall as it can be. Invalid: they leave no room between them, or beside it.
   static ElementId create(ADocument& document, const HostObj& wall, const geo::Vec& start, const geo::Vec& end);
-  ElementId getCategoryId() const override { return BuiltInCategory::OST_SWallRectOpening; }
+  ElementId getCategoryId() const override;
   std::optional<HostOpening> getOpening() const override;
   std::array<geo::Vec, 2> getCorners() const;  // the lower one at its start, and the opposite one
   void transform(const geo::Trf& by) override;

@@ -11,6 +11,7 @@ class BoundingBoxXYZ;
 class CategorySet;
 class Color;
 class CombinableElementArray;
+class Curve;
 class CurveArray;
 class CurveArrArray;
 class Document;
@@ -22,6 +23,7 @@ class FaceArray;
 class HermiteSpline;
 class InstanceBinding;
 class IntersectionResultArray;
+class Level;
 class Line;
 class MaterialSet;
 class NurbSpline;
@@ -34,6 +36,7 @@ class SuspendUpdating;
 class TypeBinding;
 class VertexIndexPairArray;
 class ViewSet;
+class WallType;
 }
 namespace Vantrel::Tarsil::DB::Structure {
 class LoadCaseArray;
@@ -44,6 +47,9 @@ namespace Vantrel::Tarsil::Collections {
 class StringStringMap;
 }
 namespace Vantrel::Tarsil::Creation {
+
+class ProfiledWallCreationData;
+class RectangularWallCreationData;
 
 class Application : public DB::APIObject {
 public:
@@ -77,6 +83,22 @@ public:
   Ref<DB::NurbSpline> NewNurbSpline(const std::vector<DB::XYZ>& ctrlPoints, const std::vector<double>& weights);
   Ref<DB::NurbSpline> NewNurbSpline(const std::vector<DB::XYZ>& ctrlPoints, const Ref<DB::DoubleArray>& weights,
                                     const Ref<DB::DoubleArray>& knots, int nDegree, bool bClosed, bool bRational);
+
+  // What Document::NewWalls makes walls from
+  Ref<RectangularWallCreationData> NewRectangularWallCreationData(const Ref<DB::Curve>& curve,
+                                                                  const Ref<DB::Level>& level, bool structural);
+  Ref<RectangularWallCreationData> NewRectangularWallCreationData(const Ref<DB::Curve>& curve,
+                                                                  const Ref<DB::WallType>& wallType,
+                                                                  const Ref<DB::Level>& level, double height,
+                                                                  double offset, bool flip, bool structural);
+  Ref<ProfiledWallCreationData> NewProfiledWallCreationData(const Ref<DB::CurveArray>& profile, bool structural);
+  Ref<ProfiledWallCreationData> NewProfiledWallCreationData(const Ref<DB::CurveArray>& profile,
+                                                            const Ref<DB::WallType>& wallType,
+                                                            const Ref<DB::Level>& level, bool structural);
+  Ref<ProfiledWallCreationData> NewProfiledWallCreationData(const Ref<DB::CurveArray>& profile,
+                                                            const Ref<DB::WallType>& wallType,
+                                                            const Ref<DB::Level>& level, bool structural,
+                                                            const DB::XYZ& normal);
 
   // Empty collections
   Ref<DB::CategorySet> NewCategorySet();
