@@ -41,6 +41,17 @@ std::vector<geo::Curve> randomPlan(std::mt19937& random, double& area) {
       draw(r.outer);
       for (const geo::Ring& hole : r.holes) draw(hole);
     }
+    for (const geo::Curve& a : curves)  // nor does it touch another side: then a sketch could be walked in several ways
+      for (const geo::Curve& b : curves)
+        for (const geo::Vec corner : {a.from(), a.to()}) {
+          const double away = b.closest(corner).distance;
+          isSound &= away > 0.01 || near(corner, b.from()) || near(corner, b.to());
+        }
+    for (std::size_t i = 0; i < curves.size(); ++i) {
+      int meeting = 0;
+      for (const geo::Curve& b : curves) meeting += near(curves[i].from(), b.from()) + near(curves[i].from(), b.to());
+      isSound &= meeting == 2;
+    }
     std::shuffle(curves.begin(), curves.end(), random);
     if (isSound) return curves;
   }
