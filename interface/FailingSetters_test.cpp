@@ -5,6 +5,8 @@
 #include "engine/pointclouds/PointCloudInstance.h"
 #include "engine/pointclouds/PointCloudType.h"
 #include "engine/sketches/SketchPlane.h"
+#include "engine/roofs/Roof.h"
+#include "engine/slabs/Floor.h"
 #include "engine/tables/TableView.h"
 #include "engine/texts/Text3dElem.h"
 #include "engine/units/UnitsElem.h"
@@ -23,6 +25,8 @@
 #include "interface/DB/filters/ParameterFilterElement.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/floors/Floor.h"
+#include "interface/DB/floors/SlabShapeEditor.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/hosts/CompoundStructure.h"
@@ -38,6 +42,7 @@
 #include "interface/DB/pointclouds/PointCloudInstance.h"
 #include "interface/DB/project/ProjectInfo.h"
 #include "interface/DB/site/SiteLocation.h"
+#include "interface/DB/roofs/Roof.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/styles/Color.h"
@@ -235,6 +240,29 @@ struct FailingSetters : TestModel {
   const Ref<TextNoteType> noteType = changed([&] { return another(note->get_TextNoteType()); });
   const Ref<ModelTextType> lettersType = changed([&] { return another(letters->get_ModelTextType()); });
   const Ref<AnnotationSymbolType> otherArrow = changed([&] { return another(arrow); });
+  Ref<CurveArray> square(double x) {  // far from the other things
+    const XYZ corners[] = {{x, 200, 0}, {x + 9, 200, 0}, {x + 9, 209, 0}, {x, 209, 0}};
+    const auto curves = New<CurveArray>();
+    for (int i = 0; i < 4; ++i) curves->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+    return curves;
+  }
+  const Ref<FloorType> thickFloor = changed([&] { return another(first<FloorType>()); });
+  const Ref<RoofType> thickRoof = changed([&] { return another(first<RoofType>()); });
+  const Ref<Floor> floor = changed([&] { return create->NewFloor(square(0), true); });
+  const Ref<Floor> folded = changed([&] {
+    const auto made = create->NewFloor(square(20), true);
+    made->get_SlabShapeEditor()->Enable();
+    return made;
+  });
+  const Ref<ModelCurveArray> eaves = New<ModelCurveArray>();
+  const Ref<FootPrintRoof> hip = changed([&] {
+    const auto outline = square(40);
+    for (const Ref<Curve>& c : *outline) create->NewWall(c, level, false);
+    const auto made = create->NewFootPrintRoof(outline, level, first<RoofType>(), eaves);
+    made->set_DefinesSlope(eaves->get_Item(0), true);
+    made->set_EaveCuts(EaveCutterType::TwoCutPlumb);
+    return made;
+  });
   const Ref<Group> otherGroup = changed([&] { return newGroup({0, 70, 0}); });
 
   const std::vector<Setter> setters = {
@@ -258,6 +286,24 @@ struct FailingSetters : TestModel {
       {"Wall.StructuralUsage", [&] { wall->set_StructuralUsage(StructuralWallUsage::Bearing); }},
       {"WallUtils.DisallowWallJoinAtEnd", [&] { WallUtils::DisallowWallJoinAtEnd(wall, 1); }},
       {"WallUtils.AllowWallJoinAtEnd", [&] { WallUtils::AllowWallJoinAtEnd(corner, 1); }},
+      {"Floor.FloorType", [&] { floor->set_FloorType(thickFloor); }},
+      {"Floor.StructuralUsage", [&] { floor->set_StructuralUsage(Structure::SlabFoundationType::SlabTwoWay); }},
+      {"Floor.SpanDirectionAngle", [&] { floor->set_SpanDirectionAngle(1); }},
+      {"SlabShapeEditor.Enable", [&] { floor->get_SlabShapeEditor()->Enable(); }},
+      {"SlabShapeEditor.ResetSlabShape", [&] { folded->get_SlabShapeEditor()->ResetSlabShape(); }},
+      {"SlabShapeEditor.ModifySubElement",
+       [&] {
+         const auto editor = folded->get_SlabShapeEditor();
+         editor->ModifySubElement(editor->get_SlabShapeVertices()->get_Item(0), 1);
+       }},
+      {"RoofBase.RoofType", [&] { hip->set_RoofType(thickRoof); }},
+      {"RoofBase.EaveCuts", [&] { hip->set_EaveCuts(EaveCutterType::PlumbCut); }},
+      {"RoofBase.FasciaDepth", [&] { hip->set_FasciaDepth(0.3); }},
+      {"FootPrintRoof.DefinesSlope", [&] { hip->set_DefinesSlope(eaves->get_Item(1), true); }},
+      {"FootPrintRoof.SlopeAngle", [&] { hip->set_SlopeAngle(eaves->get_Item(0), 1); }},
+      {"FootPrintRoof.Offset", [&] { hip->set_Offset(eaves->get_Item(0), 1); }},
+      {"FootPrintRoof.Overhang", [&] { hip->set_Overhang(eaves->get_Item(0), 1); }},
+      {"FootPrintRoof.ExtendIntoWall", [&] { hip->set_ExtendIntoWall(eaves->get_Item(0), true); }},
       {"FamilyInstance.Symbol", [&] { door->set_Symbol(wide); }},
       {"FamilyInstance.flipHand", [&] { door->flipHand(); }},
       {"FamilyInstance.flipFacing", [&] { door->flipFacing(); }},

@@ -30,8 +30,10 @@ class DetailCurveArray;
 class DimensionTypeSet;
 class DocumentPreviewSettings;
 class Element;
+class ContFootingTypeSet;
 class ElementSet;
 class FailureMessage;
+class FloorTypeSet;
 class Family;
 class FamilyManager;
 class FamilySymbolSet;
@@ -50,6 +52,7 @@ class RadialArray;
 class Reference;
 class ReferenceArray;
 class ReferenceWithContext;
+class RoofTypeSet;
 class SaveAsOptions;
 class SaveOptions;
 class Settings;
@@ -59,8 +62,13 @@ class SymbolicCurveArray;
 class TextNoteTypeSet;
 class View3D;
 class View;
+class SlabEdgeTypeSet;
 class WallTypeSet;
 class WorksetTable;
+namespace Architecture {
+class FasciaTypeSet;
+class GutterTypeSet;
+}
 
 // An open model. There is one object for each; once the model is closed, every member says so.
 class Document : public Object {
@@ -111,6 +119,12 @@ public:
   Ref<FamilySymbolSet> get_LightingDeviceTypes() const;
   Ref<FamilySymbolSet> get_LightingFixtureTypes() const;
   Ref<FamilySymbolSet> get_MechanicalEquipmentTypes() const;
+  Ref<DB::FloorTypeSet> get_FloorTypes() const;
+  Ref<DB::RoofTypeSet> get_RoofTypes() const;
+  Ref<DB::ContFootingTypeSet> get_ContFootingTypes() const;
+  Ref<DB::SlabEdgeTypeSet> get_SlabEdgeTypes() const;
+  Ref<Architecture::FasciaTypeSet> get_FasciaTypes() const;
+  Ref<Architecture::GutterTypeSet> get_GutterTypes() const;
   StorageType get_TypeOfStorage(BuiltInParameter parameterId) const;
   // The faces that a ray comes upon in the view, the nearest first.
   Ref<ReferenceArray> FindReferencesByDirection(const XYZ& pOrigin, const XYZ& pDirection,
