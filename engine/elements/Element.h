@@ -20,11 +20,11 @@ struct Reference;
 struct Rep;
 }
 class ADocument;
-struct Notes;
 class Overview;
 struct CurveEnd;
 struct Joint;
 struct Leaders;
+struct Notes;
 template<class C> class Properties;
 
 // While a class is being described, the initialiser of each field reports it; otherwise it only gives the first value.

@@ -14,8 +14,8 @@ class CategorySet;
 class Color;
 class CombinableElementArray;
 class Curve;
-class CurveArray;
 class CurveArrArray;
+class CurveArray;
 class CurveLoopsProfile;
 class Document;
 class DoubleArray;
@@ -54,9 +54,9 @@ class StringStringMap;
 }
 namespace Vantrel::Tarsil::Creation {
 
-class TextNoteCreationData;
 class ProfiledWallCreationData;
 class RectangularWallCreationData;
+class TextNoteCreationData;
 
 class Application : public DB::APIObject {
 public:
