@@ -1,10 +1,13 @@
 // What add-ins create in projects and in families alike.
 #pragma once
 #include "runtime/Object.h"
+#include "runtime/String.h"
 #include "runtime/StructuralType.h"
 #include "runtime/Values.h"
+#include "runtime/Views.h"
 
 namespace Vantrel::Tarsil::DB {
+class BoundingBoxXYZ;
 class Document;
 class Element;
 class ElementSet;
@@ -15,6 +18,9 @@ class GroupType;
 class Level;
 class ReferencePlane;
 class View;
+class View3D;
+class ViewPlan;
+class ViewSection;
 }
 namespace Vantrel::Tarsil::Creation {
 
@@ -31,6 +37,10 @@ public:
                                             const Ref<DB::View>& pView);
   Ref<DB::ReferencePlane> NewReferencePlane2(const DB::XYZ& bubbleEnd, const DB::XYZ& freeEnd, const DB::XYZ& thirdPnt,
                                              const Ref<DB::View>& pView);
+  Ref<DB::ViewPlan> NewViewPlan(const String& pViewName, const Ref<DB::Level>& pLevel, DB::ViewPlanType viewType);
+  Ref<DB::View3D> NewView3D(const DB::XYZ& viewDirection);  // in which it looks
+  // Cut where the box ends along z, and looking down its z; as wide and as deep as the box.
+  Ref<DB::ViewSection> NewViewSection(const Ref<DB::BoundingBoxXYZ>& box);
   Ref<DB::Group> NewGroup(const Ref<DB::ElementSet>& elements);  // of those that are in no group yet
   Ref<DB::Group> PlaceGroup(const DB::XYZ& location, const Ref<DB::GroupType>& groupType);
   Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
