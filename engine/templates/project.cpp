@@ -2,6 +2,7 @@
 #include "engine/categories/Category.h"
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
+#include "engine/exchange/options.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/materials/MaterialElem.h"
@@ -73,6 +74,7 @@ void addProjectContent(ADocument& document) {
       symbol->height = type.height;
     }
   }
+  ExportSetup::addStandard(document);
   addCategoryStyles(document);
   addProjectLines(document);
   setAUnits(document, {});
