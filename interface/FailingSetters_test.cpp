@@ -27,6 +27,8 @@
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/PointClouds/PointCloudEngine.h"
 #include "interface/DB/pointclouds/PointCloudInstance.h"
+#include "interface/DB/sketches/CurveElement.h"
+#include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/tables/TableCells.h"
 #include "interface/DB/tables/TableView.h"
@@ -73,6 +75,12 @@ struct FailingSetters : TestModel {
   const Ref<Level> roof = changed([&] { return create->NewLevel(90); });  // above the grid
   const Ref<ReferencePlane> plane = changed([&] {
     return create->NewReferencePlane({4, 0, 0}, {}, {0, 0, 1}, nullptr);
+  });
+  const Ref<SketchPlane> upper = changed(
+      [&] { return create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ(0, 0, 4))); });
+  const Ref<ModelCurve> drawn = changed([&] {
+    return create->NewModelCurve(Line::get_Bound({}, {9, 0, 0}),
+                                 create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())));
   });
   Ref<Group> newGroup(const XYZ& at) {
     const auto members = New<ElementSet>();
@@ -245,6 +253,7 @@ struct FailingSetters : TestModel {
       {"View.CropBoxActive", [&] { view->set_CropBoxActive(true); }},
       {"View.CropBoxVisible", [&] { view->set_CropBoxVisible(true); }},
       {"View.setVisibility", [&] { view->setVisibility(categories->get_Item("Walls"), false); }},
+      {"View.SketchPlane", [&] { view->set_SketchPlane(upper); }},
       {"View.Hide", [&] { view->Hide(onlyWall()); }},
       {"View.ProjColorOverrideByElement", [&] { view->set_ProjColorOverrideByElement({wall->get_Id()}, red); }},
       {"View.CutColorOverrideByElement", [&] { view->set_CutColorOverrideByElement({wall->get_Id()}, red); }},
@@ -261,6 +270,12 @@ struct FailingSetters : TestModel {
        [&] {
          sheet->AddView(view, {0.5, 0.5});
        }},
+      {"CurveElement.GeometryCurve",
+       [&] {
+         drawn->set_GeometryCurve(Line::get_Bound({}, {8, 0, 0}));
+       }},
+      {"CurveElement.SketchPlane", [&] { drawn->set_SketchPlane(upper); }},
+      {"CurveElement.LineStyle", [&] { drawn->set_LineStyle(drawn->get_LineStyles()->get_Item(0)); }},
 
       {"Parameter.Set a number", [&] { wall->get_Parameter(WALL_USER_HEIGHT_PARAM)->Set(9.0); }},
       {"Parameter.Set an element", [&] { wall->get_Parameter(ELEM_TYPE_PARAM)->Set(thin->get_Id()); }},

@@ -3,6 +3,7 @@
 #include "engine/document/ADocument.h"
 #include "engine/drawing/Notes.h"
 #include "engine/units/values.h"
+#include "engine/geometry/vec.h"
 
 namespace Vantrel::Engine {
 
@@ -36,6 +37,7 @@ void Level::annotate(Notes& notes) const {
   notes.paper.write(
       {right + geo::Vec2{kMillimetre, -4 * kMillimetre}, height, kTextHeight, 0, 0, pen.color, pen.category});
 }
+std::optional<geo::Frame> Level::getPlane() const { return geo::Frame{{0, 0, elevation}}; }
 
 const Level* findNearestLevel(const ADocument& document, double height, double* offset) {
   const Level* nearest = nullptr;

@@ -1,17 +1,20 @@
 // The base of everything that stands in a document, and how its classes declare their fields.
 #pragma once
 #include <memory>
+#include <optional>
 #include <span>
 #include "engine/elements/ARuntimeClass.h"
 
 namespace Vantrel::Tarsil::DB {
 enum class JoinType : int;
+enum class WorksetKind : int;
 }
 
 namespace Vantrel::Engine {
 
 namespace geo {
 struct Extent;
+struct Frame;
 struct Rep;
 }
 class ADocument;
@@ -62,6 +65,7 @@ public:
   FIELD(ElementId, phaseCreated, {}, {Link::Holds, BuiltInParameter::PHASE_CREATED});
   FIELD(ElementId, phaseDemolished, {}, {Link::Holds, BuiltInParameter::PHASE_DEMOLISHED});
   FIELD(bool, pinned, {}, Concerns::Nobody);
+  FIELD(int, workset, -1, Concerns::Nobody);  // into which a user has sorted it: see engine/worksets
   FIELD(ParameterValues, boundParameters, {}, Link::Names);
   FIELD(ParameterValues, keptParameters, {}, {Link::Names, Concerns::Nobody});  // see engine/parameters/kept.inc
   FIELD(Entities, entities, {}, {Link::Names, Concerns::Nobody});               // records of add-ins, by their schema
@@ -77,15 +81,22 @@ public:
   virtual std::vector<MaterialQuantity> getMaterialQuantities() const;
   // Two of these may not have the same name. As a rule they are of one class and one category.
   virtual bool isNamedAmong(const Element& other) const;
+  // Which worksets it can belong to. As a rule: users sort what stands in the model, and views own what is drawn there.
+  virtual Tarsil::DB::WorksetKind getWorksetKind() const;
   // Takes it to another place. Its fields do that by themselves; what hangs on it follows when it is regenerated.
   virtual void transform(const geo::Trf& by);
   virtual bool canBeMoved() const;
+  // Of what shapes another element: whether it says itself where it stands, as the lines of a floor's outline do. All
+  // others go where that one goes, as a door with its wall.
+  virtual bool hasOwnPlace() const { return false; }
+  // The plane that it stands for, as a datum does, or a view: one can draw on it. As a rule there is none.
+  virtual std::optional<geo::Frame> getPlane() const;
   virtual Needed getNeeded() const { return Needed::No; }  // what the document needs cannot be deleted
   // Those that go where it goes, and are copied with it: of a group, of an array.
   virtual std::vector<ElementId> getMemberIds() const { return {}; }
   virtual bool canBeInDesignOption() const { return canBeMoved(); }
-  virtual geo::Extent getExtent() const;                                // the box around it; as a rule around its shape
-  virtual bool isParameterModifiable(ElementId) const { return true; }  // asked of those that it stores
+  virtual geo::Extent getExtent() const;                   // the box around it; as a rule around its shape
+  virtual bool isParameterModifiable(ElementId id) const;  // asked of those that it stores
   // Whether a parameter may name it that asks for one kind of element: a material, a type, a phase.
   virtual bool canBeValueOf(ElementId, Tarsil::DB::ParameterType) const { return false; }
   // Asked of a class's first object when a transaction has changed such elements. They warn of what nobody can have
@@ -135,7 +146,10 @@ protected:
 };
 
 // What a document keeps for itself, such as settings and bindings. Collectors pass over it.
-class InternalElement : public ElementClass<InternalElement, Element> {};
+class InternalElement : public ElementClass<InternalElement, Element> {
+public:
+  virtual bool staysBehind() const { return false; }  // a document that begins with these elements does not get it
+};
 
 template<class E> const E* cast(const Element* e) {
   return e && e->getRuntimeClass().isKindOf(classOf<E>()) ? static_cast<const E*>(e) : nullptr;

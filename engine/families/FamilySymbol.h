@@ -3,6 +3,7 @@
 #include <map>
 #include "engine/solids/graphics.h"
 #include "engine/types/ElementType.h"
+#include "runtime/Documents.h"
 
 namespace Vantrel::Engine {
 
@@ -18,6 +19,7 @@ public:
   void regenerate(ADocument&) const override { reps_.clear(); }
   geo::RepPtr getSample() const override { return getRep(); }
   ElementId getFamilyId() const override { return familyId; }
+  Tarsil::DB::WorksetKind getWorksetKind() const override { return Tarsil::DB::WorksetKind::FamilyWorkset; }
   std::string getFamilyName() const override;
   // Its middle stands at the origin, its width along x. Symbols begin at the face of the wall in which it stands.
   geo::RepPtr getRep(double hostWidth = 0) const;

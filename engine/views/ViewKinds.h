@@ -45,6 +45,7 @@ public:
   ViewType getViewType() const override { return ViewType::ThreeD; }
   bool hasScale() const override { return !perspective; }
   geo::Frame getFrame() const override;
+  std::optional<geo::Frame> getPlane() const override { return {}; }
   XYZ getEyePos() const;
   geo::BoundedSpace getSectionBox() const;  // around all that it shows, until somebody sets one
   void setSectionBox(const geo::BoundedSpace& box);

@@ -8,6 +8,10 @@
 
 namespace Vantrel::Tarsil::DB {
 class BoundingBoxXYZ;
+class Curve;
+class CurveArray;
+class DetailCurve;
+class DetailCurveArray;
 class Document;
 class Element;
 class ElementSet;
@@ -16,7 +20,12 @@ class FamilySymbol;
 class Group;
 class GroupType;
 class Level;
+class ModelCurve;
+class ModelCurveArray;
+class PlanarFace;
+class Plane;
 class ReferencePlane;
+class SketchPlane;
 class View;
 class View3D;
 class ViewPlan;
@@ -41,6 +50,18 @@ public:
   Ref<DB::View3D> NewView3D(const DB::XYZ& viewDirection);  // in which it looks
   // Cut where the box ends along z, and looking down its z; as wide and as deep as the box.
   Ref<DB::ViewSection> NewViewSection(const Ref<DB::BoundingBoxXYZ>& box);
+
+  // Planes to draw on: a fixed one, or one that follows a face.
+  Ref<DB::SketchPlane> NewSketchPlane(const Ref<DB::Plane>& geometryPlane);
+  Ref<DB::SketchPlane> NewSketchPlane(const Ref<DB::PlanarFace>& planarFace);
+  // Lines of the model lie in their plane. Those of a view are laid onto its plane from any parallel one.
+  Ref<DB::ModelCurve> NewModelCurve(const Ref<DB::Curve>& geometryCurve, const Ref<DB::SketchPlane>& sketchPlane);
+  Ref<DB::ModelCurveArray> NewModelCurveArray(const Ref<DB::CurveArray>& geometryCurveArray,
+                                              const Ref<DB::SketchPlane>& sketchPlane);
+  Ref<DB::DetailCurve> NewDetailCurve(const Ref<DB::View>& view, const Ref<DB::Curve>& geometryCurve);
+  Ref<DB::DetailCurveArray> NewDetailCurveArray(const Ref<DB::View>& view,
+                                                const Ref<DB::CurveArray>& geometryCurveArray);
+
   Ref<DB::Group> NewGroup(const Ref<DB::ElementSet>& elements);  // of those that are in no group yet
   Ref<DB::Group> PlaceGroup(const DB::XYZ& location, const Ref<DB::GroupType>& groupType);
   Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,

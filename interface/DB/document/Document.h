@@ -9,6 +9,7 @@
 #include "runtime/String.h"
 #include "runtime/Units.h"
 #include "runtime/Values.h"
+#include "runtime/WorksetId.h"
 
 namespace Vantrel::Engine {
 class ADocument;
@@ -18,6 +19,7 @@ class Application;
 }
 namespace Vantrel::Tarsil::Creation {
 class Document;
+class FamilyItemFactory;
 }
 namespace Vantrel::Tarsil::DB {
 
@@ -25,6 +27,7 @@ class BindingMap;
 class Element;
 class ElementSet;
 class FailureMessage;
+class Family;
 class Line;
 class LinearArray;
 class PhaseArray;
@@ -37,6 +40,7 @@ class SaveOptions;
 class Settings;
 class View3D;
 class WallTypeSet;
+class WorksetTable;
 
 // An open model. There is one object for each; once the model is closed, every member says so.
 class Document : public Object {
@@ -55,6 +59,12 @@ public:
   bool get_IsModified() const;    // there are changes that its file does not have
   bool get_IsReadOnly() const;    // no transaction can be started now
   bool get_IsReadOnlyFile() const;
+
+  // Shared models: see worksharing/Workset.h
+  bool get_IsWorkshared() const;                  // others work on the model, too
+  String get_WorksharingCentralFilename() const;  // the file in which their work comes together; empty: there is none
+  Ref<WorksetTable> GetWorksetTable() const;
+  WorksetId GetWorksetId(ElementId id) const;  // invalid: there is no such element
 
   // Elements
   Ref<DB::Element> get_Element(ElementId id) const;            // null when there is none
@@ -112,8 +122,11 @@ public:
   Ref<ElementSet> ArrayWithoutAssociate(const Ref<DB::Element>& element, int number, bool moveToLast, double angle);
   Ref<ElementSet> ArrayWithoutAssociate(ElementId elementId, int number, bool moveToLast, double angle);
 
-  Ref<Creation::Document> get_Create() const;
-  void Regenerate();  // brings up to date what follows from the changes so far
+  Ref<Creation::Document> get_Create() const;                 // of a project
+  Ref<Creation::FamilyItemFactory> get_FamilyCreate() const;  // of a family document
+  bool get_IsFamilyDocument() const;
+  Ref<Family> get_OwnerFamily() const;  // that a family document draws; null in a project
+  void Regenerate();                    // brings up to date what follows from the changes so far
   Ref<DB::Settings> get_Settings() const;
   Ref<BindingMap> get_ParameterBindings() const;
   DisplayUnit get_DisplayUnitSystem() const;

@@ -1,6 +1,7 @@
 // Views show the model, or a part of it.
 #pragma once
 #include "interface/DB/elements/Element.h"
+#include "runtime/Documents.h"
 #include "runtime/Views.h"
 
 namespace Vantrel::Engine {
@@ -11,6 +12,7 @@ namespace Vantrel::Tarsil::DB {
 class BoundingBoxUV;
 class Color;
 class LinePatternElement;
+class SketchPlane;
 
 class View : public Element {
 public:
@@ -52,6 +54,19 @@ public:
   void Unhide(const Ref<ElementSet>& elemSet);
   bool IsInTemporaryViewMode(TemporaryViewMode mode) const;
   bool IsElementVisibleInTemporaryViewMode(TemporaryViewMode mode, ElementId id) const;
+
+  WorksetVisibility GetWorksetVisibility(DB::WorksetId worksetId) const;
+  void SetWorksetVisibility(DB::WorksetId worksetId, WorksetVisibility visible);
+  bool IsWorksetVisible(DB::WorksetId worksetId) const;  // by its own setting here, or that of the model
+  WorksharingDisplayMode GetWorksharingDisplayMode() const;
+  void SetWorksharingDisplayMode(WorksharingDisplayMode displayMode);
+  bool SupportsWorksharingDisplayMode(WorksharingDisplayMode mode) const;
+
+  // On which lines of the model are drawn here; null: none was chosen.
+  Ref<DB::SketchPlane> get_SketchPlane() const;
+  void set_SketchPlane(const Ref<DB::SketchPlane>& sketchPlane);
+  void ShowActiveWorkPlane();  // as a grid
+  void HideActiveWorkPlane();
 
   // How elements are drawn here in place of what their categories say. Where they differ, the colour is invalid, the
   // pattern null and the weight -2. Null and -1 take the setting away.
