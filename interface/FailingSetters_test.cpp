@@ -27,6 +27,9 @@
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/PointClouds/PointCloudEngine.h"
 #include "interface/DB/pointclouds/PointCloudInstance.h"
+#include "interface/DB/printing/PrintManager.h"
+#include "interface/DB/printing/PrintSetup.h"
+#include "interface/DB/printing/ViewSheetSetting.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/styles/Color.h"
@@ -371,6 +374,8 @@ struct FailingSetters : TestModel {
       {"MaterialWood.ShearPerpendicular", [&] { oak->set_ShearPerpendicular(7); }},
       {"MaterialWood.Species", [&] { oak->set_Species("Quercus robur"); }},
       {"MaterialWood.Grade", [&] { oak->set_Grade("D30"); }},
+      {"PrintSetup.SaveAs", [&] { document->get_PrintManager()->get_PrintSetup()->SaveAs("Grey"); }},
+      {"ViewSheetSetting.SaveAs", [&] { document->get_PrintManager()->get_ViewSheetSetting()->SaveAs("Sheets"); }},
       {"TableView.TargetId", [&] { tableView->set_TargetId(wall->get_Id()); }},
       {"TableData.FreezeColumnsAndRows", [&] { table->set_FreezeColumnsAndRows(true); }},
       {"TableData.Width", [&] { table->set_Width(7); }},

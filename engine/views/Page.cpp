@@ -36,8 +36,8 @@ static void writeTitle(Drawing& paper, const Page::Placed& view) {
   paper.write({middle - Vec2{0, 1.6 * mm}, view.number, 3.2 * mm, 0, 0.5});
   paper.write({middle + Vec2{radius + 2 * mm, 1.2 * mm}, view.title, 3.5 * mm});
   if (!view.scene.look.eye)
-    paper.write({middle + Vec2{radius + 2 * mm, -3.7 * mm}, "1 : " + std::to_string(int(view.scene.look.scale)),
-                 kTextHeight});
+    paper.write(
+        {middle + Vec2{radius + 2 * mm, -3.7 * mm}, "1 : " + std::to_string(int(view.scene.look.scale)), kTextHeight});
 }
 
 static Page takeSheet(const DBViewDrafting& sheet, const DBView* settings) {

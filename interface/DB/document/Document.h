@@ -31,6 +31,7 @@ class Family;
 class Line;
 class LinearArray;
 class PhaseArray;
+class PrintManager;
 class RadialArray;
 class Reference;
 class ReferenceArray;
@@ -38,7 +39,10 @@ class ReferenceWithContext;
 class SaveAsOptions;
 class SaveOptions;
 class Settings;
+class View;
 class View3D;
+class ViewSet;
+class ViewSheetSets;
 class WallTypeSet;
 class WorksetTable;
 
@@ -144,6 +148,16 @@ public:
   bool SaveAs(const String& fileName, const Ref<SaveAsOptions>& options);
   bool Close();  // after saving it
   bool Close(bool saveModified);
+
+  // Prints these views as one job, as the user's settings for this document say. Settings: those of the active document
+  // instead. With a template, they look as it says; the views themselves stay as they are.
+  void Print(const Ref<ViewSet>& views);
+  void Print(const Ref<ViewSet>& views, bool useCurrentPrintSettings);
+  void Print(const Ref<ViewSet>& views, const Ref<View>& viewTemplate);
+  void Print(const Ref<ViewSet>& views, const Ref<View>& viewTemplate, bool useCurrentPrintSettings);
+  Ref<DB::PrintManager> get_PrintManager() const;  // a new one
+  Ref<ElementSet> get_PrintSettings() const;       // those with a name, as the next
+  Ref<DB::ViewSheetSets> get_ViewSheetSets() const;
 
   // Events of this document alone: add_DocumentSaving(handler), remove_DocumentSaving(handler), and so on
 #define DOCUMENT_EVENT(Name, ...)                                        \
