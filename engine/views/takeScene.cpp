@@ -24,8 +24,8 @@ class Taker {
   Scene scene_;
   std::map<std::pair<ElementId, int>, const GStyleElem*> styles_;  // of categories; looked up once
   std::map<std::array<ElementId, 3>, int> inks_;                   // of category, subcategory and material
-  bool isDrawnHere_ = false;                                       // the element that is being taken lies on the picture
-  const OverrideGraphicSettings* override_ = nullptr;              // of the element that is being taken
+  bool isDrawnHere_ = false;                           // the element that is being taken lies on the picture
+  const OverrideGraphicSettings* override_ = nullptr;  // of the element that is being taken
 
   const GStyleElem* styleOf(ElementId category, GraphicsStyleType kind) const {
     const auto found = styles_.find({category, int(kind)});
