@@ -40,6 +40,9 @@
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/PointClouds/PointCloudEngine.h"
 #include "interface/DB/pointclouds/PointCloudInstance.h"
+#include "interface/DB/printing/PrintManager.h"
+#include "interface/DB/printing/PrintSetup.h"
+#include "interface/DB/printing/ViewSheetSetting.h"
 #include "interface/DB/project/ProjectInfo.h"
 #include "interface/DB/roofs/Roof.h"
 #include "interface/DB/site/SiteLocation.h"
@@ -411,6 +414,7 @@ struct FailingSetters : TestModel {
       {"View.CropBoxActive", [&] { view->set_CropBoxActive(true); }},
       {"View.CropBoxVisible", [&] { view->set_CropBoxVisible(true); }},
       {"View.setVisibility", [&] { view->setVisibility(categories->get_Item("Walls"), false); }},
+      {"View.SketchPlane", [&] { view->set_SketchPlane(upper); }},
       {"View.Hide", [&] { view->Hide(onlyWall()); }},
       {"View.ProjColorOverrideByElement", [&] { view->set_ProjColorOverrideByElement({wall->get_Id()}, red); }},
       {"View.CutColorOverrideByElement", [&] { view->set_CutColorOverrideByElement({wall->get_Id()}, red); }},
@@ -522,6 +526,8 @@ struct FailingSetters : TestModel {
       {"MaterialWood.ShearPerpendicular", [&] { oak->set_ShearPerpendicular(7); }},
       {"MaterialWood.Species", [&] { oak->set_Species("Quercus robur"); }},
       {"MaterialWood.Grade", [&] { oak->set_Grade("D30"); }},
+      {"PrintSetup.SaveAs", [&] { document->get_PrintManager()->get_PrintSetup()->SaveAs("Grey"); }},
+      {"ViewSheetSetting.SaveAs", [&] { document->get_PrintManager()->get_ViewSheetSetting()->SaveAs("Sheets"); }},
       {"TableView.TargetId", [&] { tableView->set_TargetId(wall->get_Id()); }},
       {"TableData.FreezeColumnsAndRows", [&] { table->set_FreezeColumnsAndRows(true); }},
       {"TableData.Width", [&] { table->set_Width(7); }},

@@ -2,6 +2,7 @@
 #pragma once
 #include <tuple>
 #include "engine/elements/FieldType.h"
+#include "runtime/Documents.h"
 
 namespace Vantrel::Engine {
 
@@ -45,6 +46,7 @@ struct OverrideGraphicSettings {
                       &O::projectionLineWeight, &O::cutLineWeight);
   }
 };
+using WorksetVisibilities = kvx::map<ElementId, Tarsil::DB::WorksetVisibility>;  // a workset is an element
 using ElementOverrides = kvx::map<ElementId, OverrideGraphicSettings>;
 
 }  // namespace Vantrel::Engine

@@ -44,6 +44,7 @@ class Line;
 class LinearArray;
 class ModelCurveArray;
 class PhaseArray;
+class PrintManager;
 class ProjectInfo;
 class ProjectLocation;
 class ProjectLocationSet;
@@ -63,6 +64,8 @@ class SymbolicCurveArray;
 class TextNoteTypeSet;
 class View3D;
 class View;
+class ViewSet;
+class ViewSheetSets;
 class WallTypeSet;
 class WorksetTable;
 namespace Architecture {
@@ -210,6 +213,16 @@ public:
   bool SaveAs(const String& fileName, const Ref<SaveAsOptions>& options);
   bool Close();  // after saving it
   bool Close(bool saveModified);
+
+  // Prints these views as one job, as the user's settings for this document say. Settings: those of the active document
+  // instead. With a template, they look as it says; the views themselves stay as they are.
+  void Print(const Ref<ViewSet>& views);
+  void Print(const Ref<ViewSet>& views, bool useCurrentPrintSettings);
+  void Print(const Ref<ViewSet>& views, const Ref<View>& viewTemplate);
+  void Print(const Ref<ViewSet>& views, const Ref<View>& viewTemplate, bool useCurrentPrintSettings);
+  Ref<DB::PrintManager> get_PrintManager() const;  // a new one
+  Ref<ElementSet> get_PrintSettings() const;       // those with a name, as the next
+  Ref<DB::ViewSheetSets> get_ViewSheetSets() const;
 
   // Events of this document alone: add_DocumentSaving(handler), remove_DocumentSaving(handler), and so on
 #define DOCUMENT_EVENT(Name, ...)                                        \
