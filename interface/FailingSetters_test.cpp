@@ -3,6 +3,7 @@
 
 #include "engine/pointclouds/PointCloudInstance.h"
 #include "engine/pointclouds/PointCloudType.h"
+#include "engine/tables/TableView.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
 #include "interface/DB/arrays/BaseArray.h"
@@ -24,7 +25,11 @@
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/PointClouds/PointCloudEngine.h"
 #include "interface/DB/pointclouds/PointCloudInstance.h"
+#include "interface/DB/sketches/CurveElement.h"
+#include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/styles/Color.h"
+#include "interface/DB/tables/TableCells.h"
+#include "interface/DB/tables/TableView.h"
 #include "interface/DB/units/ProjectUnit.h"
 #include "interface/DB/views/View.h"
 #include "interface/DB/walls/Wall.h"
@@ -59,6 +64,12 @@ struct FailingSetters : TestModel {
   const Ref<Level> roof = changed([&] { return create->NewLevel(90); });  // above the grid
   const Ref<ReferencePlane> plane = changed([&] {
     return create->NewReferencePlane({4, 0, 0}, {}, {0, 0, 1}, nullptr);
+  });
+  const Ref<SketchPlane> upper = changed(
+      [&] { return create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ(0, 0, 4))); });
+  const Ref<ModelCurve> drawn = changed([&] {
+    return create->NewModelCurve(Line::get_Bound({}, {9, 0, 0}),
+                                 create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())));
   });
   Ref<Group> newGroup(const XYZ& at) {
     const auto members = New<ElementSet>();
@@ -111,6 +122,14 @@ struct FailingSetters : TestModel {
   }();
   const bool recorded = changed([&] { return corner->SetEntity(record), true; });
   const Ref<Color> red = New<Color>(255, 0, 0);
+  const Ref<TableView> tableView = changed([&] {
+    const auto made = document->native().add<eng::TableView>();
+    made->table.body.setNumberOfRows(2);
+    made->table.body.setNumberOfColumns(2);
+    return wrap<TableView>(&*made);
+  });
+  const Ref<TableData> table = New<TableData>(tableView);
+  const Ref<TableSectionData> body = New<TableSectionData>(tableView, SectionType::Body);
 
   static Ref<LinePattern> dashed(const char* name) {
     const auto pattern = New<LinePattern>(name);
@@ -206,6 +225,13 @@ struct FailingSetters : TestModel {
        }},
       {"ReferencePlane.Flip", [&] { plane->Flip(); }},
 
+      {"CurveElement.GeometryCurve",
+       [&] {
+         drawn->set_GeometryCurve(Line::get_Bound({}, {8, 0, 0}));
+       }},
+      {"CurveElement.SketchPlane", [&] { drawn->set_SketchPlane(upper); }},
+      {"CurveElement.LineStyle", [&] { drawn->set_LineStyle(drawn->get_LineStyles()->get_Item(0)); }},
+
       {"Parameter.Set a number", [&] { wall->get_Parameter(WALL_USER_HEIGHT_PARAM)->Set(9.0); }},
       {"Parameter.Set an element", [&] { wall->get_Parameter(ELEM_TYPE_PARAM)->Set(thin->get_Id()); }},
       {"Parameter.Set a text", [&] { wall->get_Parameter(ALL_MODEL_MARK)->Set("M"); }},
@@ -300,6 +326,21 @@ struct FailingSetters : TestModel {
       {"MaterialWood.ShearPerpendicular", [&] { oak->set_ShearPerpendicular(7); }},
       {"MaterialWood.Species", [&] { oak->set_Species("Quercus robur"); }},
       {"MaterialWood.Grade", [&] { oak->set_Grade("D30"); }},
+      {"TableView.TargetId", [&] { tableView->set_TargetId(wall->get_Id()); }},
+      {"TableData.FreezeColumnsAndRows", [&] { table->set_FreezeColumnsAndRows(true); }},
+      {"TableData.Width", [&] { table->set_Width(7); }},
+      {"TableSectionData.HideSection", [&] { body->set_HideSection(true); }},
+      {"TableSectionData.NeedsRefresh", [&] { body->set_NeedsRefresh(false); }},
+      {"TableSectionData.NumberOfColumns", [&] { body->set_NumberOfColumns(7); }},
+      {"TableSectionData.NumberOfRows", [&] { body->set_NumberOfRows(7); }},
+      {"TableSectionData.SetColumnWidth", [&] { body->SetColumnWidth(0, 0.7); }},
+      {"TableSectionData.SetRowHeight", [&] { body->SetRowHeight(0, 0.7); }},
+      {"TableSectionData.SetCellText", [&] { body->SetCellText(0, 0, "Süd"); }},
+      {"TableSectionData.MergeCells", [&] { body->MergeCells(New<TableMergedCell>(0, 0, 1, 1)); }},
+      {"TableSectionData.SetCellStyle", [&] { body->SetCellStyle(New<TableCellStyle>()); }},
+      {"TableSectionData.SetCellType", [&] { body->SetCellType(0, CellType::Graphic); }},
+      {"TableSectionData.SetCellParamIdAndCategoryId",
+       [&] { body->SetCellParamIdAndCategoryId(0, ALL_MODEL_MARK, ElementId()); }},
   };
 };
 

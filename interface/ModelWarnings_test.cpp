@@ -4,10 +4,14 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/failures/FailureMessage.h"
 #include "interface/DB/failures/FailuresAccessor.h"
+#include "interface/DB/geometry/Transform.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/phases/Phase.h"
 #include "interface/DB/placement/Location.h"
+#include "interface/DB/sketches/CurveElement.h"
+#include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/transactions/Transaction.h"
+#include "interface/DB/views/View.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -80,6 +84,24 @@ TEST_F(ModelWarnings, TellOfTwoInOnePlace) {
   EXPECT_TRUE(after([&] { second = document->get_Create()->NewLevel(10); }).empty());
   EXPECT_EQ(after([&] { second->set_Elevation(0); }),
             Found({{BuiltInFailures::OverlapFailures::LevelsOverlap, {level->get_Id(), second->get_Id()}}}));
+}
+
+TEST_F(ModelWarnings, TellOfLinesThatCoverEachOther) {
+  const FailureDefinitionId overlap = BuiltInFailures::OverlapFailures::CurvesOverlap;
+  const auto create = document->get_Create();
+  const auto view = first<View>();
+  const auto ground = changed([&] { return create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())); });
+  const auto draw = [&](const XYZ& from, const XYZ& to) {
+    return after([&] { create->NewModelCurve(Line::get_Bound(from, to), ground); });
+  };
+  EXPECT_TRUE(draw({0, 0, 0}, {10, 0, 0}).empty());
+  EXPECT_TRUE(draw({10, 0, 0}, {20, 0, 0}).empty()) << "it goes on";
+  EXPECT_TRUE(draw({5, 0, 0}, {5, 5, 0}).empty()) << "it ends there";
+  EXPECT_TRUE(after([&] { create->NewDetailCurve(view, Line::get_Bound({}, {10, 0, 0})); }).empty()) << "in one view";
+  const Found found = draw({15, 0, 0}, {12, 0, 0});
+  ASSERT_EQ(found.size(), 1u);
+  EXPECT_EQ(found[0].first, overlap);
+  EXPECT_EQ(draw({0, 30, 0}, {100, 30.1, 0}).at(0).first, BuiltInFailures::InaccurateFailures::InaccurateLine);
 }
 
 // Alternatives may stand where the other one does, and what is new where something was torn down.

@@ -10,5 +10,8 @@ ENUM(JoinType, None = -1, Abut, Miter, SquareOff, Extension)
 ENUM(ArrayAnchorMember, Second, Last)
 ENUM(CurveElementType, Invalid, ModelCurve, DetailCurve, SymbolicCurve, ReferenceLine, SpaceSeparation, RoomSeparation,
      AreaSeparation, CurveByPoints, RepeatingDetail, Insulation, Cloud)
+ENUM(TrussCurveType, NonTrussCurve, TopChord, BottomChord, Web)
+ENUM(ReferenceType, None, WeakReference, StrongReference)  // how a family's symbolic line attracts dimensions
+ENUM(FamilyElementVisibilityType, Model, ViewSpecific)
 
 }  // namespace Vantrel::Tarsil::DB

@@ -1,6 +1,7 @@
 #include "engine/datums/Level.h"
 #include "engine/datums/LineAndTextAttrSymbol.h"
 #include "engine/document/ADocument.h"
+#include "engine/geometry/vec.h"
 
 namespace Vantrel::Engine {
 
@@ -17,6 +18,8 @@ ElementId Level::create(ADocument& document, double elevation) {
   level->elevation = elevation;
   return level->id();
 }
+
+std::optional<geo::Frame> Level::getPlane() const { return geo::Frame{{0, 0, elevation}}; }
 
 const Level* findNearestLevel(const ADocument& document, double height, double* offset) {
   const Level* nearest = nullptr;

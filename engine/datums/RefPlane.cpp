@@ -1,5 +1,6 @@
 #include "engine/datums/RefPlane.h"
 #include "engine/document/ADocument.h"
+#include "engine/geometry/vec.h"
 
 namespace Vantrel::Engine {
 
@@ -16,6 +17,10 @@ ElementId RefPlane::create(ADocument& document, const XYZ& bubbleEnd, const XYZ&
   made->xVec = (bubbleEnd - freeEnd).Normalize();
   made->setEnds(bubbleEnd, freeEnd);
   return made->id();
+}
+
+std::optional<geo::Frame> RefPlane::getPlane() const {
+  return geo::Frame{geo::toVec(freeEnd), geo::toVec(xVec), geo::toVec(yVec)};
 }
 
 void RefPlane::setEnds(const XYZ& bubble, const XYZ& free) {

@@ -1,13 +1,12 @@
 // A reference plane: drawn in a view, it stands for a plane in space.
 #pragma once
-#include "engine/elements/Element.h"
+#include "engine/datums/DatumPlane.h"
 
 namespace Vantrel::Engine {
 
 // A plane to work on, drawn from its free end to the one with the bubble. Both lie on its x direction.
-class RefPlane : public ElementClass<RefPlane, Element> {
+class RefPlane : public ElementClass<RefPlane, DatumPlane> {
 public:
-  FIELD(std::string, name, {}, {BuiltInParameter::DATUM_TEXT, Concerns::Nobody});
   FIELD(XYZ, freeEnd, {}, Placed::Point);
   FIELD(XYZ, xVec, XYZ(1, 0, 0), Placed::Direction);
   FIELD(XYZ, yVec, XYZ(0, 0, 1), Placed::Direction);
@@ -16,7 +15,7 @@ public:
   // Refuses ends that coincide, and a cut vector that is null or not square to the line between them.
   static ElementId create(ADocument& document, const XYZ& bubbleEnd, const XYZ& freeEnd, const XYZ& cutVec);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_CLines; }
-  std::string getName() const override { return name; }
+  std::optional<geo::Frame> getPlane() const override;
   std::span<const Check> getChecks() const override;
 
   XYZ getBubbleEnd() const { return freeEnd + xVec * reach; }

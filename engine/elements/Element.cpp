@@ -59,6 +59,8 @@ void Element::transform(const geo::Trf& by) {
   for (const Field& f : getRuntimeClass().places) f.type->carry(f.of(*this), by, f.traits.placed);
 }
 
+std::optional<geo::Frame> Element::getPlane() const { return {}; }
+
 // --- the curve that it follows
 
 const CurvePtr& Element::getCurve() const {

@@ -1,6 +1,7 @@
 // The base of everything that stands in a document, and how its classes declare their fields.
 #pragma once
 #include <memory>
+#include <optional>
 #include <span>
 #include "engine/elements/ARuntimeClass.h"
 
@@ -13,6 +14,7 @@ namespace Vantrel::Engine {
 
 namespace geo {
 struct Extent;
+struct Frame;
 struct Rep;
 }
 class ADocument;
@@ -80,6 +82,11 @@ public:
   // Takes it to another place. Its fields do that by themselves; what hangs on it follows when it is regenerated.
   virtual void transform(const geo::Trf& by);
   virtual bool canBeMoved() const;
+  // Of what shapes another element: whether it says itself where it stands, as the lines of a floor's outline do. All
+  // others go where that one goes, as a door with its wall.
+  virtual bool hasOwnPlace() const { return false; }
+  // The plane that it stands for, as a datum does, or a view: one can draw on it. As a rule there is none.
+  virtual std::optional<geo::Frame> getPlane() const;
   virtual Needed getNeeded() const { return Needed::No; }  // what the document needs cannot be deleted
   // Those that go where it goes, and are copied with it: of a group, of an array.
   virtual std::vector<ElementId> getMemberIds() const { return {}; }

@@ -33,6 +33,7 @@ static Ids partsOf(const ADocument& document, ElementId id) {
   return parts;
 }
 static bool isCarried(const Element& e, const Ids& moved) {
+  if (e.hasOwnPlace()) return false;
   bool carried = false;
   for (const Field& f : e.getRuntimeClass().shapes)
     f.eachId(e, [&](ElementId whole) { carried |= moved.find(whole) != moved.end(); });
@@ -88,7 +89,7 @@ void ElementTransformUtils::transformElements(ADocument& document, const Ids& id
     if (e.pinned) throw InvalidOperationException("The element is pinned and cannot be moved.");
   }
   if (document.regenerate() != Err::None) throw InvalidOperationException("Regeneration failed.");
-  const Ids all = withMembers(document, ids);
+  const Ids members = withMembers(document, ids), all = withParts(document, {members.begin(), members.end()});
   std::vector<Follower> followers;
   if (!by.mirrors()) followers = followersOf(document, all, by);
   transformAll(document, all, by);

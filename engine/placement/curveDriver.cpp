@@ -20,6 +20,26 @@ bool setJoinOrder(const Element& e, int end, const std::vector<ElementId>& order
   return e.setJoinType(end, order[0] == e.id() ? JoinType::SquareOff : JoinType::Abut);
 }
 
+bool trySetCurveAndHandleJoins(const Element& e, const geo::Curve& curve) {
+  if (!e.allowsCurve(curve)) return false;
+  struct Follower {
+    CurveEnd end;
+    geo::Vec to;
+  };
+  std::vector<Follower> followers;
+  if (e.getCurve()->isBound() && curve.isBound())
+    for (const int end : {0, 1}) {
+      const geo::Vec before = end ? e.getCurve()->to() : e.getCurve()->from();
+      if (near(curve.from(), before) || near(curve.to(), before)) continue;  // perhaps it was only turned round
+      for (const CurveEnd& joined : e.getJoint(end).ends)
+        if (!e.document().find(joined.elementId)->pinned)
+          followers.push_back({joined, end ? curve.to() : curve.from()});
+    }
+  e.document().edit(e)->setCurve(curve);
+  for (const Follower& f : followers) moveEnd(*e.document().find(f.end.elementId), f.end.number, f.to);
+  return true;
+}
+
 // The curve with one end elsewhere. An arc turns about its other end and grows or shrinks, so that it remains one.
 static std::optional<geo::Curve> stretched(const geo::Curve& curve, int end, geo::Vec to) {
   const geo::Vec fixed = end ? curve.from() : curve.to(), from = (end ? curve.to() : curve.from()) - fixed;

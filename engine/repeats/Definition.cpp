@@ -46,7 +46,7 @@ static Stands standing(const Element& e, FunctionRef<bool(ElementId)> isHere) {
   Stands how = Stands::Free;
   for (const Field& f : e.getRuntimeClass().shapes)
     f.eachId(e, [&](ElementId id) { how = isHere(id) ? Stands::InAnother : Stands::Elsewhere; });
-  return how;
+  return how == Stands::InAnother && e.hasOwnPlace() ? Stands::Free : how;
 }
 
 static void carry(Element& e, const geo::Trf& by, Stands how) {

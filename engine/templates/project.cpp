@@ -2,6 +2,7 @@
 #include "engine/categories/Category.h"
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
+#include "engine/exchange/options.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/phases/ProjectPhase.h"
@@ -53,6 +54,7 @@ void addProjectContent(ADocument& document) {
     symbol->width = row.width;
     symbol->height = row.height;
   }
+  ExportSetup::addStandard(document);
   addCategoryStyles(document);
   setAUnits(document, {});
 }

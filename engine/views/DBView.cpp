@@ -4,6 +4,9 @@
 
 namespace Vantrel::Engine {
 
+std::optional<geo::Frame> DBView::getPlane() const { return geo::Frame(); }
+std::optional<geo::Frame> DBView3d::getPlane() const { return {}; }
+
 static bool belongsElsewhere(const Element& e, const DBView& view) {
   return e.document().find(e.ownerViewId) && !(e.ownerViewId == view.id());
 }

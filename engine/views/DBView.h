@@ -18,6 +18,7 @@ public:
   FIELD(kvx::set<ElementId>, hiddenIds, {}, {Link::Names, Concerns::Nobody});
   FIELD(DetailLevels, detailLevel, DetailLevels::Medium, {BuiltInParameter::VIEW_DETAIL_LEVEL, Concerns::Nobody});
   std::string getName() const override { return name; }
+  std::optional<geo::Frame> getPlane() const override;  // on which lines are drawn in it: a plan looks down
   Tarsil::DB::WorksetKind getWorksetKind() const override { return Tarsil::DB::WorksetKind::ViewWorkset; }
 
   bool isElementHidden(ElementId id) const { return hiddenIds.find(id) != hiddenIds.end(); }
@@ -26,6 +27,9 @@ public:
   std::vector<geo::Pick> findAlong(const geo::Ray& ray) const;  // faces of what it shows, the nearest first
 };
 
-class DBView3d : public ElementClass<DBView3d, DBView> {};  // the model in space
+class DBView3d : public ElementClass<DBView3d, DBView> {  // the model in space
+public:
+  std::optional<geo::Frame> getPlane() const override;  // none
+};
 
 }  // namespace Vantrel::Engine

@@ -1,5 +1,6 @@
 #include "interface/Creation/Application.h"
 #include "engine/solids/graphics.h"
+#include "interface/Collections/StringStringMap.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Boxes.h"
@@ -7,7 +8,10 @@
 #include "interface/DB/geometry/CurveKinds.h"
 #include "interface/DB/geometry/CurveLoop.h"
 #include "interface/DB/geometry/Transform.h"
+#include "interface/DB/materials/Material.h"
+#include "interface/DB/parameters/Binding.h"
 #include "interface/DB/solids/GeometryElement.h"
+#include "interface/DB/styles/Color.h"
 #include "interface/DB/updaters/UpdaterRegistry.h"
 
 namespace Vantrel::Tarsil::Creation {
@@ -183,12 +187,37 @@ Ref<NurbSpline> Application::NewNurbSpline(const std::vector<XYZ>& ctrlPoints, c
 
 // --- what they are passed in
 
+Ref<CategorySet> Application::NewCategorySet() { return New<CategorySet>(); }
+Ref<CombinableElementArray> Application::NewCombinableElementArray() { return New<CombinableElementArray>(); }
 Ref<CurveArray> Application::NewCurveArray() { return New<CurveArray>(); }
 Ref<CurveArrArray> Application::NewCurveArrArray() { return New<CurveArrArray>(); }
 Ref<DoubleArray> Application::NewDoubleArray() { return New<DoubleArray>(); }
+Ref<ElementArray> Application::NewElementArray() { return New<ElementArray>(); }
+Ref<ElementSet> Application::NewElementSet() { return New<ElementSet>(); }
 Ref<FaceArray> Application::NewFaceArray() { return New<FaceArray>(); }
 Ref<IntersectionResultArray> Application::NewIntersectionResultArray() { return New<IntersectionResultArray>(); }
+Ref<MaterialSet> Application::NewMaterialSet() { return New<MaterialSet>(); }
 Ref<ReferenceArray> Application::NewReferenceArray() { return New<ReferenceArray>(); }
+Ref<ReferencePointArray> Application::NewReferencePointArray() { return New<ReferencePointArray>(); }
+Ref<VertexIndexPairArray> Application::NewVertexIndexPairArray() { return New<VertexIndexPairArray>(); }
+Ref<ViewSet> Application::NewViewSet() { return New<ViewSet>(); }
+Ref<Structure::LoadCaseArray> Application::NewLoadCaseArray() { return New<Structure::LoadCaseArray>(); }
+Ref<Structure::LoadCombinationArray> Application::NewLoadCombinationArray() {
+  return New<Structure::LoadCombinationArray>();
+}
+Ref<Structure::LoadUsageArray> Application::NewLoadUsageArray() { return New<Structure::LoadUsageArray>(); }
+Ref<Collections::StringStringMap> Application::NewStringStringMap() { return New<Collections::StringStringMap>(); }
+
+Ref<InstanceBinding> Application::NewInstanceBinding() { return New<InstanceBinding>(); }
+Ref<InstanceBinding> Application::NewInstanceBinding(const Ref<CategorySet>& categorySet) {
+  return New<InstanceBinding>(categorySet);
+}
+Ref<TypeBinding> Application::NewTypeBinding() { return New<TypeBinding>(); }
+Ref<TypeBinding> Application::NewTypeBinding(const Ref<CategorySet>& categorySet) {
+  return New<TypeBinding>(categorySet);
+}
+Ref<Color> Application::NewColor() { return New<Color>(0u); }
+ElementId Application::NewElementId() { return {}; }
 Ref<Options> Application::NewGeometryOptions() { return New<Options>(); }
 Ref<SuspendUpdating> Application::NewSuspendUpdating(const Ref<DB::Document>& document) {
   return call([&] { return New<SuspendUpdating>(document); });

@@ -8,21 +8,40 @@ namespace Vantrel::Tarsil::DB {
 class Arc;
 class BoundingBoxUV;
 class BoundingBoxXYZ;
+class CategorySet;
+class Color;
+class CombinableElementArray;
 class CurveArray;
 class CurveArrArray;
 class Document;
 class DoubleArray;
+class ElementArray;
+class ElementSet;
 class Ellipse;
 class FaceArray;
 class HermiteSpline;
+class InstanceBinding;
 class IntersectionResultArray;
 class Line;
+class MaterialSet;
 class NurbSpline;
 class Options;
 class Plane;
 class Point;
 class ReferenceArray;
+class ReferencePointArray;
 class SuspendUpdating;
+class TypeBinding;
+class VertexIndexPairArray;
+class ViewSet;
+}
+namespace Vantrel::Tarsil::DB::Structure {
+class LoadCaseArray;
+class LoadCombinationArray;
+class LoadUsageArray;
+}
+namespace Vantrel::Tarsil::Collections {
+class StringStringMap;
 }
 namespace Vantrel::Tarsil::Creation {
 
@@ -59,12 +78,32 @@ public:
   Ref<DB::NurbSpline> NewNurbSpline(const std::vector<DB::XYZ>& ctrlPoints, const Ref<DB::DoubleArray>& weights,
                                     const Ref<DB::DoubleArray>& knots, int nDegree, bool bClosed, bool bRational);
 
+  // Empty collections
+  Ref<DB::CategorySet> NewCategorySet();
+  Ref<DB::CombinableElementArray> NewCombinableElementArray();
   Ref<DB::CurveArray> NewCurveArray();
   Ref<DB::CurveArrArray> NewCurveArrArray();
   Ref<DB::DoubleArray> NewDoubleArray();
+  Ref<DB::ElementArray> NewElementArray();
+  Ref<DB::ElementSet> NewElementSet();
   Ref<DB::FaceArray> NewFaceArray();
   Ref<DB::IntersectionResultArray> NewIntersectionResultArray();
+  Ref<DB::MaterialSet> NewMaterialSet();
   Ref<DB::ReferenceArray> NewReferenceArray();
+  Ref<DB::ReferencePointArray> NewReferencePointArray();
+  Ref<DB::VertexIndexPairArray> NewVertexIndexPairArray();
+  Ref<DB::ViewSet> NewViewSet();
+  Ref<DB::Structure::LoadCaseArray> NewLoadCaseArray();
+  Ref<DB::Structure::LoadCombinationArray> NewLoadCombinationArray();
+  Ref<DB::Structure::LoadUsageArray> NewLoadUsageArray();
+  Ref<Collections::StringStringMap> NewStringStringMap();
+
+  Ref<DB::InstanceBinding> NewInstanceBinding();
+  Ref<DB::InstanceBinding> NewInstanceBinding(const Ref<DB::CategorySet>& categorySet);
+  Ref<DB::TypeBinding> NewTypeBinding();
+  Ref<DB::TypeBinding> NewTypeBinding(const Ref<DB::CategorySet>& categorySet);
+  Ref<DB::Color> NewColor();
+  DB::ElementId NewElementId();  // the invalid one
   Ref<DB::Options> NewGeometryOptions();
   Ref<DB::SuspendUpdating> NewSuspendUpdating(const Ref<DB::Document>& document);
 };

@@ -2,7 +2,9 @@
 #include "interface/DB/datums/Datums.h"
 #include "engine/datums/Grid.h"
 #include "engine/datums/RefPlane.h"
+#include "engine/families/Family.h"
 #include "engine/views/DBView.h"
+#include "interface/core/checks.h"
 #include "interface/core/elements.h"
 #include "interface/core/Geometry.h"
 #include "interface/Creation/Document.h"
@@ -21,6 +23,7 @@ using Kind = geo::Curve::Kind;
 static Ref<DB::ReferencePlane> planeThrough(const Ref<DB::Document>& in, const DB::XYZ& bubbleEnd,
                                             const DB::XYZ& freeEnd, const DB::XYZ& cutVec, const Ref<DB::View>& view) {
   requireIn(engine(in), view, "pView");
+  validateFamilyCreationMethod(engine(in), eng::FamilyOperation::ReferencePlane);
   return create<DB::ReferencePlane>(engine(in), "", [&](eng::ADocument& document) {
     return eng::RefPlane::create(document, bubbleEnd, freeEnd, cutVec);
   });

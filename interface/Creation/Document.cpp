@@ -1,6 +1,7 @@
 #include "interface/DB/document/Document.h"
 #include <functional>
 #include "engine/datums/Level.h"
+#include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/loop.h"
@@ -217,7 +218,12 @@ ProfiledWallCreationData::ProfiledWallCreationData(const Ref<DB::CurveArray>& pr
 namespace Vantrel::Tarsil::DB {
 
 Ref<Creation::Document> Document::get_Create() const {
-  return call([&] { return New<Creation::Document>(Document::of(engine(this))); });
+  return call([&] {
+    if (eng::getOwnerFamily(engine(this)))
+      throw Exceptions::InvalidOperationException(
+          "Document.Create can only be used with project documents. Use Document.FamilyCreate in the Family Editor.");
+    return New<Creation::Document>(Document::of(engine(this)));
+  });
 }
 
 }  // namespace Vantrel::Tarsil::DB

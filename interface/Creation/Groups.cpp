@@ -1,4 +1,6 @@
+#include "engine/families/Family.h"
 #include "engine/groups/ElementGroup.h"
+#include "interface/core/checks.h"
 #include "interface/core/elements.h"
 #include "interface/Creation/ItemFactoryBase.h"
 #include "interface/DB/document/Document.h"
@@ -13,6 +15,7 @@ Ref<DB::Group> ItemFactoryBase::NewGroup(const Ref<DB::ElementSet>& elements) {
   return call(
       document_.ptr(),
       [&](const Ref<DB::ElementSet>& given) {
+        validateFamilyCreationMethod(engine(document_), eng::FamilyOperation::Group);
         if (given->get_IsEmpty()) throw ArgumentException("At least one element is required.", "elements");
         std::vector<DB::ElementId> free;
         for (const Ref<DB::Element>& e : given)
@@ -32,6 +35,7 @@ Ref<DB::Group> ItemFactoryBase::PlaceGroup(const DB::XYZ& location, const Ref<DB
   return call(
       document_.ptr(),
       [&](const eng::ElementGroupType& type, const DB::XYZ& at) {
+        validateFamilyCreationMethod(engine(document_), eng::FamilyOperation::PlaceGroup);
         return create<DB::Group>(engine(document_), "", [&](eng::ADocument&) { return type.placeGroupAtLocation(at); });
       },
       ARG(groupType), ARG(location));

@@ -1,8 +1,9 @@
 #include "interface/Creation/ItemFactoryBase.h"
 #include "engine/datums/Level.h"
+#include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
-#include "interface/core/Call.h"
+#include "interface/core/checks.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/families/Family.h"
@@ -13,6 +14,7 @@ using DB::Structure::StructuralType;
 
 Ref<DB::Level> ItemFactoryBase::NewLevel(double elevation) {
   return call([&] {
+    validateFamilyCreationMethod(engine(document_), eng::FamilyOperation::Level);
     return create<DB::Level>(engine(document_), "",
                              [&](eng::ADocument& document) { return eng::Level::create(document, elevation); });
   });

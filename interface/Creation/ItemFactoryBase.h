@@ -5,6 +5,10 @@
 #include "runtime/Values.h"
 
 namespace Vantrel::Tarsil::DB {
+class Curve;
+class CurveArray;
+class DetailCurve;
+class DetailCurveArray;
 class Document;
 class Element;
 class ElementSet;
@@ -13,7 +17,12 @@ class FamilySymbol;
 class Group;
 class GroupType;
 class Level;
+class ModelCurve;
+class ModelCurveArray;
+class PlanarFace;
+class Plane;
 class ReferencePlane;
+class SketchPlane;
 class View;
 }
 namespace Vantrel::Tarsil::Creation {
@@ -31,6 +40,18 @@ public:
                                             const Ref<DB::View>& pView);
   Ref<DB::ReferencePlane> NewReferencePlane2(const DB::XYZ& bubbleEnd, const DB::XYZ& freeEnd, const DB::XYZ& thirdPnt,
                                              const Ref<DB::View>& pView);
+
+  // Planes to draw on: a fixed one, or one that follows a face.
+  Ref<DB::SketchPlane> NewSketchPlane(const Ref<DB::Plane>& geometryPlane);
+  Ref<DB::SketchPlane> NewSketchPlane(const Ref<DB::PlanarFace>& planarFace);
+  // Lines of the model lie in their plane. Those of a view are laid onto its plane from any parallel one.
+  Ref<DB::ModelCurve> NewModelCurve(const Ref<DB::Curve>& geometryCurve, const Ref<DB::SketchPlane>& sketchPlane);
+  Ref<DB::ModelCurveArray> NewModelCurveArray(const Ref<DB::CurveArray>& geometryCurveArray,
+                                              const Ref<DB::SketchPlane>& sketchPlane);
+  Ref<DB::DetailCurve> NewDetailCurve(const Ref<DB::View>& view, const Ref<DB::Curve>& geometryCurve);
+  Ref<DB::DetailCurveArray> NewDetailCurveArray(const Ref<DB::View>& view,
+                                                const Ref<DB::CurveArray>& geometryCurveArray);
+
   Ref<DB::Group> NewGroup(const Ref<DB::ElementSet>& elements);  // of those that are in no group yet
   Ref<DB::Group> PlaceGroup(const DB::XYZ& location, const Ref<DB::GroupType>& groupType);
   Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,

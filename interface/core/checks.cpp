@@ -2,6 +2,7 @@
 #include <cmath>
 #include <limits>
 #include "engine/document/names.h"
+#include "engine/families/Family.h"
 #include "engine/filters/FilterRule.h"
 
 namespace Vantrel::Tarsil {
@@ -11,6 +12,12 @@ using namespace Exceptions;
 void validateCanModifyDocument(const eng::ADocument& document, const char* msg) {
   if (!document.isModifiable())
     throw InvalidOperationException(msg, FunctionId("APIUtility::validateCanModifyDocument"));
+}
+
+void validateFamilyCreationMethod(const eng::ADocument& document, eng::FamilyOperation operation) {
+  if (const eng::Family* family = eng::getOwnerFamily(document); family && !family->allows(operation))
+    throw InvalidOperationException("The attempted operation is not permitted in this type of family.",
+                                    FunctionId("APIUtility::validateFamilyCreationMethod"));
 }
 
 void validateNotInDynamicUpdate(const eng::ADocument& document, const std::string& methodName) {

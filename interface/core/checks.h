@@ -2,10 +2,16 @@
 #pragma once
 #include "interface/core/Call.h"
 
+namespace Vantrel::Engine {
+enum class FamilyOperation;
+}
 namespace Vantrel::Tarsil {
 
 // Refuses while no transaction is open, or changes are forbidden for another reason.
 void validateCanModifyDocument(const eng::ADocument& document, const char* msg = "The document is not modifiable.");
+
+// Refuses what this kind of family cannot have. Projects can have all.
+void validateFamilyCreationMethod(const eng::ADocument& document, eng::FamilyOperation operation);
 
 // Refuses while updaters run.
 void validateNotInDynamicUpdate(const eng::ADocument& document, const std::string& methodName);

@@ -8,6 +8,7 @@
 #include "engine/views/DBView.h"
 #include "interface/core/elements.h"
 #include "interface/DB/geometry/Curve.h"
+#include "interface/DB/geometry/curveArrays.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/parameters/Parameter.h"
@@ -41,10 +42,8 @@ static eng::geo::Extract* shapeOf(const Ref<DB::Curve>& curve) {
 
 Ref<DB::Curve> Grid::get_Curve() const {
   return call([&]() -> Ref<DB::Curve> {
-    eng::geo::Extract whole{engine(this).getGeometry(), {get_Id()}};
+    const eng::geo::Extract whole = extractOf(engine(this));
     if (!whole.rep) return nullptr;
-    whole.wanted.references = true;
-    whole.document = WeakPointer(&documentOf(this));
     const eng::geo::Extract now = whole.at(whole.rep->nodes[0]);
     eng::geo::Extract* known = shapeOf(m_pCurve);
     if (known && known->as<eng::geo::Curve>().kind() == now.as<eng::geo::Curve>().kind()) *known = now;

@@ -19,6 +19,7 @@ class Application;
 }
 namespace Vantrel::Tarsil::Creation {
 class Document;
+class FamilyItemFactory;
 }
 namespace Vantrel::Tarsil::DB {
 
@@ -26,6 +27,7 @@ class BindingMap;
 class Element;
 class ElementSet;
 class FailureMessage;
+class Family;
 class Line;
 class LinearArray;
 class PhaseArray;
@@ -120,8 +122,11 @@ public:
   Ref<ElementSet> ArrayWithoutAssociate(const Ref<DB::Element>& element, int number, bool moveToLast, double angle);
   Ref<ElementSet> ArrayWithoutAssociate(ElementId elementId, int number, bool moveToLast, double angle);
 
-  Ref<Creation::Document> get_Create() const;
-  void Regenerate();  // brings up to date what follows from the changes so far
+  Ref<Creation::Document> get_Create() const;                 // of a project
+  Ref<Creation::FamilyItemFactory> get_FamilyCreate() const;  // of a family document
+  bool get_IsFamilyDocument() const;
+  Ref<Family> get_OwnerFamily() const;  // that a family document draws; null in a project
+  void Regenerate();                    // brings up to date what follows from the changes so far
   Ref<DB::Settings> get_Settings() const;
   Ref<BindingMap> get_ParameterBindings() const;
   DisplayUnit get_DisplayUnitSystem() const;

@@ -6,6 +6,13 @@ namespace Vantrel::Tarsil {
 using namespace Exceptions;
 namespace geo = eng::geo;
 
+geo::Extract extractOf(const eng::Element& e) {
+  geo::Extract whole{e.getGeometry(), {e.id()}};
+  whole.wanted.references = true;
+  whole.document = WeakPointer(&e.document());
+  return whole;
+}
+
 geo::Curve getGCurveForCurveCreation(const Ref<DB::Curve>& geometryCurve) {
   const FunctionId at("APIUtility::getGCurveForCurveCreation");
   if (!geometryCurve) throw ArgumentNullException("geometryCurve", "Value cannot be null.", at);

@@ -2,10 +2,14 @@
 #pragma once
 #include <optional>
 #include "engine/geometry/loop.h"
+#include "engine/solids/graphics.h"
 #include "interface/core/Call.h"
 #include "interface/DB/elements/Collections.h"
 
 namespace Vantrel::Tarsil {
+
+// What an element shows, as add-ins see it: its pieces can be referred to. Without a shape, its rep is null.
+eng::geo::Extract extractOf(const eng::Element& e);
 
 // The curve from which an element shall be made: bound, or all of a circle or ellipse, and then unbound. Refuses others
 // as the argument "geometryCurve".

@@ -1,0 +1,39 @@
+#include "engine/families/Family.h"
+#include "engine/document/ADocument.h"
+#include "runtime/Vocabulary.h"
+
+namespace Vantrel::Engine {
+
+bool Family::is2d() const {
+  if (category == BuiltInCategory::OST_DetailComponents || category == BuiltInCategory::OST_ProfileFamilies)
+    return true;
+  const Tarsil::DB::CategoryInfo* info = Tarsil::DB::infoOf(category);
+  return info && info->kind == Tarsil::DB::CategoryKind::Annotation;
+}
+
+// What stands in space has no text and no lines of one view: symbolic lines and model text take their place.
+bool Family::allows(FamilyOperation operation) const {
+  switch (operation) {
+    case FamilyOperation::DetailCurve:
+    case FamilyOperation::TextNote:
+      return is2d();
+    case FamilyOperation::ModelCurve:
+    case FamilyOperation::View3D:
+    case FamilyOperation::ViewSection:
+    case FamilyOperation::Level:
+    case FamilyOperation::ViewPlan:
+    case FamilyOperation::ReferenceLine:
+      return !is2d();
+    case FamilyOperation::Form:
+      return category == BuiltInCategory::OST_Mass;
+    default:
+      return true;
+  }
+}
+
+const Family* getOwnerFamily(const ADocument& document) {
+  const auto* settings = document.only<FamilyDocumentSettings>();
+  return settings ? document.find<Family>(settings->ownerFamilyId) : nullptr;
+}
+
+}  // namespace Vantrel::Engine

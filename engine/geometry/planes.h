@@ -1,0 +1,16 @@
+// Curves and the planes that they lie in.
+#pragma once
+#include <span>
+#include "engine/geometry/curve.h"
+
+namespace Vantrel::Engine::geo {
+
+bool liesIn(const Curve& c, const Frame& plane);
+
+// A frame laid onto a plane by the shortest way: what is drawn in it moves no further than it must.
+Frame laidOn(const Frame& frame, const Frame& plane);
+
+// The plane in which all these curves lie, as near to the given one as it can be. None: there is no one plane.
+std::optional<Frame> planeOf(std::span<const Curve> curves, const Frame& like);
+
+}  // namespace Vantrel::Engine::geo

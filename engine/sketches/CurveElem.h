@@ -1,0 +1,52 @@
+// A drawn curve: of a sketch from which something is made, or on its own, as a line of the model, of a view, of a
+// family's symbol, or between rooms.
+#pragma once
+#include "engine/elements/Element.h"
+#include "engine/geometry/curve.h"
+#include "engine/styles/FamElemVisibility.h"
+#include "runtime/Elements.h"
+
+namespace Vantrel::Engine {
+
+class GStyleElem;
+class SketchPlane;
+using Tarsil::DB::CurveElementType, Tarsil::DB::ReferenceType, Tarsil::DB::TrussCurveType;
+
+class CurveElem : public ElementClass<CurveElem, Element> {
+public:
+  FIELD(CurvePtr, curve);  // a whole circle or ellipse is unbound
+  FIELD(ElementId, sketchId, {}, Link::Shapes);
+  FIELD(int, tag);  // its number in the sketch, which names the faces that it makes
+  // On which it is drawn, if it belongs to no sketch.
+  FIELD(ElementId, planeId, {}, {Link::DiesWith, Concerns::Nobody});
+  FIELD(CurveElementType, kind, CurveElementType::ModelCurve);
+  FIELD(ElementId, styleId, {}, Link::Uses);  // how it is drawn; invalid: as its category is
+  // In families
+  FIELD(FamElemVisibility, visibility);
+  FIELD(TrussCurveType, trussRole);
+  FIELD(ReferenceType, referenceType);
+  FIELD(bool, inForeground);
+
+  // On its own. One of a view belongs to that. Refuses a curve that does not lie in the plane.
+  static ElementId create(const SketchPlane& plane, const geo::Curve& curve, CurveElementType kind,
+                          ElementId viewId = {});
+
+  // How it is drawn
+  ElementId getCategoryId() const override;  // follows from what it is for
+  const GStyleElem* getGStyle() const;
+  std::vector<ElementId> getPossibleStyles() const;  // by ascending ids; none: it is always drawn as its category is
+  Err setGStyleId(ElementId id);
+  std::shared_ptr<const geo::Rep> getGeometry() const override;
+
+  // Where it is drawn
+  const SketchPlane* getSketchPlane() const;      // null: it belongs to a path in space
+  void setSketchPlane(const SketchPlane& plane);  // it goes there by the shortest way
+  bool hasOwnPlace() const override { return true; }
+  bool allowsCurve(const geo::Curve& curve) const override;
+  Joint getJoint(int end) const override;  // with curves of the same sketch, or of the same kind on the same plane
+  std::span<const Check> getChecks() const override;
+  void regenerate(ADocument& document) const override;
+  static void properties(Properties<CurveElem>& p);
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,101 @@
+#include "engine/sketches/SketchPlane.h"
+#include "engine/document/ADocument.h"
+#include "engine/geometry/planes.h"
+#include "engine/sketches/Sketch.h"
+#include "engine/solids/graphics.h"
+#include "engine/views/DBView.h"
+
+namespace Vantrel::Engine {
+
+using geo::Frame;
+
+// The plane that a reference names. None: it is gone, or was none.
+static std::optional<Frame> planeOf(const ADocument& document, const geo::Reference& support) {
+  const Element* e = support.path.empty() ? nullptr : document.find(support.path[0]);
+  if (!e) return {};
+  if (!support.name) return e->getPlane();
+  const std::optional<geo::Located> found = geo::locate(e->getGeometry(), support);
+  if (!found || found->face < 0) return {};
+  const geo::Surface surface = found->solid().surface(found->face);
+  const auto* plane = std::get_if<geo::Plane>(&surface);
+  if (!plane) return {};
+  const auto& [at, x, y] = plane->frame;
+  return Frame{found->trf.point(at), unit(found->trf.vector(x)), unit(found->trf.vector(y))};
+}
+
+void SketchPlane::lieOn(const Frame& plane) {
+  origin = geo::toXYZ(plane.origin);
+  xVec = geo::toXYZ(plane.x);
+  yVec = geo::toXYZ(plane.y);
+}
+
+ElementId SketchPlane::create(ADocument& document, const Frame& plane) {
+  const auto made = document.add<SketchPlane>();
+  made->lieOn(plane);
+  return made->id();
+}
+
+namespace {
+// The planes that lie on each element: a level has too many users to look through. Old entries stay, whoever asks looks
+// again.
+class SupportedPlanes final : public Overview {
+public:
+  explicit SupportedPlanes(const ADocument& document) {
+    document.elements().each(classOf<SketchPlane>(), [&](const Element& e) { changed(e); });
+  }
+  void changed(const Element& e) override {
+    const auto* plane = cast<SketchPlane>(&e);
+    if (!plane || plane->support.path.empty()) return;
+    std::vector<ElementId>& here = on_[plane->support.path[0]];
+    if (std::find(here.begin(), here.end(), e.id()) == here.end()) here.push_back(e.id());
+  }
+  void gone(const Element&) override {}
+  const std::vector<ElementId>& on(ElementId element) { return on_[element]; }
+private:
+  kvx::map<ElementId, std::vector<ElementId>> on_;
+};
+}  // namespace
+
+ElementId SketchPlane::on(const Element& element) { return on(element.document(), {{element.id()}, {}}); }
+ElementId SketchPlane::on(ADocument& document, const geo::Reference& support) {
+  const std::optional<Frame> plane = planeOf(document, support);
+  if (!plane) return {};
+  auto& known = document.overview<SupportedPlanes>();
+  for (const ElementId id : known.on(support.path[0]))
+    if (const auto* there = document.find<SketchPlane>(id); there && there->support == support) return id;
+  const SketchPlane& made = document.at<SketchPlane>(create(document, *plane));
+  document.edit(made)->support = support;
+  known.changed(made);
+  return made.id();
+}
+
+std::string SketchPlane::getName() const {
+  const Element* on = support.path.empty() ? nullptr : document().find(support.path[0]);
+  return on ? on->getName() : "";
+}
+
+std::optional<Frame> SketchPlane::getPlane() const {
+  return Frame{geo::toVec(origin), geo::toVec(xVec), geo::toVec(yVec)};
+}
+
+bool SketchPlane::isViewSpecificOrRelated() const {
+  return document().find(ownerViewId) || (!support.path.empty() && document().find<DBView>(support.path[0]));
+}
+
+// What has gone with the support already, as when a whole building is moved, stays where it is now.
+void SketchPlane::regenerate(ADocument& document) const {
+  const std::optional<Frame> plane = planeOf(document, support);
+  if (!plane) return;
+  const Frame before = *getPlane(), now = geo::laidOn(before, *plane);
+  const auto same = [](geo::Vec a, geo::Vec b) { return near(a, b, geo::kEqual); };
+  if (same(before.origin, now.origin) && same(before.x, now.x) && same(before.y, now.y)) return;
+  document.edit(*this)->lieOn(now);
+  const geo::Trf by = geo::Trf{now.x, now.y, now.z(), now.origin} *
+                      *geo::Trf{before.x, before.y, before.z(), before.origin}.inverse();
+  eachCurveOn(*this, [&](const CurveElem& c) {
+    if (geo::liesIn(*c.curve, before) && !geo::liesIn(*c.curve, now))
+      document.edit(c)->curve = c.curve->transformed(by);
+  });
+}
+
+}  // namespace Vantrel::Engine

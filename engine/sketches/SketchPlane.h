@@ -1,0 +1,31 @@
+// The plane that curves are drawn on. It stays where it is, or follows a datum, a view or a face; and what is drawn on
+// it follows it.
+#pragma once
+#include "engine/elements/Element.h"
+#include "engine/geometry/name.h"
+#include "engine/geometry/vec.h"
+
+namespace Vantrel::Engine {
+
+class SketchPlane : public ElementClass<SketchPlane, Element> {
+public:
+  FIELD(geo::Reference, support, {}, Link::Uses);  // when that goes, the plane stays where it is
+  FIELD(XYZ, origin);
+  FIELD(XYZ, xVec, XYZ(1, 0, 0));
+  FIELD(XYZ, yVec, XYZ(0, 1, 0));
+
+  static ElementId create(ADocument& document, const geo::Frame& plane);
+  // On a level, a grid, a reference plane or a view; or on a plane face. Who asks twice gets the same one. Invalid:
+  // there is no plane.
+  static ElementId on(const Element& element);
+  static ElementId on(ADocument& document, const geo::Reference& support);
+
+  std::string getName() const override;  // that of its support
+  std::optional<geo::Frame> getPlane() const override;
+  bool isViewSpecificOrRelated() const;  // for what is drawn in one view alone
+  void regenerate(ADocument& document) const override;
+private:
+  void lieOn(const geo::Frame& plane);
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,33 @@
+#include "engine/templates/family.h"
+#include "engine/categories/Category.h"
+#include "engine/datums/Level.h"
+#include "engine/datums/RefPlane.h"
+#include "engine/families/Family.h"
+#include "engine/units/UnitsElem.h"
+#include "engine/views/DBView.h"
+
+namespace Vantrel::Engine {
+
+// Planes through the family's origin, each with the name by which everybody knows it.
+static void addPlane(ADocument& document, const char* name, const XYZ& bubbleEnd, const XYZ& freeEnd) {
+  const ElementId made = RefPlane::create(document, bubbleEnd, freeEnd, {0, 0, 1});
+  document.edit(document.at<RefPlane>(made))->name = name;
+}
+
+void addFamilyContent(ADocument& document, BuiltInCategory category) {
+  const auto family = document.add<Family>();
+  family->name = "Family";
+  family->category = category;
+  document.add<FamilyDocumentSettings>()->ownerFamilyId = family->id();
+  addCategoryStyles(document);
+  setAUnits(document, {});
+  document.add<DBView>()->name = "Ref. Level";
+  addPlane(document, "Center (Left/Right)", {0, 5, 0}, {0, -5, 0});
+  addPlane(document, "Center (Front/Back)", {5, 0, 0}, {-5, 0, 0});
+  if (family->is2d()) return;
+  const ElementId level = Level::create(document, 0);
+  document.edit(document.at<Level>(level))->name = "Ref. Level";
+  document.add<DBView3d>()->name = "{3D}";
+}
+
+}  // namespace Vantrel::Engine

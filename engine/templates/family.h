@@ -1,0 +1,10 @@
+// What a new family document holds before anybody draws in it.
+#pragma once
+#include "runtime/Values.h"
+
+namespace Vantrel::Engine {
+
+class ADocument;
+void addFamilyContent(ADocument& document, Tarsil::DB::BuiltInCategory category);  // inside a transaction
+
+}  // namespace Vantrel::Engine
