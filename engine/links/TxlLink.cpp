@@ -15,12 +15,8 @@ ElementId TxlLinkSymbol::create(ADocument& document, const std::string& path, At
   const std::string file = fs::absolute(path).lexically_normal();
   DocumentFile::requireDocument(file);
   if (file == document.getPathName()) throw ArgumentException("A model cannot be linked into itself.", "path");
-  const bool isSaved = !document.getPathName().empty();
   const auto link = document.add<TxlLinkSymbol>();
-  link->file.type = ExternalFileReferenceType::TarsilLink;
-  link->file.pathType = isSaved ? PathType::Relative : PathType::Absolute;
-  link->file.path = file;
-  if (isSaved) link->file.path = fs::path(file).lexically_relative(fs::path(document.getPathName()).parent_path());
+  link->file = referTo(file, ExternalFileReferenceType::TarsilLink, document.getPathName());
   link->attachmentType = type;
   link->name = fs::path(file).filename();
   makeNameUnique(*link);

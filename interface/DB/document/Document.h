@@ -24,6 +24,7 @@ class FamilyItemFactory;
 namespace Vantrel::Tarsil::DB {
 
 class BindingMap;
+class DWGImportOptions;
 class Element;
 class ElementSet;
 class FailureMessage;
@@ -38,6 +39,7 @@ class ReferenceWithContext;
 class SaveAsOptions;
 class SaveOptions;
 class Settings;
+class View;
 class View3D;
 class WallTypeSet;
 class WorksetTable;
@@ -135,6 +137,11 @@ public:
   // Says what is wrong with the changes of the open transaction. Its commit deals with that: see FailuresAccessor.
   FailureMessageKey PostFailure(const Ref<FailureMessage>& failure);
   void UnpostFailure(const FailureMessageKey& messageKey);
+
+  // Drawings of other programs: see links/ImportInstance.h. Both take DXF files. A linked drawing is shown as its file
+  // is. False: a handler did not let it happen.
+  bool Import(const String& file, const Ref<DWGImportOptions>& options, const Ref<View>& pDBView, ElementId& elementId);
+  bool Link(const String& file, const Ref<DWGImportOptions>& options, const Ref<View>& pDBView, ElementId& elementId);
 
   // Files. False: the host or a handler did not let it happen.
   bool Save();
