@@ -14,8 +14,8 @@ namespace Vantrel::Engine {
 namespace fs = std::filesystem;
 using geo::Curve, geo::Frame, geo::Trf, geo::Vec;
 
-[[noreturn]] static void refuseDrawing(const std::string& path, const char* why) {
-  throw Tarsil::Exceptions::InvalidDataStreamException(path + ": " + why);
+[[noreturn]] static void refuseDrawing(const std::string& name, const char* why) {
+  throw Tarsil::Exceptions::InvalidDataStreamException(name + ": " + why);
 }
 
 namespace {
@@ -26,6 +26,8 @@ double toNumber(const std::string& text) {
   std::from_chars(text.data() + start, text.data() + text.size(), number);
   return std::isfinite(number) ? number : 0;
 }
+
+int toInteger(double number) { return int(std::clamp(number, -1e9, 1e9)); }
 
 struct Thing {
   struct Value {
@@ -99,7 +101,6 @@ std::uint32_t colorOf(int number) {  // the first are named; of the others ten s
 }
 
 class DxfReader {
-  static constexpr std::uintmax_t kMostBytes = 1'000'000'000;
   static constexpr int kMostLines = 2'000'000, kDeepest = 32;
   struct Insert {
     std::string block;
@@ -111,8 +112,8 @@ class DxfReader {
     std::vector<DxfDrawing::Line> lines;
     std::vector<Insert> inserts;
   };
-  const std::string& path_;
-  std::ifstream file_;
+  const std::string& name_;
+  std::istream& file_;
   DxfDrawing drawing_;
   std::map<std::string, int> layers_;
   std::map<std::string, Block> blocks_;
@@ -132,12 +133,12 @@ class DxfReader {
     while (!ended_) {
       ended_ = !line(code) || !line(text);
       if (ended_) break;
-      const int number = int(toNumber(code));
+      const int number = toInteger(toNumber(code));
       if (number == 0) {
         next_.type = text;
         break;
       }
-      if (t.values.size() > std::size_t(kMostLines) * 4) refuseDrawing(path_, "it is too large");
+      if (t.values.size() > std::size_t(kMostLines) * 4) refuseDrawing(name_, "it is too large");
       t.values.push_back({number, text});
     }
     return t;
@@ -166,10 +167,10 @@ class DxfReader {
   }
   void readLayer(const Thing& t) {
     DxfDrawing::Layer& layer = drawing_.layers[std::size_t(layerOf(t.text(2)))];
-    const int color = int(t.number(62, 7));
+    const int color = toInteger(t.number(62, 7));
     layer.number = std::abs(color);
     layer.color = colorOf(color);
-    layer.isVisible = color >= 0 && (int(t.number(70)) & 1) == 0;  // it is neither off nor frozen
+    layer.isVisible = color >= 0 && (toInteger(t.number(70)) & 1) == 0;  // it is neither off nor frozen
   }
 
   // --- what is drawn
@@ -216,13 +217,13 @@ class DxfReader {
     for (std::size_t i = 0; i < control.size(); ++i)
       points.push_back({i < weights.size() ? weights[i] : 1, control[i]});
     try {
-      add(to, layer, Curve::nurbs(int(t.number(71, 3)), t.all(40), points));
+      add(to, layer, Curve::nurbs(toInteger(t.number(71, 3)), t.all(40), points));
     } catch (const std::exception&) {  // what no spline can be is drawn along its points
       addPath(to, layer, control.empty() ? t.points(11) : control, false);
     }
   }
   void addPolyline(Block& to, int layer, const Thing& t) {
-    const int flags = int(t.number(70));
+    const int flags = toInteger(t.number(70));
     std::vector<std::pair<Vec, double>> corners;
     while (next_.type == "VERTEX") {
       const Thing corner = take();
@@ -241,7 +242,7 @@ class DxfReader {
       if (v.code == 20) corners.back().first.y = toNumber(v.text);
       if (v.code == 42) corners.back().second = toNumber(v.text);
     }
-    addBulging(to, layer, corners, int(t.number(70)) & 1, planeOf(t));
+    addBulging(to, layer, corners, toInteger(t.number(70)) & 1, planeOf(t));
   }
   static void addInsert(Block& to, int layer, const Thing& t) {
     Insert insert{t.text(2), layer, {}};
@@ -249,7 +250,8 @@ class DxfReader {
     const Vec at = t.point(10);
     const double turn = t.number(50) * geo::kPi / 180, sx = t.number(41, 1), sy = t.number(42, 1), sz = t.number(43, 1);
     const Vec x{std::cos(turn), std::sin(turn), 0}, y{-std::sin(turn), std::cos(turn), 0};
-    const int columns = std::clamp(int(t.number(70, 1)), 1, 1000), rows = std::clamp(int(t.number(71, 1)), 1, 1000);
+    const int columns = std::clamp(toInteger(t.number(70, 1)), 1, 1000),
+              rows = std::clamp(toInteger(t.number(71, 1)), 1, 1000);
     for (int row = 0; row < rows; ++row)
       for (int column = 0; column < columns; ++column) {
         const Vec place = at + x * (column * t.number(44)) + y * (row * t.number(45));
@@ -273,7 +275,7 @@ class DxfReader {
     else if (t.type == "3DFACE") addPath(to, layer, {t.point(10), t.point(11), t.point(12), t.point(13)}, true);
     else if (t.type == "INSERT") addInsert(to, layer, t);
     else if (t.type == "DIMENSION" && t.find(2)) to.inserts.push_back({t.text(2), layer, {Trf()}});
-    if (to.lines.size() > std::size_t(kMostLines)) refuseDrawing(path_, "it is too large");
+    if (to.lines.size() > std::size_t(kMostLines)) refuseDrawing(name_, "it is too large");
   }
   void readBlock() {
     const Thing head = take();
@@ -285,7 +287,7 @@ class DxfReader {
   // --- blocks where they are shown. Blocks that show others several times each multiply
 
   void count() {
-    if (++placed_ > kMostLines) refuseDrawing(path_, "it shows more than can be drawn");
+    if (++placed_ > kMostLines) refuseDrawing(name_, "it shows more than can be drawn");
   }
   void place(const Block& block, const Trf& trf, int layer, int depth) {
     const auto own = [&](int of) { return of == 0 && layer >= 0 ? layer : of; };  // layer 0 is that of the whole
@@ -312,20 +314,7 @@ class DxfReader {
   }
 
 public:
-  explicit DxfReader(const std::string& path) : path_(path) {
-    std::error_code none;
-    if (!fs::is_regular_file(path, none)) refuseDrawing(path, "it is no file");
-    if (fs::file_size(path, none) > kMostBytes) refuseDrawing(path, "it is too large");
-    file_.open(path, std::ios::binary);
-    char start[4] = {};
-    file_.read(start, sizeof start);
-    if (std::string_view(start, sizeof start) == "AC10")
-      throw Tarsil::Exceptions::OptionalFunctionalityNotAvailableException(
-          "The DWG Import/Link module is not available in the installed Tarsil. Save the drawing as DXF.");
-    file_.clear();
-    file_.seekg(0);
-    layerOf("0");
-  }
+  DxfReader(std::istream& file, const std::string& name) : name_(name), file_(file) { layerOf("0"); }
   DxfDrawing read() {
     Block all;
     std::string section;
@@ -344,7 +333,7 @@ public:
       } else if (t.type == "LAYER" && section == "TABLES") readLayer(t);
       else if (section == "ENTITIES") readThing(all, t);
     }
-    if (!any) refuseDrawing(path_, "it holds no drawing that can be read here");
+    if (!any) refuseDrawing(name_, "it holds no drawing that can be read here");
     place(all, {}, -1, 0);
     return std::move(drawing_);
   }
@@ -352,6 +341,22 @@ public:
 
 }  // namespace
 
-DxfDrawing readDxf(const std::string& path) { return DxfReader(path).read(); }
+DxfDrawing readDxf(std::istream& file, const std::string& name) { return DxfReader(file, name).read(); }
+
+DxfDrawing readDxf(const std::string& path) {
+  constexpr std::uintmax_t kMostBytes = 1'000'000'000;
+  std::error_code none;
+  if (!fs::is_regular_file(path, none)) refuseDrawing(path, "it is no file");
+  if (fs::file_size(path, none) > kMostBytes) refuseDrawing(path, "it is too large");
+  std::ifstream file(path, std::ios::binary);
+  char start[4] = {};
+  file.read(start, sizeof start);
+  if (std::string_view(start, sizeof start) == "AC10")
+    throw Tarsil::Exceptions::OptionalFunctionalityNotAvailableException(
+        "The DWG Import/Link module is not available in the installed Tarsil. Save the drawing as DXF.");
+  file.clear();
+  file.seekg(0);
+  return readDxf(file, path);
+}
 
 }  // namespace Vantrel::Engine

@@ -1,5 +1,6 @@
 // Drawings that other programs have written as DXF, the open form that all of them know: what is drawn, by layers.
 #pragma once
+#include <iosfwd>
 #include <string>
 #include <vector>
 #include "engine/geometry/curve.h"
@@ -24,5 +25,6 @@ struct DxfDrawing {
 
 // Texts, hatches and solids are left out. Throws when the file holds no such drawing, or more than anybody could use.
 DxfDrawing readDxf(const std::string& path);
+DxfDrawing readDxf(std::istream& file, const std::string& name);
 
 }  // namespace Vantrel::Engine

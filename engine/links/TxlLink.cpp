@@ -79,7 +79,8 @@ static void showNested(ADocument& document, kvx::set<std::string>& needed) {
     kvx::map<std::string, ElementId> known;
     kvx::set<std::string> shown;
     for (const ElementId child : link.getChildIds()) known[document.at<TxlLinkSymbol>(child).getAbsolutePath()] = child;
-    if (ADocument* model = link.getModel(); model && needed.insert(link.getAbsolutePath()).second)
+    const bool isFirst = link.file.wanted && needed.insert(link.getAbsolutePath()).second;
+    if (const ADocument* model = isFirst ? link.getModel() : nullptr)
       model->elements().each(classOf<TxlLinkSymbol>(), [&](const Element& e) {
         const auto& inner = static_cast<const TxlLinkSymbol&>(e);
         if (inner.isNestedLink() || inner.attachmentType == AttachmentType::Overlay) return;
