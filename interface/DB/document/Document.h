@@ -30,6 +30,7 @@ class ContFootingTypeSet;
 class DetailCurveArray;
 class DimensionTypeSet;
 class DocumentPreviewSettings;
+class DWGImportOptions;
 class Element;
 class ElementSet;
 class FailureMessage;
@@ -62,6 +63,7 @@ class SlabEdgeTypeSet;
 class SpotDimensionTypeSet;
 class SymbolicCurveArray;
 class TextNoteTypeSet;
+class View;
 class View3D;
 class View;
 class ViewSet;
@@ -204,6 +206,11 @@ public:
   // Says what is wrong with the changes of the open transaction. Its commit deals with that: see FailuresAccessor.
   FailureMessageKey PostFailure(const Ref<FailureMessage>& failure);
   void UnpostFailure(const FailureMessageKey& messageKey);
+
+  // Drawings of other programs: see links/ImportInstance.h. Both take DXF files. A linked drawing is shown as its file
+  // is. False: a handler did not let it happen.
+  bool Import(const String& file, const Ref<DWGImportOptions>& options, const Ref<View>& pDBView, ElementId& elementId);
+  bool Link(const String& file, const Ref<DWGImportOptions>& options, const Ref<View>& pDBView, ElementId& elementId);
 
   // Files. False: the host or a handler did not let it happen.
   bool Save();
