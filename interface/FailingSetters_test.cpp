@@ -5,6 +5,7 @@
 #include "engine/pointclouds/PointCloudInstance.h"
 #include "engine/pointclouds/PointCloudType.h"
 #include "engine/sketches/SketchPlane.h"
+#include "engine/tables/TableView.h"
 #include "engine/texts/Text3dElem.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
@@ -32,6 +33,8 @@
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/styles/Color.h"
+#include "interface/DB/tables/TableCells.h"
+#include "interface/DB/tables/TableView.h"
 #include "interface/DB/tags/IndependentTag.h"
 #include "interface/DB/texts/ModelText.h"
 #include "interface/DB/texts/TextElement.h"
@@ -156,6 +159,14 @@ struct FailingSetters : TestModel {
     made->addLeader();
     return made;
   });
+  const Ref<TableView> tableView = changed([&] {
+    const auto made = document->native().add<eng::TableView>();
+    made->table.body.setNumberOfRows(2);
+    made->table.body.setNumberOfColumns(2);
+    return wrap<TableView>(&*made);
+  });
+  const Ref<TableData> table = New<TableData>(tableView);
+  const Ref<TableSectionData> body = New<TableSectionData>(tableView, SectionType::Body);
 
   static Ref<LinePattern> dashed(const char* name) {
     const auto pattern = New<LinePattern>(name);
@@ -394,6 +405,21 @@ struct FailingSetters : TestModel {
       {"MaterialWood.ShearPerpendicular", [&] { oak->set_ShearPerpendicular(7); }},
       {"MaterialWood.Species", [&] { oak->set_Species("Quercus robur"); }},
       {"MaterialWood.Grade", [&] { oak->set_Grade("D30"); }},
+      {"TableView.TargetId", [&] { tableView->set_TargetId(wall->get_Id()); }},
+      {"TableData.FreezeColumnsAndRows", [&] { table->set_FreezeColumnsAndRows(true); }},
+      {"TableData.Width", [&] { table->set_Width(7); }},
+      {"TableSectionData.HideSection", [&] { body->set_HideSection(true); }},
+      {"TableSectionData.NeedsRefresh", [&] { body->set_NeedsRefresh(false); }},
+      {"TableSectionData.NumberOfColumns", [&] { body->set_NumberOfColumns(7); }},
+      {"TableSectionData.NumberOfRows", [&] { body->set_NumberOfRows(7); }},
+      {"TableSectionData.SetColumnWidth", [&] { body->SetColumnWidth(0, 0.7); }},
+      {"TableSectionData.SetRowHeight", [&] { body->SetRowHeight(0, 0.7); }},
+      {"TableSectionData.SetCellText", [&] { body->SetCellText(0, 0, "Süd"); }},
+      {"TableSectionData.MergeCells", [&] { body->MergeCells(New<TableMergedCell>(0, 0, 1, 1)); }},
+      {"TableSectionData.SetCellStyle", [&] { body->SetCellStyle(New<TableCellStyle>()); }},
+      {"TableSectionData.SetCellType", [&] { body->SetCellType(0, CellType::Graphic); }},
+      {"TableSectionData.SetCellParamIdAndCategoryId",
+       [&] { body->SetCellParamIdAndCategoryId(0, ALL_MODEL_MARK, ElementId()); }},
   };
 };
 

@@ -2,6 +2,7 @@
 #include "engine/categories/Category.h"
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
+#include "engine/exchange/options.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/phases/ProjectPhase.h"
@@ -79,6 +80,7 @@ void addProjectContent(ADocument& document) {
   }
   for (const TagRow& row : tags) addFamily(document, row.name, row.category)->setTagNotes({{row.says}});
   TextNoteAttributes::getOrCreateDefault(document);
+  ExportSetup::addStandard(document);
   addCategoryStyles(document);
   setAUnits(document, {});
 }
