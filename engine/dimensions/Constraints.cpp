@@ -13,8 +13,10 @@ void Constraints::check(const Dimension& d) {
   open_.insert(d.id());
   if (d.isLabeled()) labeled_.insert(d.id());
   else labeled_.erase(d.id());
-  for (const Dimension::Witness& w : d.witnesses) {
-    const int id = w.elementId().get_IntegerValue();
+  for (int i = 0; i < d.witnesses.size(); ++i) {
+    const Element* mover = getMover(d, i);
+    if (!mover) continue;
+    const int id = mover->id().get_IntegerValue();
     if (d.holds()) on_[id].insert(d.id());
     else if (const auto known = on_.find(id); known != on_.end()) known->second.erase(d.id());
   }
@@ -41,7 +43,7 @@ Constraints::Dimensions Constraints::withNeighbours(const Dimensions& first) {
   for (std::size_t next = 0; next < queue.size(); ++next) {
     const auto* d = document_.find<Dimension>(queue[next]);
     for (int i = 0; d && i < d->witnesses.size(); ++i) {
-      const Element* e = document_.find(d->witnesses[i].elementId());
+      const Element* e = getMover(*d, i);
       if (e && !e->pinned && met.insert(e->id()).second)
         for (ElementId other : on_[e->id().get_IntegerValue()]) take(other);
     }
@@ -136,7 +138,7 @@ void Constraints::note(const Dimension& d, const kvx::set<ElementId>* only) {
   if (!d.holds()) return;
   if (!d.remembers && !only) document_.edit(d)->remembers = true;
   for (int i = 0; i < d.witnesses.size(); ++i) {
-    const Element* e = document_.find(d.witnesses[i].elementId());
+    const Element* e = getMover(d, i);
     if (!e || (only && only->find(e->id()) == only->end())) continue;
     const double now = placeOf(d, i);
     if (std::abs(now - d.witnesses[i].place) > geo::kEqual) document_.edit(d)->witnesses[i].place = now;
