@@ -21,12 +21,15 @@
 #include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/materials/Materials.h"
+#include "interface/DB/materials/PropertySetLibrary.h"
 #include "interface/DB/parameters/Binding.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/patterns/Patterns.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/PointClouds/PointCloudEngine.h"
 #include "interface/DB/pointclouds/PointCloudInstance.h"
+#include "interface/DB/project/ProjectInfo.h"
+#include "interface/DB/site/SiteLocation.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/styles/Color.h"
@@ -37,6 +40,7 @@
 #include "interface/DB/views/ViewSheet.h"
 #include "interface/DB/walls/Wall.h"
 #include "interface/testModel.h"
+#include "interface/Utility/Asset.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -107,6 +111,9 @@ struct FailingSetters : TestModel {
   const Ref<MaterialWood> oak = changed([&] { return materials->AddWood("Oak"); });
   const Ref<PropertySetElement> properties = changed(
       [&] { return PropertySetElement::Create(document, MaterialAspect::Structural); });
+  const Ref<PropertySetLibrary> library = changed([&] { return PropertySetLibrary::Create(document); });
+  const Ref<ProjectLocation> location = document->get_ActiveProjectLocation();
+  const Ref<ProjectLocation> otherLocation = changed([&] { return location->Duplicate("North wing"); });
   const Ref<MaterialSteel> bound = changed([&] {
     const auto made = materials->AddSteel("By its property set");
     made->SetMaterialAspectByPropertySet(MaterialAspect::Structural, properties->get_Id());
@@ -386,6 +393,25 @@ struct FailingSetters : TestModel {
       {"TableSectionData.SetCellType", [&] { body->SetCellType(0, CellType::Graphic); }},
       {"TableSectionData.SetCellParamIdAndCategoryId",
        [&] { body->SetCellParamIdAndCategoryId(0, ALL_MODEL_MARK, ElementId()); }},
+      {"Material.RenderAppearance",
+       [&] { oak->set_RenderAppearance(*application->get_Assets(Utility::AssetType::Appearance)->begin()); }},
+      {"PropertySetLibrary.SetName", [&] { library->SetName("Woods"); }},
+      {"PropertySetLibrary.ReadOnly", [&] { library->set_ReadOnly(true); }},
+      {"PropertySetLibrary.AddPropertySet", [&] { library->AddPropertySet(properties->get_Id()); }},
+
+      {"Document.ActiveProjectLocation", [&] { document->set_ActiveProjectLocation(otherLocation); }},
+      {"ProjectLocation.ProjectPosition", [&] { location->set_ProjectPosition({}, New<ProjectPosition>(1, 2, 3, 4)); }},
+      {"ProjectLocation.Name", [&] { location->set_Name("South wing"); }},
+      {"SiteLocation.Latitude", [&] { document->get_SiteLocation()->set_Latitude(0.1); }},
+      {"SiteLocation.Longitude", [&] { document->get_SiteLocation()->set_Longitude(0.1); }},
+      {"SiteLocation.TimeZone", [&] { document->get_SiteLocation()->set_TimeZone(3); }},
+      {"ProjectInfo.Name", [&] { document->get_ProjectInformation()->set_Name("Tower"); }},
+      {"DocumentPreviewSettings.PreviewViewId",
+       [&] { document->GetDocumentPreviewSettings()->set_PreviewViewId(view->get_Id()); }},
+      {"DocumentPreviewSettings.ForceViewUpdate",
+       [&] { document->GetDocumentPreviewSettings()->ForceViewUpdate(true); }},
+      {"StartingViewSettings.ViewId",
+       [&] { StartingViewSettings::GetStartingViewSettings(document)->set_ViewId(view->get_Id()); }},
   };
 };
 

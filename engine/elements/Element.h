@@ -94,6 +94,8 @@ public:
   virtual Needed getNeeded() const { return Needed::No; }  // what the document needs cannot be deleted
   // Those that go where it goes, and are copied with it: of a group, of an array.
   virtual std::vector<ElementId> getMemberIds() const { return {}; }
+  // Of what repeats others, as a group does: those that stand for this member in its other places, and go with it.
+  virtual std::vector<ElementId> getTwins(ElementId /*member*/) const { return {}; }
   virtual bool canBeInDesignOption() const { return canBeMoved(); }
   virtual geo::Extent getExtent() const;                   // the box around it; as a rule around its shape
   virtual bool isParameterModifiable(ElementId id) const;  // asked of those that it stores

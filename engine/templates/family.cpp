@@ -4,7 +4,7 @@
 #include "engine/datums/RefPlane.h"
 #include "engine/families/Family.h"
 #include "engine/units/UnitsElem.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 
 namespace Vantrel::Engine {
 

@@ -7,6 +7,9 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/project/ProjectInfo.h"
+#include "engine/site/BasePoint.h"
+#include "engine/sun/SunAndShadowSettings.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/ViewKinds.h"
 #include "engine/walls/WallType.h"
@@ -47,14 +50,23 @@ static const FamilyRow families[] = {
      {{"A3", 420 * mm, 297 * mm}, {"A2", 594 * mm, 420 * mm}, {"A1", 841 * mm, 594 * mm}}},
 };
 
+static void addSite(ADocument& document) {
+  const auto site = document.add<GeoSite>();
+  site->name = "Site";
+  site->setPlace(0.7106, 4.9915);  // New York
+  document.add<GeoLocation>()->typeId = site->id();
+  for (const bool shared : {false, true}) document.add<BasePoint>()->shared = shared;
+}
+
 void addProjectContent(ADocument& document) {
   AllProjectPhases::add(document, "Existing");
   AllProjectPhases::add(document, "New construction");
   const ElementId ground = Level::create(document, 0);
   DBViewPlan::create(document, "Level 1", ground, false);
-  const auto space = document.add<DBView3d>();
+  const auto space = document.edit(document.at<DBView3d>(DBView3d::create(document, {-0.9, 1.5, -1.1})));
   space->name = "{3D}";
   space->shaded = true;
+  SunAndShadowSettings::create(document, {});  // those of the document
   addProjectMaterials(document);
   for (const WallTypeRow& row : wallTypes) {
     const auto type = document.add<WallType>();
@@ -75,6 +87,10 @@ void addProjectContent(ADocument& document) {
     }
   }
   ExportSetup::addStandard(document);
+  document.add<ProjectInfo>();
+  document.add<DocumentPreviewSettings>();
+  document.add<InitialViewSettings>();
+  addSite(document);
   addCategoryStyles(document);
   addProjectLines(document);
   setAUnits(document, {});

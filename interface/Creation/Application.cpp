@@ -10,6 +10,7 @@
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/parameters/Binding.h"
+#include "interface/DB/site/SiteLocation.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/updaters/UpdaterRegistry.h"
@@ -219,6 +220,9 @@ Ref<TypeBinding> Application::NewTypeBinding(const Ref<CategorySet>& categorySet
 Ref<Color> Application::NewColor() { return New<Color>(0u); }
 ElementId Application::NewElementId() { return {}; }
 Ref<Options> Application::NewGeometryOptions() { return New<Options>(); }
+Ref<ProjectPosition> Application::NewProjectPosition(double ew, double ns, double elevation, double angle) {
+  return New<ProjectPosition>(ew, ns, elevation, angle);
+}
 Ref<SuspendUpdating> Application::NewSuspendUpdating(const Ref<DB::Document>& document) {
   return call([&] { return New<SuspendUpdating>(document); });
 }

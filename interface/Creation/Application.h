@@ -28,6 +28,7 @@ class NurbSpline;
 class Options;
 class Plane;
 class Point;
+class ProjectPosition;
 class ReferenceArray;
 class ReferencePointArray;
 class SuspendUpdating;
@@ -105,6 +106,7 @@ public:
   Ref<DB::Color> NewColor();
   DB::ElementId NewElementId();  // the invalid one
   Ref<DB::Options> NewGeometryOptions();
+  Ref<DB::ProjectPosition> NewProjectPosition(double ew, double ns, double elevation, double angle);
   Ref<DB::SuspendUpdating> NewSuspendUpdating(const Ref<DB::Document>& document);
 };
 

@@ -24,13 +24,23 @@ class FamilyItemFactory;
 namespace Vantrel::Tarsil::DB {
 
 class BindingMap;
+class DocumentPreviewSettings;
+class DXFExportOptions;
 class Element;
 class ElementSet;
 class FailureMessage;
+class ImageExportOptions;
 class Family;
+class FamilySymbolSet;
+class GridTypeSet;
+class LevelTypeSet;
 class Line;
 class LinearArray;
 class PhaseArray;
+class ProjectInfo;
+class ProjectLocation;
+class ProjectLocationSet;
+class ProjectUnit;
 class RadialArray;
 class Reference;
 class ReferenceArray;
@@ -38,6 +48,7 @@ class ReferenceWithContext;
 class SaveAsOptions;
 class SaveOptions;
 class Settings;
+class SiteLocation;
 class View3D;
 class WallTypeSet;
 class WorksetTable;
@@ -65,13 +76,28 @@ public:
   String get_WorksharingCentralFilename() const;  // the file in which their work comes together; empty: there is none
   Ref<WorksetTable> GetWorksetTable() const;
   WorksetId GetWorksetId(ElementId id) const;  // invalid: there is no such element
+  // The project and its site. All are null in a family
+  Ref<ProjectInfo> get_ProjectInformation() const;
+  Ref<ProjectLocationSet> get_ProjectLocations() const;
+  Ref<ProjectLocation> get_ActiveProjectLocation() const;
+  void set_ActiveProjectLocation(const Ref<ProjectLocation>& projectLocation);
+  Ref<DB::SiteLocation> get_SiteLocation() const;  // of the active location
+  Ref<DocumentPreviewSettings> GetDocumentPreviewSettings() const;
 
   // Elements
   Ref<DB::Element> get_Element(ElementId id) const;            // null when there is none
   Ref<DB::Element> get_Element(const String& uniqueId) const;  // which holds in every copy of the file
   Ref<DB::Element> GetElement(const Ref<DB::Reference>& reference) const;
   Ref<PhaseArray> get_Phases() const;  // the earliest first
+  // Types, each time in a new set: those of one class, and those of all families for a purpose
   Ref<DB::WallTypeSet> get_WallTypes() const;
+  Ref<GridTypeSet> get_GridTypes() const;
+  Ref<LevelTypeSet> get_LevelTypes() const;
+  Ref<FamilySymbolSet> get_TitleBlocks() const;
+  Ref<FamilySymbolSet> get_ElectricalEquipmentTypes() const;
+  Ref<FamilySymbolSet> get_LightingDeviceTypes() const;
+  Ref<FamilySymbolSet> get_LightingFixtureTypes() const;
+  Ref<FamilySymbolSet> get_MechanicalEquipmentTypes() const;
   StorageType get_TypeOfStorage(BuiltInParameter parameterId) const;
   // The faces that a ray comes upon in the view, the nearest first.
   Ref<ReferenceArray> FindReferencesByDirection(const XYZ& pOrigin, const XYZ& pDirection,
@@ -130,7 +156,8 @@ public:
   Ref<DB::Settings> get_Settings() const;
   Ref<BindingMap> get_ParameterBindings() const;
   DisplayUnit get_DisplayUnitSystem() const;
-  void AutoJoinElements();  // and joins the elements that meet
+  Ref<DB::ProjectUnit> get_ProjectUnit() const;  // how it shows measured values
+  void AutoJoinElements();                       // and joins the elements that meet
 
   // Says what is wrong with the changes of the open transaction. Its commit deals with that: see FailuresAccessor.
   FailureMessageKey PostFailure(const Ref<FailureMessage>& failure);
@@ -144,6 +171,13 @@ public:
   bool SaveAs(const String& fileName, const Ref<SaveAsOptions>& options);
   bool Close();  // after saving it
   bool Close(bool saveModified);
+
+  // Views as files: pictures, and drawings for other programs. An empty name is that of the document; several views add
+  // their own. What fails leaves the files that were there.
+  void ExportImage(const Ref<ImageExportOptions>& options) const;
+  ElementId SaveToProjectAsImage(const Ref<ImageExportOptions>& options);  // a view that shows the picture for good
+  bool Export(const String& folder, const String& name, const std::vector<ElementId>& views,
+              const Ref<DXFExportOptions>& options) const;  // the options may be null
 
   // Events of this document alone: add_DocumentSaving(handler), remove_DocumentSaving(handler), and so on
 #define DOCUMENT_EVENT(Name, ...)                                        \
