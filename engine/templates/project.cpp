@@ -14,6 +14,7 @@
 #include "engine/site/BasePoint.h"
 #include "engine/slabs/Floor.h"
 #include "engine/texts/TextElement.h"
+#include "engine/sun/SunAndShadowSettings.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
 #include "engine/views/ViewKinds.h"
@@ -123,9 +124,10 @@ void addProjectContent(ADocument& document) {
   AllProjectPhases::add(document, "New construction");
   const ElementId ground = Level::create(document, 0);
   DBViewPlan::create(document, "Level 1", ground, false);
-  const auto space = document.add<DBView3d>();
+  const auto space = document.edit(document.at<DBView3d>(DBView3d::create(document, {-0.9, 1.5, -1.1})));
   space->name = "{3D}";
   space->shaded = true;
+  SunAndShadowSettings::create(document, {});  // those of the document
   addProjectMaterials(document);
   for (const WallTypeRow& row : wallTypes) {
     const auto type = document.add<WallType>();

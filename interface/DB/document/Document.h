@@ -36,6 +36,8 @@ class ElementSet;
 class FailureMessage;
 class Family;
 class FamilyManager;
+class DXFExportOptions;
+class ImageExportOptions;
 class FamilySymbolSet;
 class FloorTypeSet;
 class GeomCombination;
@@ -230,6 +232,12 @@ public:
   Ref<DB::PrintManager> get_PrintManager() const;  // a new one
   Ref<ElementSet> get_PrintSettings() const;       // those with a name, as the next
   Ref<DB::ViewSheetSets> get_ViewSheetSets() const;
+  // Views as files: pictures, and drawings for other programs. An empty name is that of the document; several views add
+  // their own. What fails leaves the files that were there.
+  void ExportImage(const Ref<ImageExportOptions>& options) const;
+  ElementId SaveToProjectAsImage(const Ref<ImageExportOptions>& options);  // a view that shows the picture for good
+  bool Export(const String& folder, const String& name, const std::vector<ElementId>& views,
+              const Ref<DXFExportOptions>& options) const;  // the options may be null
 
   // Events of this document alone: add_DocumentSaving(handler), remove_DocumentSaving(handler), and so on
 #define DOCUMENT_EVENT(Name, ...)                                        \
