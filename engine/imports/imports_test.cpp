@@ -24,7 +24,7 @@ static std::string section(const char* name, const std::string& content) {
 }
 static const std::string end = dxf({{0, "EOF"}});
 
-struct Drawings : Model {
+struct DrawingFiles : Model {
   const fs::path folder = testing::TempDir() + "drawings-" + std::to_string(getpid());
   const std::string path = folder / "plan.dxf";
   void SetUp() override {
@@ -38,7 +38,7 @@ struct Drawings : Model {
   }
 };
 
-TEST_F(Drawings, EveryKindOfLineIsWhereItWasDrawn) {
+TEST_F(DrawingFiles, EveryKindOfLineIsWhereItWasDrawn) {
   const std::string layers = section("TABLES", dxf({{0, "TABLE"},
                                                     {2, "LAYER"},
                                                     {0, "LAYER"},
@@ -162,7 +162,7 @@ TEST_F(Drawings, EveryKindOfLineIsWhereItWasDrawn) {
   EXPECT_FALSE(drawing.layers[2].isVisible);
 }
 
-TEST_F(Drawings, NoFileFromOutsideKeepsAModelBusy) {
+TEST_F(DrawingFiles, NoFileFromOutsideKeepsAModelBusy) {
   const std::string whole = section("HEADER", dxf({{9, "$INSUNITS"}, {70, "6"}})) +
                             section("ENTITIES", dxf({{0, "LINE"}, {10, "1"}, {20, "1e999"}, {11, "nan"}, {21, "2"}}));
   EXPECT_DOUBLE_EQ(read(whole + end).unit, 1 / 0.3048);
