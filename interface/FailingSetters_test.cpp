@@ -13,23 +13,28 @@
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/datums/Datums.h"
+#include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/ExtensibleStorage/Entity.h"
 #include "interface/DB/ExtensibleStorage/Schema.h"
 #include "interface/DB/filters/FilterRules.h"
 #include "interface/DB/filters/ParameterFilterElement.h"
+#include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/leaders/Leader.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/materials/Materials.h"
+#include "interface/DB/materials/PropertySetLibrary.h"
 #include "interface/DB/parameters/Binding.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/patterns/Patterns.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/PointClouds/PointCloudEngine.h"
 #include "interface/DB/pointclouds/PointCloudInstance.h"
+#include "interface/DB/project/ProjectInfo.h"
+#include "interface/DB/site/SiteLocation.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/styles/Color.h"
@@ -42,6 +47,7 @@
 #include "interface/DB/views/View.h"
 #include "interface/DB/walls/Wall.h"
 #include "interface/testModel.h"
+#include "interface/Utility/Asset.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -79,6 +85,16 @@ struct FailingSetters : TestModel {
     return create->NewModelCurve(Line::get_Bound({}, {9, 0, 0}),
                                  create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())));
   });
+  Ref<Dimension> newChain(const std::vector<double>& places) {
+    const auto references = New<ReferenceArray>();
+    for (const double x : places)
+      references->Append(New<Reference>(create->NewGrid(Line::get_Bound({x, 200, 0}, {x, 220, 0}))));
+    return create->NewDimension(view, Line::get_Bound({0, 210, 0}, {9, 210, 0}), references);
+  }
+  const Ref<Dimension> chain = changed([&] { return newChain({0, 12, 25}); });
+  const Ref<Dimension> distance = changed([&] { return newChain({40, 50}); });
+  const Ref<SpotDimension> spot = changed(
+      [&] { return create->NewSpotElevation(view, New<Reference>(level), {}, {}, {}, {}, false); });
   Ref<Group> newGroup(const XYZ& at) {
     const auto members = New<ElementSet>();
     members->Insert(newWall(at, at + XYZ(9, 0, 0)));
@@ -104,6 +120,9 @@ struct FailingSetters : TestModel {
   const Ref<MaterialWood> oak = changed([&] { return materials->AddWood("Oak"); });
   const Ref<PropertySetElement> properties = changed(
       [&] { return PropertySetElement::Create(document, MaterialAspect::Structural); });
+  const Ref<PropertySetLibrary> library = changed([&] { return PropertySetLibrary::Create(document); });
+  const Ref<ProjectLocation> location = document->get_ActiveProjectLocation();
+  const Ref<ProjectLocation> otherLocation = changed([&] { return location->Duplicate("North wing"); });
   const Ref<MaterialSteel> bound = changed([&] {
     const auto made = materials->AddSteel("By its property set");
     made->SetMaterialAspectByPropertySet(MaterialAspect::Structural, properties->get_Id());
@@ -130,6 +149,14 @@ struct FailingSetters : TestModel {
   }();
   const bool recorded = changed([&] { return corner->SetEntity(record), true; });
   const Ref<Color> red = New<Color>(255, 0, 0);
+  const Ref<TableView> tableView = changed([&] {
+    const auto made = document->native().add<eng::TableView>();
+    made->table.body.setNumberOfRows(2);
+    made->table.body.setNumberOfColumns(2);
+    return wrap<TableView>(&*made);
+  });
+  const Ref<TableData> table = New<TableData>(tableView);
+  const Ref<TableSectionData> body = New<TableSectionData>(tableView, SectionType::Body);
   const Ref<TextNote> note = changed([&] {
     const auto made = create->NewTextNote(view, {}, {1, 0, 0}, {0, 1, 0}, 0, TextAlignFlags::TEF_ALIGN_LEFT, "Note");
     made->AddLeader(TextNoteLeaderTypes::TNLT_STRAIGHT_L);
@@ -159,14 +186,6 @@ struct FailingSetters : TestModel {
     made->addLeader();
     return made;
   });
-  const Ref<TableView> tableView = changed([&] {
-    const auto made = document->native().add<eng::TableView>();
-    made->table.body.setNumberOfRows(2);
-    made->table.body.setNumberOfColumns(2);
-    return wrap<TableView>(&*made);
-  });
-  const Ref<TableData> table = New<TableData>(tableView);
-  const Ref<TableSectionData> body = New<TableSectionData>(tableView, SectionType::Body);
 
   static Ref<LinePattern> dashed(const char* name) {
     const auto pattern = New<LinePattern>(name);
@@ -189,6 +208,8 @@ struct FailingSetters : TestModel {
   const Ref<FamilySymbol> wide = changed([&] { return another(doorType); });
   const Ref<GridType> gridType = changed([&] { return another(grid->get_GridType()); });
   const Ref<LevelType> levelType = changed([&] { return another(level->get_LevelType()); });
+  const Ref<DimensionType> chainType = changed([&] { return another(chain->get_DimensionType()); });
+  const Ref<SpotDimensionType> spotType = changed([&] { return another(spot->get_SpotDimensionType()); });
   const Ref<TextNoteType> noteType = changed([&] { return another(note->get_TextNoteType()); });
   const Ref<ModelTextType> lettersType = changed([&] { return another(letters->get_ModelTextType()); });
   const Ref<AnnotationSymbolType> otherArrow = changed([&] { return another(arrow); });
@@ -310,6 +331,11 @@ struct FailingSetters : TestModel {
        }},
       {"CurveElement.SketchPlane", [&] { drawn->set_SketchPlane(upper); }},
       {"CurveElement.LineStyle", [&] { drawn->set_LineStyle(drawn->get_LineStyles()->get_Item(0)); }},
+      {"Dimension.IsLocked", [&] { distance->set_IsLocked(true); }},
+      {"Dimension.AreSegmentsEqual", [&] { chain->set_AreSegmentsEqual(true); }},
+      {"Dimension.DimensionType", [&] { chain->set_DimensionType(chainType); }},
+      {"SpotDimension.SpotDimensionType", [&] { spot->set_SpotDimensionType(spotType); }},
+      {"DimensionSegment.IsLocked", [&] { chain->get_Segments()->get_Item(1)->set_IsLocked(true); }},
 
       {"Parameter.Set a number", [&] { wall->get_Parameter(WALL_USER_HEIGHT_PARAM)->Set(9.0); }},
       {"Parameter.Set an element", [&] { wall->get_Parameter(ELEM_TYPE_PARAM)->Set(thin->get_Id()); }},
@@ -420,6 +446,25 @@ struct FailingSetters : TestModel {
       {"TableSectionData.SetCellType", [&] { body->SetCellType(0, CellType::Graphic); }},
       {"TableSectionData.SetCellParamIdAndCategoryId",
        [&] { body->SetCellParamIdAndCategoryId(0, ALL_MODEL_MARK, ElementId()); }},
+      {"Material.RenderAppearance",
+       [&] { oak->set_RenderAppearance(*application->get_Assets(Utility::AssetType::Appearance)->begin()); }},
+      {"PropertySetLibrary.SetName", [&] { library->SetName("Woods"); }},
+      {"PropertySetLibrary.ReadOnly", [&] { library->set_ReadOnly(true); }},
+      {"PropertySetLibrary.AddPropertySet", [&] { library->AddPropertySet(properties->get_Id()); }},
+
+      {"Document.ActiveProjectLocation", [&] { document->set_ActiveProjectLocation(otherLocation); }},
+      {"ProjectLocation.ProjectPosition", [&] { location->set_ProjectPosition({}, New<ProjectPosition>(1, 2, 3, 4)); }},
+      {"ProjectLocation.Name", [&] { location->set_Name("South wing"); }},
+      {"SiteLocation.Latitude", [&] { document->get_SiteLocation()->set_Latitude(0.1); }},
+      {"SiteLocation.Longitude", [&] { document->get_SiteLocation()->set_Longitude(0.1); }},
+      {"SiteLocation.TimeZone", [&] { document->get_SiteLocation()->set_TimeZone(3); }},
+      {"ProjectInfo.Name", [&] { document->get_ProjectInformation()->set_Name("Tower"); }},
+      {"DocumentPreviewSettings.PreviewViewId",
+       [&] { document->GetDocumentPreviewSettings()->set_PreviewViewId(view->get_Id()); }},
+      {"DocumentPreviewSettings.ForceViewUpdate",
+       [&] { document->GetDocumentPreviewSettings()->ForceViewUpdate(true); }},
+      {"StartingViewSettings.ViewId",
+       [&] { StartingViewSettings::GetStartingViewSettings(document)->set_ViewId(view->get_Id()); }},
   };
 };
 

@@ -2,6 +2,7 @@
 #include "engine/datums/LineAndTextAttrSymbol.h"
 #include "engine/document/ADocument.h"
 #include "engine/geometry/vec.h"
+#include "engine/solids/feature.h"
 
 namespace Vantrel::Engine {
 
@@ -20,6 +21,7 @@ ElementId Level::create(ADocument& document, double elevation) {
 }
 
 std::optional<geo::Frame> Level::getPlane() const { return geo::Frame{{0, 0, elevation}}; }
+geo::Feature Level::getFeature(const geo::Reference&) const { return {*getPlane()}; }
 
 const Level* findNearestLevel(const ADocument& document, double height, double* offset) {
   const Level* nearest = nullptr;

@@ -7,6 +7,7 @@
 #include "engine/geometry/curve.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/solids/feature.h"
 #include "engine/views/scale.h"
 
 namespace Vantrel::Engine {
@@ -103,6 +104,12 @@ geo::RepPtr FamilyInstance::getGeometry() const {
   const geo::RepPtr rep = getRep();
   if (!rep) return nullptr;
   return std::make_shared<const geo::Rep>(geo::Rep{{{geo::Instance{ElementId(0), typeId, getTrf(), rep}}}});
+}
+
+geo::Feature FamilyInstance::getFeature(const geo::Reference& part) const {
+  if (part.name) return Parent::getFeature(part);
+  const CurvePtr line = lineOf(*this);
+  return {line ? line->at(line->parameterAt(along)).point + geo::Vec{0, 0, sill} : geo::toVec(position)};
 }
 
 double FamilyInstance::getVolume() const {

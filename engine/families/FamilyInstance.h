@@ -34,7 +34,8 @@ public:
   bool isMirrored() const { return flippedX != flippedY; }
   geo::RepPtr getRep() const;  // shared; getTrf places it
   geo::Trf getTrf() const override;
-  geo::RepPtr getGeometry() const override;  // one instance node, numbered 0
+  geo::RepPtr getGeometry() const override;                            // one instance node, numbered 0
+  geo::Feature getFeature(const geo::Reference& part) const override;  // as a whole, where it stands
   double getVolume() const;
   // In a wall it has a sill and a head; elsewhere it stands at a height above its level.
   std::optional<double> getSillHeight() const;

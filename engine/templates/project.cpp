@@ -6,6 +6,8 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/project/ProjectInfo.h"
+#include "engine/site/BasePoint.h"
 #include "engine/texts/TextElement.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
@@ -57,6 +59,14 @@ static Edit<FamilySymbol> addFamily(ADocument& document, const char* name, Built
   return symbol;
 }
 
+static void addSite(ADocument& document) {
+  const auto site = document.add<GeoSite>();
+  site->name = "Site";
+  site->setPlace(0.7106, 4.9915);  // New York
+  document.add<GeoLocation>()->typeId = site->id();
+  for (const bool shared : {false, true}) document.add<BasePoint>()->shared = shared;
+}
+
 void addProjectContent(ADocument& document) {
   AllProjectPhases::add(document, "Existing");
   AllProjectPhases::add(document, "New construction");
@@ -78,9 +88,13 @@ void addProjectContent(ADocument& document) {
     symbol->width = row.width;
     symbol->height = row.height;
   }
+  ExportSetup::addStandard(document);
   for (const TagRow& row : tags) addFamily(document, row.name, row.category)->setTagNotes({{row.says}});
   TextNoteAttributes::getOrCreateDefault(document);
-  ExportSetup::addStandard(document);
+  document.add<ProjectInfo>();
+  document.add<DocumentPreviewSettings>();
+  document.add<InitialViewSettings>();
+  addSite(document);
   addCategoryStyles(document);
   setAUnits(document, {});
 }

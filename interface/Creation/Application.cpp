@@ -11,6 +11,7 @@
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/parameters/Binding.h"
+#include "interface/DB/site/SiteLocation.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/updaters/UpdaterRegistry.h"
@@ -232,6 +233,9 @@ Ref<TextNoteCreationData> Application::NewTextNoteCreationData(const Ref<View>& 
                                                                const XYZ& leaderElbow, const String& strText) {
   return New<TextNoteCreationData>(theView, origin, baseVec, upVec, lineWidth, textAlign, leaderType, leaderStyle,
                                    leaderEnd, leaderElbow, strText);
+}
+Ref<ProjectPosition> Application::NewProjectPosition(double ew, double ns, double elevation, double angle) {
+  return New<ProjectPosition>(ew, ns, elevation, angle);
 }
 Ref<SuspendUpdating> Application::NewSuspendUpdating(const Ref<DB::Document>& document) {
   return call([&] { return New<SuspendUpdating>(document); });

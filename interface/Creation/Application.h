@@ -30,6 +30,7 @@ class NurbSpline;
 class Options;
 class Plane;
 class Point;
+class ProjectPosition;
 class ReferenceArray;
 class ReferencePointArray;
 class SuspendUpdating;
@@ -121,6 +122,7 @@ public:
                                                     DB::TextNoteLeaderStyles leaderStyle, const DB::XYZ& leaderEnd,
                                                     const DB::XYZ& leaderElbow, const String& strText);
 
+  Ref<DB::ProjectPosition> NewProjectPosition(double ew, double ns, double elevation, double angle);
   Ref<DB::SuspendUpdating> NewSuspendUpdating(const Ref<DB::Document>& document);
 };
 

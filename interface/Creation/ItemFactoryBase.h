@@ -14,6 +14,8 @@ class Curve;
 class CurveArray;
 class DetailCurve;
 class DetailCurveArray;
+class Dimension;
+class DimensionType;
 class Document;
 class Element;
 class ElementSet;
@@ -26,6 +28,9 @@ class ModelCurve;
 class ModelCurveArray;
 class PlanarFace;
 class Plane;
+class Line;
+class Reference;
+class ReferenceArray;
 class ReferencePlane;
 class SketchPlane;
 class TextNote;
@@ -60,6 +65,15 @@ public:
   Ref<DB::DetailCurveArray> NewDetailCurveArray(const Ref<DB::View>& view,
                                                 const Ref<DB::CurveArray>& geometryCurveArray);
 
+  // Distances along the line, between references that stand square to it; others are left out. Null: fewer than two do.
+  Ref<DB::Dimension> NewDimension(const Ref<DB::View>& view, const Ref<DB::Line>& line,
+                                  const Ref<DB::ReferenceArray>& references);
+  Ref<DB::Dimension> NewDimension(const Ref<DB::View>& view, const Ref<DB::Line>& line,
+                                  const Ref<DB::ReferenceArray>& references,
+                                  const Ref<DB::DimensionType>& dimensionType);
+  // Moves what the second reference belongs to until both stand in one line or plane, and keeps it there.
+  Ref<DB::Dimension> NewAlignment(const Ref<DB::View>& view, const Ref<DB::Reference>& reference1,
+                                  const Ref<DB::Reference>& reference2);
   Ref<DB::Group> NewGroup(const Ref<DB::ElementSet>& elements);  // of those that are in no group yet
   Ref<DB::Group> PlaceGroup(const DB::XYZ& location, const Ref<DB::GroupType>& groupType);
   Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
