@@ -1,7 +1,6 @@
 // Letters: how much room they take, and their outlines. All measures are in heights of a capital letter.
 #pragma once
 #include <map>
-#include <memory>
 #include <mutex>
 #include <string>
 #include <string_view>
@@ -45,7 +44,7 @@ private:
   FT_FaceRec_* face_ = nullptr;
   double unit_ = 1, lineHeight_ = 0, ascent_ = 0;
   mutable std::mutex lock_;
-  mutable std::map<char32_t, Glyph> known_;  // those that somebody has asked for
+  mutable std::map<unsigned, Glyph> known_;  // by their numbers in the font; those that somebody has asked for
 };
 
 }  // namespace Vantrel::Engine

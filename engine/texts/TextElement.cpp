@@ -63,17 +63,16 @@ void TextNote::setCoord(const XYZ& to) {
 }
 
 int TextNote::addLeader(TextNoteLeaderTypes type) {
-  const bool isArc = type == TextNoteLeaderTypes::TNLT_ARC_L || type == TextNoteLeaderTypes::TNLT_ARC_R;
-  if (isArc != arcLeaders) return 0;
+  if (isArc(type) != arcLeaders) return 0;
   Leader made;
-  made.onRight = type == TextNoteLeaderTypes::TNLT_STRAIGHT_R || type == TextNoteLeaderTypes::TNLT_ARC_R;
+  made.onRight = beginsOnRight(type);
   const Writing own = getWriting();
   const double reach = 4 * own.letters.size, down = own.min.v - reach;
   made.end = geo::toXYZ(own.place.at({made.onRight ? own.max.u + reach : own.min.u - reach, down}));
   return leaders.add(made);
 }
 
-// An arc that leaves the text level, or one through the elbow.
+// Through its elbow; without one it is bent a little.
 static geo::Curve arcOf(geo::Vec from, const Leader& leader, const geo::Frame& plane) {
   const geo::Vec end = geo::toVec(leader.end);
   const geo::Vec aside = cross(plane.z(), end - from) * (leader.onRight ? -0.2 : 0.2);

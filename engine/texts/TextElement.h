@@ -9,6 +9,13 @@ namespace Vantrel::Engine {
 
 using Tarsil::DB::TextElementBackground, Tarsil::DB::TextNoteLeaderTypes;
 
+constexpr bool isArc(TextNoteLeaderTypes type) {
+  return type == TextNoteLeaderTypes::TNLT_ARC_L || type == TextNoteLeaderTypes::TNLT_ARC_R;
+}
+constexpr bool beginsOnRight(TextNoteLeaderTypes type) {
+  return type == TextNoteLeaderTypes::TNLT_STRAIGHT_R || type == TextNoteLeaderTypes::TNLT_ARC_R;
+}
+
 class TextElementAttributes : public ElementClass<TextElementAttributes, LineAndTextAttrSymbol> {
 public:
   FIELD(double, textSize, 3.0 / 32 / 12, {BuiltInParameter::TEXT_SIZE, Limit::Size});  // of a capital letter, on paper
