@@ -14,12 +14,13 @@ namespace Vantrel::Engine {
 
 namespace geo {
 struct Extent;
-struct Frame;
 struct Feature;
+struct Frame;
 struct Reference;
 struct Rep;
 }
 class ADocument;
+struct Notes;
 class Overview;
 struct CurveEnd;
 struct Joint;
@@ -76,6 +77,9 @@ public:
   virtual ElementId getCategoryId() const { return {}; }
   virtual std::string getName() const { return {}; }
   virtual std::shared_ptr<const geo::Rep> getGeometry() const { return nullptr; }  // null: it has no shape
+  // What it shows where a view cuts it, when that is more than its shape tells: the layers of a wall.
+  virtual std::shared_ptr<const geo::Rep> getLayers() const { return nullptr; }
+  virtual void annotate(Notes&) const {}  // what it writes on a drawing beside its shape
   // What it is made of, by ascending materials. As a rule, its solids tell.
   virtual std::vector<MaterialQuantity> getMaterialQuantities() const;
   // Two of these may not have the same name. As a rule they are of one class and one category.
@@ -98,7 +102,8 @@ public:
   virtual std::vector<ElementId> getTwins(ElementId /*member*/) const { return {}; }
   virtual bool canBeInDesignOption() const { return canBeMoved(); }
   virtual geo::Extent getExtent() const;  // the box around it; as a rule around its shape
-  // What a part of it is to those who measure it. A reference without a name means the whole: its curve, or its place.
+  // What a part of it is to those who measure it. A reference without a name means the whole: its plane,
+  // its curve, or its place.
   virtual geo::Feature getFeature(const geo::Reference& part) const;
   virtual bool isParameterModifiable(ElementId id) const;  // asked of those that it stores
   // Whether a parameter may name it that asks for one kind of element: a material, a type, a phase.

@@ -3,6 +3,7 @@
 #include "engine/datums/Level.h"
 #include "engine/datums/RefPlane.h"
 #include "engine/families/Family.h"
+#include "engine/project/ProjectInfo.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
 
@@ -19,6 +20,8 @@ void addFamilyContent(ADocument& document, BuiltInCategory category) {
   family->name = "Family";
   family->category = category;
   document.add<FamilyDocumentSettings>()->ownerFamilyId = family->id();
+  document.add<DocumentPreviewSettings>();
+  document.add<InitialViewSettings>();
   addCategoryStyles(document);
   setAUnits(document, {});
   document.add<DBView>()->name = "Ref. Level";

@@ -6,6 +6,7 @@
 #include "runtime/StructuralType.h"
 #include "runtime/Texts.h"
 #include "runtime/Values.h"
+#include "runtime/Views.h"
 
 namespace Vantrel::Tarsil::DB {
 class AnnotationSymbol;
@@ -16,6 +17,7 @@ class DetailCurve;
 class DetailCurveArray;
 class Dimension;
 class DimensionType;
+class BoundingBoxXYZ;
 class Document;
 class Element;
 class ElementSet;
@@ -24,17 +26,20 @@ class FamilySymbol;
 class Group;
 class GroupType;
 class Level;
+class Line;
 class ModelCurve;
 class ModelCurveArray;
 class PlanarFace;
 class Plane;
-class Line;
 class Reference;
 class ReferenceArray;
 class ReferencePlane;
 class SketchPlane;
 class TextNote;
 class View;
+class View3D;
+class ViewPlan;
+class ViewSection;
 }
 namespace Vantrel::Tarsil::Creation {
 
@@ -74,6 +79,11 @@ public:
   // Moves what the second reference belongs to until both stand in one line or plane, and keeps it there.
   Ref<DB::Dimension> NewAlignment(const Ref<DB::View>& view, const Ref<DB::Reference>& reference1,
                                   const Ref<DB::Reference>& reference2);
+
+  Ref<DB::ViewPlan> NewViewPlan(const String& pViewName, const Ref<DB::Level>& pLevel, DB::ViewPlanType viewType);
+  Ref<DB::View3D> NewView3D(const DB::XYZ& viewDirection);  // in which it looks
+  // Cut where the box ends along z, and looking down its z; as wide and as deep as the box.
+  Ref<DB::ViewSection> NewViewSection(const Ref<DB::BoundingBoxXYZ>& box);
   Ref<DB::Group> NewGroup(const Ref<DB::ElementSet>& elements);  // of those that are in no group yet
   Ref<DB::Group> PlaceGroup(const DB::XYZ& location, const Ref<DB::GroupType>& groupType);
   Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
