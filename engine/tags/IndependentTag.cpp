@@ -7,6 +7,7 @@
 #include "engine/parameters/valueText.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/ray.h"
+#include "engine/texts/drawn.h"
 #include "engine/views/scale.h"
 
 namespace Vantrel::Engine {
@@ -150,6 +151,14 @@ geo::Extent IndependentTag::getExtent() const {
   geo::Extent around{getWriting().outline()};
   for (const geo::Vec p : getLeaderPath()) around.add(p);
   return around;
+}
+
+void IndependentTag::annotate(Notes& notes) const {
+  const Pen pen = notes.penOf(getCategoryId());
+  draw(notes, pen, getWriting());
+  std::vector<geo::Vec2> leader;
+  for (const geo::Vec p : getLeaderPath()) leader.push_back(notes.at(p));
+  if (!leader.empty()) notes.paper.line(pen, leader);
 }
 
 // --- its leader

@@ -20,7 +20,7 @@ const Font& Font::find(std::string_view name, bool isBold) {
   return open.try_emplace(found, *found).first->second;
 }
 
-Font::Font(const FontFile& file) {
+Font::Font(const FontFile& file) : file_(file) {
   if (FT_Init_FreeType(&library_) ||
       FT_New_Memory_Face(library_, file.bytes.data(), FT_Long(file.bytes.size()), 0, &face_) ||
       !FT_IS_SCALABLE(face_)) {

@@ -22,6 +22,7 @@ public:
   Font(const Font&) = delete;
   ~Font();
 
+  const FontFile& file() const { return file_; }
   double lineHeight() const { return lineHeight_; }  // from one base line to the next
   double ascent() const { return ascent_; }          // how far letters rise above their base line
   double widthOf(std::string_view line) const;
@@ -40,6 +41,7 @@ private:
     std::vector<geo::Region> filled;
   };
   const Glyph& glyph(char32_t letter) const;
+  const FontFile& file_;
   FT_LibraryRec_* library_ = nullptr;
   FT_FaceRec_* face_ = nullptr;
   double unit_ = 1, lineHeight_ = 0, ascent_ = 0;

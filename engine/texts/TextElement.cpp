@@ -1,6 +1,7 @@
 #include "engine/texts/TextElement.h"
 #include "engine/geometry/curve.h"
 #include "engine/solids/extent.h"
+#include "engine/texts/drawn.h"
 #include "engine/views/scale.h"
 
 namespace Vantrel::Engine {
@@ -39,6 +40,13 @@ void TextElement::transform(const geo::Trf& by) {
 }
 
 geo::Extent TextElement::getExtent() const { return {getWriting().outline()}; }
+
+void TextElement::annotate(Notes& notes) const {
+  const Writing writing = getWriting();
+  const auto* type = document().find<TextElementAttributes>(typeId);
+  if (!type || type->background == TextElementBackground::TBGR_OPAQUE) coverGround(notes, writing);
+  draw(notes, notes.penOf(getCategoryId()), writing);
+}
 
 // --- TextNote
 
@@ -99,6 +107,11 @@ std::vector<geo::Curve> TextNote::getLeaderCurves() const {
     }
   }
   return all;
+}
+
+void TextNote::annotate(Notes& notes) const {
+  Parent::annotate(notes);
+  for (const geo::Curve& c : getLeaderCurves()) notes.curve(notes.penOf(getCategoryId()), c);
 }
 
 geo::Extent TextNote::getExtent() const {

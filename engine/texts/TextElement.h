@@ -49,6 +49,7 @@ public:
   Err setWidth(double width);                               // its left side stays where it is
   void transform(const geo::Trf& by) override;              // it can be read in a mirror, too
   geo::Extent getExtent() const override;
+  void annotate(Notes& notes) const override;
 };
 
 class TextNote : public ElementClass<TextNote, TextElement> {
@@ -66,6 +67,7 @@ public:
   void removeLeaders() { leaders.list = {}; }
   std::vector<geo::Curve> getLeaderCurves() const;  // each from the text to its end
   geo::Extent getExtent() const override;
+  void annotate(Notes& notes) const override;
 };
 
 }  // namespace Vantrel::Engine
