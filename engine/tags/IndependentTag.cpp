@@ -185,8 +185,11 @@ std::vector<geo::Vec> IndependentTag::getLeaderPath() const {
   path.push_back(hasFreeEnd() ? geo::toVec(leader.end) : nearestOfTagged(last));
   const Writing text = getWriting();
   const geo::Vec2 middle = (text.min + text.max) * 0.5;
-  const geo::Vec2 sides[]{
-      {text.min.u, middle.v}, {text.max.u, middle.v}, {middle.u, text.min.v}, {middle.u, text.max.v}};
+  const double gap = text.letters.size / 2;
+  const geo::Vec2 sides[]{{text.min.u - gap, middle.v},
+                          {text.max.u + gap, middle.v},
+                          {middle.u, text.min.v - gap},
+                          {middle.u, text.max.v + gap}};
   const auto away = [&](geo::Vec2 side) { return distance(text.place.at(side), path[0]); };
   const auto nearest = std::min_element(std::begin(sides), std::end(sides),
                                         [&](geo::Vec2 a, geo::Vec2 b) { return away(a) < away(b); });

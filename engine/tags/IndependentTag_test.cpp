@@ -2,7 +2,6 @@
 #include <filesystem>
 #include "engine/categories/Category.h"
 #include "engine/drawing/draw.h"
-#include "engine/drawing/paint.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/links/TxlLink.h"
@@ -103,5 +102,4 @@ TEST_F(LinkedTags, AreWrittenOnDrawings) {
   EXPECT_NEAR((tag.at.u - first.at.u) * 48, 12, 0.5);
   EXPECT_GE(first.at.u, 0) << "there is paper for it";
   EXPECT_GE(second.at.v, 0);
-  writePng("/tmp/notes/plan.png", paper, 150);
 }

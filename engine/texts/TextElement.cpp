@@ -93,12 +93,14 @@ std::vector<geo::Curve> TextNote::getLeaderCurves() const {
   std::vector<geo::Curve> all;
   if (leaders.list.empty()) return all;
   const Writing own = getWriting();
+  const double gap = own.letters.size / 2;
   const double middle = own.max.v - own.letters.font->lineHeight() * own.letters.size / 2;  // of the first line
   const auto add = [&](geo::Vec from, geo::Vec to) {
     if (distance(from, to) >= geo::kShortCurve) all.push_back(geo::Curve::line(from, to));
   };
   for (const Leader& leader : leaders.list) {
-    const geo::Vec from = own.place.at({leader.onRight ? own.max.u : own.min.u, middle}), end = geo::toVec(leader.end);
+    const geo::Vec from = own.place.at({leader.onRight ? own.max.u + gap : own.min.u - gap, middle}),
+                   end = geo::toVec(leader.end);
     if (arcLeaders && distance(from, end) >= geo::kShortCurve) all.push_back(arcOf(from, leader, own.place));
     else if (leader.isStraight) add(from, end);
     else {

@@ -77,10 +77,10 @@ DB::ElementId TextNoteMaker::make(eng::ADocument& document, const TextNoteCreati
                                           std::max(data.lineWidth_, 0.0), across, up);
   if (data.leaderStyle_ == TextNoteLeaderStyles::LCS_NONE) return note->id();
   eng::Leader leader;
-  leader.onRight = beginsOnRight(data.leaderType_);
+  leader.onRight = eng::beginsOnRight(data.leaderType_);
   leader.setEnd(data.leaderEnd_);
   if (data.leaderStyle_ == TextNoteLeaderStyles::LCS_TWO_SEG_LINE) leader.setElbow(data.leaderElbow_);
-  note->arcLeaders = isArc(data.leaderType_);
+  note->arcLeaders = eng::isArc(data.leaderType_);
   note->leaders.add(leader);
   return note->id();
 }
