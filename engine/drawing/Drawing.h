@@ -37,6 +37,8 @@ struct Text {
   double align = 0;   // 0: it begins there; 0.5: that is its middle; 1: it ends there
   std::uint32_t color = 0;
   Tarsil::DB::ElementId category{};
+  std::string font = "DejaVu Sans";
+  bool isBold = false;
 };
 
 struct Picture {

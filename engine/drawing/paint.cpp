@@ -12,7 +12,6 @@ using geo::Vec2;
 namespace {
 
 constexpr double kPoints = 12 * 72;  // in a foot
-constexpr const char* kFont = "DejaVu Sans";
 constexpr double kCapitals = 0.729;  // height of its capitals, as a share of its size
 
 struct Free {
@@ -103,6 +102,8 @@ class Painter {
     cairo_translate(to_, t.at.u, t.at.v);
     cairo_rotate(to_, t.angle);
     cairo_scale(to_, 1, -1);  // letters stand upright though v runs up
+    cairo_select_font_face(to_, t.font.c_str(), CAIRO_FONT_SLANT_NORMAL,
+                           t.isBold ? CAIRO_FONT_WEIGHT_BOLD : CAIRO_FONT_WEIGHT_NORMAL);
     cairo_set_font_size(to_, t.height / kCapitals);
     cairo_text_extents_t size;
     cairo_text_extents(to_, t.text.c_str(), &size);
@@ -140,7 +141,6 @@ public:
     cairo_scale(to_, dots, -dots);
     cairo_set_line_join(to_, CAIRO_LINE_JOIN_MITER);
     cairo_set_line_cap(to_, CAIRO_LINE_CAP_ROUND);
-    cairo_select_font_face(to_, kFont, CAIRO_FONT_SLANT_NORMAL, CAIRO_FONT_WEIGHT_NORMAL);
   }
   void paint() {
     for (const Drawing::Item& item : drawing_.items) switch (item.kind) {
