@@ -17,7 +17,7 @@
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/styles/GraphicsStyle.h"
-#include "interface/DB/views/View.h"
+#include "interface/DB/views/ViewKinds.h"
 #include "interface/DB/walls/Wall.h"
 #include "interface/testModel.h"
 
@@ -293,5 +293,26 @@ TEST_F(DrawnCurves, AreFoundInTheSketchThatTheyBelongTo) {
       document->Delete(c->get_Reference()->get_Element());
     EXPECT_EQ(thrownBy<InvalidOperationException>([&] { sketch->get_Profile(); }).get_Message(),
               "Sketch loops cannot be obtained.");
+  });
+}
+
+TEST_F(DrawnCurves, EndRoomsWhereNoWallStands) {
+  changed([&] {
+    const auto factory = document->get_Create();
+    const Ref<View> plan = factory->NewViewPlan("Rooms", level, ViewPlanType::FloorPlan);
+    const Ref<SketchPlane> ground = plane();
+    const auto curves = New<CurveArray>();
+    refuses<ArgumentException>("curves should have 1 curve at least!",
+                               [&] { factory->NewRoomBoundaryLines(ground, curves, plan); });
+    curves->Append(line({}, {9, 0, 0}));
+    curves->Append(line({9, 0, 0}, {9, 5, 0}));
+    refuses<ArgumentNullException>("Value cannot be null.\nParameter name: view can't be null!",
+                                   [&] { factory->NewRoomBoundaryLines(ground, curves, nullptr); });
+    const auto made = factory->NewRoomBoundaryLines(ground, curves, plan);
+    ASSERT_EQ(made->get_Size(), 2);
+    EXPECT_EQ(made->get_Item(1)->get_CurveElementType(), CurveElementType::RoomSeparation);
+    EXPECT_EQ(made->get_Item(1)->get_Level()->get_Id(), level->get_Id());
+    EXPECT_EQ(factory->NewSpaceBoundaryLines(ground, curves, plan)->get_Item(0)->get_CurveElementType(),
+              CurveElementType::SpaceSeparation);
   });
 }
