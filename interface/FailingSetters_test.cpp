@@ -107,12 +107,6 @@ struct FailingSetters : TestModel {
   const Ref<Dimension> distance = changed([&] { return newChain({40, 50}); });
   const Ref<SpotDimension> spot = changed(
       [&] { return create->NewSpotElevation(view, New<Reference>(level), {}, {}, {}, {}, false); });
-  const Ref<SketchPlane> upper = changed(
-      [&] { return create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ(0, 0, 4))); });
-  const Ref<ModelCurve> drawn = changed([&] {
-    return create->NewModelCurve(Line::get_Bound({}, {9, 0, 0}),
-                                 create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())));
-  });
   Ref<Group> newGroup(const XYZ& at) {
     const auto members = New<ElementSet>();
     members->Insert(newWall(at, at + XYZ(9, 0, 0)));

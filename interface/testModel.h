@@ -20,6 +20,7 @@
 #include "interface/DB/geometry/CurveKinds.h"
 #include "interface/DB/parameters/Definition.h"
 #include "interface/DB/transactions/Transaction.h"
+#include "interface/DB/views/ViewKinds.h"
 #include "interface/DB/walls/Wall.h"
 #include "runtime/Archive.h"
 
