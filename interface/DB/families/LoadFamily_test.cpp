@@ -1,6 +1,7 @@
 // Families in the documents that use them: loaded, placed, edited and loaded again.
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/forms/ExtrusionElem.h"
 #include "engine/templates/family.h"
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/elements/Collections.h"
@@ -87,7 +88,7 @@ struct Loading : TestModel {
     return family;
   }
   static Ref<FamilySymbol> type(const Ref<Family>& family, const char* name) {
-    for (const Ref<FamilySymbol>& t : *family->get_Symbols())
+    for (const Ref<FamilySymbol>& t : family->get_Symbols())
       if (t->get_Name() == name) return t;
     return nullptr;
   }
@@ -176,7 +177,7 @@ TEST_F(Loading, KeepsIdsWhenTheFamilyWasEdited) {
   EXPECT_EQ(edited->get_OwnerFamily()->get_Name(), String("Table"));
   const Ref<FamilyManager> manager = edited->get_FamilyManager();
   in(edited, [&] {
-    for (const Ref<FamilyType>& t : *manager->get_Types())
+    for (const Ref<FamilyType>& t : manager->get_Types())
       if (t->get_Name() == "A") manager->set_CurrentType(t);
     manager->Set(manager->get_Parameter("W"), 1.0);
     manager->NewType("C");
