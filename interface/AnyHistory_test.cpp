@@ -8,7 +8,7 @@
 #include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/units/UnitsElem.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "engine/worksharing/LocalCopy.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/arrays/BaseArray.h"

@@ -6,7 +6,7 @@
 #include "engine/document/DocumentFile.h"
 #include "engine/families/Family.h"
 #include "engine/templates/family.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/Creation/Application.h"
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/elements/Collections.h"

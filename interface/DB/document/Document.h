@@ -37,11 +37,13 @@ class ElementSet;
 class FailureMessage;
 class Family;
 class FamilyManager;
+class FamilySymbol;
 class FamilySymbolSet;
 class FloorTypeSet;
 class GeomCombination;
 class GridTypeSet;
 class ImageExportOptions;
+class IFamilyLoadOptions;
 class LevelTypeSet;
 class Line;
 class LinearArray;
@@ -194,7 +196,22 @@ public:
   bool get_IsFamilyDocument() const;
   Ref<FamilyManager> get_FamilyManager() const;  // of its types and parameters
   Ref<Family> get_OwnerFamily() const;           // that a family document draws; null in a project
-  void Regenerate();                             // brings up to date what follows from the changes so far
+  // Loads this family into another document. What bears the same names there keeps its ids. Without options it is
+  // refused where there is a family of its name.
+  Ref<Family> LoadFamily(const Ref<Document>& targetDocument);
+  Ref<Family> LoadFamily(const Ref<Document>& targetDocument, const Ref<IFamilyLoadOptions>& familyLoadOptions);
+  // Loads a family from its file, or one of its types. A list of types beside the file, "Window.txt", comes in place of
+  // those that the family brings. False: it is no such file, or was refused.
+  bool LoadFamily(const String& filename);
+  bool LoadFamily(const String& filename, Ref<Family>& family);
+  bool LoadFamily(const String& filename, const Ref<IFamilyLoadOptions>& familyLoadOptions, Ref<Family>& family);
+  bool LoadFamilySymbol(const String& filename, const String& name);
+  bool LoadFamilySymbol(const String& filename, const String& name, Ref<FamilySymbol>& symbol);
+  bool LoadFamilySymbol(const String& filename, const String& name, const Ref<IFamilyLoadOptions>& familyLoadOptions,
+                        Ref<FamilySymbol>& symbol);
+  Ref<Document> EditFamily(const Ref<Family>& loadedFamily);  // a new document, to be loaded again
+
+  void Regenerate();  // brings up to date what follows from the changes so far
   Ref<DB::Settings> get_Settings() const;
   Ref<BindingMap> get_ParameterBindings() const;
   // In families: joins forms to one body, from which the voids among them are cut; or takes them out of it.

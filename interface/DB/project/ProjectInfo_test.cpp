@@ -1,5 +1,5 @@
 #include "interface/DB/project/ProjectInfo.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/views/View.h"
 #include "interface/testModel.h"

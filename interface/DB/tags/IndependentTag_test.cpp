@@ -1,7 +1,7 @@
 #include "interface/DB/tags/IndependentTag.h"
 #include "engine/families/Family.h"
 #include "engine/tags/IndependentTag.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/hosts/CompoundStructure.h"
