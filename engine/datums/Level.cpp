@@ -3,6 +3,7 @@
 #include "engine/document/ADocument.h"
 #include "engine/drawing/Notes.h"
 #include "engine/geometry/vec.h"
+#include "engine/solids/feature.h"
 #include "engine/units/values.h"
 
 namespace Vantrel::Engine {
@@ -38,6 +39,7 @@ void Level::annotate(Notes& notes) const {
       {right + geo::Vec2{kMillimetre, -4 * kMillimetre}, height, kTextHeight, 0, 0, pen.color, pen.category});
 }
 std::optional<geo::Frame> Level::getPlane() const { return geo::Frame{{0, 0, elevation}}; }
+geo::Feature Level::getFeature(const geo::Reference&) const { return {*getPlane()}; }
 
 const Level* findNearestLevel(const ADocument& document, double height, double* offset) {
   const Level* nearest = nullptr;

@@ -1,6 +1,7 @@
 #include "engine/links/TxlLink.h"
 #include <filesystem>
 #include "engine/document/DocumentFile.h"
+#include "engine/document/FailureMessage.h"
 #include "engine/document/names.h"
 #include "engine/document/UndoScope.h"
 #include "engine/files/ImportFileData.h"
@@ -107,6 +108,20 @@ static void showNested(ADocument& document, kvx::set<std::string>& needed) {
   document.remove(gone);
 }
 
+// Dimensions and tags refer to elements by their numbers. In another model those are others.
+static void warnOfOtherModels(ADocument& document, const std::vector<ElementId>& links) {
+  std::vector<ElementId> used;
+  for (const ElementId link : links)
+    for (const Element* instance : document.users<&Element::typeId>(link)) {
+      bool isUsed = false;
+      document.elements().eachUser(instance->id(), [&](auto&, auto&) { isUsed = true; });
+      if (isUsed) used.push_back(instance->id());
+    }
+  if (!used.empty())
+    document.postFailure(
+        FailureMessage(BuiltInFailures::LinkFailures::LinkInstanceNeedsReconcile).setFailingElements(used));
+}
+
 bool reloadLinks(ADocument& document) {
   Links& links = document.overview<Links>();
   const std::size_t before = document.position();
@@ -114,14 +129,20 @@ bool reloadLinks(ADocument& document) {
   kvx::set<std::string> needed;
   showNested(document, needed);
   links.prune(needed);
+  std::vector<ElementId> others;
   document.elements().each(classOf<TxlLinkSymbol>(), [&](const Element& e) {
     const auto& link = static_cast<const TxlLinkSymbol&>(e);
     const ADocument* model = link.getModel();
     const std::string now = model ? DocumentFile::stateOf(*model) : std::string();
     const std::string path = link.getAbsolutePath();
     if (now != link.state) document.edit(link)->state = now;
+    if (model && !(model->identity() == link.modelId)) {
+      if (!link.modelId.isEmpty()) others.push_back(link.id());
+      document.edit(link)->modelId = model->identity();
+    }
     if (model && path != link.file.found) document.edit(link)->file.found = path;
   });
+  warnOfOtherModels(document, others);
   return document.position() != before;
 }
 

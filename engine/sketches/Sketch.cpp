@@ -123,8 +123,7 @@ void Sketch::regenerate(ADocument& document) const {
     return;
   const std::optional<Frame> there = planeUnder(curves, *this);
   if (!there) throw ElementFailure(Failures::InvalidSketchError);
-  const ElementId own = SketchPlane::create(document, *there);
-  document.edit(*this)->planeId = own;
+  if (const ElementId own = plane->leaveFor(*there); own != planeId) document.edit(*this)->planeId = own;
 }
 
 // --- paths

@@ -20,6 +20,9 @@ public:
   static ElementId on(const Element& element);
   static ElementId on(ADocument& document, const geo::Reference& support);
 
+  // Whoever draws on it has gone to another place: the plane there. It is this one when nobody else draws on it.
+  ElementId leaveFor(const geo::Frame& place) const;
+
   std::string getName() const override;  // that of its support
   std::optional<geo::Frame> getPlane() const override;
   bool isViewSpecificOrRelated() const;  // for what is drawn in one view alone

@@ -10,6 +10,7 @@
 #include "engine/project/ProjectInfo.h"
 #include "engine/site/BasePoint.h"
 #include "engine/sun/SunAndShadowSettings.h"
+#include "engine/texts/TextElement.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/ViewKinds.h"
 #include "engine/walls/WallType.h"
@@ -50,6 +51,32 @@ static const FamilyRow families[] = {
      {{"A3", 420 * mm, 297 * mm}, {"A2", 594 * mm, 420 * mm}, {"A1", 841 * mm, 594 * mm}}},
 };
 
+struct TagRow {
+  const char* name;
+  BuiltInCategory category;
+  BuiltInParameter says;
+};
+static const TagRow tags[] = {
+    {"Door tag", BuiltInCategory::OST_DoorTags, BuiltInParameter::ALL_MODEL_MARK},
+    {"Window tag", BuiltInCategory::OST_WindowTags, BuiltInParameter::ALL_MODEL_MARK},
+    {"Wall tag", BuiltInCategory::OST_WallTags, BuiltInParameter::ALL_MODEL_MARK},
+    {"Type tag", BuiltInCategory::OST_MultiCategoryTags, BuiltInParameter::ALL_MODEL_TYPE_NAME},
+    {"Material tag", BuiltInCategory::OST_MaterialTags, BuiltInParameter::MATERIAL_NAME},
+};
+
+static ElementId addFamily(ADocument& document, const char* name, BuiltInCategory category) {
+  const auto family = document.add<Family>();
+  family->name = name;
+  family->category = category;
+  return family->id();
+}
+static Edit<FamilySymbol> addType(ADocument& document, ElementId familyId, const char* name) {
+  const auto symbol = document.add<FamilySymbol>();
+  symbol->familyId = familyId;
+  symbol->name = name;
+  return symbol;
+}
+
 static void addSite(ADocument& document) {
   const auto site = document.add<GeoSite>();
   site->name = "Site";
@@ -75,18 +102,17 @@ void addProjectContent(ADocument& document) {
       type->layers.appendOne({l.width, MaterialElem::find(document, l.material)->id()});
   }
   for (const FamilyRow& row : families) {
-    const auto family = document.add<Family>();
-    family->name = row.name;
-    family->category = row.category;
+    const ElementId family = addFamily(document, row.name, row.category);
     for (const SymbolRow& type : row.types) {
-      const auto symbol = document.add<FamilySymbol>();
-      symbol->name = type.name;
-      symbol->familyId = family->id();
+      const auto symbol = addType(document, family, type.name);
       symbol->width = type.width;
       symbol->height = type.height;
     }
   }
   ExportSetup::addStandard(document);
+  for (const TagRow& row : tags)
+    addType(document, addFamily(document, row.name, row.category), row.name)->setTagNotes({{row.says}});
+  TextNoteAttributes::getOrCreateDefault(document);
   document.add<ProjectInfo>();
   document.add<DocumentPreviewSettings>();
   document.add<InitialViewSettings>();

@@ -177,8 +177,9 @@ TEST_F(Applications, DescribeFamiliesForCatalogues) {
   document->SaveAs(house);
   changed([&] {
     doorType->set_Name("Glass & steel");
-    for (const Ref<Element>& family : New<FilteredElementCollector>(document)->OfClass<Family>())  // one is left
-      if (family->get_Id() != doorType->get_Family()->get_Id()) document->Delete(family);
+    document->native().elements().each(eng::classOf<eng::Family>(), [&](const eng::Element& family) {
+      if (family.id() != doorType->get_Family()->get_Id()) document->Delete(family.id());
+    });
   });
   document->SaveAs(door, false);
   application->ExtractPartAtomFromFamilyFile(door, xml);

@@ -2,6 +2,7 @@
 #include "engine/solids/graphics.h"
 #include "interface/Collections/StringStringMap.h"
 #include "interface/core/Geometry.h"
+#include "interface/Creation/ItemFactoryBase.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/curveArrays.h"
@@ -220,6 +221,19 @@ Ref<TypeBinding> Application::NewTypeBinding(const Ref<CategorySet>& categorySet
 Ref<Color> Application::NewColor() { return New<Color>(0u); }
 ElementId Application::NewElementId() { return {}; }
 Ref<Options> Application::NewGeometryOptions() { return New<Options>(); }
+Ref<TextNoteCreationData> Application::NewTextNoteCreationData(const Ref<View>& theView, const XYZ& origin,
+                                                               const XYZ& baseVec, const XYZ& upVec, double lineWidth,
+                                                               TextAlignFlags textAlign, const String& strText) {
+  return New<TextNoteCreationData>(theView, origin, baseVec, upVec, lineWidth, textAlign, strText);
+}
+Ref<TextNoteCreationData> Application::NewTextNoteCreationData(const Ref<View>& theView, const XYZ& origin,
+                                                               const XYZ& baseVec, const XYZ& upVec, double lineWidth,
+                                                               TextAlignFlags textAlign, TextNoteLeaderTypes leaderType,
+                                                               TextNoteLeaderStyles leaderStyle, const XYZ& leaderEnd,
+                                                               const XYZ& leaderElbow, const String& strText) {
+  return New<TextNoteCreationData>(theView, origin, baseVec, upVec, lineWidth, textAlign, leaderType, leaderStyle,
+                                   leaderEnd, leaderElbow, strText);
+}
 Ref<ProjectPosition> Application::NewProjectPosition(double ew, double ns, double elevation, double angle) {
   return New<ProjectPosition>(ew, ns, elevation, angle);
 }

@@ -2,6 +2,8 @@
 #pragma once
 #include <vector>
 #include "runtime/Object.h"
+#include "runtime/String.h"
+#include "runtime/Texts.h"
 #include "runtime/Values.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -34,6 +36,7 @@ class ReferencePointArray;
 class SuspendUpdating;
 class TypeBinding;
 class VertexIndexPairArray;
+class View;
 class ViewSet;
 }
 namespace Vantrel::Tarsil::DB::Structure {
@@ -45,6 +48,8 @@ namespace Vantrel::Tarsil::Collections {
 class StringStringMap;
 }
 namespace Vantrel::Tarsil::Creation {
+
+class TextNoteCreationData;
 
 class Application : public DB::APIObject {
 public:
@@ -106,6 +111,17 @@ public:
   Ref<DB::Color> NewColor();
   DB::ElementId NewElementId();  // the invalid one
   Ref<DB::Options> NewGeometryOptions();
+
+  // For the members of document->get_Create() that make many elements at once
+  Ref<TextNoteCreationData> NewTextNoteCreationData(const Ref<DB::View>& theView, const DB::XYZ& origin,
+                                                    const DB::XYZ& baseVec, const DB::XYZ& upVec, double lineWidth,
+                                                    DB::TextAlignFlags textAlign, const String& strText);
+  Ref<TextNoteCreationData> NewTextNoteCreationData(const Ref<DB::View>& theView, const DB::XYZ& origin,
+                                                    const DB::XYZ& baseVec, const DB::XYZ& upVec, double lineWidth,
+                                                    DB::TextAlignFlags textAlign, DB::TextNoteLeaderTypes leaderType,
+                                                    DB::TextNoteLeaderStyles leaderStyle, const DB::XYZ& leaderEnd,
+                                                    const DB::XYZ& leaderElbow, const String& strText);
+
   Ref<DB::ProjectPosition> NewProjectPosition(double ew, double ns, double elevation, double angle);
   Ref<DB::SuspendUpdating> NewSuspendUpdating(const Ref<DB::Document>& document);
 };

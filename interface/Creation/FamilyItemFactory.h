@@ -3,6 +3,8 @@
 #include "interface/Creation/ItemFactoryBase.h"
 
 namespace Vantrel::Tarsil::DB {
+class ModelText;
+class ModelTextType;
 class SymbolicCurve;
 }
 namespace Vantrel::Tarsil::Creation {
@@ -13,6 +15,10 @@ public:
 
   // Seen only in views that look at its plane, where it stands for the family's shape.
   Ref<DB::SymbolicCurve> NewSymbolicCurve(const Ref<DB::Curve>& curve, const Ref<DB::SketchPlane>& sketchPlane);
+  // Letters as solids, whose lines run along the plane's x direction. The type may be null.
+  Ref<DB::ModelText> NewModelText(const String& text, const Ref<DB::ModelTextType>& modelTextType,
+                                  const Ref<DB::SketchPlane>& sketchPlane, const DB::XYZ& position,
+                                  DB::HorizontalAlign horizontalAlign, double depth);
 };
 
 }  // namespace Vantrel::Tarsil::Creation

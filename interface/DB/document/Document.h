@@ -23,16 +23,18 @@ class FamilyItemFactory;
 }
 namespace Vantrel::Tarsil::DB {
 
+class AnnotationSymbolTypeSet;
 class BindingMap;
+class DimensionTypeSet;
 class DocumentPreviewSettings;
 class DXFExportOptions;
 class Element;
 class ElementSet;
 class FailureMessage;
-class ImageExportOptions;
 class Family;
 class FamilySymbolSet;
 class GridTypeSet;
+class ImageExportOptions;
 class LevelTypeSet;
 class Line;
 class LinearArray;
@@ -48,6 +50,8 @@ class ReferenceWithContext;
 class SaveAsOptions;
 class SaveOptions;
 class Settings;
+class SpotDimensionTypeSet;
+class TextNoteTypeSet;
 class SiteLocation;
 class View3D;
 class WallTypeSet;
@@ -91,6 +95,10 @@ public:
   Ref<PhaseArray> get_Phases() const;  // the earliest first
   // Types, each time in a new set: those of one class, and those of all families for a purpose
   Ref<DB::WallTypeSet> get_WallTypes() const;
+  Ref<DB::DimensionTypeSet> get_DimensionTypes() const;
+  Ref<DB::SpotDimensionTypeSet> get_SpotDimensionTypes() const;
+  Ref<TextNoteTypeSet> get_TextNoteTypes() const;
+  Ref<AnnotationSymbolTypeSet> get_AnnotationSymbolTypes() const;
   Ref<GridTypeSet> get_GridTypes() const;
   Ref<LevelTypeSet> get_LevelTypes() const;
   Ref<FamilySymbolSet> get_TitleBlocks() const;

@@ -5,10 +5,13 @@
 #include "engine/links/TxlLink.h"
 #include "interface/DB/document/ModelPath.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/geometry/Transform.h"
 #include "interface/DB/links/ExternalFileReference.h"
 #include "interface/DB/links/TarsilLinkType.h"
 #include "interface/DB/links/TransmissionData.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel;
@@ -124,6 +127,24 @@ TEST_F(OutsideFiles, AMaterialRefersToItsImages) {
   reference->SetMaterialPath(General, New<FilePath>("stone.png"));
   reference->SetMaterialPathType(General, PathType::Content);
   EXPECT_EQ(reference->GetAbsoluteMaterialPath(General)->native().path, folder / "stone.png");
+}
+
+TEST_F(OutsideFiles, ALinkIsMovedTurnedAndCopiedAsAWhole) {
+  const auto garage = as<Instance>(document->get_Element(placed));
+  const auto cornerOf = [](const Ref<Element>& e) { return e->get_BoundingBox(nullptr)->get_Max(); };
+  const XYZ before = cornerOf(garage);
+  changed([&] { ElementTransformUtils::MoveElement(document, placed, {100, 0, 5}); });
+  EXPECT_TRUE(cornerOf(garage).IsAlmostEqualTo(before + XYZ(100, 0, 5)));
+  EXPECT_TRUE(garage->GetTransform()->get_Origin().IsAlmostEqualTo({100, 0, 5}));
+  const ElementId copy = changed([&] {
+    document->Rotate(placed, Line::get_Unbound({100, 0, 0}, {0, 0, 1}), std::numbers::pi / 2);
+    return ElementTransformUtils::CopyElement(document, placed, {0, 0, 20})[0];
+  });
+  EXPECT_NEAR(cornerOf(garage).get_Y(), before.get_X(), 1e-9);
+  EXPECT_NEAR(cornerOf(document->get_Element(copy)).get_Z(), cornerOf(garage).get_Z() + 20, 1e-9);
+  EXPECT_EQ(host.service<eng::LinkedModels>().documents().size(), 1u);
+  changed([&] { document->Delete(link); });
+  EXPECT_FALSE(document->get_Element(copy)) << "it goes with the link";
 }
 
 TEST_F(OutsideFiles, AReferenceToAFaceOfALinkedWallIsATextThatLasts) {

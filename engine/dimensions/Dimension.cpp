@@ -1,0 +1,130 @@
+#include "engine/dimensions/Dimension.h"
+#include "engine/dimensions/Constraints.h"
+#include "engine/drawing/Notes.h"
+#include "engine/elements/Properties.h"
+#include "engine/solids/feature.h"
+#include "engine/units/values.h"
+
+namespace Vantrel::Engine {
+
+geo::Feature Dimension::getMeasured(const geo::Reference& reference) const {
+  const Element* e = reference.path.empty() ? nullptr : document().find(reference.path[0]);
+  return e ? e->getFeature(reference) : geo::Feature();
+}
+
+std::vector<geo::Reference> Dimension::getReferences() const {
+  std::vector<geo::Reference> all;
+  for (const Witness& w : witnesses) all.push_back(w.reference);
+  return all;
+}
+
+// --- what it measures
+
+double Dimension::getApart(double from, double to) const {
+  return getWay().turns ? std::remainder(to - from, 2 * geo::kPi) : to - from;
+}
+std::optional<double> Dimension::getSegValue(int segment) const {
+  if (segment < 0 || segment >= getNumSegs()) return {};
+  const auto from = getPosition(segment), to = getPosition(segment + 1);
+  return from && to ? std::optional(std::abs(getApart(*from, *to)) * getScale()) : std::nullopt;
+}
+
+std::optional<double> Dimension::getLength() const {
+  return getNumSegs() < 2 && getShape() != DimensionShape::Angular ? getSegValue(0) : std::nullopt;
+}
+std::optional<double> Dimension::getAngle() const {
+  return getShape() == DimensionShape::Angular ? getSegValue(0) : std::nullopt;
+}
+void Dimension::properties(Properties<Dimension>& p) {
+  p.add<&Dimension::getLength>(BuiltInParameter::DIM_VALUE_LENGTH);
+  p.add<&Dimension::getAngle>(BuiltInParameter::DIM_VALUE_ANGLE);
+}
+
+// --- what it holds
+
+bool Dimension::holds() const {
+  return equal || std::any_of(witnesses.begin(), witnesses.end(), [](const Witness& w) { return w.isLocked; });
+}
+
+void Dimension::setSegLocked(int segment, bool lock) {
+  remembers &= holds();
+  const auto from = getPosition(segment), to = getPosition(segment + 1);
+  Witness& w = witnesses[segment];
+  w.isLocked = lock && from && to;
+  w.distance = w.isLocked ? getApart(*from, *to) * getScale() : 0;
+}
+void Dimension::toggleSegmentsEqual() {
+  remembers &= holds();
+  equal = !equal;
+}
+void Dimension::letGo() {
+  for (Witness& w : witnesses) w.isLocked = false;
+  equal = remembers = false;
+}
+std::optional<double> Dimension::getHeldApart(int segment) const {
+  if (isSegLocked(segment)) return witnesses[segment].distance / getScale();
+  return {};
+}
+
+bool Dimension::hasLost() const {
+  const std::vector<geo::Reference> all = getReferences();
+  return std::any_of(all.begin(), all.end(),
+                     [&](const geo::Reference& r) { return r.path.empty() || !document().find(r.path[0]); });
+}
+// A segment that loses an end holds nothing any more.
+void Dimension::dropLost() {
+  Arr<Witness> left;
+  for (const Witness& w : witnesses)
+    if (document().find(w.elementId())) left.appendOne(w);
+    else if (!left.empty()) left[left.size() - 1].isLocked = false;
+  if (!left.empty()) left[left.size() - 1].isLocked = false;
+  witnesses = left;
+}
+
+void Dimension::regenerate(ADocument& document) const { document.overview<Constraints>().check(*this); }
+
+// --- on drawings
+
+std::string Dimension::getSegText(int segment) const {
+  const std::optional<double> value = getSegValue(segment);
+  const UnitType type = getShape() == DimensionShape::Angular ? UnitType::UT_Angle : UnitType::UT_Length;
+  return value ? formatValue(type, getAUnits(document()), *value) : std::string();
+}
+
+// From what it measures to its line, on paper.
+static void drawWitness(Notes& notes, const Pen& pen, geo::Vec2 onLine, geo::Vec2 along, geo::Vec2 measured) {
+  constexpr double gap = 1.5 * kMillimetre;
+  const geo::Vec2 out{-along.v, along.u};
+  const double away = dot(measured - onLine, out);
+  if (std::abs(away) > gap) notes.paper.line(pen, {onLine, onLine + out * (away - std::copysign(gap, away))});
+}
+
+void Dimension::annotate(Notes& notes) const {
+  const std::optional<geo::Curve> drawn = getDrawnCurve();
+  if (!drawn) return;
+  const Pen pen = notes.penOf(getCategoryId());
+  const Way way = getWay();
+  if (drawn->kind() != geo::Curve::Kind::line || way.turns || getNumSegs() < 1) {
+    notes.curve(pen, *drawn);
+    for (int i = 0; i < std::max(1, getNumSegs()); ++i)
+      if (const auto at = getSegOrigin(i))
+        notes.paper.write({notes.at(*at), getSegText(i), kTextHeight, 0, 0.5, pen.color, pen.category});
+    return;
+  }
+  const geo::Vec axis = unit(way.axis), from = drawn->from();
+  std::vector<geo::Vec2> points;
+  for (int i = 0; i < witnesses.size(); ++i) {
+    const std::optional<double> position = getPosition(i);
+    if (!position) return;  // it measures nothing any more
+    points.push_back(notes.at(from + axis * (*position - dot(from, axis))));
+  }
+  const geo::Vec2 along = points.back() - points.front();
+  if (length(along) < 1e-9) return;
+  for (int i = 0; i < witnesses.size(); ++i)
+    if (const auto measured = getMeasured(witnesses[i].reference).point())
+      drawWitness(notes, pen, points[std::size_t(i)], along * (1 / length(along)), notes.at(*measured));
+  for (int i = 0; i < getNumSegs(); ++i)
+    notes.dimension(pen, points[std::size_t(i)], points[std::size_t(i) + 1], 0, getSegText(i));
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,177 @@
+#include "engine/dimensions/fitting.h"
+#include <algorithm>
+#include "engine/dimensions/equations.h"
+#include "engine/dimensions/kinds.h"
+#include "engine/solids/feature.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec;
+
+double placeOf(const Element& e, const Way& way) {
+  const geo::Feature whole = e.getFeature({{e.id()}, {}});
+  if (!way.turns) return dot(whole.point().value_or(Vec()), way.axis);
+  const geo::Frame frame = geo::Frame::onNormal({}, way.axis);
+  const auto trace = whole.traceIn(way.axis);
+  return trace ? std::atan2(dot(trace->direction, frame.y), dot(trace->direction, frame.x)) : 0;
+}
+
+// What a dimension asks for: by how much a sum of the places of its witnesses must change.
+struct Demand {
+  std::vector<std::pair<int, double>> sum;
+  double missing;
+};
+static std::optional<std::vector<Demand>> demandsOf(const Dimension& d) {  // none: something stands askew
+  const int last = d.getNumSegs();
+  std::vector<double> at;
+  for (int i = 0; i <= last; ++i)
+    if (const auto position = d.getPosition(i)) at.push_back(*position);
+    else return {};
+  std::vector<Demand> all;
+  for (int i = 0; i < last; ++i)
+    if (const auto held = d.getHeldApart(i))
+      all.push_back({{{i, -1}, {i + 1, 1}}, d.getApart(d.getApart(at[std::size_t(i)], at[std::size_t(i) + 1]), *held)});
+  for (int i = 1; d.equal && i < last; ++i) {
+    const double share = double(i) / last, wanted = (1 - share) * at[0] + share * at[std::size_t(last)];
+    all.push_back({{{0, share - 1}, {i, 1}, {last, -share}}, wanted - at[std::size_t(i)]});
+  }
+  return all;
+}
+bool fits(const Dimension& d) {
+  const auto demands = demandsOf(d);
+  return demands && std::none_of(demands->begin(), demands->end(),
+                                 [](const Demand& x) { return std::abs(x.missing) > geo::kNear; });
+}
+
+static bool isDatum(const Element& e) {
+  for (const auto datum : {BuiltInCategory::OST_Levels, BuiltInCategory::OST_Grids, BuiltInCategory::OST_CLines})
+    if (e.getCategoryId() == datum) return true;
+  return false;
+}
+
+namespace {
+class System {
+  struct Place {  // of an element, on one of its ways
+    const Element* element;
+    Way way;
+    bool fixed, isDatum;
+    bool inner = false;  // between others that are to be equally far apart
+    Vec pivot{};
+    int number = 0;
+  };
+  struct Row {
+    ElementId dimension;
+    std::vector<std::pair<int, double>> sum;  // of places
+    double missing;
+  };
+  std::vector<Place> places_;
+  std::map<ElementId, std::vector<int>> placesOf_;  // of each element, one for each direction
+  std::vector<Row> rows_;
+  std::vector<Conflict> conflicts_;
+
+  Place& at(int place) { return places_[std::size_t(place)]; }
+  int placeAlong(const Element& e, const Way& way) {
+    std::vector<int>& own = placesOf_[e.id()];
+    for (const int known : own)
+      if (at(known).way.turns == way.turns && length(cross(at(known).way.axis, way.axis)) < geo::kParallel)
+        return known;
+    const Vec a = way.axis;  // one of both directions, so that equations look alike
+    const double side = std::abs(a.x) > geo::kNear ? a.x : std::abs(a.y) > geo::kNear ? a.y : a.z;
+    places_.push_back({&e, {side < 0 ? -a : a, way.turns}, e.pinned || !e.canBeMoved(), isDatum(e)});
+    own.push_back(int(places_.size()) - 1);
+    return own.back();
+  }
+
+  void add(const Dimension& d) {
+    const auto demands = demandsOf(d);
+    if (!demands) return conflicts_.push_back({{d.id()}, {}});
+    const Way way = d.getWay();
+    const auto* angle = cast<AngularDim>(&d);
+    std::vector<int> places;
+    std::vector<double> signs;
+    for (const Dimension::Witness& w : d.witnesses) {
+      const Element& e = *d.document().find(w.elementId());
+      places.push_back(placeAlong(e, way));
+      Place& place = at(places.back());
+      signs.push_back(dot(place.way.axis, way.axis) < 0 ? -1 : 1);
+      place.fixed |= d.remembers && std::abs(d.getApart(w.place, placeOf(e, way))) > geo::kNear;
+      if (angle) place.pivot = angle->getPivot().value_or(e.getFeature({{e.id()}, {}}).point().value_or(Vec()));
+    }
+    for (int i = 1; d.equal && i < d.getNumSegs(); ++i) at(places[std::size_t(i)]).inner = true;
+    for (const Demand& demand : *demands) {
+      Row& row = rows_.emplace_back(Row{d.id(), {}, demand.missing});
+      for (const auto& [witness, factor] : demand.sum)
+        row.sum.push_back({places[std::size_t(witness)], factor * signs[std::size_t(witness)]});
+    }
+  }
+
+  // From those that give way first to those that must stay.
+  std::vector<const Place*> inOrder() {
+    std::vector<Place*> order;
+    for (Place& p : places_) order.push_back(&p);
+    const auto rank = [](const Place* p) {
+      return std::tuple(p->fixed, p->isDatum, !p->inner, -p->element->id().get_IntegerValue(), p);
+    };
+    std::sort(order.begin(), order.end(), [&](const Place* a, const Place* b) { return rank(a) < rank(b); });
+    for (std::size_t i = 0; i < order.size(); ++i) order[i]->number = int(i);
+    return {order.begin(), order.end()};
+  }
+  Equation equationOf(const Row& row) {
+    std::map<int, double> sum;  // two faces of one element share its place
+    for (const auto& [place, factor] : row.sum) sum[at(place).number] += factor;
+    Equation equation{{}, row.missing};
+    for (const auto& [of, factor] : sum)
+      if (std::abs(factor) > geo::kEqual) equation.sum.push_back({of, factor});
+    return equation;
+  }
+
+  // Directions that are not square to each other share in one way: each leaves alone what is settled.
+  static Moves moved(const std::vector<const Place*>& order, const std::vector<double>& changes) {
+    Moves moves;
+    std::map<ElementId, std::vector<Vec>> settled;
+    for (std::size_t i = 0; i < order.size(); ++i) {
+      if (order[i]->way.turns) continue;
+      const Vec axis = order[i]->way.axis;
+      const ElementId id = order[i]->element->id();
+      Vec free = axis;
+      for (const Vec& s : settled[id]) free = free - s * dot(free, s);
+      if (length(free) < geo::kNear) continue;
+      settled[id].push_back(unit(free));
+      const auto known = moves.find(id);
+      const double rest = changes[i] - (known == moves.end() ? 0 : dot(known->second.origin, axis));
+      if (std::abs(rest) > geo::kEqual) moves[id].origin += free * (rest / dot(free, free));
+    }
+    return moves;
+  }
+
+public:
+  explicit System(const std::vector<const Dimension*>& dimensions) {
+    for (const Dimension* d : dimensions) add(*d);
+  }
+
+  Fitting solve() {
+    const std::vector<const Place*> order = inOrder();
+    std::vector<Equation> equations;
+    for (const Row& row : rows_) equations.push_back(equationOf(row));
+    const auto fixed = std::count_if(order.begin(), order.end(), [](const Place* p) { return p->fixed; });
+    const Solution solution = Engine::solve(equations, int(order.size()), int(order.size()) - int(fixed));
+    for (const Solution::Conflict& c : solution.conflicts) {
+      Conflict& named = conflicts_.emplace_back();
+      for (const int i : c.equations)
+        if (const ElementId id = rows_[std::size_t(i)].dimension;
+            named.dimensions.empty() || !(named.dimensions.back() == id))
+          named.dimensions.push_back(id);
+      for (const int i : c.fixed) named.fixed.push_back(order[std::size_t(i)]->element->id());
+    }
+    Moves turns;  // distances are measured again when all are turned
+    for (std::size_t i = 0; i < order.size(); ++i)
+      if (const Place& p = *order[i]; p.way.turns && std::abs(solution.changes[i]) > geo::kEqual)
+        turns[p.element->id()] = geo::Trf::turn(p.pivot, p.way.axis, solution.changes[i]);
+    return {turns.empty() ? moved(order, solution.changes) : turns, conflicts_};
+  }
+};
+}  // namespace
+
+Fitting fit(const std::vector<const Dimension*>& dimensions) { return System(dimensions).solve(); }
+
+}  // namespace Vantrel::Engine
