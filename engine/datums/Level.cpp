@@ -3,7 +3,6 @@
 #include "engine/document/ADocument.h"
 #include "engine/drawing/Notes.h"
 #include "engine/geometry/vec.h"
-#include "engine/solids/feature.h"
 #include "engine/units/values.h"
 
 namespace Vantrel::Engine {
@@ -22,6 +21,8 @@ ElementId Level::create(ADocument& document, double elevation) {
   return level->id();
 }
 
+std::optional<geo::Frame> Level::getPlane() const { return geo::Frame{{0, 0, elevation}}; }
+
 // Across sections and elevations, with its height above the origin.
 void Level::annotate(Notes& notes) const {
   if (!notes.isUpright()) return;
@@ -38,8 +39,6 @@ void Level::annotate(Notes& notes) const {
   notes.paper.write(
       {right + geo::Vec2{kMillimetre, -4 * kMillimetre}, height, kTextHeight, 0, 0, pen.color, pen.category});
 }
-std::optional<geo::Frame> Level::getPlane() const { return geo::Frame{{0, 0, elevation}}; }
-geo::Feature Level::getFeature(const geo::Reference&) const { return {*getPlane()}; }
 
 const Level* findNearestLevel(const ADocument& document, double height, double* offset) {
   const Level* nearest = nullptr;

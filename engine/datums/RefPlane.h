@@ -16,7 +16,6 @@ public:
   static ElementId create(ADocument& document, const XYZ& bubbleEnd, const XYZ& freeEnd, const XYZ& cutVec);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_CLines; }
   std::optional<geo::Frame> getPlane() const override;
-  geo::Feature getFeature(const geo::Reference& part) const override;
   std::span<const Check> getChecks() const override;
 
   XYZ getBubbleEnd() const { return freeEnd + xVec * reach; }

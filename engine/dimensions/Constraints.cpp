@@ -1,6 +1,8 @@
 #include "engine/dimensions/Constraints.h"
 #include <algorithm>
 #include "engine/document/FailureMessage.h"
+#include "engine/families/Family.h"
+#include "engine/types/ElementType.h"
 
 namespace Vantrel::Engine {
 
@@ -8,11 +10,22 @@ using Ids = std::vector<ElementId>;
 
 void Constraints::check(const Dimension& d) {
   open_.insert(d.id());
+  if (d.isLabeled()) labeled_.insert(d.id());
+  else labeled_.erase(d.id());
   for (const Dimension::Witness& w : d.witnesses) {
     const int id = w.elementId().get_IntegerValue();
     if (d.holds()) on_[id].insert(d.id());
     else if (const auto known = on_.find(id); known != on_.end()) known->second.erase(d.id());
   }
+}
+
+void Constraints::changed(const Element& e) {
+  if (labeled_.empty() || (!cast<ElementType>(&e) && !cast<FamilyDocumentSettings>(&e))) return;
+  for (ElementId id : labeled_) open_.insert(id);
+}
+void Constraints::gone(const Element& e) {
+  on_.erase(e.id().get_IntegerValue());
+  labeled_.erase(e.id());
 }
 
 // And all that hangs on them: whatever cannot move passes nothing on.
@@ -64,7 +77,7 @@ std::vector<ElementId> Constraints::hold(bool again) {
       if (const auto* d = document_.find<Dimension>(id)) note(*d, nullptr);
     return {};
   }
-  const auto [moves, conflicts] = fit(withNeighbours(loose));
+  const auto [moves, stretches, conflicts] = fit(withNeighbours(loose));
   conflicts_ = conflicts;
   const bool areTurned = std::any_of(loose.begin(), loose.end(), [](const Dimension* d) { return d->getWay().turns; });
   for (const Dimension* d : loose) {
@@ -78,9 +91,14 @@ std::vector<ElementId> Constraints::hold(bool again) {
     return failed;
   }
   moveEach(document_, moves);
-  for (const auto& [id, way] : moves)
-    for (ElementId dimension : on_[id.get_IntegerValue()])
-      if (const auto* d = document_.find<Dimension>(dimension)) note(*d, &moves);
+  for (const auto& [end, way] : stretches) stretch(*document_.find(end.elementId), end.number, way);
+  kvx::set<ElementId> moved, holding;
+  for (const auto& [id, way] : moves) moved.insert(id);
+  for (const auto& [end, way] : stretches) moved.insert(end.elementId);
+  for (ElementId id : moved)
+    for (ElementId dimension : on_[id.get_IntegerValue()]) holding.insert(dimension);
+  for (ElementId id : holding)
+    if (const auto* d = document_.find<Dimension>(id)) note(*d, &moved);
   return {};
 }
 
@@ -96,13 +114,13 @@ void Constraints::dropLost(const Ids& poor) {
 }
 
 // Remembers where the elements are that it holds: all, or only those that were moved for it.
-void Constraints::note(const Dimension& d, const Moves* only) {
+void Constraints::note(const Dimension& d, const kvx::set<ElementId>* only) {
   if (!d.holds()) return;
   if (!d.remembers && !only) document_.edit(d)->remembers = true;
   for (int i = 0; i < d.witnesses.size(); ++i) {
     const Element* e = document_.find(d.witnesses[i].elementId());
     if (!e || (only && only->find(e->id()) == only->end())) continue;
-    const double now = placeOf(*e, d.getWay());
+    const double now = placeOf(d, i);
     if (std::abs(now - d.witnesses[i].place) > geo::kEqual) document_.edit(d)->witnesses[i].place = now;
   }
 }

@@ -12,19 +12,20 @@ class Constraints final : public Overview {
 public:
   explicit Constraints(ADocument& document) : document_(document) {}
   void check(const Dimension& dimension);  // asked by each when it or what it refers to has changed
-  void changed(const Element&) override {}
-  void gone(const Element& e) override { on_.erase(e.id().get_IntegerValue()); }
+  void changed(const Element& e) override;
+  void gone(const Element& e) override;
   std::vector<ElementId> hold(bool again) override;
   void explain(const std::vector<ElementId>& unfinished, FunctionRef<void(const FailureMessage&)> post) const override;
 
 private:
   using Dimensions = std::vector<const Dimension*>;
   Dimensions withNeighbours(const Dimensions& first);
-  void note(const Dimension& dimension, const Moves* only);
+  void note(const Dimension& dimension, const kvx::set<ElementId>* only);
   void dropLost(const std::vector<ElementId>& poor);
 
   ADocument& document_;
   std::unordered_map<int, kvx::set<ElementId>> on_;  // the dimensions that hold each element
+  kvx::set<ElementId> labeled_;                      // those that follow the current type of a family
   kvx::set<ElementId> open_;                         // dimensions to look at
   kvx::set<ElementId> tried_;                        // for which elements were moved just now
   std::vector<Conflict> conflicts_;                  // that the last attempt has found

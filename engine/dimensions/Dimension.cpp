@@ -2,6 +2,7 @@
 #include "engine/dimensions/Constraints.h"
 #include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
+#include "engine/families/Family.h"
 #include "engine/solids/feature.h"
 #include "engine/units/values.h"
 
@@ -38,12 +39,14 @@ std::optional<double> Dimension::getAngle() const {
 void Dimension::properties(Properties<Dimension>& p) {
   p.add<&Dimension::getLength>(BuiltInParameter::DIM_VALUE_LENGTH);
   p.add<&Dimension::getAngle>(BuiltInParameter::DIM_VALUE_ANGLE);
+  p.add<&Dimension::labelId>(BuiltInParameter::DIM_LABEL);
 }
 
 // --- what it holds
 
 bool Dimension::holds() const {
-  return equal || std::any_of(witnesses.begin(), witnesses.end(), [](const Witness& w) { return w.isLocked; });
+  return equal || isLabeled() ||
+         std::any_of(witnesses.begin(), witnesses.end(), [](const Witness& w) { return w.isLocked; });
 }
 
 void Dimension::setSegLocked(int segment, bool lock) {
@@ -57,13 +60,31 @@ void Dimension::toggleSegmentsEqual() {
   remembers &= holds();
   equal = !equal;
 }
+bool Dimension::canBeLabeled() const {
+  return getNumSegs() == 1 && getShape() != DimensionShape::Unknown && getOwnerFamily(document());
+}
+bool Dimension::takesLabel(ElementId parameterId) const {
+  using enum Tarsil::DB::ParameterType;
+  const auto* parameter = document().find<ParamElemFamily>(parameterId);
+  return parameter && parameter->type == (getShape() == DimensionShape::Angular ? Angle : Length);
+}
+void Dimension::setLabel(ElementId parameterId) {
+  remembers &= holds();
+  labelId = parameterId;
+}
 void Dimension::letGo() {
   for (Witness& w : witnesses) w.isLocked = false;
   equal = remembers = false;
+  labelId = {};
 }
 std::optional<double> Dimension::getHeldApart(int segment) const {
   if (isSegLocked(segment)) return witnesses[segment].distance / getScale();
-  return {};
+  const auto* label = document().find<ParamElemFamily>(labelId);
+  const ParameterValue value = label ? label->getCurrentValue() : ParameterValue();
+  const double* wanted = std::get_if<double>(&value);
+  const auto from = getPosition(segment), to = getPosition(segment + 1);
+  if (!wanted || !from || !to) return {};
+  return std::copysign(*wanted / getScale(), getApart(*from, *to));  // on the side where it is
 }
 
 bool Dimension::hasLost() const {

@@ -33,7 +33,8 @@ public:
   };
   FIELD(Arr<Witness>, witnesses, {}, Link::Measures);
   FIELD(bool, equal);
-  FIELD(bool, remembers);  // the places: it has held its elements before
+  FIELD(bool, remembers);                     // the places: it has held its elements before
+  FIELD(ElementId, labelId, {}, Link::Uses);  // the family parameter whose value it keeps
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Dimensions; }
   bool canBeInDesignOption() const override { return false; }
 
@@ -63,6 +64,10 @@ public:
   bool isSegLocked(int segment) const { return segment < witnesses.size() && witnesses[segment].isLocked; }
   void setSegLocked(int segment, bool lock);
   void toggleSegmentsEqual();
+  bool canBeLabeled() const;  // it has a single value that elements can be moved for, and stands in a family
+  bool isLabeled() const { return !(labelId == ElementId()); }
+  bool takesLabel(ElementId parameterId) const;  // it is of the same kind
+  void setLabel(ElementId parameterId);
   void letGo();                                           // and only measures from now on
   std::optional<double> getHeldApart(int segment) const;  // from its first position to its second
 

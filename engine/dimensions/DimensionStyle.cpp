@@ -12,8 +12,6 @@ const char* DimensionStyle::nameOf(DimensionStyleType type) {
       return "Angular dimension";
     case DimensionStyleType::Radial:
       return "Radius";
-    case DimensionStyleType::ArcLength:
-      return "Arc length";
     case DimensionStyleType::SpotElevation:
       return "Spot elevation";
     case DimensionStyleType::SpotCoordinate:

@@ -1,16 +1,41 @@
 #include "engine/dimensions/fitting.h"
 #include <algorithm>
+#include "engine/datums/DatumPlane.h"
 #include "engine/dimensions/equations.h"
 #include "engine/dimensions/kinds.h"
+#include "engine/placement/curveDriver.h"
 #include "engine/solids/feature.h"
 
 namespace Vantrel::Engine {
 
 using geo::Vec;
 
-double placeOf(const Element& e, const Way& way) {
+static Vec endOf(const Element& e, int end) { return end ? e.getCurve()->to() : e.getCurve()->from(); }
+
+// The end of its line for which a part stands, as the end face of a wall does.
+static int getEnd(const Element& e, const geo::Reference& part, const Vec& axis) {
+  const auto* line = e.getCurve() ? std::get_if<geo::Line>(&e.getCurve()->shape()) : nullptr;
+  if (!line || length(cross(line->direction, axis)) > geo::kNear) return -1;
+  if (!part.name || part.name->isEdge() || !(part.name->face.source == ElementId())) return part.end;
+  const geo::Role role = part.name->face.role;
+  return role == geo::Role::start ? 0 : role == geo::Role::end ? 1 : part.end;
+}
+int getFreeEnd(const Element& e, const geo::Reference& part, const Vec& axis) {
+  const int end = getEnd(e, part, axis);
+  const Joint joint = end < 0 ? Joint() : e.getJoint(end);
+  return joint.ends.empty() && joint.passing.empty() ? end : -1;
+}
+void stretch(const Element& e, int end, const Vec& by) { moveEnd(e, end, endOf(e, end) + by); }
+
+double placeOf(const Dimension& d, int witness) {
+  const geo::Reference& part = d.witnesses[witness].reference;
+  const Element& e = *d.document().find(part.path[0]);
+  const Way way = d.getWay();
   const geo::Feature whole = e.getFeature({{e.id()}, {}});
-  if (!way.turns) return dot(whole.point().value_or(Vec()), way.axis);
+  if (!way.turns) {
+    const int end = getEnd(e, part, way.axis);
+    return dot(end < 0 ? whole.point().value_or(Vec()) : endOf(e, end), way.axis);
+  }
   const geo::Frame frame = geo::Frame::onNormal({}, way.axis);
   const auto trace = whole.traceIn(way.axis);
   return trace ? std::atan2(dot(trace->direction, frame.y), dot(trace->direction, frame.x)) : 0;
@@ -23,17 +48,21 @@ struct Demand {
 };
 static std::optional<std::vector<Demand>> demandsOf(const Dimension& d) {  // none: something stands askew
   const int last = d.getNumSegs();
-  std::vector<double> at;
-  for (int i = 0; i <= last; ++i)
-    if (const auto position = d.getPosition(i)) at.push_back(*position);
-    else return {};
+  std::vector<std::optional<double>> at;
+  for (int i = 0; i <= last; ++i) at.push_back(d.getPosition(i));
+  if (d.equal && !std::all_of(at.begin(), at.end(), [](const auto& position) { return position.has_value(); }))
+    return {};
   std::vector<Demand> all;
-  for (int i = 0; i < last; ++i)
-    if (const auto held = d.getHeldApart(i))
-      all.push_back({{{i, -1}, {i + 1, 1}}, d.getApart(d.getApart(at[std::size_t(i)], at[std::size_t(i) + 1]), *held)});
+  for (int i = 0; i < last; ++i) {
+    const auto held = d.getHeldApart(i);
+    if (!held) continue;
+    const auto from = at[std::size_t(i)], to = at[std::size_t(i) + 1];
+    if (!from || !to) return {};
+    all.push_back({{{i, -1}, {i + 1, 1}}, d.getApart(d.getApart(*from, *to), *held)});
+  }
   for (int i = 1; d.equal && i < last; ++i) {
-    const double share = double(i) / last, wanted = (1 - share) * at[0] + share * at[std::size_t(last)];
-    all.push_back({{{0, share - 1}, {i, 1}, {last, -share}}, wanted - at[std::size_t(i)]});
+    const double share = double(i) / last, wanted = (1 - share) * *at[0] + share * *at[std::size_t(last)];
+    all.push_back({{{0, share - 1}, {i, 1}, {last, -share}}, wanted - *at[std::size_t(i)]});
   }
   return all;
 }
@@ -43,16 +72,11 @@ bool fits(const Dimension& d) {
                                  [](const Demand& x) { return std::abs(x.missing) > geo::kNear; });
 }
 
-static bool isDatum(const Element& e) {
-  for (const auto datum : {BuiltInCategory::OST_Levels, BuiltInCategory::OST_Grids, BuiltInCategory::OST_CLines})
-    if (e.getCategoryId() == datum) return true;
-  return false;
-}
-
 namespace {
 class System {
   struct Place {  // of an element, on one of its ways
     const Element* element;
+    int end;  // of its line; -1: all of it
     Way way;
     bool fixed, isDatum;
     bool inner = false;  // between others that are to be equally far apart
@@ -70,14 +94,16 @@ class System {
   std::vector<Conflict> conflicts_;
 
   Place& at(int place) { return places_[std::size_t(place)]; }
-  int placeAlong(const Element& e, const Way& way) {
+  int placeAlong(const Element& e, int end, const Way& way) {
     std::vector<int>& own = placesOf_[e.id()];
     for (const int known : own)
-      if (at(known).way.turns == way.turns && length(cross(at(known).way.axis, way.axis)) < geo::kParallel)
+      if (at(known).end == end && at(known).way.turns == way.turns &&
+          length(cross(at(known).way.axis, way.axis)) < geo::kParallel)
         return known;
     const Vec a = way.axis;  // one of both directions, so that equations look alike
     const double side = std::abs(a.x) > geo::kNear ? a.x : std::abs(a.y) > geo::kNear ? a.y : a.z;
-    places_.push_back({&e, {side < 0 ? -a : a, way.turns}, e.pinned || !e.canBeMoved(), isDatum(e)});
+    places_.push_back(
+        {&e, end, {side < 0 ? -a : a, way.turns}, e.pinned || !e.canBeMoved(), cast<DatumPlane>(&e) != nullptr});
     own.push_back(int(places_.size()) - 1);
     return own.back();
   }
@@ -89,12 +115,13 @@ class System {
     const auto* angle = cast<AngularDim>(&d);
     std::vector<int> places;
     std::vector<double> signs;
-    for (const Dimension::Witness& w : d.witnesses) {
+    for (int i = 0; i < d.witnesses.size(); ++i) {
+      const Dimension::Witness& w = d.witnesses[i];
       const Element& e = *d.document().find(w.elementId());
-      places.push_back(placeAlong(e, way));
+      places.push_back(placeAlong(e, way.turns ? -1 : getFreeEnd(e, w.reference, way.axis), way));
       Place& place = at(places.back());
       signs.push_back(dot(place.way.axis, way.axis) < 0 ? -1 : 1);
-      place.fixed |= d.remembers && std::abs(d.getApart(w.place, placeOf(e, way))) > geo::kNear;
+      place.fixed |= d.remembers && std::abs(d.getApart(w.place, placeOf(d, i))) > geo::kNear;
       if (angle) place.pivot = angle->getPivot().value_or(e.getFeature({{e.id()}, {}}).point().value_or(Vec()));
     }
     for (int i = 1; d.equal && i < d.getNumSegs(); ++i) at(places[std::size_t(i)]).inner = true;
@@ -130,7 +157,7 @@ class System {
     Moves moves;
     std::map<ElementId, std::vector<Vec>> settled;
     for (std::size_t i = 0; i < order.size(); ++i) {
-      if (order[i]->way.turns) continue;
+      if (order[i]->way.turns || order[i]->end >= 0) continue;
       const Vec axis = order[i]->way.axis;
       const ElementId id = order[i]->element->id();
       Vec free = axis;
@@ -167,7 +194,12 @@ public:
     for (std::size_t i = 0; i < order.size(); ++i)
       if (const Place& p = *order[i]; p.way.turns && std::abs(solution.changes[i]) > geo::kEqual)
         turns[p.element->id()] = geo::Trf::turn(p.pivot, p.way.axis, solution.changes[i]);
-    return {turns.empty() ? moved(order, solution.changes) : turns, conflicts_};
+    if (!turns.empty()) return {turns, {}, conflicts_};
+    Fitting fitting{moved(order, solution.changes), {}, conflicts_};
+    for (std::size_t i = 0; i < order.size(); ++i)
+      if (const Place& p = *order[i]; p.end >= 0 && std::abs(solution.changes[i]) > geo::kEqual)
+        fitting.stretches.push_back({{p.element->id(), p.end}, p.way.axis * solution.changes[i]});
+    return fitting;
   }
 };
 }  // namespace

@@ -1,8 +1,9 @@
 #include "engine/dimensions/kinds.h"
 #include "engine/dimensions/DimensionStyle.h"
+#include "engine/dimensions/fitting.h"
 #include "engine/document/ADocument.h"
-#include "engine/placement/ElementTransformUtils.h"
 #include "engine/solids/feature.h"
+#include "engine/views/DBView.h"
 
 namespace Vantrel::Engine {
 
@@ -39,24 +40,29 @@ ElementId LinearDimString::create(ADocument& document, const geo::Line& line, co
   return made->id();
 }
 
-// Square to a line or a plane, and to the direction in which the view looks.
-static std::optional<Vec> acrossOf(const geo::Feature& feature, const Vec& viewNormal) {
-  const auto trace = feature.traceIn(viewNormal);
-  return trace ? std::optional(cross(viewNormal, trace->direction)) : std::nullopt;
+// Square to a plane, or to a line in the plane of a view.
+static std::optional<Vec> acrossOf(const geo::Feature& feature, const std::optional<geo::Frame>& view) {
+  const auto* plane = feature.as<geo::Frame>();
+  if (plane)
+    return !view || std::abs(dot(plane->z(), view->z())) < geo::kNear ? std::optional(plane->z()) : std::nullopt;
+  const auto line = view ? feature.traceIn(view->z()) : std::nullopt;
+  return line ? std::optional(cross(view->z(), line->direction)) : std::nullopt;
 }
-ElementId LinearDimString::align(ADocument& document, const geo::Reference& first, const geo::Reference& second,
-                                 const Vec& viewNormal, ElementId viewId) {
+ElementId LinearDimString::align(const DBView& view, const geo::Reference& first, const geo::Reference& second) {
+  ADocument& document = view.document();
   const geo::Feature there = featureOf(document, first), here = featureOf(document, second);
-  auto across = acrossOf(there, viewNormal);
-  if (!across) across = acrossOf(here, viewNormal);
+  auto across = acrossOf(there, view.getPlane());
+  if (!across) across = acrossOf(here, view.getPlane());
   if (!across || !there.position(*across) || !here.position(*across)) return {};
   const double way = *there.position(*across) - *here.position(*across);
   if (std::abs(way) > geo::kEqual) {
     const Element& e = *document.find(second.path[0]);
     if (e.pinned || !e.canBeMoved()) return {};
-    moveEach(document, {{e.id(), geo::Trf::move(*across * way)}});
+    const int end = getFreeEnd(e, second, *across);
+    if (end >= 0) stretch(e, end, *across * way);
+    else moveEach(document, {{e.id(), geo::Trf::move(*across * way)}});
   }
-  const ElementId id = create(document, {*there.point(), *across}, {first, second}, viewId);
+  const ElementId id = create(document, {*there.point(), *across}, {first, second}, view.id());
   const auto made = document.edit(document.at<LinearDimString>(id));
   made->setSegLocked(0, true);
   made->witnesses[0].distance = 0;
@@ -150,7 +156,7 @@ std::optional<Vec> AngularDim::getSegOrigin(int) const {
 
 ElementId ArcLengthDim::create(ADocument& document, const geo::Curve& drawn, const geo::Reference& arc,
                                const geo::Reference& first, const geo::Reference& second, ElementId viewId) {
-  const ElementId style = DimensionStyle::getOrCreateDefault(document, DimensionStyleType::ArcLength);
+  const ElementId style = DimensionStyle::getOrCreateDefault(document, DimensionStyleType::Linear);
   const auto made = document.add<ArcLengthDim>();
   made->typeId = style;
   made->ownerViewId = viewId;

@@ -5,6 +5,7 @@
 
 namespace Vantrel::Engine {
 
+class DBView;
 using References = std::vector<geo::Reference>;
 
 class LinearDimString : public ElementClass<LinearDimString, Dimension> {
@@ -14,8 +15,7 @@ public:
   // Leaves out what does not stand square to the line.
   static ElementId create(ADocument& document, const geo::Line& line, const References& references, ElementId viewId);
   // Takes the second reference to the first one, and keeps it there.
-  static ElementId align(ADocument& document, const geo::Reference& first, const geo::Reference& second,
-                         const geo::Vec& viewNormal, ElementId viewId);
+  static ElementId align(const DBView& view, const geo::Reference& first, const geo::Reference& second);
   DimensionShape getShape() const override { return DimensionShape::Linear; }
   std::optional<geo::Curve> getDrawnCurve() const override;
   Way getWay() const override { return {geo::toVec(direction)}; }

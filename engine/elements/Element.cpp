@@ -46,6 +46,7 @@ geo::Feature Element::getFeature(const geo::Reference& part) const {
     const auto found = geo::locate(getGeometry(), part);
     return found ? featureOf(*found, part) : geo::Feature();
   }
+  if (const auto plane = getPlane()) return {*plane};
   if (const CurvePtr& curve = getCurve())
     return part.end < 0 ? featureOf(*curve) : geo::Feature{part.end ? curve->to() : curve->from()};
   for (const Field& f : getRuntimeClass().places)

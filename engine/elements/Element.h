@@ -14,8 +14,8 @@ namespace Vantrel::Engine {
 
 namespace geo {
 struct Extent;
-struct Frame;
 struct Feature;
+struct Frame;
 struct Reference;
 struct Rep;
 }
@@ -102,7 +102,8 @@ public:
   virtual std::vector<ElementId> getTwins(ElementId /*member*/) const { return {}; }
   virtual bool canBeInDesignOption() const { return canBeMoved(); }
   virtual geo::Extent getExtent() const;  // the box around it; as a rule around its shape
-  // What a part of it is to those who measure it. A reference without a name means the whole: its curve, or its place.
+  // What a part of it is to those who measure it. A reference without a name means the whole: its plane,
+  // its curve, or its place.
   virtual geo::Feature getFeature(const geo::Reference& part) const;
   virtual bool isParameterModifiable(ElementId id) const;  // asked of those that it stores
   // Whether a parameter may name it that asks for one kind of element: a material, a type, a phase.

@@ -2,12 +2,12 @@
 #include <cmath>
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
+#include "engine/drawing/scale.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/curve.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/hosts/HostObjAttr.h"
-#include "engine/paper/scale.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/solids/feature.h"
 

@@ -3,6 +3,7 @@
 #include "engine/document/ADocument.h"
 #include "engine/families/Family.h"
 #include "engine/parameters/ParamDef.h"
+#include "engine/parameters/parameters.h"
 #include "engine/solids/make.h"
 
 namespace Vantrel::Engine {
@@ -21,6 +22,26 @@ Err FamilySymbol::setTagNotes(const Arr<TagNote>& rows) {
     if (!getParamDef(document(), row.parameterId)) return Err::Failed;
   tagNotes = rows;
   return Err::None;
+}
+
+void FamilySymbol::regenerate(ADocument& document) const {
+  reps_.clear();
+  if (const auto* family = document.find<Family>(familyId)) family->recalcFormulas(*this);
+}
+
+ParameterValue FamilySymbol::getValue(ElementId parameterId) const {
+  if (parameterId.get_IntegerValue() < 0) return getParameterValue(*this, parameterId);
+  const auto own = boundParameters->find(parameterId);
+  return own == boundParameters->end() ? ParameterValue() : own->second;
+}
+void FamilySymbol::setValue(ElementId parameterId, const ParameterValue& value) const {
+  if (almostEqual(getValue(parameterId), value)) return;
+  const double* number = std::get_if<double>(&value);
+  const bool good = parameterId.get_IntegerValue() < 0 ? setParameterValue(*this, parameterId, value) == Err::None
+                                                       : !number || std::isfinite(*number);
+  if (!good) throw InvalidOperationException("A parameter of the family cannot have this value.");
+  if (parameterId.get_IntegerValue() >= 0)
+    document().edit(*this)->boundParameters.change([&](auto& values) { values[parameterId] = value; });
 }
 
 // In plans a door stands open, and an arc shows the way of its leaf.

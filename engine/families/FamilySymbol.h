@@ -30,7 +30,10 @@ public:
   Err setTagNotes(const Arr<TagNote>& rows);
   ElementId getCategoryId() const override;
   bool isNamedAmong(const Element& other) const override;  // each family has names of its own
-  void regenerate(ADocument&) const override { reps_.clear(); }
+  void regenerate(ADocument& document) const override;
+  // Of a parameter that its family defines, or that its category brings. Empty: it has none.
+  ParameterValue getValue(ElementId parameterId) const;
+  void setValue(ElementId parameterId, const ParameterValue& value) const;  // throws when it cannot be
   geo::RepPtr getSample() const override { return getRep(); }
   ElementId getFamilyId() const override { return familyId; }
   Tarsil::DB::WorksetKind getWorksetKind() const override { return Tarsil::DB::WorksetKind::FamilyWorkset; }

@@ -25,6 +25,22 @@ static Ids withMembers(const ADocument& document, const Ids& ids) {
   return all;
 }
 
+// A dimension goes along when all that it measures does: then it measures the same as before, also when they turn.
+static Ids withDimensions(const ADocument& document, const Ids& moved) {
+  Ids all = moved;
+  const auto isMoved = [&](const Element& user, const Field& measured) {
+    bool whole = !user.pinned;
+    measured.eachId(user, [&](ElementId id) { whole = whole && moved.find(id) != moved.end(); });
+    return whole;
+  };
+  for (ElementId id : moved)
+    document.elements().eachUser(id, [&](const Element& user, const Field& link) {
+      if (link.traits.link == Link::Measures && all.find(user.id()) == all.end() && isMoved(user, link))
+        all.insert(user.id());
+    });
+  return all;
+}
+
 // What shapes an element belongs to it, as a door does to its wall: it is copied along, and goes where that one goes.
 static Ids partsOf(const ADocument& document, ElementId id) {
   Ids parts;
@@ -93,7 +109,7 @@ void ElementTransformUtils::transformElements(ADocument& document, const Ids& id
   const Ids members = withMembers(document, ids), all = withParts(document, {members.begin(), members.end()});
   std::vector<Follower> followers;
   if (!by.mirrors()) followers = followersOf(document, all, by);
-  transformAll(document, all, by);
+  transformAll(document, withDimensions(document, all), by);
   for (const Follower& f : followers) follow(document, f);
 }
 

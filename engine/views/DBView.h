@@ -60,8 +60,8 @@ public:
   Look getLook() const { return getLook(*this); }
   geo::BoundedSpace getCropBox() const;  // around all that it shows, until somebody sets one
   void setCropBox(const geo::BoundedSpace& box);
-  virtual std::optional<geo::Outline> getDraftOutline()
-      const;  // on paper, from the origin of its plane; none: it is empty
+  // On paper, from the origin of its plane. None: it is empty.
+  virtual std::optional<geo::Outline> getDraftOutline() const;
 
   // --- what it shows
 

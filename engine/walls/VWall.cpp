@@ -149,16 +149,6 @@ geo::RepPtr VWall::getGeometry() const {
   return std::make_shared<const geo::Rep>(geo::Rep{{std::move(node)}});
 }
 
-geo::RepPtr VWall::getLayers() const {
-  const Arr<Layer>& layers = document().at<WallType>(typeId).layers;
-  if (layers.size() < 2) return nullptr;
-  auto rep = std::make_shared<geo::Rep>();
-  for (const Layer& l : layers)
-    if (const geo::SolidPtr solid = l.width > 0 ? getSolid(l.id) : nullptr)
-      rep->nodes.push_back({.shape = solid, .material = l.materialId});
-  return rep;
-}
-
 // As a whole it is its line, where its foot stands. The sides of a straight wall lie beside that: nobody needs to make
 // the solid for them.
 geo::Feature VWall::getFeature(const geo::Reference& part) const {
@@ -170,6 +160,16 @@ geo::Feature VWall::getFeature(const geo::Reference& part) const {
   if (!line || !isOwn || (!isFront && face.role != geo::Role::back)) return Parent::getFeature(part);
   const geo::Vec up{0, 0, 1}, out = cross(up, line->direction) * (isFront == mirrored ? -1 : 1);
   return {geo::Frame{line->origin + out * (getWidth() / 2), cross(up, out), up}};
+}
+
+geo::RepPtr VWall::getLayers() const {
+  const Arr<Layer>& layers = document().at<WallType>(typeId).layers;
+  if (layers.size() < 2) return nullptr;
+  auto rep = std::make_shared<geo::Rep>();
+  for (const Layer& l : layers)
+    if (const geo::SolidPtr solid = l.width > 0 ? getSolid(l.id) : nullptr)
+      rep->nodes.push_back({.shape = solid, .material = l.materialId});
+  return rep;
 }
 
 double VWall::getVolume() const {

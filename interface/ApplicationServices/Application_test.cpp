@@ -177,9 +177,8 @@ TEST_F(Applications, DescribeFamiliesForCatalogues) {
   document->SaveAs(house);
   changed([&] {
     doorType->set_Name("Glass & steel");
-    document->native().elements().each(eng::classOf<eng::Family>(), [&](const eng::Element& family) {
-      if (family.id() != doorType->get_Family()->get_Id()) document->Delete(family.id());
-    });
+    for (const Ref<Element>& family : New<FilteredElementCollector>(document)->OfClass<Family>())  // one is left
+      if (family->get_Id() != doorType->get_Family()->get_Id()) document->Delete(family);
   });
   document->SaveAs(door, false);
   application->ExtractPartAtomFromFamilyFile(door, xml);

@@ -9,7 +9,6 @@
 #include "runtime/Views.h"
 
 namespace Vantrel::Tarsil::DB {
-class BoundingBoxXYZ;
 class AnnotationSymbol;
 class AnnotationSymbolType;
 class Curve;
@@ -18,6 +17,7 @@ class DetailCurve;
 class DetailCurveArray;
 class Dimension;
 class DimensionType;
+class BoundingBoxXYZ;
 class Document;
 class Element;
 class ElementSet;
@@ -26,11 +26,11 @@ class FamilySymbol;
 class Group;
 class GroupType;
 class Level;
+class Line;
 class ModelCurve;
 class ModelCurveArray;
 class PlanarFace;
 class Plane;
-class Line;
 class Reference;
 class ReferenceArray;
 class ReferencePlane;
@@ -58,10 +58,6 @@ public:
                                             const Ref<DB::View>& pView);
   Ref<DB::ReferencePlane> NewReferencePlane2(const DB::XYZ& bubbleEnd, const DB::XYZ& freeEnd, const DB::XYZ& thirdPnt,
                                              const Ref<DB::View>& pView);
-  Ref<DB::ViewPlan> NewViewPlan(const String& pViewName, const Ref<DB::Level>& pLevel, DB::ViewPlanType viewType);
-  Ref<DB::View3D> NewView3D(const DB::XYZ& viewDirection);  // in which it looks
-  // Cut where the box ends along z, and looking down its z; as wide and as deep as the box.
-  Ref<DB::ViewSection> NewViewSection(const Ref<DB::BoundingBoxXYZ>& box);
 
   // Planes to draw on: a fixed one, or one that follows a face.
   Ref<DB::SketchPlane> NewSketchPlane(const Ref<DB::Plane>& geometryPlane);
@@ -83,6 +79,11 @@ public:
   // Moves what the second reference belongs to until both stand in one line or plane, and keeps it there.
   Ref<DB::Dimension> NewAlignment(const Ref<DB::View>& view, const Ref<DB::Reference>& reference1,
                                   const Ref<DB::Reference>& reference2);
+
+  Ref<DB::ViewPlan> NewViewPlan(const String& pViewName, const Ref<DB::Level>& pLevel, DB::ViewPlanType viewType);
+  Ref<DB::View3D> NewView3D(const DB::XYZ& viewDirection);  // in which it looks
+  // Cut where the box ends along z, and looking down its z; as wide and as deep as the box.
+  Ref<DB::ViewSection> NewViewSection(const Ref<DB::BoundingBoxXYZ>& box);
   Ref<DB::Group> NewGroup(const Ref<DB::ElementSet>& elements);  // of those that are in no group yet
   Ref<DB::Group> PlaceGroup(const DB::XYZ& location, const Ref<DB::GroupType>& groupType);
   Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,

@@ -7,6 +7,7 @@
 #include "interface/core/Geometry.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/families/FamilyParameter.h"
 #include "interface/DB/geometry/Curve.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/views/View.h"
@@ -84,6 +85,7 @@ Ref<DimensionSegmentArray> Dimension::get_Segments() const {
 // --- what it holds
 
 static void lock(const eng::Dimension& d, int segment, bool isLocked) {
+  if (d.isLabeled()) throw InvalidOperationException("Cannot make segment locked if it has been labeled.");
   if (d.getShape() == DimensionShape::Radial || d.getShape() == DimensionShape::Spot)
     throw InvalidOperationException("The radial and spot dimension cannot be locked.");
   change(d.document(), "Document regeneration failed.", [&] { d.document().edit(d)->setSegLocked(segment, isLocked); });
@@ -111,6 +113,29 @@ void Dimension::set_AreSegmentsEqual(bool areSegmentsEqual) {
     if (!segmentsOf(d)) throw InvalidOperationException("Cannot make segments equal if there is only one segment.");
     if (d.equal != areSegmentsEqual)
       change(this, "AreSegmentsEqual setting failed.", [&] { edit(this)->toggleSegmentsEqual(); });
+  });
+}
+
+static const eng::Dimension& labelled(const eng::Dimension& d) {
+  if (!d.canBeLabeled()) throw InvalidOperationException("This dimension can not be labeled.");
+  return d;
+}
+Ref<FamilyParameter> Dimension::get_Label() const {
+  return call([&]() -> Ref<FamilyParameter> {
+    const ElementId id = labelled(engine(this)).labelId;
+    return id == ElementId() ? nullptr : New<FamilyParameter>(documentOf(this), id);
+  });
+}
+void Dimension::set_Label(const Ref<FamilyParameter>& label) {
+  call([&] {
+    const eng::Dimension& d = labelled(engine(this));
+    const ElementId id = label ? label->paramId() : ElementId();
+    if (label && !label->isOf(documentOf(this)))
+      throw Exceptions::ArgumentException("The parameter belongs to another document.", "label");
+    if (label && !d.takesLabel(id))
+      throw Exceptions::ArgumentException(
+          "The family parameter's ParameterType is not the correct type for this dimension.", "");
+    change(this, "Parameter setting failed", [&] { edit(this)->setLabel(id); });
   });
 }
 

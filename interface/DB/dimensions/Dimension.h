@@ -15,6 +15,7 @@ namespace Vantrel::Tarsil::DB {
 
 class Curve;
 class DimensionSegmentArray;
+class FamilyParameter;
 class Location;
 class ReferenceArray;
 
@@ -47,6 +48,9 @@ public:
   void set_IsLocked(bool isLocked);
   bool get_AreSegmentsEqual() const;
   void set_AreSegmentsEqual(bool areSegmentsEqual);
+  Ref<FamilyParameter> get_Label()
+      const;  // in families: it keeps the value that the current type has. Null: it has none
+  void set_Label(const Ref<FamilyParameter>& label);
 };
 
 class SpotDimensionType : public DimensionType {

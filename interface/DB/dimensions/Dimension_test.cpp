@@ -1,17 +1,29 @@
 // Dimensions that measure, and those that hold what they measure.
 #include "interface/DB/dimensions/Dimension.h"
+#include <numbers>
 #include "engine/datums/Grid.h"
 #include "engine/dimensions/Dimension.h"
 #include "engine/document/DocumentFile.h"
+#include "engine/families/Family.h"
+#include "engine/templates/family.h"
 #include "engine/views/ViewKinds.h"
+#include "interface/Creation/Application.h"
+#include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/failures/FailureMessage.h"
 #include "interface/DB/failures/FailuresAccessor.h"
+#include "interface/DB/families/FamilyParameter.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/geometry/Transform.h"
 #include "interface/DB/hosts/HostObject.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
+#include "interface/DB/sketches/CurveElement.h"
+#include "interface/DB/sketches/Sketch.h"
+#include "interface/DB/solids/Face.h"
+#include "interface/DB/solids/GeometryElement.h"
+#include "interface/DB/solids/Solid.h"
 #include "interface/DB/views/ViewKinds.h"
 #include "interface/testModel.h"
 
@@ -185,6 +197,72 @@ TEST_F(Dimensions, CopiesHoldOnlyWhatWasCopiedWithThem) {
   EXPECT_EQ(dimensions, 2) << "what has a single reference is no dimension";
 }
 
+// Whoever turns a whole plan turns its dimensions, too. What only a part of them turned is askew.
+TEST_F(Dimensions, TurnWithAllThatTheyMeasure) {
+  const auto [grids, d] = changed([&] {
+    const auto g = gridsAt({0, 10, 30});
+    const auto made = across(g);
+    made->get_Segments()->get_Item(0)->set_IsLocked(true);
+    return std::pair(g, made);
+  });
+  std::vector<ElementId> ids;
+  for (const Ref<Grid>& g : grids) ids.push_back(g->get_Id());
+  const Ref<Line> upright = Line::get_Unbound({}, {0, 0, 1});
+  changed([&] { EXPECT_TRUE(document->Rotate(ids, upright, std::numbers::pi / 2)); });
+  EXPECT_NEAR(*d->get_Segments()->get_Item(1)->get_Value(), 20, 1e-9);
+  changed([&, &grids = grids] { document->Move(grids[1], {0, 1, 0}); });
+  EXPECT_NEAR(grids[0]->get_Curve()->get_EndPoint(0).get_Y(), 1, 1e-9);
+  changed([&, &grids = grids] {
+    EXPECT_FALSE(document->Rotate(grids[0], upright, 1)) << "the second cannot stay ten feet away";
+    EXPECT_TRUE(document->Rotate(grids[2], upright, 1));
+  });
+  EXPECT_FALSE(d->get_Segments()->get_Item(1)->get_Value());
+}
+
+// A chain goes on without the reference that is gone, and holds nothing there.
+TEST_F(Dimensions, LoseWhatIsDeleted) {
+  const auto [grids, d] = changed([&] {
+    const auto grids = gridsAt({0, 10, 30, 60});
+    const auto d = across(grids);
+    for (const Ref<DimensionSegment>& s : d->get_Segments()) s->set_IsLocked(true);
+    return std::pair(grids, d);
+  });
+  const Ref<DimensionSegment> third = d->get_Segments()->get_Item(2);
+  changed([&, &grids = grids] { document->Delete(Ref<Element>(grids[1])); });
+  EXPECT_EQ(d->get_NumberOfSegments(), 2);
+  EXPECT_FALSE(d->get_Segments()->get_Item(0)->get_IsLocked());
+  EXPECT_TRUE(d->get_Segments()->get_Item(1)->get_IsLocked());
+  EXPECT_EQ(thrownBy<InvalidOperationException>([&] { third->get_Value(); }).get_Message(),
+            "The dimension has fewer segments now.");
+  changed([&, &grids = grids] { move(grids[2], 5); });
+  EXPECT_EQ(placesOf({grids[0], grids[2], grids[3]}), (Places{0, 35, 65}));
+  for (int i = 0; i < 2; ++i) document->native().undo();
+  EXPECT_EQ(third->get_Value(), 30);
+  changed([&, &grids = grids] { move(grids[0], 5); });
+  EXPECT_EQ(placesOf(grids), (Places{5, 15, 35, 65}));
+}
+
+// A door slides along its wall to stay where it is held.
+TEST_F(Dimensions, HoldWhatStandsInWalls) {
+  const auto [grid, door, wall] = changed([&] {
+    const auto g = gridsAt({10})[0];
+    const auto w = newWall({0, 7, 0}, {40, 7, 0});
+    const auto d = newDoor(w, {13, 7, 0});
+    across<Element>({g, d})->set_IsLocked(true);
+    return std::tuple(g, d, w);
+  });
+  const auto at = [&, door = door] { return as<LocationPoint>(door->get_Location())->get_Point(); };
+  changed([&, grid = grid] { move(grid, 6); });
+  EXPECT_TRUE(at().IsAlmostEqualTo({19, 7, 0}));
+  changed([&, wall = wall] { document->Move(wall, {0, 2, 0}); });
+  EXPECT_TRUE(at().IsAlmostEqualTo({19, 9, 0}));
+  changed([&, door = door] { document->Move(door, {2, 0, 0}); });
+  EXPECT_EQ(placesOf({grid}), (Places{18}));
+  changed([&, wall = wall] { document->Move(wall, {-1, 0, 0}); });
+  EXPECT_TRUE(at().IsAlmostEqualTo({20, 9, 0})) << "the grid follows";
+  EXPECT_EQ(placesOf({grid}), (Places{17}));
+}
+
 TEST_F(Dimensions, TakeElementsToOneLineAndKeepThemThere) {
   const auto [grid, wall, d] = changed([&] {
     const Ref<Grid> g = gridsAt({3})[0];
@@ -207,6 +285,33 @@ TEST_F(Dimensions, TakeElementsToOneLineAndKeepThemThere) {
   });
 }
 
+// A wall that ends somewhere between others is as long as what holds its ends says.
+TEST_F(Dimensions, HoldEachEndOfAWall) {
+  const auto [grids, wall] = changed([&] {
+    const auto g = gridsAt({0, 10});
+    const auto w = newWall({1, 5, 0}, {8, 5, 0});
+    const auto options = New<Options>();
+    options->set_ComputeReferences(true);
+    const auto solid = as<Solid>(w->get_Geometry(options)->get_Objects()->get_Item(0));
+    for (const Ref<Face>& f : solid->get_Faces())
+      if (const XYZ out = as<PlanarFace>(f)->get_Normal(); std::abs(out.get_X()) > 0.9)
+        create->NewAlignment(first<View>(), New<Reference>(g[out.get_X() > 0]), f->get_Reference());
+    return std::pair(g, w);
+  });
+  const auto spans = [&, wall = wall](double from, double to) {
+    const auto line = as<LocationCurve>(wall->get_Location())->get_Curve();
+    EXPECT_TRUE(line->get_EndPoint(0).IsAlmostEqualTo({from, 5, 0})) << from;
+    EXPECT_TRUE(line->get_EndPoint(1).IsAlmostEqualTo({to, 5, 0})) << to;
+  };
+  spans(0, 10);
+  changed([&, &grids = grids] { move(grids[1], 4); });
+  spans(0, 14);
+  changed([&, wall = wall] {
+    as<LocationCurve>(wall->get_Location())->set_Curve(Line::get_Bound({2, 5, 0}, {14, 5, 0}));
+  });
+  EXPECT_EQ(placesOf(grids), (Places{2, 14}));
+}
+
 TEST_F(Dimensions, ReadAsPeopleWriteThem) {
   const auto [d, type] = changed([&] {
     const auto made = across(gridsAt({0, 3.5, 13.5}));
@@ -223,7 +328,14 @@ TEST_F(Dimensions, ReadAsPeopleWriteThem) {
   EXPECT_EQ(document->get_DimensionTypes()->get_Size(), 2);
   changed([&, d = d] {
     EXPECT_THROW(d->set_Name("A"), InvalidOperationException);
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { d->get_Label(); }).get_Message(),
+              "This dimension can not be labeled.")
+        << "it stands in no family";
     EXPECT_FALSE(measured({New<Reference>(level), New<Reference>(first<Grid>())})) << "one stands square to the line";
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] {
+                create->NewDimension(first<View>(), Line::get_Unbound({}, {0, 0, 1}), New<ReferenceArray>());
+              }).get_Message(),
+              "The direction of dimension is invalid.");
   });
 }
 
@@ -306,4 +418,138 @@ TEST_F(Dimensions, MoveExactlyWhatHangsOnThem) {
   EXPECT_TRUE(opened->Move(grids[22]->get_Id(), {3, 0, 0}));
   EXPECT_EQ(t.Commit(), TransactionStatus::Committed);
   isMoved(opened, 22, 3);
+}
+
+// In families, dimensions also measure angles and arcs. They hold what is drawn there.
+struct FamilyDimensions : Dimensions {
+  eng::ADocument& family = host.newDocument();
+  Ref<Creation::FamilyItemFactory> make;
+  Ref<View> plan;
+  void SetUp() override {
+    eng::Transaction t(family, "New family");
+    t.start();
+    eng::addFamilyContent(family, BuiltInCategory::OST_Furniture);
+    t.commit();
+    document = Document::of(family);
+    make = document->get_FamilyCreate();
+    plan = first<View>();
+  }
+  Ref<ReferencePlane> plane(const XYZ& from, const XYZ& to) {
+    return make->NewReferencePlane(to, from, {0, 0, 1}, nullptr);
+  }
+};
+
+TEST_F(FamilyDimensions, MeasureAnglesAndArcs) {
+  const double turn = std::numbers::pi / 3;
+  changed([&] {
+    const auto first = New<Reference>(plane({-1, 0, 0}, {9, 0, 0}));
+    const auto second = New<Reference>(
+        plane({-std::cos(turn), -std::sin(turn), 0}, {std::cos(turn), std::sin(turn), 0}));
+    const auto creation = application->get_Create();
+    const auto arcOf = [&](double from, double to) {
+      return creation->NewArc(XYZ(), 2, from, to, XYZ(1, 0, 0), XYZ(0, 1, 0));
+    };
+    EXPECT_NEAR(*make->NewAngularDimension(plan, arcOf(0, turn), first, second)->get_Value(), turn, 1e-9);
+    const auto other = make->NewAngularDimension(plan, arcOf(turn, std::numbers::pi), second, first);
+    EXPECT_NEAR(*other->get_Value(), 2 * turn, 1e-9) << "the arc says which angle is meant";
+    EXPECT_EQ(other->get_ValueString(), String("120.00°"));
+
+    const auto plane = make->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+    const Ref<Element> drawn = make->NewModelCurve(creation->NewArc(XYZ(), 6, 0, 2, XYZ(1, 0, 0), XYZ(0, 1, 0)), plane);
+    const auto arc = New<Reference>(drawn);
+    EXPECT_EQ(make->NewRadialDimension(plan, arc, {3, 1, 0})->get_Value(), 6);
+    const auto along = make->NewArcLengthDimension(plan, arcOf(0, turn), arc, first, second);
+    EXPECT_NEAR(*along->get_Value(), 6 * turn, 1e-9);
+    EXPECT_EQ(along->get_DimensionShape(), DimensionShape::ArcLength);
+    along->set_IsLocked(true);
+    EXPECT_EQ(thrownBy<ArgumentException>([&] { make->NewRadialDimension(plan, first, {}); }).get_Message(),
+              "One of the conditions for the inputs was not satisfied. Consult the documentation for requirements for "
+              "each argument.");
+    const auto references = New<ReferenceArray>();
+    for (const auto& r : {first, first, New<Reference>(wallType)}) references->Append(r);
+    EXPECT_EQ(thrownBy<ArgumentException>([&] {
+                make->NewLinearDimension(plan, Line::get_Unbound({}, {0, 1, 0}), references);
+              }).get_Message(),
+              "Reference [2] in references input is invalid.\nParameter name: references")
+        << "it belongs to another document";
+  });
+}
+
+// The current type says how far apart the planes are. Both go away from the middle, which is pinned.
+TEST_F(FamilyDimensions, TakeTheirValueFromTheCurrentType) {
+  const auto newParameter = [&](ParameterType type) {
+    const auto made = family.add<eng::ParamElemFamily>();
+    made->name = "Width";
+    made->type = type;
+    return New<FamilyParameter>(family, made->id());
+  };
+  const auto [width, angle] = changed(
+      [&] { return std::pair(newParameter(ParameterType::Length), newParameter(ParameterType::Angle)); });
+  const auto newType = [&](double feet) {
+    const auto type = family.add<eng::FamilySymbol>();
+    type->familyId = eng::getOwnerFamily(family)->id();
+    type->boundParameters.change([&, width = width](auto& values) { values[width->paramId()] = feet; });
+    return type->id();
+  };
+  const auto choose = [&](ElementId type) {
+    changed([&] { family.edit(*family.only<eng::FamilyDocumentSettings>())->currentTypeId = type; });
+  };
+  std::vector<Ref<ReferencePlane>> planes;
+  const auto [whole, small, large] = changed([&, width = width, angle = angle] {
+    for (const double x : {0, -1, 2}) planes.push_back(plane({x, 9, 0}, {x, 0, 0}));
+    planes[0]->set_Pinned(true);
+    const auto measure = [&](const std::vector<Ref<ReferencePlane>>& of) {
+      const auto references = New<ReferenceArray>();
+      for (const auto& p : of) references->Append(New<Reference>(p));
+      return make->NewDimension(plan, Line::get_Unbound({}, {1, 0, 0}), references);
+    };
+    measure(planes)->set_AreSegmentsEqual(true);
+    const auto d = measure({planes[1], planes[2]});
+    EXPECT_FALSE(d->get_Label());
+    EXPECT_THROW(d->set_Label(angle), ArgumentException);
+    d->set_Label(width);
+    EXPECT_EQ(d->get_Label()->get_Definition()->get_Name(), String("Width"));
+    return std::tuple(d, newType(5), newType(9));
+  });
+  choose(small);
+  EXPECT_EQ(whole->get_Value(), 5);
+  EXPECT_EQ(planes[1]->get_FreeEnd().get_X(), -2.5);
+  choose(large);
+  EXPECT_EQ(whole->get_Value(), 9);
+  changed([&, large = large, width = width] {
+    family.edit(family.at<eng::FamilySymbol>(large))->boundParameters.change([&](auto& values) {
+      values[width->paramId()] = 7.0;
+    });
+  });
+  EXPECT_EQ(whole->get_Value(), 7);
+  changed([&, whole = whole] {
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { whole->set_IsLocked(true); }).get_Message(),
+              "Cannot make segment locked if it has been labeled.");
+    whole->set_Label(nullptr);
+  });
+  choose(small);
+  EXPECT_EQ(whole->get_Value(), 7);
+}
+
+// What a drawn line is held to takes it along, and the lines that meet it there grow or shrink.
+TEST_F(FamilyDimensions, HoldDrawnLines) {
+  std::vector<Ref<ModelCurve>> outline;
+  const Ref<ReferencePlane> side = changed([&] {
+    const auto ground = make->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+    const std::vector<XYZ> corners{{0, 0, 0}, {6, 0, 0}, {6, 4, 0}, {0, 4, 0}};
+    for (std::size_t i = 0; i < 4; ++i)
+      outline.push_back(make->NewModelCurve(Line::get_Bound(corners[i], corners[(i + 1) % 4]), ground));
+    const auto made = plane({7, 0, 0}, {7, 4, 0});
+    make->NewAlignment(plan, New<Reference>(made), New<Reference>(outline[1]));
+    return made;
+  });
+  const auto spans = [&](int i, const XYZ& from, const XYZ& to) {
+    const Ref<Curve> line = outline[std::size_t(i)]->get_GeometryCurve();
+    EXPECT_TRUE(line->get_EndPoint(0).IsAlmostEqualTo(from) && line->get_EndPoint(1).IsAlmostEqualTo(to)) << i;
+  };
+  spans(0, {0, 0, 0}, {7, 0, 0});
+  changed([&] { document->Move(side, {2, 0, 0}); });
+  spans(0, {0, 0, 0}, {9, 0, 0});
+  spans(1, {9, 0, 0}, {9, 4, 0});
+  spans(2, {9, 4, 0}, {0, 4, 0});
 }
