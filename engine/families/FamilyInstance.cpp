@@ -1,5 +1,6 @@
 #include "engine/families/FamilyInstance.h"
 #include <cmath>
+#include "engine/cuts/SolidCut.h"
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
 #include "engine/drawing/scale.h"
@@ -106,7 +107,8 @@ geo::Trf FamilyInstance::getTrf() const {
 geo::RepPtr FamilyInstance::getGeometry() const {
   const geo::RepPtr rep = getRep();
   if (!rep) return nullptr;
-  return std::make_shared<const geo::Rep>(geo::Rep{{{geo::Instance{ElementId(0), typeId, getTrf(), rep}}}});
+  const geo::Instance placed{ElementId(0), typeId, getTrf(), rep};
+  return shapeLessCuts(*this, std::make_shared<const geo::Rep>(geo::Rep{{{placed}}}));
 }
 
 geo::Feature FamilyInstance::getFeature(const geo::Reference& part) const {
@@ -116,8 +118,9 @@ geo::Feature FamilyInstance::getFeature(const geo::Reference& part) const {
 }
 
 double FamilyInstance::getVolume() const {
-  const geo::RepPtr rep = getRep();
-  return rep ? geo::volumeOf(*rep) : 0;
+  double volume = 0;
+  for (const geo::SolidPtr& solid : solidsOf(*this)) volume += solid->mass().volume;
+  return volume;
 }
 
 std::optional<HostOpening> FamilyInstance::getOpening() const {

@@ -110,11 +110,12 @@ geo::Frame IndependentTag::getPaper() const {
 
 // --- what it says
 
-// A shared parameter is another element in each model, and the same to everybody.
+// A shared parameter is another element in each model, and the same to everybody. A model's own one is only there.
 static ElementId parameterIn(const ADocument& other, const ADocument& own, ElementId parameter) {
+  if (&other == &own || parameter.get_IntegerValue() < 0) return parameter;
   const auto* shared = own.find<ParamElemExternal>(parameter);
-  const auto* there = shared && &other != &own ? ParamElemExternal::find(other, shared->guid) : nullptr;
-  return there ? there->id() : parameter;
+  const auto* there = shared ? ParamElemExternal::find(other, shared->guid) : nullptr;
+  return there ? there->id() : ElementId();
 }
 
 std::string IndependentTag::compose(FunctionRef<std::string(const char* why)> missing) const {

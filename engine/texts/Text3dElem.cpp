@@ -1,4 +1,5 @@
 #include "engine/texts/Text3dElem.h"
+#include "engine/families/Family.h"
 #include "engine/geometry/planes.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/solids/draw.h"
@@ -52,6 +53,11 @@ void Text3dElem::regenerate(ADocument& document) const {
 }
 
 // --- its shape
+
+ElementId Text3dElem::getCategoryId() const {
+  const Family* family = getOwnerFamily(document());
+  return family ? family->category : BuiltInCategory::OST_GenericModel;
+}
 
 Writing Text3dElem::getWriting() const {
   const auto& type = document().at<Text3dAttrSymbol>(typeId);

@@ -35,7 +35,7 @@ public:
   // Its lines run along the plane's x. Invalid: so thin a text is no solid.
   static ElementId create(const SketchPlane& plane, const std::string& text, ElementId typeId, const XYZ& position,
                           HorizontalAlign align, double depth);
-  ElementId getCategoryId() const override { return BuiltInCategory::OST_ModelText; }
+  ElementId getCategoryId() const override;  // that of its family
   Writing getWriting() const;
   std::shared_ptr<const geo::Rep> getGeometry() const override;  // a solid for each line
   Err setExtrusionHeight(double height);                         // refuses what would be no solid

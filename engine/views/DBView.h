@@ -5,6 +5,7 @@
 #include "engine/geometry/box.h"
 #include "engine/views/ViewSettings.h"
 #include "runtime/Documents.h"
+#include "runtime/Shapes.h"
 #include "runtime/Views.h"
 #include "runtime/WorksetId.h"
 
@@ -53,8 +54,8 @@ public:
 
   bool hasViewer() const { return !isTemplate; }
   virtual geo::Frame getFrame() const { return {}; }
-  std::optional<geo::Frame> getPlane()
-      const override;  // on which lines are drawn in it; none: in space, and a template
+  // On which lines are drawn in it. None: in space, and a template.
+  std::optional<geo::Frame> getPlane() const override;
   // Without an active crop region it is as wide as what it shows. Settings: those of a template, or its own.
   Look getLook(const DBView& settings) const;
   Look getLook() const { return getLook(*this); }

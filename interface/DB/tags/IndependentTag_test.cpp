@@ -66,6 +66,21 @@ TEST_F(Tags, SayWhatTheirElementHolds) {
   EXPECT_TRUE(typeTag->get_IsMulticategoryTag());
 }
 
+TEST_F(Tags, OfCopiesSpeakOfThose) {
+  const auto tag = changed([&] { return newTag(wall); });
+  const auto copies = changed([&] {
+    return ElementTransformUtils::CopyElements(document, {wall->get_Id(), tag->get_Id()}, {0, 30, 0});
+  });
+  changed([&] {
+    mark(wall, "first");
+    mark(document->get_Element(copies[0]), "second");
+  });
+  const auto copy = as<IndependentTag>(document->get_Element(copies[1]));
+  EXPECT_EQ(copy->get_TagText(), String("second"));
+  EXPECT_TRUE(isAt(copy->get_TagHeadPosition(), {5, 33, 0}));
+  EXPECT_EQ(tag->get_TagText(), String("first"));
+}
+
 TEST_F(Tags, PutTheirRowsTogether) {
   eng::FormatOptions inMetres(DUT_METERS);
   inMetres.accuracy = 0.01;
