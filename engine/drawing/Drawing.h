@@ -3,9 +3,9 @@
 // red in the lowest byte, then green and blue.
 #pragma once
 #include <string>
+#include "engine/geometry/image.h"
 #include "engine/geometry/region.h"
 #include "engine/patterns/FillPattern.h"
-#include "engine/solids/preview.h"
 
 namespace Vantrel::Engine {
 

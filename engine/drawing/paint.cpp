@@ -3,6 +3,7 @@
 #include <cairo-svg.h>
 #include <fstream>
 #include <memory>
+#include "engine/drawing/hatch.h"
 #include "runtime/replaceFile.h"
 
 namespace Vantrel::Engine {
@@ -12,6 +13,8 @@ using geo::Vec2;
 namespace {
 
 constexpr double kPoints = 12 * 72;  // in a foot
+constexpr const char* kFont = "DejaVu Sans";
+constexpr double kHatchWidth = 0.1 * kMillimetre;
 constexpr double kCapitals = 0.729;  // height of its capitals, as a share of its size
 
 struct Free {
@@ -34,9 +37,10 @@ cairo_status_t append(void* file, const unsigned char* data, unsigned length) {
 class Painter {
   cairo_t* to_;
   const Drawing& drawing_;
+  const double finest_;  // hatches below this become a tone
 
-  void color(std::uint32_t c) {
-    cairo_set_source_rgb(to_, (c & 255) / 255.0, (c >> 8 & 255) / 255.0, (c >> 16 & 255) / 255.0);
+  void color(std::uint32_t c, double opacity = 1) {
+    cairo_set_source_rgba(to_, (c & 255) / 255.0, (c >> 8 & 255) / 255.0, (c >> 16 & 255) / 255.0, opacity);
   }
   void trace(int path) {
     const std::span<const Vec2> points = drawing_.path(path);
@@ -60,40 +64,37 @@ class Painter {
   void area(const Drawing::Item& item) {
     const Fill& fill = drawing_.fills[std::size_t(item.look)];
     color(fill.color);
+    if (fill.hatch) {
+      cairo_set_line_width(to_, kHatchWidth);
+      for (const FillGrid& grid : fill.hatch->getFillGrids()) hatch(item, grid, fill);
+    } else fillArea(item);
+  }
+  void fillArea(const Drawing::Item& item) {
     for (int i = item.first; i < item.last; ++i) {
       trace(i);
       cairo_close_path(to_);
     }
-    if (!fill.hatch) return cairo_fill(to_);
-    cairo_save(to_);
-    cairo_clip(to_);
-    double left, low, right, high;
-    cairo_clip_extents(to_, &left, &low, &right, &high);
-    cairo_set_line_width(to_, 0.1 / 304.8);
-    for (const FillGrid& grid : fill.hatch->getFillGrids()) hatch(grid, fill.size, {left, low}, {right, high});
-    cairo_restore(to_);
+    cairo_fill(to_);
   }
-  void hatch(const FillGrid& grid, double size, Vec2 min, Vec2 max) {
-    const Vec2 along = grid.getSegmentDirection(), across = grid.getHatchingDirection();
-    const double step = std::abs(grid.offset * size);
+  void hatch(const Drawing::Item& item, const FillGrid& grid, const Fill& fill) {
+    const double step = std::abs(grid.offset * fill.size);
     if (step < 1e-5) return;
-    std::vector<double> dashes;
-    for (const double d : grid.getSegments()) dashes.push_back(d * size);
-    const Vec2 corners[]{min, {max.u, min.v}, max, {min.u, max.v}};
-    double a0 = 1e300, a1 = -1e300, c0 = 1e300, c1 = -1e300;
-    for (const Vec2 p : corners) {
-      const Vec2 q = p - grid.origin * size;
-      a0 = std::min(a0, dot(q, along)), a1 = std::max(a1, dot(q, along));
-      c0 = std::min(c0, dot(q, across)), c1 = std::max(c1, dot(q, across));
+    if (step < finest_) {  // nobody could tell the lines apart
+      color(fill.color, std::min(1.0, kHatchWidth / step));
+      fillArea(item);
+      return color(fill.color);
     }
-    for (double i = std::ceil(c0 / step); i * step <= c1; ++i) {
-      const Vec2 start = grid.origin * size + across * (i * step);
-      cairo_set_dash(to_, dashes.data(), int(dashes.size()), a0 - i * grid.shift * size);
-      const Vec2 from = start + along * a0, to = start + along * a1;
+    std::vector<double> dashes;
+    for (const double d : grid.getSegments()) dashes.push_back(d * fill.size);
+    cairo_set_dash(to_, nullptr, 0, 0);
+    int lines = 0;
+    eachHatchLine(drawing_, item, grid, fill.size, [&](Vec2 from, Vec2 to, double phase) {
+      if (!dashes.empty()) cairo_set_dash(to_, dashes.data(), int(dashes.size()), phase);
       cairo_move_to(to_, from.u, from.v);
       cairo_line_to(to_, to.u, to.v);
-      cairo_stroke(to_);
-    }
+      if (!dashes.empty() || ++lines % 64 == 0) cairo_stroke(to_);
+    });
+    cairo_stroke(to_);
   }
 
   void text(const Text& t) {
@@ -136,7 +137,10 @@ class Painter {
   }
 
 public:
-  Painter(cairo_t* to, const Drawing& drawing, double dots) : to_(to), drawing_(drawing) {
+  Painter(cairo_t* to, const Drawing& drawing, double dots, double finest = 0)
+      : to_(to),
+        drawing_(drawing),
+        finest_(finest) {
     cairo_translate(to_, 0, drawing.height * dots);
     cairo_scale(to_, dots, -dots);
     cairo_set_line_join(to_, CAIRO_LINE_JOIN_MITER);
@@ -210,7 +214,7 @@ static Surface paintPixels(const Drawing& d, double dotsPerInch) {
   const Context context(cairo_create(surface.get()));
   cairo_set_source_rgb(context.get(), 1, 1, 1);
   cairo_paint(context.get());
-  Painter(context.get(), d, dots).paint();
+  Painter(context.get(), d, dots, 2 / dots).paint();
   check(cairo_status(context.get()));
   return surface;
 }

@@ -1,5 +1,6 @@
 #include "engine/tags/IndependentTag.h"
 #include "engine/document/ADocument.h"
+#include "engine/drawing/Notes.h"
 #include "engine/drawing/scale.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/links/LinkedModel.h"
@@ -214,6 +215,13 @@ Err IndependentTag::setLeaderElbow(const XYZ& to) {
   if (!hasLeader) return Err::Failed;
   leader.setElbow(to);
   return Err::None;
+}
+
+void IndependentTag::annotate(Notes& notes) const {
+  draw(getWriting(), notes, getCategoryId());
+  std::vector<geo::Vec2> leader;
+  for (const geo::Vec p : getLeaderPath()) leader.push_back(notes.at(p));
+  notes.paper.line(notes.penOf(getCategoryId()), leader);
 }
 
 }  // namespace Vantrel::Engine

@@ -1,4 +1,5 @@
 #include "engine/texts/TextElement.h"
+#include "engine/drawing/Notes.h"
 #include "engine/drawing/scale.h"
 #include "engine/geometry/curve.h"
 #include "engine/solids/extent.h"
@@ -120,6 +121,14 @@ geo::Extent TextNote::getExtent() const {
   geo::Extent around = Parent::getExtent();
   for (const geo::Curve& c : getLeaderCurves()) around.add(c);
   return around;
+}
+
+// --- on drawings
+
+void TextElement::annotate(Notes& notes) const { draw(getWriting(), notes, getCategoryId()); }
+void TextNote::annotate(Notes& notes) const {
+  Parent::annotate(notes);
+  for (const geo::Curve& leader : getLeaderCurves()) notes.curve(notes.penOf(getCategoryId()), leader);
 }
 
 }  // namespace Vantrel::Engine

@@ -3,7 +3,7 @@
 #include "engine/views/ViewKinds.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/leaders/Leader.h"
-#include "interface/DB/views/View.h"
+#include "interface/DB/views/ViewKinds.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;

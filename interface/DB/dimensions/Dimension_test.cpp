@@ -24,7 +24,7 @@
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
-#include "interface/DB/views/View.h"
+#include "interface/DB/views/ViewKinds.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;

@@ -8,7 +8,7 @@
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
-#include "interface/DB/views/View.h"
+#include "interface/DB/views/ViewKinds.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
