@@ -4,10 +4,12 @@
 #include "engine/document/ADocument.h"
 #include "engine/drawing/dxf.h"
 #include "engine/drawing/images.h"
+#include "engine/drawing/paint.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/activeView.h"
 #include "engine/views/Page.h"
 #include "engine/views/Sheet.h"
+#include "engine/views/ViewKinds.h"
 #include "runtime/fileName.h"
 #include "runtime/replaceFile.h"
 
@@ -120,6 +122,15 @@ Err exportImage(const ADocument& document, const ImageExportOptions& options) {
   }
   if (options.shouldCreateWebSite) writeOverview(options.filePath + ".html", document.getFileName(), pictures);
   return Err::None;
+}
+
+ElementId saveToProjectAsImage(ADocument& document, const ImageExportOptions& options) {
+  const std::vector<const DBView*> views = viewsOf(document, options);
+  if (views.size() != 1) return {};
+  const Page page = takePage(*views[0]);
+  const double dots = dotsPerInch(options, page.size);
+  const std::string name = options.viewName.empty() ? views[0]->name + " picture" : options.viewName;
+  return DBViewAnonDrafting::createFrom(document, name, paint(draw(page, dots), dots));
 }
 
 // --- drawings with layers

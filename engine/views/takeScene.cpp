@@ -6,6 +6,7 @@
 #include "engine/patterns/PatternElements.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/make.h"
+#include "engine/sun/SunAndShadowSettings.h"
 #include "engine/views/DBView.h"
 
 namespace Vantrel::Engine {
@@ -186,6 +187,12 @@ public:
   Taker(const DBView& view, const DBView& settings) : document_(view.document()), view_(view), settings_(settings) {
     scene_.look = view.getLook(settings);
     scene_.shading.on = settings.shaded && !scene_.look.cuts;
+    const auto* own = SunAndShadowSettings::of(view);
+    const auto* sun = own && !own->sharesSettings ? own : SunAndShadowSettings::getActive(document_);
+    if (sun) {
+      scene_.shading.light = {sun->getDirection(scene_.look.plane), sun->visible, {}};
+      if (sun->visible && sun->usesGroundPlane) scene_.shading.light.ground = sun->getGroundPlaneHeight();
+    }
     if (const auto& box = scene_.look.within) {
       const geo::Vec a = box->min, b = box->max;
       const geo::Vec foot[]{a, {b.x, a.y, a.z}, {b.x, b.y, a.z}, {a.x, b.y, a.z}};
