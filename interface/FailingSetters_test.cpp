@@ -3,6 +3,7 @@
 
 #include "engine/pointclouds/PointCloudInstance.h"
 #include "engine/pointclouds/PointCloudType.h"
+#include "engine/tables/TableView.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
 #include "interface/DB/arrays/BaseArray.h"
@@ -30,6 +31,8 @@
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/styles/Color.h"
+#include "interface/DB/tables/TableCells.h"
+#include "interface/DB/tables/TableView.h"
 #include "interface/DB/units/ProjectUnit.h"
 #include "interface/DB/views/View.h"
 #include "interface/DB/walls/Wall.h"
@@ -126,6 +129,14 @@ struct FailingSetters : TestModel {
   }();
   const bool recorded = changed([&] { return corner->SetEntity(record), true; });
   const Ref<Color> red = New<Color>(255, 0, 0);
+  const Ref<TableView> tableView = changed([&] {
+    const auto made = document->native().add<eng::TableView>();
+    made->table.body.setNumberOfRows(2);
+    made->table.body.setNumberOfColumns(2);
+    return wrap<TableView>(&*made);
+  });
+  const Ref<TableData> table = New<TableData>(tableView);
+  const Ref<TableSectionData> body = New<TableSectionData>(tableView, SectionType::Body);
 
   static Ref<LinePattern> dashed(const char* name) {
     const auto pattern = New<LinePattern>(name);
@@ -341,6 +352,21 @@ struct FailingSetters : TestModel {
        [&] { document->GetDocumentPreviewSettings()->ForceViewUpdate(true); }},
       {"StartingViewSettings.ViewId",
        [&] { StartingViewSettings::GetStartingViewSettings(document)->set_ViewId(view->get_Id()); }},
+      {"TableView.TargetId", [&] { tableView->set_TargetId(wall->get_Id()); }},
+      {"TableData.FreezeColumnsAndRows", [&] { table->set_FreezeColumnsAndRows(true); }},
+      {"TableData.Width", [&] { table->set_Width(7); }},
+      {"TableSectionData.HideSection", [&] { body->set_HideSection(true); }},
+      {"TableSectionData.NeedsRefresh", [&] { body->set_NeedsRefresh(false); }},
+      {"TableSectionData.NumberOfColumns", [&] { body->set_NumberOfColumns(7); }},
+      {"TableSectionData.NumberOfRows", [&] { body->set_NumberOfRows(7); }},
+      {"TableSectionData.SetColumnWidth", [&] { body->SetColumnWidth(0, 0.7); }},
+      {"TableSectionData.SetRowHeight", [&] { body->SetRowHeight(0, 0.7); }},
+      {"TableSectionData.SetCellText", [&] { body->SetCellText(0, 0, "Süd"); }},
+      {"TableSectionData.MergeCells", [&] { body->MergeCells(New<TableMergedCell>(0, 0, 1, 1)); }},
+      {"TableSectionData.SetCellStyle", [&] { body->SetCellStyle(New<TableCellStyle>()); }},
+      {"TableSectionData.SetCellType", [&] { body->SetCellType(0, CellType::Graphic); }},
+      {"TableSectionData.SetCellParamIdAndCategoryId",
+       [&] { body->SetCellParamIdAndCategoryId(0, ALL_MODEL_MARK, ElementId()); }},
   };
 };
 

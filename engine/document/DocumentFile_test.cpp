@@ -264,13 +264,15 @@ TEST_F(Files, TheLaterOfTwoProgramsDoesNotWipeOutWhatTheEarlierHasSaved) {
     t.commit();
   }
   const auto save = [](ADocument& d, const std::string& path, bool rename = false) {
-    return DocumentFile::saveCommitted(d, path, Existing::Replaced, rename);
+    return DocumentFile::saveCommitted(d, path, Existing::Known, rename);
   };
   EXPECT_TRUE(save(one, path));
   EXPECT_TRUE(save(one, path)) << "its own work is no news";
   EXPECT_THROW(save(two, path), FileAccessException);
   EXPECT_EQ(opened(path), picture(one));
   EXPECT_TRUE(two.isModified());
+  EXPECT_TRUE(DocumentFile::saveCommitted(two, path, Existing::Replaced, false)) << "who says so may";
+  EXPECT_EQ(opened(path), picture(two));
   EXPECT_TRUE(save(two, path + "2", true));
   EXPECT_TRUE(save(two, path + "2"));
   fs::remove(path);

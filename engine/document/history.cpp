@@ -145,10 +145,15 @@ void ADocument::tellOfOpening() {
 
 void ADocument::enter(int number) {
   number_ = number;
+  forgetUndo();
+  savedState_ = committedState();
+}
+
+void ADocument::forgetUndo() {
   const std::size_t steps = undoSteps_, bytes = undoBytes_;
   setUndoLimit(0);
   setUndoLimit(steps, bytes);
-  savedState_ = committedState();
+  redo_.clear();
 }
 
 }  // namespace Vantrel::Engine

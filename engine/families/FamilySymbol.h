@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/solids/graphics.h"
 #include "engine/types/ElementType.h"
+#include "runtime/Documents.h"
 
 namespace Vantrel::Engine {
 
@@ -17,6 +18,7 @@ public:
   void regenerate(ADocument&) const override { rep_ = nullptr; }
   geo::RepPtr getSample() const override { return getRep(); }
   ElementId getFamilyId() const override { return familyId; }
+  Tarsil::DB::WorksetKind getWorksetKind() const override { return Tarsil::DB::WorksetKind::FamilyWorkset; }
   std::string getFamilyName() const override;
   geo::RepPtr getRep() const;  // its middle stands at the origin, its width along x
 private:

@@ -2,6 +2,7 @@
 #include "engine/categories/Category.h"
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
+#include "engine/exchange/options.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/phases/ProjectPhase.h"
@@ -67,6 +68,7 @@ void addProjectContent(ADocument& document) {
   document.add<DocumentPreviewSettings>();
   document.add<InitialViewSettings>();
   addSite(document);
+  ExportSetup::addStandard(document);
   addCategoryStyles(document);
   setAUnits(document, {});
 }

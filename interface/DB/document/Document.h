@@ -9,6 +9,7 @@
 #include "runtime/String.h"
 #include "runtime/Units.h"
 #include "runtime/Values.h"
+#include "runtime/WorksetId.h"
 
 namespace Vantrel::Engine {
 class ADocument;
@@ -52,6 +53,7 @@ class SymbolicCurveArray;
 class View;
 class View3D;
 class WallTypeSet;
+class WorksetTable;
 
 // An open model. There is one object for each; once the model is closed, every member says so.
 class Document : public Object {
@@ -78,6 +80,11 @@ public:
   void set_ActiveProjectLocation(const Ref<ProjectLocation>& projectLocation);
   Ref<DB::SiteLocation> get_SiteLocation() const;  // of the active location
   Ref<DocumentPreviewSettings> GetDocumentPreviewSettings() const;
+  // Shared models: see worksharing/Workset.h
+  bool get_IsWorkshared() const;                  // others work on the model, too
+  String get_WorksharingCentralFilename() const;  // the file in which their work comes together; empty: there is none
+  Ref<WorksetTable> GetWorksetTable() const;
+  WorksetId GetWorksetId(ElementId id) const;  // invalid: there is no such element
 
   // Elements
   Ref<DB::Element> get_Element(ElementId id) const;            // null when there is none
