@@ -9,6 +9,7 @@ endfunction()
 
 add_benchmark(collectors collectors.cpp tarsil)
 add_benchmark(core core.cpp tarsil SQLite::SQLite3)
+add_benchmark(drawings drawings.cpp tarsil)
 add_benchmark(growth growth.cpp tarsil)
 add_benchmark(updaters updaters.cpp tarsil)
 add_benchmark(walls walls.cpp tarsil)

@@ -5,7 +5,8 @@
 #include "engine/pointclouds/PointCloudType.h"
 #include "engine/tables/TableView.h"
 #include "engine/units/UnitsElem.h"
-#include "engine/views/DBView.h"
+#include "engine/views/Sheet.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/datums/Datums.h"
@@ -14,6 +15,7 @@
 #include "interface/DB/ExtensibleStorage/Schema.h"
 #include "interface/DB/filters/FilterRules.h"
 #include "interface/DB/filters/ParameterFilterElement.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/hosts/CompoundStructure.h"
@@ -34,7 +36,8 @@
 #include "interface/DB/tables/TableCells.h"
 #include "interface/DB/tables/TableView.h"
 #include "interface/DB/units/ProjectUnit.h"
-#include "interface/DB/views/View.h"
+#include "interface/DB/views/ViewKinds.h"
+#include "interface/DB/views/ViewSheet.h"
 #include "interface/DB/walls/Wall.h"
 #include "interface/testModel.h"
 #include "interface/Utility/Asset.h"
@@ -49,6 +52,14 @@ struct FailingSetters : TestModel {
   const Ref<Materials> materials = document->get_Settings()->get_Materials();
   const Ref<Categories> categories = document->get_Settings()->get_Categories();
   const Ref<View> view = first<View>();
+  const Ref<View3D> space = first<View3D>();
+  const Ref<ViewPlan> lender = changed([&] {
+    const auto made = create->NewViewPlan("Lender", level, ViewPlanType::FloorPlan);
+    made->set_Scale(20);
+    return made;
+  });
+  const Ref<ViewSheet> sheet = changed([&] { return create->NewViewSheet(nullptr); });
+  const Ref<ViewSheet> laterSheet = changed([&] { return ViewSheet::CreatePlaceholder(document); });
   const Ref<BindingMap> bindings = document->get_ParameterBindings();
   const Ref<Definition> maker = newSharedParameter("Maker"), year = newSharedParameter("Year");
   const Ref<Binding> ofWalls = [&] {
@@ -147,6 +158,16 @@ struct FailingSetters : TestModel {
   static std::vector<Ref<FilterRule>> rules(const char* mark) {
     return {ParameterFilterRuleFactory::CreateEqualsRule(ALL_MODEL_MARK, mark, true)};
   }
+  static Ref<BoundingBoxXYZ> smallBox() {
+    const auto box = New<BoundingBoxXYZ>();
+    box->set_Max({1, 1, 1});
+    return box;
+  }
+  Ref<ElementSet> onlyWall() {
+    const auto set = New<ElementSet>();
+    set->Insert(wall);
+    return set;
+  }
   template<class P> Ref<P> another(const Ref<P>& type) { return as<P>(type->Duplicate("Another")); }
   Ref<LocationCurve> lineOf(const Ref<Element>& e) { return as<LocationCurve>(e->get_Location()); }
 
@@ -232,6 +253,30 @@ struct FailingSetters : TestModel {
        }},
       {"ReferencePlane.Flip", [&] { plane->Flip(); }},
 
+      {"View.ViewName", [&] { view->set_ViewName("Ground floor"); }},
+      {"View.Scale", [&] { view->set_Scale(7); }},
+      {"View.ApplyTemplate", [&] { view->ApplyTemplate(lender); }},
+      {"View.CropBox", [&] { view->set_CropBox(smallBox()); }},
+      {"View.CropBoxActive", [&] { view->set_CropBoxActive(true); }},
+      {"View.CropBoxVisible", [&] { view->set_CropBoxVisible(true); }},
+      {"View.setVisibility", [&] { view->setVisibility(categories->get_Item("Walls"), false); }},
+      {"View.SketchPlane", [&] { view->set_SketchPlane(upper); }},
+      {"View.Hide", [&] { view->Hide(onlyWall()); }},
+      {"View.ProjColorOverrideByElement", [&] { view->set_ProjColorOverrideByElement({wall->get_Id()}, red); }},
+      {"View.CutColorOverrideByElement", [&] { view->set_CutColorOverrideByElement({wall->get_Id()}, red); }},
+      {"View.ProjLinePatternOverrideByElement",
+       [&] { view->set_ProjLinePatternOverrideByElement({wall->get_Id()}, dashes); }},
+      {"View.CutLinePatternOverrideByElement",
+       [&] { view->set_CutLinePatternOverrideByElement({wall->get_Id()}, dashes); }},
+      {"View.ProjLineWeightOverrideByElement", [&] { view->set_ProjLineWeightOverrideByElement({wall->get_Id()}, 9); }},
+      {"View.CutLineWeightOverrideByElement", [&] { view->set_CutLineWeightOverrideByElement({wall->get_Id()}, 9); }},
+      {"View3D.SectionBox", [&] { space->set_SectionBox(smallBox()); }},
+      {"ViewSheet.SheetNumber", [&] { sheet->set_SheetNumber("Z9"); }},
+      {"ViewSheet.ConvertToRealSheet", [&] { laterSheet->ConvertToRealSheet(ElementId()); }},
+      {"ViewSheet.AddView",
+       [&] {
+         sheet->AddView(view, {0.5, 0.5});
+       }},
       {"CurveElement.GeometryCurve",
        [&] {
          drawn->set_GeometryCurve(Line::get_Bound({}, {8, 0, 0}));

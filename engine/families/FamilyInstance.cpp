@@ -6,6 +6,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/curve.h"
 #include "engine/hosts/HostObj.h"
+#include "engine/hosts/HostObjAttr.h"
 #include "engine/phases/ProjectPhase.h"
 
 namespace Vantrel::Engine {
@@ -88,7 +89,9 @@ ElementId FamilyInstance::getCategoryId() const {
 geo::RepPtr FamilyInstance::getRep() const {
   const FamilySymbol* symbol = getMasterFamilySymbol();
   if (!symbol) return nullptr;
-  const geo::RepPtr rep = symbol->getRep();
+  const HostObj* host = document().find<HostObj>(hostId);
+  const auto* hostType = host ? document().find<HostObjAttr>(host->typeId) : nullptr;
+  const geo::RepPtr rep = symbol->getRep(hostType ? hostType->getWidth() : 0);
   return isMirrored() ? geo::mirrored(*rep) : rep;
 }
 

@@ -1,10 +1,13 @@
 // What add-ins create in projects and in families alike.
 #pragma once
 #include "runtime/Object.h"
+#include "runtime/String.h"
 #include "runtime/StructuralType.h"
 #include "runtime/Values.h"
+#include "runtime/Views.h"
 
 namespace Vantrel::Tarsil::DB {
+class BoundingBoxXYZ;
 class Curve;
 class CurveArray;
 class DetailCurve;
@@ -24,6 +27,9 @@ class Plane;
 class ReferencePlane;
 class SketchPlane;
 class View;
+class View3D;
+class ViewPlan;
+class ViewSection;
 }
 namespace Vantrel::Tarsil::Creation {
 
@@ -40,6 +46,10 @@ public:
                                             const Ref<DB::View>& pView);
   Ref<DB::ReferencePlane> NewReferencePlane2(const DB::XYZ& bubbleEnd, const DB::XYZ& freeEnd, const DB::XYZ& thirdPnt,
                                              const Ref<DB::View>& pView);
+  Ref<DB::ViewPlan> NewViewPlan(const String& pViewName, const Ref<DB::Level>& pLevel, DB::ViewPlanType viewType);
+  Ref<DB::View3D> NewView3D(const DB::XYZ& viewDirection);  // in which it looks
+  // Cut where the box ends along z, and looking down its z; as wide and as deep as the box.
+  Ref<DB::ViewSection> NewViewSection(const Ref<DB::BoundingBoxXYZ>& box);
 
   // Planes to draw on: a fixed one, or one that follows a face.
   Ref<DB::SketchPlane> NewSketchPlane(const Ref<DB::Plane>& geometryPlane);
