@@ -5,7 +5,7 @@
 #include "engine/families/Family.h"
 #include "engine/project/ProjectInfo.h"
 #include "engine/units/UnitsElem.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 
 namespace Vantrel::Engine {
 

@@ -5,6 +5,7 @@
 #include "engine/elements/Properties.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/ray.h"
+#include "engine/views/activeView.h"
 #include "engine/worksets/worksets.h"
 
 namespace Vantrel::Engine {
@@ -22,8 +23,13 @@ bool DBView::canElementBeHidden(ElementId id) const {
   return e && (e == this || (e->canBeMoved() && !belongsElsewhere(*e, *this)));
 }
 
+static bool isCategoryHidden(const DBView& settings, ElementId category) {
+  return settings.isElementHidden(category) &&
+         !(category == BuiltInCategory::OST_Mass &&
+           getMassDisplay(settings.document()) != MassDisplayTemporaryOverrideType::ShowMassByViewSettings);
+}
 bool DBView::shows(const Element& e, const DBView& settings) const {
-  const bool hidden = isElementHidden(e.id()) || settings.isElementHidden(e.getCategoryId());
+  const bool hidden = isElementHidden(e.id()) || isCategoryHidden(settings, e.getCategoryId());
   return (!hidden || revealsHidden) && setAsideIds.find(e.id()) == setAsideIds.end() && !belongsElsewhere(e, *this) &&
          (showsModel() || e.ownerViewId == id()) && isWorksetVisible(getWorksetId(e));
 }
@@ -113,9 +119,7 @@ std::vector<geo::Pick> DBView::findAlong(const geo::Ray& ray) const {
 // --- what is drawn in it
 
 std::optional<geo::Frame> DBView::getPlane() const { return hasViewer() ? std::optional(getFrame()) : std::nullopt; }
-const Element* DBView::getSketchPlane() const {
-  return allowsModelLines() ? document().find(sketchPlaneId) : nullptr;
-}
+const Element* DBView::getSketchPlane() const { return allowsModelLines() ? document().find(sketchPlaneId) : nullptr; }
 
 // The grid of its sketch plane, where it looks onto that.
 void DBView::drawOwn(Notes& notes) const {
@@ -125,13 +129,15 @@ void DBView::drawOwn(Notes& notes) const {
   constexpr double step = 2;
   constexpr int lines = 50;  // at most, to each side of the middle
   const Pen pen{0.05 * kMillimetre, 0xE0A060};
-  const geo::Vec middle = notes.look.unsee({(notes.look.min.u + notes.look.max.u) / 2, (notes.look.min.v + notes.look.max.v) / 2, 0});
+  const geo::Vec middle = notes.look.unsee(
+      {(notes.look.min.u + notes.look.max.u) / 2, (notes.look.min.v + notes.look.max.v) / 2, 0});
   const geo::Vec2 at = frame->in(middle);
   const geo::Vec2 from{std::round(at.u / step) * step, std::round(at.v / step) * step};
   constexpr double far = lines * step;
   for (int i = -lines; i <= lines; ++i)
     for (const bool across : {false, true}) {
-      const geo::Vec2 a = across ? geo::Vec2{-far, i * step} : geo::Vec2{i * step, -far}, b = across ? geo::Vec2{far, i * step} : geo::Vec2{i * step, far};
+      const geo::Vec2 a = across ? geo::Vec2{-far, i * step} : geo::Vec2{i * step, -far},
+                      b = across ? geo::Vec2{far, i * step} : geo::Vec2{i * step, far};
       notes.clippedLine(pen, notes.at(frame->at(from + a)), notes.at(frame->at(from + b)));
     }
 }

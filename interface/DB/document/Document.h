@@ -4,6 +4,7 @@
 #include <vector>
 #include "interface/core/Held.h"
 #include "runtime/Delegate.h"
+#include "runtime/Documents.h"
 #include "runtime/Events.h"
 #include "runtime/Failures.h"
 #include "runtime/String.h"
@@ -33,6 +34,7 @@ class Family;
 class FamilySymbolSet;
 class GridTypeSet;
 class LevelTypeSet;
+class ImageImportOptions;
 class Line;
 class LinearArray;
 class ModelCurveArray;
@@ -80,6 +82,12 @@ public:
   void set_ActiveProjectLocation(const Ref<ProjectLocation>& projectLocation);
   Ref<DB::SiteLocation> get_SiteLocation() const;  // of the active location
   Ref<DocumentPreviewSettings> GetDocumentPreviewSettings() const;
+
+  // Views, as long as it is open
+  Ref<View> get_ActiveView() const;  // that the user looks at; null: he looks at another document, or there is no user
+  MassDisplayTemporaryOverrideType get_MassDisplayTemporaryOverride() const;  // shows masses where they are hidden
+  void set_MassDisplayTemporaryOverride(MassDisplayTemporaryOverrideType overrideType);
+
   // Shared models: see worksharing/Workset.h
   bool get_IsWorkshared() const;                  // others work on the model, too
   String get_WorksharingCentralFilename() const;  // the file in which their work comes together; empty: there is none
@@ -181,6 +189,10 @@ public:
   bool SaveAs(const String& fileName, const Ref<SaveAsOptions>& options);
   bool Close();  // after saving it
   bool Close(bool saveModified);
+
+  // Lays a picture into a view: a PNG, a JPEG or a bitmap. False: a handler did not let it happen.
+  bool Import(const String& file, const Ref<ImageImportOptions>& options, const Ref<View>& view,
+              Ref<DB::Element>& element);
 
   // Events of this document alone: add_DocumentSaving(handler), remove_DocumentSaving(handler), and so on
 #define DOCUMENT_EVENT(Name, ...)                                        \

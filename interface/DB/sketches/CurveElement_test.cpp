@@ -17,7 +17,7 @@
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/styles/GraphicsStyle.h"
-#include "interface/DB/views/View.h"
+#include "interface/DB/views/ViewKinds.h"
 #include "interface/DB/walls/Wall.h"
 #include "interface/testModel.h"
 

@@ -1,6 +1,6 @@
 #include "engine/datums/RefPlane.h"
 #include "engine/templates/family.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/Creation/Application.h"
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/categories/Category.h"
