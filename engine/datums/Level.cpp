@@ -2,8 +2,8 @@
 #include "engine/datums/LineAndTextAttrSymbol.h"
 #include "engine/document/ADocument.h"
 #include "engine/drawing/Notes.h"
-#include "engine/units/values.h"
 #include "engine/geometry/vec.h"
+#include "engine/units/values.h"
 
 namespace Vantrel::Engine {
 

@@ -39,7 +39,7 @@ void Notes::clippedLine(const Pen& pen, Vec2 from, Vec2 to) {
 
 void Notes::datum(const Pen& pen, Vec2 from, Vec2 to, const std::string& name) {
   constexpr double radius = 4.5 * kMillimetre, height = 3.2 * kMillimetre;
-  if (!clip(paper, from, to, 2 * radius)) return;
+  if (!clip(paper, from, to, 2 * radius + kMillimetre)) return;
   const Vec2 way = to - from;
   const Vec2 middle = to + way * (radius / std::max(length(way), 1e-9));
   paper.line(pen, {from, to});

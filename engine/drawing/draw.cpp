@@ -130,8 +130,8 @@ public:
     if (scene_.shading.on) {
       const double dots = 12 * dotsPerInch;
       const auto pixels = [&](double feet) { return std::max(1, int(std::lround(feet * dots))); };
-      out.show({low, high,
-                shade(patches(), look_, scene_.shading.light, pixels(high.u - low.u), pixels(high.v - low.v))});
+      out.show(
+          {low, high, shade(patches(), look_, scene_.shading.light, pixels(high.u - low.u), pixels(high.v - low.v))});
     }
     const std::size_t n = shells_.size();
     std::vector<std::vector<Line>> lines(n);

@@ -4,10 +4,12 @@
 #include "engine/document/ADocument.h"
 #include "engine/drawing/dxf.h"
 #include "engine/drawing/images.h"
+#include "engine/drawing/paint.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/activeView.h"
 #include "engine/views/Page.h"
 #include "engine/views/Sheet.h"
+#include "engine/views/ViewKinds.h"
 #include "runtime/fileName.h"
 #include "runtime/replaceFile.h"
 
@@ -42,8 +44,7 @@ static constexpr PictureKind pictureKinds[]{
 
 static double dotsPerInch(const ImageExportOptions& options, geo::Vec2 paper) {
   static constexpr double resolutions[]{72, 150, 300, 600};
-  if (options.zoomType == ZoomFitType::Zoom)
-    return resolutions[int(options.imageResolution)] * options.zoom / 100;
+  if (options.zoomType == ZoomFitType::Zoom) return resolutions[int(options.imageResolution)] * options.zoom / 100;
   const double side = options.fitDirection == FitDirectionType::Horizontal ? paper.u : paper.v;
   return options.pixelSize / (12 * side);
 }
@@ -123,6 +124,15 @@ Err exportImage(const ADocument& document, const ImageExportOptions& options) {
   return Err::None;
 }
 
+ElementId saveToProjectAsImage(ADocument& document, const ImageExportOptions& options) {
+  const std::vector<const DBView*> views = viewsOf(document, options);
+  if (views.size() != 1) return {};
+  const Page page = takePage(*views[0]);
+  const double dots = dotsPerInch(options, page.size);
+  const std::string name = options.viewName.empty() ? views[0]->name + " picture" : options.viewName;
+  return DBViewAnonDrafting::createFrom(document, name, paint(draw(page, dots), dots));
+}
+
 // --- drawings with layers
 
 struct DxfVersion {
@@ -140,9 +150,8 @@ struct DxfUnit {
   int word;
 };
 static constexpr DxfUnit dxfUnits[]{
-    {ExportUnit::Inch, 1.0 / 12, 1},          {ExportUnit::Foot, 1, 2},
-    {ExportUnit::Millimeter, 1 / 304.8, 4},   {ExportUnit::Centimeter, 1 / 30.48, 5},
-    {ExportUnit::Meter, 1 / 0.3048, 6},
+    {ExportUnit::Inch, 1.0 / 12, 1},        {ExportUnit::Foot, 1, 2},           {ExportUnit::Millimeter, 1 / 304.8, 4},
+    {ExportUnit::Centimeter, 1 / 30.48, 5}, {ExportUnit::Meter, 1 / 0.3048, 6},
 };
 
 // A line for each category: its name, a tab, its layer. Others keep their own names.
@@ -168,7 +177,8 @@ static DxfOptions dxfOptions(const ADocument& document, const DXFExportOptions& 
   for (const DxfUnit& u : dxfUnits)
     if (u.unit == unit) made.unit = u.feet, made.insertionUnits = u.word;
   made.trueColors = options.colors == ExportColorMode::TrueColor && made.version != std::string("AC1015");
-  const auto layers = options.layerMapping.empty() ? kvx::map<std::string, std::string>() : readLayers(options.layerMapping);
+  const auto layers = options.layerMapping.empty() ? kvx::map<std::string, std::string>()
+                                                   : readLayers(options.layerMapping);
   made.layerOf = [&document, layers](ElementId id) {
     const auto category = Category::find(document, id);
     if (!category) return std::string();

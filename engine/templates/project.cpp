@@ -9,6 +9,7 @@
 #include "engine/phases/ProjectPhase.h"
 #include "engine/project/ProjectInfo.h"
 #include "engine/site/BasePoint.h"
+#include "engine/sun/SunAndShadowSettings.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/ViewKinds.h"
 #include "engine/walls/WallType.h"
@@ -62,9 +63,10 @@ void addProjectContent(ADocument& document) {
   AllProjectPhases::add(document, "New construction");
   const ElementId ground = Level::create(document, 0);
   DBViewPlan::create(document, "Level 1", ground, false);
-  const auto space = document.add<DBView3d>();
+  const auto space = document.edit(document.at<DBView3d>(DBView3d::create(document, {-0.9, 1.5, -1.1})));
   space->name = "{3D}";
   space->shaded = true;
+  SunAndShadowSettings::create(document, {});  // those of the document
   addProjectMaterials(document);
   for (const WallTypeRow& row : wallTypes) {
     const auto type = document.add<WallType>();

@@ -53,7 +53,8 @@ public:
 
   bool hasViewer() const { return !isTemplate; }
   virtual geo::Frame getFrame() const { return {}; }
-  std::optional<geo::Frame> getPlane() const override;  // on which lines are drawn in it; none: in space, and a template
+  std::optional<geo::Frame> getPlane()
+      const override;  // on which lines are drawn in it; none: in space, and a template
   // Without an active crop region it is as wide as what it shows. Settings: those of a template, or its own.
   Look getLook(const DBView& settings) const;
   Look getLook() const { return getLook(*this); }
@@ -86,7 +87,7 @@ public:
 
   bool allowsModelLines() const { return hasViewer() && showsModel(); }
   const Element* getSketchPlane() const;     // null: none was chosen, or it is gone
-  virtual void drawOwn(Notes& notes) const;     // what it shows besides elements
+  virtual void drawOwn(Notes& notes) const;  // what it shows besides elements
 
   static void properties(Properties<DBView>& p);
 protected:

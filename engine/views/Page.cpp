@@ -2,6 +2,7 @@
 #include "engine/document/ADocument.h"
 #include "engine/drawing/draw.h"
 #include "engine/drawing/Notes.h"
+#include "engine/parameters/parameters.h"
 #include "engine/views/Sheet.h"
 #include "engine/views/takeScene.h"
 
@@ -10,6 +11,17 @@ namespace Vantrel::Engine {
 using geo::Vec2;
 
 static constexpr double mm = kMillimetre;
+
+// What the project is called, or else its file.
+static std::string titleOf(const ADocument& document) {
+  for (const auto* list : document.elements().listsOf(ElementId(BuiltInCategory::OST_ProjectInformation)))
+    for (const ElementId id : *list) {
+      const Element* info = document.find(id);
+      const ParameterValue name = info ? getParameterValue(*info, BuiltInParameter::PROJECT_NAME) : ParameterValue();
+      if (const auto* text = std::get_if<std::string>(&name); text && !text->empty()) return *text;
+    }
+  return document.getFileName();
+}
 
 static void drawTitleBlock(Drawing& paper, const DBViewDrafting& sheet) {
   constexpr double border = 10 * mm, binding = 20 * mm;
@@ -21,7 +33,7 @@ static void drawTitleBlock(Drawing& paper, const DBViewDrafting& sheet) {
   frame({binding, border}, {paper.width - border, paper.height - border}, 7);
   frame(left, corner + Vec2{0, high}, 5);
   frame(corner - Vec2{numberWide, 0}, corner + Vec2{0, high}, 3);
-  paper.write({left + Vec2{4 * mm, 14 * mm}, sheet.document().getFileName(), 4 * mm});
+  paper.write({left + Vec2{4 * mm, 14 * mm}, titleOf(sheet.document()), 4 * mm});
   paper.write({left + Vec2{4 * mm, 5 * mm}, sheet.name, 3 * mm});
   paper.write({corner + Vec2{-numberWide / 2, 9 * mm}, sheet.number, 6 * mm, 0, 0.5});
 }
@@ -30,14 +42,14 @@ static void drawTitleBlock(Drawing& paper, const DBViewDrafting& sheet) {
 static void writeTitle(Drawing& paper, const Page::Placed& view) {
   constexpr double radius = 4.5 * mm;
   const Vec2 middle = view.at + Vec2{radius + 10 * mm, -radius};
-  const double wide = std::max(40 * mm, double(view.title.size()) * 2.8 * mm);
+  const double wide = 8 * mm + double(std::max<std::size_t>(6, view.title.size())) * 2.8 * mm;
   Notes(view.scene.look, paper, {}).circle({widthOfPen(3)}, middle, radius);
   paper.line({widthOfPen(3)}, {middle + Vec2{radius, 0}, middle + Vec2{radius + wide, 0}});
   paper.write({middle - Vec2{0, 1.6 * mm}, view.number, 3.2 * mm, 0, 0.5});
   paper.write({middle + Vec2{radius + 2 * mm, 1.2 * mm}, view.title, 3.5 * mm});
   if (!view.scene.look.eye)
-    paper.write({middle + Vec2{radius + 2 * mm, -3.7 * mm}, "1 : " + std::to_string(int(view.scene.look.scale)),
-                 kTextHeight});
+    paper.write(
+        {middle + Vec2{radius + 2 * mm, -3.7 * mm}, "1 : " + std::to_string(int(view.scene.look.scale)), kTextHeight});
 }
 
 static Page takeSheet(const DBViewDrafting& sheet, const DBView* settings) {

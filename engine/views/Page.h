@@ -1,5 +1,5 @@
-// A view or a sheet as it goes to paper, to a picture or to a file. Take pages on the document's thread; then any thread
-// may draw them, also several at once:
+// A view or a sheet as it goes to paper, to a picture or to a file. Take pages on the document's thread; then any
+// thread may draw them, also several at once:
 //   const Page page = takePage(view);
 //   writePdf(path, {&drawing, 1});  // with  const Drawing drawing = draw(page);
 #pragma once
@@ -12,7 +12,7 @@ class DBView;
 struct Page {
   struct Placed {
     Scene scene;
-    geo::Vec2 at;                // its lower left corner
+    geo::Vec2 at;               // its lower left corner
     std::string title, number;  // below it; none: the page is this view alone
   };
   geo::Vec2 size;  // feet of paper

@@ -6,6 +6,7 @@
 #include "engine/patterns/PatternElements.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/make.h"
+#include "engine/sun/SunAndShadowSettings.h"
 #include "engine/views/DBView.h"
 
 namespace Vantrel::Engine {
@@ -24,8 +25,8 @@ class Taker {
   Scene scene_;
   std::map<std::pair<ElementId, int>, const GStyleElem*> styles_;  // of categories; looked up once
   std::map<std::array<ElementId, 3>, int> inks_;                   // of category, subcategory and material
-  bool isDrawnHere_ = false;                                       // the element that is being taken lies on the picture
-  const OverrideGraphicSettings* override_ = nullptr;              // of the element that is being taken
+  bool isDrawnHere_ = false;                           // the element that is being taken lies on the picture
+  const OverrideGraphicSettings* override_ = nullptr;  // of the element that is being taken
 
   const GStyleElem* styleOf(ElementId category, GraphicsStyleType kind) const {
     const auto found = styles_.find({category, int(kind)});
@@ -186,6 +187,12 @@ public:
   Taker(const DBView& view, const DBView& settings) : document_(view.document()), view_(view), settings_(settings) {
     scene_.look = view.getLook(settings);
     scene_.shading.on = settings.shaded && !scene_.look.cuts;
+    const auto* own = SunAndShadowSettings::of(view);
+    const auto* sun = own && !own->sharesSettings ? own : SunAndShadowSettings::getActive(document_);
+    if (sun) {
+      scene_.shading.light = {sun->getDirection(scene_.look.plane), sun->visible, {}};
+      if (sun->visible && sun->usesGroundPlane) scene_.shading.light.ground = sun->getGroundPlaneHeight();
+    }
     if (const auto& box = scene_.look.within) {
       const geo::Vec a = box->min, b = box->max;
       const geo::Vec foot[]{a, {b.x, a.y, a.z}, {b.x, b.y, a.z}, {a.x, b.y, a.z}};

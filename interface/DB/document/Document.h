@@ -27,9 +27,11 @@ namespace Vantrel::Tarsil::DB {
 class BindingMap;
 class DetailCurveArray;
 class DocumentPreviewSettings;
+class DXFExportOptions;
 class Element;
 class ElementSet;
 class FailureMessage;
+class ImageExportOptions;
 class Family;
 class FamilySymbolSet;
 class GridTypeSet;
@@ -193,6 +195,12 @@ public:
   // Lays a picture into a view: a PNG, a JPEG or a bitmap. False: a handler did not let it happen.
   bool Import(const String& file, const Ref<ImageImportOptions>& options, const Ref<View>& view,
               Ref<DB::Element>& element);
+  // Views as files: pictures, and drawings for other programs. An empty name is that of the document; several views add
+  // their own. What fails leaves the files that were there.
+  void ExportImage(const Ref<ImageExportOptions>& options) const;
+  ElementId SaveToProjectAsImage(const Ref<ImageExportOptions>& options);  // a view that shows the picture for good
+  bool Export(const String& folder, const String& name, const std::vector<ElementId>& views,
+              const Ref<DXFExportOptions>& options) const;  // the options may be null
 
   // Events of this document alone: add_DocumentSaving(handler), remove_DocumentSaving(handler), and so on
 #define DOCUMENT_EVENT(Name, ...)                                        \

@@ -13,6 +13,7 @@ class BoundingBoxUV;
 class Color;
 class LinePatternElement;
 class SketchPlane;
+class SunAndShadowSettings;
 
 class View : public Element {
 public:
@@ -54,6 +55,8 @@ public:
   void Unhide(const Ref<ElementSet>& elemSet);
   bool IsInTemporaryViewMode(TemporaryViewMode mode) const;
   bool IsElementVisibleInTemporaryViewMode(TemporaryViewMode mode, ElementId id) const;
+
+  Ref<DB::SunAndShadowSettings> get_SunAndShadowSettings() const;  // null: it has no light of its own
 
   WorksetVisibility GetWorksetVisibility(DB::WorksetId worksetId) const;
   void SetWorksetVisibility(DB::WorksetId worksetId, WorksetVisibility visible);
