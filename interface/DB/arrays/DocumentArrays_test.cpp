@@ -2,7 +2,7 @@
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Reference.h"
-#include "interface/DB/views/View.h"
+#include "interface/DB/views/ViewKinds.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;

@@ -25,18 +25,22 @@ class FamilyItemFactory;
 namespace Vantrel::Tarsil::DB {
 
 class BindingMap;
+class DGNExportOptions;
+class DWFExportOptions;
+class DWGExportOptions;
+class DXFExportOptions;
 class DetailCurveArray;
 class DocumentPreviewSettings;
-class DXFExportOptions;
 class Element;
 class ElementSet;
+class FBXExportOptions;
 class FailureMessage;
-class ImageExportOptions;
 class Family;
 class FamilySymbolSet;
 class GridTypeSet;
-class LevelTypeSet;
+class ImageExportOptions;
 class ImageImportOptions;
+class LevelTypeSet;
 class Line;
 class LinearArray;
 class ModelCurveArray;
@@ -49,6 +53,7 @@ class RadialArray;
 class Reference;
 class ReferenceArray;
 class ReferenceWithContext;
+class SATExportOptions;
 class SaveAsOptions;
 class SaveOptions;
 class Settings;
@@ -56,6 +61,7 @@ class SiteLocation;
 class SymbolicCurveArray;
 class View;
 class View3D;
+class ViewSet;
 class WallTypeSet;
 class WorksetTable;
 
@@ -201,6 +207,18 @@ public:
   ElementId SaveToProjectAsImage(const Ref<ImageExportOptions>& options);  // a view that shows the picture for good
   bool Export(const String& folder, const String& name, const std::vector<ElementId>& views,
               const Ref<DXFExportOptions>& options) const;  // the options may be null
+  // Of views in space, for programs that render. False: one of them could not be written.
+  bool Export(const String& folder, const String& name, const Ref<ViewSet>& views,
+              const Ref<FBXExportOptions>& options) const;
+  // These formats cannot be written. The first gives false, the others say so: see OptionalFunctionalityUtils.
+  bool Export(const String& folder, const String& name, const std::vector<ElementId>& views,
+              const Ref<DWGExportOptions>& options) const;
+  bool Export(const String& folder, const String& name, const Ref<ViewSet>& views,
+              const Ref<DWFExportOptions>& options) const;
+  bool Export(const String& folder, const String& name, const Ref<ViewSet>& views,
+              const Ref<SATExportOptions>& options) const;
+  bool Export(const String& folder, const String& name, const Ref<ViewSet>& views,
+              const Ref<DGNExportOptions>& options) const;
 
   // Events of this document alone: add_DocumentSaving(handler), remove_DocumentSaving(handler), and so on
 #define DOCUMENT_EVENT(Name, ...)                                        \
