@@ -21,6 +21,8 @@ ElementId Level::create(ADocument& document, double elevation) {
   return level->id();
 }
 
+std::optional<geo::Frame> Level::getPlane() const { return geo::Frame{{0, 0, elevation}}; }
+
 // Across sections and elevations, with its height above the origin.
 void Level::annotate(Notes& notes) const {
   if (!notes.isUpright()) return;
@@ -37,7 +39,6 @@ void Level::annotate(Notes& notes) const {
   notes.paper.write(
       {right + geo::Vec2{kMillimetre, -4 * kMillimetre}, height, kTextHeight, 0, 0, pen.color, pen.category});
 }
-std::optional<geo::Frame> Level::getPlane() const { return geo::Frame{{0, 0, elevation}}; }
 
 const Level* findNearestLevel(const ADocument& document, double height, double* offset) {
   const Level* nearest = nullptr;

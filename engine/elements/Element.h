@@ -14,14 +14,17 @@ namespace Vantrel::Engine {
 
 namespace geo {
 struct Extent;
+struct Feature;
 struct Frame;
+struct Reference;
 struct Rep;
 }
 class ADocument;
-struct Notes;
 class Overview;
 struct CurveEnd;
 struct Joint;
+struct Leaders;
+struct Notes;
 template<class C> class Properties;
 
 // While a class is being described, the initialiser of each field reports it; otherwise it only gives the first value.
@@ -94,13 +97,21 @@ public:
   virtual Needed getNeeded() const { return Needed::No; }  // what the document needs cannot be deleted
   // Those that go where it goes, and are copied with it: of a group, of an array.
   virtual std::vector<ElementId> getMemberIds() const { return {}; }
+  virtual const Leaders* getLeaders() const { return nullptr; }  // the lines from it to what it is about; null: none
   // Of what repeats others, as a group does: those that stand for this member in its other places, and go with it.
   virtual std::vector<ElementId> getTwins(ElementId /*member*/) const { return {}; }
   virtual bool canBeInDesignOption() const { return canBeMoved(); }
-  virtual geo::Extent getExtent() const;                   // the box around it; as a rule around its shape
+  virtual geo::Extent getExtent() const;  // the box around it; as a rule around its shape
+  // What a part of it is to those who measure it. A reference without a name means the whole: its plane,
+  // its curve, or its place.
+  virtual geo::Feature getFeature(const geo::Reference& part) const;
   virtual bool isParameterModifiable(ElementId id) const;  // asked of those that it stores
   // Whether a parameter may name it that asks for one kind of element: a material, a type, a phase.
   virtual bool canBeValueOf(ElementId, Tarsil::DB::ParameterType) const { return false; }
+  // Whether something is left of it when those go that it uses: a gutter needs one edge to run along.
+  virtual bool outlives(FunctionRef<bool(ElementId)> /*goes*/) const { return true; }
+  // Whether the solid of another element may be cut out of it: see engine/cuts.
+  virtual bool canBeCut() const { return false; }
   // Asked of a class's first object when a transaction has changed such elements. They warn of what nobody can have
   // meant; see engine/checks. Those of its base classes run, too.
   virtual std::span<const Check> getChecks() const { return {}; }

@@ -2,6 +2,8 @@
 #include "engine/categories/Category.h"
 #include "engine/document/ADocument.h"
 #include "engine/families/Family.h"
+#include "engine/parameters/ParamDef.h"
+#include "engine/parameters/parameters.h"
 #include "engine/solids/make.h"
 
 namespace Vantrel::Engine {
@@ -13,6 +15,33 @@ std::string FamilySymbol::getFamilyName() const { return document().at<Family>(f
 bool FamilySymbol::isNamedAmong(const Element& other) const {
   const auto* symbol = cast<FamilySymbol>(&other);
   return symbol && symbol->familyId == familyId;
+}
+
+Err FamilySymbol::setTagNotes(const Arr<TagNote>& rows) {
+  for (const TagNote& row : rows)
+    if (!getParamDef(document(), row.parameterId)) return Err::Failed;
+  tagNotes = rows;
+  return Err::None;
+}
+
+void FamilySymbol::regenerate(ADocument& document) const {
+  reps_.clear();
+  if (const auto* family = document.find<Family>(familyId)) family->recalcFormulas(*this);
+}
+
+ParameterValue FamilySymbol::getValue(ElementId parameterId) const {
+  if (parameterId.get_IntegerValue() < 0) return getParameterValue(*this, parameterId);
+  const auto own = boundParameters->find(parameterId);
+  return own == boundParameters->end() ? ParameterValue() : own->second;
+}
+void FamilySymbol::setValue(ElementId parameterId, const ParameterValue& value) const {
+  if (almostEqual(getValue(parameterId), value)) return;
+  const double* number = std::get_if<double>(&value);
+  const bool good = parameterId.get_IntegerValue() < 0 ? setParameterValue(*this, parameterId, value) == Err::None
+                                                       : !number || std::isfinite(*number);
+  if (!good) throw InvalidOperationException("A parameter of the family cannot have this value.");
+  if (parameterId.get_IntegerValue() >= 0)
+    document().edit(*this)->boundParameters.change([&](auto& values) { values[parameterId] = value; });
 }
 
 // In plans a door stands open, and an arc shows the way of its leaf.
@@ -47,7 +76,7 @@ static geo::RepPtr frameOf(const FamilySymbol& titleBlock) {  // the edges of th
 geo::RepPtr FamilySymbol::getRep(double hostWidth) const {
   geo::RepPtr& known = reps_[hostWidth];
   if (!known && getCategoryId() == ElementId(BuiltInCategory::OST_TitleBlocks)) known = frameOf(*this);
-  if (!known) {
+  if (!known && !document().at<Family>(familyId).is2d()) {
     const double x = width / 2, y = thickness / 2;
     const geo::Vec foot[]{{-x, -y, 0}, {x, -y, 0}, {x, y, 0}, {-x, y, 0}};
     const geo::SolidPtr panel = geo::extrude(std::array{geo::CurveLoop::polygon(foot, id())}, {0, 0, 1}, height);

@@ -24,12 +24,16 @@ void addFamilyContent(ADocument& document, BuiltInCategory category) {
   document.add<InitialViewSettings>();
   addCategoryStyles(document);
   setAUnits(document, {});
-  document.add<DBView>()->name = "Ref. Level";
   addPlane(document, "Center (Left/Right)", {0, 5, 0}, {0, -5, 0});
   addPlane(document, "Center (Front/Back)", {5, 0, 0}, {-5, 0, 0});
-  if (family->is2d()) return;
+  constexpr const char* ground = "Ref. Level";
+  if (family->is2d()) {
+    document.add<DBViewAnonDrafting>()->name = ground;
+    return;
+  }
   const ElementId level = Level::create(document, 0);
-  document.edit(document.at<Level>(level))->name = "Ref. Level";
+  document.edit(document.at<Level>(level))->name = ground;
+  DBViewPlan::create(document, ground, level, false);
   document.add<DBView3d>()->name = "{3D}";
 }
 

@@ -2,16 +2,23 @@
 #include "engine/categories/Category.h"
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
+#include "engine/edges/SweepHost.h"
 #include "engine/exchange/options.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/footings/ContFooting.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/project/ProjectInfo.h"
+#include "engine/roofs/Roof.h"
 #include "engine/site/BasePoint.h"
+#include "engine/slabs/Floor.h"
 #include "engine/sun/SunAndShadowSettings.h"
+#include "engine/texts/TextElement.h"
 #include "engine/units/UnitsElem.h"
+#include "engine/views/DBView.h"
 #include "engine/views/ViewKinds.h"
+#include "engine/walls/WallSweep.h"
 #include "engine/walls/WallType.h"
 
 namespace Vantrel::Engine {
@@ -50,12 +57,66 @@ static const FamilyRow families[] = {
      {{"A3", 420 * mm, 297 * mm}, {"A2", 594 * mm, 420 * mm}, {"A1", 841 * mm, 594 * mm}}},
 };
 
+struct TagRow {
+  const char* name;
+  BuiltInCategory category;
+  BuiltInParameter says;
+};
+static const TagRow tags[] = {
+    {"Door tag", BuiltInCategory::OST_DoorTags, BuiltInParameter::ALL_MODEL_MARK},
+    {"Window tag", BuiltInCategory::OST_WindowTags, BuiltInParameter::ALL_MODEL_MARK},
+    {"Wall tag", BuiltInCategory::OST_WallTags, BuiltInParameter::ALL_MODEL_MARK},
+    {"Type tag", BuiltInCategory::OST_MultiCategoryTags, BuiltInParameter::ALL_MODEL_TYPE_NAME},
+    {"Material tag", BuiltInCategory::OST_MaterialTags, BuiltInParameter::MATERIAL_NAME},
+};
+
+static ElementId addFamily(ADocument& document, const char* name, BuiltInCategory category) {
+  const auto family = document.add<Family>();
+  family->name = name;
+  family->category = category;
+  return family->id();
+}
+static Edit<FamilySymbol> addType(ADocument& document, ElementId familyId, const char* name) {
+  const auto symbol = document.add<FamilySymbol>();
+  symbol->familyId = familyId;
+  symbol->name = name;
+  return symbol;
+}
+
 static void addSite(ADocument& document) {
   const auto site = document.add<GeoSite>();
   site->name = "Site";
   site->setPlace(0.7106, 4.9915);  // New York
   document.add<GeoLocation>()->typeId = site->id();
   for (const bool shared : {false, true}) document.add<BasePoint>()->shared = shared;
+}
+
+// What runs along walls and edges has a profile: so wide, out of them, and so high.
+template<class T>
+static Edit<T> addSweepType(ADocument& document, ElementId familyId, const char* name, double width, double height) {
+  const auto profile = addType(document, familyId, name);
+  profile->width = width;
+  profile->height = height;
+  const auto type = document.add<T>();
+  type->name = name;
+  type->profileId = profile->id();
+  return type;
+}
+
+static void addSweepTypes(ADocument& document) {
+  const ElementId id = addFamily(document, "Rectangular profile", BuiltInCategory::OST_ProfileFamilies);
+  addSweepType<WallSweepAttr>(document, id, "Moulding 2 x 4 in", 2 * inch, 4 * inch);
+  addSweepType<WallSweepAttr>(document, id, "Groove 1 x 1 in", inch, inch)->kind = WallSweepType::Reveal;
+  addSweepType<FasciaAttr>(document, id, "Fascia 1 x 8 in", inch, 8 * inch);
+  addSweepType<GutterAttr>(document, id, "Gutter 5 x 5 in", 5 * inch, 5 * inch);
+  addSweepType<EdgeSlabAttr>(document, id, "Slab edge 12 x 24 in", 12 * inch, 24 * inch);
+}
+
+template<class T> static Edit<T> addLayered(ADocument& document, const char* name, double width) {
+  const auto type = document.add<T>();
+  type->name = name;
+  type->layers.appendOne({width, {}});
+  return type;
 }
 
 void addProjectContent(ADocument& document) {
@@ -75,17 +136,21 @@ void addProjectContent(ADocument& document) {
       type->layers.appendOne({l.width, MaterialElem::find(document, l.material)->id()});
   }
   for (const FamilyRow& row : families) {
-    const auto family = document.add<Family>();
-    family->name = row.name;
-    family->category = row.category;
+    const ElementId family = addFamily(document, row.name, row.category);
     for (const SymbolRow& type : row.types) {
-      const auto symbol = document.add<FamilySymbol>();
-      symbol->name = type.name;
-      symbol->familyId = family->id();
+      const auto symbol = addType(document, family, type.name);
       symbol->width = type.width;
       symbol->height = type.height;
     }
   }
+  addLayered<FloorAttributes>(document, "Floor 12 in", 12 * inch);
+  addLayered<FloorAttributes>(document, "Foundation slab 8 in", 8 * inch)->isFooting = true;
+  addLayered<RoofAttributesBase>(document, "Roof 10 in", 10 * inch);
+  document.add<ContFootingType>()->name = "Strip footing 24 x 12 in";
+  addSweepTypes(document);
+  for (const TagRow& row : tags)
+    addType(document, addFamily(document, row.name, row.category), row.name)->setTagNotes({{row.says}});
+  TextNoteAttributes::getOrCreateDefault(document);
   document.add<ProjectInfo>();
   document.add<DocumentPreviewSettings>();
   document.add<InitialViewSettings>();

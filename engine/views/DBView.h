@@ -5,6 +5,7 @@
 #include "engine/geometry/box.h"
 #include "engine/views/ViewSettings.h"
 #include "runtime/Documents.h"
+#include "runtime/Shapes.h"
 #include "runtime/Views.h"
 #include "runtime/WorksetId.h"
 
@@ -53,15 +54,15 @@ public:
 
   bool hasViewer() const { return !isTemplate; }
   virtual geo::Frame getFrame() const { return {}; }
-  std::optional<geo::Frame> getPlane()
-      const override;  // on which lines are drawn in it; none: in space, and a template
+  // On which lines are drawn in it. None: in space, and a template.
+  std::optional<geo::Frame> getPlane() const override;
   // Without an active crop region it is as wide as what it shows. Settings: those of a template, or its own.
   Look getLook(const DBView& settings) const;
   Look getLook() const { return getLook(*this); }
   geo::BoundedSpace getCropBox() const;  // around all that it shows, until somebody sets one
   void setCropBox(const geo::BoundedSpace& box);
-  virtual std::optional<geo::Outline> getDraftOutline()
-      const;  // on paper, from the origin of its plane; none: it is empty
+  // On paper, from the origin of its plane. None: it is empty.
+  virtual std::optional<geo::Outline> getDraftOutline() const;
 
   // --- what it shows
 

@@ -2,6 +2,8 @@
 #pragma once
 #include <vector>
 #include "runtime/Object.h"
+#include "runtime/String.h"
+#include "runtime/Texts.h"
 #include "runtime/Values.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -11,8 +13,10 @@ class BoundingBoxXYZ;
 class CategorySet;
 class Color;
 class CombinableElementArray;
-class CurveArray;
+class Curve;
 class CurveArrArray;
+class CurveArray;
+class CurveLoopsProfile;
 class Document;
 class DoubleArray;
 class ElementArray;
@@ -22,6 +26,7 @@ class FaceArray;
 class HermiteSpline;
 class InstanceBinding;
 class IntersectionResultArray;
+class Level;
 class Line;
 class MaterialSet;
 class NurbSpline;
@@ -33,8 +38,11 @@ class ReferenceArray;
 class ReferencePointArray;
 class SuspendUpdating;
 class TypeBinding;
+class VertexIndexPair;
 class VertexIndexPairArray;
+class View;
 class ViewSet;
+class WallType;
 }
 namespace Vantrel::Tarsil::DB::Structure {
 class LoadCaseArray;
@@ -45,6 +53,10 @@ namespace Vantrel::Tarsil::Collections {
 class StringStringMap;
 }
 namespace Vantrel::Tarsil::Creation {
+
+class ProfiledWallCreationData;
+class RectangularWallCreationData;
+class TextNoteCreationData;
 
 class Application : public DB::APIObject {
 public:
@@ -79,6 +91,22 @@ public:
   Ref<DB::NurbSpline> NewNurbSpline(const std::vector<DB::XYZ>& ctrlPoints, const Ref<DB::DoubleArray>& weights,
                                     const Ref<DB::DoubleArray>& knots, int nDegree, bool bClosed, bool bRational);
 
+  // What Document::NewWalls makes walls from
+  Ref<RectangularWallCreationData> NewRectangularWallCreationData(const Ref<DB::Curve>& curve,
+                                                                  const Ref<DB::Level>& level, bool structural);
+  Ref<RectangularWallCreationData> NewRectangularWallCreationData(const Ref<DB::Curve>& curve,
+                                                                  const Ref<DB::WallType>& wallType,
+                                                                  const Ref<DB::Level>& level, double height,
+                                                                  double offset, bool flip, bool structural);
+  Ref<ProfiledWallCreationData> NewProfiledWallCreationData(const Ref<DB::CurveArray>& profile, bool structural);
+  Ref<ProfiledWallCreationData> NewProfiledWallCreationData(const Ref<DB::CurveArray>& profile,
+                                                            const Ref<DB::WallType>& wallType,
+                                                            const Ref<DB::Level>& level, bool structural);
+  Ref<ProfiledWallCreationData> NewProfiledWallCreationData(const Ref<DB::CurveArray>& profile,
+                                                            const Ref<DB::WallType>& wallType,
+                                                            const Ref<DB::Level>& level, bool structural,
+                                                            const DB::XYZ& normal);
+
   // Empty collections
   Ref<DB::CategorySet> NewCategorySet();
   Ref<DB::CombinableElementArray> NewCombinableElementArray();
@@ -105,7 +133,20 @@ public:
   Ref<DB::TypeBinding> NewTypeBinding(const Ref<DB::CategorySet>& categorySet);
   Ref<DB::Color> NewColor();
   DB::ElementId NewElementId();  // the invalid one
+  Ref<DB::CurveLoopsProfile> NewCurveLoopsProfile(const Ref<DB::CurveArrArray>& curveLoops);
+  Ref<DB::VertexIndexPair> NewVertexIndexPair(int iTop, int iBottom);
   Ref<DB::Options> NewGeometryOptions();
+
+  // For the members of document->get_Create() that make many elements at once
+  Ref<TextNoteCreationData> NewTextNoteCreationData(const Ref<DB::View>& theView, const DB::XYZ& origin,
+                                                    const DB::XYZ& baseVec, const DB::XYZ& upVec, double lineWidth,
+                                                    DB::TextAlignFlags textAlign, const String& strText);
+  Ref<TextNoteCreationData> NewTextNoteCreationData(const Ref<DB::View>& theView, const DB::XYZ& origin,
+                                                    const DB::XYZ& baseVec, const DB::XYZ& upVec, double lineWidth,
+                                                    DB::TextAlignFlags textAlign, DB::TextNoteLeaderTypes leaderType,
+                                                    DB::TextNoteLeaderStyles leaderStyle, const DB::XYZ& leaderEnd,
+                                                    const DB::XYZ& leaderElbow, const String& strText);
+
   Ref<DB::ProjectPosition> NewProjectPosition(double ew, double ns, double elevation, double angle);
   Ref<DB::SuspendUpdating> NewSuspendUpdating(const Ref<DB::Document>& document);
 };

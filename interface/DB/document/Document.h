@@ -24,19 +24,27 @@ class FamilyItemFactory;
 }
 namespace Vantrel::Tarsil::DB {
 
+class AnnotationSymbolTypeSet;
 class BindingMap;
+class CombinableElementArray;
+class ContFootingTypeSet;
 class DGNExportOptions;
 class DWFExportOptions;
 class DWGExportOptions;
+class DWGImportOptions;
 class DXFExportOptions;
 class DetailCurveArray;
+class DimensionTypeSet;
 class DocumentPreviewSettings;
 class Element;
 class ElementSet;
 class FBXExportOptions;
 class FailureMessage;
 class Family;
+class FamilyManager;
 class FamilySymbolSet;
+class FloorTypeSet;
+class GeomCombination;
 class GridTypeSet;
 class ImageExportOptions;
 class ImageImportOptions;
@@ -45,6 +53,7 @@ class Line;
 class LinearArray;
 class ModelCurveArray;
 class PhaseArray;
+class PrintManager;
 class ProjectInfo;
 class ProjectLocation;
 class ProjectLocationSet;
@@ -53,17 +62,26 @@ class RadialArray;
 class Reference;
 class ReferenceArray;
 class ReferenceWithContext;
+class RoofTypeSet;
 class SATExportOptions;
 class SaveAsOptions;
 class SaveOptions;
 class Settings;
 class SiteLocation;
+class SlabEdgeTypeSet;
+class SpotDimensionTypeSet;
 class SymbolicCurveArray;
+class TextNoteTypeSet;
 class View;
 class View3D;
 class ViewSet;
+class ViewSheetSets;
 class WallTypeSet;
 class WorksetTable;
+namespace Architecture {
+class FasciaTypeSet;
+class GutterTypeSet;
+}
 
 // An open model. There is one object for each; once the model is closed, every member says so.
 class Document : public Object {
@@ -109,6 +127,10 @@ public:
   Ref<PhaseArray> get_Phases() const;  // the earliest first
   // Types, each time in a new set: those of one class, and those of all families for a purpose
   Ref<DB::WallTypeSet> get_WallTypes() const;
+  Ref<DB::DimensionTypeSet> get_DimensionTypes() const;
+  Ref<DB::SpotDimensionTypeSet> get_SpotDimensionTypes() const;
+  Ref<TextNoteTypeSet> get_TextNoteTypes() const;
+  Ref<AnnotationSymbolTypeSet> get_AnnotationSymbolTypes() const;
   Ref<GridTypeSet> get_GridTypes() const;
   Ref<LevelTypeSet> get_LevelTypes() const;
   Ref<FamilySymbolSet> get_TitleBlocks() const;
@@ -116,6 +138,12 @@ public:
   Ref<FamilySymbolSet> get_LightingDeviceTypes() const;
   Ref<FamilySymbolSet> get_LightingFixtureTypes() const;
   Ref<FamilySymbolSet> get_MechanicalEquipmentTypes() const;
+  Ref<DB::FloorTypeSet> get_FloorTypes() const;
+  Ref<DB::RoofTypeSet> get_RoofTypes() const;
+  Ref<DB::ContFootingTypeSet> get_ContFootingTypes() const;
+  Ref<DB::SlabEdgeTypeSet> get_SlabEdgeTypes() const;
+  Ref<Architecture::FasciaTypeSet> get_FasciaTypes() const;
+  Ref<Architecture::GutterTypeSet> get_GutterTypes() const;
   StorageType get_TypeOfStorage(BuiltInParameter parameterId) const;
   // The faces that a ray comes upon in the view, the nearest first.
   Ref<ReferenceArray> FindReferencesByDirection(const XYZ& pOrigin, const XYZ& pDirection,
@@ -177,10 +205,14 @@ public:
   Ref<Creation::Document> get_Create() const;                 // of a project
   Ref<Creation::FamilyItemFactory> get_FamilyCreate() const;  // of a family document
   bool get_IsFamilyDocument() const;
-  Ref<Family> get_OwnerFamily() const;  // that a family document draws; null in a project
-  void Regenerate();                    // brings up to date what follows from the changes so far
+  Ref<FamilyManager> get_FamilyManager() const;  // of its types and parameters
+  Ref<Family> get_OwnerFamily() const;           // that a family document draws; null in a project
+  void Regenerate();                             // brings up to date what follows from the changes so far
   Ref<DB::Settings> get_Settings() const;
   Ref<BindingMap> get_ParameterBindings() const;
+  // In families: joins forms to one body, from which the voids among them are cut; or takes them out of it.
+  Ref<GeomCombination> CombineElements(const Ref<CombinableElementArray>& members);
+  void SeparateElements(const Ref<CombinableElementArray>& members);
   DisplayUnit get_DisplayUnitSystem() const;
   Ref<DB::ProjectUnit> get_ProjectUnit() const;  // how it shows measured values
   void AutoJoinElements();                       // and joins the elements that meet
@@ -188,6 +220,11 @@ public:
   // Says what is wrong with the changes of the open transaction. Its commit deals with that: see FailuresAccessor.
   FailureMessageKey PostFailure(const Ref<FailureMessage>& failure);
   void UnpostFailure(const FailureMessageKey& messageKey);
+
+  // Drawings of other programs: see links/ImportInstance.h. Both take DXF files. A linked drawing is shown as its file
+  // is. False: a handler did not let it happen.
+  bool Import(const String& file, const Ref<DWGImportOptions>& options, const Ref<View>& pDBView, ElementId& elementId);
+  bool Link(const String& file, const Ref<DWGImportOptions>& options, const Ref<View>& pDBView, ElementId& elementId);
 
   // Files. False: the host or a handler did not let it happen.
   bool Save();
@@ -201,6 +238,15 @@ public:
   // Lays a picture into a view: a PNG, a JPEG or a bitmap. False: a handler did not let it happen.
   bool Import(const String& file, const Ref<ImageImportOptions>& options, const Ref<View>& view,
               Ref<DB::Element>& element);
+  // Prints these views as one job, as the user's settings for this document say. Settings: those of the active document
+  // instead. With a template, they look as it says; the views themselves stay as they are.
+  void Print(const Ref<ViewSet>& views);
+  void Print(const Ref<ViewSet>& views, bool useCurrentPrintSettings);
+  void Print(const Ref<ViewSet>& views, const Ref<View>& viewTemplate);
+  void Print(const Ref<ViewSet>& views, const Ref<View>& viewTemplate, bool useCurrentPrintSettings);
+  Ref<DB::PrintManager> get_PrintManager() const;  // a new one
+  Ref<ElementSet> get_PrintSettings() const;       // those with a name, as the next
+  Ref<DB::ViewSheetSets> get_ViewSheetSets() const;
   // Views as files: pictures, and drawings for other programs. An empty name is that of the document; several views add
   // their own. What fails leaves the files that were there.
   void ExportImage(const Ref<ImageExportOptions>& options) const;

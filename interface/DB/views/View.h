@@ -48,6 +48,13 @@ public:
   Ref<BoundingBoxUV> get_Outline() const;  // of its picture, on paper; both corners 0: it shows nothing
   Ref<BoundingBoxXYZ> get_BoundingBox(const Ref<View>& view) const override;  // its crop box; null in other views
 
+  // Prints it alone, as Document::Print does several.
+  bool get_CanBePrinted() const;  // no template, and no sheet that is only planned
+  void Print();
+  void Print(bool useCurrentPrintSettings);
+  void Print(const Ref<View>& viewTemplate);
+  void Print(const Ref<View>& viewTemplate, bool useCurrentPrintSettings);
+
   // What it shows
   bool getVisibility(const Ref<DB::Category>& category) const;
   void setVisibility(const Ref<DB::Category>& category, bool visible);
