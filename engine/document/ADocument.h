@@ -210,6 +210,9 @@ public:
   bool isReadOnly() const { return isLimited(Changing); }   // no transaction can begin now
   bool isReadOnlyFile() const { return readOnlyFile_; }     // when it was opened
 
+  std::string preview;           // the picture that its file shows, as a PNG; empty: none
+  ElementId previewViewId = {};  // of which it is drawn for one save. Invalid: as the document's settings say
+
   Tarsil::Ref<Tarsil::Object> wrapper;  // the one public Document
   Observers observers;
 

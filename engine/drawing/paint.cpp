@@ -4,6 +4,7 @@
 #include <fstream>
 #include <memory>
 #include "engine/drawing/hatch.h"
+#include <sstream>
 #include "runtime/replaceFile.h"
 
 namespace Vantrel::Engine {
@@ -30,8 +31,8 @@ void check(cairo_status_t status) {
                                                         cairo_status_to_string(status));
 }
 cairo_status_t append(void* file, const unsigned char* data, unsigned length) {
-  static_cast<std::ofstream*>(file)->write(reinterpret_cast<const char*>(data), std::streamsize(length));
-  return *static_cast<std::ofstream*>(file) ? CAIRO_STATUS_SUCCESS : CAIRO_STATUS_WRITE_ERROR;
+  static_cast<std::ostream*>(file)->write(reinterpret_cast<const char*>(data), std::streamsize(length));
+  return *static_cast<std::ostream*>(file) ? CAIRO_STATUS_SUCCESS : CAIRO_STATUS_WRITE_ERROR;
 }
 
 class Painter {
@@ -167,7 +168,7 @@ public:
 template<class Make, class Fill> void writeVectors(const std::string& path, Make make, Fill fill) {
   replaceFile(path, [&](const std::string& fresh) {
     std::ofstream file(fresh, std::ios::binary);
-    const Surface surface(make(&file));
+    const Surface surface(make(static_cast<std::ostream*>(&file)));
     const Context context(cairo_create(surface.get()));
     fill(surface.get(), context.get());
     check(cairo_status(context.get()));
@@ -223,23 +224,47 @@ void writePng(const std::string& path, const Drawing& d, double dotsPerInch) {
   const Surface surface = paintPixels(d, dotsPerInch);
   replaceFile(path, [&](const std::string& fresh) {
     std::ofstream file(fresh, std::ios::binary);
-    check(cairo_surface_write_to_png_stream(surface.get(), append, &file));
+    check(cairo_surface_write_to_png_stream(surface.get(), append, static_cast<std::ostream*>(&file)));
     file.close();
     if (!file) check(CAIRO_STATUS_WRITE_ERROR);
   });
 }
 
-geo::Image paint(const Drawing& d, double dotsPerInch) {
-  const Surface surface = paintPixels(d, dotsPerInch);
-  cairo_surface_flush(surface.get());
-  geo::Image image{cairo_image_surface_get_width(surface.get()), cairo_image_surface_get_height(surface.get()), {}};
-  const unsigned char* row = cairo_image_surface_get_data(surface.get());
-  for (int y = 0; y < image.height; ++y, row += cairo_image_surface_get_stride(surface.get()))
+std::string toPng(const Drawing& d, double dotsPerInch) {
+  std::ostringstream bytes;
+  check(
+      cairo_surface_write_to_png_stream(paintPixels(d, dotsPerInch).get(), append, static_cast<std::ostream*>(&bytes)));
+  return bytes.str();
+}
+
+static geo::Image imageOf(cairo_surface_t* surface) {
+  cairo_surface_flush(surface);
+  geo::Image image{cairo_image_surface_get_width(surface), cairo_image_surface_get_height(surface), {}};
+  image.pixels.reserve(std::size_t(image.width) * std::size_t(image.height));
+  const bool solid = cairo_image_surface_get_format(surface) != CAIRO_FORMAT_ARGB32;
+  const unsigned char* row = cairo_image_surface_get_data(surface);
+  for (int y = 0; y < image.height; ++y, row += cairo_image_surface_get_stride(surface))
     for (int x = 0; x < image.width; ++x) {
       const std::uint32_t c = reinterpret_cast<const std::uint32_t*>(row)[x];  // blue in its lowest byte
-      image.pixels.push_back((c & 0xFF) << 16 | (c & 0xFF00) | (c >> 16 & 0xFF));
+      const std::uint32_t cover = solid ? 255 : c >> 24;                       // by which the colours are multiplied
+      const auto part = [&](int shift) { return cover ? std::min(255u, (c >> shift & 255) * 255 / cover) : 0; };
+      image.pixels.push_back((255 - cover) << 24 | part(0) << 16 | part(8) << 8 | part(16));
     }
   return image;
+}
+geo::Image paint(const Drawing& d, double dotsPerInch) { return imageOf(paintPixels(d, dotsPerInch).get()); }
+
+std::optional<geo::Image> readPng(std::span<const std::uint8_t> file) {
+  const auto next = [](void* rest, unsigned char* to, unsigned length) {
+    auto& bytes = *static_cast<std::span<const std::uint8_t>*>(rest);
+    if (bytes.size() < length) return CAIRO_STATUS_READ_ERROR;
+    std::copy_n(bytes.begin(), length, to);
+    bytes = bytes.subspan(length);
+    return CAIRO_STATUS_SUCCESS;
+  };
+  const Surface surface(cairo_image_surface_create_from_png_stream(next, &file));
+  const bool good = cairo_surface_status(surface.get()) == CAIRO_STATUS_SUCCESS;
+  return good ? std::optional(imageOf(surface.get())) : std::nullopt;
 }
 
 }  // namespace Vantrel::Engine

@@ -5,6 +5,7 @@
 #include "engine/elements/Properties.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/ray.h"
+#include "engine/views/activeView.h"
 #include "engine/worksets/worksets.h"
 
 namespace Vantrel::Engine {
@@ -22,8 +23,13 @@ bool DBView::canElementBeHidden(ElementId id) const {
   return e && (e == this || (e->canBeMoved() && !belongsElsewhere(*e, *this)));
 }
 
+static bool isCategoryHidden(const DBView& settings, ElementId category) {
+  return settings.isElementHidden(category) &&
+         !(category == BuiltInCategory::OST_Mass &&
+           getMassDisplay(settings.document()) != MassDisplayTemporaryOverrideType::ShowMassByViewSettings);
+}
 bool DBView::shows(const Element& e, const DBView& settings) const {
-  const bool hidden = isElementHidden(e.id()) || settings.isElementHidden(e.getCategoryId());
+  const bool hidden = isElementHidden(e.id()) || isCategoryHidden(settings, e.getCategoryId());
   return (!hidden || revealsHidden) && setAsideIds.find(e.id()) == setAsideIds.end() && !belongsElsewhere(e, *this) &&
          (showsModel() || e.ownerViewId == id()) && isWorksetVisible(getWorksetId(e));
 }

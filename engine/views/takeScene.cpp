@@ -26,6 +26,7 @@ class Taker {
   std::map<std::pair<ElementId, int>, const GStyleElem*> styles_;  // of categories; looked up once
   std::map<std::array<ElementId, 3>, int> inks_;                   // of category, subcategory and material
   bool isDrawnHere_ = false;                           // the element that is being taken lies on the picture
+  ElementId element_;                                  // that is being taken
   const OverrideGraphicSettings* override_ = nullptr;  // of the element that is being taken
 
   const GStyleElem* styleOf(ElementId category, GraphicsStyleType kind) const {
@@ -114,6 +115,7 @@ class Taker {
 
   // Cut off where the section box ends.
   void add(Scene::Body body, const geo::Node& node) {
+    body.element = element_;
     if (!within_) return scene_.bodies.push_back(std::move(body));
     geo::Extent around;
     around.add(*body.solid, body.placed);
@@ -170,6 +172,7 @@ class Taker {
   void addShape(const Element& e) {
     const ElementId category = e.getCategoryId();
     if (isAid(category)) return;
+    element_ = e.id();
     isDrawnHere_ = e.ownerViewId == view_.id();
     const auto kind = Category::find(document_, category);  // annotations only stand on the paper
     const bool hasShape = kind && kind->getCategoryType() == Tarsil::DB::CategoryKind::Model;

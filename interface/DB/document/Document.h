@@ -4,6 +4,7 @@
 #include <vector>
 #include "interface/core/Held.h"
 #include "runtime/Delegate.h"
+#include "runtime/Documents.h"
 #include "runtime/Events.h"
 #include "runtime/Failures.h"
 #include "runtime/String.h"
@@ -27,13 +28,17 @@ class AnnotationSymbolTypeSet;
 class BindingMap;
 class CombinableElementArray;
 class ContFootingTypeSet;
+class DGNExportOptions;
+class DWFExportOptions;
+class DWGExportOptions;
+class DWGImportOptions;
+class DXFExportOptions;
 class DetailCurveArray;
 class DimensionTypeSet;
 class DocumentPreviewSettings;
-class DWGImportOptions;
-class DXFExportOptions;
 class Element;
 class ElementSet;
+class FBXExportOptions;
 class FailureMessage;
 class Family;
 class FamilyManager;
@@ -44,6 +49,7 @@ class GeomCombination;
 class GridTypeSet;
 class ImageExportOptions;
 class IFamilyLoadOptions;
+class ImageImportOptions;
 class LevelTypeSet;
 class Line;
 class LinearArray;
@@ -59,6 +65,7 @@ class Reference;
 class ReferenceArray;
 class ReferenceWithContext;
 class RoofTypeSet;
+class SATExportOptions;
 class SaveAsOptions;
 class SaveOptions;
 class Settings;
@@ -67,8 +74,8 @@ class SlabEdgeTypeSet;
 class SpotDimensionTypeSet;
 class SymbolicCurveArray;
 class TextNoteTypeSet;
-class View3D;
 class View;
+class View3D;
 class ViewSet;
 class ViewSheetSets;
 class WallTypeSet;
@@ -96,11 +103,6 @@ public:
   bool get_IsReadOnly() const;    // no transaction can be started now
   bool get_IsReadOnlyFile() const;
 
-  // Shared models: see worksharing/Workset.h
-  bool get_IsWorkshared() const;                  // others work on the model, too
-  String get_WorksharingCentralFilename() const;  // the file in which their work comes together; empty: there is none
-  Ref<WorksetTable> GetWorksetTable() const;
-  WorksetId GetWorksetId(ElementId id) const;  // invalid: there is no such element
   // The project and its site. All are null in a family
   Ref<ProjectInfo> get_ProjectInformation() const;
   Ref<ProjectLocationSet> get_ProjectLocations() const;
@@ -108,6 +110,17 @@ public:
   void set_ActiveProjectLocation(const Ref<ProjectLocation>& projectLocation);
   Ref<DB::SiteLocation> get_SiteLocation() const;  // of the active location
   Ref<DocumentPreviewSettings> GetDocumentPreviewSettings() const;
+
+  // Views, as long as it is open
+  Ref<View> get_ActiveView() const;  // that the user looks at; null: he looks at another document, or there is no user
+  MassDisplayTemporaryOverrideType get_MassDisplayTemporaryOverride() const;  // shows masses where they are hidden
+  void set_MassDisplayTemporaryOverride(MassDisplayTemporaryOverrideType overrideType);
+
+  // Shared models: see worksharing/Workset.h
+  bool get_IsWorkshared() const;                  // others work on the model, too
+  String get_WorksharingCentralFilename() const;  // the file in which their work comes together; empty: there is none
+  Ref<WorksetTable> GetWorksetTable() const;
+  WorksetId GetWorksetId(ElementId id) const;  // invalid: there is no such element
 
   // Elements
   Ref<DB::Element> get_Element(ElementId id) const;            // null when there is none
@@ -239,6 +252,9 @@ public:
   bool Close();  // after saving it
   bool Close(bool saveModified);
 
+  // Lays a picture into a view: a PNG, a JPEG or a bitmap. False: a handler did not let it happen.
+  bool Import(const String& file, const Ref<ImageImportOptions>& options, const Ref<View>& view,
+              Ref<DB::Element>& element);
   // Prints these views as one job, as the user's settings for this document say. Settings: those of the active document
   // instead. With a template, they look as it says; the views themselves stay as they are.
   void Print(const Ref<ViewSet>& views);
@@ -254,6 +270,18 @@ public:
   ElementId SaveToProjectAsImage(const Ref<ImageExportOptions>& options);  // a view that shows the picture for good
   bool Export(const String& folder, const String& name, const std::vector<ElementId>& views,
               const Ref<DXFExportOptions>& options) const;  // the options may be null
+  // Of views in space, for programs that render. False: one of them could not be written.
+  bool Export(const String& folder, const String& name, const Ref<ViewSet>& views,
+              const Ref<FBXExportOptions>& options) const;
+  // These formats cannot be written. The first gives false, the others say so: see OptionalFunctionalityUtils.
+  bool Export(const String& folder, const String& name, const std::vector<ElementId>& views,
+              const Ref<DWGExportOptions>& options) const;
+  bool Export(const String& folder, const String& name, const Ref<ViewSet>& views,
+              const Ref<DWFExportOptions>& options) const;
+  bool Export(const String& folder, const String& name, const Ref<ViewSet>& views,
+              const Ref<SATExportOptions>& options) const;
+  bool Export(const String& folder, const String& name, const Ref<ViewSet>& views,
+              const Ref<DGNExportOptions>& options) const;
 
   // Events of this document alone: add_DocumentSaving(handler), remove_DocumentSaving(handler), and so on
 #define DOCUMENT_EVENT(Name, ...)                                        \
