@@ -1,8 +1,11 @@
 // Whatever add-ins do to a model: an operation works or says why not, and undo, redo and the file keep every state.
 #include <gtest/gtest.h>
+#include <cstdlib>
 #include <functional>
 #include <random>
+#include "engine/application/ApplicationOptions.h"
 #include "engine/document/DocumentFile.h"
+#include "engine/document/rows.h"
 #include "engine/footings/ContFooting.h"
 #include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
@@ -10,11 +13,13 @@
 #include "engine/slabs/Floor.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
+#include "engine/worksharing/LocalCopy.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/cuts/SolidSolidCutUtils.h"
 #include "interface/DB/datums/Datums.h"
+#include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/ExtensibleStorage/Entity.h"
 #include "interface/DB/ExtensibleStorage/Schema.h"
@@ -25,6 +30,7 @@
 #include "interface/DB/footings/ContFooting.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/CurveKinds.h"
+#include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/hosts/CompoundStructure.h"
@@ -49,7 +55,7 @@ using namespace Vantrel::Tarsil::DB;
 
 struct AnyHistory : TestModel {
   using Ids = std::vector<ElementId>;
-  std::mt19937 random{11};
+  std::mt19937 random{std::getenv("SEED") ? unsigned(std::atoi(std::getenv("SEED"))) : 11};  // others find more
   const Ref<ExtensibleStorage::Schema> schema = [] {
     const auto b = New<ExtensibleStorage::SchemaBuilder>(Guid("0d6f5be3-94a7-4e0c-8c35-6f3a2f5d1c77"));
     b->SetSchemaName("Places")->AddArrayField("Places", typeOf<XYZ>())->SetUnitType(UnitType::UT_Length);
@@ -256,6 +262,19 @@ struct AnyHistory : TestModel {
          if (array) array->set_NumMembers(2 + pick(4));
          else LinearArray::Create(document, any<View>(), walls(2), 2 + pick(3), spot(), ArrayAnchorMember(pick(2)));
        }},
+      {"dimension that holds",
+       [&] {
+         const auto references = New<ReferenceArray>();
+         for (int i = pick(4); i >= 0; --i)
+           if (const Ref<Element> e = pick(2) ? Ref<Element>(any<Grid>()) : any<Wall>())
+             references->Append(New<Reference>(e));
+         const XYZ at = spot(), along = pick(2) ? XYZ(1, 0, 0) : XYZ(0, 1, 0);
+         const auto d = document->get_Create()->NewDimension(any<View>(), Line::get_Bound(at, at + along), references);
+         if (!d) return;
+         if (d->get_NumberOfSegments() == 0) d->set_IsLocked(true);
+         else if (pick(2)) d->set_AreSegmentsEqual(true);
+         else d->get_Segments()->get_Item(0)->set_IsLocked(true);
+       }},
       {"phase", [&] { eng::AllProjectPhases::add(document->native(), "Phase"); }},
       {"design option",
        [&] {
@@ -330,7 +349,7 @@ struct Settling : IFailuresProcessor {
     using enum FailureResolutionType;
     for (const Ref<FailureMessageAccessor>& f : failures->GetFailureMessages()) {
       std::vector<FailureResolutionType> ways;
-      for (const auto way : {DeleteElements, SkipElements, MoveElements, FixElements, SetValue})
+      for (const auto way : {DeleteElements, SkipElements, MoveElements, FixElements, SetValue, UnlockConstraints})
         if (failures->IsFailureResolutionPermitted(f, way)) ways.push_back(way);
       if (ways.empty()) continue;
       f->SetCurrentResolutionType(ways[random() % ways.size()]);
@@ -355,7 +374,7 @@ TEST_F(AnyHistory, EveryStateComesBack) {
   ApplicationServices::Application::RegisterFailuresProcessor(settling);
   std::vector<State> states{now()};
   const std::size_t first = document->native().undoNames().size();
-  for (int step = 0; step < 60; ++step) {
+  for (int step = 0; step < 90; ++step) {
     Transaction t(document, "Step");
     t.Start();
     for (int i = pick(3); i >= 0; --i) {
@@ -385,4 +404,53 @@ TEST_F(AnyHistory, EveryStateComesBack) {
     ASSERT_TRUE(document->native().redo());
     ASSERT_TRUE(now() == states[i]) << i;
   }
+}
+
+// Two people do anything to one model. When both have synchronised, both have the same, and so has who opens it anew.
+TEST_F(AnyHistory, TwoPeopleEndUpWithOneModel) {
+  const std::string central = testing::TempDir() + "any-history-" + std::to_string(getpid()) + ".tarsil";
+  ASSERT_EQ(eng::share(document->native(), central), eng::Err::None);
+  const Ref<Document> models[] = {document, application->OpenDocumentFile(central)};
+  const auto let = [&](int who) {
+    document = models[who];
+    host.service<eng::ApplicationOptions>().userName = who ? "ben" : "anna";
+  };
+  const auto synchronise = [&](int who) {
+    let(who);
+    eng::PartitionsSTCOptions options;
+    options.relinquishBorrowedElements = pick(4);
+    ASSERT_EQ(eng::synchronize(document->native(), options).err, eng::Err::None);
+  };
+  const auto shared = [](const eng::ADocument& model) {
+    std::map<ElementId, std::string> all;
+    model.elements().each([&](const eng::Element& e) {
+      if (eng::cast<eng::LocalCopy>(&e)) return;
+      Vantrel::Writer w;
+      eng::writeFields(e, w);
+      all[e.id()] = e.getRuntimeClass().name + w.bytes();
+    });
+    return all;
+  };
+  for (int step = 0; step < 80; ++step) {
+    SCOPED_TRACE(step);
+    let(pick(2));
+    Transaction t(document, "Step");
+    t.Start();
+    for (int i = pick(4); i >= 0; --i) operate();
+    t.Commit();
+    if (pick(4) == 0) synchronise(pick(2));
+    if (step % 8 != 7) continue;
+    for (const int who : {0, 1, 0, 1}) synchronise(who);
+    const auto ours = shared(models[0]->native()), theirs = shared(models[1]->native());
+    for (const auto& [id, e] : ours) {
+      const auto same = theirs.find(id);
+      ASSERT_TRUE(same != theirs.end() && same->second == e) << id.get_IntegerValue() << " " << e.substr(0, 20);
+    }
+    ASSERT_EQ(ours.size(), theirs.size());
+    eng::ADocument fresh(host);
+    eng::DocumentFile::open(fresh, central);
+    ASSERT_TRUE(shared(fresh) == ours);
+  }
+  std::filesystem::remove(central);
+  std::filesystem::remove(central + ".owners");
 }

@@ -1,16 +1,23 @@
 // Every setter leaves the model as it was when the model cannot be renewed after it: one that renews at once throws and
 // takes back what it wrote; what the others wrote goes with their transaction. A new setter is a row of the table.
 
+#include "engine/families/Family.h"
 #include "engine/pointclouds/PointCloudInstance.h"
 #include "engine/pointclouds/PointCloudType.h"
 #include "engine/roofs/Roof.h"
+#include "engine/sketches/SketchPlane.h"
 #include "engine/slabs/Floor.h"
 #include "engine/tables/TableView.h"
+#include "engine/texts/Text3dElem.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
+#include "engine/views/Sheet.h"
+#include "engine/views/ViewKinds.h"
+#include "interface/DB/annotations/AnnotationSymbol.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/datums/Datums.h"
+#include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/ExtensibleStorage/Entity.h"
 #include "interface/DB/ExtensibleStorage/Schema.h"
@@ -18,27 +25,41 @@
 #include "interface/DB/filters/ParameterFilterElement.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/floors/SlabShapeEditor.h"
+#include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/hosts/CompoundStructure.h"
+#include "interface/DB/leaders/Leader.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/materials/Materials.h"
+#include "interface/DB/materials/PropertySetLibrary.h"
 #include "interface/DB/parameters/Binding.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/patterns/Patterns.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/PointClouds/PointCloudEngine.h"
 #include "interface/DB/pointclouds/PointCloudInstance.h"
+#include "interface/DB/printing/PrintManager.h"
+#include "interface/DB/printing/PrintSetup.h"
+#include "interface/DB/printing/ViewSheetSetting.h"
+#include "interface/DB/project/ProjectInfo.h"
 #include "interface/DB/roofs/Roof.h"
+#include "interface/DB/site/SiteLocation.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/tables/TableCells.h"
 #include "interface/DB/tables/TableView.h"
+#include "interface/DB/tags/IndependentTag.h"
+#include "interface/DB/texts/ModelText.h"
+#include "interface/DB/texts/TextElement.h"
 #include "interface/DB/units/ProjectUnit.h"
-#include "interface/DB/views/View.h"
+#include "interface/DB/views/ViewKinds.h"
+#include "interface/DB/views/ViewSheet.h"
 #include "interface/DB/walls/Wall.h"
 #include "interface/testModel.h"
+#include "interface/Utility/Asset.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -50,6 +71,14 @@ struct FailingSetters : TestModel {
   const Ref<Materials> materials = document->get_Settings()->get_Materials();
   const Ref<Categories> categories = document->get_Settings()->get_Categories();
   const Ref<View> view = first<View>();
+  const Ref<View3D> space = first<View3D>();
+  const Ref<ViewPlan> lender = changed([&] {
+    const auto made = create->NewViewPlan("Lender", level, ViewPlanType::FloorPlan);
+    made->set_Scale(20);
+    return made;
+  });
+  const Ref<ViewSheet> sheet = changed([&] { return create->NewViewSheet(nullptr); });
+  const Ref<ViewSheet> laterSheet = changed([&] { return ViewSheet::CreatePlaceholder(document); });
   const Ref<BindingMap> bindings = document->get_ParameterBindings();
   const Ref<Definition> maker = newSharedParameter("Maker"), year = newSharedParameter("Year");
   const Ref<Binding> ofWalls = [&] {
@@ -76,6 +105,16 @@ struct FailingSetters : TestModel {
     return create->NewModelCurve(Line::get_Bound({}, {9, 0, 0}),
                                  create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())));
   });
+  Ref<Dimension> newChain(const std::vector<double>& places) {
+    const auto references = New<ReferenceArray>();
+    for (const double x : places)
+      references->Append(New<Reference>(create->NewGrid(Line::get_Bound({x, 200, 0}, {x, 220, 0}))));
+    return create->NewDimension(view, Line::get_Bound({0, 210, 0}, {9, 210, 0}), references);
+  }
+  const Ref<Dimension> chain = changed([&] { return newChain({0, 12, 25}); });
+  const Ref<Dimension> distance = changed([&] { return newChain({40, 50}); });
+  const Ref<SpotDimension> spot = changed(
+      [&] { return create->NewSpotElevation(view, New<Reference>(level), {}, {}, {}, {}, false); });
   Ref<Group> newGroup(const XYZ& at) {
     const auto members = New<ElementSet>();
     members->Insert(newWall(at, at + XYZ(9, 0, 0)));
@@ -101,6 +140,9 @@ struct FailingSetters : TestModel {
   const Ref<MaterialWood> oak = changed([&] { return materials->AddWood("Oak"); });
   const Ref<PropertySetElement> properties = changed(
       [&] { return PropertySetElement::Create(document, MaterialAspect::Structural); });
+  const Ref<PropertySetLibrary> library = changed([&] { return PropertySetLibrary::Create(document); });
+  const Ref<ProjectLocation> location = document->get_ActiveProjectLocation();
+  const Ref<ProjectLocation> otherLocation = changed([&] { return location->Duplicate("North wing"); });
   const Ref<MaterialSteel> bound = changed([&] {
     const auto made = materials->AddSteel("By its property set");
     made->SetMaterialAspectByPropertySet(MaterialAspect::Structural, properties->get_Id());
@@ -135,6 +177,35 @@ struct FailingSetters : TestModel {
   });
   const Ref<TableData> table = New<TableData>(tableView);
   const Ref<TableSectionData> body = New<TableSectionData>(tableView, SectionType::Body);
+  const Ref<TextNote> note = changed([&] {
+    const auto made = create->NewTextNote(view, {}, {1, 0, 0}, {0, 1, 0}, 0, TextAlignFlags::TEF_ALIGN_LEFT, "Note");
+    made->AddLeader(TextNoteLeaderTypes::TNLT_STRAIGHT_L);
+    return made;
+  });
+  const Ref<Leader> leader = note->get_Leaders()->get_Item(0);
+  const Ref<IndependentTag> tag = changed([&] {
+    const auto made = create->NewTag(view, wall, true, TagMode::TM_ADDBY_CATEGORY, TagOrientation::Horizontal, {});
+    made->set_LeaderEndCondition(LeaderEndCondition::Free);
+    return made;
+  });
+  const Ref<ModelText> letters = changed([&] {
+    eng::ADocument& model = document->native();
+    const auto& plane = model.at<eng::SketchPlane>(eng::SketchPlane::create(model, eng::geo::Frame()));
+    const ElementId type = eng::Text3dAttrSymbol::getOrCreateDefault(model);
+    return wrap<ModelText>(model.find(eng::Text3dElem::create(plane, "Sign", type, {}, HorizontalAlign::Left, 1)));
+  });
+  const Ref<AnnotationSymbolType> arrow = changed([&] {
+    const auto family = document->native().add<eng::Family>();
+    family->category = BuiltInCategory::OST_GenericAnnotation;
+    const auto symbol = document->native().add<eng::FamilySymbol>();
+    symbol->familyId = family->id();
+    return wrap<AnnotationSymbolType>(&*symbol);
+  });
+  const Ref<AnnotationSymbol> sign = changed([&] {
+    const auto made = create->NewAnnotationSymbol({}, arrow, view);
+    made->addLeader();
+    return made;
+  });
 
   static Ref<LinePattern> dashed(const char* name) {
     const auto pattern = New<LinePattern>(name);
@@ -144,6 +215,16 @@ struct FailingSetters : TestModel {
   }
   static std::vector<Ref<FilterRule>> rules(const char* mark) {
     return {ParameterFilterRuleFactory::CreateEqualsRule(ALL_MODEL_MARK, mark, true)};
+  }
+  static Ref<BoundingBoxXYZ> smallBox() {
+    const auto box = New<BoundingBoxXYZ>();
+    box->set_Max({1, 1, 1});
+    return box;
+  }
+  Ref<ElementSet> onlyWall() {
+    const auto set = New<ElementSet>();
+    set->Insert(wall);
+    return set;
   }
   template<class P> Ref<P> another(const Ref<P>& type) { return as<P>(type->Duplicate("Another")); }
   Ref<LocationCurve> lineOf(const Ref<Element>& e) { return as<LocationCurve>(e->get_Location()); }
@@ -157,6 +238,11 @@ struct FailingSetters : TestModel {
   const Ref<FamilySymbol> wide = changed([&] { return another(doorType); });
   const Ref<GridType> gridType = changed([&] { return another(grid->get_GridType()); });
   const Ref<LevelType> levelType = changed([&] { return another(level->get_LevelType()); });
+  const Ref<DimensionType> chainType = changed([&] { return another(chain->get_DimensionType()); });
+  const Ref<SpotDimensionType> spotType = changed([&] { return another(spot->get_SpotDimensionType()); });
+  const Ref<TextNoteType> noteType = changed([&] { return another(note->get_TextNoteType()); });
+  const Ref<ModelTextType> lettersType = changed([&] { return another(letters->get_ModelTextType()); });
+  const Ref<AnnotationSymbolType> otherArrow = changed([&] { return another(arrow); });
   Ref<CurveArray> square(double x) {  // far from the other things
     const XYZ corners[] = {{x, 200, 0}, {x + 9, 200, 0}, {x + 9, 209, 0}, {x, 209, 0}};
     const auto curves = New<CurveArray>();
@@ -271,12 +357,80 @@ struct FailingSetters : TestModel {
        }},
       {"ReferencePlane.Flip", [&] { plane->Flip(); }},
 
+      {"TextElement.Text", [&] { note->set_Text("Other"); }},
+      {"TextNote.TextNoteType", [&] { note->set_TextNoteType(noteType); }},
+      {"TextNote.Coord",
+       [&] {
+         note->set_Coord({1, 2, 0});
+       }},
+      {"TextNote.Width", [&] { note->set_Width(70); }},
+      {"TextNote.AddLeader", [&] { note->AddLeader(TextNoteLeaderTypes::TNLT_STRAIGHT_R); }},
+      {"TextNote.RemoveLeaders", [&] { note->RemoveLeaders(); }},
+      {"Leader.End",
+       [&] {
+         leader->set_End({1, 2, 0});
+       }},
+      {"Leader.Elbow",
+       [&] {
+         leader->set_Elbow({1, 2, 0});
+       }},
+      {"ModelText.Text", [&] { letters->set_Text("Other"); }},
+      {"ModelText.Depth", [&] { letters->set_Depth(2); }},
+      {"ModelText.HorizontalAlignment", [&] { letters->set_HorizontalAlignment(HorizontalAlign::Right); }},
+      {"ModelText.ModelTextType", [&] { letters->set_ModelTextType(lettersType); }},
+      {"IndependentTag.TagOrientation", [&] { tag->set_TagOrientation(TagOrientation::Vertical); }},
+      {"IndependentTag.TagHeadPosition",
+       [&] {
+         tag->set_TagHeadPosition({1, 2, 0});
+       }},
+      {"IndependentTag.HasLeader", [&] { tag->set_HasLeader(false); }},
+      {"IndependentTag.LeaderElbow",
+       [&] {
+         tag->set_LeaderElbow({1, 2, 0});
+       }},
+      {"IndependentTag.LeaderEnd",
+       [&] {
+         tag->set_LeaderEnd({1, 2, 0});
+       }},
+      {"IndependentTag.LeaderEndCondition", [&] { tag->set_LeaderEndCondition(LeaderEndCondition::Attached); }},
+      {"AnnotationSymbol.AnnotationSymbolType", [&] { sign->set_AnnotationSymbolType(otherArrow); }},
+      {"AnnotationSymbol.addLeader", [&] { sign->addLeader(); }},
+      {"AnnotationSymbol.removeLeader", [&] { sign->removeLeader(); }},
+      {"Dimension.IsLocked", [&] { distance->set_IsLocked(true); }},
+      {"Dimension.AreSegmentsEqual", [&] { chain->set_AreSegmentsEqual(true); }},
+      {"Dimension.DimensionType", [&] { chain->set_DimensionType(chainType); }},
+      {"SpotDimension.SpotDimensionType", [&] { spot->set_SpotDimensionType(spotType); }},
+      {"DimensionSegment.IsLocked", [&] { chain->get_Segments()->get_Item(1)->set_IsLocked(true); }},
       {"CurveElement.GeometryCurve",
        [&] {
          drawn->set_GeometryCurve(Line::get_Bound({}, {8, 0, 0}));
        }},
       {"CurveElement.SketchPlane", [&] { drawn->set_SketchPlane(upper); }},
       {"CurveElement.LineStyle", [&] { drawn->set_LineStyle(drawn->get_LineStyles()->get_Item(0)); }},
+      {"View.ViewName", [&] { view->set_ViewName("Ground floor"); }},
+      {"View.Scale", [&] { view->set_Scale(7); }},
+      {"View.ApplyTemplate", [&] { view->ApplyTemplate(lender); }},
+      {"View.CropBox", [&] { view->set_CropBox(smallBox()); }},
+      {"View.CropBoxActive", [&] { view->set_CropBoxActive(true); }},
+      {"View.CropBoxVisible", [&] { view->set_CropBoxVisible(true); }},
+      {"View.setVisibility", [&] { view->setVisibility(categories->get_Item("Walls"), false); }},
+      {"View.SketchPlane", [&] { view->set_SketchPlane(upper); }},
+      {"View.Hide", [&] { view->Hide(onlyWall()); }},
+      {"View.ProjColorOverrideByElement", [&] { view->set_ProjColorOverrideByElement({wall->get_Id()}, red); }},
+      {"View.CutColorOverrideByElement", [&] { view->set_CutColorOverrideByElement({wall->get_Id()}, red); }},
+      {"View.ProjLinePatternOverrideByElement",
+       [&] { view->set_ProjLinePatternOverrideByElement({wall->get_Id()}, dashes); }},
+      {"View.CutLinePatternOverrideByElement",
+       [&] { view->set_CutLinePatternOverrideByElement({wall->get_Id()}, dashes); }},
+      {"View.ProjLineWeightOverrideByElement", [&] { view->set_ProjLineWeightOverrideByElement({wall->get_Id()}, 9); }},
+      {"View.CutLineWeightOverrideByElement", [&] { view->set_CutLineWeightOverrideByElement({wall->get_Id()}, 9); }},
+      {"View3D.SectionBox", [&] { space->set_SectionBox(smallBox()); }},
+      {"ViewSheet.SheetNumber", [&] { sheet->set_SheetNumber("Z9"); }},
+      {"ViewSheet.ConvertToRealSheet", [&] { laterSheet->ConvertToRealSheet(ElementId()); }},
+      {"ViewSheet.AddView",
+       [&] {
+         sheet->AddView(view, {0.5, 0.5});
+       }},
 
       {"Parameter.Set a number", [&] { wall->get_Parameter(WALL_USER_HEIGHT_PARAM)->Set(9.0); }},
       {"Parameter.Set an element", [&] { wall->get_Parameter(ELEM_TYPE_PARAM)->Set(thin->get_Id()); }},
@@ -372,6 +526,8 @@ struct FailingSetters : TestModel {
       {"MaterialWood.ShearPerpendicular", [&] { oak->set_ShearPerpendicular(7); }},
       {"MaterialWood.Species", [&] { oak->set_Species("Quercus robur"); }},
       {"MaterialWood.Grade", [&] { oak->set_Grade("D30"); }},
+      {"PrintSetup.SaveAs", [&] { document->get_PrintManager()->get_PrintSetup()->SaveAs("Grey"); }},
+      {"ViewSheetSetting.SaveAs", [&] { document->get_PrintManager()->get_ViewSheetSetting()->SaveAs("Sheets"); }},
       {"TableView.TargetId", [&] { tableView->set_TargetId(wall->get_Id()); }},
       {"TableData.FreezeColumnsAndRows", [&] { table->set_FreezeColumnsAndRows(true); }},
       {"TableData.Width", [&] { table->set_Width(7); }},
@@ -387,6 +543,25 @@ struct FailingSetters : TestModel {
       {"TableSectionData.SetCellType", [&] { body->SetCellType(0, CellType::Graphic); }},
       {"TableSectionData.SetCellParamIdAndCategoryId",
        [&] { body->SetCellParamIdAndCategoryId(0, ALL_MODEL_MARK, ElementId()); }},
+      {"Material.RenderAppearance",
+       [&] { oak->set_RenderAppearance(*application->get_Assets(Utility::AssetType::Appearance)->begin()); }},
+      {"PropertySetLibrary.SetName", [&] { library->SetName("Woods"); }},
+      {"PropertySetLibrary.ReadOnly", [&] { library->set_ReadOnly(true); }},
+      {"PropertySetLibrary.AddPropertySet", [&] { library->AddPropertySet(properties->get_Id()); }},
+
+      {"Document.ActiveProjectLocation", [&] { document->set_ActiveProjectLocation(otherLocation); }},
+      {"ProjectLocation.ProjectPosition", [&] { location->set_ProjectPosition({}, New<ProjectPosition>(1, 2, 3, 4)); }},
+      {"ProjectLocation.Name", [&] { location->set_Name("South wing"); }},
+      {"SiteLocation.Latitude", [&] { document->get_SiteLocation()->set_Latitude(0.1); }},
+      {"SiteLocation.Longitude", [&] { document->get_SiteLocation()->set_Longitude(0.1); }},
+      {"SiteLocation.TimeZone", [&] { document->get_SiteLocation()->set_TimeZone(3); }},
+      {"ProjectInfo.Name", [&] { document->get_ProjectInformation()->set_Name("Tower"); }},
+      {"DocumentPreviewSettings.PreviewViewId",
+       [&] { document->GetDocumentPreviewSettings()->set_PreviewViewId(view->get_Id()); }},
+      {"DocumentPreviewSettings.ForceViewUpdate",
+       [&] { document->GetDocumentPreviewSettings()->ForceViewUpdate(true); }},
+      {"StartingViewSettings.ViewId",
+       [&] { StartingViewSettings::GetStartingViewSettings(document)->set_ViewId(view->get_Id()); }},
   };
 };
 

@@ -23,7 +23,7 @@ class UndoScope;
 
 using Tarsil::DB::Events::UndoOperation;
 
-enum class Err { None = 0, Failed = 1, DoesNotSettle = 2, Cancelled = 84 };
+enum class Err { None = 0, Failed = 1, DoesNotSettle = 2, Unfit = 5, Cancelled = 84 };  // Unfit: what was given
 
 // Write access to an element. Every use passes the gate: outside a transaction it throws; else the state before is kept
 // for undo, once in each scope, and the element is marked for regeneration. Keep the Edit, not a reference.
@@ -63,6 +63,10 @@ public:
   // The elements whose data here follow from that one, too, as a wall's corner does from the next wall. Asked of what
   // has changed, as it was before and as it is now: updaters that watch these elements hear of it.
   virtual void eachRenewedBy(const Element& /*state*/, FunctionRef<void(ElementId)>) const {}
+  // All is up to date: now it may move elements that others hold, and all begins anew. Again: it did so just now. Gives
+  // those that cannot hold; asked to explain them, it posts why.
+  virtual std::vector<ElementId> hold(bool /*again*/) { return {}; }
+  virtual void explain(const std::vector<ElementId>& /*unfinished*/, FunctionRef<void(const FailureMessage&)>) const {}
 };
 
 class ADocument : public ReferenceableClass {

@@ -234,8 +234,11 @@ TEST_F(Files, AnElementThatCannotBeRenewedIsToldOfAndKeepsNobodyFromWork) {
     db.run(("DELETE FROM element WHERE id = " + std::to_string(family.get_IntegerValue())).c_str());
     sign(db);
   }
+  std::string told;
+  application.showToUser = [&](const std::string& what) { told = what; };
   ADocument& opened = application.openDocument(path);
-  EXPECT_EQ(application.journal.back().find("Warning: "), 0u) << application.journal.back();
+  EXPECT_EQ(told.find("Warning: "), 0u) << told;
+  EXPECT_EQ(application.journal.back(), told);
   const auto commits = [&](auto change) {
     Transaction t(opened);
     t.start();

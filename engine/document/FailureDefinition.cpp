@@ -92,6 +92,7 @@ static const struct {
     {BuiltInFailures::InaccurateFailures::InaccurateRefPlane, FixElements, "Straighten"},
     {BuiltInFailures::CutFailures::InstanceNotCuttingAnything, MoveElements, "Move into the Host"},
     {BuiltInFailures::InfillFailures::InsertOverlapsOrOut, MoveElements, "Move into the Host"},
+    {BuiltInFailures::DimensionFailures::DimensionOverconstrainedError, UnlockConstraints, "Remove Constraints"},
     {BuiltInFailures::DocumentFailures::DUMisbehavingUpdater, Others, "Disable the Updater"},
     {BuiltInFailures::DocumentFailures::DUExcessiveRegeneration, Others, "Disable the Updaters"},
 };

@@ -138,7 +138,9 @@ void ADocument::tellOfOpening() {
   if (failures_->posted().empty()) return;
   Transaction opening(*this, "Open");
   opening.start();
-  opening.commit();
+  FailureHandlingOptions options;
+  options.tellsUser = true;
+  opening.commit(options);
 }
 
 void ADocument::enter(int number) {

@@ -13,12 +13,17 @@ Err ADocument::regenerateNow() {
     dirty_.insert(dirty_.end(), failed.begin(), failed.end());
     failed.clear();
   };
+  bool held = false;
   for (int round = 0; round < 16 && !isCurrent(); ++round) {  // it may change further elements
     noteChanges();
     retry();  // what has changed since may have been what was missing
     walk(dueForRenewal(), fetch, [&](const Element* e) {
       if (table_.find(e->id()) == e && !renew(*e)) failed.push_back(e->id());
     });
+    if (!isCurrent() || !failed.empty()) continue;
+    for (auto& [kind, overview] : overviews_)
+      for (ElementId id : overview->hold(held)) failed.push_back(id);
+    held = true;
   }
   const bool settled = isCurrent();
   const bool good = failed.empty();

@@ -22,9 +22,20 @@ void FailuresAccessor::postUnfinished(ADocument& document, Err err) {
     } catch (...) { return {&RegenFailures::RegenFailure, ""}; }
     return {err == Err::DoesNotSettle ? &RegenFailures::CircularDependencyError : &RegenFailures::RegenFailure, ""};
   };
+  const auto post = [&](const FailureMessage& message) {
+    document.postFailure(message);
+    document.failures_->posted().rbegin()->second->ofRegeneration_ = true;
+  };
+  kvx::set<ElementId> explained;
+  for (auto& [kind, overview] : document.overviews_)
+    overview->explain(document.unfinished(), [&](const FailureMessage& message) {
+      for (ElementId id : message.getFailingElements()) explained.insert(id);
+      post(message);
+    });
   std::map<Trouble, Ids> all;
-  for (ElementId id : document.unfinished()) all[troubleOf(id)].push_back(id);
-  if (all.empty()) all[{&RegenFailures::RegenFailure, ""}];
+  for (ElementId id : document.unfinished())
+    if (explained.find(id) == explained.end()) all[troubleOf(id)].push_back(id);
+  if (all.empty() && explained.empty()) all[{&RegenFailures::RegenFailure, ""}];
   for (const auto& [trouble, ids] : all) {
     FailureMessage message(*trouble.first);
     message.setFailingElements(ids).setDetail(trouble.second);
@@ -32,8 +43,7 @@ void FailuresAccessor::postUnfinished(ADocument& document, Err err) {
       message.addResolution(FailureResolutionType::DeleteElements, DeleteElements::create(document, ids))
           .addResolution(FailureResolutionType::SkipElements,
                          ResolutionPtr(new Remedy(document, [ids](ADocument& d) { d.takeBack(ids); })));
-    document.postFailure(message);
-    document.failures_->posted().rbegin()->second->ofRegeneration_ = true;
+    post(message);
   }
 }
 

@@ -1,6 +1,7 @@
 #include "engine/elements/Element.h"
 #include "engine/elements/Joint.h"
 #include "engine/solids/extent.h"
+#include "engine/solids/feature.h"
 #include "runtime/Documents.h"
 
 namespace Vantrel::Engine {
@@ -38,6 +39,20 @@ geo::Extent Element::getExtent() const {
   geo::Extent around;
   if (const geo::RepPtr shape = getGeometry()) around.add(*shape);
   return around;
+}
+
+geo::Feature Element::getFeature(const geo::Reference& part) const {
+  if (part.name) {
+    const auto found = geo::locate(getGeometry(), part);
+    return found ? featureOf(*found, part) : geo::Feature();
+  }
+  if (const auto plane = getPlane()) return {*plane};
+  if (const CurvePtr& curve = getCurve())
+    return part.end < 0 ? featureOf(*curve) : geo::Feature{part.end ? curve->to() : curve->from()};
+  for (const Field& f : getRuntimeClass().places)
+    if (f.traits.placed == Placed::Point && f.type == &fieldType<XYZ>())
+      return {geo::toVec(*static_cast<const XYZ*>(f.of(*this)))};
+  return {};
 }
 
 bool Element::canBeMoved() const { return !getRuntimeClass().places.empty(); }

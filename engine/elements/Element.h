@@ -14,13 +14,17 @@ namespace Vantrel::Engine {
 
 namespace geo {
 struct Extent;
+struct Feature;
 struct Frame;
+struct Reference;
 struct Rep;
 }
 class ADocument;
 class Overview;
 struct CurveEnd;
 struct Joint;
+struct Leaders;
+struct Notes;
 template<class C> class Properties;
 
 // While a class is being described, the initialiser of each field reports it; otherwise it only gives the first value.
@@ -73,6 +77,9 @@ public:
   virtual ElementId getCategoryId() const { return {}; }
   virtual std::string getName() const { return {}; }
   virtual std::shared_ptr<const geo::Rep> getGeometry() const { return nullptr; }  // null: it has no shape
+  // What it shows where a view cuts it, when that is more than its shape tells: the layers of a wall.
+  virtual std::shared_ptr<const geo::Rep> getLayers() const { return nullptr; }
+  virtual void annotate(Notes&) const {}  // what it writes on a drawing beside its shape
   // What it is made of, by ascending materials. As a rule, its solids tell.
   virtual std::vector<MaterialQuantity> getMaterialQuantities() const;
   // Two of these may not have the same name. As a rule they are of one class and one category.
@@ -90,8 +97,14 @@ public:
   virtual Needed getNeeded() const { return Needed::No; }  // what the document needs cannot be deleted
   // Those that go where it goes, and are copied with it: of a group, of an array.
   virtual std::vector<ElementId> getMemberIds() const { return {}; }
+  virtual const Leaders* getLeaders() const { return nullptr; }  // the lines from it to what it is about; null: none
+  // Of what repeats others, as a group does: those that stand for this member in its other places, and go with it.
+  virtual std::vector<ElementId> getTwins(ElementId /*member*/) const { return {}; }
   virtual bool canBeInDesignOption() const { return canBeMoved(); }
-  virtual geo::Extent getExtent() const;                   // the box around it; as a rule around its shape
+  virtual geo::Extent getExtent() const;  // the box around it; as a rule around its shape
+  // What a part of it is to those who measure it. A reference without a name means the whole: its plane,
+  // its curve, or its place.
+  virtual geo::Feature getFeature(const geo::Reference& part) const;
   virtual bool isParameterModifiable(ElementId id) const;  // asked of those that it stores
   // Whether a parameter may name it that asks for one kind of element: a material, a type, a phase.
   virtual bool canBeValueOf(ElementId, Tarsil::DB::ParameterType) const { return false; }

@@ -3,11 +3,14 @@
 #include "engine/cuts/SolidCut.h"
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
+#include "engine/drawing/scale.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/curve.h"
 #include "engine/hosts/HostObj.h"
+#include "engine/hosts/HostObjAttr.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/solids/feature.h"
 
 namespace Vantrel::Engine {
 
@@ -89,8 +92,10 @@ ElementId FamilyInstance::getCategoryId() const {
 geo::RepPtr FamilyInstance::getRep() const {
   const FamilySymbol* symbol = getMasterFamilySymbol();
   if (!symbol) return nullptr;
-  const geo::RepPtr rep = symbol->getRep();
-  return isMirrored() ? geo::mirrored(*rep) : rep;
+  const HostObj* host = document().find<HostObj>(hostId);
+  const auto* hostType = host ? document().find<HostObjAttr>(host->typeId) : nullptr;
+  const geo::RepPtr rep = symbol->getRep(hostType ? hostType->getWidth() : 0);
+  return rep && isMirrored() ? geo::mirrored(*rep) : rep;
 }
 
 // A flip is a half turn, a mirrored shape, or both; so the placement itself never mirrors.
@@ -106,6 +111,12 @@ geo::RepPtr FamilyInstance::getGeometry() const {
   return shapeLessCuts(*this, std::make_shared<const geo::Rep>(geo::Rep{{{placed}}}));
 }
 
+geo::Feature FamilyInstance::getFeature(const geo::Reference& part) const {
+  if (part.name) return Parent::getFeature(part);
+  const CurvePtr line = lineOf(*this);
+  return {line ? line->at(line->parameterAt(along)).point + geo::Vec{0, 0, sill} : geo::toVec(position)};
+}
+
 double FamilyInstance::getVolume() const {
   double volume = 0;
   for (const geo::SolidPtr& solid : solidsOf(*this)) volume += solid->mass().volume;
@@ -118,6 +129,13 @@ std::optional<HostOpening> FamilyInstance::getOpening() const {
   const double from = along - symbol->width / 2, to = along + symbol->width / 2;
   const double head = sill + symbol->height;
   return HostOpening{id(), {{from, sill}, {to, sill}, {to, head}, {from, head}}};
+}
+
+void FamilyInstance::addLeader() {
+  constexpr double length = 1.0 / 2 / 12;  // on paper
+  Leader made;
+  made.end = getLocation() - XYZ(length * scaleOfView(document(), ownerViewId), 0, 0);
+  leaders.add(made);
 }
 
 // --- how high it stands

@@ -1,10 +1,22 @@
 // A type of a family. Its shape is a panel of the type's measures, which all its instances share.
 #pragma once
+#include <map>
 #include "engine/solids/graphics.h"
 #include "engine/types/ElementType.h"
+#include "engine/units/UnitsElem.h"
 #include "runtime/Documents.h"
 
 namespace Vantrel::Engine {
+
+struct TagNote {  // a row of a tag's label
+  ElementId parameterId;
+  std::string prefix{}, suffix{};
+  bool endsLine = false;
+  FormatOptions format{};  // of a measured value; undefined: as the document shows such values
+  static constexpr auto members() {
+    return std::tuple(&TagNote::parameterId, &TagNote::prefix, &TagNote::suffix, &TagNote::endsLine, &TagNote::format);
+  }
+};
 
 class FamilySymbol : public ElementClass<FamilySymbol, InsertableObj> {
 public:
@@ -12,19 +24,26 @@ public:
   FIELD(double, width, 3, {BuiltInParameter::FAMILY_WIDTH_PARAM, Limit::Size});
   FIELD(double, height, 7, {BuiltInParameter::FAMILY_HEIGHT_PARAM, Limit::Size});
   FIELD(double, thickness, 1.0 / 6, {BuiltInParameter::FAMILY_THICKNESS_PARAM, Limit::Size});
+  FIELD(Arr<TagNote>, tagNotes, {}, Link::Names);  // of a tag: what it says of its element
 
+  // The one way to make a family's symbol a tag. Refuses parameters that the document does not know.
+  Err setTagNotes(const Arr<TagNote>& rows);
   ElementId getCategoryId() const override;
   bool isNamedAmong(const Element& other) const override;  // each family has names of its own
-  void regenerate(ADocument&) const override { rep_ = nullptr; }
+  void regenerate(ADocument& document) const override;
+  // Of a parameter that its family defines, or that its category brings. Empty: it has none.
+  ParameterValue getValue(ElementId parameterId) const;
+  void setValue(ElementId parameterId, const ParameterValue& value) const;  // throws when it cannot be
   geo::RepPtr getSample() const override { return getRep(); }
   ElementId getFamilyId() const override { return familyId; }
   Tarsil::DB::WorksetKind getWorksetKind() const override { return Tarsil::DB::WorksetKind::FamilyWorkset; }
   std::string getFamilyName() const override;
+  // Its middle stands at the origin, its width along x. Symbols begin at the face of the wall in which it stands.
+  geo::RepPtr getRep(double hostWidth = 0) const;
   // Of a family of profiles: what runs along edges and walls, out of them (x) and up (y), counterclockwise.
   std::vector<geo::Vec2> getProfile() const { return {{0, 0}, {width, 0}, {width, height}, {0, height}}; }
-  geo::RepPtr getRep() const;  // its middle stands at the origin, its width along x
 private:
-  mutable geo::RepPtr rep_;  // made when somebody looks
+  mutable std::map<double, geo::RepPtr> reps_;  // by the width of the host; made when somebody looks
 };
 
 }  // namespace Vantrel::Engine

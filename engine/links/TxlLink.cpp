@@ -1,6 +1,7 @@
 #include "engine/links/TxlLink.h"
 #include <filesystem>
 #include "engine/document/DocumentFile.h"
+#include "engine/document/FailureMessage.h"
 #include "engine/document/names.h"
 #include "engine/document/UndoScope.h"
 #include "engine/files/ImportFileData.h"
@@ -14,12 +15,8 @@ ElementId TxlLinkSymbol::create(ADocument& document, const std::string& path, At
   const std::string file = fs::absolute(path).lexically_normal();
   DocumentFile::requireDocument(file);
   if (file == document.getPathName()) throw ArgumentException("A model cannot be linked into itself.", "path");
-  const bool isSaved = !document.getPathName().empty();
   const auto link = document.add<TxlLinkSymbol>();
-  link->file.type = ExternalFileReferenceType::TarsilLink;
-  link->file.pathType = isSaved ? PathType::Relative : PathType::Absolute;
-  link->file.path = file;
-  if (isSaved) link->file.path = fs::path(file).lexically_relative(fs::path(document.getPathName()).parent_path());
+  link->file = referTo(file, ExternalFileReferenceType::TarsilLink, document.getPathName());
   link->attachmentType = type;
   link->name = fs::path(file).filename();
   makeNameUnique(*link);
@@ -82,7 +79,8 @@ static void showNested(ADocument& document, kvx::set<std::string>& needed) {
     kvx::map<std::string, ElementId> known;
     kvx::set<std::string> shown;
     for (const ElementId child : link.getChildIds()) known[document.at<TxlLinkSymbol>(child).getAbsolutePath()] = child;
-    if (ADocument* model = link.getModel(); model && needed.insert(link.getAbsolutePath()).second)
+    const bool isFirst = link.file.wanted && needed.insert(link.getAbsolutePath()).second;
+    if (const ADocument* model = isFirst ? link.getModel() : nullptr)
       model->elements().each(classOf<TxlLinkSymbol>(), [&](const Element& e) {
         const auto& inner = static_cast<const TxlLinkSymbol&>(e);
         if (inner.isNestedLink() || inner.attachmentType == AttachmentType::Overlay) return;
@@ -107,6 +105,20 @@ static void showNested(ADocument& document, kvx::set<std::string>& needed) {
   document.remove(gone);
 }
 
+// Dimensions and tags refer to elements by their numbers. In another model those are others.
+static void warnOfOtherModels(ADocument& document, const std::vector<ElementId>& links) {
+  std::vector<ElementId> used;
+  for (const ElementId link : links)
+    for (const Element* instance : document.users<&Element::typeId>(link)) {
+      bool isUsed = false;
+      document.elements().eachUser(instance->id(), [&](auto&, auto&) { isUsed = true; });
+      if (isUsed) used.push_back(instance->id());
+    }
+  if (!used.empty())
+    document.postFailure(
+        FailureMessage(BuiltInFailures::LinkFailures::LinkInstanceNeedsReconcile).setFailingElements(used));
+}
+
 bool reloadLinks(ADocument& document) {
   Links& links = document.overview<Links>();
   const std::size_t before = document.position();
@@ -114,14 +126,20 @@ bool reloadLinks(ADocument& document) {
   kvx::set<std::string> needed;
   showNested(document, needed);
   links.prune(needed);
+  std::vector<ElementId> others;
   document.elements().each(classOf<TxlLinkSymbol>(), [&](const Element& e) {
     const auto& link = static_cast<const TxlLinkSymbol&>(e);
     const ADocument* model = link.getModel();
     const std::string now = model ? DocumentFile::stateOf(*model) : std::string();
     const std::string path = link.getAbsolutePath();
     if (now != link.state) document.edit(link)->state = now;
+    if (model && !(model->identity() == link.modelId)) {
+      if (!link.modelId.isEmpty()) others.push_back(link.id());
+      document.edit(link)->modelId = model->identity();
+    }
     if (model && path != link.file.found) document.edit(link)->file.found = path;
   });
+  warnOfOtherModels(document, others);
   return document.position() != before;
 }
 

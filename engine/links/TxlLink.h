@@ -11,10 +11,11 @@ using Tarsil::DB::AttachmentType;
 
 class TxlLinkSymbol : public ElementClass<TxlLinkSymbol, ElementType> {
 public:
-  FIELD(OutsideFile, file);                        // its type is None where the reference belongs to a linked model
-  FIELD(AttachmentType, attachmentType);           // Overlay: it does not come along where this model is linked
-  FIELD(ElementId, parentId, {}, Link::DiesWith);  // a link of a linked model: the link through which it came here
-  FIELD(std::string, state);                       // of the file when it was last looked at; renews all that use it
+  FIELD(OutsideFile, file);                            // its type is None where the reference belongs to a linked model
+  FIELD(AttachmentType, attachmentType);               // Overlay: it does not come along where this model is linked
+  FIELD(ElementId, parentId, {}, Link::DiesWith);      // a link of a linked model: the link through which it came here
+  FIELD(Tarsil::Guid, modelId, {}, Concerns::Nobody);  // which model was in the file then
+  FIELD(std::string, state);                           // of the file when it was last looked at; renews all that use it
 
   // A relative path leads on from the folder of this model. The file must hold a model.
   static ElementId create(ADocument& document, const std::string& path, AttachmentType type = {});

@@ -95,10 +95,16 @@ TEST_F(LinkedFiles, AReferenceLeadsThroughLinksAndItsTextMeansNothingInAnotherMo
   const geo::Reference face{way.path, geo::nameOfFace(*solid, 0)};
   const std::string text = toText(face, stableIds(tower));
   EXPECT_EQ(geo::fromText(text, stableIds(tower)), face) << text;
+  change(tower, [&] { tower.add<VWall>()->groupId = cores[3]; });  // somebody who refers to that place
+  application.journal.push_back("so far");
 
   make("facade.tarsil", [&](ADocument& d) { ASSERT_EQ(panel(d, 10), wall) << "the same number in another model"; });
   change(tower, [&] { EXPECT_TRUE(reloadLinks(tower)); });
   EXPECT_FALSE(geo::fromText(text, stableIds(tower)));
+  EXPECT_EQ(std::string(application.journal.back()).find("The link must"), std::string::npos) << "the core is the same";
+  fs::copy_file(folder / "facade.tarsil", folder / "core.tarsil", fs::copy_options::overwrite_existing);
+  change(tower, [&] { reloadLinks(tower); });
+  EXPECT_NE(std::string(application.journal.back()).find("The link must"), std::string::npos);
 }
 
 TEST_F(LinkedFiles, OnlyAChangedFileIsReadAgainAndWhatUsesItIsRenewed) {

@@ -25,6 +25,22 @@ static Ids withMembers(const ADocument& document, const Ids& ids) {
   return all;
 }
 
+// A dimension goes along when all that it measures does: then it measures the same as before, also when they turn.
+static Ids withDimensions(const ADocument& document, const Ids& moved) {
+  Ids all = moved;
+  const auto isMoved = [&](const Element& user, const Field& measured) {
+    bool whole = !user.pinned;
+    measured.eachId(user, [&](ElementId id) { whole = whole && moved.find(id) != moved.end(); });
+    return whole;
+  };
+  for (ElementId id : moved)
+    document.elements().eachUser(id, [&](const Element& user, const Field& link) {
+      if (link.traits.link == Link::Measures && all.find(user.id()) == all.end() && isMoved(user, link))
+        all.insert(user.id());
+    });
+  return all;
+}
+
 // What shapes an element belongs to it, as a door does to its wall: it is copied along, and goes where that one goes.
 static Ids partsOf(const ADocument& document, ElementId id) {
   Ids parts;
@@ -49,7 +65,8 @@ static void transformAll(ADocument& document, const Ids& ids, const geo::Trf& by
 struct Follower {
   CurveEnd end;
   geo::Vec to;
-  ElementId along;  // the one that it meets somewhere between that one's ends; invalid: they end together
+  ElementId along;      // the one that it meets somewhere between that one's ends; invalid: they end together
+  bool beyond = false;  // or on the line beyond them
 };
 static std::vector<Follower> followersOf(const ADocument& document, const Ids& moved, const geo::Trf& by) {
   std::vector<Follower> followers;
@@ -75,7 +92,7 @@ static void follow(const ADocument& document, const Follower& f) {
   if (f.along == ElementId()) return moveEnd(follower, f.end.number, f.to);
   const geo::Curve &own = *follower.getCurve(), &side = *document.find(f.along)->getCurve();
   const geo::Crossing* nearest = nullptr;
-  const geo::Crossings crossings = intersect(own.unbound(), side);
+  const geo::Crossings crossings = intersect(own.unbound(), f.beyond ? side.unbound() : side);
   for (const geo::Crossing& c : crossings.points)
     if (!nearest || distance(c.point, f.to) < distance(nearest->point, f.to)) nearest = &c;
   if (nearest) moveEnd(follower, f.end.number, nearest->point);
@@ -92,7 +109,34 @@ void ElementTransformUtils::transformElements(ADocument& document, const Ids& id
   const Ids members = withMembers(document, ids), all = withParts(document, {members.begin(), members.end()});
   std::vector<Follower> followers;
   if (!by.mirrors()) followers = followersOf(document, all, by);
-  transformAll(document, all, by);
+  transformAll(document, withDimensions(document, all), by);
+  for (const Follower& f : followers) follow(document, f);
+}
+
+void moveEach(ADocument& document, const Moves& moves) {
+  const auto isFree = [&](ElementId id) { return !document.find(id)->pinned; };
+  const auto endOf = [&](const CurveEnd& end) {
+    const geo::Curve& curve = *document.find(end.elementId)->getCurve();
+    return end.number ? curve.to() : curve.from();
+  };
+  std::vector<Follower> followers;  // whoever ends at another, also in a corner
+  for (const auto& [id, way] : moves) {
+    const Element& e = *document.find(id);
+    if (!e.getCurve()) continue;
+    for (const int number : {0, 1}) {
+      const CurveEnd end{id, number};
+      const geo::Vec corner = way.point(endOf(end));
+      const Joint joint = e.getJoint(number);
+      for (const CurveEnd& other : joint.ends) {
+        followers.push_back({end, corner, other.elementId, true});
+        if (isFree(other.elementId)) followers.push_back({other, corner, id, true});
+      }
+      for (ElementId other : joint.passing) followers.push_back({end, corner, other, true});
+    }
+    for (const CurveEnd& joined : e.getEndsBetween())
+      if (isFree(joined.elementId)) followers.push_back({joined, way.point(endOf(joined)), id, true});
+  }
+  for (const auto& [id, way] : moves) document.edit(*document.find(id))->transform(way);
   for (const Follower& f : followers) follow(document, f);
 }
 

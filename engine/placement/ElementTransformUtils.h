@@ -1,6 +1,7 @@
 // Moves, turns, mirrors and copies elements with all that belongs to them: the members of a group, what stands in a
 // wall. What is joined, as walls are in a corner, stays joined.
 #pragma once
+#include <map>
 #include "engine/document/ADocument.h"
 #include "engine/geometry/curve.h"
 
@@ -19,5 +20,10 @@ struct ElementTransformUtils {
   // These, then what stands in them, as doors do in walls.
   static std::vector<ElementId> withParts(const ADocument& document, std::vector<ElementId> ids);
 };
+
+// Takes each element its own way. Curves that met in a corner meet there again and keep their directions: they grow or
+// shrink. So do those that end at a moved one.
+using Moves = std::map<ElementId, geo::Trf>;
+void moveEach(ADocument& document, const Moves& moves);
 
 }  // namespace Vantrel::Engine

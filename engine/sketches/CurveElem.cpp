@@ -78,12 +78,14 @@ Err CurveElem::setGStyleId(ElementId id) {
   return Err::None;
 }
 
+// A line of a sketch is not seen by itself: what is made from the sketch is.
 geo::RepPtr CurveElem::getGeometry() const {
   if (!curve) return nullptr;
   return std::make_shared<const geo::Rep>(geo::Rep{{{.shape = *curve,
                                                      .style = styleId,
                                                      .origin = {{}, 0, 0, geo::Role::curve, -1},
-                                                     .levels = visibility.getLevels()}}});
+                                                     .levels = visibility.getLevels(),
+                                                     .visible = sketchId == ElementId()}}});
 }
 
 // --- its parameters: some are there in families only, some in projects only
@@ -162,8 +164,7 @@ void CurveElem::regenerate(ADocument& document) const {
   }
   const std::optional<geo::Frame> there = geo::planeOf({&*curve, 1}, *plane->getPlane());
   if (!there) throw InvalidOperationException("The curve does not lie in a plane.");
-  const ElementId own = SketchPlane::create(document, *there);
-  document.edit(*this)->planeId = own;
+  if (const ElementId own = plane->leaveFor(*there); own != planeId) document.edit(*this)->planeId = own;
 }
 
 }  // namespace Vantrel::Engine

@@ -43,7 +43,7 @@ public:
   void setSketchPlane(const SketchPlane& plane);  // it goes there by the shortest way
   bool hasOwnPlace() const override { return true; }
   bool allowsCurve(const geo::Curve& curve) const override;
-  Joint getJoint(int end) const override;  // with curves of the same sketch, or of the same kind on the same plane
+  Joint getJoint(int end) const override;  // with curves of the same sketch, or of the same kind
   std::span<const Check> getChecks() const override;
   void regenerate(ADocument& document) const override;
   static void properties(Properties<CurveElem>& p);

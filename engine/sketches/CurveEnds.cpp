@@ -4,11 +4,10 @@ namespace Vantrel::Engine {
 
 static geo::Vec endOf(const CurveElem& c, int end) { return end ? c.curve->to() : c.curve->from(); }
 
-// Curves of one sketch belong together; so do those of one kind that are drawn on one plane.
+// Curves of one sketch belong together; so do others that are drawn for one purpose.
 static bool belongTogether(const CurveElem& a, const CurveElem& b) {
   if (!(a.sketchId == ElementId()) || !(b.sketchId == ElementId())) return a.sketchId == b.sketchId;
-  return a.kind == b.kind && a.planeId == b.planeId && a.ownerViewId == b.ownerViewId &&
-         a.designOptionId == b.designOptionId;
+  return a.kind == b.kind && a.ownerViewId == b.ownerViewId && a.designOptionId == b.designOptionId;
 }
 
 void CurveEnds::enter(const CurveElem& c) {

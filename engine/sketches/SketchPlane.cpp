@@ -69,6 +69,18 @@ ElementId SketchPlane::on(ADocument& document, const geo::Reference& support) {
   return made.id();
 }
 
+ElementId SketchPlane::leaveFor(const Frame& place) const {
+  int users = 0;
+  document().elements().eachUser(id(), [&](const Element&, const Field&) { ++users; });
+  if (isForOne && users == 1) {
+    document().edit(*this)->lieOn(place);
+    return id();
+  }
+  const ElementId own = create(document(), place);
+  document().edit(document().at<SketchPlane>(own))->isForOne = true;
+  return own;
+}
+
 std::string SketchPlane::getName() const {
   const Element* on = support.path.empty() ? nullptr : document().find(support.path[0]);
   return on ? on->getName() : "";
@@ -89,9 +101,10 @@ void SketchPlane::regenerate(ADocument& document) const {
   const Frame before = *getPlane(), now = geo::laidOn(before, *plane);
   const auto same = [](geo::Vec a, geo::Vec b) { return near(a, b, geo::kEqual); };
   if (same(before.origin, now.origin) && same(before.x, now.x) && same(before.y, now.y)) return;
+  const auto back = geo::Trf{before.x, before.y, before.z(), before.origin}.inverse();
+  if (!back) throw InvalidOperationException("The plane has no directions.");  // a damaged file
   document.edit(*this)->lieOn(now);
-  const geo::Trf by = geo::Trf{now.x, now.y, now.z(), now.origin} *
-                      *geo::Trf{before.x, before.y, before.z(), before.origin}.inverse();
+  const geo::Trf by = geo::Trf{now.x, now.y, now.z(), now.origin} * *back;
   eachCurveOn(*this, [&](const CurveElem& c) {
     if (geo::liesIn(*c.curve, before) && !geo::liesIn(*c.curve, now))
       document.edit(c)->curve = c.curve->transformed(by);

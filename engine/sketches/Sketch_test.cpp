@@ -226,6 +226,60 @@ TEST_F(Sketches, FollowTheirPlanes) {
   expect(onGrid, {1, 4, 1}, {2, 4, 3});
 }
 
+// A storey goes where its level goes, and with it; nobody else is touched. However many stand there, each is renewed
+// once.
+TEST_F(Sketches, StandOnTheirLevels) {
+  ElementId second;
+  std::vector<ElementId> below, above;
+  const auto furnish = [&](ElementId on, double height, int count, std::vector<ElementId>& all) {
+    const auto& plane = at<SketchPlane>(SketchPlane::on(at<Level>(on)));
+    for (int i = 0; i < count; ++i) {
+      all.push_back(make<Plate>([&](Plate& p) { p.levelId = on; }));
+      const auto& sketch = at<Sketch>(Sketch::create(at<Plate>(all.back()), plane));
+      for (const Curve& c : square(20 * i, 0, 10)) sketch.draw(c.transformed(geo::Trf::move({0, 0, height})));
+      all.push_back(make<VWall>([&](VWall& w) {
+        w.axis = line(XYZ(20 * i, 0, height), XYZ(20 * i + 10, 0, height));
+        w.typeId = type, w.levelId = on;
+      }));
+    }
+  };
+  {
+    Transaction t(document, "two storeys");
+    t.start();
+    second = make<Level>([](Level& l) { l.name = "Upper", l.elevation = 10; });
+    furnish(level, 0, 50, below);
+    furnish(second, 10, 3000, above);
+    ASSERT_EQ(t.commit(), TransactionStatus::Committed);
+  }
+  const std::string before = picture(document);
+  const auto heightOf = [&](ElementId id) {
+    return cast<VWall>(document.find(id)) ? at<VWall>(id).axis->from().z
+                                          : Sketch::of(at<Plate>(id)).getCurves()[0]->curve->from().z;
+  };
+  {
+    Transaction t(document, "higher");
+    t.start();
+    std::uint64_t latest = 0;
+    for (const ElementId id : above) latest = std::max(latest, document.find(id)->changedAt());
+    document.edit(at<Level>(second))->elevation = 12;
+    ASSERT_EQ(t.commit(), TransactionStatus::Committed);
+    for (const ElementId id : above) EXPECT_EQ(heightOf(id), 12);
+    for (const ElementId id : below) EXPECT_TRUE(heightOf(id) == 0 && document.find(id)->changedAt() <= latest);
+  }
+  document.undo();
+  EXPECT_TRUE(picture(document) == before);
+  {
+    Transaction t(document, "one storey less");
+    t.start();
+    document.remove({second});
+    ASSERT_EQ(t.commit(), TransactionStatus::Committed);
+    for (const ElementId id : above) EXPECT_FALSE(document.find(id));
+    for (const ElementId id : below) EXPECT_TRUE(document.find(id));
+  }
+  document.undo();
+  EXPECT_TRUE(picture(document) == before);
+}
+
 // Lines that are repeated at several heights have a plane at each, and stay alike.
 TEST_F(Sketches, StandInGroups) {
   Transaction t(document);
@@ -255,18 +309,18 @@ TEST_F(Sketches, HavePathsInSpace) {
   t.start();
   const ElementId user = make<Plate>([](Plate&) {});
   const auto& path = at<Path3d>(Path3d::create(at<Plate>(user)));
-  EXPECT_THROW(path.getCurveLoops(), ElementFailure) << "there is nothing yet";
+  EXPECT_THROW(path.getRows(), ElementFailure) << "there is nothing yet";
   path.draw(Curve::line({0, 0, 5}, {0, 4, 5}));
   path.draw(Curve::line({0, 0, 5}, {0, 0, 0}));
   path.draw(Curve::line({3, 4, 5}, {0, 4, 5}));
-  ASSERT_EQ(path.getCurveLoops().size(), 1u);
-  const geo::CurveLoop row = path.getCurveLoops()[0];
+  ASSERT_EQ(path.getRows().size(), 1u);
+  const geo::CurveLoop row = path.getRows()[0];
   EXPECT_EQ(row.length(), 12);
   for (std::size_t i = 0; i + 1 < row.curves.size(); ++i)
     EXPECT_TRUE(near(row.curves[i].to(), row.curves[i + 1].from()));
   EXPECT_EQ(path.findCurve(row.origins[0].curve)->curve->length(), row.curves[0].length());
   path.draw(Curve::line({0, 4, 5}, {0, 4, 9}));
-  EXPECT_THROW(path.getCurveLoops(), ElementFailure) << "it forks";
+  EXPECT_THROW(path.getRows(), ElementFailure) << "it forks";
 }
 
 // Whatever is drawn, moved, copied, grouped and deleted, undo and redo lead through exactly the same states.

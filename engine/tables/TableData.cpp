@@ -25,19 +25,24 @@ static void requireCount(int count, int most) {
   if (count < 0 || count > most)
     throw ArgumentOutOfRangeException("nValue", "It must be from 0 to " + std::to_string(most) + ".");
 }
+template<class T> static bool shorten(Arr<T>& list, int count) {  // or makes it longer; one by one, too, in good time
+  while (list.size() < count) list.appendOne(T());
+  const bool isShorter = count < list.size();
+  list.resize(count);
+  return isShorter;
+}
 void TableSectionData::setNumberOfColumns(int nValue) {
   requireCount(nValue, kMostColumns);
-  const bool fewer = nValue < columns_.size();
-  columns_.resize(nValue);
-  if (fewer)
-    for (TableRow& row : rows_)
-      if (row.cells->size() > nValue) row.cells.edit([&](Arr<TableCell>& cells) { cells.resize(nValue); });
+  needsRefresh = true;
+  if (!shorten(columns_, nValue)) return;
+  for (TableRow& row : rows_)
+    if (row.cells->size() > nValue) row.cells.edit([&](Arr<TableCell>& cells) { cells.resize(nValue); });
   cutRanges();
 }
 void TableSectionData::setNumberOfRows(int nValue) {
   requireCount(nValue, kMostRows);
-  rows_.resize(nValue);
-  cutRanges();
+  needsRefresh = true;
+  if (shorten(rows_, nValue)) cutRanges();
 }
 
 static TableLength requireLength(double feet, const char* argName) {
@@ -227,7 +232,6 @@ void TableSectionData::cutRanges() {
       range.right = std::min(range.right, columns_.size() - 1);
       fillRange(range);
     }
-  needsRefresh = true;
 }
 
 // --- the table

@@ -6,6 +6,7 @@
 #include "engine/hosts/Insert.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/solids/extent.h"
+#include "engine/solids/feature.h"
 #include "engine/walls/WallJoints.h"
 #include "engine/walls/WallSweep.h"
 #include "engine/walls/WallType.h"
@@ -175,6 +176,29 @@ geo::RepPtr VWall::getGeometry() const {
       for (const geo::SolidPtr& s : p.getSolids(*document().overview<WallJoints>().getShape(*this), !flipped))
         rep.nodes.push_back({s}), rep.nodes.back().material = p.info.materialId;
   return std::make_shared<const geo::Rep>(std::move(rep));
+}
+
+// As a whole it is its line, where its foot stands. The sides of a straight wall lie beside that: nobody needs to make
+// the solid for them.
+geo::Feature VWall::getFeature(const geo::Reference& part) const {
+  if (!part.name && part.end < 0 && axis && baseOffset != 0)
+    return featureOf(axis->transformed(geo::Trf::move({0, 0, baseOffset})));
+  const auto* line = axis ? std::get_if<geo::Line>(&axis->shape()) : nullptr;
+  const geo::Origin face = part.name && !part.name->isEdge() ? part.name->face : geo::Origin();
+  const bool isFront = face.role == geo::Role::front, isOwn = face.source == ElementId();
+  if (!line || !isOwn || (!isFront && face.role != geo::Role::back)) return Parent::getFeature(part);
+  const geo::Vec up{0, 0, 1}, out = cross(up, line->direction) * (isFront == mirrored ? -1 : 1);
+  return {geo::Frame{line->origin + out * (getWidth() / 2), cross(up, out), up}};
+}
+
+geo::RepPtr VWall::getLayers() const {
+  const Arr<Layer>& layers = document().at<WallType>(typeId).layers;
+  if (layers.size() < 2) return nullptr;
+  auto rep = std::make_shared<geo::Rep>();
+  for (const Layer& l : layers)
+    if (const geo::SolidPtr solid = l.width > 0 ? getSolid(l.id) : nullptr)
+      rep->nodes.push_back({.shape = solid, .material = l.materialId});
+  return rep;
 }
 
 double VWall::getVolume() const {

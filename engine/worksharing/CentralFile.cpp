@@ -128,6 +128,15 @@ std::string CentralFile::detach(ADocument& document) {
   return std::exchange(document.path_, {});
 }
 
+void CentralFile::leave(ADocument& document, const LocalCopy& copy) {
+  Transaction t(document, "Leave the central model");
+  t.start();
+  document.remove({copy.id()});
+  t.commit();
+  document.table_.moreIds = nullptr;
+  document.table_.setIds({document.table_.nextId()});
+}
+
 // What a document keeps for itself is under an id that no range begins with, and has no name that others would learn.
 void CentralFile::attach(ADocument& document, FunctionRef<void(LocalCopy&)> fill) {
   Transaction t(document, "Follow the central model");

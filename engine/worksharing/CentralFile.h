@@ -41,6 +41,7 @@ public:
 
   class Exchange;
   static std::string detach(ADocument& document);  // from its file, which is a central model. Gives the path
+  static void leave(ADocument& document, const LocalCopy& copy);  // a central model that is lost
   static void attach(ADocument& document, FunctionRef<void(LocalCopy&)> fill);
   static void supplyIds(ADocument& document, const std::string& path);
 };

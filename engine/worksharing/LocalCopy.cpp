@@ -1,4 +1,5 @@
 #include "engine/worksharing/LocalCopy.h"
+#include <chrono>
 #include <filesystem>
 #include "engine/application/ApplicationOptions.h"
 #include "engine/document/DocumentFile.h"
@@ -13,11 +14,18 @@ static const std::string& userOf(const ADocument& document) {
   return document.application().service<ApplicationOptions>().userName;
 }
 
-// What this session knows of the central model and of the elements that it has borrowed.
+struct OwnChanges : Service {  // of central models, by this program
+  int count = 0;
+};
+
+// What this session knows of the central model and of the elements that it has borrowed. It looks there again when this
+// program has changed something, and else at most every so often: whoever asks for one element asks for many.
 class CentralView : public Overview {
   const ADocument& document_;
   Owner<CentralFile> file_;
   std::pair<int, int> seen_;
+  std::chrono::steady_clock::time_point lookedAt_;
+  int ownChanges_ = -1;
   kvx::map<ElementId, SharedState> states_;
 public:
   kvx::set<ElementId> borrowed;
@@ -32,11 +40,21 @@ public:
     seen_ = {};
     return *file_;
   }
-  void forget() { seen_ = {}; }               // what this program itself has changed
+  void forget() {  // this program itself has changed something
+    seen_ = {};
+    ++document_.application().service<OwnChanges>().count;
+  }
   const SharedState* stateOf(ElementId id) {  // null: the others do not know it yet
-    if (const auto now = file().changes(); now != seen_) {
-      states_ = file_->states();
-      seen_ = now;
+    constexpr std::chrono::milliseconds kPause(50);
+    const auto now = std::chrono::steady_clock::now();
+    const int own = document_.application().service<OwnChanges>().count;
+    if (now - lookedAt_ > kPause || own != ownChanges_) {
+      if (const auto changes = file().changes(); changes != seen_) {
+        states_ = file_->states();
+        seen_ = changes;
+      }
+      lookedAt_ = now;
+      ownChanges_ = own;
     }
     const auto state = states_.find(id);
     return state == states_.end() ? nullptr : &state->second;
@@ -77,7 +95,9 @@ static void requireQuiet(const ADocument& document) {
 }
 
 Err share(ADocument& document, const std::string& path) {
-  if (LocalCopy::of(document)) throw InvalidOperationException("The document has a central model already.");
+  const LocalCopy* before = LocalCopy::of(document);
+  if (before && DocumentFile::isCentral(before->central))
+    throw InvalidOperationException("The document has a central model already.");
   requireQuiet(document);
   const std::string central = std::filesystem::absolute(path).lexically_normal(), original = document.getPathName();
   if (std::filesystem::exists(central)) throw InvalidOperationException("File already exists!");
@@ -85,6 +105,7 @@ Err share(ADocument& document, const std::string& path) {
   return TarsilApplication::perform(
       application.raise<DocumentSavingAsEventArgs>(&document, central, true),
       [&] {
+        if (before) CentralFile::leave(document, *before);
         divide(document);
         try {
           CentralFile::create(document, central, userOf(document));

@@ -24,10 +24,12 @@ public:
 
   static const LocalCopy* of(const ADocument& document) { return document.only<LocalCopy>(); }  // null: it follows none
   bool staysBehind() const override { return true; }
+  Needed getNeeded() const override { return Needed::Always; }
   void regenerate(ADocument& document) const override;  // from now on, new elements get ids that nobody else can have
 };
 
-// Makes the document a local copy of a new central model at that path.
+// Makes the document a local copy of a new central model at that path. It may have one already, but not one that is
+// there.
 Err share(ADocument& document, const std::string& central);
 // The latest synchronisation; 0: there is no central model at that path.
 int getCentralVersion(const std::string& path);

@@ -202,6 +202,20 @@ TEST_F(Worksharing, AToolLeadsLinksElsewhereForAllWhoWorkOnTheModel) {
   EXPECT_EQ(TransmissionData::read(central)->getLastSaved(link)->path, "stable.tarsil");
 }
 
+TEST_F(Worksharing, WhenTheCentralModelIsLostACopyBecomesTheNextOne) {
+  setHeight(*ben, high, 30);
+  fs::rename(central, central + ".lost");
+  const std::string next = folder / "next.tarsil";
+  ASSERT_EQ(share(*ben, next), Err::None);
+  const ElementId level = newLevel(*ben);
+  sync(*ben);
+  as("anna");
+  ADocument& again = application.openDocument(next);
+  EXPECT_EQ(heightIn(again, high), 30);
+  EXPECT_TRUE(again.find(level));
+  EXPECT_FALSE(again.find(newLevel(again)) == again.find(level));
+}
+
 TEST_F(Worksharing, ADocumentThatBeginsWithALocalCopyFollowsNobody) {
   application.saveDocument(*ben, folder / "ben.tarsil");
   ADocument& fresh = application.newDocument(DocumentType::Project, std::string(folder / "ben.tarsil"));

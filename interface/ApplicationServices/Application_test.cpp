@@ -13,6 +13,7 @@
 #include "interface/DB/Events/EventArgs.h"
 #include "interface/DB/Events/eventTable.h"
 #include "interface/DB/failures/FailuresAccessor.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/parameters/Definition.h"
 #include "interface/DB/PointClouds/PointCloudEngine.h"
 #include "interface/DB/site/City.h"
@@ -174,7 +175,11 @@ TEST_F(Applications, CopyStoredModels) {
 TEST_F(Applications, DescribeFamiliesForCatalogues) {
   const std::string xml = folder / "Door.xml";
   document->SaveAs(house);
-  changed([&] { doorType->set_Name("Glass & steel"); });
+  changed([&] {
+    doorType->set_Name("Glass & steel");
+    for (const Ref<Element>& family : New<FilteredElementCollector>(document)->OfClass<Family>())  // one is left
+      if (family->get_Id() != doorType->get_Family()->get_Id()) document->Delete(family);
+  });
   document->SaveAs(door, false);
   application->ExtractPartAtomFromFamilyFile(door, xml);
   const std::string text = textOf(xml);

@@ -2,6 +2,8 @@
 #pragma once
 #include <vector>
 #include "runtime/Object.h"
+#include "runtime/String.h"
+#include "runtime/Texts.h"
 #include "runtime/Values.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -12,8 +14,9 @@ class CategorySet;
 class Color;
 class CombinableElementArray;
 class Curve;
-class CurveArray;
 class CurveArrArray;
+class CurveArray;
+class CurveLoopsProfile;
 class Document;
 class DoubleArray;
 class ElementArray;
@@ -30,11 +33,14 @@ class NurbSpline;
 class Options;
 class Plane;
 class Point;
+class ProjectPosition;
 class ReferenceArray;
 class ReferencePointArray;
 class SuspendUpdating;
 class TypeBinding;
+class VertexIndexPair;
 class VertexIndexPairArray;
+class View;
 class ViewSet;
 class WallType;
 }
@@ -50,6 +56,7 @@ namespace Vantrel::Tarsil::Creation {
 
 class ProfiledWallCreationData;
 class RectangularWallCreationData;
+class TextNoteCreationData;
 
 class Application : public DB::APIObject {
 public:
@@ -126,7 +133,21 @@ public:
   Ref<DB::TypeBinding> NewTypeBinding(const Ref<DB::CategorySet>& categorySet);
   Ref<DB::Color> NewColor();
   DB::ElementId NewElementId();  // the invalid one
+  Ref<DB::CurveLoopsProfile> NewCurveLoopsProfile(const Ref<DB::CurveArrArray>& curveLoops);
+  Ref<DB::VertexIndexPair> NewVertexIndexPair(int iTop, int iBottom);
   Ref<DB::Options> NewGeometryOptions();
+
+  // For the members of document->get_Create() that make many elements at once
+  Ref<TextNoteCreationData> NewTextNoteCreationData(const Ref<DB::View>& theView, const DB::XYZ& origin,
+                                                    const DB::XYZ& baseVec, const DB::XYZ& upVec, double lineWidth,
+                                                    DB::TextAlignFlags textAlign, const String& strText);
+  Ref<TextNoteCreationData> NewTextNoteCreationData(const Ref<DB::View>& theView, const DB::XYZ& origin,
+                                                    const DB::XYZ& baseVec, const DB::XYZ& upVec, double lineWidth,
+                                                    DB::TextAlignFlags textAlign, DB::TextNoteLeaderTypes leaderType,
+                                                    DB::TextNoteLeaderStyles leaderStyle, const DB::XYZ& leaderEnd,
+                                                    const DB::XYZ& leaderElbow, const String& strText);
+
+  Ref<DB::ProjectPosition> NewProjectPosition(double ew, double ns, double elevation, double angle);
   Ref<DB::SuspendUpdating> NewSuspendUpdating(const Ref<DB::Document>& document);
 };
 

@@ -3,7 +3,7 @@
 #include "engine/geometry/planes.h"
 #include "engine/sketches/CurveElem.h"
 #include "engine/sketches/SketchPlane.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/core/checks.h"
 #include "interface/core/elements.h"
 #include "interface/core/Geometry.h"
@@ -114,7 +114,7 @@ static geo::Curve laidInto(const geo::Frame& plane, const geo::Curve& c) {
 static std::vector<ElementId> drawInView(eng::ADocument& here, const eng::DBView& view, bool single,
                                          FunctionRef<std::vector<geo::Curve>()> prepare) {
   validateFamilyCreationMethod(here, FamilyOperation::DetailCurve);
-  if (eng::cast<eng::DBView3d>(&view)) throw ArgumentException("View is not valid for detail line creation.", "view");
+  if (!view.getPlane()) throw ArgumentException("View is not valid for detail line creation.", "view");
   if (!view.getPlane()) throw ArgumentException("View does not and may not contain a fixed sketch plane.", "view");
   ElementId plane;
   return draw(here, prepare(), single, [&](const geo::Curve& c) {

@@ -1,14 +1,23 @@
 // What add-ins create in projects and in families alike.
 #pragma once
+#include <vector>
 #include "runtime/Object.h"
+#include "runtime/String.h"
 #include "runtime/StructuralType.h"
+#include "runtime/Texts.h"
 #include "runtime/Values.h"
+#include "runtime/Views.h"
 
 namespace Vantrel::Tarsil::DB {
+class AnnotationSymbol;
+class AnnotationSymbolType;
+class BoundingBoxXYZ;
 class Curve;
 class CurveArray;
 class DetailCurve;
 class DetailCurveArray;
+class Dimension;
+class DimensionType;
 class Document;
 class Element;
 class ElementSet;
@@ -17,15 +26,24 @@ class FamilySymbol;
 class Group;
 class GroupType;
 class Level;
+class Line;
 class ModelCurve;
 class ModelCurveArray;
 class PlanarFace;
 class Plane;
+class Reference;
+class ReferenceArray;
 class ReferencePlane;
 class SketchPlane;
+class TextNote;
+class View3D;
 class View;
+class ViewPlan;
+class ViewSection;
 }
 namespace Vantrel::Tarsil::Creation {
+
+class TextNoteCreationData;
 
 class ItemFactoryBase : public DB::APIObject {
   Ref<DB::Document> document_;
@@ -40,6 +58,10 @@ public:
                                             const Ref<DB::View>& pView);
   Ref<DB::ReferencePlane> NewReferencePlane2(const DB::XYZ& bubbleEnd, const DB::XYZ& freeEnd, const DB::XYZ& thirdPnt,
                                              const Ref<DB::View>& pView);
+  Ref<DB::ViewPlan> NewViewPlan(const String& pViewName, const Ref<DB::Level>& pLevel, DB::ViewPlanType viewType);
+  Ref<DB::View3D> NewView3D(const DB::XYZ& viewDirection);  // in which it looks
+  // Cut where the box ends along z, and looking down its z; as wide and as deep as the box.
+  Ref<DB::ViewSection> NewViewSection(const Ref<DB::BoundingBoxXYZ>& box);
 
   // Planes to draw on: a fixed one, or one that follows a face.
   Ref<DB::SketchPlane> NewSketchPlane(const Ref<DB::Plane>& geometryPlane);
@@ -52,6 +74,16 @@ public:
   Ref<DB::DetailCurveArray> NewDetailCurveArray(const Ref<DB::View>& view,
                                                 const Ref<DB::CurveArray>& geometryCurveArray);
 
+  // Distances along the line, between references that stand square to it; others are left out. Null: fewer than two do.
+  Ref<DB::Dimension> NewDimension(const Ref<DB::View>& view, const Ref<DB::Line>& line,
+                                  const Ref<DB::ReferenceArray>& references);
+  Ref<DB::Dimension> NewDimension(const Ref<DB::View>& view, const Ref<DB::Line>& line,
+                                  const Ref<DB::ReferenceArray>& references,
+                                  const Ref<DB::DimensionType>& dimensionType);
+  // Moves what the second reference belongs to until both stand in one line or plane, and keeps it there.
+  Ref<DB::Dimension> NewAlignment(const Ref<DB::View>& view, const Ref<DB::Reference>& reference1,
+                                  const Ref<DB::Reference>& reference2);
+
   Ref<DB::Group> NewGroup(const Ref<DB::ElementSet>& elements);  // of those that are in no group yet
   Ref<DB::Group> PlaceGroup(const DB::XYZ& location, const Ref<DB::GroupType>& groupType);
   Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
@@ -59,10 +91,47 @@ public:
   // In a wall the instance stands where the location comes nearest to the wall's line.
   Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
                                             const Ref<DB::Element>& host, DB::Structure::StructuralType structuralType);
+  // In one view alone, of a family that is flat.
+  Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& origin, const Ref<DB::FamilySymbol>& symbol,
+                                            const Ref<DB::View>& specView);
+  Ref<DB::AnnotationSymbol> NewAnnotationSymbol(const DB::XYZ& origin,
+                                                const Ref<DB::AnnotationSymbolType>& annotationSymbolType,
+                                                const Ref<DB::View>& specView);
+
+  // Texts. Their lines run along the base vector; lineWidth is their length on paper, where they are broken. 0: only
+  // where the text says. A text of blanks makes no note, and the result is null.
+  Ref<DB::TextNote> NewTextNote(const Ref<DB::View>& pView, const DB::XYZ& origin, const DB::XYZ& baseVec,
+                                const DB::XYZ& upVec, double lineWidth, DB::TextAlignFlags textAlign,
+                                const String& strText);
+  Ref<DB::TextNote> NewTextNote(const Ref<DB::View>& pView, const DB::XYZ& origin, const DB::XYZ& baseVec,
+                                const DB::XYZ& upVec, double lineWidth, DB::TextAlignFlags textAlign,
+                                DB::TextNoteLeaderTypes leaderType, DB::TextNoteLeaderStyles leaderStyle,
+                                const DB::XYZ& leaderEnd, const DB::XYZ& leaderElbow, const String& strText);
+  Ref<DB::ElementSet> NewTextNotes(const std::vector<Ref<TextNoteCreationData>>& dataList);  // all of them or none
 protected:
   Ref<DB::FamilyInstance> place(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
                                 const Ref<DB::Element>& host, const Ref<DB::Level>& level,
                                 DB::Structure::StructuralType structuralType);
+};
+
+// What one text note is made from, for those who make many at once. Nothing is checked before the note is made.
+class TextNoteCreationData : public Object {
+  friend struct TextNoteMaker;
+  Ref<DB::View> view_;
+  DB::XYZ origin_, baseVec_, upVec_;
+  double lineWidth_;
+  DB::TextAlignFlags textAlign_;
+  String text_;
+  DB::TextNoteLeaderTypes leaderType_{};
+  DB::TextNoteLeaderStyles leaderStyle_{};  // LCS_NONE
+  DB::XYZ leaderEnd_, leaderElbow_;
+public:
+  TextNoteCreationData(const Ref<DB::View>& theView, const DB::XYZ& origin, const DB::XYZ& baseVec,
+                       const DB::XYZ& upVec, double lineWidth, DB::TextAlignFlags textAlign, const String& strText);
+  TextNoteCreationData(const Ref<DB::View>& theView, const DB::XYZ& origin, const DB::XYZ& baseVec,
+                       const DB::XYZ& upVec, double lineWidth, DB::TextAlignFlags textAlign,
+                       DB::TextNoteLeaderTypes leaderType, DB::TextNoteLeaderStyles leaderStyle,
+                       const DB::XYZ& leaderEnd, const DB::XYZ& leaderElbow, const String& strText);
 };
 
 }  // namespace Vantrel::Tarsil::Creation

@@ -5,8 +5,10 @@
 #include "engine/datums/RefPlane.h"
 #include "engine/geometry/name.h"
 #include "engine/solids/graphics.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/core/elements.h"
+#include "interface/DB/document/Document.h"
+#include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Curve.h"
 #include "interface/DB/geometry/curveArrays.h"
 #include "interface/DB/geometry/Reference.h"
@@ -25,6 +27,13 @@ void Level::set_LevelType(const Ref<DB::LevelType>& value) {
 }
 Ref<Reference> Level::get_PlaneReference() const {
   return call([&] { return Reference::of(eng::geo::Reference{{get_Id()}, {}}, documentOf(this)); });
+}
+
+Ref<GridTypeSet> Document::get_GridTypes() const {
+  return call([&] { return collect<GridTypeSet, GridType>(engine(this)); });
+}
+Ref<LevelTypeSet> Document::get_LevelTypes() const {
+  return call([&] { return collect<LevelTypeSet, LevelType>(engine(this)); });
 }
 
 Ref<DB::Level> Element::get_Level() const { return ref<DB::Level, &eng::Element::levelId>(this); }
@@ -58,7 +67,7 @@ void Grid::set_GridType(const Ref<DB::GridType>& value) {
 }
 void Grid::ExtendToAllLevels() {
   call([&] {
-    if (!documentOf(this).only<eng::DBView>())
+    if (!documentOf(this).only<eng::DBViewPlan>())
       throw Exceptions::InvalidOperationException("There are no plan views in the document");
     edit(this)->extendToAllLevels();
   });

@@ -23,16 +23,35 @@ class FamilyItemFactory;
 }
 namespace Vantrel::Tarsil::DB {
 
+class AnnotationSymbolTypeSet;
 class BindingMap;
-class Element;
+class CombinableElementArray;
 class ContFootingTypeSet;
+class DetailCurveArray;
+class DimensionTypeSet;
+class DocumentPreviewSettings;
+class DWGImportOptions;
+class DXFExportOptions;
+class Element;
 class ElementSet;
 class FailureMessage;
-class FloorTypeSet;
 class Family;
+class FamilyManager;
+class FamilySymbolSet;
+class FloorTypeSet;
+class GeomCombination;
+class GridTypeSet;
+class ImageExportOptions;
+class LevelTypeSet;
 class Line;
 class LinearArray;
+class ModelCurveArray;
 class PhaseArray;
+class PrintManager;
+class ProjectInfo;
+class ProjectLocation;
+class ProjectLocationSet;
+class ProjectUnit;
 class RadialArray;
 class Reference;
 class ReferenceArray;
@@ -41,8 +60,15 @@ class RoofTypeSet;
 class SaveAsOptions;
 class SaveOptions;
 class Settings;
-class View3D;
+class SiteLocation;
 class SlabEdgeTypeSet;
+class SpotDimensionTypeSet;
+class SymbolicCurveArray;
+class TextNoteTypeSet;
+class View3D;
+class View;
+class ViewSet;
+class ViewSheetSets;
 class WallTypeSet;
 class WorksetTable;
 namespace Architecture {
@@ -73,13 +99,32 @@ public:
   String get_WorksharingCentralFilename() const;  // the file in which their work comes together; empty: there is none
   Ref<WorksetTable> GetWorksetTable() const;
   WorksetId GetWorksetId(ElementId id) const;  // invalid: there is no such element
+  // The project and its site. All are null in a family
+  Ref<ProjectInfo> get_ProjectInformation() const;
+  Ref<ProjectLocationSet> get_ProjectLocations() const;
+  Ref<ProjectLocation> get_ActiveProjectLocation() const;
+  void set_ActiveProjectLocation(const Ref<ProjectLocation>& projectLocation);
+  Ref<DB::SiteLocation> get_SiteLocation() const;  // of the active location
+  Ref<DocumentPreviewSettings> GetDocumentPreviewSettings() const;
 
   // Elements
   Ref<DB::Element> get_Element(ElementId id) const;            // null when there is none
   Ref<DB::Element> get_Element(const String& uniqueId) const;  // which holds in every copy of the file
   Ref<DB::Element> GetElement(const Ref<DB::Reference>& reference) const;
   Ref<PhaseArray> get_Phases() const;  // the earliest first
+  // Types, each time in a new set: those of one class, and those of all families for a purpose
   Ref<DB::WallTypeSet> get_WallTypes() const;
+  Ref<DB::DimensionTypeSet> get_DimensionTypes() const;
+  Ref<DB::SpotDimensionTypeSet> get_SpotDimensionTypes() const;
+  Ref<TextNoteTypeSet> get_TextNoteTypes() const;
+  Ref<AnnotationSymbolTypeSet> get_AnnotationSymbolTypes() const;
+  Ref<GridTypeSet> get_GridTypes() const;
+  Ref<LevelTypeSet> get_LevelTypes() const;
+  Ref<FamilySymbolSet> get_TitleBlocks() const;
+  Ref<FamilySymbolSet> get_ElectricalEquipmentTypes() const;
+  Ref<FamilySymbolSet> get_LightingDeviceTypes() const;
+  Ref<FamilySymbolSet> get_LightingFixtureTypes() const;
+  Ref<FamilySymbolSet> get_MechanicalEquipmentTypes() const;
   Ref<DB::FloorTypeSet> get_FloorTypes() const;
   Ref<DB::RoofTypeSet> get_RoofTypes() const;
   Ref<DB::ContFootingTypeSet> get_ContFootingTypes() const;
@@ -136,19 +181,37 @@ public:
   Ref<ElementSet> ArrayWithoutAssociate(const Ref<DB::Element>& element, int number, bool moveToLast, double angle);
   Ref<ElementSet> ArrayWithoutAssociate(ElementId elementId, int number, bool moveToLast, double angle);
 
+  // Lines of the model become lines of a view, or of a family's symbol, and back: as they are seen in the view. The old
+  // ones go. The result is read-only.
+  Ref<DetailCurveArray> ConvertModelToDetailCurves(const Ref<View>& view, const Ref<ModelCurveArray>& modelCurves);
+  Ref<ModelCurveArray> ConvertDetailToModelCurves(const Ref<View>& view, const Ref<DetailCurveArray>& detailCurves);
+  Ref<SymbolicCurveArray> ConvertModelToSymbolicCurves(const Ref<View>& view, const Ref<ModelCurveArray>& modelCurves);
+  Ref<ModelCurveArray> ConvertSymbolicToModelCurves(const Ref<View>& view,
+                                                    const Ref<SymbolicCurveArray>& symbolicCurve);
+
   Ref<Creation::Document> get_Create() const;                 // of a project
   Ref<Creation::FamilyItemFactory> get_FamilyCreate() const;  // of a family document
   bool get_IsFamilyDocument() const;
-  Ref<Family> get_OwnerFamily() const;  // that a family document draws; null in a project
-  void Regenerate();                    // brings up to date what follows from the changes so far
+  Ref<FamilyManager> get_FamilyManager() const;  // of its types and parameters
+  Ref<Family> get_OwnerFamily() const;           // that a family document draws; null in a project
+  void Regenerate();                             // brings up to date what follows from the changes so far
   Ref<DB::Settings> get_Settings() const;
   Ref<BindingMap> get_ParameterBindings() const;
+  // In families: joins forms to one body, from which the voids among them are cut; or takes them out of it.
+  Ref<GeomCombination> CombineElements(const Ref<CombinableElementArray>& members);
+  void SeparateElements(const Ref<CombinableElementArray>& members);
   DisplayUnit get_DisplayUnitSystem() const;
-  void AutoJoinElements();  // and joins the elements that meet
+  Ref<DB::ProjectUnit> get_ProjectUnit() const;  // how it shows measured values
+  void AutoJoinElements();                       // and joins the elements that meet
 
   // Says what is wrong with the changes of the open transaction. Its commit deals with that: see FailuresAccessor.
   FailureMessageKey PostFailure(const Ref<FailureMessage>& failure);
   void UnpostFailure(const FailureMessageKey& messageKey);
+
+  // Drawings of other programs: see links/ImportInstance.h. Both take DXF files. A linked drawing is shown as its file
+  // is. False: a handler did not let it happen.
+  bool Import(const String& file, const Ref<DWGImportOptions>& options, const Ref<View>& pDBView, ElementId& elementId);
+  bool Link(const String& file, const Ref<DWGImportOptions>& options, const Ref<View>& pDBView, ElementId& elementId);
 
   // Files. False: the host or a handler did not let it happen.
   bool Save();
@@ -158,6 +221,22 @@ public:
   bool SaveAs(const String& fileName, const Ref<SaveAsOptions>& options);
   bool Close();  // after saving it
   bool Close(bool saveModified);
+
+  // Prints these views as one job, as the user's settings for this document say. Settings: those of the active document
+  // instead. With a template, they look as it says; the views themselves stay as they are.
+  void Print(const Ref<ViewSet>& views);
+  void Print(const Ref<ViewSet>& views, bool useCurrentPrintSettings);
+  void Print(const Ref<ViewSet>& views, const Ref<View>& viewTemplate);
+  void Print(const Ref<ViewSet>& views, const Ref<View>& viewTemplate, bool useCurrentPrintSettings);
+  Ref<DB::PrintManager> get_PrintManager() const;  // a new one
+  Ref<ElementSet> get_PrintSettings() const;       // those with a name, as the next
+  Ref<DB::ViewSheetSets> get_ViewSheetSets() const;
+  // Views as files: pictures, and drawings for other programs. An empty name is that of the document; several views add
+  // their own. What fails leaves the files that were there.
+  void ExportImage(const Ref<ImageExportOptions>& options) const;
+  ElementId SaveToProjectAsImage(const Ref<ImageExportOptions>& options);  // a view that shows the picture for good
+  bool Export(const String& folder, const String& name, const std::vector<ElementId>& views,
+              const Ref<DXFExportOptions>& options) const;  // the options may be null
 
   // Events of this document alone: add_DocumentSaving(handler), remove_DocumentSaving(handler), and so on
 #define DOCUMENT_EVENT(Name, ...)                                        \

@@ -12,8 +12,8 @@ class RoofBase;
 namespace Vantrel::Tarsil::DB {
 
 class ModelCurve;
-class ModelCurveArray;
 class ModelCurveArrArray;
+class ModelCurveArray;
 class SlabShapeEditor;
 
 class RoofType : public HostObjAttributes {

@@ -4,7 +4,7 @@
 #include "engine/sketches/Sketch.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/templates/family.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/Creation/Application.h"
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/categories/Category.h"
@@ -18,6 +18,7 @@
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/styles/GraphicsStyle.h"
 #include "interface/DB/views/View.h"
+#include "interface/DB/views/ViewKinds.h"
 #include "interface/DB/walls/Wall.h"
 #include "interface/testModel.h"
 
@@ -288,6 +289,9 @@ TEST_F(DrawnCurves, AreFoundInTheSketchThatTheyBelongTo) {
     refuses("The curve belongs to a sketched-based element, and cannot be modified independently.",
             [&] { side->set_SketchPlane(ground); });
     document->Delete(side);
+    EXPECT_EQ(sketch->get_Profile()->get_Item(0)->get_Size(), 2) << "a row that is open";
+    for (const Ref<DB::Curve>& c : sketch->get_Profile()->get_Item(0))
+      document->Delete(c->get_Reference()->get_Element());
     EXPECT_EQ(thrownBy<InvalidOperationException>([&] { sketch->get_Profile(); }).get_Message(),
               "Sketch loops cannot be obtained.");
   });

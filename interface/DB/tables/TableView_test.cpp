@@ -252,8 +252,9 @@ TEST_F(Tables, OfTenThousandRowsStayQuick) {
   const auto now = std::chrono::steady_clock::now;
   const auto start = now();
   changed([&] {
-    makeGrid(10'000, 8);
+    makeGrid(0, 8);
     for (int row = 0; row < 10'000; ++row) {
+      body->set_NumberOfRows(row + 1);
       for (int column = 0; column < 7; ++column) body->SetCellText(row, column, "text");
       body->MergeCells(New<TableMergedCell>(row, 6, row, 7));
     }

@@ -1,6 +1,7 @@
 #include <filesystem>
 #include "engine/application/ApplicationOptions.h"
 #include "engine/worksharing/LocalCopy.h"
+#include "interface/DB/Events/EventArgs.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/worksharing/Workset.h"
@@ -104,6 +105,26 @@ TEST_F(SharedModel, AddInsSeeWhoHasAnElement) {
   EXPECT_EQ(WorksharingUtils::GetCheckoutStatus(alone, any), CheckoutStatus::NotOwned);
   EXPECT_EQ(WorksharingUtils::GetModelUpdatesStatus(alone, any), ModelUpdatesStatus::CurrentWithCentral);
   EXPECT_EQ(WorksharingUtils::GetWorksharingTooltipInfo(alone, any)->get_Owner(), String(""));
+}
+
+TEST_F(SharedModel, AddInsHearOfSynchronisationsAndCanStopThem) {
+  std::string heard;
+  bool refuse = true;
+  application->add_DocumentSynchronizingWithCentral([&](auto&, const auto& args) {
+    heard += std::string(args->get_Location()) + "|" + std::string(args->get_Comments()) + "|";
+    if (refuse) args->Cancel();
+  });
+  application->add_DocumentSynchronizedWithCentral(
+      [&](auto&, const auto& args) { heard += Vantrel::nameOf(args->get_Status()) + "|"; });
+  changed([&] { wall->set_Pinned(true); });
+  const ElementId id = wall->get_Id();
+  EXPECT_EQ(eng::synchronize(document->native(), {}, "pinned").err, eng::Err::Cancelled);
+  EXPECT_EQ(WorksharingUtils::GetModelUpdatesStatus(colleague, id), ModelUpdatesStatus::CurrentWithCentral);
+  refuse = false;
+  EXPECT_EQ(eng::synchronize(document->native(), {}, "pinned").err, eng::Err::None);
+  EXPECT_EQ(WorksharingUtils::GetModelUpdatesStatus(colleague, id), ModelUpdatesStatus::UpdatedInCentral);
+  const std::string before = std::string(folder / "central.tarsil") + "|pinned|";
+  EXPECT_EQ(heard, before + "Cancelled|" + before + "Succeeded|");
 }
 
 TEST_F(SharedModel, UsersAndStatusesHaveColours) {

@@ -1,0 +1,105 @@
+#include "engine/dimensions/Dimension.h"
+#include "engine/dimensions/Constraints.h"
+#include "engine/elements/Properties.h"
+#include "engine/families/Family.h"
+#include "engine/solids/feature.h"
+
+namespace Vantrel::Engine {
+
+geo::Feature Dimension::getMeasured(const geo::Reference& reference) const {
+  const Element* e = reference.path.empty() ? nullptr : document().find(reference.path[0]);
+  return e ? e->getFeature(reference) : geo::Feature();
+}
+
+std::vector<geo::Reference> Dimension::getReferences() const {
+  std::vector<geo::Reference> all;
+  for (const Witness& w : witnesses) all.push_back(w.reference);
+  return all;
+}
+
+// --- what it measures
+
+double Dimension::getApart(double from, double to) const {
+  return getWay().turns ? std::remainder(to - from, 2 * geo::kPi) : to - from;
+}
+std::optional<double> Dimension::getSegValue(int segment) const {
+  if (segment < 0 || segment >= getNumSegs()) return {};
+  const auto from = getPosition(segment), to = getPosition(segment + 1);
+  return from && to ? std::optional(std::abs(getApart(*from, *to)) * getScale()) : std::nullopt;
+}
+
+std::optional<double> Dimension::getLength() const {
+  return getNumSegs() < 2 && getShape() != DimensionShape::Angular ? getSegValue(0) : std::nullopt;
+}
+std::optional<double> Dimension::getAngle() const {
+  return getShape() == DimensionShape::Angular ? getSegValue(0) : std::nullopt;
+}
+void Dimension::properties(Properties<Dimension>& p) {
+  p.add<&Dimension::getLength>(BuiltInParameter::DIM_VALUE_LENGTH);
+  p.add<&Dimension::getAngle>(BuiltInParameter::DIM_VALUE_ANGLE);
+  p.add<&Dimension::labelId>(BuiltInParameter::DIM_LABEL);
+}
+
+// --- what it holds
+
+bool Dimension::holds() const {
+  return equal || isLabeled() ||
+         std::any_of(witnesses.begin(), witnesses.end(), [](const Witness& w) { return w.isLocked; });
+}
+
+void Dimension::setSegLocked(int segment, bool lock) {
+  remembers &= holds();
+  const auto from = getPosition(segment), to = getPosition(segment + 1);
+  Witness& w = witnesses[segment];
+  w.isLocked = lock && from && to;
+  w.distance = w.isLocked ? getApart(*from, *to) * getScale() : 0;
+}
+void Dimension::toggleSegmentsEqual() {
+  remembers &= holds();
+  equal = !equal;
+}
+bool Dimension::canBeLabeled() const {
+  return getNumSegs() == 1 && getShape() != DimensionShape::Unknown && getOwnerFamily(document());
+}
+bool Dimension::takesLabel(ElementId parameterId) const {
+  using enum Tarsil::DB::ParameterType;
+  const auto* parameter = document().find<ParamElemFamily>(parameterId);
+  return parameter && parameter->type == (getShape() == DimensionShape::Angular ? Angle : Length);
+}
+void Dimension::setLabel(ElementId parameterId) {
+  remembers &= holds();
+  labelId = parameterId;
+}
+void Dimension::letGo() {
+  for (Witness& w : witnesses) w.isLocked = false;
+  equal = remembers = false;
+  labelId = {};
+}
+std::optional<double> Dimension::getHeldApart(int segment) const {
+  if (isSegLocked(segment)) return witnesses[segment].distance / getScale();
+  const auto* label = document().find<ParamElemFamily>(labelId);
+  const ParameterValue value = label ? label->getCurrentValue() : ParameterValue();
+  const double* wanted = std::get_if<double>(&value);
+  const auto from = getPosition(segment), to = getPosition(segment + 1);
+  if (!wanted || !from || !to) return {};
+  return std::copysign(*wanted / getScale(), getApart(*from, *to));  // on the side where it is
+}
+
+bool Dimension::hasLost() const {
+  const std::vector<geo::Reference> all = getReferences();
+  return std::any_of(all.begin(), all.end(),
+                     [&](const geo::Reference& r) { return r.path.empty() || !document().find(r.path[0]); });
+}
+// A segment that loses an end holds nothing any more.
+void Dimension::dropLost() {
+  Arr<Witness> left;
+  for (const Witness& w : witnesses)
+    if (document().find(w.elementId())) left.appendOne(w);
+    else if (!left.empty()) left[left.size() - 1].isLocked = false;
+  if (!left.empty()) left[left.size() - 1].isLocked = false;
+  witnesses = left;
+}
+
+void Dimension::regenerate(ADocument& document) const { document.overview<Constraints>().check(*this); }
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,28 @@
+// The types of dimensions: one kind of dimension each.
+#pragma once
+#include "engine/types/ElementType.h"
+#include "runtime/Dimensions.h"
+
+namespace Vantrel::Engine {
+
+using Tarsil::DB::DimensionStyleType;
+
+class DimensionStyle : public ElementClass<DimensionStyle, ElementType> {
+public:
+  FIELD(DimensionStyleType, styleType);
+  static ElementId getOrCreateDefault(ADocument& document, DimensionStyleType styleType);
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_Dimensions; }
+  bool isSimilarTo(const ElementType& other) const override;
+protected:
+  static const char* nameOf(DimensionStyleType type);
+  template<class Style> static ElementId defaultOf(ADocument& document, DimensionStyleType type) {
+    for (ElementId id : document.elements().idsOf(classOf<Style>()))
+      if (document.at<Style>(id).styleType == type) return id;
+    const auto made = document.add<Style>();
+    made->name = nameOf(type);
+    made->styleType = type;
+    return made->id();
+  }
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,42 @@
+#include "engine/dimensions/SpotElevation.h"
+#include "engine/solids/feature.h"
+
+namespace Vantrel::Engine {
+
+ElementId SpotElevationStyle::getOrCreateDefault(ADocument& document, DimensionStyleType styleType) {
+  return defaultOf<SpotElevationStyle>(document, styleType);
+}
+ElementId SpotElevationStyle::getCategoryId() const {
+  const bool isHeight = styleType == DimensionStyleType::SpotElevation;
+  return isHeight ? BuiltInCategory::OST_SpotElevations : BuiltInCategory::OST_SpotCoordinates;
+}
+ElementId SpotElevation::getCategoryId() const {
+  const auto* style = document().find<SpotElevationStyle>(typeId);
+  return style ? style->getCategoryId() : BuiltInCategory::OST_SpotElevations;
+}
+
+ElementId SpotElevation::create(ADocument& document, DimensionStyleType kind, const geo::Reference& reference,
+                                const XYZ& origin, const Leader& leader, ElementId viewId) {
+  const Element* e = reference.path.empty() ? nullptr : document.find(reference.path[0]);
+  const geo::Feature feature = e ? e->getFeature(reference) : geo::Feature();
+  if (!feature) return {};
+  const auto [u, v] = feature.parametersOf(geo::toVec(origin));
+  const ElementId style = SpotElevationStyle::getOrCreateDefault(document, kind);
+  const auto made = document.add<SpotElevation>();
+  made->typeId = style;
+  made->ownerViewId = viewId;
+  made->reference = reference;
+  made->u = u;
+  made->v = v;
+  made->bend = leader.bend;
+  made->end = leader.end;
+  made->hasLeader = leader.isShown;
+  return made->id();
+}
+
+std::optional<geo::Vec> SpotElevation::getMeasurePt() const {
+  const geo::Feature feature = getMeasured(reference);
+  return feature ? std::optional(feature.at({u, v})) : std::nullopt;
+}
+
+}  // namespace Vantrel::Engine

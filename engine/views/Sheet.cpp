@@ -1,0 +1,134 @@
+#include "engine/views/Sheet.h"
+#include "engine/document/ADocument.h"
+#include "engine/document/names.h"
+#include "engine/elements/Properties.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/families/FamilySymbol.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec2;
+
+// --- sheets
+
+static constexpr const char* kFirstNumber = "A101";
+
+// With the first number that is free from there on.
+static ElementId createNumbered(ADocument& document, bool placeholder) {
+  kvx::set<std::string> taken;
+  document.elements().each(classOf<DBViewDrafting>(),
+                           [&](const Element& e) { taken.insert(static_cast<const DBViewDrafting&>(e).number); });
+  const auto isFree = [&](const std::string& number) { return taken.find(number) == taken.end(); };
+  const auto sheet = document.add<DBViewDrafting>();
+  sheet->name = "Unnamed";
+  sheet->isPlaceholder = placeholder;
+  sheet->number = isFree(kFirstNumber) ? kFirstNumber : nextName(kFirstNumber, isFree);
+  return sheet->id();
+}
+
+static bool isTitleBlock(const FamilySymbol& symbol) {
+  return symbol.getCategoryId() == ElementId(BuiltInCategory::OST_TitleBlocks);
+}
+
+ElementId DBViewDrafting::create(ADocument& document, const FamilySymbol* titleBlock) {
+  if (titleBlock && !isTitleBlock(*titleBlock)) return document.add<DBViewDrafting>()->id();  // a sheet without a name
+  const ElementId made = createNumbered(document, false);
+  document.at<DBViewDrafting>(made).placeTitleBlock(titleBlock);
+  return made;
+}
+ElementId DBViewDrafting::createPlaceholder(ADocument& document) { return createNumbered(document, true); }
+
+void DBViewDrafting::convertToRealSheet(const FamilySymbol* titleBlock) const {
+  if (!isPlaceholder) throw InvalidOperationException("The sheet is no placeholder.");
+  if (titleBlock && !isTitleBlock(*titleBlock))
+    throw ArgumentException("The type is no title block.", "titleblockElementId");
+  document().edit(*this)->isPlaceholder = false;
+  placeTitleBlock(titleBlock);
+}
+
+void DBViewDrafting::placeTitleBlock(const FamilySymbol* titleBlock) const {
+  if (!titleBlock) return;
+  const auto placed = document().add<FamilyInstance>();
+  placed->typeId = titleBlock->id();
+  placed->ownerViewId = id();
+}
+
+bool DBViewDrafting::isUniqueSheetNumber(const std::string& wanted) const {
+  bool unique = true;
+  document().elements().each(classOf<DBViewDrafting>(), [&](const Element& e) {
+    unique = unique && (&e == this || static_cast<const DBViewDrafting&>(e).number != wanted);
+  });
+  return unique;
+}
+
+const FamilySymbol* DBViewDrafting::findTitleBlock() const {
+  for (const Element* e : document().users<&Element::ownerViewId>(id())) {
+    const auto* placed = cast<FamilyInstance>(e);
+    const FamilySymbol* symbol = placed ? placed->getMasterFamilySymbol() : nullptr;
+    if (symbol && isTitleBlock(*symbol)) return symbol;
+  }
+  return nullptr;
+}
+
+Vec2 DBViewDrafting::getSize() const {
+  const FamilySymbol* block = findTitleBlock();
+  return block ? Vec2{block->width, block->height} : Vec2{420 * kMillimetre, 297 * kMillimetre};
+}
+std::optional<geo::Outline> DBViewDrafting::getDraftOutline() const {
+  const Vec2 size = getSize();
+  return geo::Outline{{}, {size.u, size.v, 0}};
+}
+
+void DBViewDrafting::aim(Look& look) const {
+  look.scale = 1;
+  look.min = {}, look.max = getSize();
+}
+
+void DBViewDrafting::properties(Properties<DBViewDrafting>& p) {
+  p.add<&DBViewDrafting::name>(BuiltInParameter::SHEET_NAME);
+}
+
+// --- the views on them
+
+const Viewport* findViewport(const DBView& view) {
+  const auto all = view.document().users<&Viewport::viewId>(view.id());
+  return all.empty() ? nullptr : all[0];
+}
+
+std::optional<std::string> DBView::getDetailNumber() const {
+  const Viewport* here = findViewport(*this);
+  return here ? std::optional(here->detailNumber) : std::nullopt;
+}
+std::optional<std::string> DBView::getSheetNumberOfView() const {
+  const Viewport* here = findViewport(*this);
+  return here ? std::optional(document().at<DBViewDrafting>(here->sheetId).number) : std::nullopt;
+}
+std::optional<std::string> DBView::getSheetNameOfView() const {
+  const Viewport* here = findViewport(*this);
+  return here ? std::optional(document().at<DBViewDrafting>(here->sheetId).name) : std::nullopt;
+}
+
+std::vector<ElementId> DBViewDrafting::getViewIds() const {
+  kvx::set<ElementId> ids;
+  for (const Viewport* v : document().users<&Viewport::sheetId>(id())) ids.insert(v->viewId);
+  return {ids.begin(), ids.end()};
+}
+
+ElementId DBViewDrafting::addView(const DBView& view, Vec2 at) const {
+  const std::optional<geo::Outline> outline = view.getDraftOutline();
+  if (!outline) return {};
+  kvx::set<std::string> taken;
+  for (const Viewport* v : document().users<&Viewport::sheetId>(id())) taken.insert(v->detailNumber);
+  int number = 1;
+  while (taken.find(std::to_string(number)) != taken.end()) ++number;
+  const geo::Vec middle = (outline->min + outline->max) / 2;
+  const auto made = document().add<Viewport>();
+  made->sheetId = id();
+  made->viewId = view.id();
+  made->ownerViewId = id();
+  made->offset = XYZ(at.u - middle.x, at.v - middle.y, 0);
+  made->detailNumber = std::to_string(number);
+  return made->id();
+}
+
+}  // namespace Vantrel::Engine

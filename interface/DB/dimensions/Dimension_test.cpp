@@ -1,0 +1,558 @@
+// Dimensions that measure, and those that hold what they measure.
+#include "interface/DB/dimensions/Dimension.h"
+#include <numbers>
+#include "engine/datums/Grid.h"
+#include "engine/dimensions/Dimension.h"
+#include "engine/document/DocumentFile.h"
+#include "engine/families/Family.h"
+#include "engine/templates/family.h"
+#include "engine/views/DBView.h"
+#include "interface/Creation/Application.h"
+#include "interface/Creation/FamilyItemFactory.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/failures/FailureMessage.h"
+#include "interface/DB/failures/FailuresAccessor.h"
+#include "interface/DB/families/FamilyParameter.h"
+#include "interface/DB/geometry/Reference.h"
+#include "interface/DB/geometry/Transform.h"
+#include "interface/DB/hosts/HostObject.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/placement/Location.h"
+#include "interface/DB/sketches/CurveElement.h"
+#include "interface/DB/sketches/Sketch.h"
+#include "interface/DB/solids/Face.h"
+#include "interface/DB/solids/GeometryElement.h"
+#include "interface/DB/solids/Solid.h"
+#include "interface/DB/views/View.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::Exceptions;
+
+using Places = std::vector<double>;
+
+// Sees the failures of a commit, and settles them when it is told to.
+struct Seeing : IFailuresPreprocessor {
+  bool settle = false;
+  std::vector<ElementId> failing, additional;
+  String offer;
+  FailureProcessingResult PreprocessFailures(const Ref<FailuresAccessor>& failures) override {
+    for (const Ref<FailureMessageAccessor>& f : failures->GetFailureMessages()) {
+      if (f->GetSeverity() == FailureSeverity::Warning) continue;
+      failing = f->GetFailingElementIds();
+      additional = f->GetAdditionalElementIds();
+      offer = f->GetDefaultResolutionCaption();
+      if (settle) failures->ResolveFailure(f);
+    }
+    return settle ? FailureProcessingResult::ProceedWithCommit : FailureProcessingResult::Continue;
+  }
+};
+
+struct Dimensions : TestModel {
+  Ref<Creation::Document> create = document->get_Create();
+
+  std::vector<Ref<Grid>> gridsAt(const Places& places) {
+    std::vector<Ref<Grid>> grids;
+    for (const double x : places) grids.push_back(create->NewGrid(Line::get_Bound({x, 0, 0}, {x, 50, 0})));
+    return grids;
+  }
+  using References = std::vector<Ref<Reference>>;
+  Ref<Dimension> measured(const References& references, const XYZ& along = {1, 0, 0}) {
+    const auto all = New<ReferenceArray>();
+    for (const Ref<Reference>& r : references) all->Append(r);
+    return create->NewDimension(first<View3D>(), Line::get_Bound({0, 5, 0}, XYZ(0, 5, 0) + along), all);
+  }
+  template<class P> Ref<Dimension> across(const std::vector<Ref<P>>& elements, const XYZ& along = {1, 0, 0}) {
+    References references;
+    for (const Ref<P>& e : elements) references.push_back(New<Reference>(e));
+    return measured(references, along);
+  }
+  static Places placesOf(const std::vector<Ref<Grid>>& grids) {
+    Places all;
+    for (const Ref<Grid>& g : grids) all.push_back(g->get_Curve()->get_EndPoint(0).get_X());
+    return all;
+  }
+  void move(const Ref<Element>& e, double by) { document->Move(e, {by, 0, 0}); }
+};
+
+TEST_F(Dimensions, MakeTheInnerReferencesEquallyFarApart) {
+  const auto [grids, d] = changed([&] {
+    const auto grids = gridsAt({0, 12, 25, 30});
+    return std::pair(grids, across(grids));
+  });
+  const auto values = [&, d = d] {
+    Places all;
+    for (const Ref<DimensionSegment>& s : d->get_Segments()) all.push_back(*s->get_Value());
+    return all;
+  };
+  EXPECT_EQ(d->get_NumberOfSegments(), 3);
+  EXPECT_EQ(values(), (Places{12, 13, 5}));
+  EXPECT_FALSE(d->get_Value());
+  EXPECT_EQ(thrownBy<InvalidOperationException>([&, d = d] { d->get_IsLocked(); }).get_Message(),
+            "Cannot access this property if this dimension is linear shape with more than one segments.");
+  changed([&, d = d] { d->set_AreSegmentsEqual(true); });
+  EXPECT_EQ(placesOf(grids), (Places{0, 10, 20, 30}));
+  changed([&, &grids = grids] { move(grids[3], 15); });
+  EXPECT_EQ(placesOf(grids), (Places{0, 15, 30, 45}));
+  changed([&, &grids = grids] { move(grids[1], -5); });
+  EXPECT_EQ(placesOf(grids), (Places{0, 10, 20, 30})) << "what was moved stays, and so does the eldest";
+  for (int i = 0; i < 3; ++i) document->native().undo();
+  EXPECT_EQ(placesOf(grids), (Places{0, 12, 25, 30}));
+  const Ref<DimensionSegment> kept = d->get_Segments()->get_Item(0);
+  changed([&, d = d] { document->Delete(Ref<Element>(d)); });
+  EXPECT_EQ(thrownBy<InvalidOperationException>([&] { kept->get_Value(); }).get_Message(),
+            "This dimension is already deleted.");
+}
+
+// A wall goes where its grid goes, and the walls that meet it grow or shrink.
+TEST_F(Dimensions, HoldWallsToGridsAndKeepCornersClosed) {
+  struct House {
+    std::vector<Ref<Grid>> grids;
+    Ref<Wall> left, bottom, right, between;
+  };
+  const House house = changed([&] {
+    House h{gridsAt({0, 20}), newWall({0, 0, 0}, {0, 10, 0}), newWall({0, 0, 0}, {20, 0, 0}),
+            newWall({20, 0, 0}, {20, 10, 0}), newWall({0, 6, 0}, {20, 6, 0})};
+    across<Element>({h.grids[0], h.left})->set_IsLocked(true);
+    const Ref<Reference> outside = HostObjectUtils::GetSideFaces(h.right, ShellLayerType::Exterior)[0];
+    measured({h.grids[1]->get_Curve()->get_Reference(), outside})->set_IsLocked(true);
+    return h;
+  });
+  const auto spans = [](const Ref<Wall>& wall, const XYZ& from, const XYZ& to) {
+    const Ref<Curve> line = as<LocationCurve>(wall->get_Location())->get_Curve();
+    return line->get_EndPoint(0).IsAlmostEqualTo(from) && line->get_EndPoint(1).IsAlmostEqualTo(to);
+  };
+  changed([&] { move(house.grids[1], 4); });
+  EXPECT_TRUE(spans(house.right, {24, 0, 0}, {24, 10, 0}));
+  EXPECT_TRUE(spans(house.bottom, {0, 0, 0}, {24, 0, 0}));
+  EXPECT_TRUE(spans(house.between, {0, 6, 0}, {24, 6, 0}));
+  EXPECT_TRUE(spans(house.left, {0, 0, 0}, {0, 10, 0}));
+  changed([&] { move(house.right, -3); });
+  EXPECT_EQ(placesOf(house.grids), (Places{0, 21}));
+}
+
+// A member that regenerates refuses what cannot hold. Other changes are left to the commit, which names what
+// contradicts.
+TEST_F(Dimensions, ThatContradictEachOtherAreNamedAndCanLetGo) {
+  std::vector<Ref<Level>> levels{level};
+  std::vector<Ref<Dimension>> heights;
+  changed([&] {
+    for (const double z : {10, 30, 99}) levels.push_back(create->NewLevel(z));
+    for (int i = 0; i < 3; ++i) heights.push_back(across<Level>({levels[i], levels[i + 1]}, {0, 0, 1}));
+    heights.push_back(across<Level>({levels[0], levels[2], levels[3]}, {0, 0, 1}));
+    for (int i = 0; i < 3; ++i) heights[i]->set_IsLocked(true);
+  });
+  const auto elevations = [&] {
+    Places all;
+    for (const Ref<Level>& l : levels) all.push_back(l->get_Elevation());
+    return all;
+  };
+  changed([&] {
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { heights[3]->set_AreSegmentsEqual(true); }).get_Message(),
+              "AreSegmentsEqual setting failed.");
+    EXPECT_FALSE(heights[3]->get_AreSegmentsEqual());
+    levels[1]->set_Pinned(true);
+    EXPECT_FALSE(document->Move(levels[2], {0, 0, 7}));
+    EXPECT_EQ(elevations(), (Places{0, 10, 30, 99}));
+  });
+  const auto seeing = New<Seeing>();
+  const auto attempt = [&] {
+    Transaction t(document, "Attempt");
+    t.Start();
+    levels[2]->set_Elevation(37);
+    return t.Commit(t.GetFailureHandlingOptions()->SetFailuresPreprocessor(seeing));
+  };
+  EXPECT_EQ(attempt(), TransactionStatus::RolledBack);
+  EXPECT_EQ(elevations(), (Places{0, 10, 30, 99}));
+  EXPECT_EQ(seeing->failing, std::vector{heights[1]->get_Id()}) << "the others have no part in it";
+  EXPECT_EQ(seeing->additional, (std::vector{levels[1]->get_Id(), levels[2]->get_Id()}));
+  EXPECT_EQ(seeing->offer, String("Remove Constraints"));
+  seeing->settle = true;
+  EXPECT_EQ(attempt(), TransactionStatus::Committed);
+  EXPECT_EQ(elevations(), (Places{0, 10, 37, 106})) << "the third still holds";
+  EXPECT_FALSE(heights[1]->get_IsLocked());
+}
+
+TEST_F(Dimensions, CopiesHoldOnlyWhatWasCopiedWithThem) {
+  std::vector<Ref<Grid>> grids;
+  Ref<Dimension> d;
+  changed([&] {
+    grids = gridsAt({0, 10});
+    d = across(grids);
+    d->set_IsLocked(true);
+  });
+  const auto copy = [&](const std::vector<ElementId>& ids) {
+    return changed([&] { return ElementTransformUtils::CopyElements(document, ids, XYZ(100, 0, 0)); });
+  };
+  const std::vector<ElementId> all = copy({grids[0]->get_Id(), grids[1]->get_Id(), d->get_Id()});
+  changed([&] { move(document->get_Element(all[0]), 5); });
+  const auto second = as<Grid>(document->get_Element(all[1]));
+  EXPECT_EQ(placesOf({grids[0], grids[1], second}), (Places{0, 10, 115}));
+  copy({grids[0]->get_Id(), d->get_Id()});
+  EXPECT_EQ(placesOf(grids), (Places{0, 10})) << "not drawn along";
+  int dimensions = 0;
+  document->native().elements().each(eng::classOf<eng::Dimension>(), [&](const eng::Element&) { ++dimensions; });
+  EXPECT_EQ(dimensions, 2) << "what has a single reference is no dimension";
+}
+
+// Whoever turns a whole plan turns its dimensions, too. What only a part of them turned is askew.
+TEST_F(Dimensions, TurnWithAllThatTheyMeasure) {
+  const auto [grids, d] = changed([&] {
+    const auto g = gridsAt({0, 10, 30});
+    const auto made = across(g);
+    made->get_Segments()->get_Item(0)->set_IsLocked(true);
+    return std::pair(g, made);
+  });
+  std::vector<ElementId> ids;
+  for (const Ref<Grid>& g : grids) ids.push_back(g->get_Id());
+  const Ref<Line> upright = Line::get_Unbound({}, {0, 0, 1});
+  changed([&] { EXPECT_TRUE(document->Rotate(ids, upright, std::numbers::pi / 2)); });
+  EXPECT_NEAR(*d->get_Segments()->get_Item(1)->get_Value(), 20, 1e-9);
+  changed([&, &grids = grids] { document->Move(grids[1], {0, 1, 0}); });
+  EXPECT_NEAR(grids[0]->get_Curve()->get_EndPoint(0).get_Y(), 1, 1e-9);
+  changed([&, &grids = grids] {
+    EXPECT_FALSE(document->Rotate(grids[0], upright, 1)) << "the second cannot stay ten feet away";
+    EXPECT_TRUE(document->Rotate(grids[2], upright, 1));
+  });
+  EXPECT_FALSE(d->get_Segments()->get_Item(1)->get_Value());
+}
+
+// A chain goes on without the reference that is gone, and holds nothing there.
+TEST_F(Dimensions, LoseWhatIsDeleted) {
+  const auto [grids, d] = changed([&] {
+    const auto grids = gridsAt({0, 10, 30, 60});
+    const auto d = across(grids);
+    for (const Ref<DimensionSegment>& s : d->get_Segments()) s->set_IsLocked(true);
+    return std::pair(grids, d);
+  });
+  const Ref<DimensionSegment> third = d->get_Segments()->get_Item(2);
+  changed([&, &grids = grids] { document->Delete(Ref<Element>(grids[1])); });
+  EXPECT_EQ(d->get_NumberOfSegments(), 2);
+  EXPECT_FALSE(d->get_Segments()->get_Item(0)->get_IsLocked());
+  EXPECT_TRUE(d->get_Segments()->get_Item(1)->get_IsLocked());
+  EXPECT_EQ(thrownBy<InvalidOperationException>([&] { third->get_Value(); }).get_Message(),
+            "The dimension has fewer segments now.");
+  changed([&, &grids = grids] { move(grids[2], 5); });
+  EXPECT_EQ(placesOf({grids[0], grids[2], grids[3]}), (Places{0, 35, 65}));
+  for (int i = 0; i < 2; ++i) document->native().undo();
+  EXPECT_EQ(third->get_Value(), 30);
+  changed([&, &grids = grids] { move(grids[0], 5); });
+  EXPECT_EQ(placesOf(grids), (Places{5, 15, 35, 65}));
+}
+
+// A door slides along its wall to stay where it is held.
+TEST_F(Dimensions, HoldWhatStandsInWalls) {
+  const auto [grid, door, wall] = changed([&] {
+    const auto g = gridsAt({10})[0];
+    const auto w = newWall({0, 7, 0}, {40, 7, 0});
+    const auto d = newDoor(w, {13, 7, 0});
+    across<Element>({g, d})->set_IsLocked(true);
+    return std::tuple(g, d, w);
+  });
+  const auto at = [&, door = door] { return as<LocationPoint>(door->get_Location())->get_Point(); };
+  changed([&, grid = grid] { move(grid, 6); });
+  EXPECT_TRUE(at().IsAlmostEqualTo({19, 7, 0}));
+  changed([&, wall = wall] { document->Move(wall, {0, 2, 0}); });
+  EXPECT_TRUE(at().IsAlmostEqualTo({19, 9, 0}));
+  changed([&, door = door] { document->Move(door, {2, 0, 0}); });
+  EXPECT_EQ(placesOf({grid}), (Places{18}));
+  changed([&, wall = wall] { document->Move(wall, {-1, 0, 0}); });
+  EXPECT_TRUE(at().IsAlmostEqualTo({20, 9, 0})) << "the grid follows";
+  EXPECT_EQ(placesOf({grid}), (Places{17}));
+  const std::string before = pictureOf(document->native());
+  changed([&, grid = grid] { EXPECT_FALSE(document->Move(grid, {300, 0, 0})) << "there is no wall"; });
+  EXPECT_TRUE(pictureOf(document->native()) == before);
+}
+
+TEST_F(Dimensions, TakeElementsToOneLineAndKeepThemThere) {
+  const auto [grid, wall, d] = changed([&] {
+    const Ref<Grid> g = gridsAt({3})[0];
+    const Ref<Wall> w = newWall({5, 0, 0}, {5, 10, 0});
+    const Ref<Reference> outside = HostObjectUtils::GetSideFaces(w, ShellLayerType::Exterior)[0];
+    return std::tuple(g, w, create->NewAlignment(first<View>(), g->get_Curve()->get_Reference(), outside));
+  });
+  const auto xOf = [](const Ref<Wall>& w) {
+    return as<LocationCurve>(w->get_Location())->get_Curve()->get_EndPoint(0).get_X();
+  };
+  const double half = wallType->get_Width() / 2;
+  EXPECT_NEAR(xOf(wall), 3 + half, 1e-9) << "its outer side is on the left";
+  EXPECT_EQ(d->get_Value(), 0);
+  EXPECT_TRUE(d->get_IsLocked());
+  changed([&, grid = grid] { move(grid, 4); });
+  EXPECT_NEAR(xOf(wall), 7 + half, 1e-9);
+  changed([&, grid = grid] {
+    const auto across = newWall({0, 0, 0}, {9, 0, 0});
+    EXPECT_THROW(create->NewAlignment(first<View>(), New<Reference>(grid), New<Reference>(across)), ArgumentException);
+  });
+}
+
+// A wall that ends somewhere between others is as long as what holds its ends says.
+TEST_F(Dimensions, HoldEachEndOfAWall) {
+  const auto [grids, wall] = changed([&] {
+    const auto g = gridsAt({0, 10});
+    const auto w = newWall({1, 5, 0}, {8, 5, 0});
+    const auto options = New<Options>();
+    options->set_ComputeReferences(true);
+    const auto solid = as<Solid>(w->get_Geometry(options)->get_Objects()->get_Item(0));
+    for (const Ref<Face>& f : solid->get_Faces())
+      if (const XYZ out = as<PlanarFace>(f)->get_Normal(); std::abs(out.get_X()) > 0.9)
+        create->NewAlignment(first<View>(), New<Reference>(g[out.get_X() > 0]), f->get_Reference());
+    return std::pair(g, w);
+  });
+  const auto spans = [&, wall = wall](double from, double to) {
+    const auto line = as<LocationCurve>(wall->get_Location())->get_Curve();
+    EXPECT_TRUE(line->get_EndPoint(0).IsAlmostEqualTo({from, 5, 0})) << from;
+    EXPECT_TRUE(line->get_EndPoint(1).IsAlmostEqualTo({to, 5, 0})) << to;
+  };
+  spans(0, 10);
+  changed([&, &grids = grids] { move(grids[1], 4); });
+  spans(0, 14);
+  changed([&, wall = wall] {
+    as<LocationCurve>(wall->get_Location())->set_Curve(Line::get_Bound({2, 5, 0}, {14, 5, 0}));
+  });
+  EXPECT_EQ(placesOf(grids), (Places{2, 14}));
+}
+
+TEST_F(Dimensions, ReadAsPeopleWriteThem) {
+  const auto [d, type] = changed([&] {
+    const auto made = across(gridsAt({0, 3.5, 13.5}));
+    return std::pair(made, as<DimensionType>(made->get_DimensionType()->Duplicate("Large")));
+  });
+  const auto segments = d->get_Segments();
+  EXPECT_EQ(segments->get_Item(0)->get_ValueString(), String("3' 6\""));
+  EXPECT_TRUE(segments->get_Item(1)->get_Origin().IsAlmostEqualTo({8.5, 5, 0}));
+  EXPECT_TRUE(d->get_ValueString().IsNull());
+  EXPECT_EQ(d->get_References()->get_Size(), 3);
+  EXPECT_EQ(d->get_DimensionShape(), DimensionShape::Linear);
+  changed([&, d = d, type = type] { d->set_DimensionType(type); });
+  EXPECT_EQ(d->get_Name(), String("Large"));
+  EXPECT_EQ(document->get_DimensionTypes()->get_Size(), 2);
+  changed([&, d = d] {
+    EXPECT_THROW(d->set_Name("A"), InvalidOperationException);
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { d->get_Label(); }).get_Message(),
+              "This dimension can not be labeled.")
+        << "it stands in no family";
+    EXPECT_FALSE(measured({New<Reference>(level), New<Reference>(first<Grid>())})) << "one stands square to the line";
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] {
+                create->NewDimension(first<View>(), Line::get_Unbound({}, {0, 0, 1}), New<ReferenceArray>());
+              }).get_Message(),
+              "The direction of dimension is invalid.");
+  });
+}
+
+TEST_F(Dimensions, OfPointsStayOnWhatTheyMeasure) {
+  const auto [wall, top, outside] = changed([&] {
+    const Ref<Wall> w = newWall({0, 0, 0}, {10, 0, 0});
+    const auto spot = [&](const Ref<Reference>& face, const XYZ& at) {
+      return create->NewSpotElevation(first<View>(), face, at, at, at + XYZ(1, 1, 0), {}, true);
+    };
+    return std::tuple(w, spot(HostObjectUtils::GetTopFaces(w)[0], {4, 0, 3}),
+                      spot(HostObjectUtils::GetSideFaces(w, ShellLayerType::Exterior)[0], {4, 9, 3}));
+  });
+  const auto at = [](const Ref<SpotDimension>& d) { return as<LocationPoint>(d->get_Location())->get_Point(); };
+  const double half = wallType->get_Width() / 2;
+  EXPECT_TRUE(at(top).IsAlmostEqualTo({4, 0, 20}));
+  EXPECT_TRUE(at(outside).IsAlmostEqualTo({4, half, 3}));
+  changed([&, wall = wall] {
+    wall->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(9.0);
+    document->Move(wall, {0, 5, 0});
+  });
+  EXPECT_TRUE(at(top).IsAlmostEqualTo({4, 5, 9}));
+  EXPECT_TRUE(at(outside).IsAlmostEqualTo({4, 5 + half, 3}));
+  EXPECT_EQ(top->get_NumberOfSegments(), 0);
+  EXPECT_FALSE(top->get_Value());
+  changed([&, top = top, outside = outside] {
+    EXPECT_THROW(top->set_IsLocked(true), InvalidOperationException);
+    EXPECT_EQ(top->get_SpotDimensionType()->get_Id(), outside->get_SpotDimensionType()->get_Id());
+  });
+  const ElementId id = top->get_Id();
+  changed([&, wall = wall] { document->Delete(Ref<Element>(wall)); });
+  EXPECT_FALSE(document->get_Element(id));
+}
+
+// A plan with a chain over all its grids, some equal and some locked, and walls on one of them.
+TEST_F(Dimensions, MoveExactlyWhatHangsOnThem) {
+  std::vector<Ref<Grid>> grids;
+  std::vector<Ref<Wall>> walls;
+  changed([&] {
+    Places places;
+    for (int i = 0; i < 40; ++i) places.push_back(i * 10);
+    grids = gridsAt(places);
+    const auto locked = across(grids)->get_Segments();
+    for (int i = 20; i < 25; ++i) locked->get_Item(i)->set_IsLocked(true);
+    across(std::vector(grids.begin() + 10, grids.begin() + 15))->set_AreSegmentsEqual(true);
+    for (int i = 0; i < 13; ++i) {
+      walls.push_back(newWall({202, i * 20.0, 0}, {202, i * 20.0 + 9, 0}));
+      across<Element>({grids[20], walls.back()})->set_IsLocked(true);
+    }
+  });
+  const auto isMoved = [&](const Ref<Document>& model, int grid, double by) {
+    for (int i = 0; i < 40; ++i) {
+      const auto g = as<Grid>(model->get_Element(grids[std::size_t(i)]->get_Id()));
+      const bool follows = grid == 22 ? i >= 20 && i <= 25 : i == grid;
+      EXPECT_NEAR(placesOf({g})[0],
+                  i * 10 + (follows                          ? by
+                            : grid == 14 && i > 10 && i < 14 ? by * (i - 10) / 4
+                                                             : 0),
+                  1e-9)
+          << i;
+    }
+    for (const Ref<Wall>& w : walls) {
+      const auto line = as<LocationCurve>(as<Wall>(model->get_Element(w->get_Id()))->get_Location())->get_Curve();
+      EXPECT_NEAR(line->get_EndPoint(0).get_X(), 202 + (grid == 22 ? by : 0), 1e-9);
+    }
+  };
+  const std::string before = pictureOf(document->native());
+  changed([&] { move(grids[22], 1); });
+  isMoved(document, 22, 1);
+  document->native().undo();
+  EXPECT_TRUE(pictureOf(document->native()) == before);
+  changed([&] { move(grids[14], 2); });
+  isMoved(document, 14, 2);
+  document->native().undo();
+
+  eng::ADocument& again = host.newDocument();
+  eng::DocumentFile::openImage(again, eng::DocumentFile::image(document->native()));
+  const Ref<Document> opened = Document::of(again);
+  Transaction t(opened, "Move");
+  t.Start();
+  EXPECT_TRUE(opened->Move(grids[22]->get_Id(), {3, 0, 0}));
+  EXPECT_EQ(t.Commit(), TransactionStatus::Committed);
+  isMoved(opened, 22, 3);
+}
+
+// In families, dimensions also measure angles and arcs. They hold what is drawn there.
+struct FamilyDimensions : Dimensions {
+  eng::ADocument& family = host.newDocument();
+  Ref<Creation::FamilyItemFactory> make;
+  Ref<View> plan;
+  void SetUp() override {
+    eng::Transaction t(family, "New family");
+    t.start();
+    eng::addFamilyContent(family, BuiltInCategory::OST_Furniture);
+    t.commit();
+    document = Document::of(family);
+    make = document->get_FamilyCreate();
+    plan = first<View>();
+  }
+  Ref<ReferencePlane> plane(const XYZ& from, const XYZ& to) {
+    return make->NewReferencePlane(to, from, {0, 0, 1}, nullptr);
+  }
+};
+
+TEST_F(FamilyDimensions, MeasureAnglesAndArcs) {
+  const double turn = std::numbers::pi / 3;
+  changed([&] {
+    const auto first = New<Reference>(plane({-1, 0, 0}, {9, 0, 0}));
+    const auto second = New<Reference>(
+        plane({-std::cos(turn), -std::sin(turn), 0}, {std::cos(turn), std::sin(turn), 0}));
+    const auto creation = application->get_Create();
+    const auto arcOf = [&](double from, double to) {
+      return creation->NewArc(XYZ(), 2, from, to, XYZ(1, 0, 0), XYZ(0, 1, 0));
+    };
+    EXPECT_NEAR(*make->NewAngularDimension(plan, arcOf(0, turn), first, second)->get_Value(), turn, 1e-9);
+    const auto other = make->NewAngularDimension(plan, arcOf(turn, std::numbers::pi), second, first);
+    EXPECT_NEAR(*other->get_Value(), 2 * turn, 1e-9) << "the arc says which angle is meant";
+    EXPECT_EQ(other->get_ValueString(), String("120.00°"));
+
+    const auto plane = make->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+    const Ref<Element> drawn = make->NewModelCurve(creation->NewArc(XYZ(), 6, 0, 2, XYZ(1, 0, 0), XYZ(0, 1, 0)), plane);
+    const auto arc = New<Reference>(drawn);
+    EXPECT_EQ(make->NewRadialDimension(plan, arc, {3, 1, 0})->get_Value(), 6);
+    const auto along = make->NewArcLengthDimension(plan, arcOf(0, turn), arc, first, second);
+    EXPECT_NEAR(*along->get_Value(), 6 * turn, 1e-9);
+    EXPECT_EQ(along->get_DimensionShape(), DimensionShape::ArcLength);
+    along->set_IsLocked(true);
+    EXPECT_EQ(thrownBy<ArgumentException>([&] { make->NewRadialDimension(plan, first, {}); }).get_Message(),
+              "One of the conditions for the inputs was not satisfied. Consult the documentation for requirements for "
+              "each argument.");
+    const auto references = New<ReferenceArray>();
+    for (const auto& r : {first, first, New<Reference>(wallType)}) references->Append(r);
+    EXPECT_EQ(thrownBy<ArgumentException>([&] {
+                make->NewLinearDimension(plan, Line::get_Unbound({}, {0, 1, 0}), references);
+              }).get_Message(),
+              "Reference [2] in references input is invalid.\nParameter name: references")
+        << "it belongs to another document";
+  });
+}
+
+// The current type says how far apart the planes are. Both go away from the middle, which is pinned.
+TEST_F(FamilyDimensions, TakeTheirValueFromTheCurrentType) {
+  const auto newParameter = [&](ParameterType type) {
+    const auto made = family.add<eng::ParamElemFamily>();
+    made->name = "Width";
+    made->type = type;
+    return New<FamilyParameter>(family, made->id());
+  };
+  const auto [width, angle] = changed(
+      [&] { return std::pair(newParameter(ParameterType::Length), newParameter(ParameterType::Angle)); });
+  const auto newType = [&](double feet) {
+    const auto type = family.add<eng::FamilySymbol>();
+    type->familyId = eng::getOwnerFamily(family)->id();
+    type->boundParameters.change([&, width = width](auto& values) { values[width->paramId()] = feet; });
+    return type->id();
+  };
+  const auto choose = [&](ElementId type) {
+    changed([&] { family.edit(*family.only<eng::FamilyDocumentSettings>())->currentTypeId = type; });
+  };
+  std::vector<Ref<ReferencePlane>> planes;
+  const auto [whole, small, large] = changed([&, width = width, angle = angle] {
+    for (const double x : {0, -1, 2}) planes.push_back(plane({x, 9, 0}, {x, 0, 0}));
+    planes[0]->set_Pinned(true);
+    const auto measure = [&](const std::vector<Ref<ReferencePlane>>& of) {
+      const auto references = New<ReferenceArray>();
+      for (const auto& p : of) references->Append(New<Reference>(p));
+      return make->NewDimension(plan, Line::get_Unbound({}, {1, 0, 0}), references);
+    };
+    measure(planes)->set_AreSegmentsEqual(true);
+    const auto d = measure({planes[1], planes[2]});
+    EXPECT_FALSE(d->get_Label());
+    EXPECT_THROW(d->set_Label(angle), ArgumentException);
+    d->set_Label(width);
+    EXPECT_EQ(d->get_Label()->get_Definition()->get_Name(), String("Width"));
+    return std::tuple(d, newType(5), newType(9));
+  });
+  choose(small);
+  EXPECT_EQ(whole->get_Value(), 5);
+  EXPECT_EQ(planes[1]->get_FreeEnd().get_X(), -2.5);
+  choose(large);
+  EXPECT_EQ(whole->get_Value(), 9);
+  changed([&, large = large, width = width] {
+    family.edit(family.at<eng::FamilySymbol>(large))->boundParameters.change([&](auto& values) {
+      values[width->paramId()] = 7.0;
+    });
+  });
+  EXPECT_EQ(whole->get_Value(), 7);
+  changed([&, whole = whole] {
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { whole->set_IsLocked(true); }).get_Message(),
+              "Cannot make segment locked if it has been labeled.");
+    whole->set_Label(nullptr);
+  });
+  choose(small);
+  EXPECT_EQ(whole->get_Value(), 7);
+}
+
+// What a drawn line is held to takes it along, and the lines that meet it there grow or shrink.
+TEST_F(FamilyDimensions, HoldDrawnLines) {
+  std::vector<Ref<ModelCurve>> outline;
+  const Ref<ReferencePlane> side = changed([&] {
+    const auto ground = make->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+    const std::vector<XYZ> corners{{0, 0, 0}, {6, 0, 0}, {6, 4, 0}, {0, 4, 0}};
+    for (std::size_t i = 0; i < 4; ++i)
+      outline.push_back(make->NewModelCurve(Line::get_Bound(corners[i], corners[(i + 1) % 4]), ground));
+    const auto made = plane({7, 0, 0}, {7, 4, 0});
+    make->NewAlignment(plan, New<Reference>(made), New<Reference>(outline[1]));
+    return made;
+  });
+  const auto spans = [&](int i, const XYZ& from, const XYZ& to) {
+    const Ref<Curve> line = outline[std::size_t(i)]->get_GeometryCurve();
+    EXPECT_TRUE(line->get_EndPoint(0).IsAlmostEqualTo(from) && line->get_EndPoint(1).IsAlmostEqualTo(to)) << i;
+  };
+  spans(0, {0, 0, 0}, {7, 0, 0});
+  changed([&] { document->Move(side, {2, 0, 0}); });
+  spans(0, {0, 0, 0}, {9, 0, 0});
+  spans(1, {9, 0, 0}, {9, 4, 0});
+  spans(2, {9, 4, 0}, {0, 4, 0});
+}
