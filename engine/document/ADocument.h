@@ -17,9 +17,9 @@ using Tarsil::DB::FailureMessageKey, Tarsil::DB::TransactionStatus;
 class FailureMessage;
 class FailureMessageAccessor;
 class FailuresAccessor;
-struct FailureHandlingOptions;
 class IApplication;
 class UndoScope;
+struct FailureHandlingOptions;
 
 using Tarsil::DB::Events::UndoOperation;
 

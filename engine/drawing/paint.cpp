@@ -3,8 +3,8 @@
 #include <cairo-svg.h>
 #include <fstream>
 #include <memory>
-#include "engine/drawing/hatch.h"
 #include <sstream>
+#include "engine/drawing/hatch.h"
 #include "runtime/replaceFile.h"
 
 namespace Vantrel::Engine {
@@ -14,7 +14,6 @@ using geo::Vec2;
 namespace {
 
 constexpr double kPoints = 12 * 72;  // in a foot
-constexpr const char* kFont = "DejaVu Sans";
 constexpr double kHatchWidth = 0.1 * kMillimetre;
 constexpr double kCapitals = 0.729;  // height of its capitals, as a share of its size
 
