@@ -2,7 +2,7 @@
 #pragma once
 #include <cstdint>
 #include <span>
-#include "engine/solids/preview.h"
+#include "engine/geometry/image.h"
 
 namespace Vantrel::Engine {
 

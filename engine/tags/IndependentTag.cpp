@@ -217,11 +217,4 @@ Err IndependentTag::setLeaderElbow(const XYZ& to) {
   return Err::None;
 }
 
-void IndependentTag::annotate(Notes& notes) const {
-  draw(getWriting(), notes, getCategoryId());
-  std::vector<geo::Vec2> leader;
-  for (const geo::Vec p : getLeaderPath()) leader.push_back(notes.at(p));
-  notes.paper.line(notes.penOf(getCategoryId()), leader);
-}
-
 }  // namespace Vantrel::Engine

@@ -123,12 +123,4 @@ geo::Extent TextNote::getExtent() const {
   return around;
 }
 
-// --- on drawings
-
-void TextElement::annotate(Notes& notes) const { draw(getWriting(), notes, getCategoryId()); }
-void TextNote::annotate(Notes& notes) const {
-  Parent::annotate(notes);
-  for (const geo::Curve& leader : getLeaderCurves()) notes.curve(notes.penOf(getCategoryId()), leader);
-}
-
 }  // namespace Vantrel::Engine

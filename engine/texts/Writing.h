@@ -8,8 +8,6 @@
 
 namespace Vantrel::Engine {
 
-struct Notes;
-
 using Tarsil::DB::HorizontalAlign, Tarsil::DB::TextAlignFlags;
 
 double shareBefore(HorizontalAlign align);  // how much of its width lies before the point that a text is aligned to
@@ -40,8 +38,5 @@ struct Writing {
 // text says, and the box is as wide as the longest; else they are broken between words and the box has that width.
 Writing write(const geo::Frame& place, const Lettering& letters, std::string_view text, double width,
               HorizontalAlign across, TextAlignFlags up);
-
-// On a drawing its size on paper is that of its view.
-void draw(const Writing& text, Notes& notes, Tarsil::DB::ElementId category);
 
 }  // namespace Vantrel::Engine
