@@ -8,8 +8,9 @@ file(GLOB_RECURSE public_headers CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} 
 list(FILTER public_headers INCLUDE REGEX "^interface/[A-Z].*/[A-Z][^/]*$")
 set(class_table interface/core/vocabulary/classes.inc)
 set(collection_table interface/core/vocabulary/collections.inc)
+set(object_table interface/core/vocabulary/objects.inc)
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${engine_headers} ${public_headers} ${class_table}
-                                                               ${collection_table})
+                                                               ${collection_table} ${object_table})
 
 # Notes a statement that makes a class of this header known.
 macro(register_class header statement)
@@ -100,6 +101,13 @@ foreach(row ${rows})
   else()
     register_class(${header_of_${class}} "pair<${name}>();")
   endif()
+endforeach()
+
+# Some public classes are no elements, though their engine class is one.
+file(STRINGS ${object_table} rows REGEX "^OBJECT")
+foreach(row ${rows})
+  string(REGEX REPLACE "^OBJECT.([A-Za-z.]+), ([A-Za-z0-9]+),.*" "\\1.\\2" class ${row})
+  set(is_listed_${class} TRUE)
 endforeach()
 
 foreach(class ${public_classes})

@@ -1,7 +1,9 @@
 # How long will "./test" take when all classes are there? Projected from the build's own log, after a build from scratch
 # ("rm -rf build build-sanitized; ./test"):
 #   cmake -P cmake/projection.cmake
-# It counts what grows with the classes; linking and running the tests are measured in minutes of their own.
+# Subjects grow with the classes; what they stand on (the document, solids, the cores, the layers below) does not. Linking
+# and running the tests come on top.
+set(grows_not "/(engine|interface_DB)_(document|elements|application|geometry|solids|updaters)_[0-9]|interface_core|cmake_pch")
 set(public_classes_to_come 1200)
 set(engine_classes_to_come 300)
 cmake_host_system_information(RESULT cores QUERY NUMBER_OF_LOGICAL_CORES)
@@ -36,10 +38,9 @@ foreach(build build build-sanitized)
     math(EXPR took "${CMAKE_MATCH_2} - ${CMAKE_MATCH_1}")
     set(output ${CMAKE_MATCH_3})
     string(MAKE_C_IDENTIFIER ${output} name)
-    if(output MATCHES "^CMakeFiles/(engine|interface)_")
+    set(part other)
+    if(NOT output MATCHES ${grows_not} AND output MATCHES "^CMakeFiles/(engine|interface)_")
       set(part ${CMAKE_MATCH_1})
-    else()
-      set(part other)
     endif()
     if(DEFINED ${build}_${name})
       math(EXPR ${part} "${${part}} - ${${build}_${name}}")

@@ -1,18 +1,39 @@
 // What the subjects of the engine hand to the application that runs them. No other file knows them all.
 #include "engine/application/TarsilApplication.h"
 #include "engine/checks/checks.h"
+#include "engine/document/DocumentFile.h"
+#include "engine/links/TxlLink.h"
 #include "engine/options/DesignOption.h"
 #include "engine/parameters/parameters.h"
+#include "engine/worksharing/LocalCopy.h"
 
 namespace Vantrel::Engine {
 
 void addAllClasses();
 
+static void openFile(ADocument& document, const std::string& path) {
+  const int version = getCentralVersion(path);
+  DocumentFile::openOwn(document, path);
+  bringLinksUpToDate(document);
+  if (version > 0) beginLocalCopy(document, version);
+}
+
+static void checkCommit(ADocument& document) {
+  checkChanges(document);
+  checkOwnership(document);
+}
+
+static void welcome(const ADocument& document, Element& made) {
+  DesignOption::welcome(document, made);
+  sortIntoWorkset(document, made);
+}
+
 void joinSubjects(TarsilApplication& application) {
   addAllClasses();
   addCommonProperties();
-  application.checkChanges = checkChanges;
-  application.welcome = DesignOption::welcome;
+  application.openFile = openFile;
+  application.checkChanges = checkCommit;
+  application.welcome = welcome;
 }
 
 }  // namespace Vantrel::Engine

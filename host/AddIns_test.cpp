@@ -1,6 +1,8 @@
 #include "host/AddIns.h"
 #include <gtest/gtest.h>
+#include <unistd.h>
 #include <algorithm>
+#include <filesystem>
 #include "host/Session.h"
 #include "interface/core/exports.h"
 
@@ -48,6 +50,18 @@ TEST_F(HostedAddIns, TheOthersGoOnWhenOneFails) {
   EXPECT_EQ(heard(), 2) << "nobody hears anything after its end";
 }
 
+TEST_F(HostedAddIns, PeopleLinkAndShareModelsFromTheCommandLine) {
+  const std::filesystem::path folder = testing::TempDir() + "host-" + std::to_string(getpid());
+  std::filesystem::create_directory(folder);
+  const auto at = [&](const char* name) { return std::string(folder / name); };
+  session.run({"new", "save-as", at("core.tarsil"), "close", "new", "save-as", at("tower.tarsil")});
+  session.run({"link", at("core.tarsil"), "reload", "save", "share", at("central.tarsil"), "save", "close"});
+  session.run(
+      {"open", at("central.tarsil"), "workset", "Facade", "save-as", at("mine.tarsil"), "synchronise", "close"});
+  session.run({"open", at("tower.tarsil"), "synchronise", "close"});
+  std::filesystem::remove_all(folder);
+}
+
 TEST_F(HostedAddIns, ASessionStopsAtTheFirstCommandThatFails) {
   const auto fails = [&](const std::vector<std::string>& words) -> std::string {
     try {
@@ -59,7 +73,7 @@ TEST_F(HostedAddIns, ASessionStopsAtTheFirstCommandThatFails) {
   EXPECT_TRUE(application.documents().empty());
   EXPECT_EQ(fails({"new", "undo"}), "undo: there is nothing to undo") << "what a project begins with stays";
   EXPECT_EQ(fails({"save"}), "save: the document has no file yet: say save-as");
-  EXPECT_EQ(fails({"open"}), "open: a file name is missing");
+  EXPECT_EQ(fails({"open"}), "open: its FILE is missing");
   EXPECT_EQ(fails({"new-from", "notes.txt"}), "new-from: notes.txt is no document");
   EXPECT_EQ(fails({"dance"}), "dance: no such command");
   EXPECT_EQ(fails({"close", "new", "new"}), "");

@@ -1,26 +1,31 @@
 #include "host/Session.h"
+#include <algorithm>
 #include <fstream>
 #include <iomanip>
 #include <sstream>
 #include "engine/document/UndoScope.h"
+#include "engine/links/TxlLink.h"
 #include "engine/templates/project.h"
+#include "engine/worksharing/LocalCopy.h"
 
 namespace Vantrel::Host {
 
 using namespace Engine;
 
-const char* Session::help() {
-  return "  new               a project from the built-in template\n"
-         "  new-from FILE     a project from another one, or a family from a family\n"
-         "  open FILE\n"
-         "  save, save-as FILE\n"
-         "  undo, redo\n"
-         "  close             refuses while there are changes that are not saved\n"
-         "  abandon           closes without saving\n";
-}
-
 static void require(bool done, const std::string& otherwise) {
   if (!done) throw InvalidOperationException(otherwise);
+}
+
+static void changeModel(ADocument& document, const char* name, FunctionRef<void()> change) {
+  Transaction t(document, name);
+  t.start();
+  change();
+  require(t.commit() == TransactionStatus::Committed, "the model does not allow it");
+}
+
+static void beginNew(TarsilApplication& application) {
+  application.newDocument(DocumentType::Project,
+                          [](ADocument& d) { changeModel(d, "New project", [&] { addProjectContent(d); }); });
 }
 
 static void beginWith(TarsilApplication& application, const std::string& file) {
@@ -30,6 +35,65 @@ static void beginWith(TarsilApplication& application, const std::string& file) {
       return;
     }
   throw InvalidOperationException(file + " is no document");
+}
+
+static void save(ADocument& document, const std::string& path) {
+  require(!path.empty(), "the document has no file yet: say save-as");
+  require(TarsilApplication::of(document).saveDocument(document, path) == Err::None, "an add-in did not allow it");
+}
+
+static void synchroniseAll(ADocument& document) {
+  PartitionsSTCOptions options;
+  options.saveLocalFile = options.relinquishBorrowedElements = true;
+  const Synchronised done = synchronize(document, options);
+  require(done.err == Err::None, "an add-in did not allow it");
+  if (done.lost.empty()) return;
+  std::string ids;
+  for (const ElementId id : done.lost) ids += " " + id.ToString();
+  document.application().tellUser("Others have changed these elements, too. They are as the others have them:" + ids);
+}
+
+namespace {
+struct Command {
+  const char *verb, *argument, *does;  // argument: null when it has none
+  void (*run)(Session& session, const std::string& argument);
+};
+}  // namespace
+static constexpr Command commands[] = {
+    {"new", nullptr, "a project from the built-in template", [](Session& s, auto&) { beginNew(s.application()); }},
+    {"new-from", "FILE", "a project from another one, or a family from a family",
+     [](Session& s, auto& file) { beginWith(s.application(), file); }},
+    {"open", "FILE", "a central model gives a copy to work on",
+     [](Session& s, auto& file) { s.application().openDocument(file); }},
+    {"save", nullptr, nullptr, [](Session& s, auto&) { save(s.document(), s.document().getPathName()); }},
+    {"save-as", "FILE", nullptr, [](Session& s, auto& file) { save(s.document(), file); }},
+    {"undo", nullptr, nullptr, [](Session& s, auto&) { require(s.document().undo(), "there is nothing to undo"); }},
+    {"redo", nullptr, nullptr, [](Session& s, auto&) { require(s.document().redo(), "there is nothing to redo"); }},
+    {"link", "FILE", "shows another model in this one",
+     [](Session& s, auto& file) {
+       ADocument& d = s.document();
+       changeModel(d, "Link", [&] { TxlLinkInstance::create(d, TxlLinkSymbol::create(d, file)); });
+     }},
+    {"reload", nullptr, "shows linked models as their files are now",
+     [](Session& s, auto&) { changeModel(s.document(), "Reload links", [&] { reloadLinks(s.document()); }); }},
+    {"share", "FILE", "makes a central model, with which others can work, too",
+     [](Session& s, auto& file) { require(share(s.document(), file) == Err::None, "an add-in did not allow it"); }},
+    {"workset", "NAME", "the part of a shared model to which new elements belong; made when there is none",
+     [](Session& s, auto& name) { workIn(s.document(), name); }},
+    {"synchronise", nullptr, "takes over what others have done, and gives them what was done here",
+     [](Session& s, auto&) { synchroniseAll(s.document()); }},
+    {"close", nullptr, "refuses while there are changes that are not saved", [](Session& s, auto&) { s.close(false); }},
+    {"abandon", nullptr, "closes without saving", [](Session& s, auto&) { s.close(true); }},
+};
+
+std::string Session::help() {
+  std::string text;
+  for (const Command& c : commands) {
+    std::string line = std::string("  ") + c.verb + (c.argument ? std::string(" ") + c.argument : "");
+    if (c.does) line.append(std::max<std::size_t>(line.size() + 2, 20) - line.size(), ' ').append(c.does);
+    text += line + "\n";
+  }
+  return text;
 }
 
 ADocument& Session::document() const {
@@ -52,32 +116,13 @@ void Session::end() {
 void Session::run(const std::vector<std::string>& words) {
   for (std::size_t i = 0; i < words.size(); ++i) {
     const std::string& verb = words[i];
-    const auto file = [&]() -> const std::string& {
-      require(i + 1 < words.size(), "a file name is missing");
-      return words[++i];
-    };
-    const auto save = [&](const std::string& path) {
-      require(application_.saveDocument(document(), path) == Err::None, "an add-in did not allow it");
-    };
+    const auto command = std::find_if(std::begin(commands), std::end(commands),
+                                      [&](const Command& c) { return verb == c.verb; });
     try {
-      if (verb == "new")
-        application_.newDocument(DocumentType::Project, [](ADocument& d) {
-          Transaction t(d, "New project");
-          t.start();
-          addProjectContent(d);
-          require(t.commit() == TransactionStatus::Committed, "the template is damaged");
-        });
-      else if (verb == "new-from") beginWith(application_, file());
-      else if (verb == "open") application_.openDocument(file());
-      else if (verb == "save") {
-        require(!document().getPathName().empty(), "the document has no file yet: say save-as");
-        save(document().getPathName());
-      } else if (verb == "save-as") save(file());
-      else if (verb == "undo") require(document().undo(), "there is nothing to undo");
-      else if (verb == "redo") require(document().redo(), "there is nothing to redo");
-      else if (verb == "close") close(false);
-      else if (verb == "abandon") close(true);
-      else throw InvalidOperationException("no such command");
+      require(command != std::end(commands), "no such command");
+      if (command->argument && i + 1 == words.size())
+        throw InvalidOperationException(std::string("its ") + command->argument + " is missing");
+      command->run(*this, command->argument ? words[++i] : std::string());
     } catch (const std::exception& e) { throw InvalidOperationException(verb + ": " + e.what()); }
   }
 }

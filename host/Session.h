@@ -9,14 +9,15 @@ namespace Vantrel::Host {
 
 class Session {
   Engine::TarsilApplication& application_;
-  Engine::ADocument& document() const;
-  void close(bool evenIfModified);
 public:
   explicit Session(Engine::TarsilApplication& application) : application_(application) {}
+  Engine::TarsilApplication& application() const { return application_; }
+  Engine::ADocument& document() const;  // the one that was made or opened last
+  void close(bool evenIfModified);
   void end();  // closes all documents without saving, as add-ins expect before their own end
   void run(const std::vector<std::string>& words);                  // throws with the first that fails
   static std::vector<std::string> read(const std::string& script);  // words between blanks or in "…"; # begins a remark
-  static const char* help();
+  static std::string help();
 };
 
 }  // namespace Vantrel::Host

@@ -18,7 +18,7 @@ static void printUsage(std::FILE* to) {
                "usage: tarsil [--add-in FILE]... [--journal FILE] [--family-templates FOLDER] [--script FILE] "
                "[COMMAND]...\n\n"
                "Commands concern the document that was made or opened last:\n%s",
-               Host::Session::help());
+               Host::Session::help().c_str());
 }
 
 int main(int argc, char** argv) {

@@ -2,11 +2,14 @@
 #include <gtest/gtest.h>
 #include <functional>
 #include <random>
+#include "engine/application/ApplicationOptions.h"
 #include "engine/document/DocumentFile.h"
+#include "engine/document/rows.h"
 #include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
+#include "engine/worksharing/LocalCopy.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/categories/Category.h"
@@ -322,4 +325,53 @@ TEST_F(AnyHistory, EveryStateComesBack) {
     ASSERT_TRUE(document->native().redo());
     ASSERT_TRUE(now() == states[i]) << i;
   }
+}
+
+// Two people do anything to one model. When both have synchronised, both have the same, and so has who opens it anew.
+TEST_F(AnyHistory, TwoPeopleEndUpWithOneModel) {
+  const std::string central = testing::TempDir() + "any-history-" + std::to_string(getpid()) + ".tarsil";
+  ASSERT_EQ(eng::share(document->native(), central), eng::Err::None);
+  const Ref<Document> models[] = {document, application->OpenDocumentFile(central)};
+  const auto let = [&](int who) {
+    document = models[who];
+    host.service<eng::ApplicationOptions>().userName = who ? "ben" : "anna";
+  };
+  const auto synchronise = [&](int who) {
+    let(who);
+    eng::PartitionsSTCOptions options;
+    options.relinquishBorrowedElements = pick(4);
+    ASSERT_EQ(eng::synchronize(document->native(), options).err, eng::Err::None);
+  };
+  const auto shared = [](const eng::ADocument& model) {
+    std::map<ElementId, std::string> all;
+    model.elements().each([&](const eng::Element& e) {
+      if (eng::cast<eng::LocalCopy>(&e)) return;
+      Vantrel::Writer w;
+      eng::writeFields(e, w);
+      all[e.id()] = e.getRuntimeClass().name + w.bytes();
+    });
+    return all;
+  };
+  for (int step = 0; step < 80; ++step) {
+    SCOPED_TRACE(step);
+    let(pick(2));
+    Transaction t(document, "Step");
+    t.Start();
+    for (int i = pick(4); i >= 0; --i) operate();
+    t.Commit();
+    if (pick(4) == 0) synchronise(pick(2));
+    if (step % 8 != 7) continue;
+    for (const int who : {0, 1, 0, 1}) synchronise(who);
+    const auto ours = shared(models[0]->native()), theirs = shared(models[1]->native());
+    for (const auto& [id, e] : ours) {
+      const auto same = theirs.find(id);
+      ASSERT_TRUE(same != theirs.end() && same->second == e) << id.get_IntegerValue() << " " << e.substr(0, 20);
+    }
+    ASSERT_EQ(ours.size(), theirs.size());
+    eng::ADocument fresh(host);
+    eng::DocumentFile::open(fresh, central);
+    ASSERT_TRUE(shared(fresh) == ours);
+  }
+  std::filesystem::remove(central);
+  std::filesystem::remove(central + ".owners");
 }

@@ -1,10 +1,15 @@
 // Every setter leaves the model as it was when the model cannot be renewed after it: one that renews at once throws and
 // takes back what it wrote; what the others wrote goes with their transaction. A new setter is a row of the table.
 
+#include "engine/families/Family.h"
 #include "engine/pointclouds/PointCloudInstance.h"
 #include "engine/pointclouds/PointCloudType.h"
+#include "engine/sketches/SketchPlane.h"
+#include "engine/tables/TableView.h"
+#include "engine/texts/Text3dElem.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
+#include "interface/DB/annotations/AnnotationSymbol.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/datums/Datums.h"
@@ -18,21 +23,31 @@
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/hosts/CompoundStructure.h"
+#include "interface/DB/leaders/Leader.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/materials/Materials.h"
+#include "interface/DB/materials/PropertySetLibrary.h"
 #include "interface/DB/parameters/Binding.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/patterns/Patterns.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/PointClouds/PointCloudEngine.h"
 #include "interface/DB/pointclouds/PointCloudInstance.h"
+#include "interface/DB/project/ProjectInfo.h"
+#include "interface/DB/site/SiteLocation.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/styles/Color.h"
+#include "interface/DB/tables/TableCells.h"
+#include "interface/DB/tables/TableView.h"
+#include "interface/DB/tags/IndependentTag.h"
+#include "interface/DB/texts/ModelText.h"
+#include "interface/DB/texts/TextElement.h"
 #include "interface/DB/units/ProjectUnit.h"
 #include "interface/DB/views/View.h"
 #include "interface/DB/walls/Wall.h"
 #include "interface/testModel.h"
+#include "interface/Utility/Asset.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -64,6 +79,12 @@ struct FailingSetters : TestModel {
   const Ref<ReferencePlane> plane = changed([&] {
     return create->NewReferencePlane({4, 0, 0}, {}, {0, 0, 1}, nullptr);
   });
+  const Ref<SketchPlane> upper = changed(
+      [&] { return create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ(0, 0, 4))); });
+  const Ref<ModelCurve> drawn = changed([&] {
+    return create->NewModelCurve(Line::get_Bound({}, {9, 0, 0}),
+                                 create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())));
+  });
   Ref<Dimension> newChain(const std::vector<double>& places) {
     const auto references = New<ReferenceArray>();
     for (const double x : places)
@@ -74,12 +95,6 @@ struct FailingSetters : TestModel {
   const Ref<Dimension> distance = changed([&] { return newChain({40, 50}); });
   const Ref<SpotDimension> spot = changed(
       [&] { return create->NewSpotElevation(view, New<Reference>(level), {}, {}, {}, {}, false); });
-  const Ref<SketchPlane> upper = changed(
-      [&] { return create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ(0, 0, 4))); });
-  const Ref<ModelCurve> drawn = changed([&] {
-    return create->NewModelCurve(Line::get_Bound({}, {9, 0, 0}),
-                                 create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())));
-  });
   Ref<Group> newGroup(const XYZ& at) {
     const auto members = New<ElementSet>();
     members->Insert(newWall(at, at + XYZ(9, 0, 0)));
@@ -105,6 +120,9 @@ struct FailingSetters : TestModel {
   const Ref<MaterialWood> oak = changed([&] { return materials->AddWood("Oak"); });
   const Ref<PropertySetElement> properties = changed(
       [&] { return PropertySetElement::Create(document, MaterialAspect::Structural); });
+  const Ref<PropertySetLibrary> library = changed([&] { return PropertySetLibrary::Create(document); });
+  const Ref<ProjectLocation> location = document->get_ActiveProjectLocation();
+  const Ref<ProjectLocation> otherLocation = changed([&] { return location->Duplicate("North wing"); });
   const Ref<MaterialSteel> bound = changed([&] {
     const auto made = materials->AddSteel("By its property set");
     made->SetMaterialAspectByPropertySet(MaterialAspect::Structural, properties->get_Id());
@@ -131,6 +149,43 @@ struct FailingSetters : TestModel {
   }();
   const bool recorded = changed([&] { return corner->SetEntity(record), true; });
   const Ref<Color> red = New<Color>(255, 0, 0);
+  const Ref<TableView> tableView = changed([&] {
+    const auto made = document->native().add<eng::TableView>();
+    made->table.body.setNumberOfRows(2);
+    made->table.body.setNumberOfColumns(2);
+    return wrap<TableView>(&*made);
+  });
+  const Ref<TableData> table = New<TableData>(tableView);
+  const Ref<TableSectionData> body = New<TableSectionData>(tableView, SectionType::Body);
+  const Ref<TextNote> note = changed([&] {
+    const auto made = create->NewTextNote(view, {}, {1, 0, 0}, {0, 1, 0}, 0, TextAlignFlags::TEF_ALIGN_LEFT, "Note");
+    made->AddLeader(TextNoteLeaderTypes::TNLT_STRAIGHT_L);
+    return made;
+  });
+  const Ref<Leader> leader = note->get_Leaders()->get_Item(0);
+  const Ref<IndependentTag> tag = changed([&] {
+    const auto made = create->NewTag(view, wall, true, TagMode::TM_ADDBY_CATEGORY, TagOrientation::Horizontal, {});
+    made->set_LeaderEndCondition(LeaderEndCondition::Free);
+    return made;
+  });
+  const Ref<ModelText> letters = changed([&] {
+    eng::ADocument& model = document->native();
+    const auto& plane = model.at<eng::SketchPlane>(eng::SketchPlane::create(model, eng::geo::Frame()));
+    const ElementId type = eng::Text3dAttrSymbol::getOrCreateDefault(model);
+    return wrap<ModelText>(model.find(eng::Text3dElem::create(plane, "Sign", type, {}, HorizontalAlign::Left, 1)));
+  });
+  const Ref<AnnotationSymbolType> arrow = changed([&] {
+    const auto family = document->native().add<eng::Family>();
+    family->category = BuiltInCategory::OST_GenericAnnotation;
+    const auto symbol = document->native().add<eng::FamilySymbol>();
+    symbol->familyId = family->id();
+    return wrap<AnnotationSymbolType>(&*symbol);
+  });
+  const Ref<AnnotationSymbol> sign = changed([&] {
+    const auto made = create->NewAnnotationSymbol({}, arrow, view);
+    made->addLeader();
+    return made;
+  });
 
   static Ref<LinePattern> dashed(const char* name) {
     const auto pattern = New<LinePattern>(name);
@@ -155,6 +210,9 @@ struct FailingSetters : TestModel {
   const Ref<LevelType> levelType = changed([&] { return another(level->get_LevelType()); });
   const Ref<DimensionType> chainType = changed([&] { return another(chain->get_DimensionType()); });
   const Ref<SpotDimensionType> spotType = changed([&] { return another(spot->get_SpotDimensionType()); });
+  const Ref<TextNoteType> noteType = changed([&] { return another(note->get_TextNoteType()); });
+  const Ref<ModelTextType> lettersType = changed([&] { return another(letters->get_ModelTextType()); });
+  const Ref<AnnotationSymbolType> otherArrow = changed([&] { return another(arrow); });
   const Ref<Group> otherGroup = changed([&] { return newGroup({0, 70, 0}); });
 
   const std::vector<Setter> setters = {
@@ -228,17 +286,56 @@ struct FailingSetters : TestModel {
        }},
       {"ReferencePlane.Flip", [&] { plane->Flip(); }},
 
-      {"Dimension.IsLocked", [&] { distance->set_IsLocked(true); }},
-      {"Dimension.AreSegmentsEqual", [&] { chain->set_AreSegmentsEqual(true); }},
-      {"Dimension.DimensionType", [&] { chain->set_DimensionType(chainType); }},
-      {"SpotDimension.SpotDimensionType", [&] { spot->set_SpotDimensionType(spotType); }},
-      {"DimensionSegment.IsLocked", [&] { chain->get_Segments()->get_Item(1)->set_IsLocked(true); }},
+      {"TextElement.Text", [&] { note->set_Text("Other"); }},
+      {"TextNote.TextNoteType", [&] { note->set_TextNoteType(noteType); }},
+      {"TextNote.Coord",
+       [&] {
+         note->set_Coord({1, 2, 0});
+       }},
+      {"TextNote.Width", [&] { note->set_Width(70); }},
+      {"TextNote.AddLeader", [&] { note->AddLeader(TextNoteLeaderTypes::TNLT_STRAIGHT_R); }},
+      {"TextNote.RemoveLeaders", [&] { note->RemoveLeaders(); }},
+      {"Leader.End",
+       [&] {
+         leader->set_End({1, 2, 0});
+       }},
+      {"Leader.Elbow",
+       [&] {
+         leader->set_Elbow({1, 2, 0});
+       }},
+      {"ModelText.Text", [&] { letters->set_Text("Other"); }},
+      {"ModelText.Depth", [&] { letters->set_Depth(2); }},
+      {"ModelText.HorizontalAlignment", [&] { letters->set_HorizontalAlignment(HorizontalAlign::Right); }},
+      {"ModelText.ModelTextType", [&] { letters->set_ModelTextType(lettersType); }},
+      {"IndependentTag.TagOrientation", [&] { tag->set_TagOrientation(TagOrientation::Vertical); }},
+      {"IndependentTag.TagHeadPosition",
+       [&] {
+         tag->set_TagHeadPosition({1, 2, 0});
+       }},
+      {"IndependentTag.HasLeader", [&] { tag->set_HasLeader(false); }},
+      {"IndependentTag.LeaderElbow",
+       [&] {
+         tag->set_LeaderElbow({1, 2, 0});
+       }},
+      {"IndependentTag.LeaderEnd",
+       [&] {
+         tag->set_LeaderEnd({1, 2, 0});
+       }},
+      {"IndependentTag.LeaderEndCondition", [&] { tag->set_LeaderEndCondition(LeaderEndCondition::Attached); }},
+      {"AnnotationSymbol.AnnotationSymbolType", [&] { sign->set_AnnotationSymbolType(otherArrow); }},
+      {"AnnotationSymbol.addLeader", [&] { sign->addLeader(); }},
+      {"AnnotationSymbol.removeLeader", [&] { sign->removeLeader(); }},
       {"CurveElement.GeometryCurve",
        [&] {
          drawn->set_GeometryCurve(Line::get_Bound({}, {8, 0, 0}));
        }},
       {"CurveElement.SketchPlane", [&] { drawn->set_SketchPlane(upper); }},
       {"CurveElement.LineStyle", [&] { drawn->set_LineStyle(drawn->get_LineStyles()->get_Item(0)); }},
+      {"Dimension.IsLocked", [&] { distance->set_IsLocked(true); }},
+      {"Dimension.AreSegmentsEqual", [&] { chain->set_AreSegmentsEqual(true); }},
+      {"Dimension.DimensionType", [&] { chain->set_DimensionType(chainType); }},
+      {"SpotDimension.SpotDimensionType", [&] { spot->set_SpotDimensionType(spotType); }},
+      {"DimensionSegment.IsLocked", [&] { chain->get_Segments()->get_Item(1)->set_IsLocked(true); }},
 
       {"Parameter.Set a number", [&] { wall->get_Parameter(WALL_USER_HEIGHT_PARAM)->Set(9.0); }},
       {"Parameter.Set an element", [&] { wall->get_Parameter(ELEM_TYPE_PARAM)->Set(thin->get_Id()); }},
@@ -334,6 +431,40 @@ struct FailingSetters : TestModel {
       {"MaterialWood.ShearPerpendicular", [&] { oak->set_ShearPerpendicular(7); }},
       {"MaterialWood.Species", [&] { oak->set_Species("Quercus robur"); }},
       {"MaterialWood.Grade", [&] { oak->set_Grade("D30"); }},
+      {"TableView.TargetId", [&] { tableView->set_TargetId(wall->get_Id()); }},
+      {"TableData.FreezeColumnsAndRows", [&] { table->set_FreezeColumnsAndRows(true); }},
+      {"TableData.Width", [&] { table->set_Width(7); }},
+      {"TableSectionData.HideSection", [&] { body->set_HideSection(true); }},
+      {"TableSectionData.NeedsRefresh", [&] { body->set_NeedsRefresh(false); }},
+      {"TableSectionData.NumberOfColumns", [&] { body->set_NumberOfColumns(7); }},
+      {"TableSectionData.NumberOfRows", [&] { body->set_NumberOfRows(7); }},
+      {"TableSectionData.SetColumnWidth", [&] { body->SetColumnWidth(0, 0.7); }},
+      {"TableSectionData.SetRowHeight", [&] { body->SetRowHeight(0, 0.7); }},
+      {"TableSectionData.SetCellText", [&] { body->SetCellText(0, 0, "Süd"); }},
+      {"TableSectionData.MergeCells", [&] { body->MergeCells(New<TableMergedCell>(0, 0, 1, 1)); }},
+      {"TableSectionData.SetCellStyle", [&] { body->SetCellStyle(New<TableCellStyle>()); }},
+      {"TableSectionData.SetCellType", [&] { body->SetCellType(0, CellType::Graphic); }},
+      {"TableSectionData.SetCellParamIdAndCategoryId",
+       [&] { body->SetCellParamIdAndCategoryId(0, ALL_MODEL_MARK, ElementId()); }},
+      {"Material.RenderAppearance",
+       [&] { oak->set_RenderAppearance(*application->get_Assets(Utility::AssetType::Appearance)->begin()); }},
+      {"PropertySetLibrary.SetName", [&] { library->SetName("Woods"); }},
+      {"PropertySetLibrary.ReadOnly", [&] { library->set_ReadOnly(true); }},
+      {"PropertySetLibrary.AddPropertySet", [&] { library->AddPropertySet(properties->get_Id()); }},
+
+      {"Document.ActiveProjectLocation", [&] { document->set_ActiveProjectLocation(otherLocation); }},
+      {"ProjectLocation.ProjectPosition", [&] { location->set_ProjectPosition({}, New<ProjectPosition>(1, 2, 3, 4)); }},
+      {"ProjectLocation.Name", [&] { location->set_Name("South wing"); }},
+      {"SiteLocation.Latitude", [&] { document->get_SiteLocation()->set_Latitude(0.1); }},
+      {"SiteLocation.Longitude", [&] { document->get_SiteLocation()->set_Longitude(0.1); }},
+      {"SiteLocation.TimeZone", [&] { document->get_SiteLocation()->set_TimeZone(3); }},
+      {"ProjectInfo.Name", [&] { document->get_ProjectInformation()->set_Name("Tower"); }},
+      {"DocumentPreviewSettings.PreviewViewId",
+       [&] { document->GetDocumentPreviewSettings()->set_PreviewViewId(view->get_Id()); }},
+      {"DocumentPreviewSettings.ForceViewUpdate",
+       [&] { document->GetDocumentPreviewSettings()->ForceViewUpdate(true); }},
+      {"StartingViewSettings.ViewId",
+       [&] { StartingViewSettings::GetStartingViewSettings(document)->set_ViewId(view->get_Id()); }},
   };
 };
 

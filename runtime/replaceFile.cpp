@@ -102,7 +102,7 @@ public:
   }
   bool publish(Existing existing) {
     require(::fsync(file_) == 0 || isUnsupported(errno), target_);
-    if (existing == Existing::Replaced) require(::rename(path.c_str(), target_.c_str()) == 0, target_);
+    if (existing != Existing::Kept) require(::rename(path.c_str(), target_.c_str()) == 0, target_);
     else if (!moveToFreeName()) return false;
     const std::string folder = fs::path(target_).parent_path();
     const int entry = ::open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);

@@ -5,7 +5,8 @@
 
 namespace Vantrel {
 
-enum class Existing { Replaced, Kept };
+// What becomes of a file that is there. Known: it is replaced as long as it says what whoever saves knows of it.
+enum class Existing { Replaced, Kept, Known };
 
 // make(fresh) fills a new file beside the old one. It is flushed to disk and then takes the old one's place, with its
 // access rights; behind a symbolic link, the file that it leads to is replaced. Whatever fails or throws, and a machine

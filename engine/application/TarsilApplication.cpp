@@ -181,7 +181,7 @@ ADocument& TarsilApplication::openDocument(const std::string& path) {
   if (ADocument* open = findDocument(path)) return *open;
   const std::string file = std::filesystem::absolute(path).lexically_normal();
   const bool allowed = raise<DocumentOpeningEventArgs>(nullptr, file, typeOf(file));
-  return made<DocumentOpenedEventArgs>(allowed, [&](ADocument& document) { DocumentFile::openOwn(document, file); });
+  return made<DocumentOpenedEventArgs>(allowed, [&](ADocument& document) { openFile(document, file); });
 }
 
 Err TarsilApplication::saveDocument(ADocument& document, const std::string& path, Existing existing, bool rename) {

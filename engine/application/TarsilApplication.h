@@ -42,9 +42,10 @@ public:
   ADocument& openDocument(const std::string& path);  // or the document that is open from that file
   ADocument* findDocument(const std::string& path) const;
   // With rename the file becomes the document's own. Failed: there is a file that is to be kept. Cancelled: by a
-  // handler.
-  Err saveDocument(ADocument& document, const std::string& path, Existing existing = Existing::Replaced,
+  // handler. It throws when somebody else has saved the document's own file since, unless that is to be replaced.
+  Err saveDocument(ADocument& document, const std::string& path, Existing existing = Existing::Known,
                    bool rename = true);
+  void (*openFile)(ADocument& document, const std::string& path);  // handed in; into an empty document
   Err closeDocument(ADocument& document);
   void requireClosable(const ADocument& document) const;  // whoever works with it now goes on doing so
   const std::vector<Owner<ADocument>>& documents() const { return documents_; }

@@ -2,12 +2,6 @@
 
 namespace Vantrel::Engine {
 
-template<class T> static ElementId firstOrNew(ADocument& document, const char* name) {
-  if (const T* type = document.only<T>()) return type->id();
-  const Edit<T> made = document.add<T>();
-  made->name = name;
-  return made->id();
-}
 ElementId LevelAttributes::getOrCreateDefault(ADocument& document) {
   return firstOrNew<LevelAttributes>(document, "Level head");
 }

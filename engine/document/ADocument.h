@@ -166,6 +166,7 @@ public:
   // Older steps are forgotten when there are more, or when all together keep more than so many bytes. The latest stays,
   // and those of an open group until it ends.
   void setUndoLimit(std::size_t steps, std::size_t bytes = std::size_t(1) << 30);
+  void forgetUndo();                        // nobody can go back behind this moment
   void interrupted(FunctionRef<void()> f);  // runs f on the last committed state
 
   // While somebody suspends updating, what follows from a change is left for later.
@@ -223,6 +224,7 @@ private:
     return all;
   }
   template<class> friend class Edit;
+  friend class CentralFile;
   friend class DocumentFile;
   friend class FailuresAccessor;
   friend class UndoScope;
@@ -262,6 +264,8 @@ private:
   }
   void keepStateBefore(Element& e);
   Element& insert(Owner<Element> e);
+  Element& insert(Owner<Element> e, ElementId id);
+  void beginEpisode(int firstId);
   void load(Owner<Element> e, ElementId id);  // from a file: no scope, nothing to undo
   void noteChanges();                         // links and lists are true again
   void noteChange(const Element& e, const Element* earlier, FieldSet changed);
@@ -344,7 +348,7 @@ private:
   unsigned limitations_ = 0;
   bool inDynamicUpdate_ = false, readOnlyFile_ = false;
   int number_ = 0;
-  std::string path_, ownDigest_;  // of its file as it was last read or written here
+  std::string path_, ownState_;  // of its file as it was last read or written here
   Err forced_ = Err::None, refusal_ = Err::None;
   kvx::map<std::type_index, Owner<Overview>> overviews_;
 };

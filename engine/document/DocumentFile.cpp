@@ -1,22 +1,19 @@
 #include "engine/document/DocumentFile.h"
 #include <algorithm>
 #include <map>
-#include "engine/document/Database.h"
-#include "engine/document/Digest.h"
 #include "engine/document/FailuresAccessor.h"
-#include "runtime/Archive.h"
+#include "engine/document/rows.h"
 
 namespace Vantrel::Engine {
 
-static constexpr int kFormat = 2;  // 1: fields had no form
 static constexpr const char* kTables[] = {
     "CREATE TABLE document(format INTEGER, next INTEGER, identity BLOB, episodes BLOB, digest BLOB)",
     "CREATE TABLE class(id INTEGER PRIMARY KEY, name BLOB, fields BLOB)",
-    "CREATE TABLE element(id INTEGER PRIMARY KEY, class INTEGER, data BLOB)"};
-
-[[noreturn]] static void refuse(const std::string& why) {
-  throw InvalidDataStreamException("The file is damaged: " + why + ".");
-}
+    "CREATE TABLE element(id INTEGER PRIMARY KEY, class INTEGER, data BLOB)",
+    "CREATE TABLE reference(data BLOB, digest BLOB)"};  // which others may change: see OutsideFiles
+static constexpr const char* kShared[] = {              // of central models
+    "CREATE TABLE share(id INTEGER PRIMARY KEY, version INTEGER, creator BLOB, changer BLOB)",
+    "CREATE TABLE given(next INTEGER)"};  // the ids that others have got
 
 // Runs f, whose exceptions name the file.
 template<class F> static auto about(const std::string& path, F f) {
@@ -35,33 +32,18 @@ std::string DocumentFile::write(const ADocument& document, Database& db) {
   Digest digest;
   std::vector<bool> described(ARuntimeClass::all().size());
   Statement classRow(db, "INSERT INTO class VALUES(?, ?, ?)"), row(db, "INSERT INTO element VALUES(?, ?, ?)");
-  const auto describe = [&](const ARuntimeClass& c) {
+  const auto add = [&](const ARuntimeClass& c) {
     described[c.number] = true;
-    Writer fields;
-    for (const Field& f : c.fields) {
-      fields.put(std::string_view(f.name));
-      fields.put(f.type->size);
-      fields.put(f.type->form);
-    }
-    digest.add(Digest::Class, c.number, 0, c.name, fields.bytes());
-    classRow.run(c.number, std::string_view(c.name), fields.bytes());
+    const std::string fields = describe(c);
+    digest.add(Digest::Class, c.number, 0, c.name, fields);
+    classRow.run(c.number, std::string_view(c.name), std::string_view(fields));
   };
   Writer data;
   document.elements().each([&](const Element& e) {
     const ARuntimeClass& c = e.getRuntimeClass();
-    if (!described[c.number]) describe(c);
+    if (!described[c.number]) add(c);
     data.bytes().clear();
-    for (const Field& f : c.fields) {
-      const std::size_t at = data.bytes().size();
-      if (f.type->size) {
-        f.type->write(f.of(e), data);
-        continue;
-      }
-      data.put(std::uint32_t(0));  // the length, so that a reader can skip the value
-      f.type->write(f.of(e), data);
-      const auto length = std::uint32_t(data.bytes().size() - at - sizeof(std::uint32_t));
-      std::memcpy(data.bytes().data() + at, &length, sizeof length);
-    }
+    writeFields(e, data);
     digest.add(Digest::Element, e.id().get_IntegerValue(), c.number, data.bytes());
     row.run(e.id().get_IntegerValue(), c.number, data.bytes());
   });
@@ -72,8 +54,86 @@ std::string DocumentFile::write(const ADocument& document, Database& db) {
   digest.add(Digest::Document, kFormat, next, identity, episodes.bytes());
   Statement(db, "INSERT INTO document VALUES(?, ?, ?, ?, ?)")
       .run(kFormat, next, identity, episodes.bytes(), digest.bytes());
+  setOutsideFiles(db, OutsideFiles::of(document));
   db.run("COMMIT");
+  return stateOf(db);
+}
+
+void DocumentFile::writeShared(const ADocument& document, Database& db) {
+  write(document, db);
+  for (const char* table : kShared) db.run(table);
+  Statement(db, "INSERT INTO given VALUES(?)").run(document.elements().nextId());
+}
+
+// --- the list of outside files
+
+static std::string digestOf(std::string_view references) {
+  Digest digest;
+  digest.add(Digest::References, 0, 0, references);
   return std::string(digest.bytes());
+}
+
+void DocumentFile::setOutsideFiles(const Database& db, const OutsideFiles& files) {
+  const std::string data = files.toBytes();
+  Statement(db, "DELETE FROM reference").run();
+  Statement(db, "INSERT INTO reference VALUES(?, ?)").run(std::string_view(data), std::string_view(digestOf(data)));
+}
+
+std::optional<OutsideFiles> DocumentFile::outsideFiles(const Database& db) {
+  if (!requireTables(db)) return {};
+  Statement row(db, "SELECT data, digest FROM reference");
+  if (!row.step()) return {};
+  if (row.bytes(1) != digestOf(row.bytes(0))) refuseFile("its list of outside files does not say what was written");
+  return OutsideFiles::fromBytes(row.bytes(0));
+}
+
+std::optional<OutsideFiles> DocumentFile::outsideFiles(const std::string& path) {
+  return about(path, [&] { return outsideFiles(Database::ofFile(path)); });
+}
+
+void DocumentFile::setOutsideFiles(const std::string& path, const OutsideFiles& files) {
+  if (isCentral(path)) {  // others have it open
+    const Database db = Database::shared(path);
+    Atomic change(db);
+    setOutsideFiles(db, files);
+    return change.commit();
+  }
+  requireDocument(path);
+  replaceFile(path, [&](const std::string& fresh) {
+    about(path, [&] {
+      requireDocument(path);
+      std::filesystem::copy_file(path, fresh, std::filesystem::copy_options::overwrite_existing);
+      const Database db(fresh, SQLITE_OPEN_READWRITE);
+      db.run("PRAGMA journal_mode=OFF; PRAGMA synchronous=OFF");  // nobody sees this file before it is complete
+      if (!requireTables(db)) db.run(kTables[std::size(kTables) - 1]);
+      setOutsideFiles(db, files);
+    });
+  });
+}
+
+// --- what a file says, in short
+
+std::string DocumentFile::stateOf(const Database& db) {
+  std::string state;  // a text: others keep it as a value
+  const auto add = [&](const char* digest) {
+    if (Statement row(db, digest); row.step()) state += std::to_string(Digest(row.bytes(0)).sum()) + ' ';
+  };
+  const bool listsOutsideFiles = requireTables(db);
+  add("SELECT digest FROM document");
+  if (listsOutsideFiles) add("SELECT digest FROM reference");
+  return state;
+}
+
+std::string DocumentFile::stateOf(const std::string& path) {
+  try {
+    return stateOf(Database::ofFile(path));
+  } catch (const IOException&) { return {}; }
+}
+
+bool DocumentFile::isCentral(const std::string& path) {
+  try {
+    return Database::isShared(path);
+  } catch (const IOException&) { return false; }
 }
 
 std::string DocumentFile::fill(const ADocument& document, const std::string& fresh, const std::string& path) {
@@ -95,35 +155,32 @@ void DocumentFile::open(ADocument& document, const std::string& path) {
 // --- the document's own file
 
 void DocumentFile::openOwn(ADocument& document, const std::string& path) {
-  document.ownDigest_ = about(path, [&] { return read(document, Database::ofFile(path)); });
+  document.ownState_ = about(path, [&] { return read(document, Database::ofFile(path)); });
   document.path_ = path;
   document.readOnlyFile_ = isReadOnly(path);
 }
 
 // Another program may have the same document open. Asked while nobody else can write the file.
 void DocumentFile::requireUnchanged(const ADocument& document) {
-  std::string found;
-  try {
-    const Database db = Database::ofFile(document.path_);
-    if (Statement row(db, "SELECT digest FROM document"); row.step()) found = row.bytes(0);
-  } catch (const FileAccessException&) {}  // it is gone, or holds nothing that anybody could lose
-  if (!found.empty() && found != document.ownDigest_)
+  const std::string found = stateOf(document.path_);  // empty: it is gone, or holds nothing that anybody could lose
+  if (!found.empty() && found != document.ownState_)
     throw FileAccessException("Somebody else has saved the file " + document.path_ +
                               " since it was opened here. Save the document under another name.");
 }
 
 bool DocumentFile::saveCommitted(ADocument& document, const std::string& path, Existing existing, bool rename) {
   bool saved = false;
-  std::string digest;
+  std::string state;
   const auto make = [&](const std::string& fresh) {
-    if (path == document.path_) requireUnchanged(document);
-    digest = fill(document, fresh, path);
+    if (isCentral(path)) throw InvalidOperationException("The file " + path + " is a central model: others use it.");
+    if (existing == Existing::Known && path == document.path_) requireUnchanged(document);
+    state = fill(document, fresh, path);
   };
   document.interrupted([&] { saved = replaceFile(path, make, existing); });
   if (!saved) return false;
   if (rename) document.path_ = path;
   if (path == document.path_) {
-    document.ownDigest_ = digest;
+    document.ownState_ = state;
     document.savedState_ = document.committedState();
     document.readOnlyFile_ = false;
   }
@@ -135,6 +192,11 @@ void DocumentFile::openTemplate(ADocument& document, const std::string& path) {
   open(document, path);
   document.identity_ = identity;
   document.episodes_ = {{Tarsil::Guid::NewGuid(), 0}};  // its elements are no longer those of the template
+  document.elements().each(classOf<InternalElement>(), [&](const Element& e) {
+    if (static_cast<const InternalElement&>(e).staysBehind()) leaveOut(document, e.id());
+  });
+  document.table_.moreIds = nullptr;
+  document.table_.setIds({document.table_.nextId()});
 }
 
 std::string DocumentFile::image(const ADocument& document) {
@@ -149,67 +211,26 @@ void DocumentFile::openImage(ADocument& document, const std::string& image) {
   read(document, db);
 }
 
-// Only our own tables may stand there: SQLite would calculate whatever a view or a computed column says.
-static void requireTables(const Database& db) {
+// Only our own tables may stand there: SQLite would calculate whatever a view or a computed column says. False: the
+// file is older than the list of outside files.
+bool DocumentFile::requireTables(const Database& db) {
   std::vector<std::string> tables;
   for (Statement table(db, "SELECT sql FROM sqlite_schema"); table.step();) tables.emplace_back(table.bytes(0));
-  if (!std::equal(tables.begin(), tables.end(), std::begin(kTables), std::end(kTables)))
+  constexpr std::size_t all = std::size(kTables), shared = std::size(kShared);
+  if (tables.size() == all + shared && std::equal(tables.end() - shared, tables.end(), std::begin(kShared)))
+    tables.resize(all);
+  if (tables.size() < all - 1 || tables.size() > all || !std::equal(tables.begin(), tables.end(), std::begin(kTables)))
     throw InvalidDataStreamException("The file holds no document, or one of a newer version.");
+  return tables.size() == all;
 }
 
 void DocumentFile::requireDocument(const std::string& path) { requireTables(Database::ofFile(path)); }
 
-namespace {
-struct StoredField {
-  const Field* field;  // null when this version does not know it, or means something else by it
-  std::uint32_t size;
-};
-struct StoredClass {
-  const ARuntimeClass* known = nullptr;
-  std::vector<StoredField> fields;
-};
-}  // namespace
-
-static std::vector<StoredClass> readClasses(const Database& db, int format, Digest& digest) {
-  std::vector<StoredClass> classes;
-  for (Statement row(db, "SELECT id, name, fields FROM class ORDER BY id"); row.step();) {
-    const int id = row.number(0);
-    const std::string_view name = row.bytes(1), fields = row.bytes(2);
-    digest.add(Digest::Class, id, 0, name, fields);
-    if (id < int(classes.size()) || id > 65535) refuse("a class has no valid number");
-    classes.resize(id + 1);
-    StoredClass& c = classes.back();
-    c.known = ARuntimeClass::find(name);
-    if (!c.known || !c.known->prototype)
-      throw InvalidDataStreamException("The file holds elements of the class " + std::string(name) +
-                                       ", which this version does not know.");
-    for (Reader r(fields); !r.done();) {
-      const std::string_view name = r.text();
-      const auto size = r.get<std::uint32_t>();
-      const int form = format > 1 ? r.get<std::uint8_t>() : 0;
-      const Field* field = nullptr;
-      for (const Field& f : c.known->fields)
-        if (name == f.name && size == f.type->size && (form == 0 || form == f.type->form)) field = &f;
-      c.fields.push_back({field, size});
-    }
-  }
-  return classes;
-}
-
-static Owner<Element> readElement(const StoredClass& c, std::string_view bytes) {
-  Owner<Element> e = c.known->create();
-  Reader data(bytes);
-  for (const StoredField& f : c.fields) {
-    Reader value(data.take(f.size ? f.size : data.get<std::uint32_t>()));
-    if (f.field) f.field->type->read(f.field->of(*e), value);
-  }
-  return e;
-}
-
 std::string DocumentFile::read(ADocument& document, const Database& db) {
-  requireTables(db);
+  db.run("BEGIN");  // a central model stays as it is until all is read
+  const std::optional<OutsideFiles> outside = outsideFiles(db);
   Statement head(db, "SELECT format, next, identity, episodes, digest FROM document");
-  if (!head.step()) refuse("it has no beginning");
+  if (!head.step()) refuseFile("it has no beginning");
   const int format = head.number(0), next = head.number(1);
   if (format > kFormat) throw NewerFile();
   Digest digest;
@@ -218,43 +239,55 @@ std::string DocumentFile::read(ADocument& document, const Database& db) {
   document.episodes_.clear();
   for (Reader r(head.bytes(3)); !r.done();) document.episodes_.push_back(r.get<Episode>());
 
-  const std::vector<StoredClass> classes = readClasses(db, format, digest);
+  const StoredClasses classes(db, format, digest);
   std::vector<std::string> unread;
   int last = -1;
   for (Statement row(db, "SELECT id, class, data FROM element ORDER BY id"); row.step();) {
     const int id = row.number(0), number = row.number(1);
     digest.add(Digest::Element, id, number, row.bytes(2));
-    if (id <= last || id >= next || number < 0 || number >= int(classes.size()) || !classes[number].known)
-      refuse("an element has no valid id or class");
+    const ARuntimeClass* c = classes.find(number);
+    if (id <= last || id >= next || !c) refuseFile("an element has no valid id or class");
     last = id;
     try {
-      document.load(readElement(classes[number], row.bytes(2)), ElementId(id));
+      document.load(classes.read(number, row.bytes(2)), ElementId(id));
     } catch (const NewerFile&) { throw; } catch (const ApplicationException& x) {
-      unread.push_back(classes[number].known->name + " " + std::to_string(id) + ": " + x.what());
+      unread.push_back(c->name + " " + std::to_string(id) + ": " + x.what());
     }
   }
-  if (head.bytes(4) != digest.bytes()) refuse("it does not say what was written");
-  document.table_.reserveIds(next);
+  if (head.bytes(4) != digest.bytes()) refuseFile("it does not say what was written");
+  document.table_.setIds({next});
+  if (outside) lead(document, *outside);
   leaveOut(document, std::move(unread));
   if (document.regenerate() != Err::None) acceptUnfinished(document);
-  return std::string(digest.bytes());
+  return stateOf(db);
+}
+
+// Outside files where the list desires them.
+void DocumentFile::lead(ADocument& document, const OutsideFiles& outside) {
+  for (const auto& [id, entry] : outside.entries)
+    if (const Element* e = document.find(id))
+      if (const OutsideFile* file = outsideFileOf(*e)) const_cast<OutsideFile&>(*file) = entry.desired;
 }
 
 // --- what is wrong in a file that says what was written. It is told as warnings, and keeps nobody from the rest
+
+void DocumentFile::leaveOut(ADocument& document, ElementId id) {
+  document.table_.place(id) = nullptr;
+  document.table_.strikeOff();
+}
 
 // Elements that cannot be read, or hold what may not be in a model.
 void DocumentFile::leaveOut(ADocument& document, std::vector<std::string> unread) {
   document.noteChanges();
   for (ElementId id : std::exchange(document.impossible_, {})) {
-    Owner<Element>& place = document.table_.place(id);
+    const Owner<Element>& place = document.table_.place(id);
     const ARuntimeClass& c = place->getRuntimeClass();
     const auto wrong = std::find_if(c.doubtful.begin(), c.doubtful.end(), [&](const Field& f) {
       return f.type->isPossible && !f.type->isPossible(f.of(*place));
     });
     if (wrong == c.doubtful.end()) continue;  // a measure out of its limits costs nobody the element
     unread.push_back(c.name + " " + std::to_string(id.get_IntegerValue()) + ": " + wrong->name);
-    place = nullptr;
-    document.table_.strikeOff();
+    leaveOut(document, id);
   }
   if (unread.empty()) return;
   constexpr std::size_t kMost = 20;

@@ -1,7 +1,8 @@
 // A document as a SQLite file: one row for each element, its fields in the order that the table "class" tells. A digest
 // over all rows tells whether the file still says what was written.
 #pragma once
-#include "engine/document/ADocument.h"
+#include <optional>
+#include "engine/document/OutsideFile.h"
 #include "runtime/replaceFile.h"
 
 namespace Vantrel::Engine {
@@ -20,17 +21,34 @@ public:
   static bool saveCommitted(ADocument& document, const std::string& path, Existing existing, bool rename);
   static void openTemplate(ADocument& document, const std::string& path);  // new elements, as those of that file
 
+  // What tells whether a file still says the same. Empty: it holds no document.
+  static std::string stateOf(const std::string& path);
+  static const std::string& stateOf(const ADocument& document) { return document.ownState_; }  // as it knows its file
+
+  // See OutsideFiles. None: the file is older than such lists. Nothing else changes in that file.
+  static std::optional<OutsideFiles> outsideFiles(const std::string& path);
+  static void setOutsideFiles(const std::string& path, const OutsideFiles& files);
+  static std::optional<OutsideFiles> outsideFiles(const Database& db);
+  static void setOutsideFiles(const Database& db, const OutsideFiles& files);
+
+  static bool isCentral(const std::string& path);  // see engine/worksharing
+  static void writeShared(const ADocument& document, Database& db);
+
   // The same file as bytes, for a document that is kept inside another one.
   static std::string image(const ADocument& document);
   static void openImage(ADocument& document, const std::string& image);
 
 private:
-  // Both give the digest, which names what the file says.
+  // Both give the state of the file.
   static std::string write(const ADocument& document, Database& db);
   static std::string read(ADocument& document, const Database& db);
   static std::string fill(const ADocument& document, const std::string& fresh, const std::string& path);
+  static std::string stateOf(const Database& db);
+  static bool requireTables(const Database& db);
+  static void lead(ADocument& document, const OutsideFiles& outside);
   static void requireUnchanged(const ADocument& document);
   static void leaveOut(ADocument& document, std::vector<std::string> unread);
+  static void leaveOut(ADocument& document, ElementId id);
   static void acceptUnfinished(ADocument& document);
   static void warn(ADocument& document, const FailureMessage& message);
 };

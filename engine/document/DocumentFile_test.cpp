@@ -234,8 +234,11 @@ TEST_F(Files, AnElementThatCannotBeRenewedIsToldOfAndKeepsNobodyFromWork) {
     db.run(("DELETE FROM element WHERE id = " + std::to_string(family.get_IntegerValue())).c_str());
     sign(db);
   }
+  std::string told;
+  application.showToUser = [&](const std::string& what) { told = what; };
   ADocument& opened = application.openDocument(path);
-  EXPECT_EQ(application.journal.back().find("Warning: "), 0u) << application.journal.back();
+  EXPECT_EQ(told.find("Warning: "), 0u) << told;
+  EXPECT_EQ(application.journal.back(), told);
   const auto commits = [&](auto change) {
     Transaction t(opened);
     t.start();
@@ -261,13 +264,15 @@ TEST_F(Files, TheLaterOfTwoProgramsDoesNotWipeOutWhatTheEarlierHasSaved) {
     t.commit();
   }
   const auto save = [](ADocument& d, const std::string& path, bool rename = false) {
-    return DocumentFile::saveCommitted(d, path, Existing::Replaced, rename);
+    return DocumentFile::saveCommitted(d, path, Existing::Known, rename);
   };
   EXPECT_TRUE(save(one, path));
   EXPECT_TRUE(save(one, path)) << "its own work is no news";
   EXPECT_THROW(save(two, path), FileAccessException);
   EXPECT_EQ(opened(path), picture(one));
   EXPECT_TRUE(two.isModified());
+  EXPECT_TRUE(DocumentFile::saveCommitted(two, path, Existing::Replaced, false)) << "who says so may";
+  EXPECT_EQ(opened(path), picture(two));
   EXPECT_TRUE(save(two, path + "2", true));
   EXPECT_TRUE(save(two, path + "2"));
   fs::remove(path);

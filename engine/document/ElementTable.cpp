@@ -11,8 +11,15 @@ void ElementTable::classify(const Element& e) {
 }
 
 ElementId ElementTable::newId() {
-  if (next_ == INT32_MAX) throw InvalidOperationException("The document has no ids left for new elements.");
-  return ElementId(next_++);
+  if (ids_.next == ids_.end && moreIds) setIds(moreIds());
+  if (ids_.next == ids_.end) throw InvalidOperationException("The document has no ids left for new elements.");
+  beyond_ = std::max(beyond_, ids_.next + 1);
+  return ElementId(ids_.next++);
+}
+
+void ElementTable::setIds(IdRange ids) {
+  ids_ = ids;
+  beyond_ = std::max(beyond_, ids.next);
 }
 
 ElementTable::Slot& ElementTable::makeSlot(ElementId id) {
@@ -27,6 +34,7 @@ void ElementTable::enlist(const Element& e) {
   if (number >= int(byClass_.size())) byClass_.resize(number + 1);
   byClass_[number].add(e.id());
   if (!(e.listedIn_ == ElementId())) byCategory_[e.listedIn_].add(e.id());  // it has come back
+  beyond_ = std::max(beyond_, e.id().get_IntegerValue() + 1);               // it may come from others
   ++alive_;
 }
 
@@ -56,7 +64,7 @@ static bool refers(const Element& user, ElementId target) {
 }
 
 void ElementTable::addUser(ElementId target, ElementId user) {
-  if (target.get_IntegerValue() >= next_) return;  // of a damaged file
+  if (target.get_IntegerValue() >= beyond_) return;  // of a damaged file
   Arr<ElementId>& users = makeSlot(target).users;
   if (users.size() == users.capacity() && users.size() >= 64) {  // full: drop what is no longer true before growing
     std::sort(users.begin(), users.end());

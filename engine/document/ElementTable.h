@@ -1,9 +1,15 @@
 // Where the elements of a document stand: by id, by class, by category, and who refers to whom.
 #pragma once
+#include <functional>
 #include "engine/document/IdList.h"
 #include "engine/elements/Element.h"
 
 namespace Vantrel::Engine {
+
+// The ids that a document may give to new elements, each once. Who works on a model with others has ranges of his own.
+struct IdRange {
+  int next = 0, end = INT32_MAX;
+};
 
 class ElementTable {
   struct Slot {
@@ -17,7 +23,8 @@ class ElementTable {
   std::vector<Owner<Page>> pages_;
   std::vector<IdList> byClass_;             // ids never change class. As users: too many perhaps, never too few
   kvx::map<ElementId, IdList> byCategory_;  // the same
-  int next_ = 0;                            // ids are never used again
+  IdRange ids_;                             // still to be given; never again, whatever becomes of them
+  int beyond_ = 0;                          // greater than all that were ever here
   int alive_ = 0, dead_ = 0;                // dead: gone since the lists were last cleared of such
   mutable int walks_ = 0;                   // over lists and pages, which stay as they are meanwhile
   struct Walk {
@@ -37,10 +44,23 @@ public:
   ElementTable();
   ~ElementTable();
   ElementId newId();
-  void reserveIds(int next) {
-    if (next > next_) next_ = next;
-  }
-  int nextId() const { return next_; }
+  const IdRange& ids() const { return ids_; }
+  void setIds(IdRange ids);
+  int nextId() const { return beyond_; }  // greater than all that were ever here
+  std::function<IdRange()> moreIds;       // goes on when a range is used up. Each begins behind all ids that are here
+
+  // Tells what is made from now on.
+  class Moment {
+    IdRange ids_;
+    int beyond_;
+  public:
+    Moment(IdRange ids, int beyond) : ids_(ids), beyond_(beyond) {}
+    bool isBefore(ElementId id) const {
+      const int n = id.get_IntegerValue();
+      return n >= beyond_ || (n >= ids_.next && n < ids_.end);
+    }
+  };
+  Moment now() const { return {ids_, beyond_}; }
 
   Element* find(ElementId id) const {
     Slot* s = slot(id);
@@ -67,11 +87,11 @@ public:
   // delete; what it adds is not visited.
   template<class F> void each(F f) const {
     const Walk walk(*this);
-    const int end = next_;
+    const Moment start = now();
     for (std::size_t p = 0, count = pages_.size(); p < count; ++p)
       if (pages_[p])
         for (const Slot& s : pages_[p]->slots)
-          if (const Element* e = s.element.ptr(); e && e->id().get_IntegerValue() < end) f(*e);
+          if (const Element* e = s.element.ptr(); e && !start.isBefore(e->id())) f(*e);
   }
   const Element* first(const ARuntimeClass& c) const;  // of exactly this class; null when there is none
 

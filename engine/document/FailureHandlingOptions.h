@@ -28,6 +28,7 @@ struct FailureHandlingOptions {      // a copy shares the objects of add-ins
   bool forcedModalHandling = true;   // the commit returns when all failures are settled, never before
   bool clearAfterRollback = false;   // failures of a transaction that is rolled back are forgotten, not reported
   bool delayedMiniWarnings = false;  // where only warnings remain, they are reported with a later transaction
+  bool tellsUser = false;            // what nobody settles is told to the user, not to the journal alone
   RefPtr<ITransactionFinalizer> transactionFinalizer;
   RefPtr<IFailuresPreprocessor> failuresPreprocessor;
 };

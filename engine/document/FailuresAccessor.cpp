@@ -125,7 +125,8 @@ void FailuresAccessor::journalFailures(const std::vector<Failure>& failures) con
     for (std::size_t i = 0; i < ids.size() && i < most; ++i)
       line += (i ? ", " : " Elements ") + std::to_string(ids[i].get_IntegerValue());
     if (ids.size() > most) line += " and " + std::to_string(ids.size() - most) + " more";
-    document_.application().writeJournal(line);
+    if (options_.tellsUser) document_.application().tellUser(line);
+    else document_.application().writeJournal(line);
   }
 }
 

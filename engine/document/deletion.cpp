@@ -24,14 +24,27 @@ ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
   for (ElementId id : ids)
     if (const Element* e = table_.find(id)) reach(*e, d.mark, d.gone);
   kvx::map<ElementId, std::size_t> left;  // members of the groups that lose some
-  for (std::size_t i = 0; i < d.gone.size(); ++i) {
+  const auto spread = [&](std::size_t i) {
     table_.eachUser(d.gone[i]->id(), &LinkRole::dies,
                     [&](const Element& user, const Field&) { reach(user, d.mark, d.gone); });
     const Element* group = table_.find(d.gone[i]->groupId);
-    if (!group) continue;
+    if (!group) return;
     const auto [members, isFirst] = left.insert({group->id(), 0});
     if (isFirst) members->second = users<&Element::groupId>(group->id()).size();
     if (--members->second == 0) reach(*group, d.mark, d.gone);  // a group is nothing but its members
+  };
+  kvx::set<ElementId> twins;
+  for (std::size_t next = 0, alike = 0; next < d.gone.size();) {
+    for (; next < d.gone.size(); ++next) spread(next);
+    for (; alike < next; ++alike) {  // what a group loses that stays itself, its type loses everywhere
+      const ElementId id = d.gone[alike]->id();
+      const Element* group = table_.find(d.gone[alike]->groupId);
+      if (!group || group->mark_ == d.mark || twins.find(id) != twins.end()) continue;
+      for (ElementId twin : group->getTwins(id)) {
+        twins.insert(twin);
+        if (const Element* e = table_.find(twin)) reach(*e, d.mark, d.gone);
+      }
+    }
   }
   for (const Element* e : d.gone)
     table_.eachUser(e->id(), [&](const Element& user, const Field& link) {

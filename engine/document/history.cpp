@@ -138,15 +138,22 @@ void ADocument::tellOfOpening() {
   if (failures_->posted().empty()) return;
   Transaction opening(*this, "Open");
   opening.start();
-  opening.commit();
+  FailureHandlingOptions options;
+  options.tellsUser = true;
+  opening.commit(options);
 }
 
 void ADocument::enter(int number) {
   number_ = number;
+  forgetUndo();
+  savedState_ = committedState();
+}
+
+void ADocument::forgetUndo() {
   const std::size_t steps = undoSteps_, bytes = undoBytes_;
   setUndoLimit(0);
   setUndoLimit(steps, bytes);
-  savedState_ = committedState();
+  redo_.clear();
 }
 
 }  // namespace Vantrel::Engine

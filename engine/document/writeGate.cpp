@@ -31,10 +31,25 @@ Owner<Element> ADocument::sample(const ARuntimeClass& c) {
 
 Element& ADocument::insert(Owner<Element> e) {
   requireRoom();
-  if (!std::exchange(inNewEpisode_, true)) episodes_.push_back({Tarsil::Guid::NewGuid(), table_.nextId()});
   e->document_ = this;
   application_.welcome(*this, *e);
-  e->id_ = table_.newId();
+  const int range = table_.ids().end;
+  const ElementId id = table_.newId();
+  if (!std::exchange(inNewEpisode_, true) || range != table_.ids().end) beginEpisode(id.get_IntegerValue());
+  return insert(std::move(e), id);
+}
+
+// Other people's ids may lie before a new range, and behind it.
+void ADocument::beginEpisode(int firstId) {
+  const auto later = std::upper_bound(episodes_.begin(), episodes_.end(), firstId,
+                                      [](int id, const Episode& e) { return id < e.firstId; });
+  episodes_.insert(later, {Tarsil::Guid::NewGuid(), firstId});
+}
+
+Element& ADocument::insert(Owner<Element> e, ElementId id) {
+  requireRoom();
+  e->document_ = this;
+  e->id_ = id;
   e->listedIn_ = {};  // a copy comes with that of its original
   e->stamp_ = stamp_;
   e->mark_ = 0;  // a copy may come from another document, where marks count differently

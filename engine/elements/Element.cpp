@@ -2,6 +2,7 @@
 #include "engine/elements/Joint.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/feature.h"
+#include "runtime/Documents.h"
 
 namespace Vantrel::Engine {
 
@@ -55,6 +56,19 @@ geo::Feature Element::getFeature(const geo::Reference& part) const {
 }
 
 bool Element::canBeMoved() const { return !getRuntimeClass().places.empty(); }
+
+bool Element::isParameterModifiable(ElementId id) const {
+  using enum Tarsil::DB::WorksetKind;
+  if (!(id == BuiltInParameter::ELEM_PARTITION_PARAM)) return true;
+  return workset >= 0 && getWorksetKind() == UserWorkset;  // a user can sort it into another workset
+}
+
+Tarsil::DB::WorksetKind Element::getWorksetKind() const {
+  using enum Tarsil::DB::WorksetKind;
+  if (getRuntimeClass().internal) return OtherWorkset;
+  if (!(ownerViewId == ElementId())) return ViewWorkset;
+  return canBeMoved() ? UserWorkset : StandardWorkset;
+}
 
 void Element::transform(const geo::Trf& by) {
   for (const Field& f : getRuntimeClass().places) f.type->carry(f.of(*this), by, f.traits.placed);

@@ -7,6 +7,7 @@
 
 namespace Vantrel::Tarsil::DB {
 enum class JoinType : int;
+enum class WorksetKind : int;
 }
 
 namespace Vantrel::Engine {
@@ -22,6 +23,7 @@ class ADocument;
 class Overview;
 struct CurveEnd;
 struct Joint;
+struct Leaders;
 template<class C> class Properties;
 
 // While a class is being described, the initialiser of each field reports it; otherwise it only gives the first value.
@@ -65,6 +67,7 @@ public:
   FIELD(ElementId, phaseCreated, {}, {Link::Holds, BuiltInParameter::PHASE_CREATED});
   FIELD(ElementId, phaseDemolished, {}, {Link::Holds, BuiltInParameter::PHASE_DEMOLISHED});
   FIELD(bool, pinned, {}, Concerns::Nobody);
+  FIELD(int, workset, -1, Concerns::Nobody);  // into which a user has sorted it: see engine/worksets
   FIELD(ParameterValues, boundParameters, {}, Link::Names);
   FIELD(ParameterValues, keptParameters, {}, {Link::Names, Concerns::Nobody});  // see engine/parameters/kept.inc
   FIELD(Entities, entities, {}, {Link::Names, Concerns::Nobody});               // records of add-ins, by their schema
@@ -77,6 +80,8 @@ public:
   virtual std::vector<MaterialQuantity> getMaterialQuantities() const;
   // Two of these may not have the same name. As a rule they are of one class and one category.
   virtual bool isNamedAmong(const Element& other) const;
+  // Which worksets it can belong to. As a rule: users sort what stands in the model, and views own what is drawn there.
+  virtual Tarsil::DB::WorksetKind getWorksetKind() const;
   // Takes it to another place. Its fields do that by themselves; what hangs on it follows when it is regenerated.
   virtual void transform(const geo::Trf& by);
   virtual bool canBeMoved() const;
@@ -88,12 +93,15 @@ public:
   virtual Needed getNeeded() const { return Needed::No; }  // what the document needs cannot be deleted
   // Those that go where it goes, and are copied with it: of a group, of an array.
   virtual std::vector<ElementId> getMemberIds() const { return {}; }
+  virtual const Leaders* getLeaders() const { return nullptr; }  // the lines from it to what it is about; null: none
+  // Of what repeats others, as a group does: those that stand for this member in its other places, and go with it.
+  virtual std::vector<ElementId> getTwins(ElementId /*member*/) const { return {}; }
   virtual bool canBeInDesignOption() const { return canBeMoved(); }
   virtual geo::Extent getExtent() const;  // the box around it; as a rule around its shape
   // What a part of it is to those who measure it. A reference without a name means the whole: its plane,
   // its curve, or its place.
   virtual geo::Feature getFeature(const geo::Reference& part) const;
-  virtual bool isParameterModifiable(ElementId) const { return true; }  // asked of those that it stores
+  virtual bool isParameterModifiable(ElementId id) const;  // asked of those that it stores
   // Whether a parameter may name it that asks for one kind of element: a material, a type, a phase.
   virtual bool canBeValueOf(ElementId, Tarsil::DB::ParameterType) const { return false; }
   // Asked of a class's first object when a transaction has changed such elements. They warn of what nobody can have
@@ -143,7 +151,10 @@ protected:
 };
 
 // What a document keeps for itself, such as settings and bindings. Collectors pass over it.
-class InternalElement : public ElementClass<InternalElement, Element> {};
+class InternalElement : public ElementClass<InternalElement, Element> {
+public:
+  virtual bool staysBehind() const { return false; }  // a document that begins with these elements does not get it
+};
 
 template<class E> const E* cast(const Element* e) {
   return e && e->getRuntimeClass().isKindOf(classOf<E>()) ? static_cast<const E*>(e) : nullptr;

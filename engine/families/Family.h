@@ -1,6 +1,7 @@
 // A family: what its types have in common.
 #pragma once
 #include "engine/parameters/ParamElem.h"
+#include "runtime/Documents.h"
 
 namespace Vantrel::Engine {
 
@@ -28,6 +29,7 @@ public:
   std::string getName() const override { return name; }
   bool is2d() const;  // a symbol, a detail, a profile: drawn in one plane
   bool allows(FamilyOperation operation) const;
+  Tarsil::DB::WorksetKind getWorksetKind() const override { return Tarsil::DB::WorksetKind::FamilyWorkset; }
 };
 
 // What makes a document a family document: it is there to draw one family.

@@ -8,6 +8,7 @@
 #include "engine/hosts/HostObj.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/solids/feature.h"
+#include "engine/views/scale.h"
 
 namespace Vantrel::Engine {
 
@@ -90,7 +91,7 @@ geo::RepPtr FamilyInstance::getRep() const {
   const FamilySymbol* symbol = getMasterFamilySymbol();
   if (!symbol) return nullptr;
   const geo::RepPtr rep = symbol->getRep();
-  return isMirrored() ? geo::mirrored(*rep) : rep;
+  return rep && isMirrored() ? geo::mirrored(*rep) : rep;
 }
 
 // A flip is a half turn, a mirrored shape, or both; so the placement itself never mirrors.
@@ -122,6 +123,13 @@ std::optional<HostOpening> FamilyInstance::getOpening() const {
   const double from = along - symbol->width / 2, to = along + symbol->width / 2;
   const double head = sill + symbol->height;
   return HostOpening{id(), {{from, sill}, {to, sill}, {to, head}, {from, head}}};
+}
+
+void FamilyInstance::addLeader() {
+  constexpr double length = 1.0 / 2 / 12;  // on paper
+  Leader made;
+  made.end = getLocation() - XYZ(length * scaleOfView(document(), ownerViewId), 0, 0);
+  leaders.add(made);
 }
 
 // --- how high it stands

@@ -1,6 +1,7 @@
 // A door, a window, a column, a table: one piece of a family type, in a host or on its own.
 #pragma once
 #include "engine/hosts/Insert.h"
+#include "engine/leaders/Leader.h"
 #include "engine/solids/graphics.h"
 #include "runtime/StructuralType.h"
 
@@ -18,12 +19,16 @@ public:
   FIELD(double, sill, {}, Limit::Offset);  // in a wall: how far above its foot
   FIELD(StructuralType, structuralType);
   FIELD(std::string, mark, {}, {BuiltInParameter::ALL_MODEL_MARK, Concerns::Nobody});
+  FIELD(Leaders, leaders, {}, Placed::Point);  // of a symbol in a view
 
   // In a wall it stands where the location comes nearest to the wall's line.
   static ElementId create(ADocument& document, const XYZ& location, const FamilySymbol& symbol, const Element* host,
                           ElementId levelId, StructuralType structuralType);
 
   ElementId getCategoryId() const override;
+  const Leaders* getLeaders() const override { return &leaders; }
+  void addLeader();                                                      // beside it, until somebody says where it ends
+  void removeLeader() { leaders.list.resize(leaders.list.size() - 1); }  // the latest
   const XYZ& getLocation() const { return location_; }
   const FamilySymbol* getMasterFamilySymbol() const;
   bool isMirrored() const { return flippedX != flippedY; }

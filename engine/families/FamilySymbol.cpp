@@ -1,6 +1,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/document/ADocument.h"
 #include "engine/families/Family.h"
+#include "engine/parameters/ParamDef.h"
 #include "engine/solids/make.h"
 
 namespace Vantrel::Engine {
@@ -14,8 +15,15 @@ bool FamilySymbol::isNamedAmong(const Element& other) const {
   return symbol && symbol->familyId == familyId;
 }
 
+Err FamilySymbol::setTagNotes(const Arr<TagNote>& rows) {
+  for (const TagNote& row : rows)
+    if (!getParamDef(document(), row.parameterId)) return Err::Failed;
+  tagNotes = rows;
+  return Err::None;
+}
+
 geo::RepPtr FamilySymbol::getRep() const {
-  if (!rep_) {
+  if (!rep_ && !document().at<Family>(familyId).is2d()) {
     const double x = width / 2, y = thickness / 2;
     const geo::Vec foot[]{{-x, -y, 0}, {x, -y, 0}, {x, y, 0}, {-x, y, 0}};
     const geo::SolidPtr panel = geo::extrude(std::array{geo::CurveLoop::polygon(foot, id())}, {0, 0, 1}, height);

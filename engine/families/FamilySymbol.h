@@ -2,8 +2,20 @@
 #pragma once
 #include "engine/solids/graphics.h"
 #include "engine/types/ElementType.h"
+#include "engine/units/UnitsElem.h"
+#include "runtime/Documents.h"
 
 namespace Vantrel::Engine {
+
+struct TagNote {  // a row of a tag's label
+  ElementId parameterId;
+  std::string prefix{}, suffix{};
+  bool endsLine = false;
+  FormatOptions format{};  // of a measured value; undefined: as the document shows such values
+  static constexpr auto members() {
+    return std::tuple(&TagNote::parameterId, &TagNote::prefix, &TagNote::suffix, &TagNote::endsLine, &TagNote::format);
+  }
+};
 
 class FamilySymbol : public ElementClass<FamilySymbol, InsertableObj> {
 public:
@@ -11,12 +23,16 @@ public:
   FIELD(double, width, 3, {BuiltInParameter::FAMILY_WIDTH_PARAM, Limit::Size});
   FIELD(double, height, 7, {BuiltInParameter::FAMILY_HEIGHT_PARAM, Limit::Size});
   FIELD(double, thickness, 1.0 / 6, {BuiltInParameter::FAMILY_THICKNESS_PARAM, Limit::Size});
+  FIELD(Arr<TagNote>, tagNotes, {}, Link::Names);  // of a tag: what it says of its element
 
+  // The one way to make a family's symbol a tag. Refuses parameters that the document does not know.
+  Err setTagNotes(const Arr<TagNote>& rows);
   ElementId getCategoryId() const override;
   bool isNamedAmong(const Element& other) const override;  // each family has names of its own
   void regenerate(ADocument&) const override { rep_ = nullptr; }
   geo::RepPtr getSample() const override { return getRep(); }
   ElementId getFamilyId() const override { return familyId; }
+  Tarsil::DB::WorksetKind getWorksetKind() const override { return Tarsil::DB::WorksetKind::FamilyWorkset; }
   std::string getFamilyName() const override;
   geo::RepPtr getRep() const;  // its middle stands at the origin, its width along x
 private:

@@ -6,14 +6,15 @@ namespace Vantrel::Engine {
 
 FieldSet SamePlaces::fieldsOf(const ARuntimeClass& c) {
   using I = FamilyInstance;
-  return fieldsIn<I, &I::typeId, &I::hostId, &I::along, &I::position, &I::angle, &I::flippedX, &I::flippedY>(c);
+  return fieldsIn<I, &I::typeId, &I::hostId, &I::ownerViewId, &I::along, &I::position, &I::angle, &I::flippedX,
+                  &I::flippedY>(c);
 }
 std::optional<Trace> SamePlaces::traceOf(const Element& e) const {
   const auto* i = cast<FamilyInstance>(&e);
   if (!i) return {};
   const XYZ& at = i->getLocation();
-  return Trace{placeOf({numberOf(i->typeId), numberOf(i->hostId), coarse(at.get_X()), coarse(at.get_Y()),
-                        coarse(at.get_Z()), coarse(i->angle), i->flippedX, i->flippedY})};
+  return Trace{placeOf({numberOf(i->typeId), numberOf(i->hostId), numberOf(i->ownerViewId), coarse(at.get_X()),
+                        coarse(at.get_Y()), coarse(at.get_Z()), coarse(i->angle), i->flippedX, i->flippedY})};
 }
 
 static void checkDuplicates(ADocument& document) {

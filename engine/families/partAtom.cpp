@@ -1,5 +1,4 @@
 #include "engine/families/partAtom.h"
-#include <charconv>
 #include <ctime>
 #include <fstream>
 #include "engine/application/ApplicationOptions.h"
@@ -8,35 +7,18 @@
 #include "engine/document/names.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/files/xml.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/parameters/parameters.h"
 #include "engine/units/values.h"
 
 namespace Vantrel::Engine {
 
-// As text or as an attribute. What XML cannot hold at all becomes a space.
-static std::string xml(const std::string& text) {
-  std::string out;
-  for (const char c : text) {
-    if (c == '&') out += "&amp;";
-    else if (c == '<') out += "&lt;";
-    else if (c == '>') out += "&gt;";
-    else if (c == '"') out += "&quot;";
-    else out += static_cast<unsigned char>(c) < ' ' ? ' ' : c;
-  }
-  return out;
-}
-
-static std::string plain(double number) {
-  char digits[32];
-  return {digits, std::to_chars(digits, std::end(digits), number).ptr};
-}
-
 // What people read; empty where there is nothing to tell.
 static std::string textOf(const ADocument& document, ParameterType type, const ParameterValue& value) {
   if (const double* number = std::get_if<double>(&value)) {
     const auto unitType = unitTypeOf(type);
-    return unitType ? formatValue(*unitType, getAUnits(document), *number) : plain(*number);
+    return unitType ? formatValue(*unitType, getAUnits(document), *number) : toXml(*number);
   }
   if (const int* count = std::get_if<int>(&value)) return std::to_string(*count);
   if (const std::string* text = std::get_if<std::string>(&value)) return *text;
@@ -50,9 +32,9 @@ static void writeParameter(std::ostream& out, const Element& e, ElementId id) {
   const ParameterValue value = getParameterValue(e, id);
   const std::string text = textOf(e.document(), def.type, value);
   if (!def.userVisible || text.empty()) return;
-  out << "    <part:parameter name=\"" << xml(def.caption) << "\" type=\"" << nameOf(def.type) << '"';
-  if (const double* number = std::get_if<double>(&value)) out << " value=\"" << plain(*number) << '"';
-  out << '>' << xml(text) << "</part:parameter>\n";
+  out << "    <part:parameter name=\"" << toXml(def.caption) << "\" type=\"" << nameOf(def.type) << '"';
+  if (const double* number = std::get_if<double>(&value)) out << " value=\"" << toXml(*number) << '"';
+  out << '>' << toXml(text) << "</part:parameter>\n";
 }
 
 void extractPartAtomFromFamily(const Family& family, const std::string& xmlFilePath) {
@@ -67,12 +49,12 @@ void extractPartAtomFromFamily(const Family& family, const std::string& xmlFileP
     out << "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n"
            "<entry xmlns=\"http://www.w3.org/2005/Atom\" xmlns:part=\"urn:tarsil:part\">\n"
            "  <title>"
-        << xml(family.name) << "</title>\n  <id>urn:tarsil:" << document.getTimeInvariantId(family.id()).toString()
+        << toXml(family.name) << "</title>\n  <id>urn:tarsil:" << document.getTimeInvariantId(family.id()).toString()
         << "</id>\n  <updated>" << updated << "</updated>\n  <author><name>"
-        << xml(document.application().service<ApplicationOptions>().userName) << "</name></author>\n";
-    if (category) out << "  <category term=\"" << xml(category->getName()) << "\"/>\n";
+        << toXml(document.application().service<ApplicationOptions>().userName) << "</name></author>\n";
+    if (category) out << "  <category term=\"" << toXml(category->getName()) << "\"/>\n";
     for (const FamilySymbol* type : document.users<&FamilySymbol::familyId>(family.id())) {
-      out << "  <part:type name=\"" << xml(type->name) << "\">\n";
+      out << "  <part:type name=\"" << toXml(type->name) << "\">\n";
       for (ElementId id : publicListParams(*type)) writeParameter(out, *type, id);
       out << "  </part:type>\n";
     }

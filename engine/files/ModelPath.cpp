@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include "engine/application/TarsilApplication.h"
+#include "engine/document/Database.h"
 #include "engine/document/DocumentFile.h"
 
 namespace Vantrel::Engine {
@@ -52,6 +53,12 @@ ModelPath ModelPath::fromUserVisible(const std::string& text) {
 }
 std::string ModelPath::userVisible() const { return isServerPath() ? serverPrefix + centralServer + "/" + path : path; }
 
+const std::string& ModelPath::requireFile() const {
+  if (isServerPath())
+    throw OptionalFunctionalityNotAvailableException("There is no connection to the server " + centralServer + ".");
+  return path;
+}
+
 int ModelPath::compare(const ModelPath& other) const {
   if (const int byServer = ::strcasecmp(centralServer.c_str(), other.centralServer.c_str())) return byServer;
   const auto whole = [&](const ModelPath& p) {
@@ -60,10 +67,14 @@ int ModelPath::compare(const ModelPath& other) const {
   return whole(*this).compare(whole(other));
 }
 
+// Which others may be writing.
+static void copyCentral(const std::string& from, const std::string& fresh) {
+  const Database db = Database::shared(from);
+  Statement(db, "VACUUM INTO CAST(? AS TEXT)").run(std::string_view(fresh));
+}
+
 void copyModel(const TarsilApplication& application, const ModelPath& source, const std::string& to, bool overwrite) {
-  if (source.isServerPath())
-    throw OptionalFunctionalityNotAvailableException("There is no connection to the server " + source.centralServer +
-                                                     ".");
+  source.requireFile();
   if (!isPathText(to)) throw InvalidPathArgumentException("destFilePath");
   const std::string target = fs::absolute(to).lexically_normal();
   std::error_code none;
@@ -75,6 +86,7 @@ void copyModel(const TarsilApplication& application, const ModelPath& source, co
   const bool copied = replaceFile(
       target,
       [&](const std::string& fresh) {
+        if (DocumentFile::isCentral(source.path)) return copyCentral(source.path, fresh);
         std::ifstream from(source.path, std::ios::binary);
         std::ofstream out(fresh, std::ios::binary);
         if (from.peek() != EOF) out << from.rdbuf();

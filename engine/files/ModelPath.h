@@ -18,6 +18,7 @@ struct ModelPath {
   static std::optional<ModelPath> serverPathIn(const std::string& text);  // none: the text does not lead to a server
   std::string userVisible() const;
   bool isServerPath() const { return !centralServer.empty(); }
+  const std::string& requireFile() const;     // the path of a file: there is no connection to any server
   int compare(const ModelPath& other) const;  // 0: they lead to the same place. Files come before servers
 };
 

@@ -1,7 +1,7 @@
 // What quick filters ask of an element.
 #pragma once
-#include "engine/elements/workset.h"
 #include "engine/geometry/box.h"
+#include "engine/worksets/worksets.h"
 
 namespace Vantrel::Engine {
 

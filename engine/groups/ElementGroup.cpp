@@ -49,6 +49,17 @@ void ElementGroup::takeMembers() const {
 
 std::vector<ElementId> ElementGroup::getMemberIds() const { return idsOf(document().users<&Element::groupId>(id())); }
 
+std::vector<ElementId> ElementGroup::getTwins(ElementId member) const {
+  std::vector<ElementId> twins;
+  int place = 0;
+  while (place < slots.size() && slots[place].id != member) ++place;
+  for (const Element* e : document().users<&Element::typeId>(typeId)) {
+    const Slots& others = static_cast<const ElementGroup*>(e)->slots;
+    if (place < others.size() && place < slots.size()) twins.push_back(others[place].id);
+  }
+  return twins;
+}
+
 void ElementGroup::placeMembers() const {
   Slots made = document().at<ElementGroupType>(typeId).definition->place(document(), getTrf());
   document().edit(*this)->slots = std::move(made);
@@ -59,7 +70,9 @@ void ElementGroup::regenerate(ADocument& document) const {
   const auto* type = document.find<ElementGroupType>(typeId);
   if (!type) return;
   Slots made = slots;
-  const auto now = Definition::conform(document, type->definition, made, getTrf(), seen_);
+  const auto left = document.isModifiable() ? Definition::withoutDeleted(type->definition, slots, seen_)
+                                            : type->definition;
+  const auto now = Definition::conform(document, left, made, getTrf(), seen_);
   if (!now.isSameAs(type->definition)) document.edit(*type)->definition = now;
   if (made.size() == slots.size()) return;
   document.edit(*this)->slots = std::move(made);

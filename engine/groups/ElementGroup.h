@@ -14,7 +14,8 @@ public:
   // With a type of its own. Invalid: there is nothing that could stand in a group.
   static ElementId create(ADocument& document, const kvx::set<ElementId>& elementIds);
   std::vector<ElementId> getMemberIds() const override;  // ascending
-  geo::Extent getExtent() const override;                // around its members
+  std::vector<ElementId> getTwins(ElementId member) const override;
+  geo::Extent getExtent() const override;  // around its members
   void placeMembers() const override;
   void regenerate(ADocument& document) const override;
   std::vector<ElementId> ungroup() const;  // the group goes, its former members stay

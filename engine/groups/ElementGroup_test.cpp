@@ -107,6 +107,8 @@ TEST_F(Repeats, StayAlikeInARandomHistory) {
       for (std::size_t i = 1; i < groups.size(); ++i) {
         const auto &a = at<ElementGroup>(groups[0]->id()), &b = at<ElementGroup>(groups[i]->id());
         expectAlike(a.slots, a.getTrf(), b.slots, b.getTrf(), "group ");
+        for (int slot = 0; slot < std::min(a.slots.size(), b.slots.size()); ++slot)
+          EXPECT_EQ(a.slots[slot].id == ElementId(), b.slots[slot].id == ElementId()) << "what goes, goes from all";
       }
     }
     for (const Pattern* row : all<Pattern>())

@@ -22,6 +22,7 @@ public:
   FIELD(float, smoothness);
   FIELD(int, shininess);
   FIELD(bool, glow);
+  FIELD(std::string, renderingAsset, {}, Concerns::Nobody);  // its name in the catalogue; empty: it has none
 
   // The property sets from which it takes an aspect. Invalid: that is its own.
   FIELD(ElementId, structuralSetId, {}, Link::Uses);

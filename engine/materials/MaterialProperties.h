@@ -71,6 +71,8 @@ class PropertySetElement : public ElementClass<PropertySetElement, MaterialPrope
 public:
   FIELD(std::string, name, {}, {BuiltInParameter::PROPERTY_SET_NAME, Concerns::Nobody});
   FIELD(MaterialAspect, aspect);
+  FIELD(std::string, subclass, {}, {BuiltInParameter::PHY_MATERIAL_PARAM_SUBCLASS, Concerns::Nobody});
+  FIELD(std::string, description, {}, {BuiltInParameter::PROPERTY_SET_DESCRIPTION, Concerns::Nobody});
   std::string getName() const override { return name; }
   bool isParameterModifiable(ElementId id) const override { return !isAcross(id); }
 

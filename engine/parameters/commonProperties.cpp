@@ -1,7 +1,7 @@
 #include "engine/elements/Properties.h"
-#include "engine/elements/workset.h"
 #include "engine/parameters/parameters.h"
 #include "engine/types/ElementType.h"
+#include "engine/worksets/worksets.h"
 
 namespace Vantrel::Engine {
 
@@ -15,6 +15,7 @@ static Maybe<ElementId> categoryOf(const Element& e) {
   return id == ElementId() ? Maybe<ElementId>() : id;
 }
 static int worksetOf(const Element& e) { return getWorksetId(e).get_IntegerValue(); }
+static void setWorkset(Element& e, int id) { setWorksetId(e, WorksetId(id)); }
 
 // Types belong to all options.
 static Maybe<ElementId> designOptionOf(const Element& e) {
@@ -59,7 +60,7 @@ void addCommonProperties() {
   p.add<familyNameOf>(ALL_MODEL_FAMILY_NAME);
   p.add<typeNameOf>(ALL_MODEL_TYPE_NAME);
   p.add<bothNamesOf>(SYMBOL_FAMILY_AND_TYPE_NAMES_PARAM);
-  p.add<worksetOf>(ELEM_PARTITION_PARAM, &Element::typeId);
+  p.add<worksetOf, setWorkset>(ELEM_PARTITION_PARAM, &Element::workset);
   p.add<designOptionOf>(DESIGN_OPTION_ID, &Element::designOptionId);
 }
 

@@ -128,6 +128,17 @@ Definition Definition::carried(ADocument& document, const geo::Trf& by) const {
   return moved;
 }
 
+Shared<Definition> Definition::withoutDeleted(const Shared<Definition>& definition, const Slots& slots,
+                                              const Seen& seen) {
+  std::optional<Definition> left;
+  for (std::size_t i = 0; i < std::min(seen.there.size(), definition->elements_.size()); ++i)
+    if (seen.there[i] && slots[int(i)].id == ElementId() && definition->elements_[i]) {
+      if (!left) left = *definition;
+      left->elements_[i] = nullptr;
+    }
+  return left ? Shared(std::move(*left)) : definition;
+}
+
 // What a place and its definition share. Marks, records, phases and lists of members are each element's own.
 static FieldSet sharedFields(const Element& e) {
   const ARuntimeClass& c = e.getRuntimeClass();
@@ -219,7 +230,9 @@ Shared<Definition> Definition::conform(ADocument& document, const Shared<Definit
     }
   }
   const Shared<Definition> now = newer ? Shared(std::move(*newer)) : definition;
-  seen = {now, frame, newest, std::move(standing)};
+  std::vector<bool> there;
+  for (const Slot& s : slots) there.push_back(s.id != ElementId());
+  seen = {now, frame, newest, std::move(standing), std::move(there)};
   return now;
 }
 

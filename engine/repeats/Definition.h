@@ -29,6 +29,8 @@ public:
   static Shared<Definition> conform(ADocument& document, const Shared<Definition>& definition, Slots& slots,
                                     const geo::Trf& frame, Seen& seen);
   Definition carried(ADocument& document, const geo::Trf& by) const;
+  // Without what has been deleted in a place since that was last compared.
+  static Shared<Definition> withoutDeleted(const Shared<Definition>& definition, const Slots& slots, const Seen& seen);
 
   void save(Writer& w) const;
   static Definition load(Reader& r);
@@ -45,6 +47,7 @@ struct Definition::Seen {
   geo::Trf frame;
   std::uint64_t newest = 0;              // change of one of the elements there
   std::vector<ElementId> standing = {};  // in them
+  std::vector<bool> there = {};          // for each slot
 };
 
 }  // namespace Vantrel::Engine

@@ -15,12 +15,20 @@ static constexpr City all[] = {
 
 std::span<const City> cities() { return all; }
 
-double calculateTimeZone(double latitude, double longitude) {
-  const auto closeness = [&](const City& c) {  // the cosine of the angle between both places
-    return std::sin(latitude) * std::sin(c.latitude) +
-           std::cos(latitude) * std::cos(c.latitude) * std::cos(longitude - c.longitude);
-  };
-  return std::ranges::max_element(all, {}, closeness)->timeZone;
+// The cosine of the angle between both places, seen from the middle of the earth.
+static double closeness(const City& city, double latitude, double longitude) {
+  return std::sin(latitude) * std::sin(city.latitude) +
+         std::cos(latitude) * std::cos(city.latitude) * std::cos(longitude - city.longitude);
+}
+static const City& nearestCity(double latitude, double longitude) {
+  return *std::ranges::max_element(all, {}, [&](const City& c) { return closeness(c, latitude, longitude); });
+}
+
+double calculateTimeZone(double latitude, double longitude) { return nearestCity(latitude, longitude).timeZone; }
+
+const City* getCityForCoordinates(double latitude, double longitude) {
+  const City& city = nearestCity(latitude, longitude);
+  return closeness(city, latitude, longitude) > std::cos(0.1 * degree) ? &city : nullptr;  // within some ten kilometres
 }
 
 }  // namespace Vantrel::Engine

@@ -13,5 +13,7 @@ std::span<const City> cities();  // by their names
 
 // The time zone of the nearest city.
 double calculateTimeZone(double latitude, double longitude);
+// The city that lies there; null: none that is known.
+const City* getCityForCoordinates(double latitude, double longitude);
 
 }  // namespace Vantrel::Engine

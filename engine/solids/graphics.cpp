@@ -75,7 +75,7 @@ Extract Extract::ofEdge(int number) const {
 Extract Extract::into(const Instance& instance) const {
   Extract e = *this;
   e.rep = instance.rep, e.node = nullptr;
-  if (!path.empty()) e.path.push_back(instance.tag);
+  if (!path.empty() && !(instance.tag == ElementId())) e.path.push_back(instance.tag);
   return e;
 }
 

@@ -14,7 +14,7 @@ using Tarsil::DB::DetailLevels;
 
 // Another shape, placed: a family symbol, a link. Many instances share one shape.
 struct Instance {
-  ElementId tag, symbol;
+  ElementId tag, symbol;  // tag: its step in references to what lies within; invalid: it adds none
   Trf trf;
   RepPtr rep;
 };

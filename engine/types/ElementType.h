@@ -36,4 +36,12 @@ std::vector<ElementId> getValidTypes(const Element& e);
 bool isValidType(const Element& e, ElementId typeId);
 void changeTypeId(const Element& e, ElementId typeId);
 
+// The document's type of that class for those who name none. It gets one of this name when it has none.
+template<class T> ElementId firstOrNew(ADocument& document, const char* name) {
+  if (const T* type = document.only<T>()) return type->id();
+  const Edit<T> made = document.add<T>();
+  made->name = name;
+  return made->id();
+}
+
 }  // namespace Vantrel::Engine

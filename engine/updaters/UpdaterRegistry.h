@@ -143,7 +143,8 @@ private:
   void tell(ADocument& document, std::size_t since, const Registration* author, std::vector<Waiting>& waiting);
   static FailureMessage failureOf(ADocument& document, const Tarsil::DB::FailureDefinitionId& id,
                                   const std::vector<RefPtr<Registration>>& those, const std::string& why = {});
-  bool execute(ADocument& document, std::size_t place, ElementId firstNew, std::vector<Waiting>& waiting);
+  bool execute(ADocument& document, std::size_t place, const ElementTable::Moment& start,
+               std::vector<Waiting>& waiting);
   std::vector<RefPtr<Registration>> executeAll(ADocument& document, std::vector<Waiting>& waiting);
   Err run(ADocument& document, std::size_t since) override;
 

@@ -300,7 +300,7 @@ FailureMessage UpdaterRegistry::failureOf(ADocument& document, const FailureDefi
 }
 
 // Calls the one that waits at that place. True: with news, of elements that it has not heard of before.
-bool UpdaterRegistry::execute(ADocument& document, std::size_t place, ElementId firstNew,
+bool UpdaterRegistry::execute(ADocument& document, std::size_t place, const ElementTable::Moment& start,
                               std::vector<Waiting>& waiting) {
   const RefPtr<Registration> own = waiting[place].updater;  // it may end its registration, and others may join
   UpdaterData data(document, std::exchange(waiting[place].hits, {}));
@@ -309,7 +309,7 @@ bool UpdaterRegistry::execute(ADocument& document, std::size_t place, ElementId 
   if (!news)
     for (const auto* ids : {&data.getAddedElementIds(), &data.getDeletedElementIds(), &data.getModifiedElementIds()})
       for (const ElementId id : *ids)
-        if (id < firstNew) news |= waiting[place].heardOf.insert(id.get_IntegerValue()).second;
+        if (!start.isBefore(id)) news |= waiting[place].heardOf.insert(id.get_IntegerValue()).second;
   const std::size_t since = document.position();
   SubTransaction scope(document);
   scope.start();
@@ -342,7 +342,7 @@ bool UpdaterRegistry::execute(ADocument& document, std::size_t place, ElementId 
 // same ones, those who do it are given.
 std::vector<RefPtr<UpdaterRegistry::Registration>> UpdaterRegistry::executeAll(ADocument& document,
                                                                                std::vector<Waiting>& waiting) {
-  const ElementId firstNew(document.elements().nextId());
+  const ElementTable::Moment start = document.elements().now();
   bool news = true;
   for (int pass = 1, idle = 0;; ++pass) {
     for (int latest = -1;;) {
@@ -355,7 +355,7 @@ std::vector<RefPtr<UpdaterRegistry::Registration>> UpdaterRegistry::executeAll(A
       }
       if (next == waiting.size()) break;
       waiting[next].pass = pass;
-      news |= execute(document, next, firstNew, waiting);
+      news |= execute(document, next, start, waiting);
       latest = waiting[next].updater->turn;
     }
     const auto isDue = [](const Waiting& w) { return !w.hits.empty() && w.updater->turn >= 0 && !w.hasFailed; };

@@ -20,6 +20,7 @@ bool DBView::shows(const Element& e) const { return !isElementHidden(e.id()) && 
 std::vector<geo::Pick> DBView::findAlong(const geo::Ray& ray) const {
   std::vector<geo::Pick> all;
   document().elements().each([&](const Element& e) {
+    if (e.getCategoryId() == BuiltInCategory::OST_TxlLinks) return;  // rays meet what stands in this model
     geo::Extract shape{shows(e) ? e.getGeometry() : nullptr, {e.id()}};
     if (!shape.rep) return;
     shape.wanted = {detailLevel, true};

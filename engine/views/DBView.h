@@ -1,6 +1,7 @@
 // A view of the model: what it shows, and what was hidden in it.
 #pragma once
 #include "engine/elements/Element.h"
+#include "runtime/Documents.h"
 #include "runtime/Shapes.h"
 
 namespace Vantrel::Engine {
@@ -18,6 +19,7 @@ public:
   FIELD(DetailLevels, detailLevel, DetailLevels::Medium, {BuiltInParameter::VIEW_DETAIL_LEVEL, Concerns::Nobody});
   std::string getName() const override { return name; }
   std::optional<geo::Frame> getPlane() const override;  // on which lines are drawn in it: a plan looks down
+  Tarsil::DB::WorksetKind getWorksetKind() const override { return Tarsil::DB::WorksetKind::ViewWorkset; }
 
   bool isElementHidden(ElementId id) const { return hiddenIds.find(id) != hiddenIds.end(); }
   bool canElementBeHidden(ElementId id) const;                  // only what it can show

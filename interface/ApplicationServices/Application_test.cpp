@@ -174,7 +174,12 @@ TEST_F(Applications, CopyStoredModels) {
 TEST_F(Applications, DescribeFamiliesForCatalogues) {
   const std::string xml = folder / "Door.xml";
   document->SaveAs(house);
-  changed([&] { doorType->set_Name("Glass & steel"); });
+  changed([&] {
+    doorType->set_Name("Glass & steel");
+    document->native().elements().each(eng::classOf<eng::Family>(), [&](const eng::Element& family) {
+      if (family.id() != doorType->get_Family()->get_Id()) document->Delete(family.id());
+    });
+  });
   document->SaveAs(door, false);
   application->ExtractPartAtomFromFamilyFile(door, xml);
   const std::string text = textOf(xml);

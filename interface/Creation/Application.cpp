@@ -2,6 +2,7 @@
 #include "engine/solids/graphics.h"
 #include "interface/Collections/StringStringMap.h"
 #include "interface/core/Geometry.h"
+#include "interface/Creation/ItemFactoryBase.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/curveArrays.h"
@@ -10,6 +11,7 @@
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/parameters/Binding.h"
+#include "interface/DB/site/SiteLocation.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/updaters/UpdaterRegistry.h"
@@ -219,6 +221,22 @@ Ref<TypeBinding> Application::NewTypeBinding(const Ref<CategorySet>& categorySet
 Ref<Color> Application::NewColor() { return New<Color>(0u); }
 ElementId Application::NewElementId() { return {}; }
 Ref<Options> Application::NewGeometryOptions() { return New<Options>(); }
+Ref<TextNoteCreationData> Application::NewTextNoteCreationData(const Ref<View>& theView, const XYZ& origin,
+                                                               const XYZ& baseVec, const XYZ& upVec, double lineWidth,
+                                                               TextAlignFlags textAlign, const String& strText) {
+  return New<TextNoteCreationData>(theView, origin, baseVec, upVec, lineWidth, textAlign, strText);
+}
+Ref<TextNoteCreationData> Application::NewTextNoteCreationData(const Ref<View>& theView, const XYZ& origin,
+                                                               const XYZ& baseVec, const XYZ& upVec, double lineWidth,
+                                                               TextAlignFlags textAlign, TextNoteLeaderTypes leaderType,
+                                                               TextNoteLeaderStyles leaderStyle, const XYZ& leaderEnd,
+                                                               const XYZ& leaderElbow, const String& strText) {
+  return New<TextNoteCreationData>(theView, origin, baseVec, upVec, lineWidth, textAlign, leaderType, leaderStyle,
+                                   leaderEnd, leaderElbow, strText);
+}
+Ref<ProjectPosition> Application::NewProjectPosition(double ew, double ns, double elevation, double angle) {
+  return New<ProjectPosition>(ew, ns, elevation, angle);
+}
 Ref<SuspendUpdating> Application::NewSuspendUpdating(const Ref<DB::Document>& document) {
   return call([&] { return New<SuspendUpdating>(document); });
 }

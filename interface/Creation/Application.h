@@ -2,6 +2,8 @@
 #pragma once
 #include <vector>
 #include "runtime/Object.h"
+#include "runtime/String.h"
+#include "runtime/Texts.h"
 #include "runtime/Values.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -28,11 +30,13 @@ class NurbSpline;
 class Options;
 class Plane;
 class Point;
+class ProjectPosition;
 class ReferenceArray;
 class ReferencePointArray;
 class SuspendUpdating;
 class TypeBinding;
 class VertexIndexPairArray;
+class View;
 class ViewSet;
 }
 namespace Vantrel::Tarsil::DB::Structure {
@@ -44,6 +48,8 @@ namespace Vantrel::Tarsil::Collections {
 class StringStringMap;
 }
 namespace Vantrel::Tarsil::Creation {
+
+class TextNoteCreationData;
 
 class Application : public DB::APIObject {
 public:
@@ -105,6 +111,18 @@ public:
   Ref<DB::Color> NewColor();
   DB::ElementId NewElementId();  // the invalid one
   Ref<DB::Options> NewGeometryOptions();
+
+  // For the members of document->get_Create() that make many elements at once
+  Ref<TextNoteCreationData> NewTextNoteCreationData(const Ref<DB::View>& theView, const DB::XYZ& origin,
+                                                    const DB::XYZ& baseVec, const DB::XYZ& upVec, double lineWidth,
+                                                    DB::TextAlignFlags textAlign, const String& strText);
+  Ref<TextNoteCreationData> NewTextNoteCreationData(const Ref<DB::View>& theView, const DB::XYZ& origin,
+                                                    const DB::XYZ& baseVec, const DB::XYZ& upVec, double lineWidth,
+                                                    DB::TextAlignFlags textAlign, DB::TextNoteLeaderTypes leaderType,
+                                                    DB::TextNoteLeaderStyles leaderStyle, const DB::XYZ& leaderEnd,
+                                                    const DB::XYZ& leaderElbow, const String& strText);
+
+  Ref<DB::ProjectPosition> NewProjectPosition(double ew, double ns, double elevation, double angle);
   Ref<DB::SuspendUpdating> NewSuspendUpdating(const Ref<DB::Document>& document);
 };
 

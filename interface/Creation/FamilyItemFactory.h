@@ -4,6 +4,8 @@
 
 namespace Vantrel::Tarsil::DB {
 class Arc;
+class ModelText;
+class ModelTextType;
 class SymbolicCurve;
 }
 namespace Vantrel::Tarsil::Creation {
@@ -37,6 +39,10 @@ public:
                                         const DB::XYZ& origin, const Ref<DB::DimensionType>& dimensionType);
   Ref<DB::Dimension> NewRadialDimension(const Ref<DB::View>& view, const Ref<DB::Reference>& arcRef,
                                         const DB::XYZ& origin);
+  // Letters as solids, whose lines run along the plane's x direction. The type may be null.
+  Ref<DB::ModelText> NewModelText(const String& text, const Ref<DB::ModelTextType>& modelTextType,
+                                  const Ref<DB::SketchPlane>& sketchPlane, const DB::XYZ& position,
+                                  DB::HorizontalAlign horizontalAlign, double depth);
 };
 
 }  // namespace Vantrel::Tarsil::Creation

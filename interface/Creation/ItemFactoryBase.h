@@ -1,10 +1,15 @@
 // What add-ins create in projects and in families alike.
 #pragma once
+#include <vector>
 #include "runtime/Object.h"
+#include "runtime/String.h"
 #include "runtime/StructuralType.h"
+#include "runtime/Texts.h"
 #include "runtime/Values.h"
 
 namespace Vantrel::Tarsil::DB {
+class AnnotationSymbol;
+class AnnotationSymbolType;
 class Curve;
 class CurveArray;
 class DetailCurve;
@@ -28,9 +33,12 @@ class Reference;
 class ReferenceArray;
 class ReferencePlane;
 class SketchPlane;
+class TextNote;
 class View;
 }
 namespace Vantrel::Tarsil::Creation {
+
+class TextNoteCreationData;
 
 class ItemFactoryBase : public DB::APIObject {
   Ref<DB::Document> document_;
@@ -74,10 +82,47 @@ public:
   // In a wall the instance stands where the location comes nearest to the wall's line.
   Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
                                             const Ref<DB::Element>& host, DB::Structure::StructuralType structuralType);
+  // In one view alone, of a family that is flat.
+  Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& origin, const Ref<DB::FamilySymbol>& symbol,
+                                            const Ref<DB::View>& specView);
+  Ref<DB::AnnotationSymbol> NewAnnotationSymbol(const DB::XYZ& origin,
+                                                const Ref<DB::AnnotationSymbolType>& annotationSymbolType,
+                                                const Ref<DB::View>& specView);
+
+  // Texts. Their lines run along the base vector; lineWidth is their length on paper, where they are broken. 0: only
+  // where the text says. A text of blanks makes no note, and the result is null.
+  Ref<DB::TextNote> NewTextNote(const Ref<DB::View>& pView, const DB::XYZ& origin, const DB::XYZ& baseVec,
+                                const DB::XYZ& upVec, double lineWidth, DB::TextAlignFlags textAlign,
+                                const String& strText);
+  Ref<DB::TextNote> NewTextNote(const Ref<DB::View>& pView, const DB::XYZ& origin, const DB::XYZ& baseVec,
+                                const DB::XYZ& upVec, double lineWidth, DB::TextAlignFlags textAlign,
+                                DB::TextNoteLeaderTypes leaderType, DB::TextNoteLeaderStyles leaderStyle,
+                                const DB::XYZ& leaderEnd, const DB::XYZ& leaderElbow, const String& strText);
+  Ref<DB::ElementSet> NewTextNotes(const std::vector<Ref<TextNoteCreationData>>& dataList);  // all of them or none
 protected:
   Ref<DB::FamilyInstance> place(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
                                 const Ref<DB::Element>& host, const Ref<DB::Level>& level,
                                 DB::Structure::StructuralType structuralType);
+};
+
+// What one text note is made from, for those who make many at once. Nothing is checked before the note is made.
+class TextNoteCreationData : public Object {
+  friend struct TextNoteMaker;
+  Ref<DB::View> view_;
+  DB::XYZ origin_, baseVec_, upVec_;
+  double lineWidth_;
+  DB::TextAlignFlags textAlign_;
+  String text_;
+  DB::TextNoteLeaderTypes leaderType_{};
+  DB::TextNoteLeaderStyles leaderStyle_{};  // LCS_NONE
+  DB::XYZ leaderEnd_, leaderElbow_;
+public:
+  TextNoteCreationData(const Ref<DB::View>& theView, const DB::XYZ& origin, const DB::XYZ& baseVec,
+                       const DB::XYZ& upVec, double lineWidth, DB::TextAlignFlags textAlign, const String& strText);
+  TextNoteCreationData(const Ref<DB::View>& theView, const DB::XYZ& origin, const DB::XYZ& baseVec,
+                       const DB::XYZ& upVec, double lineWidth, DB::TextAlignFlags textAlign,
+                       DB::TextNoteLeaderTypes leaderType, DB::TextNoteLeaderStyles leaderStyle,
+                       const DB::XYZ& leaderEnd, const DB::XYZ& leaderElbow, const String& strText);
 };
 
 }  // namespace Vantrel::Tarsil::Creation

@@ -15,14 +15,14 @@ struct SourceDefinition {
 };
 
 static std::vector<SourceDefinition> definitionsIn(const std::string& path) {
-  static const std::regex member(R"((\S.*?)?\b\w+(<\w+>)?::(~?\w+)\(.*)");
+  static const std::regex member(R"((\S.*?)?\b\w+(<\w+>)?::(~?\w+)\(.*)"), row("[A-Z_]+\\(.*");  // PROPERTY_OF(…)
   std::vector<SourceDefinition> all;
   std::ifstream in(path);
   std::string line;
   for (int number = 1, open = -1; std::getline(in, line); ++number) {
     if (open < 0) {  // between definitions, which begin at the left margin
       if (line.empty() || std::strchr(" }#/", line[0]) || line.starts_with("namespace") || line.starts_with("using") ||
-          line.starts_with("class "))
+          line.starts_with("class ") || std::regex_match(line, row))
         continue;
       std::smatch found;
       const bool isMember = !line.starts_with("static") && std::regex_match(line, found, member);

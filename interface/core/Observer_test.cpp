@@ -109,9 +109,21 @@ TEST_F(ModelEvents, AHandlerIsTakenBackAsItWasGiven) {
   const auto onSaving = [this](auto&, auto&) { log += "heard"; };
   document->add_DocumentSaving(onSaving);
   document->remove_DocumentSaving(onSaving);
+  const auto saying = [this](std::string text) { return [this, text](auto&, auto&) { log += text; }; };
+  const std::string word = "a text that is too long to stand in the string itself";
+  document->add_DocumentSaving(saying(word));
+  document->remove_DocumentSaving(saying(word));
   document->SaveAs(path);
   document->Save();
   EXPECT_EQ(log, "");
+
+  const Saving b(saying("b"));
+  for (const Saving& handler : {Saving(saying("a")), b}) document->add_DocumentSaving(handler);
+  document->remove_DocumentSaving(saying("a"));
+  EXPECT_NE(host.journal[host.journal.size() - 2].find("A handler was not taken back"), std::string::npos);
+  document->remove_DocumentSaving(b);
+  document->Save();
+  EXPECT_EQ(log, "a") << "of two that nobody can tell apart, none is taken for the other";
 }
 
 // Whatever a handler does, the others run, the file is saved and nothing is used after its end.

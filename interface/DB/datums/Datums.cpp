@@ -7,6 +7,8 @@
 #include "engine/solids/graphics.h"
 #include "engine/views/DBView.h"
 #include "interface/core/elements.h"
+#include "interface/DB/document/Document.h"
+#include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Curve.h"
 #include "interface/DB/geometry/curveArrays.h"
 #include "interface/DB/geometry/Reference.h"
@@ -25,6 +27,13 @@ void Level::set_LevelType(const Ref<DB::LevelType>& value) {
 }
 Ref<Reference> Level::get_PlaneReference() const {
   return call([&] { return Reference::of(eng::geo::Reference{{get_Id()}, {}}, documentOf(this)); });
+}
+
+Ref<GridTypeSet> Document::get_GridTypes() const {
+  return call([&] { return collect<GridTypeSet, GridType>(engine(this)); });
+}
+Ref<LevelTypeSet> Document::get_LevelTypes() const {
+  return call([&] { return collect<LevelTypeSet, LevelType>(engine(this)); });
 }
 
 Ref<DB::Level> Element::get_Level() const { return ref<DB::Level, &eng::Element::levelId>(this); }

@@ -9,6 +9,7 @@
 #include "runtime/String.h"
 #include "runtime/Units.h"
 #include "runtime/Values.h"
+#include "runtime/WorksetId.h"
 
 namespace Vantrel::Engine {
 class ADocument;
@@ -22,15 +23,27 @@ class FamilyItemFactory;
 }
 namespace Vantrel::Tarsil::DB {
 
+class AnnotationSymbolTypeSet;
 class BindingMap;
 class DimensionTypeSet;
 class Element;
 class ElementSet;
 class FailureMessage;
 class Family;
+class DocumentPreviewSettings;
+class Element;
+class ElementSet;
+class FailureMessage;
+class FamilySymbolSet;
+class GridTypeSet;
+class LevelTypeSet;
 class Line;
 class LinearArray;
 class PhaseArray;
+class ProjectInfo;
+class ProjectLocation;
+class ProjectLocationSet;
+class ProjectUnit;
 class RadialArray;
 class Reference;
 class ReferenceArray;
@@ -39,8 +52,11 @@ class SaveAsOptions;
 class SaveOptions;
 class Settings;
 class SpotDimensionTypeSet;
+class TextNoteTypeSet;
+class SiteLocation;
 class View3D;
 class WallTypeSet;
+class WorksetTable;
 
 // An open model. There is one object for each; once the model is closed, every member says so.
 class Document : public Object {
@@ -60,14 +76,37 @@ public:
   bool get_IsReadOnly() const;    // no transaction can be started now
   bool get_IsReadOnlyFile() const;
 
+  // Shared models: see worksharing/Workset.h
+  bool get_IsWorkshared() const;                  // others work on the model, too
+  String get_WorksharingCentralFilename() const;  // the file in which their work comes together; empty: there is none
+  Ref<WorksetTable> GetWorksetTable() const;
+  WorksetId GetWorksetId(ElementId id) const;  // invalid: there is no such element
+  // The project and its site. All are null in a family
+  Ref<ProjectInfo> get_ProjectInformation() const;
+  Ref<ProjectLocationSet> get_ProjectLocations() const;
+  Ref<ProjectLocation> get_ActiveProjectLocation() const;
+  void set_ActiveProjectLocation(const Ref<ProjectLocation>& projectLocation);
+  Ref<DB::SiteLocation> get_SiteLocation() const;  // of the active location
+  Ref<DocumentPreviewSettings> GetDocumentPreviewSettings() const;
+
   // Elements
   Ref<DB::Element> get_Element(ElementId id) const;            // null when there is none
   Ref<DB::Element> get_Element(const String& uniqueId) const;  // which holds in every copy of the file
   Ref<DB::Element> GetElement(const Ref<DB::Reference>& reference) const;
   Ref<PhaseArray> get_Phases() const;  // the earliest first
+  // Types, each time in a new set: those of one class, and those of all families for a purpose
   Ref<DB::WallTypeSet> get_WallTypes() const;
   Ref<DB::DimensionTypeSet> get_DimensionTypes() const;
   Ref<DB::SpotDimensionTypeSet> get_SpotDimensionTypes() const;
+  Ref<TextNoteTypeSet> get_TextNoteTypes() const;
+  Ref<AnnotationSymbolTypeSet> get_AnnotationSymbolTypes() const;
+  Ref<GridTypeSet> get_GridTypes() const;
+  Ref<LevelTypeSet> get_LevelTypes() const;
+  Ref<FamilySymbolSet> get_TitleBlocks() const;
+  Ref<FamilySymbolSet> get_ElectricalEquipmentTypes() const;
+  Ref<FamilySymbolSet> get_LightingDeviceTypes() const;
+  Ref<FamilySymbolSet> get_LightingFixtureTypes() const;
+  Ref<FamilySymbolSet> get_MechanicalEquipmentTypes() const;
   StorageType get_TypeOfStorage(BuiltInParameter parameterId) const;
   // The faces that a ray comes upon in the view, the nearest first.
   Ref<ReferenceArray> FindReferencesByDirection(const XYZ& pOrigin, const XYZ& pDirection,
@@ -126,7 +165,8 @@ public:
   Ref<DB::Settings> get_Settings() const;
   Ref<BindingMap> get_ParameterBindings() const;
   DisplayUnit get_DisplayUnitSystem() const;
-  void AutoJoinElements();  // and joins the elements that meet
+  Ref<DB::ProjectUnit> get_ProjectUnit() const;  // how it shows measured values
+  void AutoJoinElements();                       // and joins the elements that meet
 
   // Says what is wrong with the changes of the open transaction. Its commit deals with that: see FailuresAccessor.
   FailureMessageKey PostFailure(const Ref<FailureMessage>& failure);

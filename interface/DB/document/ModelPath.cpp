@@ -1,7 +1,7 @@
 #include "interface/DB/document/ModelPath.h"
 #include "engine/files/ModelPath.h"
 #include "engine/files/SaveOptions.h"
-#include "interface/core/Call.h"
+#include "interface/core/Property.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -41,21 +41,11 @@ String ModelPathUtils::GetTarsilServerPrefix() {
 // --- SaveOptions
 
 SaveOptions::SaveOptions() : Owning(make<eng::SaveOptions>()) {}
-ElementId SaveOptions::get_PreviewViewId() const { return get<&eng::SaveOptions::previewViewId>(this); }
-void SaveOptions::set_PreviewViewId(ElementId previewViewId) {
-  set<&eng::SaveOptions::previewViewId>(this, ARG(previewViewId));
-}
+PROPERTY_OF(SaveOptions, ElementId, PreviewViewId, previewViewId)
 
 SaveAsOptions::SaveAsOptions() : Owning(make<eng::SaveAsOptions>()) {}
-bool SaveAsOptions::get_Rename() const { return get<&eng::SaveAsOptions::rename>(this); }
-void SaveAsOptions::set_Rename(bool rename) { set<&eng::SaveAsOptions::rename>(this, ARG(rename)); }
-bool SaveAsOptions::get_OverwriteExistingFile() const { return get<&eng::SaveAsOptions::overwriteExistingFile>(this); }
-void SaveAsOptions::set_OverwriteExistingFile(bool overwriteExistingFile) {
-  set<&eng::SaveAsOptions::overwriteExistingFile>(this, ARG(overwriteExistingFile));
-}
-ElementId SaveAsOptions::get_PreviewViewId() const { return get<&eng::SaveAsOptions::previewViewId>(this); }
-void SaveAsOptions::set_PreviewViewId(ElementId previewViewId) {
-  set<&eng::SaveAsOptions::previewViewId>(this, ARG(previewViewId));
-}
+PROPERTY_OF(SaveAsOptions, bool, Rename, rename)
+PROPERTY_OF(SaveAsOptions, bool, OverwriteExistingFile, overwriteExistingFile)
+PROPERTY_OF(SaveAsOptions, ElementId, PreviewViewId, previewViewId)
 
 }  // namespace Vantrel::Tarsil::DB

@@ -1,6 +1,7 @@
 // Where a model is stored, and how it is saved there.
 #pragma once
 #include "interface/core/Held.h"
+#include "runtime/Property.h"
 #include "runtime/String.h"
 
 namespace Vantrel::Engine {
@@ -43,19 +44,15 @@ public:
 class SaveOptions : public Owning<Vantrel::Engine::SaveOptions> {
 public:
   SaveOptions();
-  ElementId get_PreviewViewId() const;  // the view whose picture the file shows; the invalid id: none
-  void set_PreviewViewId(ElementId previewViewId);
+  PROPERTY(ElementId, PreviewViewId);  // the view whose picture the file shows; the invalid id: none
 };
 
 class SaveAsOptions : public Owning<Vantrel::Engine::SaveAsOptions> {
 public:
   SaveAsOptions();
-  bool get_Rename() const;  // the document goes on in the new file; at first true
-  void set_Rename(bool rename);
-  bool get_OverwriteExistingFile() const;  // at first false
-  void set_OverwriteExistingFile(bool overwriteExistingFile);
-  ElementId get_PreviewViewId() const;
-  void set_PreviewViewId(ElementId previewViewId);
+  PROPERTY(bool, Rename);                 // the document goes on in the new file; at first true
+  PROPERTY(bool, OverwriteExistingFile);  // at first false
+  PROPERTY(ElementId, PreviewViewId);
 };
 
 }  // namespace Vantrel::Tarsil::DB

@@ -3,7 +3,8 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/partAtom.h"
-#include "interface/core/Call.h"
+#include "interface/core/elements.h"
+#include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/placement/Location.h"
 
@@ -32,6 +33,31 @@ void Family::ExtractPartAtom(const String& xmlFilePath) const {
                                           std::current_exception());
     }
   });
+}
+
+// The types of all families for one purpose.
+static Ref<FamilySymbolSet> typesOf(const eng::ADocument& document, BuiltInCategory category) {
+  std::vector<ElementId> ids;
+  document.elements().each(eng::classOf<eng::FamilySymbol>(), [&](const eng::Element& e) {
+    if (e.getCategoryId() == category) ids.push_back(e.id());
+  });
+  return list<FamilySymbolSet, FamilySymbol>(document, ids);
+}
+using enum BuiltInCategory;
+Ref<FamilySymbolSet> Document::get_TitleBlocks() const {
+  return call([&] { return typesOf(engine(this), OST_TitleBlocks); });
+}
+Ref<FamilySymbolSet> Document::get_ElectricalEquipmentTypes() const {
+  return call([&] { return typesOf(engine(this), OST_ElectricalEquipment); });
+}
+Ref<FamilySymbolSet> Document::get_LightingDeviceTypes() const {
+  return call([&] { return typesOf(engine(this), OST_LightingDevices); });
+}
+Ref<FamilySymbolSet> Document::get_LightingFixtureTypes() const {
+  return call([&] { return typesOf(engine(this), OST_LightingFixtures); });
+}
+Ref<FamilySymbolSet> Document::get_MechanicalEquipmentTypes() const {
+  return call([&] { return typesOf(engine(this), OST_MechanicalEquipment); });
 }
 
 Ref<DB::Family> FamilySymbol::get_Family() const { return ref<DB::Family, &eng::FamilySymbol::familyId>(this); }

@@ -1,5 +1,5 @@
 #include "interface/DB/geometry/Reference.h"
-#include "engine/solids/graphics.h"
+#include "engine/links/LinkedModel.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Element.h"
@@ -10,20 +10,12 @@ namespace Vantrel::Tarsil::DB {
 
 using Exceptions::InapplicableDataException;
 
-static geo::StableIds stableIdsOf(const eng::ADocument& document) {
-  return {[&](ElementId id) { return document.getTimeInvariantId(id).toString(); },
-          [&](std::string_view text) -> std::optional<ElementId> {
-            const auto name = eng::ElementBasis::fromString(text);
-            const ElementId id = name ? document.currentId(*name) : ElementId();
-            return id == ElementId() ? std::nullopt : std::optional(id);
-          }};
-}
-
 // The whole element, or what is found where the reference leads.
 static std::optional<geo::Extract> present(const geo::Reference& r, eng::ADocument& document) {
-  const eng::Element* element = r.path.empty() ? nullptr : document.find(r.path[0]);
-  auto found = element && r.name ? geo::locate(element->getGeometry(), r) : std::nullopt;
+  const eng::Target target = eng::follow(document, r);
+  auto found = target.element && r.name ? geo::locate(target.element->getGeometry(), target.within) : std::nullopt;
   if (!found) return {};
+  found->path = r.path;
   found->wanted.references = true;
   found->document = WeakPointer(&document);
   return *found;
@@ -112,14 +104,14 @@ String Reference::ConvertToStableRepresentation(const Ref<Document>& document) c
         const geo::Pick& pick = native();
         if (const eng::ADocument* own = pick.document.ptr(); own && own != &d)
           throw Exceptions::ArgumentException("The element belongs to another document.", "document");
-        return String(toText(pick, stableIdsOf(d)));
+        return String(toText(pick, eng::stableIds(d)));
       },
       ARG(document));
 }
 Ref<Reference> Reference::ParseFromStableRepresentation(const Ref<Document>& document, const String& representation) {
   return call(
       [&](const eng::ADocument& d, const std::string& text) {
-        const auto reference = geo::fromText(text, stableIdsOf(d));
+        const auto reference = geo::fromText(text, eng::stableIds(d));
         if (!reference)
           throw Exceptions::ArgumentException("The text names nothing in this document.", "representation");
         return New<Reference>(Owner(new geo::Pick{*reference}));

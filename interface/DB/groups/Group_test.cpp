@@ -150,6 +150,34 @@ TEST_F(Groups, AnEditOfOneGoesToAll) {
   EXPECT_EQ(pictureOf(document->native()), before) << "nothing was left to do";
 }
 
+TEST_F(Groups, WhatIsDeletedInOneGoesFromAll) {
+  const auto place = [&](double x) {
+    return document->get_Create()->PlaceGroup(XYZ(x, 10, 0), group->get_GroupType());
+  };
+  const Ref<Group> second = place(105), third = place(205);
+  t.Commit();
+  const auto sizes = [&] {
+    std::string all;
+    for (const auto& g : group->get_GroupType()->get_Groups()) all += std::to_string(g->get_Members()->get_Size());
+    return all;
+  };
+  const ElementId id = wall->get_Id();
+  const auto gone = changed([&] { return document->Delete(second->get_Members()->get_Item(0)); });
+  EXPECT_EQ(gone->size(), 3u) << "and says so";
+  EXPECT_FALSE(document->get_Element(id));
+  EXPECT_EQ(sizes(), "111");
+  changed([&] { place(305); });
+  EXPECT_EQ(sizes(), "1111");
+  document->native().undo();
+  document->native().undo();
+  EXPECT_EQ(sizes(), "222");
+  changed([&] { wall->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(9.0); });
+  EXPECT_EQ(third->get_Members()->get_Item(0)->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->AsDouble(), 9);
+
+  changed([&] { document->Delete(ids(second->get_Members())); });
+  EXPECT_EQ(sizes(), "22") << "all at once: that is the group itself";
+}
+
 TEST_F(Groups, ATypeCanBePlacedWhenNoGroupIsLeft) {
   const Ref<GroupType> type = group->get_GroupType();
   newDoor(wall, XYZ(3, 0, 0));
@@ -174,9 +202,8 @@ TEST_F(Groups, AGroupGoesWithItsLastMember) {
   const Ref<GroupType> type = group->get_GroupType();
   const Ref<Group> second = document->get_Create()->PlaceGroup(XYZ(105, 10, 0), type);
   document->Delete({wall->get_Id()});
-  EXPECT_EQ(document->get_Create()->PlaceGroup(XYZ(205, 10, 0), type)->get_Members()->get_Size(), 2)
-      << "a new one is whole as long as one is";
+  EXPECT_EQ(second->get_Members()->get_Size(), 1);
   EXPECT_EQ(document->Delete({other->get_Id()}), (std::vector{other->get_Id(), group->get_Id()}));
-  EXPECT_EQ(type->get_Groups()->get_Size(), 2);
-  EXPECT_EQ(second->get_Members()->get_Size(), 2);
+  EXPECT_EQ(type->get_Groups()->get_Size(), 1) << "that was the group itself, not an edit";
+  EXPECT_EQ(second->get_Members()->get_Size(), 1);
 }

@@ -7,6 +7,9 @@
 namespace Vantrel::Engine {
 class MaterialElem;
 }
+namespace Vantrel::Tarsil::Utility {
+class Asset;
+}
 namespace Vantrel::Tarsil::DB {
 
 class Color;
@@ -37,6 +40,8 @@ public:
   void SetSmoothness(float val);
   int get_Shininess() const;
   void set_Shininess(int shininess);
+  Ref<Utility::Asset> get_RenderAppearance() const;  // null: it has none
+  void set_RenderAppearance(const Ref<Utility::Asset>& renderAppearance);
   bool get_Glow() const;
   void set_Glow(bool glow);
 

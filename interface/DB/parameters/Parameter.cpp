@@ -3,6 +3,7 @@
 #include "engine/document/names.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/parameters/parameters.h"
+#include "engine/parameters/valueText.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/units/values.h"
 #include "interface/core/Call.h"
@@ -74,10 +75,6 @@ Guid Parameter::get_GUID() const {
   });
 }
 
-static std::optional<UnitType> unitTypeOf(const eng::ADocument& document, ElementId id) {
-  const auto definition = getParamDef(document, id);
-  return definition ? eng::unitTypeOf(definition->type) : std::nullopt;
-}
 DisplayUnitType Parameter::get_DisplayUnitType() const {
   return call([&] {
     const eng::ADocument& document = m_wpDocument.getValidPtr();
@@ -110,13 +107,9 @@ String Parameter::AsString() const {
   });
 }
 String Parameter::AsValueString() const {
-  return call([&]() -> String {
-    const ParameterValue value = getParameterValue(native(), m_paramId);
-    const auto unitType = unitTypeOf(native().document(), m_paramId);
-    const int* count = std::get_if<int>(&value);
-    const double* number = std::get_if<double>(&value);
-    if (!unitType || (!count && !number)) return nullptr;
-    return formatValue(*unitType, getAUnits(native().document()), count ? *count : *number);
+  return call([&] {
+    const auto text = getValueString(native(), m_paramId);
+    return text ? String(*text) : String();
   });
 }
 

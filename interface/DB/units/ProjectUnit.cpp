@@ -135,6 +135,9 @@ Ref<FormatOptions> ProjectUnit::get_FormatOptions(UnitType ut) const {
   });
 }
 
+Ref<DB::ProjectUnit> Document::get_ProjectUnit() const {
+  return call([&] { return wrap<DB::ProjectUnit>(engine(this).only<eng::UnitsElem>()); });
+}
 DisplayUnit Document::get_DisplayUnitSystem() const {
   return call([&] { return getAUnits(engine(this)).system; });
 }

@@ -1,0 +1,51 @@
+#include "engine/document/OutsideFile.h"
+#include "engine/elements/fieldTypes.h"
+
+namespace Vantrel::Engine {
+
+static const Field* fieldOf(const ARuntimeClass& c) {
+  for (const Field& f : c.fields)
+    if (f.type == &fieldType<OutsideFile>()) return &f;
+  return nullptr;
+}
+
+const OutsideFile* outsideFileOf(const Element& e) {
+  const Field* f = fieldOf(e.getRuntimeClass());
+  const auto* file = f ? static_cast<const OutsideFile*>(f->of(e)) : nullptr;
+  return file && file->type != ExternalFileReferenceType::None ? file : nullptr;
+}
+
+std::vector<ElementId> getOutsideFileIds(const ADocument& document) {
+  std::vector<ElementId> ids;
+  for (const auto& c : ARuntimeClass::all())
+    if (c->prototype && fieldOf(*c))
+      document.elements().each(*c, [&](const Element& e) {
+        if (outsideFileOf(e)) ids.push_back(e.id());
+      });
+  std::sort(ids.begin(), ids.end());
+  ids.erase(std::unique(ids.begin(), ids.end()), ids.end());  // classes may stand above each other
+  return ids;
+}
+
+OutsideFiles OutsideFiles::of(const ADocument& document) {
+  OutsideFiles all;
+  for (const ElementId id : getOutsideFileIds(document)) {
+    const OutsideFile& file = *outsideFileOf(*document.find(id));
+    all.entries[id] = {file, file};
+  }
+  return all;
+}
+
+std::string OutsideFiles::toBytes() const {
+  Writer w;
+  write(w, *this);
+  return std::move(w.bytes());
+}
+OutsideFiles OutsideFiles::fromBytes(std::string_view bytes) {
+  OutsideFiles all;
+  Reader r(bytes);
+  read(r, all);
+  return all;
+}
+
+}  // namespace Vantrel::Engine

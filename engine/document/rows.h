@@ -1,0 +1,35 @@
+// Elements as rows of a file: the fields of each class once, the values of each element in their order.
+#pragma once
+#include "engine/document/Database.h"
+#include "engine/document/Digest.h"
+#include "engine/elements/Element.h"
+#include "runtime/Archive.h"
+
+namespace Vantrel::Engine {
+
+inline constexpr int kFormat = 2;  // 1: fields had no form
+
+[[noreturn]] void refuseFile(const std::string& why);
+
+std::string describe(const ARuntimeClass& c);
+void writeFields(const Element& e, Writer& data);
+
+class StoredClasses {  // of a file
+  struct StoredField {
+    const Field* field;  // null when this version does not know it, or means something else by it
+    std::uint32_t size;
+  };
+  struct StoredClass {
+    const ARuntimeClass* known = nullptr;
+    std::vector<StoredField> fields;
+  };
+  std::vector<StoredClass> classes_;
+public:
+  StoredClasses(const Database& db, int format, Digest& digest);
+  const ARuntimeClass* find(int number) const {  // null: no row can have it
+    return number >= 0 && number < int(classes_.size()) ? classes_[number].known : nullptr;
+  }
+  Owner<Element> read(int number, std::string_view data) const;
+};
+
+}  // namespace Vantrel::Engine

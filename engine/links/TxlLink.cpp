@@ -1,0 +1,163 @@
+#include "engine/links/TxlLink.h"
+#include <filesystem>
+#include "engine/document/DocumentFile.h"
+#include "engine/document/FailureMessage.h"
+#include "engine/document/names.h"
+#include "engine/document/UndoScope.h"
+#include "engine/files/ImportFileData.h"
+#include "engine/links/LinkedModel.h"
+
+namespace Vantrel::Engine {
+
+namespace fs = std::filesystem;
+
+ElementId TxlLinkSymbol::create(ADocument& document, const std::string& path, AttachmentType type) {
+  const std::string file = fs::absolute(path).lexically_normal();
+  DocumentFile::requireDocument(file);
+  if (file == document.getPathName()) throw ArgumentException("A model cannot be linked into itself.", "path");
+  const bool isSaved = !document.getPathName().empty();
+  const auto link = document.add<TxlLinkSymbol>();
+  link->file.type = ExternalFileReferenceType::TarsilLink;
+  link->file.pathType = isSaved ? PathType::Relative : PathType::Absolute;
+  link->file.path = file;
+  if (isSaved) link->file.path = fs::path(file).lexically_relative(fs::path(document.getPathName()).parent_path());
+  link->attachmentType = type;
+  link->name = fs::path(file).filename();
+  makeNameUnique(*link);
+  reloadLinks(document);
+  return link->id();
+}
+
+ElementId TxlLinkSymbol::getRootId() const {
+  const TxlLinkSymbol* root = this;
+  while (const auto* parent = document().find<TxlLinkSymbol>(root->parentId)) root = parent;
+  return root->id();
+}
+kvx::set<ElementId> TxlLinkSymbol::getChildIds() const {
+  kvx::set<ElementId> ids;
+  for (const TxlLinkSymbol* child : document().users<&TxlLinkSymbol::parentId>(id())) ids.insert(child->id());
+  return ids;
+}
+
+std::string TxlLinkSymbol::getAbsolutePath() const { return findOutsideFile(file, document().getPathName()); }
+ADocument* TxlLinkSymbol::getModel() const { return document().overview<Links>().modelOf(*this); }
+
+// --- instances
+
+ElementId TxlLinkInstance::create(ADocument& document, ElementId typeId, const geo::Trf& trf) {
+  const TxlLinkSymbol& type = document.at<TxlLinkSymbol>(typeId);
+  if (type.isNestedLink()) throw ArgumentException("This link belongs to a linked model.", "typeId");
+  const auto made = document.add<TxlLinkInstance>();
+  made->typeId = typeId;
+  made->trf = trf;
+  return made->id();
+}
+
+geo::RepPtr TxlLinkInstance::getGeometry() const {
+  const TxlLinkSymbol* symbol = getSymbol();
+  const geo::RepPtr rep = symbol ? document().overview<Links>().getRep(*symbol) : nullptr;
+  if (!rep) return nullptr;
+  return std::make_shared<const geo::Rep>(geo::Rep{{{geo::Instance{{}, typeId, trf, rep}}}});
+}
+geo::Extent TxlLinkInstance::getExtent() const {
+  geo::Extent around;
+  const TxlLinkSymbol* symbol = getSymbol();
+  const geo::Outline within = symbol ? document().overview<Links>().getExtent(*symbol) : geo::Outline();
+  static_cast<geo::Outline&>(around) = geo::BoundedSpace{trf, within.min, within.max}.outline();
+  return around;
+}
+
+// --- links in line with their files
+
+// Links of linked models stand in this one as types, under the link through which they came. Each file is opened out
+// where it is met first: so links that lead back end, and so do those that double from one model to the next.
+static void showNested(ADocument& document, kvx::set<std::string>& needed) {
+  std::vector<ElementId> open;
+  document.elements().each(classOf<TxlLinkSymbol>(), [&](const Element& e) {
+    if (!static_cast<const TxlLinkSymbol&>(e).isNestedLink()) open.push_back(e.id());
+  });
+  needed.insert(document.getPathName());
+  std::vector<ElementId> gone;
+  for (std::size_t i = 0; i < open.size(); ++i) {
+    const TxlLinkSymbol& link = document.at<TxlLinkSymbol>(open[i]);
+    kvx::map<std::string, ElementId> known;
+    kvx::set<std::string> shown;
+    for (const ElementId child : link.getChildIds()) known[document.at<TxlLinkSymbol>(child).getAbsolutePath()] = child;
+    if (ADocument* model = link.getModel(); model && needed.insert(link.getAbsolutePath()).second)
+      model->elements().each(classOf<TxlLinkSymbol>(), [&](const Element& e) {
+        const auto& inner = static_cast<const TxlLinkSymbol&>(e);
+        if (inner.isNestedLink() || inner.attachmentType == AttachmentType::Overlay) return;
+        const std::string path = inner.getAbsolutePath();
+        if (!shown.insert(path).second) return;
+        ElementId& child = known[path];
+        if (child == ElementId()) {
+          const auto made = document.add<TxlLinkSymbol>();
+          made->name = inner.name;
+          made->parentId = link.id();
+          made->file.pathType = PathType::Absolute;
+          made->file.path = path;
+          child = made->id();
+        }
+        if (const auto& now = document.at<TxlLinkSymbol>(child); now.file.wanted != inner.file.wanted)
+          document.edit(now)->file.wanted = inner.file.wanted;
+        open.push_back(std::exchange(child, ElementId()));
+      });
+    for (const auto& [path, child] : known)
+      if (!(child == ElementId())) gone.push_back(child);
+  }
+  document.remove(gone);
+}
+
+// Dimensions and tags refer to elements by their numbers. In another model those are others.
+static void warnOfOtherModels(ADocument& document, const std::vector<ElementId>& links) {
+  std::vector<ElementId> used;
+  for (const ElementId link : links)
+    for (const Element* instance : document.users<&Element::typeId>(link)) {
+      bool isUsed = false;
+      document.elements().eachUser(instance->id(), [&](auto&, auto&) { isUsed = true; });
+      if (isUsed) used.push_back(instance->id());
+    }
+  if (!used.empty())
+    document.postFailure(
+        FailureMessage(BuiltInFailures::LinkFailures::LinkInstanceNeedsReconcile).setFailingElements(used));
+}
+
+bool reloadLinks(ADocument& document) {
+  Links& links = document.overview<Links>();
+  const std::size_t before = document.position();
+  links.refresh();
+  kvx::set<std::string> needed;
+  showNested(document, needed);
+  links.prune(needed);
+  std::vector<ElementId> others;
+  document.elements().each(classOf<TxlLinkSymbol>(), [&](const Element& e) {
+    const auto& link = static_cast<const TxlLinkSymbol&>(e);
+    const ADocument* model = link.getModel();
+    const std::string now = model ? DocumentFile::stateOf(*model) : std::string();
+    const std::string path = link.getAbsolutePath();
+    if (now != link.state) document.edit(link)->state = now;
+    if (model && !(model->identity() == link.modelId)) {
+      if (!link.modelId.isEmpty()) others.push_back(link.id());
+      document.edit(link)->modelId = model->identity();
+    }
+    if (model && path != link.file.found) document.edit(link)->file.found = path;
+  });
+  warnOfOtherModels(document, others);
+  return document.position() != before;
+}
+
+void bringLinksUpToDate(ADocument& document) {
+  bool differ = false;
+  document.elements().each(classOf<TxlLinkSymbol>(), [&](const Element& e) {
+    const auto& link = static_cast<const TxlLinkSymbol&>(e);
+    const std::string path = link.getAbsolutePath();
+    differ |= link.file.wanted && (path != link.file.found || link.state != DocumentFile::stateOf(path));
+  });
+  if (!differ) return;
+  Transaction t(document, "Reload links");
+  t.start();
+  reloadLinks(document);
+  t.commit();
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,31 @@
+// A view that shows a table, as a rule about one element.
+#pragma once
+#include "engine/tables/TableData.h"
+#include "engine/views/DBView.h"
+
+namespace Vantrel::Engine {
+
+class TableView : public ElementClass<TableView, DBView> {
+  std::string getCalculatedText(const TableCellCalculatedValueData& value) const;
+public:
+  FIELD(ElementId, targetId, {}, Link::Uses);
+  FIELD(TableData, table, {}, {Link::Names, Concerns::Nobody});
+  void setTargetId(ElementId id);
+
+  static int getMinimumColumnWidth() { return TableLength::leastPixels; }
+  static int getMinimumRowHeight() { return TableLength::leastPixels; }
+
+  // Whose parameters the cells of a row show: of that category, or of any. Null: nobody's.
+  virtual const Element* getShown(SectionType section, int nRow, ElementId categoryId) const;
+  // As it is now: the parameters are asked, nothing is kept.
+  std::string getCellText(SectionType section, int nRow, int nCol) const;
+  bool isOkToEditParam(SectionType section, int nRow, int nCol) const;
+  std::vector<ElementId> getAvailableParameterCategories(SectionType section, int nRow) const;
+  std::vector<ElementId> getAvailableParameters(int categoryId) const;
+  std::string getCalculatedValueName(SectionType section, int nRow, int nCol) const;
+  std::string getCalculatedValueText(SectionType section, int nRow, int nCol) const;
+  const TableSectionData& section(SectionType section) const;  // refuses None
+  bool isEqual(const TableData& other) const;
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,206 @@
+#include "engine/tags/IndependentTag.h"
+#include "engine/document/ADocument.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/links/LinkedModel.h"
+#include "engine/parameters/ParamElem.h"
+#include "engine/parameters/parameters.h"
+#include "engine/parameters/valueText.h"
+#include "engine/solids/extent.h"
+#include "engine/solids/ray.h"
+#include "engine/views/scale.h"
+
+namespace Vantrel::Engine {
+
+static constexpr double kTagSize = 3.0 / 32 / 12;    // of its capitals, on paper
+static constexpr double kLeaderRise = 1.0 / 2 / 12;  // from what a new leader points at up to the head
+
+// --- which tags elements have
+
+static constexpr struct {
+  BuiltInCategory elements, tags;
+} tagCategories[] = {
+#define TAG(elements, tags) {BuiltInCategory::elements, BuiltInCategory::tags},
+#include "engine/tags/tagCategories.inc"
+#undef TAG
+};
+BuiltInCategory tagCategoryOf(ElementId category) {
+  for (const auto& row : tagCategories)
+    if (category == row.elements) return row.tags;
+  return BuiltInCategory::INVALID;
+}
+
+const FamilySymbol* findTagType(const ADocument& document, BuiltInCategory tags) {
+  if (tags == BuiltInCategory::INVALID) return nullptr;
+  for (ElementId id : document.elements().idsOf(classOf<FamilySymbol>()))  // tags are of that category, too, and many
+    if (const auto* symbol = document.find<FamilySymbol>(id); symbol && symbol->getCategoryId() == tags) return symbol;
+  return nullptr;
+}
+
+// Many parameters are those of the element's type.
+static const Element* holderOf(const Element* e, ElementId parameter) {
+  if (!e || hasParameter(*e, parameter)) return e;
+  const Element* type = e->document().find(e->typeId);
+  return type && hasParameter(*type, parameter) ? type : nullptr;
+}
+
+bool canBeTaggedBy(const Element& e, const FamilySymbol& type) {
+  return !cast<IndependentTag>(&e) && std::all_of(type.tagNotes.begin(), type.tagNotes.end(),
+                                                  [&](const TagNote& row) { return holderOf(&e, row.parameterId); });
+}
+
+// --- making one
+
+// Of the face that is seen at the point; else what most of the element consists of.
+static ElementId materialAt(const Element& e, geo::Vec point, geo::Vec towardsReader) {
+  std::vector<geo::Pick> picks;
+  const geo::Extent around = e.getExtent();
+  geo::Extract shape{e.getGeometry(), {e.id()}};
+  shape.wanted.references = true;
+  shape.document = WeakPointer(&e.document());
+  const double far = distance(around.min, around.max) + distance(around.middle(), point);
+  if (shape.rep && !around.isEmpty()) addPicks(picks, shape, {point + towardsReader * far, -towardsReader});
+  const auto first = std::min_element(picks.begin(), picks.end(),
+                                      [](const auto& a, const auto& b) { return a.proximity < b.proximity; });
+  if (first != picks.end() && first->shape && first->shape->face >= 0) {
+    const geo::Extract& face = *first->shape;
+    const ElementId seen = face.node->materialOf(face.solid().origin(face.face));
+    if (e.document().find(seen)) return seen;
+  }
+  MaterialQuantity most;
+  for (const MaterialQuantity& part : e.getMaterialQuantities())
+    if (e.document().find(part.materialId) && part.volume > most.volume) most = part;
+  return most.materialId;
+}
+
+ElementId IndependentTag::create(ADocument& document, ElementId viewId, const geo::Reference& tagged,
+                                 const FamilySymbol& type, const XYZ& point, bool hasLeader,
+                                 TagOrientation orientation) {
+  const Edit<IndependentTag> made = document.add<IndependentTag>();
+  made->typeId = type.id();
+  made->ownerViewId = viewId;
+  made->tagged = tagged;
+  made->orientation = orientation;
+  made->hasLeader = hasLeader;
+  made->leader.end = point;
+  const double rise = hasLeader ? kLeaderRise * scaleOfView(document, viewId) : 0;
+  made->headPos = point + geo::toXYZ(made->getPaper().y * rise);
+  if (!made->isMaterialTag()) return made->id();
+  made->endCondition = LeaderEndCondition::Free;
+  if (const Element* local = document.find(made->getTaggedLocalElementId()))
+    made->materialId = materialAt(*local, geo::toVec(point), made->getPaper().z());
+  return document.find(made->materialId) ? made->id() : ElementId();
+}
+
+ElementId IndependentTag::getCategoryId() const {
+  const auto* type = document().find<FamilySymbol>(typeId);
+  return type ? type->getCategoryId() : BuiltInCategory::OST_Tags;
+}
+
+LinkElementId IndependentTag::getTaggedElementId() const {
+  const std::vector<ElementId>& way = tagged.path;
+  return way.size() < 2 ? LinkElementId(way.empty() ? ElementId() : way[0]) : LinkElementId(way[0], way.back());
+}
+const Element* IndependentTag::getTagged() const { return follow(document(), tagged).element; }
+
+geo::Frame IndependentTag::getPaper() const {
+  const Element* view = document().find(ownerViewId);
+  return (view ? view->getPlane() : std::nullopt).value_or(geo::Frame());
+}
+
+// --- what it says
+
+// A shared parameter is another element in each model, and the same to everybody.
+static ElementId parameterIn(const ADocument& other, const ADocument& own, ElementId parameter) {
+  const auto* shared = own.find<ParamElemExternal>(parameter);
+  const auto* there = shared && &other != &own ? ParamElemExternal::find(other, shared->guid) : nullptr;
+  return there ? there->id() : parameter;
+}
+
+std::string IndependentTag::compose(FunctionRef<std::string(const char* why)> missing) const {
+  const Element* source = isMaterialTag() ? document().find(materialId) : getTagged();
+  std::string text;
+  for (const TagNote& row : document().at<FamilySymbol>(typeId).tagNotes) {
+    const ElementId parameter = source ? parameterIn(source->document(), document(), row.parameterId) : row.parameterId;
+    const Element* holder = holderOf(source, parameter);
+    const bool isKnown = getParamDef(document(), row.parameterId).has_value();
+    text += row.prefix;
+    text += !isKnown  ? missing("")
+            : !holder ? missing("fail to get the tagged parameter.")
+                      : getValueText(*holder, parameter, &row.format);
+    text += row.suffix;
+    if (row.endsLine) text += '\n';
+  }
+  return text;
+}
+std::string IndependentTag::getText() const {
+  return compose([](const char* why) -> std::string { throw InvalidOperationException(why); });
+}
+
+Writing IndependentTag::getWriting() const {
+  geo::Frame place = getPaper();
+  place.origin = geo::toVec(headPos);
+  if (orientation == TagOrientation::Vertical) place = {place.origin, place.y, -place.x};
+  const Lettering letters{.size = kTagSize * scaleOfView(document(), ownerViewId)};
+  return write(place, letters, compose([](const char*) { return std::string("?"); }), 0, HorizontalAlign::Center,
+               TextAlignFlags::TEF_ALIGN_MIDDLE);
+}
+
+geo::Extent IndependentTag::getExtent() const {
+  geo::Extent around{getWriting().outline()};
+  for (const geo::Vec p : getLeaderPath()) around.add(p);
+  return around;
+}
+
+// --- its leader
+
+// Where a leader that comes from there meets the element; within, it leads to its middle.
+geo::Vec IndependentTag::nearestOfTagged(geo::Vec from) const {
+  const Target at = follow(document(), tagged);
+  const geo::Extent own = at.element ? at.element->getExtent() : geo::Extent();
+  const geo::Extent around{geo::BoundedSpace{at.trf, own.min, own.max}.outline()};
+  if (around.isEmpty()) return geo::toVec(leader.end);
+  const geo::Vec out = getPaper().z();
+  const auto onPaper = [&](geo::Vec p) { return p - out * dot(p - from, out); };
+  const geo::Vec nearest = onPaper({std::clamp(from.x, around.min.x, around.max.x),
+                                    std::clamp(from.y, around.min.y, around.max.y),
+                                    std::clamp(from.z, around.min.z, around.max.z)});
+  return near(nearest, from) ? onPaper(around.middle()) : nearest;
+}
+
+std::vector<geo::Vec> IndependentTag::getLeaderPath() const {
+  if (!hasLeader) return {};
+  std::vector<geo::Vec> path;
+  if (!leader.isStraight) path.push_back(geo::toVec(leader.elbow));
+  const geo::Vec last = path.empty() ? geo::toVec(headPos) : path[0];
+  path.push_back(hasFreeEnd() ? geo::toVec(leader.end) : nearestOfTagged(last));
+  const Writing text = getWriting();
+  const geo::Vec2 middle = (text.min + text.max) * 0.5;
+  const geo::Vec2 sides[]{
+      {text.min.u, middle.v}, {text.max.u, middle.v}, {middle.u, text.min.v}, {middle.u, text.max.v}};
+  const auto away = [&](geo::Vec2 side) { return distance(text.place.at(side), path[0]); };
+  const auto nearest = std::min_element(std::begin(sides), std::end(sides),
+                                        [&](geo::Vec2 a, geo::Vec2 b) { return away(a) < away(b); });
+  path.insert(path.begin(), text.place.at(*nearest));
+  return path;
+}
+
+bool IndependentTag::canLeaderEndConditionBeAssigned(LeaderEndCondition condition) const {
+  return hasLeader && isMember(condition) && (condition == LeaderEndCondition::Free || !isMaterialTag());
+}
+Err IndependentTag::setLeaderEndCondition(LeaderEndCondition condition) {
+  if (!canLeaderEndConditionBeAssigned(condition)) return Err::Failed;
+  if (!hasFreeEnd() && condition == LeaderEndCondition::Free) leader.end = geo::toXYZ(getLeaderPath().back());
+  endCondition = condition;
+  return Err::None;
+}
+void IndependentTag::setHeadPos(const XYZ& to) {
+  if (!hasFreeEnd()) leader.elbow = leader.elbow + (to - headPos);
+  headPos = to;
+}
+Err IndependentTag::setLeaderElbow(const XYZ& to) {
+  if (!hasLeader) return Err::Failed;
+  leader.setElbow(to);
+  return Err::None;
+}
+
+}  // namespace Vantrel::Engine

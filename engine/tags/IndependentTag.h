@@ -1,0 +1,62 @@
+// Tags: labels in a view that say what the parameters of an element hold.
+#pragma once
+#include "engine/document/ADocument.h"
+#include "engine/geometry/name.h"
+#include "engine/leaders/Leader.h"
+#include "engine/texts/Writing.h"
+#include "runtime/Texts.h"
+
+namespace Vantrel::Engine {
+
+class FamilySymbol;
+using Tarsil::DB::LeaderEndCondition, Tarsil::DB::LinkElementId, Tarsil::DB::TagOrientation;
+
+// The first type for tags of a category; null: the document has none.
+const FamilySymbol* findTagType(const ADocument& document, BuiltInCategory tags);
+// The category that tags of such elements have; INVALID: they have none.
+BuiltInCategory tagCategoryOf(ElementId category);
+
+// Nothing of what it says is kept. So it needs no renewal, and a mark goes on concerning its element alone.
+class IndependentTag : public ElementClass<IndependentTag, Element> {
+public:
+  FIELD(geo::Reference, tagged, {}, Link::DiesWith);  // may lead into linked models
+  FIELD(ElementId, materialId, {}, Link::Names);      // of a material tag: what it speaks of
+  FIELD(XYZ, headPos, {}, Placed::Point);
+  FIELD(Leader, leader, {}, Placed::Point);  // its end counts when that is free
+  FIELD(bool, hasLeader);
+  FIELD(LeaderEndCondition, endCondition);
+  FIELD(TagOrientation, orientation, {}, BuiltInParameter::TAG_ORIENTATION_PARAM);
+
+  // With a leader the head stands a little above the point. Null: a material tag finds no material there.
+  static ElementId create(ADocument& document, ElementId viewId, const geo::Reference& tagged, const FamilySymbol& type,
+                          const XYZ& point, bool hasLeader, TagOrientation orientation);
+  ElementId getCategoryId() const override;
+  LinkElementId getTaggedElementId() const;
+  ElementId getTaggedLocalElementId() const { return getTaggedElementId().get_HostElementId(); }
+  const Element* getTagged() const;  // null: it has gone from the linked model, or that is not there
+  bool isMaterialTag() const { return getCategoryId() == BuiltInCategory::OST_MaterialTags; }
+  bool isMulticategoryTag() const { return getCategoryId() == BuiltInCategory::OST_MultiCategoryTags; }
+  bool isOrphaned() const { return !getTagged(); }
+
+  std::string getText() const;  // throws when its element lacks a parameter that it should show
+  Writing getWriting() const;   // as it stands in the model; with ? in place of what is not there
+  geo::Extent getExtent() const override;
+  std::vector<geo::Vec> getLeaderPath() const;  // from its text to its element; none: it has no leader
+
+  // What cannot be leaves the tag as it is.
+  bool canLeaderEndConditionBeAssigned(LeaderEndCondition condition) const;
+  Err setLeaderEndCondition(LeaderEndCondition condition);
+  bool hasFreeEnd() const { return hasLeader && endCondition == LeaderEndCondition::Free; }
+  void setHeadPos(const XYZ& to);  // a free end stays where it is, with its elbow
+  Err setLeaderElbow(const XYZ& to);
+  void setLeaderEnd(const XYZ& to) { leader.setEnd(to); }
+private:
+  geo::Frame getPaper() const;  // of its view
+  std::string compose(FunctionRef<std::string(const char* why)> missing) const;
+  geo::Vec nearestOfTagged(geo::Vec from) const;
+};
+
+// Whether all that a type of tags says can be asked of this element.
+bool canBeTaggedBy(const Element& e, const FamilySymbol& type);
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,111 @@
+#include "engine/texts/TextElement.h"
+#include "engine/geometry/curve.h"
+#include "engine/solids/extent.h"
+#include "engine/views/scale.h"
+
+namespace Vantrel::Engine {
+
+ElementId TextNoteAttributes::getOrCreateDefault(ADocument& document) {
+  return firstOrNew<TextNoteAttributes>(document, "3/32 in DejaVu Sans");
+}
+
+// --- TextElement
+
+Writing TextElement::getWriting() const {
+  const double scale = scaleOfView(document(), ownerViewId);
+  const auto* type = document().find<TextElementAttributes>(typeId);
+  const Lettering letters = type ? type->getLettering(scale) : Lettering{.size = scale / 128};
+  return write({geo::toVec(coord), geo::toVec(baseVec), geo::toVec(upVec)}, letters, text, givenWidth * scale,
+               horzAlign, vertAlign);
+}
+double TextElement::getLineWidth() const { return getWidth() / scaleOfView(document(), ownerViewId); }
+double TextElement::getHeight() const { return getWriting().height() / scaleOfView(document(), ownerViewId); }
+
+Err TextElement::setWidth(double width) {
+  const Writing before = getWriting();
+  if (!(width >= before.letters.size)) return Err::Failed;  // no letter would have room
+  const double grown = width - before.width();
+  if (std::abs(grown) < geo::kNear) return Err::None;
+  givenWidth = width / scaleOfView(document(), ownerViewId);
+  coord = coord + baseVec * (grown * shareBefore(horzAlign));
+  return Err::None;
+}
+
+void TextElement::transform(const geo::Trf& by) {
+  Parent::transform(by);
+  if (!by.mirrors()) return;
+  baseVec = -baseVec;
+  horzAlign = mirrored(horzAlign);
+}
+
+geo::Extent TextElement::getExtent() const { return {getWriting().outline()}; }
+
+// --- TextNote
+
+Edit<TextNote> TextNote::create(ADocument& document, ElementId viewId, const geo::Frame& place, std::string_view text,
+                                double lineWidth, HorizontalAlign across, TextAlignFlags up) {
+  const Edit<TextNote> made = document.add<TextNote>();
+  made->typeId = TextNoteAttributes::getOrCreateDefault(document);
+  made->ownerViewId = viewId;
+  made->coord = geo::toXYZ(place.origin);
+  made->baseVec = geo::toXYZ(place.x);
+  made->upVec = geo::toXYZ(place.y);
+  made->text = text;
+  made->givenWidth = lineWidth;
+  made->horzAlign = across;
+  made->vertAlign = up;
+  return made;
+}
+
+void TextNote::setCoord(const XYZ& to) {
+  leaders.moveElbows(to - coord);
+  coord = to;
+}
+
+int TextNote::addLeader(TextNoteLeaderTypes type) {
+  const bool isArc = type == TextNoteLeaderTypes::TNLT_ARC_L || type == TextNoteLeaderTypes::TNLT_ARC_R;
+  if (isArc != arcLeaders) return 0;
+  Leader made;
+  made.onRight = type == TextNoteLeaderTypes::TNLT_STRAIGHT_R || type == TextNoteLeaderTypes::TNLT_ARC_R;
+  const Writing own = getWriting();
+  const double reach = 4 * own.letters.size, down = own.min.v - reach;
+  made.end = geo::toXYZ(own.place.at({made.onRight ? own.max.u + reach : own.min.u - reach, down}));
+  return leaders.add(made);
+}
+
+// An arc that leaves the text level, or one through the elbow.
+static geo::Curve arcOf(geo::Vec from, const Leader& leader, const geo::Frame& plane) {
+  const geo::Vec end = geo::toVec(leader.end);
+  const geo::Vec aside = cross(plane.z(), end - from) * (leader.onRight ? -0.2 : 0.2);
+  const geo::Vec through = leader.isStraight ? (from + end) / 2 + aside : geo::toVec(leader.elbow);
+  const bool isFlat = length(cross(through - from, end - from)) < geo::kNear * distance(from, end);
+  return isFlat ? geo::Curve::line(from, end) : geo::Curve::arc(from, end, through);
+}
+
+std::vector<geo::Curve> TextNote::getLeaderCurves() const {
+  std::vector<geo::Curve> all;
+  if (leaders.list.empty()) return all;
+  const Writing own = getWriting();
+  const double middle = own.max.v - own.letters.font->lineHeight() * own.letters.size / 2;  // of the first line
+  const auto add = [&](geo::Vec from, geo::Vec to) {
+    if (distance(from, to) >= geo::kShortCurve) all.push_back(geo::Curve::line(from, to));
+  };
+  for (const Leader& leader : leaders.list) {
+    const geo::Vec from = own.place.at({leader.onRight ? own.max.u : own.min.u, middle}), end = geo::toVec(leader.end);
+    if (arcLeaders && distance(from, end) >= geo::kShortCurve) all.push_back(arcOf(from, leader, own.place));
+    else if (leader.isStraight) add(from, end);
+    else {
+      add(from, geo::toVec(leader.elbow));
+      add(geo::toVec(leader.elbow), end);
+    }
+  }
+  return all;
+}
+
+geo::Extent TextNote::getExtent() const {
+  geo::Extent around = Parent::getExtent();
+  for (const geo::Curve& c : getLeaderCurves()) around.add(c);
+  return around;
+}
+
+}  // namespace Vantrel::Engine

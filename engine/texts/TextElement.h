@@ -1,0 +1,64 @@
+// Texts in views: notes with their leaders, and the types that say how they look. Their sizes are those on paper, so in
+// the model they grow with the scale of their view.
+#pragma once
+#include "engine/datums/LineAndTextAttrSymbol.h"
+#include "engine/leaders/Leader.h"
+#include "engine/texts/Writing.h"
+
+namespace Vantrel::Engine {
+
+using Tarsil::DB::TextElementBackground, Tarsil::DB::TextNoteLeaderTypes;
+
+class TextElementAttributes : public ElementClass<TextElementAttributes, LineAndTextAttrSymbol> {
+public:
+  FIELD(double, textSize, 3.0 / 32 / 12, {BuiltInParameter::TEXT_SIZE, Limit::Size});  // of a capital letter, on paper
+  FIELD(std::string, font, "DejaVu Sans", BuiltInParameter::TEXT_FONT);
+  FIELD(bool, isBold, {}, BuiltInParameter::TEXT_STYLE_BOLD);
+  FIELD(TextElementBackground, background, {}, BuiltInParameter::TEXT_BACKGROUND);
+  Lettering getLettering(double scale) const { return {&Font::find(font, isBold), textSize * scale}; }
+};
+
+class TextNoteAttributes : public ElementClass<TextNoteAttributes, TextElementAttributes> {
+public:
+  static ElementId getOrCreateDefault(ADocument& document);
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_TextNotes; }
+};
+
+class TextElement : public ElementClass<TextElement, Element> {
+public:
+  FIELD(XYZ, coord, {}, Placed::Point);  // the point of its box that the alignment names
+  FIELD(XYZ, baseVec, XYZ(1, 0, 0), Placed::Direction);
+  FIELD(XYZ, upVec, XYZ(0, 1, 0), Placed::Direction);
+  FIELD(double, givenWidth, 0, Limit::Offset);  // on paper; 0: it is as wide as its text
+  FIELD(std::string, text, {}, BuiltInParameter::TEXT_TEXT);
+  FIELD(HorizontalAlign, horzAlign, HorizontalAlign::Left, BuiltInParameter::TEXT_ALIGN_HORZ);
+  FIELD(TextAlignFlags, vertAlign, TextAlignFlags::TEF_ALIGN_TOP);
+
+  Writing getWriting() const;   // as it stands in the model
+  double getLineWidth() const;  // these two on paper
+  double getHeight() const;
+  TextAlignFlags getAlign() const { return TextAlignFlags(int(horzAlign) | int(vertAlign)); }
+  double getWidth() const { return getWriting().width(); }  // in the model
+  Err setWidth(double width);                               // its left side stays where it is
+  void transform(const geo::Trf& by) override;              // it can be read in a mirror, too
+  geo::Extent getExtent() const override;
+};
+
+class TextNote : public ElementClass<TextNote, TextElement> {
+public:
+  FIELD(Leaders, leaders, {}, Placed::Point);
+  FIELD(bool, arcLeaders, {}, BuiltInParameter::ARC_LEADER_PARAM);  // all of them are arcs, or none
+  // A width of 0: its lines end where the text says.
+  static Edit<TextNote> create(ADocument& document, ElementId viewId, const geo::Frame& place, std::string_view text,
+                               double lineWidth, HorizontalAlign across, TextAlignFlags up);
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_TextNotes; }
+  const Leaders* getLeaders() const override { return &leaders; }
+  void setCoord(const XYZ& to);  // leaders go on leading where they lead
+  // Beside the text, until somebody says where it ends. Gives its number; 0: the others are of the other kind.
+  int addLeader(TextNoteLeaderTypes type);
+  void removeLeaders() { leaders.list = {}; }
+  std::vector<geo::Curve> getLeaderCurves() const;  // each from the text to its end
+  geo::Extent getExtent() const override;
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,277 @@
+#include "engine/worksharing/Exchange.h"
+#include "engine/document/DocumentFile.h"
+#include "engine/document/FailureMessage.h"
+#include "engine/document/names.h"
+#include "engine/elements/fieldTypes.h"
+#include "engine/worksets/worksets.h"
+
+namespace Vantrel::Engine {
+
+static int numberIn(const Database& db, const char* query) {
+  Statement row(db, query);
+  return row.step() ? row.number(0) : 0;
+}
+
+CentralFile::Exchange::Exchange(ADocument& document, const LocalCopy& copy, const std::string& user)
+    : document_(document),
+      user_(user),
+      base_(copy.version),
+      central_(copy.central),
+      change_(central_.db_),
+      moreIds_(document.table_.moreIds),
+      classes_(ARuntimeClass::all().size(), -1) {
+  version_ = numberIn(db(), "PRAGMA user_version") + 1;
+  for (const KnownElement& e : *copy.known) known_[e.id] = e.content;
+  Statement row(db(), "SELECT format, digest FROM document");
+  row.step();
+  if (row.number(0) > kFormat) throw NewerFile();
+  digest_ = Digest(row.bytes(1));
+  document.table_.moreIds = [this] { return takeIds(db()); };  // nobody else gets at the central model now
+}
+
+std::uint64_t CentralFile::Exchange::contentOf(const Element& e, Writer& data) {
+  data.bytes().clear();
+  writeFields(e, data);
+  Digest digest;
+  digest.add(Digest::Element, 0, 0, data.bytes(), e.getRuntimeClass().name);
+  return digest.sum();
+}
+Arr<KnownElement> CentralFile::Exchange::contentsOf(const ADocument& document) {
+  Arr<KnownElement> all;
+  Writer data;
+  document.elements().each([&](const Element& e) {
+    if (!cast<LocalCopy>(&e)) all.appendOne({e.id().get_IntegerValue(), contentOf(e, data)});
+  });
+  return all;
+}
+
+std::string CentralFile::Exchange::describeClasses() {
+  Digest digest;
+  for (const auto& c : ARuntimeClass::all()) digest.add(Digest::Class, 0, 0, c->name, describe(*c));
+  return std::to_string(digest.sum());
+}
+
+// Since both sides were brought together, the program has learned new fields: no element has the contents that are
+// known of it. What has not changed there says what they were.
+void CentralFile::Exchange::knowAgain(const StoredClasses& classes) {
+  Statement row(db(), "SELECT id, class, data FROM element JOIN share USING(id) WHERE version <= ?");
+  for (row.bind(1, base_); row.step();)
+    if (const auto known = known_.find(row.number(0)); known != known_.end())
+      known->second = contentOf(*classes.read(row.number(1), row.bytes(2)), data_);
+}
+
+// So both sides know the names of all elements.
+void CentralFile::Exchange::joinEpisodes() {
+  Statement row(db(), "SELECT format, document.next, identity, episodes, given.next FROM document, given");
+  row.step();
+  const int next = row.number(4);
+  std::vector<Episode>& all = document_.episodes_;
+  const auto inOrder = [](const Episode& a, const Episode& b) {
+    return a.firstId != b.firstId ? a.firstId < b.firstId : a.guid < b.guid;
+  };
+  for (Reader r(row.bytes(3)); !r.done();) all.push_back(r.get<Episode>());
+  std::sort(all.begin(), all.end(), inOrder);
+  const auto same = [](const Episode& a, const Episode& b) { return a.guid == b.guid; };
+  all.erase(std::unique(all.begin(), all.end(), same), all.end());
+  Writer joined;
+  for (const Episode& e : all) joined.put(e);
+  digest_.drop(Digest::Document, row.number(0), row.number(1), row.bytes(2), row.bytes(3));
+  digest_.add(Digest::Document, row.number(0), next, row.bytes(2), joined.bytes());
+  row.reset();
+  Statement(db(), "UPDATE document SET next = ?, episodes = ?, digest = ?")
+      .run(next, std::string_view(joined.bytes()), digest_.bytes());
+}
+
+// --- what others have done
+
+std::vector<ElementId> CentralFile::Exchange::take() {
+  Digest unused;
+  const StoredClasses classes(db(), kFormat, unused);
+  if (LocalCopy::of(document_)->classes != describeClasses()) knowAgain(classes);
+  std::vector<ElementId> taken, gone, lost;
+  Statement row(db(),
+                "SELECT s.id, e.id IS NULL, class, data FROM share s LEFT JOIN element e ON e.id = s.id "
+                "WHERE version > ? OR s.id IN (SELECT id FROM owner WHERE name <> ?)");
+  row.bind(1, base_);
+  row.bind(2, std::string_view(user_));
+  while (row.step()) {
+    const ElementId id(row.number(0));
+    Owner<Element> theirs = row.number(1) ? nullptr : classes.read(row.number(2), row.bytes(3));
+    const Element* here = document_.find(id);
+    const std::uint64_t now = theirs ? contentOf(*theirs, data_) : 0, ours = here ? contentOf(*here, data_) : 0;
+    const std::uint64_t before = std::exchange(known_[id.get_IntegerValue()], now);
+    if (ours == now) continue;
+    if (ours != before) lost.push_back(id);
+    if (!theirs) gone.push_back(id);
+    else if (!here) taken.push_back(document_.insert(std::move(theirs), id).id());
+    else {
+      taken.push_back(id);
+      Element& writable = *document_.edit(*here);
+      writable.getRuntimeClass().swapFields(writable, *theirs);
+    }
+  }
+  for (const ElementId id : gone)
+    if (document_.canDelete({id})) document_.remove({id});  // else something here needs it: it goes back to the others
+  mend(taken);
+  renameOwn(taken);
+  leadOutsideFiles();
+  return lost;
+}
+
+// What came from there may refer to what was deleted here.
+void CentralFile::Exchange::mend(const std::vector<ElementId>& taken) {
+  std::vector<ElementId> orphans;
+  const auto isGone = [&](ElementId id) { return id.get_IntegerValue() >= 0 && !document_.find(id); };
+  for (const ElementId id : taken)
+    if (const Element* e = document_.find(id))
+      for (const Field& f : e->getRuntimeClass().links) {
+        bool lacks = false;
+        f.eachId(*e, [&](ElementId target) { lacks |= isGone(target); });
+        if (!lacks) continue;
+        if (f.role().dies) orphans.push_back(id);
+        f.type->mapIds(f.of(*document_.edit(*e)),
+                       [&](ElementId target) { return isGone(target) ? ElementId() : target; });
+      }
+  document_.remove(orphans);
+}
+
+// Both sides may have given one name to something new. What others know already keeps it.
+void CentralFile::Exchange::renameOwn(const std::vector<ElementId>& taken) {
+  kvx::map<std::string, Arr<ElementId>> names;
+  for (const ElementId id : taken)
+    if (const Element* e = document_.find(id); e && canBeNamed(*e)) names[e->getName()].appendOne(id);
+  if (names.empty()) return;
+  std::vector<ElementId> renamed;
+  document_.elements().each([&](const Element& e) {
+    if (known_.find(e.id().get_IntegerValue()) != known_.end() || !canBeNamed(e)) return;
+    const auto same = names.find(e.getName());
+    if (same == names.end() || e.getName().empty()) return;
+    for (const ElementId id : same->second)
+      if (e.isNamedAmong(*document_.find(id))) {
+        assignName(e, nextName(e.getName(), [&](const std::string& name) { return isNameFree(e, name); }));
+        renamed.push_back(e.id());
+        break;
+      }
+  });
+  if (!renamed.empty())
+    document_.postFailure(
+        FailureMessage(BuiltInFailures::WorksharingFailures::DuplicateNamesChanged).setFailingElements(renamed));
+}
+
+// A tool may have led them elsewhere in the central model.
+void CentralFile::Exchange::leadOutsideFiles() {
+  const auto files = DocumentFile::outsideFiles(db());
+  if (!files) return;
+  for (const auto& [id, entry] : files->entries) {
+    const Element* e = same(entry.desired, entry.lastSaved) ? nullptr : document_.find(id);
+    const OutsideFile* file = e ? outsideFileOf(*e) : nullptr;
+    if (!file) continue;
+    if (!same(*file, entry.desired)) const_cast<OutsideFile&>(*outsideFileOf(*document_.edit(*e))) = entry.desired;
+    known_[id.get_IntegerValue()] = 0;  // its row there does not say so yet
+  }
+}
+
+// --- what was done here
+
+int CentralFile::Exchange::numberOf(const ARuntimeClass& c) {
+  int& number = classes_[c.number];
+  if (number >= 0) return number;
+  const std::string fields = describe(c);
+  Statement known(db(), "SELECT id FROM class WHERE name = ? AND fields = ?");
+  known.bind(1, std::string_view(c.name));
+  known.bind(2, std::string_view(fields));
+  if (known.step()) return number = known.number(0);
+  number = numberIn(db(), "SELECT max(id) + 1 FROM class");
+  digest_.add(Digest::Class, number, 0, c.name, fields);
+  Statement(db(), "INSERT INTO class VALUES(?, ?, ?)").run(number, std::string_view(c.name), std::string_view(fields));
+  return number;
+}
+
+void CentralFile::Exchange::dropRow(int id) {
+  Statement row(db(), "SELECT class, data FROM element WHERE id = ?");
+  row.bind(1, id);
+  if (!row.step()) return;
+  digest_.drop(Digest::Element, id, row.number(0), row.bytes(1));
+  row.reset();
+  Statement(db(), "DELETE FROM element WHERE id = ?").run(id);
+}
+
+void CentralFile::Exchange::give() {
+  Statement put(db(), "INSERT INTO element VALUES(?, ?, ?)");
+  Statement mark(db(),
+                 "INSERT INTO share VALUES(?1, ?2, ?3, ?3) "
+                 "ON CONFLICT(id) DO UPDATE SET version = ?2, changer = ?3");
+  Statement own(db(), "INSERT OR IGNORE INTO owner VALUES(?, ?)");
+  const auto note = [&](int id) {
+    mark.run(id, version_, std::string_view(user_));
+    own.run(id, std::string_view(user_));
+  };
+  document_.elements().each([&](const Element& e) {
+    if (cast<LocalCopy>(&e)) return;
+    const int id = e.id().get_IntegerValue();
+    const std::uint64_t now = contentOf(e, data_);
+    if (std::exchange(known_[id], now) == now) return;
+    dropRow(id);
+    const int number = numberOf(e.getRuntimeClass());
+    digest_.add(Digest::Element, id, number, data_.bytes());
+    put.run(id, number, std::string_view(data_.bytes()));
+    note(id);
+  });
+  for (auto& [id, content] : known_)
+    if (content && !document_.find(ElementId(id))) {
+      dropRow(id);
+      note(id);
+      content = 0;
+    }
+}
+
+// Who owns a workset keeps what is in it, until he gives back worksets of that kind.
+void CentralFile::Exchange::relinquish(const PartitionsSTCOptions& options) {
+  const auto givesBack = [&](WorksetKind kind) {
+    using enum WorksetKind;
+    return kind == StandardWorkset ? options.relinquishProjectStandardWorksets
+           : kind == FamilyWorkset ? options.relinquishFamilyWorksets
+           : kind == ViewWorkset   ? options.relinquishViewWorksets
+                                   : options.relinquishUserCreatedWorksets;
+  };
+  std::vector<const Element*> owned;
+  kvx::set<int> kept;  // worksets
+  std::vector<int> back;
+  Statement row(db(), "SELECT id FROM owner WHERE name = ?");
+  for (row.bind(1, std::string_view(user_)); row.step();) {
+    const Element* e = document_.find(ElementId(row.number(0)));
+    const auto* workset = cast<PartitionInterface>(e);
+    if (!e || (workset && givesBack(workset->kind))) back.push_back(row.number(0));
+    else if (workset) kept.insert(row.number(0));
+    else owned.push_back(e);
+  }
+  row.reset();
+  if (options.relinquishBorrowedElements)
+    for (const Element* e : owned)
+      if (kept.find(getWorksetId(*e).get_IntegerValue()) == kept.end()) back.push_back(e->id().get_IntegerValue());
+  Statement drop(db(), "DELETE FROM owner WHERE id = ?");
+  for (const int id : back) drop.run(id);
+}
+
+void CentralFile::Exchange::finish(bool compact) {
+  OutsideFiles files = DocumentFile::outsideFiles(db()).value_or(OutsideFiles());
+  files.entries = OutsideFiles::of(document_).entries;
+  DocumentFile::setOutsideFiles(db(), files);
+  joinEpisodes();
+  db().run(("PRAGMA user_version=" + std::to_string(version_)).c_str());
+  change_.commit();
+  if (compact) db().run("VACUUM");
+}
+
+Arr<KnownElement> CentralFile::Exchange::known() const {
+  std::vector<KnownElement> all;
+  for (const auto& [id, content] : known_)
+    if (content) all.push_back({id, content});
+  std::sort(all.begin(), all.end(), [](const KnownElement& a, const KnownElement& b) { return a.id < b.id; });
+  Arr<KnownElement> result;
+  result.reserve(int(all.size()));
+  for (const KnownElement& e : all) result.appendOne(e);
+  return result;
+}
+
+}  // namespace Vantrel::Engine

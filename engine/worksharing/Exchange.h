@@ -1,0 +1,45 @@
+// One synchronisation, from the lock on the central model to its end. If it is not finished, that has not changed.
+#pragma once
+#include <unordered_map>
+#include "engine/document/rows.h"
+#include "engine/worksharing/CentralFile.h"
+#include "engine/worksharing/LocalCopy.h"
+
+namespace Vantrel::Engine {
+
+class CentralFile::Exchange {
+  ADocument& document_;
+  const std::string user_;
+  const int base_;  // the version that both sides knew
+  int version_;     // the one that this makes
+  CentralFile central_;
+  Atomic change_;
+  Digest digest_;
+  std::function<IdRange()> moreIds_;              // of the document, when this is over
+  std::unordered_map<int, std::uint64_t> known_;  // what the central model says, by ids
+  std::vector<int> classes_;                      // their numbers in the central model; -1: not looked for yet
+  Writer data_;
+
+  const Database& db() const { return central_.db_; }
+  static std::uint64_t contentOf(const Element& e, Writer& data);
+  void knowAgain(const StoredClasses& classes);
+  int numberOf(const ARuntimeClass& c);
+  void joinEpisodes();
+  void dropRow(int id);
+  void mend(const std::vector<ElementId>& taken);
+  void leadOutsideFiles();
+  void renameOwn(const std::vector<ElementId>& taken);
+public:
+  Exchange(ADocument& document, const LocalCopy& copy, const std::string& user);
+  ~Exchange() { document_.table_.moreIds = moreIds_; }
+  std::vector<ElementId> take();  // what is new there, in the open transaction. Gives what is lost by that
+  void give();                    // what is new here
+  void relinquish(const PartitionsSTCOptions& options);
+  void finish(bool compact);  // it is done for good
+  int version() const { return version_; }
+  Arr<KnownElement> known() const;
+  static Arr<KnownElement> contentsOf(const ADocument& document);  // of one that says the same as its central model
+  static std::string describeClasses();                            // in short
+};
+
+}  // namespace Vantrel::Engine

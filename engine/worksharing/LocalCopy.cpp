@@ -1,0 +1,257 @@
+#include "engine/worksharing/LocalCopy.h"
+#include <chrono>
+#include <filesystem>
+#include "engine/application/ApplicationOptions.h"
+#include "engine/document/DocumentFile.h"
+#include "engine/document/FailureMessage.h"
+#include "engine/document/UndoScope.h"
+#include "engine/worksets/worksets.h"
+#include "engine/worksharing/Exchange.h"
+
+namespace Vantrel::Engine {
+
+static const std::string& userOf(const ADocument& document) {
+  return document.application().service<ApplicationOptions>().userName;
+}
+
+struct OwnChanges : Service {  // of central models, by this program
+  int count = 0;
+};
+
+// What this session knows of the central model and of the elements that it has borrowed. It looks there again when this
+// program has changed something, and else at most every so often: whoever asks for one element asks for many.
+class CentralView : public Overview {
+  const ADocument& document_;
+  Owner<CentralFile> file_;
+  std::pair<int, int> seen_;
+  std::chrono::steady_clock::time_point lookedAt_;
+  int ownChanges_ = -1;
+  kvx::map<ElementId, SharedState> states_;
+public:
+  kvx::set<ElementId> borrowed;
+  bool isExchanging = false;
+  explicit CentralView(const ADocument& document) : document_(document) {}
+  void changed(const Element&) override {}
+  void gone(const Element&) override {}
+  CentralFile& file() {
+    if (file_ && file_->isInPlace()) return *file_;
+    file_ = nullptr;
+    file_ = Owner(new CentralFile(LocalCopy::of(document_)->central));
+    seen_ = {};
+    return *file_;
+  }
+  void forget() {  // this program itself has changed something
+    seen_ = {};
+    ++document_.application().service<OwnChanges>().count;
+  }
+  const SharedState* stateOf(ElementId id) {  // null: the others do not know it yet
+    constexpr std::chrono::milliseconds kPause(50);
+    const auto now = std::chrono::steady_clock::now();
+    const int own = document_.application().service<OwnChanges>().count;
+    if (now - lookedAt_ > kPause || own != ownChanges_) {
+      if (const auto changes = file().changes(); changes != seen_) {
+        states_ = file_->states();
+        seen_ = changes;
+      }
+      lookedAt_ = now;
+      ownChanges_ = own;
+    }
+    const auto state = states_.find(id);
+    return state == states_.end() ? nullptr : &state->second;
+  }
+};
+
+void LocalCopy::regenerate(ADocument& document) const { CentralFile::supplyIds(document, central); }
+
+// --- its beginning
+
+static void follow(ADocument& document, const std::string& central, int version) {
+  int active = 0;
+  for (const PartitionInterface* w : getWorksets(document))
+    if (w->isDefault()) active = w->id().get_IntegerValue();
+  CentralFile::attach(document, [&](LocalCopy& copy) {
+    copy.central = central;
+    copy.version = version;
+    copy.known = CentralFile::Exchange::contentsOf(document);
+    copy.classes = CentralFile::Exchange::describeClasses();
+    copy.activeWorkset = active;
+  });
+}
+
+// Gives it its worksets, and each element its own.
+static void divide(ADocument& document) {
+  Transaction t(document, "Share the model");
+  t.start();
+  addWorksets(document);
+  document.elements().each([&](const Element& e) {
+    if (e.workset < 0 && e.getWorksetKind() == WorksetKind::UserWorkset)
+      document.edit(e)->workset = getWorksetId(e).get_IntegerValue();
+  });
+  if (t.commit() != TransactionStatus::Committed) throw InvalidOperationException("The model cannot be shared now.");
+}
+
+static void requireQuiet(const ADocument& document) {
+  if (document.hasOpenScope()) throw InvalidOperationException("The document is being changed.");
+}
+
+Err share(ADocument& document, const std::string& path) {
+  const LocalCopy* before = LocalCopy::of(document);
+  if (before && DocumentFile::isCentral(before->central))
+    throw InvalidOperationException("The document has a central model already.");
+  requireQuiet(document);
+  const std::string central = std::filesystem::absolute(path).lexically_normal(), original = document.getPathName();
+  if (std::filesystem::exists(central)) throw InvalidOperationException("File already exists!");
+  TarsilApplication& application = TarsilApplication::of(document);
+  return TarsilApplication::perform(
+      application.raise<DocumentSavingAsEventArgs>(&document, central, true),
+      [&] {
+        if (before) CentralFile::leave(document, *before);
+        divide(document);
+        try {
+          CentralFile::create(document, central, userOf(document));
+        } catch (...) {
+          document.undo();
+          throw;
+        }
+        follow(document, central, 1);
+        return Err::None;
+      },
+      [&](TarsilAPIEventStatus status) {
+        application.report<DocumentSavedAsEventArgs>(&document, status, original, true);
+      });
+}
+
+int getCentralVersion(const std::string& path) {
+  return DocumentFile::isCentral(path) ? CentralFile(path).version() : 0;
+}
+void beginLocalCopy(ADocument& document, int version) {
+  const std::string central = CentralFile::detach(document);
+  follow(document, central, version);  // what has come since that version is met again, and changes nothing
+}
+
+// --- bringing both together
+
+Synchronised synchronize(ADocument& document, const PartitionsSTCOptions& options, const std::string& comments) {
+  if (!LocalCopy::of(document)) throw InvalidOperationException("The document has no central model.");
+  requireQuiet(document);
+  TarsilApplication& application = TarsilApplication::of(document);
+  const std::string central = LocalCopy::of(document)->central;
+  Synchronised result{Err::None, {}};
+  const auto exchange = [&] {
+    CentralView& view = document.overview<CentralView>();
+    const struct Exchanging {
+      bool& flag;
+      ~Exchanging() { flag = false; }
+    } now{view.isExchanging = true};
+    CentralFile::Exchange exchange(document, *LocalCopy::of(document), userOf(document));
+    Transaction t(document, "Synchronise");
+    t.start();
+    result.lost = exchange.take();
+    if (t.commit() != TransactionStatus::Committed) return Err::Failed;
+    exchange.give();
+    exchange.relinquish(options);
+    exchange.finish(options.compactCentralFile);
+    view.borrowed.clear();
+    view.forget();
+    Transaction after(document, "Synchronise");
+    after.start();
+    const auto copy = document.edit(*LocalCopy::of(document));
+    copy->version = exchange.version();
+    copy->known = exchange.known();
+    copy->classes = CentralFile::Exchange::describeClasses();
+    after.commit();
+    document.forgetUndo();  // a step back would take away what others have done
+    return Err::None;
+  };
+  const bool allowed = application.raise<DocumentSynchronizingWithCentralEventArgs>(&document, central, comments,
+                                                                                    options);
+  result.err = TarsilApplication::perform(allowed, exchange, [&](TarsilAPIEventStatus status) {
+    application.report<DocumentSynchronizedWithCentralEventArgs>(&document, status);
+  });
+  if (result.err == Err::None && options.saveLocalFile && !document.getPathName().empty())
+    application.saveDocument(document, document.getPathName());
+  return result;
+}
+
+// --- who has what
+
+static CentralView& viewOf(const ADocument& document) {
+  return const_cast<ADocument&>(document).overview<CentralView>();
+}
+
+CheckoutStatus getCheckoutStatus(const ADocument& document, ElementId id, std::string* owner) {
+  if (!LocalCopy::of(document)) return CheckoutStatus::NotOwned;
+  const SharedState* state = viewOf(document).stateOf(id);
+  const std::string& name = state ? state->owner : userOf(document);
+  if (owner) *owner = name;
+  if (name.empty()) return CheckoutStatus::NotOwned;
+  return name == userOf(document) ? CheckoutStatus::OwnedByCurrentUser : CheckoutStatus::OwnedByOtherUser;
+}
+
+ModelUpdatesStatus getModelUpdatesStatus(const ADocument& document, ElementId id) {
+  const LocalCopy* copy = LocalCopy::of(document);
+  if (!copy) return ModelUpdatesStatus::CurrentWithCentral;
+  const SharedState* state = viewOf(document).stateOf(id);
+  if (!state) return ModelUpdatesStatus::NotYetInCentral;
+  if (state->isGone) return ModelUpdatesStatus::DeletedInCentral;
+  return state->version > copy->version ? ModelUpdatesStatus::UpdatedInCentral : ModelUpdatesStatus::CurrentWithCentral;
+}
+
+WorksharingTooltipInfo getWorksharingTooltipInfo(const ADocument& document, ElementId id) {
+  if (!LocalCopy::of(document)) return {};
+  CentralView& view = viewOf(document);
+  const SharedState* state = view.stateOf(id);
+  if (!state) return {userOf(document), userOf(document), userOf(document), {}};
+  return {state->owner, state->creator, state->changedBy, view.file().requesters(id)};
+}
+
+void checkOwnership(ADocument& document) {
+  const LocalCopy* copy = LocalCopy::of(document);
+  if (!copy) return;
+  CentralView& view = document.overview<CentralView>();
+  if (view.isExchanging) return;
+  std::vector<ElementId> changed;
+  for (const Changed& c : document.changedSince(0))
+    if (c.before && view.borrowed.find(c.id) == view.borrowed.end()) changed.push_back(c.id);
+  if (changed.empty()) return;
+  const auto warn = [&](const FailureDefinitionId& id, const std::vector<ElementId>& of) {
+    if (!of.empty()) document.postFailure(FailureMessage(id).setFailingElements(of));
+  };
+  using Failures = BuiltInFailures::EditingFailures;
+  try {
+    const auto refused = view.file().borrow(changed, userOf(document), copy->version);
+    view.forget();
+    for (const ElementId id : changed) view.borrowed.insert(id);
+    warn(Failures::OwnedByOther, refused.owned);
+    warn(Failures::OutOfDateElements, refused.outOfDate);
+  } catch (const IOException&) { warn(Failures::BorrowElementsAtRisk, changed); }  // the central model is out of reach
+}
+
+// --- worksets
+
+WorksetId getActiveWorksetId(const ADocument& document) {
+  const LocalCopy* copy = LocalCopy::of(document);
+  return copy ? WorksetId(copy->activeWorkset) : kOnlyWorkset;
+}
+
+void sortIntoWorkset(const ADocument& document, Element& made) {
+  const LocalCopy* copy = LocalCopy::of(document);
+  const bool isSorted = copy && made.getWorksetKind() == WorksetKind::UserWorkset;
+  made.workset = isSorted ? copy->activeWorkset : -1;
+}
+
+void workIn(ADocument& document, const std::string& worksetName) {
+  const LocalCopy* copy = LocalCopy::of(document);
+  if (!copy) throw InvalidOperationException("The document has no central model.");
+  requireQuiet(document);
+  Transaction t(document, "Work in " + worksetName);
+  t.start();
+  ElementId active;
+  for (const PartitionInterface* w : getWorksets(document))
+    if (w->kind == WorksetKind::UserWorkset && w->name == worksetName) active = w->id();
+  if (active == ElementId()) active = addWorkset(document, worksetName);
+  document.edit(*copy)->activeWorkset = active.get_IntegerValue();
+  t.commit();
+}
+
+}  // namespace Vantrel::Engine

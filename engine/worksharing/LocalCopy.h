@@ -1,0 +1,65 @@
+// A document that follows a central model: what it knows of that, and how both are brought together.
+#pragma once
+#include "engine/application/TarsilApplication.h"
+#include "runtime/Documents.h"
+#include "runtime/WorksetId.h"
+
+namespace Vantrel::Engine {
+
+using Tarsil::DB::CheckoutStatus, Tarsil::DB::ModelUpdatesStatus;
+
+struct KnownElement {  // what the central model said when both were last brought together
+  int id = 0;          // also of one that is gone here
+  std::uint64_t content = 0;
+  static constexpr auto members() { return std::tuple(&KnownElement::id, &KnownElement::content); }
+};
+
+class LocalCopy : public ElementClass<LocalCopy, InternalElement> {  // one in each local copy, none in other documents
+public:
+  FIELD(std::string, central, {}, Concerns::Nobody);
+  FIELD(int, version, 0, Concerns::Nobody);
+  FIELD(Shared<Arr<KnownElement>>, known, {}, Concerns::Nobody);  // ascending
+  FIELD(std::string, classes, {}, Concerns::Nobody);              // as they were then: other fields, other contents
+  FIELD(int, activeWorkset, 0, Concerns::Nobody);                 // for what is made here
+
+  static const LocalCopy* of(const ADocument& document) { return document.only<LocalCopy>(); }  // null: it follows none
+  bool staysBehind() const override { return true; }
+  Needed getNeeded() const override { return Needed::Always; }
+  void regenerate(ADocument& document) const override;  // from now on, new elements get ids that nobody else can have
+};
+
+// Makes the document a local copy of a new central model at that path. It may have one already, but not one that is
+// there.
+Err share(ADocument& document, const std::string& central);
+// The latest synchronisation; 0: there is no central model at that path.
+int getCentralVersion(const std::string& path);
+// Central models are never open themselves. The document has just read one, which had that version, and follows it.
+void beginLocalCopy(ADocument& document, int version);
+
+// Takes over what others have done, gives them what was done here, and forgets what could be undone. When it returns,
+// the central model has it for good. What others have changed, too, or own, stays as it is there: gives the elements
+// whose changes here are lost by that.
+struct Synchronised {
+  Err err;
+  std::vector<ElementId> lost;
+};
+Synchronised synchronize(ADocument& document, const PartitionsSTCOptions& options, const std::string& comments = {});
+
+CheckoutStatus getCheckoutStatus(const ADocument& document, ElementId id, std::string* owner = nullptr);
+ModelUpdatesStatus getModelUpdatesStatus(const ADocument& document, ElementId id);
+struct WorksharingTooltipInfo {
+  std::string owner, creator, lastChangedBy;
+  std::vector<std::string> requesters;
+};
+WorksharingTooltipInfo getWorksharingTooltipInfo(const ADocument& document, ElementId id);
+
+// Borrows what the open transaction has changed, and warns where others own it or have changed it meanwhile.
+void checkOwnership(ADocument& document);
+
+// New elements belong to the active workset.
+Tarsil::DB::WorksetId getActiveWorksetId(const ADocument& document);
+void sortIntoWorkset(const ADocument& document, Element& made);
+// Makes that workset the active one, and makes it before if there is none.
+void workIn(ADocument& document, const std::string& worksetName);
+
+}  // namespace Vantrel::Engine

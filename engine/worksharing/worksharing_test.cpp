@@ -1,0 +1,255 @@
+#include <unistd.h>
+#include <filesystem>
+#include "engine/application/ApplicationOptions.h"
+#include "engine/document/DocumentFile.h"
+#include "engine/files/ModelPath.h"
+#include "engine/files/TransmissionData.h"
+#include "engine/links/TxlLink.h"
+#include "engine/testModel.h"
+#include "engine/worksets/worksets.h"
+#include "engine/worksharing/LocalCopy.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Engine;
+namespace fs = std::filesystem;
+using enum CheckoutStatus;
+using enum ModelUpdatesStatus;
+
+// A model that two people work on. One program plays both: whoever acts says so first.
+struct Worksharing : Model {
+  const fs::path folder = testing::TempDir() + "shared-" + std::to_string(getpid());
+  const std::string central = folder / "central.tarsil";
+  ElementId high, low;
+  ADocument* anna = &document;
+  ADocument* ben = nullptr;
+
+  void SetUp() override {
+    Model::SetUp();
+    fs::create_directory(folder);
+    change(*anna, [&] {
+      high = wall(10);
+      low = wall(20);
+    });
+    as("anna");
+    ASSERT_EQ(share(*anna, central), Err::None);
+    as("ben");
+    ben = &application.openDocument(central);
+  }
+  void TearDown() override { fs::remove_all(folder); }
+  void as(const char* user) { application.service<ApplicationOptions>().userName = user; }
+  std::vector<ElementId> sync(ADocument& d, bool relinquish = true) {
+    as(&d == anna ? "anna" : "ben");
+    PartitionsSTCOptions options;
+    options.relinquishBorrowedElements = options.compactCentralFile = relinquish;
+    const Synchronised done = synchronize(d, options);
+    EXPECT_EQ(done.err, Err::None);
+    return done.lost;
+  }
+  void change(ADocument& d, auto f) {
+    as(&d == anna ? "anna" : "ben");
+    Transaction t(d, "change");
+    t.start();
+    f();
+    ASSERT_EQ(t.commit(), TransactionStatus::Committed);
+  }
+  void setHeight(ADocument& d, ElementId id, double height) {
+    change(d, [&] { d.edit(d.at<VWall>(id))->height = height; });
+  }
+  double heightIn(ADocument& d, ElementId id) { return d.at<VWall>(id).height; }
+  ElementId newLevel(ADocument& d, const std::string& name = {}) {
+    ElementId id;
+    change(d, [&] {
+      const auto made = d.add<Level>();
+      made->name = name;
+      id = made->id();
+    });
+    return id;
+  }
+  // All but what each keeps for himself.
+  static std::string sharedPart(const ADocument& d) {
+    Writer w;
+    d.elements().each([&](const Element& e) {
+      if (cast<LocalCopy>(&e)) return;
+      w.put(e.id());
+      for (const Field& f : e.getRuntimeClass().fields) f.type->write(f.of(e), w);
+    });
+    return w.bytes();
+  }
+};
+
+TEST_F(Worksharing, EveryStatusCanBeReached) {
+  const ElementId level = newLevel(*anna);
+  setHeight(*anna, high, 11);
+  EXPECT_EQ(getModelUpdatesStatus(*anna, level), NotYetInCentral);
+  EXPECT_EQ(getModelUpdatesStatus(*anna, high), CurrentWithCentral);
+  EXPECT_EQ(getCheckoutStatus(*anna, high), OwnedByCurrentUser);
+  EXPECT_EQ(getCheckoutStatus(*anna, low), NotOwned);
+  as("ben");
+  std::string owner;
+  EXPECT_EQ(getCheckoutStatus(*ben, high, &owner), OwnedByOtherUser);
+  EXPECT_EQ(owner, "anna");
+  EXPECT_EQ(getModelUpdatesStatus(*ben, high), CurrentWithCentral);
+  change(*anna, [&] { anna->remove({low}); });
+  sync(*anna);
+  EXPECT_EQ(getModelUpdatesStatus(*ben, high), UpdatedInCentral);
+  EXPECT_EQ(getModelUpdatesStatus(*ben, low), DeletedInCentral);
+  EXPECT_EQ(getCheckoutStatus(*ben, high), NotOwned);
+  sync(*ben);
+  EXPECT_EQ(heightIn(*ben, high), 11);
+  EXPECT_EQ(ben->find(low), nullptr);
+  EXPECT_EQ(ben->getTimeInvariantId(level), anna->getTimeInvariantId(level));
+  EXPECT_FALSE(ben->undo()) << "nobody takes back what others have done";
+}
+
+TEST_F(Worksharing, NewElementsNeverShareAnId) {
+  const ElementId a = newLevel(*anna), b = newLevel(*ben);
+  EXPECT_FALSE(a == b);
+  const std::string local = folder / "ben.tarsil";
+  application.saveDocument(*ben, local);
+  const ElementId given = newLevel(*ben);
+  sync(*ben);
+  application.closeDocument(*ben);  // his file does not know of the last one, but the others do
+  ben = &application.openDocument(local);
+  const ElementId next = newLevel(*ben);
+  EXPECT_FALSE(next == given);
+  sync(*ben);
+  sync(*anna);
+  for (const ElementId id : {a, b, given, next}) EXPECT_TRUE(anna->find<Level>(id)) << id.get_IntegerValue();
+  int count = 0;
+  change(*anna, [&] {
+    anna->elements().each([&](const Element&) {  // ids of this session lie below those that have come since
+      if (++count < 10'000) anna->add<Level>();
+    });
+  });
+  EXPECT_LT(count, 100) << "a walk does not meet what it adds";
+}
+
+TEST_F(Worksharing, TheOwnersChangeStandsAndTheOtherIsTold) {
+  setHeight(*anna, high, 11);
+  setHeight(*ben, high, 12);
+  EXPECT_NE(std::string(application.journal.back()).find("Another user owns the element."), std::string::npos);
+  const WorksharingTooltipInfo info = getWorksharingTooltipInfo(*anna, high);
+  EXPECT_EQ(info.owner + info.creator + info.lastChangedBy, "annaannaanna");
+  EXPECT_EQ(info.requesters, std::vector<std::string>{"ben"});
+  EXPECT_EQ(sync(*ben), std::vector{high});
+  EXPECT_EQ(heightIn(*ben, high), 20) << "as the others know it";
+  EXPECT_EQ(getCheckoutStatus(application.openDocument(central), high), OwnedByOtherUser);
+  fs::remove(central + ".owners");
+  EXPECT_EQ(getCheckoutStatus(application.openDocument(central), high), NotOwned) << "and no harm is done";
+  EXPECT_TRUE(sync(*anna).empty());
+  sync(*ben);
+  EXPECT_EQ(heightIn(*ben, high), 11);
+}
+
+TEST_F(Worksharing, WhatOneDeletesAndTheOtherUsesStaysWholeInBothOrders) {
+  for (const ElementId wall : {high, low}) {
+    change(*ben, [&] {
+      const auto door = ben->add<FamilyInstance>();
+      door->hostId = wall;
+    });
+    change(*anna, [&] { anna->remove({wall}); });
+    const bool doorFirst = wall == high;
+    sync(doorFirst ? *ben : *anna);
+    sync(doorFirst ? *anna : *ben);
+    sync(*anna);
+    sync(*ben);
+    EXPECT_EQ(sharedPart(*anna), sharedPart(*ben));
+    ADocument fresh(application);
+    DocumentFile::open(fresh, central);
+    EXPECT_EQ(sharedPart(fresh), sharedPart(*ben));
+    EXPECT_EQ(fresh.find(wall) == nullptr, fresh.only<FamilyInstance>() == nullptr);
+  }
+}
+
+TEST_F(Worksharing, TwoNewElementsOfOneNameAreTwo) {
+  const ElementId a = newLevel(*anna, "Roof"), b = newLevel(*ben, "Roof");
+  sync(*anna);
+  sync(*ben);
+  sync(*anna);
+  EXPECT_EQ(anna->at<Level>(a).name, "Roof");
+  EXPECT_EQ(anna->at<Level>(b).name, "Roof 2");
+}
+
+TEST_F(Worksharing, NobodyWritesOverACentralModel) {
+  EXPECT_THROW(application.saveDocument(*ben, central), InvalidOperationException);
+  EXPECT_THROW(share(*ben, folder / "other.tarsil"), InvalidOperationException);
+  ADocument& other = application.newDocument();
+  EXPECT_THROW(share(other, central), InvalidOperationException);
+  const std::string backup = folder / "backup.tarsil";
+  copyModel(application, ModelPath::file(central), backup, false);
+  ADocument& again = application.openDocument(backup);
+  EXPECT_TRUE(again.getPathName().empty()) << "it is a central model, too";
+  EXPECT_EQ(heightIn(again, high), 20);
+}
+
+TEST_F(Worksharing, AToolLeadsLinksElsewhereForAllWhoWorkOnTheModel) {
+  for (const char* name : {"garage.tarsil", "stable.tarsil"})
+    DocumentFile::save(application.newDocument(), folder / name);
+  ElementId link;
+  change(*ben, [&] { link = TxlLinkSymbol::create(*ben, folder / "garage.tarsil"); });
+  sync(*ben);
+  TransmissionData data = *TransmissionData::read(central);
+  data.userData = "seen";
+  data.setDesired(link, "stable.tarsil", PathType::Relative, true);
+  data.write(central);
+  const auto pathIn = [&](ADocument& d) { return fs::path(d.at<TxlLinkSymbol>(link).file.path).filename(); };
+  EXPECT_EQ(pathIn(application.openDocument(central)), "stable.tarsil");
+  sync(*anna);
+  sync(*ben);
+  EXPECT_EQ(pathIn(*anna), "stable.tarsil");
+  EXPECT_EQ(pathIn(*ben), "stable.tarsil");
+  EXPECT_EQ(TransmissionData::read(central)->userData, "seen");
+  EXPECT_EQ(TransmissionData::read(central)->getLastSaved(link)->path, "stable.tarsil");
+}
+
+TEST_F(Worksharing, WhenTheCentralModelIsLostACopyBecomesTheNextOne) {
+  setHeight(*ben, high, 30);
+  fs::rename(central, central + ".lost");
+  const std::string next = folder / "next.tarsil";
+  ASSERT_EQ(share(*ben, next), Err::None);
+  const ElementId level = newLevel(*ben);
+  sync(*ben);
+  as("anna");
+  ADocument& again = application.openDocument(next);
+  EXPECT_EQ(heightIn(again, high), 30);
+  EXPECT_TRUE(again.find(level));
+  EXPECT_FALSE(again.find(newLevel(again)) == again.find(level));
+}
+
+TEST_F(Worksharing, ADocumentThatBeginsWithALocalCopyFollowsNobody) {
+  application.saveDocument(*ben, folder / "ben.tarsil");
+  ADocument& fresh = application.newDocument(DocumentType::Project, std::string(folder / "ben.tarsil"));
+  fs::remove(central);
+  EXPECT_FALSE(LocalCopy::of(fresh));
+  EXPECT_TRUE(fresh.find(newLevel(fresh)));
+  application.journal.push_back("here");
+  setHeight(*ben, high, 30);
+  EXPECT_NE(application.journal.back(), "here") << "a warning: the central model is out of reach";
+  EXPECT_EQ(heightIn(*ben, high), 30) << "work goes on";
+  EXPECT_THROW(sync(*ben), FileAccessException);
+}
+
+TEST_F(Worksharing, UsersSortTheModelIntoWorksets) {
+  const auto worksetOf = [](ADocument& d, ElementId id) { return getWorksetId(*d.find(id)); };
+  const WorksetId first = worksetOf(*anna, high);
+  as("ben");
+  workIn(*ben, "Facade");
+  ElementId made;
+  change(*ben, [&] { made = ben->copy({high})[0]; });
+  const WorksetId facade = getActiveWorksetId(*ben);
+  EXPECT_EQ(worksetOf(*ben, made), facade);
+  EXPECT_FALSE(facade == first);
+  EXPECT_EQ(worksetOf(*ben, type), PartitionInterface::find(*ben, worksetOf(*ben, type))->getId());
+  EXPECT_EQ(PartitionInterface::find(*ben, worksetOf(*ben, type))->kind, WorksetKind::StandardWorkset);
+  sync(*ben);
+  std::string owner;
+  EXPECT_EQ(getCheckoutStatus(*ben, made, &owner), OwnedByCurrentUser) << "his workset is still his";
+  sync(*anna);
+  EXPECT_EQ(worksetOf(*anna, made), facade);
+  EXPECT_EQ(getCheckoutStatus(*anna, made), OwnedByOtherUser);
+  as("ben");
+  PartitionsSTCOptions options;
+  options.relinquishUserCreatedWorksets = options.relinquishBorrowedElements = true;
+  EXPECT_EQ(synchronize(*ben, options).err, Err::None);
+  EXPECT_EQ(getCheckoutStatus(*ben, made), NotOwned);
+}

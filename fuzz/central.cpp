@@ -1,0 +1,125 @@
+// Two programs work on one central model and are killed at any moment. What a synchronisation has reported as done must
+// be there afterwards, no two elements may share an id, and the file must open.
+//   program [seconds] [seed]
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <chrono>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <random>
+#include "engine/application/ApplicationOptions.h"
+#include "engine/datums/Level.h"
+#include "engine/document/DocumentFile.h"
+#include "engine/document/UndoScope.h"
+#include "engine/worksharing/LocalCopy.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Engine;
+namespace fs = std::filesystem;
+
+static const char* const kUsers[] = {"anna", "ben"};
+
+static void change(ADocument& document, auto f) {
+  Transaction t(document, "Change");
+  t.start();
+  f();
+  if (t.commit() != TransactionStatus::Committed) throw std::runtime_error("a change was rolled back");
+}
+
+// Makes levels, which both then want to move, and reports each that was synchronised. Now and then it goes on with the
+// file that it saved some synchronisations ago.
+static void work(const fs::path& folder, int who, unsigned seed) {
+  std::mt19937 random(seed);
+  TarsilApplication application;
+  application.service<ApplicationOptions>().userName = kUsers[who];
+  const std::string central = folder / "central.tarsil", own = folder / (std::string(kUsers[who]) + ".tarsil");
+  std::ofstream report(own + ".done", std::ios::app);
+  ADocument& document = application.openDocument(random() % 2 && fs::exists(own) ? own : central);
+  if (document.getPathName().empty()) application.saveDocument(document, own, Existing::Replaced);
+  for (int i = 0;; ++i) {
+    ElementId made;
+    const double elevation = int(random() % 1'000'000);
+    change(document, [&] {
+      const auto level = document.add<Level>();
+      level->elevation = elevation;
+      made = level->id();
+      document.elements().each(classOf<Level>(), [&](const Element& e) {
+        if (static_cast<const Level&>(e).name == "wanted") document.edit(static_cast<const Level&>(e))->elevation += 1;
+      });
+    });
+    PartitionsSTCOptions options;
+    options.relinquishBorrowedElements = random() % 2;
+    options.saveLocalFile = random() % 8 == 0;
+    options.compactCentralFile = random() % 50 == 0;
+    if (synchronize(document, options).err == Err::None)
+      report << made.get_IntegerValue() << ' ' << int(elevation) << std::endl;
+  }
+}
+
+static pid_t start(const fs::path& folder, int who, unsigned seed) {
+  const pid_t child = ::fork();
+  if (child != 0) return child;
+  try {
+    work(folder, who, seed);
+  } catch (const std::exception& x) { std::fprintf(stderr, "%s: %s\n", kUsers[who], x.what()); }
+  ::_exit(1);
+}
+
+// Gives the number of synchronisations.
+static int check(const fs::path& folder) {
+  TarsilApplication application;
+  ADocument all(application);
+  DocumentFile::open(all, folder / "central.tarsil");
+  kvx::map<int, int> elevations;
+  for (const char* user : kUsers) {
+    std::ifstream report(folder / (std::string(user) + ".tarsil.done"));
+    for (int id = 0, elevation = 0; report >> id >> elevation;) {
+      if (!elevations.insert({id, elevation}).second) throw std::runtime_error("two elements share an id");
+      const Level* level = all.find<Level>(ElementId(id));
+      if (!level || level->elevation != elevation) throw std::runtime_error("what was synchronised is lost");
+    }
+  }
+  return int(elevations.size());
+}
+
+int main(int argc, char** argv) {
+  const double seconds = argc > 1 ? std::atof(argv[1]) : 3;
+  std::mt19937 random(argc > 2 ? std::atoi(argv[2]) : 1);
+  const fs::path folder = fs::temp_directory_path() / ("central-" + std::to_string(::getpid()));
+  fs::create_directory(folder);
+  try {
+    {
+      TarsilApplication application;
+      ADocument& document = application.newDocument();
+      change(document, [&] { document.add<Level>()->name = "wanted"; });
+      share(document, folder / "central.tarsil");
+    }
+    int count = 0, rounds = 0;
+    for (const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+         std::chrono::steady_clock::now() < end; ++rounds) {
+      const pid_t children[] = {start(folder, 0, random()), start(folder, 1, random())};
+      bool killed = true;
+      for (const pid_t child : children) {
+        ::usleep(20'000 + random() % 400'000);
+        ::kill(child, SIGKILL);
+        int how = 0;
+        ::waitpid(child, &how, 0);
+        killed &= WIFSIGNALED(how);
+      }
+      if (!killed) throw std::runtime_error("a program has ended by itself");
+      if (rounds % 20 == 0) count = check(folder);
+    }
+    count = check(folder);
+    std::printf("%d synchronisations in %d rounds\n", count, rounds);
+    if (count == 0) throw std::runtime_error("nobody got through");
+    if (fs::file_size(folder / "central.tarsil") > 1'000'000u + 2'000u * count)
+      throw std::runtime_error("the file grows faster than what is in it");
+    fs::remove_all(folder);
+    return 0;
+  } catch (const std::exception& x) {
+    std::fprintf(stderr, "%s: see %s\n", x.what(), folder.c_str());
+    return 1;
+  }
+}

@@ -1,0 +1,59 @@
+#include "interface/DB/annotations/AnnotationSymbol.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/families/FamilySymbol.h"
+#include "interface/core/elements.h"
+#include "interface/DB/document/Document.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/leaders/leaders.h"
+
+namespace Vantrel::Tarsil {
+
+// Components and symbols are one class in the engine.
+Ref<DB::Element> FamilyInstance_FamilyInstance_CustomCreator(const AObject& instance) {
+  return makeByCategory(instance, {{DB::BuiltInCategory::OST_GenericAnnotation, makeWrapper<DB::AnnotationSymbol>}},
+                        makeWrapper<DB::FamilyInstance>);
+}
+Ref<DB::Element> FamilySymbol_FamilySymbol_CustomCreator(const AObject& symbol) {
+  return makeByCategory(symbol, {{DB::BuiltInCategory::OST_GenericAnnotation, makeWrapper<DB::AnnotationSymbolType>}},
+                        makeWrapper<DB::FamilySymbol>);
+}
+
+}  // namespace Vantrel::Tarsil
+namespace Vantrel::Tarsil::DB {
+
+Ref<FamilyInstance> AnnotationSymbol::get_AsFamilyInstance() const {
+  return call([&] { return wrap<FamilyInstance>(&engine(this)); });
+}
+Ref<DB::AnnotationSymbolType> AnnotationSymbol::get_AnnotationSymbolType() const {
+  return ref<DB::AnnotationSymbolType, &eng::FamilyInstance::typeId>(this);
+}
+void AnnotationSymbol::set_AnnotationSymbolType(const Ref<DB::AnnotationSymbolType>& value) {
+  setType(this, ARG(value), "Annotation symbol type is not valid for this annotation symbol.");
+}
+
+Ref<LeaderArray> AnnotationSymbol::get_Leaders() const {
+  return call([&] { return leadersOf(engine(this)); });
+}
+void AnnotationSymbol::addLeader() { change<&eng::FamilyInstance::addLeader>(this); }
+void AnnotationSymbol::removeLeader() {
+  call([&] {
+    if (engine(this).leaders.list.empty()) throw Exceptions::InvalidOperationException("");
+    change<&eng::FamilyInstance::removeLeader>(this);
+  });
+}
+Ref<AnnotationSymbol> AnnotationSymbol::duplicate() const {
+  return call([&] {
+    return create<AnnotationSymbol>(documentOf(this), "",
+                                    [&](eng::ADocument& document) { return document.copy({engine(this).id()})[0]; });
+  });
+}
+
+Ref<AnnotationSymbolTypeSet> Document::get_AnnotationSymbolTypes() const {
+  return call([&] {
+    const eng::ADocument& document = engine(this);
+    const auto lists = document.elements().listsOf(BuiltInCategory::OST_GenericAnnotation);
+    return list<AnnotationSymbolTypeSet, AnnotationSymbolType>(document, eng::ElementTable::merge(lists));
+  });
+}
+
+}  // namespace Vantrel::Tarsil::DB

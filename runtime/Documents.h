@@ -1,0 +1,19 @@
+// Vocabularies of files outside of a model, and of models that several people work on.
+#pragma once
+#include "runtime/Enum.h"
+
+namespace Vantrel::Tarsil::DB {
+
+ENUM(ExternalFileReferenceType, None, TarsilLink, CADLink, DWFMarkup, KeynoteTable, Decal, Material)
+ENUM(PathType, Relative, Absolute, Server, Content)
+ENUM(LinkedFileStatus, Invalid = -1, Loaded, Unloaded, Imported, NotFound)
+ENUM(MaterialPropertyPathType, General, Transparency, Cutouts, Bump, FinishBumps, ReliefPattern, Weathering)
+ENUM(AttachmentType, Attachment, Overlay)
+
+ENUM(WorksetKind, OtherWorkset, FamilyWorkset, ViewWorkset, StandardWorkset, UserWorkset)
+ENUM(WorksetVisibility, Visible, Hidden, UseGlobalSetting)
+ENUM(WorksharingDisplayMode, Off, CheckoutStatus, Owners, ModelUpdates, Worksets)
+ENUM(CheckoutStatus, OwnedByCurrentUser, OwnedByOtherUser, NotOwned)
+ENUM(ModelUpdatesStatus, CurrentWithCentral, NotYetInCentral, DeletedInCentral, UpdatedInCentral)
+
+}  // namespace Vantrel::Tarsil::DB

@@ -1,0 +1,22 @@
+#include "runtime/fileName.h"
+#include <algorithm>
+#include <cstring>
+#include "runtime/utf8.h"
+
+namespace Vantrel {
+
+static bool isFit(unsigned char c) { return c >= 0x20 && c != 0x7F && !std::strchr("/\\:*?\"<>|", c); }
+
+bool isFileName(std::string_view name) {
+  return !name.empty() && name.size() <= 255 && name != "." && name != ".." && isUtf8(name) &&
+         std::all_of(name.begin(), name.end(), isFit);
+}
+
+std::string toFileName(std::string name) {
+  std::replace_if(
+      name.begin(), name.end(), [](char c) { return !isFit(c); }, '-');
+  while (name.size() > 200 || (!name.empty() && !isUtf8(name))) name.pop_back();  // an ending still fits
+  return isFileName(name) ? name : "-" + name;
+}
+
+}  // namespace Vantrel

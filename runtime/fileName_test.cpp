@@ -1,0 +1,20 @@
+#include "runtime/fileName.h"
+#include <gtest/gtest.h>
+#include <string>
+
+TEST(FileNames, LeadToNoOtherFolder) {
+  for (const char* name : {"House.pdf", "Süd {3D}", "a..b", ".hidden", " "})
+    EXPECT_TRUE(Vantrel::isFileName(name)) << name;
+  for (const char* name : {"", ".", "..", "../House", "a/b", "a\\b", "C:", "a\nb", "a\x7F", "what?", "\xFF"})
+    EXPECT_FALSE(Vantrel::isFileName(name)) << name;
+  EXPECT_FALSE(Vantrel::isFileName(std::string("a\0b", 3)));
+  EXPECT_FALSE(Vantrel::isFileName(std::string(256, 'a')));
+}
+
+TEST(FileNames, AreMadeOfTexts) {
+  using Vantrel::toFileName;
+  EXPECT_EQ(toFileName("Level 1: Plan/Süd"), "Level 1- Plan-Süd");
+  for (const std::string& text : {std::string(), std::string(".."), std::string("../x"), std::string("a\0b", 3),
+                                  std::string(1000, 'a'), "a" + std::string(300, '\xC3')})
+    EXPECT_TRUE(Vantrel::isFileName(toFileName(text))) << text;
+}
