@@ -29,7 +29,7 @@ static void build(const Ref<Document>& document) {
   const Ref<Level> ground = all<Level>(document).front();
   create->NewLevel(10);
 
-  const XYZ corners[] = {{0, 0, 0}, {30, 0, 0}, {30, 20, 0}, {0, 20, 0}};
+  const XYZ corners[] = {{0, 0, 0}, {0, 20, 0}, {30, 20, 0}, {30, 0, 0}};  // the outer side lies on the left
   std::vector<Ref<Wall>> outer;
   for (int i = 0; i < 4; ++i)
     outer.push_back(create->NewWall(Line::get_Bound(corners[i], corners[(i + 1) % 4]), ground, false));
@@ -37,10 +37,10 @@ static void build(const Ref<Document>& document) {
   inner->set_WallType(named<WallType>(document, "Inner wall 5 in"));
 
   const auto door = [&](const char* type, const Ref<Wall>& wall, const XYZ& where) {
-    create->NewFamilyInstance(where, named<FamilySymbol>(document, type), wall,
-                              Structure::StructuralType::NonStructural);
+    return create->NewFamilyInstance(where, named<FamilySymbol>(document, type), wall,
+                                     Structure::StructuralType::NonStructural);
   };
-  door("36 x 84 in", outer[0], {20, 0, 0});
+  door("36 x 84 in", outer[3], {20, 0, 0})->flipFacing();  // it opens into the house
   door("30 x 84 in", inner, {12, 10, 0});
   transaction.Commit();
 }

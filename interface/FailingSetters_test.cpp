@@ -9,6 +9,8 @@
 #include "engine/texts/Text3dElem.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
+#include "engine/views/Sheet.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/DB/annotations/AnnotationSymbol.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/categories/Category.h"
@@ -19,6 +21,7 @@
 #include "interface/DB/ExtensibleStorage/Schema.h"
 #include "interface/DB/filters/FilterRules.h"
 #include "interface/DB/filters/ParameterFilterElement.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/groups/Group.h"
@@ -44,7 +47,8 @@
 #include "interface/DB/texts/ModelText.h"
 #include "interface/DB/texts/TextElement.h"
 #include "interface/DB/units/ProjectUnit.h"
-#include "interface/DB/views/View.h"
+#include "interface/DB/views/ViewKinds.h"
+#include "interface/DB/views/ViewSheet.h"
 #include "interface/DB/walls/Wall.h"
 #include "interface/testModel.h"
 #include "interface/Utility/Asset.h"
@@ -59,6 +63,14 @@ struct FailingSetters : TestModel {
   const Ref<Materials> materials = document->get_Settings()->get_Materials();
   const Ref<Categories> categories = document->get_Settings()->get_Categories();
   const Ref<View> view = first<View>();
+  const Ref<View3D> space = first<View3D>();
+  const Ref<ViewPlan> lender = changed([&] {
+    const auto made = create->NewViewPlan("Lender", level, ViewPlanType::FloorPlan);
+    made->set_Scale(20);
+    return made;
+  });
+  const Ref<ViewSheet> sheet = changed([&] { return create->NewViewSheet(nullptr); });
+  const Ref<ViewSheet> laterSheet = changed([&] { return ViewSheet::CreatePlaceholder(document); });
   const Ref<BindingMap> bindings = document->get_ParameterBindings();
   const Ref<Definition> maker = newSharedParameter("Maker"), year = newSharedParameter("Year");
   const Ref<Binding> ofWalls = [&] {
@@ -196,6 +208,16 @@ struct FailingSetters : TestModel {
   static std::vector<Ref<FilterRule>> rules(const char* mark) {
     return {ParameterFilterRuleFactory::CreateEqualsRule(ALL_MODEL_MARK, mark, true)};
   }
+  static Ref<BoundingBoxXYZ> smallBox() {
+    const auto box = New<BoundingBoxXYZ>();
+    box->set_Max({1, 1, 1});
+    return box;
+  }
+  Ref<ElementSet> onlyWall() {
+    const auto set = New<ElementSet>();
+    set->Insert(wall);
+    return set;
+  }
   template<class P> Ref<P> another(const Ref<P>& type) { return as<P>(type->Duplicate("Another")); }
   Ref<LocationCurve> lineOf(const Ref<Element>& e) { return as<LocationCurve>(e->get_Location()); }
 
@@ -325,17 +347,40 @@ struct FailingSetters : TestModel {
       {"AnnotationSymbol.AnnotationSymbolType", [&] { sign->set_AnnotationSymbolType(otherArrow); }},
       {"AnnotationSymbol.addLeader", [&] { sign->addLeader(); }},
       {"AnnotationSymbol.removeLeader", [&] { sign->removeLeader(); }},
+      {"Dimension.IsLocked", [&] { distance->set_IsLocked(true); }},
+      {"Dimension.AreSegmentsEqual", [&] { chain->set_AreSegmentsEqual(true); }},
+      {"Dimension.DimensionType", [&] { chain->set_DimensionType(chainType); }},
+      {"SpotDimension.SpotDimensionType", [&] { spot->set_SpotDimensionType(spotType); }},
+      {"DimensionSegment.IsLocked", [&] { chain->get_Segments()->get_Item(1)->set_IsLocked(true); }},
       {"CurveElement.GeometryCurve",
        [&] {
          drawn->set_GeometryCurve(Line::get_Bound({}, {8, 0, 0}));
        }},
       {"CurveElement.SketchPlane", [&] { drawn->set_SketchPlane(upper); }},
       {"CurveElement.LineStyle", [&] { drawn->set_LineStyle(drawn->get_LineStyles()->get_Item(0)); }},
-      {"Dimension.IsLocked", [&] { distance->set_IsLocked(true); }},
-      {"Dimension.AreSegmentsEqual", [&] { chain->set_AreSegmentsEqual(true); }},
-      {"Dimension.DimensionType", [&] { chain->set_DimensionType(chainType); }},
-      {"SpotDimension.SpotDimensionType", [&] { spot->set_SpotDimensionType(spotType); }},
-      {"DimensionSegment.IsLocked", [&] { chain->get_Segments()->get_Item(1)->set_IsLocked(true); }},
+      {"View.ViewName", [&] { view->set_ViewName("Ground floor"); }},
+      {"View.Scale", [&] { view->set_Scale(7); }},
+      {"View.ApplyTemplate", [&] { view->ApplyTemplate(lender); }},
+      {"View.CropBox", [&] { view->set_CropBox(smallBox()); }},
+      {"View.CropBoxActive", [&] { view->set_CropBoxActive(true); }},
+      {"View.CropBoxVisible", [&] { view->set_CropBoxVisible(true); }},
+      {"View.setVisibility", [&] { view->setVisibility(categories->get_Item("Walls"), false); }},
+      {"View.Hide", [&] { view->Hide(onlyWall()); }},
+      {"View.ProjColorOverrideByElement", [&] { view->set_ProjColorOverrideByElement({wall->get_Id()}, red); }},
+      {"View.CutColorOverrideByElement", [&] { view->set_CutColorOverrideByElement({wall->get_Id()}, red); }},
+      {"View.ProjLinePatternOverrideByElement",
+       [&] { view->set_ProjLinePatternOverrideByElement({wall->get_Id()}, dashes); }},
+      {"View.CutLinePatternOverrideByElement",
+       [&] { view->set_CutLinePatternOverrideByElement({wall->get_Id()}, dashes); }},
+      {"View.ProjLineWeightOverrideByElement", [&] { view->set_ProjLineWeightOverrideByElement({wall->get_Id()}, 9); }},
+      {"View.CutLineWeightOverrideByElement", [&] { view->set_CutLineWeightOverrideByElement({wall->get_Id()}, 9); }},
+      {"View3D.SectionBox", [&] { space->set_SectionBox(smallBox()); }},
+      {"ViewSheet.SheetNumber", [&] { sheet->set_SheetNumber("Z9"); }},
+      {"ViewSheet.ConvertToRealSheet", [&] { laterSheet->ConvertToRealSheet(ElementId()); }},
+      {"ViewSheet.AddView",
+       [&] {
+         sheet->AddView(view, {0.5, 0.5});
+       }},
 
       {"Parameter.Set a number", [&] { wall->get_Parameter(WALL_USER_HEIGHT_PARAM)->Set(9.0); }},
       {"Parameter.Set an element", [&] { wall->get_Parameter(ELEM_TYPE_PARAM)->Set(thin->get_Id()); }},

@@ -9,6 +9,7 @@
 #include "engine/document/UndoScope.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/templates/project.h"
+#include "engine/views/ViewKinds.h"
 #include "engine/walls/WallType.h"
 #include "interface/ApplicationServices/Application.h"
 #include "interface/core/Call.h"
@@ -20,6 +21,7 @@
 #include "interface/DB/geometry/CurveKinds.h"
 #include "interface/DB/parameters/Definition.h"
 #include "interface/DB/transactions/Transaction.h"
+#include "interface/DB/views/ViewKinds.h"
 #include "interface/DB/walls/Wall.h"
 #include "runtime/Archive.h"
 

@@ -62,13 +62,28 @@ const GStyleElem* Category::getGStyle(GraphicsStyleType kind) const {
   return found;
 }
 
+// How strong the lines of a new document's categories are, where they are not as usual.
+struct PenRow {
+  BuiltInCategory category;
+  int seen, cut;
+};
+static constexpr PenRow usualPens{BuiltInCategory::INVALID, 2, 4};
+static constexpr PenRow pens[] = {
+    {BuiltInCategory::OST_Walls, 2, 5},      {BuiltInCategory::OST_DoorsOpeningProjection, 1, 1},
+    {BuiltInCategory::OST_Grids, 1, 1},      {BuiltInCategory::OST_Levels, 1, 1},
+    {BuiltInCategory::OST_Dimensions, 1, 1},
+};
+
 static void addStyles(ADocument& document, ElementId categoryId, bool cuttable) {
+  const auto row = std::find_if(std::begin(pens), std::end(pens),
+                                [&](const PenRow& r) { return ElementId(r.category) == categoryId; });
+  const PenRow& weights = row == std::end(pens) ? usualPens : *row;
   for (const GraphicsStyleType kind : {GraphicsStyleType::Projection, GraphicsStyleType::Cut}) {
     if (kind == GraphicsStyleType::Cut && !cuttable) continue;
     const auto style = document.add<GStyleElem>();
     style->styledCategoryId = categoryId;
     style->kind = kind;
-    style->pen = kind == GraphicsStyleType::Cut ? 3 : 1;  // what is cut stands out
+    style->pen = kind == GraphicsStyleType::Cut ? weights.cut : weights.seen;
   }
 }
 

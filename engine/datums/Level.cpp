@@ -1,7 +1,9 @@
 #include "engine/datums/Level.h"
 #include "engine/datums/LineAndTextAttrSymbol.h"
 #include "engine/document/ADocument.h"
+#include "engine/drawing/Notes.h"
 #include "engine/geometry/vec.h"
+#include "engine/units/values.h"
 
 namespace Vantrel::Engine {
 
@@ -20,6 +22,23 @@ ElementId Level::create(ADocument& document, double elevation) {
 }
 
 std::optional<geo::Frame> Level::getPlane() const { return geo::Frame{{0, 0, elevation}}; }
+
+// Across sections and elevations, with its height above the origin.
+void Level::annotate(Notes& notes) const {
+  if (!notes.isUpright()) return;
+  constexpr double head = 3 * kMillimetre;
+  const Pen pen = notes.penOf(getCategoryId());
+  const geo::Vec2 end{notes.paper.width - 30 * kMillimetre, notes.at({0, 0, elevation}).v};
+  notes.paper.line(pen, {{5 * kMillimetre, end.v}, end});
+  const geo::Vec2 left = end + geo::Vec2{-head, head}, right = end + geo::Vec2{head, head};
+  const geo::Region triangle{{{end}, {right}, {left}}, {}};
+  notes.paper.area({.color = pen.color, .category = pen.category}, {&triangle, 1});
+  const std::string height = formatValue(UnitType::UT_Length, getAUnits(document()), elevation);
+  notes.paper.write(
+      {right + geo::Vec2{kMillimetre, 0.3 * kMillimetre}, name, kTextHeight, 0, 0, pen.color, pen.category});
+  notes.paper.write(
+      {right + geo::Vec2{kMillimetre, -4 * kMillimetre}, height, kTextHeight, 0, 0, pen.color, pen.category});
+}
 
 const Level* findNearestLevel(const ADocument& document, double height, double* offset) {
   const Level* nearest = nullptr;

@@ -22,7 +22,6 @@ ElementId RefPlane::create(ADocument& document, const XYZ& bubbleEnd, const XYZ&
 std::optional<geo::Frame> RefPlane::getPlane() const {
   return geo::Frame{geo::toVec(freeEnd), geo::toVec(xVec), geo::toVec(yVec)};
 }
-geo::Feature RefPlane::getFeature(const geo::Reference&) const { return {*getPlane()}; }
 
 void RefPlane::setEnds(const XYZ& bubble, const XYZ& free) {
   const XYZ between = bubble - free;

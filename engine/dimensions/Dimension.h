@@ -51,7 +51,8 @@ public:
   int getNumSegs() const { return std::max(0, witnesses.size() - 1); }
   virtual std::optional<double> getSegValue(int segment) const;
   virtual std::optional<geo::Vec> getSegOrigin(int /*segment*/) const { return {}; }  // where its value is written
-  std::optional<double> getLength() const;                                            // of what has a single value
+  std::string getValueText(int segment) const;  // as people read it; empty: it has no value
+  std::optional<double> getLength() const;      // of what has a single value
   std::optional<double> getAngle() const;
   static void properties(Properties<Dimension>& p);
 

@@ -118,10 +118,16 @@ void ElementTable::eachUser(ElementId target, bool LinkRole::*that,
 }
 
 const Element* ElementTable::first(const ARuntimeClass& c) const {
-  if (c.number < int(byClass_.size()))
-    for (ElementId id : byClass_[c.number].get())
-      if (const Element* e = find(id)) return e;
-  return nullptr;
+  const Element* first = nullptr;
+  for (const int k : c.family) {
+    if (k >= int(byClass_.size())) continue;
+    const auto& ids = byClass_[k].get();
+    const auto alive = std::find_if(ids.begin(), ids.end(), [&](ElementId id) { return find(id); });
+    if (alive == ids.end()) continue;
+    if (k == c.number) return find(*alive);
+    if (!first || *alive < first->id()) first = find(*alive);
+  }
+  return first;
 }
 
 ElementTable::Lists ElementTable::listsOf(const ARuntimeClass& c) const {

@@ -93,7 +93,7 @@ public:
         for (const Slot& s : pages_[p]->slots)
           if (const Element* e = s.element.ptr(); e && !start.isBefore(e->id())) f(*e);
   }
-  const Element* first(const ARuntimeClass& c) const;  // of exactly this class; null when there is none
+  const Element* first(const ARuntimeClass& c) const;  // of this class, or else of one below it; null: there is none
 
   // Lists of ids that name every element of a class, or of a category; and some that are deleted or something else now.
   using Lists = std::vector<const Arr<ElementId>*>;

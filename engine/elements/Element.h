@@ -20,6 +20,7 @@ struct Reference;
 struct Rep;
 }
 class ADocument;
+struct Notes;
 class Overview;
 struct CurveEnd;
 struct Joint;
@@ -76,6 +77,9 @@ public:
   virtual ElementId getCategoryId() const { return {}; }
   virtual std::string getName() const { return {}; }
   virtual std::shared_ptr<const geo::Rep> getGeometry() const { return nullptr; }  // null: it has no shape
+  // What it shows where a view cuts it, when that is more than its shape tells: the layers of a wall.
+  virtual std::shared_ptr<const geo::Rep> getLayers() const { return nullptr; }
+  virtual void annotate(Notes&) const {}  // what it writes on a drawing beside its shape
   // What it is made of, by ascending materials. As a rule, its solids tell.
   virtual std::vector<MaterialQuantity> getMaterialQuantities() const;
   // Two of these may not have the same name. As a rule they are of one class and one category.

@@ -36,12 +36,4 @@ const Family* getOwnerFamily(const ADocument& document) {
   return settings ? document.find<Family>(settings->ownerFamilyId) : nullptr;
 }
 
-ParameterValue ParamElemFamily::getCurrentValue() const {
-  const auto* settings = document().only<FamilyDocumentSettings>();
-  const Element* type = settings ? document().find(settings->currentTypeId) : nullptr;
-  if (!type) return {};
-  const auto value = type->boundParameters->find(id());
-  return value == type->boundParameters->end() ? ParameterValue() : value->second;
-}
-
 }  // namespace Vantrel::Engine

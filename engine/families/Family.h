@@ -1,5 +1,6 @@
 // A family: what its types have in common.
 #pragma once
+#include "engine/families/Formula.h"
 #include "engine/parameters/ParamElem.h"
 #include "runtime/Documents.h"
 
@@ -22,11 +23,34 @@ enum class FamilyOperation {
   Form = 19,  // of conceptual design
 };
 
+// What a family says about one of its parameters. The values stand in its types.
+struct FamilyParam {
+  ElementId id;
+  bool isInstance = false;  // each instance has a value of its own
+  Formula formula{};        // empty: the value is given
+  static constexpr auto members() {
+    return std::tuple(&FamilyParam::id, &FamilyParam::isInstance, &FamilyParam::formula);
+  }
+};
+
+class FamilySymbol;
+
 class Family : public ElementClass<Family, Element> {
 public:
   FIELD(std::string, name, {}, Concerns::Nobody);
   FIELD(BuiltInCategory, category, BuiltInCategory::INVALID);
+  FIELD(Arr<FamilyParam>, params, {}, Link::Uses);  // that it adds, and built-in ones of which there is more to say
   std::string getName() const override { return name; }
+
+  std::vector<ElementId> getParamIds() const;  // of all that its types have
+  const FamilyParam* findParam(ElementId id) const;
+  FamilyParam& acquireParam(ElementId id);
+  bool isDeterminedByFormula(ElementId id) const;
+  // Type parameters must not follow from what differs between instances.
+  bool areTypeParamsDrivenByInstance() const;
+  // Gives a type the values that follow from its others. Throws when there is none, or formulas run in a circle.
+  void recalcFormulas(const FamilySymbol& type) const;
+
   bool is2d() const;  // a symbol, a detail, a profile: drawn in one plane
   bool allows(FamilyOperation operation) const;
   Tarsil::DB::WorksetKind getWorksetKind() const override { return Tarsil::DB::WorksetKind::FamilyWorkset; }
@@ -44,7 +68,8 @@ const Family* getOwnerFamily(const ADocument& document);  // null: it is a proje
 class ParamElemFamily : public ElementClass<ParamElemFamily, ParamElem> {
 public:
   FIELD(ElementId, familyId, {}, Link::DiesWith);
-  ParameterValue getCurrentValue() const;  // of the current type; empty: it has none
+  FIELD(ElementId, typeCategoryId, {}, Link::Names);  // where its values are types: of this category
+  ParameterValue getCurrentValue() const;             // of the current type; empty: it has none
 };
 
 }  // namespace Vantrel::Engine

@@ -2,13 +2,14 @@
 #include <cmath>
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
+#include "engine/drawing/scale.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/curve.h"
 #include "engine/hosts/HostObj.h"
+#include "engine/hosts/HostObjAttr.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/solids/feature.h"
-#include "engine/views/scale.h"
 
 namespace Vantrel::Engine {
 
@@ -90,7 +91,9 @@ ElementId FamilyInstance::getCategoryId() const {
 geo::RepPtr FamilyInstance::getRep() const {
   const FamilySymbol* symbol = getMasterFamilySymbol();
   if (!symbol) return nullptr;
-  const geo::RepPtr rep = symbol->getRep();
+  const HostObj* host = document().find<HostObj>(hostId);
+  const auto* hostType = host ? document().find<HostObjAttr>(host->typeId) : nullptr;
+  const geo::RepPtr rep = symbol->getRep(hostType ? hostType->getWidth() : 0);
   return rep && isMirrored() ? geo::mirrored(*rep) : rep;
 }
 

@@ -1,5 +1,6 @@
 // A type of a family. Its shape is a panel of the type's measures, which all its instances share.
 #pragma once
+#include <map>
 #include "engine/solids/graphics.h"
 #include "engine/types/ElementType.h"
 #include "engine/units/UnitsElem.h"
@@ -29,14 +30,18 @@ public:
   Err setTagNotes(const Arr<TagNote>& rows);
   ElementId getCategoryId() const override;
   bool isNamedAmong(const Element& other) const override;  // each family has names of its own
-  void regenerate(ADocument&) const override { rep_ = nullptr; }
+  void regenerate(ADocument& document) const override;
+  // Of a parameter that its family defines, or that its category brings. Empty: it has none.
+  ParameterValue getValue(ElementId parameterId) const;
+  void setValue(ElementId parameterId, const ParameterValue& value) const;  // throws when it cannot be
   geo::RepPtr getSample() const override { return getRep(); }
   ElementId getFamilyId() const override { return familyId; }
   Tarsil::DB::WorksetKind getWorksetKind() const override { return Tarsil::DB::WorksetKind::FamilyWorkset; }
   std::string getFamilyName() const override;
-  geo::RepPtr getRep() const;  // its middle stands at the origin, its width along x
+  // Its middle stands at the origin, its width along x. Symbols begin at the face of the wall in which it stands.
+  geo::RepPtr getRep(double hostWidth = 0) const;
 private:
-  mutable geo::RepPtr rep_;  // made when somebody looks
+  mutable std::map<double, geo::RepPtr> reps_;  // by the width of the host; made when somebody looks
 };
 
 }  // namespace Vantrel::Engine

@@ -16,15 +16,18 @@ bool liesIn(const Curve& c, const Frame& plane) {
   return in;
 }
 
+Trf shortestTurn(Vec from, Vec to) {
+  const Vec axis = cross(from, to);
+  return length(axis) > kParallel ? Trf::turn({}, axis, std::atan2(length(axis), dot(from, to))) : Trf();
+}
+
 Frame laidOn(const Frame& frame, const Frame& plane) {
-  const Vec from = frame.z(), to = plane.z(), axis = cross(from, to);
+  const Vec from = frame.z(), to = plane.z();
   const Vec origin = frame.origin - to * plane.height(frame.origin);
-  if (length(axis) > kParallel) {
-    const Trf turn = Trf::turn({}, axis, std::atan2(length(axis), dot(from, to)));
-    const Vec x = unit(turn.vector(frame.x));
-    return {origin, x, cross(to, x)};
-  }
-  return dot(from, to) > 0 ? Frame{origin, frame.x, frame.y} : Frame{origin, frame.x, -frame.y};
+  if (length(cross(from, to)) <= kParallel)
+    return dot(from, to) > 0 ? Frame{origin, frame.x, frame.y} : Frame{origin, frame.x, -frame.y};
+  const Vec x = unit(shortestTurn(from, to).vector(frame.x));
+  return {origin, x, cross(to, x)};
 }
 
 std::optional<Frame> planeOf(std::span<const Curve> curves, const Frame& like) {

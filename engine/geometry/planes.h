@@ -7,6 +7,9 @@ namespace Vantrel::Engine::geo {
 
 bool liesIn(const Curve& c, const Frame& plane);
 
+// The shortest turn about the origin from one direction to another; half a turn has no one axis and is none.
+Trf shortestTurn(Vec from, Vec to);
+
 // A frame laid onto a plane by the shortest way: what is drawn in it moves no further than it must.
 Frame laidOn(const Frame& frame, const Frame& plane);
 

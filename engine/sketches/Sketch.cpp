@@ -45,6 +45,15 @@ static CurveLoop walked(const geo::Chain& chain, const std::vector<const CurveEl
   return loop;
 }
 
+std::vector<CurveLoop> SketchBase::getRows() const {
+  const std::vector<const CurveElem*> elements = getCurves();
+  const geo::Chains chains = geo::chainsOf(drawnBy(elements));
+  if (chains.forked || chains.all.empty()) throw ElementFailure(Failures::InvalidSketchPath3d);
+  std::vector<CurveLoop> all;
+  for (const geo::Chain& chain : chains.all) all.push_back(walked(chain, elements));
+  return all;
+}
+
 // --- sketches
 
 ElementId Sketch::create(const Element& user, const SketchPlane& plane, int number) {
@@ -108,7 +117,9 @@ SketchPlan Sketch::getPlan() const {
 }
 
 std::vector<CurveLoop> Sketch::getCurveLoops() const {
-  std::vector<CurveLoop> all;
+  std::vector<CurveLoop> all = getRows();
+  if (std::any_of(all.begin(), all.end(), [](const CurveLoop& l) { return l.isOpen(); })) return all;
+  all.clear();
   for (std::vector<CurveLoop>& profile : getPlan().profiles)
     for (CurveLoop& loop : profile) all.push_back(std::move(loop));
   return all;
@@ -133,15 +144,6 @@ ElementId Path3d::create(const Element& user, int number) {
   made->userId = user.id();
   made->number = number;
   return made->id();
-}
-
-std::vector<CurveLoop> Path3d::getCurveLoops() const {
-  const std::vector<const CurveElem*> elements = getCurves();
-  const geo::Chains chains = geo::chainsOf(drawnBy(elements));
-  if (chains.forked || chains.all.empty()) throw ElementFailure(Failures::InvalidSketchPath3d);
-  std::vector<CurveLoop> all;
-  for (const geo::Chain& chain : chains.all) all.push_back(walked(chain, elements));
-  return all;
 }
 
 void eachCurveOn(const SketchPlane& plane, FunctionRef<void(const CurveElem&)> f) {

@@ -29,12 +29,18 @@ public:
   }
   std::vector<const CurveElem*> getCurves() const;  // in the order in which they were drawn
   const CurveElem* findCurve(int tag) const;
-  // In rows, each curve beginning where the one before ends. Origins hold the tags. Throws when it cannot be used.
-  virtual std::vector<geo::CurveLoop> getCurveLoops() const { return {}; }
+  // In rows, open or closed, each curve beginning where the one before ends. Origins hold the tags. Throws when there
+  // are none, or when they could be walked in several ways.
+  std::vector<geo::CurveLoop> getRows() const;
+  // Null: the element has none of that class with that number.
+  template<class S> static const S* findOf(const Element& user, int number) {
+    for (const SketchBase* s : user.document().users<&SketchBase::userId>(user.id()))
+      if (const S* found = cast<S>(s); found && s->number == number) return found;
+    return nullptr;
+  }
 protected:
   template<class S> static const S& find(const Element& user, int number) {
-    for (const SketchBase* s : user.document().users<&SketchBase::userId>(user.id()))
-      if (const S* found = cast<S>(s); found && s->number == number) return *found;
+    if (const S* found = findOf<S>(user, number)) return *found;
     throwMissing();
   }
   [[noreturn]] static void throwMissing();
@@ -62,7 +68,7 @@ public:
   // Takes time in proportion to the number of curves. Throws the failure that fits when there are none, when they leave
   // a gap, or when they cross, touch or cover each other.
   SketchPlan getPlan() const;
-  std::vector<geo::CurveLoop> getCurveLoops() const override;  // those of the plan
+  std::vector<geo::CurveLoop> getCurveLoops() const;  // those of the plan; of a path, which stays open, its rows
   void regenerate(ADocument& document) const override;
 };
 
@@ -70,7 +76,6 @@ class Path3d : public ElementClass<Path3d, SketchBase> {  // in space; it may st
 public:
   static ElementId create(const Element& user, int number = 0);
   static const Path3d& of(const Element& user, int number = 0) { return find<Path3d>(user, number); }
-  std::vector<geo::CurveLoop> getCurveLoops() const override;
 };
 
 // All curves that are drawn on a plane, those of sketches among them.

@@ -72,9 +72,13 @@ ElementId SketchPlane::on(ADocument& document, const geo::Reference& support) {
 ElementId SketchPlane::leaveFor(const Frame& place) const {
   int users = 0;
   document().elements().eachUser(id(), [&](const Element&, const Field&) { ++users; });
-  if (users > 1 || !support.path.empty()) return create(document(), place);
-  document().edit(*this)->lieOn(place);
-  return id();
+  if (isForOne && users == 1) {
+    document().edit(*this)->lieOn(place);
+    return id();
+  }
+  const ElementId own = create(document(), place);
+  document().edit(document().at<SketchPlane>(own))->isForOne = true;
+  return own;
 }
 
 std::string SketchPlane::getName() const {

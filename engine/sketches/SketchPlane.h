@@ -13,6 +13,7 @@ public:
   FIELD(XYZ, origin);
   FIELD(XYZ, xVec, XYZ(1, 0, 0));
   FIELD(XYZ, yVec, XYZ(0, 1, 0));
+  FIELD(bool, isForOne, {}, Concerns::Nobody);  // nobody asked for it: it was made for what is drawn on it
 
   static ElementId create(ADocument& document, const geo::Frame& plane);
   // On a level, a grid, a reference plane or a view; or on a plane face. Who asks twice gets the same one. Invalid:
@@ -20,7 +21,7 @@ public:
   static ElementId on(const Element& element);
   static ElementId on(ADocument& document, const geo::Reference& support);
 
-  // Whoever draws on it has gone to another place: the plane there. It is this one when nobody else draws on it.
+  // Whoever draws on it has gone to another place: the plane there, which is its own from now on.
   ElementId leaveFor(const geo::Frame& place) const;
 
   std::string getName() const override;  // that of its support

@@ -309,18 +309,18 @@ TEST_F(Sketches, HavePathsInSpace) {
   t.start();
   const ElementId user = make<Plate>([](Plate&) {});
   const auto& path = at<Path3d>(Path3d::create(at<Plate>(user)));
-  EXPECT_THROW(path.getCurveLoops(), ElementFailure) << "there is nothing yet";
+  EXPECT_THROW(path.getRows(), ElementFailure) << "there is nothing yet";
   path.draw(Curve::line({0, 0, 5}, {0, 4, 5}));
   path.draw(Curve::line({0, 0, 5}, {0, 0, 0}));
   path.draw(Curve::line({3, 4, 5}, {0, 4, 5}));
-  ASSERT_EQ(path.getCurveLoops().size(), 1u);
-  const geo::CurveLoop row = path.getCurveLoops()[0];
+  ASSERT_EQ(path.getRows().size(), 1u);
+  const geo::CurveLoop row = path.getRows()[0];
   EXPECT_EQ(row.length(), 12);
   for (std::size_t i = 0; i + 1 < row.curves.size(); ++i)
     EXPECT_TRUE(near(row.curves[i].to(), row.curves[i + 1].from()));
   EXPECT_EQ(path.findCurve(row.origins[0].curve)->curve->length(), row.curves[0].length());
   path.draw(Curve::line({0, 4, 5}, {0, 4, 9}));
-  EXPECT_THROW(path.getCurveLoops(), ElementFailure) << "it forks";
+  EXPECT_THROW(path.getRows(), ElementFailure) << "it forks";
 }
 
 // Whatever is drawn, moved, copied, grouped and deleted, undo and redo lead through exactly the same states.

@@ -6,12 +6,8 @@ namespace {
 
 // Pairs in the order of both loops. A step advances on one side or on both; longer ones would leave curves out.
 std::vector<VertexPair> ordered(std::span<const VertexPair> pairs, int first, int second) {
+  if (pairs.empty()) return defaultPairs(first, second);
   std::vector<VertexPair> all(pairs.begin(), pairs.end());
-  if (all.empty()) {  // the shorter loop waits where it must
-    const int n = std::max(first, second);
-    for (int i = 0; i < n; ++i) all.push_back({i * first / n, i * second / n});
-    return all;
-  }
   const auto less = [](const VertexPair& a, const VertexPair& b) {
     return std::pair(a.first, a.second) < std::pair(b.first, b.second);
   };
@@ -87,6 +83,13 @@ bool isFlat(const std::array<Vec, 4>& q) {
 }
 
 }  // namespace
+
+std::vector<VertexPair> defaultPairs(int first, int second) {  // the shorter loop waits where it must
+  std::vector<VertexPair> all;
+  const int n = std::max(first, second);
+  for (int i = 0; i < n; ++i) all.push_back({i * first / n, i * second / n});
+  return all;
+}
 
 SolidPtr blend(const CurveLoop& one, const CurveLoop& another, std::span<const VertexPair> given) {
   const CurveLoop first = given.empty() ? cornered(one, another) : one,

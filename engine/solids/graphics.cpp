@@ -29,7 +29,8 @@ Mesh transformed(Mesh m, const Trf& t) {
 }
 
 RepPtr transformed(const Rep& rep, const Trf& t) {
-  const auto made = std::make_shared<Rep>(Rep{rep.nodes, rep.voids});
+  const auto made = std::make_shared<Rep>(Rep{rep.nodes, rep.voids, rep.symbols});
+  for (Node& n : made->symbols) n.shape = std::get<Curve>(n.shape).transformed(t);
   for (Node& n : made->nodes) {
     if (auto* solid = std::get_if<SolidPtr>(&n.shape)) *solid = (*solid)->transformed(t);
     else if (auto* curve = std::get_if<Curve>(&n.shape)) *curve = curve->transformed(t);

@@ -26,6 +26,9 @@ struct PolyCurve {
   bool filled = false;  // the area that they enclose is part of it
 };
 
+// From which sides a piece is seen, in the axes of its family. Plans that cut count apart from other views from above.
+enum Sides : std::uint8_t { kInPlans = 1, kFromAbove = 2, kFromFront = 4, kFromSide = 8, kInSpace = 16, kFromAll = 31 };
+
 // One piece of an element's geometry. Regeneration makes the nodes; views and add-ins only read them.
 struct Node {
   std::variant<SolidPtr, Curve, std::shared_ptr<const Mesh>, PolyLine, Vec, Instance, PolyCurve> shape;
@@ -33,12 +36,14 @@ struct Node {
   Origin origin{};              // curves and points: their lasting name; solids name their faces
   std::uint8_t levels = 0b111;  // shown at coarse, medium, fine
   bool visible = true;
+  std::uint8_t sides = kFromAll;
   std::vector<std::pair<Origin, ElementId>> materials{};  // of faces that differ from the rest
   ElementId materialOf(const Origin& face) const;
 };
 struct Rep {
   std::vector<Node> nodes;
   std::vector<SolidPtr> voids{};           // cut the host and fill nothing
+  std::vector<Node> symbols{};             // curves that stand for it in drawings, such as the swing of a door
   mutable std::optional<double> volume{};  // see volumeOf()
   mutable RepPtr mirrored{};               // see mirrored()
 };

@@ -38,6 +38,7 @@
 #include <GeomConvert.hxx>
 #include <GeomLProp_SLProps.hxx>
 #include <GProp_GProps.hxx>
+#include <mutex>
 #include <NCollection_DataMap.hxx>
 #include <numeric>
 #include <Poly_Triangulation.hxx>
@@ -284,8 +285,10 @@ public:
     });
   }
   Mesh mesh(int face, double sag) const override {
+    static std::mutex oneAtATime;  // the triangles are kept in the shape, which several drawings may share
+    const std::lock_guard lock(oneAtATime);
     return guarded([&] {
-      BRepMesh_IncrementalMesh(shape, sag);  // once for all faces, kept in the shape
+      BRepMesh_IncrementalMesh(shape, sag);  // once for all faces
       Mesh m;
       TopLoc_Location place;
       const Handle(Poly_Triangulation) t = BRep_Tool::Triangulation(part(face), place);

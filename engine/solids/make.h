@@ -20,6 +20,7 @@ struct Attachment {
   std::optional<double> parameter{};  // none: where the curve starts
 };
 SolidPtr sweep(const CurveLoop& path, std::span<const CurveLoop> profile, Attachment at = {});
+std::vector<VertexPair> defaultPairs(int first, int second);  // of profiles with so many curves
 // Without pairs, corners are paired in order from the first. A corner in several pairs becomes the tip of triangles.
 SolidPtr blend(const CurveLoop& first, const CurveLoop& second, std::span<const VertexPair> = {});
 // Through several profiles, each at its parameter of the path.

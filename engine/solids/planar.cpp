@@ -1,3 +1,4 @@
+#include "engine/geometry/region.h"
 #include "engine/solids/solid.h"
 
 namespace Vantrel::Engine::geo {
@@ -153,7 +154,6 @@ public:
   }
 };
 
-// Cuts ears off a polygon whose holes were joined to its outside.
 Mesh PlanarSolid::mesh(int face, double) const {
   const Frame& f = frame(face);
   Mesh m;
@@ -167,54 +167,7 @@ Mesh PlanarSolid::mesh(int face, double) const {
       p.push_back(f.in(m.points.back()));
     }
   }
-  const auto at = [&](int i) { return p[i]; };
-  const auto turn = [&](int a, int b, int c) { return cross(at(b) - at(a), at(c) - at(a)); };
-  std::vector<int> poly = std::move(rings[0]);
-  for (std::size_t r = 1; r < rings.size(); ++r) {  // a bridge along the shortest free way
-    std::size_t from = 0, to = 0;
-    double best = 1e300;
-    const auto blocked = [&](int a, int b) {
-      const auto hit = [&](const std::vector<int>& ring) {
-        for (std::size_t i = 0; i < ring.size(); ++i) {
-          const int c = ring[i], d = ring[(i + 1) % ring.size()];
-          if (c == a || c == b || d == a || d == b) continue;
-          if ((turn(a, b, c) > 0) != (turn(a, b, d) > 0) && (turn(c, d, a) > 0) != (turn(c, d, b) > 0)) return true;
-        }
-        return false;
-      };
-      return hit(poly) || std::any_of(rings.begin() + std::ptrdiff_t(r), rings.end(), hit);
-    };
-    for (std::size_t i = 0; i < poly.size(); ++i)
-      for (std::size_t j = 0; j < rings[r].size(); ++j) {
-        const double d = geo::length(at(poly[i]) - at(rings[r][j]));
-        if (d < best && !blocked(poly[i], rings[r][j])) best = d, from = i, to = j;
-      }
-    std::vector<int> detour;
-    for (std::size_t j = 0; j <= rings[r].size(); ++j) detour.push_back(rings[r][(to + j) % rings[r].size()]);
-    detour.push_back(poly[from]);
-    poly.insert(poly.begin() + std::ptrdiff_t(from) + 1, detour.begin(), detour.end());
-  }
-  while (poly.size() > 2) {
-    const std::size_t n = poly.size();
-    std::size_t ear = n;
-    for (std::size_t i = 0; i < n && ear == n; ++i) {
-      const int a = poly[(i + n - 1) % n], b = poly[i], c = poly[(i + 1) % n];
-      if (turn(a, b, c) <= 0) continue;
-      const bool free = std::none_of(poly.begin(), poly.end(), [&](int q) {
-        const auto same = [&](int k) { return geo::length(at(q) - at(k)) == 0; };
-        return !same(a) && !same(b) && !same(c) && turn(a, b, q) >= 0 && turn(b, c, q) >= 0 && turn(c, a, q) >= 0;
-      });
-      if (free) ear = i;
-    }
-    if (ear == n) {  // only flat corners are left: drop the flattest
-      ear = 0;
-      for (std::size_t i = 1; i < n; ++i)
-        if (std::abs(turn(poly[(i + n - 1) % n], poly[i], poly[(i + 1) % n])) <
-            std::abs(turn(poly[(ear + n - 1) % n], poly[ear], poly[(ear + 1) % n])))
-          ear = i;
-    } else m.triangles.push_back({poly[(ear + n - 1) % n], poly[ear], poly[(ear + 1) % n]});
-    poly.erase(poly.begin() + std::ptrdiff_t(ear));
-  }
+  m.triangles = triangulate(p, std::move(rings));
   return m;
 }
 

@@ -3,8 +3,9 @@
 #include "engine/datums/Level.h"
 #include "engine/datums/RefPlane.h"
 #include "engine/families/Family.h"
+#include "engine/project/ProjectInfo.h"
 #include "engine/units/UnitsElem.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 
 namespace Vantrel::Engine {
 
@@ -19,14 +20,20 @@ void addFamilyContent(ADocument& document, BuiltInCategory category) {
   family->name = "Family";
   family->category = category;
   document.add<FamilyDocumentSettings>()->ownerFamilyId = family->id();
+  document.add<DocumentPreviewSettings>();
+  document.add<InitialViewSettings>();
   addCategoryStyles(document);
   setAUnits(document, {});
-  document.add<DBView>()->name = "Ref. Level";
   addPlane(document, "Center (Left/Right)", {0, 5, 0}, {0, -5, 0});
   addPlane(document, "Center (Front/Back)", {5, 0, 0}, {-5, 0, 0});
-  if (family->is2d()) return;
+  constexpr const char* ground = "Ref. Level";
+  if (family->is2d()) {
+    document.add<DBViewAnonDrafting>()->name = ground;
+    return;
+  }
   const ElementId level = Level::create(document, 0);
-  document.edit(document.at<Level>(level))->name = "Ref. Level";
+  document.edit(document.at<Level>(level))->name = ground;
+  DBViewPlan::create(document, ground, level, false);
   document.add<DBView3d>()->name = "{3D}";
 }
 

@@ -5,35 +5,49 @@
 #include "engine/exchange/options.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/materials/MaterialElem.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/project/ProjectInfo.h"
 #include "engine/site/BasePoint.h"
 #include "engine/texts/TextElement.h"
 #include "engine/units/UnitsElem.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "engine/walls/WallType.h"
 
 namespace Vantrel::Engine {
 
 static constexpr double inch = 1.0 / 12;
 
+struct LayerRow {
+  double width;
+  const char* material;
+};
 struct WallTypeRow {
   const char* name;
-  std::initializer_list<double> layers;  // thicknesses, from the outer side to the inner
+  std::initializer_list<LayerRow> layers;  // from the outer side to the inner
 };
 static const WallTypeRow wallTypes[] = {
-    {"Outer wall 14 in", {4 * inch, 4 * inch, 6 * inch}},
-    {"Inner wall 5 in", {0.5 * inch, 4 * inch, 0.5 * inch}},
-    {"Plain wall 8 in", {8 * inch}},
+    {"Outer wall 14 in", {{4 * inch, "Facing brick"}, {4 * inch, "Mineral wool"}, {6 * inch, "Blockwork"}}},
+    {"Inner wall 5 in", {{0.5 * inch, "Gypsum plaster"}, {4 * inch, "Timber studs"}, {0.5 * inch, "Gypsum plaster"}}},
+    {"Plain wall 8 in", {{8 * inch, "Blockwork"}}},
 };
 
-struct DoorRow {
+struct SymbolRow {
   const char* name;
   double width, height;
 };
-static const DoorRow doors[] = {
-    {"30 x 84 in", 30 * inch, 84 * inch},
-    {"36 x 84 in", 36 * inch, 84 * inch},
+struct FamilyRow {
+  const char* name;
+  BuiltInCategory category;
+  std::initializer_list<SymbolRow> types;
+};
+static const FamilyRow families[] = {
+    {"Single door",
+     BuiltInCategory::OST_Doors,
+     {{"30 x 84 in", 30 * inch, 84 * inch}, {"36 x 84 in", 36 * inch, 84 * inch}}},
+    {"Title block",
+     BuiltInCategory::OST_TitleBlocks,
+     {{"A3", 420 * mm, 297 * mm}, {"A2", 594 * mm, 420 * mm}, {"A1", 841 * mm, 594 * mm}}},
 };
 
 struct TagRow {
@@ -49,12 +63,15 @@ static const TagRow tags[] = {
     {"Material tag", BuiltInCategory::OST_MaterialTags, BuiltInParameter::MATERIAL_NAME},
 };
 
-static Edit<FamilySymbol> addFamily(ADocument& document, const char* name, BuiltInCategory category) {
+static ElementId addFamily(ADocument& document, const char* name, BuiltInCategory category) {
   const auto family = document.add<Family>();
   family->name = name;
   family->category = category;
+  return family->id();
+}
+static Edit<FamilySymbol> addType(ADocument& document, ElementId familyId, const char* name) {
   const auto symbol = document.add<FamilySymbol>();
-  symbol->familyId = family->id();
+  symbol->familyId = familyId;
   symbol->name = name;
   return symbol;
 }
@@ -70,32 +87,36 @@ static void addSite(ADocument& document) {
 void addProjectContent(ADocument& document) {
   AllProjectPhases::add(document, "Existing");
   AllProjectPhases::add(document, "New construction");
-  Level::create(document, 0);
-  document.add<DBView>()->name = "Level 1";
-  document.add<DBView3d>()->name = "{3D}";
+  const ElementId ground = Level::create(document, 0);
+  DBViewPlan::create(document, "Level 1", ground, false);
+  const auto space = document.add<DBView3d>();
+  space->name = "{3D}";
+  space->shaded = true;
+  addProjectMaterials(document);
   for (const WallTypeRow& row : wallTypes) {
     const auto type = document.add<WallType>();
     type->name = row.name;
-    for (double width : row.layers) type->layers.appendOne({width, {}});
+    for (const LayerRow& l : row.layers)
+      type->layers.appendOne({l.width, MaterialElem::find(document, l.material)->id()});
   }
-  const auto family = document.add<Family>();
-  family->name = "Single door";
-  family->category = BuiltInCategory::OST_Doors;
-  for (const DoorRow& row : doors) {
-    const auto symbol = document.add<FamilySymbol>();
-    symbol->name = row.name;
-    symbol->familyId = family->id();
-    symbol->width = row.width;
-    symbol->height = row.height;
+  for (const FamilyRow& row : families) {
+    const ElementId family = addFamily(document, row.name, row.category);
+    for (const SymbolRow& type : row.types) {
+      const auto symbol = addType(document, family, type.name);
+      symbol->width = type.width;
+      symbol->height = type.height;
+    }
   }
   ExportSetup::addStandard(document);
-  for (const TagRow& row : tags) addFamily(document, row.name, row.category)->setTagNotes({{row.says}});
+  for (const TagRow& row : tags)
+    addType(document, addFamily(document, row.name, row.category), row.name)->setTagNotes({{row.says}});
   TextNoteAttributes::getOrCreateDefault(document);
   document.add<ProjectInfo>();
   document.add<DocumentPreviewSettings>();
   document.add<InitialViewSettings>();
   addSite(document);
   addCategoryStyles(document);
+  addProjectLines(document);
   setAUnits(document, {});
 }
 

@@ -5,5 +5,8 @@ namespace Vantrel::Engine {
 
 class ADocument;
 void addProjectContent(ADocument& document);  // inside a transaction
+// Parts of it
+void addProjectMaterials(ADocument& document);
+void addProjectLines(ADocument& document);  // after the styles of the categories
 
 }  // namespace Vantrel::Engine

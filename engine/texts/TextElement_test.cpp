@@ -6,7 +6,7 @@ using namespace Vantrel::Engine;
 using enum Vantrel::Tarsil::DB::TextNoteLeaderTypes;
 using Kind = geo::Curve::Kind;
 
-struct Notes : Model {
+struct NotesOnPaper : Model {
   Transaction t{document, "notes"};
   const TextNote* note = nullptr;
   void SetUp() override {
@@ -16,7 +16,7 @@ struct Notes : Model {
   }
 };
 
-TEST_F(Notes, LeadersRunFromTheirSideOfTheText) {
+TEST_F(NotesOnPaper, LeadersRunFromTheirSideOfTheText) {
   const auto edit = document.edit(*note);
   edit->addLeader(TNLT_STRAIGHT_L);
   edit->addLeader(TNLT_STRAIGHT_R);

@@ -1,11 +1,15 @@
 #include "engine/views/DBView.h"
+#include "engine/categories/Category.h"
 #include "engine/document/ADocument.h"
+#include "engine/elements/Properties.h"
+#include "engine/solids/extent.h"
 #include "engine/solids/ray.h"
 
 namespace Vantrel::Engine {
 
-std::optional<geo::Frame> DBView::getPlane() const { return geo::Frame(); }
-std::optional<geo::Frame> DBView3d::getPlane() const { return {}; }
+using geo::Vec;
+
+// --- what it shows
 
 static bool belongsElsewhere(const Element& e, const DBView& view) {
   return e.document().find(e.ownerViewId) && !(e.ownerViewId == view.id());
@@ -13,9 +17,46 @@ static bool belongsElsewhere(const Element& e, const DBView& view) {
 
 bool DBView::canElementBeHidden(ElementId id) const {
   const Element* e = document().find(id);
-  return e && e->canBeMoved() && !belongsElsewhere(*e, *this);
+  return e && (e == this || (e->canBeMoved() && !belongsElsewhere(*e, *this)));
 }
-bool DBView::shows(const Element& e) const { return !isElementHidden(e.id()) && !belongsElsewhere(e, *this); }
+
+bool DBView::shows(const Element& e, const DBView& settings) const {
+  const bool hidden = isElementHidden(e.id()) || settings.isElementHidden(e.getCategoryId());
+  return (!hidden || revealsHidden) && setAsideIds.find(e.id()) == setAsideIds.end() && !belongsElsewhere(e, *this) &&
+         (showsModel() || e.ownerViewId == id());
+}
+
+bool DBView::isInTemporaryViewMode(TemporaryViewMode mode) const {
+  return mode == TemporaryViewMode::RevealHiddenElements
+             ? revealsHidden
+             : mode == TemporaryViewMode::TemporaryHideIsolate && !setAsideIds.empty();
+}
+bool DBView::isElementVisibleInTemporaryViewMode(TemporaryViewMode mode, ElementId id) const {
+  const Element* e = document().find(id);
+  return e && isInTemporaryViewMode(mode) && canElementBeHidden(id) && shows(*e);
+}
+
+OverrideGraphicSettings DBView::getElementOverrides(ElementId id) const {
+  const auto own = elementOverrides.find(id);
+  return own == elementOverrides.end() ? OverrideGraphicSettings() : own->second;
+}
+void DBView::setElementOverrides(ElementId id, const OverrideGraphicSettings& settings) {
+  if (settings == OverrideGraphicSettings()) elementOverrides.erase(id);
+  else elementOverrides[id] = settings;
+}
+
+// Hidden elements are each view's own.
+void DBView::applyViewTemplate(const DBView& from) {
+  scale = from.scale;
+  detailLevel = from.detailLevel;
+  shaded = from.shaded;
+  kvx::set<ElementId> hidden;
+  for (const ElementId id : hiddenIds)
+    if (id.get_IntegerValue() >= 0 && !Category::find(document(), id)) hidden.insert(id);
+  for (const ElementId id : from.hiddenIds)
+    if (Category::find(document(), id)) hidden.insert(id);
+  hiddenIds = hidden;
+}
 
 std::vector<geo::Pick> DBView::findAlong(const geo::Ray& ray) const {
   std::vector<geo::Pick> all;
@@ -30,6 +71,89 @@ std::vector<geo::Pick> DBView::findAlong(const geo::Ray& ray) const {
   std::stable_sort(all.begin(), all.end(),
                    [](const geo::Pick& a, const geo::Pick& b) { return a.proximity < b.proximity; });
   return all;
+}
+
+// --- from where it looks
+
+// Around the boxes of all that it shows. Annotations count only where they were drawn in the view itself: grids and
+// levels go on for ever.
+std::optional<geo::Outline> DBView::findOutline(const Look& look) const {
+  geo::Outline all;
+  document().elements().each([&](const Element& e) {
+    if (&e == this || !shows(e)) return;
+    const auto category = Category::find(document(), e.getCategoryId());
+    if (!(e.ownerViewId == id()) && (!category || category->getCategoryType() != Tarsil::DB::CategoryKind::Model))
+      return;
+    const geo::Extent box = e.getExtent();
+    if (box.isEmpty()) return;
+    geo::Outline seen;
+    for (int corner = 0; corner < 8; ++corner) {
+      const Vec p{corner & 1 ? box.max.x : box.min.x, corner & 2 ? box.max.y : box.min.y,
+                  corner & 4 ? box.max.z : box.min.z};
+      if (look.eye && look.plane.height(p) > *look.eye - geo::kShortCurve) return;  // it reaches behind the eye
+      seen.add(look.see(p));
+    }
+    if (look.cuts && (seen.min.z >= 0 || seen.max.z <= -look.depth)) return;
+    all.add(seen.min);
+    all.add(seen.max);
+  });
+  return all.isEmpty() ? std::nullopt : std::optional(all);
+}
+
+Look DBView::getLook(const DBView& settings) const {
+  Look look;
+  look.plane = getFrame();
+  look.scale = settings.scale.ratio;
+  look.level = settings.detailLevel;
+  aim(look);
+  if (look.isBounded()) return look;
+  constexpr double margin = 30 / 304.8;  // of paper, for notes around the model
+  if (crop.isSet && crop.active) {
+    look.min = {crop.min.get_X(), crop.min.get_Y()};
+    look.max = {crop.max.get_X(), crop.max.get_Y()};
+  } else {
+    const geo::Outline all = findOutline(look).value_or(geo::Outline{{}, {}}).grown(margin * look.scale);
+    look.min = {all.min.x, all.min.y};
+    look.max = {all.max.x, all.max.y};
+  }
+  return look;
+}
+
+geo::BoundedSpace DBView::getCropBox() const {
+  const geo::Frame frame = getFrame();
+  geo::BoundedSpace box;
+  box.trf = {frame.x, frame.y, frame.z(), frame.origin};
+  box.on = crop.active;
+  if (crop.isSet) box.min = geo::toVec(crop.min), box.max = geo::toVec(crop.max);
+  else {
+    Look look;
+    look.plane = frame;
+    const geo::Outline all = findOutline(look).value_or(geo::Outline{{-50, -50, -50}, {50, 50, 50}});
+    box.min = all.min, box.max = all.max;
+  }
+  return box;
+}
+void DBView::setCropBox(const geo::BoundedSpace& box) {
+  crop.isSet = true;
+  crop.min = geo::toXYZ(box.min), crop.max = geo::toXYZ(box.max);
+}
+
+std::optional<geo::Outline> DBView::getDraftOutline() const {
+  if (!hasViewer()) return {};
+  Look look;
+  look.plane = getFrame();
+  aim(look);
+  std::optional<geo::Outline> all = findOutline(look);
+  if (!all) return {};
+  if (crop.isSet && crop.active) all = geo::Outline{geo::toVec(crop.min), geo::toVec(crop.max)};
+  return geo::Outline{all->min / scale.ratio, all->max / scale.ratio};
+}
+
+void DBView::properties(Properties<DBView>& p) {
+  p.add<&DBView::getScale, &DBView::setScale>(BuiltInParameter::VIEW_SCALE);
+  p.add<&DBView::getDetailNumber>(BuiltInParameter::VIEWPORT_DETAIL_NUMBER);
+  p.add<&DBView::getSheetNumberOfView>(BuiltInParameter::VIEWPORT_SHEET_NUMBER);
+  p.add<&DBView::getSheetNameOfView>(BuiltInParameter::VIEWPORT_SHEET_NAME);
 }
 
 }  // namespace Vantrel::Engine

@@ -1,8 +1,12 @@
-// A view of the model: what it shows, and what was hidden in it.
+// A view of the model: from where it looks, what it shows, and how.
 #pragma once
+#include "engine/drawing/Look.h"
 #include "engine/elements/Element.h"
+#include "engine/geometry/box.h"
+#include "engine/views/ViewSettings.h"
 #include "runtime/Documents.h"
 #include "runtime/Shapes.h"
+#include "runtime/Views.h"
 
 namespace Vantrel::Engine {
 
@@ -10,26 +14,71 @@ namespace geo {
 struct Pick;
 struct Ray;
 }
-using Tarsil::DB::DetailLevels;
+using Tarsil::DB::DetailLevels, Tarsil::DB::TemporaryViewMode, Tarsil::DB::ViewType;
 
 class DBView : public ElementClass<DBView, Element> {
 public:
   FIELD(std::string, name, {}, {BuiltInParameter::VIEW_NAME, Concerns::Nobody});
-  FIELD(kvx::set<ElementId>, hiddenIds, {}, {Link::Names, Concerns::Nobody});
+  FIELD(bool, isTemplate, {}, Concerns::Nobody);  // it only lends its settings to others, and looks from nowhere
+  FIELD(CropRegion, crop, {}, Concerns::Nobody);
+  FIELD(ElementOverrides, elementOverrides, {}, {Link::Names, Concerns::Nobody});
+  FIELD(kvx::set<ElementId>, hiddenIds, {}, {Link::Names, Concerns::Nobody});  // of elements and of categories
+  // Only for a while: some elements are set aside, and what is hidden shows again.
+  FIELD(kvx::set<ElementId>, setAsideIds, {}, {Link::Names, Concerns::Nobody});
+  FIELD(bool, revealsHidden, {}, Concerns::Nobody);
+  // What a template lends, besides the hidden categories.
+  FIELD(ViewScale, scale, {}, Concerns::Nobody);
   FIELD(DetailLevels, detailLevel, DetailLevels::Medium, {BuiltInParameter::VIEW_DETAIL_LEVEL, Concerns::Nobody});
+  FIELD(bool, shaded, {}, {BuiltInParameter::VIEW_MODEL_DISPLAY_MODE, Concerns::Nobody});  // surfaces in their colours
+
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_Views; }
   std::string getName() const override { return name; }
-  std::optional<geo::Frame> getPlane() const override;  // on which lines are drawn in it: a plan looks down
   Tarsil::DB::WorksetKind getWorksetKind() const override { return Tarsil::DB::WorksetKind::ViewWorkset; }
+  virtual ViewType getViewType() const { return ViewType::Undefined; }
+  virtual ElementId getGenElemId() const { return {}; }  // of the level that it shows
+  virtual bool hasScale() const { return true; }         // sheets and views in perspective have none
+  virtual bool canBePrinted() const { return !isTemplate; }
+  void applyViewTemplate(const DBView& from);
+  // Of the sheet on which it stands, and its own number there. None: it stands on no sheet.
+  std::optional<std::string> getSheetNumberOfView() const;
+  std::optional<std::string> getSheetNameOfView() const;
+  std::optional<std::string> getDetailNumber() const;
+
+  // --- from where it looks. Its plane has x to the right, y up and z towards the viewer.
+
+  bool hasViewer() const { return !isTemplate; }
+  virtual geo::Frame getFrame() const { return {}; }
+  std::optional<geo::Frame> getPlane() const override { return getFrame(); }  // on which lines are drawn in it
+  // Without an active crop region it is as wide as what it shows. Settings: those of a template, or its own.
+  Look getLook(const DBView& settings) const;
+  Look getLook() const { return getLook(*this); }
+  geo::BoundedSpace getCropBox() const;  // around all that it shows, until somebody sets one
+  void setCropBox(const geo::BoundedSpace& box);
+  // On paper, from the origin of its plane. None: it is empty.
+  virtual std::optional<geo::Outline> getDraftOutline() const;
+
+  // --- what it shows
 
   bool isElementHidden(ElementId id) const { return hiddenIds.find(id) != hiddenIds.end(); }
-  bool canElementBeHidden(ElementId id) const;                  // only what it can show
-  bool shows(const Element& e) const;                           // it is not hidden here, and belongs to no other view
+  bool canElementBeHidden(ElementId id) const;  // only what it can show
+  bool canElementBeOverridden(ElementId id) const { return canElementBeHidden(id) && !(id == this->id()); }
+  // It is not hidden here, nor is its category in the settings, and it belongs to no other view.
+  bool shows(const Element& e, const DBView& settings) const;
+  bool shows(const Element& e) const { return shows(e, *this); }
+  virtual bool showsModel() const { return true; }  // else only what is drawn in it
+  OverrideGraphicSettings getElementOverrides(ElementId id) const;
+  void setElementOverrides(ElementId id, const OverrideGraphicSettings& settings);
   std::vector<geo::Pick> findAlong(const geo::Ray& ray) const;  // faces of what it shows, the nearest first
-};
+  bool isInTemporaryViewMode(TemporaryViewMode mode) const;
+  bool isElementVisibleInTemporaryViewMode(TemporaryViewMode mode, ElementId id) const;
 
-class DBView3d : public ElementClass<DBView3d, DBView> {  // the model in space
-public:
-  std::optional<geo::Frame> getPlane() const override;  // none
+  static void properties(Properties<DBView>& p);
+protected:
+  virtual void aim(Look&) const {}  // says what is cut, how deep it looks, and where the eye is
+  std::optional<geo::Outline> findOutline(const Look& look) const;  // of what it shows, in its picture
+private:
+  std::optional<int> getScale() const { return hasScale() ? std::optional(scale.ratio) : std::nullopt; }
+  void setScale(int to) { scale.ratio = to; }
 };
 
 }  // namespace Vantrel::Engine

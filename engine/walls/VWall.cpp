@@ -162,6 +162,16 @@ geo::Feature VWall::getFeature(const geo::Reference& part) const {
   return {geo::Frame{line->origin + out * (getWidth() / 2), cross(up, out), up}};
 }
 
+geo::RepPtr VWall::getLayers() const {
+  const Arr<Layer>& layers = document().at<WallType>(typeId).layers;
+  if (layers.size() < 2) return nullptr;
+  auto rep = std::make_shared<geo::Rep>();
+  for (const Layer& l : layers)
+    if (const geo::SolidPtr solid = l.width > 0 ? getSolid(l.id) : nullptr)
+      rep->nodes.push_back({.shape = solid, .material = l.materialId});
+  return rep;
+}
+
 double VWall::getVolume() const {
   const geo::SolidPtr solid = getSolid();
   return solid ? solid->mass().volume : 0;

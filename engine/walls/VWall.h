@@ -51,6 +51,7 @@ public:
   std::shared_ptr<const geo::Solid> getSolid(int layerId = 0) const;
   std::shared_ptr<const geo::Rep> getGeometry() const override;
   geo::Feature getFeature(const geo::Reference& part) const override;
+  std::shared_ptr<const geo::Rep> getLayers() const override;
   double getVolume() const;
   double getArea() const;                                                // of its outer side, without openings
   std::vector<MaterialQuantity> getMaterialQuantities() const override;  // of its layers, each seen from one side

@@ -13,6 +13,7 @@
 #include "interface/DB/Events/EventArgs.h"
 #include "interface/DB/Events/eventTable.h"
 #include "interface/DB/failures/FailuresAccessor.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/parameters/Definition.h"
 #include "interface/DB/PointClouds/PointCloudEngine.h"
 #include "interface/DB/site/City.h"
@@ -176,9 +177,8 @@ TEST_F(Applications, DescribeFamiliesForCatalogues) {
   document->SaveAs(house);
   changed([&] {
     doorType->set_Name("Glass & steel");
-    document->native().elements().each(eng::classOf<eng::Family>(), [&](const eng::Element& family) {
-      if (family.id() != doorType->get_Family()->get_Id()) document->Delete(family.id());
-    });
+    for (const Ref<Element>& family : New<FilteredElementCollector>(document)->OfClass<Family>())  // one is left
+      if (family->get_Id() != doorType->get_Family()->get_Id()) document->Delete(family);
   });
   document->SaveAs(door, false);
   application->ExtractPartAtomFromFamilyFile(door, xml);

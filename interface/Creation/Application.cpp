@@ -4,6 +4,7 @@
 #include "interface/core/Geometry.h"
 #include "interface/Creation/ItemFactoryBase.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/forms/SweepProfile.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/curveArrays.h"
 #include "interface/DB/geometry/CurveKinds.h"
@@ -220,6 +221,12 @@ Ref<TypeBinding> Application::NewTypeBinding(const Ref<CategorySet>& categorySet
 }
 Ref<Color> Application::NewColor() { return New<Color>(0u); }
 ElementId Application::NewElementId() { return {}; }
+Ref<CurveLoopsProfile> Application::NewCurveLoopsProfile(const Ref<CurveArrArray>& curveLoops) {
+  return call([](const auto& loops) { return New<CurveLoopsProfile>(loops); }, ARG(curveLoops));
+}
+Ref<VertexIndexPair> Application::NewVertexIndexPair(int iTop, int iBottom) {
+  return New<VertexIndexPair>(iTop, iBottom);
+}
 Ref<Options> Application::NewGeometryOptions() { return New<Options>(); }
 Ref<TextNoteCreationData> Application::NewTextNoteCreationData(const Ref<View>& theView, const XYZ& origin,
                                                                const XYZ& baseVec, const XYZ& upVec, double lineWidth,

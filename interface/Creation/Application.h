@@ -15,6 +15,7 @@ class Color;
 class CombinableElementArray;
 class CurveArray;
 class CurveArrArray;
+class CurveLoopsProfile;
 class Document;
 class DoubleArray;
 class ElementArray;
@@ -35,6 +36,7 @@ class ReferenceArray;
 class ReferencePointArray;
 class SuspendUpdating;
 class TypeBinding;
+class VertexIndexPair;
 class VertexIndexPairArray;
 class View;
 class ViewSet;
@@ -110,6 +112,8 @@ public:
   Ref<DB::TypeBinding> NewTypeBinding(const Ref<DB::CategorySet>& categorySet);
   Ref<DB::Color> NewColor();
   DB::ElementId NewElementId();  // the invalid one
+  Ref<DB::CurveLoopsProfile> NewCurveLoopsProfile(const Ref<DB::CurveArrArray>& curveLoops);
+  Ref<DB::VertexIndexPair> NewVertexIndexPair(int iTop, int iBottom);
   Ref<DB::Options> NewGeometryOptions();
 
   // For the members of document->get_Create() that make many elements at once

@@ -3,7 +3,7 @@
 #include "engine/geometry/planes.h"
 #include "engine/sketches/CurveElem.h"
 #include "engine/sketches/SketchPlane.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/core/checks.h"
 #include "interface/core/elements.h"
 #include "interface/core/Geometry.h"

@@ -3,10 +3,21 @@
 #include "interface/Creation/ItemFactoryBase.h"
 
 namespace Vantrel::Tarsil::DB {
-class Arc;
 class ModelText;
 class ModelTextType;
+class Blend;
+class CurveArrArray;
+class Extrusion;
+class Line;
+class ReferenceArray;
+class Reference;
+class Revolution;
+class Sweep;
+class SweepProfile;
+class SweptBlend;
+class Arc;
 class SymbolicCurve;
+enum class ProfilePlaneLocation : int;
 }
 namespace Vantrel::Tarsil::Creation {
 
@@ -14,8 +25,35 @@ class FamilyItemFactory : public ItemFactoryBase {  // the factory behind docume
 public:
   using ItemFactoryBase::ItemFactoryBase;
 
+  // Solids, or voids that cut. Outlines lie in the sketch plane; that of a blend may be null, and its top profile lie
+  // above the other.
+  Ref<DB::Extrusion> NewExtrusion(bool isSolid, const Ref<DB::CurveArrArray>& profile,
+                                  const Ref<DB::SketchPlane>& sketchPlane, double end);
+  Ref<DB::Blend> NewBlend(bool isSolid, const Ref<DB::CurveArray>& topProfile, const Ref<DB::CurveArray>& baseProfile,
+                          const Ref<DB::SketchPlane>& sketchPlane);
+  Ref<DB::Revolution> NewRevolution(bool isSolid, const Ref<DB::CurveArrArray>& profile,
+                                    const Ref<DB::SketchPlane>& sketchPlane, const Ref<DB::Line>& axis,
+                                    double startAngle, double endAngle);
+  // Along curves in a plane, or along edges and lines that it follows from then on. Profiles are given in x and y, as
+  // seen by who walks along the path: x to the right, y upwards from the path's plane.
+  Ref<DB::Sweep> NewSweep(bool isSolid, const Ref<DB::CurveArray>& path, const Ref<DB::SketchPlane>& pathPlane,
+                          const Ref<DB::SweepProfile>& profile, int profileLocationCurveIndex,
+                          DB::ProfilePlaneLocation profilePlaneLocation);
+  Ref<DB::Sweep> NewSweep(bool isSolid, const Ref<DB::ReferenceArray>& path, const Ref<DB::SweepProfile>& profile,
+                          int profileLocationCurveIndex, DB::ProfilePlaneLocation profilePlaneLocation);
+  Ref<DB::SweptBlend> NewSweptBlend(bool isSolid, const Ref<DB::Curve>& path, const Ref<DB::SketchPlane>& pathPlane,
+                                    const Ref<DB::SweepProfile>& bottomProfile,
+                                    const Ref<DB::SweepProfile>& topProfile);
+  Ref<DB::SweptBlend> NewSweptBlend(bool isSolid, const Ref<DB::Reference>& path,
+                                    const Ref<DB::SweepProfile>& bottomProfile,
+                                    const Ref<DB::SweepProfile>& topProfile);
+
   // Seen only in views that look at its plane, where it stands for the family's shape.
   Ref<DB::SymbolicCurve> NewSymbolicCurve(const Ref<DB::Curve>& curve, const Ref<DB::SketchPlane>& sketchPlane);
+  // Letters as solids, whose lines run along the plane's x direction. The type may be null.
+  Ref<DB::ModelText> NewModelText(const String& text, const Ref<DB::ModelTextType>& modelTextType,
+                                  const Ref<DB::SketchPlane>& sketchPlane, const DB::XYZ& position,
+                                  DB::HorizontalAlign horizontalAlign, double depth);
 
   // Dimensions. Without a type they are of the usual one. An arc says which of the angles is meant.
   Ref<DB::Dimension> NewLinearDimension(const Ref<DB::View>& view, const Ref<DB::Line>& line,
@@ -39,10 +77,6 @@ public:
                                         const DB::XYZ& origin, const Ref<DB::DimensionType>& dimensionType);
   Ref<DB::Dimension> NewRadialDimension(const Ref<DB::View>& view, const Ref<DB::Reference>& arcRef,
                                         const DB::XYZ& origin);
-  // Letters as solids, whose lines run along the plane's x direction. The type may be null.
-  Ref<DB::ModelText> NewModelText(const String& text, const Ref<DB::ModelTextType>& modelTextType,
-                                  const Ref<DB::SketchPlane>& sketchPlane, const DB::XYZ& position,
-                                  DB::HorizontalAlign horizontalAlign, double depth);
 };
 
 }  // namespace Vantrel::Tarsil::Creation

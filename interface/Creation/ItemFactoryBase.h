@@ -6,6 +6,7 @@
 #include "runtime/StructuralType.h"
 #include "runtime/Texts.h"
 #include "runtime/Values.h"
+#include "runtime/Views.h"
 
 namespace Vantrel::Tarsil::DB {
 class AnnotationSymbol;
@@ -16,6 +17,7 @@ class DetailCurve;
 class DetailCurveArray;
 class Dimension;
 class DimensionType;
+class BoundingBoxXYZ;
 class Document;
 class Element;
 class ElementSet;
@@ -35,6 +37,9 @@ class ReferencePlane;
 class SketchPlane;
 class TextNote;
 class View;
+class View3D;
+class ViewPlan;
+class ViewSection;
 }
 namespace Vantrel::Tarsil::Creation {
 
@@ -75,6 +80,10 @@ public:
   Ref<DB::Dimension> NewAlignment(const Ref<DB::View>& view, const Ref<DB::Reference>& reference1,
                                   const Ref<DB::Reference>& reference2);
 
+  Ref<DB::ViewPlan> NewViewPlan(const String& pViewName, const Ref<DB::Level>& pLevel, DB::ViewPlanType viewType);
+  Ref<DB::View3D> NewView3D(const DB::XYZ& viewDirection);  // in which it looks
+  // Cut where the box ends along z, and looking down its z; as wide and as deep as the box.
+  Ref<DB::ViewSection> NewViewSection(const Ref<DB::BoundingBoxXYZ>& box);
   Ref<DB::Group> NewGroup(const Ref<DB::ElementSet>& elements);  // of those that are in no group yet
   Ref<DB::Group> PlaceGroup(const DB::XYZ& location, const Ref<DB::GroupType>& groupType);
   Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,

@@ -2,7 +2,7 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/core/Call.h"
 #include "interface/Creation/ItemFactoryBase.h"
 #include "interface/DB/annotations/AnnotationSymbol.h"

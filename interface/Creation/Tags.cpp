@@ -1,6 +1,6 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/tags/IndependentTag.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/core/elements.h"
 #include "interface/Creation/Document.h"
 #include "interface/DB/document/Document.h"

@@ -1,5 +1,5 @@
 #include "engine/ifcexchange/ExporterIFC.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/DB/IFC/ExporterIFC.h"
 #include "interface/DB/views/View.h"
 #include "interface/testModel.h"

@@ -5,7 +5,7 @@
 #include "engine/datums/RefPlane.h"
 #include "engine/geometry/name.h"
 #include "engine/solids/graphics.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/core/elements.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
@@ -67,7 +67,7 @@ void Grid::set_GridType(const Ref<DB::GridType>& value) {
 }
 void Grid::ExtendToAllLevels() {
   call([&] {
-    if (!documentOf(this).only<eng::DBView>())
+    if (!documentOf(this).only<eng::DBViewPlan>())
       throw Exceptions::InvalidOperationException("There are no plan views in the document");
     edit(this)->extendToAllLevels();
   });

@@ -25,20 +25,22 @@ namespace Vantrel::Tarsil::DB {
 
 class AnnotationSymbolTypeSet;
 class BindingMap;
+class CombinableElementArray;
+class DetailCurveArray;
 class DimensionTypeSet;
-class Element;
-class ElementSet;
-class FailureMessage;
-class Family;
 class DocumentPreviewSettings;
 class Element;
 class ElementSet;
 class FailureMessage;
+class Family;
+class FamilyManager;
 class FamilySymbolSet;
+class GeomCombination;
 class GridTypeSet;
 class LevelTypeSet;
 class Line;
 class LinearArray;
+class ModelCurveArray;
 class PhaseArray;
 class ProjectInfo;
 class ProjectLocation;
@@ -51,10 +53,12 @@ class ReferenceWithContext;
 class SaveAsOptions;
 class SaveOptions;
 class Settings;
-class SpotDimensionTypeSet;
-class TextNoteTypeSet;
 class SiteLocation;
+class SpotDimensionTypeSet;
+class SymbolicCurveArray;
+class TextNoteTypeSet;
 class View3D;
+class View;
 class WallTypeSet;
 class WorksetTable;
 
@@ -157,13 +161,25 @@ public:
   Ref<ElementSet> ArrayWithoutAssociate(const Ref<DB::Element>& element, int number, bool moveToLast, double angle);
   Ref<ElementSet> ArrayWithoutAssociate(ElementId elementId, int number, bool moveToLast, double angle);
 
+  // Lines of the model become lines of a view, or of a family's symbol, and back: as they are seen in the view. The old
+  // ones go. The result is read-only.
+  Ref<DetailCurveArray> ConvertModelToDetailCurves(const Ref<View>& view, const Ref<ModelCurveArray>& modelCurves);
+  Ref<ModelCurveArray> ConvertDetailToModelCurves(const Ref<View>& view, const Ref<DetailCurveArray>& detailCurves);
+  Ref<SymbolicCurveArray> ConvertModelToSymbolicCurves(const Ref<View>& view, const Ref<ModelCurveArray>& modelCurves);
+  Ref<ModelCurveArray> ConvertSymbolicToModelCurves(const Ref<View>& view,
+                                                    const Ref<SymbolicCurveArray>& symbolicCurve);
+
   Ref<Creation::Document> get_Create() const;                 // of a project
   Ref<Creation::FamilyItemFactory> get_FamilyCreate() const;  // of a family document
   bool get_IsFamilyDocument() const;
-  Ref<Family> get_OwnerFamily() const;  // that a family document draws; null in a project
-  void Regenerate();                    // brings up to date what follows from the changes so far
+  Ref<FamilyManager> get_FamilyManager() const;  // of its types and parameters
+  Ref<Family> get_OwnerFamily() const;           // that a family document draws; null in a project
+  void Regenerate();                             // brings up to date what follows from the changes so far
   Ref<DB::Settings> get_Settings() const;
   Ref<BindingMap> get_ParameterBindings() const;
+  // In families: joins forms to one body, from which the voids among them are cut; or takes them out of it.
+  Ref<GeomCombination> CombineElements(const Ref<CombinableElementArray>& members);
+  void SeparateElements(const Ref<CombinableElementArray>& members);
   DisplayUnit get_DisplayUnitSystem() const;
   Ref<DB::ProjectUnit> get_ProjectUnit() const;  // how it shows measured values
   void AutoJoinElements();                       // and joins the elements that meet

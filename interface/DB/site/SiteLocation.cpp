@@ -1,5 +1,6 @@
 #include "interface/DB/site/SiteLocation.h"
 #include "engine/document/names.h"
+#include "engine/families/Family.h"
 #include "engine/site/BasePoint.h"
 #include "engine/site/cycles.h"
 #include "engine/site/PropertyLine.h"
@@ -156,7 +157,7 @@ bool BasePoint::get_IsShared() const { return get<&eng::BasePoint::shared>(this)
 Ref<ProjectLocationSet> Document::get_ProjectLocations() const {
   return call([&] {
     const auto all = collect<ProjectLocationSet, ProjectLocation>(engine(this));
-    if (all->get_IsEmpty()) all->set_IsReadOnlyInternal(false);  // of a family
+    if (eng::getOwnerFamily(engine(this))) all->set_IsReadOnlyInternal(false);
     return all;
   });
 }
@@ -166,7 +167,11 @@ Ref<ProjectLocation> Document::get_ActiveProjectLocation() const {
 void Document::set_ActiveProjectLocation(const Ref<ProjectLocation>& projectLocation) {
   call(
       this,
-      [&](const eng::GeoLocation& location) { change(engine(this), [&] { eng::GeoLocation::setActive(location); }); },
+      [&](const eng::GeoLocation& location) {
+        if (eng::getOwnerFamily(engine(this)))
+          throw InvalidOperationException("Can only be set with project documents.");
+        change(engine(this), [&] { eng::GeoLocation::setActive(location); });
+      },
       ARG(projectLocation));
 }
 Ref<DB::SiteLocation> Document::get_SiteLocation() const {

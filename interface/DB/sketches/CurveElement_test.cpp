@@ -288,6 +288,9 @@ TEST_F(DrawnCurves, AreFoundInTheSketchThatTheyBelongTo) {
     refuses("The curve belongs to a sketched-based element, and cannot be modified independently.",
             [&] { side->set_SketchPlane(ground); });
     document->Delete(side);
+    EXPECT_EQ(sketch->get_Profile()->get_Item(0)->get_Size(), 2) << "a row that is open";
+    for (const Ref<DB::Curve>& c : sketch->get_Profile()->get_Item(0))
+      document->Delete(c->get_Reference()->get_Element());
     EXPECT_EQ(thrownBy<InvalidOperationException>([&] { sketch->get_Profile(); }).get_Message(),
               "Sketch loops cannot be obtained.");
   });

@@ -76,14 +76,14 @@ Ref<CurveArrArray> Sketch::get_Profile() const {
 Ref<DB::SketchPlane> Sketch::get_SketchPlane() const { return ref<DB::SketchPlane, &eng::Sketch::planeId>(this); }
 
 int Path3d::get_NumCurveLoops() const {
-  return call([&] { return int(engine(this).getCurveLoops().size()); });
+  return call([&] { return int(engine(this).getRows().size()); });
 }
 Ref<CurveArrArray> Path3d::get_AllCurveLoops() const {
-  return call([&] { return withReferences(engine(this), engine(this).getCurveLoops()); });
+  return call([&] { return withReferences(engine(this), engine(this).getRows()); });
 }
 Ref<CurveArray> Path3d::get_CurveLoop(int index) const {
   return call([&] {
-    const std::vector<geo::CurveLoop> loops = engine(this).getCurveLoops();
+    const std::vector<geo::CurveLoop> loops = engine(this).getRows();
     if (index < 0 || index >= int(loops.size())) throw ArgumentOutOfRangeException("", "");
     const Ref<CurveArray> curves = getCurveArrayByCurveLoop(loops[std::size_t(index)]);
     curves->set_IsReadOnlyInternal(true);

@@ -1,6 +1,6 @@
 // The shapes of elements as add-ins read them.
 #include <filesystem>
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Curve.h"
 #include "interface/DB/geometry/CurveKinds.h"
@@ -11,7 +11,7 @@
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
-#include "interface/DB/views/View.h"
+#include "interface/DB/views/ViewKinds.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;

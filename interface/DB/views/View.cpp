@@ -1,82 +1,128 @@
 #include "interface/DB/views/View.h"
 #include "engine/categories/Category.h"
-#include "engine/solids/ray.h"
+#include "engine/datums/Level.h"
+#include "engine/document/names.h"
 #include "engine/views/DBView.h"
-#include "interface/core/Call.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/categories/Category.h"
-#include "interface/DB/document/Document.h"
+#include "interface/DB/datums/Datums.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/geometry/Reference.h"
+#include "interface/DB/geometry/Boxes.h"
 
 namespace Vantrel::Tarsil::DB {
 
-// --- what a view shows
+using namespace Exceptions;
 
-bool Element::IsHidden(const Ref<View>& pView) const {
-  return call(
-      this, [&](const eng::DBView& view) { return view.isElementHidden(engine(this).id()); }, ARG(pView));
+// --- what it is
+
+String View::get_ViewName() const { return get<&eng::DBView::name>(this); }
+void View::set_ViewName(const String& viewName) {
+  call([&] {
+    if (std::string_view(viewName).empty())
+      throw ArgumentException("ViewName cannot be null or empty.", "viewName", FunctionId::ofMember());
+    if (!eng::isNameFree(engine(this), viewName))
+      throw ArgumentException("ViewName is a duplicate of other element.", "viewName", FunctionId::ofMember());
+    write<&eng::DBView::name>(this, static_cast<const std::string&>(viewName));
+  });
 }
-bool Element::CanBeHidden(const Ref<View>& pView) const {
-  return call(
-      this, [&](const eng::DBView& view) { return view.canElementBeHidden(engine(this).id()); }, ARG(pView));
+DB::ViewType View::get_ViewType() const { return get<&eng::DBView::getViewType>(this); }
+Ref<DB::Level> View::get_GenLevel() const { return ref<DB::Level, &eng::DBView::getGenElemId>(this); }
+ElementId View::get_AssociatedAssemblyInstanceId() const { return get<&eng::DBView::assemblyInstanceId>(this); }
+
+bool View::get_IsTemplate() const { return get<&eng::DBView::isTemplate>(this); }
+void View::ApplyTemplate(const Ref<View>& viewTemplate) {
+  set<&eng::DBView::applyViewTemplate>(this, "Failed to apply the template to the view.", ARG(viewTemplate));
 }
 
-bool Category::get_AllowsVisibilityControl(const Ref<View>& view) const {
-  return call(
-      Document::of(document()).ptr(),
-      [&](const eng::DBView&) {
-        const CategoryKind kind = getCategory().getCategoryType();
-        return kind != CategoryKind::Hidden && kind != CategoryKind::Internal;
-      },
-      ARG(view));
+static constexpr const char* kNoScale = "This view cannot have a scale applied.";
+int View::get_Scale() const {
+  return call([&] {
+    if (!engine(this).hasScale()) throw InapplicableDataException(kNoScale);
+    return engine(this).scale.ratio;
+  });
 }
-bool Category::get_Visible(const Ref<View>& view) const {
-  return call(
-      Document::of(document()).ptr(), [&](const eng::DBView& v) { return !v.isElementHidden(m_categoryId); },
-      ARG(view));
+void View::set_Scale(int scale) {
+  call([&] {
+    if (!engine(this).hasScale()) throw InvalidOperationException(kNoScale);
+    requireDone(write<BuiltInParameter::VIEW_SCALE>(this, scale), "Unable to set scale.");
+  });
 }
-void Category::set_Visible(const Ref<View>& view, bool visible) {
+
+// --- from where it looks
+
+XYZ View::get_Origin() const {
+  return call([&]() -> XYZ {
+    if (!engine(this).hasViewer()) return nullptr;
+    return geo::toXYZ(engine(this).getFrame().origin);
+  });
+}
+template<class F> static XYZ directionOf(const View* view, F of) {
+  const eng::DBView& own = engine(view);
+  return own.hasViewer() ? geo::toXYZ(of(own.getFrame())) : XYZ();
+}
+XYZ View::get_ViewDirection() const {
+  return call([&] { return directionOf(this, [](const geo::Frame& f) { return f.z(); }); });
+}
+XYZ View::get_RightDirection() const {
+  return call([&] { return directionOf(this, [](const geo::Frame& f) { return f.x; }); });
+}
+XYZ View::get_UpDirection() const {
+  return call([&] { return directionOf(this, [](const geo::Frame& f) { return f.y; }); });
+}
+
+// --- the crop region
+
+Ref<BoundingBoxXYZ> View::get_CropBox() const {
+  return call([&]() -> Ref<BoundingBoxXYZ> {
+    if (!engine(this).hasViewer()) return nullptr;
+    return BoundingBoxXYZ::of(engine(this).getCropBox());
+  });
+}
+void View::set_CropBox(const Ref<BoundingBoxXYZ>& CropBox) {
   call(
-      Document::of(document()).ptr(),
-      [&](const eng::DBView& v) {
-        if (v.isElementHidden(m_categoryId) != visible) return;
-        const auto writable = document().edit(v);
-        if (visible) writable->hiddenIds.erase(m_categoryId);
-        else writable->hiddenIds.insert(m_categoryId);
+      this,
+      [&](const geo::BoundedSpace& box) {
+        if (geo::Outline{box.min, box.max}.isEmpty())
+          throw ArgumentException("Box is empty.", "CropBox", FunctionId::ofMember());
+        if (!engine(this).hasViewer()) throw InvalidOperationException("Cannot set the CropBox of the specified view.");
+        change(this, "Regeneration failed.", [&] { return write<&eng::DBView::setCropBox>(this, box); });
       },
-      ARG(view));
+      ARG(CropBox));
 }
 
-// --- what a ray comes upon in a view
-
-// Adds a public object for each pick to a list.
-template<class P, class Add> static void eachAlong(const Document* document, const Arg<Ref<View3D>>& view,
-                                                   const Arg<XYZ>& origin, const Arg<XYZ>& direction, Add add) {
-  call(
-      document,
-      [&](const eng::DBView3d& shown, const XYZ& from, const XYZ& way) {
-        if (way.IsZeroLength()) throw Exceptions::ArgumentException("The direction has no length.", "pDirection");
-        for (const geo::Pick& pick : shown.findAlong({geo::toVec(from), unit(geo::toVec(way))}))
-          add(New<P>(Owner(new geo::Pick(pick))));
-      },
-      view, origin, direction);
+static constexpr const char* kNoCrop = "The view is a template and cannot have a crop box applied.";
+template<auto flag> static bool cropFlag(const View* view) {
+  if (!engine(view).hasViewer()) throw InapplicableDataException(kNoCrop);
+  return engine(view).crop.*flag;
+}
+template<auto flag> static void setCropFlag(const View* view, bool value) {
+  if (!engine(view).hasViewer()) throw InvalidOperationException(kNoCrop);
+  edit(view)->crop.*flag = value;
+}
+bool View::get_CropBoxActive() const {
+  return call([&] { return cropFlag<&eng::CropRegion::active>(this); });
+}
+void View::set_CropBoxActive(bool active) {
+  call([&] { setCropFlag<&eng::CropRegion::active>(this, active); });
+}
+bool View::get_CropBoxVisible() const {
+  return call([&] { return cropFlag<&eng::CropRegion::visible>(this); });
+}
+void View::set_CropBoxVisible(bool visible) {
+  call([&] { setCropFlag<&eng::CropRegion::visible>(this, visible); });
 }
 
-Ref<ReferenceArray> Document::FindReferencesByDirection(const XYZ& pOrigin, const XYZ& pDirection,
-                                                        const Ref<View3D>& pView) const {
-  const auto all = New<ReferenceArray>();
-  eachAlong<Reference>(this, ARG(pView), ARG(pOrigin), ARG(pDirection), [&](const auto& r) { all->Append(r); });
-  all->set_IsReadOnlyInternal(true);
-  return all;
+Ref<BoundingBoxUV> View::get_Outline() const {
+  return call([&] {
+    const auto all = engine(this).getDraftOutline();
+    return all ? New<BoundingBoxUV>(all->min.x, all->min.y, all->max.x, all->max.y) : New<BoundingBoxUV>();
+  });
 }
-std::vector<Ref<ReferenceWithContext>> Document::FindReferencesWithContextByDirection(const XYZ& pOrigin,
-                                                                                      const XYZ& pDirection,
-                                                                                      const Ref<View3D>& pView) const {
-  std::vector<Ref<ReferenceWithContext>> all;
-  eachAlong<ReferenceWithContext>(this, ARG(pView), ARG(pOrigin), ARG(pDirection),
-                                  [&](const auto& r) { all.push_back(r); });
-  return all;
+Ref<BoundingBoxXYZ> View::get_BoundingBox(const Ref<View>& view) const {
+  return call([&]() -> Ref<BoundingBoxXYZ> {
+    requireIn(documentOf(this), view, "view");
+    return !view || view->get_Id() == get_Id() ? get_CropBox() : nullptr;
+  });
 }
 
 }  // namespace Vantrel::Tarsil::DB

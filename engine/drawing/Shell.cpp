@@ -1,0 +1,128 @@
+#include "engine/drawing/Shell.h"
+#include <map>
+
+namespace Vantrel::Engine {
+
+using geo::Vec, geo::Vec2;
+
+static Vec normalOf(Vec a, Vec b, Vec c) {
+  const Vec n = cross(b - a, c - a);
+  const double l = length(n);
+  return l > 0 ? n / l : Vec();
+}
+
+static bool isFlat(const geo::Solid& s) {
+  for (int f = 0; f < s.faces(); ++f)
+    if (!std::holds_alternative<geo::Plane>(s.surface(f))) return false;
+  return true;
+}
+
+// A curved solid is drawn as its triangles, which share their corners: an edge is where they bend, or turn away from
+// the viewer.
+static void addEdges(std::vector<Shell::Edge>& edges, const std::vector<std::array<Vec, 3>>& triangles) {
+  constexpr double kSmooth = 0.9;  // cosine of the bend
+  const auto key = [](Vec a, Vec b) {
+    const auto round = [](double x) { return std::llround(x * 1e5); };
+    return std::array{round(a.x), round(a.y), round(a.z), round(b.x), round(b.y), round(b.z)};
+  };
+  std::map<std::array<long long, 6>, std::pair<Shell::Edge, int>> open;
+  for (const auto& [a, b, c] : triangles) {
+    const Vec n = normalOf(a, b, c);
+    for (const auto& [p, q] : {std::pair(a, b), std::pair(b, c), std::pair(c, a)}) {
+      const auto twin = open.find(key(q, p));
+      if (twin == open.end()) {
+        open.emplace(key(p, q), std::pair(Shell::Edge{p, q, n, {}}, 0));
+        continue;
+      }
+      Shell::Edge e = twin->second.first;
+      e.right = n;
+      if (dot(e.left, n) < kSmooth || (e.left.z > 0) != (n.z > 0)) edges.push_back(e);
+      open.erase(twin);
+    }
+  }
+}
+
+Shell::Shell(const geo::Solid& solid, const geo::Trf& placed, const Look& look) {
+  const auto see = [&](Vec p) { return look.see(placed.point(p)); };
+  const bool turned = look.mirrored != placed.mirrors();  // in a mirror, what ran counterclockwise runs clockwise
+  for (int f = 0; f < solid.faces(); ++f) {
+    const geo::Mesh mesh = solid.mesh(f, geo::kSag);
+    faces.insert(faces.end(), mesh.triangles.size(), f);
+    for (const auto& [a, b, c] : mesh.triangles) {
+      triangles.push_back(
+          {see(mesh.points[std::size_t(a)]), see(mesh.points[std::size_t(b)]), see(mesh.points[std::size_t(c)])});
+      if (turned) std::swap(triangles.back()[1], triangles.back()[2]);
+    }
+  }
+  for (const auto& t : triangles)
+    for (const Vec p : t) box.add(p);
+  if (!isFlat(solid)) {
+    addEdges(edges, triangles);
+    return;
+  }
+  std::vector<Vec> normals;
+  for (int f = 0; f < solid.faces(); ++f) {
+    const geo::Surface surface = solid.surface(f);
+    const geo::Frame& frame = std::get<geo::Plane>(surface).frame;
+    const Vec normal = normalOf(see(frame.origin), see(frame.origin + frame.x), see(frame.origin + frame.y));
+    normals.push_back(turned ? -normal : normal);
+  }
+  for (std::size_t h = 0; h < solid.halves.size(); h += 2) {
+    const geo::Solid::Half &a = solid.halves[h], &b = solid.halves[h + 1];
+    edges.push_back({see(solid.corners[std::size_t(a.from)]), see(solid.corners[std::size_t(b.from)]),
+                     normals[std::size_t(a.face)], normals[std::size_t(b.face)]});
+    if (turned) std::swap(edges.back().from, edges.back().to);
+  }
+}
+
+// Each triangle that reaches through the plane leaves a piece of border. Neighbours compute their common point from the
+// same two corners in the same order, so it is the very same, and the pieces link up without any tolerance.
+std::vector<geo::Region> Shell::cut() const {
+  struct Less {
+    bool operator()(Vec2 a, Vec2 b) const { return a.u != b.u ? a.u < b.u : a.v < b.v; }
+  };
+  std::map<Vec2, Vec2, Less> next;
+  const auto meet = [](Vec low, Vec high) {
+    const double t = -low.z / (high.z - low.z);
+    return Vec2{low.x + (high.x - low.x) * t, low.y + (high.y - low.y) * t};
+  };
+  for (const auto& [a, b, c] : triangles) {
+    const bool up[]{a.z >= 0, b.z >= 0, c.z >= 0};  // a corner in the plane counts as above: there are no special cases
+    if (up[0] == up[1] && up[1] == up[2]) continue;
+    const Vec p[]{a, b, c};
+    Vec2 from, to;
+    for (std::size_t i = 0; i < 3; ++i) {
+      const std::size_t j = (i + 1) % 3;
+      if (up[i] && !up[j]) from = meet(p[j], p[i]);  // it goes down: the solid will lie on the left
+      if (!up[i] && up[j]) to = meet(p[i], p[j]);
+    }
+    if (from.u != to.u || from.v != to.v) next[from] = to;
+  }
+  std::vector<geo::Region> regions;
+  std::vector<geo::Ring> holes;
+  while (!next.empty()) {
+    geo::Ring ring;
+    for (auto at = next.begin(); at != next.end(); at = next.find(ring.back().at)) {
+      ring.push_back({at->second});
+      next.erase(at);
+    }
+    geo::Ring corners;  // without those on straight sides
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      const Vec2 before = ring[(i + ring.size() - 1) % ring.size()].at, here = ring[i].at,
+                 after = ring[(i + 1) % ring.size()].at;
+      if (std::abs(cross(here - before, after - here)) > 1e-9) corners.push_back(ring[i]);
+    }
+    if (corners.size() < 3) continue;
+    if (area(corners) > 0) regions.push_back({std::move(corners), {}});
+    else holes.push_back(std::move(corners));
+  }
+  for (geo::Ring& hole : holes)
+    for (geo::Region& r : regions)
+      if (contains(r, hole[0].at)) {
+        r.holes.push_back(std::move(hole));
+        break;
+      }
+  return regions;
+}
+
+}  // namespace Vantrel::Engine

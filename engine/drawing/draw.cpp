@@ -1,0 +1,242 @@
+#include "engine/drawing/draw.h"
+#include <atomic>
+#include <thread>
+#include "engine/drawing/hidden.h"
+#include "engine/drawing/Shell.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec, geo::Vec2;
+
+namespace {
+
+// Does all numbers below n on all cores; each thread takes a worker of its own. What a worker leaves in place i does
+// not depend on who did it, so a drawing is the same each time.
+template<class F> void inParallel(std::size_t n, F makeWorker) {
+  const std::size_t threads = std::min<std::size_t>(std::max(1u, std::thread::hardware_concurrency()), 1 + n / 64);
+  std::atomic<std::size_t> next = 0;
+  const auto run = [&] {
+    auto work = makeWorker();
+    for (std::size_t i; (i = next.fetch_add(32)) < n;)
+      for (std::size_t k = i; k < std::min(n, i + 32); ++k) work(k);
+  };
+  std::vector<std::jthread> helpers;
+  for (std::size_t t = 1; t < threads; ++t) helpers.emplace_back(run);
+  run();
+}
+
+struct Line {
+  Vec2 from, to;
+};
+
+// The part of a line that lies within a range of one coordinate.
+bool clip(Vec& a, Vec& b, double Vec::*axis, double low, double high) {
+  if (a.*axis > b.*axis) return clip(b, a, axis, low, high);
+  if (a.*axis > high || b.*axis < low) return false;
+  const Vec from = a, way = b - a;
+  if (a.*axis < low) a = from + way * ((low - from.*axis) / way.*axis);
+  if (b.*axis > high) b = from + way * ((high - from.*axis) / way.*axis);
+  return true;
+}
+
+class Drawer {
+  const Scene& scene_;
+  const Look& look_;
+  const double top_;
+  std::vector<std::unique_ptr<Shell>> shells_;
+  std::vector<std::vector<geo::Region>> cuts_;  // of each body
+  Faces faces_;
+
+  bool isCut(std::size_t body) const {
+    return look_.cuts && shells_[body]->box.min.z < 0 && shells_[body]->box.max.z > 0;
+  }
+  bool clipped(Vec& a, Vec& b) const {
+    return clip(a, b, &Vec::z, -look_.depth, top_) && clip(a, b, &Vec::x, look_.min.u, look_.max.u) &&
+           clip(a, b, &Vec::y, look_.min.v, look_.max.v);
+  }
+
+  void coverBelow(const geo::Region& r) {
+    std::vector<Vec2> points;
+    std::vector<std::vector<int>> rings;
+    const auto add = [&](const geo::Ring& ring) {
+      rings.emplace_back();
+      for (const geo::Side& s : ring) {
+        rings.back().push_back(int(points.size()));
+        points.push_back(s.at);
+      }
+    };
+    add(r.outer);
+    for (const geo::Ring& hole : r.holes) add(hole);
+    const auto at = [&](int i) { return Vec{points[std::size_t(i)].u, points[std::size_t(i)].v, 0}; };
+    for (const auto& [a, b, c] : geo::triangulate(points, std::move(rings))) faces_.add(at(a), at(b), at(c), -1);
+  }
+  void cover() {
+    for (std::size_t i = 0; i < shells_.size(); ++i) {
+      if (!scene_.bodies[i].seen || (look_.cuts && shells_[i]->box.min.z >= 0)) continue;
+      for (const auto& [a, b, c] : shells_[i]->triangles)
+        if (std::min({a.z, b.z, c.z}) < top_) faces_.add(a, b, c, scene_.bodies[i].ink);
+    }
+    for (std::size_t i = 0; i < cuts_.size(); ++i)  // what is cut is a lid on all below it
+      if (scene_.bodies[i].seen)
+        for (const geo::Region& r : cuts_[i]) coverBelow(r);
+    faces_.close(top_);
+  }
+
+  // The visible parts of a line that ends faces, or none.
+  void see(Faces::Eye& eye, Vec a, Vec b, std::span<const Faces::Border> borders, std::vector<Line>& lines) const {
+    if (!clipped(a, b)) return;
+    std::vector<Faces::Span> spans;
+    eye.look(a, b, borders, spans);
+    for (const Faces::Span s : spans) {
+      const Vec p = a + (b - a) * s.from, q = a + (b - a) * s.to;
+      lines.push_back({{p.x, p.y}, {q.x, q.y}});
+    }
+  }
+  void see(Faces::Eye& eye, const Shell::Edge& edge, int ink, std::vector<Line>& lines) const {
+    const Vec2 way{edge.to.x - edge.from.x, edge.to.y - edge.from.y};
+    const double l = length(way);
+    if (l < 1e-6) return;
+    const Vec2 out{way.v / l, -way.u / l};  // the left face lies on the left
+    std::array<Faces::Border, 2> borders;
+    std::size_t count = 0;
+    if (edge.left.z > 1e-6) borders[count++] = {edge.left, out, ink};
+    if (edge.right.z > 1e-6) borders[count++] = {edge.right, out * -1, ink};
+    if (count) see(eye, edge.from, edge.to, std::span(borders).first(count), lines);
+  }
+  void drawLines(Drawing& out, const std::vector<Line>& lines, int ink) const {
+    for (const Line& l : lines)
+      out.line(scene_.inks[std::size_t(ink)].line, {look_.onPaper(l.from), look_.onPaper(l.to)});
+  }
+
+public:
+  explicit Drawer(const Scene& scene) : scene_(scene), look_(scene.look), top_(look_.cuts ? 0 : 1e300) {
+    const std::size_t n = scene.bodies.size();
+    shells_.resize(n);
+    cuts_.resize(n);
+    inParallel(n, [&] {
+      return [&](std::size_t i) {
+        const Scene::Body& body = scene.bodies[i];
+        shells_[i] = std::make_unique<Shell>(*body.solid, body.placed, look_);
+        if (isCut(i)) cuts_[i] = shells_[i]->cut();
+      };
+    });
+    cover();
+  }
+
+  Drawing draw() {
+    Drawing out;
+    const Vec2 size = look_.onPaper(look_.max);
+    out.width = size.u, out.height = size.v, out.scale = look_.scale;
+    if (scene_.shading.on) {
+      const double dots = 12 * scene_.shading.resolution;
+      out.show({{0, 0}, size, shade(patches(), look_, scene_.shading.light, int(size.u * dots), int(size.v * dots))});
+    }
+    const std::size_t n = shells_.size();
+    std::vector<std::vector<Line>> lines(n);
+    inParallel(n, [&] {
+      return [&, eye = Faces::Eye(faces_)](std::size_t i) mutable {
+        if (!scene_.bodies[i].seen || (look_.cuts && shells_[i]->box.min.z >= 0)) return;
+        for (const Shell::Edge& e : shells_[i]->edges) see(eye, e, scene_.bodies[i].ink, lines[i]);
+      };
+    });
+    for (std::size_t i = 0; i < n; ++i) drawLines(out, lines[i], scene_.bodies[i].ink);
+    drawCuts(out);
+    drawWires(out);
+    out.place(scene_.notes, {});
+    return out;
+  }
+
+private:
+  // The areas of all bodies that a test wants, grown together where they meet, as far as the view reaches; on paper.
+  static constexpr int kCrop = 1;  // label of sides that only the crop region makes
+  template<class F> std::vector<geo::Region> cutTogether(F wanted) const {
+    geo::Arrangement all(1e-5);
+    bool any = false;
+    for (std::size_t i = 0; i < cuts_.size(); ++i)
+      if (!cuts_[i].empty() && wanted(scene_.bodies[i]))
+        for (const geo::Region& r : cuts_[i]) all.add(r, geo::Arrangement::first), any = true;
+    if (!any) return {};
+    const Vec2 a = look_.min, b = look_.max;
+    all.add(geo::Ring{{a, kCrop}, {{b.u, a.v}, kCrop}, {b, kCrop}, {{a.u, b.v}, kCrop}}, geo::Arrangement::second);
+    std::vector<geo::Region> regions = all.regions([](int inside, int inView) { return inside > 0 && inView > 0; });
+    for (geo::Region& r : regions) {
+      for (geo::Side& s : r.outer) s.at = look_.onPaper(s.at);
+      for (geo::Ring& hole : r.holes)
+        for (geo::Side& s : hole) s.at = look_.onPaper(s.at);
+    }
+    return regions;
+  }
+
+  // What looks alike becomes one area, and what is cut with one pen gets one contour: no line runs through the corner
+  // of two walls.
+  void drawCuts(Drawing& out) {
+    for (const Ink& ink : scene_.inks) {
+      const int number = int(&ink - scene_.inks.data());
+      const auto regions = cutTogether([&](const Scene::Body& b) { return b.filled && b.ink == number; });
+      if (regions.empty()) continue;
+      out.area({.color = ink.ground, .category = ink.cut.category}, regions);
+      if (ink.hatch.hatch) out.area(ink.hatch, regions);
+      outline(out, ink.line, regions);
+    }
+    std::vector<Pen> done;
+    for (const Ink& ink : scene_.inks) {
+      if (std::find(done.begin(), done.end(), ink.cut) != done.end()) continue;
+      done.push_back(ink.cut);
+      outline(out, ink.cut, cutTogether([&](const Scene::Body& b) {
+                return b.seen && scene_.inks[std::size_t(b.ink)].cut == ink.cut;
+              }));
+    }
+  }
+  std::vector<Patch> patches() const {
+    std::vector<Patch> all;
+    for (std::size_t i = 0; i < shells_.size(); ++i) {
+      const Scene::Body& body = scene_.bodies[i];
+      const Shell& shell = *shells_[i];
+      for (std::size_t t = 0; body.seen && t < shell.triangles.size(); ++t)
+        all.push_back({shell.triangles[t], body.colors.empty() ? scene_.inks[std::size_t(body.ink)].surface
+                                                               : body.colors[std::size_t(shell.faces[t])]});
+    }
+    return all;
+  }
+
+  static void outline(Drawing& out, const Pen& pen, const std::vector<geo::Region>& regions) {
+    const auto add = [&](const geo::Ring& ring) {
+      std::vector<Vec2> path;
+      for (std::size_t i = 0; i < ring.size(); ++i) {
+        if (ring[i].label == kCrop) {
+          out.line(pen, path);
+          path.clear();
+          continue;
+        }
+        if (path.empty()) path.push_back(ring[i].at);
+        path.push_back(ring[(i + 1) % ring.size()].at);
+      }
+      out.line(pen, path);
+    };
+    for (const geo::Region& r : regions) {
+      add(r.outer);
+      for (const geo::Ring& hole : r.holes) add(hole);
+    }
+  }
+
+  void drawWires(Drawing& out) const {
+    Faces::Eye eye(faces_);
+    for (const Scene::Wire& w : scene_.wires) {
+      std::vector<Line> lines;
+      const std::vector<Vec> path = w.curve.tessellate(2e-5 * look_.scale);
+      for (std::size_t i = 1; i < path.size(); ++i) {
+        Vec a = look_.see(path[i - 1]), b = look_.see(path[i]);
+        if (w.symbol) a.z = b.z = 0;
+        if (!w.symbol) see(eye, a, b, {}, lines);
+        else if (clipped(a, b)) lines.push_back({{a.x, a.y}, {b.x, b.y}});
+      }
+      drawLines(out, lines, w.ink);
+    }
+  }
+};
+
+}  // namespace
+
+Drawing draw(const Scene& scene) { return Drawer(scene).draw(); }
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,53 @@
+#include "engine/drawing/draw.h"
+#include <gtest/gtest.h>
+#include "engine/solids/make.h"
+
+using namespace Vantrel::Engine;
+using geo::Vec;
+
+namespace {
+
+geo::SolidPtr box(Vec a, Vec b) {
+  const std::array<Vec, 4> foot{a, Vec{b.x, a.y, a.z}, Vec{b.x, b.y, a.z}, Vec{a.x, b.y, a.z}};
+  return geo::extrude(std::array{geo::CurveLoop::polygon(foot)}, {0, 0, 1}, b.z - a.z);
+}
+geo::SolidPtr column(double radius, double height) {
+  const geo::CurveLoop circle{{geo::Curve::arc({{0, 0, 0}}, radius)}, {}};
+  return geo::extrude(std::array{circle}, {0, 0, 1}, height);
+}
+double lineLength(const Drawing& d) {
+  double sum = 0;
+  for (const Drawing::Item& item : d.items)
+    for (int i = item.first; item.kind == Drawing::Kind::Lines && i < item.last; ++i)
+      for (std::size_t k = 1; k < d.path(i).size(); ++k) sum += geo::length(d.path(i)[k] - d.path(i)[k - 1]);
+  return sum;
+}
+
+// How long all lines are that a viewer sees, in directions and of shapes where one can tell by hand.
+TEST(Drawings, ShowWhatIsSeen) {
+  const geo::Frame above{}, front{{}, {1, 0, 0}, {0, 0, 1}};
+  const struct {
+    const char* what;
+    std::vector<geo::SolidPtr> solids;
+    geo::Frame from;
+    std::optional<double> eye;
+    double length;
+  } cases[]{
+      {"a box", {box({0, 0, 0}, {4, 2, 3})}, above, {}, 12},
+      {"two that go on in each other", {box({0, 0, 0}, {4, 2, 3}), box({4, 0, 0}, {8, 2, 3})}, above, {}, 20},
+      {"a step: its line is drawn once", {box({0, 0, 0}, {4, 2, 3}), box({4, 0, 0}, {8, 2, 2})}, above, {}, 22},
+      {"one below another", {box({0, 0, 2}, {4, 2, 3}), box({1, 0.5, 0}, {3, 1.5, 1})}, above, {}, 12},
+      {"one that looks out below", {box({0, 0, 2}, {4, 2, 3}), box({3, 0, 0}, {6, 2, 1})}, above, {}, 12 + 6},
+      {"a column, with its outline", {column(1, 10)}, front, {}, 10 + 10 + 2 + 2},
+      {"a box seen by an eye, with one side", {box({10, 0, -10}, {14, 2, 0})}, above, 10, 12 + 1 + 5 + std::sqrt(26)},
+  };
+  for (const auto& c : cases) {
+    Scene scene;
+    scene.look = {.plane = c.from, .eye = c.eye, .min = {-20, -20}, .max = {20, 20}, .scale = 1};
+    scene.inks = {Ink()};
+    for (const geo::SolidPtr& s : c.solids) scene.bodies.push_back({s, {}, 0});
+    EXPECT_NEAR(lineLength(draw(scene)), c.length, 0.02) << c.what;
+  }
+}
+
+}  // namespace

@@ -1,0 +1,303 @@
+#include "engine/drawing/dxf.h"
+#include <charconv>
+#include <fstream>
+#include <map>
+#include "runtime/replaceFile.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec2;
+
+namespace {
+
+// The colours that a DXF file numbers: a circle of hues, each in five strengths and once more pale, and greys.
+std::array<int, 3> numberedColor(int number) {
+  if (number >= 250) {
+    static constexpr int greys[]{51, 80, 105, 130, 190, 255};
+    return {greys[number - 250], greys[number - 250], greys[number - 250]};
+  }
+  static constexpr int strengths[]{255, 165, 127, 76, 38};
+  const double strength = strengths[number % 10 / 2], hue = (number / 10 - 1) * 0.25;  // 0 to 6 round the circle
+  const double floor = number % 2 ? strength / 2 : 0;
+  std::array<int, 3> color;
+  for (int i = 0; i < 3; ++i) {  // red stands at 0, green at 2, blue at 4
+    const double apart = std::abs(std::remainder(hue - 2 * i, 6));
+    color[std::size_t(i)] = int(floor + (strength - floor) * std::clamp(2 - apart, 0.0, 1.0));
+  }
+  return color;
+}
+int colorNumber(std::uint32_t word) {
+  if (word == 0) return 7;  // what shows on any ground: black on paper
+  int best = 7, least = 1 << 30;
+  for (int number = 10; number <= 255; ++number) {
+    const auto color = numberedColor(number);
+    int away = 0;
+    for (int i = 0; i < 3; ++i) {
+      const int d = color[std::size_t(i)] - int(word >> 8 * i & 255);
+      away += d * d;
+    }
+    if (away < least) least = away, best = number;
+  }
+  return best;
+}
+
+// Widths that such a file knows, in hundredths of a millimetre.
+int lineWeight(double feet) {
+  static constexpr int known[]{0,  5,  9,  13, 15, 18,  20,  25,  30,  35,  40,  50,
+                               53, 60, 70, 80, 90, 100, 106, 120, 140, 158, 200, 211};
+  const double wanted = feet / kMillimetre * 100;
+  const auto closer = [&](int a, int b) { return std::abs(a - wanted) < std::abs(b - wanted); };
+  return *std::min_element(std::begin(known), std::end(known), closer);
+}
+
+// A file of codes and values, a line each; one pair in a text would begin another one, so texts hold no line ends.
+std::string inOneLine(const std::string& text) {
+  std::string line;
+  for (std::size_t i = 0; i < text.size();) {
+    const auto byte = static_cast<unsigned char>(text[i]);
+    const std::size_t length = byte < 0x80 ? 1 : byte < 0xE0 ? 2 : byte < 0xF0 ? 3 : 4;
+    if (length == 1) {
+      line += byte < ' ' ? ' ' : text[i++];
+      i += byte < ' ';
+      continue;
+    }
+    unsigned code = byte & (0xFF >> (length + 1));
+    for (std::size_t k = 1; k < length && i + k < text.size(); ++k) code = code << 6 | (text[i + k] & 0x3F);
+    i += length;
+    char escape[16];
+    std::snprintf(escape, sizeof escape, "\\U+%04X", code);
+    line += escape;
+  }
+  return line;
+}
+std::string layerName(std::string name) {
+  for (char& c : name)
+    if (std::string_view("<>/\\\":;?*|=`,").find(c) != std::string_view::npos) c = '_';
+  name = inOneLine(name);
+  return name.empty() ? "0" : name;
+}
+
+class DxfWriter {
+  std::ofstream file_;
+  const Drawing& d_;
+  const DxfOptions& options_;
+  const double size_;                                  // from paper to the file
+  int handle_ = 0x100;                                 // the fixed ones lie below
+  std::map<std::vector<double>, std::string> dashes_;  // the names of the line types
+  std::vector<std::string> layers_;                    // all that are used, ascending
+
+  enum Fixed {
+    Blocks = 1,
+    Model,
+    Paper,
+    Layers,
+    Types,
+    Styles,
+    Apps,
+    Views,
+    Systems,
+    Ports,
+    Dimensions,
+    Root,
+    Groups,
+    Zero = 0x20
+  };
+
+  void put(int code, const std::string& text) { file_ << code << '\n' << text << '\n'; }
+  void put(int code, double number) {  // the same in every country
+    char digits[32];
+    put(code, std::string(digits, std::to_chars(digits, std::end(digits), number).ptr));
+  }
+  void put(int code, int number) { put(code, std::to_string(number)); }
+  void name(int code, int handle) {
+    char digits[16];
+    std::snprintf(digits, sizeof digits, "%X", unsigned(handle));
+    put(code, std::string(digits));
+  }
+  void at(int code, Vec2 p) {
+    put(code, p.u);
+    put(code + 10, p.v);
+  }
+
+  std::string layerOf(Tarsil::DB::ElementId category) const {
+    return options_.layerOf ? layerName(options_.layerOf(category)) : "0";
+  }
+  void color(std::uint32_t word) {
+    put(62, colorNumber(word));
+    if (options_.trueColors) put(420, int((word & 255) << 16 | (word & 0xFF00) | (word >> 16 & 255)));
+  }
+
+  // --- what every file has
+
+  void header() {
+    put(0, "SECTION"), put(2, "HEADER");
+    put(9, "$ACADVER"), put(1, options_.version);
+    put(9, "$HANDSEED"), put(5, "FFFFFFF");
+    put(9, "$INSUNITS"), put(70, options_.insertionUnits);
+    put(9, "$LWDISPLAY"), put(290, 1);
+    put(0, "ENDSEC");
+  }
+  void table(const char* kind, int handle, int entries) {
+    put(0, "TABLE"), put(2, kind), name(5, handle), put(330, "0"), put(100, "AcDbSymbolTable"), put(70, entries);
+    if (handle == Dimensions) put(100, "AcDbDimStyleTable");
+  }
+  void entry(const char* kind, const char* record, int handle, int owner, const std::string& called) {
+    put(0, kind), name(5, handle), name(330, owner);
+    put(100, "AcDbSymbolTableRecord"), put(100, record), put(2, called);
+  }
+  void lineType(const std::string& called, const std::vector<double>& lengths) {
+    entry("LTYPE", "AcDbLinetypeTableRecord", handle_++, Types, called);
+    double sum = 0;
+    for (const double l : lengths) sum += l;
+    put(70, 0), put(3, ""), put(72, 65), put(73, int(lengths.size())), put(40, sum * size_);
+    for (std::size_t i = 0; i < lengths.size(); ++i) put(49, (i % 2 ? -1 : 1) * lengths[i] * size_), put(74, 0);
+  }
+  void tables() {
+    put(0, "SECTION"), put(2, "TABLES");
+    table("VPORT", Ports, 0), put(0, "ENDTAB");
+    table("LTYPE", Types, int(dashes_.size()) + 3);
+    for (const char* usual : {"ByBlock", "ByLayer", "Continuous"}) lineType(usual, {});
+    for (const auto& [lengths, called] : dashes_) lineType(called, lengths);
+    put(0, "ENDTAB");
+    table("LAYER", Layers, int(layers_.size()));
+    for (const std::string& layer : layers_) {
+      entry("LAYER", "AcDbLayerTableRecord", handle_++, Layers, layer);
+      put(70, 0), put(62, 7), put(6, "Continuous"), put(370, -3), put(390, "0");
+    }
+    put(0, "ENDTAB");
+    table("STYLE", Styles, 1);
+    entry("STYLE", "AcDbTextStyleTableRecord", handle_++, Styles, "Standard");
+    put(70, 0), put(40, 0), put(41, 1), put(50, 0), put(71, 0), put(42, 1), put(3, "DejaVuSans.ttf"), put(4, "");
+    put(0, "ENDTAB");
+    table("VIEW", Views, 0), put(0, "ENDTAB");
+    table("UCS", Systems, 0), put(0, "ENDTAB");
+    table("APPID", Apps, 1);
+    entry("APPID", "AcDbRegAppTableRecord", handle_++, Apps, "ACAD"), put(70, 0);
+    put(0, "ENDTAB");
+    table("DIMSTYLE", Dimensions, 0), put(0, "ENDTAB");
+    table("BLOCK_RECORD", Blocks, 2);
+    entry("BLOCK_RECORD", "AcDbBlockTableRecord", Model, Blocks, "*Model_Space");
+    entry("BLOCK_RECORD", "AcDbBlockTableRecord", Paper, Blocks, "*Paper_Space");
+    put(0, "ENDTAB"), put(0, "ENDSEC");
+  }
+  void blocks() {
+    put(0, "SECTION"), put(2, "BLOCKS");
+    for (const auto& [owner, called] : {std::pair(Model, "*Model_Space"), std::pair(Paper, "*Paper_Space")}) {
+      put(0, "BLOCK"), name(5, handle_++), name(330, owner), put(100, "AcDbEntity"), put(8, "0");
+      put(100, "AcDbBlockBegin"), put(2, called), put(70, 0), at(10, {}), put(30, 0), put(3, called), put(1, "");
+      put(0, "ENDBLK"), name(5, handle_++), name(330, owner), put(100, "AcDbEntity"), put(8, "0");
+      put(100, "AcDbBlockEnd");
+    }
+    put(0, "ENDSEC");
+  }
+  void objects() {
+    put(0, "SECTION"), put(2, "OBJECTS");
+    put(0, "DICTIONARY"), name(5, Root), put(330, "0"), put(100, "AcDbDictionary"), put(281, 1);
+    put(3, "ACAD_GROUP"), name(350, Groups);
+    put(0, "DICTIONARY"), name(5, Groups), name(330, Root), put(100, "AcDbDictionary"), put(281, 1);
+    put(0, "ENDSEC"), put(0, "EOF");
+  }
+
+  // --- the drawing
+
+  void begin(const char* kind, Tarsil::DB::ElementId category, std::uint32_t inColor) {
+    put(0, kind), name(5, handle_++), name(330, Model), put(100, "AcDbEntity"), put(8, layerOf(category));
+    color(inColor);
+  }
+  void lines(const Drawing::Item& item) {
+    const Pen& pen = d_.pens[std::size_t(item.look)];
+    for (int i = item.first; i < item.last; ++i) {
+      std::span<const Vec2> path = d_.path(i);
+      const bool closed = path.size() > 2 && length(path.front() - path.back()) == 0;
+      if (closed) path = path.first(path.size() - 1);
+      begin("LWPOLYLINE", pen.category, pen.color);
+      if (!pen.dashes.empty()) put(6, dashes_.at(pen.dashes));
+      put(370, lineWeight(pen.width));
+      put(100, "AcDbPolyline"), put(90, int(path.size())), put(70, closed ? 1 : 0);
+      for (const Vec2 p : path) at(10, p * size_);
+    }
+  }
+  void area(const Drawing::Item& item) {
+    const Fill& fill = d_.fills[std::size_t(item.look)];
+    if (!fill.hatch && fill.color == 0xFFFFFF) return;  // paper: nothing lies below
+    begin("HATCH", fill.category, fill.color);
+    put(100, "AcDbHatch"), at(10, {}), put(30, 0), put(210, 0), put(220, 0), put(230, 1);
+    put(2, fill.hatch ? layerName(fill.hatch->name) : "SOLID"), put(70, fill.hatch ? 0 : 1), put(71, 0);
+    put(91, item.last - item.first);
+    for (int i = item.first; i < item.last; ++i) {
+      const std::span<const Vec2> path = d_.path(i);
+      put(92, 2 | (i == item.first)), put(72, 0), put(73, 1), put(93, int(path.size()));
+      for (const Vec2 p : path) at(10, p * size_);
+      put(97, 0);
+    }
+    put(75, 0), put(76, fill.hatch ? 2 : 1);
+    if (fill.hatch) hatch(*fill.hatch, fill.size * size_);
+    put(98, 0);
+  }
+  void hatch(const FillPattern& pattern, double size) {
+    put(52, 0), put(41, 1), put(77, 0), put(78, pattern.getNumGrids());
+    for (const FillGrid& grid : pattern.getFillGrids()) {
+      put(53, grid.angle * 180 / geo::kPi);
+      put(43, grid.origin.u * size), put(44, grid.origin.v * size);
+      const Vec2 next = grid.getHatchingDirection() * grid.offset + grid.getSegmentDirection() * grid.shift;
+      put(45, next.u * size), put(46, next.v * size), put(79, int(grid.getSegments().size()));
+      int i = 0;
+      for (const double length : grid.getSegments()) put(49, (i++ % 2 ? -1 : 1) * length * size);
+    }
+  }
+  void text(const Text& t) {
+    begin("TEXT", t.category, t.color);
+    put(100, "AcDbText"), at(10, t.at * size_), put(30, 0), put(40, t.height * size_), put(1, inOneLine(t.text));
+    put(50, t.angle * 180 / geo::kPi);
+    if (t.align > 0) put(72, int(t.align * 2)), at(11, t.at * size_), put(31, 0);
+    put(100, "AcDbText");
+  }
+
+public:
+  DxfWriter(const std::string& path, const Drawing& drawing, const DxfOptions& options)
+      : file_(path, std::ios::binary),
+        d_(drawing),
+        options_(options),
+        size_(drawing.scale / options.unit) {
+    kvx::set<std::string> layers;
+    layers.insert("0");
+    for (const Pen& pen : d_.pens) {
+      layers.insert(layerOf(pen.category));
+      if (!pen.dashes.empty()) dashes_.try_emplace(pen.dashes, "Dashes " + std::to_string(dashes_.size() + 1));
+    }
+    for (const Fill& fill : d_.fills) layers.insert(layerOf(fill.category));
+    for (const Text& t : d_.texts) layers.insert(layerOf(t.category));
+    layers_.assign(layers.begin(), layers.end());
+  }
+  void write() {
+    header();
+    tables();
+    blocks();
+    put(0, "SECTION"), put(2, "ENTITIES");
+    for (const Drawing::Item& item : d_.items) switch (item.kind) {
+        case Drawing::Kind::Lines:
+          lines(item);
+          break;
+        case Drawing::Kind::Area:
+          area(item);
+          break;
+        case Drawing::Kind::Text:
+          text(d_.texts[std::size_t(item.look)]);
+          break;
+        case Drawing::Kind::Picture:  // such a file only names pictures that lie elsewhere
+          break;
+      }
+    put(0, "ENDSEC");
+    objects();
+    file_.close();
+    if (!file_) throw Tarsil::Exceptions::InvalidOperationException("The drawing could not be written.");
+  }
+};
+
+}  // namespace
+
+void writeDxf(const std::string& path, const Drawing& drawing, const DxfOptions& options) {
+  replaceFile(path, [&](const std::string& fresh) { DxfWriter(fresh, drawing, options).write(); });
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,241 @@
+#include "engine/drawing/paint.h"
+#include <cairo-pdf.h>
+#include <cairo-svg.h>
+#include <fstream>
+#include <memory>
+#include "runtime/replaceFile.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec2;
+
+namespace {
+
+constexpr double kPoints = 12 * 72;  // in a foot
+constexpr const char* kFont = "DejaVu Sans";
+constexpr double kCapitals = 0.729;  // height of its capitals, as a share of its size
+
+struct Free {
+  void operator()(cairo_t* c) const { cairo_destroy(c); }
+  void operator()(cairo_surface_t* s) const { cairo_surface_destroy(s); }
+};
+using Surface = std::unique_ptr<cairo_surface_t, Free>;
+using Context = std::unique_ptr<cairo_t, Free>;
+
+void check(cairo_status_t status) {
+  if (status != CAIRO_STATUS_SUCCESS)
+    throw Tarsil::Exceptions::InvalidOperationException(std::string("The drawing could not be written: ") +
+                                                        cairo_status_to_string(status));
+}
+cairo_status_t append(void* file, const unsigned char* data, unsigned length) {
+  static_cast<std::ofstream*>(file)->write(reinterpret_cast<const char*>(data), std::streamsize(length));
+  return *static_cast<std::ofstream*>(file) ? CAIRO_STATUS_SUCCESS : CAIRO_STATUS_WRITE_ERROR;
+}
+
+class Painter {
+  cairo_t* to_;
+  const Drawing& drawing_;
+
+  void color(std::uint32_t c) {
+    cairo_set_source_rgb(to_, (c & 255) / 255.0, (c >> 8 & 255) / 255.0, (c >> 16 & 255) / 255.0);
+  }
+  void trace(int path) {
+    const std::span<const Vec2> points = drawing_.path(path);
+    cairo_move_to(to_, points[0].u, points[0].v);
+    for (const Vec2 p : points.subspan(1)) cairo_line_to(to_, p.u, p.v);
+    if (points.size() > 2 && length(points.front() - points.back()) == 0) cairo_close_path(to_);
+  }
+
+  void lines(const Drawing::Item& item) {
+    const Pen& pen = drawing_.pens[std::size_t(item.look)];
+    color(pen.color);
+    cairo_set_line_width(to_, pen.width);
+    cairo_set_dash(to_, pen.dashes.data(), int(pen.dashes.size()), 0);
+    for (int i = item.first; i < item.last; ++i) {
+      trace(i);
+      if ((i - item.first) % 64 == 63) cairo_stroke(to_);  // long paths take more than their share of time
+    }
+    cairo_stroke(to_);
+  }
+
+  void area(const Drawing::Item& item) {
+    const Fill& fill = drawing_.fills[std::size_t(item.look)];
+    color(fill.color);
+    for (int i = item.first; i < item.last; ++i) {
+      trace(i);
+      cairo_close_path(to_);
+    }
+    if (!fill.hatch) return cairo_fill(to_);
+    cairo_save(to_);
+    cairo_clip(to_);
+    double left, low, right, high;
+    cairo_clip_extents(to_, &left, &low, &right, &high);
+    cairo_set_line_width(to_, 0.1 / 304.8);
+    for (const FillGrid& grid : fill.hatch->getFillGrids()) hatch(grid, fill.size, {left, low}, {right, high});
+    cairo_restore(to_);
+  }
+  void hatch(const FillGrid& grid, double size, Vec2 min, Vec2 max) {
+    const Vec2 along = grid.getSegmentDirection(), across = grid.getHatchingDirection();
+    const double step = std::abs(grid.offset * size);
+    if (step < 1e-5) return;
+    std::vector<double> dashes;
+    for (const double d : grid.getSegments()) dashes.push_back(d * size);
+    const Vec2 corners[]{min, {max.u, min.v}, max, {min.u, max.v}};
+    double a0 = 1e300, a1 = -1e300, c0 = 1e300, c1 = -1e300;
+    for (const Vec2 p : corners) {
+      const Vec2 q = p - grid.origin * size;
+      a0 = std::min(a0, dot(q, along)), a1 = std::max(a1, dot(q, along));
+      c0 = std::min(c0, dot(q, across)), c1 = std::max(c1, dot(q, across));
+    }
+    for (double i = std::ceil(c0 / step); i * step <= c1; ++i) {
+      const Vec2 start = grid.origin * size + across * (i * step);
+      cairo_set_dash(to_, dashes.data(), int(dashes.size()), a0 - i * grid.shift * size);
+      const Vec2 from = start + along * a0, to = start + along * a1;
+      cairo_move_to(to_, from.u, from.v);
+      cairo_line_to(to_, to.u, to.v);
+      cairo_stroke(to_);
+    }
+  }
+
+  void text(const Text& t) {
+    color(t.color);
+    cairo_save(to_);
+    cairo_translate(to_, t.at.u, t.at.v);
+    cairo_rotate(to_, t.angle);
+    cairo_scale(to_, 1, -1);  // letters stand upright though v runs up
+    cairo_set_font_size(to_, t.height / kCapitals);
+    cairo_text_extents_t size;
+    cairo_text_extents(to_, t.text.c_str(), &size);
+    cairo_move_to(to_, -t.align * size.x_advance, 0);
+    cairo_show_text(to_, t.text.c_str());
+    cairo_restore(to_);
+  }
+
+  void picture(const Picture& p) {
+    const int w = p.image.width, h = p.image.height;
+    const Surface image(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, w, h));
+    check(cairo_surface_status(image.get()));
+    cairo_surface_flush(image.get());
+    unsigned char* row = cairo_image_surface_get_data(image.get());
+    for (int y = 0; y < h; ++y, row += cairo_image_surface_get_stride(image.get()))
+      for (int x = 0; x < w; ++x) {
+        const std::uint32_t c = p.image.pixels[std::size_t(y) * std::size_t(w) + std::size_t(x)];
+        const std::uint32_t solid = 255 - (c >> 24);
+        const auto part = [&](int shift) { return (c >> shift & 255) * solid / 255; };  // as the library wants it
+        reinterpret_cast<std::uint32_t*>(row)[x] = solid << 24 | part(0) << 16 | part(8) << 8 | part(16);
+      }
+    cairo_surface_mark_dirty(image.get());
+    cairo_save(to_);
+    cairo_translate(to_, p.min.u, p.max.v);
+    cairo_scale(to_, (p.max.u - p.min.u) / w, -(p.max.v - p.min.v) / h);
+    cairo_set_source_surface(to_, image.get(), 0, 0);
+    cairo_pattern_set_filter(cairo_get_source(to_), CAIRO_FILTER_BILINEAR);
+    cairo_paint(to_);
+    cairo_restore(to_);
+  }
+
+public:
+  Painter(cairo_t* to, const Drawing& drawing, double dots) : to_(to), drawing_(drawing) {
+    cairo_translate(to_, 0, drawing.height * dots);
+    cairo_scale(to_, dots, -dots);
+    cairo_set_line_join(to_, CAIRO_LINE_JOIN_MITER);
+    cairo_set_line_cap(to_, CAIRO_LINE_CAP_ROUND);
+    cairo_select_font_face(to_, kFont, CAIRO_FONT_SLANT_NORMAL, CAIRO_FONT_WEIGHT_NORMAL);
+  }
+  void paint() {
+    for (const Drawing::Item& item : drawing_.items) switch (item.kind) {
+        case Drawing::Kind::Lines:
+          lines(item);
+          break;
+        case Drawing::Kind::Area:
+          area(item);
+          break;
+        case Drawing::Kind::Text:
+          text(drawing_.texts[std::size_t(item.look)]);
+          break;
+        case Drawing::Kind::Picture:
+          picture(drawing_.pictures[std::size_t(item.look)]);
+      }
+  }
+};
+
+// make(stream) gives a surface that writes there.
+template<class Make, class Fill> void writeVectors(const std::string& path, Make make, Fill fill) {
+  replaceFile(path, [&](const std::string& fresh) {
+    std::ofstream file(fresh, std::ios::binary);
+    const Surface surface(make(&file));
+    const Context context(cairo_create(surface.get()));
+    fill(surface.get(), context.get());
+    check(cairo_status(context.get()));
+    cairo_surface_finish(surface.get());
+    check(cairo_surface_status(surface.get()));
+    file.close();
+    if (!file) check(CAIRO_STATUS_WRITE_ERROR);
+  });
+}
+
+}  // namespace
+
+void writePdf(const std::string& path, std::span<const Drawing> pages) {
+  writeVectors(
+      path, [](void* file) { return cairo_pdf_surface_create_for_stream(append, file, 1, 1); },
+      [&](cairo_surface_t* surface, cairo_t* context) {
+        // A date of its own would make each file another one.
+        cairo_pdf_surface_set_metadata(surface, CAIRO_PDF_METADATA_CREATE_DATE, "2000-01-01T00:00:00Z");
+        for (const Drawing& page : pages) {
+          cairo_pdf_surface_set_size(surface, page.width * kPoints, page.height * kPoints);
+          cairo_save(context);
+          Painter(context, page, kPoints).paint();
+          cairo_restore(context);
+          cairo_show_page(context);
+        }
+      });
+}
+
+void writeSvg(const std::string& path, const Drawing& d) {
+  writeVectors(
+      path,
+      [&](void* file) {
+        return cairo_svg_surface_create_for_stream(append, file, d.width * kPoints, d.height * kPoints);
+      },
+      [&](cairo_surface_t*, cairo_t* context) { Painter(context, d, kPoints).paint(); });
+}
+
+static Surface paintPixels(const Drawing& d, double dotsPerInch) {
+  const double dots = dotsPerInch * 12, wide = std::ceil(d.width * dots - 1e-6),
+               high = std::ceil(d.height * dots - 1e-6);
+  constexpr double most = 32000;  // that the library counts
+  if (!(wide <= most && high <= most)) check(CAIRO_STATUS_INVALID_SIZE);
+  Surface surface(cairo_image_surface_create(CAIRO_FORMAT_RGB24, std::max(1, int(wide)), std::max(1, int(high))));
+  const Context context(cairo_create(surface.get()));
+  cairo_set_source_rgb(context.get(), 1, 1, 1);
+  cairo_paint(context.get());
+  Painter(context.get(), d, dots).paint();
+  check(cairo_status(context.get()));
+  return surface;
+}
+
+void writePng(const std::string& path, const Drawing& d, double dotsPerInch) {
+  const Surface surface = paintPixels(d, dotsPerInch);
+  replaceFile(path, [&](const std::string& fresh) {
+    std::ofstream file(fresh, std::ios::binary);
+    check(cairo_surface_write_to_png_stream(surface.get(), append, &file));
+    file.close();
+    if (!file) check(CAIRO_STATUS_WRITE_ERROR);
+  });
+}
+
+geo::Image paint(const Drawing& d, double dotsPerInch) {
+  const Surface surface = paintPixels(d, dotsPerInch);
+  cairo_surface_flush(surface.get());
+  geo::Image image{cairo_image_surface_get_width(surface.get()), cairo_image_surface_get_height(surface.get()), {}};
+  const unsigned char* row = cairo_image_surface_get_data(surface.get());
+  for (int y = 0; y < image.height; ++y, row += cairo_image_surface_get_stride(surface.get()))
+    for (int x = 0; x < image.width; ++x) {
+      const std::uint32_t c = reinterpret_cast<const std::uint32_t*>(row)[x];  // blue in its lowest byte
+      image.pixels.push_back((c & 0xFF) << 16 | (c & 0xFF00) | (c >> 16 & 0xFF));
+    }
+  return image;
+}
+
+}  // namespace Vantrel::Engine

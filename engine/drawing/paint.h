@@ -1,0 +1,13 @@
+// Drawings as files. All of them are painted by one routine from the same list; only paint.cpp knows the library.
+#pragma once
+#include <span>
+#include "engine/drawing/Drawing.h"
+
+namespace Vantrel::Engine {
+
+void writePdf(const std::string& path, std::span<const Drawing> pages);  // at true scale, its texts as text
+void writeSvg(const std::string& path, const Drawing& drawing);
+void writePng(const std::string& path, const Drawing& drawing, double dotsPerInch);
+geo::Image paint(const Drawing& drawing, double dotsPerInch);  // on white
+
+}  // namespace Vantrel::Engine

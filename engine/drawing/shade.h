@@ -1,0 +1,22 @@
+// A picture of surfaces in their colours, in the light of the sun, by a depth buffer of its own.
+#pragma once
+#include <array>
+#include "engine/drawing/Look.h"
+#include "engine/solids/preview.h"
+
+namespace Vantrel::Engine {
+
+struct Patch {
+  std::array<geo::Vec, 3> corners;  // in the view's picture
+  std::uint32_t color;
+};
+
+struct Light {
+  geo::Vec sun = geo::unit({-0.9, -1, 1.6});  // the way to it
+  std::optional<double> ground{};             // the height of a plane of which only the shadows show
+};
+
+// Where nothing is, the paper shines through.
+geo::Image shade(std::vector<Patch> patches, const Look& look, const Light& light, int width, int height);
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,89 @@
+// The parameters of a family, and what follows from its formulas.
+#include "engine/families/Family.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/parameters/parameters.h"
+
+namespace Vantrel::Engine {
+
+// --- which there are
+
+// What cuts a host has its measures, whatever else the family adds.
+static constexpr BuiltInParameter measures[]{BuiltInParameter::FAMILY_WIDTH_PARAM,
+                                             BuiltInParameter::FAMILY_HEIGHT_PARAM,
+                                             BuiltInParameter::FAMILY_THICKNESS_PARAM};
+static bool bringsMeasures(BuiltInCategory category) {
+  return category == BuiltInCategory::OST_Doors || category == BuiltInCategory::OST_Windows;
+}
+
+std::vector<ElementId> Family::getParamIds() const {
+  std::vector<ElementId> ids;
+  for (const FamilyParam& p : params) ids.push_back(p.id);
+  if (bringsMeasures(category))
+    for (const ElementId id : measures)
+      if (!findParam(id)) ids.push_back(id);
+  return ids;
+}
+const FamilyParam* Family::findParam(ElementId id) const {
+  const auto found = std::find_if(params.begin(), params.end(), [&](const FamilyParam& p) { return p.id == id; });
+  return found == params.end() ? nullptr : &*found;
+}
+FamilyParam& Family::acquireParam(ElementId id) {
+  if (!findParam(id)) params.appendOne({id});
+  return const_cast<FamilyParam&>(*findParam(id));
+}
+bool Family::isDeterminedByFormula(ElementId id) const {
+  const FamilyParam* own = findParam(id);
+  return own && !own->formula.empty();
+}
+
+bool Family::areTypeParamsDrivenByInstance() const {
+  const auto differs = [&](const FormulaStep& s) {
+    const FamilyParam* used = s.operation == 'p' ? findParam(s.parameterId) : nullptr;
+    return used && used->isInstance;
+  };
+  return std::any_of(params.begin(), params.end(), [&](const FamilyParam& p) {
+    return !p.isInstance && std::any_of(p.formula.begin(), p.formula.end(), differs);
+  });
+}
+
+// --- what follows from formulas
+
+namespace {
+struct Calculation {
+  const Family& family;
+  const FamilySymbol& type;
+  kvx::map<ElementId, ParameterValue> known{};  // empty while one is being worked out
+
+  ParameterValue valueOf(ElementId id) {
+    const FamilyParam* p = family.findParam(id);
+    if (!p || p->formula.empty()) {
+      ParameterValue given = type.getValue(id);
+      if (given.index() == 0) throw InvalidOperationException("A formula needs a parameter that has no value.");
+      return given;
+    }
+    if (const auto before = known.find(id); before != known.end()) {
+      if (before->second.index() == 0) throw InvalidOperationException("The formulas run in a circle.");
+      return before->second;
+    }
+    known[id] = {};
+    ParameterValue result = Engine::evaluate(p->formula, [&](ElementId needed) { return valueOf(needed); });
+    if (const double* number = std::get_if<double>(&result); number && std::holds_alternative<int>(type.getValue(id)))
+      result = int(std::clamp(*number, double(INT_MIN), double(INT_MAX)));
+    return known[id] = result;
+  }
+};
+}  // namespace
+
+void Family::recalcFormulas(const FamilySymbol& type) const {
+  Calculation c{*this, type};
+  for (const FamilyParam& p : params)
+    if (!p.formula.empty()) type.setValue(p.id, c.valueOf(p.id));
+}
+
+ParameterValue ParamElemFamily::getCurrentValue() const {
+  const auto* settings = document().only<FamilyDocumentSettings>();
+  const auto* type = settings ? document().find<FamilySymbol>(settings->currentTypeId) : nullptr;
+  return type ? type->getValue(id()) : ParameterValue();
+}
+
+}  // namespace Vantrel::Engine

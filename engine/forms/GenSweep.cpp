@@ -1,0 +1,39 @@
+#include "engine/forms/GenSweep.h"
+#include "engine/categories/Category.h"
+#include "engine/families/Family.h"
+#include "engine/sketches/Sketch.h"
+#include "engine/solids/graphics.h"
+
+namespace Vantrel::Engine {
+
+ElementId GenSweep::getCategoryId() const {
+  if (!(subcategoryId == ElementId())) return subcategoryId;
+  const Family* family = getOwnerFamily(document());
+  return family ? ElementId(family->category) : ElementId();
+}
+
+const Sketch& GenSweep::draw(const SketchPlane& plane, std::span<const geo::Curve> curves, int number) const {
+  const Sketch& sketch = document().at<Sketch>(Sketch::create(*this, plane, number));
+  for (const geo::Curve& c : curves) sketch.draw(c);
+  return sketch;
+}
+
+void GenSweep::regenerate(ADocument&) const {
+  solids_.clear();
+  solids_ = makeSolids();
+}
+
+// What is combined with others is seen there.
+geo::RepPtr GenSweep::getGeometry() const {
+  const auto rep = std::make_shared<geo::Rep>();
+  for (const geo::SolidPtr& solid : solids_)
+    if (isCutting) rep->voids.push_back(solid);
+    else
+      rep->nodes.push_back({.shape = solid,
+                            .material = materialId,
+                            .levels = visibility.getLevels(),
+                            .visible = isVisible && !document().find(combinationId)});
+  return rep;
+}
+
+}  // namespace Vantrel::Engine

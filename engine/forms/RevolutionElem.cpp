@@ -1,0 +1,40 @@
+#include "engine/forms/RevolutionElem.h"
+#include "engine/sketches/Sketch.h"
+#include "engine/solids/make.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec;
+
+const CurveElem* RevolutionElem::findAxis() const {
+  const std::vector<const CurveElem*> drawn = Sketch::of(*this, Axis).getCurves();
+  return drawn.empty() ? nullptr : drawn[0];
+}
+
+// In a mirror it turns the other way round.
+void RevolutionElem::transform(const geo::Trf& by) {
+  Parent::transform(by);
+  if (!by.mirrors()) return;
+  const double start = startAngle;
+  startAngle = -endAngle;
+  endAngle = -start;
+}
+
+GenSweep::Solids RevolutionElem::makeSolids() const {
+  const CurveElem* axis = findAxis();
+  if (!axis || axis->curve->kind() != geo::Curve::Kind::line) throw geo::GeometryError("A revolution needs an axis.");
+  const SketchPlan plan = Sketch::of(*this, Profile).getPlan();
+  const Vec at = axis->curve->from(), way = unit(axis->curve->to() - at);
+  Solids solids;
+  for (const std::vector<geo::CurveLoop>& profile : plan.profiles) {
+    Vec aside;  // from the axis to where the profile reaches furthest
+    for (const geo::Curve& c : profile[0].curves)
+      for (const Vec p : c.tessellate())
+        if (const Vec off = p - at - way * dot(p - at, way); length(off) > length(aside)) aside = off;
+    const Vec x = unit(aside);
+    solids.push_back(geo::revolve({at, x, cross(way, x)}, profile, startAngle, endAngle));
+  }
+  return solids;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,20 @@
+// A form that is turned about a line in the plane of its sketch.
+#pragma once
+#include "engine/forms/GenSweep.h"
+
+namespace Vantrel::Engine {
+
+class CurveElem;
+
+class RevolutionElem : public ElementClass<RevolutionElem, GenSweep> {
+public:
+  enum Drawn { Profile, Axis };  // the numbers of its sketches
+  FIELD(double, startAngle, 0, BuiltInParameter::REVOLUTION_START_ANGLE);
+  FIELD(double, endAngle, 2 * geo::kPi, BuiltInParameter::REVOLUTION_END_ANGLE);
+  const CurveElem* findAxis() const;
+  void transform(const geo::Trf& by) override;
+protected:
+  Solids makeSolids() const override;
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,61 @@
+// Forms that follow a path, along which profiles stand.
+#pragma once
+#include "engine/forms/ExtrusionElem.h"
+#include "engine/solids/make.h"
+#include "runtime/Forms.h"
+
+namespace Vantrel::Engine {
+
+class SketchBase;
+using Tarsil::DB::ProfilePlaneLocation;
+
+class PathForm : public ElementClass<PathForm, GenSweep> {
+public:
+  static constexpr int kPath = 2;  // its number among the sketches; those of the profiles come before
+  // Where the profiles stand, and the way on which the path passes them there. They go along when the path changes.
+  FIELD(Arr<XYZ>, places, {}, Placed::Point);
+  FIELD(Arr<XYZ>, ways, {}, Placed::Direction);
+
+  const SketchBase& getPath() const;  // a sketch, or a path in space
+  // Draws a profile that is given in x and y, as seen by who walks along the path: x to the right, y upwards from the
+  // path's plane. The path is there already.
+  void drawProfile(std::span<const geo::CurveLoop> loops, int number) const;
+  std::vector<geo::CurveLoop> getProfile(int number) const;
+  void regenerate(ADocument& document) const override;
+protected:
+  struct Station {
+    geo::Vec at, way;
+  };
+  virtual std::vector<Station> getStations() const { return {}; }
+  geo::CurveLoop getRoute() const;  // throws when it is not one row
+};
+
+class SweepElem : public ElementClass<SweepElem, PathForm> {
+public:
+  FIELD(int, pathTag);  // of the path's curve on which the profile stands
+  FIELD(ProfilePlaneLocation, location);
+  FIELD(bool, isTrajSegmented, false, BuiltInParameter::SWEEP_TRAJ_SEGMENTED);  // bends become chords,
+  // each of which turns by no more than this. 0: they stay as they are.
+  FIELD(double, maxSegmentAngle, 2 * geo::kPi, BuiltInParameter::SWEEP_MAX_SEG_ANGLE);
+protected:
+  std::vector<Station> getStations() const override;
+  Solids makeSolids() const override;
+private:
+  struct Way {
+    geo::CurveLoop path;
+    geo::Attachment profile;
+  };
+  Way getWay() const;
+};
+
+class SweptBlendElem : public ElementClass<SweptBlendElem, PathForm> {  // from one profile to another, along a curve
+public:
+  FIELD(Arr<VertexConnection>, connections);
+  geo::CurveLoop getLoop(int number) const;  // throws when that profile is not one loop
+  std::vector<VertexConnection> getConnections() const;
+protected:
+  std::vector<Station> getStations() const override;
+  Solids makeSolids() const override;
+};
+
+}  // namespace Vantrel::Engine

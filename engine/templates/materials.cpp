@@ -1,0 +1,52 @@
+// What the walls of a new project are made of, and how that looks: a colour in space, a hatch where it is cut.
+#include "engine/categories/Category.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/materials/MaterialElem.h"
+#include "engine/patterns/PatternElements.h"
+#include "engine/templates/project.h"
+
+namespace Vantrel::Engine {
+
+static constexpr double mm = kMillimetre, quarter = geo::kPi / 4;
+
+struct MaterialRow {
+  const char* name;
+  std::array<std::uint8_t, 3> color, ink;  // red, green, blue; the ink is that of the hatch
+  double spacing;                          // of the hatch's lines on paper, in mm; 0: it has none
+  std::initializer_list<double> angles;
+};
+static const MaterialRow materials[] = {
+    {"Facing brick", {196, 122, 92}, {60, 60, 60}, 1.2, {quarter}},
+    {"Mineral wool", {240, 214, 120}, {170, 170, 170}, 1.8, {quarter, -quarter}},
+    {"Blockwork", {236, 233, 226}, {90, 90, 90}, 2, {-quarter}},
+    {"Gypsum plaster", {244, 242, 236}, {0, 0, 0}, 0, {}},
+    {"Timber studs", {244, 242, 236}, {120, 120, 120}, 0.9, {quarter}},
+};
+
+static std::uint32_t wordOf(const std::array<std::uint8_t, 3>& color) {
+  return color[0] | std::uint32_t(color[1]) << 8 | std::uint32_t(color[2]) << 16;
+}
+
+void addProjectMaterials(ADocument& document) {
+  for (const MaterialRow& row : materials) {
+    const auto made = document.edit(document.at<MaterialElem>(MaterialElem::create(document, row.name)));
+    made->color = wordOf(row.color);
+    made->cutPatternColor = wordOf(row.ink);
+    if (row.spacing == 0) continue;
+    FillPattern pattern(std::string(row.name), FillPatternTarget::Drafting, FillPatternHostOrientation::ToView);
+    Arr<FillGrid> grids;
+    for (const double angle : row.angles) grids.appendOne(FillGrid(angle, row.spacing * mm));
+    pattern.setFillGrids(grids);
+    made->cutPatternId = FillPatternElement::create(document, pattern);
+  }
+}
+
+void addProjectLines(ADocument& document) {
+  using enum LinePatternSegmentType;
+  const ElementId centre = LinePatternElement::create(
+      document, {"Centre line", {{Dash, 7 * mm}, {Space, 1.5 * mm}, {Dot, 0}, {Space, 1.5 * mm}}});
+  const auto grids = Category::find(document, BuiltInCategory::OST_Grids);
+  document.edit(*grids->getGStyle(GraphicsStyleType::Projection))->linePatternId = centre;
+}
+
+}  // namespace Vantrel::Engine

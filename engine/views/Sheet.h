@@ -1,0 +1,65 @@
+// Sheets of paper, and the views that stand on them.
+#pragma once
+#include "engine/drawing/draw.h"
+#include "engine/views/DBView.h"
+
+namespace Vantrel::Engine {
+
+class FamilySymbol;
+
+class DBViewDrafting : public ElementClass<DBViewDrafting, DBView> {  // a sheet
+public:
+  FIELD(std::string, number, {}, {BuiltInParameter::SHEET_NUMBER, Concerns::Nobody});
+  FIELD(bool, isPlaceholder, {}, Concerns::Nobody);  // a row in a list of sheets, which is no sheet yet
+
+  // With the next free number, as all that follow. Title block: may be null.
+  static ElementId create(ADocument& document, const FamilySymbol* titleBlock);
+  static ElementId createPlaceholder(ADocument& document);
+  void convertToRealSheet(const FamilySymbol* titleBlock) const;
+  bool isUniqueSheetNumber(const std::string& wanted) const;  // no other sheet has it
+
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_Sheets; }
+  ViewType getViewType() const override { return ViewType::DrawingSheet; }
+  bool isNamedAmong(const Element&) const override { return false; }  // numbers tell them apart
+  bool hasScale() const override { return false; }
+  bool showsModel() const override { return false; }
+  bool canBePrinted() const override { return !isPlaceholder && DBView::canBePrinted(); }
+  std::optional<geo::Outline> getDraftOutline() const override;  // its paper
+
+  geo::Vec2 getSize() const;  // of its title block, or of a sheet that is 420 by 297 mm
+  // Where the view's middle comes to lie. Gives the viewport, or nothing for a view that shows nothing.
+  ElementId addView(const DBView& view, geo::Vec2 at) const;
+  std::vector<ElementId> getViewIds() const;
+  static void properties(Properties<DBViewDrafting>& p);
+protected:
+  void aim(Look& look) const override;
+private:
+  void placeTitleBlock(const FamilySymbol* titleBlock) const;
+};
+
+class Viewport : public ElementClass<Viewport, Element> {  // where a view stands on a sheet
+public:
+  FIELD(ElementId, sheetId, {}, Link::DiesWith);
+  FIELD(ElementId, viewId, {}, Link::DiesWith);
+  FIELD(XYZ, offset, {},
+        Concerns::Nobody);  // of the origin of the view's plane, on paper: a growing model stays in place
+  FIELD(std::string, detailNumber, {}, {BuiltInParameter::VIEWPORT_DETAIL_NUMBER, Concerns::Nobody});
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_Viewports; }
+};
+
+const Viewport* findViewport(const DBView& view);  // through which it stands on a sheet; null: it is on none
+
+// All that is drawn on a sheet. It needs no document any more, as a scene.
+struct SheetScene {
+  struct Placed {
+    Scene scene;
+    geo::Vec2 at;  // its lower left corner
+    std::string title, number;
+  };
+  Drawing frame;  // the title block and what was drawn on the sheet itself
+  std::vector<Placed> views;
+};
+SheetScene takeSheet(const DBViewDrafting& sheet);
+Drawing draw(const SheetScene& sheet);
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,130 @@
+#include "engine/views/ViewKinds.h"
+#include "engine/datums/Level.h"
+#include "engine/document/ADocument.h"
+#include "engine/document/names.h"
+#include "engine/elements/Properties.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec;
+
+// --- plans
+
+ElementId DBViewPlan::create(ADocument& document, const std::string& name, ElementId levelId, bool ceiling) {
+  const auto plan = document.add<DBViewPlan>();
+  plan->name = name;
+  plan->genLevelId = levelId;
+  plan->isCeilingPlan = ceiling;
+  if (ceiling) plan->cutHeight = 7.5;
+  return plan->id();
+}
+
+bool DBViewPlan::isNamedAmong(const Element& other) const {
+  const auto* plan = cast<DBViewPlan>(&other);
+  return plan && plan->isCeilingPlan == isCeilingPlan;
+}
+
+geo::Frame DBViewPlan::getFrame() const {
+  const Level* level = document().find<Level>(genLevelId);
+  return {{0, 0, level ? level->elevation : 0}};
+}
+
+// A ceiling shows as in a mirror on the floor, up to the next level.
+void DBViewPlan::aim(Look& look) const {
+  look.plane.origin.z += cutHeight;
+  look.cuts = true;
+  look.depth = cutHeight + geo::kSag;
+  if (!isCeilingPlan) return;
+  look.mirrored = true;
+  double next = look.plane.origin.z + 100;
+  document().elements().each(classOf<Level>(), [&](const Element& e) {
+    const double elevation = static_cast<const Level&>(e).elevation;
+    if (elevation > look.plane.origin.z) next = std::min(next, elevation);
+  });
+  look.depth = next - look.plane.origin.z + geo::kSag;
+}
+
+// --- sections
+
+ElementId DBViewSection::create(ADocument& document, const geo::BoundedSpace& box) {
+  if (geo::Outline{box.min, box.max}.isEmpty()) return {};
+  const auto section = document.add<DBViewSection>();
+  section->name = "Section 1";
+  section->origin = geo::toXYZ(box.trf.origin);
+  section->right = geo::toXYZ(box.trf.x);
+  section->up = geo::toXYZ(box.trf.y);
+  section->setCropBox(box);
+  section->crop.active = section->crop.visible = true;
+  makeNameUnique(*section);
+  return section->id();
+}
+
+geo::Frame DBViewSection::getFrame() const {
+  const Vec x = unit(geo::toVec(right)), y = geo::toVec(up);
+  return {geo::toVec(origin), x, unit(y - x * dot(x, y))};
+}
+
+void DBViewSection::aim(Look& look) const {
+  const double near = crop.isSet ? crop.max.get_Z() : 0, far = crop.isSet ? crop.min.get_Z() : -100;
+  look.plane.origin += look.plane.z() * near;
+  look.cuts = true;
+  look.depth = near - far;
+}
+
+// --- the model in space
+
+ElementId DBView3d::create(ADocument& document, const Vec& direction) {
+  const auto view = document.add<DBView3d>();
+  view->name = "3D View 1";
+  view->towardsViewer = geo::toXYZ(-unit(direction));
+  makeNameUnique(*view);
+  return view->id();
+}
+
+geo::Frame DBView3d::getFrame() const { return geo::Frame::onNormal(geo::toVec(target), geo::toVec(towardsViewer)); }
+XYZ DBView3d::getEyePos() const { return geo::toXYZ(geo::toVec(target) + getFrame().z() * eyeDistance); }
+void DBView3d::aim(Look& look) const {
+  if (perspective) look.eye = eyeDistance;
+  if (sectionBox.isSet && sectionBox.active) look.within = getSectionBox();
+}
+
+geo::BoundedSpace DBView3d::getSectionBox() const {
+  geo::BoundedSpace box;
+  box.on = sectionBox.active;
+  if (sectionBox.isSet) {
+    const Vec x = geo::toVec(sectionBox.x), y = geo::toVec(sectionBox.y);
+    box.trf = {x, y, cross(x, y), geo::toVec(sectionBox.origin)};
+    box.min = geo::toVec(sectionBox.min), box.max = geo::toVec(sectionBox.max);
+  } else {
+    const geo::Outline all = findOutline(Look()).value_or(geo::Outline{{-50, -50, -50}, {50, 50, 50}});
+    box.min = all.min, box.max = all.max;
+  }
+  return box;
+}
+void DBView3d::setSectionBox(const geo::BoundedSpace& box) {
+  sectionBox = {true,
+                true,
+                geo::toXYZ(box.trf.origin),
+                geo::toXYZ(box.trf.x),
+                geo::toXYZ(box.trf.y),
+                geo::toXYZ(box.min),
+                geo::toXYZ(box.max)};
+}
+void DBView3d::activateSectionBox(bool on) {
+  if (on && !sectionBox.isSet) setSectionBox(getSectionBox());
+  sectionBox.active = on;
+}
+void DBView3d::properties(Properties<DBView3d>& p) {
+  p.add<&DBView3d::isSectionBoxActive, &DBView3d::activateSectionBox>(BuiltInParameter::VIEWER_MODEL_CLIP_BOX_ACTIVE);
+}
+
+// --- drafting views
+
+ElementId DBViewAnonDrafting::create(ADocument& document) {
+  const auto view = document.add<DBViewAnonDrafting>();
+  view->name = "Drafting 1";
+  makeNameUnique(*view);
+  return view->id();
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,67 @@
+// The kinds of views: plans, sections, the model in space, and drawings without a model.
+#pragma once
+#include "engine/views/DBView.h"
+
+namespace Vantrel::Engine {
+
+class DBViewPlan : public ElementClass<DBViewPlan, DBView> {  // a level from above, or its ceiling
+public:
+  FIELD(ElementId, genLevelId, {}, Link::DiesWith);
+  FIELD(bool, isCeilingPlan, {}, Concerns::Nobody);
+  FIELD(double, cutHeight, 4, {BuiltInParameter::PLAN_VIEW_CUT_PLANE_HEIGHT, Limit::Size});  // above the level
+
+  static ElementId create(ADocument& document, const std::string& name, ElementId levelId, bool ceiling);
+  ViewType getViewType() const override { return isCeilingPlan ? ViewType::CeilingPlan : ViewType::FloorPlan; }
+  ElementId getGenElemId() const override { return genLevelId; }
+  bool isNamedAmong(const Element& other) const override;  // a level's plan and its ceiling may be named alike
+  geo::Frame getFrame() const override;
+protected:
+  void aim(Look& look) const override;
+};
+
+class DBViewSection : public ElementClass<DBViewSection, DBView> {  // cut by an upright plane
+public:
+  FIELD(XYZ, origin, {}, Placed::Point);
+  FIELD(XYZ, right, XYZ(1, 0, 0), Placed::Direction);
+  FIELD(XYZ, up, XYZ(0, 0, 1), Placed::Direction);
+
+  // Cut by the upper end of the box along z, seen as deep and as wide as it is. None: the box is empty or open.
+  static ElementId create(ADocument& document, const geo::BoundedSpace& box);
+  ViewType getViewType() const override { return ViewType::Section; }
+  geo::Frame getFrame() const override;
+protected:
+  void aim(Look& look) const override;
+};
+
+class DBView3d : public ElementClass<DBView3d, DBView> {  // the model in space
+public:
+  FIELD(XYZ, target, {}, Placed::Point);  // at which the eye looks
+  FIELD(XYZ, towardsViewer, XYZ(0.9, -1.5, 1.1), Placed::Direction);
+  FIELD(double, eyeDistance, 100, Limit::Size);
+  FIELD(bool, perspective, {}, Concerns::Nobody);
+  FIELD(SectionBox, sectionBox, {}, Concerns::Nobody);  // nothing shows outside, while it is active
+
+  static ElementId create(ADocument& document, const geo::Vec& direction);  // in which it looks
+  ViewType getViewType() const override { return ViewType::ThreeD; }
+  bool hasScale() const override { return !perspective; }
+  geo::Frame getFrame() const override;
+  std::optional<geo::Frame> getPlane() const override { return {}; }
+  XYZ getEyePos() const;
+  geo::BoundedSpace getSectionBox() const;  // around all that it shows, until somebody sets one
+  void setSectionBox(const geo::BoundedSpace& box);
+  static void properties(Properties<DBView3d>& p);
+protected:
+  void aim(Look& look) const override;
+private:
+  bool isSectionBoxActive() const { return sectionBox.active; }
+  void activateSectionBox(bool on);
+};
+
+class DBViewAnonDrafting : public ElementClass<DBViewAnonDrafting, DBView> {  // only what is drawn in it
+public:
+  static ElementId create(ADocument& document);
+  ViewType getViewType() const override { return ViewType::DraftingView; }
+  bool showsModel() const override { return false; }
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,211 @@
+#include "engine/views/takeScene.h"
+#include <map>
+#include "engine/categories/Category.h"
+#include "engine/drawing/Notes.h"
+#include "engine/materials/MaterialElem.h"
+#include "engine/patterns/PatternElements.h"
+#include "engine/solids/extent.h"
+#include "engine/solids/make.h"
+#include "engine/views/DBView.h"
+
+namespace Vantrel::Engine {
+
+double widthOfPen(int pen) {
+  static constexpr double widths[]{0.09, 0.13, 0.18, 0.25, 0.35, 0.5, 0.7, 1, 1.4, 2, 2.8, 4, 5, 6, 7, 8};
+  return widths[std::clamp(pen, 1, 16) - 1] * kMillimetre;
+}
+
+namespace {
+
+class Taker {
+  const ADocument& document_;
+  const DBView &view_, &settings_;
+  geo::SolidPtr within_;  // the section box; null: there is none
+  Scene scene_;
+  std::map<std::pair<ElementId, int>, const GStyleElem*> styles_;  // of categories; looked up once
+  std::map<std::array<ElementId, 3>, int> inks_;                   // of category, subcategory and material
+  const OverrideGraphicSettings* override_ = nullptr;              // of the element that is being taken
+
+  const GStyleElem* styleOf(ElementId category, GraphicsStyleType kind) const {
+    const auto found = styles_.find({category, int(kind)});
+    return found == styles_.end() ? nullptr : found->second;
+  }
+  void dash(Pen& pen, ElementId patternId) const {
+    const auto* pattern = document_.find<LinePatternElement>(patternId);
+    if (!pattern) return;
+    pen.dashes.clear();
+    for (const LineSeg& s : pattern->segments)
+      pen.dashes.push_back(s.type == Tarsil::DB::LinePatternSegmentType::Dot ? pen.width : s.data);
+  }
+  Pen penOf(const GStyleElem& style) const {
+    Pen pen{widthOfPen(style.pen), style.color, {}, style.styledCategoryId};
+    dash(pen, style.linePatternId);
+    return pen;
+  }
+  int numberOf(const Ink& ink) {  // shapes with the same one go on in each other
+    const auto same = std::find(scene_.inks.begin(), scene_.inks.end(), ink);
+    if (same != scene_.inks.end()) return int(same - scene_.inks.begin());
+    scene_.inks.push_back(ink);
+    return int(scene_.inks.size()) - 1;
+  }
+  // Pens come from the subcategory or else the category, colours and hatches from the material, the category's own
+  // where a shape has none.
+  int inkOf(ElementId category, ElementId styleId, ElementId materialId) {
+    const auto [place, isNew] = inks_.try_emplace({category, styleId, materialId}, 0);
+    if (!isNew) return place->second;
+    const auto* own = document_.find<GStyleElem>(styleId);
+    const ElementId drawnAs = own ? own->styledCategoryId : category;
+    Ink ink;
+    const GStyleElem* line = styleOf(drawnAs, GraphicsStyleType::Projection);
+    const GStyleElem* cut = styleOf(drawnAs, GraphicsStyleType::Cut);
+    if (line) ink.line = penOf(*line);
+    ink.cut = cut ? penOf(*cut) : ink.line;
+    const auto* material = document_.find<MaterialElem>(materialId);
+    if (!material && line) material = document_.find<MaterialElem>(line->materialId);
+    if (material) {
+      ink.surface = material->color;
+      if (const auto* pattern = document_.find<FillPatternElement>(material->cutPatternId)) {
+        const bool onPaper = pattern->pattern->target == FillPatternTarget::Drafting;
+        if (pattern->pattern->isSolidFill()) ink.ground = material->cutPatternColor;
+        else ink.hatch = {material->cutPatternColor, pattern->pattern, onPaper ? 1 : 1 / scene_.look.scale, drawnAs};
+      }
+    }
+    place->second = numberOf(ink);
+    return place->second;
+  }
+
+  int inkOf(ElementId category, const geo::Node& node) {
+    const int usual = inkOf(category, node.style, node.material);
+    if (!override_) return usual;
+    Ink ink = scene_.inks[std::size_t(usual)];
+    const auto change = [&](Pen& pen, std::uint32_t color, int weight, ElementId pattern) {
+      if (color != OverrideGraphicSettings::kNoColor) pen.color = color;
+      if (weight > 0) pen.width = widthOfPen(weight);
+      dash(pen, pattern);
+    };
+    const OverrideGraphicSettings& o = *override_;
+    change(ink.line, o.projectionLineColor, o.projectionLineWeight, o.projectionLinePattern);
+    change(ink.cut, o.cutLineColor, o.cutLineWeight, o.cutLinePattern);
+    return numberOf(ink);
+  }
+  std::vector<std::uint32_t> colorsOf(const geo::Solid& solid, const geo::Node& node) const {
+    std::vector<std::uint32_t> colors;
+    for (int face = 0; !node.materials.empty() && face < solid.faces(); ++face) {
+      const auto* material = document_.find<MaterialElem>(node.materialOf(solid.origin(face)));
+      colors.push_back(material ? material->color : 0xFFFFFF);
+    }
+    return colors;
+  }
+
+  std::uint8_t sideOf(const geo::Trf& placed) const {  // from which the view sees what is placed so
+    const geo::Vec way = scene_.look.plane.z();
+    const auto along = [&](geo::Vec axis) { return std::abs(dot(way, axis)) > 0.999 * length(axis); };
+    if (scene_.look.eye) return geo::kInSpace;
+    if (along(placed.z)) return scene_.look.cuts ? geo::kInPlans : geo::kFromAbove;
+    return along(placed.y) ? geo::kFromFront : along(placed.x) ? geo::kFromSide : geo::kInSpace;
+  }
+
+  bool isHidden(const geo::Node& node) const {  // with its subcategory
+    const auto* own = document_.find<GStyleElem>(node.style);
+    return own && settings_.isElementHidden(own->styledCategoryId);
+  }
+
+  // Cut off where the section box ends.
+  void add(Scene::Body body) {
+    if (!within_) return scene_.bodies.push_back(std::move(body));
+    geo::Extent around;
+    around.add(*body.solid, body.placed);
+    const geo::Trf toBox = *scene_.look.within->trf.inverse();
+    geo::Outline inBox;
+    for (int corner = 0; corner < 8; ++corner)
+      inBox.add(toBox.point({corner & 1 ? around.max.x : around.min.x, corner & 2 ? around.max.y : around.min.y,
+                             corner & 4 ? around.max.z : around.min.z}));
+    const geo::Outline box{scene_.look.within->min, scene_.look.within->max};
+    if (!box.intersects(inBox)) return;
+    if (!box.contains(inBox)) {
+      body.solid = geo::combine(*body.solid->transformed(body.placed), {&within_, 1}, geo::Combine::intersect);
+      body.placed = {};
+      body.colors.resize(std::size_t(body.solid->faces()), 0xFFFFFF);
+      if (body.solid->faces() == 0) return;
+    }
+    scene_.bodies.push_back(std::move(body));
+  }
+
+  void add(const geo::Rep& rep, const geo::Trf& placed, ElementId category, bool seen, bool filled) {
+    const geo::Wanted wanted{scene_.look.level};
+    const std::uint8_t side = sideOf(placed);
+    for (const geo::Node& n : rep.nodes) {
+      if (!wanted.shows(n) || !(n.sides & side) || isHidden(n)) continue;
+      if (const auto* solid = std::get_if<geo::SolidPtr>(&n.shape))
+        add({*solid, placed, inkOf(category, n), colorsOf(**solid, n), seen, filled});
+      else if (const auto* curve = std::get_if<geo::Curve>(&n.shape))
+        scene_.wires.push_back({curve->transformed(placed), inkOf(category, n), false});
+      else if (const auto* inner = std::get_if<geo::Instance>(&n.shape))
+        add(*inner->rep, placed * inner->trf, category, seen, filled);
+    }
+    for (const geo::Node& n : rep.symbols)
+      if (wanted.shows(n) && n.sides & side && !isHidden(n))
+        scene_.wires.push_back({std::get<geo::Curve>(n.shape).transformed(placed), inkOf(category, n), true});
+  }
+
+  bool isCut(const geo::Rep& rep) const {
+    geo::Extent in, out;
+    in.add(rep);
+    if (in.isEmpty()) return false;
+    for (int corner = 0; corner < 8; ++corner)
+      out.add(scene_.look.see(
+          {corner & 1 ? in.max.x : in.min.x, corner & 2 ? in.max.y : in.min.y, corner & 4 ? in.max.z : in.min.z}));
+    return out.min.z < 0 && out.max.z > 0;
+  }
+
+  void addShape(const Element& e) {
+    const ElementId category = e.getCategoryId();
+    const auto kind = Category::find(document_, category);  // annotations only stand on the paper
+    const bool hasShape = kind && kind->getCategoryType() == Tarsil::DB::CategoryKind::Model;
+    const geo::RepPtr shape = hasShape ? e.getGeometry() : nullptr;
+    if (!shape) return;
+    const auto own = view_.elementOverrides.find(e.id());
+    override_ = own == view_.elementOverrides.end() ? nullptr : &own->second;
+    const bool fine = scene_.look.level != Tarsil::DB::DetailLevels::Coarse && scene_.look.cuts && isCut(*shape);
+    const geo::RepPtr layers = fine ? e.getLayers() : nullptr;
+    add(*shape, {}, category, true, !layers);
+    if (layers) add(*layers, {}, category, false, true);
+  }
+
+public:
+  Taker(const DBView& view, const DBView& settings) : document_(view.document()), view_(view), settings_(settings) {
+    scene_.look = view.getLook(settings);
+    scene_.shading.on = settings.shaded && !scene_.look.cuts;
+    if (const auto& box = scene_.look.within) {
+      const geo::Vec a = box->min, b = box->max;
+      const geo::Vec foot[]{a, {b.x, a.y, a.z}, {b.x, b.y, a.z}, {a.x, b.y, a.z}};
+      within_ = geo::extrude(std::array{geo::CurveLoop::polygon(foot)}, {0, 0, 1}, b.z - a.z)->transformed(box->trf);
+    }
+    document_.elements().each(classOf<GStyleElem>(), [&](const Element& e) {
+      const auto& style = static_cast<const GStyleElem&>(e);
+      styles_.emplace(std::pair(style.styledCategoryId, int(style.kind)), &style);
+    });
+  }
+  Scene take() {
+    document_.elements().each([&](const Element& e) {
+      if (view_.shows(e, settings_)) addShape(e);
+    });
+    const geo::Vec2 size = scene_.look.onPaper(scene_.look.max);
+    scene_.notes.width = size.u, scene_.notes.height = size.v;
+    Notes notes{scene_.look, scene_.notes, [this](ElementId category) {
+                  const GStyleElem* style = styleOf(category, GraphicsStyleType::Projection);
+                  return style ? penOf(*style) : Pen{widthOfPen(1)};
+                }};
+    document_.elements().each([&](const Element& e) {
+      if (view_.shows(e, settings_)) e.annotate(notes);
+    });
+    return std::move(scene_);
+  }
+};
+
+}  // namespace
+
+Scene takeScene(const DBView& view) { return takeScene(view, view); }
+Scene takeScene(const DBView& view, const DBView& settings) { return Taker(view, settings).take(); }
+
+}  // namespace Vantrel::Engine

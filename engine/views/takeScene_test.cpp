@@ -1,0 +1,159 @@
+#include "engine/views/takeScene.h"
+#include <fstream>
+#include <future>
+#include <set>
+#include "engine/categories/Category.h"
+#include "engine/drawing/draw.h"
+#include "engine/drawing/paint.h"
+#include "engine/families/Family.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/testModel.h"
+#include "engine/views/Sheet.h"
+#include "engine/views/ViewKinds.h"
+
+namespace Vantrel::Engine {
+namespace {
+
+using geo::Vec2;
+
+struct Views : Model {
+  const DBViewPlan* view = nullptr;
+
+  // Two walls that meet in a corner, both 0.75 wide, with a door in the first.
+  void SetUp() override {
+    Model::SetUp();
+    Transaction t(document, "corner");
+    t.start();
+    addCategoryStyles(document);
+    view = &at<DBViewPlan>(plan("Plan"));
+    const ElementId family = make<Family>([](Family& f) { f.category = BuiltInCategory::OST_Doors; });
+    const ElementId symbol = make<FamilySymbol>([&](FamilySymbol& s) { s.familyId = family; });
+    const ElementId first = wall(20);
+    make<VWall>([&](VWall& w) {
+      w.axis = line({20, 0, 0}, {20, 15, 0});
+      w.typeId = type;
+      w.levelId = level;
+    });
+    make<FamilyInstance>([&](FamilyInstance& d) {
+      d.hostId = first;
+      d.typeId = symbol;
+      d.along = 8;
+    });
+    t.commit();
+  }
+  ElementId plan(const char* name) {
+    return make<DBViewPlan>([&](DBViewPlan& v) {
+      v.name = name;
+      v.genLevelId = level;
+      v.scale.ratio = 96;
+    });
+  }
+  struct Sums {
+    double filled = 0, contours = 0, thin = 0;  // area, and lengths of strong and thin lines
+    int pieces = 0;                             // of strong lines
+  };
+  static Sums sumsOf(const Drawing& d) {
+    Sums sums;
+    for (const Drawing::Item& item : d.items)
+      for (int i = item.first; i < item.last; ++i) {
+        const auto path = d.path(i);
+        if (item.kind == Drawing::Kind::Area)
+          for (std::size_t k = 0; k < path.size(); ++k)
+            sums.filled += cross(path[k], path[(k + 1) % path.size()]) / 2 * d.scale * d.scale;
+        else {
+          const bool strong = d.pens[std::size_t(item.look)].width > widthOfPen(4);
+          sums.pieces += strong;
+          for (std::size_t k = 1; k < path.size(); ++k)
+            (strong ? sums.contours : sums.thin) += geo::length(path[k] - path[k - 1]) * d.scale;
+        }
+      }
+    return sums;
+  }
+};
+
+// What is cut is filled at true scale; the corner is one contour; the door shows the symbol of its family, no panel.
+TEST_F(Views, PlansFillWhatTheyCutAndShowSymbols) {
+  Transaction t(document, "coarse");
+  t.start();
+  document.edit(*view)->detailLevel = DetailLevels::Coarse;
+  t.commit();
+  const Sums sums = sumsOf(draw(takeScene(*view)));
+  EXPECT_NEAR(sums.filled, (20 + 15 - 3) * 0.75, 1e-6);
+  EXPECT_EQ(sums.pieces, 2);  // one at each side of the door
+  const double around = 2 * (20 + 15 - 3) + 4 * 0.75;
+  EXPECT_NEAR(sums.contours, around, 1e-6);
+  // The leaf, open, and its way: a quarter of a circle. Areas have thin contours, too.
+  EXPECT_NEAR(sums.thin - around, 2 * (3 + 1.0 / 6) + 3 * geo::kPi / 2, 0.01);
+}
+
+// A crop region ends what is filled, and makes no contour of its own.
+TEST_F(Views, EndAtTheirCropRegion) {
+  Transaction t(document, "crop");
+  t.start();
+  document.edit(*view)->crop = {true, true, true, XYZ(1, -5, 0), XYZ(5, 5, 0)};
+  t.commit();
+  const Sums sums = sumsOf(draw(takeScene(*view)));
+  EXPECT_NEAR(sums.filled, 4 * 0.75, 1e-6);
+  EXPECT_NEAR(sums.contours, 2 * 4, 1e-6);
+}
+
+// The view's own settings for an element come before those of its category, in this view alone.
+TEST_F(Views, ElementsMayLookOtherwiseInOneView) {
+  const auto colors = [&](const DBView& v) {
+    std::set<std::uint32_t> all;
+    for (const Pen& pen : draw(takeScene(v)).pens) all.insert(pen.color);
+    return all;
+  };
+  Transaction t(document, "red");
+  t.start();
+  const DBView& other = at<DBView>(plan("Other"));
+  const ElementId first = document.only<VWall>()->id();
+  document.edit(*view)->elementOverrides[first].cutLineColor = 0x0000FF;
+  t.commit();
+  EXPECT_EQ(colors(*view), (std::set<std::uint32_t>{0, 0x0000FF}));
+  EXPECT_EQ(colors(other), std::set<std::uint32_t>{0});
+}
+
+// Numbers of views on a sheet are used again, and the sheet shows each view where it stands, at its scale.
+TEST_F(Views, StandOnSheetsWithTheLowestFreeNumber) {
+  Transaction t(document, "sheet");
+  t.start();
+  const auto& sheet = at<DBViewDrafting>(DBViewDrafting::create(document, nullptr));
+  const ElementId second = plan("Second"), third = plan("Third");
+  const auto numberOf = [&](ElementId viewport) { return at<Viewport>(viewport).detailNumber; };
+  EXPECT_EQ(numberOf(sheet.addView(*view, {0.4, 0.3})), "1");
+  EXPECT_EQ(numberOf(sheet.addView(at<DBView>(second), {1.1, 0.3})), "2");
+  document.remove({view->id()});
+  EXPECT_EQ(numberOf(sheet.addView(at<DBView>(third), {0.4, 0.7})), "1");
+  t.commit();
+  const Drawing paper = draw(takeSheet(sheet));
+  double left = 1e9, right = 0;  // of the walls, of which 20.375 and the half of 0.75 lie along the first
+  for (const Drawing::Item& item : paper.items)
+    for (int i = item.first; i < item.last; ++i)
+      for (const Vec2 p : paper.path(i))
+        if (item.kind == Drawing::Kind::Lines && paper.pens[std::size_t(item.look)].width > widthOfPen(4))
+          left = std::min(left, p.u), right = std::max(right, p.u);
+  EXPECT_NEAR(right - left, 0.7 + 20.375 / 96, 1e-9);
+  EXPECT_TRUE(sheet.isUniqueSheetNumber("A101"));  // it is its own
+  EXPECT_EQ(at<DBViewDrafting>(sheet.id()).number, "A101");
+}
+
+// One scene may be drawn by several threads, and gives the same bytes each time.
+TEST_F(Views, TheSameModelGivesTheSameFile) {
+  const Scene scene = takeScene(*view);
+  std::vector<std::future<Drawing>> drawings;
+  for (int i = 0; i < 4; ++i) drawings.push_back(std::async(std::launch::async, [&] { return draw(scene); }));
+  std::string first;
+  for (auto& drawing : drawings) {
+    const Drawing d = drawing.get();
+    const std::string path = testing::TempDir() + "plan.pdf";
+    writePdf(path, {&d, 1});
+    std::ifstream file(path, std::ios::binary);
+    const std::string bytes{std::istreambuf_iterator<char>(file), {}};
+    if (first.empty()) first = bytes;
+    EXPECT_TRUE(!bytes.empty() && bytes == first);
+  }
+}
+
+}  // namespace
+}  // namespace Vantrel::Engine

@@ -1,0 +1,197 @@
+// Types, parameters and formulas of a family, and the forms that follow them.
+#include "interface/DB/families/FamilyManager.h"
+#include "engine/templates/family.h"
+#include "interface/Creation/FamilyItemFactory.h"
+#include "interface/DB/categories/Category.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/families/FamilyParameter.h"
+#include "interface/DB/forms/GenericForm.h"
+#include "interface/DB/geometry/Transform.h"
+#include "interface/DB/materials/Material.h"
+#include "interface/DB/materials/Materials.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/sketches/Sketch.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::Exceptions;
+using enum BuiltInParameterGroup;
+
+struct Families : TestModel {
+  Ref<FamilyManager> manager;
+  void SetUp() override {
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { document->get_FamilyManager(); }).get_Message(),
+              "Document.FamilyManager can only be used in the Tarsil Family Editor.");
+    eng::ADocument& made = host.newDocument();
+    eng::Transaction t(made, "New family");
+    t.start();
+    eng::addFamilyContent(made, BuiltInCategory::OST_Furniture);
+    t.commit();
+    document = Document::of(made);
+    manager = document->get_FamilyManager();
+  }
+  Ref<FamilyParameter> length(const char* name, bool isInstance = false) {
+    return manager->AddParameter(name, PG_GEOMETRY, ParameterType::Length, isInstance);
+  }
+  template<class X = InvalidOperationException> void refuses(const char* message, const std::function<void()>& f) {
+    const std::string before = pictureOf(document->native());
+    EXPECT_EQ(thrownBy<X>(f).get_Message(), message);
+    EXPECT_TRUE(pictureOf(document->native()) == before) << message;
+  }
+};
+
+TEST_F(Families, DriveTheirFormsByFormulas) {
+  const auto loops = New<CurveArrArray>();
+  loops->Append(New<CurveArray>());
+  const XYZ corners[]{{0, 0, 0}, {2, 0, 0}, {2, 3, 0}, {0, 3, 0}};
+  for (int i = 0; i < 4; ++i) loops->get_Item(0)->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+  Ref<Extrusion> box;
+  changed([&] {
+    EXPECT_FALSE(manager->get_CurrentType());
+    manager->NewType("A");
+    const auto w = length("W"), h = length("H");
+    manager->Set(w, 3.0);
+    manager->SetFormula(h, "W * 2");
+    manager->NewType("B");
+    manager->Set(w, 5.0);
+    const auto plane = document->get_FamilyCreate()->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+    box = document->get_FamilyCreate()->NewExtrusion(true, loops, plane, 1);
+    const auto end = box->get_Parameter(BuiltInParameter::EXTRUSION_END_PARAM);
+    EXPECT_TRUE(manager->CanElementParameterBeAssociated(end));
+    manager->AssociateElementParameterToFamilyParameter(end, h);
+    EXPECT_EQ(manager->GetAssociatedFamilyParameter(end)->get_Id(), h->get_Id());
+    EXPECT_EQ(h->get_AssociatedParameters()->get_Size(), 1);
+    EXPECT_EQ(box->get_EndOffset(), 10);
+
+    refuses("Cannot set the value of a parameter determined by a formula.", [&] { manager->Set(h, 1.0); });
+    refuses("Formula setting failed.", [&] { manager->SetFormula(w, "H / 2"); });
+    refuses("Formula setting failed.", [&] { manager->SetFormula(w, "1 ft / 0"); });
+    refuses("Parameter set failed.", [&] { manager->Set(w, 0.0); });  // the box would have no height
+    refuses<ArgumentException>("It is an invalid formula string.\nParameter name: formula",
+                               [&] { manager->SetFormula(w, "W * W"); });
+    refuses("Cannot bind these two parameters due to mismatched parameter type.", [&] {
+      manager->AssociateElementParameterToFamilyParameter(box->get_Parameter(BuiltInParameter::IS_VISIBLE_PARAM), w);
+    });
+    EXPECT_EQ(h->get_Formula(), String("W * 2"));
+    manager->RenameParameter(w, "Clear width");
+    EXPECT_EQ(h->get_Formula(), String("Clear width * 2"));
+  });
+  changed([&] {
+    for (const Ref<FamilyType>& type : manager->get_Types())
+      if (type->get_Name() == "A") manager->set_CurrentType(type);
+  });
+  EXPECT_EQ(box->get_EndOffset(), 6);
+  EXPECT_EQ(manager->get_CurrentType()->AsValueString(manager->get_Parameter("H")), String("6' 0\""));
+  document->native().undo();
+  document->native().regenerate();
+  EXPECT_EQ(box->get_EndOffset(), 10);
+  changed([&] {
+    manager->AssociateElementParameterToFamilyParameter(box->get_Parameter(BuiltInParameter::EXTRUSION_END_PARAM),
+                                                        nullptr);
+    manager->Set(manager->get_Parameter("Clear width"), 1.0);
+  });
+  EXPECT_EQ(box->get_EndOffset(), 10) << "it has a value of its own again";
+}
+
+TEST_F(Families, HaveTypes) {
+  changed([&] {
+    const Ref<FamilyType> a = manager->NewType("A");
+    refuses<ArgumentException>("The name 'A' is already in use.\nParameter name: typeName",
+                               [&] { manager->NewType("A"); });
+    EXPECT_THROW(manager->NewType("  "), ArgumentException);
+    manager->NewType("B");
+    EXPECT_EQ(manager->get_Types()->get_Size(), 2);
+    EXPECT_EQ(manager->get_CurrentType()->get_Name(), String("B"));
+    manager->RenameCurrentType("C");
+    EXPECT_EQ(manager->get_CurrentType()->get_Name(), String("C"));
+    manager->DeleteCurrentType();
+    EXPECT_EQ(manager->get_CurrentType()->get_Name(), String("A"));
+    manager->DeleteCurrentType();
+    EXPECT_FALSE(manager->get_CurrentType());
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { a->get_Name(); }).get_Message(),
+              "The family type does not exist in current document.");
+    refuses("The current type cannot be deleted.", [&] { manager->DeleteCurrentType(); });
+    refuses("There is no current type.", [&] { manager->RenameCurrentType("D"); });
+  });
+}
+
+TEST_F(Families, KeepValuesOfEveryKind) {
+  changed([&] {
+    manager->NewType("A");
+    const auto type = manager->get_CurrentType();
+    const auto count = manager->AddParameter("Count", PG_DATA, ParameterType::Integer, false);
+    const auto note = manager->AddParameter("Note", PG_TEXT, ParameterType::Text, false);
+    const auto wide = manager->AddParameter("Wide", PG_DATA, ParameterType::YesNo, false);
+    const auto finish = manager->AddParameter("Finish", PG_MATERIALS, ParameterType::Material, false);
+    const auto w = length("W");
+    manager->Set(count, 3.7);
+    EXPECT_EQ(type->AsInteger(count), 3);
+    manager->Set(w, 2);
+    EXPECT_EQ(type->AsDouble(w), 2.0);
+    manager->SetValueString(w, "3' 6\"");
+    EXPECT_EQ(type->AsDouble(w), 3.5);
+    manager->Set(note, "Oak");
+    EXPECT_EQ(type->AsString(note), String("Oak"));
+    EXPECT_FALSE(type->AsDouble(note));
+    EXPECT_EQ(type->AsElementId(w), ElementId());
+    const auto oak = document->get_Settings()->get_Materials()->AddWood("Oak");
+    manager->Set(finish, oak->get_Id());
+    EXPECT_EQ(type->AsElementId(finish), oak->get_Id());
+    refuses<ArgumentOutOfRangeException>("\nParameter name: familyParameter", [&] { manager->Set(wide, 2); });
+    refuses<ArgumentOutOfRangeException>("\nParameter name: familyParameter", [&] { manager->Set(w, NAN); });
+    refuses<ArgumentException>("Invalid element id.\nParameter name: value",
+                               [&] { manager->Set(finish, ElementId::get_InvalidElementId()); });
+    refuses<ArgumentException>(
+        "The storage type of family parameter is not a string type.\nParameter name: familyParameter",
+        [&] { manager->Set(w, "3"); });
+    refuses("Cannot set the parameter which is not value type.", [&] { manager->SetValueString(note, "3"); });
+    refuses<ArgumentException>("It is an illegal string.\nParameter name: value",
+                               [&] { manager->SetValueString(w, "wide"); });
+  });
+}
+
+TEST_F(Families, AddRemoveAndReplaceParameters) {
+  const auto shared = as<ExternalDefinition>(newSharedParameter("Maker"));
+  changed([&] {
+    manager->NewType("A");
+    refuses<ArgumentException>("Cannot create family type parameter with this method.\nParameter name: parameterType",
+                               [&] { manager->AddParameter("T", PG_DATA, ParameterType::FamilyType, false); });
+    refuses<ArgumentException>("Illegal parameter group.\nParameter name: parameterGroup",
+                               [&] { manager->AddParameter("T", PG_VIEW_CAMERA, ParameterType::Text, false); });
+    const Ref<Categories> categories = document->get_Settings()->get_Categories();
+    refuses<ArgumentException>("Illegal category.\nParameter name: familyCategory",
+                               [&] { manager->AddParameter("T", PG_DATA, categories->get_Item("Walls"), false); });
+    EXPECT_TRUE(manager->AddParameter("Handle", PG_DATA, categories->get_Item("Furniture"), false));
+
+    const auto text = manager->AddParameter("Text", PG_DATA, ParameterType::Text, false);
+    const auto copy = manager->AddParameter("Copy", PG_DATA, ParameterType::Text, true);
+    manager->Set(text, "ours");
+    manager->SetFormula(copy, "Text");
+    refuses<ArgumentException>("The name 'Text' is already in use.\nParameter name: parameterName",
+                               [&] { length("Text"); });
+    refuses("Document regeneration failed.", [&] { manager->RemoveParameter(text); });  // a formula needs it
+    manager->MakeType(copy);
+    refuses("Instance Parameters can't be used in Type Parameter formulas.", [&] { manager->MakeInstance(text); });
+
+    const auto maker = manager->ReplaceParameter(text, shared, PG_DATA, false);
+    EXPECT_EQ(maker->get_GUID(), shared->get_GUID());
+    EXPECT_EQ(copy->get_Formula(), String("Maker")) << "values and formulas go over";
+    EXPECT_EQ(manager->get_CurrentType()->AsString(maker), String("ours"));
+    EXPECT_FALSE(manager->get_Parameter("Text"));
+    EXPECT_EQ(manager->get_Parameter(Ref<Definition>(shared))->get_Id(), maker->get_Id());
+    EXPECT_EQ(manager->ReplaceParameter(maker, shared, PG_DATA, false), maker);
+    refuses("Cannot rename the shared parameter.", [&] { manager->RenameParameter(maker, "X"); });
+    const auto own = manager->ReplaceParameter(maker, "Origin", PG_DATA, false);
+    EXPECT_EQ(copy->get_Formula(), String("Origin"));
+    manager->SetFormula(copy, nullptr);
+    EXPECT_TRUE(copy->get_Formula().IsNull());
+    manager->RemoveParameter(own);
+    EXPECT_FALSE(manager->get_Parameter("Origin"));
+    EXPECT_EQ(manager->get_CurrentType()->AsString(copy), String("ours"));
+  });
+  eng::ADocument& model = document->native();
+  const std::string before = pictureOf(model);
+  ASSERT_TRUE(model.undo() && model.redo());
+  EXPECT_TRUE(pictureOf(model) == before);
+}

@@ -1,0 +1,274 @@
+#include "interface/DB/views/View.h"
+#include <limits>
+#include "engine/patterns/PatternElements.h"
+#include "engine/views/ViewKinds.h"
+#include "interface/DB/categories/Category.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
+#include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/patterns/Patterns.h"
+#include "interface/DB/styles/Color.h"
+#include "interface/DB/views/ViewKinds.h"
+#include "interface/DB/views/ViewSheet.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::Exceptions;
+
+namespace {
+
+struct Views : TestModel {
+  const Ref<Creation::Document> create = document->get_Create();
+  const Ref<ViewPlan> plan = first<ViewPlan>();
+  const Ref<View3D> space = first<View3D>();
+  const Ref<Wall> wall = changed([&] { return newWall({0, 0, 0}, {20, 0, 0}); });
+  const Ref<Wall> other = changed([&] { return newWall({0, 10, 0}, {20, 10, 0}); });
+
+  static Ref<ElementSet> setOf(std::initializer_list<Ref<Element>> elements) {
+    const auto set = New<ElementSet>();
+    for (const Ref<Element>& e : elements) set->Insert(e);
+    return set;
+  }
+  static Ref<BoundingBoxXYZ> box(const XYZ& min, const XYZ& max) {
+    const auto made = New<BoundingBoxXYZ>();
+    made->set_Min(min);
+    made->set_Max(max);
+    return made;
+  }
+  Ref<ViewPlan> newPlan(const char* name) {
+    return changed([&] { return create->NewViewPlan(name, level, ViewPlanType::FloorPlan); });
+  }
+  double heightOf(const Ref<View>& view) {
+    return view->get_Outline()->get_Max().get_V() - view->get_Outline()->get_Min().get_V();
+  }
+};
+
+TEST_F(Views, HideElementsAllOrNone) {
+  const auto inPlan = [&] {
+    return New<FilteredElementCollector>(document, plan->get_Id())->OfClass<Wall>()->ToElementIds().size();
+  };
+  const double before = heightOf(plan);
+  Transaction t(document, "Hide");
+  t.Start();
+  EXPECT_EQ(thrownBy<ArgumentException>([&] {
+              plan->Hide(setOf({wall, plan}));
+            }).get_Message(),
+            "The set of elements to be hidden includes the view itself.\nParameter name: elemSet");
+  EXPECT_FALSE(wall->IsHidden(plan));
+  thrownBy<ArgumentException>([&] { plan->Hide(setOf({})); });
+  thrownBy<ArgumentException>([&] { plan->Hide(setOf({wall, wallType})); });
+  EXPECT_EQ(inPlan(), 2u);
+
+  plan->Hide(setOf({other}));
+  plan->Hide(setOf({other}));  // once more is no error
+  EXPECT_TRUE(other->IsHidden(plan));
+  EXPECT_FALSE(other->IsHidden(space));
+  EXPECT_EQ(inPlan(), 1u);
+  EXPECT_NEAR(heightOf(plan), before - 0.1, 1e-9);  // ten feet at 1 : 100
+  plan->Unhide(setOf({other, wall}));
+  EXPECT_EQ(inPlan(), 2u);
+  EXPECT_NEAR(heightOf(plan), before, 1e-9);
+
+  const Ref<Category> walls = wall->get_Category();
+  plan->setVisibility(walls, false);
+  EXPECT_FALSE(plan->getVisibility(walls));
+  EXPECT_EQ(inPlan(), 0u);
+  EXPECT_EQ(plan->get_Outline()->get_Max().get_U(), 0);
+  t.RollBack();
+  EXPECT_EQ(inPlan(), 2u);
+}
+
+TEST_F(Views, DrawSomeElementsOtherwise) {
+  const std::vector ids{wall->get_Id(), other->get_Id()};
+  changed([&] { plan->set_ProjColorOverrideByElement(ids, New<Color>(255, 0, 0)); });
+  EXPECT_EQ(plan->get_ProjColorOverrideByElement(ids)->get_Red(), 255);
+  EXPECT_FALSE(plan->get_CutColorOverrideByElement(ids)->get_IsValid());
+  EXPECT_FALSE(space->get_ProjColorOverrideByElement(ids)->get_IsValid());
+  changed([&] { plan->set_ProjColorOverrideByElement({ids[0]}, New<Color>(0, 0, 255)); });
+  EXPECT_FALSE(plan->get_ProjColorOverrideByElement(ids)->get_IsValid());
+
+  Transaction t(document, "Weights");
+  t.Start();
+  for (const int weight : {17, 0, -2})
+    EXPECT_EQ(
+        thrownBy<ArgumentException>([&] { plan->set_CutLineWeightOverrideByElement({}, weight); }).get_ParamName(),
+        "weight");
+  for (const int weight : {1, 16, -1}) {
+    plan->set_CutLineWeightOverrideByElement(ids, weight);
+    EXPECT_EQ(plan->get_CutLineWeightOverrideByElement(ids), weight);
+  }
+  thrownBy<ArgumentException>([&] { plan->set_CutLineWeightOverrideByElement({ids[0], ElementId(99999)}, 5); });
+  thrownBy<ArgumentException>([&] { plan->set_CutLineWeightOverrideByElement({}, 5); });
+  EXPECT_EQ(plan->get_CutLineWeightOverrideByElement(ids), -1);
+  plan->set_CutLineWeightOverrideByElement({ids[0]}, 5);
+  EXPECT_EQ(plan->get_CutLineWeightOverrideByElement(ids), -2);
+  const Ref<LinePatternElement> pattern = first<LinePatternElement>();
+  plan->set_CutLinePatternOverrideByElement(ids, pattern);
+  EXPECT_EQ(plan->get_CutLinePatternOverrideByElement(ids)->get_Id(), pattern->get_Id());
+  plan->set_CutLinePatternOverrideByElement(ids, nullptr);
+  EXPECT_FALSE(plan->get_CutLinePatternOverrideByElement(ids));
+  t.Commit();
+}
+
+TEST_F(Views, HaveNamesOfTheirOwn) {
+  const Ref<ViewPlan> made = newPlan("Roof");
+  Transaction t(document, "Names");
+  t.Start();
+  EXPECT_EQ(thrownBy<InvalidOperationException>([&] {
+              create->NewViewPlan("Roof", level, ViewPlanType::FloorPlan);
+            }).get_Message(),
+            "The name is not unique!");
+  EXPECT_EQ(create->NewViewPlan("Roof", level, ViewPlanType::CeilingPlan)->get_ViewType(), ViewType::CeilingPlan);
+  EXPECT_EQ(create->NewViewPlan("", level, ViewPlanType::CeilingPlan)->get_ViewName(), level->get_Name());
+  thrownBy<ArgumentException>([&] { create->NewViewPlan("Other", level, ViewPlanType(3)); });
+  EXPECT_EQ(thrownBy<ArgumentException>([&] { made->set_ViewName(""); }).get_Message(),
+            "ViewName cannot be null or empty.\nParameter name: viewName");
+  EXPECT_EQ(thrownBy<ArgumentException>([&] { made->set_ViewName(plan->get_ViewName()); }).get_Message(),
+            "ViewName is a duplicate of other element.\nParameter name: viewName");
+  made->set_ViewName("Attic");
+  t.Commit();
+  EXPECT_EQ(made->get_Name(), "Attic");
+}
+
+TEST_F(Views, LookFromWhereTheyAreMade) {
+  Transaction t(document, "Views");
+  t.Start();
+  EXPECT_TRUE(plan->get_ViewDirection().IsAlmostEqualTo({0, 0, 1}));
+  EXPECT_TRUE(plan->get_RightDirection().IsAlmostEqualTo({1, 0, 0}));
+  const Ref<View3D> down = create->NewView3D({0, 1, -1});
+  EXPECT_TRUE(down->get_ViewDirection().IsAlmostEqualTo(XYZ(0, -1, 1).Normalize()));
+  EXPECT_NEAR(down->get_EyePosition().DotProduct(down->get_ViewDirection()), 100, 1e-9);
+  EXPECT_FALSE(down->get_IsPerspective());
+  thrownBy<ArgumentException>([&] { create->NewView3D({0, 0, 0}); });
+
+  const auto across = box({-5, -1, 0}, {25, 12, 30});
+  const Ref<ViewSection> section = create->NewViewSection(across);
+  EXPECT_EQ(section->get_ViewType(), ViewType::Section);
+  EXPECT_TRUE(section->get_CropBoxActive());
+  EXPECT_TRUE(section->get_CropBox()->get_Max().IsAlmostEqualTo({25, 12, 30}));
+  thrownBy<InvalidOperationException>([&] { create->NewViewSection(box({1, 0, 0}, {0, 1, 1})); });
+  thrownBy<ArgumentNullException>([&] { create->NewViewSection(nullptr); });
+  EXPECT_EQ(create->NewViewDrafting()->get_ViewName(), "Drafting 1");
+  EXPECT_EQ(create->NewViewDrafting()->get_ViewName(), "Drafting 2");
+  t.Commit();
+}
+
+TEST_F(Views, KeepScaleAndCropRegion) {
+  const double nan = std::numeric_limits<double>::quiet_NaN();
+  Transaction t(document, "Crop");
+  t.Start();
+  EXPECT_FALSE(plan->get_CropBoxActive());
+  plan->set_CropBox(box({2, -3, -1}, {7, 4, 9}));
+  EXPECT_FALSE(plan->get_CropBoxActive());
+  EXPECT_TRUE(plan->get_BoundingBox(plan)->get_Min().IsAlmostEqualTo({2, -3, -1}));
+  EXPECT_FALSE(plan->get_BoundingBox(space));
+  plan->set_CropBoxActive(true);
+  plan->set_Scale(50);
+  EXPECT_NEAR(heightOf(plan), 7.0 / 50, 1e-12);
+  EXPECT_EQ(plan->get_Parameter(BuiltInParameter::VIEW_SCALE)->AsInteger(), 50);
+  for (const int scale : {0, -1, 1'000'000})
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { plan->set_Scale(scale); }).get_Message(),
+              "Unable to set scale.");
+  thrownBy<ArgumentException>([&] { plan->set_CropBox(box({2, 0, 0}, {1, 1, 1})); });
+  thrownBy<ApplicationException>([&] { plan->set_CropBox(box({nan, 0, 0}, {1, 1, 1})); });
+  thrownBy<ApplicationException>([&] { plan->set_CropBox(box({0, 0, 0}, {1e200, 1, 1})); });
+  EXPECT_EQ(plan->get_Scale(), 50);
+  EXPECT_TRUE(plan->get_CropBox()->get_Max().IsAlmostEqualTo({7, 4, 9}));
+
+  space->set_SectionBox(box({0, 0, 0}, {5, 5, 5}));
+  EXPECT_EQ(space->get_Parameter(BuiltInParameter::VIEWER_MODEL_CLIP_BOX_ACTIVE)->AsInteger(), 1);
+  space->set_SectionBox(nullptr);
+  EXPECT_EQ(space->get_Parameter(BuiltInParameter::VIEWER_MODEL_CLIP_BOX_ACTIVE)->AsInteger(), 0);
+  EXPECT_TRUE(space->get_SectionBox()->get_Max().IsAlmostEqualTo({5, 5, 5}));
+  t.Commit();
+}
+
+TEST_F(Views, TakeTheSettingsOfTemplates) {
+  const Ref<ViewPlan> lender = newPlan("Lender");
+  const Ref<Category> walls = wall->get_Category();
+  changed([&] {
+    eng::ADocument& d = document->native();
+    d.edit(*d.find<eng::DBView>(lender->get_Id()))->isTemplate = true;
+    lender->set_Scale(20);
+    lender->setVisibility(walls, false);
+    plan->Hide(setOf({other}));
+    plan->ApplyTemplate(lender);
+  });
+  EXPECT_EQ(plan->get_Scale(), 20);
+  EXPECT_FALSE(plan->getVisibility(walls));
+  EXPECT_TRUE(other->IsHidden(plan));
+  EXPECT_TRUE(lender->get_IsTemplate() && !lender->get_CropBox() && lender->get_Origin().IsNull());
+  thrownBy<InapplicableDataException>([&] { lender->get_CropBoxActive(); });
+  Transaction t(document, "Template");
+  t.Start();
+  thrownBy<InvalidOperationException>([&] { lender->set_CropBoxVisible(true); });
+  thrownBy<InvalidOperationException>([&] { lender->set_CropBox(box({}, {1, 1, 1})); });
+  t.RollBack();
+}
+
+struct Sheets : Views {
+  Ref<FamilySymbol> titleBlock = [&] {
+    for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<FamilySymbol>())
+      if (e->get_Name() == "A3") return as<FamilySymbol>(e);
+    return Ref<FamilySymbol>();
+  }();
+  Ref<ViewSheet> newSheet() {
+    return changed([&] { return create->NewViewSheet(titleBlock); });
+  }
+  static String detailNumberOf(const Ref<View>& view) {
+    return view->get_Parameter(BuiltInParameter::VIEWPORT_DETAIL_NUMBER)->AsString();
+  }
+};
+
+TEST_F(Sheets, GiveTheirViewsTheLowestFreeNumber) {
+  const Ref<ViewSheet> sheet = newSheet(), next = newSheet();
+  const Ref<ViewPlan> second = newPlan("Second"), third = newPlan("Third");
+  const Ref<ViewDrafting> empty = changed([&] { return create->NewViewDrafting(); });
+  Transaction t(document, "Place");
+  t.Start();
+  sheet->AddView(plan, {0.5, 0.5});
+  sheet->AddView(second, {1, 0.5});
+  EXPECT_EQ(detailNumberOf(plan), "1");
+  EXPECT_EQ(detailNumberOf(second), "2");
+  EXPECT_EQ(thrownBy<ArgumentException>([&] {
+              next->AddView(plan, {0, 0});
+            }).get_Message(),
+            "Added view is already on another sheet and cannot be displayed on two sheets.\nParameter name: newView");
+  thrownBy<ArgumentException>([&] { next->AddView(sheet, {0, 0}); });
+  thrownBy<ArgumentNullException>([&] { next->AddView(nullptr, {0, 0}); });
+  next->AddView(empty, {0, 0});
+  EXPECT_TRUE(next->get_Views()->get_IsEmpty());
+
+  document->Delete(plan);
+  sheet->AddView(third, {0.5, 0.5});
+  EXPECT_EQ(detailNumberOf(third), "1");
+  EXPECT_EQ(sheet->get_Views()->get_Size(), 2);
+  document->Delete(sheet);
+  EXPECT_TRUE(document->get_Element(second->get_Id()));
+  next->AddView(second, {0.5, 0.5});  // it is free again
+  t.Commit();
+}
+
+TEST_F(Sheets, HaveNumbersOfTheirOwn) {
+  const Ref<ViewSheet> sheet = newSheet(), next = newSheet();
+  EXPECT_EQ(sheet->get_SheetNumber(), "A101");
+  EXPECT_EQ(next->get_SheetNumber(), "A102");
+  Transaction t(document, "Numbers");
+  t.Start();
+  EXPECT_EQ(thrownBy<ArgumentException>([&] { next->set_SheetNumber("A101"); }).get_Message(),
+            "Sheet number is already in use\nParameter name: sheetNumber");
+  next->set_SheetNumber("A102");
+  const Ref<ViewSheet> later = ViewSheet::CreatePlaceholder(document);
+  EXPECT_TRUE(later->get_IsPlaceholder());
+  thrownBy<ApplicationException>([&] { later->ConvertToRealSheet(doorType->get_Id()); });
+  EXPECT_TRUE(later->get_IsPlaceholder());
+  later->ConvertToRealSheet(titleBlock->get_Id());
+  EXPECT_FALSE(later->get_IsPlaceholder());
+  EXPECT_NEAR(later->get_Outline()->get_Max().get_U(), 420 / 304.8, 1e-9);
+  thrownBy<InapplicableDataException>([&] { later->get_Scale(); });
+  t.Commit();
+}
+
+}  // namespace
