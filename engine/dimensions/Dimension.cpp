@@ -2,6 +2,7 @@
 #include "engine/dimensions/Constraints.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/Family.h"
+#include "engine/solids/extent.h"
 #include "engine/solids/feature.h"
 #include "engine/units/values.h"
 
@@ -16,6 +17,12 @@ std::vector<geo::Reference> Dimension::getReferences() const {
   std::vector<geo::Reference> all;
   for (const Witness& w : witnesses) all.push_back(w.reference);
   return all;
+}
+
+geo::Extent Dimension::getExtent() const {
+  geo::Extent around;
+  if (const auto drawn = getDrawnCurve(); drawn && drawn->isBound()) around.add(*drawn);
+  return around;
 }
 
 // --- what it measures

@@ -22,12 +22,10 @@ static void drawWitness(Notes& notes, const Pen& pen, const Element* e, const Ve
 
 void LinearDimString::annotate(Notes& notes) const {
   const Pen pen = notes.penOf(getCategoryId());
-  const Vec along = geo::toVec(direction), start = geo::toVec(origin);
   std::optional<Vec> last;
   for (int i = 0; i < witnesses.size(); ++i) {
-    const auto position = getPosition(i);
-    const auto here = position ? std::optional(start + along * (*position - dot(start, along))) : std::nullopt;
-    if (here) drawWitness(notes, pen, document().find(witnesses[i].elementId()), along, *here);
+    const auto here = getPoint(i);
+    if (here) drawWitness(notes, pen, document().find(witnesses[i].elementId()), geo::toVec(direction), *here);
     if (last && here) notes.dimension(pen, notes.at(*last), notes.at(*here), 0, getValueText(i - 1));
     last = here;
   }

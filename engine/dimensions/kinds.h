@@ -18,6 +18,8 @@ public:
   static ElementId align(const DBView& view, const geo::Reference& first, const geo::Reference& second);
   DimensionShape getShape() const override { return DimensionShape::Linear; }
   std::optional<geo::Curve> getDrawnCurve() const override;
+  std::optional<geo::Vec> getPoint(int witness) const;  // on its line
+  geo::Extent getExtent() const override;
   Way getWay() const override { return {geo::toVec(direction)}; }
   std::optional<double> getPosition(int witness) const override;
   std::optional<geo::Vec> getSegOrigin(int segment) const override;
