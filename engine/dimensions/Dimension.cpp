@@ -3,6 +3,7 @@
 #include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/Family.h"
+#include "engine/solids/extent.h"
 #include "engine/solids/feature.h"
 #include "engine/units/values.h"
 
@@ -19,6 +20,12 @@ std::vector<geo::Reference> Dimension::getReferences() const {
   return all;
 }
 
+geo::Extent Dimension::getExtent() const {
+  geo::Extent around;
+  if (const auto drawn = getDrawnCurve(); drawn && drawn->isBound()) around.add(*drawn);
+  return around;
+}
+
 // --- what it measures
 
 double Dimension::getApart(double from, double to) const {
@@ -28,6 +35,12 @@ std::optional<double> Dimension::getSegValue(int segment) const {
   if (segment < 0 || segment >= getNumSegs()) return {};
   const auto from = getPosition(segment), to = getPosition(segment + 1);
   return from && to ? std::optional(std::abs(getApart(*from, *to)) * getScale()) : std::nullopt;
+}
+
+std::string Dimension::getValueText(int segment) const {
+  const auto value = getSegValue(segment);
+  const UnitType type = getShape() == DimensionShape::Angular ? UnitType::UT_Angle : UnitType::UT_Length;
+  return value ? formatValue(type, getAUnits(document()), *value) : "";
 }
 
 std::optional<double> Dimension::getLength() const {

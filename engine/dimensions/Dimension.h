@@ -41,6 +41,7 @@ public:
   virtual DimensionShape getShape() const { return DimensionShape::Unknown; }
   virtual std::optional<geo::Curve> getDrawnCurve() const { return {}; }  // on which it stands in its view
   virtual std::vector<geo::Reference> getReferences() const;
+  geo::Extent getExtent() const override;  // of what is drawn
 
   // --- what it measures
 
@@ -51,7 +52,8 @@ public:
   int getNumSegs() const { return std::max(0, witnesses.size() - 1); }
   virtual std::optional<double> getSegValue(int segment) const;
   virtual std::optional<geo::Vec> getSegOrigin(int /*segment*/) const { return {}; }  // where its value is written
-  std::optional<double> getLength() const;                                            // of what has a single value
+  std::string getValueText(int segment) const;  // as people read it; empty: it has no value
+  std::optional<double> getLength() const;      // of what has a single value
   std::optional<double> getAngle() const;
   static void properties(Properties<Dimension>& p);
 

@@ -1,5 +1,6 @@
 #include "engine/dimensions/SpotElevation.h"
 #include "engine/drawing/Notes.h"
+#include "engine/solids/extent.h"
 #include "engine/solids/feature.h"
 #include "engine/units/values.h"
 
@@ -36,6 +37,12 @@ ElementId SpotElevation::create(ADocument& document, DimensionStyleType kind, co
   return made->id();
 }
 
+geo::Extent SpotElevation::getExtent() const {
+  geo::Extent around;
+  if (const auto point = getMeasurePt()) around.add(*point);
+  if (hasLeader && !around.isEmpty()) around.add(geo::toVec(bend)), around.add(geo::toVec(end));
+  return around;
+}
 std::optional<geo::Vec> SpotElevation::getMeasurePt() const {
   const geo::Feature feature = getMeasured(reference);
   return feature ? std::optional(feature.at({u, v})) : std::nullopt;

@@ -2,6 +2,7 @@
 #include "engine/dimensions/DimensionStyle.h"
 #include "engine/dimensions/fitting.h"
 #include "engine/document/ADocument.h"
+#include "engine/solids/extent.h"
 #include "engine/solids/feature.h"
 #include "engine/views/DBView.h"
 
@@ -75,11 +76,20 @@ std::optional<geo::Curve> LinearDimString::getDrawnCurve() const {
 std::optional<double> LinearDimString::getPosition(int witness) const {
   return getMeasured(witnesses[witness].reference).position(geo::toVec(direction));
 }
+std::optional<Vec> LinearDimString::getPoint(int witness) const {
+  const auto position = getPosition(witness);
+  const Vec along = geo::toVec(direction), start = geo::toVec(origin);
+  return position ? std::optional(start + along * (*position - dot(start, along))) : std::nullopt;
+}
 std::optional<Vec> LinearDimString::getSegOrigin(int segment) const {
-  const auto from = getPosition(segment), to = getPosition(segment + 1);
-  if (!from || !to) return {};
-  const Vec along = geo::toVec(direction), at = geo::toVec(origin);
-  return at + along * ((*from + *to) / 2 - dot(at, along));
+  const auto from = getPoint(segment), to = getPoint(segment + 1);
+  return from && to ? std::optional((*from + *to) / 2) : std::nullopt;
+}
+geo::Extent LinearDimString::getExtent() const {
+  geo::Extent around;
+  for (int i = 0; i < witnesses.size(); ++i)
+    if (const auto point = getPoint(i)) around.add(*point);
+  return around;
 }
 
 // --- AngularDim

@@ -18,9 +18,12 @@ public:
   static ElementId align(const DBView& view, const geo::Reference& first, const geo::Reference& second);
   DimensionShape getShape() const override { return DimensionShape::Linear; }
   std::optional<geo::Curve> getDrawnCurve() const override;
+  std::optional<geo::Vec> getPoint(int witness) const;  // on its line
+  geo::Extent getExtent() const override;
   Way getWay() const override { return {geo::toVec(direction)}; }
   std::optional<double> getPosition(int witness) const override;
   std::optional<geo::Vec> getSegOrigin(int segment) const override;
+  void annotate(Notes& notes) const override;
 };
 
 // Between two lines or upright planes, in the plane of an arc.
@@ -38,6 +41,7 @@ public:
   Way getWay() const override { return {getFrame().z(), true}; }
   std::optional<double> getPosition(int witness) const override;
   std::optional<geo::Vec> getSegOrigin(int segment) const override;
+  void annotate(Notes& notes) const override;
   // Where elements turn that it holds. None: what it refers to does not cross.
   virtual std::optional<geo::Vec> getPivot() const;
 protected:
@@ -71,6 +75,7 @@ public:
   std::vector<geo::Reference> getReferences() const override { return {arc}; }
   std::optional<geo::Curve> getDrawnCurve() const override;  // from the middle to the arc
   std::optional<double> getSegValue(int segment) const override;
+  void annotate(Notes& notes) const override;
   bool isWhole() const override { return !hasLost(); }
 };
 

@@ -1,8 +1,8 @@
 #include "interface/DB/dimensions/Dimension.h"
 #include "engine/dimensions/Dimension.h"
 #include "engine/dimensions/DimensionStyle.h"
+#include "engine/families/Family.h"
 #include "engine/solids/feature.h"
-#include "engine/units/values.h"
 #include "interface/core/elements.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/document/Document.h"
@@ -55,10 +55,9 @@ Ref<ReferenceArray> Dimension::get_References() const {
 
 static int segmentsOf(const eng::Dimension& d) { return d.getNumSegs() < 2 ? 0 : d.getNumSegs(); }
 
-static String textOf(const eng::Dimension& d, std::optional<double> value) {
-  if (!value) return nullptr;
-  const bool isAngle = d.getShape() == DimensionShape::Angular;
-  return formatValue(isAngle ? UnitType::UT_Angle : UnitType::UT_Length, getAUnits(d.document()), *value);
+static String textOf(const eng::Dimension& d, int segment) {
+  const std::string text = d.getValueText(segment);
+  return text.empty() ? String() : String(text);
 }
 static std::optional<double> valueOf(const eng::Dimension& d) {
   return segmentsOf(d) ? std::nullopt : d.getSegValue(0);
@@ -68,7 +67,7 @@ std::optional<double> Dimension::get_Value() const {
   return call([&] { return valueOf(engine(this)); });
 }
 String Dimension::get_ValueString() const {
-  return call([&] { return textOf(engine(this), valueOf(engine(this))); });
+  return call([&] { return segmentsOf(engine(this)) ? String() : textOf(engine(this), 0); });
 }
 int Dimension::get_NumberOfSegments() const {
   return call([&] { return segmentsOf(engine(this)); });
@@ -135,6 +134,8 @@ void Dimension::set_Label(const Ref<FamilyParameter>& label) {
     if (label && !d.takesLabel(id))
       throw Exceptions::ArgumentException(
           "The family parameter's ParameterType is not the correct type for this dimension.", "");
+    if (label && eng::getOwnerFamily(documentOf(this))->isDeterminedByFormula(id))
+      throw InvalidOperationException("The value of this parameter follows from a formula.");
     change(this, "Parameter setting failed", [&] { edit(this)->setLabel(id); });
   });
 }
@@ -157,7 +158,7 @@ std::optional<double> DimensionSegment::get_Value() const {
   return call([&] { return dimension().getSegValue(index_); });
 }
 String DimensionSegment::get_ValueString() const {
-  return call([&] { return textOf(dimension(), dimension().getSegValue(index_)); });
+  return call([&] { return textOf(dimension(), index_); });
 }
 bool DimensionSegment::get_IsLocked() const {
   return call([&] { return dimension().isSegLocked(index_); });

@@ -4,7 +4,6 @@
 #include "engine/datums/Grid.h"
 #include "engine/dimensions/Dimension.h"
 #include "engine/document/DocumentFile.h"
-#include "engine/families/Family.h"
 #include "engine/templates/family.h"
 #include "engine/views/ViewKinds.h"
 #include "interface/Creation/Application.h"
@@ -12,7 +11,9 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/failures/FailureMessage.h"
 #include "interface/DB/failures/FailuresAccessor.h"
+#include "interface/DB/families/FamilyManager.h"
 #include "interface/DB/families/FamilyParameter.h"
+#include "interface/DB/forms/GenericForm.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/hosts/HostObject.h"
@@ -478,60 +479,68 @@ TEST_F(FamilyDimensions, MeasureAnglesAndArcs) {
   });
 }
 
-// The current type says how far apart the planes are. Both go away from the middle, which is pinned.
+// The current type says how far apart the planes are. Both go away from the middle, which is pinned, and what stands
+// between them is as wide.
 TEST_F(FamilyDimensions, TakeTheirValueFromTheCurrentType) {
-  const auto newParameter = [&](ParameterType type) {
-    const auto made = family.add<eng::ParamElemFamily>();
-    made->name = "Width";
-    made->type = type;
-    return New<FamilyParameter>(family, made->id());
-  };
-  const auto [width, angle] = changed(
-      [&] { return std::pair(newParameter(ParameterType::Length), newParameter(ParameterType::Angle)); });
-  const auto newType = [&](double feet) {
-    const auto type = family.add<eng::FamilySymbol>();
-    type->familyId = eng::getOwnerFamily(family)->id();
-    type->boundParameters.change([&, width = width](auto& values) { values[width->paramId()] = feet; });
-    return type->id();
-  };
-  const auto choose = [&](ElementId type) {
-    changed([&] { family.edit(*family.only<eng::FamilyDocumentSettings>())->currentTypeId = type; });
-  };
+  using enum BuiltInParameterGroup;
+  const Ref<FamilyManager> manager = document->get_FamilyManager();
   std::vector<Ref<ReferencePlane>> planes;
-  const auto [whole, small, large] = changed([&, width = width, angle = angle] {
+  const auto [whole, box, small] = changed([&] {
+    const auto type = manager->NewType("Small");
+    const auto width = manager->AddParameter("Width", PG_GEOMETRY, ParameterType::Length, false);
+    const auto half = manager->AddParameter("Half", PG_GEOMETRY, ParameterType::Length, false);
+    const auto angle = manager->AddParameter("Angle", PG_GEOMETRY, ParameterType::Angle, false);
+    manager->Set(width, 5.0);
+    manager->SetFormula(half, "Width / 2");
     for (const double x : {0, -1, 2}) planes.push_back(plane({x, 9, 0}, {x, 0, 0}));
     planes[0]->set_Pinned(true);
     const auto measure = [&](const std::vector<Ref<ReferencePlane>>& of) {
       const auto references = New<ReferenceArray>();
       for (const auto& p : of) references->Append(New<Reference>(p));
-      return make->NewDimension(plan, Line::get_Unbound({}, {1, 0, 0}), references);
+      return make->NewLinearDimension(plan, Line::get_Unbound({}, {1, 0, 0}), references);
     };
     measure(planes)->set_AreSegmentsEqual(true);
     const auto d = measure({planes[1], planes[2]});
+
+    const auto loops = New<CurveArrArray>();
+    loops->Append(New<CurveArray>());
+    const XYZ corners[]{{-1, 0, 0}, {1, 0, 0}, {1, 3, 0}, {-1, 3, 0}};
+    for (int i = 0; i < 4; ++i) loops->get_Item(0)->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+    const auto made = make->NewExtrusion(true, loops, make->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())), 1);
+    const auto options = New<Options>();
+    options->set_ComputeReferences(true);
+    const auto solid = as<Solid>(made->get_Geometry(options)->get_Objects()->get_Item(0));
+    for (const Ref<Face>& f : solid->get_Faces())
+      if (const double out = as<PlanarFace>(f)->get_Normal().get_X(); std::abs(out) > 0.9)
+        make->NewAlignment(plan, New<Reference>(planes[out > 0 ? 2 : 1]), f->get_Reference());
+
     EXPECT_FALSE(d->get_Label());
     EXPECT_THROW(d->set_Label(angle), ArgumentException);
+    EXPECT_THROW(d->set_Label(half), InvalidOperationException) << "it follows from another";
     d->set_Label(width);
     EXPECT_EQ(d->get_Label()->get_Definition()->get_Name(), String("Width"));
-    return std::tuple(d, newType(5), newType(9));
+    return std::tuple(d, made, type);
   });
-  choose(small);
-  EXPECT_EQ(whole->get_Value(), 5);
-  EXPECT_EQ(planes[1]->get_FreeEnd().get_X(), -2.5);
-  choose(large);
-  EXPECT_EQ(whole->get_Value(), 9);
-  changed([&, large = large, width = width] {
-    family.edit(family.at<eng::FamilySymbol>(large))->boundParameters.change([&](auto& values) {
-      values[width->paramId()] = 7.0;
-    });
+  const auto isWide = [&, whole = whole, box = box](double feet) {
+    EXPECT_NEAR(*whole->get_Value(), feet, 1e-9);
+    EXPECT_NEAR(planes[1]->get_FreeEnd().get_X(), -feet / 2, 1e-9);
+    EXPECT_NEAR(eng::geo::volumeOf(*box->native().getGeometry()), feet * 3, 1e-9);
+  };
+  isWide(5);
+  changed([&] {
+    manager->NewType("Large");
+    manager->Set(manager->get_Parameter("Width"), 9.0);
   });
-  EXPECT_EQ(whole->get_Value(), 7);
+  isWide(9);
+  changed([&, small = small] { manager->set_CurrentType(small); });
+  isWide(5);
   changed([&, whole = whole] {
     EXPECT_EQ(thrownBy<InvalidOperationException>([&] { whole->set_IsLocked(true); }).get_Message(),
               "Cannot make segment locked if it has been labeled.");
     whole->set_Label(nullptr);
+    manager->Set(manager->get_Parameter("Width"), 7.0);
   });
-  choose(small);
-  EXPECT_EQ(whole->get_Value(), 7);
+  isWide(5);
 }
 
 // What a drawn line is held to takes it along, and the lines that meet it there grow or shrink.
