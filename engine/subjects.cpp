@@ -2,6 +2,7 @@
 #include "engine/application/TarsilApplication.h"
 #include "engine/checks/checks.h"
 #include "engine/document/DocumentFile.h"
+#include "engine/imports/ImportInstance.h"
 #include "engine/links/TxlLink.h"
 #include "engine/options/DesignOption.h"
 #include "engine/parameters/parameters.h"
@@ -15,6 +16,7 @@ static void openFile(ADocument& document, const std::string& path) {
   const int version = getCentralVersion(path);
   DocumentFile::openOwn(document, path);
   bringLinksUpToDate(document);
+  bringDrawingsUpToDate(document);
   if (version > 0) beginLocalCopy(document, version);
 }
 

@@ -16,7 +16,8 @@ static void drawPlan(const Ref<Document>& document) {
       plan << point.get_X() << ',' << point.get_Y() << ' ';
     plan << "'/>\n";
   }
-  for (const Ref<Element>& door : New<FilteredElementCollector>(document)->OfClass<FamilyInstance>()) {
+  const auto instances = New<FilteredElementCollector>(document)->OfClass<FamilyInstance>();
+  for (const Ref<Element>& door : instances->OfCategory(BuiltInCategory::OST_Doors)) {
     const XYZ middle = as<LocationPoint>(door->get_Location())->get_Point();
     plan << "<circle fill='orange' r='1' cx='" << middle.get_X() << "' cy='" << middle.get_Y() << "'/>\n";
   }

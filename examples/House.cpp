@@ -30,11 +30,12 @@ static void build(const Ref<Document>& document) {
   create->NewLevel(10);
 
   const XYZ corners[] = {{0, 0, 0}, {0, 20, 0}, {30, 20, 0}, {30, 0, 0}};  // the outer side lies on the left
+  const auto wall = [&](const char* type, const XYZ& from, const XYZ& to) {
+    return create->NewWall(Line::get_Bound(from, to), named<WallType>(document, type), ground, 10, 0, false, false);
+  };
   std::vector<Ref<Wall>> outer;
-  for (int i = 0; i < 4; ++i)
-    outer.push_back(create->NewWall(Line::get_Bound(corners[i], corners[(i + 1) % 4]), ground, false));
-  const Ref<Wall> inner = create->NewWall(Line::get_Bound({12, 0, 0}, {12, 20, 0}), ground, false);
-  inner->set_WallType(named<WallType>(document, "Inner wall 5 in"));
+  for (int i = 0; i < 4; ++i) outer.push_back(wall("Outer wall 14 in", corners[i], corners[(i + 1) % 4]));
+  const Ref<Wall> inner = wall("Inner wall 5 in", {12, 0, 0}, {12, 20, 0});
 
   const auto door = [&](const char* type, const Ref<Wall>& wall, const XYZ& where) {
     return create->NewFamilyInstance(where, named<FamilySymbol>(document, type), wall,
@@ -42,14 +43,49 @@ static void build(const Ref<Document>& document) {
   };
   door("36 x 84 in", outer[3], {20, 0, 0})->flipFacing();  // it opens into the house
   door("30 x 84 in", inner, {12, 10, 0});
+  // Axes, and a sheet that shows the house from three sides
+  for (const double x : {0, 12, 30}) create->NewGrid(Line::get_Bound({x, -5, 0}, {x, 25, 0}));
+  const auto across = New<BoundingBoxXYZ>();  // looks north, from the middle of the house
+  const auto upright = New<Transform>();
+  upright->set_BasisY({0, 0, 1});
+  upright->set_BasisZ({0, -1, 0});
+  upright->set_Origin({0, 10, 0});
+  across->set_Transform(upright);
+  across->set_Min({-3, -2, -12});
+  across->set_Max({33, 13, 0});
+  const Ref<ViewSheet> sheet = create->NewViewSheet(named<FamilySymbol>(document, "A3"));
+  sheet->set_Name("Plan, section and view");
+  document->get_ProjectInformation()->set_Name("A small house");
+  sheet->AddView(named<ViewPlan>(document, "Level 1"), {0.45, 0.6});
+  sheet->AddView(create->NewViewSection(across), {1.05, 0.72});
+  sheet->AddView(named<View3D>(document, "{3D}"), {1.05, 0.35});
   transaction.Commit();
 }
 
+// Pictures of all that stands on the sheet, and of the sheet itself.
+static void draw(const Ref<Document>& document) {
+  std::vector<ElementId> views;
+  for (const Ref<ViewSheet>& sheet : all<ViewSheet>(document)) {
+    views.push_back(sheet->get_Id());
+    for (const Ref<View>& view : sheet->get_Views()) views.push_back(view->get_Id());
+  }
+  const auto options = New<ImageExportOptions>();
+  const std::string path = document->get_PathName();
+  options->set_FilePath(path.substr(0, path.rfind('.')));
+  options->set_ExportRange(ExportRange::SetOfViews);
+  options->SetViewsAndSheets(views);
+  options->set_PixelSize(1600);
+  document->ExportImage(options);
+  std::printf("Drew %zu pictures\n", views.size());
+}
+
 static void describe(const Ref<Document>& document) {
+  std::vector<Ref<FamilyInstance>> doors;
+  for (const Ref<FamilyInstance>& placed : all<FamilyInstance>(document))
+    if (placed->get_Host()) doors.push_back(placed);
   std::printf("  %zu levels, %zu walls, %zu doors\n", all<Level>(document).size(), all<Wall>(document).size(),
-              all<FamilyInstance>(document).size());
+              doors.size());
   for (const Ref<Wall>& wall : all<Wall>(document)) {
-    const auto doors = all<FamilyInstance>(document);
     const auto here = std::count_if(doors.begin(), doors.end(),
                                     [&](auto& d) { return d->get_Host()->get_Id() == wall->get_Id(); });
     std::printf("    %-16s %5.1f ft long%s\n", wall->get_WallType()->get_Name().c_str(),
@@ -74,6 +110,7 @@ class House : public IExternalDBApplication {
     });
     application->add_DocumentSavedAs([](auto&, const Ref<DocumentSavedAsEventArgs>& args) {
       std::printf("Saved as %s\n", args->get_Document()->get_Title().c_str());
+      draw(args->get_Document());
     });
     application->add_DocumentClosed([](auto&, auto&) { std::puts("Closed"); });
     application->add_DocumentOpened([](auto&, const Ref<DocumentOpenedEventArgs>& args) {

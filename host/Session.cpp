@@ -4,6 +4,7 @@
 #include <iomanip>
 #include <sstream>
 #include "engine/document/UndoScope.h"
+#include "engine/imports/ImportInstance.h"
 #include "engine/links/TxlLink.h"
 #include "engine/templates/project.h"
 #include "engine/worksharing/LocalCopy.h"
@@ -74,8 +75,13 @@ static constexpr Command commands[] = {
        ADocument& d = s.document();
        changeModel(d, "Link", [&] { TxlLinkInstance::create(d, TxlLinkSymbol::create(d, file)); });
      }},
-    {"reload", nullptr, "shows linked models as their files are now",
-     [](Session& s, auto&) { changeModel(s.document(), "Reload links", [&] { reloadLinks(s.document()); }); }},
+    {"reload", nullptr, "shows linked models and drawings as their files are now",
+     [](Session& s, auto&) {
+       changeModel(s.document(), "Reload links", [&] {
+         reloadLinks(s.document());
+         reloadDrawings(s.document());
+       });
+     }},
     {"share", "FILE", "makes a central model, with which others can work, too",
      [](Session& s, auto& file) { require(share(s.document(), file) == Err::None, "an add-in did not allow it"); }},
     {"workset", "NAME", "the part of a shared model to which new elements belong; made when there is none",

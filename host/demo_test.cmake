@@ -1,9 +1,9 @@
-# Runs the session of the demo and compares what its add-in says with examples/house.txt.
+# Runs a session of the examples and compares what its add-in says with the text beside the script.
 file(REMOVE_RECURSE ${folder})
 file(MAKE_DIRECTORY ${folder})
-execute_process(COMMAND ${host} --add-in ${add_in} --script ${examples}/house.script WORKING_DIRECTORY ${folder}
+execute_process(COMMAND ${host} --add-in ${add_in} --script ${examples}/${story}.script WORKING_DIRECTORY ${folder}
                 OUTPUT_VARIABLE said RESULT_VARIABLE result)
-file(READ ${examples}/house.txt expected)
+file(READ ${examples}/${story}.txt expected)
 if(NOT result EQUAL 0 OR NOT said STREQUAL expected)
   message(FATAL_ERROR "It ended with ${result} and said:\n${said}")
 endif()

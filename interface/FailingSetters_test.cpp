@@ -4,7 +4,9 @@
 #include "engine/families/Family.h"
 #include "engine/pointclouds/PointCloudInstance.h"
 #include "engine/pointclouds/PointCloudType.h"
+#include "engine/roofs/Roof.h"
 #include "engine/sketches/SketchPlane.h"
+#include "engine/slabs/Floor.h"
 #include "engine/tables/TableView.h"
 #include "engine/texts/Text3dElem.h"
 #include "engine/units/UnitsElem.h"
@@ -21,6 +23,8 @@
 #include "interface/DB/ExtensibleStorage/Schema.h"
 #include "interface/DB/filters/FilterRules.h"
 #include "interface/DB/filters/ParameterFilterElement.h"
+#include "interface/DB/floors/Floor.h"
+#include "interface/DB/floors/SlabShapeEditor.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
@@ -36,7 +40,11 @@
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/PointClouds/PointCloudEngine.h"
 #include "interface/DB/pointclouds/PointCloudInstance.h"
+#include "interface/DB/printing/PrintManager.h"
+#include "interface/DB/printing/PrintSetup.h"
+#include "interface/DB/printing/ViewSheetSetting.h"
 #include "interface/DB/project/ProjectInfo.h"
+#include "interface/DB/roofs/Roof.h"
 #include "interface/DB/site/SiteLocation.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
@@ -235,6 +243,29 @@ struct FailingSetters : TestModel {
   const Ref<TextNoteType> noteType = changed([&] { return another(note->get_TextNoteType()); });
   const Ref<ModelTextType> lettersType = changed([&] { return another(letters->get_ModelTextType()); });
   const Ref<AnnotationSymbolType> otherArrow = changed([&] { return another(arrow); });
+  Ref<CurveArray> square(double x) {  // far from the other things
+    const XYZ corners[] = {{x, 200, 0}, {x + 9, 200, 0}, {x + 9, 209, 0}, {x, 209, 0}};
+    const auto curves = New<CurveArray>();
+    for (int i = 0; i < 4; ++i) curves->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+    return curves;
+  }
+  const Ref<FloorType> thickFloor = changed([&] { return another(first<FloorType>()); });
+  const Ref<RoofType> thickRoof = changed([&] { return another(first<RoofType>()); });
+  const Ref<Floor> floor = changed([&] { return create->NewFloor(square(0), true); });
+  const Ref<Floor> folded = changed([&] {
+    const auto made = create->NewFloor(square(20), true);
+    made->get_SlabShapeEditor()->Enable();
+    return made;
+  });
+  const Ref<ModelCurveArray> eaves = New<ModelCurveArray>();
+  const Ref<FootPrintRoof> hip = changed([&] {
+    const auto outline = square(40);
+    for (const Ref<Curve>& c : *outline) create->NewWall(c, level, false);
+    const auto made = create->NewFootPrintRoof(outline, level, first<RoofType>(), eaves);
+    made->set_DefinesSlope(eaves->get_Item(0), true);
+    made->set_EaveCuts(EaveCutterType::TwoCutPlumb);
+    return made;
+  });
   const Ref<Group> otherGroup = changed([&] { return newGroup({0, 70, 0}); });
 
   const std::vector<Setter> setters = {
@@ -258,6 +289,24 @@ struct FailingSetters : TestModel {
       {"Wall.StructuralUsage", [&] { wall->set_StructuralUsage(StructuralWallUsage::Bearing); }},
       {"WallUtils.DisallowWallJoinAtEnd", [&] { WallUtils::DisallowWallJoinAtEnd(wall, 1); }},
       {"WallUtils.AllowWallJoinAtEnd", [&] { WallUtils::AllowWallJoinAtEnd(corner, 1); }},
+      {"Floor.FloorType", [&] { floor->set_FloorType(thickFloor); }},
+      {"Floor.StructuralUsage", [&] { floor->set_StructuralUsage(Structure::SlabFoundationType::SlabTwoWay); }},
+      {"Floor.SpanDirectionAngle", [&] { floor->set_SpanDirectionAngle(1); }},
+      {"SlabShapeEditor.Enable", [&] { floor->get_SlabShapeEditor()->Enable(); }},
+      {"SlabShapeEditor.ResetSlabShape", [&] { folded->get_SlabShapeEditor()->ResetSlabShape(); }},
+      {"SlabShapeEditor.ModifySubElement",
+       [&] {
+         const auto editor = folded->get_SlabShapeEditor();
+         editor->ModifySubElement(editor->get_SlabShapeVertices()->get_Item(0), 1);
+       }},
+      {"RoofBase.RoofType", [&] { hip->set_RoofType(thickRoof); }},
+      {"RoofBase.EaveCuts", [&] { hip->set_EaveCuts(EaveCutterType::PlumbCut); }},
+      {"RoofBase.FasciaDepth", [&] { hip->set_FasciaDepth(0.3); }},
+      {"FootPrintRoof.DefinesSlope", [&] { hip->set_DefinesSlope(eaves->get_Item(1), true); }},
+      {"FootPrintRoof.SlopeAngle", [&] { hip->set_SlopeAngle(eaves->get_Item(0), 1); }},
+      {"FootPrintRoof.Offset", [&] { hip->set_Offset(eaves->get_Item(0), 1); }},
+      {"FootPrintRoof.Overhang", [&] { hip->set_Overhang(eaves->get_Item(0), 1); }},
+      {"FootPrintRoof.ExtendIntoWall", [&] { hip->set_ExtendIntoWall(eaves->get_Item(0), true); }},
       {"FamilyInstance.Symbol", [&] { door->set_Symbol(wide); }},
       {"FamilyInstance.flipHand", [&] { door->flipHand(); }},
       {"FamilyInstance.flipFacing", [&] { door->flipFacing(); }},
@@ -365,6 +414,7 @@ struct FailingSetters : TestModel {
       {"View.CropBoxActive", [&] { view->set_CropBoxActive(true); }},
       {"View.CropBoxVisible", [&] { view->set_CropBoxVisible(true); }},
       {"View.setVisibility", [&] { view->setVisibility(categories->get_Item("Walls"), false); }},
+      {"View.SketchPlane", [&] { view->set_SketchPlane(upper); }},
       {"View.Hide", [&] { view->Hide(onlyWall()); }},
       {"View.ProjColorOverrideByElement", [&] { view->set_ProjColorOverrideByElement({wall->get_Id()}, red); }},
       {"View.CutColorOverrideByElement", [&] { view->set_CutColorOverrideByElement({wall->get_Id()}, red); }},
@@ -476,6 +526,8 @@ struct FailingSetters : TestModel {
       {"MaterialWood.ShearPerpendicular", [&] { oak->set_ShearPerpendicular(7); }},
       {"MaterialWood.Species", [&] { oak->set_Species("Quercus robur"); }},
       {"MaterialWood.Grade", [&] { oak->set_Grade("D30"); }},
+      {"PrintSetup.SaveAs", [&] { document->get_PrintManager()->get_PrintSetup()->SaveAs("Grey"); }},
+      {"ViewSheetSetting.SaveAs", [&] { document->get_PrintManager()->get_ViewSheetSetting()->SaveAs("Sheets"); }},
       {"TableView.TargetId", [&] { tableView->set_TargetId(wall->get_Id()); }},
       {"TableData.FreezeColumnsAndRows", [&] { table->set_FreezeColumnsAndRows(true); }},
       {"TableData.Width", [&] { table->set_Width(7); }},

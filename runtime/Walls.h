@@ -10,6 +10,14 @@ ENUM(WallLocationLine, WallCenterline, CoreCenterline, FinishFaceExterior, Finis
      CoreInterior)
 ENUM(ShellLayerType, Interior, Exterior)
 
+// Of the section of a wall, whose layers may change over its height
+ENUM(RectangularGridSegmentOrientation, Vertical, Horizontal)
+
+// Of profiles that run along a wall
+ENUM(WallSweepType, Sweep, Reveal)
+ENUM(WallSide, Exterior, Interior)
+ENUM(DistanceMeasuredFrom, Base, Top)
+
 // Of layers
 ENUM(MaterialFunctionAssignment, None, Structure, Substrate, Insulation, Finish1, Finish2, Membrane = 100,
      StructuralDeck = 200)
@@ -21,5 +29,8 @@ ENUM(CompoundStructureError, BadShellOrder, CoreTooThin, LayerTooThin, MembraneT
      VerticalWrongOrderCoreInterior, VerticalWrongOrderMembrane, DeckCantBoundAbove, DeckCantBoundBelow,
      VarThickLayerCantBeZero, InvalidMaterialId, ExtensibleRegionsNotContiguousAlongTop,
      ExtensibleRegionsNotContiguousAlongBottom, InvalidProfileId)
+ENUM(CompoundStructureLayerFunction, Structure = 1, Substrate, ThermalOrAir, Finish1, Finish2, MembraneLayer = 100,
+     StructuralDeck = 200)
+ENUM(CompoundStructureDeckUsage, Invalid = -1, MergeWithLayerAbove, Standalone, MergeWithLayerBelow)
 
 }  // namespace Vantrel::Tarsil::DB

@@ -1,6 +1,7 @@
 #include "engine/dimensions/Constraints.h"
 #include <algorithm>
 #include "engine/document/FailureMessage.h"
+#include "engine/document/UndoScope.h"
 #include "engine/families/Family.h"
 #include "engine/types/ElementType.h"
 
@@ -12,8 +13,10 @@ void Constraints::check(const Dimension& d) {
   open_.insert(d.id());
   if (d.isLabeled()) labeled_.insert(d.id());
   else labeled_.erase(d.id());
-  for (const Dimension::Witness& w : d.witnesses) {
-    const int id = w.elementId().get_IntegerValue();
+  for (int i = 0; i < d.witnesses.size(); ++i) {
+    const Element* mover = getMover(d, i);
+    if (!mover) continue;
+    const int id = mover->id().get_IntegerValue();
     if (d.holds()) on_[id].insert(d.id());
     else if (const auto known = on_.find(id); known != on_.end()) known->second.erase(d.id());
   }
@@ -40,7 +43,7 @@ Constraints::Dimensions Constraints::withNeighbours(const Dimensions& first) {
   for (std::size_t next = 0; next < queue.size(); ++next) {
     const auto* d = document_.find<Dimension>(queue[next]);
     for (int i = 0; d && i < d->witnesses.size(); ++i) {
-      const Element* e = document_.find(d->witnesses[i].elementId());
+      const Element* e = getMover(*d, i);
       if (e && !e->pinned && met.insert(e->id()).second)
         for (ElementId other : on_[e->id().get_IntegerValue()]) take(other);
     }
@@ -52,6 +55,7 @@ Constraints::Dimensions Constraints::withNeighbours(const Dimensions& first) {
 }
 
 std::vector<ElementId> Constraints::hold(bool again) {
+  if (isMoving_) return {};  // what was tried is being taken back
   conflicts_.clear();
   if (!again) tried_ = {};
   if (open_.empty()) return {};
@@ -77,29 +81,45 @@ std::vector<ElementId> Constraints::hold(bool again) {
       if (const auto* d = document_.find<Dimension>(id)) note(*d, nullptr);
     return {};
   }
-  const auto [moves, stretches, conflicts] = fit(withNeighbours(loose));
-  conflicts_ = conflicts;
+  const Fitting fitting = fit(withNeighbours(loose));
+  conflicts_ = fitting.conflicts;
   const bool areTurned = std::any_of(loose.begin(), loose.end(), [](const Dimension* d) { return d->getWay().turns; });
   for (const Dimension* d : loose) {
     if (tried.find(d->id()) != tried.end()) conflicts_.push_back({{d->id()}, {}});  // something else holds against it
     if (d->getWay().turns == areTurned) tried_.insert(d->id());
   }
+  if (conflicts_.empty() && !move(fitting))
+    for (const Dimension* d : loose) conflicts_.push_back({{d->id()}, {}});
   Ids failed;
   for (const Conflict& c : conflicts_) failed.insert(failed.end(), c.dimensions.begin(), c.dimensions.end());
-  if (!failed.empty()) {
-    tried_ = {};
-    return failed;
+  if (!failed.empty()) tried_ = {};
+  return failed;
+}
+
+// All or none. False: one cannot go there, as a door beyond the end of its wall.
+bool Constraints::move(const Fitting& fitting) {
+  const struct Moving {
+    bool& flag;
+    ~Moving() { flag = false; }
+  } now{isMoving_ = true};
+  SubTransaction step(document_);
+  step.start();
+  try {
+    moveEach(document_, fitting.moves);
+    for (const auto& [end, way] : fitting.stretches) stretch(*document_.find(end.elementId), end.number, way);
+  } catch (const ApplicationException&) {
+    step.rollBack();
+    return false;
   }
-  moveEach(document_, moves);
-  for (const auto& [end, way] : stretches) stretch(*document_.find(end.elementId), end.number, way);
+  step.commit();
   kvx::set<ElementId> moved, holding;
-  for (const auto& [id, way] : moves) moved.insert(id);
-  for (const auto& [end, way] : stretches) moved.insert(end.elementId);
+  for (const auto& [id, way] : fitting.moves) moved.insert(id);
+  for (const auto& [end, way] : fitting.stretches) moved.insert(end.elementId);
   for (ElementId id : moved)
     for (ElementId dimension : on_[id.get_IntegerValue()]) holding.insert(dimension);
   for (ElementId id : holding)
     if (const auto* d = document_.find<Dimension>(id)) note(*d, &moved);
-  return {};
+  return true;
 }
 
 // What is left with too few references is no dimension any more.
@@ -118,7 +138,7 @@ void Constraints::note(const Dimension& d, const kvx::set<ElementId>* only) {
   if (!d.holds()) return;
   if (!d.remembers && !only) document_.edit(d)->remembers = true;
   for (int i = 0; i < d.witnesses.size(); ++i) {
-    const Element* e = document_.find(d.witnesses[i].elementId());
+    const Element* e = getMover(d, i);
     if (!e || (only && only->find(e->id()) == only->end())) continue;
     const double now = placeOf(d, i);
     if (std::abs(now - d.witnesses[i].place) > geo::kEqual) document_.edit(d)->witnesses[i].place = now;

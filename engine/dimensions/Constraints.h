@@ -20,6 +20,7 @@ public:
 private:
   using Dimensions = std::vector<const Dimension*>;
   Dimensions withNeighbours(const Dimensions& first);
+  bool move(const Fitting& fitting);
   void note(const Dimension& dimension, const kvx::set<ElementId>* only);
   void dropLost(const std::vector<ElementId>& poor);
 
@@ -28,7 +29,8 @@ private:
   kvx::set<ElementId> labeled_;                      // those that follow the current type of a family
   kvx::set<ElementId> open_;                         // dimensions to look at
   kvx::set<ElementId> tried_;                        // for which elements were moved just now
-  std::vector<Conflict> conflicts_;                  // that the last attempt has found
+  bool isMoving_ = false;
+  std::vector<Conflict> conflicts_;  // that the last attempt has found
 };
 
 }  // namespace Vantrel::Engine

@@ -2,6 +2,11 @@
 #include "engine/datums/Grid.h"
 #include "engine/dimensions/kinds.h"
 #include "engine/document/DocumentFile.h"
+#include "engine/elements/addClasses.h"
+#include "engine/placement/ElementTransformUtils.h"
+#include "engine/sketches/Sketch.h"
+#include "engine/sketches/SketchPlane.h"
+#include "engine/solids/make.h"
 #include "engine/testModel.h"
 
 using namespace Vantrel::Engine;
@@ -141,6 +146,45 @@ TEST_F(Constrained, ArcsHoldBetweenWhatCrossesThem) {
   ASSERT_EQ(t.commit(), TransactionStatus::Committed);
   EXPECT_FALSE(document.find(id));
   EXPECT_FALSE(document.find(radius));
+}
+
+namespace {
+struct Block : ElementClass<Block, Element> {  // what stands on a sketch
+  geo::RepPtr getGeometry() const override {
+    const SketchPlan plan = Sketch::of(*this).getPlan();
+    return std::make_shared<const geo::Rep>(geo::Rep{{{geo::extrude(plan.profiles.at(0), {0, 0, 1}, 3)}}});
+  }
+  bool canBeMoved() const override { return true; }
+};
+}  // namespace
+
+// Who holds a side of something holds the line that made it: the rest stays, and grows.
+TEST_F(Constrained, SidesGoWithTheLinesThatMadeThem) {
+  if (!descriptorOf<Block>) addClass<Block>();
+  Transaction t(document, "t");
+  t.start();
+  const ElementId id = make<Block>([](Block&) {});
+  const auto& ground = at<SketchPlane>(SketchPlane::on(at<Level>(level)));
+  const auto& sketch = at<Sketch>(Sketch::create(at<Block>(id), ground));
+  const std::vector<geo::Vec> corners{{0, 0, 0}, {9, 0, 0}, {9, 5, 0}, {0, 5, 0}};
+  for (const geo::Curve& c : geo::CurveLoop::polygon(corners).curves) sketch.draw(c);
+  grid(12);
+  const geo::Name right{{{}, sketch.getCurves()[1]->tag, 0, geo::Role::side}, {}, {}};
+  const ElementId held = LinearDimString::create(document, kAlongX, {{{id}, right}, {{grids[0]}, {}}}, {});
+  ASSERT_FALSE(held == ElementId());
+  document.edit(at<LinearDimString>(held))->setSegLocked(0, true);
+  ASSERT_EQ(t.commit(), TransactionStatus::Committed);
+  const auto volume = [&] { return geo::volumeOf(*at<Block>(id).getGeometry()); };
+  EXPECT_NEAR(volume(), 9 * 5 * 3, 1e-9);
+  t.start();
+  move(0, 4);
+  ASSERT_EQ(t.commit(), TransactionStatus::Committed);
+  EXPECT_NEAR(volume(), 13 * 5 * 3, 1e-9);
+  t.start();
+  ElementTransformUtils::moveElements(document, std::vector{id}, XYZ(1, 0, 0));
+  ASSERT_EQ(t.commit(), TransactionStatus::Committed);
+  EXPECT_NEAR(volume(), 13 * 5 * 3, 1e-9);
+  EXPECT_NEAR(place(0), 17, 1e-9) << "the grid follows the whole";
 }
 
 TEST_F(Constrained, AnyHistoryHoldsAndCanBeUndone) {

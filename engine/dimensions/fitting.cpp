@@ -4,11 +4,25 @@
 #include "engine/dimensions/equations.h"
 #include "engine/dimensions/kinds.h"
 #include "engine/placement/curveDriver.h"
+#include "engine/sketches/Sketch.h"
 #include "engine/solids/feature.h"
 
 namespace Vantrel::Engine {
 
 using geo::Vec;
+
+const Element& getMover(const Element& e, const geo::Reference& part) {
+  if (!part.name) return e;
+  for (const geo::Origin* face : {&part.name->face, &part.name->other})
+    if (face->role == geo::Role::side && face->source == ElementId())
+      for (const SketchBase* sketch : e.document().users<&SketchBase::userId>(e.id()))
+        if (const CurveElem* line = sketch->findCurve(face->curve)) return *line;
+  return e;
+}
+const Element* getMover(const Dimension& d, int witness) {
+  const Element* e = d.document().find(d.witnesses[witness].elementId());
+  return e ? &getMover(*e, d.witnesses[witness].reference) : nullptr;
+}
 
 static Vec endOf(const Element& e, int end) { return end ? e.getCurve()->to() : e.getCurve()->from(); }
 
@@ -29,7 +43,7 @@ void stretch(const Element& e, int end, const Vec& by) { moveEnd(e, end, endOf(e
 
 double placeOf(const Dimension& d, int witness) {
   const geo::Reference& part = d.witnesses[witness].reference;
-  const Element& e = *d.document().find(part.path[0]);
+  const Element& e = *getMover(d, witness);
   const Way way = d.getWay();
   const geo::Feature whole = e.getFeature({{e.id()}, {}});
   if (!way.turns) {
@@ -117,10 +131,11 @@ class System {
     std::vector<double> signs;
     for (int i = 0; i < d.witnesses.size(); ++i) {
       const Dimension::Witness& w = d.witnesses[i];
-      const Element& e = *d.document().find(w.elementId());
+      const Element& e = *getMover(d, i);
       places.push_back(placeAlong(e, way.turns ? -1 : getFreeEnd(e, w.reference, way.axis), way));
       Place& place = at(places.back());
       signs.push_back(dot(place.way.axis, way.axis) < 0 ? -1 : 1);
+      place.fixed |= d.document().find(w.elementId())->pinned;
       place.fixed |= d.remembers && std::abs(d.getApart(w.place, placeOf(d, i))) > geo::kNear;
       if (angle) place.pivot = angle->getPivot().value_or(e.getFeature({{e.id()}, {}}).point().value_or(Vec()));
     }

@@ -18,7 +18,12 @@ struct Fitting {
 bool fits(const Dimension& d);
 Fitting fit(const std::vector<const Dimension*>& dimensions);  // the eldest first
 
-// Where the element of a witness stands, or the end of its line that is meant, or how far it is turned.
+// Who must move for a part of an element to move: the line that made it, as for the side of a floor; as a rule the
+// element itself.
+const Element& getMover(const Element& e, const geo::Reference& part);
+const Element* getMover(const Dimension& d, int witness);  // null: it is gone
+
+// Where the mover of a witness stands, or the end of its line that is meant, or how far it is turned.
 double placeOf(const Dimension& d, int witness);
 
 // The end of an element's line that a part of it stands for, if it can go along the axis by itself. -1: all must go.

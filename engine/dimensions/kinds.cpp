@@ -56,7 +56,7 @@ ElementId LinearDimString::align(const DBView& view, const geo::Reference& first
   if (!across || !there.position(*across) || !here.position(*across)) return {};
   const double way = *there.position(*across) - *here.position(*across);
   if (std::abs(way) > geo::kEqual) {
-    const Element& e = *document.find(second.path[0]);
+    const Element& e = getMover(*document.find(second.path[0]), second);
     if (e.pinned || !e.canBeMoved()) return {};
     const int end = getFreeEnd(e, second, *across);
     if (end >= 0) stretch(e, end, *across * way);

@@ -23,10 +23,17 @@ ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
   };
   for (ElementId id : ids)
     if (const Element* e = table_.find(id)) reach(*e, d.mark, d.gone);
+  const auto goes = [&](ElementId id) {
+    const Element* e = table_.find(id);
+    return !e || e->mark_ == d.mark;
+  };
   kvx::map<ElementId, std::size_t> left;  // members of the groups that lose some
   const auto spread = [&](std::size_t i) {
     table_.eachUser(d.gone[i]->id(), &LinkRole::dies,
                     [&](const Element& user, const Field&) { reach(user, d.mark, d.gone); });
+    table_.eachUser(d.gone[i]->id(), [&](const Element& user, const Field&) {
+      if (user.mark_ != d.mark && !user.outlives(goes)) reach(user, d.mark, d.gone);
+    });
     const Element* group = table_.find(d.gone[i]->groupId);
     if (!group) return;
     const auto [members, isFirst] = left.insert({group->id(), 0});

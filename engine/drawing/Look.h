@@ -14,6 +14,7 @@ struct Look {
   geo::Vec2 min{-1e9, -1e9}, max{1e9, 1e9};   // the crop region, in the plane
   std::optional<geo::BoundedSpace> within{};  // nothing shows outside of this box
   double scale = 100;
+  double margin = 0;  // of paper around the crop region, where only notes stand
   Tarsil::DB::DetailLevels level = Tarsil::DB::DetailLevels::Medium;
 
   bool isBounded() const { return max.u < 1e9; }
@@ -27,8 +28,9 @@ struct Look {
     const double further = eye ? *eye / (*eye + p.z) : 1;
     return plane.at({p.x * further, p.y * further}, (mirrored ? -p.z : p.z) * further);
   }
-  geo::Vec2 onPaper(geo::Vec2 p) const { return (p - min) * (1 / scale); }
+  geo::Vec2 onPaper(geo::Vec2 p) const { return (p - min) * (1 / scale) + geo::Vec2{margin, margin}; }
   geo::Vec2 onPaper(geo::Vec p) const { return onPaper(geo::Vec2{p.x, p.y}); }
+  geo::Vec2 paper() const { return onPaper(max) + geo::Vec2{margin, margin}; }  // its size
 };
 
 }  // namespace Vantrel::Engine

@@ -33,9 +33,13 @@ static bool clip(const Drawing& paper, Vec2& from, Vec2& to, double border) {
   return true;
 }
 
+void Notes::clippedLine(const Pen& pen, Vec2 from, Vec2 to) {
+  if (clip(paper, from, to, 0)) paper.line(pen, {from, to});
+}
+
 void Notes::datum(const Pen& pen, Vec2 from, Vec2 to, const std::string& name) {
   constexpr double radius = 4.5 * kMillimetre, height = 3.2 * kMillimetre;
-  if (!clip(paper, from, to, 2 * radius)) return;
+  if (!clip(paper, from, to, 2 * radius + kMillimetre)) return;
   const Vec2 way = to - from;
   const Vec2 middle = to + way * (radius / std::max(length(way), 1e-9));
   paper.line(pen, {from, to});

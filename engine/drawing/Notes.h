@@ -23,6 +23,7 @@ struct Notes {
   bool isUpright() const { return std::abs(look.plane.z().z) < 0.001; }
   geo::Vec2 at(geo::Vec p) const { return look.onPaper(look.see(p)); }
   void curve(const Pen& pen, const geo::Curve& c);
+  void clippedLine(const Pen& pen, geo::Vec2 from, geo::Vec2 to);  // as far as there is paper
   void circle(const Pen& pen, geo::Vec2 middle, double radius);
   // A line with a head at its end, in which its name stands; both stay on the paper. Nothing, where all of it lies
   // aside.

@@ -17,7 +17,6 @@ struct Ink {
 
 struct Shading {  // surfaces in the colours of their materials, as a picture behind the lines
   bool on = false;
-  double resolution = 200;  // dots per inch of paper
   Light light{};
 };
 

@@ -123,13 +123,15 @@ public:
     cover();
   }
 
-  Drawing draw() {
+  Drawing draw(double dotsPerInch) {
     Drawing out;
-    const Vec2 size = look_.onPaper(look_.max);
-    out.width = size.u, out.height = size.v, out.scale = look_.scale;
+    const Vec2 low = look_.onPaper(look_.min), high = look_.onPaper(look_.max);
+    out.width = look_.paper().u, out.height = look_.paper().v, out.scale = look_.scale;
     if (scene_.shading.on) {
-      const double dots = 12 * scene_.shading.resolution;
-      out.show({{0, 0}, size, shade(patches(), look_, scene_.shading.light, int(size.u * dots), int(size.v * dots))});
+      const double dots = 12 * dotsPerInch;
+      const auto pixels = [&](double feet) { return std::max(1, int(std::lround(feet * dots))); };
+      out.show(
+          {low, high, shade(patches(), look_, scene_.shading.light, pixels(high.u - low.u), pixels(high.v - low.v))});
     }
     const std::size_t n = shells_.size();
     std::vector<std::vector<Line>> lines(n);
@@ -237,6 +239,6 @@ private:
 
 }  // namespace
 
-Drawing draw(const Scene& scene) { return Drawer(scene).draw(); }
+Drawing draw(const Scene& scene, double dotsPerInch) { return Drawer(scene).draw(dotsPerInch); }
 
 }  // namespace Vantrel::Engine

@@ -200,6 +200,7 @@ class DxfWriter {
 
   // --- the drawing
 
+  Vec2 place(Vec2 onPaper) const { return onPaper * size_ + options_.origin; }
   void begin(const char* kind, Tarsil::DB::ElementId category, std::uint32_t inColor) {
     put(0, kind), name(5, handle_++), name(330, Model), put(100, "AcDbEntity"), put(8, layerOf(category));
     color(inColor);
@@ -214,7 +215,7 @@ class DxfWriter {
       if (!pen.dashes.empty()) put(6, dashes_.at(pen.dashes));
       put(370, lineWeight(pen.width));
       put(100, "AcDbPolyline"), put(90, int(path.size())), put(70, closed ? 1 : 0);
-      for (const Vec2 p : path) at(10, p * size_);
+      for (const Vec2 p : path) at(10, place(p));
     }
   }
   void area(const Drawing::Item& item) {
@@ -227,7 +228,7 @@ class DxfWriter {
     for (int i = item.first; i < item.last; ++i) {
       const std::span<const Vec2> path = d_.path(i);
       put(92, 2 | (i == item.first)), put(72, 0), put(73, 1), put(93, int(path.size()));
-      for (const Vec2 p : path) at(10, p * size_);
+      for (const Vec2 p : path) at(10, place(p));
       put(97, 0);
     }
     put(75, 0), put(76, fill.hatch ? 2 : 1);
@@ -238,7 +239,8 @@ class DxfWriter {
     put(52, 0), put(41, 1), put(77, 0), put(78, pattern.getNumGrids());
     for (const FillGrid& grid : pattern.getFillGrids()) {
       put(53, grid.angle * 180 / geo::kPi);
-      put(43, grid.origin.u * size), put(44, grid.origin.v * size);
+      const Vec2 from = grid.origin * size + options_.origin;
+      put(43, from.u), put(44, from.v);
       const Vec2 next = grid.getHatchingDirection() * grid.offset + grid.getSegmentDirection() * grid.shift;
       put(45, next.u * size), put(46, next.v * size), put(79, int(grid.getSegments().size()));
       int i = 0;
@@ -247,9 +249,9 @@ class DxfWriter {
   }
   void text(const Text& t) {
     begin("TEXT", t.category, t.color);
-    put(100, "AcDbText"), at(10, t.at * size_), put(30, 0), put(40, t.height * size_), put(1, inOneLine(t.text));
+    put(100, "AcDbText"), at(10, place(t.at)), put(30, 0), put(40, t.height * size_), put(1, inOneLine(t.text));
     put(50, t.angle * 180 / geo::kPi);
-    if (t.align > 0) put(72, int(t.align * 2)), at(11, t.at * size_), put(31, 0);
+    if (t.align > 0) put(72, int(t.align * 2)), at(11, place(t.at)), put(31, 0);
     put(100, "AcDbText");
   }
 

@@ -13,7 +13,8 @@ struct Patch {
 
 struct Light {
   geo::Vec sun = geo::unit({-0.9, -1, 1.6});  // the way to it
-  std::optional<double> ground{};             // the height of a plane of which only the shadows show
+  bool shadows = true;
+  std::optional<double> ground{};  // the height of a plane of which only the shadows show
 };
 
 // Where nothing is, the paper shines through.

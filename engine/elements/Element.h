@@ -20,11 +20,11 @@ struct Reference;
 struct Rep;
 }
 class ADocument;
-struct Notes;
 class Overview;
 struct CurveEnd;
 struct Joint;
 struct Leaders;
+struct Notes;
 template<class C> class Properties;
 
 // While a class is being described, the initialiser of each field reports it; otherwise it only gives the first value.
@@ -108,6 +108,10 @@ public:
   virtual bool isParameterModifiable(ElementId id) const;  // asked of those that it stores
   // Whether a parameter may name it that asks for one kind of element: a material, a type, a phase.
   virtual bool canBeValueOf(ElementId, Tarsil::DB::ParameterType) const { return false; }
+  // Whether something is left of it when those go that it uses: a gutter needs one edge to run along.
+  virtual bool outlives(FunctionRef<bool(ElementId)> /*goes*/) const { return true; }
+  // Whether the solid of another element may be cut out of it: see engine/cuts.
+  virtual bool canBeCut() const { return false; }
   // Asked of a class's first object when a transaction has changed such elements. They warn of what nobody can have
   // meant; see engine/checks. Those of its base classes run, too.
   virtual std::span<const Check> getChecks() const { return {}; }

@@ -14,6 +14,8 @@ bool isWithin(Limit limit, double value) {
       return std::abs(value) <= geo::kFarthest;
     case Limit::Factor:
       return value > 0 && std::isfinite(value);
+    case Limit::Slope:
+      return value >= 0.01 && value <= 1.56;
   }
   return false;
 }

@@ -11,6 +11,7 @@ enum class Limit : std::uint8_t {
   Size,    // of what is there, as a width or a height: no shorter than the shortest curve
   Offset,  // from a level or a line: down, too
   Factor,  // above 0
+  Slope,   // an angle from the horizontal: neither level nor upright
 };
 bool isWithin(Limit limit, double value);
 

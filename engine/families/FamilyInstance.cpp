@@ -1,8 +1,10 @@
 #include "engine/families/FamilyInstance.h"
 #include <cmath>
+#include "engine/cuts/SolidCut.h"
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
 #include "engine/drawing/Notes.h"
+#include "engine/drawing/scale.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/curve.h"
@@ -10,7 +12,6 @@
 #include "engine/hosts/HostObjAttr.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/solids/feature.h"
-#include "engine/views/scale.h"
 
 namespace Vantrel::Engine {
 
@@ -107,7 +108,8 @@ geo::Trf FamilyInstance::getTrf() const {
 geo::RepPtr FamilyInstance::getGeometry() const {
   const geo::RepPtr rep = getRep();
   if (!rep) return nullptr;
-  return std::make_shared<const geo::Rep>(geo::Rep{{{geo::Instance{ElementId(0), typeId, getTrf(), rep}}}});
+  const geo::Instance placed{ElementId(0), typeId, getTrf(), rep};
+  return shapeLessCuts(*this, std::make_shared<const geo::Rep>(geo::Rep{{{placed}}}));
 }
 
 geo::Feature FamilyInstance::getFeature(const geo::Reference& part) const {
@@ -117,8 +119,9 @@ geo::Feature FamilyInstance::getFeature(const geo::Reference& part) const {
 }
 
 double FamilyInstance::getVolume() const {
-  const geo::RepPtr rep = getRep();
-  return rep ? geo::volumeOf(*rep) : 0;
+  double volume = 0;
+  for (const geo::SolidPtr& solid : solidsOf(*this)) volume += solid->mass().volume;
+  return volume;
 }
 
 std::optional<HostOpening> FamilyInstance::getOpening() const {

@@ -38,6 +38,7 @@ public:
   geo::RepPtr getGeometry() const override;                            // one instance node, numbered 0
   geo::Feature getFeature(const geo::Reference& part) const override;  // as a whole, where it stands
   double getVolume() const;
+  bool canBeCut() const override { return true; }
   // In a wall it has a sill and a head; elsewhere it stands at a height above its level.
   std::optional<double> getSillHeight() const;
   void setSillHeight(double height) { sill = height; }

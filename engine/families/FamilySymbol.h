@@ -40,6 +40,8 @@ public:
   std::string getFamilyName() const override;
   // Its middle stands at the origin, its width along x. Symbols begin at the face of the wall in which it stands.
   geo::RepPtr getRep(double hostWidth = 0) const;
+  // Of a family of profiles: what runs along edges and walls, out of them (x) and up (y), counterclockwise.
+  std::vector<geo::Vec2> getProfile() const { return {{0, 0}, {width, 0}, {width, height}, {0, height}}; }
 private:
   mutable std::map<double, geo::RepPtr> reps_;  // by the width of the host; made when somebody looks
 };

@@ -67,8 +67,11 @@ void extractPartAtomFromFamilyFile(TarsilApplication& application, const std::st
                                    const std::string& xmlFilePath) {
   ADocument document(application);  // nobody else sees it
   DocumentFile::open(document, familyFilePath);
-  std::vector<const Family*> families;
-  document.elements().each(classOf<Family>(), [&](auto& e) { families.push_back(cast<Family>(&e)); });
+  std::vector<const Family*> families;  // others may be there for their profiles
+  document.elements().each(classOf<Family>(), [&](const Element& e) {
+    const auto& family = static_cast<const Family&>(e);
+    if (family.category != BuiltInCategory::OST_ProfileFamilies) families.push_back(&family);
+  });
   if (families.size() != 1) throw InvalidOperationException("The file does not hold one family.");
   extractPartAtomFromFamily(*families[0], xmlFilePath);
 }

@@ -31,6 +31,14 @@ static LinkedFileStatus statusOf(const std::string& path, bool wanted) {
   return isFile(path) ? LinkedFileStatus::Loaded : LinkedFileStatus::NotFound;
 }
 
+OutsideFile referTo(const std::string& file, ExternalFileReferenceType type, const std::string& model) {
+  OutsideFile reference{type, PathType::Absolute, file, file};
+  if (model.empty()) return reference;
+  reference.pathType = PathType::Relative;
+  reference.path = fs::path(file).lexically_relative(fs::path(model).parent_path());
+  return reference;
+}
+
 // A relative path is tried beside the model first, then where the file was last: so links outlive both a copy of the
 // folder and a model that is saved elsewhere.
 std::string findOutsideFile(const OutsideFile& file, const std::string& model) {

@@ -23,6 +23,8 @@ struct ImportFileData : OutsideFile {
   Image& imageToChange(MaterialPropertyPathType which);  // which it gets with that, if it is of a material
 };
 
+// The reference that a model at that path gets to a file: it leads on from its folder, so both can be copied together.
+OutsideFile referTo(const std::string& file, ExternalFileReferenceType type, const std::string& model);
 // Where the file is, as the model at that path sees it.
 std::string findOutsideFile(const OutsideFile& file, const std::string& model);
 

@@ -4,6 +4,8 @@
 #include <tuple>
 #include "engine/document/ADocument.h"
 #include "engine/geometry/vec.h"
+#include "engine/hosts/LayerRegions.h"
+#include "engine/hosts/WallSweepInfo.h"
 #include "runtime/Walls.h"
 
 namespace Vantrel::Engine {
@@ -41,23 +43,62 @@ struct Core {                            // what is said of the layers together
   }
 };
 
+struct Section {                // what changes over the height of walls
+  LayerRegions regions{};       // none: each layer is as high as the wall
+  double sampleHeight = 10;     // of the wall that the regions are drawn in
+  double cutoff = 10;           // borders above it keep their distance to the top of a higher wall
+  Arr<int> atTop{}, atFoot{};   // regions that may reach beyond the wall there
+  Arr<WallSweepInfo> sweeps{};  // of every wall of the type
+  int lastSweep = 0;            // numbers are not used again
+  bool operator==(const Section&) const = default;
+  static constexpr auto members() {
+    return std::tuple(&Section::regions, &Section::sampleHeight, &Section::cutoff, &Section::atTop, &Section::atFoot,
+                      &Section::sweeps, &Section::lastSweep);
+  }
+};
+
 struct CompoundStructure {
   static constexpr double kThinnest = 1.0 / 384;  // 1/32 inch
-  Arr<Layer> layers;
-  Core core;
+  Arr<Layer> layers{};
+  Core core{};
+  Section section{};
 
   double width() const;
   int& shells(ShellLayerType side) { return side == ShellLayerType::Exterior ? core.outerShells : core.innerShells; }
   int firstOfCore() const { return core.outerShells; }
-  int lastOfCore() const { return int(layers.size()) - 1 - core.innerShells; }
-  bool remove(int layer);
+  int lastOfCore() const { return layers.size() - 1 - core.innerShells; }
+  void setLayers(const Arr<Layer>& now);  // regions stay while there are as many layers
+  void setLayer(int layer, const Layer& now);
+  bool remove(int layer);                        // false: there is none, or regions need it
   double offsetOf(WallLocationLine line) const;  // from the middle, outwards
-  using Errors = std::map<int, CompoundStructureError>;
+
+  // What is wrong, by layer; -1 stands for the whole. Pairs are layers that lie in the wrong order.
+  struct Faults {
+    std::map<int, CompoundStructureError> byLayer;
+    std::map<int, int> pairs;
+    bool empty() const { return byLayer.empty(); }
+  };
   std::optional<CompoundStructureError> faultOf(int layer) const;  // in any document
-  Errors check(const ADocument& document) const;                   // by layer; -1: of the whole
-  bool operator==(const CompoundStructure& o) const {
-    return core == o.core && std::equal(layers.begin(), layers.end(), o.layers.begin(), o.layers.end());
+  Faults check(const ADocument& document) const;
+
+  // --- over the height
+
+  bool isVertical() const { return !section.regions.isEmpty(); }
+  bool isHomogeneous() const;       // the same layers at every height
+  LayerRegions getRegions() const;  // of plain layers, too: one for each that is not a membrane
+  // Changes the regions, and the layers' widths with them. F says whether it did anything.
+  template<class F> auto changeRegions(F change) {
+    LayerRegions changed = getRegions();
+    const auto result = change(changed);
+    if (result) setRegions(std::move(changed));
+    return result;
   }
+  void setSampleHeight(double height);
+  CompoundStructure at(double height, double wallHeight) const;  // plain layers
+  bool operator==(const CompoundStructure&) const = default;
+private:
+  void setRegions(LayerRegions now);
+  void checkRegions(Faults& faults) const;
 };
 
 }  // namespace Vantrel::Engine

@@ -16,6 +16,8 @@ const HostObj* HostObj::hostAt(const geo::Vec& at) const {
   return getCurve() && getCurve()->closest(at).distance < geo::kShortCurve ? this : nullptr;
 }
 
+double HostObj::getFoot() const { return getCurve() ? getCurve()->from().z : 0; }
+
 void HostObj::transform(const geo::Trf& by) {
   Parent::transform(by);
   if (!by.mirrors()) return;

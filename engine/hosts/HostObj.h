@@ -17,6 +17,7 @@ public:
   std::vector<geo::Reference> getFaces(Side side) const;
   // Doors, windows and the like, and openings when asked for.
   std::vector<ElementId> findInserts(bool openings) const;
+  virtual double getFoot() const;  // from where inserts count upwards
   // The host of its kind that stands at a point, where something may be placed in it; null: there is none.
   virtual const HostObj* hostAt(const geo::Vec& at) const;
   // What stands in it goes along when the host is moved, and stays where it is when the host's curve is drawn anew.

@@ -6,14 +6,14 @@ namespace Vantrel::Engine {
 void HostObjAttr::setCompoundStructure(const CompoundStructure& structure) {
   layers = structure.layers;
   core = structure.core;
+  section = structure.section;
   kvx::set<int> known;
   for (Layer& l : layers)
     if (l.id > lastLayer || !known.insert(l.id).second) l.id = 0;
 }
 
 void HostObjAttr::regenerate(ADocument& document) const {
-  width_ = 0;
-  for (const Layer& l : layers) width_ += l.width;
+  width_ = getCompoundStructure().width();
   if (std::none_of(layers.begin(), layers.end(), [](const Layer& l) { return l.id == 0; })) return;
   const auto own = document.edit(*this);
   for (Layer& l : own->layers)

@@ -10,9 +10,11 @@ public:
   FIELD(Arr<Layer>, layers, {}, Link::Uses);
   FIELD(int, lastLayer, {}, Concerns::Nobody);  // numbers are not used again
   FIELD(Core, core);
+  FIELD(Section, section, {}, Link::Uses);
 
   double getWidth() const { return width_; }
-  CompoundStructure getCompoundStructure() const { return {layers, core}; }
+  CompoundStructure getCompoundStructure() const { return {layers, core, section}; }
+  virtual bool canChangeOverHeight() const { return false; }  // its layers, as those of walls
   void setCompoundStructure(const CompoundStructure& structure);
   void regenerate(ADocument& document) const override;
 private:

@@ -15,12 +15,8 @@ ElementId TxlLinkSymbol::create(ADocument& document, const std::string& path, At
   const std::string file = fs::absolute(path).lexically_normal();
   DocumentFile::requireDocument(file);
   if (file == document.getPathName()) throw ArgumentException("A model cannot be linked into itself.", "path");
-  const bool isSaved = !document.getPathName().empty();
   const auto link = document.add<TxlLinkSymbol>();
-  link->file.type = ExternalFileReferenceType::TarsilLink;
-  link->file.pathType = isSaved ? PathType::Relative : PathType::Absolute;
-  link->file.path = file;
-  if (isSaved) link->file.path = fs::path(file).lexically_relative(fs::path(document.getPathName()).parent_path());
+  link->file = referTo(file, ExternalFileReferenceType::TarsilLink, document.getPathName());
   link->attachmentType = type;
   link->name = fs::path(file).filename();
   makeNameUnique(*link);
@@ -83,7 +79,8 @@ static void showNested(ADocument& document, kvx::set<std::string>& needed) {
     kvx::map<std::string, ElementId> known;
     kvx::set<std::string> shown;
     for (const ElementId child : link.getChildIds()) known[document.at<TxlLinkSymbol>(child).getAbsolutePath()] = child;
-    if (ADocument* model = link.getModel(); model && needed.insert(link.getAbsolutePath()).second)
+    const bool isFirst = link.file.wanted && needed.insert(link.getAbsolutePath()).second;
+    if (const ADocument* model = isFirst ? link.getModel() : nullptr)
       model->elements().each(classOf<TxlLinkSymbol>(), [&](const Element& e) {
         const auto& inner = static_cast<const TxlLinkSymbol&>(e);
         if (inner.isNestedLink() || inner.attachmentType == AttachmentType::Overlay) return;

@@ -70,17 +70,20 @@ void requireRoom(const CurveLoop& path, const Profile& p) {
 
 // A closed path that starts where the profile stands.
 CurveLoop startingAt(CurveLoop path, Attachment at) {
-  const auto first = path.curves.begin() + at.curve;
-  std::rotate(path.curves.begin(), first, path.curves.end());
+  std::rotate(path.curves.begin(), path.curves.begin() + at.curve, path.curves.end());
+  if (!path.origins.empty()) std::rotate(path.origins.begin(), path.origins.begin() + at.curve, path.origins.end());
   const Curve whole = path.curves[0];
   const double cut = *at.parameter;
   if (cut - whole.start() > kNear && whole.end() - cut > kNear) {
     path.curves[0] = whole.bound(cut, whole.end());
     path.curves.push_back(whole.bound(whole.start(), cut));
+    if (!path.origins.empty()) path.origins.push_back(path.origins[0]);
   }
-  path.origins.clear();
   return path;
 }
+
+// Faces are named by the segment that they follow: by its tag, where it has one, for segments come and go.
+int segment(const CurveLoop& path, std::size_t i) { return i < path.origins.size() ? path.origins[i].curve : int(i); }
 
 Vec along(const CurveLoop& path, std::size_t i) { return std::get<Line>(path.curves[i].shape()).direction; }
 
@@ -121,7 +124,7 @@ SolidPtr frameAround(const CurveLoop& path, const Profile& p) {
       for (std::size_t k = 0; k < m; ++k) {
         const int next = int((i + 1) % n), a = first[k], b = first[(k + 1) % m];
         Origin o = withRole(loop.origins[k], Role::side);
-        o.part += 2 * int(i);
+        o.part += 2 * segment(path, i);
         solid.face(o, sweptBy(points[k * n + i], points[(k + 1) % m * n + i], along(path, i)),
                    std::array{a + int(i), b + int(i), b + next, a + next});
       }
@@ -154,7 +157,7 @@ SolidPtr mitred(const CurveLoop& path, const Profile& p) {
         rail(p.plane.in(loop.curves[k].from()), from);
         rail(p.plane.in(loop.curves[k].to()), to);
         Origin o = withRole(loop.origins[k], Role::side);
-        o.part += 2 * int(i);  // odd parts are second halves of circles
+        o.part += 2 * segment(path, i);  // odd parts are second halves of circles
         sides.push_back({o, sweptBy(from[i], to[i], along(path, i)), i + 1 < n ? int(sides.size() + count) : -1});
       }
   return drawOut({&r, 1}, {p.cap(Role::start), backOf(p.plane)}, {p.cap(Role::end), stations.back()}, sides, rail);

@@ -1,5 +1,6 @@
 #include "engine/tags/IndependentTag.h"
 #include "engine/document/ADocument.h"
+#include "engine/drawing/scale.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/links/LinkedModel.h"
 #include "engine/parameters/ParamElem.h"
@@ -8,7 +9,6 @@
 #include "engine/solids/extent.h"
 #include "engine/solids/ray.h"
 #include "engine/texts/drawn.h"
-#include "engine/views/scale.h"
 
 namespace Vantrel::Engine {
 

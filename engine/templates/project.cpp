@@ -2,16 +2,23 @@
 #include "engine/categories/Category.h"
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
+#include "engine/edges/SweepHost.h"
 #include "engine/exchange/options.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/footings/ContFooting.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/project/ProjectInfo.h"
+#include "engine/roofs/Roof.h"
 #include "engine/site/BasePoint.h"
+#include "engine/slabs/Floor.h"
+#include "engine/sun/SunAndShadowSettings.h"
 #include "engine/texts/TextElement.h"
 #include "engine/units/UnitsElem.h"
+#include "engine/views/DBView.h"
 #include "engine/views/ViewKinds.h"
+#include "engine/walls/WallSweep.h"
 #include "engine/walls/WallType.h"
 
 namespace Vantrel::Engine {
@@ -84,14 +91,43 @@ static void addSite(ADocument& document) {
   for (const bool shared : {false, true}) document.add<BasePoint>()->shared = shared;
 }
 
+// What runs along walls and edges has a profile: so wide, out of them, and so high.
+template<class T>
+static Edit<T> addSweepType(ADocument& document, ElementId familyId, const char* name, double width, double height) {
+  const auto profile = addType(document, familyId, name);
+  profile->width = width;
+  profile->height = height;
+  const auto type = document.add<T>();
+  type->name = name;
+  type->profileId = profile->id();
+  return type;
+}
+
+static void addSweepTypes(ADocument& document) {
+  const ElementId id = addFamily(document, "Rectangular profile", BuiltInCategory::OST_ProfileFamilies);
+  addSweepType<WallSweepAttr>(document, id, "Moulding 2 x 4 in", 2 * inch, 4 * inch);
+  addSweepType<WallSweepAttr>(document, id, "Groove 1 x 1 in", inch, inch)->kind = WallSweepType::Reveal;
+  addSweepType<FasciaAttr>(document, id, "Fascia 1 x 8 in", inch, 8 * inch);
+  addSweepType<GutterAttr>(document, id, "Gutter 5 x 5 in", 5 * inch, 5 * inch);
+  addSweepType<EdgeSlabAttr>(document, id, "Slab edge 12 x 24 in", 12 * inch, 24 * inch);
+}
+
+template<class T> static Edit<T> addLayered(ADocument& document, const char* name, double width) {
+  const auto type = document.add<T>();
+  type->name = name;
+  type->layers.appendOne({width, {}});
+  return type;
+}
+
 void addProjectContent(ADocument& document) {
   AllProjectPhases::add(document, "Existing");
   AllProjectPhases::add(document, "New construction");
   const ElementId ground = Level::create(document, 0);
   DBViewPlan::create(document, "Level 1", ground, false);
-  const auto space = document.add<DBView3d>();
+  const auto space = document.edit(document.at<DBView3d>(DBView3d::create(document, {-0.9, 1.5, -1.1})));
   space->name = "{3D}";
   space->shaded = true;
+  SunAndShadowSettings::create(document, {});  // those of the document
   addProjectMaterials(document);
   for (const WallTypeRow& row : wallTypes) {
     const auto type = document.add<WallType>();
@@ -107,6 +143,11 @@ void addProjectContent(ADocument& document) {
       symbol->height = type.height;
     }
   }
+  addLayered<FloorAttributes>(document, "Floor 12 in", 12 * inch);
+  addLayered<FloorAttributes>(document, "Foundation slab 8 in", 8 * inch)->isFooting = true;
+  addLayered<RoofAttributesBase>(document, "Roof 10 in", 10 * inch);
+  document.add<ContFootingType>()->name = "Strip footing 24 x 12 in";
+  addSweepTypes(document);
   ExportSetup::addStandard(document);
   for (const TagRow& row : tags)
     addType(document, addFamily(document, row.name, row.category), row.name)->setTagNotes({{row.says}});

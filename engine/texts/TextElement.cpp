@@ -1,8 +1,8 @@
 #include "engine/texts/TextElement.h"
+#include "engine/drawing/scale.h"
 #include "engine/geometry/curve.h"
 #include "engine/solids/extent.h"
 #include "engine/texts/drawn.h"
-#include "engine/views/scale.h"
 
 namespace Vantrel::Engine {
 

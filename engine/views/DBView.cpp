@@ -1,9 +1,11 @@
 #include "engine/views/DBView.h"
 #include "engine/categories/Category.h"
 #include "engine/document/ADocument.h"
+#include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/ray.h"
+#include "engine/worksets/worksets.h"
 
 namespace Vantrel::Engine {
 
@@ -23,13 +25,48 @@ bool DBView::canElementBeHidden(ElementId id) const {
 bool DBView::shows(const Element& e, const DBView& settings) const {
   const bool hidden = isElementHidden(e.id()) || settings.isElementHidden(e.getCategoryId());
   return (!hidden || revealsHidden) && setAsideIds.find(e.id()) == setAsideIds.end() && !belongsElsewhere(e, *this) &&
-         (showsModel() || e.ownerViewId == id());
+         (showsModel() || e.ownerViewId == id()) && isWorksetVisible(getWorksetId(e));
+}
+
+WorksetVisibility DBView::getWorksetVisibility(WorksetId id) const {
+  const auto own = worksetVisibilities.find(ElementId(id.get_IntegerValue()));
+  return own == worksetVisibilities.end() ? WorksetVisibility::UseGlobalSetting : own->second;
+}
+void DBView::setWorksetVisibility(WorksetId id, WorksetVisibility visible) {
+  if (!PartitionInterface::find(document(), id)) throw ArgumentException("There is no such workset.", "worksetId");
+  if (!isMember(visible)) throw ArgumentOutOfRangeException("visible", "");
+  const ElementId workset(id.get_IntegerValue());
+  if (visible == WorksetVisibility::UseGlobalSetting) worksetVisibilities.erase(workset);
+  else worksetVisibilities[workset] = visible;
+}
+bool DBView::isWorksetVisible(WorksetId id) const {
+  const WorksetVisibility own = getWorksetVisibility(id);
+  if (own != WorksetVisibility::UseGlobalSetting) return own == WorksetVisibility::Visible;
+  const PartitionInterface* workset = PartitionInterface::find(document(), id);
+  return !workset || workset->isVisibleByDefault;
+}
+
+// Who works on what is known of a model that several people share.
+bool DBView::supportsWorksharingDisplayMode(WorksharingDisplayMode mode) const {
+  return isMember(mode) && allowsModelLines() &&
+         (mode == WorksharingDisplayMode::Off || document().only<PartitionInterface>());
+}
+void DBView::setWorksharingDisplayMode(WorksharingDisplayMode mode) {
+  if (!supportsWorksharingDisplayMode(mode)) throw ArgumentException("The view cannot show this.", "displayMode");
+  worksharingDisplayMode = mode;
 }
 
 bool DBView::isInTemporaryViewMode(TemporaryViewMode mode) const {
-  return mode == TemporaryViewMode::RevealHiddenElements
-             ? revealsHidden
-             : mode == TemporaryViewMode::TemporaryHideIsolate && !setAsideIds.empty();
+  switch (mode) {
+    case TemporaryViewMode::RevealHiddenElements:
+      return revealsHidden;
+    case TemporaryViewMode::TemporaryHideIsolate:
+      return !setAsideIds.empty();
+    case TemporaryViewMode::WorksharingDisplay:
+      return worksharingDisplayMode != WorksharingDisplayMode::Off;
+    default:
+      return false;
+  }
 }
 bool DBView::isElementVisibleInTemporaryViewMode(TemporaryViewMode mode, ElementId id) const {
   const Element* e = document().find(id);
@@ -73,6 +110,32 @@ std::vector<geo::Pick> DBView::findAlong(const geo::Ray& ray) const {
   return all;
 }
 
+// --- what is drawn in it
+
+std::optional<geo::Frame> DBView::getPlane() const { return hasViewer() ? std::optional(getFrame()) : std::nullopt; }
+const Element* DBView::getSketchPlane() const { return allowsModelLines() ? document().find(sketchPlaneId) : nullptr; }
+
+// The grid of its sketch plane, where it looks onto that.
+void DBView::drawOwn(Notes& notes) const {
+  const Element* plane = showsSketchPlane ? getSketchPlane() : nullptr;
+  const std::optional<geo::Frame> frame = plane ? plane->getPlane() : std::nullopt;
+  if (!frame || std::abs(dot(frame->z(), notes.look.plane.z())) < 0.1) return;
+  constexpr double step = 2;
+  constexpr int lines = 50;  // at most, to each side of the middle
+  const Pen pen{0.05 * kMillimetre, 0xE0A060};
+  const geo::Vec middle = notes.look.unsee(
+      {(notes.look.min.u + notes.look.max.u) / 2, (notes.look.min.v + notes.look.max.v) / 2, 0});
+  const geo::Vec2 at = frame->in(middle);
+  const geo::Vec2 from{std::round(at.u / step) * step, std::round(at.v / step) * step};
+  constexpr double far = lines * step;
+  for (int i = -lines; i <= lines; ++i)
+    for (const bool across : {false, true}) {
+      const geo::Vec2 a = across ? geo::Vec2{-far, i * step} : geo::Vec2{i * step, -far},
+                      b = across ? geo::Vec2{far, i * step} : geo::Vec2{i * step, far};
+      notes.clippedLine(pen, notes.at(frame->at(from + a)), notes.at(frame->at(from + b)));
+    }
+}
+
 // --- from where it looks
 
 // Around the boxes of all that it shows. Annotations count only where they were drawn in the view itself: grids and
@@ -111,6 +174,7 @@ Look DBView::getLook(const DBView& settings) const {
   if (crop.isSet && crop.active) {
     look.min = {crop.min.get_X(), crop.min.get_Y()};
     look.max = {crop.max.get_X(), crop.max.get_Y()};
+    look.margin = margin;
   } else {
     const geo::Outline all = findOutline(look).value_or(geo::Outline{{}, {}}).grown(margin * look.scale);
     look.min = {all.min.x, all.min.y};

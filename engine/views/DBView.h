@@ -7,6 +7,7 @@
 #include "runtime/Documents.h"
 #include "runtime/Shapes.h"
 #include "runtime/Views.h"
+#include "runtime/WorksetId.h"
 
 namespace Vantrel::Engine {
 
@@ -14,7 +15,8 @@ namespace geo {
 struct Pick;
 struct Ray;
 }
-using Tarsil::DB::DetailLevels, Tarsil::DB::TemporaryViewMode, Tarsil::DB::ViewType;
+using Tarsil::DB::DetailLevels, Tarsil::DB::TemporaryViewMode, Tarsil::DB::ViewType, Tarsil::DB::WorksetId,
+    Tarsil::DB::WorksetVisibility, Tarsil::DB::WorksharingDisplayMode;
 
 class DBView : public ElementClass<DBView, Element> {
 public:
@@ -26,6 +28,10 @@ public:
   // Only for a while: some elements are set aside, and what is hidden shows again.
   FIELD(kvx::set<ElementId>, setAsideIds, {}, {Link::Names, Concerns::Nobody});
   FIELD(bool, revealsHidden, {}, Concerns::Nobody);
+  FIELD(WorksetVisibilities, worksetVisibilities, {}, {Link::Names, Concerns::Nobody});  // where a workset has its own
+  FIELD(WorksharingDisplayMode, worksharingDisplayMode, {}, Concerns::Nobody);           // colours by who works on what
+  FIELD(ElementId, sketchPlaneId, {}, {Link::Names, Concerns::Nobody});  // on which lines of the model are drawn here
+  FIELD(bool, showsSketchPlane, {}, Concerns::Nobody);                   // as a grid
   // What a template lends, besides the hidden categories.
   FIELD(ViewScale, scale, {}, Concerns::Nobody);
   FIELD(DetailLevels, detailLevel, DetailLevels::Medium, {BuiltInParameter::VIEW_DETAIL_LEVEL, Concerns::Nobody});
@@ -48,7 +54,8 @@ public:
 
   bool hasViewer() const { return !isTemplate; }
   virtual geo::Frame getFrame() const { return {}; }
-  std::optional<geo::Frame> getPlane() const override { return getFrame(); }  // on which lines are drawn in it
+  // On which lines are drawn in it. None: in space, and a template.
+  std::optional<geo::Frame> getPlane() const override;
   // Without an active crop region it is as wide as what it shows. Settings: those of a template, or its own.
   Look getLook(const DBView& settings) const;
   Look getLook() const { return getLook(*this); }
@@ -69,8 +76,19 @@ public:
   OverrideGraphicSettings getElementOverrides(ElementId id) const;
   void setElementOverrides(ElementId id, const OverrideGraphicSettings& settings);
   std::vector<geo::Pick> findAlong(const geo::Ray& ray) const;  // faces of what it shows, the nearest first
+  WorksetVisibility getWorksetVisibility(WorksetId id) const;
+  void setWorksetVisibility(WorksetId id, WorksetVisibility visible);
+  bool isWorksetVisible(WorksetId id) const;
+  bool supportsWorksharingDisplayMode(WorksharingDisplayMode mode) const;
+  void setWorksharingDisplayMode(WorksharingDisplayMode mode);
   bool isInTemporaryViewMode(TemporaryViewMode mode) const;
   bool isElementVisibleInTemporaryViewMode(TemporaryViewMode mode, ElementId id) const;
+
+  // --- what is drawn in it
+
+  bool allowsModelLines() const { return hasViewer() && showsModel(); }
+  const Element* getSketchPlane() const;     // null: none was chosen, or it is gone
+  virtual void drawOwn(Notes& notes) const;  // what it shows besides elements
 
   static void properties(Properties<DBView>& p);
 protected:

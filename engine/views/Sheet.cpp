@@ -1,11 +1,9 @@
 #include "engine/views/Sheet.h"
 #include "engine/document/ADocument.h"
 #include "engine/document/names.h"
-#include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/views/takeScene.h"
 
 namespace Vantrel::Engine {
 
@@ -63,8 +61,8 @@ bool DBViewDrafting::isUniqueSheetNumber(const std::string& wanted) const {
   return unique;
 }
 
-static const FamilySymbol* findTitleBlock(const DBViewDrafting& sheet) {
-  for (const Element* e : sheet.document().users<&Element::ownerViewId>(sheet.id())) {
+const FamilySymbol* DBViewDrafting::findTitleBlock() const {
+  for (const Element* e : document().users<&Element::ownerViewId>(id())) {
     const auto* placed = cast<FamilyInstance>(e);
     const FamilySymbol* symbol = placed ? placed->getMasterFamilySymbol() : nullptr;
     if (symbol && isTitleBlock(*symbol)) return symbol;
@@ -73,7 +71,7 @@ static const FamilySymbol* findTitleBlock(const DBViewDrafting& sheet) {
 }
 
 Vec2 DBViewDrafting::getSize() const {
-  const FamilySymbol* block = findTitleBlock(*this);
+  const FamilySymbol* block = findTitleBlock();
   return block ? Vec2{block->width, block->height} : Vec2{420 * kMillimetre, 297 * kMillimetre};
 }
 std::optional<geo::Outline> DBViewDrafting::getDraftOutline() const {
@@ -131,63 +129,6 @@ ElementId DBViewDrafting::addView(const DBView& view, Vec2 at) const {
   made->offset = XYZ(at.u - middle.x, at.v - middle.y, 0);
   made->detailNumber = std::to_string(number);
   return made->id();
-}
-
-// --- what is drawn on them
-
-static void drawTitleBlock(Drawing& paper, const DBViewDrafting& sheet) {
-  constexpr double mm = kMillimetre, border = 10 * mm, binding = 20 * mm;
-  constexpr double wide = 120 * mm, high = 24 * mm, numberWide = 32 * mm;
-  const auto frame = [&](Vec2 min, Vec2 max, int pen) {
-    paper.line({widthOfPen(pen)}, {min, {max.u, min.v}, max, {min.u, max.v}, min});
-  };
-  const Vec2 corner{paper.width - border, border}, left = corner - Vec2{wide, 0};
-  frame({binding, border}, {paper.width - border, paper.height - border}, 7);
-  frame(left, corner + Vec2{0, high}, 5);
-  frame(corner - Vec2{numberWide, 0}, corner + Vec2{0, high}, 3);
-  paper.write({left + Vec2{4 * mm, 14 * mm}, sheet.document().getFileName(), 4 * mm});
-  paper.write({left + Vec2{4 * mm, 5 * mm}, sheet.name, 3 * mm});
-  paper.write({corner + Vec2{-numberWide / 2, 9 * mm}, sheet.number, 6 * mm, 0, 0.5});
-}
-
-// Under the picture: a number in a circle, the view's name, and its scale below a line.
-static void writeTitle(Drawing& paper, const SheetScene::Placed& view) {
-  constexpr double mm = kMillimetre, radius = 4.5 * mm;
-  const Vec2 middle = view.at + Vec2{radius + 10 * mm, -radius};
-  const double wide = std::max(40 * mm, double(view.title.size()) * 2.8 * mm);
-  Notes(view.scene.look, paper, {}).circle({widthOfPen(3)}, middle, radius);
-  paper.line({widthOfPen(3)}, {middle + Vec2{radius, 0}, middle + Vec2{radius + wide, 0}});
-  paper.write({middle - Vec2{0, 1.6 * mm}, view.number, 3.2 * mm, 0, 0.5});
-  paper.write({middle + Vec2{radius + 2 * mm, 1.2 * mm}, view.title, 3.5 * mm});
-  if (!view.scene.look.eye)
-    paper.write(
-        {middle + Vec2{radius + 2 * mm, -3.7 * mm}, "1 : " + std::to_string(int(view.scene.look.scale)), kTextHeight});
-}
-
-SheetScene takeSheet(const DBViewDrafting& sheet) {
-  SheetScene taken;
-  taken.frame = takeScene(sheet).notes;
-  const Vec2 size = sheet.getSize();
-  taken.frame.width = size.u, taken.frame.height = size.v;
-  if (findTitleBlock(sheet)) drawTitleBlock(taken.frame, sheet);
-  for (const Viewport* v : sheet.document().users<&Viewport::sheetId>(sheet.id())) {
-    const auto& view = sheet.document().at<DBView>(v->viewId);
-    Scene scene = takeScene(view);
-    const Vec2 at = Vec2{v->offset.get_X(), v->offset.get_Y()} + scene.look.min * (1 / scene.look.scale);
-    taken.views.push_back({std::move(scene), at, view.name, v->detailNumber});
-  }
-  return taken;
-}
-
-Drawing draw(const SheetScene& sheet) {
-  Drawing paper;
-  paper.width = sheet.frame.width, paper.height = sheet.frame.height;
-  for (const SheetScene::Placed& view : sheet.views) {
-    paper.place(draw(view.scene), view.at);
-    writeTitle(paper, view);
-  }
-  paper.place(sheet.frame, {});
-  return paper;
 }
 
 }  // namespace Vantrel::Engine

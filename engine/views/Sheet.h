@@ -1,6 +1,5 @@
 // Sheets of paper, and the views that stand on them.
 #pragma once
-#include "engine/drawing/draw.h"
 #include "engine/views/DBView.h"
 
 namespace Vantrel::Engine {
@@ -26,7 +25,8 @@ public:
   bool canBePrinted() const override { return !isPlaceholder && DBView::canBePrinted(); }
   std::optional<geo::Outline> getDraftOutline() const override;  // its paper
 
-  geo::Vec2 getSize() const;  // of its title block, or of a sheet that is 420 by 297 mm
+  const FamilySymbol* findTitleBlock() const;  // null: it has none
+  geo::Vec2 getSize() const;                   // of its title block, or of a sheet that is 420 by 297 mm
   // Where the view's middle comes to lie. Gives the viewport, or nothing for a view that shows nothing.
   ElementId addView(const DBView& view, geo::Vec2 at) const;
   std::vector<ElementId> getViewIds() const;
@@ -48,18 +48,5 @@ public:
 };
 
 const Viewport* findViewport(const DBView& view);  // through which it stands on a sheet; null: it is on none
-
-// All that is drawn on a sheet. It needs no document any more, as a scene.
-struct SheetScene {
-  struct Placed {
-    Scene scene;
-    geo::Vec2 at;  // its lower left corner
-    std::string title, number;
-  };
-  Drawing frame;  // the title block and what was drawn on the sheet itself
-  std::vector<Placed> views;
-};
-SheetScene takeSheet(const DBViewDrafting& sheet);
-Drawing draw(const SheetScene& sheet);
 
 }  // namespace Vantrel::Engine

@@ -2,7 +2,9 @@
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
 #include "engine/document/names.h"
+#include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
+#include "engine/sun/SunAndShadowSettings.h"
 
 namespace Vantrel::Engine {
 
@@ -16,6 +18,7 @@ ElementId DBViewPlan::create(ADocument& document, const std::string& name, Eleme
   plan->genLevelId = levelId;
   plan->isCeilingPlan = ceiling;
   if (ceiling) plan->cutHeight = 7.5;
+  SunAndShadowSettings::create(document, plan->id());
   return plan->id();
 }
 
@@ -56,6 +59,7 @@ ElementId DBViewSection::create(ADocument& document, const geo::BoundedSpace& bo
   section->setCropBox(box);
   section->crop.active = section->crop.visible = true;
   makeNameUnique(*section);
+  SunAndShadowSettings::create(document, section->id());
   return section->id();
 }
 
@@ -78,6 +82,7 @@ ElementId DBView3d::create(ADocument& document, const Vec& direction) {
   view->name = "3D View 1";
   view->towardsViewer = geo::toXYZ(-unit(direction));
   makeNameUnique(*view);
+  SunAndShadowSettings::create(document, view->id());
   return view->id();
 }
 
@@ -125,6 +130,39 @@ ElementId DBViewAnonDrafting::create(ADocument& document) {
   view->name = "Drafting 1";
   makeNameUnique(*view);
   return view->id();
+}
+
+ElementId DBViewAnonDrafting::createFrom(ADocument& document, const std::string& name, const geo::Image& picture) {
+  KeptPicture kept{picture.width, picture.height, {}};
+  kept.pixels.reserve(int(picture.pixels.size()));
+  for (const std::uint32_t pixel : picture.pixels) kept.pixels.appendOne(std::int32_t(pixel));
+  const auto view = document.add<DBViewAnonDrafting>();
+  view->name = name;
+  view->picture = std::move(kept);
+  view->scale.ratio = 1;
+  makeNameUnique(*view);
+  return view->id();
+}
+
+geo::Vec2 DBViewAnonDrafting::getPictureSize() const {
+  constexpr double dots = 150 * 12;  // to a foot
+  return {picture->width / dots, picture->height / dots};
+}
+void DBViewAnonDrafting::aim(Look& look) const {
+  if (!picture) return;
+  look.scale = 1;
+  look.min = {}, look.max = getPictureSize();
+}
+std::optional<geo::Outline> DBViewAnonDrafting::getDraftOutline() const {
+  if (!picture) return Parent::getDraftOutline();
+  const geo::Vec2 size = getPictureSize();
+  return geo::Outline{{}, {size.u, size.v, 0}};
+}
+void DBViewAnonDrafting::drawOwn(Notes& notes) const {
+  if (!picture) return;
+  geo::Image image{picture->width, picture->height, {}};
+  for (const std::int32_t pixel : picture->pixels) image.pixels.push_back(std::uint32_t(pixel));
+  notes.paper.show({{}, getPictureSize(), std::move(image)});
 }
 
 }  // namespace Vantrel::Engine

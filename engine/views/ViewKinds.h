@@ -4,6 +4,10 @@
 
 namespace Vantrel::Engine {
 
+namespace geo {
+struct Image;
+}
+
 class DBViewPlan : public ElementClass<DBViewPlan, DBView> {  // a level from above, or its ceiling
 public:
   FIELD(ElementId, genLevelId, {}, Link::DiesWith);
@@ -57,11 +61,20 @@ private:
   void activateSectionBox(bool on);
 };
 
-class DBViewAnonDrafting : public ElementClass<DBViewAnonDrafting, DBView> {  // only what is drawn in it
+class DBViewAnonDrafting : public ElementClass<DBViewAnonDrafting, DBView> {  // only what is drawn in it, or a picture
 public:
+  FIELD(Shared<KeptPicture>, picture, {}, Concerns::Nobody);
+
   static ElementId create(ADocument& document);
-  ViewType getViewType() const override { return ViewType::DraftingView; }
+  static ElementId createFrom(ADocument& document, const std::string& name, const geo::Image& picture);
+  ViewType getViewType() const override { return picture ? ViewType::Rendering : ViewType::DraftingView; }
   bool showsModel() const override { return false; }
+  std::optional<geo::Outline> getDraftOutline() const override;
+  void drawOwn(Notes& notes) const override;
+protected:
+  void aim(Look& look) const override;
+private:
+  geo::Vec2 getPictureSize() const;  // on paper
 };
 
 }  // namespace Vantrel::Engine

@@ -2,6 +2,7 @@
 #pragma once
 #include <tuple>
 #include "engine/elements/FieldType.h"
+#include "runtime/Documents.h"
 
 namespace Vantrel::Engine {
 
@@ -45,6 +46,16 @@ struct OverrideGraphicSettings {
                       &O::projectionLineWeight, &O::cutLineWeight);
   }
 };
+// A picture that a view shows in place of a model.
+struct KeptPicture {
+  int width = 0, height = 0;
+  Arr<std::int32_t> pixels;  // as those of geo::Image
+  static constexpr auto members() {
+    return std::tuple(&KeptPicture::width, &KeptPicture::height, &KeptPicture::pixels);
+  }
+  bool isPossible() const { return width >= 0 && height >= 0 && pixels.size() == width * std::int64_t(height); }
+};
+using WorksetVisibilities = kvx::map<ElementId, Tarsil::DB::WorksetVisibility>;  // a workset is an element
 using ElementOverrides = kvx::map<ElementId, OverrideGraphicSettings>;
 
 }  // namespace Vantrel::Engine

@@ -6,6 +6,7 @@
 #include "engine/patterns/PatternElements.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/make.h"
+#include "engine/sun/SunAndShadowSettings.h"
 #include "engine/views/DBView.h"
 
 namespace Vantrel::Engine {
@@ -24,7 +25,8 @@ class Taker {
   Scene scene_;
   std::map<std::pair<ElementId, int>, const GStyleElem*> styles_;  // of categories; looked up once
   std::map<std::array<ElementId, 3>, int> inks_;                   // of category, subcategory and material
-  const OverrideGraphicSettings* override_ = nullptr;              // of the element that is being taken
+  bool isDrawnHere_ = false;                           // the element that is being taken lies on the picture
+  const OverrideGraphicSettings* override_ = nullptr;  // of the element that is being taken
 
   const GStyleElem* styleOf(ElementId category, GraphicsStyleType kind) const {
     const auto found = styles_.find({category, int(kind)});
@@ -101,7 +103,7 @@ class Taker {
     const geo::Vec way = scene_.look.plane.z();
     const auto along = [&](geo::Vec axis) { return std::abs(dot(way, axis)) > 0.999 * length(axis); };
     if (scene_.look.eye) return geo::kInSpace;
-    if (along(placed.z)) return scene_.look.cuts ? geo::kInPlans : geo::kFromAbove;
+    if (along(placed.z)) return scene_.look.cuts && !scene_.look.mirrored ? geo::kInPlans : geo::kFromAbove;
     return along(placed.y) ? geo::kFromFront : along(placed.x) ? geo::kFromSide : geo::kInSpace;
   }
 
@@ -111,7 +113,7 @@ class Taker {
   }
 
   // Cut off where the section box ends.
-  void add(Scene::Body body) {
+  void add(Scene::Body body, const geo::Node& node) {
     if (!within_) return scene_.bodies.push_back(std::move(body));
     geo::Extent around;
     around.add(*body.solid, body.placed);
@@ -125,7 +127,7 @@ class Taker {
     if (!box.contains(inBox)) {
       body.solid = geo::combine(*body.solid->transformed(body.placed), {&within_, 1}, geo::Combine::intersect);
       body.placed = {};
-      body.colors.resize(std::size_t(body.solid->faces()), 0xFFFFFF);
+      body.colors = colorsOf(*body.solid, node);
       if (body.solid->faces() == 0) return;
     }
     scene_.bodies.push_back(std::move(body));
@@ -137,9 +139,9 @@ class Taker {
     for (const geo::Node& n : rep.nodes) {
       if (!wanted.shows(n) || !(n.sides & side) || isHidden(n)) continue;
       if (const auto* solid = std::get_if<geo::SolidPtr>(&n.shape))
-        add({*solid, placed, inkOf(category, n), colorsOf(**solid, n), seen, filled});
+        add({*solid, placed, inkOf(category, n), colorsOf(**solid, n), seen, filled}, n);
       else if (const auto* curve = std::get_if<geo::Curve>(&n.shape))
-        scene_.wires.push_back({curve->transformed(placed), inkOf(category, n), false});
+        scene_.wires.push_back({curve->transformed(placed), inkOf(category, n), isDrawnHere_});
       else if (const auto* inner = std::get_if<geo::Instance>(&n.shape))
         add(*inner->rep, placed * inner->trf, category, seen, filled);
     }
@@ -158,8 +160,17 @@ class Taker {
     return out.min.z < 0 && out.max.z > 0;
   }
 
+  // What only guides those who draw.
+  static bool isAid(ElementId category) {
+    using enum BuiltInCategory;
+    static constexpr BuiltInCategory aids[]{OST_SketchLines, OST_InvisibleLines, OST_ReferenceLines};
+    return std::any_of(std::begin(aids), std::end(aids), [&](BuiltInCategory c) { return category == c; });
+  }
+
   void addShape(const Element& e) {
     const ElementId category = e.getCategoryId();
+    if (isAid(category)) return;
+    isDrawnHere_ = e.ownerViewId == view_.id();
     const auto kind = Category::find(document_, category);  // annotations only stand on the paper
     const bool hasShape = kind && kind->getCategoryType() == Tarsil::DB::CategoryKind::Model;
     const geo::RepPtr shape = hasShape ? e.getGeometry() : nullptr;
@@ -176,6 +187,12 @@ public:
   Taker(const DBView& view, const DBView& settings) : document_(view.document()), view_(view), settings_(settings) {
     scene_.look = view.getLook(settings);
     scene_.shading.on = settings.shaded && !scene_.look.cuts;
+    const auto* own = SunAndShadowSettings::of(view);
+    const auto* sun = own && !own->sharesSettings ? own : SunAndShadowSettings::getActive(document_);
+    if (sun) {
+      scene_.shading.light = {sun->getDirection(scene_.look.plane), sun->visible, {}};
+      if (sun->visible && sun->usesGroundPlane) scene_.shading.light.ground = sun->getGroundPlaneHeight();
+    }
     if (const auto& box = scene_.look.within) {
       const geo::Vec a = box->min, b = box->max;
       const geo::Vec foot[]{a, {b.x, a.y, a.z}, {b.x, b.y, a.z}, {a.x, b.y, a.z}};
@@ -190,12 +207,12 @@ public:
     document_.elements().each([&](const Element& e) {
       if (view_.shows(e, settings_)) addShape(e);
     });
-    const geo::Vec2 size = scene_.look.onPaper(scene_.look.max);
-    scene_.notes.width = size.u, scene_.notes.height = size.v;
+    scene_.notes.width = scene_.look.paper().u, scene_.notes.height = scene_.look.paper().v;
     Notes notes{scene_.look, scene_.notes, [this](ElementId category) {
                   const GStyleElem* style = styleOf(category, GraphicsStyleType::Projection);
                   return style ? penOf(*style) : Pen{widthOfPen(1)};
                 }};
+    view_.drawOwn(notes);
     document_.elements().each([&](const Element& e) {
       if (view_.shows(e, settings_)) e.annotate(notes);
     });

@@ -8,6 +8,7 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/testModel.h"
+#include "engine/views/Page.h"
 #include "engine/views/Sheet.h"
 #include "engine/views/ViewKinds.h"
 
@@ -126,7 +127,7 @@ TEST_F(Views, StandOnSheetsWithTheLowestFreeNumber) {
   document.remove({view->id()});
   EXPECT_EQ(numberOf(sheet.addView(at<DBView>(third), {0.4, 0.7})), "1");
   t.commit();
-  const Drawing paper = draw(takeSheet(sheet));
+  const Drawing paper = draw(takePage(sheet));
   double left = 1e9, right = 0;  // of the walls, of which 20.375 and the half of 0.75 lie along the first
   for (const Drawing::Item& item : paper.items)
     for (int i = item.first; i < item.last; ++i)

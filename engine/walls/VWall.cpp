@@ -1,4 +1,5 @@
 #include "engine/walls/VWall.h"
+#include "engine/cuts/SolidCut.h"
 #include "engine/datums/Level.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/elements/Properties.h"
@@ -7,6 +8,7 @@
 #include "engine/solids/extent.h"
 #include "engine/solids/feature.h"
 #include "engine/walls/WallJoints.h"
+#include "engine/walls/WallSweep.h"
 #include "engine/walls/WallType.h"
 
 namespace Vantrel::Engine {
@@ -78,11 +80,33 @@ double VWall::getWidth() const {
   return type ? type->getWidth() : 0;
 }
 
+double VWall::getLeft() const {
+  const WallType* type = document().find<WallType>(typeId);
+  if (!type || locationLine == WallLocationLine::WallCenterline) return getWidth() / 2;
+  const double outwards = type->getCompoundStructure().offsetOf(locationLine);
+  return getWidth() / 2 + (flipped ? outwards : -outwards);
+}
+
+// Up to a level, its height follows from that.
+bool VWall::isParameterModifiable(ElementId id) const {
+  const bool reachesUp = document().find<Level>(topLevelId);
+  return id == BuiltInParameter::WALL_USER_HEIGHT_PARAM ? !reachesUp
+         : id == BuiltInParameter::WALL_TOP_OFFSET      ? reachesUp
+                                                        : Parent::isParameterModifiable(id);
+}
+
 void VWall::regenerate(ADocument& document) const {
+  const Level *foot = document.find<Level>(levelId), *head = document.find<Level>(topLevelId);
+  if (foot && head) {
+    const double reach = head->elevation + topOffset - foot->elevation - baseOffset;
+    if (!(reach >= geo::kShortCurve)) throw ElementFailure(BuiltInFailures::WallFailures::WallNegativeHeight);
+    if (std::abs(reach - height) > geo::kEqual) document.edit(*this)->height = reach;
+  }
   if (!(height > 0)) throw ElementFailure(BuiltInFailures::WallFailures::WallNegativeHeight);
   length_ = axis ? axis->length() : 0;
   if (const auto* arc = axis ? std::get_if<geo::Ellipse>(&axis->shape()) : nullptr)
-    if (arc->rx < getWidth() / 2 + geo::kShortCurve)  // its inner side would have no radius
+    if (arc->rx <
+        std::max(getLeft(), getWidth() - getLeft()) + geo::kShortCurve)  // its inner side would have no radius
       throw ElementFailure(BuiltInFailures::HostFinishFailures::HostFinishFailedOffsetRadiusError);
   const Level* level = document.find<Level>(levelId);
   const double rise = axis && level ? level->elevation - axis->from().z : 0;
@@ -99,11 +123,11 @@ WallLine VWall::getLine() const {
 }
 
 WallShape VWall::getShape() const {
-  WallShape shape{id(), axis->from(), axis->to(), height, getWidth() / 2, {}, {}, {}};
+  WallShape shape{id(), axis->from(), axis->to(), height, getLeft(), {}, {}, {}};
   shape.from.z += baseOffset, shape.to.z += baseOffset;
   shape.bend = getLine().bend;
   if (const WallType* type = document().find<WallType>(typeId))
-    for (const Layer& l : type->layers) shape.layers.push_back({l.id, l.width});
+    shape.layers = wallLayersOf(type->getCompoundStructure());
   if (flipped) std::reverse(shape.layers.begin(), shape.layers.end());
   for (const CurvePtr& c : profile) shape.profile.push_back(*c);
   shape.free = {!joinsAt(0), !joinsAt(1)};
@@ -137,7 +161,7 @@ const HostObj* VWall::hostAt(const geo::Vec& at) const {
 
 // Its side faces show the materials of the outermost layers; the thickest layer stands for all others.
 geo::RepPtr VWall::getGeometry() const {
-  const geo::SolidPtr solid = getSolid();
+  const geo::SolidPtr solid = solidLessCuts(*this, getSolid());
   if (!solid) return nullptr;
   geo::Node node{solid};
   const Arr<Layer>& layers = document().at<WallType>(typeId).layers;
@@ -146,7 +170,12 @@ geo::RepPtr VWall::getGeometry() const {
   const Layer &outer = layers[0], &inner = layers[layers.size() - 1];
   node.materials = {{{{}, 0, 0, roleOf(Side::Exterior)}, outer.materialId},
                     {{{}, 0, 0, roleOf(Side::Interior)}, inner.materialId}};
-  return std::make_shared<const geo::Rep>(geo::Rep{{std::move(node)}});
+  geo::Rep rep{{std::move(node)}};
+  for (const WallProfile& p : profilesOf(*this))
+    if (p.info.type == WallSweepType::Sweep)
+      for (const geo::SolidPtr& s : p.getSolids(*document().overview<WallJoints>().getShape(*this), !flipped))
+        rep.nodes.push_back({s}), rep.nodes.back().material = p.info.materialId;
+  return std::make_shared<const geo::Rep>(std::move(rep));
 }
 
 // As a whole it is its line, where its foot stands. The sides of a straight wall lie beside that: nobody needs to make
@@ -173,7 +202,7 @@ geo::RepPtr VWall::getLayers() const {
 }
 
 double VWall::getVolume() const {
-  const geo::SolidPtr solid = getSolid();
+  const geo::SolidPtr solid = solidLessCuts(*this, getSolid());
   return solid ? solid->mass().volume : 0;
 }
 

@@ -14,16 +14,19 @@ enum class Role : std::uint8_t;
 class WallType;
 struct WallLine;
 struct WallShape;
-using Tarsil::DB::StructuralWallUsage;
+using Tarsil::DB::StructuralWallUsage, Tarsil::DB::WallLocationLine;
 
 class VWall : public ElementClass<VWall, HostObj> {
 public:
   FIELD(CurvePtr, axis);  // a line or an arc on the wall's level
   FIELD(double, height, 20.0, {BuiltInParameter::WALL_USER_HEIGHT_PARAM, Limit::Size});
+  FIELD(ElementId, topLevelId, {}, {Link::Uses, BuiltInParameter::WALL_HEIGHT_TYPE});  // up to which it reaches, if any
+  FIELD(double, topOffset, {}, {BuiltInParameter::WALL_TOP_OFFSET, Limit::Offset});    // beyond that
   FIELD(double, baseOffset, {}, {BuiltInParameter::WALL_BASE_OFFSET, Limit::Offset});  // from the level up to the foot
   FIELD(Arr<CurvePtr>, profile, {},
         Placed::Within);  // seen from the right, along (x) and up (y): in place of the upright rectangle
-  FIELD(bool, flipped);   // the outer side is the right one
+  FIELD(WallLocationLine, locationLine, {}, BuiltInParameter::WALL_KEY_REF_PARAM);  // what of the wall lies on the axis
+  FIELD(bool, flipped);                                                             // the outer side is the right one
   FIELD(bool, mirrored);  // the front is the right one: see WallShape
   FIELD(int, unjoined);   // bits 1 and 2: that end joins no other wall
   FIELD(int, leading);    // bits 1 and 2: that end goes through the corner with another wall
@@ -41,7 +44,9 @@ public:
   static std::optional<Plan> planOf(const geo::CurveLoop& outline, const geo::Vec& normal);
 
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Walls; }
+  bool isParameterModifiable(ElementId id) const override;
   double getWidth() const;  // of its type
+  double getLeft() const;   // from the axis to its left side
   double getLength() const { return length_; }
   bool joinsAt(int end) const { return !(unjoined >> end & 1); }
   bool leadsAt(int end) const { return leading >> end & 1; }
@@ -56,6 +61,8 @@ public:
   double getArea() const;                                                // of its outer side, without openings
   std::vector<MaterialQuantity> getMaterialQuantities() const override;  // of its layers, each seen from one side
   geo::Extent getExtent() const override;
+  bool canBeCut() const override { return true; }
+  double getFoot() const override { return (axis ? axis->from().z : 0) + baseOffset; }
   const HostObj* hostAt(const geo::Vec& at) const override;
   void transform(const geo::Trf& by) override;
   void setCurve(const geo::Curve& curve) override;  // an outline goes with it

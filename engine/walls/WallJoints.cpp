@@ -1,6 +1,8 @@
 #include "engine/walls/WallJoints.h"
 #include "engine/checks/Traces.h"
 #include "engine/hosts/Insert.h"
+#include "engine/walls/WallSweep.h"
+#include "engine/walls/WallType.h"
 
 namespace Vantrel::Engine {
 
@@ -10,7 +12,7 @@ static std::optional<WallPlace> placeOf(const VWall& w) {  // none: it takes no 
   const double base = w.axis->from().z + w.baseOffset;
   WallPlace place{w.id(), w.levelId, w.designOptionId, w.phaseCreated, w.phaseDemolished};
   place.line = w.getLine();
-  place.left = width / 2, place.width = width;
+  place.left = w.getLeft(), place.width = width;
   place.base = base, place.top = base + w.height;
   place.free = {!w.joinsAt(0), !w.joinsAt(1)}, place.leads = {w.leadsAt(0), w.leadsAt(1)};
   place.mirrored = w.mirrored;
@@ -113,8 +115,17 @@ std::optional<WallShape> WallJoints::getShape(const VWall& wall) const {
 geo::SolidPtr WallJoints::makeSolid(const VWall& wall, int layer) const {
   std::optional<WallShape> shape = getShape(wall);
   if (!shape) return nullptr;
+  const auto solidOf = [&]() -> geo::SolidPtr {
+    const WallType& type = document_.at<WallType>(wall.typeId);
+    if (!layer || type.section.regions.isEmpty()) return withoutGrooves(wall, *shape, wallSolid(*shape, layer));
+    const auto known = std::find_if(type.layers.begin(), type.layers.end(),
+                                    [&](const Layer& l) { return l.id == layer; });
+    const geo::SolidPtr solid = changingLayerSolid(*shape, type.getCompoundStructure(),
+                                                   int(known - type.layers.begin()));
+    return solid ? withoutGrooves(wall, *shape, solid) : solid;
+  };
   try {
-    return wallSolid(*shape, layer);
+    return solidOf();
   } catch (const geo::GeometryError&) {  // then as if it were alone
     shape->courses.clear();
     for (const int end : {0, 1}) {
@@ -123,7 +134,7 @@ geo::SolidPtr WallJoints::makeSolid(const VWall& wall, int layer) const {
     }
   }
   try {
-    return wallSolid(*shape, layer);
+    return solidOf();
   } catch (const geo::GeometryError&) { return nullptr; }  // one wall must not end a search through all
 }
 

@@ -1,5 +1,6 @@
 // A wall as a shape of its own, without a document: its layers, its openings, and what its neighbours leave of it.
 #pragma once
+#include "engine/hosts/CompoundStructure.h"
 #include "engine/hosts/HostOpening.h"
 #include "engine/solids/draw.h"
 #include "engine/solids/make.h"
@@ -15,6 +16,8 @@ struct WallLayer {
   int id;  // lasts while the type lives; never 0
   double thickness;
 };
+// From the outer side. Where layers change over the height, these are the columns of the regions, from 1.
+std::vector<WallLayer> wallLayersOf(const CompoundStructure& structure);
 
 // Where an end is cut, seen from above: how far along the wall (v) at each offset (u), from the left side to the
 // right. Straight from point to point, or along the face of a curved wall.
@@ -64,5 +67,8 @@ struct WallShape {
 // for straight walls wherever openings are rectangles or stay clear of the joints.
 enum class Road { fitting, kernel };
 geo::SolidPtr wallSolid(const WallShape&, int layer = 0, Road = Road::fitting);
+// One layer that changes over the height, by its place in the structure; the shape's layers are columns. Null: the wall
+// is too low to have it.
+geo::SolidPtr changingLayerSolid(const WallShape&, const CompoundStructure& structure, int layer);
 
 }  // namespace Vantrel::Engine

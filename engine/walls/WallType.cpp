@@ -14,7 +14,7 @@ void WallType::properties(Properties<WallType>& p) {
 geo::RepPtr WallType::getSample() const {
   if (getWidth() <= 0) return nullptr;
   WallShape piece{id(), {0, 0, 0}, {3, 0, 0}, 3, getWidth() / 2, {}, {}, {}};
-  for (const Layer& l : layers) piece.layers.push_back({l.id, l.width});
+  piece.layers = wallLayersOf(getCompoundStructure());
   join({&piece, 1});
   return std::make_shared<const geo::Rep>(geo::Rep{{geo::Node{wallSolid(piece)}}});
 }

@@ -1,4 +1,5 @@
 #include "engine/worksharing/WorksharingViewModeSettings.h"
+#include "engine/worksharing/LocalCopy.h"
 
 namespace Vantrel::Engine {
 
@@ -30,6 +31,24 @@ template<class E> static void requireStatus(E status) {
 const WorksharingViewModeSettings& WorksharingViewModeSettings::getOrCreate(ADocument& document) {
   const auto* known = document.only<WorksharingViewModeSettings>();
   return known ? *known : *document.add<WorksharingViewModeSettings>();
+}
+
+std::optional<Graphics> WorksharingViewModeSettings::getGraphics(const Element& e, WorksharingDisplayMode mode) {
+  const ADocument& document = e.document();
+  if (mode == WorksharingDisplayMode::Off || !LocalCopy::of(document)) return {};
+  const auto* own = document.only<WorksharingViewModeSettings>();
+  const auto& settings =
+      own ? *own : static_cast<const WorksharingViewModeSettings&>(*classOf<WorksharingViewModeSettings>().prototype);
+  const auto graphics = [&]() -> Graphics {
+    if (mode == WorksharingDisplayMode::Worksets) return settings.getOverrides(getWorksetId(e));
+    if (mode == WorksharingDisplayMode::ModelUpdates)
+      return settings.getOverrides(getModelUpdatesStatus(document, e.id()));
+    std::string owner;
+    const CheckoutStatus status = getCheckoutStatus(document, e.id(), &owner);
+    if (mode == WorksharingDisplayMode::CheckoutStatus) return settings.getOverrides(status);
+    return owner.empty() ? Graphics{false} : settings.getOverrides(owner);
+  }();
+  return graphics.isApplied ? std::optional(graphics) : std::nullopt;
 }
 
 Graphics WorksharingViewModeSettings::getOverrides(CheckoutStatus status) const {

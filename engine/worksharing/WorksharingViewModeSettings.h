@@ -6,7 +6,7 @@
 
 namespace Vantrel::Engine {
 
-using Tarsil::DB::CheckoutStatus, Tarsil::DB::ModelUpdatesStatus;
+using Tarsil::DB::CheckoutStatus, Tarsil::DB::ModelUpdatesStatus, Tarsil::DB::WorksharingDisplayMode;
 
 struct WorksharingViewModeGraphicSettings {
   bool isApplied = true;
@@ -36,6 +36,8 @@ public:
   FIELD(UserNames, removedUsers);  // who are no longer shown
 
   static const WorksharingViewModeSettings& getOrCreate(ADocument& document);
+  // How a view in that mode shows an element. None: as it is drawn else.
+  static std::optional<Graphics> getGraphics(const Element& e, WorksharingDisplayMode mode);
   Graphics getOverrides(CheckoutStatus status) const;
   Graphics getOverrides(ModelUpdatesStatus status) const;
   Graphics getOverrides(WorksetId workset) const;

@@ -13,8 +13,9 @@ class BoundingBoxXYZ;
 class CategorySet;
 class Color;
 class CombinableElementArray;
-class CurveArray;
+class Curve;
 class CurveArrArray;
+class CurveArray;
 class CurveLoopsProfile;
 class Document;
 class DoubleArray;
@@ -25,6 +26,7 @@ class FaceArray;
 class HermiteSpline;
 class InstanceBinding;
 class IntersectionResultArray;
+class Level;
 class Line;
 class MaterialSet;
 class NurbSpline;
@@ -40,6 +42,7 @@ class VertexIndexPair;
 class VertexIndexPairArray;
 class View;
 class ViewSet;
+class WallType;
 }
 namespace Vantrel::Tarsil::DB::Structure {
 class LoadCaseArray;
@@ -51,6 +54,8 @@ class StringStringMap;
 }
 namespace Vantrel::Tarsil::Creation {
 
+class ProfiledWallCreationData;
+class RectangularWallCreationData;
 class TextNoteCreationData;
 
 class Application : public DB::APIObject {
@@ -85,6 +90,22 @@ public:
   Ref<DB::NurbSpline> NewNurbSpline(const std::vector<DB::XYZ>& ctrlPoints, const std::vector<double>& weights);
   Ref<DB::NurbSpline> NewNurbSpline(const std::vector<DB::XYZ>& ctrlPoints, const Ref<DB::DoubleArray>& weights,
                                     const Ref<DB::DoubleArray>& knots, int nDegree, bool bClosed, bool bRational);
+
+  // What Document::NewWalls makes walls from
+  Ref<RectangularWallCreationData> NewRectangularWallCreationData(const Ref<DB::Curve>& curve,
+                                                                  const Ref<DB::Level>& level, bool structural);
+  Ref<RectangularWallCreationData> NewRectangularWallCreationData(const Ref<DB::Curve>& curve,
+                                                                  const Ref<DB::WallType>& wallType,
+                                                                  const Ref<DB::Level>& level, double height,
+                                                                  double offset, bool flip, bool structural);
+  Ref<ProfiledWallCreationData> NewProfiledWallCreationData(const Ref<DB::CurveArray>& profile, bool structural);
+  Ref<ProfiledWallCreationData> NewProfiledWallCreationData(const Ref<DB::CurveArray>& profile,
+                                                            const Ref<DB::WallType>& wallType,
+                                                            const Ref<DB::Level>& level, bool structural);
+  Ref<ProfiledWallCreationData> NewProfiledWallCreationData(const Ref<DB::CurveArray>& profile,
+                                                            const Ref<DB::WallType>& wallType,
+                                                            const Ref<DB::Level>& level, bool structural,
+                                                            const DB::XYZ& normal);
 
   // Empty collections
   Ref<DB::CategorySet> NewCategorySet();

@@ -9,6 +9,7 @@
 #include "engine/walls/WallType.h"
 #include "interface/core/Geometry.h"
 #include "interface/Creation/Document.h"
+#include "interface/Creation/profiles.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/families/Family.h"
@@ -62,8 +63,7 @@ Ref<DB::Wall> Document::NewWall(const Ref<DB::Curve>& curve, const Ref<DB::Level
   });
 }
 
-// The level that lies closest; invalid when there is none.
-static DB::ElementId nearestLevel(const eng::ADocument& document, double elevation) {
+DB::ElementId nearestLevel(const eng::ADocument& document, double elevation) {
   DB::ElementId nearest;
   double least = 1e300;
   document.elements().each(eng::classOf<eng::Level>(), [&](const eng::Element& e) {
@@ -73,8 +73,7 @@ static DB::ElementId nearestLevel(const eng::ADocument& document, double elevati
   return nearest;
 }
 
-// A closed loop of the curves, in their order, and the normal of its plane.
-static std::pair<geo::CurveLoop, geo::Vec> faceOf(const DB::CurveArray& profile, const DB::XYZ* normal) {
+std::pair<geo::CurveLoop, geo::Vec> faceOf(const DB::CurveArray& profile, const DB::XYZ* normal) {
   geo::CurveLoop loop;
   for (const Ref<DB::Curve>& c : profile) loop.curves.push_back(engine(c));
   const auto plane = loop.curves.empty() ? std::nullopt : loop.plane();

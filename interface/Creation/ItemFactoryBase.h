@@ -11,13 +11,13 @@
 namespace Vantrel::Tarsil::DB {
 class AnnotationSymbol;
 class AnnotationSymbolType;
+class BoundingBoxXYZ;
 class Curve;
 class CurveArray;
 class DetailCurve;
 class DetailCurveArray;
 class Dimension;
 class DimensionType;
-class BoundingBoxXYZ;
 class Document;
 class Element;
 class ElementSet;
@@ -36,8 +36,8 @@ class ReferenceArray;
 class ReferencePlane;
 class SketchPlane;
 class TextNote;
-class View;
 class View3D;
+class View;
 class ViewPlan;
 class ViewSection;
 }
@@ -58,6 +58,10 @@ public:
                                             const Ref<DB::View>& pView);
   Ref<DB::ReferencePlane> NewReferencePlane2(const DB::XYZ& bubbleEnd, const DB::XYZ& freeEnd, const DB::XYZ& thirdPnt,
                                              const Ref<DB::View>& pView);
+  Ref<DB::ViewPlan> NewViewPlan(const String& pViewName, const Ref<DB::Level>& pLevel, DB::ViewPlanType viewType);
+  Ref<DB::View3D> NewView3D(const DB::XYZ& viewDirection);  // in which it looks
+  // Cut where the box ends along z, and looking down its z; as wide and as deep as the box.
+  Ref<DB::ViewSection> NewViewSection(const Ref<DB::BoundingBoxXYZ>& box);
 
   // Planes to draw on: a fixed one, or one that follows a face.
   Ref<DB::SketchPlane> NewSketchPlane(const Ref<DB::Plane>& geometryPlane);
@@ -80,10 +84,6 @@ public:
   Ref<DB::Dimension> NewAlignment(const Ref<DB::View>& view, const Ref<DB::Reference>& reference1,
                                   const Ref<DB::Reference>& reference2);
 
-  Ref<DB::ViewPlan> NewViewPlan(const String& pViewName, const Ref<DB::Level>& pLevel, DB::ViewPlanType viewType);
-  Ref<DB::View3D> NewView3D(const DB::XYZ& viewDirection);  // in which it looks
-  // Cut where the box ends along z, and looking down its z; as wide and as deep as the box.
-  Ref<DB::ViewSection> NewViewSection(const Ref<DB::BoundingBoxXYZ>& box);
   Ref<DB::Group> NewGroup(const Ref<DB::ElementSet>& elements);  // of those that are in no group yet
   Ref<DB::Group> PlaceGroup(const DB::XYZ& location, const Ref<DB::GroupType>& groupType);
   Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,

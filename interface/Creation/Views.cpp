@@ -1,9 +1,11 @@
 // Views of every kind.
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
+#include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/views/Sheet.h"
 #include "engine/views/ViewKinds.h"
+#include "interface/core/checks.h"
 #include "interface/core/Geometry.h"
 #include "interface/Creation/Document.h"
 #include "interface/DB/datums/Datums.h"
@@ -25,6 +27,7 @@ Ref<DB::ViewPlan> ItemFactoryBase::NewViewPlan(const String& pViewName, const Re
     require(isMember(viewType));
     const std::string& given = pViewName;
     const std::string name = given.empty() ? engine(pLevel).name : given;
+    validateFamilyCreationMethod(engine(document_), eng::FamilyOperation::ViewPlan);
     return create<DB::ViewPlan>(engine(document_), "", [&](eng::ADocument& document) {
       const DB::ElementId made = eng::DBViewPlan::create(document, name, engine(pLevel).id(),
                                                          viewType == DB::ViewPlanType::CeilingPlan);
@@ -39,6 +42,7 @@ Ref<DB::View3D> ItemFactoryBase::NewView3D(const DB::XYZ& viewDirection) {
     requireGiven(viewDirection);
     if (viewDirection.IsZeroLength())
       throw ArgumentException("The direction vector can't be zero.", "viewDirection", FunctionId::ofMember());
+    validateFamilyCreationMethod(engine(document_), eng::FamilyOperation::View3D);
     return create<DB::View3D>(engine(document_), "", [&](eng::ADocument& document) {
       return eng::DBView3d::create(document, geo::toVec(viewDirection));
     });
@@ -48,6 +52,7 @@ Ref<DB::View3D> ItemFactoryBase::NewView3D(const DB::XYZ& viewDirection) {
 Ref<DB::ViewSection> ItemFactoryBase::NewViewSection(const Ref<DB::BoundingBoxXYZ>& box) {
   return call([&] {
     if (!box) throw ArgumentNullException("pBox", "Value cannot be null.", FunctionId::ofMember());
+    validateFamilyCreationMethod(engine(document_), eng::FamilyOperation::ViewSection);
     return create<DB::ViewSection>(engine(document_), {"", "Document regeneration failed"},
                                    [&](eng::ADocument& document) {
                                      const DB::ElementId made = eng::DBViewSection::create(document, engine(box));

@@ -338,7 +338,7 @@ TEST_F(ModelEvents, ChangesAreToldWithWhatTheyDid) {
 
 // Events of what other modules do. Each needs one call.
 TEST_F(ModelEvents, TheHostRaisesTheOthers) {
-  struct Setting : IPrintSetting {
+  struct Setting : Object, IPrintSetting {
     Ref<PrintParameters> get_PrintParameters() const override { return nullptr; }
   };
   const auto setting = New<Setting>();

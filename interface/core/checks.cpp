@@ -1,6 +1,7 @@
 #include "interface/core/checks.h"
 #include <cmath>
 #include <limits>
+#include "engine/application/TarsilApplication.h"
 #include "engine/document/names.h"
 #include "engine/families/Family.h"
 #include "engine/filters/FilterRule.h"
@@ -12,6 +13,11 @@ using namespace Exceptions;
 void validateCanModifyDocument(const eng::ADocument& document, const char* msg) {
   if (!document.isModifiable())
     throw InvalidOperationException(msg, FunctionId("APIUtility::validateCanModifyDocument"));
+}
+
+void validateNotLimited(const eng::ADocument& document, unsigned limitation, const std::string& action) {
+  if (document.isLimited(limitation) || eng::TarsilApplication::of(document).isAPITempLimited(limitation))
+    throw InvalidOperationException(action + " is temporarily disabled.", FunctionId::ofMember());
 }
 
 void validateFamilyCreationMethod(const eng::ADocument& document, eng::FamilyOperation operation) {

@@ -13,6 +13,9 @@ void validateCanModifyDocument(const eng::ADocument& document, const char* msg =
 // Refuses what this kind of family cannot have. Projects can have all.
 void validateFamilyCreationMethod(const eng::ADocument& document, eng::FamilyOperation operation);
 
+// Refuses what the document or the application may not do for a while: "Print is temporarily disabled."
+void validateNotLimited(const eng::ADocument& document, unsigned limitation, const std::string& action);
+
 // Refuses while updaters run.
 void validateNotInDynamicUpdate(const eng::ADocument& document, const std::string& methodName);
 

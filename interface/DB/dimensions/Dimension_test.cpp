@@ -261,6 +261,9 @@ TEST_F(Dimensions, HoldWhatStandsInWalls) {
   changed([&, wall = wall] { document->Move(wall, {-1, 0, 0}); });
   EXPECT_TRUE(at().IsAlmostEqualTo({20, 9, 0})) << "the grid follows";
   EXPECT_EQ(placesOf({grid}), (Places{17}));
+  const std::string before = pictureOf(document->native());
+  changed([&, grid = grid] { EXPECT_FALSE(document->Move(grid, {300, 0, 0})) << "there is no wall"; });
+  EXPECT_TRUE(pictureOf(document->native()) == before);
 }
 
 TEST_F(Dimensions, TakeElementsToOneLineAndKeepThemThere) {

@@ -108,8 +108,7 @@ void Document::AutoJoinElements() {  // joints follow from where the elements st
 // --- files
 
 static void requireAllowed(const ADocument& document, unsigned limitation, const std::string& action) {
-  if (document.isLimited(limitation) || eng::TarsilApplication::of(document).isAPITempLimited(limitation))
-    throw InvalidOperationException(action + " is temporarily disabled.");
+  validateNotLimited(document, limitation, action);
   if (limitation == ADocument::Saving) validateNotInDynamicUpdate(document, action);
 }
 static void requirePreview(const eng::SaveOptions& options) {

@@ -26,22 +26,28 @@ namespace Vantrel::Tarsil::DB {
 class AnnotationSymbolTypeSet;
 class BindingMap;
 class CombinableElementArray;
+class ContFootingTypeSet;
 class DetailCurveArray;
 class DimensionTypeSet;
 class DocumentPreviewSettings;
+class DWGImportOptions;
+class DXFExportOptions;
 class Element;
 class ElementSet;
 class FailureMessage;
 class Family;
 class FamilyManager;
 class FamilySymbolSet;
+class FloorTypeSet;
 class GeomCombination;
 class GridTypeSet;
+class ImageExportOptions;
 class LevelTypeSet;
 class Line;
 class LinearArray;
 class ModelCurveArray;
 class PhaseArray;
+class PrintManager;
 class ProjectInfo;
 class ProjectLocation;
 class ProjectLocationSet;
@@ -50,17 +56,25 @@ class RadialArray;
 class Reference;
 class ReferenceArray;
 class ReferenceWithContext;
+class RoofTypeSet;
 class SaveAsOptions;
 class SaveOptions;
 class Settings;
 class SiteLocation;
+class SlabEdgeTypeSet;
 class SpotDimensionTypeSet;
 class SymbolicCurveArray;
 class TextNoteTypeSet;
 class View3D;
 class View;
+class ViewSet;
+class ViewSheetSets;
 class WallTypeSet;
 class WorksetTable;
+namespace Architecture {
+class FasciaTypeSet;
+class GutterTypeSet;
+}
 
 // An open model. There is one object for each; once the model is closed, every member says so.
 class Document : public Object {
@@ -111,6 +125,12 @@ public:
   Ref<FamilySymbolSet> get_LightingDeviceTypes() const;
   Ref<FamilySymbolSet> get_LightingFixtureTypes() const;
   Ref<FamilySymbolSet> get_MechanicalEquipmentTypes() const;
+  Ref<DB::FloorTypeSet> get_FloorTypes() const;
+  Ref<DB::RoofTypeSet> get_RoofTypes() const;
+  Ref<DB::ContFootingTypeSet> get_ContFootingTypes() const;
+  Ref<DB::SlabEdgeTypeSet> get_SlabEdgeTypes() const;
+  Ref<Architecture::FasciaTypeSet> get_FasciaTypes() const;
+  Ref<Architecture::GutterTypeSet> get_GutterTypes() const;
   StorageType get_TypeOfStorage(BuiltInParameter parameterId) const;
   // The faces that a ray comes upon in the view, the nearest first.
   Ref<ReferenceArray> FindReferencesByDirection(const XYZ& pOrigin, const XYZ& pDirection,
@@ -188,6 +208,11 @@ public:
   FailureMessageKey PostFailure(const Ref<FailureMessage>& failure);
   void UnpostFailure(const FailureMessageKey& messageKey);
 
+  // Drawings of other programs: see links/ImportInstance.h. Both take DXF files. A linked drawing is shown as its file
+  // is. False: a handler did not let it happen.
+  bool Import(const String& file, const Ref<DWGImportOptions>& options, const Ref<View>& pDBView, ElementId& elementId);
+  bool Link(const String& file, const Ref<DWGImportOptions>& options, const Ref<View>& pDBView, ElementId& elementId);
+
   // Files. False: the host or a handler did not let it happen.
   bool Save();
   bool Save(const Ref<SaveOptions>& options);
@@ -196,6 +221,22 @@ public:
   bool SaveAs(const String& fileName, const Ref<SaveAsOptions>& options);
   bool Close();  // after saving it
   bool Close(bool saveModified);
+
+  // Prints these views as one job, as the user's settings for this document say. Settings: those of the active document
+  // instead. With a template, they look as it says; the views themselves stay as they are.
+  void Print(const Ref<ViewSet>& views);
+  void Print(const Ref<ViewSet>& views, bool useCurrentPrintSettings);
+  void Print(const Ref<ViewSet>& views, const Ref<View>& viewTemplate);
+  void Print(const Ref<ViewSet>& views, const Ref<View>& viewTemplate, bool useCurrentPrintSettings);
+  Ref<DB::PrintManager> get_PrintManager() const;  // a new one
+  Ref<ElementSet> get_PrintSettings() const;       // those with a name, as the next
+  Ref<DB::ViewSheetSets> get_ViewSheetSets() const;
+  // Views as files: pictures, and drawings for other programs. An empty name is that of the document; several views add
+  // their own. What fails leaves the files that were there.
+  void ExportImage(const Ref<ImageExportOptions>& options) const;
+  ElementId SaveToProjectAsImage(const Ref<ImageExportOptions>& options);  // a view that shows the picture for good
+  bool Export(const String& folder, const String& name, const std::vector<ElementId>& views,
+              const Ref<DXFExportOptions>& options) const;  // the options may be null
 
   // Events of this document alone: add_DocumentSaving(handler), remove_DocumentSaving(handler), and so on
 #define DOCUMENT_EVENT(Name, ...)                                        \

@@ -37,6 +37,14 @@ Ref<DB::GeometryObject> Reference::presentIn(eng::ADocument& document) const {
     return found ? DB::GeometryObject::of(*found) : nullptr;
   });
 }
+const Reference::Engine& Reference::usedIn(const eng::ADocument& document, const char* argName) const {
+  return call([&]() -> const Engine& {
+    const eng::ADocument* own = native().document.ptr();
+    if (own && own != &document)
+      throw Exceptions::ArgumentException("The reference belongs to another document.", argName);
+    return native();
+  });
+}
 Ref<Reference> Reference::of(const Engine& reference, eng::ADocument& document) {
   return New<Reference>(pickOf(reference, document));
 }

@@ -22,6 +22,7 @@ public:
   using Owning::Owning;
   explicit Reference(const Ref<DB::Element>& element);
   static Ref<Reference> of(const Engine& reference, Vantrel::Engine::ADocument& document);
+  const Engine& usedIn(const Vantrel::Engine::ADocument& document, const char* argName) const;  // refuses foreign ones
   Ref<DB::GeometryObject> presentIn(Vantrel::Engine::ADocument& document) const;  // null when nothing is there
 
   Ref<DB::Element> get_Element() const;

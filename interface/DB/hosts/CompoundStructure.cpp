@@ -43,17 +43,25 @@ int CompoundStructureLayer::get_LayerId() const { return get<&Layer::id>(this); 
 // --- all of them
 
 Ref<CompoundStructure> CompoundStructure::CreateSimpleCompoundStructure(const Layers& layers) {
-  return call(
-      [](auto& list) {
-        return New<CompoundStructure>(Owner(new eng::CompoundStructure{stored(list), {}}));
-      },
-      ARG(layers));
+  return call([](auto& list) { return New<CompoundStructure>(Owner(new eng::CompoundStructure{stored(list)})); },
+              ARG(layers));
 }
 Ref<CompoundStructure> CompoundStructure::CreateSingleLayerCompoundStructure(MaterialFunctionAssignment layerFunction,
                                                                              double width, ElementId materialId) {
   return call(
       [&](ElementId id) {
         return CreateSimpleCompoundStructure({New<CompoundStructureLayer>(width, layerFunction, id)});
+      },
+      ARG(materialId));
+}
+Ref<CompoundStructure> CompoundStructure::CreateSingleLayerCompoundStructure(double sampleHeight,
+                                                                             MaterialFunctionAssignment layerFunction,
+                                                                             double width, ElementId materialId) {
+  return call(
+      [&](ElementId id) {
+        const auto made = CreateSingleLayerCompoundStructure(layerFunction, width, id);
+        made->set_SampleHeight(sampleHeight);
+        return made;
       },
       ARG(materialId));
 }
@@ -66,7 +74,7 @@ int CompoundStructure::get_LayerCount() const {
 CompoundStructure::Layers CompoundStructure::GetLayers() const {
   return ref<CompoundStructureLayer, &eng::CompoundStructure::layers>(this);
 }
-void CompoundStructure::SetLayers(const Layers& layers) { set<&eng::CompoundStructure::layers>(this, ARG(layers)); }
+void CompoundStructure::SetLayers(const Layers& layers) { set<&eng::CompoundStructure::setLayers>(this, ARG(layers)); }
 
 static Layer& layerAt(const CompoundStructure* structure, int layerIdx) {
   Arr<Layer>& layers = engine(structure).layers;
@@ -75,7 +83,12 @@ static Layer& layerAt(const CompoundStructure* structure, int layerIdx) {
   return layers[layerIdx];
 }
 void CompoundStructure::SetLayer(int layerIdx, const Ref<CompoundStructureLayer>& layer) {
-  call([&](const Layer& l) { layerAt(this, layerIdx) = l; }, ARG(layer));
+  call(
+      [&](const Layer& l) {
+        layerAt(this, layerIdx);  // refuses a wrong index
+        engine(this).setLayer(layerIdx, l);
+      },
+      ARG(layer));
 }
 bool CompoundStructure::DeleteLayer(int layerIdx) {
   return call([&] { return engine(this).remove(layerIdx); });
@@ -85,7 +98,11 @@ double CompoundStructure::GetLayerWidth(int layerIdx) const {
   return call([&] { return layerAt(this, layerIdx).width; });
 }
 void CompoundStructure::SetLayerWidth(int layerIdx, double width) {
-  call([&] { layerAt(this, layerIdx).width = width; });
+  call([&] {
+    Layer changed = layerAt(this, layerIdx);
+    changed.width = width;
+    engine(this).setLayer(layerIdx, changed);
+  });
 }
 bool CompoundStructure::CanLayerWidthBeNonZero(int layerIdx) const {
   return call([&] { return !layerAt(this, layerIdx).isMembrane(); });
@@ -201,8 +218,9 @@ bool CompoundStructure::IsValid(const Ref<Document>& doc, std::map<int, Compound
                                 std::map<int, int>& twoLayerErrorsMap) const {
   return call(
       [&](const eng::ADocument& document) {
-        errMap = engine(this).check(document);
-        twoLayerErrorsMap.clear();
+        eng::CompoundStructure::Faults faults = engine(this).check(document);
+        errMap = std::move(faults.byLayer);
+        twoLayerErrorsMap = std::move(faults.pairs);
         return errMap.empty();
       },
       ARG(doc));

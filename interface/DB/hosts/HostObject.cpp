@@ -26,7 +26,8 @@ Ref<CompoundStructure> HostObjAttributes::GetCompoundStructure() const {
 void HostObjAttributes::SetCompoundStructure(const Ref<CompoundStructure>& compoundStructure) {
   call(
       [&](const eng::CompoundStructure& structure) {
-        if (!structure.check(documentOf(this)).empty())
+        const bool fits = !structure.isVertical() || engine(this).canChangeOverHeight();
+        if (!fits || !structure.check(documentOf(this)).empty())
           throw Exceptions::ArgumentException(
               "CompoundStructure is not valid. You can get more details abou the errors by calling the method "
               "IsValid() and checking the output arguments.",

@@ -3,15 +3,20 @@
 #include "engine/files/ModelPath.h"
 #include "engine/links/LinkedModel.h"
 #include "engine/links/TxlLink.h"
+#include "engine/views/DBView.h"
+#include "interface/DB/categories/Category.h"
 #include "interface/DB/document/ModelPath.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/exchange/ImportOptions.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/links/ExternalFileReference.h"
+#include "interface/DB/links/ImportInstance.h"
 #include "interface/DB/links/TarsilLinkType.h"
 #include "interface/DB/links/TransmissionData.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/views/View.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel;
@@ -165,4 +170,49 @@ TEST_F(OutsideFiles, AReferenceToAFaceOfALinkedWallIsATextThatLasts) {
   EXPECT_EQ(as<Wall>(garage->get_Element(wall))->get_Width(), first<WallType>()->get_Width());
   Transaction t(garage, "x");
   EXPECT_THROW(t.Start(), InvalidOperationException);
+}
+
+// A line on each of two layers, as other programs write it.
+static void drawPlan(const std::filesystem::path& file, double length) {
+  std::ofstream(file) << "0\nSECTION\n2\nENTITIES\n0\nLINE\n8\nWalls\n10\n0\n20\n0\n11\n"
+                      << length << "\n21\n0\n0\nLINE\n8\nDoors\n10\n0\n20\n0\n11\n0\n21\n1\n0\nENDSEC\n0\nEOF\n";
+}
+
+TEST_F(OutsideFiles, ADrawingIsLinkedAndFollowsItsFileOrIsImportedAndStays) {
+  drawPlan(folder / "plan.dxf", 10);
+  const auto options = New<DWGImportOptions>();
+  options->set_Unit(ImportUnit::Foot);
+  options->set_Placement(ImportPlacement::Origin);
+  const Ref<View> view = first<View>();
+  ElementId linkedId, importedId;
+  changed([&] {
+    EXPECT_TRUE(document->Link(String(folder / "plan.dxf"), options, view, linkedId));
+    options->SetLayerSelection({"Walls"});
+    options->SetRefPoint({0, 0, 3});
+    EXPECT_TRUE(document->Import(String(folder / "plan.dxf"), options, view, importedId));
+  });
+  const auto linked = as<ImportInstance>(document->get_Element(linkedId));
+  const auto imported = as<ImportInstance>(document->get_Element(importedId));
+  EXPECT_TRUE(linked->get_IsLinked() && !imported->get_IsLinked());
+  const auto farEnd = [](const Ref<Element>& e) { return e->get_BoundingBox(nullptr)->get_Max(); };
+  EXPECT_TRUE(farEnd(linked).IsAlmostEqualTo({10, 1, 0}));
+  EXPECT_TRUE(farEnd(imported).IsAlmostEqualTo({10, 0, 3}));
+  EXPECT_EQ(linked->get_Category()->get_Name(), String("plan.dxf"));
+  EXPECT_TRUE(linked->get_Category()->get_SubCategories()->Contains("Doors"));
+  EXPECT_EQ(ExternalFileUtils::GetAllExternalFileReferences(document).size(), 2u) << "the model and the drawing";
+  EXPECT_FALSE(linked->GetVisibility());
+  EXPECT_THROW(linked->SetVisibility(nullptr), InvalidOperationException);
+  EXPECT_THROW(changed([&] { document->Link(String(folder / "garage.tarsil"), options, view, importedId); }),
+               InvalidDataStreamException);
+
+  document->Save();
+  document->Close(false);
+  drawPlan(folder / "plan.dxf", 25);
+  document = application->OpenDocumentFile(house->native().path);
+  EXPECT_EQ(farEnd(document->get_Element(linkedId)).get_X(), 25);
+  document->Save();
+  document->Close(false);
+  std::filesystem::remove(folder / "plan.dxf");
+  document = application->OpenDocumentFile(house->native().path);
+  EXPECT_EQ(farEnd(document->get_Element(linkedId)).get_X(), 25) << "as it was when it was last seen";
 }

@@ -6,8 +6,9 @@ namespace Vantrel::Tarsil::DB {
 
 class PrintParameters;
 
-class IPrintSetting : public virtual Object {
+class IPrintSetting {
 public:
+  virtual ~IPrintSetting() = default;
   virtual Ref<DB::PrintParameters> get_PrintParameters() const = 0;
 };
 

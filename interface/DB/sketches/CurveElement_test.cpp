@@ -4,7 +4,7 @@
 #include "engine/sketches/Sketch.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/templates/family.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/Creation/Application.h"
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/categories/Category.h"
@@ -18,6 +18,7 @@
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/styles/GraphicsStyle.h"
 #include "interface/DB/views/View.h"
+#include "interface/DB/views/ViewKinds.h"
 #include "interface/DB/walls/Wall.h"
 #include "interface/testModel.h"
 

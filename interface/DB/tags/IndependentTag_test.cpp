@@ -101,12 +101,16 @@ TEST_F(Tags, PutTheirRowsTogether) {
 TEST_F(Tags, OfMaterialsSpeakOfWhatIsThere) {
   Transaction t(document, "materials");
   t.Start();
+  const auto buildOf = [&](ElementId material) {
+    const auto structure = wallType->GetCompoundStructure();
+    for (int i = 0; i < 3; ++i) structure->SetMaterialId(i, material);
+    wallType->SetCompoundStructure(structure);
+  };
+  buildOf({});
   EXPECT_EQ(thrownBy<InvalidOperationException>([&] { newTag(wall, true, TM_ADDBY_MATERIAL); }).get_Message(),
             "Tag creation failed.");
   const ElementId brick = Material::Create(document, "Brick");
-  const auto structure = wallType->GetCompoundStructure();
-  for (int i = 0; i < 3; ++i) structure->SetMaterialId(i, brick);
-  wallType->SetCompoundStructure(structure);
+  buildOf(brick);
   const auto tag = newTag(wall, true, TM_ADDBY_MATERIAL, {5, 0, 0});
   EXPECT_EQ(tag->get_TagText(), String("Brick"));
   EXPECT_EQ(tag->get_LeaderEndCondition(), LeaderEndCondition::Free);

@@ -1,6 +1,7 @@
 // Views show the model, or a part of it.
 #pragma once
 #include "interface/DB/elements/Element.h"
+#include "runtime/Documents.h"
 #include "runtime/Views.h"
 
 namespace Vantrel::Engine {
@@ -11,6 +12,8 @@ namespace Vantrel::Tarsil::DB {
 class BoundingBoxUV;
 class Color;
 class LinePatternElement;
+class SketchPlane;
+class SunAndShadowSettings;
 
 class View : public Element {
 public:
@@ -45,6 +48,13 @@ public:
   Ref<BoundingBoxUV> get_Outline() const;  // of its picture, on paper; both corners 0: it shows nothing
   Ref<BoundingBoxXYZ> get_BoundingBox(const Ref<View>& view) const override;  // its crop box; null in other views
 
+  // Prints it alone, as Document::Print does several.
+  bool get_CanBePrinted() const;  // no template, and no sheet that is only planned
+  void Print();
+  void Print(bool useCurrentPrintSettings);
+  void Print(const Ref<View>& viewTemplate);
+  void Print(const Ref<View>& viewTemplate, bool useCurrentPrintSettings);
+
   // What it shows
   bool getVisibility(const Ref<DB::Category>& category) const;
   void setVisibility(const Ref<DB::Category>& category, bool visible);
@@ -52,6 +62,21 @@ public:
   void Unhide(const Ref<ElementSet>& elemSet);
   bool IsInTemporaryViewMode(TemporaryViewMode mode) const;
   bool IsElementVisibleInTemporaryViewMode(TemporaryViewMode mode, ElementId id) const;
+
+  Ref<DB::SunAndShadowSettings> get_SunAndShadowSettings() const;  // null: it has no light of its own
+
+  WorksetVisibility GetWorksetVisibility(DB::WorksetId worksetId) const;
+  void SetWorksetVisibility(DB::WorksetId worksetId, WorksetVisibility visible);
+  bool IsWorksetVisible(DB::WorksetId worksetId) const;  // by its own setting here, or that of the model
+  WorksharingDisplayMode GetWorksharingDisplayMode() const;
+  void SetWorksharingDisplayMode(WorksharingDisplayMode displayMode);
+  bool SupportsWorksharingDisplayMode(WorksharingDisplayMode mode) const;
+
+  // On which lines of the model are drawn here; null: none was chosen.
+  Ref<DB::SketchPlane> get_SketchPlane() const;
+  void set_SketchPlane(const Ref<DB::SketchPlane>& sketchPlane);
+  void ShowActiveWorkPlane();  // as a grid
+  void HideActiveWorkPlane();
 
   // How elements are drawn here in place of what their categories say. Where they differ, the colour is invalid, the
   // pattern null and the weight -2. Null and -1 take the setting away.

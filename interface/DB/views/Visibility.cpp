@@ -116,6 +116,25 @@ bool View::IsElementVisibleInTemporaryViewMode(TemporaryViewMode mode, ElementId
               ARG(id));
 }
 
+WorksetVisibility View::GetWorksetVisibility(DB::WorksetId worksetId) const {
+  return call([&](DB::WorksetId id) { return engine(this).getWorksetVisibility(id); }, ARG(worksetId));
+}
+void View::SetWorksetVisibility(DB::WorksetId worksetId, WorksetVisibility visible) {
+  set<&eng::DBView::setWorksetVisibility>(this, ARG(worksetId), ARG(visible));
+}
+bool View::IsWorksetVisible(DB::WorksetId worksetId) const {
+  return call([&](DB::WorksetId id) { return engine(this).isWorksetVisible(id); }, ARG(worksetId));
+}
+WorksharingDisplayMode View::GetWorksharingDisplayMode() const {
+  return get<&eng::DBView::worksharingDisplayMode>(this);
+}
+void View::SetWorksharingDisplayMode(WorksharingDisplayMode displayMode) {
+  set<&eng::DBView::setWorksharingDisplayMode>(this, ARG(displayMode));
+}
+bool View::SupportsWorksharingDisplayMode(WorksharingDisplayMode mode) const {
+  return call([&] { return engine(this).supportsWorksharingDisplayMode(mode); });
+}
+
 // --- what a ray comes upon in a view
 
 // Adds a public object for each pick to a list.

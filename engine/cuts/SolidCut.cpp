@@ -1,0 +1,105 @@
+#include "engine/cuts/SolidCut.h"
+#include "engine/solids/make.h"
+
+namespace Vantrel::Engine {
+
+static void gather(const geo::Rep& rep, const geo::Trf& placed, std::vector<geo::SolidPtr>& all) {
+  for (const geo::Node& n : rep.nodes) {
+    if (const auto* solid = std::get_if<geo::SolidPtr>(&n.shape)) all.push_back((*solid)->transformed(placed));
+    else if (const auto* in = std::get_if<geo::Instance>(&n.shape)) gather(*in->rep, placed * in->trf, all);
+  }
+}
+
+// The solids of an element with their places, as nodes of their own.
+static void place(const geo::Rep& rep, const geo::Trf& placed, std::vector<geo::Node>& all) {
+  for (const geo::Node& n : rep.nodes) {
+    const auto* in = std::get_if<geo::Instance>(&n.shape);
+    if (in) place(*in->rep, placed * in->trf, all);
+    else if (const auto* solid = std::get_if<geo::SolidPtr>(&n.shape)) {
+      all.push_back(n);
+      all.back().shape = (*solid)->transformed(placed);
+    }
+  }
+}
+
+std::vector<geo::SolidPtr> solidsOf(const Element& e) {
+  std::vector<geo::SolidPtr> all;
+  if (const geo::RepPtr shape = e.getGeometry()) gather(*shape, {}, all);
+  return all;
+}
+
+// What is made to cut has voids, all others cut with what they are.
+static std::vector<geo::SolidPtr> cuttingSolids(const Element& e) {
+  std::vector<geo::SolidPtr> tools;
+  for (const SolidCut* cut : e.document().users<&SolidCut::cutId>(e.id())) {
+    const Element* cutter = e.document().find(cut->cutterId);
+    const geo::RepPtr shape = cutter ? cutter->getGeometry() : nullptr;
+    if (!shape) continue;
+    std::vector<geo::SolidPtr> solids = shape->voids;
+    if (solids.empty()) gather(*shape, {}, solids);
+    for (const geo::SolidPtr& solid : solids) tools.push_back(toolOf(cutter->id(), *solid, false));
+  }
+  return tools;
+}
+
+geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole) {
+  const std::vector<geo::SolidPtr> tools = whole ? cuttingSolids(e) : std::vector<geo::SolidPtr>();
+  return tools.empty() ? whole : combine(*whole, tools, geo::Combine::subtract);
+}
+
+geo::RepPtr shapeLessCuts(const Element& e, const geo::RepPtr& whole) {
+  const std::vector<geo::SolidPtr> tools = whole ? cuttingSolids(e) : std::vector<geo::SolidPtr>();
+  if (tools.empty()) return whole;
+  geo::Rep rest;
+  place(*whole, {}, rest.nodes);
+  for (geo::Node& n : rest.nodes) n.shape = combine(*std::get<geo::SolidPtr>(n.shape), tools, geo::Combine::subtract);
+  return std::make_shared<const geo::Rep>(std::move(rest));
+}
+
+// --- who cuts whom
+
+const SolidCut* findCut(const Element& cutter, const Element& cut) {
+  for (const SolidCut* c : cut.document().users<&SolidCut::cutId>(cut.id()))
+    if (c->cutterId == cutter.id()) return c;
+  return nullptr;
+}
+
+CutFailureReason whyNotCut(const Element& cutter, const Element& cut) {
+  if (findCut(cutter, cut)) return CutFailureReason::CutAlreadyExists;
+  if (findCut(cut, cutter)) return CutFailureReason::OppositeCutExists;
+  if (&cutter == &cut || !cutter.canBeCut() || !cut.canBeCut()) return CutFailureReason::CutNotAppropriateForElements;
+  std::vector<ElementId> cutting{cutter.id()};  // in a ring, each would wait for the next one
+  for (std::size_t i = 0; i < cutting.size(); ++i)
+    for (const SolidCut* c : cut.document().users<&SolidCut::cutId>(cutting[i])) {
+      if (c->cutterId == cut.id()) return CutFailureReason::CutNotAppropriateForElements;
+      if (std::find(cutting.begin(), cutting.end(), c->cutterId) == cutting.end()) cutting.push_back(c->cutterId);
+    }
+  return CutFailureReason::CutAllowed;
+}
+
+ElementId addCut(ADocument& document, const Element& cutter, const Element& cut) {
+  const auto made = document.add<SolidCut>();
+  made->cutterId = cutter.id();
+  made->cutId = cut.id();
+  return made->id();
+}
+
+void removeCut(const Element& one, const Element& other) {
+  for (const SolidCut* c : {findCut(one, other), findCut(other, one)})
+    if (c) one.document().remove({c->id()});
+}
+
+std::vector<ElementId> cuttersOf(const Element& e) {
+  std::vector<ElementId> all;
+  for (const SolidCut* c : e.document().users<&SolidCut::cutId>(e.id())) all.push_back(c->cutterId);
+  std::sort(all.begin(), all.end());
+  return all;
+}
+std::vector<ElementId> cutBy(const Element& e) {
+  std::vector<ElementId> all;
+  for (const SolidCut* c : e.document().users<&SolidCut::cutterId>(e.id())) all.push_back(c->cutId);
+  std::sort(all.begin(), all.end());
+  return all;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,30 @@
+// One element cuts another: their shapes overlap, and what they share is taken out of that one.
+#pragma once
+#include "engine/document/ADocument.h"
+#include "engine/solids/graphics.h"
+#include "runtime/Hosts.h"
+
+namespace Vantrel::Engine {
+
+using Tarsil::DB::CutFailureReason;
+
+class SolidCut : public ElementClass<SolidCut, InternalElement> {
+public:
+  FIELD(ElementId, cutterId, {}, Link::DiesWith);
+  FIELD(ElementId, cutId, {}, Link::Shapes);
+};
+
+// What others leave of an element's solid or shape. Who can be cut asks when somebody looks, not when it is renewed:
+// the others may still be what they were.
+geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole);
+geo::RepPtr shapeLessCuts(const Element& e, const geo::RepPtr& whole);
+std::vector<geo::SolidPtr> solidsOf(const Element& e);  // in their places
+
+CutFailureReason whyNotCut(const Element& cutter, const Element& cut);  // CutAllowed: it can
+ElementId addCut(ADocument& document, const Element& cutter, const Element& cut);
+void removeCut(const Element& one, const Element& other);  // whichever cuts the other
+const SolidCut* findCut(const Element& cutter, const Element& cut);
+std::vector<ElementId> cuttersOf(const Element& e);  // ascending
+std::vector<ElementId> cutBy(const Element& e);
+
+}  // namespace Vantrel::Engine

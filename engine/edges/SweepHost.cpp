@@ -1,0 +1,181 @@
+#include "engine/edges/SweepHost.h"
+#include "engine/elements/Properties.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/phases/ProjectPhase.h"
+#include "engine/roofs/Roof.h"
+#include "engine/slabs/Floor.h"
+#include "engine/solids/make.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec;
+
+// --- types
+
+bool FasciaAttr::suits(const HostObj& host) const { return cast<RoofBase>(&host); }
+bool GutterAttr::suits(const HostObj& host) const { return cast<RoofBase>(&host); }
+bool EdgeSlabAttr::suits(const HostObj& host) const { return cast<CeilingAndFloor>(&host); }
+
+static ElementId profileOfType(const SweepHostAttr& t) { return t.profileId; }
+static void setProfileOfType(SweepHostAttr& t, ElementId id) { t.profileId = id; }
+static ElementId materialOfType(const SweepHostAttr& t) { return t.materialId; }
+static void setMaterialOfType(SweepHostAttr& t, ElementId id) { t.materialId = id; }
+template<class C>
+static void addSweepParameters(Properties<C>& p, BuiltInParameter profile, BuiltInParameter material) {
+  p.template add<&profileOfType, &setProfileOfType>(profile);
+  p.template add<&materialOfType, &setMaterialOfType>(material);
+}
+void FasciaAttr::properties(Properties<FasciaAttr>& p) {
+  addSweepParameters(p, BuiltInParameter::FASCIA_PROFILE_PARAM, BuiltInParameter::FASCIA_MATERIAL_PARAM);
+}
+void GutterAttr::properties(Properties<GutterAttr>& p) {
+  addSweepParameters(p, BuiltInParameter::GUTTER_PROFILE_PARAM, BuiltInParameter::GUTTER_MATERIAL_PARAM);
+}
+void EdgeSlabAttr::properties(Properties<EdgeSlabAttr>& p) {
+  addSweepParameters(p, BuiltInParameter::SLAB_EDGE_PROFILE_PARAM, BuiltInParameter::SLAB_EDGE_MATERIAL_PARAM);
+}
+
+// --- edges
+
+// The edge as it is now, and the upper of its two faces' sides: then the host lies on the left.
+static std::optional<geo::Curve> edgeNow(const ADocument& document, const geo::Reference& edge) {
+  const Element* host = edge.path.empty() ? nullptr : document.find(edge.path[0]);
+  const auto found = host && edge.name ? locate(host->getGeometry(), edge) : std::nullopt;
+  if (!found || found->edge < 0) return {};
+  const geo::Solid& solid = found->solid();
+  const auto rise = [&](int half) {
+    const int face = solid.halves[std::size_t(half)].face;
+    const geo::Surface surface = solid.surface(face);
+    const auto* plane = std::get_if<geo::Plane>(&surface);
+    return plane ? std::abs(plane->frame.z().z) : 0;
+  };
+  const int half = 2 * found->edge;
+  const int flat = rise(half) > rise(half + 1) ? half : half + 1;  // of the face that lies, not of the one that stands
+  const geo::Curve along = solid.curveAlong(flat);
+  const geo::Surface surface = solid.surface(solid.halves[std::size_t(flat)].face);
+  const auto* plane = std::get_if<geo::Plane>(&surface);
+  return (plane && plane->frame.z().z < 0 ? along.reversed() : along).transformed(found->trf);
+}
+
+bool SweepHost::isAllowed(const ADocument& document, const SweepHostAttr& type, const geo::Reference& edge) {
+  const auto* host = edge.path.empty() ? nullptr : document.find<HostObj>(edge.path[0]);
+  if (!host || !type.suits(*host) || !edge.name || !edge.name->isEdge()) return false;
+  const bool isBorder = edge.name->face.role == geo::Role::side || edge.name->other.role == geo::Role::side;
+  const std::optional<geo::Curve> now = edgeNow(document, edge);
+  if (!isBorder || !now) return false;
+  const Vec way = unit(now->at(now->start()).d1);
+  return std::hypot(way.x, way.y) > geo::kNear;  // an upright one has no inner side
+}
+
+int SweepHost::findSegment(const geo::Reference& edge) const {
+  for (int i = 0; i < segments.size(); ++i) {
+    const geo::Reference& own = segments[i].edge;
+    if (own.path == edge.path && own.name && edge.name && own.name->face == edge.name->face &&
+        own.name->other == edge.name->other)
+      return i;
+  }
+  return -1;
+}
+void SweepHost::addSegment(const geo::Reference& edge) { segments.appendOne({edge, ++lastTag}); }
+void SweepHost::removeSegment(const geo::Reference& edge) {
+  const int gone = segments[findSegment(edge)].tag;
+  segments.removeIf([&](const Segment& s) { return s.tag == gone; });
+}
+
+// --- the sweep
+
+ElementId SweepHost::create(ADocument& document, const SweepHostAttr& type, const std::vector<geo::Reference>& edges) {
+  const auto made = document.add<SweepHost>();
+  made->typeId = type.id();
+  made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
+  for (const geo::Reference& edge : edges) made->addSegment(edge);
+  return made->id();
+}
+
+const SweepHostAttr* SweepHost::getType() const { return document().find<SweepHostAttr>(typeId); }
+ElementId SweepHost::getCategoryId() const {
+  const SweepHostAttr* type = getType();
+  return type ? type->getCategoryId() : ElementId();
+}
+std::optional<geo::Curve> SweepHost::getCurveAlong(const geo::Reference& edge) const {
+  return findSegment(edge) < 0 ? std::nullopt : edgeNow(document(), edge);
+}
+
+// Segments in rows, where one ends and another one goes on.
+std::vector<geo::CurveLoop> SweepHost::getPaths() const {
+  std::vector<geo::CurveLoop> paths;
+  for (const Segment& s : segments) {
+    const std::optional<geo::Curve> along = edgeNow(document(), s.edge);
+    if (!along) continue;
+    geo::CurveLoop path{{*along}, {{{}, s.tag, 0, geo::Role::side}}};
+    const auto join = [](geo::CurveLoop& to, const geo::CurveLoop& next) {
+      to.curves.insert(to.curves.end(), next.curves.begin(), next.curves.end());
+      to.origins.insert(to.origins.end(), next.origins.begin(), next.origins.end());
+    };
+    for (std::size_t i = 0; i < paths.size();) {
+      const bool before = near(paths[i].curves.back().to(), path.curves.front().from());
+      const bool after = near(path.curves.back().to(), paths[i].curves.front().from());
+      if (!before && !after) {
+        ++i;
+        continue;
+      }
+      geo::CurveLoop other = std::move(paths[i]);
+      paths.erase(paths.begin() + std::ptrdiff_t(i));
+      if (before) join(other, path), path = std::move(other);
+      else join(path, other);
+    }
+    paths.push_back(std::move(path));
+  }
+  for (geo::CurveLoop& path : paths) {  // free ends may reach further, or less far
+    if (!path.isOpen()) continue;
+    const auto segmentOf = [&](const geo::Origin& o) {
+      return *std::find_if(segments.begin(), segments.end(), [&](const Segment& s) { return s.tag == o.curve; });
+    };
+    const auto reach = [&](geo::Curve& c, double start, double end) {
+      if ((start == 0 && end == 0) || c.kind() != geo::Curve::Kind::line) return;
+      const Vec way = unit(c.to() - c.from());
+      if (c.length() + start + end < geo::kShortCurve) throw geo::GeometryError("Nothing of the segment is left.");
+      c = geo::Curve::line(c.from() - way * start, c.to() + way * end);
+    };
+    reach(path.curves.front(), segmentOf(path.origins.front()).beyondStart, 0);
+    reach(path.curves.back(), 0, segmentOf(path.origins.back()).beyondEnd);
+  }
+  return paths;
+}
+
+double SweepHost::getLength() const {
+  double sum = 0;
+  for (const geo::CurveLoop& path : getPaths()) sum += path.length();
+  return sum;
+}
+
+geo::RepPtr SweepHost::getGeometry() const {
+  const SweepHostAttr* type = getType();
+  const FamilySymbol* profile = type ? document().find<FamilySymbol>(type->profileId) : nullptr;
+  if (!profile) return nullptr;
+  geo::Rep rep;
+  for (const geo::CurveLoop& path : getPaths()) {
+    const geo::Curve& first = path.curves[0];
+    const Vec way = unit(first.at(first.start()).d1), out = unit(cross(way, {0, 0, 1})), up = cross(out, way);
+    const Vec x = out * std::cos(angle) + up * std::sin(angle), y = cross(x, way);
+    std::vector<Vec> corners;
+    for (const geo::Vec2 p : profile->getProfile())
+      corners.push_back(first.from() + out * horizontalOffset + up * verticalOffset + x * (mirrored ? -p.u : p.u) +
+                        y * (flipped ? -p.v : p.v));
+    rep.nodes.push_back({geo::sweep(path, std::array{geo::CurveLoop::polygon(corners)})});
+    rep.nodes.back().material = type->materialId;
+  }
+  return std::make_shared<const geo::Rep>(std::move(rep));
+}
+
+void SweepHost::regenerate(ADocument&) const { getGeometry(); }
+
+bool SweepHost::outlives(FunctionRef<bool(ElementId)> goes) const {
+  return std::any_of(segments.begin(), segments.end(), [&](const Segment& s) { return !goes(s.hostId()); });
+}
+
+void SweepHost::properties(Properties<SweepHost>& p) {
+  p.add<&SweepHost::getLength>(BuiltInParameter::CURVE_ELEM_LENGTH);
+}
+
+}  // namespace Vantrel::Engine

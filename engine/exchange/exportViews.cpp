@@ -1,0 +1,207 @@
+#include "engine/exchange/exportViews.h"
+#include <fstream>
+#include "engine/categories/Category.h"
+#include "engine/document/ADocument.h"
+#include "engine/drawing/dxf.h"
+#include "engine/drawing/images.h"
+#include "engine/drawing/paint.h"
+#include "engine/units/UnitsElem.h"
+#include "engine/views/activeView.h"
+#include "engine/views/Page.h"
+#include "engine/views/Sheet.h"
+#include "engine/views/ViewKinds.h"
+#include "runtime/fileName.h"
+#include "runtime/replaceFile.h"
+
+namespace Vantrel::Engine {
+
+// --- names of files
+
+// "Floor plan - Level 1", or a sheet's number and name. Nothing in it leads to another folder.
+static std::string fileNameOf(const DBView& view) {
+  const auto* sheet = cast<DBViewDrafting>(&view);
+  const std::string name = (sheet ? "Sheet - " + sheet->number : nameOf(view.getViewType())) + " - " + view.name;
+  return toFileName(name);
+}
+
+// --- pictures
+
+struct PictureKind {
+  ImageFileType type;
+  const char* ending;
+  ImageFormat format;
+  int quality;
+};
+static constexpr PictureKind pictureKinds[]{
+    {ImageFileType::BMP, ".bmp", ImageFormat::Bmp, 0},
+    {ImageFileType::JPEGLossless, ".jpg", ImageFormat::Jpeg, 100},
+    {ImageFileType::JPEGMedium, ".jpg", ImageFormat::Jpeg, 80},
+    {ImageFileType::JPEGSmallest, ".jpg", ImageFormat::Jpeg, 50},
+    {ImageFileType::PNG, ".png", ImageFormat::Png, 0},
+    {ImageFileType::TARGA, ".tga", ImageFormat::Targa, 0},
+    {ImageFileType::TIFF, ".tif", ImageFormat::Tiff, 0},
+};
+
+static double dotsPerInch(const ImageExportOptions& options, geo::Vec2 paper) {
+  static constexpr double resolutions[]{72, 150, 300, 600};
+  if (options.zoomType == ZoomFitType::Zoom) return resolutions[int(options.imageResolution)] * options.zoom / 100;
+  const double side = options.fitDirection == FitDirectionType::Horizontal ? paper.u : paper.v;
+  return options.pixelSize / (12 * side);
+}
+
+// Those that the options name; none when one of them cannot be drawn.
+static std::vector<const DBView*> viewsOf(const ADocument& document, const ImageExportOptions& options) {
+  std::vector<const DBView*> views;
+  if (options.exportRange != ExportRange::SetOfViews) views.push_back(getActiveView(document));
+  else
+    for (const ElementId id : options.viewsAndSheets) views.push_back(document.find<DBView>(id));
+  const auto cannot = [](const DBView* view) { return !view || !view->canBePrinted(); };
+  if (std::any_of(views.begin(), views.end(), cannot)) views.clear();
+  return views;
+}
+
+static std::string html(const std::string& text) {
+  std::string out;
+  for (const char c : text) {
+    if (c == '&') out += "&amp;";
+    else if (c == '<') out += "&lt;";
+    else if (c == '>') out += "&gt;";
+    else if (c == '"') out += "&quot;";
+    else out += c;
+  }
+  return out;
+}
+
+static std::string inUrl(const std::string& file) {  // a name with a # or a % in it is still one name
+  std::string out;
+  for (const char c : file) {
+    char escape[4];
+    std::snprintf(escape, sizeof escape, "%%%02X", static_cast<unsigned char>(c));
+    out += std::string_view("#%?").find(c) == std::string_view::npos ? std::string(1, c) : escape;
+  }
+  return out;
+}
+
+struct Written {
+  std::string name, path;
+};
+static void writeOverview(const std::string& path, const std::string& title, const std::vector<Written>& pictures) {
+  replaceFile(path, [&](const std::string& fresh) {
+    std::ofstream page(fresh);
+    page << "<!DOCTYPE html>\n<html lang=\"en\"><head><meta charset=\"utf-8\"><title>" << html(title)
+         << "</title></head>\n<body>\n<h1>" << html(title) << "</h1>\n";
+    for (const Written& p : pictures) {
+      const std::string file = p.path.substr(p.path.rfind('/') + 1);
+      page << "<h2>" << html(p.name) << "</h2>\n<img src=\"" << html(inUrl(file)) << "\" alt=\"" << html(p.name)
+           << "\">\n";
+    }
+    page << "</body></html>\n";
+    page.close();
+    if (!page) throw FileAccessException("The file " + path + " could not be written.");
+  });
+}
+
+Err exportImage(const ADocument& document, const ImageExportOptions& options) {
+  const std::vector<const DBView*> views = viewsOf(document, options);
+  const bool sized = options.zoomType == ZoomFitType::Zoom ? options.zoom > 0 : options.pixelSize > 0;
+  if (views.empty() || options.filePath.empty() || !sized) return Err::Failed;
+  std::vector<Written> pictures;
+  for (const DBView* view : views) {
+    const Page page = takePage(*view);
+    const bool shaded = std::any_of(page.views.begin(), page.views.end(), [](auto& v) { return v.scene.shading.on; });
+    const ImageFileType type = shaded ? options.shadowViewsFileType : options.hLRandWFViewsFileType;
+    const auto kind = std::find_if(std::begin(pictureKinds), std::end(pictureKinds),
+                                   [&](const PictureKind& k) { return k.type == type; });
+    if (kind == std::end(pictureKinds)) return Err::Failed;
+    std::string path = options.filePath;
+    if (options.exportRange == ExportRange::SetOfViews && views.size() > 1) path += " - " + fileNameOf(*view);
+    if (!path.ends_with(kind->ending)) path += kind->ending;
+    const double dots = dotsPerInch(options, page.size);
+    writeImage(path, draw(page, dots), dots, kind->format, kind->quality);
+    pictures.push_back({view->name, path});
+  }
+  if (options.shouldCreateWebSite) writeOverview(options.filePath + ".html", document.getFileName(), pictures);
+  return Err::None;
+}
+
+ElementId saveToProjectAsImage(ADocument& document, const ImageExportOptions& options) {
+  const std::vector<const DBView*> views = viewsOf(document, options);
+  if (views.size() != 1) return {};
+  const Page page = takePage(*views[0]);
+  const double dots = dotsPerInch(options, page.size);
+  const std::string name = options.viewName.empty() ? views[0]->name + " picture" : options.viewName;
+  return DBViewAnonDrafting::createFrom(document, name, paint(draw(page, dots), dots));
+}
+
+// --- drawings with layers
+
+struct DxfVersion {
+  KDRWVersion version;
+  const char* word;
+};
+static constexpr DxfVersion dxfVersions[]{{KDRWVersion::Default, "AC1015"},
+                                          {KDRWVersion::R2000, "AC1015"},
+                                          {KDRWVersion::R2004, "AC1018"},
+                                          {KDRWVersion::R2007, "AC1021"},
+                                          {KDRWVersion::R2010, "AC1024"}};
+struct DxfUnit {
+  ExportUnit unit;
+  double feet;
+  int word;
+};
+static constexpr DxfUnit dxfUnits[]{
+    {ExportUnit::Inch, 1.0 / 12, 1},        {ExportUnit::Foot, 1, 2},           {ExportUnit::Millimeter, 1 / 304.8, 4},
+    {ExportUnit::Centimeter, 1 / 30.48, 5}, {ExportUnit::Meter, 1 / 0.3048, 6},
+};
+
+// A line for each category: its name, a tab, its layer. Others keep their own names.
+static kvx::map<std::string, std::string> readLayers(const std::string& path) {
+  kvx::map<std::string, std::string> layers;
+  std::ifstream file(path);
+  if (!file) throw FileNotFoundException("The layer mapping " + path + " cannot be read.");
+  for (std::string line; std::getline(file, line);) {
+    const std::size_t tab = line.find('\t');
+    if (tab != std::string::npos && line[0] != '#') layers[line.substr(0, tab)] = line.substr(tab + 1);
+  }
+  return layers;
+}
+
+static DxfOptions dxfOptions(const ADocument& document, const DXFExportOptions& options) {
+  DxfOptions made;
+  for (const DxfVersion& v : dxfVersions)
+    if (v.version == options.fileVersion) made.version = v.word;
+  const bool metric = getAUnits(document).system == Tarsil::DB::DisplayUnit::METRIC;
+  const ExportUnit unit = options.targetUnit != ExportUnit::Default ? options.targetUnit
+                          : metric                                  ? ExportUnit::Meter
+                                                                    : ExportUnit::Foot;
+  for (const DxfUnit& u : dxfUnits)
+    if (u.unit == unit) made.unit = u.feet, made.insertionUnits = u.word;
+  made.trueColors = options.colors == ExportColorMode::TrueColor && made.version != std::string("AC1015");
+  const auto layers = options.layerMapping.empty() ? kvx::map<std::string, std::string>()
+                                                   : readLayers(options.layerMapping);
+  made.layerOf = [&document, layers](ElementId id) {
+    const auto category = Category::find(document, id);
+    if (!category) return std::string();
+    const auto own = layers.find(category->getName());
+    return own == layers.end() ? category->getName() : own->second;
+  };
+  return made;
+}
+
+void exportDxf(const ADocument& document, const std::string& folder, const std::string& name,
+               const std::vector<ElementId>& views, const DXFExportOptions& options) {
+  DxfOptions own = dxfOptions(document, options);
+  for (const ElementId id : views) {
+    const auto& view = document.at<DBView>(id);
+    std::string path = folder + "/" + (name.empty() ? document.getFileName() : name);
+    if (views.size() > 1) path += " - " + fileNameOf(view);
+    if (!path.ends_with(".dxf")) path += ".dxf";
+    const Page page = takePage(view);
+    const bool isSheet = cast<DBViewDrafting>(&view);  // all others lie in the file as in the model
+    const Look* look = isSheet ? nullptr : &page.views[0].scene.look;
+    own.origin = look ? look->onPaper(geo::Vec2()) * (-look->scale / own.unit) : geo::Vec2();
+    writeDxf(path, draw(page), own);
+  }
+}
+
+}  // namespace Vantrel::Engine

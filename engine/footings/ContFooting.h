@@ -1,0 +1,29 @@
+// A strip of concrete under a wall, which it follows.
+#pragma once
+#include "engine/hosts/HostObj.h"
+#include "engine/hosts/HostObjAttr.h"
+
+namespace Vantrel::Engine {
+
+class VWall;
+
+class ContFootingType : public ElementClass<ContFootingType, HostObjAttr> {
+public:
+  FIELD(double, footingWidth, 2, {BuiltInParameter::CONTINUOUS_FOOTING_WIDTH, Limit::Size});
+  FIELD(double, thickness, 1, {BuiltInParameter::CONTINUOUS_FOOTING_THICKNESS, Limit::Size});
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_StructuralFoundation; }
+  Needed getNeeded() const override { return Needed::OneOfItsClass; }
+};
+
+class ContFooting : public ElementClass<ContFooting, HostObj> {
+public:
+  FIELD(ElementId, wallId, {}, Link::DiesWith);
+  static ElementId create(ADocument& document, const ContFootingType& type, const VWall& wall);
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_StructuralFoundation; }
+  double getLength() const;
+  double getVolume() const;
+  std::shared_ptr<const geo::Rep> getGeometry() const override;  // in the middle under the wall, from end to end
+  static void properties(Properties<ContFooting>& p);
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,179 @@
+#include "engine/imports/ImportInstance.h"
+#include <filesystem>
+#include <fstream>
+#include "engine/categories/Category.h"
+#include "engine/document/Digest.h"
+#include "engine/document/IApplication.h"
+#include "engine/document/names.h"
+#include "engine/document/UndoScope.h"
+#include "engine/files/ImportFileData.h"
+#include "engine/imports/dxf.h"
+#include "engine/solids/extent.h"
+#include "engine/views/DBView.h"
+
+namespace Vantrel::Engine {
+
+namespace fs = std::filesystem;
+
+geo::RepPtr ImportSymbol::getRep() const {
+  if (rep_) return rep_;
+  const auto rep = std::make_shared<geo::Rep>();
+  if (lines)
+    for (const DrawnLine& l : *lines) {
+      geo::Node node{l.curve};
+      if (l.layer >= 0 && l.layer < layers.size()) node.style = layers[l.layer].styleId;
+      rep->nodes.push_back(std::move(node));
+    }
+  return rep_ = rep;
+}
+
+ElementId ImportInstance::getCategoryId() const {
+  const ImportSymbol* symbol = getSymbol();
+  return symbol ? symbol->categoryId : ElementId();
+}
+bool ImportInstance::isLinked() const {
+  const ImportSymbol* symbol = getSymbol();
+  return symbol && symbol->isLinked();
+}
+geo::RepPtr ImportInstance::getGeometry() const {
+  const ImportSymbol* symbol = getSymbol();
+  if (!symbol) return nullptr;
+  geo::Node node{geo::Instance{ElementId(0), typeId, trf, symbol->getRep()}};
+  node.levels = visibility.getLevels();
+  return std::make_shared<const geo::Rep>(geo::Rep{{node}});
+}
+
+// --- what a file shows
+
+static std::string stateOfDrawing(const std::string& path) {  // empty: nothing can be read there
+  std::error_code none;
+  if (!fs::is_regular_file(path, none)) return {};
+  std::ifstream file(path, std::ios::binary);
+  Digest digest;
+  std::string part(1 << 20, '\0');
+  for (int i = 0; file.read(part.data(), std::streamsize(part.size())) || file.gcount() > 0; ++i)
+    digest.add(Digest::References, i, 0, std::string_view(part.data(), std::size_t(file.gcount())));
+  return std::to_string(digest.sum());
+}
+
+static std::uint32_t inMode(std::uint32_t color, ImportColorMode mode) {
+  if (mode == ImportColorMode::BlackAndWhite) return 0;
+  return mode == ImportColorMode::Inverted ? ~color & 0xFFFFFF : color;
+}
+
+// The layers that are there already keep the looks that users have given them.
+static ElementId styleOfLayer(ADocument& document, const ImportSymbol& symbol, const DxfDrawing::Layer& layer) {
+  for (const DrawnLayer& known : symbol.layers)
+    if (known.name == layer.name && document.find(known.styleId)) return known.styleId;
+  const ElementId category = createSubcategory(document, symbol.categoryId, layer.name);
+  const GStyleElem* style = Category::find(document, category)->getGStyle(GraphicsStyleType::Projection);
+  const auto drawn = document.edit(*style);
+  drawn->color = inMode(layer.color, symbol.colorMode);
+  if (layer.number > 0 && layer.number <= symbol.pens.size())
+    drawn->pen = std::clamp(symbol.pens[layer.number - 1], 1, 16);
+  return style->id();
+}
+
+static void show(ADocument& document, const ImportSymbol& symbol, const DxfDrawing& drawing) {
+  std::vector<bool> isUsed(drawing.layers.size());
+  const auto isWanted = [&](int number) {
+    const DxfDrawing::Layer& layer = drawing.layers[std::size_t(number)];
+    const auto& chosen = symbol.chosenLayers;
+    return (layer.isVisible || !symbol.visibleLayersOnly) &&
+           (chosen.empty() || chosen.find(layer.name) != chosen.end());
+  };
+  const double unit = symbol.unit;
+  const geo::Trf toFeet{{unit, 0, 0}, {0, unit, 0}, {0, 0, unit}, geo::toVec(symbol.origin) * -unit};
+  Arr<DrawnLine> lines;
+  for (const DxfDrawing::Line& l : drawing.lines)
+    if (const geo::Curve curve = l.curve.transformed(toFeet); isWanted(l.layer) && curve.isPossible()) {
+      isUsed[std::size_t(l.layer)] = true;
+      lines.appendOne({curve, l.layer});
+    }
+  Arr<DrawnLayer> layers;
+  for (std::size_t i = 0; i < drawing.layers.size(); ++i) {
+    const DxfDrawing::Layer& layer = drawing.layers[i];
+    layers.appendOne({layer.name, isUsed[i] ? styleOfLayer(document, symbol, layer) : ElementId()});
+  }
+  const auto writable = document.edit(symbol);
+  writable->layers = std::move(layers);
+  writable->lines = std::move(lines);
+}
+
+static double feetOf(ImportUnit unit, const DxfDrawing& drawing, double customScale) {
+  static constexpr double kFeet[] = {0, 1, 1.0 / 12, 1 / 0.3048, 1 / 3.048, 1 / 30.48, 1 / 304.8};
+  if (unit != ImportUnit::Default) return kFeet[int(unit)];
+  return drawing.unit > 0 ? drawing.unit : customScale;
+}
+
+static geo::Vec middleOf(const DxfDrawing& drawing) {
+  geo::Extent around;
+  for (const DxfDrawing::Line& l : drawing.lines) around.add(l.curve);
+  const geo::Vec middle = around.middle();
+  return {middle.x, middle.y, 0};
+}
+
+// --- bringing it in
+
+ElementId importDrawing(ADocument& document, const std::string& path, const DWGImportOptions& options,
+                        const DBView& view, bool linked) {
+  const std::string file = fs::absolute(path).lexically_normal(), name = fs::path(file).filename();
+  const DxfDrawing drawing = readDxf(file);
+  const auto symbol = document.add<ImportSymbol>();
+  symbol->name = name;
+  makeNameUnique(*symbol);
+  symbol->categoryId = createSubcategory(document, BuiltInCategory::OST_ImportObjectStyles, symbol->name);
+  symbol->unit = feetOf(options.unit, drawing, options.customScale);
+  if (options.placement == ImportPlacement::Centered) symbol->origin = geo::toXYZ(middleOf(drawing));
+  symbol->visibleLayersOnly = options.visibleLayersOnly;
+  symbol->chosenLayers = options.layerSelection;
+  symbol->colorMode = options.colorMode;
+  symbol->pens = options.lineWeights;
+  if (linked) {
+    symbol->file = referTo(file, ExternalFileReferenceType::CADLink, document.getPathName());
+    symbol->state = stateOfDrawing(file);
+  }
+  show(document, *symbol, drawing);
+
+  const auto placed = document.add<ImportInstance>();
+  placed->typeId = symbol->id();
+  placed->trf.origin = geo::toVec(options.refPoint);
+  if (options.thisViewOnly) placed->ownerViewId = view.id();
+  return placed->id();
+}
+
+// --- linked drawings
+
+static void eachChanged(const ADocument& document,
+                        FunctionRef<void(const ImportSymbol&, const std::string& path, const std::string& state)> f) {
+  document.elements().each(classOf<ImportSymbol>(), [&](const Element& e) {
+    const auto& symbol = static_cast<const ImportSymbol&>(e);
+    if (!symbol.isLinked() || !symbol.file.wanted) return;
+    const std::string path = findOutsideFile(symbol.file, document.getPathName()), state = stateOfDrawing(path);
+    if (!state.empty() && state != symbol.state) f(symbol, path, state);
+  });
+}
+
+void reloadDrawings(ADocument& document) {
+  eachChanged(document, [&](const ImportSymbol& symbol, const std::string& path, const std::string& state) {
+    try {
+      show(document, symbol, readDxf(path));
+      document.edit(symbol)->state = state;
+      document.edit(symbol)->file.found = path;
+    } catch (const IOException& x) {
+      document.application().tellUser("The drawing stays as it was. " + std::string(x.what()));
+    }
+  });
+}
+
+void bringDrawingsUpToDate(ADocument& document) {
+  bool differ = false;
+  eachChanged(document, [&](auto&, auto&, auto&) { differ = true; });
+  if (!differ) return;
+  Transaction t(document, "Reload drawings");
+  t.start();
+  reloadDrawings(document);
+  t.commit();
+}
+
+}  // namespace Vantrel::Engine

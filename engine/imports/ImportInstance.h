@@ -1,0 +1,73 @@
+// Drawings of other programs in the model: the type holds what is drawn, the instances where it stands.
+#pragma once
+#include "engine/document/OutsideFile.h"
+#include "engine/exchange/options.h"
+#include "engine/geometry/curve.h"
+#include "engine/solids/graphics.h"
+#include "engine/styles/FamElemVisibility.h"
+#include "engine/types/ElementType.h"
+#include "engine/types/Instance.h"
+
+namespace Vantrel::Engine {
+
+class DBView;
+
+struct DrawnLine {
+  geo::Curve curve;
+  int layer = 0;
+  static constexpr auto members() { return std::tuple(&DrawnLine::curve, &DrawnLine::layer); }
+};
+struct DrawnLayer {
+  std::string name;
+  ElementId styleId;  // how its lines are drawn: that of its category
+  static constexpr auto members() { return std::tuple(&DrawnLayer::name, &DrawnLayer::styleId); }
+};
+
+class ImportSymbol : public ElementClass<ImportSymbol, ElementType> {
+public:
+  FIELD(OutsideFile, file);                          // of a linked drawing; an imported one needs its file no more
+  FIELD(std::string, state);                         // of that file when it was read
+  FIELD(ElementId, categoryId, {}, Link::DiesWith);  // its own; each layer is a subcategory
+  FIELD(Arr<DrawnLayer>, layers, {}, Link::Names);
+  FIELD(Shared<Arr<DrawnLine>>, lines, {}, Placed::Within);
+  // How its file is read again
+  FIELD(double, unit, 1);                  // in feet
+  FIELD(XYZ, origin, {}, Placed::Within);  // the point of the drawing that is the origin here
+  FIELD(bool, visibleLayersOnly);
+  FIELD(kvx::set<std::string>, chosenLayers);  // none: all
+  FIELD(ImportColorMode, colorMode);
+  FIELD(Arr<int>, pens);  // of the colours 1, 2, 3 …; of others that of every new category
+
+  ElementId getCategoryId() const override { return categoryId; }
+  bool isLinked() const { return file.type == ExternalFileReferenceType::CADLink; }
+  void regenerate(ADocument&) const override { rep_ = nullptr; }
+  geo::RepPtr getSample() const override { return getRep(); }
+  geo::RepPtr getRep() const;
+private:
+  mutable geo::RepPtr rep_;  // made when somebody looks
+};
+
+class ImportInstance : public ElementClass<ImportInstance, Instance> {
+public:
+  FIELD(geo::Trf, trf);
+  FIELD(FamElemVisibility, visibility);  // in families
+
+  const ImportSymbol* getSymbol() const { return document().find<ImportSymbol>(typeId); }
+  ElementId getCategoryId() const override;
+  bool isLinked() const;
+  geo::Trf getTrf() const override { return trf; }
+  bool canBeMoved() const override { return true; }
+  void transform(const geo::Trf& by) override { trf = by * trf; }
+  geo::RepPtr getGeometry() const override;  // one instance node, numbered 0
+};
+
+// Brings a drawing into the model, for all views or for this one. Linked: it is shown as its file is. Gives the
+// instance. Throws when the file holds no drawing that can be read.
+ElementId importDrawing(ADocument& document, const std::string& path, const DWGImportOptions& options,
+                        const DBView& view, bool linked);
+
+// Reads linked drawings again whose files have changed, in the open transaction. What cannot be read stays as it was.
+void reloadDrawings(ADocument& document);
+void bringDrawingsUpToDate(ADocument& document);  // the same for one that was just opened
+
+}  // namespace Vantrel::Engine

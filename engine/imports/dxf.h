@@ -1,0 +1,30 @@
+// Drawings that other programs have written as DXF, the open form that all of them know: what is drawn, by layers.
+#pragma once
+#include <iosfwd>
+#include <string>
+#include <vector>
+#include "engine/geometry/curve.h"
+
+namespace Vantrel::Engine {
+
+struct DxfDrawing {
+  struct Layer {
+    std::string name;
+    int number = 0;           // of its colour in the drawing's own list
+    std::uint32_t color = 0;  // red in the lowest byte, then green and blue
+    bool isVisible = true;
+  };
+  struct Line {
+    geo::Curve curve;  // in units of the drawing
+    int layer = 0;
+  };
+  std::vector<Layer> layers;  // the first is "0"
+  std::vector<Line> lines;
+  double unit = 0;  // in feet; 0: the file does not say it
+};
+
+// Texts, hatches and solids are left out. Throws when the file holds no such drawing, or more than anybody could use.
+DxfDrawing readDxf(const std::string& path);
+DxfDrawing readDxf(std::istream& file, const std::string& name);
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,183 @@
+#include <sys/stat.h>
+#include <unistd.h>
+#include <filesystem>
+#include <fstream>
+#include "engine/categories/Category.h"
+#include "engine/document/DocumentFile.h"
+#include "engine/imports/dxf.h"
+#include "engine/imports/ImportInstance.h"
+#include "engine/testModel.h"
+#include "engine/views/DBView.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Engine;
+namespace fs = std::filesystem;
+
+// Values as a file has them, each after its number.
+static std::string dxf(std::initializer_list<std::pair<int, const char*>> values) {
+  std::string text;
+  for (const auto& [code, value] : values) text += " " + std::to_string(code) + "\r\n" + value + "\r\n";
+  return text;
+}
+static std::string section(const char* name, const std::string& content) {
+  return dxf({{0, "SECTION"}, {2, name}}) + content + dxf({{0, "ENDSEC"}});
+}
+static const std::string end = dxf({{0, "EOF"}});
+
+struct DrawingFiles : Model {
+  const fs::path folder = testing::TempDir() + "drawings-" + std::to_string(getpid());
+  const std::string path = folder / "plan.dxf";
+  void SetUp() override {
+    Model::SetUp();
+    fs::create_directory(folder);
+  }
+  void TearDown() override { fs::remove_all(folder); }
+  DxfDrawing read(const std::string& text) {
+    std::ofstream(path, std::ios::binary) << text;
+    return readDxf(path);
+  }
+};
+
+TEST_F(DrawingFiles, EveryKindOfLineIsWhereItWasDrawn) {
+  const std::string layers = section("TABLES", dxf({{0, "TABLE"},
+                                                    {2, "LAYER"},
+                                                    {0, "LAYER"},
+                                                    {2, "Walls"},
+                                                    {70, "0"},
+                                                    {62, "1"},
+                                                    {0, "LAYER"},
+                                                    {2, "Gr\xFCn"},
+                                                    {70, "0"},
+                                                    {62, "-3"},
+                                                    {0, "ENDTAB"}}));
+  const std::string blocks = section("BLOCKS", dxf({{0, "BLOCK"},
+                                                    {2, "Door"},
+                                                    {10, "1"},
+                                                    {20, "0"},
+                                                    {0, "LINE"},
+                                                    {8, "0"},
+                                                    {10, "1"},
+                                                    {20, "0"},
+                                                    {11, "2"},
+                                                    {21, "0"},
+                                                    {0, "ENDBLK"}}));
+  struct Case {
+    const char* what;
+    std::string thing;
+    geo::Vec from, to;
+    double length;
+    int count = 1;
+  };
+  const double quarter = geo::kPi / 2;
+  const Case cases[] = {
+      {"line",
+       dxf({{0, "LINE"}, {8, "Walls"}, {10, "1"}, {20, "2"}, {30, "3"}, {11, "4"}, {21, "2"}, {31, "3"}}),
+       {1, 2, 3},
+       {4, 2, 3},
+       3},
+      {"arc",
+       dxf({{0, "ARC"}, {8, "0"}, {10, "5"}, {20, "0"}, {40, "2"}, {50, "270"}, {51, "0"}}),
+       {5, -2, 0},
+       {7, 0, 0},
+       2 * quarter},
+      {"arc seen from below",
+       dxf({{0, "ARC"}, {10, "5"}, {20, "0"}, {40, "2"}, {50, "0"}, {51, "90"}, {230, "-1"}}),
+       {-7, 0, 0},
+       {-5, 2, 0},
+       2 * quarter},
+      {"ellipse",
+       dxf({{0, "ELLIPSE"}, {10, "1"}, {20, "1"}, {11, "0"}, {21, "2"}, {40, "1"}, {41, "0"}, {42, "1.5707963267949"}}),
+       {1, 3, 0},
+       {-1, 1, 0},
+       2 * quarter},
+      {"flat polyline with a bulge",
+       dxf({{0, "LWPOLYLINE"}, {90, "2"}, {70, "0"}, {38, "7"}, {10, "0"}, {20, "0"}, {42, "1"}, {10, "2"}, {20, "0"}}),
+       {0, 0, 7},
+       {2, 0, 7},
+       2 * quarter},
+      {"closed polyline",
+       dxf({{0, "POLYLINE"},
+            {70, "9"},
+            {0, "VERTEX"},
+            {10, "0"},
+            {20, "0"},
+            {0, "VERTEX"},
+            {10, "3"},
+            {20, "0"},
+            {0, "VERTEX"},
+            {10, "3"},
+            {20, "4"},
+            {0, "SEQEND"}}),
+       {0, 0, 0},
+       {3, 0, 0},
+       3,
+       3},
+      {"spline",
+       dxf({{0, "SPLINE"},
+            {71, "1"},
+            {40, "0"},
+            {40, "0"},
+            {40, "1"},
+            {40, "1"},
+            {10, "0"},
+            {20, "0"},
+            {10, "3"},
+            {20, "4"}}),
+       {0, 0, 0},
+       {3, 4, 0},
+       5},
+      {"block, turned and mirrored",
+       dxf({{0, "INSERT"},
+            {8, "Walls"},
+            {2, "Door"},
+            {10, "10"},
+            {20, "10"},
+            {41, "-3"},
+            {42, "3"},
+            {43, "3"},
+            {50, "90"}}),
+       {10, 10, 0},
+       {10, 7, 0},
+       3},
+      {"block, stretched",
+       dxf({{0, "INSERT"}, {2, "Door"}, {10, "0"}, {20, "0"}, {41, "5"}, {42, "1"}, {70, "2"}, {44, "10"}}),
+       {0, 0, 0},
+       {5, 0, 0},
+       5,
+       2},
+  };
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.what);
+    const DxfDrawing drawing = read(layers + blocks + section("ENTITIES", c.thing) + end);
+    ASSERT_EQ(int(drawing.lines.size()), c.count);
+    const geo::Curve& curve = drawing.lines[0].curve;
+    EXPECT_LT(geo::distance(curve.from(), c.from), 1e-9);
+    EXPECT_LT(geo::distance(curve.to(), c.to), 1e-9);
+    EXPECT_NEAR(curve.length(), c.length, 1e-9);
+  }
+  const DxfDrawing drawing = read(layers + blocks + section("ENTITIES", cases[7].thing) + end);
+  EXPECT_EQ(drawing.layers[drawing.lines[0].layer].name, "Walls") << "layer 0 of a block is that of the block";
+  EXPECT_EQ(drawing.layers[1].color, 0xFFu);
+  EXPECT_EQ(drawing.layers[2].name, "Gr\u00FCn");
+  EXPECT_FALSE(drawing.layers[2].isVisible);
+}
+
+TEST_F(DrawingFiles, NoFileFromOutsideKeepsAModelBusy) {
+  const std::string whole = section("HEADER", dxf({{9, "$INSUNITS"}, {70, "6"}})) +
+                            section("ENTITIES", dxf({{0, "LINE"}, {10, "1"}, {20, "1e999"}, {11, "nan"}, {21, "2"}}));
+  EXPECT_DOUBLE_EQ(read(whole + end).unit, 1 / 0.3048);
+  for (std::size_t size = 0; size < whole.size(); ++size) try {
+      read(whole.substr(0, size));
+    } catch (const IOException&) {}
+  std::string blocks;  // each shows the next one twice, and the last one itself
+  for (int i = 0; i < 60; ++i) {
+    const std::string name = "B" + std::to_string(i), next = "B" + std::to_string(std::min(i + 1, 59));
+    const std::string insert = dxf({{0, "INSERT"}, {2, next.c_str()}});
+    blocks += dxf({{0, "BLOCK"}, {2, name.c_str()}}) + insert + insert + dxf({{0, "ENDBLK"}});
+  }
+  EXPECT_THROW(read(section("BLOCKS", blocks) + section("ENTITIES", dxf({{0, "INSERT"}, {2, "B0"}})) + end),
+               InvalidDataStreamException);
+  EXPECT_THROW(read("AC1015 and so on"), OptionalFunctionalityNotAvailableException);
+  EXPECT_THROW(read("a letter"), InvalidDataStreamException);
+  for (const char* bad : {"/dev/zero", "/", "/nowhere.dxf"}) EXPECT_THROW(readDxf(bad), InvalidDataStreamException);
+}

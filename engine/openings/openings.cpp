@@ -1,0 +1,164 @@
+#include "engine/openings/openings.h"
+#include "engine/cuts/SolidCut.h"
+#include "engine/datums/Level.h"
+#include "engine/hosts/HostObj.h"
+#include "engine/sketches/Sketch.h"
+#include "engine/sketches/SketchPlane.h"
+#include "engine/solids/make.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec;
+
+std::vector<geo::Curve> OpeningBase::getBoundary() const {
+  std::vector<geo::Curve> all;
+  for (const CurveElem* c : Sketch::of(*this).getCurves()) all.push_back(*c->curve);
+  return all;
+}
+
+// --- in walls
+
+ElementId WallRectOpening::create(ADocument& document, const HostObj& wall, const Vec& start, const Vec& end) {
+  const CurvePtr line = wall.getCurve();
+  const auto along = [&](Vec p) { return line->length(line->start(), line->closest(p).parameter); };
+  const double a = along(start), b = along(end), width = std::abs(b - a), height = std::abs(end.z - start.z);
+  if (width < geo::kShortCurve || height < geo::kShortCurve) return {};
+  const auto made = document.add<WallRectOpening>();
+  made->hostId = wall.id();
+  made->along = std::min(a, b), made->width = width;
+  made->sill = std::min(start.z, end.z) - wall.getFoot(), made->height = height;
+  return made->id();
+}
+
+ElementId WallRectOpening::getCategoryId() const {
+  const Element* wall = document().find(hostId);
+  const bool isRound = wall && wall->getCurve() && wall->getCurve()->kind() == geo::Curve::Kind::arc;
+  return isRound ? BuiltInCategory::OST_ArcWallRectOpening : BuiltInCategory::OST_SWallRectOpening;
+}
+
+std::optional<HostOpening> WallRectOpening::getOpening() const {
+  const double right = along + width, top = sill + height;
+  return HostOpening{id(), {{along, sill}, {right, sill}, {right, top}, {along, top}}};
+}
+
+std::array<Vec, 2> WallRectOpening::getCorners() const {
+  const HostObj& wall = document().at<HostObj>(hostId);
+  const auto corner = [&](double along, double up) {
+    const CurvePtr line = wall.getCurve();
+    Vec p = line->at(line->parameterAt(along)).point;
+    p.z = wall.getFoot() + up;
+    return p;
+  };
+  return {corner(along, sill), corner(along + width, sill + height)};
+}
+
+// It goes along the wall, or into another one that stands there.
+void WallRectOpening::transform(const geo::Trf& by) {
+  const std::array<Vec, 2> corners = getCorners();
+  const HostObj* host = document().at<HostObj>(hostId).hostAt(by.point((corners[0] + corners[1]) / 2));
+  if (!host) throw InvalidOperationException("There is no wall for the opening.");
+  const CurvePtr line = host->getCurve();
+  double least = line->length();
+  for (const Vec corner : corners)
+    least = std::min(least, line->length(line->start(), line->closest(by.point(corner)).parameter));
+  sill = by.point(corners[0]).z - host->getFoot();
+  hostId = host->id();
+  along = least;
+}
+
+// --- in slabs
+
+// On the level; a sketch that encloses nothing is refused.
+static void drawOn(const OpeningBase& opening, ElementId levelId, const std::vector<geo::Curve>& outline) {
+  ADocument& document = opening.document();
+  const Level& level = document.at<Level>(levelId);
+  const Sketch& sketch = document.at<Sketch>(Sketch::create(opening, document.at<SketchPlane>(SketchPlane::on(level))));
+  for (const geo::Curve& c : outline)
+    sketch.draw(c.transformed(geo::Trf::move({0, 0, level.elevation - c.at(c.start()).point.z})));
+  sketch.getPlan();
+}
+
+ElementId Opening::create(ADocument& document, const HostObj& host, const std::vector<geo::Curve>& outline,
+                          bool acrossFace) {
+  const auto made = document.add<Opening>();
+  made->hostId = host.id();
+  made->levelId = host.levelId;
+  made->acrossFace = acrossFace;
+  drawOn(*made, host.levelId, outline);
+  return made->id();
+}
+
+ElementId Opening::getCategoryId() const {
+  const Element* host = document().find(hostId);
+  const ElementId category = host ? host->getCategoryId() : ElementId();
+  return category == BuiltInCategory::OST_Roofs      ? BuiltInCategory::OST_RoofOpening
+         : category == BuiltInCategory::OST_Ceilings ? BuiltInCategory::OST_CeilingOpening
+                                                     : BuiltInCategory::OST_FloorOpening;
+}
+
+// --- in columns and beams
+
+ElementId FrameOpening::create(ADocument& document, const Element& instance, const geo::Frame& plane,
+                               const std::vector<geo::Curve>& outline) {
+  const auto made = document.add<FrameOpening>();
+  made->hostId = instance.id();
+  made->levelId = instance.levelId;
+  const Sketch& sketch = document.at<Sketch>(
+      Sketch::create(*made, document.at<SketchPlane>(SketchPlane::create(document, plane))));
+  for (const geo::Curve& c : outline)
+    sketch.draw(c.transformed(geo::Trf::move(plane.z() * -plane.height(c.at(c.start()).point))));
+  sketch.getPlan();
+  addCut(document, *made, instance);
+  return made->id();
+}
+
+geo::RepPtr FrameOpening::getGeometry() const {
+  constexpr double kReach = 1000;  // further than anything is thick
+  const SketchPlan plan = Sketch::of(*this).getPlan();
+  geo::Rep rep;
+  for (const std::vector<geo::CurveLoop>& profile : plan.profiles) {
+    std::vector<geo::CurveLoop> before;
+    for (const geo::CurveLoop& loop : profile)
+      before.push_back(loop.transformed(geo::Trf::move(plan.plane.z() * -kReach)));
+    rep.voids.push_back(extrude(before, plan.plane.z(), 2 * kReach));
+  }
+  return std::make_shared<const geo::Rep>(std::move(rep));
+}
+
+// --- through all slabs
+
+ElementId ShaftOpening::create(ADocument& document, const std::vector<geo::Curve>& outline, ElementId bottomLevelId,
+                               ElementId topLevelId) {
+  const auto made = document.add<ShaftOpening>();
+  made->levelId = bottomLevelId;
+  made->topLevelId = topLevelId;
+  drawOn(*made, bottomLevelId, outline);
+  return made->id();
+}
+
+Shafts::Shafts(const ADocument& document) {
+  document.elements().each(classOf<ShaftOpening>(), [&](const Element& e) { changed(e); });
+}
+
+void Shafts::changed(const Element& e) {
+  const auto* shaft = cast<ShaftOpening>(&e);
+  if (!shaft) return;
+  const Level *bottom = e.document().find<Level>(e.levelId), *top = e.document().find<Level>(shaft->topLevelId);
+  geo::Outline plan;
+  for (const geo::Curve& c : shaft->getBoundary())
+    for (const Vec p : c.tessellate()) plan.add({p.x, p.y, 0});
+  all_[e.id()] = {shaft, bottom ? bottom->elevation : 0, top ? top->elevation : HUGE_VAL, plan, ++version_};
+}
+
+std::vector<Shafts::Shaft> Shafts::through(const geo::Outline& plan, double height) const {
+  std::vector<Shaft> found;
+  for (const auto& [id, s] : all_)
+    if (s.low - geo::kNear <= height && height <= s.high + geo::kNear && s.plan.intersects(plan)) found.push_back(s);
+  return found;
+}
+
+OverviewOf ShaftOpening::getOverview() const {
+  return [](ADocument& d) -> const Overview& { return d.overview<Shafts>(); };
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,82 @@
+// Holes that are nothing else: in walls, floors, ceilings and roofs, and shafts through all floors.
+#pragma once
+#include <map>
+#include "engine/document/ADocument.h"
+#include "engine/geometry/box.h"
+#include "engine/geometry/curve.h"
+#include "engine/hosts/Insert.h"
+
+namespace Vantrel::Engine {
+
+class HostObj;
+
+class OpeningBase : public ElementClass<OpeningBase, Insert> {
+public:
+  bool isOpening() const override { return true; }
+  std::vector<geo::Curve> getBoundary() const;  // of its sketch, in the order in which it was drawn
+};
+
+// An upright rectangle in a wall, straight or curved.
+class WallRectOpening : public ElementClass<WallRectOpening, OpeningBase> {
+public:
+  FIELD(double, width, 1, Limit::Size);
+  FIELD(double, height, 1, Limit::Size);
+  FIELD(double, sill, {}, Limit::Offset);  // above the wall's foot
+
+  // Between two corners, each as near to the wall as it can be. Invalid: they leave no room between them, or beside it.
+  static ElementId create(ADocument& document, const HostObj& wall, const geo::Vec& start, const geo::Vec& end);
+  ElementId getCategoryId() const override;
+  std::optional<HostOpening> getOpening() const override;
+  std::array<geo::Vec, 2> getCorners() const;  // the lower one at its start, and the opposite one
+  void transform(const geo::Trf& by) override;
+};
+
+// Along a sketch of its own, through a floor, a ceiling or a roof.
+class Opening : public ElementClass<Opening, OpeningBase> {
+public:
+  FIELD(bool, acrossFace);  // at right angles to the face, else upright
+  // Curves at any height; they are drawn on the plane of the host's own sketch, or of its level.
+  static ElementId create(ADocument& document, const HostObj& host, const std::vector<geo::Curve>& outline,
+                          bool acrossFace);
+  ElementId getCategoryId() const override;
+};
+
+// Through a column, a beam or a brace, across one of its middle planes.
+class FrameOpening : public ElementClass<FrameOpening, OpeningBase> {
+public:
+  // On the plane; curves beside it are laid onto it.
+  static ElementId create(ADocument& document, const Element& instance, const geo::Frame& plane,
+                          const std::vector<geo::Curve>& outline);
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_StructuralFramingOpening; }
+  std::shared_ptr<const geo::Rep> getGeometry() const override;  // a void
+};
+
+// A hole through all slabs from its level up to another one, or without end.
+class ShaftOpening : public ElementClass<ShaftOpening, OpeningBase> {
+public:
+  FIELD(ElementId, topLevelId, {}, Link::Uses);
+  static ElementId create(ADocument& document, const std::vector<geo::Curve>& outline, ElementId bottomLevelId,
+                          ElementId topLevelId);
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_ShaftOpening; }
+  OverviewOf getOverview() const override;
+};
+
+// The shafts of a document. A slab asks which ones pass it, so shafts and slabs need no links to each other.
+class Shafts final : public Overview {
+public:
+  explicit Shafts(const ADocument& document);
+  void changed(const Element& e) override;
+  void gone(const Element& e) override { all_.erase(e.id()); }
+  struct Shaft {
+    const ShaftOpening* element;
+    double low, high;
+    geo::Outline plan;      // a box around it
+    std::uint64_t version;  // another one after each change
+  };
+  std::vector<Shaft> through(const geo::Outline& plan, double height) const;
+private:
+  std::map<ElementId, Shaft> all_;
+  std::uint64_t version_ = 0;
+};
+
+}  // namespace Vantrel::Engine

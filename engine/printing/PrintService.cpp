@@ -1,0 +1,37 @@
+#include "engine/printing/PrintService.h"
+
+namespace Vantrel::Engine {
+
+static const PaperSize papers[] = {
+    {"A4", 9, 2100, 2970},       {"A3", 8, 2970, 4200},        {"A2", 66, 4200, 5940},      {"A1", 200, 5940, 8410},
+    {"A0", 201, 8410, 11890},    {"A5", 11, 1480, 2100},       {"B4", 42, 2500, 3530},      {"Letter", 1, 2159, 2794},
+    {"Legal", 5, 2159, 3556},    {"Tabloid", 3, 2794, 4318},   {"ANSI C", 24, 4318, 5588},  {"ANSI D", 25, 5588, 8636},
+    {"ANSI E", 26, 8636, 11176}, {"ARCH A", 202, 2286, 3048},  {"ARCH B", 203, 3048, 4572}, {"ARCH C", 204, 4572, 6096},
+    {"ARCH D", 205, 6096, 9144}, {"ARCH E", 206, 9144, 12192},
+};
+static PrintDevice newDevice(std::string name, VirtualPrinterType kind) {
+  PrintDevice device{.name = std::move(name), .kind = kind, .paperSources = {PaperSource()}};
+  for (const PaperSize& paper : papers) device.paperSizes.appendOne(paper);
+  return device;
+}
+
+const PrintDevice* PrintService::findDevice(const std::string& name) {
+  const auto look = [&]() -> const PrintDevice* {
+    for (const PrintDevice& device : devices_)
+      if (device.name == name) return &device;
+    return nullptr;
+  };
+  if (const PrintDevice* known = look()) return known;
+  devices_ = {newDevice("PDF", VirtualPrinterType::AdobePDF)};
+  for (const std::string& printer : spooler.getPrinters())
+    devices_.push_back(newDevice(printer, VirtualPrinterType::None));
+  return look();
+}
+const PrintDevice& PrintService::deviceOf(const ADocument& document) {
+  PrintChoices& choices = sessionOf(document).choices;
+  if (const PrintDevice* chosen = findDevice(choices.printerName)) return *chosen;
+  choices.printerName = "PDF";  // the printer is gone
+  return *findDevice(choices.printerName);
+}
+
+}  // namespace Vantrel::Engine

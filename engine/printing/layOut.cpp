@@ -1,0 +1,101 @@
+#include "engine/printing/layOut.h"
+#include <algorithm>
+#include "engine/drawing/paint.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec2;
+
+// --- its size and place
+
+static void scale(Drawing& d, double by) {
+  for (Vec2& p : d.points) p = p * by;
+  for (Pen& pen : d.pens) {
+    pen.width *= by;
+    for (double& dash : pen.dashes) dash *= by;
+  }
+  for (Fill& fill : d.fills) fill.size *= by;
+  for (Text& text : d.texts) {
+    text.at = text.at * by;
+    text.height *= by;
+  }
+  for (Picture& picture : d.pictures) {
+    picture.min = picture.min * by;
+    picture.max = picture.max * by;
+  }
+  d.width *= by;
+  d.height *= by;
+  d.scale /= by;
+}
+
+static Vec2 marginsOf(const PrintParameters& p) {
+  constexpr double kPrinterLimit = 6 * kMillimetre;  // no printer needs more
+  if (p.paperPlacement == PaperPlacementType::Center || p.marginType == MarginType::NoMargin) return {0, 0};
+  if (p.marginType == MarginType::PrinterLimit) return {kPrinterLimit, kPrinterLimit};
+  return {p.userDefinedMarginX, p.userDefinedMarginY};
+}
+
+// --- its colours
+
+static std::uint32_t greyOf(std::uint32_t color) {  // as light as it looks
+  const std::uint32_t light = ((color & 255) * 77 + (color >> 8 & 255) * 151 + (color >> 16 & 255) * 28) >> 8;
+  return (color & 0xFF000000) | light * 0x010101;
+}
+static std::uint32_t lineColor(std::uint32_t color, ColorDepthType depth) {
+  constexpr std::uint32_t kWhite = 0xFFFFFF;
+  if (depth == ColorDepthType::Color || color == kWhite) return color;
+  return depth == ColorDepthType::GrayScale ? greyOf(color) : 0;
+}
+static void recolor(Drawing& d, ColorDepthType depth) {
+  if (depth == ColorDepthType::Color) return;
+  for (Pen& pen : d.pens) pen.color = lineColor(pen.color, depth);
+  for (Text& text : d.texts) text.color = lineColor(text.color, depth);
+  for (Fill& fill : d.fills) fill.color = fill.hatch ? lineColor(fill.color, depth) : greyOf(fill.color);
+  for (Picture& picture : d.pictures)
+    for (std::uint32_t& pixel : picture.image.pixels) pixel = greyOf(pixel);
+}
+
+// --- what is left out
+
+static void leaveOut(Drawing& d, const PrintParameters& p) {
+  const struct {
+    bool PrintParameters::*flag;
+    BuiltInCategory category;
+  } rows[] = {
+      {&PrintParameters::hideScopeBoxes, BuiltInCategory::OST_VolumeOfInterest},
+      {&PrintParameters::hideReforWorkPlanes, BuiltInCategory::OST_CLines},
+      {&PrintParameters::hideCropBoundaries, BuiltInCategory::OST_CropBoundary},
+  };
+  std::erase_if(d.items, [&](const Drawing::Item& item) {
+    return item.kind == Drawing::Kind::Lines && std::any_of(std::begin(rows), std::end(rows), [&](const auto& row) {
+             return p.*row.flag && d.pens[std::size_t(item.look)].category == ElementId(row.category);
+           });
+  });
+}
+
+Drawing layOut(const Drawing& drawing, const PrintParameters& parameters) {
+  constexpr double kTenth = kMillimetre / 10;
+  Drawing page, shown = drawing;
+  page.width = parameters.paperSize.width * kTenth;
+  page.height = parameters.paperSize.height * kTenth;
+  if (parameters.pageOrientation == PageOrientationType::Landscape) std::swap(page.width, page.height);
+  const Vec2 margins = marginsOf(parameters);
+  if (parameters.zoomType == ZoomType::Zoom) scale(shown, parameters.zoom / 100.0);
+  else if (shown.width > 0 && shown.height > 0)
+    scale(shown, std::min(std::max(page.width - 2 * margins.u, page.width / 10) / shown.width,
+                          std::max(page.height - 2 * margins.v, page.height / 10) / shown.height));
+  recolor(shown, parameters.colorDepth);
+  leaveOut(shown, parameters);
+  const bool isCentred = parameters.paperPlacement == PaperPlacementType::Center;
+  page.scale = shown.scale;
+  page.place(shown, isCentred ? Vec2{(page.width - shown.width) / 2, (page.height - shown.height) / 2} : margins);
+  if (parameters.hiddenLineViews == HiddenLineViewsType::VectorProcessing) return page;
+  Drawing picture;
+  picture.width = page.width;
+  picture.height = page.height;
+  picture.scale = page.scale;
+  picture.show({{0, 0}, {page.width, page.height}, paint(page, int(parameters.rasterQuality))});
+  return picture;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,134 @@
+#include "engine/printing/printViews.h"
+#include <algorithm>
+#include <filesystem>
+#include "engine/application/TarsilApplication.h"
+#include "engine/drawing/paint.h"
+#include "engine/printing/layOut.h"
+#include "engine/views/DBView.h"
+#include "engine/views/Page.h"
+#include "runtime/fileName.h"
+
+namespace Vantrel::Engine {
+
+namespace fs = std::filesystem;
+
+// --- where it goes
+
+// The file of the whole job. Refuses one that cannot be written.
+static fs::path fileOf(const ADocument& document, const PrintChoices& choices) {
+  fs::path path = choices.fileName;
+  if (path.empty()) path = fs::path(document.getPathName()).replace_extension();
+  if (path.empty()) throw InvalidOperationException("The document has no file yet: name the one to print into.");
+  if (path.extension() != ".pdf") path += ".pdf";
+  if (!fs::is_directory(fs::absolute(path).parent_path()))
+    throw InvalidOperationException("There is no folder for the file " + path.string() + ".");
+  return path;
+}
+
+struct PrintTarget {
+  fs::path file;  // empty: a printer
+  bool together;  // all views in one file, or on one printer; else each has its own file
+};
+static PrintTarget targetOf(const ADocument& document, const PrintChoices& choices) {
+  const PrintDevice* device = PrintService::of(document).findDevice(choices.printerName);
+  if (!device) throw InvalidOperationException("There is no printer " + choices.printerName + ".");
+  if (!device->isVirtual() && !choices.toFile) return {{}, true};
+  return {fileOf(document, choices), !device->isVirtual() || choices.combined};
+}
+
+class TemporaryFolder {
+  std::string path_ = fs::temp_directory_path() / "tarsil-print-XXXXXX";
+public:
+  TemporaryFolder() {
+    if (!::mkdtemp(path_.data())) throw IOException("There is no room for the drawings of a printer.");
+  }
+  TemporaryFolder(const TemporaryFolder&) = delete;
+  ~TemporaryFolder() {
+    std::error_code none;
+    fs::remove_all(path_, none);
+  }
+  std::string file(const char* name) const { return path_ + "/" + name; }
+};
+
+static void sendToPrinter(const ADocument& document, const PrintJob& job, std::span<const Drawing> pages) {
+  const TemporaryFolder folder;
+  const std::string file = folder.file("drawings.pdf");
+  writePdf(file, pages);
+  PrintService::of(document).spooler.send(file, job.choices.printerName, document.getFileName(),
+                                          job.parameters.paperSize, job.choices.copies, job.choices.collate);
+}
+
+// --- the job
+
+PrintOutcome printViews(ADocument& document, const PrintJob& job) {
+  TarsilApplication& application = TarsilApplication::of(document);
+  const PrintTarget target = targetOf(document, job.choices);
+
+  // What fails is told in the journal, and the others go on.
+  const auto succeeds = [&](auto operation) {
+    try {
+      return operation() == Err::None;
+    } catch (const std::exception&) {
+      application.writeJournal("Printing failed: " + describeException());
+      return false;
+    }
+  };
+  kvx::set<std::string> names;  // of files that have views of their own
+  const auto ownFileOf = [&](const DBView& view) {
+    const auto isFree = [&](const std::string& name) { return names.find(name) == names.end(); };
+    std::string name = toFileName(view.getName());
+    if (!isFree(name)) name = nextName(name, isFree);
+    names.insert(name);
+    return target.file.parent_path() / (target.file.stem().string() + " - " + name + ".pdf");
+  };
+
+  PrintOutcome outcome{TarsilAPIEventStatus::Succeeded};
+  std::vector<Drawing> pages;
+  const int total = int(job.viewIds.size());
+  for (int index = 0; index < total; ++index) {
+    const ElementId id = job.viewIds[std::size_t(index)];
+    const auto print = [&] {
+      const DBView& view = document.at<DBView>(id);  // throws when a handler has deleted it
+      Drawing page = layOut(draw(takePage(view, job.viewTemplate), int(job.parameters.rasterQuality)), job.parameters);
+      if (target.together) pages.push_back(std::move(page));
+      else writePdf(ownFileOf(view), std::span(&page, 1));
+      return Err::None;
+    };
+    const auto report = [&](TarsilAPIEventStatus status) {
+      application.report<ViewPrintedEventArgs>(&document, status, id, index, total);
+    };
+    const bool isPrinted = succeeds([&] {
+      return TarsilApplication::perform(
+          application.raise<ViewPrintingEventArgs>(&document, id, index, total, job.settings), print, report);
+    });
+    (isPrinted ? outcome.printed : outcome.failed).push_back(id);
+  }
+  if (!pages.empty() && !succeeds([&] {
+        if (target.file.empty()) sendToPrinter(document, job, pages);
+        else writePdf(target.file, pages);
+        return Err::None;
+      })) {
+    outcome.failed = job.viewIds;
+    outcome.printed.clear();
+  }
+  if (!outcome.failed.empty()) outcome.status = TarsilAPIEventStatus::Failed;
+  return outcome;
+}
+
+PrintOutcome printDocument(ADocument& document, const PrintJob& job) {
+  TarsilApplication& application = TarsilApplication::of(document);
+  targetOf(document, job.choices);  // refuses what cannot be, before anybody hears of it
+  PrintOutcome outcome{TarsilAPIEventStatus::Cancelled};
+  TarsilApplication::perform(
+      application.raise<DocumentPrintingEventArgs>(&document, job.viewIds, job.settings),
+      [&] {
+        outcome = printViews(document, job);
+        return outcome.failed.empty() ? Err::None : Err::Failed;
+      },
+      [&](TarsilAPIEventStatus status) {
+        application.report<DocumentPrintedEventArgs>(&document, status, outcome.printed, outcome.failed);
+      });
+  return outcome;
+}
+
+}  // namespace Vantrel::Engine

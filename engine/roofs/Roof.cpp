@@ -1,0 +1,243 @@
+#include "engine/roofs/Roof.h"
+#include "engine/document/FailureMessage.h"
+#include "engine/elements/Properties.h"
+#include "engine/geometry/chains.h"
+#include "engine/phases/ProjectPhase.h"
+#include "engine/roofs/roofSolid.h"
+#include "engine/sketches/SketchPlane.h"
+#include "engine/solids/make.h"
+#include "engine/walls/VWall.h"
+#include "engine/walls/WallType.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec, geo::Vec2;
+
+void RoofBase::properties(Properties<RoofBase>& p) {
+  p.add<&RoofBase::getThickness>(BuiltInParameter::ROOF_ATTR_THICKNESS_PARAM);
+  p.add<&RoofBase::getVolume>(BuiltInParameter::HOST_VOLUME_COMPUTED);
+  p.add<&RoofBase::getArea>(BuiltInParameter::HOST_AREA_COMPUTED);
+}
+
+// --- lines of footprints
+
+// From the face of the wall's core to where the line was drawn.
+double FootprintCurve::getOverhang() const {
+  const VWall* wall = fromStructure ? document().find<VWall>(wallId) : nullptr;
+  const WallType* type = wall ? document().find<WallType>(wall->typeId) : nullptr;
+  if (!type) return overhang;
+  const CompoundStructure layers = type->getCompoundStructure();
+  return overhang - (layers.width() / 2 - layers.offsetOf(WallLocationLine::CoreExterior));
+}
+
+std::optional<double> FootprintCurve::getWallOverhang() const {
+  return document().find(wallId) ? std::optional(overhang) : std::nullopt;
+}
+std::optional<bool> FootprintCurve::extendsIntoWall() const {
+  return document().find(wallId) ? std::optional(fromStructure) : std::nullopt;
+}
+void FootprintCurve::setWallOverhang(double value) {
+  overhang = value;
+  followWalls(document().at<Sketch>(sketchId));
+}
+void FootprintCurve::setExtendsIntoWall(bool extends) {
+  fromStructure = extends;
+  followWalls(document().at<Sketch>(sketchId));
+}
+void FootprintCurve::properties(Properties<FootprintCurve>& p) {
+  p.add<&FootprintCurve::getWallOverhang, &FootprintCurve::setWallOverhang>(BuiltInParameter::CURVE_WALL_OFFSET_ROOFS);
+  p.add<&FootprintCurve::extendsIntoWall, &FootprintCurve::setExtendsIntoWall>(
+      BuiltInParameter::MEASURE_FROM_STRUCTURE);
+}
+
+// --- roofs over footprints
+
+template<class R> static Edit<R> newRoof(ADocument& document, const RoofAttributesBase& type, ElementId levelId) {
+  const auto roof = document.add<R>();
+  roof->typeId = type.id();
+  roof->levelId = levelId;
+  roof->phaseCreated = AllProjectPhases::getLastPhaseId(document);
+  return roof;
+}
+
+ElementId ProfileRoof::create(ADocument& document, const std::vector<geo::Curve>& footprint,
+                              const RoofAttributesBase& type, ElementId levelId, std::vector<ElementId>& drawn) {
+  const auto roof = newRoof<ProfileRoof>(document, type, levelId);
+  for (const FootprintCurve* c : roof->drawOutline<FootprintCurve>(footprint)) drawn.push_back(c->id());
+  return roof->id();
+}
+
+bool ProfileRoof::isLevel() const {
+  for (const CurveElem* c : Sketch::of(*this).getCurves())
+    if (const auto* f = cast<FootprintCurve>(c); f && f->definesSlope) return false;
+  return true;
+}
+
+static double getOffset(const ProfileRoof& r) { return r.heightAboveLevel; }
+static void setOffset(ProfileRoof& r, double height) { r.heightAboveLevel = height; }
+void ProfileRoof::properties(Properties<ProfileRoof>& p) {
+  p.add<&getOffset, &setOffset>(BuiltInParameter::ROOF_LEVEL_OFFSET_PARAM);
+}
+
+// What lies outside of cuts that go across the slopes, down and inwards from the upper edges of the eaves: the roof
+// over slopes that are as much steeper, seen upside down.
+static geo::SolidPtr outsideOfSquareCuts(std::span<const geo::Region> plan, std::vector<geo::Eave> eaves, double high) {
+  const auto edge = [&](const geo::Eave& e) { return e.height + (e.slope ? high / std::cos(*e.slope) : 0); };
+  double depth = high;
+  for (geo::Eave& e : eaves) {
+    depth = std::max(depth, 4 * (edge(e) - e.height));
+    e.height = -edge(e);
+    if (e.slope) e.slope = geo::kPi / 2 - *e.slope;
+  }
+  const geo::SolidPtr turned = roofSolid(plan, eaves, {0, depth, {}});
+  return turned->transformed(geo::Trf::mirror({{}, {1, 0, 0}, {0, 1, 0}}));
+}
+
+geo::SolidPtr ProfileRoof::makeSolid(const Plan& plan, double low, double high) const {
+  std::vector<geo::Eave> eaves;
+  double edge = 1e300, steepest = 0;  // the lowest upper edge of an eave
+  for (const Side& s : plan.sides) {
+    eaves.push_back({s.origin, s.from, s.to, getHeight(), {}});
+    const auto* f = cast<FootprintCurve>(s.curve);
+    if (!f || !f->definesSlope) continue;
+    eaves.back().slope = f->slope;
+    // The plane begins at the wall, so an eave beyond it hangs lower.
+    eaves.back().height += f->heightOffset - f->getOverhang() * std::tan(f->slope);
+    edge = std::min(edge, eaves.back().height + getThickness() / std::cos(f->slope));
+    steepest = std::max(steepest, f->slope);
+  }
+  geo::RoofBody body{low, high, {}};
+  const bool isSquare = eaveCut == EaveCutterType::TwoCutSquare && steepest > 0;
+  if (eaveCut != EaveCutterType::PlumbCut && steepest > 0)
+    body.soffit = edge - fasciaDepth * (isSquare ? std::cos(steepest) : 1);
+  const geo::SolidPtr roof = roofSolid(plan.regions, eaves, body);
+  if (!isSquare) return roof;
+  return combine(*roof, std::array{outsideOfSquareCuts(plan.regions, eaves, getThickness())}, geo::Combine::subtract);
+}
+
+geo::SolidPtr ProfileRoof::makeUncut(double low, double high) const {
+  const Plan plan = getPlan();
+  std::vector<bool> isLeft(plan.sides.size());
+  for (const geo::Region& r : plan.regions) {
+    for (const geo::Side& s : r.outer) isLeft[std::size_t(s.label)] = true;
+    for (const geo::Ring& hole : r.holes)
+      for (const geo::Side& s : hole) isLeft[std::size_t(s.label)] = true;
+  }
+  const Plan whole = getPlan(false);
+  for (const geo::Region& r : whole.regions)
+    for (const geo::Side& s : r.outer) {
+      const auto* f = cast<FootprintCurve>(whole.sides[std::size_t(s.label)].curve);
+      if (f && f->definesSlope && !isLeft[std::size_t(s.label)]) return makeSolid(whole, low, high);
+    }
+  return nullptr;
+}
+
+// --- roofs that are drawn out
+
+ElementId Roof::create(ADocument& document, const std::vector<geo::Curve>& profile, const Element& plane,
+                       const RoofAttributesBase& type, ElementId levelId, double start, double end) {
+  const auto roof = newRoof<Roof>(document, type, levelId);
+  roof->start = start;
+  roof->end = end;
+  const Sketch& sketch = document.at<Sketch>(Sketch::create(*roof, document.at<SketchPlane>(SketchPlane::on(plane))));
+  for (const geo::Curve& c : profile) sketch.draw(c);
+  return roof->id();
+}
+
+static geo::Chain rowOf(const std::vector<const CurveElem*>& drawn) {
+  std::vector<geo::Curve> curves;
+  for (const CurveElem* c : drawn) curves.push_back(*c->curve);
+  geo::Chains chains = geo::chainsOf(curves);
+  if (chains.forked || chains.all.size() != 1 || chains.all[0].closed)
+    throw ElementFailure(BuiltInFailures::SketchFailures::InvalidSketchError);
+  return std::move(chains.all[0]);
+}
+
+std::vector<const CurveElem*> Roof::getProfile() const {
+  const std::vector<const CurveElem*> drawn = Sketch::of(*this).getCurves();
+  std::vector<const CurveElem*> row;
+  for (const geo::Step& s : rowOf(drawn).steps) row.push_back(drawn[std::size_t(s.curve)]);
+  return row;
+}
+
+geo::Outline Roof::getReach() const {
+  geo::Outline box;
+  const Vec normal = Sketch::of(*this).getSketchPlane()->getPlane()->z();
+  for (const CurveElem* c : Sketch::of(*this).getCurves())
+    for (const Vec p : c->curve->tessellate())
+      for (const double along : {start, end}) box.add({p.x + normal.x * along, p.y + normal.y * along, 0});
+  return box;
+}
+
+// A curve beside another one in a plane, to its left.
+static geo::Curve offsetCurve(const geo::Curve& c, double by, Vec normal) {
+  const auto aside = [&](double t) { return c.at(t).point + unit(cross(normal, c.at(t).d1)) * by; };
+  const Vec from = aside(c.start()), to = aside(c.end());
+  if (c.kind() == geo::Curve::Kind::line) return geo::Curve::line(from, to);
+  if (c.kind() != geo::Curve::Kind::arc) throw geo::GeometryError("A roof follows lines and arcs.");
+  if (std::get<geo::Ellipse>(c.shape()).rx <= by + geo::kShortCurve)
+    throw geo::GeometryError("An arc of the profile is too narrow for the roof.");
+  return geo::Curve::arc(from, to, aside((c.start() + c.end()) / 2));
+}
+
+// The outline between two copies of the profile, cut upright at both ends.
+geo::SolidPtr Roof::makeUncut(double low, double high) const {
+  const std::vector<const CurveElem*> drawn = Sketch::of(*this).getCurves();
+  const geo::Frame plane = *Sketch::of(*this).getSketchPlane()->getPlane();
+  const Vec normal = plane.z(), up = unit(Vec{0, 0, 1} - normal * normal.z);
+  std::vector<geo::Curve> row;
+  std::vector<int> tags;
+  for (const geo::Step& s : rowOf(drawn).steps) {
+    const CurveElem& c = *drawn[std::size_t(s.curve)];
+    row.push_back(s.back ? c.curve->reversed() : *c.curve);
+    tags.push_back(c.tag);
+  }
+  if (dot(cross(normal, row.back().to() - row.front().from()), up) < 0) {  // the roof lies on its left
+    std::reverse(row.begin(), row.end());
+    std::reverse(tags.begin(), tags.end());
+    for (geo::Curve& c : row) c = c.reversed();
+  }
+  const Vec ends[]{row.front().from(), row.back().to()};
+  const auto copyAt = [&](double by) {
+    std::vector<geo::Curve> beside;
+    for (const geo::Curve& c : row) beside.push_back(by > geo::kNear ? offsetCurve(c, by, normal) : c);
+    std::vector<Vec> corners;
+    for (std::size_t i = 0; i <= row.size(); ++i) {
+      const bool isEnd = i == 0 || i == row.size();
+      const Vec close = i < row.size() ? beside[i].from() : beside.back().to();
+      const geo::Curve other = isEnd ? geo::Curve::unboundLine(ends[i > 0], up) : beside[i].unbound();
+      const geo::Crossings met = intersect(beside[i > 0 ? i - 1 : 0].unbound(), other);
+      const auto nearest = std::min_element(met.points.begin(), met.points.end(), [&](const auto& a, const auto& b) {
+        return distance(a.point, close) < distance(b.point, close);
+      });
+      corners.push_back(nearest == met.points.end() ? close : nearest->point);
+    }
+    for (std::size_t i = 0; i < row.size(); ++i) {
+      const geo::Curve& c = beside[i];
+      beside[i] = c.kind() == geo::Curve::Kind::line
+                      ? geo::Curve::line(corners[i], corners[i + 1])
+                      : geo::Curve::arc(corners[i], corners[i + 1], c.at((c.start() + c.end()) / 2).point);
+    }
+    return beside;
+  };
+  const std::vector<geo::Curve> under = copyAt(low), over = copyAt(high);
+  geo::CurveLoop outline;
+  std::vector<geo::Origin> names;
+  const auto add = [&](const geo::Curve& c, const geo::Origin& name) {
+    outline.curves.push_back(c.transformed(geo::Trf::move(normal * start)));
+    outline.origins.push_back({{}, int(names.size())});
+    names.push_back(name);
+  };
+  const std::size_t n = row.size();
+  for (std::size_t i = 0; i < n; ++i) add(under[i], {{}, tags[i], 0, geo::Role::start});
+  add(geo::Curve::line(under.back().to(), over.back().to()), {{}, tags.back(), 0, geo::Role::side});
+  for (std::size_t i = n; i-- > 0;) add(over[i].reversed(), {{}, tags[i], 0, geo::Role::end});
+  add(geo::Curve::line(over.front().from(), under.front().from()), {{}, tags.front(), n > 1 ? 0 : 1, geo::Role::side});
+  return renamed(*geo::extrude({&outline, 1}, end > start ? normal : -normal, std::abs(end - start)),
+                 [&](geo::Origin o) -> geo::Origin {
+                   return o.role == geo::Role::side ? names[std::size_t(o.curve)]
+                                                    : geo::Origin{{}, 0, o.role == geo::Role::end, geo::Role::side};
+                 });
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,97 @@
+#include "engine/slabs/Slab.h"
+#include "engine/walls/WallJoints.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec;
+
+static bool isLine(const geo::Curve& c) { return c.kind() == geo::Curve::Kind::line; }
+
+// The wall that it runs along for the longest way, at the height at which it is drawn.
+void BoundaryCurve::bindToWall() {
+  wallId = {};
+  if (!isLine(*curve)) return;
+  const Vec2 from = flat(curve->from()), to = flat(curve->to());
+  const double z = curve->from().z;
+  double longest = geo::kShortCurve;
+  document().overview<WallJoints>().plan().eachNear(
+      geo::Box2{{std::min(from.u, to.u), std::min(from.v, to.v)}, {std::max(from.u, to.u), std::max(from.v, to.v)}}
+          .grown(geo::kNear),
+      [&](const WallPlace& wall) {
+        if (wall.line.bend.radius || z < wall.base - geo::kNear || z > wall.top + geo::kNear) return;
+        const Vec2 a = wall.line.unrolled(from), b = wall.line.unrolled(to);
+        const bool isBeside = std::abs(a.u - b.u) <= geo::kNear && a.u <= wall.left + geo::kNear &&
+                              a.u >= wall.right() - geo::kNear;
+        const double shared = std::min(std::max(a.v, b.v), wall.line.length()) - std::max(std::min(a.v, b.v), 0.0);
+        const bool isNext = std::abs(shared - longest) <= geo::kNear && wall.id < wallId;
+        if (!isBeside || (shared <= longest + geo::kNear && !isNext)) return;
+        longest = shared;
+        wallId = wall.id;
+        besideWall = a.u;
+      });
+}
+
+// Where it ought to lie, as it is walked around the slab: on an endless line beside its wall, else where it does.
+static geo::Curve placeOf(const BoundaryCurve& c, const geo::Curve& walked) {
+  const VWall* wall = c.document().find<VWall>(c.wallId);
+  if (!wall || !wall->axis || !isLine(*wall->axis) || !isLine(walked)) return walked;
+  const Vec up{0, 0, 1}, along = unit(wall->axis->to() - wall->axis->from()), left = cross(up, along);
+  const Vec way = dot(along, walked.to() - walked.from()) < 0 ? -along : along;
+  Vec at = wall->axis->from() + left * c.besideWall - cross(up, way) * c.getOverhang();
+  at.z = walked.from().z;
+  return geo::Curve::line(at, at + way * wall->axis->length());
+}
+
+// Corners stand where neighbours meet, so curves that follow no wall grow or shrink.
+void followWalls(const Sketch& sketch) {
+  ADocument& document = sketch.document();
+  const SketchPlan plan = sketch.getPlan();
+  std::map<int, const CurveElem*> byTag;
+  for (const CurveElem* c : plan.curves) byTag[c->tag] = c;
+  for (const std::vector<geo::CurveLoop>& profile : plan.profiles)
+    for (const geo::CurveLoop& loop : profile) {
+      const std::size_t n = loop.curves.size();
+      std::vector<geo::Curve> lines;
+      std::vector<Vec> corners;  // where each of them starts
+      for (std::size_t i = 0; i < n; ++i) {
+        const auto* c = cast<BoundaryCurve>(byTag[loop.origins[i].curve]);
+        lines.push_back(c ? placeOf(*c, loop.curves[i]) : loop.curves[i]);
+      }
+      for (std::size_t i = 0; i < n; ++i) {
+        const Vec before = loop.curves[i].from();
+        const geo::Crossings met = intersect(lines[(i + n - 1) % n].unbound(), lines[i].unbound());
+        const auto nearest = std::min_element(met.points.begin(), met.points.end(), [&](const auto& a, const auto& b) {
+          return distance(a.point, before) < distance(b.point, before);
+        });
+        corners.push_back(nearest == met.points.end() ? lines[i].unbound().closest(before).point : nearest->point);
+      }
+      for (std::size_t i = 0; i < n; ++i) {
+        const Vec from = corners[i], to = corners[(i + 1) % n];
+        const geo::Curve& old = loop.curves[i];
+        if (near(from, old.from(), geo::kEqual) && near(to, old.to(), geo::kEqual)) continue;
+        if (!isLine(old) && old.kind() != geo::Curve::Kind::arc) continue;  // then the gap tells
+        const geo::Curve now = isLine(old) ? geo::Curve::line(from, to)
+                                           : geo::Curve::arc(from, to, old.at((old.start() + old.end()) / 2).point);
+        const CurveElem& c = *byTag[loop.origins[i].curve];
+        const bool isBack = near(c.curve->from(), old.to()) && !near(c.curve->from(), old.from());
+        document.edit(c)->curve = isBack ? now.reversed() : now;
+      }
+    }
+}
+
+// Who was changed last leads.
+void BoundaryCurve::regenerate(ADocument& document) const {
+  Parent::regenerate(document);
+  const VWall* wall = document.find<VWall>(wallId);
+  const Sketch* sketch = document.find<Sketch>(sketchId);
+  if (!wall || !sketch) return;
+  const Element* type = document.find(wall->typeId);
+  if (changedAt() <= std::max(wall->changedAt(), type ? type->changedAt() : 0)) return followWalls(*sketch);
+  const auto isOn = [&](const geo::Curve& line) {
+    return std::max(line.unbound().closest(curve->from()).distance, line.unbound().closest(curve->to()).distance) <=
+           10 * geo::kNear;
+  };
+  if (!isOn(placeOf(*this, *curve)) && !isOn(placeOf(*this, curve->reversed()))) document.edit(*this)->wallId = {};
+}
+
+}  // namespace Vantrel::Engine

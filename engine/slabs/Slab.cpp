@@ -1,0 +1,218 @@
+#include "engine/slabs/Slab.h"
+#include "engine/cuts/SolidCut.h"
+#include "engine/datums/Level.h"
+#include "engine/openings/openings.h"
+#include "engine/sketches/SketchPlane.h"
+#include "engine/slabs/SlabEditor.h"
+#include "engine/solids/make.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec, geo::Vec2;
+
+double Slab::getThickness() const {
+  const HostObjAttr* type = document().find<HostObjAttr>(typeId);
+  return type ? type->getWidth() : 0;
+}
+double Slab::getHeight() const {
+  const Level* level = document().find<Level>(levelId);
+  return heightAboveLevel + (level ? level->elevation : 0);
+}
+
+const Sketch& Slab::newSketch() const {
+  const Level& level = document().at<Level>(levelId);
+  return document().at<Sketch>(Sketch::create(*this, document().at<SketchPlane>(SketchPlane::on(level))));
+}
+
+void Slab::transform(const geo::Trf& by) {  // its curves go by themselves
+  if (!geo::near(by.z, {0, 0, 1})) throw InvalidOperationException("The element can only lie as it does.");
+  Parent::transform(by);
+  heightAboveLevel += by.origin.z;
+}
+
+// --- its plan
+
+template<class F> static void eachRing(std::vector<geo::Region>& regions, F f) {
+  for (geo::Region& r : regions) {
+    f(r.outer);
+    for (geo::Ring& hole : r.holes) f(hole);
+  }
+}
+
+// Those that go through it upright.
+static std::vector<const Element*> openingsIn(const Slab& slab, const geo::Outline& plan) {
+  std::vector<const Element*> all;
+  for (const Insert* i : slab.document().users<&Insert::hostId>(slab.id()))
+    if (const auto* opening = cast<Opening>(i); opening && !opening->acrossFace) all.push_back(opening);
+  for (const Shafts::Shaft& s : slab.document().overview<Shafts>().through(plan, slab.getHeight()))
+    all.push_back(s.element);
+  return all;
+}
+
+Slab::Plan Slab::getPlan(bool withOpenings) const {
+  Plan plan;
+  const auto read = [&](const Element& user, ElementId source) {
+    SketchPlan drawn = Sketch::of(user).getPlan();
+    const int first = int(plan.sides.size());
+    for (const CurveElem* c : drawn.curves)
+      plan.sides.push_back(
+          {{source, c->tag}, {c->curve->from().x, c->curve->from().y}, {c->curve->to().x, c->curve->to().y}, c});
+    eachRing(drawn.regions, [&](geo::Ring& ring) {
+      for (geo::Side& s : ring) {
+        const Vec at = drawn.plane.at(s.at);
+        s.at = {at.x, at.y};
+        s.label += first;
+      }
+      for (std::size_t i = 0; i < ring.size(); ++i) {  // each chord is a side of its own
+        const Side whole = plan.sides[std::size_t(ring[i].label)];
+        if (whole.curve->curve->kind() == geo::Curve::Kind::line) continue;
+        plan.isRound = true;
+        const Vec2 from = ring[i].at, to = ring[(i + 1) % ring.size()].at;
+        ring[i].label = int(plan.sides.size());
+        geo::Origin origin = whole.origin;
+        const Vec middle{(from.u + to.u) / 2, (from.v + to.v) / 2, whole.curve->curve->from().z};
+        const geo::Curve& curve = *whole.curve->curve;
+        origin.part = 1 + int((curve.closest(middle).parameter - curve.start()) / (curve.end() - curve.start()) * 1e6);
+        plan.sides.push_back({origin, from, to, whole.curve});
+      }
+    });
+    return std::move(drawn.regions);
+  };
+  const std::vector<geo::Region> whole = read(*this, {});
+  std::vector<geo::Region> openings;
+  for (const Element* opening : withOpenings ? openingsIn(*this, outline_) : std::vector<const Element*>())
+    for (geo::Region& r : read(*opening, opening->id())) openings.push_back(std::move(r));
+  for (const geo::Region& r : whole)
+    for (geo::Region& rest : geo::subtract(r, openings)) plan.regions.push_back(std::move(rest));
+  eachRing(plan.regions, [&](const geo::Ring& ring) {  // curves may have been drawn in any direction
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      Side& s = plan.sides[std::size_t(ring[i].label)];
+      if (dot(ring[(i + 1) % ring.size()].at - ring[i].at, s.to - s.from) < 0) std::swap(s.from, s.to);
+    }
+  });
+  return plan;
+}
+
+geo::Outline Slab::getReach() const {
+  geo::Outline box;
+  for (const CurveElem* c : Sketch::of(*this).getCurves())
+    for (const Vec p : c->curve->tessellate()) box.add({p.x, p.y, 0});
+  return box;
+}
+
+void Slab::regenerate(ADocument&) const {
+  solid_ = nullptr;
+  outline_ = getReach();
+  if (getThickness() > 0) getSolid();
+}
+
+// --- its solid
+
+// What an opening cuts out across the face that lies above or below its middle.
+static geo::SolidPtr toolAcross(const Opening& opening, const geo::Solid& solid, double thickness) {
+  const SketchPlan drawn = Sketch::of(opening).getPlan();
+  Vec middle;
+  double corners = 0;
+  for (const geo::Side& s : drawn.regions[0].outer) middle += drawn.plane.at(s.at), ++corners;
+  middle = middle / corners;
+  for (int face = 0; face < solid.faces(); ++face) {
+    const geo::Surface surface = solid.surface(face);
+    const auto* plane = std::get_if<geo::Plane>(&surface);
+    const Vec normal = plane ? plane->frame.z() : Vec();
+    if (normal.z < geo::kNear) continue;
+    const auto onFace = [&](Vec p) { return p + Vec{0, 0, -dot(p - plane->frame.origin, normal) / normal.z}; };
+    if (solid.where(face, *solid.project(face, onFace(middle))).at == geo::Place::outside) continue;
+    std::vector<geo::CurveLoop> loops;
+    for (const geo::Region& r : drawn.regions) {
+      std::vector<Vec> outline;
+      for (const geo::Side& s : r.outer) outline.push_back(onFace(drawn.plane.at(s.at)) + normal);
+      loops.push_back(geo::CurveLoop::polygon(outline));
+    }
+    return geo::toolOf(opening.id(), *geo::extrude(loops, -normal, thickness + 2), false);
+  }
+  return nullptr;
+}
+
+bool Slab::canBeFolded() const { return isLevel() && getThickness() > 0 && !getPlan().isRound; }
+
+// Upright openings are cut out of what was folded, so its points need not care for them.
+static std::vector<geo::SolidPtr> toolsThrough(const Slab& slab, const geo::Outline& plan, const geo::Solid& solid) {
+  std::vector<geo::SolidPtr> tools;
+  const geo::Outline box = solid.outline().grown(1);
+  for (const Element* opening : openingsIn(slab, plan))
+    for (const std::vector<geo::CurveLoop>& profile : Sketch::of(*opening).getPlan().profiles) {
+      std::vector<geo::CurveLoop> below;
+      for (const geo::CurveLoop& loop : profile)
+        below.push_back(loop.transformed(geo::Trf::move({0, 0, box.min.z - loop.curves[0].from().z})));
+      tools.push_back(toolOf(opening->id(), *extrude(below, {0, 0, 1}, box.max.z - box.min.z), false));
+    }
+  return tools;
+}
+
+geo::SolidPtr Slab::makeCutSolid(double low, double high) const {
+  const bool isFolded = shape.isAwake && canBeFolded();
+  geo::SolidPtr solid = isFolded ? SlabEditor(*this).makeSolid(low, high) : makeUncut(low, high);
+  std::vector<geo::SolidPtr> tools;
+  if (solid) tools = toolsThrough(*this, outline_, *solid);
+  else solid = makeSolid(getPlan(), low, high);
+  for (const Insert* i : document().users<&Insert::hostId>(id()))
+    if (const auto* opening = cast<Opening>(i); opening && opening->acrossFace && solid)
+      if (const geo::SolidPtr tool = toolAcross(*opening, *solid, getThickness())) tools.push_back(tool);
+  return tools.empty() ? solid : combine(*solid, tools, geo::Combine::subtract);
+}
+
+geo::SolidPtr Slab::getSolid() const {
+  std::vector<std::uint64_t> shafts;
+  for (const Shafts::Shaft& s : document().overview<Shafts>().through(outline_, getHeight()))
+    shafts.push_back(s.version);
+  if (!solid_ || shafts != shafts_) solid_ = makeCutSolid(0, getThickness()), shafts_ = std::move(shafts);
+  return solid_;
+}
+
+geo::SolidPtr Slab::getLayerSolid(int layer) const {
+  const Arr<Layer>& layers = document().at<HostObjAttr>(typeId).layers;
+  double low = 0;  // the first layer lies above all others
+  for (int i = layer + 1; i < layers.size(); ++i) low += layers[i].width;
+  return layers[layer].width > 0 ? makeCutSolid(low, low + layers[layer].width) : nullptr;
+}
+
+geo::RepPtr Slab::getGeometry() const {
+  if (getThickness() <= 0) return nullptr;
+  geo::Node node{solidLessCuts(*this, getSolid())};
+  const Arr<Layer>& layers = document().at<HostObjAttr>(typeId).layers;
+  const auto thinner = [](const Layer& a, const Layer& b) { return a.width < b.width; };
+  node.material = std::max_element(layers.begin(), layers.end(), thinner)->materialId;
+  return std::make_shared<const geo::Rep>(geo::Rep{{std::move(node)}});
+}
+
+static double areaAbove(const geo::Solid& solid) {
+  double area = 0;
+  for (int face = 0; face < solid.faces(); ++face)
+    if (solid.origin(face).role == geo::Role::end) area += solid.area(face);
+  return area;
+}
+
+double Slab::getVolume() const {
+  const geo::RepPtr shape = getGeometry();
+  return shape ? volumeOf(*shape) : 0;
+}
+double Slab::getArea() const { return getThickness() > 0 ? areaAbove(*getSolid()) : 0; }
+
+std::vector<MaterialQuantity> Slab::getMaterialQuantities() const {
+  std::map<ElementId, MaterialQuantity> all;
+  const HostObjAttr* type = document().find<HostObjAttr>(typeId);
+  for (int i = 0; type && i < type->layers.size(); ++i) {
+    const ElementId material = type->layers[i].materialId;
+    const geo::SolidPtr solid = document().find(material) ? getLayerSolid(i) : nullptr;
+    if (!solid) continue;
+    MaterialQuantity& q = all[material];
+    q.materialId = material;
+    q.volume += solid->mass().volume;
+    q.area += areaAbove(*solid);
+  }
+  std::vector<MaterialQuantity> list;
+  for (const auto& [id, quantity] : all) list.push_back(quantity);
+  return list;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,84 @@
+// What floors, ceilings and roofs have in common: hosts that are made from a sketch, less the openings in them.
+#pragma once
+#include "engine/geometry/box.h"
+#include "engine/hosts/HostObj.h"
+#include "engine/hosts/HostObjAttr.h"
+#include "engine/sketches/Sketch.h"
+#include "engine/slabs/SlabShape.h"
+#include "engine/solids/graphics.h"
+
+namespace Vantrel::Engine {
+
+// A line of a slab's outline. One that was drawn along a wall follows that, until it is moved itself.
+class BoundaryCurve : public ElementClass<BoundaryCurve, CurveElem> {
+public:
+  FIELD(ElementId, wallId, {}, Link::Uses);
+  FIELD(double, besideWall);                        // to the left of the wall's line
+  virtual double getOverhang() const { return 0; }  // how far out of the slab it lies from there
+  void bindToWall();                                // if it runs along one
+  void regenerate(ADocument& document) const override;
+};
+
+void followWalls(const Sketch& sketch);  // draws what is bound to walls where these stand now
+
+class Slab : public ElementClass<Slab, HostObj> {
+public:
+  FIELD(double, heightAboveLevel, {}, Limit::Offset);
+  FIELD(SlabShape, shape, {}, Placed::Point);  // see SlabEditor.h
+
+  // Draws the outline. Curves that run along walls are bound to them.
+  template<class C = BoundaryCurve> std::vector<const C*> drawOutline(const std::vector<geo::Curve>& curves) const {
+    const Sketch& sketch = newSketch();
+    std::vector<const C*> drawn;
+    for (const geo::Curve& c : curves) {
+      const Edit<C> made = sketch.draw<C>(c);
+      made->bindToWall();
+      drawn.push_back(&*made);
+    }
+    return drawn;
+  }
+
+  double getThickness() const;                            // of its type
+  double getHeight() const;                               // of the level and above it
+  virtual double getTopAboveHeight() const { return 0; }  // while it is level
+  bool canBeFolded() const;                               // it is level and has straight sides
+  geo::SolidPtr getSolid() const;
+  geo::SolidPtr getLayerSolid(int layer) const;  // by its place in the type; null for a membrane
+  geo::RepPtr getGeometry() const override;
+  std::vector<MaterialQuantity> getMaterialQuantities() const override;  // of its layers, each seen from above
+  double getVolume() const;
+  double getArea() const;  // of its upper side
+  bool canBeMoved() const override { return true; }
+  bool canBeCut() const override { return true; }
+  void transform(const geo::Trf& by) override;
+  void regenerate(ADocument& document) const override;  // refuses a sketch that encloses nothing
+
+protected:
+  struct Side {          // the slab lies on its left
+    geo::Origin origin;  // chords of one curve differ in their part
+    geo::Vec2 from, to;
+    const CurveElem* curve;
+  };
+  struct Plan {  // what its sketch encloses, less the openings, seen from above
+    std::vector<Side> sides;
+    std::vector<geo::Region> regions;  // labels are indexes into the sides
+    bool isRound = false;              // some of its sides are chords
+  };
+  Plan getPlan(bool withOpenings = true) const;
+  // The part of it between two distances from its underside, measured across the slope.
+  virtual geo::SolidPtr makeSolid(const Plan&, double /*low*/, double /*high*/) const { return nullptr; }
+  // The same of those that openings are cut out of afterwards; null: it is made from the plan that they leave.
+  virtual geo::SolidPtr makeUncut(double /*low*/, double /*high*/) const { return nullptr; }
+  virtual bool isLevel() const { return true; }
+  virtual geo::Outline getReach() const;  // seen from above; height 0
+private:
+  const Sketch& newSketch() const;
+  geo::SolidPtr makeCutSolid(double low, double high) const;
+  std::vector<std::uint64_t> getShafts() const;
+
+  mutable geo::SolidPtr solid_;
+  mutable std::vector<std::uint64_t> shafts_;  // that were there when it was made
+  mutable geo::Outline outline_;               // of its plan
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,26 @@
+// Slabs whose points are lifted one by one, as shapes of their own, without a document.
+#pragma once
+#include "engine/solids/sew.h"
+
+namespace Vantrel::Engine::geo {
+
+struct FoldPoint {
+  int tag = 0;  // lasts; names the faces around it
+  Vec2 at;
+  double offset = 0;  // how far it is lifted
+};
+
+// A side of the plan, in pieces from point to point.
+struct Border {
+  int from, to, side;
+};
+std::vector<Border> borderOf(std::span<const Region> plan, std::span<const FoldPoint> points);
+
+// A slab that is folded along the lines between its points: between them its faces are plane. Labels of the plan's
+// sides are indexes into `sides`. Points stand at all corners of the plan, others within or on its border; `creases`
+// are pairs of points. The faces are {0, start} and {0, end} while the slab is plane, then those of a piece are named
+// by three of its points.
+SolidPtr folded(std::span<const Region> plan, std::span<const Origin> sides, std::span<const FoldPoint> points,
+                std::span<const std::array<int, 2>> creases, double top, double thickness);
+
+}  // namespace Vantrel::Engine::geo

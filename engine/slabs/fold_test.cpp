@@ -1,0 +1,62 @@
+#include "engine/slabs/fold.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+using namespace Vantrel::Engine::geo;
+
+namespace {
+
+// A floor 10 x 10 with a hole 2 x 2, 0.5 thick.
+struct Slab {
+  Region plan{{{{0, 0}, 0}, {{10, 0}, 1}, {{10, 10}, 2}, {{0, 10}, 3}},
+              {{{{2, 2}, 4}, {{2, 4}, 5}, {{4, 4}, 6}, {{4, 2}, 7}}}};
+  std::vector<Origin> sides;
+  std::vector<FoldPoint> points;
+  std::vector<std::array<int, 2>> creases{};
+  Slab() {
+    for (const Ring& ring : {plan.outer, plan.holes[0]})
+      for (const Side& s : ring) {
+        sides.push_back({{}, s.label + 1, 0, Role::side});
+        points.push_back({s.label + 1, s.at, 0});
+      }
+  }
+  SolidPtr solid() const { return folded({&plan, 1}, sides, points, creases, 3, 0.5); }
+};
+
+TEST(Fold, PointsAndCreasesLiftASlab) {
+  Slab slab;
+  EXPECT_EQ(slab.solid()->faces(), 10);
+  slab.points.push_back({9, {7, 7}, 1});
+  EXPECT_NEAR(slab.solid()->outline().max.z, 4, 1e-9);
+  EXPECT_NEAR(slab.solid()->mass().volume, 96 * 0.5, 1e-6);  // upright it is as thick as before
+  slab.points = Slab().points;
+  slab.points.push_back({9, {5, 0}, 1});  // a ridge across
+  slab.points.push_back({10, {5, 10}, 1});
+  slab.creases = {{8, 9}};
+  const SolidPtr roof = slab.solid();
+  EXPECT_NEAR(roof->mass().volume, 96 * 0.5, 1e-6);
+  std::size_t tops = 0;
+  for (int f = 0; f < roof->faces(); ++f) tops += roof->origin(f).role == Role::end;
+  EXPECT_GT(tops, 2u);  // the corners of the hole stayed where they were
+}
+
+TEST(Fold, ClosesWithAnyPoints) {
+  std::mt19937 random(3);
+  for (int round = 0; round < 500; ++round) {
+    SCOPED_TRACE(round);
+    Slab slab;
+    for (FoldPoint& p : slab.points) p.offset = double(random() % 100) / 50;
+    for (int i = 0; i < 20; ++i) {
+      const Vec2 at{double(random() % 11), double(random() % 11)};
+      const auto there = [&](const FoldPoint& p) { return length(p.at - at) < 0.1; };
+      const bool inHole = at.u >= 2 && at.u <= 4 && at.v >= 2 && at.v <= 4;
+      if (!inHole && std::none_of(slab.points.begin(), slab.points.end(), there))
+        slab.points.push_back({int(slab.points.size()) + 1, at, double(random() % 100) / 50});
+    }
+    EXPECT_NEAR(slab.solid()->mass().volume, 96 * 0.5, 1e-6);
+  }
+}
+
+}  // namespace

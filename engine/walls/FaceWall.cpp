@@ -1,0 +1,67 @@
+#include "engine/walls/FaceWall.h"
+#include "engine/phases/ProjectPhase.h"
+#include "engine/solids/graphics.h"
+#include "engine/solids/make.h"
+#include "engine/walls/WallType.h"
+
+namespace Vantrel::Engine {
+
+static std::optional<geo::Located> faceAt(const ADocument& document, const geo::Reference& face) {
+  const Element* owner = face.path.empty() ? nullptr : document.find(face.path[0]);
+  auto found = owner && face.name ? locate(owner->getGeometry(), face) : std::nullopt;
+  return found && found->face >= 0 ? found : std::nullopt;
+}
+
+bool FaceWall::isPossibleOn(const ADocument& document, const geo::Reference& face) {
+  const auto found = faceAt(document, face);
+  if (!found) return false;
+  const geo::Surface surface = found->solid().surface(found->face);
+  const auto* plane = std::get_if<geo::Plane>(&surface);
+  return plane && std::abs(unit(found->trf.vector(plane->frame.z())).z) < 0.999;
+}
+
+ElementId FaceWall::create(ADocument& document, const WallType& type, WallLocationLine line,
+                           const geo::Reference& face) {
+  const auto wall = document.add<FaceWall>();
+  wall->typeId = type.id();
+  wall->face = face;
+  wall->locationLine = line;
+  wall->phaseCreated = AllProjectPhases::getLastPhaseId(document);
+  return wall->id();
+}
+
+bool FaceWall::liesOn(Side side, const geo::Solid& solid, int face) const {
+  if (side == Side::Top || side == Side::Bottom) return HostObj::liesOn(side, solid, face);
+  return solid.origin(face).role == (side == Side::Exterior ? geo::Role::front : geo::Role::back);
+}
+
+// Its narrow sides bear the names of what its face borders on.
+geo::RepPtr FaceWall::getGeometry() const {
+  const WallType* type = document().find<WallType>(typeId);
+  const auto found = type && isPossibleOn(document(), face) ? faceAt(document(), face) : std::nullopt;
+  if (!found || type->getWidth() <= 0) return nullptr;
+  const geo::Solid& solid = found->solid();
+  const geo::Vec out = unit(std::get<geo::Plane>(solid.surface(found->face)).frame.z());
+  const double width = type->getWidth(), inner = -type->getCompoundStructure().offsetOf(locationLine) - width / 2;
+  std::vector<geo::CurveLoop> outline;
+  std::vector<geo::Origin> borders;
+  for (const int first : solid.loops(found->face)) {
+    geo::CurveLoop& loop = outline.emplace_back();
+    for (const int half : solid.loop(first)) {
+      loop.curves.push_back(solid.curveAlong(half).transformed(geo::Trf::move(out * inner)));
+      loop.origins.push_back({{}, int(borders.size()), 0, geo::Role::side});
+      borders.push_back(solid.origin(solid.halves[std::size_t(half ^ 1)].face));
+    }
+  }
+  const geo::SolidPtr wall = renamed(*extrude(outline, out, width), [&](geo::Origin o) -> geo::Origin {
+    if (o.role != geo::Role::side) return {{}, 0, 0, o.role == geo::Role::end ? geo::Role::front : geo::Role::back};
+    geo::Origin border = borders[std::size_t(o.curve)];
+    if (border.source == ElementId()) border.source = face.path[0];
+    return border;
+  });
+  geo::Node node{wall->transformed(found->trf)};
+  node.material = type->layers[0].materialId;
+  return std::make_shared<const geo::Rep>(geo::Rep{{std::move(node)}});
+}
+
+}  // namespace Vantrel::Engine

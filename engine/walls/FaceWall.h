@@ -1,0 +1,25 @@
+// A wall that stands on a face of another element, as on a slanted side of a mass, and follows it.
+#pragma once
+#include "engine/geometry/name.h"
+#include "engine/hosts/HostObj.h"
+#include "runtime/Walls.h"
+
+namespace Vantrel::Engine {
+
+class WallType;
+using Tarsil::DB::WallLocationLine;
+
+class FaceWall : public ElementClass<FaceWall, HostObj> {
+public:
+  FIELD(geo::Reference, face, {}, Link::DiesWith);
+  FIELD(WallLocationLine, locationLine);  // what of the wall lies on the face
+
+  static bool isPossibleOn(const ADocument& document, const geo::Reference& face);  // a plane one that is not level
+  static ElementId create(ADocument& document, const WallType& type, WallLocationLine line, const geo::Reference& face);
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_Walls; }
+  std::shared_ptr<const geo::Rep> getGeometry() const override;  // none while the face is gone
+protected:
+  bool liesOn(Side side, const geo::Solid& solid, int face) const override;
+};
+
+}  // namespace Vantrel::Engine

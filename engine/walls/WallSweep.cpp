@@ -1,0 +1,185 @@
+#include "engine/walls/WallSweep.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/phases/ProjectPhase.h"
+#include "engine/walls/WallJoints.h"
+#include "engine/walls/WallType.h"
+
+namespace Vantrel::Engine {
+
+// --- where profiles run
+
+namespace {
+
+struct Range {
+  double from, to;
+  bool meets(const Range& o) const { return from < o.to && to > o.from; }
+};
+Range rangeOf(std::span<const Vec2> points, double Vec2::*of) {
+  Range all{1e300, -1e300};
+  for (const Vec2 p : points) all = {std::min(all.from, p.*of), std::max(all.to, p.*of)};
+  return all;
+}
+void cutOut(std::vector<Range>& all, Range gap) {
+  std::vector<Range> rest;
+  for (const Range s : all)
+    for (const Range part : {Range{s.from, std::min(s.to, gap.from)}, {std::max(s.from, gap.to), s.to}})
+      if (part.to - part.from > geo::kShortCurve) rest.push_back(part);
+  all = std::move(rest);
+}
+
+// The solid between two copies of a section.
+geo::SolidPtr between(const std::vector<geo::Vec>& from, const std::vector<geo::Vec>& to, ElementId owner, int part) {
+  using geo::Vec;
+  const std::size_t n = from.size();
+  const Vec way = unit(to[0] - from[0]);
+  const auto lookOf = [](const std::vector<Vec>& ring) {
+    Vec sum;
+    for (std::size_t i = 1; i + 1 < ring.size(); ++i) sum += cross(ring[i] - ring[0], ring[i + 1] - ring[0]);
+    return sum;
+  };
+  const bool isTurned = dot(lookOf(from), way) < 0;  // a region runs counterclockwise about the way
+  geo::Region region;
+  std::vector<geo::Skin> sides;
+  for (std::size_t k = 0; k < n; ++k) {
+    const std::size_t i = isTurned ? n - 1 - k : k, next = isTurned ? (i + n - 1) % n : (i + 1) % n;
+    region.outer.push_back({{double(i), 0}, int(k)});
+    sides.push_back({{owner, int(isTurned ? next : i), part, geo::Role::side}, sweptBy(from[i], from[next], way)});
+  }
+  const auto cap = [&](const std::vector<Vec>& ring, bool atEnd) {
+    const Vec look = lookOf(ring);
+    return geo::Skin{{owner, 0, part, atEnd ? geo::Role::end : geo::Role::start},
+                     geo::Frame::onNormal(ring[0], atEnd == isTurned ? -look : look)};
+  };
+  return drawOut({&region, 1}, cap(from, false), cap(to, true), sides, [&](Vec2 corner, std::vector<Vec>& rail) {
+    rail = {from[std::size_t(corner.u)], to[std::size_t(corner.u)]};
+  });
+}
+
+}  // namespace
+
+// Level profiles are cut at the wall's joints as the wall is, so those of two walls meet in their corner.
+std::vector<geo::SolidPtr> WallProfile::getSolids(const WallShape& wall, bool outerIsLeft) const {
+  using geo::Vec;
+  const bool onLeft = (info.side == WallSide::Exterior) == outerIsLeft;
+  const double face = onLeft ? wall.left : wall.right(), out = (onLeft ? 1 : -1), flip = info.isFlipped ? -1 : 1;
+  const double inwards = info.type == WallSweepType::Reveal ? -1 : 1, length = wall.length();
+  const double begin = info.isVertical || info.from == DistanceMeasuredFrom::Base ? info.distance
+                                                                                  : wall.height - info.distance;
+  std::vector<Vec2> section;  // offsets, and heights; of an upright profile, places along the wall
+  for (const Vec2 p : outline) section.push_back({face + out * (info.wallOffset + inwards * p.u), begin + flip * p.v});
+  const Range own = rangeOf(section, &Vec2::v), whole{0, info.isVertical ? wall.height : length};
+
+  std::vector<Range> pieces{whole};
+  for (const HostOpening& o : wall.openings) {
+    const Range along = rangeOf(o.boundary, &Vec2::u), up = rangeOf(o.boundary, &Vec2::v);
+    const Range gap = info.isVertical ? up : along;
+    if (info.isCutByInserts && own.meets(info.isVertical ? along : up))
+      cutOut(pieces, {gap.from - info.setback, gap.to + info.setback});
+  }
+  const auto course = std::find_if(wall.courses.begin(), wall.courses.end(),
+                                   [&](const WallCourse& c) { return c.from <= own.from && own.from < c.to; });
+  const auto& ends = course == wall.courses.end() ? wall.ends : course->ends;
+
+  std::vector<geo::SolidPtr> solids;
+  for (const Range piece : pieces) {
+    const auto placed = [&](Vec2 p, double to) {
+      const Vec2 foot = wall.plan(info.isVertical ? p.v : to, p.u);
+      return Vec{foot.u, foot.v, wall.from.z + (info.isVertical ? to : p.v)};
+    };
+    const auto copy = [&](double to) {
+      const int end = to == whole.from ? 0 : to == whole.to ? 1 : -1;
+      const bool inJoint = end >= 0 && !info.isVertical && !wall.bend.radius;
+      std::vector<Vec> ring;
+      for (const Vec2 p : section) ring.push_back(placed(p, inJoint ? ends[std::size_t(end)].at(p.u) : to));
+      return ring;
+    };
+    const std::vector<Vec> from = copy(piece.from), to = copy(piece.to);
+    if (wall.bend.radius && !info.isVertical) {
+      const Vec2 foot{face, 0};
+      const geo::Curve path = geo::Curve::arc(placed(foot, piece.from), placed(foot, piece.to),
+                                              placed(foot, (piece.from + piece.to) / 2));
+      solids.push_back(sweep({{path}, {}}, std::array{geo::CurveLoop::polygon(from, owner)}));
+      continue;
+    }
+    const Vec way = info.isVertical ? Vec{0, 0, 1} : wall.to - wall.from;
+    bool hasRoom = true;  // the joints may leave it none
+    for (std::size_t i = 0; i < from.size(); ++i) hasRoom &= dot(to[i] - from[i], way) > geo::kNear;
+    if (hasRoom) solids.push_back(between(from, to, owner, info.id));
+  }
+  return solids;
+}
+
+// --- those of types and of elements
+
+static std::vector<Vec2> outlineOf(const ADocument& document, ElementId profileId) {
+  const auto* symbol = document.find<FamilySymbol>(profileId);
+  return symbol ? symbol->getProfile() : std::vector<Vec2>();
+}
+
+std::vector<WallProfile> profilesOf(const VWall& wall) {
+  std::vector<WallProfile> all;
+  const WallType* type = wall.document().find<WallType>(wall.typeId);
+  for (const WallSweepInfo& info : type ? type->section.sweeps : Arr<WallSweepInfo>())
+    if (std::vector<Vec2> outline = outlineOf(wall.document(), info.profileId); !outline.empty())
+      all.push_back({type->id(), info, std::move(outline)});
+  return all;
+}
+
+static WallProfile profileOf(const WallSweep& sweep) {
+  const WallSweepAttr* type = sweep.document().find<WallSweepAttr>(sweep.typeId);
+  const bool isOwn = sweep.document().find(sweep.info.profileId) || !type;
+  return {sweep.id(), sweep.info, outlineOf(sweep.document(), isOwn ? sweep.info.profileId : type->profileId)};
+}
+
+// Mouldings cut the wall where they reach into it.
+geo::SolidPtr withoutGrooves(const VWall& wall, const WallShape& shape, const geo::SolidPtr& solid) {
+  std::vector<WallProfile> all = profilesOf(wall);
+  for (const WallSweep* s : wall.document().users<&WallSweep::wallId>(wall.id())) all.push_back(profileOf(*s));
+  std::vector<geo::SolidPtr> tools;
+  for (const WallProfile& p : all) {
+    const bool cuts = p.info.type == WallSweepType::Reveal || (p.info.cutsWall && p.info.wallOffset < 0);
+    if (!cuts || p.outline.empty()) continue;
+    for (const geo::SolidPtr& tool : p.getSolids(shape, !wall.flipped)) tools.push_back(toolOf(p.owner, *tool, false));
+  }
+  return tools.empty() ? solid : combine(*solid, tools, geo::Combine::subtract);
+}
+
+bool WallSweep::isAllowedOn(const VWall& wall) {
+  const WallType* type = wall.document().find<WallType>(wall.typeId);
+  return type && type->getKind() == WallKind::Basic && wall.axis && type->getWidth() > 0;
+}
+
+ElementId WallSweep::create(ADocument& document, const VWall& wall, const WallSweepAttr& type, WallSweepInfo info) {
+  const auto made = document.add<WallSweep>();
+  info.type = type.kind;
+  info.isFixed = false;
+  made->wallId = wall.id();
+  made->typeId = type.id();
+  made->levelId = wall.levelId;
+  made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
+  made->info = info;
+  return made->id();
+}
+
+ElementId WallSweep::getCategoryId() const {
+  return info.type == WallSweepType::Reveal ? BuiltInCategory::OST_Reveals : BuiltInCategory::OST_Cornices;
+}
+
+geo::RepPtr WallSweep::getGeometry() const {
+  const VWall* wall = document().find<VWall>(wallId);
+  const auto shape = wall ? document().overview<WallJoints>().getShape(*wall) : std::nullopt;
+  const WallProfile profile = profileOf(*this);
+  if (!shape || profile.outline.empty() || info.type == WallSweepType::Reveal) return nullptr;
+  const WallSweepAttr* type = document().find<WallSweepAttr>(typeId);
+  geo::Rep rep;
+  for (const geo::SolidPtr& solid : profile.getSolids(*shape, !wall->flipped)) {
+    rep.nodes.push_back({renamed(*solid, [](geo::Origin o) {
+      o.source = {};
+      return o;
+    })});
+    rep.nodes.back().material = document().find(info.materialId) || !type ? info.materialId : type->materialId;
+  }
+  return std::make_shared<const geo::Rep>(std::move(rep));
+}
+
+}  // namespace Vantrel::Engine

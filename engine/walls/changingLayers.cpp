@@ -1,0 +1,64 @@
+#include "engine/walls/WallShape.h"
+
+namespace Vantrel::Engine {
+
+std::vector<WallLayer> wallLayersOf(const CompoundStructure& structure) {
+  std::vector<WallLayer> all;
+  const Arr<double>& lines = structure.section.regions.across;
+  for (int i = 1; i < lines.size(); ++i) all.push_back({i, lines[i] - lines[i - 1]});
+  if (!structure.isVertical())
+    for (const Layer& l : structure.layers) all.push_back({l.id, l.width});
+  return all;
+}
+
+// A wall between two heights above its foot.
+static WallShape stretchOf(WallShape wall, double from, double to) {
+  wall.from.z += from, wall.to.z += from;
+  wall.height = to - from;
+  for (HostOpening& o : wall.openings)
+    for (Vec2& p : o.boundary) p.v -= from;
+  std::vector<WallCourse> courses;
+  for (WallCourse c : wall.courses) {
+    c.from = std::max(c.from - from, 0.0), c.to = std::min(c.to - from, wall.height);
+    if (c.to - c.from > geo::kNear) courses.push_back(std::move(c));
+  }
+  wall.courses = std::move(courses);
+  return wall;
+}
+
+// An outline ends where it does: what lies between two heights is cut out of it.
+static geo::SolidPtr columnBetween(const WallShape& wall, int column, double from, double to) {
+  if (wall.profile.empty()) return wallSolid(stretchOf(wall, from, to), column);
+  const geo::SolidPtr whole = wallSolid(wall, column);
+  const geo::Outline box = whole->outline().grown(1);
+  const double foot = wall.from.z + from;
+  const std::array<geo::Vec, 4> corners{{{box.min.x, box.min.y, foot},
+                                         {box.max.x, box.min.y, foot},
+                                         {box.max.x, box.max.y, foot},
+                                         {box.min.x, box.max.y, foot}}};
+  const std::array loop{geo::CurveLoop::polygon(corners)};
+  return combine(*whole, std::array{extrude(loop, {0, 0, 1}, to - from)}, geo::Combine::intersect);
+}
+
+geo::SolidPtr changingLayerSolid(const WallShape& wall, const CompoundStructure& structure, int layer) {
+  const LayerRegions all = structure.section.regions.inWall(wall.height, structure.section.cutoff);
+  std::vector<geo::SolidPtr> parts;
+  for (int column = 0; column < all.columns(); ++column)
+    for (int row = 0, next; row < all.rows(); row = next) {
+      const auto isOurs = [&](int r) { return all.layerOf(all.at(column, r)) == layer; };
+      for (next = row + 1; isOurs(row) && next < all.rows() && isOurs(next);) ++next;
+      if (!isOurs(row)) continue;
+      const geo::SolidPtr part = columnBetween(wall, column + 1, all.up[row], all.up[next]);
+      if (part->faces() > 0) parts.push_back(part);
+    }
+  if (parts.empty()) return nullptr;
+  const int id = structure.layers[layer].id;
+  const geo::SolidPtr whole = parts.size() == 1 ? parts[0]
+                                                : combine(*parts[0], std::span(parts).subspan(1), geo::Combine::unite);
+  return renamed(*whole, [&](geo::Origin o) {
+    o.part = id;
+    return o;
+  });
+}
+
+}  // namespace Vantrel::Engine

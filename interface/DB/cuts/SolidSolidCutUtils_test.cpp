@@ -1,0 +1,61 @@
+#include "interface/DB/cuts/SolidSolidCutUtils.h"
+#include "engine/slabs/Floor.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/floors/Floor.h"
+#include "interface/DB/hosts/CompoundStructure.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using Cuts = SolidSolidCutUtils;
+
+namespace {
+
+// Two cubes of 10 feet, floors as thick as they are wide; the second covers half of the first.
+struct Cubes : TestModel {
+  Ref<Floor> cube(double x) {
+    const XYZ corners[] = {{x, 0, 0}, {x + 10, 0, 0}, {x + 10, 10, 0}, {x, 10, 0}};
+    const auto outline = New<CurveArray>();
+    for (int i = 0; i < 4; ++i) outline->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+    return document->get_Create()->NewFloor(outline, false);
+  }
+  double volume(const Ref<Element>& e) { return e->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble(); }
+};
+
+TEST_F(Cubes, OneCutsTheOther) {
+  Ref<Floor> a, b;
+  changed([&] {
+    first<FloorType>()->SetCompoundStructure(
+        CompoundStructure::CreateSingleLayerCompoundStructure(MaterialFunctionAssignment::Structure, 10, ElementId()));
+    a = cube(0), b = cube(5);
+  });
+  CutFailureReason reason;
+  EXPECT_TRUE(Cuts::CanElementCutElement(b, a, reason));
+  changed([&] { Cuts::AddCutBetweenSolids(document, a, b); });
+  EXPECT_NEAR(volume(a), 500, 1e-6);
+  EXPECT_NEAR(volume(b), 1000, 1e-6);
+  EXPECT_FALSE(Cuts::CanElementCutElement(b, a, reason));
+  EXPECT_EQ(reason, CutFailureReason::CutAlreadyExists);
+  EXPECT_FALSE(Cuts::CanElementCutElement(a, b, reason));
+  EXPECT_EQ(reason, CutFailureReason::OppositeCutExists);
+  EXPECT_FALSE(Cuts::CanElementCutElement(a, a, reason));
+  EXPECT_EQ(reason, CutFailureReason::CutNotAppropriateForElements);
+  EXPECT_FALSE(Cuts::IsAllowedForSolidCut(level));
+  bool firstCuts;
+  EXPECT_TRUE(Cuts::CutExistsBetweenElements(a, b, firstCuts));
+  EXPECT_FALSE(firstCuts);
+  EXPECT_EQ(Cuts::GetCuttingSolids(a), std::vector{b->get_Id()});
+  EXPECT_EQ(Cuts::GetSolidsBeingCut(b), std::vector{a->get_Id()});
+  EXPECT_EQ(thrownBy<Exceptions::InvalidOperationException>([&] {
+              changed([&] { Cuts::AddCutBetweenSolids(document, a, b); });
+            }).get_Message(),
+            "Failed to add solid-solid cut for the two elements");
+  changed([&] { Cuts::RemoveCutBetweenSolids(document, a, b); });
+  EXPECT_NEAR(volume(a), 1000, 1e-6);
+  changed([&] { Cuts::AddCutBetweenSolids(document, a, b); });
+  changed([&] { document->Delete(b); });
+  EXPECT_NEAR(volume(a), 1000, 1e-6);
+}
+
+}  // namespace

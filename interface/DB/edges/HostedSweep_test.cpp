@@ -1,0 +1,90 @@
+#include "interface/DB/edges/HostedSweep.h"
+#include <cmath>
+#include "engine/edges/SweepHost.h"
+#include "engine/slabs/Floor.h"
+#include "engine/solids/graphics.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/floors/Floor.h"
+#include "interface/DB/geometry/Reference.h"
+#include "interface/DB/solids/Face.h"
+#include "interface/DB/solids/GeometryElement.h"
+#include "interface/DB/solids/Solid.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+
+namespace {
+
+// A floor 20 x 10 and 1 thick, and its upper edges: along y = 0, x = 20, y = 10 and x = 0.
+struct Edges : TestModel {
+  const Ref<Creation::Document> make = document->get_Create();
+  const Ref<Floor> floor = changed([&] {
+    const XYZ corners[] = {{0, 0, 0}, {20, 0, 0}, {20, 10, 0}, {0, 10, 0}};
+    const auto outline = New<CurveArray>();
+    for (int i = 0; i < 4; ++i) outline->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+    return make->NewFloor(outline, false);
+  });
+  const Ref<SlabEdgeType> type = changed([&] {  // 1 wide and 2 high
+    const auto found = first<SlabEdgeType>();
+    const auto& profile = document->native().at<eng::FamilySymbol>(
+        found->native().document().at<eng::SweepHostAttr>(found->get_Id()).profileId);
+    const auto open = document->native().edit(profile);
+    open->width = 1, open->height = 2;
+    return found;
+  });
+  Ref<Reference> edgeAt(const XYZ& middle) {
+    const auto options = New<Options>();
+    options->set_ComputeReferences(true);
+    const auto solid = as<Solid>(floor->get_Geometry(options)->get_Objects()->get_Item(0));
+    const auto all = solid->get_Edges();
+    for (const auto& edge : *all)
+      if (edge->Evaluate(0.5).IsAlmostEqualTo(middle)) return edge->get_Reference();
+    return nullptr;
+  }
+  double volume(const Ref<SlabEdge>& e) { return eng::geo::volumeOf(*e->native().getGeometry()); }
+};
+
+TEST_F(Edges, RunAroundCorners) {
+  const auto south = edgeAt({10, 0, 0}), east = edgeAt({20, 5, 0}), upright = edgeAt({0, 0, -0.5});
+  const auto edge = changed([&] { return make->NewSlabEdge(type, south); });
+  EXPECT_NEAR(volume(edge), 20 * 2, 1e-9);
+  EXPECT_EQ(edge->get_SlabEdgeType()->get_Id(), type->get_Id());
+  changed([&] { edge->AddSegment(east); });
+  EXPECT_NEAR(edge->get_Length(), 30, 1e-12);
+  EXPECT_NEAR(volume(edge), 2 * (21 + 11 - 1), 1e-9) << "mitred in the corner";
+  changed([&] { EXPECT_TRUE(edge->SetEndPointParameter(south, 0, 2)); });
+  EXPECT_NEAR(edge->get_Length(), 32, 1e-12);
+  EXPECT_EQ(edge->GetEndPointParameter(south, 0), 2);
+  EXPECT_NEAR(edge->get_ReferenceCurve(south)->get_Length(), 20, 1e-12);
+  changed([&] { edge->set_HorizontalOffset(1); });
+  EXPECT_NEAR(volume(edge), 2 * (22 + 10 + 3), 1e-9);
+  changed([&] { edge->set_HorizontalOffset(0); });
+  const auto lowest = [&] { return edge->native().getGeometry()->nodes[0]; };
+  changed([&] { edge->VerticalFlip(); });
+  EXPECT_TRUE(edge->get_VerticalFlipped());
+  EXPECT_NEAR(std::get<eng::geo::SolidPtr>(lowest().shape)->outline().min.z, -2, 1e-9);
+  changed([&] { edge->RemoveSegment(south); });
+  EXPECT_NEAR(edge->get_Length(), 10, 1e-12);
+  EXPECT_FALSE(edge->get_ReferenceCurve(south));
+
+  Transaction t(document, "Refused");
+  t.Start();
+  const std::string before = pictureOf(document->native());
+  using namespace Exceptions;
+  EXPECT_THROW(edge->RemoveSegment(south), InvalidOperationException);
+  EXPECT_THROW(edge->AddSegment(east), InvalidOperationException);
+  EXPECT_THROW(edge->AddSegment(nullptr), ArgumentNullException);
+  EXPECT_THROW(edge->AddSegment(upright), ArgumentOutOfRangeException);
+  EXPECT_THROW(edge->AddSegment(New<Reference>(edge)), ArgumentOutOfRangeException);
+  EXPECT_THROW(make->NewGutter(nullptr, south), ArgumentOutOfRangeException) << "floors have none";
+  EXPECT_THROW(edge->GetEndPointParameter(east, 2), ArgumentOutOfRangeException);
+  EXPECT_EQ(thrownBy<ArgumentException>([&] { edge->set_Angle(INFINITY); }).get_Message(),
+            "Value is not a finite number.\nParameter name: value");
+  EXPECT_EQ(thrownBy<ArgumentException>([&] { edge->set_VerticalOffset(NAN); }).get_Message(),
+            "The parameter value is not a number.\nParameter name: value");
+  EXPECT_THROW(edge->set_HorizontalOffset(1e200), ArgumentException);
+  EXPECT_EQ(pictureOf(document->native()), before);
+}
+
+}  // namespace

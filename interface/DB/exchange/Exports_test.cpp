@@ -1,0 +1,145 @@
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <regex>
+#include "engine/views/activeView.h"
+#include "engine/views/ViewKinds.h"
+#include "interface/DB/exchange/ExportOptions.h"
+#include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/views/ViewKinds.h"
+#include "interface/DB/views/ViewSheet.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::Exceptions;
+
+namespace {
+
+struct ViewExports : TestModel {
+  const std::string folder = testing::TempDir() + "exports" + std::to_string(getpid());
+  const Ref<ViewPlan> plan = first<ViewPlan>();
+  const Ref<View3D> space = first<View3D>();
+  const Ref<ImageExportOptions> options = New<ImageExportOptions>();
+
+  void SetUp() override {
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    changed([&] { newDoor(newWall(20), {8, 0, 0}); });
+    options->set_FilePath(folder + "/house");
+    options->set_PixelSize(300);
+    options->set_ExportRange(ExportRange::SetOfViews);
+  }
+  void TearDown() override { std::filesystem::remove_all(folder); }
+  std::string read(const std::string& name) const {
+    std::ifstream file(folder + "/" + name, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+  }
+  std::vector<std::string> files() const {
+    std::vector<std::string> names;
+    for (const auto& f : std::filesystem::directory_iterator(folder)) names.push_back(f.path().filename());
+    std::sort(names.begin(), names.end());
+    return names;
+  }
+};
+
+// Each format begins as it must, and holds as many pixels as were asked for.
+TEST_F(ViewExports, WritePicturesInEveryFormat) {
+  const struct {
+    ImageFileType type;
+    const char *file, *begins;
+  } cases[] = {
+      {ImageFileType::BMP, "house.bmp", "BM"},         {ImageFileType::JPEGMedium, "house.jpg", "\xFF\xD8\xFF"},
+      {ImageFileType::PNG, "house.png", "\x89PNG"},    {ImageFileType::TIFF, "house.tif", "II*"},
+      {ImageFileType::TARGA, "house.tga", "\0\0\2\0"},
+  };
+  options->SetViewsAndSheets({plan->get_Id()});
+  for (const auto& [type, file, begins] : cases) {
+    options->set_HLRandWFViewsFileType(type);
+    document->ExportImage(options);
+    EXPECT_EQ(read(file).compare(0, std::strlen(begins), begins), 0) << file;
+  }
+  const std::string bmp = read("house.bmp");
+  std::int32_t width = 0;
+  std::memcpy(&width, bmp.data() + 18, 4);
+  EXPECT_EQ(width, 300);
+  EXPECT_TRUE(std::any_of(bmp.begin() + 54, bmp.end(), [](char c) { return static_cast<unsigned char>(c) < 100; }));
+}
+
+TEST_F(ViewExports, NameEachViewOfASet) {
+  changed([&] { plan->set_ViewName("../up & away"); });
+  options->SetViewsAndSheets({plan->get_Id(), space->get_Id()});
+  options->set_ShouldCreateWebSite(true);
+  document->ExportImage(options);
+  EXPECT_EQ(files().size(), 3u);
+  for (const std::string& name : files()) EXPECT_EQ(name.find("house"), 0u) << name;
+  const std::string page = read("house.html");
+  EXPECT_NE(page.find("../up &amp; away"), std::string::npos) << page;
+  EXPECT_EQ(page.find("src=\"../"), std::string::npos);
+}
+
+TEST_F(ViewExports, RefuseWhatCannotBeDrawn) {
+  const auto refuses = [&] { thrownBy<InvalidOperationException>([&] { document->ExportImage(options); }); };
+  refuses();  // no views
+  options->SetViewsAndSheets({level->get_Id()});
+  refuses();
+  options->SetViewsAndSheets({plan->get_Id()});
+  for (const int size : {0, -1, 2'000'000'000}) {
+    options->set_PixelSize(size);
+    refuses();
+  }
+  options->set_PixelSize(100);
+  options->set_ExportRange(ExportRange::CurrentView);
+  refuses();  // nobody looks at one
+  eng::setActiveView(engine(plan));
+  document->ExportImage(options);
+  options->set_FilePath(folder + "/none/house");
+  EXPECT_THROW(document->ExportImage(options), ApplicationException);
+  EXPECT_EQ(files(), std::vector<std::string>{"house.png"});
+}
+
+TEST_F(ViewExports, KeepAPictureInTheProject) {
+  options->SetViewsAndSheets({space->get_Id()});
+  options->set_ViewName("From above");
+  const ElementId made = changed([&] { return document->SaveToProjectAsImage(options); });
+  const auto view = as<ViewDrafting>(document->get_Element(made));
+  EXPECT_EQ(view->get_ViewName(), "From above");
+  EXPECT_EQ(view->get_ViewType(), ViewType::Rendering);
+  EXPECT_NEAR(view->get_Outline()->get_Max().get_U(), 300 / 150.0 / 12, 1e-9);
+}
+
+// Lines lie in the file as in the model, on the layers of their categories, and no name leads out of the folder.
+TEST_F(ViewExports, WriteDrawingsWithLayers) {
+  ASSERT_TRUE(document->Export(folder, "plan", {plan->get_Id()}, nullptr));
+  const std::string dxf = read("plan.dxf");
+  EXPECT_NE(dxf.find("AC1015"), std::string::npos);
+  double left = 1e9, right = -1e9;
+  const std::regex corner("\n10\n([-0-9.e]+)\n20\n");
+  for (std::size_t at = dxf.find("LWPOLYLINE"); at != std::string::npos; at = dxf.find("LWPOLYLINE", at + 1)) {
+    std::size_t next = dxf.find("\n0\n", at);
+    while (!std::isalpha(dxf[next + 3])) next = dxf.find("\n0\n", next + 1);  // it was a coordinate
+    const std::string line = dxf.substr(at, next - at);
+    if (line.find("\nWalls\n") == std::string::npos) continue;
+    for (std::sregex_iterator i(line.begin(), line.end(), corner), end; i != end; ++i) {
+      left = std::min(left, std::stod((*i)[1]));
+      right = std::max(right, std::stod((*i)[1]));
+    }
+  }
+  EXPECT_NEAR(left, 0, 1e-6);
+  EXPECT_NEAR(right, 20, 1e-6);
+
+  for (const char* name : {"../x", "a/b", "a\\b", "..", "a\nb"})
+    EXPECT_EQ(
+        thrownBy<ArgumentException>([&] { document->Export(folder, name, {plan->get_Id()}, nullptr); }).get_Message(),
+        "Contains invalid characters\nParameter name: name");
+  EXPECT_EQ(thrownBy<DirectoryNotFoundException>([&] {
+              document->Export("/nowhere", "x", {plan->get_Id()}, nullptr);
+            }).get_Message(),
+            "/nowhere");
+  thrownBy<ArgumentException>([&] { document->Export(folder, "x", {level->get_Id()}, nullptr); });
+  thrownBy<ArgumentException>([&] { document->Export(folder, "x", {}, nullptr); });
+  thrownBy<ArgumentNullException>([&] { document->Export(nullptr, "x", {plan->get_Id()}, nullptr); });
+  EXPECT_EQ(files(), std::vector<std::string>{"plan.dxf"});
+}
+
+}  // namespace

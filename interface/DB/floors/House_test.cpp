@@ -1,0 +1,380 @@
+// A house whose floor and roof are drawn along its walls, and all that is cut out of it and hung on it.
+#include <gtest/gtest.h>
+#include <cmath>
+#include <numbers>
+#include "engine/edges/SweepHost.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/footings/ContFooting.h"
+#include "engine/roofs/Roof.h"
+#include "engine/slabs/Floor.h"
+#include "interface/Creation/Application.h"
+#include "interface/DB/Architecture/Sweeps.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/floors/Floor.h"
+#include "interface/DB/floors/SlabShapeEditor.h"
+#include "interface/DB/footings/ContFooting.h"
+#include "interface/DB/geometry/Reference.h"
+#include "interface/DB/hosts/CompoundStructure.h"
+#include "interface/DB/openings/Opening.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/placement/Location.h"
+#include "interface/DB/roofs/Roof.h"
+#include "interface/DB/sketches/CurveElement.h"
+#include "interface/DB/solids/Face.h"
+#include "interface/DB/solids/GeometryElement.h"
+#include "interface/DB/solids/Solid.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+
+namespace {
+
+const double kDiagonal = std::sqrt(2);
+
+struct House : TestModel {
+  const Ref<Creation::Document> make = document->get_Create();
+  const Ref<FloorType> floorType = first<FloorType>();
+  const Ref<RoofType> roofType = first<RoofType>();
+
+  Ref<CurveArray> rectangle(double x, double y, double width, double depth, double z = 0) {
+    return outline({{x, y, z}, {x + width, y, z}, {x + width, y + depth, z}, {x, y + depth, z}});
+  }
+  Ref<CurveArray> outline(const std::vector<XYZ>& corners) {
+    const auto curves = New<CurveArray>();
+    for (std::size_t i = 0; i < corners.size(); ++i)
+      curves->Append(Line::get_Bound(corners[i], corners[(i + 1) % corners.size()]));
+    return curves;
+  }
+  void setThickness(const Ref<HostObjAttributes>& type, double feet) {
+    type->SetCompoundStructure(CompoundStructure::CreateSingleLayerCompoundStructure(
+        MaterialFunctionAssignment::Structure, feet, ElementId()));
+  }
+  double volume(const Ref<Element>& e) { return e->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble(); }
+  double top(const Ref<Element>& e) { return eng::cast<eng::Slab>(&e->native())->getSolid()->outline().max.z; }
+  // A roof 1 thick whose eaves rise at 45 degrees, but for some of its sides.
+  Ref<FootPrintRoof> newRoof(const Ref<CurveArray>& footprint, const Ref<ModelCurveArray>& lines,
+                             std::initializer_list<int> gables = {}) {
+    setThickness(roofType, 1);
+    const auto roof = make->NewFootPrintRoof(footprint, level, roofType, lines);
+    for (int i = 0; i < lines->get_Size(); ++i) {
+      if (std::find(gables.begin(), gables.end(), i) != gables.end()) continue;
+      roof->set_DefinesSlope(lines->get_Item(i), true);
+      roof->set_SlopeAngle(lines->get_Item(i), std::numbers::pi / 4);
+    }
+    return roof;
+  }
+  // The upper edges of a roof's eaves.
+  Ref<ReferenceArray> eavesOf(const Ref<Element>& roof) {
+    const auto edges = New<ReferenceArray>();
+    const auto options = New<Options>();
+    options->set_ComputeReferences(true);
+    const auto solid = as<Solid>(roof->get_Geometry(options)->get_Objects()->get_Item(0));
+    const auto all = solid->get_Edges();
+    for (const auto& edge : *all) {
+      const XYZ a = edge->Evaluate(0), b = edge->Evaluate(1);
+      if (std::abs(a.get_Z() - kDiagonal) < 1e-6 && std::abs(b.get_Z() - kDiagonal) < 1e-6)
+        edges->Append(edge->get_Reference());
+    }
+    return edges;
+  }
+};
+
+TEST_F(House, FloorsHaveOpeningsAndShafts) {
+  const double t = 1;
+  const auto floor = changed([&] { return make->NewFloor(rectangle(0, 0, 20, 10), floorType, level, false); });
+  EXPECT_NEAR(volume(floor), 200 * t, 1e-9);
+  EXPECT_NEAR(top(floor), 0, 1e-9) << "its top lies on the level";
+  const auto stairs = changed([&] { return make->NewOpening(floor, rectangle(2, 2, 2, 3), true); });
+  EXPECT_NEAR(volume(floor), 194 * t, 1e-9);
+  EXPECT_FALSE(stairs->get_IsRectBoundary());
+  EXPECT_FALSE(stairs->get_BoundaryRect());
+  EXPECT_EQ(stairs->get_BoundaryCurves()->get_Size(), 4);
+  EXPECT_EQ(stairs->get_Host()->get_Id(), floor->get_Id());
+
+  const auto upper = changed([&] { return make->NewLevel(10); });
+  const auto above = changed([&] { return make->NewFloor(rectangle(0, 0, 20, 10), floorType, upper, false); });
+  EXPECT_NEAR(top(above), 10, 1e-9);
+  const auto shaft = changed([&] { return make->NewOpening(level, upper, rectangle(10, 2, 2, 2)); });
+  EXPECT_NEAR(volume(floor), 190 * t, 1e-9);
+  EXPECT_NEAR(volume(above), 196 * t, 1e-9);
+  EXPECT_FALSE(shaft->get_Host());
+  changed([&] { ElementTransformUtils::MoveElement(document, floor->get_Id(), XYZ(3, 0, 0)); });
+  EXPECT_NEAR(volume(floor), 190 * t, 1e-9) << "its opening went along";
+  changed([&] { document->Delete(shaft); });
+  EXPECT_NEAR(volume(floor), 194 * t, 1e-9);
+
+  const std::string before = pictureOf(document->native());
+  Transaction refused(document, "Refused");
+  refused.Start();
+  const auto nothing = [&](auto f) {
+    EXPECT_EQ(thrownBy<Exceptions::InvalidOperationException>(f).get_Message(), "");
+    EXPECT_EQ(pictureOf(document->native()), before);
+  };
+  nothing([&] { make->NewOpening(upper, level, rectangle(10, 2, 2, 2)); });
+  nothing([&] { make->NewOpening(floor, rectangle(-90, -90, 900, 900), false); });
+  nothing([&] { make->NewOpening(floor, outline({{1, 1, 0}, {2, 1, 0}}), false); });
+  const auto wall = newWall();
+  EXPECT_THROW(make->NewOpening(wall, rectangle(2, 2, 2, 3), true), Exceptions::InvalidOperationException);
+  refused.RollBack();
+  const ElementId hole = stairs->get_Id();
+  const auto gone = changed([&] { return document->Delete(floor); });
+  ASSERT_TRUE(gone);
+  EXPECT_TRUE(std::is_sorted(gone->begin(), gone->end()));
+  EXPECT_NE(std::find(gone->begin(), gone->end(), hole), gone->end());
+}
+
+TEST_F(House, RectanglesInWalls) {
+  const auto wall = changed([&] {
+    setThickness(wallType, 1);
+    return make->NewWall(Line::get_Bound({0, 0, 0}, {10, 0, 0}), wallType, level, 10, 0, false, false);
+  });
+  const auto hole = changed([&] { return make->NewOpening(wall, XYZ(5, 0, 2), XYZ(8, 0, 5)); });
+  EXPECT_NEAR(volume(wall), 100 - 9, 1e-9);
+  ASSERT_TRUE(hole->get_IsRectBoundary());
+  const auto corners = *hole->get_BoundaryRect();
+  ASSERT_EQ(corners.size(), 2u);
+  EXPECT_TRUE(corners[0].IsAlmostEqualTo(XYZ(5, 0, 2)));
+  EXPECT_TRUE(corners[1].IsAlmostEqualTo(XYZ(8, 0, 5)));
+  EXPECT_FALSE(hole->get_BoundaryCurves());
+  changed([&] { ElementTransformUtils::MoveElement(document, hole->get_Id(), XYZ(-1, 0, 1)); });
+  EXPECT_TRUE((*hole->get_BoundaryRect())[0].IsAlmostEqualTo(XYZ(4, 0, 3)));
+  changed([&] { document->Delete(hole); });
+  EXPECT_NEAR(volume(wall), 100, 1e-9);
+}
+
+TEST_F(House, ColumnsHaveOpenings) {
+  using Creation::eRefFace;
+  using Structure::StructuralType;
+  const auto column = changed([&] {  // a panel 2.5 wide and 7 high
+    return make->NewFamilyInstance(XYZ(50, 50, 0), doorType, level, StructuralType::Column);
+  });
+  const double whole = volume(column), thickness = whole / 2.5 / 7;
+  const auto hole = outline({{49.5, 9, 2}, {50.5, 9, 2}, {50.5, 9, 4}, {49.5, 9, 4}});
+  const auto opening = changed([&] { return make->NewOpening(column, hole, eRefFace::CenterY); });
+  EXPECT_NEAR(volume(column), whole - 2 * thickness, 1e-9);
+  changed([&] { ElementTransformUtils::MoveElement(document, column->get_Id(), XYZ(5, 5, 1)); });
+  EXPECT_NEAR(volume(column), whole - 2 * thickness, 1e-9);
+  EXPECT_THROW(changed([&] { make->NewOpening(column, hole, eRefFace::CenterZ); }),
+               Exceptions::InvalidOperationException);
+  changed([&] { document->Delete(opening); });
+  EXPECT_NEAR(volume(column), whole, 1e-9);
+}
+
+// Points of a slab can be lifted one by one. It is as thick as before, upright.
+TEST_F(House, SlabsAreFolded) {
+  const auto floor = changed([&] { return make->NewFloor(rectangle(0, 0, 10, 10), floorType, level, false); });
+  const auto editor = floor->get_SlabShapeEditor();
+  ASSERT_TRUE(editor);
+  EXPECT_FALSE(editor->get_IsEnabled());
+  const auto corner = editor->get_SlabShapeVertices()->get_Item(0);
+  EXPECT_EQ(corner->get_VertexType(), SlabShapeVertexType::Corner);
+  EXPECT_THROW(changed([&] { editor->ModifySubElement(corner, 1); }), Exceptions::InvalidOperationException);
+  EXPECT_FALSE(changed([&] { return editor->DrawPoint(XYZ(50, 5, 0)); }));
+  EXPECT_FALSE(editor->get_IsEnabled());
+
+  const auto middle = changed([&] { return editor->DrawPoint(XYZ(5, 5, 0)); });
+  EXPECT_TRUE(editor->get_IsEnabled());
+  EXPECT_EQ(middle->get_VertexType(), SlabShapeVertexType::Interior);
+  changed([&] { editor->ModifySubElement(middle, 1); });
+  EXPECT_TRUE(middle->get_Position().IsAlmostEqualTo(XYZ(5, 5, 1)));
+  EXPECT_NEAR(volume(floor), 100, 1e-6);
+  const auto heightAt = [&](double x, double y) {
+    return floor->GetVerticalProjectionPoint(XYZ(x, y, 50), FloorFace::Top).get_Z();
+  };
+  EXPECT_NEAR(heightAt(5, 5), 1, 1e-9);
+  EXPECT_NEAR(heightAt(2.5, 5), 0.5, 1e-9);
+  EXPECT_NEAR(heightAt(0, 0), 0, 1e-9);
+  EXPECT_TRUE(floor->GetVerticalProjectionPoint(XYZ(50, 5, 0), FloorFace::Top).IsNull());
+
+  const auto west = changed([&] { return editor->DrawPoint(XYZ(0, 5, 0)); });
+  EXPECT_EQ(west->get_VertexType(), SlabShapeVertexType::Edge);
+  const auto line = changed([&] { return editor->DrawSplitLine(west, middle); });
+  ASSERT_EQ(line->get_Size(), 1);
+  EXPECT_EQ(line->get_Item(0)->get_CreaseType(), SlabShapeCreaseType::UserDrawn);
+  changed([&] { editor->ModifySubElement(line->get_Item(0), 2); });
+  EXPECT_NEAR(heightAt(2.5, 5), 2, 1e-9);
+  changed([&] { make->NewOpening(floor, rectangle(1, 1, 2, 2), false); });
+  EXPECT_NEAR(volume(floor), 96, 1e-6);
+
+  const std::string path = testing::TempDir() + "folded" + std::to_string(getpid()) + ".txl";
+  ASSERT_TRUE(document->SaveAs(path));
+  const auto again = application->OpenDocumentFile(path);
+  const auto same = wrap<Floor>(again->native().find<eng::Floor>(floor->get_Id()));
+  EXPECT_NEAR(volume(same), 96, 1e-6);
+  EXPECT_EQ(same->get_SlabShapeEditor()->get_SlabShapeVertices()->get_Size(), 6);
+  std::filesystem::remove(path);
+
+  changed([&] { editor->ResetSlabShape(); });
+  EXPECT_FALSE(editor->get_IsEnabled());
+  EXPECT_EQ(middle->get_VertexType(), SlabShapeVertexType::Invalid);
+  EXPECT_NEAR(heightAt(5, 5), 0, 1e-9);
+}
+
+TEST_F(House, RoofsRiseFromTheirEaves) {
+  const auto lines = New<ModelCurveArray>();
+  const auto roof = changed([&] { return newRoof(rectangle(0, 0, 20, 10), lines); });
+  EXPECT_NEAR(volume(roof), 200 * kDiagonal, 1e-9);
+  EXPECT_NEAR(top(roof), 5 + kDiagonal, 1e-9);
+  ASSERT_EQ(lines->get_Size(), 4);
+  EXPECT_EQ(roof->GetProfiles()->get_Item(0)->get_Size(), 4);
+  EXPECT_FALSE(roof->get_SlabShapeEditor());
+  changed([&] {
+    for (const int gable : {1, 3}) roof->set_DefinesSlope(lines->get_Item(gable), false);
+  });
+  EXPECT_NEAR(top(roof), 5 + kDiagonal, 1e-9);
+  EXPECT_NEAR(volume(roof), 200 * kDiagonal, 1e-9);
+
+  Transaction t(document, "Refused");
+  t.Start();
+  const auto refusal = [&](auto f) { return thrownBy<Exceptions::InvalidOperationException>(f).get_Message(); };
+  const auto eave = lines->get_Item(0), gable = lines->get_Item(1);
+  EXPECT_EQ(refusal([&] { roof->set_SlopeAngle(gable, 1); }), "Property 'SlopeAngle' is not modifiable.");
+  for (const double slope : {0.0, -1.0, 2.0, 1e200, std::nan("")})
+    EXPECT_EQ(refusal([&] { roof->set_SlopeAngle(eave, slope); }), "Property 'SlopeAngle' is not modifiable.");
+  EXPECT_EQ(refusal([&] { roof->get_Overhang(eave); }), "The roof is not created by pick walls.");
+  EXPECT_EQ(refusal([&] { roof->get_FasciaDepth(); }), "Property 'FasciaDepth' is not accessible.");
+  EXPECT_EQ(refusal([&] { roof->set_FasciaDepth(1); }), "Property 'FasciaDepth' is not modifiable.");
+  EXPECT_EQ(thrownBy<Exceptions::ArgumentException>([&] { roof->set_EaveCuts(EaveCutterType(7)); }).get_Message(),
+            "The input is not a member of EaveCutterType.");
+  const auto other = make->NewFootPrintRoof(rectangle(50, 0, 5, 5), level, roofType, New<ModelCurveArray>());
+  EXPECT_EQ(refusal([&] { other->get_SlopeAngle(eave); }), "The input curve doesn't belong to the foot print roof.");
+  const auto twisted = outline({{0, 0, 0}, {9, 9, 0}, {9, 0, 0}, {0, 8, 0}});
+  EXPECT_EQ(refusal([&] { make->NewFootPrintRoof(twisted, level, roofType, New<ModelCurveArray>()); }),
+            "Invalid footprint.");
+  t.RollBack();
+}
+
+// Level cuts take a wedge off below each eave. Square ones first take another off its outer face.
+TEST_F(House, EavesAreCut) {
+  const auto lines = New<ModelCurveArray>();
+  const auto roof = changed([&] { return newRoof(rectangle(0, 0, 20, 10), lines, {1, 3}); });
+  changed([&] {
+    roof->set_EaveCuts(EaveCutterType::TwoCutPlumb);
+    roof->set_FasciaDepth(kDiagonal / 2);
+  });
+  const double half = kDiagonal / 2;  // of the eave's height; the slope rises as it goes in
+  EXPECT_NEAR(volume(roof), 200 * kDiagonal - 2 * 20 * half * half / 2, 1e-6);
+  changed([&] {
+    roof->set_EaveCuts(EaveCutterType::TwoCutSquare);
+    roof->set_FasciaDepth(1);
+  });
+  EXPECT_NEAR(volume(roof), 200 * kDiagonal - 2 * 20 * 0.5, 1e-6) << "a triangle with two sides of 1";
+}
+
+TEST_F(House, ProfilesAreDrawnOut) {
+  const auto roof = changed([&] {
+    setThickness(roofType, 1);
+    const auto plane = make->NewReferencePlane({0, 0, 0}, {10, 0, 0}, {0, 0, 1}, nullptr);
+    const auto profile = New<CurveArray>();
+    profile->Append(Line::get_Bound({0, 0, 10}, {5, 0, 15}));
+    profile->Append(Line::get_Bound({5, 0, 15}, {10, 0, 10}));
+    return make->NewExtrusionRoof(profile, plane, level, roofType, 0, 20);
+  });
+  EXPECT_NEAR(volume(roof), 10 * 20 * kDiagonal, 1e-6);
+  EXPECT_NEAR(top(roof), 15 + kDiagonal, 1e-9);
+  EXPECT_EQ(roof->GetProfile()->get_Size(), 2);
+  changed([&] { make->NewOpening(roof, rectangle(1, 2, 2, 2), false); });
+  EXPECT_LT(volume(roof), 10 * 20 * kDiagonal - 1);
+}
+
+// Walls 1 thick around 20 x 10; the sketches of floor and roof run along their lines.
+TEST_F(House, EverythingFollowsAWall) {
+  const auto lines = New<ModelCurveArray>();
+  std::vector<Ref<Wall>> walls;
+  Ref<Floor> floor;
+  Ref<FootPrintRoof> roof;
+  changed([&] {
+    setThickness(wallType, 1);
+    const auto plan = rectangle(0, 0, 20, 10);
+    for (const auto& curve : *plan) walls.push_back(make->NewWall(curve, wallType, level, 10, 0, false, false));
+    floor = make->NewFloor(rectangle(0, 0, 20, 10), floorType, level, false);
+    roof = newRoof(rectangle(0, 0, 20, 10), lines);
+  });
+  const auto gutterType = first<Architecture::GutterType>();
+  const auto gutter = changed([&] {
+    auto* profile = document->native().find<eng::FamilySymbol>(
+        gutterType->get_Parameter(BuiltInParameter::GUTTER_PROFILE_PARAM)->AsElementId());
+    const auto open = document->native().edit(*profile);
+    open->width = 1, open->height = 0.5;
+    return make->NewGutter(gutterType, eavesOf(roof));
+  });
+  const auto gutterVolume = [&] { return eng::geo::volumeOf(*gutter->native().getGeometry()); };
+  EXPECT_NEAR(gutter->get_Length(), 60, 1e-9);
+  EXPECT_NEAR(gutterVolume(), 0.5 * (22 * 12 - 20 * 10), 1e-9);
+  const auto measures = [&] { return std::array{volume(floor), volume(roof), gutterVolume()}; };
+  const auto before = measures();
+  changed([&] { ElementTransformUtils::MoveElement(document, walls[2]->get_Id(), XYZ(0, 2, 0)); });
+  EXPECT_NEAR(volume(floor), 240, 1e-9);
+  EXPECT_NEAR(volume(roof), 240 * kDiagonal, 1e-9);
+  EXPECT_NEAR(gutterVolume(), 0.5 * (22 * 14 - 20 * 12), 1e-9);
+  document->native().undo();
+  EXPECT_EQ(measures(), before) << "to the last digit";
+
+  changed([&] { roof->set_Overhang(lines->get_Item(0), 1); });
+  EXPECT_NEAR(volume(roof), 220 * kDiagonal, 1e-9);
+  EXPECT_NEAR(top(roof), 5 + kDiagonal, 1e-9) << "its planes still begin at the walls";
+  document->native().undo();
+
+  changed([&] { roof->set_DefinesSlope(lines->get_Item(1), false); });
+  EXPECT_NEAR(gutter->get_Length(), 50, 1e-9) << "a gable has no eave";
+  changed([&] { roof->set_DefinesSlope(lines->get_Item(1), true); });
+  EXPECT_NEAR(gutter->get_Length(), 60, 1e-9);
+  const ElementId id = gutter->get_Id();
+  changed([&] { document->Delete(roof); });
+  EXPECT_FALSE(document->get_Element(id)) << "nothing is left to run along";
+}
+
+TEST_F(House, FloorsKnowWhatTheyCarry) {
+  using Usage = Structure::SlabFoundationType;
+  const auto floor = changed([&] { return make->NewFloor(rectangle(0, 0, 20, 10), true); });
+  const auto footing = [&] {
+    const auto types = document->get_FloorTypes();
+    for (const auto& type : *types)
+      if (type->get_IsFoundationSlab()) return type;
+    return Ref<FloorType>();
+  }();
+  const auto slab = changed(
+      [&] { return make->NewFoundationSlab(rectangle(30, 0, 9, 9), footing, level, true, XYZ(0, 0, 1)); });
+  Transaction t(document, "Usage");
+  t.Start();
+  floor->set_StructuralUsage(Usage::SlabTwoWay);
+  EXPECT_EQ(floor->get_StructuralUsage(), Usage::SlabTwoWay);
+  EXPECT_THROW(floor->set_StructuralUsage(Usage::SlabOnGrade), Exceptions::ArgumentOutOfRangeException);
+  EXPECT_THROW(slab->set_StructuralUsage(Usage::SlabOneWay), Exceptions::ArgumentOutOfRangeException);
+  EXPECT_THROW(floor->set_StructuralUsage(Usage(1)), Exceptions::ArgumentOutOfRangeException);
+  EXPECT_EQ(thrownBy<Exceptions::InvalidOperationException>([&] {
+              make->NewFloor(rectangle(0, 0, 9, 9), footing, level, false);
+            }).get_Message(),
+            "Could not construct a proper face with the input curves to create a floor correctly.");
+  EXPECT_TRUE(floor->get_SpanDirectionSymbols()->get_IsReadOnly());
+  const auto arrow = Line::get_Bound({0, 0, 0}, {4, 0, 0});
+  const auto ramp = make->NewSlab(rectangle(0, 0, 4, 3), level, arrow, std::atan(0.5), false);
+  EXPECT_NEAR(top(ramp), 2, 1e-9);
+  EXPECT_NEAR(volume(ramp), 12 / std::cos(std::atan(0.5)), 1e-9) << "as thick as its type across the slope";
+  const auto wall = newWall(20);
+  const auto strip = make->NewFoundationWall(first<ContFootingType>(), wall);
+  EXPECT_NEAR(volume(strip), 20 * 2 * 1, 1e-9);
+  const ElementId id = strip->get_Id();
+  document->Delete(wall);
+  EXPECT_FALSE(document->get_Element(id));
+  t.RollBack();
+}
+
+TEST_F(House, FloorsMayBeRound) {
+  const double pi = std::numbers::pi;
+  const auto disc = changed([&] {
+    const auto circle = New<CurveArray>();
+    auto application = Creation::Application();
+    circle->Append(application.NewArc(XYZ(5, 0, 0), XYZ(-5, 0, 0), XYZ(0, 5, 0)));
+    circle->Append(application.NewArc(XYZ(-5, 0, 0), XYZ(5, 0, 0), XYZ(0, -5, 0)));
+    return make->NewFloor(circle, floorType, level, false);
+  });
+  EXPECT_NEAR(volume(disc), 25 * pi, 1e-6);
+  changed([&] { make->NewOpening(disc, rectangle(-1, -1, 2, 2), false); });
+  EXPECT_NEAR(volume(disc), 25 * pi - 4, 1e-6);
+  EXPECT_FALSE(disc->get_SlabShapeEditor());
+}
+
+}  // namespace

@@ -1,0 +1,199 @@
+// Layers that change over the height of walls, and profiles that run along these.
+#include "interface/DB/hosts/CompoundStructure.h"
+#include "engine/solids/extent.h"
+#include "engine/walls/WallSweep.h"
+#include "interface/DB/categories/Category.h"
+#include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/geometry/Reference.h"
+#include "interface/DB/hosts/HostObject.h"
+#include "interface/DB/hosts/WallSweepInfo.h"
+#include "interface/DB/materials/Material.h"
+#include "interface/DB/materials/Materials.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/walls/WallSweep.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+
+namespace {
+
+struct Structures : TestModel {
+  const Ref<Creation::Document> make = document->get_Create();
+  using Function = MaterialFunctionAssignment;
+  static Ref<CompoundStructure> threeLayers(double core) {
+    return CompoundStructure::CreateSimpleCompoundStructure(
+        {New<CompoundStructureLayer>(0.1, Function::Finish1, ElementId()),
+         New<CompoundStructureLayer>(core, Function::Structure, ElementId()),
+         New<CompoundStructureLayer>(0.1, Function::Finish2, ElementId())});
+  }
+  double volume(const Ref<Element>& e) { return e->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble(); }
+  Ref<Wall> wall(double length, double height, double y = 0) {
+    return make->NewWall(Line::get_Bound({0, y, 0}, {length, y, 0}), wallType, level, height, 0, false, false);
+  }
+};
+
+TEST_F(Structures, AreSetWhole) {
+  changed([&] { wallType->SetCompoundStructure(threeLayers(0.3)); });
+  const auto w = changed([&] { return wall(20, 10); });
+  EXPECT_NEAR(w->get_Width(), 0.5, 1e-12);
+  EXPECT_NEAR(volume(w), 100, 1e-9);
+  const auto thicker = wallType->GetCompoundStructure();
+  thicker->SetLayerWidth(1, 0.4);
+  EXPECT_NEAR(w->get_Width(), 0.5, 1e-12);
+  Transaction t(document, "Thicker");
+  t.Start();
+  wallType->SetCompoundStructure(thicker);
+  EXPECT_NEAR(w->get_Width(), 0.6, 1e-12);
+  EXPECT_NEAR(volume(w), 120, 1e-9);
+  t.RollBack();
+  EXPECT_NEAR(volume(w), 100, 1e-9);
+}
+
+// A plinth 3 high takes the place of the outer layer at the foot of the wall.
+TEST_F(Structures, ChangeOverTheHeight) {
+  const auto structure = threeLayers(0.3);
+  EXPECT_FALSE(structure->get_IsVerticallyCompound());
+  EXPECT_EQ(structure->GetRegionIds(), (std::vector{1, 2, 3}));
+  int segment = -1;
+  const int above = structure->SplitRegion(UV(0.05, 3), RectangularGridSegmentOrientation::Horizontal, segment);
+  EXPECT_TRUE(structure->get_IsVerticallyCompound());
+  EXPECT_TRUE(structure->IsVerticallyHomogeneous()) << "both parts still belong to one layer";
+  EXPECT_EQ(structure->GetSegmentCoordinate(segment), 3);
+  EXPECT_EQ(structure->GetAdjacentRegions(segment), (std::vector{1, above}));
+  EXPECT_EQ(structure->GetSegmentOrientation(segment), RectangularGridSegmentOrientation::Horizontal);
+  UV from, to;
+  structure->GetSegmentEndPoints(segment, above, from, to);
+  EXPECT_LT(from.get_U(), to.get_U()) << "the region lies on its left";
+  EXPECT_NEAR(structure->GetRegionEnvelope(above)->get_Max().get_V(), 10, 1e-12);
+  int below, over;
+  EXPECT_EQ(
+      structure->FindEnclosingRegionAndSegments(UV(0.05, 8), RectangularGridSegmentOrientation::Vertical, below, over),
+      above);
+  EXPECT_EQ(below, segment);
+  structure->AssociateRegionWithLayer(1, 1);  // the core reaches out to the plinth's face
+  EXPECT_FALSE(structure->IsVerticallyHomogeneous());
+  EXPECT_EQ(structure->GetRegionsAssociatedToLayer(1), (std::vector{1, 2}));
+  EXPECT_FALSE(structure->DeleteLayer(1));
+  EXPECT_NEAR(structure->GetWidth(), 0.5, 1e-12);
+  EXPECT_EQ(structure->GetSimpleCompoundStructure(10, 1)->get_LayerCount(), 2);
+  EXPECT_EQ(structure->GetSimpleCompoundStructure(10, 5)->get_LayerCount(), 3);
+
+  const auto materials = document->get_Settings()->get_Materials();
+  const Ref<Material> stone = changed([&] { return materials->AddGeneric("Stone"); });
+  structure->SetMaterialId(1, stone->get_Id());
+  changed([&] { wallType->SetCompoundStructure(structure); });
+  const auto w = changed([&] { return wall(20, 10); });
+  EXPECT_NEAR(volume(w), 100, 1e-9);
+  EXPECT_NEAR(w->GetMaterialVolume(stone), 20 * (0.3 * 10 + 0.1 * 3), 1e-6);
+  const auto higher = changed([&] { return wall(20, 20, 30); });
+  EXPECT_NEAR(higher->GetMaterialVolume(stone), 20 * (0.3 * 20 + 0.1 * 3), 1e-6) << "the plinth is as high as before";
+
+  structure->AssociateRegionWithLayer(above, 2);  // the inner finish outside of the core
+  std::map<int, CompoundStructureError> errors;
+  std::map<int, int> pairs;
+  EXPECT_FALSE(structure->IsValid(document, errors, pairs));
+  EXPECT_EQ(pairs, (std::map<int, int>{{2, 1}}));
+  EXPECT_EQ(structure->MergeRegionsAdjacentToSegment(segment, 0), 1);
+  EXPECT_THROW(structure->MergeRegionsAdjacentToSegment(999, 0), Exceptions::ArgumentOutOfRangeException);
+  EXPECT_THROW(structure->SplitRegion(UV(9, 9), RectangularGridSegmentOrientation::Vertical),
+               Exceptions::ArgumentException);
+  EXPECT_THROW(structure->set_SampleHeight(std::nan("")), Exceptions::ArgumentOutOfRangeException);
+}
+
+// A moulding 2 x 4 inches on the outer side, 3 feet up, and a groove in the inner one.
+TEST_F(Structures, ProfilesRunAlongWalls) {
+  const double inch = 1.0 / 12;
+  const auto w = changed([&] { return wall(20, 10); });
+  const double whole = volume(w);
+  std::vector<ElementId> types;  // of mouldings, then of grooves
+  document->native().elements().each(eng::classOf<eng::WallSweepAttr>(),
+                                     [&](const eng::Element& e) { types.push_back(e.id()); });
+  ASSERT_EQ(types.size(), 2u);
+  EXPECT_TRUE(WallSweep::WallAllowsWallSweep(w));
+  const auto info = New<WallSweepInfo>(WallSweepType::Sweep, false);
+  info->set_Distance(3);
+  const auto moulding = changed([&] { return WallSweep::Create(w, types[0], info); });
+  const auto solids = [&] { return eng::geo::volumeOf(*moulding->native().getGeometry()); };
+  EXPECT_NEAR(solids(), 20 * 8 * inch * inch, 1e-9);
+  EXPECT_EQ(moulding->GetHostIds(), std::vector{w->get_Id()});
+  EXPECT_TRUE(moulding->GetWallSweepInfo()->IsEqual(info));
+  const auto door = changed([&] { return newDoor(w, XYZ(5, 0, 0)); });
+  EXPECT_NEAR(solids(), 17.5 * 8 * inch * inch, 1e-9) << "a door 30 inches wide cuts it";
+  changed([&] { document->Delete(door); });
+
+  info->set_WallSide(WallSide::Interior);
+  info->set_DistanceMeasuredFrom(DistanceMeasuredFrom::Top);
+  const auto groove = changed([&] { return WallSweep::Create(w, types[1], info); });
+  EXPECT_NEAR(volume(w), whole - 20 * inch * inch, 1e-9);
+  changed([&] { document->Delete(groove); });
+  EXPECT_NEAR(volume(w), whole, 1e-9);
+
+  // Of the type: then all its walls have it, and mouldings meet in their corner.
+  changed([&] {
+    const auto structure = wallType->GetCompoundStructure();
+    const auto all = New<WallSweepInfo>(true, WallSweepType::Reveal);
+    all->set_Distance(1);
+    all->set_ProfileId(document->native().find<eng::WallSweepAttr>(types[1])->profileId);
+    structure->AddWallSweep(all);
+    EXPECT_EQ(structure->GetWallSweepsInfo(WallSweepType::Reveal).size(), 1u);
+    EXPECT_TRUE(structure->GetWallSweepsInfo(WallSweepType::Sweep).empty());
+    wallType->SetCompoundStructure(structure);
+  });
+  EXPECT_NEAR(volume(w), whole - 20 * inch * inch, 1e-9);
+  changed([&] {
+    const auto structure = wallType->GetCompoundStructure();
+    structure->ClearWallSweeps(WallSweepType::Reveal);
+    wallType->SetCompoundStructure(structure);
+  });
+  EXPECT_NEAR(volume(w), whole, 1e-9);
+  const ElementId id = moulding->get_Id();
+  changed([&] { document->Delete(w); });
+  EXPECT_FALSE(document->get_Element(id));
+}
+
+TEST_F(Structures, WallsLieOnFaces) {
+  const auto w = changed([&] { return wall(20, 10); });
+  const auto face = HostObjectUtils::GetSideFaces(w, ShellLayerType::Exterior).at(0);
+  const auto top = HostObjectUtils::GetTopFaces(w).at(0);
+  EXPECT_TRUE(FaceWall::IsValidFaceReferenceForFaceWall(document, face));
+  EXPECT_FALSE(FaceWall::IsValidFaceReferenceForFaceWall(document, top));
+  EXPECT_TRUE(FaceWall::IsWallTypeValidForFaceWall(document, wallType->get_Id()));
+  EXPECT_FALSE(FaceWall::IsWallTypeValidForFaceWall(document, level->get_Id()));
+  const auto cladding = changed(
+      [&] { return FaceWall::Create(document, wallType->get_Id(), WallLocationLine::FinishFaceInterior, face); });
+  const auto shape = [&] { return cladding->native().getGeometry(); };
+  EXPECT_NEAR(eng::geo::volumeOf(*shape()), 200 * wallType->get_Width(), 1e-9);
+  EXPECT_NEAR(eng::geo::Extent(cladding->native().getExtent()).min.y, wallType->get_Width() / 2, 1e-9);
+  changed([&] { w->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(5.0); });
+  EXPECT_NEAR(eng::geo::volumeOf(*shape()), 100 * wallType->get_Width(), 1e-9);
+  const ElementId id = cladding->get_Id();
+  changed([&] { document->Delete(w); });
+  EXPECT_FALSE(document->get_Element(id));
+}
+
+TEST_F(Structures, WallsLieBesideTheirLine) {
+  const auto w = changed([&] { return wall(10, 10); });
+  const auto reach = [&] { return w->native().getExtent(); };
+  changed([&] { w->get_Parameter(BuiltInParameter::WALL_KEY_REF_PARAM)->Set(2); });  // the outer face
+  EXPECT_NEAR(reach().max.y, 0, 1e-9);
+  EXPECT_NEAR(reach().min.y, -w->get_Width(), 1e-9);
+  changed([&] { w->flip(); });
+  EXPECT_NEAR(reach().min.y, 0, 1e-9);
+}
+
+TEST_F(Structures, WallsReachUpToLevels) {
+  const auto upper = changed([&] { return make->NewLevel(12); });
+  const auto w = changed([&] { return wall(10, 10); });
+  const auto height = w->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM);
+  changed([&] { w->get_Parameter(BuiltInParameter::WALL_HEIGHT_TYPE)->Set(upper->get_Id()); });
+  EXPECT_NEAR(height->AsDouble(), 12, 1e-12);
+  EXPECT_TRUE(height->get_IsReadOnly());
+  changed([&] { upper->set_Elevation(15); });
+  EXPECT_NEAR(height->AsDouble(), 15, 1e-12);
+  changed([&] { w->get_Parameter(BuiltInParameter::WALL_HEIGHT_TYPE)->Set(ElementId()); });
+  changed([&] { height->Set(7.0); });
+  EXPECT_NEAR(height->AsDouble(), 7, 1e-12);
+}
+
+}  // namespace

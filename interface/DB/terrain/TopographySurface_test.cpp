@@ -1,0 +1,52 @@
+#include "interface/DB/terrain/TopographySurface.h"
+#include <random>
+#include "engine/terrain/SiteSurface.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+
+namespace {
+
+struct Ground : TestModel {
+  const Ref<Creation::Document> make = document->get_Create();
+};
+
+TEST_F(Ground, HasAHeightEverywhere) {
+  std::mt19937 random(4);
+  std::vector<XYZ> points{{0, 0, 0}, {1000, 0, 1000}, {1000, 1000, 500}, {0, 1000, -500}};  // on one slope
+  while (points.size() < 10'000) {
+    const double x = random() % 100'000 / 100.0, y = random() % 100'000 / 100.0;
+    points.emplace_back(x, y, x - y / 2);
+  }
+  const auto ground = changed([&] { return make->NewTopographySurface(points); });
+  const auto& surface = static_cast<const eng::SiteSurface&>(ground->native());
+  const auto heightAt = [&](double x, double y) { return surface.getHeightAt({x, y}).value_or(-9999); };
+  EXPECT_NEAR(heightAt(123, 456), 123 - 228, 1e-3);
+  EXPECT_FALSE(surface.getHeightAt({-1, 5}));
+  changed([&] { ground->AddPoints({{123, 456, 50}, {123, 456, 70}}); });
+  EXPECT_NEAR(heightAt(123, 456), 70, 1e-6) << "of points in one place, the last one holds";
+  changed([&] { ElementTransformUtils::MoveElement(document, ground->get_Id(), XYZ(100, 0, 1)); });
+  EXPECT_NEAR(heightAt(223, 456), 71, 1e-6);
+  document->native().undo();
+  EXPECT_NEAR(heightAt(123, 456), 70, 1e-6);
+}
+
+TEST_F(Ground, RefusalsLeaveNothing) {
+  Transaction t(document, "Refused");
+  t.Start();
+  const std::string before = pictureOf(document->native());
+  EXPECT_EQ(thrownBy<Exceptions::ArgumentException>([&] {
+              make->NewTopographySurface({{0, 0, 0}, {1, 0, 0}});
+            }).get_Message(),
+            "It needs at least 3 points.\nParameter name: points");
+  EXPECT_EQ(thrownBy<Exceptions::InvalidOperationException>([&] {
+              make->NewTopographySurface({{0, 0, 0}, {1, 1, 5}, {2, 2, 0}});
+            }).get_Message(),
+            "Failed to create the TopographySurface.");
+  EXPECT_THROW(make->NewTopographySurface({{0, 0, 0}, {1, 0, 1e200}, {2, 2, 0}}), Exceptions::ArgumentException);
+  EXPECT_EQ(pictureOf(document->native()), before);
+}
+
+}  // namespace
