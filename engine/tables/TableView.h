@@ -26,6 +26,15 @@ public:
   std::string getCalculatedValueText(SectionType section, int nRow, int nCol) const;
   const TableSectionData& section(SectionType section) const;  // refuses None
   bool isEqual(const TableData& other) const;
+
+  // --- on paper, in its true size; also on a sheet
+
+  bool showsModel() const override { return false; }
+  bool hasScale() const override { return false; }
+  std::optional<geo::Outline> getDraftOutline() const override;
+  void drawOwn(Notes& notes) const override;
+protected:
+  void aim(Look& look) const override;
 };
 
 }  // namespace Vantrel::Engine

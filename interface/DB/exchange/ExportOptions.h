@@ -17,6 +17,7 @@ struct KDRWExportOptions;
 namespace Vantrel::Tarsil::DB {
 
 class Document;
+class PropertyLine;
 
 // --- drawings with layers
 
@@ -93,6 +94,15 @@ public:
 };
 
 class GBXMLExportOptions : public Object {};
+
+class BuildingSiteExportOptions : public Object {
+public:
+  STORED(Ref<DB::PropertyLine>, PropertyLine, nullptr);
+  STORED(double, PropertyLineOffset, 0);
+  STORED(double, AreaPerPerson, 0);
+  STORED(double, TotalGrossArea, 0);
+  STORED(int, TotalOccupancy, 0);
+};
 
 // --- pictures
 

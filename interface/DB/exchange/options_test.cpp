@@ -85,6 +85,10 @@ TEST_F(ExchangeOptions, OfBuildingModelsAreAssigned) {
 TEST_F(ExchangeOptions, OfOtherProgramsBeginAsTheirFilesDo) {
   EXPECT_EQ(int(New<DWFXExportOptions>()->get_ImageQuality()), 10);
   EXPECT_EQ(New<DGNExportOptions>()->get_TemplateFile(), String(""));
+  const auto site = New<BuildingSiteExportOptions>();
+  EXPECT_FALSE(site->get_PropertyLine());
+  site->set_TotalOccupancy(7);
+  EXPECT_EQ(site->get_TotalOccupancy(), 7);
   const auto image = New<ImageImportOptions>();
   EXPECT_EQ(image->get_Resolution(), 72);
   EXPECT_TRUE(image->get_RefPoint().IsNull());
