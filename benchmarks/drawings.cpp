@@ -83,8 +83,7 @@ int main(int argc, char** argv) {
     const double dots = 2000 / 12.0 / drawing.width;
     if (shaded) {
       scene.shading.on = true;
-      scene.shading.resolution = dots;
-      drawing = timed("with surfaces and shadows, 2,000 pixels wide", [&] { return draw(scene); });
+      drawing = timed("with surfaces and shadows, 2,000 pixels wide", [&] { return draw(scene, dots); });
     }
     timed("PNG, 2,000 pixels wide", [&] { return writePng(folder + "/rooms.png", drawing, dots), 0; });
     timed("PDF", [&] { return writePdf(folder + "/rooms.pdf", {&drawing, 1}), 0; });

@@ -2,6 +2,7 @@
 // few. And terrain: triangles between many points.
 #include <array>
 #include <random>
+#include <stdexcept>
 #include "benchmarks/ratios.h"
 #include "engine/application/TarsilApplication.h"
 #include "engine/datums/Level.h"
@@ -20,12 +21,13 @@ struct Town {
   ADocument& document;
   const VWall* wall = nullptr;  // of the last house, with its roof
   const ProfileRoof* roof = nullptr;
+  int moves_ = 0;
 
   template<class F> void change(F f) {
     Transaction t(document);
     t.start();
     f();
-    t.commit();
+    if (t.commit() != Vantrel::Tarsil::DB::TransactionStatus::Committed) throw std::runtime_error("It was refused.");
   }
   template<class T> const T& newType() {
     const auto type = document.add<T>();
@@ -46,6 +48,7 @@ struct Town {
           outline.push_back(geo::Curve::line(corners[k], corners[(k + 1) % 4]));
           wall = &document.at<VWall>(VWall::create(document, {outline.back(), 10}, walls, level, false, false));
         }
+        document.regenerate();  // so that the outline finds the walls
         Floor::create(document, outline, floors, level, 0, false);
         std::vector<ElementId> eaves;
         roof = &document.at<ProfileRoof>(ProfileRoof::create(document, outline, roofs, level, eaves));
@@ -54,9 +57,9 @@ struct Town {
     });
   }
   void moveWall() {
-    const double by = wall->axis->from().x > roof->getSolid()->outline().min.x + 0.5 ? -1 : 1;
+    const double before = roof->getSolid()->mass().volume, by = moves_++ % 2 ? 1 : -1;
     change([&] { document.edit(*wall)->axis = wall->axis->transformed(geo::Trf::move({by, 0, 0})); });
-    keep(roof->getSolid()->mass().volume);
+    if (roof->getSolid()->mass().volume == before) throw std::runtime_error("The roof stays where it was.");
     keep(wall->getSolid());
   }
 };

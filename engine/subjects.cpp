@@ -6,6 +6,7 @@
 #include "engine/links/TxlLink.h"
 #include "engine/options/DesignOption.h"
 #include "engine/parameters/parameters.h"
+#include "engine/project/preview.h"
 #include "engine/worksharing/LocalCopy.h"
 
 namespace Vantrel::Engine {
@@ -36,6 +37,7 @@ void joinSubjects(TarsilApplication& application) {
   application.openFile = openFile;
   application.checkChanges = checkCommit;
   application.welcome = welcome;
+  application.drawPreview = drawPreview;
 }
 
 }  // namespace Vantrel::Engine

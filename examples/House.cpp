@@ -43,8 +43,12 @@ static void build(const Ref<Document>& document) {
   };
   door("36 x 84 in", outer[3], {20, 0, 0})->flipFacing();  // it opens into the house
   door("30 x 84 in", inner, {12, 10, 0});
-  // Axes, and a sheet that shows the house from three sides
-  for (const double x : {0, 12, 30}) create->NewGrid(Line::get_Bound({x, -5, 0}, {x, 25, 0}));
+  // Axes with their distances, and a sheet that shows the house from three sides
+  const Ref<ViewPlan> plan = named<ViewPlan>(document, "Level 1");
+  const auto axes = New<ReferenceArray>();
+  for (const double x : {0, 12, 30})
+    axes->Append(New<Reference>(create->NewGrid(Line::get_Bound({x, -5, 0}, {x, 25, 0}))));
+  create->NewDimension(plan, Line::get_Bound({0, -6, 0}, {30, -6, 0}), axes);
   const auto across = New<BoundingBoxXYZ>();  // looks north, from the middle of the house
   const auto upright = New<Transform>();
   upright->set_BasisY({0, 0, 1});
@@ -56,9 +60,9 @@ static void build(const Ref<Document>& document) {
   const Ref<ViewSheet> sheet = create->NewViewSheet(named<FamilySymbol>(document, "A3"));
   sheet->set_Name("Plan, section and view");
   document->get_ProjectInformation()->set_Name("A small house");
-  sheet->AddView(named<ViewPlan>(document, "Level 1"), {0.45, 0.6});
+  sheet->AddView(plan, {0.45, 0.6});
   sheet->AddView(create->NewViewSection(across), {1.05, 0.72});
-  sheet->AddView(named<View3D>(document, "{3D}"), {1.05, 0.35});
+  sheet->AddView(named<View3D>(document, "{3D}"), {1.05, 0.38});
   transaction.Commit();
 }
 

@@ -1,18 +1,23 @@
 // Whatever add-ins do to a model: an operation works or says why not, and undo, redo and the file keep every state.
 #include <gtest/gtest.h>
+#include <cstdlib>
 #include <functional>
 #include <random>
 #include "engine/application/ApplicationOptions.h"
 #include "engine/document/DocumentFile.h"
 #include "engine/document/rows.h"
+#include "engine/footings/ContFooting.h"
 #include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/roofs/Roof.h"
+#include "engine/slabs/Floor.h"
 #include "engine/units/UnitsElem.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "engine/worksharing/LocalCopy.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/categories/Category.h"
+#include "interface/DB/cuts/SolidSolidCutUtils.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/elements/Collections.h"
@@ -20,6 +25,9 @@
 #include "interface/DB/ExtensibleStorage/Schema.h"
 #include "interface/DB/failures/FailureMessage.h"
 #include "interface/DB/failures/FailuresAccessor.h"
+#include "interface/DB/floors/Floor.h"
+#include "interface/DB/floors/SlabShapeEditor.h"
+#include "interface/DB/footings/ContFooting.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/CurveKinds.h"
 #include "interface/DB/geometry/Reference.h"
@@ -32,6 +40,9 @@
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
+#include "interface/DB/roofs/Roof.h"
+#include "interface/DB/sketches/CurveElement.h"
+#include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/units/ProjectUnit.h"
@@ -44,7 +55,7 @@ using namespace Vantrel::Tarsil::DB;
 
 struct AnyHistory : TestModel {
   using Ids = std::vector<ElementId>;
-  std::mt19937 random{11};
+  std::mt19937 random{std::getenv("SEED") ? unsigned(std::atoi(std::getenv("SEED"))) : 11};  // others find more
   const Ref<ExtensibleStorage::Schema> schema = [] {
     const auto b = New<ExtensibleStorage::SchemaBuilder>(Guid("0d6f5be3-94a7-4e0c-8c35-6f3a2f5d1c77"));
     b->SetSchemaName("Places")->AddArrayField("Places", typeOf<XYZ>())->SetUnitType(UnitType::UT_Length);
@@ -77,8 +88,76 @@ struct AnyHistory : TestModel {
     return application->get_Create()->NewArc(from, to, (from + to) / 2 + XYZ(0, 3, 0));
   }
 
+  Ref<CurveArray> outline() {  // a rectangle, perhaps along walls
+    const XYZ a = spot(), b = spot(), corners[] = {a, {b.get_X(), a.get_Y(), 0}, b, {a.get_X(), b.get_Y(), 0}};
+    const auto curves = New<CurveArray>();
+    for (int i = 0; i < 4; ++i) curves->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+    return curves;
+  }
+
   const std::vector<std::pair<const char*, std::function<void()>>> operations = {
       {"wall", [&] { document->get_Create()->NewWall(curve(), any<Level>(), pick(2)); }},
+      {"floor", [&] { document->get_Create()->NewFloor(outline(), nullptr, any<Level>(), pick(2)); }},
+      {"roof",
+       [&] {
+         const auto lines = New<ModelCurveArray>();
+         const auto roof = document->get_Create()->NewFootPrintRoof(outline(), any<Level>(), any<RoofType>(), lines);
+         for (const Ref<ModelCurve>& line : *lines)
+           if (pick(4)) roof->set_DefinesSlope(line, true);
+       }},
+      {"eave",
+       [&] {
+         const auto roof = any<FootPrintRoof>();
+         if (!roof) return;
+         const auto loops = roof->GetProfiles();
+         const auto line = loops->get_Item(0)->get_Item(pick(loops->get_Item(0)->get_Size()));
+         roof->set_DefinesSlope(line, true);
+         roof->set_SlopeAngle(line, 0.2 + pick(10) * 0.1);
+         roof->set_Offset(line, pick(3));
+         roof->set_EaveCuts(pick(2) ? EaveCutterType::TwoCutPlumb : EaveCutterType::PlumbCut);
+         roof->set_Overhang(line, pick(3));
+       }},
+      {"opening",
+       [&] {
+         const auto slab = pick(2) ? Ref<Element>(any<Floor>()) : Ref<Element>(any<RoofBase>());
+         if (const auto wall = any<Wall>(); wall && pick(2))
+           document->get_Create()->NewOpening(wall, spot() + XYZ(0, 0, 1), spot() + XYZ(0, 0, 4));
+         else if (pick(2)) document->get_Create()->NewOpening(slab, outline(), pick(2));
+         else document->get_Create()->NewOpening(any<Level>(), any<Level>(), outline());
+       }},
+      {"fold a floor",
+       [&] {
+         const auto floor = any<Floor>();
+         const auto editor = floor ? floor->get_SlabShapeEditor() : nullptr;
+         if (!editor) return;
+         editor->DrawPoint(spot() + XYZ(1, 1, 0));
+         const auto points = editor->get_SlabShapeVertices();
+         const auto one = points->get_Item(pick(points->get_Size())), two = points->get_Item(pick(points->get_Size()));
+         editor->ModifySubElement(one, pick(5) * 0.25);
+         editor->DrawSplitLine(one, two);
+         if (pick(5) == 0) editor->ResetSlabShape();
+       }},
+      {"edge of a floor or roof",
+       [&] {
+         const auto host = pick(2) ? Ref<Element>(any<Floor>()) : Ref<Element>(any<RoofBase>());
+         if (!host) return;
+         const auto options = New<Options>();
+         options->set_ComputeReferences(true);
+         const auto edges = as<Solid>(host->get_Geometry(options)->get_Objects()->get_Item(0))->get_Edges();
+         const auto edge = edges->get_Item(pick(edges->get_Size()))->get_Reference();
+         if (as<Floor>(host)) document->get_Create()->NewSlabEdge(nullptr, edge);
+         else document->get_Create()->NewGutter(nullptr, edge);
+       }},
+      {"cut",
+       [&] {
+         const auto other = pick(2) ? Ref<Element>(any<Floor>()) : Ref<Element>(any<RoofBase>());
+         if (const auto wall = any<Wall>(); wall && other)
+           SolidSolidCutUtils::AddCutBetweenSolids(document, pick(2) ? wall : other, pick(2) ? wall : other);
+       }},
+      {"footing",
+       [&] {
+         if (const auto wall = any<Wall>()) document->get_Create()->NewFoundationWall(any<ContFootingType>(), wall);
+       }},
       {"door",
        [&] {
          if (const auto wall = any<Wall>())  // also at its ends, where it stands half outside

@@ -10,7 +10,6 @@
 #include "engine/tables/TableView.h"
 #include "engine/texts/Text3dElem.h"
 #include "engine/units/UnitsElem.h"
-#include "engine/views/DBView.h"
 #include "engine/views/Sheet.h"
 #include "engine/views/ViewKinds.h"
 #include "interface/DB/annotations/AnnotationSymbol.h"
@@ -528,21 +527,6 @@ struct FailingSetters : TestModel {
       {"MaterialWood.Grade", [&] { oak->set_Grade("D30"); }},
       {"PrintSetup.SaveAs", [&] { document->get_PrintManager()->get_PrintSetup()->SaveAs("Grey"); }},
       {"ViewSheetSetting.SaveAs", [&] { document->get_PrintManager()->get_ViewSheetSetting()->SaveAs("Sheets"); }},
-      {"TableView.TargetId", [&] { tableView->set_TargetId(wall->get_Id()); }},
-      {"TableData.FreezeColumnsAndRows", [&] { table->set_FreezeColumnsAndRows(true); }},
-      {"TableData.Width", [&] { table->set_Width(7); }},
-      {"TableSectionData.HideSection", [&] { body->set_HideSection(true); }},
-      {"TableSectionData.NeedsRefresh", [&] { body->set_NeedsRefresh(false); }},
-      {"TableSectionData.NumberOfColumns", [&] { body->set_NumberOfColumns(7); }},
-      {"TableSectionData.NumberOfRows", [&] { body->set_NumberOfRows(7); }},
-      {"TableSectionData.SetColumnWidth", [&] { body->SetColumnWidth(0, 0.7); }},
-      {"TableSectionData.SetRowHeight", [&] { body->SetRowHeight(0, 0.7); }},
-      {"TableSectionData.SetCellText", [&] { body->SetCellText(0, 0, "Süd"); }},
-      {"TableSectionData.MergeCells", [&] { body->MergeCells(New<TableMergedCell>(0, 0, 1, 1)); }},
-      {"TableSectionData.SetCellStyle", [&] { body->SetCellStyle(New<TableCellStyle>()); }},
-      {"TableSectionData.SetCellType", [&] { body->SetCellType(0, CellType::Graphic); }},
-      {"TableSectionData.SetCellParamIdAndCategoryId",
-       [&] { body->SetCellParamIdAndCategoryId(0, ALL_MODEL_MARK, ElementId()); }},
       {"Material.RenderAppearance",
        [&] { oak->set_RenderAppearance(*application->get_Assets(Utility::AssetType::Appearance)->begin()); }},
       {"PropertySetLibrary.SetName", [&] { library->SetName("Woods"); }},
@@ -562,6 +546,21 @@ struct FailingSetters : TestModel {
        [&] { document->GetDocumentPreviewSettings()->ForceViewUpdate(true); }},
       {"StartingViewSettings.ViewId",
        [&] { StartingViewSettings::GetStartingViewSettings(document)->set_ViewId(view->get_Id()); }},
+      {"TableView.TargetId", [&] { tableView->set_TargetId(wall->get_Id()); }},
+      {"TableData.FreezeColumnsAndRows", [&] { table->set_FreezeColumnsAndRows(true); }},
+      {"TableData.Width", [&] { table->set_Width(7); }},
+      {"TableSectionData.HideSection", [&] { body->set_HideSection(true); }},
+      {"TableSectionData.NeedsRefresh", [&] { body->set_NeedsRefresh(false); }},
+      {"TableSectionData.NumberOfColumns", [&] { body->set_NumberOfColumns(7); }},
+      {"TableSectionData.NumberOfRows", [&] { body->set_NumberOfRows(7); }},
+      {"TableSectionData.SetColumnWidth", [&] { body->SetColumnWidth(0, 0.7); }},
+      {"TableSectionData.SetRowHeight", [&] { body->SetRowHeight(0, 0.7); }},
+      {"TableSectionData.SetCellText", [&] { body->SetCellText(0, 0, "Süd"); }},
+      {"TableSectionData.MergeCells", [&] { body->MergeCells(New<TableMergedCell>(0, 0, 1, 1)); }},
+      {"TableSectionData.SetCellStyle", [&] { body->SetCellStyle(New<TableCellStyle>()); }},
+      {"TableSectionData.SetCellType", [&] { body->SetCellType(0, CellType::Graphic); }},
+      {"TableSectionData.SetCellParamIdAndCategoryId",
+       [&] { body->SetCellParamIdAndCategoryId(0, ALL_MODEL_MARK, ElementId()); }},
   };
 };
 

@@ -4,6 +4,10 @@
 
 namespace Vantrel::Tarsil::DB {
 
+// Whether masses are seen for a while wherever their category is hidden, and what of them.
+ENUM(MassDisplayTemporaryOverrideType, ShowMassByViewSettings, ShowMassFormAndFloors, ShowMassSurfaceTypes,
+     ShowMassZonesAndShades)
+
 ENUM(ExternalFileReferenceType, None, TarsilLink, CADLink, DWFMarkup, KeynoteTable, Decal, Material)
 ENUM(PathType, Relative, Absolute, Server, Content)
 ENUM(LinkedFileStatus, Invalid = -1, Loaded, Unloaded, Imported, NotFound)

@@ -42,9 +42,41 @@ static std::vector<geo::SolidPtr> cuttingSolids(const Element& e) {
   return tools;
 }
 
+// What cuts have left, and of what. It holds as long as these are the very same shapes.
+class CutSolids final : public Overview {
+public:
+  explicit CutSolids(const ADocument&) {}
+  void changed(const Element&) override {}
+  void gone(const Element& e) override { all_.erase(e.id()); }
+  struct Entry {
+    geo::SolidPtr whole, rest;
+    std::vector<geo::SolidPtr> solids;  // of the cutters
+  };
+  Entry& of(ElementId id) { return all_[id]; }
+private:
+  std::map<ElementId, Entry> all_;
+};
+
 geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole) {
-  const std::vector<geo::SolidPtr> tools = whole ? cuttingSolids(e) : std::vector<geo::SolidPtr>();
-  return tools.empty() ? whole : combine(*whole, tools, geo::Combine::subtract);
+  const std::vector<const SolidCut*> cuts = e.document().users<&SolidCut::cutId>(e.id());
+  if (cuts.empty() || !whole) return whole;
+  std::vector<geo::SolidPtr> solids;
+  bool isPlain = true;  // neither placed nor voids: then their solids tell whether anything has changed
+  for (const SolidCut* cut : cuts) {
+    const Element* cutter = e.document().find(cut->cutterId);
+    const geo::RepPtr shape = cutter ? cutter->getGeometry() : nullptr;
+    if (!shape) continue;
+    isPlain &= shape->voids.empty();
+    for (const geo::Node& n : shape->nodes)
+      if (const auto* solid = std::get_if<geo::SolidPtr>(&n.shape)) solids.push_back(*solid);
+      else isPlain = false;
+  }
+  CutSolids::Entry& known = e.document().overview<CutSolids>().of(e.id());
+  if (isPlain && known.rest && known.whole == whole && known.solids == solids) return known.rest;
+  const std::vector<geo::SolidPtr> tools = cuttingSolids(e);
+  const geo::SolidPtr rest = tools.empty() ? whole : combine(*whole, tools, geo::Combine::subtract);
+  e.document().overview<CutSolids>().of(e.id()) = {whole, rest, std::move(solids)};
+  return rest;
 }
 
 geo::RepPtr shapeLessCuts(const Element& e, const geo::RepPtr& whole) {

@@ -32,6 +32,7 @@ public:
   std::vector<geo::Reference> getReferences() const override { return {reference}; }
   std::optional<geo::Vec> getMeasurePt() const;  // none: what it refers to is not there now
   bool isWhole() const override { return !hasLost(); }
+  void annotate(Notes& notes) const override;
 };
 
 }  // namespace Vantrel::Engine

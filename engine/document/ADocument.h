@@ -17,9 +17,9 @@ using Tarsil::DB::FailureMessageKey, Tarsil::DB::TransactionStatus;
 class FailureMessage;
 class FailureMessageAccessor;
 class FailuresAccessor;
-struct FailureHandlingOptions;
 class IApplication;
 class UndoScope;
+struct FailureHandlingOptions;
 
 using Tarsil::DB::Events::UndoOperation;
 
@@ -209,6 +209,9 @@ public:
   bool isModified() const;                                  // since it was last saved or opened
   bool isReadOnly() const { return isLimited(Changing); }   // no transaction can begin now
   bool isReadOnlyFile() const { return readOnlyFile_; }     // when it was opened
+
+  std::string preview;           // the picture that its file shows, as a PNG; empty: none
+  ElementId previewViewId = {};  // of which it is drawn for one save. Invalid: as the document's settings say
 
   Tarsil::Ref<Tarsil::Object> wrapper;  // the one public Document
   Observers observers;

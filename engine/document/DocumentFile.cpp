@@ -10,8 +10,10 @@ static constexpr const char* kTables[] = {
     "CREATE TABLE document(format INTEGER, next INTEGER, identity BLOB, episodes BLOB, digest BLOB)",
     "CREATE TABLE class(id INTEGER PRIMARY KEY, name BLOB, fields BLOB)",
     "CREATE TABLE element(id INTEGER PRIMARY KEY, class INTEGER, data BLOB)",
-    "CREATE TABLE reference(data BLOB, digest BLOB)"};  // which others may change: see OutsideFiles
-static constexpr const char* kShared[] = {              // of central models
+    "CREATE TABLE reference(data BLOB, digest BLOB)",  // which others may change: see OutsideFiles
+    "CREATE TABLE preview(picture BLOB)"};             // a PNG
+enum Table { Reference = 3, Preview };                 // the last ones, which older files lack
+static constexpr const char* kShared[] = {             // of central models
     "CREATE TABLE share(id INTEGER PRIMARY KEY, version INTEGER, creator BLOB, changer BLOB)",
     "CREATE TABLE given(next INTEGER)"};  // the ids that others have got
 
@@ -55,6 +57,7 @@ std::string DocumentFile::write(const ADocument& document, Database& db) {
   Statement(db, "INSERT INTO document VALUES(?, ?, ?, ?, ?)")
       .run(kFormat, next, identity, episodes.bytes(), digest.bytes());
   setOutsideFiles(db, OutsideFiles::of(document));
+  if (!document.preview.empty()) Statement(db, "INSERT INTO preview VALUES(?)").run(std::string_view(document.preview));
   db.run("COMMIT");
   return stateOf(db);
 }
@@ -80,7 +83,7 @@ void DocumentFile::setOutsideFiles(const Database& db, const OutsideFiles& files
 }
 
 std::optional<OutsideFiles> DocumentFile::outsideFiles(const Database& db) {
-  if (!requireTables(db)) return {};
+  if (requireTables(db) <= Reference) return {};
   Statement row(db, "SELECT data, digest FROM reference");
   if (!row.step()) return {};
   if (row.bytes(1) != digestOf(row.bytes(0))) refuseFile("its list of outside files does not say what was written");
@@ -105,7 +108,7 @@ void DocumentFile::setOutsideFiles(const std::string& path, const OutsideFiles& 
       std::filesystem::copy_file(path, fresh, std::filesystem::copy_options::overwrite_existing);
       const Database db(fresh, SQLITE_OPEN_READWRITE);
       db.run("PRAGMA journal_mode=OFF; PRAGMA synchronous=OFF");  // nobody sees this file before it is complete
-      if (!requireTables(db)) db.run(kTables[std::size(kTables) - 1]);
+      if (requireTables(db) <= Reference) db.run(kTables[Reference]);
       setOutsideFiles(db, files);
     });
   });
@@ -118,7 +121,7 @@ std::string DocumentFile::stateOf(const Database& db) {
   const auto add = [&](const char* digest) {
     if (Statement row(db, digest); row.step()) state += std::to_string(Digest(row.bytes(0)).sum()) + ' ';
   };
-  const bool listsOutsideFiles = requireTables(db);
+  const bool listsOutsideFiles = requireTables(db) > Reference;
   add("SELECT digest FROM document");
   if (listsOutsideFiles) add("SELECT digest FROM reference");
   return state;
@@ -169,6 +172,7 @@ void DocumentFile::requireUnchanged(const ADocument& document) {
 }
 
 bool DocumentFile::saveCommitted(ADocument& document, const std::string& path, Existing existing, bool rename) {
+  if (!document.hasOpenScope()) document.application().drawPreview(document);  // else it is not as it was committed
   bool saved = false;
   std::string state;
   const auto make = [&](const std::string& fresh) {
@@ -211,17 +215,18 @@ void DocumentFile::openImage(ADocument& document, const std::string& image) {
   read(document, db);
 }
 
-// Only our own tables may stand there: SQLite would calculate whatever a view or a computed column says. False: the
-// file is older than the list of outside files.
-bool DocumentFile::requireTables(const Database& db) {
+// Only our own tables may stand there: SQLite would calculate whatever a view or a computed column says. Gives how many
+// of them there are.
+std::size_t DocumentFile::requireTables(const Database& db) {
   std::vector<std::string> tables;
   for (Statement table(db, "SELECT sql FROM sqlite_schema"); table.step();) tables.emplace_back(table.bytes(0));
-  constexpr std::size_t all = std::size(kTables), shared = std::size(kShared);
-  if (tables.size() == all + shared && std::equal(tables.end() - shared, tables.end(), std::begin(kShared)))
-    tables.resize(all);
-  if (tables.size() < all - 1 || tables.size() > all || !std::equal(tables.begin(), tables.end(), std::begin(kTables)))
+  constexpr std::size_t shared = std::size(kShared);
+  if (tables.size() >= Reference + shared && std::equal(tables.end() - shared, tables.end(), std::begin(kShared)))
+    tables.resize(tables.size() - shared);
+  if (tables.size() < Reference || tables.size() > std::size(kTables) ||
+      !std::equal(tables.begin(), tables.end(), std::begin(kTables)))
     throw InvalidDataStreamException("The file holds no document, or one of a newer version.");
-  return tables.size() == all;
+  return tables.size();
 }
 
 void DocumentFile::requireDocument(const std::string& path) { requireTables(Database::ofFile(path)); }
@@ -257,6 +262,8 @@ std::string DocumentFile::read(ADocument& document, const Database& db) {
   if (head.bytes(4) != digest.bytes()) refuseFile("it does not say what was written");
   document.table_.setIds({next});
   if (outside) lead(document, *outside);
+  if (requireTables(db) > Preview)
+    if (Statement row(db, "SELECT picture FROM preview"); row.step()) document.preview = row.bytes(0);
   leaveOut(document, std::move(unread));
   if (document.regenerate() != Err::None) acceptUnfinished(document);
   return stateOf(db);

@@ -44,7 +44,7 @@ private:
   static std::string read(ADocument& document, const Database& db);
   static std::string fill(const ADocument& document, const std::string& fresh, const std::string& path);
   static std::string stateOf(const Database& db);
-  static bool requireTables(const Database& db);
+  static std::size_t requireTables(const Database& db);
   static void lead(ADocument& document, const OutsideFiles& outside);
   static void requireUnchanged(const ADocument& document);
   static void leaveOut(ADocument& document, std::vector<std::string> unread);

@@ -51,6 +51,8 @@ public:
   // Handed in, for the end of each transaction
   DynamicUpdate* dynamicUpdate = nullptr;           // null until somebody asks for updaters
   void (*checkChanges)(ADocument&) = [](auto&) {};  // warns of what nobody can have meant
+  // Before a document is saved: renews its preview
+  void (*drawPreview)(ADocument&) = [](auto&) {};
   // And for each new element, before it enters its document
   void (*welcome)(const ADocument&, Element&) = [](auto&, auto&) {};
 protected:

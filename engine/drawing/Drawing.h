@@ -3,9 +3,9 @@
 // red in the lowest byte, then green and blue.
 #pragma once
 #include <string>
+#include "engine/geometry/image.h"
 #include "engine/geometry/region.h"
 #include "engine/patterns/FillPattern.h"
-#include "engine/solids/preview.h"
 
 namespace Vantrel::Engine {
 
@@ -37,6 +37,8 @@ struct Text {
   double align = 0;   // 0: it begins there; 0.5: that is its middle; 1: it ends there
   std::uint32_t color = 0;
   Tarsil::DB::ElementId category{};
+  std::string font = "DejaVu Sans";
+  bool isBold = false;
 };
 
 struct Picture {

@@ -27,6 +27,7 @@ struct Scene {
     int ink;
     std::vector<std::uint32_t> colors{};  // of its faces; none: that of the ink
     bool seen = true, filled = true;      // a wall with layers is seen as a whole; where it is cut, they fill it
+    Tarsil::DB::ElementId element{};      // whose it is
   };
   struct Wire {
     geo::Curve curve;  // in the model

@@ -3,6 +3,8 @@
 #include <cairo-svg.h>
 #include <fstream>
 #include <memory>
+#include <sstream>
+#include "engine/drawing/hatch.h"
 #include "runtime/replaceFile.h"
 
 namespace Vantrel::Engine {
@@ -12,7 +14,7 @@ using geo::Vec2;
 namespace {
 
 constexpr double kPoints = 12 * 72;  // in a foot
-constexpr const char* kFont = "DejaVu Sans";
+constexpr double kHatchWidth = 0.1 * kMillimetre;
 constexpr double kCapitals = 0.729;  // height of its capitals, as a share of its size
 
 struct Free {
@@ -28,16 +30,17 @@ void check(cairo_status_t status) {
                                                         cairo_status_to_string(status));
 }
 cairo_status_t append(void* file, const unsigned char* data, unsigned length) {
-  static_cast<std::ofstream*>(file)->write(reinterpret_cast<const char*>(data), std::streamsize(length));
-  return *static_cast<std::ofstream*>(file) ? CAIRO_STATUS_SUCCESS : CAIRO_STATUS_WRITE_ERROR;
+  static_cast<std::ostream*>(file)->write(reinterpret_cast<const char*>(data), std::streamsize(length));
+  return *static_cast<std::ostream*>(file) ? CAIRO_STATUS_SUCCESS : CAIRO_STATUS_WRITE_ERROR;
 }
 
 class Painter {
   cairo_t* to_;
   const Drawing& drawing_;
+  const double finest_;  // hatches below this become a tone
 
-  void color(std::uint32_t c) {
-    cairo_set_source_rgb(to_, (c & 255) / 255.0, (c >> 8 & 255) / 255.0, (c >> 16 & 255) / 255.0);
+  void color(std::uint32_t c, double opacity = 1) {
+    cairo_set_source_rgba(to_, (c & 255) / 255.0, (c >> 8 & 255) / 255.0, (c >> 16 & 255) / 255.0, opacity);
   }
   void trace(int path) {
     const std::span<const Vec2> points = drawing_.path(path);
@@ -61,40 +64,37 @@ class Painter {
   void area(const Drawing::Item& item) {
     const Fill& fill = drawing_.fills[std::size_t(item.look)];
     color(fill.color);
+    if (fill.hatch) {
+      cairo_set_line_width(to_, kHatchWidth);
+      for (const FillGrid& grid : fill.hatch->getFillGrids()) hatch(item, grid, fill);
+    } else fillArea(item);
+  }
+  void fillArea(const Drawing::Item& item) {
     for (int i = item.first; i < item.last; ++i) {
       trace(i);
       cairo_close_path(to_);
     }
-    if (!fill.hatch) return cairo_fill(to_);
-    cairo_save(to_);
-    cairo_clip(to_);
-    double left, low, right, high;
-    cairo_clip_extents(to_, &left, &low, &right, &high);
-    cairo_set_line_width(to_, 0.1 / 304.8);
-    for (const FillGrid& grid : fill.hatch->getFillGrids()) hatch(grid, fill.size, {left, low}, {right, high});
-    cairo_restore(to_);
+    cairo_fill(to_);
   }
-  void hatch(const FillGrid& grid, double size, Vec2 min, Vec2 max) {
-    const Vec2 along = grid.getSegmentDirection(), across = grid.getHatchingDirection();
-    const double step = std::abs(grid.offset * size);
+  void hatch(const Drawing::Item& item, const FillGrid& grid, const Fill& fill) {
+    const double step = std::abs(grid.offset * fill.size);
     if (step < 1e-5) return;
-    std::vector<double> dashes;
-    for (const double d : grid.getSegments()) dashes.push_back(d * size);
-    const Vec2 corners[]{min, {max.u, min.v}, max, {min.u, max.v}};
-    double a0 = 1e300, a1 = -1e300, c0 = 1e300, c1 = -1e300;
-    for (const Vec2 p : corners) {
-      const Vec2 q = p - grid.origin * size;
-      a0 = std::min(a0, dot(q, along)), a1 = std::max(a1, dot(q, along));
-      c0 = std::min(c0, dot(q, across)), c1 = std::max(c1, dot(q, across));
+    if (step < finest_) {  // nobody could tell the lines apart
+      color(fill.color, std::min(1.0, kHatchWidth / step));
+      fillArea(item);
+      return color(fill.color);
     }
-    for (double i = std::ceil(c0 / step); i * step <= c1; ++i) {
-      const Vec2 start = grid.origin * size + across * (i * step);
-      cairo_set_dash(to_, dashes.data(), int(dashes.size()), a0 - i * grid.shift * size);
-      const Vec2 from = start + along * a0, to = start + along * a1;
+    std::vector<double> dashes;
+    for (const double d : grid.getSegments()) dashes.push_back(d * fill.size);
+    cairo_set_dash(to_, nullptr, 0, 0);
+    int lines = 0;
+    eachHatchLine(drawing_, item, grid, fill.size, [&](Vec2 from, Vec2 to, double phase) {
+      if (!dashes.empty()) cairo_set_dash(to_, dashes.data(), int(dashes.size()), phase);
       cairo_move_to(to_, from.u, from.v);
       cairo_line_to(to_, to.u, to.v);
-      cairo_stroke(to_);
-    }
+      if (!dashes.empty() || ++lines % 64 == 0) cairo_stroke(to_);
+    });
+    cairo_stroke(to_);
   }
 
   void text(const Text& t) {
@@ -103,6 +103,8 @@ class Painter {
     cairo_translate(to_, t.at.u, t.at.v);
     cairo_rotate(to_, t.angle);
     cairo_scale(to_, 1, -1);  // letters stand upright though v runs up
+    cairo_select_font_face(to_, t.font.c_str(), CAIRO_FONT_SLANT_NORMAL,
+                           t.isBold ? CAIRO_FONT_WEIGHT_BOLD : CAIRO_FONT_WEIGHT_NORMAL);
     cairo_set_font_size(to_, t.height / kCapitals);
     cairo_text_extents_t size;
     cairo_text_extents(to_, t.text.c_str(), &size);
@@ -135,12 +137,14 @@ class Painter {
   }
 
 public:
-  Painter(cairo_t* to, const Drawing& drawing, double dots) : to_(to), drawing_(drawing) {
+  Painter(cairo_t* to, const Drawing& drawing, double dots, double finest = 0)
+      : to_(to),
+        drawing_(drawing),
+        finest_(finest) {
     cairo_translate(to_, 0, drawing.height * dots);
     cairo_scale(to_, dots, -dots);
     cairo_set_line_join(to_, CAIRO_LINE_JOIN_MITER);
     cairo_set_line_cap(to_, CAIRO_LINE_CAP_ROUND);
-    cairo_select_font_face(to_, kFont, CAIRO_FONT_SLANT_NORMAL, CAIRO_FONT_WEIGHT_NORMAL);
   }
   void paint() {
     for (const Drawing::Item& item : drawing_.items) switch (item.kind) {
@@ -163,7 +167,7 @@ public:
 template<class Make, class Fill> void writeVectors(const std::string& path, Make make, Fill fill) {
   replaceFile(path, [&](const std::string& fresh) {
     std::ofstream file(fresh, std::ios::binary);
-    const Surface surface(make(&file));
+    const Surface surface(make(static_cast<std::ostream*>(&file)));
     const Context context(cairo_create(surface.get()));
     fill(surface.get(), context.get());
     check(cairo_status(context.get()));
@@ -210,7 +214,7 @@ static Surface paintPixels(const Drawing& d, double dotsPerInch) {
   const Context context(cairo_create(surface.get()));
   cairo_set_source_rgb(context.get(), 1, 1, 1);
   cairo_paint(context.get());
-  Painter(context.get(), d, dots).paint();
+  Painter(context.get(), d, dots, 2 / dots).paint();
   check(cairo_status(context.get()));
   return surface;
 }
@@ -219,23 +223,47 @@ void writePng(const std::string& path, const Drawing& d, double dotsPerInch) {
   const Surface surface = paintPixels(d, dotsPerInch);
   replaceFile(path, [&](const std::string& fresh) {
     std::ofstream file(fresh, std::ios::binary);
-    check(cairo_surface_write_to_png_stream(surface.get(), append, &file));
+    check(cairo_surface_write_to_png_stream(surface.get(), append, static_cast<std::ostream*>(&file)));
     file.close();
     if (!file) check(CAIRO_STATUS_WRITE_ERROR);
   });
 }
 
-geo::Image paint(const Drawing& d, double dotsPerInch) {
-  const Surface surface = paintPixels(d, dotsPerInch);
-  cairo_surface_flush(surface.get());
-  geo::Image image{cairo_image_surface_get_width(surface.get()), cairo_image_surface_get_height(surface.get()), {}};
-  const unsigned char* row = cairo_image_surface_get_data(surface.get());
-  for (int y = 0; y < image.height; ++y, row += cairo_image_surface_get_stride(surface.get()))
+std::string toPng(const Drawing& d, double dotsPerInch) {
+  std::ostringstream bytes;
+  check(
+      cairo_surface_write_to_png_stream(paintPixels(d, dotsPerInch).get(), append, static_cast<std::ostream*>(&bytes)));
+  return bytes.str();
+}
+
+static geo::Image imageOf(cairo_surface_t* surface) {
+  cairo_surface_flush(surface);
+  geo::Image image{cairo_image_surface_get_width(surface), cairo_image_surface_get_height(surface), {}};
+  image.pixels.reserve(std::size_t(image.width) * std::size_t(image.height));
+  const bool solid = cairo_image_surface_get_format(surface) != CAIRO_FORMAT_ARGB32;
+  const unsigned char* row = cairo_image_surface_get_data(surface);
+  for (int y = 0; y < image.height; ++y, row += cairo_image_surface_get_stride(surface))
     for (int x = 0; x < image.width; ++x) {
       const std::uint32_t c = reinterpret_cast<const std::uint32_t*>(row)[x];  // blue in its lowest byte
-      image.pixels.push_back((c & 0xFF) << 16 | (c & 0xFF00) | (c >> 16 & 0xFF));
+      const std::uint32_t cover = solid ? 255 : c >> 24;                       // by which the colours are multiplied
+      const auto part = [&](int shift) { return cover ? std::min(255u, (c >> shift & 255) * 255 / cover) : 0; };
+      image.pixels.push_back((255 - cover) << 24 | part(0) << 16 | part(8) << 8 | part(16));
     }
   return image;
+}
+geo::Image paint(const Drawing& d, double dotsPerInch) { return imageOf(paintPixels(d, dotsPerInch).get()); }
+
+std::optional<geo::Image> readPng(std::span<const std::uint8_t> file) {
+  const auto next = [](void* rest, unsigned char* to, unsigned length) {
+    auto& bytes = *static_cast<std::span<const std::uint8_t>*>(rest);
+    if (bytes.size() < length) return CAIRO_STATUS_READ_ERROR;
+    std::copy_n(bytes.begin(), length, to);
+    bytes = bytes.subspan(length);
+    return CAIRO_STATUS_SUCCESS;
+  };
+  const Surface surface(cairo_image_surface_create_from_png_stream(next, &file));
+  const bool good = cairo_surface_status(surface.get()) == CAIRO_STATUS_SUCCESS;
+  return good ? std::optional(imageOf(surface.get())) : std::nullopt;
 }
 
 }  // namespace Vantrel::Engine

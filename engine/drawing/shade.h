@@ -2,7 +2,7 @@
 #pragma once
 #include <array>
 #include "engine/drawing/Look.h"
-#include "engine/solids/preview.h"
+#include "engine/geometry/image.h"
 
 namespace Vantrel::Engine {
 

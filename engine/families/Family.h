@@ -1,5 +1,6 @@
 // A family: what its types have in common.
 #pragma once
+#include "engine/families/FamilyDefinition.h"
 #include "engine/families/Formula.h"
 #include "engine/parameters/ParamElem.h"
 #include "runtime/Documents.h"
@@ -33,6 +34,13 @@ struct FamilyParam {
   }
 };
 
+// What a loaded family has here for an element of its definition: a parameter, a material.
+struct Counterpart {
+  int inDefinition = -1;
+  ElementId id;
+  static constexpr auto members() { return std::tuple(&Counterpart::inDefinition, &Counterpart::id); }
+};
+
 class FamilySymbol;
 
 class Family : public ElementClass<Family, Element> {
@@ -40,6 +48,8 @@ public:
   FIELD(std::string, name, {}, Concerns::Nobody);
   FIELD(BuiltInCategory, category, BuiltInCategory::INVALID);
   FIELD(Arr<FamilyParam>, params, {}, Link::Uses);  // that it adds, and built-in ones of which there is more to say
+  FIELD(FamilyDefinitionPtr, definition);           // of a loaded family
+  FIELD(Arr<Counterpart>, counterparts, {}, Link::Uses);
   std::string getName() const override { return name; }
 
   std::vector<ElementId> getParamIds() const;  // of all that its types have

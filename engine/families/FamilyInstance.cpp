@@ -3,8 +3,10 @@
 #include "engine/cuts/SolidCut.h"
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
+#include "engine/drawing/Notes.h"
 #include "engine/drawing/scale.h"
 #include "engine/elements/Properties.h"
+#include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/curve.h"
 #include "engine/hosts/HostObj.h"
@@ -123,9 +125,32 @@ double FamilyInstance::getVolume() const {
   return volume;
 }
 
+// A void across the host cuts with its outline: that of the face that looks out of the host.
+static std::vector<geo::Vec2> outlineOf(const geo::Solid& solid) {
+  std::vector<geo::Vec2> outline;
+  for (int f = 0; f < solid.faces() && outline.empty(); ++f) {
+    const geo::Surface surface = solid.surface(f);
+    const auto* plane = std::get_if<geo::Plane>(&surface);
+    if (!plane || plane->frame.z().y > geo::kNear - 1) continue;
+    for (const int half : solid.loop(solid.loops(f)[0])) {
+      const std::vector<geo::Vec> points = solid.curveAlong(half).tessellate();
+      for (std::size_t i = 0; i + 1 < points.size(); ++i) outline.push_back({points[i].x, points[i].z});
+    }
+  }
+  return outline;
+}
+
 std::optional<HostOpening> FamilyInstance::getOpening() const {
   const FamilySymbol* symbol = getMasterFamilySymbol();
   if (!symbol) return {};
+  if (document().at<Family>(symbol->familyId).definition) {
+    const geo::RepPtr rep = symbol->getRep();
+    HostOpening opening{id(), rep->voids.empty() ? std::vector<geo::Vec2>() : outlineOf(*rep->voids[0])};
+    if (opening.boundary.empty()) return {};
+    if (flippedX) std::reverse(opening.boundary.begin(), opening.boundary.end());
+    for (geo::Vec2& p : opening.boundary) p = {along + (flippedX ? -p.u : p.u), sill + p.v};
+    return opening;
+  }
   const double from = along - symbol->width / 2, to = along + symbol->width / 2;
   const double head = sill + symbol->height;
   return HostOpening{id(), {{from, sill}, {to, sill}, {to, head}, {from, head}}};
@@ -136,6 +161,15 @@ void FamilyInstance::addLeader() {
   Leader made;
   made.end = getLocation() - XYZ(length * scaleOfView(document(), ownerViewId), 0, 0);
   leaders.add(made);
+}
+
+void FamilyInstance::annotate(Notes& notes) const {
+  for (const Leader& leader : leaders.list) {
+    std::vector<geo::Vec2> way{notes.at(geo::toVec(getLocation()))};
+    if (!leader.isStraight) way.push_back(notes.at(geo::toVec(leader.elbow)));
+    way.push_back(notes.at(geo::toVec(leader.end)));
+    notes.paper.line(notes.penOf(getCategoryId()), way);
+  }
 }
 
 // --- how high it stands

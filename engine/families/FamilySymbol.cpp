@@ -2,6 +2,7 @@
 #include "engine/categories/Category.h"
 #include "engine/document/ADocument.h"
 #include "engine/families/Family.h"
+#include "engine/families/shape.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/parameters/parameters.h"
 #include "engine/solids/make.h"
@@ -75,6 +76,7 @@ static geo::RepPtr frameOf(const FamilySymbol& titleBlock) {  // the edges of th
 
 geo::RepPtr FamilySymbol::getRep(double hostWidth) const {
   geo::RepPtr& known = reps_[hostWidth];
+  if (!known && document().at<Family>(familyId).definition) known = hostWidth == 0 ? shapeOf(*this) : getRep();
   if (!known && getCategoryId() == ElementId(BuiltInCategory::OST_TitleBlocks)) known = frameOf(*this);
   if (!known && !document().at<Family>(familyId).is2d()) {
     const double x = width / 2, y = thickness / 2;

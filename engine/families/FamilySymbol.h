@@ -1,4 +1,5 @@
-// A type of a family. Its shape is a panel of the type's measures, which all its instances share.
+// A type of a family. All its instances share a shape: what the family's definition draws with the values of the type,
+// or a panel of its measures.
 #pragma once
 #include <map>
 #include "engine/solids/graphics.h"

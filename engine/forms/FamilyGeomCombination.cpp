@@ -62,7 +62,10 @@ geo::RepPtr FamilyGeomCombination::getGeometry() const {
   if (!solid) return nullptr;
   const Members members = membersOf(*this);
   const GenSweep& first = **std::find_if(members.begin(), members.end(), [](auto* form) { return !form->isCutting; });
-  geo::Node node{.shape = solid, .material = first.materialId, .levels = first.visibility.getLevels()};
+  geo::Node node{.shape = solid,
+                 .material = first.materialId,
+                 .levels = first.visibility.getLevels(),
+                 .sides = first.visibility.getSides()};
   for (int face = 0; face < solid->faces(); ++face)
     if (const auto* form = document().find<GenSweep>(solid->origin(face).source);
         form && !form->isCutting && form->materialId != node.material)

@@ -26,13 +26,15 @@ void GenSweep::regenerate(ADocument&) const {
 // What is combined with others is seen there.
 geo::RepPtr GenSweep::getGeometry() const {
   const auto rep = std::make_shared<geo::Rep>();
+  const bool isCombined = document().find(combinationId);
   for (const geo::SolidPtr& solid : solids_)
-    if (isCutting) rep->voids.push_back(solid);
-    else
+    if (isCutting && !isCombined) rep->voids.push_back(solid);
+    else if (!isCutting)
       rep->nodes.push_back({.shape = solid,
                             .material = materialId,
                             .levels = visibility.getLevels(),
-                            .visible = isVisible && !document().find(combinationId)});
+                            .visible = isVisible && !isCombined,
+                            .sides = visibility.getSides()});
   return rep;
 }
 

@@ -16,6 +16,8 @@ std::vector<geo::Curve> OpeningBase::getBoundary() const {
   return all;
 }
 
+void OpeningBase::regenerate(ADocument&) const { Sketch::of(*this).getPlan(); }
+
 // --- in walls
 
 ElementId WallRectOpening::create(ADocument& document, const HostObj& wall, const Vec& start, const Vec& end) {

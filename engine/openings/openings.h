@@ -13,7 +13,8 @@ class HostObj;
 class OpeningBase : public ElementClass<OpeningBase, Insert> {
 public:
   bool isOpening() const override { return true; }
-  std::vector<geo::Curve> getBoundary() const;  // of its sketch, in the order in which it was drawn
+  std::vector<geo::Curve> getBoundary() const;          // of its sketch, in the order in which it was drawn
+  void regenerate(ADocument& document) const override;  // refuses a sketch that encloses nothing
 };
 
 // An upright rectangle in a wall, straight or curved.
@@ -26,6 +27,7 @@ public:
   // Between two corners, each as near to the wall as it can be. Invalid: they leave no room between them, or beside it.
   static ElementId create(ADocument& document, const HostObj& wall, const geo::Vec& start, const geo::Vec& end);
   ElementId getCategoryId() const override;
+  void regenerate(ADocument&) const override {}  // it has no sketch
   std::optional<HostOpening> getOpening() const override;
   std::array<geo::Vec, 2> getCorners() const;  // the lower one at its start, and the opposite one
   void transform(const geo::Trf& by) override;

@@ -1,4 +1,5 @@
 #include "engine/printing/printViews.h"
+#include <strings.h>
 #include <algorithm>
 #include <filesystem>
 #include "engine/application/TarsilApplication.h"
@@ -19,7 +20,7 @@ static fs::path fileOf(const ADocument& document, const PrintChoices& choices) {
   fs::path path = choices.fileName;
   if (path.empty()) path = fs::path(document.getPathName()).replace_extension();
   if (path.empty()) throw InvalidOperationException("The document has no file yet: name the one to print into.");
-  if (path.extension() != ".pdf") path += ".pdf";
+  if (strcasecmp(path.extension().c_str(), ".pdf") != 0) path += ".pdf";
   if (!fs::is_directory(fs::absolute(path).parent_path()))
     throw InvalidOperationException("There is no folder for the file " + path.string() + ".");
   return path;
@@ -88,8 +89,9 @@ PrintOutcome printViews(ADocument& document, const PrintJob& job) {
   for (int index = 0; index < total; ++index) {
     const ElementId id = job.viewIds[std::size_t(index)];
     const auto print = [&] {
-      const DBView& view = document.at<DBView>(id);  // throws when a handler has deleted it
-      Drawing page = layOut(draw(takePage(view, job.viewTemplate), int(job.parameters.rasterQuality)), job.parameters);
+      const DBView& view = document.at<DBView>(id);  // throws when a handler has deleted it, as the next
+      const DBView* settings = job.viewTemplateId == ElementId() ? nullptr : &document.at<DBView>(job.viewTemplateId);
+      Drawing page = layOut(draw(takePage(view, settings), int(job.parameters.rasterQuality)), job.parameters);
       if (target.together) pages.push_back(std::move(page));
       else writePdf(ownFileOf(view), std::span(&page, 1));
       return Err::None;

@@ -5,14 +5,12 @@
 
 namespace Vantrel::Engine {
 
-class DBView;
-
 struct PrintJob {
   std::vector<ElementId> viewIds;  // in their order
   PrintChoices choices;
   PrintParameters parameters;
-  const DBView* viewTemplate = nullptr;  // all look as it says; null: each as it is
-  PrintSetting settings{};               // for the handlers of its events
+  ElementId viewTemplateId{};  // all look as it says; invalid: each as it is
+  PrintSetting settings{};     // for the handlers of its events
 };
 struct PrintOutcome {
   TarsilAPIEventStatus status;  // Failed: one of them, at least

@@ -4,7 +4,8 @@
 namespace Vantrel::Engine {
 
 bool DocumentPreviewSettings::isViewIdValidForPreview(const ADocument& document, ElementId viewId) {
-  return viewId == ElementId() || document.find<DBView>(viewId);
+  const auto* view = document.find<DBView>(viewId);
+  return viewId == ElementId() || (view && view->canBePrinted());
 }
 void DocumentPreviewSettings::setPreviewViewId(ElementId id) {
   if (!isViewIdValidForPreview(document(), id))
@@ -13,7 +14,8 @@ void DocumentPreviewSettings::setPreviewViewId(ElementId id) {
 }
 
 bool InitialViewSettings::isAcceptableStartingView(ElementId id) const {
-  return id == ElementId() || document().find<DBView>(id);
+  const auto* view = document().find<DBView>(id);
+  return id == ElementId() || (view && !view->isTemplate);
 }
 void InitialViewSettings::setViewId(ElementId id) {
   if (!isAcceptableStartingView(id)) throw ArgumentException("The document cannot be opened with this view.", "viewId");

@@ -81,11 +81,14 @@ Err CurveElem::setGStyleId(ElementId id) {
 // A line of a sketch is not seen by itself: what is made from the sketch is.
 geo::RepPtr CurveElem::getGeometry() const {
   if (!curve) return nullptr;
+  const SketchPlane* plane = visibility.model ? nullptr : getSketchPlane();
+  const auto in = plane ? plane->getPlane() : std::nullopt;
   return std::make_shared<const geo::Rep>(geo::Rep{{{.shape = *curve,
                                                      .style = styleId,
                                                      .origin = {{}, 0, 0, geo::Role::curve, -1},
                                                      .levels = visibility.getLevels(),
-                                                     .visible = sketchId == ElementId()}}});
+                                                     .visible = sketchId == ElementId(),
+                                                     .sides = visibility.getSides(in ? in->z() : geo::Vec())}}});
 }
 
 // --- its parameters: some are there in families only, some in projects only

@@ -103,7 +103,9 @@ geo::Outline Slab::getReach() const {
 void Slab::regenerate(ADocument&) const {
   solid_ = nullptr;
   outline_ = getReach();
-  if (getThickness() > 0) getSolid();
+  if (getThickness() <= 0) return;
+  const std::vector<const Element*> openings = openingsIn(*this, {});  // shafts may take all of it, its own ones not
+  if (getSolid()->faces() == 0 && !openings.empty()) throw geo::GeometryError("Nothing is left of the slab.");
 }
 
 // --- its solid
@@ -154,7 +156,8 @@ geo::SolidPtr Slab::makeCutSolid(double low, double high) const {
   geo::SolidPtr solid = isFolded ? SlabEditor(*this).makeSolid(low, high) : makeUncut(low, high);
   std::vector<geo::SolidPtr> tools;
   if (solid) tools = toolsThrough(*this, outline_, *solid);
-  else solid = makeSolid(getPlan(), low, high);
+  else if (const Plan plan = getPlan(); plan.regions.empty()) return geo::PlanarBuilder().finish();
+  else solid = makeSolid(plan, low, high);
   for (const Insert* i : document().users<&Insert::hostId>(id()))
     if (const auto* opening = cast<Opening>(i); opening && opening->acrossFace && solid)
       if (const geo::SolidPtr tool = toolAcross(*opening, *solid, getThickness())) tools.push_back(tool);

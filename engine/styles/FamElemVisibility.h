@@ -2,6 +2,7 @@
 #pragma once
 #include <cstdint>
 #include <tuple>
+#include "engine/geometry/vec.h"
 
 namespace Vantrel::Engine {
 
@@ -17,6 +18,7 @@ struct FamElemVisibility {
   }
   bool operator==(const FamElemVisibility&) const = default;
   std::uint8_t getLevels() const { return std::uint8_t(coarse | medium << 1 | fine << 2); }  // as geo::Node has them
+  std::uint8_t getSides(const geo::Vec& normal = {}) const;  // likewise; the normal of the plane in which it is drawn
 };
 
 }  // namespace Vantrel::Engine

@@ -24,9 +24,7 @@ TEST(Sun, StandsWhereTheAlmanacSays) {
   for (const Case& c : cases) {
     const SunPosition sun = sunAt(c.latitude * kDegree, c.longitude * kDegree, c.time);
     EXPECT_NEAR(sun.altitude / kDegree, c.altitude, 0.3) << c.what;
-    if (c.azimuth >= 0) {
-      EXPECT_NEAR(std::remainder(sun.azimuth / kDegree - c.azimuth, 360), 0, 1) << c.what;
-    }
+    if (c.azimuth >= 0) { EXPECT_NEAR(std::remainder(sun.azimuth / kDegree - c.azimuth, 360), 0, 1) << c.what; }
   }
 }
 

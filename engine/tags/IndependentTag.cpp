@@ -1,5 +1,6 @@
 #include "engine/tags/IndependentTag.h"
 #include "engine/document/ADocument.h"
+#include "engine/drawing/Notes.h"
 #include "engine/drawing/scale.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/links/LinkedModel.h"
@@ -8,6 +9,7 @@
 #include "engine/parameters/valueText.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/ray.h"
+#include "engine/texts/drawn.h"
 
 namespace Vantrel::Engine {
 
@@ -152,6 +154,14 @@ geo::Extent IndependentTag::getExtent() const {
   return around;
 }
 
+void IndependentTag::annotate(Notes& notes) const {
+  const Pen pen = notes.penOf(getCategoryId());
+  draw(notes, pen, getWriting());
+  std::vector<geo::Vec2> leader;
+  for (const geo::Vec p : getLeaderPath()) leader.push_back(notes.at(p));
+  if (!leader.empty()) notes.paper.line(pen, leader);
+}
+
 // --- its leader
 
 // Where a leader that comes from there meets the element; within, it leads to its middle.
@@ -176,8 +186,11 @@ std::vector<geo::Vec> IndependentTag::getLeaderPath() const {
   path.push_back(hasFreeEnd() ? geo::toVec(leader.end) : nearestOfTagged(last));
   const Writing text = getWriting();
   const geo::Vec2 middle = (text.min + text.max) * 0.5;
-  const geo::Vec2 sides[]{
-      {text.min.u, middle.v}, {text.max.u, middle.v}, {middle.u, text.min.v}, {middle.u, text.max.v}};
+  const double gap = text.letters.size / 2;
+  const geo::Vec2 sides[]{{text.min.u - gap, middle.v},
+                          {text.max.u + gap, middle.v},
+                          {middle.u, text.min.v - gap},
+                          {middle.u, text.max.v + gap}};
   const auto away = [&](geo::Vec2 side) { return distance(text.place.at(side), path[0]); };
   const auto nearest = std::min_element(std::begin(sides), std::end(sides),
                                         [&](geo::Vec2 a, geo::Vec2 b) { return away(a) < away(b); });
@@ -202,6 +215,13 @@ Err IndependentTag::setLeaderElbow(const XYZ& to) {
   if (!hasLeader) return Err::Failed;
   leader.setElbow(to);
   return Err::None;
+}
+
+void IndependentTag::annotate(Notes& notes) const {
+  draw(getWriting(), notes, getCategoryId());
+  std::vector<geo::Vec2> leader;
+  for (const geo::Vec p : getLeaderPath()) leader.push_back(notes.at(p));
+  notes.paper.line(notes.penOf(getCategoryId()), leader);
 }
 
 }  // namespace Vantrel::Engine

@@ -41,6 +41,7 @@ public:
   std::string getText() const;  // throws when its element lacks a parameter that it should show
   Writing getWriting() const;   // as it stands in the model; with ? in place of what is not there
   geo::Extent getExtent() const override;
+  void annotate(Notes& notes) const override;
   std::vector<geo::Vec> getLeaderPath() const;  // from its text to its element; none: it has no leader
 
   // What cannot be leaves the tag as it is.

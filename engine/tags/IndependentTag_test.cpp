@@ -1,11 +1,16 @@
 #include "engine/tags/IndependentTag.h"
 #include <filesystem>
+#include "engine/categories/Category.h"
+#include "engine/drawing/draw.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/links/TxlLink.h"
 #include "engine/parameters/parameters.h"
 #include "engine/solids/extent.h"
 #include "engine/testModel.h"
+#include "engine/texts/TextElement.h"
+#include "engine/views/takeScene.h"
+#include "engine/views/ViewKinds.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;
@@ -61,4 +66,40 @@ TEST_F(LinkedTags, SpeakOfElementsOfOtherModels) {
   EXPECT_EQ(tag.getText(), "W-1");
   change(host, [&] { host.remove({tag.getTaggedElementId().get_LinkInstanceId()}); });
   EXPECT_FALSE(host.find(tagId));
+}
+
+// Texts come onto the paper in their own size, upright, where they stand in the model.
+TEST_F(LinkedTags, AreWrittenOnDrawings) {
+  ElementId viewId;
+  change(document, [&] {
+    addCategoryStyles(document);
+    viewId = DBViewPlan::create(document, "Plan", level, false);
+    document.edit(at<DBViewPlan>(viewId))->scale.ratio = 48;
+    const ElementId tagged = wall(30);
+    setParameterValue(at<VWall>(tagged), BuiltInParameter::ALL_MODEL_MARK, std::string("W-1"));
+    const auto family = document.add<Family>();
+    family->category = BuiltInCategory::OST_WallTags;
+    const auto type = document.add<FamilySymbol>();
+    type->familyId = family->id();
+    type->setTagNotes({{BuiltInParameter::ALL_MODEL_MARK}});
+    IndependentTag::create(document, viewId, {{tagged}, {}}, *type, XYZ(15, 4, 0), true, TagOrientation::Vertical);
+    const auto note = TextNote::create(document, viewId, {{3, -2, 0}}, "Two\nlines", 0, HorizontalAlign::Left,
+                                       TextAlignFlags::TEF_ALIGN_TOP);
+    note->addLeader(Tarsil::DB::TextNoteLeaderTypes::TNLT_STRAIGHT_R);
+    document.edit(document.at<TextNoteAttributes>(note->typeId))->isBold = true;
+  });
+  const Drawing paper = draw(takeScene(at<DBView>(viewId)));
+  const auto find = [&](const char* text) {
+    const auto found = std::find_if(paper.texts.begin(), paper.texts.end(),
+                                    [&](const Text& t) { return t.text == text; });
+    return found == paper.texts.end() ? Text() : *found;
+  };
+  const Text tag = find("W-1"), first = find("Two"), second = find("lines");
+  EXPECT_NEAR(first.height, 3.0 / 32 / 12, 1e-9);
+  EXPECT_TRUE(first.isBold && !tag.isBold);
+  EXPECT_NEAR(second.at.v, first.at.v - Font::find("").lineHeight() * first.height, 1e-6);
+  EXPECT_NEAR(tag.angle, geo::kPi / 2, 1e-9);
+  EXPECT_NEAR((tag.at.u - first.at.u) * 48, 12, 0.5);
+  EXPECT_GE(first.at.u, 0) << "there is paper for it";
+  EXPECT_GE(second.at.v, 0);
 }

@@ -148,7 +148,6 @@ void addProjectContent(ADocument& document) {
   addLayered<RoofAttributesBase>(document, "Roof 10 in", 10 * inch);
   document.add<ContFootingType>()->name = "Strip footing 24 x 12 in";
   addSweepTypes(document);
-  ExportSetup::addStandard(document);
   for (const TagRow& row : tags)
     addType(document, addFamily(document, row.name, row.category), row.name)->setTagNotes({{row.says}});
   TextNoteAttributes::getOrCreateDefault(document);
@@ -156,6 +155,7 @@ void addProjectContent(ADocument& document) {
   document.add<DocumentPreviewSettings>();
   document.add<InitialViewSettings>();
   addSite(document);
+  ExportSetup::addStandard(document);
   addCategoryStyles(document);
   addProjectLines(document);
   setAUnits(document, {});

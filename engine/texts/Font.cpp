@@ -20,7 +20,7 @@ const Font& Font::find(std::string_view name, bool isBold) {
   return open.try_emplace(found, *found).first->second;
 }
 
-Font::Font(const FontFile& file) {
+Font::Font(const FontFile& file) : file_(file) {
   if (FT_Init_FreeType(&library_) ||
       FT_New_Memory_Face(library_, file.bytes.data(), FT_Long(file.bytes.size()), 0, &face_) ||
       !FT_IS_SCALABLE(face_)) {
@@ -99,8 +99,9 @@ static std::vector<geo::Region> regionsOf(FT_Outline& outline, double unit) {
 
 const Font::Glyph& Font::glyph(char32_t letter) const {
   const std::lock_guard guard(lock_);
-  const auto [place, isNew] = known_.insert({letter, {}});
-  if (isNew && FT_Load_Char(face_, letter, FT_LOAD_NO_SCALE) == 0) {
+  const FT_UInt number = FT_Get_Char_Index(face_, letter);  // 0: the font lacks it, and has a sign for all of those
+  const auto [place, isNew] = known_.insert({number, {}});
+  if (isNew && FT_Load_Glyph(face_, number, FT_LOAD_NO_SCALE) == 0) {
     place->second.advance = double(face_->glyph->advance.x) / unit_;
     place->second.filled = regionsOf(face_->glyph->outline, unit_);
   }

@@ -1,7 +1,6 @@
 // Letters: how much room they take, and their outlines. All measures are in heights of a capital letter.
 #pragma once
 #include <map>
-#include <memory>
 #include <mutex>
 #include <string>
 #include <string_view>
@@ -23,6 +22,7 @@ public:
   Font(const Font&) = delete;
   ~Font();
 
+  const FontFile& file() const { return file_; }
   double lineHeight() const { return lineHeight_; }  // from one base line to the next
   double ascent() const { return ascent_; }          // how far letters rise above their base line
   double widthOf(std::string_view line) const;
@@ -41,11 +41,12 @@ private:
     std::vector<geo::Region> filled;
   };
   const Glyph& glyph(char32_t letter) const;
+  const FontFile& file_;
   FT_LibraryRec_* library_ = nullptr;
   FT_FaceRec_* face_ = nullptr;
   double unit_ = 1, lineHeight_ = 0, ascent_ = 0;
   mutable std::mutex lock_;
-  mutable std::map<char32_t, Glyph> known_;  // those that somebody has asked for
+  mutable std::map<unsigned, Glyph> known_;  // by their numbers in the font; those that somebody has asked for
 };
 
 }  // namespace Vantrel::Engine

@@ -103,7 +103,8 @@ geo::RepPtr Text3dElem::getGeometry() const {
     if (std::vector<geo::Region> letters = writing.outlineOf(writing.lines[i]); !letters.empty())
       rep.nodes.push_back({.shape = solidOf(std::move(letters), bottom, depth, int(i)),
                            .style = subcategoryId,
-                           .levels = visibility.getLevels()});
+                           .levels = visibility.getLevels(),
+                           .sides = visibility.getSides()});
   return rep_ = std::make_shared<const geo::Rep>(std::move(rep));
 }
 

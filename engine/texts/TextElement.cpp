@@ -1,7 +1,9 @@
 #include "engine/texts/TextElement.h"
+#include "engine/drawing/Notes.h"
 #include "engine/drawing/scale.h"
 #include "engine/geometry/curve.h"
 #include "engine/solids/extent.h"
+#include "engine/texts/drawn.h"
 
 namespace Vantrel::Engine {
 
@@ -40,6 +42,13 @@ void TextElement::transform(const geo::Trf& by) {
 
 geo::Extent TextElement::getExtent() const { return {getWriting().outline()}; }
 
+void TextElement::annotate(Notes& notes) const {
+  const Writing writing = getWriting();
+  const auto* type = document().find<TextElementAttributes>(typeId);
+  if (!type || type->background == TextElementBackground::TBGR_OPAQUE) coverGround(notes, writing);
+  draw(notes, notes.penOf(getCategoryId()), writing);
+}
+
 // --- TextNote
 
 Edit<TextNote> TextNote::create(ADocument& document, ElementId viewId, const geo::Frame& place, std::string_view text,
@@ -63,17 +72,16 @@ void TextNote::setCoord(const XYZ& to) {
 }
 
 int TextNote::addLeader(TextNoteLeaderTypes type) {
-  const bool isArc = type == TextNoteLeaderTypes::TNLT_ARC_L || type == TextNoteLeaderTypes::TNLT_ARC_R;
-  if (isArc != arcLeaders) return 0;
+  if (isArc(type) != arcLeaders) return 0;
   Leader made;
-  made.onRight = type == TextNoteLeaderTypes::TNLT_STRAIGHT_R || type == TextNoteLeaderTypes::TNLT_ARC_R;
+  made.onRight = beginsOnRight(type);
   const Writing own = getWriting();
   const double reach = 4 * own.letters.size, down = own.min.v - reach;
   made.end = geo::toXYZ(own.place.at({made.onRight ? own.max.u + reach : own.min.u - reach, down}));
   return leaders.add(made);
 }
 
-// An arc that leaves the text level, or one through the elbow.
+// Through its elbow; without one it is bent a little.
 static geo::Curve arcOf(geo::Vec from, const Leader& leader, const geo::Frame& plane) {
   const geo::Vec end = geo::toVec(leader.end);
   const geo::Vec aside = cross(plane.z(), end - from) * (leader.onRight ? -0.2 : 0.2);
@@ -86,12 +94,14 @@ std::vector<geo::Curve> TextNote::getLeaderCurves() const {
   std::vector<geo::Curve> all;
   if (leaders.list.empty()) return all;
   const Writing own = getWriting();
+  const double gap = own.letters.size / 2;
   const double middle = own.max.v - own.letters.font->lineHeight() * own.letters.size / 2;  // of the first line
   const auto add = [&](geo::Vec from, geo::Vec to) {
     if (distance(from, to) >= geo::kShortCurve) all.push_back(geo::Curve::line(from, to));
   };
   for (const Leader& leader : leaders.list) {
-    const geo::Vec from = own.place.at({leader.onRight ? own.max.u : own.min.u, middle}), end = geo::toVec(leader.end);
+    const geo::Vec from = own.place.at({leader.onRight ? own.max.u + gap : own.min.u - gap, middle}),
+                   end = geo::toVec(leader.end);
     if (arcLeaders && distance(from, end) >= geo::kShortCurve) all.push_back(arcOf(from, leader, own.place));
     else if (leader.isStraight) add(from, end);
     else {
@@ -102,10 +112,23 @@ std::vector<geo::Curve> TextNote::getLeaderCurves() const {
   return all;
 }
 
+void TextNote::annotate(Notes& notes) const {
+  Parent::annotate(notes);
+  for (const geo::Curve& c : getLeaderCurves()) notes.curve(notes.penOf(getCategoryId()), c);
+}
+
 geo::Extent TextNote::getExtent() const {
   geo::Extent around = Parent::getExtent();
   for (const geo::Curve& c : getLeaderCurves()) around.add(c);
   return around;
+}
+
+// --- on drawings
+
+void TextElement::annotate(Notes& notes) const { draw(getWriting(), notes, getCategoryId()); }
+void TextNote::annotate(Notes& notes) const {
+  Parent::annotate(notes);
+  for (const geo::Curve& leader : getLeaderCurves()) notes.curve(notes.penOf(getCategoryId()), leader);
 }
 
 }  // namespace Vantrel::Engine

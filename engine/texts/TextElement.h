@@ -9,6 +9,13 @@ namespace Vantrel::Engine {
 
 using Tarsil::DB::TextElementBackground, Tarsil::DB::TextNoteLeaderTypes;
 
+constexpr bool isArc(TextNoteLeaderTypes type) {
+  return type == TextNoteLeaderTypes::TNLT_ARC_L || type == TextNoteLeaderTypes::TNLT_ARC_R;
+}
+constexpr bool beginsOnRight(TextNoteLeaderTypes type) {
+  return type == TextNoteLeaderTypes::TNLT_STRAIGHT_R || type == TextNoteLeaderTypes::TNLT_ARC_R;
+}
+
 class TextElementAttributes : public ElementClass<TextElementAttributes, LineAndTextAttrSymbol> {
 public:
   FIELD(double, textSize, 3.0 / 32 / 12, {BuiltInParameter::TEXT_SIZE, Limit::Size});  // of a capital letter, on paper
@@ -42,6 +49,7 @@ public:
   Err setWidth(double width);                               // its left side stays where it is
   void transform(const geo::Trf& by) override;              // it can be read in a mirror, too
   geo::Extent getExtent() const override;
+  void annotate(Notes& notes) const override;
 };
 
 class TextNote : public ElementClass<TextNote, TextElement> {
@@ -59,6 +67,7 @@ public:
   void removeLeaders() { leaders.list = {}; }
   std::vector<geo::Curve> getLeaderCurves() const;  // each from the text to its end
   geo::Extent getExtent() const override;
+  void annotate(Notes& notes) const override;
 };
 
 }  // namespace Vantrel::Engine

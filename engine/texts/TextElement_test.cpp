@@ -27,9 +27,9 @@ TEST_F(NotesOnPaper, LeadersRunFromTheirSideOfTheText) {
   const Writing text = note->getWriting();
   std::vector<geo::Curve> curves = note->getLeaderCurves();
   ASSERT_EQ(curves.size(), 3u) << "one is bent";
-  EXPECT_EQ(curves[0].from().x, text.min.u);
+  EXPECT_LT(curves[0].from().x, text.min.u);
   EXPECT_TRUE(near(curves[1].from(), geo::toVec(elbow)) && near(curves[1].to(), geo::toVec(end)));
-  EXPECT_EQ(curves[2].from().x, text.max.u);
+  EXPECT_GT(curves[2].from().x, text.max.u);
   EXPECT_LT(curves[2].from().y, 0);
   EXPECT_GT(curves[2].from().y, text.min.v / 2) << "beside the first line";
 

@@ -1,4 +1,5 @@
 #include "engine/texts/Writing.h"
+#include "engine/drawing/Notes.h"
 
 namespace Vantrel::Engine {
 
@@ -49,6 +50,15 @@ std::vector<geo::Region> Writing::outlineOf(const Line& line) const {
     for (geo::Ring& hole : piece.holes) put(hole);
   }
   return all;
+}
+
+void draw(const Writing& text, Notes& notes, Tarsil::DB::ElementId category) {
+  const Pen pen = notes.penOf(category);
+  for (const Writing::Line& line : text.lines) {
+    const geo::Vec2 from = notes.at(text.place.at(line.at));
+    const geo::Vec2 way = notes.at(text.place.at(line.at + geo::Vec2{text.letters.size, 0})) - from;
+    notes.paper.write({from, line.text, length(way), std::atan2(way.v, way.u), 0, pen.color, category});
+  }
 }
 
 }  // namespace Vantrel::Engine

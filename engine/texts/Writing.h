@@ -4,8 +4,11 @@
 #include "engine/geometry/box.h"
 #include "engine/texts/Font.h"
 #include "runtime/Texts.h"
+#include "runtime/Values.h"
 
 namespace Vantrel::Engine {
+
+struct Notes;
 
 using Tarsil::DB::HorizontalAlign, Tarsil::DB::TextAlignFlags;
 
@@ -37,5 +40,8 @@ struct Writing {
 // text says, and the box is as wide as the longest; else they are broken between words and the box has that width.
 Writing write(const geo::Frame& place, const Lettering& letters, std::string_view text, double width,
               HorizontalAlign across, TextAlignFlags up);
+
+// On a drawing its size on paper is that of its view.
+void draw(const Writing& text, Notes& notes, Tarsil::DB::ElementId category);
 
 }  // namespace Vantrel::Engine

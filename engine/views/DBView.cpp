@@ -5,6 +5,7 @@
 #include "engine/elements/Properties.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/ray.h"
+#include "engine/views/activeView.h"
 #include "engine/worksets/worksets.h"
 
 namespace Vantrel::Engine {
@@ -22,8 +23,13 @@ bool DBView::canElementBeHidden(ElementId id) const {
   return e && (e == this || (e->canBeMoved() && !belongsElsewhere(*e, *this)));
 }
 
+static bool isCategoryHidden(const DBView& settings, ElementId category) {
+  return settings.isElementHidden(category) &&
+         !(category == BuiltInCategory::OST_Mass &&
+           getMassDisplay(settings.document()) != MassDisplayTemporaryOverrideType::ShowMassByViewSettings);
+}
 bool DBView::shows(const Element& e, const DBView& settings) const {
-  const bool hidden = isElementHidden(e.id()) || settings.isElementHidden(e.getCategoryId());
+  const bool hidden = isElementHidden(e.id()) || isCategoryHidden(settings, e.getCategoryId());
   return (!hidden || revealsHidden) && setAsideIds.find(e.id()) == setAsideIds.end() && !belongsElsewhere(e, *this) &&
          (showsModel() || e.ownerViewId == id()) && isWorksetVisible(getWorksetId(e));
 }
@@ -138,6 +144,19 @@ void DBView::drawOwn(Notes& notes) const {
 
 // --- from where it looks
 
+// A box in the picture. None: it lies where the view does not look, or reaches behind the eye.
+static std::optional<geo::Outline> see(const Look& look, const geo::Outline& box) {
+  geo::Outline seen;
+  for (int corner = 0; corner < 8; ++corner) {
+    const Vec p{corner & 1 ? box.max.x : box.min.x, corner & 2 ? box.max.y : box.min.y,
+                corner & 4 ? box.max.z : box.min.z};
+    if (look.eye && look.plane.height(p) > *look.eye - geo::kShortCurve) return {};
+    seen.add(look.see(p));
+  }
+  if (look.cuts && (seen.min.z >= 0 || seen.max.z <= -look.depth)) return {};
+  return seen;
+}
+
 // Around the boxes of all that it shows. Annotations count only where they were drawn in the view itself: grids and
 // levels go on for ever.
 std::optional<geo::Outline> DBView::findOutline(const Look& look) const {
@@ -148,19 +167,22 @@ std::optional<geo::Outline> DBView::findOutline(const Look& look) const {
     if (!(e.ownerViewId == id()) && (!category || category->getCategoryType() != Tarsil::DB::CategoryKind::Model))
       return;
     const geo::Extent box = e.getExtent();
-    if (box.isEmpty()) return;
-    geo::Outline seen;
-    for (int corner = 0; corner < 8; ++corner) {
-      const Vec p{corner & 1 ? box.max.x : box.min.x, corner & 2 ? box.max.y : box.min.y,
-                  corner & 4 ? box.max.z : box.min.z};
-      if (look.eye && look.plane.height(p) > *look.eye - geo::kShortCurve) return;  // it reaches behind the eye
-      seen.add(look.see(p));
-    }
-    if (look.cuts && (seen.min.z >= 0 || seen.max.z <= -look.depth)) return;
-    all.add(seen.min);
-    all.add(seen.max);
+    const std::optional<geo::Outline> seen = box.isEmpty() ? std::nullopt : see(look, box);
+    if (!seen) return;
+    all.add(seen->min);
+    all.add(seen->max);
   });
   return all.isEmpty() ? std::nullopt : std::optional(all);
+}
+
+bool DBView::reaches(const geo::Outline& box) const {
+  Look look;
+  look.plane = getFrame();
+  aim(look);
+  const std::optional<geo::Outline> seen = see(look, box);
+  if (!seen || !crop.isSet || !crop.active) return bool(seen);
+  return seen->max.x > crop.min.get_X() && seen->min.x < crop.max.get_X() && seen->max.y > crop.min.get_Y() &&
+         seen->min.y < crop.max.get_Y();
 }
 
 Look DBView::getLook(const DBView& settings) const {

@@ -72,6 +72,7 @@ public:
   // It is not hidden here, nor is its category in the settings, and it belongs to no other view.
   bool shows(const Element& e, const DBView& settings) const;
   bool shows(const Element& e) const { return shows(e, *this); }
+  bool reaches(const geo::Outline& box) const;      // some of it lies where the view looks
   virtual bool showsModel() const { return true; }  // else only what is drawn in it
   OverrideGraphicSettings getElementOverrides(ElementId id) const;
   void setElementOverrides(ElementId id, const OverrideGraphicSettings& settings);

@@ -5,8 +5,9 @@
 
 namespace Vantrel::Engine {
 
-struct ActiveViews : Service {
-  kvx::map<int, ElementId> ofDocument;  // by its number, which no other document ever has
+struct ActiveViews : Service {  // by the number of the document, which no other one ever has
+  kvx::map<int, ElementId> ofDocument;
+  kvx::map<int, MassDisplayTemporaryOverrideType> masses;
 };
 
 const DBView* getActiveView(const ADocument& document) {
@@ -16,6 +17,15 @@ const DBView* getActiveView(const ADocument& document) {
 }
 void setActiveView(const DBView& view) {
   view.document().application().service<ActiveViews>().ofDocument[view.document().number()] = view.id();
+}
+
+MassDisplayTemporaryOverrideType getMassDisplay(const ADocument& document) {
+  const auto& masses = document.application().service<ActiveViews>().masses;
+  const auto found = masses.find(document.number());
+  return found == masses.end() ? MassDisplayTemporaryOverrideType::ShowMassByViewSettings : (*found).second;
+}
+void setMassDisplay(const ADocument& document, MassDisplayTemporaryOverrideType how) {
+  document.application().service<ActiveViews>().masses[document.number()] = how;
 }
 
 }  // namespace Vantrel::Engine

@@ -1,5 +1,7 @@
-// The view of a document that its user looks at. The host says which; there is none without a user.
+// What holds for a document as long as it is open: the view that its user looks at, and how masses are seen. The host
+// says which view; there is none without a user.
 #pragma once
+#include "runtime/Documents.h"
 #include "runtime/Values.h"
 
 namespace Vantrel::Engine {
@@ -9,5 +11,9 @@ class DBView;
 
 const DBView* getActiveView(const ADocument& document);  // null: none, or it is gone
 void setActiveView(const DBView& view);
+
+using Tarsil::DB::MassDisplayTemporaryOverrideType;
+MassDisplayTemporaryOverrideType getMassDisplay(const ADocument& document);
+void setMassDisplay(const ADocument& document, MassDisplayTemporaryOverrideType how);
 
 }  // namespace Vantrel::Engine

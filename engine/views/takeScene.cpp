@@ -42,6 +42,7 @@ class Taker {
   std::map<const ADocument*, Styles> styles_;          // of this model and of those that are linked
   Styles* now_;                                        // of the model whose elements are being taken
   bool isDrawnHere_ = false;                           // the element that is being taken lies on the picture
+  ElementId element_;                                  // that is being taken
   const OverrideGraphicSettings* override_ = nullptr;  // of the element that is being taken
 
   const GStyleElem* styleOf(ElementId category, GraphicsStyleType kind) const {
@@ -134,6 +135,7 @@ class Taker {
 
   // Cut off where the section box ends.
   void add(Scene::Body body, const geo::Node& node) {
+    body.element = element_;
     if (!within_) return scene_.bodies.push_back(std::move(body));
     geo::Extent around;
     around.add(*body.solid, body.placed);
@@ -210,6 +212,7 @@ class Taker {
   void addShape(const Element& e) {
     const ElementId category = e.getCategoryId();
     if (isAid(category)) return;
+    element_ = e.id();
     isDrawnHere_ = e.ownerViewId == view_.id();
     const auto kind = Category::find(document_, category);  // annotations only stand on the paper
     const bool hasShape = kind && kind->getCategoryType() == Tarsil::DB::CategoryKind::Model;

@@ -7,6 +7,7 @@
 #include "interface/core/checks.h"
 #include "interface/core/elements.h"
 #include "interface/core/Geometry.h"
+#include "interface/Creation/Document.h"
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/geometry/curveArrays.h"
@@ -102,6 +103,39 @@ Ref<DB::ModelCurveArray> ItemFactoryBase::NewModelCurveArray(const Ref<DB::Curve
           return list<DB::ModelCurveArray, DB::ModelCurve>(here, drawInModel(here, sketchPlane, false, prepare));
         },
         ARG(sketchPlane));
+  });
+}
+
+// Lines at which rooms or spaces end, on the level of a plan.
+static Ref<DB::ModelCurveArray> drawBoundaries(eng::ADocument& here, const Ref<DB::SketchPlane>& sketchPlane,
+                                               const Ref<DB::CurveArray>& curves, const Ref<DB::View>& view,
+                                               CurveElementType kind) {
+  if (!sketchPlane) throw ArgumentNullException("sketchPlane can't be null!");
+  if (!curves) throw ArgumentNullException("curve can't be null!");
+  if (!view) throw ArgumentNullException("view can't be null!");
+  if (curves->get_IsEmpty()) throw ArgumentException("curves should have 1 curve at least!", "");
+  const ElementId levelId = engine(view).getGenElemId();
+  if (!here.find(levelId)) throw ArgumentException("The view is no plan of a level.", "view");
+  const eng::SketchPlane& plane = sketchPlane->chooseSketchPlaneForModelElement(false);
+  const std::vector<ElementId> made = draw(here, preparedFrom(curves), false, [&](const geo::Curve& c) {
+    const ElementId line = eng::CurveElem::create(plane, c, kind);
+    here.edit(here.at<eng::CurveElem>(line))->levelId = levelId;
+    return line;
+  });
+  const auto result = New<DB::ModelCurveArray>();
+  for (const ElementId id : made) result->Append(wrap<DB::ModelCurve>(here.find(id)));
+  return result;
+}
+Ref<DB::ModelCurveArray> Document::NewRoomBoundaryLines(const Ref<DB::SketchPlane>& sketchPlane,
+                                                        const Ref<DB::CurveArray>& curves, const Ref<DB::View>& view) {
+  return call([&] {
+    return drawBoundaries(engine(getDocument()), sketchPlane, curves, view, CurveElementType::RoomSeparation);
+  });
+}
+Ref<DB::ModelCurveArray> Document::NewSpaceBoundaryLines(const Ref<DB::SketchPlane>& sketchPlane,
+                                                         const Ref<DB::CurveArray>& curves, const Ref<DB::View>& view) {
+  return call([&] {
+    return drawBoundaries(engine(getDocument()), sketchPlane, curves, view, CurveElementType::SpaceSeparation);
   });
 }
 

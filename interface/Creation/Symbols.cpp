@@ -23,6 +23,11 @@ Ref<DB::FamilyInstance> ItemFactoryBase::NewFamilyInstance(const DB::XYZ& origin
           throw ArgumentException("A view-specific family instance can't be created in a 3d view.", "specView");
         if (!type.document().at<eng::Family>(type.familyId).is2d())
           throw ArgumentException("Only a 2D family can be placed on a specific view.", "symbol");
+        const bool isSheet = view.getViewType() == DB::ViewType::DrawingSheet;
+        if (type.getCategoryId() == BuiltInCategory::OST_TitleBlocks && !isSheet)
+          throw ArgumentException("Title blocks may only be created in sheets.", "symbol");
+        if (type.getCategoryId() == BuiltInCategory::OST_DetailComponents && isSheet)
+          throw ArgumentException("Detail components may not be created in sheets.", "symbol");
         return create<DB::FamilyInstance>(engine(document_), "Could not regenerate", [&](eng::ADocument& document) {
           const DB::ElementId made = eng::FamilyInstance::create(document, at, type, nullptr, {}, {});
           document.edit(*document.find(made))->ownerViewId = view.id();

@@ -30,6 +30,7 @@ Ref<DB::IndependentTag> Document::NewTag(const Ref<DB::View>& dbview, const Ref<
         if (!isMember(tagOrientation))
           throw ArgumentOutOfRangeException("tagOrientation", "Argument tagOrientation out of range.");
         if (eng::cast<eng::DBView3d>(&view)) throw ArgumentException("Tag cannot be added in 3D View.", "dbview");
+        if (view.isTemplate) throw ArgumentException("Tag cannot be added in template view.", "dbview");
         const eng::FamilySymbol& type = tagTypeFor(tagged, tagMode);
         if (tagMode == TagMode::TM_ADDBY_MULTICATEGORY && !canBeTaggedBy(tagged, type))
           throw InvalidOperationException(

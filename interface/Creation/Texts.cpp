@@ -76,12 +76,11 @@ DB::ElementId TextNoteMaker::make(eng::ADocument& document, const TextNoteCreati
   const auto note = eng::TextNote::create(document, engine(data.view_).id(), place, text,
                                           std::max(data.lineWidth_, 0.0), across, up);
   if (data.leaderStyle_ == TextNoteLeaderStyles::LCS_NONE) return note->id();
-  const TextNoteLeaderTypes type = data.leaderType_;
   eng::Leader leader;
-  leader.onRight = type == TextNoteLeaderTypes::TNLT_STRAIGHT_R || type == TextNoteLeaderTypes::TNLT_ARC_R;
+  leader.onRight = eng::beginsOnRight(data.leaderType_);
   leader.setEnd(data.leaderEnd_);
   if (data.leaderStyle_ == TextNoteLeaderStyles::LCS_TWO_SEG_LINE) leader.setElbow(data.leaderElbow_);
-  note->arcLeaders = type == TextNoteLeaderTypes::TNLT_ARC_L || type == TextNoteLeaderTypes::TNLT_ARC_R;
+  note->arcLeaders = eng::isArc(data.leaderType_);
   note->leaders.add(leader);
   return note->id();
 }

@@ -6,7 +6,7 @@
 #include <fstream>
 #include <functional>
 #include <sstream>
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/DB/Events/EventArgs.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/printing/IPrintSetting.h"

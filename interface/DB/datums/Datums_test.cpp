@@ -2,7 +2,7 @@
 #include "interface/DB/datums/Datums.h"
 #include <cmath>
 #include "engine/datums/Grid.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/CurveKinds.h"

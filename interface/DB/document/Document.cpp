@@ -5,6 +5,7 @@
 #include "engine/application/TarsilApplication.h"
 #include "engine/files/SaveOptions.h"
 #include "engine/parameters/ParamDef.h"
+#include "engine/project/ProjectInfo.h"
 #include "interface/core/checks.h"
 #include "interface/core/elements.h"
 #include "interface/DB/document/ModelPath.h"
@@ -111,10 +112,19 @@ static void requireAllowed(const ADocument& document, unsigned limitation, const
   validateNotLimited(document, limitation, action);
   if (limitation == ADocument::Saving) validateNotInDynamicUpdate(document, action);
 }
-static void requirePreview(const eng::SaveOptions& options) {
-  if (!(options.previewViewId == ElementId()))  // no view gives a picture yet
-    throw ArgumentException("options.PreviewViewId is not valid for generation of a preview.", "options");
-}
+// For one save, the file shows this view.
+class PreviewScope {
+  ADocument& document_;
+public:
+  PreviewScope(ADocument& document, ElementId viewId) : document_(document) {
+    if (!eng::DocumentPreviewSettings::isViewIdValidForPreview(document, viewId))
+      throw ArgumentException("options.PreviewViewId is not valid for generation of a preview.", "options",
+                              FunctionId::ofMember());
+    document.previewViewId = viewId;
+  }
+  PreviewScope(const PreviewScope&) = delete;
+  ~PreviewScope() { document_.previewViewId = {}; }
+};
 
 bool Document::Save() { return Save(New<SaveOptions>()); }
 bool Document::Save(const Ref<SaveOptions>& options) {
@@ -128,7 +138,7 @@ bool Document::Save(const Ref<SaveOptions>& options) {
           "File path must be already set to be able to save the document.It needs to be first saved using the SaveAs "
           "method instead.");
     if (isReadOnly(path)) throw InvalidOperationException("The file is read-only, can not be saved.");
-    requirePreview(engine(options));
+    const PreviewScope preview(document, engine(options).previewViewId);
     return eng::TarsilApplication::of(document).saveDocument(document, path) == Err::None;
   });
 }
@@ -155,7 +165,7 @@ bool Document::SaveAs(const String& fileName, const Ref<SaveAsOptions>& options)
       if (!how.overwriteExistingFile) throw exists;
       if (isReadOnly(path)) throw InvalidOperationException("The target file is read-only, can not be overwritten.");
     }
-    requirePreview(how);
+    const PreviewScope preview(document, how.previewViewId);
     const auto existing = how.overwriteExistingFile ? Existing::Replaced : Existing::Kept;
     const Err err = eng::TarsilApplication::of(document).saveDocument(document, path, existing, how.rename);
     if (err == Err::Failed) throw exists;  // another program was faster

@@ -4,6 +4,7 @@
 #include <vector>
 #include "interface/core/Held.h"
 #include "runtime/Delegate.h"
+#include "runtime/Documents.h"
 #include "runtime/Events.h"
 #include "runtime/Failures.h"
 #include "runtime/String.h"
@@ -28,8 +29,11 @@ class BindingMap;
 class CombinableElementArray;
 class ContFootingTypeSet;
 class DetailCurveArray;
+class DGNExportOptions;
 class DimensionTypeSet;
 class DocumentPreviewSettings;
+class DWFExportOptions;
+class DWGExportOptions;
 class DWGImportOptions;
 class DXFExportOptions;
 class Element;
@@ -37,11 +41,15 @@ class ElementSet;
 class FailureMessage;
 class Family;
 class FamilyManager;
+class FamilySymbol;
 class FamilySymbolSet;
+class FBXExportOptions;
 class FloorTypeSet;
 class GeomCombination;
 class GridTypeSet;
+class IFamilyLoadOptions;
 class ImageExportOptions;
+class ImageImportOptions;
 class LevelTypeSet;
 class Line;
 class LinearArray;
@@ -57,6 +65,7 @@ class Reference;
 class ReferenceArray;
 class ReferenceWithContext;
 class RoofTypeSet;
+class SATExportOptions;
 class SaveAsOptions;
 class SaveOptions;
 class Settings;
@@ -94,11 +103,6 @@ public:
   bool get_IsReadOnly() const;    // no transaction can be started now
   bool get_IsReadOnlyFile() const;
 
-  // Shared models: see worksharing/Workset.h
-  bool get_IsWorkshared() const;                  // others work on the model, too
-  String get_WorksharingCentralFilename() const;  // the file in which their work comes together; empty: there is none
-  Ref<WorksetTable> GetWorksetTable() const;
-  WorksetId GetWorksetId(ElementId id) const;  // invalid: there is no such element
   // The project and its site. All are null in a family
   Ref<ProjectInfo> get_ProjectInformation() const;
   Ref<ProjectLocationSet> get_ProjectLocations() const;
@@ -106,6 +110,17 @@ public:
   void set_ActiveProjectLocation(const Ref<ProjectLocation>& projectLocation);
   Ref<DB::SiteLocation> get_SiteLocation() const;  // of the active location
   Ref<DocumentPreviewSettings> GetDocumentPreviewSettings() const;
+
+  // Views, as long as it is open
+  Ref<View> get_ActiveView() const;  // that the user looks at; null: he looks at another document, or there is no user
+  MassDisplayTemporaryOverrideType get_MassDisplayTemporaryOverride() const;  // shows masses where they are hidden
+  void set_MassDisplayTemporaryOverride(MassDisplayTemporaryOverrideType overrideType);
+
+  // Shared models: see worksharing/Workset.h
+  bool get_IsWorkshared() const;                  // others work on the model, too
+  String get_WorksharingCentralFilename() const;  // the file in which their work comes together; empty: there is none
+  Ref<WorksetTable> GetWorksetTable() const;
+  WorksetId GetWorksetId(ElementId id) const;  // invalid: there is no such element
 
   // Elements
   Ref<DB::Element> get_Element(ElementId id) const;            // null when there is none
@@ -194,7 +209,22 @@ public:
   bool get_IsFamilyDocument() const;
   Ref<FamilyManager> get_FamilyManager() const;  // of its types and parameters
   Ref<Family> get_OwnerFamily() const;           // that a family document draws; null in a project
-  void Regenerate();                             // brings up to date what follows from the changes so far
+  // Loads this family into another document. What bears the same names there keeps its ids. Without options it is
+  // refused where there is a family of its name.
+  Ref<Family> LoadFamily(const Ref<Document>& targetDocument);
+  Ref<Family> LoadFamily(const Ref<Document>& targetDocument, const Ref<IFamilyLoadOptions>& familyLoadOptions);
+  // Loads a family from its file, or one of its types. A list of types beside the file, "Window.txt", comes in place of
+  // those that the family brings. False: it is no such file, or was refused.
+  bool LoadFamily(const String& filename);
+  bool LoadFamily(const String& filename, Ref<Family>& family);
+  bool LoadFamily(const String& filename, const Ref<IFamilyLoadOptions>& familyLoadOptions, Ref<Family>& family);
+  bool LoadFamilySymbol(const String& filename, const String& name);
+  bool LoadFamilySymbol(const String& filename, const String& name, Ref<FamilySymbol>& symbol);
+  bool LoadFamilySymbol(const String& filename, const String& name, const Ref<IFamilyLoadOptions>& familyLoadOptions,
+                        Ref<FamilySymbol>& symbol);
+  Ref<Document> EditFamily(const Ref<Family>& loadedFamily);  // a new document, to be loaded again
+
+  void Regenerate();  // brings up to date what follows from the changes so far
   Ref<DB::Settings> get_Settings() const;
   Ref<BindingMap> get_ParameterBindings() const;
   // In families: joins forms to one body, from which the voids among them are cut; or takes them out of it.
@@ -222,6 +252,9 @@ public:
   bool Close();  // after saving it
   bool Close(bool saveModified);
 
+  // Lays a picture into a view: a PNG, a JPEG or a bitmap. False: a handler did not let it happen.
+  bool Import(const String& file, const Ref<ImageImportOptions>& options, const Ref<View>& view,
+              Ref<DB::Element>& element);
   // Prints these views as one job, as the user's settings for this document say. Settings: those of the active document
   // instead. With a template, they look as it says; the views themselves stay as they are.
   void Print(const Ref<ViewSet>& views);
@@ -237,6 +270,18 @@ public:
   ElementId SaveToProjectAsImage(const Ref<ImageExportOptions>& options);  // a view that shows the picture for good
   bool Export(const String& folder, const String& name, const std::vector<ElementId>& views,
               const Ref<DXFExportOptions>& options) const;  // the options may be null
+  // Of views in space, for programs that render. False: one of them could not be written.
+  bool Export(const String& folder, const String& name, const Ref<ViewSet>& views,
+              const Ref<FBXExportOptions>& options) const;
+  // These formats cannot be written. The first gives false, the others say so: see OptionalFunctionalityUtils.
+  bool Export(const String& folder, const String& name, const std::vector<ElementId>& views,
+              const Ref<DWGExportOptions>& options) const;
+  bool Export(const String& folder, const String& name, const Ref<ViewSet>& views,
+              const Ref<DWFExportOptions>& options) const;
+  bool Export(const String& folder, const String& name, const Ref<ViewSet>& views,
+              const Ref<SATExportOptions>& options) const;
+  bool Export(const String& folder, const String& name, const Ref<ViewSet>& views,
+              const Ref<DGNExportOptions>& options) const;
 
   // Events of this document alone: add_DocumentSaving(handler), remove_DocumentSaving(handler), and so on
 #define DOCUMENT_EVENT(Name, ...)                                        \

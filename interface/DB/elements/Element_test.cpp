@@ -3,7 +3,7 @@
 #include "engine/monitoring/Monitoring.h"
 #include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/materials/Material.h"

@@ -2,11 +2,14 @@
 #include <filesystem>
 #include "engine/application/Events.h"
 #include "engine/application/TarsilApplication.h"
+#include "engine/exchange/exportFbx.h"
 #include "engine/exchange/exportViews.h"
-#include "engine/views/DBView.h"
-#include "interface/core/Call.h"
+#include "engine/parameters/ExternalParamDatabase.h"
+#include "interface/core/elements.h"
 #include "interface/DB/document/Document.h"
+#include "interface/DB/elements/Collections.h"
 #include "interface/DB/exchange/ExportOptions.h"
+#include "interface/DB/views/View.h"
 #include "runtime/fileName.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -87,6 +90,84 @@ bool Document::Export(const String& folder, const String& name, const std::vecto
                }) == eng::Err::None;
       },
       ARG(folder), ARG(name), ARG(views), OPTIONAL(options));
+}
+
+// --- sets of views
+
+static std::vector<ElementId> viewsIn(const ADocument& document, const Ref<ViewSet>& views) {
+  if (!views) throw ArgumentNullException("views", "Value cannot be null.", FunctionId::ofMember());
+  const std::vector<ElementId> ids = idsOf(views);
+  requirePrintable(document, ids);
+  return ids;
+}
+
+bool Document::Export(const String& folder, const String& name, const Ref<ViewSet>& views,
+                      const Ref<FBXExportOptions>& options) const {
+  return call([&] {
+    ADocument& document = engine(this);
+    requireExportable(document);
+    const std::vector<ElementId> ids = viewsIn(document, views);
+    for (const ElementId id : ids)
+      if (!document.find<eng::DBView3d>(id)) throw ArgumentException("Not View3D", "views");
+    requireTarget(folder, name);
+    const std::string path = folder + "/" + (std::string(name).empty() ? document.getFileName() : std::string(name));
+    return announced(document, path, ImportExportFileFormat::FBX, [&] {
+             eng::Err outcome = eng::Err::None;
+             for (const ElementId id : ids) try {
+                 const auto& view = document.at<eng::DBView3d>(id);
+                 eng::exportFbx(view, path + (ids.size() > 1 ? " - " + toFileName(view.name) : "") + ".fbx");
+               } catch (const ApplicationException&) {
+                 if (options && options->get_StopOnError()) throw;
+                 outcome = eng::Err::Failed;
+               }
+             return outcome;
+           }) == eng::Err::None;
+  });
+}
+
+// --- formats that nobody can write here. Whoever asks hears so, after the checks that all exports share
+
+static bool refuseFormat(const ADocument& document, const String& folder, const String& name,
+                         const Ref<ViewSet>& views) {
+  requireExportable(document);
+  requireTarget(folder, name);
+  viewsIn(document, views);
+  throw ApplicationException("NotImplemented", FunctionId::ofMember());
+}
+
+bool Document::Export(const String&, const String&, const Ref<ViewSet>&, const Ref<DWFExportOptions>&) const {
+  return call([&]() -> bool {
+    engine(this);
+    throw OptionalFunctionalityNotAvailableException(
+        "The DWF/DWFx Export module is not available in the installed Tarsil.");
+  });
+}
+bool Document::Export(const String& folder, const String& name, const Ref<ViewSet>& views,
+                      const Ref<SATExportOptions>&) const {
+  return call([&] { return refuseFormat(engine(this), folder, name, views); });
+}
+bool Document::Export(const String& folder, const String& name, const Ref<ViewSet>& views,
+                      const Ref<DGNExportOptions>& options) const {
+  return call([&] {
+    requireExportable(engine(this));
+    const std::string file = options ? std::string(options->get_TemplateFile()) : "";
+    if (!file.empty() && !eng::equalIgnoringCase(std::filesystem::path(file).extension().string(), ".dgn"))
+      throw ArgumentException("Not DGN template file.", "options.TemplateFile");
+    if (!file.empty() && !std::filesystem::exists(file))
+      throw ArgumentException("Template file doesn't exist.", "options.TemplateFile");
+    return refuseFormat(engine(this), folder, name, views);
+  });
+}
+bool Document::Export(const String& folder, const String& name, const std::vector<ElementId>& views,
+                      const Ref<DWGExportOptions>&) const {
+  return call(
+      [&](const std::string& in, const std::string& called, const std::vector<ElementId>& ids) {
+        requireExportable(engine(this));
+        requireTarget(in, called);
+        requirePrintable(engine(this), ids);
+        return false;
+      },
+      ARG(folder), ARG(name), ARG(views));
 }
 
 }  // namespace Vantrel::Tarsil::DB

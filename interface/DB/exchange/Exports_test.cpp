@@ -110,7 +110,8 @@ TEST_F(ViewExports, KeepAPictureInTheProject) {
 
 // Lines lie in the file as in the model, on the layers of their categories, and no name leads out of the folder.
 TEST_F(ViewExports, WriteDrawingsWithLayers) {
-  ASSERT_TRUE(document->Export(folder, "plan", {plan->get_Id()}, nullptr));
+  const Ref<DXFExportOptions> usual;
+  ASSERT_TRUE(document->Export(folder, "plan", {plan->get_Id()}, usual));
   const std::string dxf = read("plan.dxf");
   EXPECT_NE(dxf.find("AC1015"), std::string::npos);
   double left = 1e9, right = -1e9;
@@ -130,15 +131,15 @@ TEST_F(ViewExports, WriteDrawingsWithLayers) {
 
   for (const char* name : {"../x", "a/b", "a\\b", "..", "a\nb"})
     EXPECT_EQ(
-        thrownBy<ArgumentException>([&] { document->Export(folder, name, {plan->get_Id()}, nullptr); }).get_Message(),
+        thrownBy<ArgumentException>([&] { document->Export(folder, name, {plan->get_Id()}, usual); }).get_Message(),
         "Contains invalid characters\nParameter name: name");
   EXPECT_EQ(thrownBy<DirectoryNotFoundException>([&] {
-              document->Export("/nowhere", "x", {plan->get_Id()}, nullptr);
+              document->Export("/nowhere", "x", {plan->get_Id()}, usual);
             }).get_Message(),
             "/nowhere");
-  thrownBy<ArgumentException>([&] { document->Export(folder, "x", {level->get_Id()}, nullptr); });
-  thrownBy<ArgumentException>([&] { document->Export(folder, "x", {}, nullptr); });
-  thrownBy<ArgumentNullException>([&] { document->Export(nullptr, "x", {plan->get_Id()}, nullptr); });
+  thrownBy<ArgumentException>([&] { document->Export(folder, "x", {level->get_Id()}, usual); });
+  thrownBy<ArgumentException>([&] { document->Export(folder, "x", {}, usual); });
+  thrownBy<ArgumentNullException>([&] { document->Export(nullptr, "x", {plan->get_Id()}, usual); });
   EXPECT_EQ(files(), std::vector<std::string>{"plan.dxf"});
 }
 

@@ -1,6 +1,6 @@
 // The options of exports and imports keep what they are told, also what no enumeration knows: each export judges them.
 #include "engine/views/activeView.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/exchange/ImportOptions.h"
 #include "interface/DB/views/View.h"

@@ -4,6 +4,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/partAtom.h"
 #include "interface/core/elements.h"
+#include "interface/DB/categories/Category.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/placement/Location.h"
@@ -19,6 +20,16 @@ Ref<FamilySymbolSet> Family::get_Symbols() const {
     set->set_IsReadOnlyInternal(true);
     return set;
   });
+}
+
+Ref<DB::Category> Family::get_FamilyCategory() const {
+  return call([&] { return DB::Category::of(documentOf(this), engine(this).category); });
+}
+bool Family::get_IsEditable() const {
+  return call([&] { return bool(engine(this).definition); });
+}
+bool Family::get_IsInPlace() const {
+  return call([&] { return (engine(this), false); });  // nobody can make one
 }
 
 void Family::ExtractPartAtom(const String& xmlFilePath) const {

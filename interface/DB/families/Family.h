@@ -9,6 +9,7 @@ class FamilySymbol;
 }
 namespace Vantrel::Tarsil::DB {
 
+class Category;
 class FamilySymbolSet;
 
 class Family : public Element {
@@ -16,6 +17,9 @@ public:
   using Engine = Vantrel::Engine::Family;
   using Element::Element;
   Ref<FamilySymbolSet> get_Symbols() const;
+  Ref<DB::Category> get_FamilyCategory() const;           // of its instances; null: it has none
+  bool get_IsEditable() const;                            // it was loaded: see Document::EditFamily
+  bool get_IsInPlace() const;                             // it is drawn where it stands
   void ExtractPartAtom(const String& xmlFilePath) const;  // writes what a catalogue says of it
 };
 

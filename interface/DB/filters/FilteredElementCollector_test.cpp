@@ -1,7 +1,7 @@
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include <functional>
 #include <random>
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "engine/walls/VWall.h"
 #include "interface/DB/filters/ElementFilters.h"
 #include "interface/DB/filters/FilterRules.h"

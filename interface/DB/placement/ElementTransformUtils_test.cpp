@@ -1,7 +1,7 @@
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include <gtest/gtest.h>
 #include <numbers>
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/CurveKinds.h"

@@ -15,7 +15,10 @@ namespace Vantrel::Tarsil {
 eng::PrintJob newPrintJob(eng::ADocument& settingsOf, std::vector<DB::ElementId> viewIds) {
   const eng::PrintSession& session = eng::PrintService::of(settingsOf).sessionOf(settingsOf);
   if (session.choices.reverse) std::reverse(viewIds.begin(), viewIds.end());
-  return {std::move(viewIds), session.choices, session.setting.get(settingsOf), nullptr,
+  return {std::move(viewIds),
+          session.choices,
+          session.setting.get(settingsOf),
+          {},
           as<Object>(New<DB::PrintSetup>(settingsOf)->get_CurrentPrintSetting())};
 }
 
@@ -31,7 +34,7 @@ static eng::PrintJob jobFor(eng::ADocument& document, std::vector<ElementId> vie
   if (useCurrentPrintSettings && !active)
     throw InvalidOperationException("There is no Active Document in Tarsil!", FunctionId::ofMember());
   eng::PrintJob job = newPrintJob(useCurrentPrintSettings ? *active : document, std::move(viewIds));
-  job.viewTemplate = viewTemplate;
+  if (viewTemplate) job.viewTemplateId = viewTemplate->id();
   return job;
 }
 

@@ -1,5 +1,11 @@
 #include "interface/DB/project/ProjectInfo.h"
+#include "engine/document/DocumentFile.h"
+#include "engine/families/Family.h"
+#include "engine/views/activeView.h"
 #include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
+#include "interface/DB/categories/Category.h"
+#include "interface/DB/document/ModelPath.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/views/View.h"
 #include "interface/testModel.h"
@@ -56,4 +62,52 @@ TEST_F(ProjectAsAWhole, SaysWhichViewsStandForIt) {
   EXPECT_TRUE(preview->get_IsViewUpdateForced());
   changed([&] { document->Delete(view); });
   EXPECT_EQ(start->get_ViewId(), ElementId());
+}
+
+TEST_F(ProjectAsAWhole, IsSeenInItsFile) {
+  const std::string path = testing::TempDir() + "preview" + std::to_string(getpid()) + ".tarsil";
+  const auto preview = [&] {
+    eng::ADocument stored(host);
+    eng::DocumentFile::open(stored, path);
+    return stored.preview;
+  };
+  changed([&] { newWall(); });
+  const auto options = New<SaveAsOptions>();
+  options->set_OverwriteExistingFile(true);
+  document->SaveAs(path, options);
+  EXPECT_EQ(preview(), "") << "nobody has chosen a view";
+  const Ref<View> view = first<View>();
+  options->set_PreviewViewId(view->get_Id());
+  document->SaveAs(path, options);
+  const std::string once = preview();
+  EXPECT_TRUE(once.starts_with("\x89PNG"));
+  changed([&] { document->GetDocumentPreviewSettings()->set_PreviewViewId(view->get_Id()); });
+  document->Save();
+  EXPECT_TRUE(preview() == once);
+  changed([&] { newWall({0, 5, 0}, {30, 9, 0}); });
+  document->Save();
+  EXPECT_TRUE(preview() != once && preview().starts_with("\x89PNG"));
+  std::filesystem::remove(path);
+}
+
+TEST_F(ProjectAsAWhole, ShowsMassesForAWhile) {
+  const auto family = document->native().only<eng::Family>();
+  const Ref<View> view = first<View>();
+  changed([&] { document->native().edit(*family)->category = BuiltInCategory::OST_Mass; });
+  const Ref<FamilyInstance> mass = changed([&] { return newDoor(newWall(), {4, 0, 0}); });
+  const auto masses = document->get_Settings()->get_Categories()->get_Item(BuiltInCategory::OST_Mass);
+  changed([&] { masses->set_Visible(view, false); });
+  const auto isShown = [&] { return engine(view).shows(mass->native()); };
+  EXPECT_FALSE(isShown());
+  using enum MassDisplayTemporaryOverrideType;
+  document->set_MassDisplayTemporaryOverride(ShowMassFormAndFloors);
+  EXPECT_TRUE(isShown());
+  EXPECT_EQ(document->get_MassDisplayTemporaryOverride(), ShowMassFormAndFloors);
+  document->set_MassDisplayTemporaryOverride(ShowMassByViewSettings);
+  EXPECT_FALSE(isShown());
+
+  EXPECT_FALSE(document->get_ActiveView());
+  eng::setActiveView(engine(view));
+  EXPECT_EQ(document->get_ActiveView()->get_Id(), view->get_Id());
+  EXPECT_FALSE(newProject()->get_ActiveView());
 }

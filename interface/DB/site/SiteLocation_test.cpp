@@ -16,6 +16,9 @@ struct SiteOfAProject : TestModel {
   Transaction open{document, "Site"};
   SiteOfAProject() { open.Start(); }
 
+  static std::string placeOf(const Ref<SiteLocation>& s) {
+    return call([&] { return engine(s).placeName; });
+  }
   static std::vector<double> numbers(const Ref<ProjectPosition>& p) {
     return {p->get_EastWest(), p->get_NorthSouth(), p->get_Elevation(), p->get_Angle()};
   }
@@ -73,10 +76,10 @@ TEST_F(SiteOfAProject, LiesSomewhereOnTheEarth) {
   site->set_Latitude(52.5 * degree);
   site->set_Longitude(13.3667 * degree);
   EXPECT_EQ(site->get_TimeZone(), 1);
-  EXPECT_EQ(engine(site).placeName, "Berlin, Germany");
+  EXPECT_EQ(placeOf(site), "Berlin, Germany");
   site->set_Longitude(-0.5);
   EXPECT_DOUBLE_EQ(site->get_Longitude(), 5.78318530717958);
-  EXPECT_EQ(engine(site).placeName, "Another place");
+  EXPECT_EQ(placeOf(site), "Another place");
 }
 
 // A clock that only knows 0 to 24 must not make days of it.

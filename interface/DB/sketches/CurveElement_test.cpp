@@ -296,3 +296,24 @@ TEST_F(DrawnCurves, AreFoundInTheSketchThatTheyBelongTo) {
               "Sketch loops cannot be obtained.");
   });
 }
+
+TEST_F(DrawnCurves, EndRoomsWhereNoWallStands) {
+  changed([&] {
+    const auto factory = document->get_Create();
+    const Ref<View> plan = factory->NewViewPlan("Rooms", level, ViewPlanType::FloorPlan);
+    const Ref<SketchPlane> ground = plane();
+    const auto curves = New<CurveArray>();
+    refuses<ArgumentException>("curves should have 1 curve at least!",
+                               [&] { factory->NewRoomBoundaryLines(ground, curves, plan); });
+    curves->Append(line({}, {9, 0, 0}));
+    curves->Append(line({9, 0, 0}, {9, 5, 0}));
+    refuses<ArgumentNullException>("Value cannot be null.\nParameter name: view can't be null!",
+                                   [&] { factory->NewRoomBoundaryLines(ground, curves, nullptr); });
+    const auto made = factory->NewRoomBoundaryLines(ground, curves, plan);
+    ASSERT_EQ(made->get_Size(), 2);
+    EXPECT_EQ(made->get_Item(1)->get_CurveElementType(), CurveElementType::RoomSeparation);
+    EXPECT_EQ(made->get_Item(1)->get_Level()->get_Id(), level->get_Id());
+    EXPECT_EQ(factory->NewSpaceBoundaryLines(ground, curves, plan)->get_Item(0)->get_CurveElementType(),
+              CurveElementType::SpaceSeparation);
+  });
+}

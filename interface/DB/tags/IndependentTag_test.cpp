@@ -1,14 +1,14 @@
 #include "interface/DB/tags/IndependentTag.h"
 #include "engine/families/Family.h"
 #include "engine/tags/IndependentTag.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
-#include "interface/DB/views/View.h"
+#include "interface/DB/views/ViewKinds.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;

@@ -1,6 +1,6 @@
 #include "interface/DB/texts/TextElement.h"
 #include "engine/texts/TextElement.h"
-#include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Boxes.h"

@@ -1,6 +1,6 @@
 #include "interface/DB/types/ElementType.h"
 #include "engine/document/names.h"
-#include "engine/solids/preview.h"
+#include "engine/drawing/preview.h"
 #include "engine/types/ElementType.h"
 #include "engine/types/Instance.h"
 #include "interface/core/Call.h"
@@ -54,7 +54,7 @@ Ref<Bitmap> ElementType::GetPreviewImage(DB::Size size) const {
     if (size.Width <= 0 || size.Height <= 0)
       throw ArgumentException("The width and height of the size must be greater than zero.", "size");
     const eng::geo::RepPtr sample = engine(this).getSample();
-    return sample ? New<Bitmap>(size, draw(*sample, size.Width, size.Height).pixels) : nullptr;
+    return sample ? New<Bitmap>(size, eng::drawPreview(*sample, size.Width, size.Height).pixels) : nullptr;
   });
 }
 

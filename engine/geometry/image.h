@@ -1,7 +1,7 @@
-// A small picture of a shape, as lists of types show it.
+// A picture made of pixels.
 #pragma once
+#include <cstdint>
 #include <vector>
-#include "engine/solids/graphics.h"
 
 namespace Vantrel::Engine::geo {
 
@@ -9,8 +9,5 @@ struct Image {
   int width = 0, height = 0;
   std::vector<std::uint32_t> pixels;  // from the upper left, row by row; red in the lowest byte, then green and blue
 };
-
-// Seen from the front, the right and above, in shades of grey on white.
-Image draw(const Rep& shape, int width, int height);
 
 }  // namespace Vantrel::Engine::geo

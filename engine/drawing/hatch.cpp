@@ -1,0 +1,36 @@
+#include "engine/drawing/hatch.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec2;
+
+void eachHatchLine(const Drawing& drawing, const Drawing::Item& area, const FillGrid& grid, double size,
+                   DrawHatchLine draw) {
+  const Vec2 along = grid.getSegmentDirection(), across = grid.getHatchingDirection(), origin = grid.origin * size;
+  const double step = std::abs(grid.offset * size);
+  struct Crossing {  // of a line with a side of the area
+    std::int64_t line;
+    double at;
+    bool operator<(const Crossing& o) const { return line != o.line ? line < o.line : at < o.at; }
+  };
+  std::vector<Crossing> crossings;
+  for (int i = area.first; i < area.last; ++i) {
+    const std::span<const Vec2> path = drawing.path(i);
+    for (std::size_t k = 0; k < path.size(); ++k) {
+      const Vec2 a = path[k] - origin, b = path[(k + 1) % path.size()] - origin;
+      const double from = dot(a, across) / step, to = dot(b, across) / step;
+      const double low = std::min(from, to), high = std::max(from, to);
+      for (double line = std::ceil(low); line < high; ++line)  // a corner on a line belongs to one of its two sides
+        crossings.push_back(
+            {std::int64_t(line), dot(a, along) + (line - from) / (to - from) * (dot(b, along) - dot(a, along))});
+    }
+  }
+  std::sort(crossings.begin(), crossings.end());
+  for (std::size_t i = 0; i + 1 < crossings.size(); i += 2) {  // in and out again
+    const Crossing &in = crossings[i], &out = crossings[i + 1];
+    const Vec2 start = origin + across * (double(in.line) * step);
+    draw(start + along * in.at, start + along * out.at, in.at - double(in.line) * grid.shift * size);
+  }
+}
+
+}  // namespace Vantrel::Engine

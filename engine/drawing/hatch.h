@@ -1,0 +1,13 @@
+// The lines of a hatch, each cut off where its area ends.
+#pragma once
+#include "engine/drawing/Drawing.h"
+
+namespace Vantrel::Engine {
+
+// Phase: how far into its dashes a line begins.
+using DrawHatchLine = FunctionRef<void(geo::Vec2 from, geo::Vec2 to, double phase)>;
+// Takes time by the lines and corners that there are, however many pieces the area has.
+void eachHatchLine(const Drawing& drawing, const Drawing::Item& area, const FillGrid& grid, double size,
+                   DrawHatchLine draw);
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,77 @@
+#include "engine/families/TypeCatalogue.h"
+#include <charconv>
+#include <filesystem>
+#include <fstream>
+#include "engine/document/names.h"
+#include "engine/families/Family.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/materials/MaterialElem.h"
+#include "engine/parameters/ParamDef.h"
+#include "engine/units/values.h"
+
+namespace Vantrel::Engine {
+
+static std::vector<std::string> cellsOf(const std::string& line) {
+  std::vector<std::string> cells;
+  for (std::size_t from = 0; from <= line.size();) {
+    const std::size_t to = std::min(line.find('\t', from), line.size());
+    cells.push_back(trimmed(line.substr(from, to - from)));
+    from = to + 1;
+  }
+  return cells;
+}
+
+TypeCatalogue TypeCatalogue::beside(const std::string& familyFile) {
+  TypeCatalogue catalogue;
+  std::ifstream in(std::filesystem::path(familyFile).replace_extension(".txt"));
+  bool isHead = true;
+  for (std::string line; std::getline(in, line);) {
+    std::vector<std::string> cells = cellsOf(line);
+    const std::string first = cells[0];
+    cells.erase(cells.begin());
+    if (isHead) catalogue.parameters = std::move(cells);
+    else if (!first.empty()) catalogue.rows.push_back({first, std::move(cells)});
+    isHead = false;
+  }
+  return catalogue;
+}
+
+static std::optional<ParameterValue> read(const ADocument& document, const ParamDef& def, const std::string& text) {
+  if (const auto unit = unitTypeOf(def.type)) {
+    const auto value = parseValue(*unit, getAUnits(document), text);
+    return value ? std::optional<ParameterValue>(*value) : std::nullopt;
+  }
+  switch (storageOf(def.type)) {
+    case StorageType::String:
+      return text;
+    case StorageType::ElementId: {
+      std::optional<ParameterValue> found;
+      document.elements().each(classOf<MaterialElem>(), [&](const Element& e) {
+        if (e.getName() == text) found = e.id();
+      });
+      return found;
+    }
+    default: {
+      if (text == "Yes" || text == "No") return int(text == "Yes");
+      double number = 0;
+      const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+      if (error != std::errc() || end != text.data() + text.size()) return {};
+      return storageOf(def.type) == StorageType::Integer ? ParameterValue(int(number)) : ParameterValue(number);
+    }
+  }
+}
+
+void apply(const TypeCatalogue& catalogue, const TypeCatalogue::Row& row, const FamilySymbol& type) {
+  const ADocument& document = type.document();
+  for (const ElementId id : document.at<Family>(type.familyId).getParamIds()) {
+    const auto def = getParamDef(document, id);
+    const auto named = std::find(catalogue.parameters.begin(), catalogue.parameters.end(), def ? def->caption : "");
+    const auto column = std::size_t(named - catalogue.parameters.begin());
+    if (column >= row.values.size() || named == catalogue.parameters.end() || row.values[column].empty()) continue;
+    const auto value = read(document, *def, row.values[column]);
+    if (!value) throw InvalidOperationException("The list of types has a value that cannot be read.");
+    type.setValue(id, *value);
+  }
+}
+
+}  // namespace Vantrel::Engine

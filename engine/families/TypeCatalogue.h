@@ -1,0 +1,26 @@
+// A list of types beside a family's file: "Window.txt" for "Window.tarsilf". The head line names parameters, each other
+// line has the name of a type and its values as people type them, with tabs between.
+#pragma once
+#include <string>
+#include <vector>
+
+namespace Vantrel::Engine {
+
+class Family;
+class FamilySymbol;
+
+struct TypeCatalogue {
+  struct Row {
+    std::string name;
+    std::vector<std::string> values;
+  };
+  std::vector<std::string> parameters;
+  std::vector<Row> rows;
+
+  static TypeCatalogue beside(const std::string& familyFile);  // empty: there is none
+};
+
+// Gives a type the values of a row. What the family does not know is passed over. Throws when a value cannot be read.
+void apply(const TypeCatalogue& catalogue, const TypeCatalogue::Row& row, const FamilySymbol& type);
+
+}  // namespace Vantrel::Engine

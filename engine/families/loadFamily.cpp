@@ -1,0 +1,161 @@
+#include "engine/families/loadFamily.h"
+#include <filesystem>
+#include "engine/document/UndoScope.h"
+#include "engine/elements/fieldTypes.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/materials/MaterialElem.h"
+
+namespace Vantrel::Engine {
+
+std::string getFamilyName(const ADocument& familyDocument) {
+  const std::string& path = familyDocument.getPathName();
+  return path.empty() ? getOwnerFamily(familyDocument)->name : std::filesystem::path(path).stem().string();
+}
+
+template<class E> static std::vector<const E*> all(const ADocument& document) {
+  std::vector<const E*> list;
+  document.elements().each(classOf<E>(), [&](const Element& e) { list.push_back(static_cast<const E*>(&e)); });
+  return list;
+}
+template<class E> static std::vector<const E*> of(const Family& family) {  // its types or parameters
+  return family.document().users<&E::familyId>(family.id());
+}
+static bool isSame(const std::string& a, const std::string& b) { return strcasecmp(a.c_str(), b.c_str()) == 0; }
+template<class E> static const E* named(const std::vector<const E*>& list, const std::string& name) {
+  const auto found = std::find_if(list.begin(), list.end(), [&](const E* e) { return e->getName() == name; });
+  return found == list.end() ? nullptr : *found;
+}
+
+static const Family* findLoaded(const ADocument& document, const std::string& name) {
+  const Family* own = getOwnerFamily(document);
+  for (const Family* f : all<Family>(document))
+    if (f != own && f->name == name) return f;
+  return nullptr;
+}
+static bool holds(const ADocument& document, const std::string& name) {  // at any depth
+  for (const Family* f : all<Family>(document))
+    if (f->definition && (f->name == name || holds(f->definition->getDocument(document.application()), name)))
+      return true;
+  return false;
+}
+
+bool isInUse(const Family& family) {
+  for (const FamilySymbol* type : of<FamilySymbol>(family))
+    if (!family.document().users<&Element::typeId>(type->id()).empty()) return true;
+  return false;
+}
+
+namespace {
+struct Loading {
+  ADocument& document;
+  const Family& own;  // in its own document
+  const Edit<Family> family;
+  IdMap here{};  // from ids there
+
+  // What bears the same name here is the same thing. All others are copied.
+  template<class E> void take(const std::vector<const E*>& theirs, const std::vector<const E*>& ours) {
+    std::vector<ElementId> missing;
+    for (const E* e : theirs)
+      if (const E* known = named(ours, e->getName())) here[e->id()] = known->id();
+      else missing.push_back(e->id());
+    document.copyFrom(own.document(), missing, here);
+  }
+  ElementId follow(ElementId id) const {
+    const auto found = here.find(id);
+    return id.get_IntegerValue() < 0 ? id : found == here.end() ? ElementId() : found->second;
+  }
+
+  void takeParameters() {
+    const auto theirs = of<ParamElemFamily>(own), ours = of<ParamElemFamily>(*family);
+    take(theirs, ours);
+    family->params = own.params;
+    mapIds(family->params, [&](ElementId id) { return follow(id); });
+    family->counterparts.clear();
+    for (const auto& [inner, outer] : here)
+      if (inner != own.id()) family->counterparts.appendOne({inner.get_IntegerValue(), outer});
+    std::vector<ElementId> gone;
+    for (const ParamElemFamily* p : ours)
+      if (!named(theirs, p->getName())) gone.push_back(p->id());
+    document.remove(gone);
+  }
+
+  void takeTypes(const WantedTypes& wanted, bool overwrite) {
+    const auto isWanted = [&](const std::string& name) { return wanted.name.empty() || isSame(name, wanted.name); };
+    const auto ours = of<FamilySymbol>(*family);
+    auto theirs = of<FamilySymbol>(own);
+    if (!wanted.catalogue.rows.empty()) {
+      for (const TypeCatalogue::Row& row : wanted.catalogue.rows)
+        if (isWanted(row.name)) takeRow(wanted.catalogue, row, theirs.empty() ? nullptr : theirs[0], overwrite);
+      return;
+    }
+    std::erase_if(theirs, [&](const FamilySymbol* type) { return !isWanted(type->name); });
+    take(theirs, ours);
+    for (const FamilySymbol* type : theirs)
+      if (named(ours, type->name)) renew(document.at<FamilySymbol>(here[type->id()]), *type, overwrite);
+    if (of<FamilySymbol>(*family).empty() && wanted.name.empty()) addType(family->name);  // one must be there to place
+  }
+
+private:
+  const FamilySymbol& addType(const std::string& name) {
+    const Edit<FamilySymbol> made = document.add<FamilySymbol>();
+    made->familyId = family->id();
+    made->name = name;
+    return *made;
+  }
+  void takeRow(const TypeCatalogue& catalogue, const TypeCatalogue::Row& row, const FamilySymbol* pattern,
+               bool overwrite) {
+    const FamilySymbol* known = named(of<FamilySymbol>(*family), row.name);
+    if (known && !overwrite) return;
+    const FamilySymbol& type = known ? *known : addType(row.name);
+    if (pattern) renew(type, *pattern, !known);
+    apply(catalogue, row, type);
+  }
+  // A type that is there gets new parameters, or takes over all that its namesake has.
+  void renew(const FamilySymbol& known, const FamilySymbol& type, bool overwrite) {
+    const auto toHere = [&](ElementId id) { return follow(id); };
+    Arr<TagNote> notes = type.tagNotes;
+    mapIds(notes, toHere);
+    document.edit(known)->tagNotes = notes;
+    for (const ElementId id : own.getParamIds()) {
+      ParameterValue value = type.getValue(id);
+      mapIds(value, toHere);
+      if (value.index() != 0 && (overwrite || known.getValue(follow(id)).index() == 0))
+        known.setValue(follow(id), value);
+    }
+  }
+};
+}  // namespace
+
+const Family* loadFamily(ADocument& document, const FamilyDefinitionPtr& definition, const std::string& name,
+                         OnFamilyFound ask, const WantedTypes& types) {
+  const ADocument& source = definition->getDocument(document.application());
+  if (getOwnerFamily(document)) {  // it would stand within itself, one time more with each loading
+    const std::string into = getFamilyName(document);
+    if (into == name || holds(source, into)) return nullptr;
+  }
+  const Family* before = findLoaded(document, name);
+  bool overwrite = false;
+  if (before && !ask(*before, isInUse(*before), overwrite)) return nullptr;
+
+  SubTransaction scope(document);
+  scope.start();
+  Loading loading{document, *getOwnerFamily(source), before ? document.edit(*before) : document.add<Family>()};
+  const Edit<Family>& family = loading.family;
+  family->name = name;
+  family->category = loading.own.category;
+  family->definition = definition;
+  loading.here[loading.own.id()] = family->id();
+  loading.take(all<MaterialElem>(source), all<MaterialElem>(document));
+  loading.takeParameters();
+  loading.takeTypes(types, overwrite);
+  const auto found = of<FamilySymbol>(*family);
+  if (!types.name.empty() &&
+      std::none_of(found.begin(), found.end(), [&](auto* t) { return isSame(t->name, types.name); }))
+    return nullptr;
+  if (document.regenerate() != Err::None) return nullptr;
+  const ElementId made = family->id();
+  scope.commit();
+  return document.find<Family>(made);
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,111 @@
+#include "engine/families/shape.h"
+#include "engine/categories/Category.h"
+#include "engine/document/UndoScope.h"
+#include "engine/families/Family.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/materials/MaterialElem.h"
+
+namespace Vantrel::Engine {
+
+namespace {
+struct Evaluation {
+  const FamilySymbol& type;
+  const Family& family;
+  ADocument& definition;
+  IdMap here{};  // from ids in the definition
+  std::map<const geo::Rep*, geo::RepPtr> nested{};
+
+  // What the type has is tried in the definition's current type.
+  ElementId there(ElementId id) {
+    if (id.get_IntegerValue() < 0) return id;
+    for (const auto& [inner, outer] : here)
+      if (outer == id) return inner;
+    if (!type.document().find<MaterialElem>(id)) return {};
+    const ElementId standIn = definition.add<MaterialElem>()->id();  // it is no matter of the family's
+    here[standIn] = id;
+    return standIn;
+  }
+  void setValues() {
+    const auto& settings = *definition.only<FamilyDocumentSettings>();
+    const auto* current = definition.find<FamilySymbol>(settings.currentTypeId);
+    if (!current) {
+      const Edit<FamilySymbol> made = definition.add<FamilySymbol>();
+      made->familyId = settings.ownerFamilyId;
+      definition.edit(settings)->currentTypeId = made->id();
+      current = &*made;
+    }
+    for (const ElementId id : family.getParamIds()) {
+      ParameterValue value = type.getValue(id);
+      if (auto* element = std::get_if<ElementId>(&value)) *element = there(*element);
+      if (const ElementId inner = there(id); !(inner == ElementId()) && value.index() != 0)
+        current->setValue(inner, value);
+    }
+  }
+
+  ElementId styleHere(ElementId id) const {
+    const auto* style = definition.find<GStyleElem>(id);
+    const auto category = style ? Category::find(type.document(), style->styledCategoryId) : std::nullopt;
+    const GStyleElem* found = category ? category->getGStyle(style->kind) : nullptr;
+    return found ? found->id() : ElementId();
+  }
+  ElementId idHere(ElementId id) const {
+    const auto found = here.find(id);
+    return found == here.end() ? ElementId() : found->second;
+  }
+
+  // Each face and curve is named after the element of the definition that makes it.
+  geo::Node translated(geo::Node n, ElementId maker) {
+    const auto named = [&](geo::Origin& o) {
+      if (o.source == ElementId()) o.source = maker;
+    };
+    n.style = styleHere(n.style);
+    n.material = idHere(n.material);
+    named(n.origin);
+    for (auto& [face, material] : n.materials) {
+      named(face);
+      material = idHere(material);
+    }
+    if (auto* solid = std::get_if<geo::SolidPtr>(&n.shape)) *solid = geo::toolOf(maker, **solid, false);
+    if (auto* instance = std::get_if<geo::Instance>(&n.shape)) {
+      geo::RepPtr& rep = nested[instance->rep.get()];
+      if (!rep) {
+        const auto made = std::make_shared<geo::Rep>();
+        add(*made, *instance->rep, {});
+        rep = made;
+      }
+      *instance = {maker, {}, instance->trf, rep};
+    }
+    return n;
+  }
+  void add(geo::Rep& rep, const geo::Rep& own, ElementId maker) {
+    for (const geo::Node& n : own.nodes) {
+      if (!n.visible) continue;
+      const bool isSymbol = std::holds_alternative<geo::Curve>(n.shape) && !(n.sides & geo::kInSpace);
+      (isSymbol ? rep.symbols : rep.nodes).push_back(translated(n, maker));
+    }
+    for (const geo::Node& n : own.symbols) rep.symbols.push_back(translated(n, maker));
+    for (const geo::SolidPtr& s : own.voids) rep.voids.push_back(geo::toolOf(maker, *s, false));
+  }
+};
+}  // namespace
+
+// What cannot be made under these values is left out, and the journal says so: the building around it still shows.
+geo::RepPtr shapeOf(const FamilySymbol& type) {
+  const ADocument& document = type.document();
+  const auto rep = std::make_shared<geo::Rep>();
+  try {
+    const Family& family = document.at<Family>(type.familyId);
+    Evaluation e{type, family, family.definition->getDocument(document.application())};
+    for (const Counterpart& c : family.counterparts) e.here[ElementId(c.inDefinition)] = c.id;
+    Transaction trial(e.definition);  // never committed: the definition stays as it is
+    trial.start();
+    e.setValues();
+    e.definition.regenerate();
+    e.definition.elements().each([&](const Element& maker) {
+      if (const geo::RepPtr own = maker.getGeometry()) e.add(*rep, *own, maker.id());
+    });
+  } catch (const std::exception& x) { document.application().writeJournal(type.getFamilyName() + ": " + x.what()); }
+  return rep;
+}
+
+}  // namespace Vantrel::Engine

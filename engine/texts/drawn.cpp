@@ -1,0 +1,26 @@
+#include "engine/texts/drawn.h"
+#include "engine/texts/fontFiles.h"
+
+namespace Vantrel::Engine {
+
+void draw(Notes& notes, const Pen& pen, const Writing& writing) {
+  const geo::Vec2 along = notes.at(writing.place.at({1, 0})) - notes.at(writing.place.at({0, 0}));
+  for (const Writing::Line& line : writing.lines)
+    notes.paper.write({.at = notes.at(writing.place.at(line.at)),
+                       .text = line.text,
+                       .height = writing.letters.size * length(along),
+                       .angle = std::atan2(along.v, along.u),
+                       .color = pen.color,
+                       .category = pen.category,
+                       .font = writing.letters.font->file().name,
+                       .isBold = writing.letters.font->file().isBold});
+}
+
+void coverGround(Notes& notes, const Writing& writing) {
+  const auto corner = [&](double u, double v) { return geo::Side{notes.at(writing.place.at({u, v}))}; };
+  const auto& [min, max] = std::pair(writing.min, writing.max);
+  const geo::Region box{{corner(min.u, min.v), corner(max.u, min.v), corner(max.u, max.v), corner(min.u, max.v)}, {}};
+  notes.paper.area({}, {&box, 1});
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,305 @@
+// Families in the documents that use them: loaded, placed, edited and loaded again.
+#include "engine/families/Family.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/forms/ExtrusionElem.h"
+#include "engine/templates/family.h"
+#include "interface/Creation/FamilyItemFactory.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/families/FamilyLoadOptions.h"
+#include "interface/DB/families/FamilyManager.h"
+#include "interface/DB/families/FamilyParameter.h"
+#include "interface/DB/forms/GenericForm.h"
+#include "interface/DB/geometry/Transform.h"
+#include "interface/DB/materials/Material.h"
+#include "interface/DB/materials/Materials.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/sketches/Sketch.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::Exceptions;
+using enum BuiltInParameterGroup;
+using Vantrel::Tarsil::DB::Structure::StructuralType;
+
+// Counts the questions.
+struct Answers final : IFamilyLoadOptions {
+  bool goesOn = true, overwrites = false, throws = false;
+  int questions = 0;
+  bool wasInUse = false;
+  std::function<void()> meanwhile;
+  bool OnFamilyFound(bool familyInUse, bool& overwrite) override {
+    ++questions;
+    wasInUse = familyInUse;
+    overwrite = overwrites;
+    if (meanwhile) meanwhile();
+    if (throws) throw std::runtime_error("no answer");
+    return goesOn;
+  }
+  bool OnSharedFamilyFound(const Ref<Family>&, bool, FamilySource&, bool&) override { return true; }
+};
+
+struct Loading : TestModel {
+  const std::string folder = testing::TempDir() + "families" + std::to_string(getpid()) + "/";
+  Loading() { std::filesystem::create_directories(folder); }
+  ~Loading() { std::filesystem::remove_all(folder); }
+
+  // Runs f in the other document's transaction.
+  static void in(const Ref<Document>& other, const std::function<void()>& f) {
+    Transaction t(other, "Change");
+    t.Start();
+    f();
+    EXPECT_EQ(t.Commit(), TransactionStatus::Committed);
+  }
+  Ref<Document> newFamily(const char* name, BuiltInCategory category = BuiltInCategory::OST_Furniture) {
+    eng::ADocument& made = host.newDocument();
+    eng::Transaction t(made, "New family");
+    t.start();
+    eng::addFamilyContent(made, category);
+    made.edit(*eng::getOwnerFamily(made))->name = name;
+    t.commit();
+    return Document::of(made);
+  }
+  static Ref<Extrusion> box(const Ref<Document>& family, bool isSolid, const XYZ& from, const XYZ& to,
+                            const XYZ& normal = {0, 0, 1}, double end = 1) {
+    const auto create = family->get_FamilyCreate();
+    const auto loops = New<CurveArrArray>();
+    loops->Append(New<CurveArray>());
+    const XYZ across = normal.get_Z() == 1 ? XYZ(to.get_X(), from.get_Y(), 0) : XYZ(to.get_X(), 0, from.get_Z());
+    const XYZ up = from + to - across, corners[]{from, across, to, up};
+    for (int i = 0; i < 4; ++i) loops->get_Item(0)->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+    return create->NewExtrusion(isSolid, loops, create->NewSketchPlane(New<Plane>(normal, from)), end);
+  }
+  // A box of 2 by 3 that is as high as H = W * 2; W is 3 in type A, and 5 in B.
+  Ref<Document> newTable(const char* name = "Table") {
+    const Ref<Document> family = newFamily(name);
+    const Ref<FamilyManager> manager = family->get_FamilyManager();
+    in(family, [&] {
+      manager->NewType("A");
+      const auto w = manager->AddParameter("W", PG_GEOMETRY, ParameterType::Length, false);
+      const auto h = manager->AddParameter("H", PG_GEOMETRY, ParameterType::Length, false);
+      manager->Set(w, 3.0);
+      manager->SetFormula(h, "W * 2");
+      manager->NewType("B");
+      manager->Set(w, 5.0);
+      const auto end = box(family, true, {0, 0, 0}, {2, 3, 0})->get_Parameter(BuiltInParameter::EXTRUSION_END_PARAM);
+      manager->AssociateElementParameterToFamilyParameter(end, h);
+    });
+    return family;
+  }
+  static Ref<FamilySymbol> type(const Ref<Family>& family, const char* name) {
+    for (const Ref<FamilySymbol>& t : family->get_Symbols())
+      if (t->get_Name() == name) return t;
+    return nullptr;
+  }
+  Ref<FamilyInstance> place(const Ref<FamilySymbol>& type, const XYZ& at = {}) {
+    return document->get_Create()->NewFamilyInstance(at, type, level, StructuralType::NonStructural);
+  }
+  static const eng::FamilyInstance& native(const Ref<FamilyInstance>& e) {
+    return static_cast<const eng::FamilyInstance&>(e->native());
+  }
+  static double volume(const Ref<FamilyInstance>& e) { return native(e).getVolume(); }
+};
+
+TEST_F(Loading, GivesEachTypeItsShape) {
+  const Ref<Document> table = newTable();
+  Ref<Family> family;
+  Ref<FamilyInstance> a, b;
+  changed([&] {
+    family = table->LoadFamily(document);
+    EXPECT_EQ(family->get_Name(), String("Table"));
+    EXPECT_EQ(family->get_Symbols()->get_Size(), 2);
+    EXPECT_EQ(family->get_FamilyCategory()->get_Id(), ElementId(BuiltInCategory::OST_Furniture));
+    EXPECT_TRUE(family->get_IsEditable() && !family->get_IsInPlace());
+    a = place(type(family, "A"));
+    b = place(type(family, "B"), {10, 0, 0});
+  });
+  EXPECT_NEAR(volume(a), 36, 1e-9);
+  EXPECT_NEAR(volume(b), 60, 1e-9);
+  changed([&] { a->set_Symbol(type(family, "B")); });
+  EXPECT_NEAR(volume(a), 60, 1e-9);
+  EXPECT_EQ(native(a).getRep(), native(b).getRep()) << "equal instances share one shape";
+  document->native().undo();
+  EXPECT_NEAR(volume(a), 36, 1e-9);
+
+  changed([&] { EXPECT_TRUE(type(family, "A")->get_Parameter("W")->Set(4.0)); });
+  EXPECT_NEAR(volume(a), 48, 1e-9) << "formulas go on working where the family is loaded";
+
+  const std::string path = folder + "House.tarsil";
+  EXPECT_TRUE(document->SaveAs(path));
+  const ElementId placed = a->get_Id();
+  document->Close(false);
+  document = application->OpenDocumentFile(path);
+  EXPECT_NEAR(volume(as<FamilyInstance>(document->get_Element(placed))), 48, 1e-9);
+}
+
+TEST_F(Loading, AsksWhatToDoWithTheFamilyThatIsThere) {
+  const Ref<Document> table = newTable();
+  const auto answers = New<Answers>();
+  const auto load = [&] { return table->LoadFamily(document, answers); };
+  const auto refuses = [&](const char* message, const std::function<void()>& f) {
+    const std::string before = pictureOf(document->native());
+    EXPECT_EQ(thrownBy<InvalidOperationException>(f).get_Message(), message);
+    EXPECT_TRUE(pictureOf(document->native()) == before) << message;
+  };
+  changed([&] {
+    const Ref<Family> family = load();
+    EXPECT_EQ(answers->questions, 0);
+    EXPECT_EQ(load()->get_Id(), family->get_Id());
+    EXPECT_EQ(answers->questions, 1);
+    EXPECT_FALSE(answers->wasInUse);
+    place(type(family, "A"));
+    load();
+    EXPECT_TRUE(answers->wasInUse);
+
+    refuses("Family loading failed.", [&] { table->LoadFamily(document); });
+    refuses("Cannot load family into itself.", [&] { table->LoadFamily(table); });
+    refuses("This method can only be used with family documents.", [&] { document->LoadFamily(table); });
+    answers->throws = true;
+    refuses("Family loading failed.", load);
+    answers->throws = false;
+    answers->meanwhile = [&] { refuses("Family loading failed.", load); };
+    load();
+    answers->meanwhile = {};
+    load();
+  });
+}
+
+TEST_F(Loading, KeepsIdsWhenTheFamilyWasEdited) {
+  Ref<Family> family;
+  Ref<FamilyInstance> a;
+  changed([&] {
+    family = newTable()->LoadFamily(document);
+    a = place(type(family, "A"));
+  });
+  const ElementId typeId = type(family, "A")->get_Id();
+  const Ref<Document> edited = document->EditFamily(family);
+  EXPECT_EQ(edited->get_OwnerFamily()->get_Name(), String("Table"));
+  const Ref<FamilyManager> manager = edited->get_FamilyManager();
+  in(edited, [&] {
+    for (const Ref<FamilyType>& t : manager->get_Types())
+      if (t->get_Name() == "A") manager->set_CurrentType(t);
+    manager->Set(manager->get_Parameter("W"), 1.0);
+    manager->NewType("C");
+    box(edited, true, {5, 0, 0}, {6, 1, 0});
+  });
+  const auto answers = New<Answers>();
+  changed([&] { EXPECT_EQ(edited->LoadFamily(document, answers)->get_Id(), family->get_Id()); });
+  EXPECT_EQ(type(family, "A")->get_Id(), typeId);
+  EXPECT_EQ(family->get_Symbols()->get_Size(), 3);
+  EXPECT_NEAR(volume(a), 37, 1e-9) << "the new form is there, the old value stays";
+  answers->overwrites = true;
+  changed([&] { edited->LoadFamily(document, answers); });
+  EXPECT_NEAR(volume(a), 13, 1e-9);
+  EXPECT_EQ(thrownBy<ArgumentException>([&] { document->EditFamily(doorType->get_Family()); }).get_Message(),
+            "This family is not editable.\nParameter name: loadedFamily");
+}
+
+TEST_F(Loading, ReadsFilesAndTheListsOfTypesBesideThem) {
+  const std::string path = folder + "Desk.tarsilf";
+  EXPECT_TRUE(newTable()->SaveAs(path));
+  Ref<Family> family;
+  Ref<FamilySymbol> symbol;
+  changed([&] {
+    EXPECT_TRUE(document->LoadFamilySymbol(path, "b", symbol));
+    EXPECT_EQ(symbol->get_Name(), String("B"));
+    EXPECT_EQ(symbol->get_Family()->get_Symbols()->get_Size(), 1);
+    EXPECT_FALSE(document->LoadFamilySymbol(path, "D"));
+    EXPECT_FALSE(document->LoadFamily(path)) << "it is there";
+    EXPECT_TRUE(document->LoadFamily(path, New<TarsilUIFamilyLoadOptions>(), family));
+    EXPECT_EQ(family->get_Name(), String("Desk")) << "the file's name counts";
+    EXPECT_EQ(family->get_Symbols()->get_Size(), 2);
+  });
+
+  EXPECT_TRUE(document->SaveAs(folder + "House.tarsil"));
+  std::filesystem::copy_file(path, folder + "Bench.tarsilf");
+  std::ofstream(folder + "Bench.txt") << "\tW\tColour\nLow\t1' 6\"\tred\r\nHigh\t4'\n\n";
+  changed([&] {
+    EXPECT_TRUE(document->LoadFamilySymbol(folder + "Bench.tarsilf", "HIGH", symbol));
+    EXPECT_NEAR(volume(place(symbol)), 48, 1e-9);
+    EXPECT_TRUE(document->LoadFamily(folder + "Bench.tarsilf", New<TarsilUIFamilyLoadOptions>(), family));
+    EXPECT_EQ(family->get_Symbols()->get_Size(), 2);
+    EXPECT_NEAR(volume(place(type(family, "Low"))), 18, 1e-9);
+
+    const std::string before = pictureOf(document->native());
+    std::ofstream(folder + "Chair.tarsilf") << "no family";
+    EXPECT_FALSE(document->LoadFamily(folder + "Chair.tarsilf"));
+    std::filesystem::copy_file(path, folder + "Stool.tarsilf");
+    std::ofstream(folder + "Stool.txt") << "\tW\nLow\thigh\n";
+    EXPECT_FALSE(document->LoadFamily(folder + "Stool.tarsilf"));
+    EXPECT_FALSE(document->LoadFamily(folder + "House.tarsil")) << "a project";
+    EXPECT_EQ(thrownBy<FileNotFoundException>([&] { document->LoadFamily("nowhere"); }).get_Message(), "nowhere");
+    EXPECT_EQ(thrownBy<ArgumentException>([&] { document->LoadFamily(""); }).get_Message(),
+              "String is null or empty.\nParameter name: filename");
+    EXPECT_TRUE(pictureOf(document->native()) == before);
+  });
+}
+
+TEST_F(Loading, CutsItsWallAndHasSymbols) {
+  const Ref<Document> window = newFamily("Window", BuiltInCategory::OST_Windows);
+  in(window, [&] {
+    box(window, false, {-1, 0, 1}, {1, 0, 4}, {0, 1, 0}, 2);
+    box(window, true, {-1, 0, 0}, {1, 0.5, 0})->set_StartOffset(0.5);
+    const auto create = window->get_FamilyCreate();
+    create->NewSymbolicCurve(Line::get_Bound(XYZ(), XYZ(1, 0, 0)),
+                             create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())));
+  });
+  const auto wall = changed([&] { return newWall(); });
+  const auto size = [&] { return wall->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble(); };
+  const double whole = size();
+  const auto placed = changed([&] {
+    const Ref<Family> family = window->LoadFamily(document);
+    EXPECT_EQ(family->get_Symbols()->get_Size(), 1) << "without types it has one of its own name";
+    return document->get_Create()->NewFamilyInstance({5, 0, 0}, type(family, "Window"), wall,
+                                                     StructuralType::NonStructural);
+  });
+  EXPECT_NEAR(whole - size(), 6, 1e-6);
+  const eng::geo::RepPtr rep = native(placed).getRep();
+  EXPECT_EQ(rep->nodes.size(), 1u);
+  EXPECT_EQ(rep->symbols.size(), 1u);
+}
+
+TEST_F(Loading, MakesFamiliesPartsOfOthersButNotOfThemselves) {
+  const Ref<Document> table = newTable(), room = newFamily("Table for four");
+  in(room, [&] {
+    const Ref<Family> inner = table->LoadFamily(room);
+    room->get_FamilyCreate()->NewFamilyInstance(XYZ(1, 0, 0), type(inner, "A"), StructuralType::NonStructural);
+  });
+  const auto placed = changed([&] { return place(type(room->LoadFamily(document), "Table for four")); });
+  const eng::geo::RepPtr rep = native(placed).getRep();
+  ASSERT_EQ(rep->nodes.size(), 1u);
+  EXPECT_NEAR(volumeOf(*std::get<eng::geo::Instance>(rep->nodes[0].shape).rep), 36, 1e-9);
+
+  in(table, [&] {
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { room->LoadFamily(table); }).get_Message(),
+              "Family loading failed.");
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { newTable()->LoadFamily(table); }).get_Message(),
+              "Family loading failed.");
+  });
+}
+
+TEST_F(Loading, ShowsMaterialsOfTheBuilding) {
+  const Ref<Document> table = newTable();
+  in(table, [&] {
+    const auto wood = table->get_Settings()->get_Materials()->AddOther("Wood");
+    const auto manager = table->get_FamilyManager();
+    const auto finish = manager->AddParameter("Finish", PG_MATERIALS, ParameterType::Material, false);
+    manager->Set(finish, wood->get_Id());
+    const auto form = wrap<Extrusion>(table->native().only<Extrusion::Engine>());
+    manager->AssociateElementParameterToFamilyParameter(form->get_Parameter(BuiltInParameter::MATERIAL_ID_PARAM),
+                                                        finish);
+  });
+  changed([&] {
+    const Ref<Family> family = table->LoadFamily(document);
+    const auto b = type(family, "B");
+    const auto material = [&] { return native(place(b)).getRep()->nodes.at(0).material; };
+    const ElementId wood = b->get_Parameter("Finish")->AsElementId();
+    ASSERT_TRUE(document->get_Element(wood));
+    EXPECT_EQ(document->get_Element(wood)->get_Name(), String("Wood"));
+    EXPECT_EQ(material(), wood);
+    const auto steel = document->get_Settings()->get_Materials()->AddOther("Steel");
+    b->get_Parameter("Finish")->Set(steel->get_Id());
+    document->Regenerate();
+    EXPECT_EQ(material(), steel->get_Id());
+  });
+}
