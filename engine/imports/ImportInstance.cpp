@@ -8,6 +8,7 @@
 #include "engine/document/UndoScope.h"
 #include "engine/files/ImportFileData.h"
 #include "engine/imports/dxf.h"
+#include "engine/site/GeoLocation.h"
 #include "engine/solids/extent.h"
 #include "engine/views/DBView.h"
 
@@ -115,6 +116,15 @@ static geo::Vec middleOf(const DxfDrawing& drawing) {
 
 // --- bringing it in
 
+// On the plane of the view, that is on its level or in its section, or where the survey says.
+static geo::Trf placeOf(const DWGImportOptions& options, const DBView& view) {
+  if (options.placement == ImportPlacement::Shared)
+    if (const GeoLocation* location = GeoLocation::getActive(view.document())) return location->getTrf();
+  const bool isFlat = options.orientToView && view.getViewType() != ViewType::ThreeD;
+  const geo::Frame plane = isFlat ? view.getFrame() : geo::Frame();
+  return geo::Trf{plane.x, plane.y, plane.z(), plane.origin} * geo::Trf::move(geo::toVec(options.refPoint));
+}
+
 ElementId importDrawing(ADocument& document, const std::string& path, const DWGImportOptions& options,
                         const DBView& view, bool linked) {
   const std::string file = fs::absolute(path).lexically_normal(), name = fs::path(file).filename();
@@ -124,7 +134,9 @@ ElementId importDrawing(ADocument& document, const std::string& path, const DWGI
   makeNameUnique(*symbol);
   symbol->categoryId = createSubcategory(document, BuiltInCategory::OST_ImportObjectStyles, symbol->name);
   symbol->unit = feetOf(options.unit, drawing, options.customScale);
-  if (options.placement == ImportPlacement::Centered) symbol->origin = geo::toXYZ(middleOf(drawing));
+  geo::Vec shift;
+  if (options.placement != ImportPlacement::Origin) symbol->origin = geo::toXYZ(middleOf(drawing));
+  if (options.placement == ImportPlacement::Shared) shift = geo::toVec(symbol->origin) * symbol->unit;  // it may be far
   symbol->visibleLayersOnly = options.visibleLayersOnly;
   symbol->chosenLayers = options.layerSelection;
   symbol->colorMode = options.colorMode;
@@ -137,7 +149,7 @@ ElementId importDrawing(ADocument& document, const std::string& path, const DWGI
 
   const auto placed = document.add<ImportInstance>();
   placed->typeId = symbol->id();
-  placed->trf.origin = geo::toVec(options.refPoint);
+  placed->trf = placeOf(options, view) * geo::Trf::move(shift);
   if (options.thisViewOnly) placed->ownerViewId = view.id();
   return placed->id();
 }

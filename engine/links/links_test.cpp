@@ -2,11 +2,14 @@
 #include <unistd.h>
 #include <filesystem>
 #include <fstream>
+#include "engine/categories/Category.h"
 #include "engine/document/DocumentFile.h"
 #include "engine/files/TransmissionData.h"
 #include "engine/links/LinkedModel.h"
 #include "engine/links/TxlLink.h"
 #include "engine/testModel.h"
+#include "engine/views/takeScene.h"
+#include "engine/views/ViewKinds.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;
@@ -201,4 +204,32 @@ TEST_F(LinkedFiles, NoLinksFromOutsideKeepAModelBusyOrClosed) {
     EXPECT_FALSE(again.only<TxlLinkInstance>()->getGeometry());
     application.closeDocument(again);
   }
+}
+
+TEST_F(LinkedFiles, APlanDrawsALinkedModelByThatModelsOwnRules) {
+  const auto fill = [&](ADocument& d, int pen) {  // gives a plan
+    addCategoryStyles(d);
+    const GStyleElem* cut = Category::find(d, BuiltInCategory::OST_Walls)->getGStyle(GraphicsStyleType::Cut);
+    d.edit(*cut)->pen = pen;
+    const auto plan = d.add<DBViewPlan>();
+    plan->genLevelId = d.add<Level>()->id();
+    return plan->id();
+  };
+  make("house.tarsil", [&](ADocument& d) {
+    fill(d, 9);
+    panel(d, 10);
+  });
+  ADocument& site = application.newDocument();
+  ElementId plan, house;
+  change(site, [&] {
+    plan = fill(site, 2);
+    house = place(site, link(site, "house.tarsil"), {5, 0, 0});
+  });
+  const auto widthOfCut = [&] {
+    const Scene scene = takeScene(site.at<DBView>(plan));
+    return scene.bodies.empty() ? 0 : scene.inks[std::size_t(scene.bodies[0].ink)].cut.width;
+  };
+  EXPECT_EQ(widthOfCut(), widthOfPen(9));
+  change(site, [&] { site.edit(site.at<DBView>(plan))->hiddenIds.insert(BuiltInCategory::OST_Walls); });
+  EXPECT_EQ(widthOfCut(), 0) << "a view hides walls wherever they come from";
 }

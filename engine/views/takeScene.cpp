@@ -2,12 +2,15 @@
 #include <map>
 #include "engine/categories/Category.h"
 #include "engine/drawing/Notes.h"
+#include "engine/links/LinkedModel.h"
+#include "engine/links/TxlLink.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/patterns/PatternElements.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/make.h"
 #include "engine/sun/SunAndShadowSettings.h"
 #include "engine/views/DBView.h"
+#include "engine/worksharing/WorksharingViewModeSettings.h"
 
 namespace Vantrel::Engine {
 
@@ -18,23 +21,36 @@ double widthOfPen(int pen) {
 
 namespace {
 
+// How one model draws its elements. A linked model brings its own categories and materials.
+struct Styles {
+  const ADocument& document;
+  std::map<std::pair<ElementId, int>, const GStyleElem*> ofCategories;  // looked up once
+  std::map<std::array<ElementId, 3>, int> inks;                         // of category, subcategory and material
+  explicit Styles(const ADocument& d) : document(d) {
+    d.elements().each(classOf<GStyleElem>(), [&](const Element& e) {
+      const auto& style = static_cast<const GStyleElem&>(e);
+      ofCategories.emplace(std::pair(style.styledCategoryId, int(style.kind)), &style);
+    });
+  }
+};
+
 class Taker {
   const ADocument& document_;
   const DBView &view_, &settings_;
   geo::SolidPtr within_;  // the section box; null: there is none
   Scene scene_;
-  std::map<std::pair<ElementId, int>, const GStyleElem*> styles_;  // of categories; looked up once
-  std::map<std::array<ElementId, 3>, int> inks_;                   // of category, subcategory and material
+  std::map<const ADocument*, Styles> styles_;          // of this model and of those that are linked
+  Styles* now_;                                        // of the model whose elements are being taken
   bool isDrawnHere_ = false;                           // the element that is being taken lies on the picture
   ElementId element_;                                  // that is being taken
   const OverrideGraphicSettings* override_ = nullptr;  // of the element that is being taken
 
   const GStyleElem* styleOf(ElementId category, GraphicsStyleType kind) const {
-    const auto found = styles_.find({category, int(kind)});
-    return found == styles_.end() ? nullptr : found->second;
+    const auto found = now_->ofCategories.find({category, int(kind)});
+    return found == now_->ofCategories.end() ? nullptr : found->second;
   }
-  void dash(Pen& pen, ElementId patternId) const {
-    const auto* pattern = document_.find<LinePatternElement>(patternId);
+  void dash(Pen& pen, const ADocument& document, ElementId patternId) const {
+    const auto* pattern = document.find<LinePatternElement>(patternId);
     if (!pattern) return;
     pen.dashes.clear();
     for (const LineSeg& s : pattern->segments)
@@ -42,7 +58,7 @@ class Taker {
   }
   Pen penOf(const GStyleElem& style) const {
     Pen pen{widthOfPen(style.pen), style.color, {}, style.styledCategoryId};
-    dash(pen, style.linePatternId);
+    dash(pen, now_->document, style.linePatternId);
     return pen;
   }
   int numberOf(const Ink& ink) {  // shapes with the same one go on in each other
@@ -54,20 +70,20 @@ class Taker {
   // Pens come from the subcategory or else the category, colours and hatches from the material, the category's own
   // where a shape has none.
   int inkOf(ElementId category, ElementId styleId, ElementId materialId) {
-    const auto [place, isNew] = inks_.try_emplace({category, styleId, materialId}, 0);
+    const auto [place, isNew] = now_->inks.try_emplace({category, styleId, materialId}, 0);
     if (!isNew) return place->second;
-    const auto* own = document_.find<GStyleElem>(styleId);
+    const auto* own = now_->document.find<GStyleElem>(styleId);
     const ElementId drawnAs = own ? own->styledCategoryId : category;
     Ink ink;
     const GStyleElem* line = styleOf(drawnAs, GraphicsStyleType::Projection);
     const GStyleElem* cut = styleOf(drawnAs, GraphicsStyleType::Cut);
     if (line) ink.line = penOf(*line);
     ink.cut = cut ? penOf(*cut) : ink.line;
-    const auto* material = document_.find<MaterialElem>(materialId);
-    if (!material && line) material = document_.find<MaterialElem>(line->materialId);
+    const auto* material = now_->document.find<MaterialElem>(materialId);
+    if (!material && line) material = now_->document.find<MaterialElem>(line->materialId);
     if (material) {
       ink.surface = material->color;
-      if (const auto* pattern = document_.find<FillPatternElement>(material->cutPatternId)) {
+      if (const auto* pattern = now_->document.find<FillPatternElement>(material->cutPatternId)) {
         const bool onPaper = pattern->pattern->target == FillPatternTarget::Drafting;
         if (pattern->pattern->isSolidFill()) ink.ground = material->cutPatternColor;
         else ink.hatch = {material->cutPatternColor, pattern->pattern, onPaper ? 1 : 1 / scene_.look.scale, drawnAs};
@@ -84,7 +100,7 @@ class Taker {
     const auto change = [&](Pen& pen, std::uint32_t color, int weight, ElementId pattern) {
       if (color != OverrideGraphicSettings::kNoColor) pen.color = color;
       if (weight > 0) pen.width = widthOfPen(weight);
-      dash(pen, pattern);
+      dash(pen, document_, pattern);
     };
     const OverrideGraphicSettings& o = *override_;
     change(ink.line, o.projectionLineColor, o.projectionLineWeight, o.projectionLinePattern);
@@ -94,7 +110,7 @@ class Taker {
   std::vector<std::uint32_t> colorsOf(const geo::Solid& solid, const geo::Node& node) const {
     std::vector<std::uint32_t> colors;
     for (int face = 0; !node.materials.empty() && face < solid.faces(); ++face) {
-      const auto* material = document_.find<MaterialElem>(node.materialOf(solid.origin(face)));
+      const auto* material = now_->document.find<MaterialElem>(node.materialOf(solid.origin(face)));
       colors.push_back(material ? material->color : 0xFFFFFF);
     }
     return colors;
@@ -108,9 +124,13 @@ class Taker {
     return along(placed.y) ? geo::kFromFront : along(placed.x) ? geo::kFromSide : geo::kInSpace;
   }
 
+  bool isHidden(ElementId category) const {  // built-in ones are the same in every model
+    const bool isKnown = category.get_IntegerValue() < 0 || &now_->document == &document_;
+    return isKnown && settings_.isElementHidden(category);
+  }
   bool isHidden(const geo::Node& node) const {  // with its subcategory
-    const auto* own = document_.find<GStyleElem>(node.style);
-    return own && settings_.isElementHidden(own->styledCategoryId);
+    const auto* own = now_->document.find<GStyleElem>(node.style);
+    return own && isHidden(own->styledCategoryId);
   }
 
   // Cut off where the section box ends.
@@ -152,9 +172,29 @@ class Taker {
         scene_.wires.push_back({std::get<geo::Curve>(n.shape).transformed(placed), inkOf(category, n), true});
   }
 
-  bool isCut(const geo::Rep& rep) const {
+  // What stands in a linked model, each element by its own category there. A view hides categories wherever they are.
+  void addLinked(const TxlLinkInstance& link, const geo::Rep& rep, const geo::Trf& placed) {
+    const TxlLinkSymbol* symbol = link.getSymbol();
+    const ADocument* model = symbol ? view_.document().overview<Links>().modelOf(*symbol) : nullptr;
+    if (!model) return;
+    Styles* const outer = std::exchange(now_, &styles_.try_emplace(model, *model).first->second);
+    for (const geo::Node& n : rep.nodes) {
+      const auto* inner = std::get_if<geo::Instance>(&n.shape);
+      const Element* e = inner ? model->find(inner->tag) : nullptr;
+      if (!e) continue;
+      const ElementId category = e->getCategoryId();
+      const auto kind = Category::find(*model, category);
+      if (!kind || kind->getCategoryType() != Tarsil::DB::CategoryKind::Model) continue;
+      if (isHidden(category)) continue;
+      if (const auto* further = cast<TxlLinkInstance>(e)) addLinked(*further, *inner->rep, placed * inner->trf);
+      else addWhole(*e, *inner->rep, placed * inner->trf);
+    }
+    now_ = outer;
+  }
+
+  bool isCut(const geo::Rep& rep, const geo::Trf& placed) const {
     geo::Extent in, out;
-    in.add(rep);
+    in.add(rep, placed);
     if (in.isEmpty()) return false;
     for (int corner = 0; corner < 8; ++corner)
       out.add(scene_.look.see(
@@ -180,14 +220,32 @@ class Taker {
     if (!shape) return;
     const auto own = view_.elementOverrides.find(e.id());
     override_ = own == view_.elementOverrides.end() ? nullptr : &own->second;
-    const bool fine = scene_.look.level != Tarsil::DB::DetailLevels::Coarse && scene_.look.cuts && isCut(*shape);
+    OverrideGraphicSettings shared;  // who has it shows instead of how it is drawn
+    if (const auto graphics = WorksharingViewModeSettings::getGraphics(e, view_.worksharingDisplayMode)) {
+      shared.projectionLineColor = shared.cutLineColor = graphics->lineColor;
+      override_ = &shared;
+    }
+    if (const auto* link = cast<TxlLinkInstance>(&e)) {
+      const auto& placed = std::get<geo::Instance>(shape->nodes[0].shape);
+      return addLinked(*link, *placed.rep, placed.trf);
+    }
+    addWhole(e, *shape, {});
+  }
+  // Where the view cuts it, the layers of an element show.
+  void addWhole(const Element& e, const geo::Rep& shape, const geo::Trf& placed) {
+    const ElementId category = e.getCategoryId();
+    const bool fine = scene_.look.level != Tarsil::DB::DetailLevels::Coarse && scene_.look.cuts && isCut(shape, placed);
     const geo::RepPtr layers = fine ? e.getLayers() : nullptr;
-    add(*shape, {}, category, true, !layers);
-    if (layers) add(*layers, {}, category, false, true);
+    add(shape, placed, category, true, !layers);
+    if (layers) add(*layers, placed, category, false, true);
   }
 
 public:
-  Taker(const DBView& view, const DBView& settings) : document_(view.document()), view_(view), settings_(settings) {
+  Taker(const DBView& view, const DBView& settings)
+      : document_(view.document()),
+        view_(view),
+        settings_(settings),
+        now_(&styles_.try_emplace(&document_, document_).first->second) {
     scene_.look = view.getLook(settings);
     scene_.shading.on = settings.shaded && !scene_.look.cuts;
     const auto* own = SunAndShadowSettings::of(view);
@@ -201,10 +259,6 @@ public:
       const geo::Vec foot[]{a, {b.x, a.y, a.z}, {b.x, b.y, a.z}, {a.x, b.y, a.z}};
       within_ = geo::extrude(std::array{geo::CurveLoop::polygon(foot)}, {0, 0, 1}, b.z - a.z)->transformed(box->trf);
     }
-    document_.elements().each(classOf<GStyleElem>(), [&](const Element& e) {
-      const auto& style = static_cast<const GStyleElem&>(e);
-      styles_.emplace(std::pair(style.styledCategoryId, int(style.kind)), &style);
-    });
   }
   Scene take() {
     document_.elements().each([&](const Element& e) {

@@ -40,15 +40,23 @@ std::optional<Graphics> WorksharingViewModeSettings::getGraphics(const Element& 
   const auto& settings =
       own ? *own : static_cast<const WorksharingViewModeSettings&>(*classOf<WorksharingViewModeSettings>().prototype);
   const auto graphics = [&]() -> Graphics {
-    if (mode == WorksharingDisplayMode::Worksets) return settings.getOverrides(getWorksetId(e));
-    if (mode == WorksharingDisplayMode::ModelUpdates)
-      return settings.getOverrides(getModelUpdatesStatus(document, e.id()));
-    std::string owner;
-    const CheckoutStatus status = getCheckoutStatus(document, e.id(), &owner);
-    if (mode == WorksharingDisplayMode::CheckoutStatus) return settings.getOverrides(status);
-    return owner.empty() ? Graphics{false} : settings.getOverrides(owner);
+    try {
+      return settings.getOverridesOf(e, mode);
+    } catch (const IOException&) {
+      return {false};
+    }  // the central model is out of reach: that keeps nobody from drawing
   }();
   return graphics.isApplied ? std::optional(graphics) : std::nullopt;
+}
+
+Graphics WorksharingViewModeSettings::getOverridesOf(const Element& e, WorksharingDisplayMode mode) const {
+  const ADocument& document = e.document();
+  if (mode == WorksharingDisplayMode::Worksets) return getOverrides(getWorksetId(e));
+  if (mode == WorksharingDisplayMode::ModelUpdates) return getOverrides(getModelUpdatesStatus(document, e.id()));
+  std::string owner;
+  const CheckoutStatus status = getCheckoutStatus(document, e.id(), &owner);
+  if (mode == WorksharingDisplayMode::CheckoutStatus) return getOverrides(status);
+  return owner.empty() ? Graphics{false} : getOverrides(owner);
 }
 
 Graphics WorksharingViewModeSettings::getOverrides(CheckoutStatus status) const {

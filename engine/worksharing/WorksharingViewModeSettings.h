@@ -38,6 +38,7 @@ public:
   static const WorksharingViewModeSettings& getOrCreate(ADocument& document);
   // How a view in that mode shows an element. None: as it is drawn else.
   static std::optional<Graphics> getGraphics(const Element& e, WorksharingDisplayMode mode);
+  Graphics getOverridesOf(const Element& e, WorksharingDisplayMode mode) const;
   Graphics getOverrides(CheckoutStatus status) const;
   Graphics getOverrides(ModelUpdatesStatus status) const;
   Graphics getOverrides(WorksetId workset) const;

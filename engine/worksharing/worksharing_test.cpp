@@ -8,6 +8,7 @@
 #include "engine/testModel.h"
 #include "engine/worksets/worksets.h"
 #include "engine/worksharing/LocalCopy.h"
+#include "engine/worksharing/WorksharingViewModeSettings.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;
@@ -252,4 +253,24 @@ TEST_F(Worksharing, UsersSortTheModelIntoWorksets) {
   options.relinquishUserCreatedWorksets = options.relinquishBorrowedElements = true;
   EXPECT_EQ(synchronize(*ben, options).err, Err::None);
   EXPECT_EQ(getCheckoutStatus(*ben, made), NotOwned);
+}
+
+TEST_F(Worksharing, AViewColoursElementsByWhoHasThem) {
+  using enum WorksharingDisplayMode;
+  const auto colorOf = [&](ADocument& d, ElementId id, WorksharingDisplayMode mode) {
+    const auto graphics = WorksharingViewModeSettings::getGraphics(*d.find(id), mode);
+    return graphics ? int(graphics->lineColor) : -1;
+  };
+  setHeight(*anna, high, 11);
+  const int mine = colorOf(*anna, high, Tarsil::DB::WorksharingDisplayMode::CheckoutStatus);
+  as("ben");
+  EXPECT_NE(colorOf(*ben, high, Tarsil::DB::WorksharingDisplayMode::CheckoutStatus), mine);
+  EXPECT_EQ(colorOf(*ben, high, Off), -1);
+  EXPECT_EQ(colorOf(*ben, low, Owners), -1) << "nobody has it";
+  EXPECT_NE(colorOf(*ben, high, Owners), -1);
+  EXPECT_EQ(colorOf(*ben, high, Worksets), colorOf(*ben, low, Worksets));
+  fs::remove(central);
+  ADocument& late = *ben;
+  ::usleep(60'000);  // it looks there again after a while
+  EXPECT_EQ(colorOf(late, high, Owners), -1) << "nobody can tell";
 }

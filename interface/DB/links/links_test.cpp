@@ -4,6 +4,7 @@
 #include "engine/links/LinkedModel.h"
 #include "engine/links/TxlLink.h"
 #include "engine/views/DBView.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/document/ModelPath.h"
 #include "interface/DB/elements/Collections.h"
@@ -16,7 +17,7 @@
 #include "interface/DB/links/TarsilLinkType.h"
 #include "interface/DB/links/TransmissionData.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
-#include "interface/DB/views/View.h"
+#include "interface/DB/views/ViewKinds.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel;
