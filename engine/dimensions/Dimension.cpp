@@ -1,6 +1,5 @@
 #include "engine/dimensions/Dimension.h"
 #include "engine/dimensions/Constraints.h"
-#include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/Family.h"
 #include "engine/solids/extent.h"
@@ -116,49 +115,5 @@ void Dimension::dropLost() {
 }
 
 void Dimension::regenerate(ADocument& document) const { document.overview<Constraints>().check(*this); }
-
-// --- on drawings
-
-std::string Dimension::getSegText(int segment) const {
-  const std::optional<double> value = getSegValue(segment);
-  const UnitType type = getShape() == DimensionShape::Angular ? UnitType::UT_Angle : UnitType::UT_Length;
-  return value ? formatValue(type, getAUnits(document()), *value) : std::string();
-}
-
-// From what it measures to its line, on paper.
-static void drawWitness(Notes& notes, const Pen& pen, geo::Vec2 onLine, geo::Vec2 along, geo::Vec2 measured) {
-  constexpr double gap = 1.5 * kMillimetre;
-  const geo::Vec2 out{-along.v, along.u};
-  const double away = dot(measured - onLine, out);
-  if (std::abs(away) > gap) notes.paper.line(pen, {onLine, onLine + out * (away - std::copysign(gap, away))});
-}
-
-void Dimension::annotate(Notes& notes) const {
-  const std::optional<geo::Curve> drawn = getDrawnCurve();
-  if (!drawn) return;
-  const Pen pen = notes.penOf(getCategoryId());
-  const Way way = getWay();
-  if (drawn->kind() != geo::Curve::Kind::line || way.turns || getNumSegs() < 1) {
-    notes.curve(pen, *drawn);
-    for (int i = 0; i < std::max(1, getNumSegs()); ++i)
-      if (const auto at = getSegOrigin(i))
-        notes.paper.write({notes.at(*at), getSegText(i), kTextHeight, 0, 0.5, pen.color, pen.category});
-    return;
-  }
-  const geo::Vec axis = unit(way.axis), from = drawn->from();
-  std::vector<geo::Vec2> points;
-  for (int i = 0; i < witnesses.size(); ++i) {
-    const std::optional<double> position = getPosition(i);
-    if (!position) return;  // it measures nothing any more
-    points.push_back(notes.at(from + axis * (*position - dot(from, axis))));
-  }
-  const geo::Vec2 along = points.back() - points.front();
-  if (length(along) < 1e-9) return;
-  for (int i = 0; i < witnesses.size(); ++i)
-    if (const auto measured = getMeasured(witnesses[i].reference).point())
-      drawWitness(notes, pen, points[std::size_t(i)], along * (1 / length(along)), notes.at(*measured));
-  for (int i = 0; i < getNumSegs(); ++i)
-    notes.dimension(pen, points[std::size_t(i)], points[std::size_t(i) + 1], 0, getSegText(i));
-}
 
 }  // namespace Vantrel::Engine

@@ -57,9 +57,6 @@ public:
   std::optional<double> getAngle() const;
   static void properties(Properties<Dimension>& p);
 
-  std::string getSegText(int segment) const;  // its value in the units of the document; empty: it has none
-  void annotate(Notes& notes) const override;
-
   // --- what it holds
 
   bool holds() const;

@@ -1,5 +1,4 @@
 #include "engine/dimensions/SpotElevation.h"
-#include "engine/drawing/Notes.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/feature.h"
 #include "engine/units/values.h"
@@ -46,25 +45,6 @@ geo::Extent SpotElevation::getExtent() const {
 std::optional<geo::Vec> SpotElevation::getMeasurePt() const {
   const geo::Feature feature = getMeasured(reference);
   return feature ? std::optional(feature.at({u, v})) : std::nullopt;
-}
-
-// A cross on the point, a leader where there is one, and what it tells at its end.
-void SpotElevation::annotate(Notes& notes) const {
-  const std::optional<geo::Vec> point = getMeasurePt();
-  if (!point) return;
-  constexpr double arm = 1 * kMillimetre;
-  const Pen pen = notes.penOf(getCategoryId());
-  const geo::Vec2 at = notes.at(*point);
-  for (const geo::Vec2 way : {geo::Vec2{arm, arm}, geo::Vec2{arm, -arm}}) notes.paper.line(pen, {at - way, at + way});
-  geo::Vec2 last = at + geo::Vec2{2 * arm, arm};
-  if (hasLeader) {
-    last = notes.at(geo::toVec(end));
-    notes.paper.line(pen, {at, notes.at(geo::toVec(bend)), last});
-  }
-  const auto shown = [&](double value) { return formatValue(UnitType::UT_Length, getAUnits(document()), value); };
-  const bool isPlace = getCategoryId() == ElementId(BuiltInCategory::OST_SpotCoordinates);
-  const std::string text = isPlace ? shown(point->x) + ", " + shown(point->y) : shown(point->z);
-  notes.paper.write({last + geo::Vec2{arm, 0}, text, kTextHeight, 0, 0, pen.color, pen.category});
 }
 
 }  // namespace Vantrel::Engine

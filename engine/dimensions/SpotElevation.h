@@ -32,7 +32,6 @@ public:
   std::vector<geo::Reference> getReferences() const override { return {reference}; }
   std::optional<geo::Vec> getMeasurePt() const;  // none: what it refers to is not there now
   geo::Extent getExtent() const override;
-  void annotate(Notes& notes) const override;
   bool isWhole() const override { return !hasLost(); }
   void annotate(Notes& notes) const override;
 };
