@@ -8,7 +8,6 @@
 #include "engine/tables/TableView.h"
 #include "engine/texts/Text3dElem.h"
 #include "engine/units/UnitsElem.h"
-#include "engine/views/ViewKinds.h"
 #include "engine/views/Sheet.h"
 #include "engine/views/ViewKinds.h"
 #include "interface/DB/annotations/AnnotationSymbol.h"
