@@ -13,6 +13,13 @@ static void write(Notes& notes, const Pen& pen, geo::Vec2 at, const std::string&
   notes.paper.write({at, text, kTextHeight, 0, 0.5, pen.color, pen.category});
 }
 
+// Beside a point, on the side that looks away from another.
+static void writeBeside(Notes& notes, const Pen& pen, geo::Vec2 at, geo::Vec2 from, const std::string& text) {
+  constexpr double aside = 8 * kMillimetre;
+  const geo::Vec2 way = at - from;
+  write(notes, pen, at + way * (aside / std::max(length(way), 1e-9)) - geo::Vec2{0, kTextHeight / 2}, text);
+}
+
 // From what is measured to the dimension's line. Grids and planes reach it by themselves.
 static void drawWitness(Notes& notes, const Pen& pen, const Element* e, const Vec& along, const Vec& to) {
   if (!e || !e->getCurve() || e->getPlane()) return;
@@ -36,7 +43,7 @@ void AngularDim::annotate(Notes& notes) const {
   const auto arc = getDrawnCurve();
   if (!arc) return;
   notes.curve(pen, *arc);
-  write(notes, pen, notes.at(*getSegOrigin(0)), getValueText(0));
+  writeBeside(notes, pen, notes.at(*getSegOrigin(0)), notes.at(*getPivot()), getValueText(0));
 }
 
 void RadialDim::annotate(Notes& notes) const {
@@ -44,7 +51,7 @@ void RadialDim::annotate(Notes& notes) const {
   const auto line = getDrawnCurve();
   if (!line) return;
   notes.curve(pen, *line);
-  write(notes, pen, notes.at((line->from() + line->to()) / 2), "R " + getValueText(0));
+  writeBeside(notes, pen, notes.at(line->to()), notes.at(line->from()), "R " + getValueText(0));
 }
 
 void SpotElevation::annotate(Notes& notes) const {
