@@ -84,6 +84,43 @@ static int check(const fs::path& folder) {
   return int(elevations.size());
 }
 
+static std::uintmax_t reported(const fs::path& folder) {
+  std::uintmax_t bytes = 0;
+  std::error_code none;
+  for (const char* user : kUsers)
+    if (const auto size = fs::file_size(folder / (std::string(user) + ".tarsil.done"), none); !none) bytes += size;
+  return bytes;
+}
+
+static bool end(pid_t child) {  // false: it had ended already
+  ::kill(child, SIGKILL);
+  int how = 0;
+  ::waitpid(child, &how, 0);
+  return WIFSIGNALED(how);
+}
+
+// Lets both work until somebody has synchronised, however slow the machine is, and a little longer. Now and then one
+// ends before, as while it opens the model.
+static bool letWork(const fs::path& folder, std::mt19937& random) {
+  constexpr auto kLongest = std::chrono::minutes(2);
+  const std::uintmax_t before = reported(folder);
+  const pid_t first = start(folder, 0, random()), second = start(folder, 1, random());
+  bool killed = true, isFirstThere = true;
+  if (random() % 4 == 0) {
+    ::usleep(random() % 200'000);
+    killed = end(first);
+    isFirstThere = false;
+  }
+  const auto latest = std::chrono::steady_clock::now() + kLongest;
+  while (reported(folder) == before && std::chrono::steady_clock::now() < latest) ::usleep(1000);
+  const bool done = reported(folder) != before;
+  ::usleep(random() % 300'000);
+  if (isFirstThere) killed &= end(first);
+  ::usleep(random() % 100'000);
+  killed &= end(second);
+  return killed && done;
+}
+
 int main(int argc, char** argv) {
   const double seconds = argc > 1 ? std::atof(argv[1]) : 3;
   std::mt19937 random(argc > 2 ? std::atoi(argv[2]) : 1);
@@ -99,16 +136,7 @@ int main(int argc, char** argv) {
     int count = 0, rounds = 0;
     for (const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
          std::chrono::steady_clock::now() < end; ++rounds) {
-      const pid_t children[] = {start(folder, 0, random()), start(folder, 1, random())};
-      bool killed = true;
-      for (const pid_t child : children) {
-        ::usleep(20'000 + random() % 400'000);
-        ::kill(child, SIGKILL);
-        int how = 0;
-        ::waitpid(child, &how, 0);
-        killed &= WIFSIGNALED(how);
-      }
-      if (!killed) throw std::runtime_error("a program has ended by itself");
+      if (!letWork(folder, random)) throw std::runtime_error("nobody got through, or a program has ended by itself");
       if (rounds % 20 == 0) count = check(folder);
     }
     count = check(folder);
