@@ -74,7 +74,10 @@ geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole) {
   CutSolids::Entry& known = e.document().overview<CutSolids>().of(e.id());
   if (isPlain && known.rest && known.whole == whole && known.solids == solids) return known.rest;
   const std::vector<geo::SolidPtr> tools = cuttingSolids(e);
-  const geo::SolidPtr rest = tools.empty() ? whole : combine(*whole, tools, geo::Combine::subtract);
+  geo::SolidPtr rest = whole;
+  try {
+    if (!tools.empty()) rest = combine(*whole, tools, geo::Combine::subtract);
+  } catch (const geo::GeometryError&) {}  // one that cannot be cut as they stand now must not end a search through all
   e.document().overview<CutSolids>().of(e.id()) = {whole, rest, std::move(solids)};
   return rest;
 }

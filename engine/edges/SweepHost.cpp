@@ -149,7 +149,14 @@ double SweepHost::getLength() const {
   return sum;
 }
 
+// A shaft may have changed an edge since it was renewed: then it shows nothing.
 geo::RepPtr SweepHost::getGeometry() const {
+  try {
+    return makeShape();
+  } catch (const geo::GeometryError&) { return nullptr; }
+}
+
+geo::RepPtr SweepHost::makeShape() const {
   const SweepHostAttr* type = getType();
   const FamilySymbol* profile = type ? document().find<FamilySymbol>(type->profileId) : nullptr;
   if (!profile) return nullptr;
@@ -168,7 +175,7 @@ geo::RepPtr SweepHost::getGeometry() const {
   return std::make_shared<const geo::Rep>(std::move(rep));
 }
 
-void SweepHost::regenerate(ADocument&) const { getGeometry(); }
+void SweepHost::regenerate(ADocument&) const { makeShape(); }
 
 bool SweepHost::outlives(FunctionRef<bool(ElementId)> goes) const {
   return std::any_of(segments.begin(), segments.end(), [&](const Segment& s) { return !goes(s.hostId()); });

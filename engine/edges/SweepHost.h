@@ -66,6 +66,8 @@ public:
   bool outlives(FunctionRef<bool(ElementId)> goes) const override;
   void regenerate(ADocument& document) const override;  // refuses what has no room for its profile
   static void properties(Properties<SweepHost>& p);
+private:
+  std::shared_ptr<const geo::Rep> makeShape() const;
 };
 
 }  // namespace Vantrel::Engine

@@ -168,7 +168,15 @@ geo::SolidPtr Slab::getSolid() const {
   std::vector<std::uint64_t> shafts;
   for (const Shafts::Shaft& s : document().overview<Shafts>().through(outline_, getHeight()))
     shafts.push_back(s.version);
-  if (!solid_ || shafts != shafts_) solid_ = makeCutSolid(0, getThickness()), shafts_ = std::move(shafts);
+  if (solid_ && shafts == shafts_) return solid_;
+  try {
+    solid_ = makeCutSolid(0, getThickness());
+  } catch (const geo::GeometryError&) {
+    if (shafts.empty()) throw;
+    const geo::SolidPtr whole = makeSolid(getPlan(false), 0, getThickness());  // shafts come and go without asking
+    solid_ = combine(*whole, toolsThrough(*this, outline_, *whole), geo::Combine::subtract);
+  }
+  shafts_ = std::move(shafts);
   return solid_;
 }
 
