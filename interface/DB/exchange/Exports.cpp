@@ -115,9 +115,11 @@ bool Document::Export(const String& folder, const String& name, const Ref<ViewSe
              eng::Err outcome = eng::Err::None;
              for (const ElementId id : ids) try {
                  const auto& view = document.at<eng::DBView3d>(id);
-                 eng::exportFbx(view, path + (ids.size() > 1 ? " - " + toFileName(view.name) : "") + ".fbx");
-               } catch (const ApplicationException&) {
+                 const std::string file = ids.size() > 1 ? path + " - " + toFileName(view.name) : path;
+                 eng::exportFbx(view, file.ends_with(".fbx") ? file : file + ".fbx");
+               } catch (const ApplicationException& x) {
                  if (options && options->get_StopOnError()) throw;
+                 document.application().writeJournal(x.get_Message());
                  outcome = eng::Err::Failed;
                }
              return outcome;
