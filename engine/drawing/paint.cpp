@@ -1,10 +1,14 @@
 #include "engine/drawing/paint.h"
+#include <cairo-ft.h>
 #include <cairo-pdf.h>
 #include <cairo-svg.h>
 #include <fstream>
+#include <map>
 #include <memory>
 #include <sstream>
 #include "engine/drawing/hatch.h"
+#include "engine/fonts/Font.h"
+#include "engine/fonts/fontFiles.h"
 #include "runtime/replaceFile.h"
 
 namespace Vantrel::Engine {
@@ -20,9 +24,11 @@ constexpr double kCapitals = 0.729;  // height of its capitals, as a share of it
 struct Free {
   void operator()(cairo_t* c) const { cairo_destroy(c); }
   void operator()(cairo_surface_t* s) const { cairo_surface_destroy(s); }
+  void operator()(cairo_font_face_t* f) const { cairo_font_face_destroy(f); }
 };
 using Surface = std::unique_ptr<cairo_surface_t, Free>;
 using Context = std::unique_ptr<cairo_t, Free>;
+using FontFace = std::unique_ptr<cairo_font_face_t, Free>;
 
 void check(cairo_status_t status) {
   if (status != CAIRO_STATUS_SUCCESS)
@@ -34,8 +40,32 @@ cairo_status_t append(void* file, const unsigned char* data, unsigned length) {
   return *static_cast<std::ostream*>(file) ? CAIRO_STATUS_SUCCESS : CAIRO_STATUS_WRITE_ERROR;
 }
 
+// A font of the library, so that letters are the same on every machine. The painting library may keep it for later, and
+// says when it is done with it.
+FontFace load(const FontFile& file) {
+  struct Loaded {
+    FT_Library library = nullptr;
+    FT_Face face = nullptr;
+    ~Loaded() {
+      if (face) FT_Done_Face(face);
+      if (library) FT_Done_FreeType(library);
+    }
+  };
+  auto loaded = std::make_unique<Loaded>();
+  if (FT_Init_FreeType(&loaded->library) != 0 ||
+      FT_New_Memory_Face(loaded->library, file.bytes.data(), FT_Long(file.bytes.size()), 0, &loaded->face) != 0)
+    throw std::bad_alloc();
+  FontFace made(cairo_ft_font_face_create_for_ft_face(loaded->face, 0));
+  static const cairo_user_data_key_t key{};
+  check(cairo_font_face_set_user_data(made.get(), &key, loaded.get(),
+                                      [](void* done) { delete static_cast<Loaded*>(done); }));
+  loaded.release();
+  return made;
+}
+
 class Painter {
   cairo_t* to_;
+  std::map<const FontFile*, FontFace> fonts_;
   const Drawing& drawing_;
   const double finest_;  // hatches below this become a tone
 
@@ -103,8 +133,10 @@ class Painter {
     cairo_translate(to_, t.at.u, t.at.v);
     cairo_rotate(to_, t.angle);
     cairo_scale(to_, 1, -1);  // letters stand upright though v runs up
-    cairo_select_font_face(to_, t.font.c_str(), CAIRO_FONT_SLANT_NORMAL,
-                           t.isBold ? CAIRO_FONT_WEIGHT_BOLD : CAIRO_FONT_WEIGHT_NORMAL);
+    const FontFile& file = Font::find(t.font, t.isBold).file();
+    FontFace& font = fonts_[&file];
+    if (!font) font = load(file);
+    cairo_set_font_face(to_, font.get());
     cairo_set_font_size(to_, t.height / kCapitals);
     cairo_text_extents_t size;
     cairo_text_extents(to_, t.text.c_str(), &size);

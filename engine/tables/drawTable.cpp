@@ -3,9 +3,9 @@
 #include <cmath>
 #include "engine/document/ADocument.h"
 #include "engine/drawing/Notes.h"
+#include "engine/fonts/Font.h"
 #include "engine/styles/GStyleElem.h"
 #include "engine/tables/TableView.h"
-#include "engine/texts/Font.h"
 #include "engine/views/takeScene.h"
 
 namespace Vantrel::Engine {

@@ -1,8 +1,8 @@
 // A text as it stands in the model: its lines, the box around them, and their letters. Whatever has a text says so with
 // one of these, so drawing need not know what it is.
 #pragma once
+#include "engine/fonts/Font.h"
 #include "engine/geometry/box.h"
-#include "engine/texts/Font.h"
 #include "runtime/Texts.h"
 #include "runtime/Values.h"
 

@@ -1,5 +1,5 @@
 #include "engine/texts/drawn.h"
-#include "engine/texts/fontFiles.h"
+#include "engine/fonts/fontFiles.h"
 
 namespace Vantrel::Engine {
 

@@ -1,8 +1,8 @@
-#include "engine/texts/Font.h"
+#include "engine/fonts/Font.h"
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
-#include "engine/texts/fontFiles.h"
+#include "engine/fonts/fontFiles.h"
 #include "runtime/Exceptions.h"
 
 namespace Vantrel::Engine {

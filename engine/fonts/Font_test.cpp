@@ -1,7 +1,7 @@
-#include "engine/texts/Font.h"
+#include "engine/fonts/Font.h"
 #include <gtest/gtest.h>
 #include <thread>
-#include "engine/texts/fontFiles.h"
+#include "engine/fonts/fontFiles.h"
 #include "engine/texts/Writing.h"
 
 using namespace Vantrel::Engine;

@@ -1,6 +1,6 @@
 // The fonts that texts are written in. They are part of the library: so a text takes the same room on every machine,
 // whatever fonts it has. The files are those of the package fonts-dejavu-core.
-#include "engine/texts/fontFiles.h"
+#include "engine/fonts/fontFiles.h"
 
 #define FONT_FILE(symbol, file)                                                        \
   asm(".section .rodata\n.balign 16\n"                                                 \
