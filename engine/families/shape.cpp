@@ -1,5 +1,6 @@
 #include "engine/families/shape.h"
 #include "engine/categories/Category.h"
+#include "engine/document/IApplication.h"
 #include "engine/document/UndoScope.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"

@@ -4,6 +4,7 @@
 #include "engine/forms/ExtrusionElem.h"
 #include "engine/templates/family.h"
 #include "interface/Creation/FamilyItemFactory.h"
+#include "interface/DB/categories/Category.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/families/FamilyLoadOptions.h"
 #include "interface/DB/families/FamilyManager.h"
