@@ -18,7 +18,7 @@ struct ArraysOfADocument : TestModel {
 };
 
 TEST_F(ArraysOfADocument, StandWhereTheLastOrTheSecondIsPut) {
-  changed([&] { document->native().edit(engine(wallType))->layers = {{0.5, {}}}; });
+  changed([&] { call([&] { document->native().edit(engine(wallType))->layers = {{0.5, {}}}; }); });
   for (const auto& [toLast, step] : {std::pair(false, 10.0), {true, 5.0}}) {
     Transaction t(document, "Array");
     t.Start();

@@ -91,7 +91,7 @@ TEST_F(ViewExports, RefuseWhatCannotBeDrawn) {
   options->set_PixelSize(100);
   options->set_ExportRange(ExportRange::CurrentView);
   refuses();  // nobody looks at one
-  eng::setActiveView(engine(plan));
+  call([&] { eng::setActiveView(engine(plan)); });
   document->ExportImage(options);
   options->set_FilePath(folder + "/none/house");
   EXPECT_THROW(document->ExportImage(options), ApplicationException);

@@ -97,7 +97,7 @@ TEST_F(ProjectAsAWhole, ShowsMassesForAWhile) {
   const Ref<FamilyInstance> mass = changed([&] { return newDoor(newWall(), {4, 0, 0}); });
   const auto masses = document->get_Settings()->get_Categories()->get_Item(BuiltInCategory::OST_Mass);
   changed([&] { masses->set_Visible(view, false); });
-  const auto isShown = [&] { return engine(view).shows(mass->native()); };
+  const auto isShown = [&] { return call([&] { return engine(view).shows(mass->native()); }); };
   EXPECT_FALSE(isShown());
   using enum MassDisplayTemporaryOverrideType;
   document->set_MassDisplayTemporaryOverride(ShowMassFormAndFloors);
@@ -107,7 +107,7 @@ TEST_F(ProjectAsAWhole, ShowsMassesForAWhile) {
   EXPECT_FALSE(isShown());
 
   EXPECT_FALSE(document->get_ActiveView());
-  eng::setActiveView(engine(view));
+  call([&] { eng::setActiveView(engine(view)); });
   EXPECT_EQ(document->get_ActiveView()->get_Id(), view->get_Id());
   EXPECT_FALSE(newProject()->get_ActiveView());
 }
