@@ -18,8 +18,9 @@ template<class P> static std::vector<Ref<P>> all(const Ref<Document>& document) 
   return elements;
 }
 
+// Clockwise: the outer side of a wall lies on the left of its line.
 static Ref<CurveArray> rectangle(double x, double y, double width, double depth) {
-  const XYZ corners[] = {{x, y, 0}, {x + width, y, 0}, {x + width, y + depth, 0}, {x, y + depth, 0}};
+  const XYZ corners[] = {{x, y, 0}, {x, y + depth, 0}, {x + width, y + depth, 0}, {x + width, y, 0}};
   const auto curves = New<CurveArray>();
   for (int i = 0; i < 4; ++i) curves->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
   return curves;
@@ -83,7 +84,7 @@ static void describe(const Ref<Document>& document) {
 static void moveAWall(const Ref<Document>& document) {
   Transaction transaction(document, "Move a wall");
   transaction.Start();
-  ElementTransformUtils::MoveElement(document, all<Wall>(document)[2]->get_Id(), XYZ(0, 1 / 0.3048, 0));
+  ElementTransformUtils::MoveElement(document, all<Wall>(document)[1]->get_Id(), XYZ(0, 1 / 0.3048, 0));
   transaction.Commit();
 }
 

@@ -10,6 +10,17 @@ static void gather(const geo::Rep& rep, const geo::Trf& placed, std::vector<geo:
   }
 }
 
+static void gatherVoids(const geo::Rep& rep, const geo::Trf& placed, std::vector<geo::SolidPtr>& all) {
+  for (const geo::SolidPtr& solid : rep.voids) all.push_back(solid->transformed(placed));
+  for (const geo::Node& n : rep.nodes)
+    if (const auto* in = std::get_if<geo::Instance>(&n.shape)) gatherVoids(*in->rep, placed * in->trf, all);
+}
+bool cutsWithVoids(const Element& e) {
+  std::vector<geo::SolidPtr> voids;
+  if (const geo::RepPtr shape = e.getGeometry()) gatherVoids(*shape, {}, voids);
+  return !voids.empty();
+}
+
 // The solids of an element with their places, as nodes of their own.
 static void place(const geo::Rep& rep, const geo::Trf& placed, std::vector<geo::Node>& all) {
   for (const geo::Node& n : rep.nodes) {
@@ -35,7 +46,8 @@ static std::vector<geo::SolidPtr> cuttingSolids(const Element& e) {
     const Element* cutter = e.document().find(cut->cutterId);
     const geo::RepPtr shape = cutter ? cutter->getGeometry() : nullptr;
     if (!shape) continue;
-    std::vector<geo::SolidPtr> solids = shape->voids;
+    std::vector<geo::SolidPtr> solids;
+    gatherVoids(*shape, {}, solids);
     if (solids.empty()) gather(*shape, {}, solids);
     for (const geo::SolidPtr& solid : solids) tools.push_back(toolOf(cutter->id(), *solid, false));
   }

@@ -20,6 +20,7 @@ geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole);
 geo::RepPtr shapeLessCuts(const Element& e, const geo::RepPtr& whole);
 std::vector<geo::SolidPtr> solidsOf(const Element& e);  // in their places
 
+bool cutsWithVoids(const Element& e);  // it was made to cut others, as a family that takes a notch out of them
 CutFailureReason whyNotCut(const Element& cutter, const Element& cut);  // CutAllowed: it can
 ElementId addCut(ADocument& document, const Element& cutter, const Element& cut);
 void removeCut(const Element& one, const Element& other);  // whichever cuts the other

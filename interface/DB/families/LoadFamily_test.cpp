@@ -5,6 +5,7 @@
 #include "engine/templates/family.h"
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/categories/Category.h"
+#include "interface/DB/cuts/InstanceVoidCutUtils.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/families/FamilyLoadOptions.h"
 #include "interface/DB/families/FamilyManager.h"
@@ -14,6 +15,7 @@
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/materials/Materials.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/testModel.h"
 
@@ -258,6 +260,36 @@ TEST_F(Loading, CutsItsWallAndHasSymbols) {
   const eng::geo::RepPtr rep = native(placed).getRep();
   EXPECT_EQ(rep->nodes.size(), 1u);
   EXPECT_EQ(rep->symbols.size(), 1u);
+}
+
+TEST_F(Loading, TakesItsVoidsOutOfWhatItIsToldToCut) {
+  using Cuts = InstanceVoidCutUtils;
+  const Ref<Document> notch = newFamily("Notch");
+  in(notch, [&] { box(notch, false, {-1, -1, 0}, {1, 1, 0}); });
+  Ref<Wall> wall;
+  const auto placed = changed([&] {
+    wall = newWall();
+    return place(type(notch->LoadFamily(document), "Notch"), {5, 0, 0});
+  });
+  const auto size = [&] { return wall->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble(); };
+  const double whole = size();
+  EXPECT_TRUE(Cuts::CanBeCutWithVoid(wall));
+  EXPECT_TRUE(Cuts::IsVoidInstanceCuttingElement(placed));
+  EXPECT_FALSE(Cuts::IsVoidInstanceCuttingElement(wall));
+  changed([&] { Cuts::AddInstanceVoidCut(document, wall, placed); });
+  EXPECT_NEAR(whole - size(), 2 * wall->get_Width(), 1e-6);
+  EXPECT_TRUE(Cuts::InstanceVoidCutExists(wall, placed));
+  EXPECT_EQ(Cuts::GetElementsBeingCut(placed), std::vector{wall->get_Id()});
+  EXPECT_EQ(Cuts::GetCuttingVoidInstances(wall), std::vector{placed->get_Id()});
+  const auto refused = [&](auto&& f) { return thrownBy<InvalidOperationException>([&] { changed(f); }).get_Message(); };
+  EXPECT_EQ(refused([&] { Cuts::AddInstanceVoidCut(document, placed, wall); }),
+            "Failed to cut element with the instances");
+  changed([&] { ElementTransformUtils::MoveElement(document, placed->get_Id(), {0, 0, -0.5}); });
+  EXPECT_NEAR(whole - size(), wall->get_Width(), 1e-6) << "half of it is below the wall now";
+  changed([&] { Cuts::RemoveInstanceVoidCut(document, wall, placed); });
+  EXPECT_EQ(size(), whole);
+  EXPECT_EQ(refused([&] { Cuts::RemoveInstanceVoidCut(document, wall, placed); }),
+            "Failed to remove the instance cut from the element");
 }
 
 TEST_F(Loading, MakesFamiliesPartsOfOthersButNotOfThemselves) {
