@@ -1,4 +1,5 @@
 #include "engine/cuts/SolidCut.h"
+#include "engine/document/IApplication.h"
 #include "engine/solids/make.h"
 
 namespace Vantrel::Engine {
@@ -63,6 +64,7 @@ public:
   struct Entry {
     geo::SolidPtr whole, rest;
     std::vector<geo::SolidPtr> solids;  // of the cutters
+    bool isUncut = false;               // it cannot be cut as it stands now; the journal has said so
   };
   Entry& of(ElementId id) { return all_[id]; }
 private:
@@ -87,10 +89,15 @@ geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole) {
   if (isPlain && known.rest && known.whole == whole && known.solids == solids) return known.rest;
   const std::vector<geo::SolidPtr> tools = cuttingSolids(e);
   geo::SolidPtr rest = whole;
+  bool isUncut = false;
   try {
     if (!tools.empty()) rest = combine(*whole, tools, geo::Combine::subtract);
-  } catch (const geo::GeometryError&) {}  // one that cannot be cut as they stand now must not end a search through all
-  e.document().overview<CutSolids>().of(e.id()) = {whole, rest, std::move(solids)};
+  } catch (const geo::GeometryError& x) {  // it stays whole: one of them must not end a search through all
+    isUncut = true;
+    if (!known.isUncut)
+      e.document().application().writeJournal("Element " + e.id().ToString() + " could not be cut: " + x.what());
+  }
+  known = {whole, rest, std::move(solids), isUncut};
   return rest;
 }
 
