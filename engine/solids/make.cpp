@@ -1,5 +1,6 @@
 #include "engine/solids/make.h"
 
+#include "engine/solids/combinePlanar.h"
 #include "engine/solids/draw.h"
 
 namespace Vantrel::Engine::geo {
@@ -59,6 +60,31 @@ SolidPtr revolve(const Frame& frame, std::span<const CurveLoop> loops, double st
 
 static SolidPtr nothing() { return PlanarBuilder().finish(); }
 
+// These bounds hold for every right answer. The kernel errs about once in ten thousand times.
+static bool isPossible(const Solid* result, const Solid& solid, std::span<const SolidPtr> tools, Combine how) {
+  const double volume = solid.mass().volume, left = result ? result->mass().volume : 0, slack = 1e-6 * (1 + volume);
+  double sum = 0, largest = 0;
+  for (const SolidPtr& t : tools) sum += t->mass().volume, largest = std::max(largest, t->mass().volume);
+  const double least = how == Combine::unite      ? std::max(volume, largest)
+                       : how == Combine::subtract ? std::max(volume - sum, 0.0)
+                                                  : 0;
+  const double most = how == Combine::unite ? volume + sum : how == Combine::subtract ? volume : std::min(volume, sum);
+  return left >= least - slack && left <= most + slack && (!result || left > 0);
+}
+
+static SolidPtr combineByKernel(const Solid& solid, std::span<const SolidPtr> tools, Combine how) {
+  const SolidPtr result = kernel::combine(solid, tools, how);
+  bool good = isPossible(result.get(), solid, tools, how);
+  if (good && !result) {  // nothing is left: then the other operation leaves all, or nothing either
+    const auto other = how == Combine::intersect ? Combine::subtract : Combine::intersect;
+    const SolidPtr rest = kernel::combine(solid, tools, other);
+    const double volume = solid.mass().volume;
+    good = rest && std::abs(rest->mass().volume - volume) <= 1e-6 * (1 + volume);
+  }
+  if (!good) throw GeometryError("The solids cannot be combined.");
+  return result ? result : nothing();
+}
+
 SolidPtr combine(const Solid& solid, std::span<const SolidPtr> all, Combine how) {
   // What does not touch the solid changes nothing, and costs nothing.
   const Outline own = solid.outline().grown(kNear);
@@ -69,23 +95,12 @@ SolidPtr combine(const Solid& solid, std::span<const SolidPtr> all, Combine how)
     return combine(*tools[0], std::span(tools).subspan(1), how);
   if (tools.empty()) return how == Combine::intersect ? nothing() : solid.copy();
 
-  const SolidPtr result = kernel::combine(solid, tools, how);
-  // The kernel errs about once in ten thousand times. These bounds hold for every right answer.
-  const double volume = solid.mass().volume, left = result ? result->mass().volume : 0, slack = 1e-6 * (1 + volume);
-  double sum = 0, largest = 0;
-  for (const SolidPtr& t : tools) sum += t->mass().volume, largest = std::max(largest, t->mass().volume);
-  const double least = how == Combine::unite      ? std::max(volume, largest)
-                       : how == Combine::subtract ? std::max(volume - sum, 0.0)
-                                                  : 0;
-  const double most = how == Combine::unite ? volume + sum : how == Combine::subtract ? volume : std::min(volume, sum);
-  bool good = left >= least - slack && left <= most + slack && (!result || left > 0);
-  if (good && !result) {  // nothing is left: then the other operation leaves all, or nothing either
-    const auto other = how == Combine::intersect ? Combine::subtract : Combine::intersect;
-    const SolidPtr rest = kernel::combine(solid, tools, other);
-    good = rest && std::abs(rest->mass().volume - volume) <= slack;
-  }
-  if (!good) throw GeometryError("The solids cannot be combined.");
-  return result ? result : nothing();
+  if (solid.isPlanar() && std::all_of(tools.begin(), tools.end(), [](const SolidPtr& t) { return t->isPlanar(); }))
+    try {
+      const SolidPtr result = combinePlanar(solid, tools, how);
+      if (isPossible(result->faces() > 0 ? result.get() : nullptr, solid, tools, how)) return result;
+    } catch (const GeometryError&) {}  // faces within a hair's breadth of each other: the kernel can tell
+  return combineByKernel(solid, tools, how);
 }
 
 }  // namespace Vantrel::Engine::geo
