@@ -264,14 +264,18 @@ public:
   double area(int face) const override {
     return guarded([&] {
       GProp_GProps p;
-      BRepGProp::SurfaceProperties(part(face), p);
+      // Where rounds cross each other, only steps that grow finer see the narrow places; on drawn curves they stop too
+      // soon.
+      const bool isDrawn = BRepAdaptor_Surface(part(face), false).GetType() >= GeomAbs_BezierSurface;
+      if (isDrawn) BRepGProp::SurfaceProperties(part(face), p);
+      else BRepGProp::SurfaceProperties(part(face), p, 1e-7);
       return p.Mass();
     });
   }
   Mass mass() const override {
     return guarded([&] {
       GProp_GProps p;
-      BRepGProp::VolumeProperties(shape, p);
+      BRepGProp::VolumeProperties(shape, p, 1e-7);  // see area
       return Mass{p.Mass(), from(p.CentreOfMass())};
     });
   }

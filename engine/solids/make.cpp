@@ -72,6 +72,23 @@ static bool isPossible(const Solid* result, const Solid& solid, std::span<const 
   return left >= least - slack && left <= most + slack && (!result || left > 0);
 }
 
+// Two rounds whose radii differ by hardly more than nothing: where they pinch each other, the kernel loses its way.
+static bool areTreacherous(const Solid& solid, std::span<const SolidPtr> tools) {
+  const auto radii = [](const Solid& s) {
+    std::vector<double> all;
+    for (int f = 0; f < s.faces() && !s.isPlanar(); ++f)
+      if (const Surface at = s.surface(f); const auto* round = std::get_if<Cylinder>(&at)) all.push_back(round->radius);
+    return all;
+  };
+  const std::vector<double> own = radii(solid);
+  return !own.empty() && std::any_of(tools.begin(), tools.end(), [&](const SolidPtr& t) {
+    for (const double r : radii(*t))
+      for (const double o : own)
+        if (const double apart = std::abs(r - o); apart > 1e-9 && apart < 10 * kNear) return true;
+    return false;
+  });
+}
+
 static SolidPtr combineByKernel(const Solid& solid, std::span<const SolidPtr> tools, Combine how) {
   const SolidPtr result = kernel::combine(solid, tools, how);
   bool good = isPossible(result.get(), solid, tools, how);
@@ -80,6 +97,14 @@ static SolidPtr combineByKernel(const Solid& solid, std::span<const SolidPtr> to
     const SolidPtr rest = kernel::combine(solid, tools, other);
     const double volume = solid.mass().volume;
     good = rest && std::abs(rest->mass().volume - volume) <= 1e-6 * (1 + volume);
+  }
+  if (good && result && areTreacherous(solid, tools)) {  // what is cut off and what is left have to add up
+    const auto volumeOf = [&](Combine part) {
+      const SolidPtr left = part == how ? result : kernel::combine(solid, tools, part);
+      return left ? left->mass().volume : 0;
+    };
+    const double volume = solid.mass().volume;
+    good = std::abs(volumeOf(Combine::subtract) + volumeOf(Combine::intersect) - volume) <= 1e-5 * (1 + volume);
   }
   if (!good) throw GeometryError("The solids cannot be combined.");
   return result ? result : nothing();
