@@ -686,6 +686,17 @@ SolidPtr loft(const Curve& path, std::span<const double> parameters, std::span<c
   });
 }
 
+SolidPtr beside(std::span<const SolidPtr> solids) {
+  return guarded([&] {
+    BRep_Builder make;
+    TopoDS_Compound all;
+    make.MakeCompound(all);
+    Names names;
+    for (const SolidPtr& s : solids) make.Add(all, unwrap(*s, names));
+    return wrap(all, names);
+  });
+}
+
 SolidPtr combine(const Solid& solid, std::span<const SolidPtr> tools, Combine how) {
   return guarded([&] {
     Names before, after;

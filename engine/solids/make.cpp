@@ -1,5 +1,6 @@
 #include "engine/solids/make.h"
 
+#include "engine/geometry/PlanGrid.h"
 #include "engine/solids/combinePlanar.h"
 #include "engine/solids/draw.h"
 
@@ -110,6 +111,42 @@ static SolidPtr combineByKernel(const Solid& solid, std::span<const SolidPtr> to
   return result ? result : nothing();
 }
 
+// Those that may touch each other, directly or by others between them.
+static std::vector<std::vector<SolidPtr>> clusters(std::span<const SolidPtr> solids) {
+  std::vector<Outline> boxes;
+  PlanGrid grid;
+  const auto footprint = [](const Outline& box) { return Box2{{box.min.x, box.min.y}, {box.max.x, box.max.y}}; };
+  for (const SolidPtr& s : solids) {
+    boxes.push_back(s->outline().grown(kNear));
+    grid.insert(int(boxes.size()) - 1, footprint(boxes.back()));
+  }
+  std::vector<std::vector<SolidPtr>> all;
+  std::vector<bool> isTaken(solids.size());
+  for (std::size_t seed = 0; seed < solids.size(); ++seed) {
+    if (isTaken[seed]) continue;
+    std::vector<std::size_t> members{seed};
+    isTaken[seed] = true;
+    for (std::size_t i = 0; i < members.size(); ++i)
+      grid.eachNear(footprint(boxes[members[i]]), [&](int n) {
+        const auto other = std::size_t(n);
+        if (!isTaken[other] && boxes[other].intersects(boxes[members[i]]))
+          isTaken[other] = true, members.push_back(other);
+      });
+    std::sort(members.begin(), members.end());
+    all.emplace_back();
+    for (const std::size_t m : members) all.back().push_back(solids[m]);
+  }
+  return all;
+}
+
+static SolidPtr uniteByKernel(std::span<const SolidPtr> solids) {
+  std::vector<SolidPtr> apart;
+  for (const std::vector<SolidPtr>& cluster : clusters(solids))
+    apart.push_back(cluster.size() == 1 ? cluster[0]
+                                        : combineByKernel(*cluster[0], std::span(cluster).subspan(1), Combine::unite));
+  return apart.size() == 1 ? apart[0] : kernel::beside(apart);
+}
+
 SolidPtr combine(const Solid& solid, std::span<const SolidPtr> all, Combine how) {
   // What does not touch the solid changes nothing, and costs nothing.
   const Outline own = solid.outline().grown(kNear);
@@ -125,7 +162,9 @@ SolidPtr combine(const Solid& solid, std::span<const SolidPtr> all, Combine how)
       const SolidPtr result = combinePlanar(solid, tools, how);
       if (isPossible(result->faces() > 0 ? result.get() : nullptr, solid, tools, how)) return result;
     } catch (const GeometryError&) {}  // faces within a hair's breadth of each other: the kernel can tell
-  return combineByKernel(solid, tools, how);
+  if (how != Combine::unite) return combineByKernel(solid, tools, how);
+  tools.insert(tools.begin(), solid.copy());
+  return uniteByKernel(tools);
 }
 
 }  // namespace Vantrel::Engine::geo

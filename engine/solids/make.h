@@ -38,6 +38,7 @@ SolidPtr sweep(const CurveLoop& path, const Profile&);  // without holes
 SolidPtr blend(const CurveLoop& first, const CurveLoop& second, Origin startCap);
 SolidPtr loft(const Curve& path, std::span<const double> parameters, std::span<const CurveLoop>, Origin startCap);
 SolidPtr combine(const Solid&, std::span<const SolidPtr> tools, Combine);  // null: nothing is left
+SolidPtr beside(std::span<const SolidPtr>);  // as one solid; none of them may touch another
 }  // namespace kernel
 
 }  // namespace Vantrel::Engine::geo
