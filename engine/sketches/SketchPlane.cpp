@@ -2,7 +2,7 @@
 #include "engine/document/ADocument.h"
 #include "engine/geometry/planes.h"
 #include "engine/sketches/Sketch.h"
-#include "engine/solids/graphics.h"
+#include "engine/solids/feature.h"
 #include "engine/views/DBView.h"
 
 namespace Vantrel::Engine {
@@ -14,13 +14,9 @@ static std::optional<Frame> planeOf(const ADocument& document, const geo::Refere
   const Element* e = support.path.empty() ? nullptr : document.find(support.path[0]);
   if (!e) return {};
   if (!support.name) return e->getPlane();
-  const std::optional<geo::Located> found = geo::locate(e->getGeometry(), support);
-  if (!found || found->face < 0) return {};
-  const geo::Surface surface = found->solid().surface(found->face);
-  const auto* plane = std::get_if<geo::Plane>(&surface);
-  if (!plane) return {};
-  const auto& [at, x, y] = plane->frame;
-  return Frame{found->trf.point(at), unit(found->trf.vector(x)), unit(found->trf.vector(y))};
+  const geo::Feature feature = e->getFeature(support);
+  const Frame* plane = feature.as<Frame>();
+  return plane ? std::optional(*plane) : std::nullopt;
 }
 
 void SketchPlane::lieOn(const Frame& plane) {
