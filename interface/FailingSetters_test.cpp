@@ -1,6 +1,7 @@
 // Every setter leaves the model as it was when the model cannot be renewed after it: one that renews at once throws and
 // takes back what it wrote; what the others wrote goes with their transaction. A new setter is a row of the table.
 
+#include "engine/adaptive/AdaptiveInstance.h"
 #include "engine/families/Family.h"
 #include "engine/pointclouds/PointCloudInstance.h"
 #include "engine/pointclouds/PointCloudType.h"
@@ -13,6 +14,7 @@
 #include "engine/units/UnitsElem.h"
 #include "engine/views/Sheet.h"
 #include "engine/views/ViewKinds.h"
+#include "interface/DB/adaptive/AdaptiveComponents.h"
 #include "interface/DB/annotations/AnnotationSymbol.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/categories/Category.h"
@@ -287,6 +289,11 @@ struct FailingSetters : TestModel {
     eng::ADocument& model = document->native();
     return wrap<CurveByPoints>(model.find(eng::CurveByPoints::create(model, {point->get_Id(), nextPoint->get_Id()})));
   });
+  const Ref<FamilyInstance> fitted = changed([&] {
+    const auto made = document->native().add<eng::AdaptiveInstance>();
+    made->typeId = doorType->get_Id();
+    return wrap<FamilyInstance>(&*made);
+  });
   const Ref<Group> otherGroup = changed([&] { return newGroup({0, 70, 0}); });
 
   const std::vector<Setter> setters = {
@@ -355,6 +362,8 @@ struct FailingSetters : TestModel {
       {"CurveByPointsUtils.SetProjectionType",
        [&] { CurveByPointsUtils::SetProjectionType(spline, CurveProjectionType::FollowSurfaceUV); }},
       {"CurveByPointsUtils.SetSketchOnSurface", [&] { CurveByPointsUtils::SetSketchOnSurface(spline, true); }},
+      {"AdaptiveComponentInstanceUtils.SetInstanceFlipped",
+       [&] { AdaptiveComponentInstanceUtils::SetInstanceFlipped(fitted, true); }},
       {"FamilyInstance.Symbol", [&] { door->set_Symbol(wide); }},
       {"FamilyInstance.flipHand", [&] { door->flipHand(); }},
       {"FamilyInstance.flipFacing", [&] { door->flipFacing(); }},

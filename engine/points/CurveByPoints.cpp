@@ -1,5 +1,6 @@
 #include "engine/points/CurveByPoints.h"
 #include "engine/document/ADocument.h"
+#include "engine/sketches/FollowingCurve.h"
 #include "engine/solids/graphics.h"
 
 namespace Vantrel::Engine {
@@ -126,17 +127,9 @@ Curve CurveByPoints::makeCurve() const {
   return onSurface(plain, points, {*found, *inside}, projection);
 }
 
-static bool isSame(const Curve& a, const Curve& b) {
-  const auto *one = std::get_if<std::shared_ptr<const geo::HermiteSpline>>(&a.shape()),
-             *other = std::get_if<std::shared_ptr<const geo::HermiteSpline>>(&b.shape());
-  const auto same = [](Vec p, Vec q) { return near(p, q, geo::kEqual); };
-  if (!one || !other) return !one && !other && same(a.from(), b.from()) && same(a.to(), b.to());
-  return (*one)->periodic == (*other)->periodic && std::ranges::equal((*one)->through, (*other)->through, same);
-}
-
 void CurveByPoints::regenerate(ADocument& document) const {
   const Curve now = makeCurve();
-  if (!curve || !isSame(*curve, now)) document.edit(*this)->curve = now;
+  if (!curve || !areAlike(*curve, now)) document.edit(*this)->curve = now;
 }
 
 // --- how it is drawn

@@ -39,15 +39,29 @@ Err ReferencePoint::setHost(const PointHost& on) {
   return Err::None;
 }
 
+// What keeps its distance to another point may be bound to some of the axes.
+PointHost ReferencePoint::hostNear(const Vec& place) const {
+  static constexpr bool isFree[][3]{{true, true, true},  {false, true, true},  {true, false, true},
+                                    {true, true, false}, {true, false, false}, {false, true, false},
+                                    {false, false, true}};
+  PointHost there = host.movedTo(document(), place);
+  if (host.kind != PointHost::FromPoint || !isMember(constraint)) return there;
+  const auto& [x, y, z] = isFree[std::size_t(constraint)];
+  if (!x) there.u = host.u;
+  if (!y) there.v = host.v;
+  if (!z) there.offset = host.offset;
+  return there;
+}
+
 void ReferencePoint::setPosition(const XYZ& to) {
   position = to;
-  if (isHosted()) host = host.movedTo(document(), geo::toVec(to));
+  if (isHosted()) host = hostNear(geo::toVec(to));
 }
 
 void ReferencePoint::setFrame(const Frame& frame) {
   lieIn(frame);
   if (!isHosted()) return;
-  host = host.movedTo(document(), frame.origin);
+  host = hostNear(frame.origin);
   if (const auto there = host.getFrame(document(), frame.origin))
     rotation = std::atan2(dot(frame.x, there->y), dot(frame.x, there->x));
 }
@@ -65,7 +79,7 @@ void ReferencePoint::regenerate(ADocument& document) const {
     const auto self = document.edit(*this);
     self->wasCarried = false;
     if (there && !near(there->origin, before.origin)) {  // its host did not go along
-      self->host = host.movedTo(document, before.origin);
+      self->host = hostNear(before.origin);
       there = host.getFrame(document, before.origin);
     }
   }

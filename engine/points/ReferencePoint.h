@@ -26,8 +26,8 @@ public:
   FIELD(CoordinatePlaneVisibility, showPlanes, CoordinatePlaneVisibility::WhenSelected,
         {BuiltInParameter::POINT_ELEMENT_SHOW_PLANES, Concerns::Nobody});
   FIELD(bool, showNormalPlaneOnly, {}, {BuiltInParameter::POINT_ELEMENT_SHOW_NORMAL_PLANE_ONLY, Concerns::Nobody});
-  // Of adaptive components. In the family: what the point is for. Where one is placed: the component, and which of the
-  // family's points this one stands for, placement points first.
+  // Of adaptive components. In the family: what the point is for. Where one is placed: the component, and for which of
+  // the family's points this one stands.
   FIELD(AdaptivePointType, adaptiveType);
   FIELD(int, number);  // among those of its type, from 1
   FIELD(AdaptivePointOrientationType, orientation, AdaptivePointOrientationType::HostReferenceStrictly);
@@ -54,6 +54,7 @@ public:
   static void properties(Properties<ReferencePoint>& p);
 private:
   void lieIn(const geo::Frame& frame);
+  PointHost hostNear(const geo::Vec& place) const;
 };
 
 }  // namespace Vantrel::Engine

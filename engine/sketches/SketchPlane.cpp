@@ -86,6 +86,12 @@ std::optional<Frame> SketchPlane::getPlane() const {
   return Frame{geo::toVec(origin), geo::toVec(xVec), geo::toVec(yVec)};
 }
 
+// Faces are found in the shape of their element. What is a plane and no face belongs to axes.
+bool SketchPlane::hasAxes() const {
+  const Element* e = support.path.empty() ? nullptr : document().find(support.path[0]);
+  return e && support.name && !geo::locate(e->getGeometry(), support) && e->getFeature(support);
+}
+
 bool SketchPlane::isViewSpecificOrRelated() const {
   return document().find(ownerViewId) || (!support.path.empty() && document().find<DBView>(support.path[0]));
 }
@@ -94,7 +100,8 @@ bool SketchPlane::isViewSpecificOrRelated() const {
 void SketchPlane::regenerate(ADocument& document) const {
   const std::optional<Frame> plane = planeOf(document, support);
   if (!plane) return;
-  const Frame before = *getPlane(), now = geo::laidOn(before, *plane);
+  const bool keepsToAxes = hasAxes();
+  const Frame before = *getPlane(), now = keepsToAxes ? *plane : geo::laidOn(before, *plane);
   const auto same = [](geo::Vec a, geo::Vec b) { return near(a, b, geo::kEqual); };
   if (same(before.origin, now.origin) && same(before.x, now.x) && same(before.y, now.y)) return;
   const auto back = geo::Trf{before.x, before.y, before.z(), before.origin}.inverse();
@@ -102,8 +109,8 @@ void SketchPlane::regenerate(ADocument& document) const {
   document.edit(*this)->lieOn(now);
   const geo::Trf by = geo::Trf{now.x, now.y, now.z(), now.origin} * *back;
   eachCurveOn(*this, [&](const CurveElem& c) {
-    if (geo::liesIn(*c.curve, before) && !geo::liesIn(*c.curve, now))
-      document.edit(c)->curve = c.curve->transformed(by);
+    const bool stays = keepsToAxes ? c.wasCarried : geo::liesIn(*c.curve, now);
+    if (geo::liesIn(*c.curve, before) && !stays) document.edit(c)->curve = c.curve->transformed(by);
   });
 }
 
