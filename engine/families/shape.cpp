@@ -90,8 +90,15 @@ struct Evaluation {
 };
 }  // namespace
 
+// Lines and points that help to draw the family, and are no part of it.
+static bool isOnlyToDraw(const Element& e) {
+  using enum BuiltInCategory;
+  const ElementId category = e.getCategoryId();
+  return category == OST_ReferenceLines || category == OST_ReferencePoints || category == OST_AdaptivePoints;
+}
+
 // What cannot be made under these values is left out, and the journal says so: the building around it still shows.
-geo::RepPtr shapeOf(const FamilySymbol& type) {
+geo::RepPtr shapeOf(const FamilySymbol& type, FunctionRef<void(ADocument& definition)> arrange) {
   const ADocument& document = type.document();
   const auto rep = std::make_shared<geo::Rep>();
   try {
@@ -101,9 +108,11 @@ geo::RepPtr shapeOf(const FamilySymbol& type) {
     Transaction trial(e.definition);  // never committed: the definition stays as it is
     trial.start();
     e.setValues();
+    arrange(e.definition);
     e.definition.regenerate();
     e.definition.elements().each([&](const Element& maker) {
-      if (const geo::RepPtr own = maker.getGeometry()) e.add(*rep, *own, maker.id());
+      const geo::RepPtr own = isOnlyToDraw(maker) ? nullptr : maker.getGeometry();
+      if (own) e.add(*rep, *own, maker.id());
     });
   } catch (const std::exception& x) { document.application().writeJournal(type.getFamilyName() + ": " + x.what()); }
   return rep;

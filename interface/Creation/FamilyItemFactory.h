@@ -16,6 +16,11 @@ class Sweep;
 class SweepProfile;
 class SweptBlend;
 class Arc;
+class CurveByPoints;
+class PointElementReference;
+class ReferencePoint;
+class ReferencePointArray;
+class Transform;
 class SymbolicCurve;
 enum class ProfilePlaneLocation : int;
 }
@@ -54,6 +59,12 @@ public:
   Ref<DB::ModelText> NewModelText(const String& text, const Ref<DB::ModelTextType>& modelTextType,
                                   const Ref<DB::SketchPlane>& sketchPlane, const DB::XYZ& position,
                                   DB::HorizontalAlign horizontalAlign, double depth);
+
+  // Points to draw from, free or on something that they follow, and curves through them.
+  Ref<DB::ReferencePoint> NewReferencePoint(const DB::XYZ& xyz);
+  Ref<DB::ReferencePoint> NewReferencePoint(const Ref<DB::Transform>& transform);  // unit axes, square to each other
+  Ref<DB::ReferencePoint> NewReferencePoint(const Ref<DB::PointElementReference>& reference);
+  Ref<DB::CurveByPoints> NewCurveByPoints(const Ref<DB::ReferencePointArray>& points);
 
   // Dimensions. Without a type they are of the usual one. An arc says which of the angles is meant.
   Ref<DB::Dimension> NewLinearDimension(const Ref<DB::View>& view, const Ref<DB::Line>& line,
