@@ -42,8 +42,8 @@ static Frame orient(const ReferencePoint& point, const Places& places, std::size
   }
 }
 
-static geo::RepPtr fitted(const FamilySymbol& symbol, const Places& places) {
-  return shapeOf(symbol, [&](ADocument& definition) {
+static geo::RepPtr fitted(const FamilySymbol& symbol, const ParameterValues& own, const Places& places) {
+  return shapeOf(symbol, own, [&](ADocument& definition) {
     const AdaptivePoints::Points points = AdaptivePoints::of(definition);
     const Vec first = points.empty() ? Vec() : geo::toVec(points[0]->position);
     std::vector<Frame> frames;
@@ -100,22 +100,24 @@ public:
   }
   void gone(const Element& e) override { changed(e); }
 
-  geo::RepPtr get(const FamilySymbol& symbol, const Places& places, bool isFlipped) {
+  geo::RepPtr get(const FamilySymbol& symbol, const ParameterValues& own, const Places& places, bool isFlipped) {
+    const auto make = [&] { return isFlipped ? flipped(symbol, own, places) : fitted(symbol, own, places); };
+    if (!own.isSameAs(symbol.instanceValues)) return make();  // one like no other
     if (known_ > limit_) forgetUnused();
     std::weak_ptr<const geo::Rep>& known = shapes_[symbol.id()][keyOf(places, isFlipped)];
     geo::RepPtr shape = known.lock();
     if (shape) return shape;
     ++known_;
-    known = shape = isFlipped ? flipped(symbol, places) : fitted(symbol, places);
+    known = shape = make();
     return shape;
   }
 private:
   // Drawn for the mirrored places and mirrored back: it reaches these, and what was above them is below.
-  static geo::RepPtr flipped(const FamilySymbol& symbol, Places places) {
+  static geo::RepPtr flipped(const FamilySymbol& symbol, const ParameterValues& own, Places places) {
     const Vec at = places[0].origin;
     const geo::Trf mirror = geo::Trf::mirror(Frame::onNormal(at, normalOf(places)));
     for (Frame& f : places) f = {mirror.point(f.origin), mirror.vector(f.x), mirror.vector(f.y)};
-    return geo::transformed(*fitted(symbol, places), mirror);
+    return geo::transformed(*fitted(symbol, own, places), mirror);
   }
 };
 }  // namespace
@@ -127,7 +129,7 @@ geo::RepPtr FittedInstance::getRep() const {
   if (places.empty() || !document().at<Family>(symbol->familyId).definition) return Parent::getRep();
   const Vec first = places[0].origin;
   for (Frame& f : places) f.origin = f.origin - first;
-  return shape_ = document().overview<FittedShapes>().get(*symbol, places, isFlipped);
+  return shape_ = document().overview<FittedShapes>().get(*symbol, boundParameters, places, isFlipped);
 }
 
 geo::Trf FittedInstance::getTrf() const {

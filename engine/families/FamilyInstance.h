@@ -49,11 +49,14 @@ public:
   void setElevation(double height);
   std::optional<HostOpening> getOpening() const override;  // as wide and high as its type
   void transform(const geo::Trf& by) override;
+  bool isParameterModifiable(ElementId id) const override;
+  bool hasOwnParameter(ElementId id) const override;
   void mirrorWithHost() override { flippedY = !flippedY; }
   std::span<const Check> getChecks() const override;
   void regenerate(ADocument&) const override;
   static void properties(Properties<FamilyInstance>& p);
 private:
+  void renewValues() const;
   mutable XYZ location_;
   mutable double turn_ = 0;  // of its wall, where it stands
 };
