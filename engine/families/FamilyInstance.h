@@ -33,7 +33,7 @@ public:
   const XYZ& getLocation() const { return location_; }
   const FamilySymbol* getMasterFamilySymbol() const;
   bool isMirrored() const { return flippedX != flippedY; }
-  virtual geo::RepPtr getRep() const;  // shared; getTrf places it
+  virtual geo::RepPtr getRep() const;            // shared; getTrf places it
   virtual bool isRigid() const { return true; }  // its type and its place say all about its shape
   geo::Trf getTrf() const override;
   geo::RepPtr getGeometry() const override;                            // one instance node, numbered 0

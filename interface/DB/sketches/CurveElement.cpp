@@ -124,7 +124,10 @@ Ref<ElementArray> CurveElement::get_LineStyles() const {
 
 // --- in families
 
-bool isInFamily(const CurveElement* curve) { return eng::getOwnerFamily(documentOf(curve)); }
+bool isInFamily(const CurveElement* curve) {
+  const eng::Family* family = eng::getOwnerFamily(documentOf(curve));
+  return family != nullptr;
+}
 
 Ref<FamilyElementVisibility> visibilityOf(const CurveElement* curve) {
   return copyOut<FamilyElementVisibility>(engine(curve).visibility);
