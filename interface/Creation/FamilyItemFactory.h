@@ -8,8 +8,11 @@ class ModelTextType;
 class Blend;
 class CurveArrArray;
 class Extrusion;
+class Form;
+class FormArray;
 class Line;
 class ReferenceArray;
+class ReferenceArrayArray;
 class Reference;
 class Revolution;
 class Sweep;
@@ -52,6 +55,18 @@ public:
   Ref<DB::SweptBlend> NewSweptBlend(bool isSolid, const Ref<DB::Reference>& path,
                                     const Ref<DB::SweepProfile>& bottomProfile,
                                     const Ref<DB::SweepProfile>& topProfile);
+
+  // Forms of conceptual design, in the families of masses. Picked lines become a part of the form; it follows edges and
+  // reference lines. What cannot be made leaves nothing behind.
+  Ref<DB::Form> NewLoftForm(bool isSolid, const Ref<DB::ReferenceArrayArray>& profiles);
+  Ref<DB::Form> NewExtrusionForm(bool isSolid, const Ref<DB::ReferenceArray>& profile, const DB::XYZ& direction);
+  Ref<DB::Form> NewSweptBlendForm(bool isSolid, const Ref<DB::ReferenceArray>& path,
+                                  const Ref<DB::ReferenceArrayArray>& profiles);
+  Ref<DB::FormArray> NewRevolveForms(bool isSolid, const Ref<DB::ReferenceArray>& profile,
+                                     const Ref<DB::Reference>& axis, double startAngle, double endAngle);
+  Ref<DB::Form> NewFormByCap(bool isSolid, const Ref<DB::ReferenceArray>& profile);  // a surface without thickness
+  Ref<DB::Form> NewFormByThickenSingleSurface(bool isSolid, const Ref<DB::Form>& singleSurfaceForm,
+                                              const DB::XYZ& thickenDir);  // gives the same form, now a body
 
   // Seen only in views that look at its plane, where it stands for the family's shape.
   Ref<DB::SymbolicCurve> NewSymbolicCurve(const Ref<DB::Curve>& curve, const Ref<DB::SketchPlane>& sketchPlane);
