@@ -12,14 +12,14 @@ namespace {
 enum Beside { above, below };
 
 // What a solid fills beside a plane, as directed borders with the solid on their left.
-class Section {
+class CrossSection {
   struct Border {
     Vec2 from, to;
   };
   std::vector<Border> borders_;
 
 public:
-  Section(const Solid& solid, const Frame& plane, Beside side) {
+  CrossSection(const Solid& solid, const Frame& plane, Beside side) {
     const Vec up = plane.z();
     std::vector<double> heights(solid.corners.size());
     for (std::size_t i = 0; i < heights.size(); ++i) {
@@ -80,7 +80,7 @@ class Combination {
     int times = 1;  // how often a piece has to be covered to stay
     bool isCut = false;
     const auto draw = [&](int solid, Beside side, Arrangement::Shape shape) {
-      const Section section(*solids_[std::size_t(solid)], plane, side);
+      const CrossSection section(*solids_[std::size_t(solid)], plane, side);
       section.addTo(plan, shape);
       isCut |= !section.isEmpty();
     };
