@@ -17,6 +17,7 @@
 #include "engine/worksharing/LocalCopy.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/arrays/BaseArray.h"
+#include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/cuts/SolidSolidCutUtils.h"
 #include "interface/DB/datums/Datums.h"
@@ -39,11 +40,13 @@
 #include "interface/DB/materials/Materials.h"
 #include "interface/DB/parameters/Binding.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/parts/Part.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/points/PointElementReference.h"
 #include "interface/DB/roofs/Roof.h"
 #include "interface/DB/sketches/CurveElement.h"
+#include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
@@ -167,6 +170,57 @@ struct AnyHistory : TestModel {
          const auto other = pick(2) ? Ref<Element>(any<Floor>()) : Ref<Element>(any<RoofBase>());
          if (const auto wall = any<Wall>(); wall && other)
            SolidSolidCutUtils::AddCutBetweenSolids(document, pick(2) ? wall : other, pick(2) ? wall : other);
+       }},
+      {"split the faces of a cutter",
+       [&] {
+         const auto wall = any<Wall>();
+         for (ElementId id : wall ? SolidSolidCutUtils::GetCuttingSolids(wall) : Ids())
+           SolidSolidCutUtils::SplitFacesOfCuttingSolid(wall, document->get_Element(id), pick(2));
+       }},
+      {"parts", [&] { PartUtils::CreateParts(document, walls(2)); }},
+      {"parts of a slab",
+       [&] {
+         if (const auto floor = any<Floor>()) PartUtils::CreateParts(document, {floor->get_Id()});
+       }},
+      {"divide a part",
+       [&] {
+         const auto part = any<DB::Part>();
+         if (!part) return;
+         if (const auto plane = any<SketchPlane>(); plane && pick(3) == 0)
+           PartUtils::DivideParts(document, {part->get_Id()}, {}, {curve()}, plane->get_Id());
+         Ids planes;
+         for (const Ref<Element>& datum : {Ref<Element>(any<Level>()), Ref<Element>(any<Grid>())})
+           if (datum) planes.push_back(datum->get_Id());
+         PartUtils::DivideParts(document, {part->get_Id()}, planes, {}, {});
+       }},
+      {"offset a face of a part",
+       [&] {
+         const auto part = any<DB::Part>();
+         const auto shape = part ? part->get_Geometry(New<Options>()) : nullptr;
+         if (!shape || shape->get_Objects()->get_IsEmpty()) return;
+         const auto faces = as<Solid>(shape->get_Objects()->get_Item(0))->get_Faces();
+         part->SetFaceOffset(faces->get_Item(pick(faces->get_Size())), pick(9) * 0.25 - 1);
+       }},
+      {"assembly", [&] { AssemblyInstance::Create(document, walls(3), BuiltInCategory::OST_Walls); }},
+      {"members of an assembly",
+       [&] {
+         const auto assembly = any<AssemblyInstance>();
+         if (!assembly) return;
+         if (pick(2)) assembly->AddMemberIds(walls(2));
+         else assembly->RemoveMemberIds({assembly->GetMemberIds()[0]});
+       }},
+      {"place an assembly",
+       [&] {
+         if (const auto type = any<AssemblyType>()) AssemblyInstance::PlaceInstance(document, type->get_Id(), spot());
+       }},
+      {"disassemble",
+       [&] {
+         if (const auto assembly = any<AssemblyInstance>()) assembly->Disassemble();
+       }},
+      {"list the parts of an assembly",
+       [&] {
+         if (const auto assembly = any<AssemblyInstance>())
+           AssemblyViewUtils::CreateMaterialTakeoff(document, assembly->get_Id());
        }},
       {"footing",
        [&] {

@@ -17,6 +17,7 @@
 #include "interface/DB/adaptive/AdaptiveComponents.h"
 #include "interface/DB/annotations/AnnotationSymbol.h"
 #include "interface/DB/arrays/BaseArray.h"
+#include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/dimensions/Dimension.h"
@@ -39,6 +40,7 @@
 #include "interface/DB/materials/PropertySetLibrary.h"
 #include "interface/DB/parameters/Binding.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/parts/Part.h"
 #include "interface/DB/patterns/Patterns.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/PointClouds/PointCloudEngine.h"
@@ -295,6 +297,18 @@ struct FailingSetters : TestModel {
     return wrap<FamilyInstance>(&*made);
   });
   const Ref<Group> otherGroup = changed([&] { return newGroup({0, 70, 0}); });
+  const Ref<Wall> panel = changed([&] { return newWall({0, 110, 0}, {9, 110, 0}); });
+  const Ref<Wall> loose = changed([&] { return newWall({0, 120, 0}, {9, 120, 0}); });
+  const Ref<AssemblyInstance> kit = changed([&] {
+    const ElementId insert = newDoor(panel, {4, 110, 0})->get_Id();
+    return AssemblyInstance::Create(document, {panel->get_Id(), insert}, BuiltInCategory::OST_Walls);
+  });
+  const Ref<PartMaker> division = changed([&] {
+    PartUtils::CreateParts(document, {loose->get_Id()});
+    document->Regenerate();
+    return PartUtils::DivideParts(document, PartUtils::GetAssociatedParts(document, loose->get_Id(), true, true),
+                                  {level->get_Id()}, {}, {});
+  });
 
   const std::vector<Setter> setters = {
       {"Element.Name", [&] { steel->set_Name("S235"); }},
@@ -367,6 +381,15 @@ struct FailingSetters : TestModel {
       {"FamilyInstance.Symbol", [&] { door->set_Symbol(wide); }},
       {"FamilyInstance.flipHand", [&] { door->flipHand(); }},
       {"FamilyInstance.flipFacing", [&] { door->flipFacing(); }},
+      {"AssemblyInstance.NamingCategoryId", [&] { kit->set_NamingCategoryId(BuiltInCategory::OST_Doors); }},
+      {"AssemblyInstance.AssemblyTypeName", [&] { kit->set_AssemblyTypeName("Kit"); }},
+      {"AssemblyInstance.AddMemberIds", [&] { kit->AddMemberIds({corner->get_Id()}); }},
+      {"AssemblyInstance.RemoveMemberIds", [&] { kit->RemoveMemberIds({kit->GetMemberIds()[1]}); }},
+      {"AssemblyInstance.Disassemble", [&] { kit->Disassemble(); }},
+      {"PartMaker.SetDividedElementIds",
+       [&] { division->SetDividedElementIds({division->GetDividedElementIds()[0]}); }},
+      {"PartUtils.SetOffsetForIntersectingReference",
+       [&] { PartUtils::SetOffsetForIntersectingReference(division, level->get_Id(), 1); }},
       {"Group.GroupType", [&] { group->set_GroupType(otherGroup->get_GroupType()); }},
       {"Group.Ungroup", [&] { group->Ungroup(); }},
       {"BaseArray.NumMembers", [&] { row->set_NumMembers(5); }},

@@ -89,13 +89,14 @@ bool FamilyInstance::hasOwnParameter(ElementId id) const {
 
 // --- where it stands
 
-void FamilyInstance::regenerate(ADocument&) const {
+void FamilyInstance::regenerate(ADocument& document) const {
   renewValues();
   location_ = position;
   turn_ = 0;
   if (const CurvePtr line = lineOf(*this)) {
     const geo::Curve::Jet here = line->at(line->parameterAt(along));
-    location_ = geo::toXYZ(here.point + geo::Vec{0, 0, sill});
+    const geo::Vec left = unit(cross({0, 0, 1}, here.d1));
+    location_ = geo::toXYZ(here.point + left * document.at<HostObj>(hostId).getMiddle() + geo::Vec{0, 0, sill});
     turn_ = std::atan2(here.d1.y, here.d1.x);
   }
 }

@@ -1,4 +1,4 @@
-// What the walls of a new project are made of, and how that looks: a colour in space, a hatch where it is cut.
+// What a new project is built of, and how that looks: a colour in space, a hatch where it is cut.
 #include "engine/categories/Category.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/materials/MaterialElem.h"
@@ -22,6 +22,8 @@ static const MaterialRow materials[] = {
     {"Gypsum plaster", {244, 242, 236}, {0, 0, 0}, 0, {}},
     {"Earth", {150, 132, 104}, {120, 100, 70}, 1.6, {quarter}},
     {"Timber studs", {244, 242, 236}, {120, 120, 120}, 0.9, {quarter}},
+    {"Cast concrete", {206, 204, 198}, {90, 90, 90}, 1.5, {quarter, -quarter}},
+    {"Roof tiles", {158, 92, 74}, {60, 60, 60}, 1.2, {-quarter}},
 };
 
 static std::uint32_t wordOf(const std::array<std::uint8_t, 3>& color) {

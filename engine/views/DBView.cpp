@@ -16,7 +16,9 @@ using geo::Vec;
 // --- what it shows
 
 static bool belongsElsewhere(const Element& e, const DBView& view) {
-  return e.document().find(e.ownerViewId) && !(e.ownerViewId == view.id());
+  if (e.ownerViewId == view.id()) return false;
+  const bool isOfAssembly = e.document().find(view.assemblyInstanceId);  // then it shows the members of that
+  return e.document().find(e.ownerViewId) || (isOfAssembly && !(e.assemblyInstanceId == view.assemblyInstanceId));
 }
 
 bool DBView::canElementBeHidden(ElementId id) const {
@@ -29,10 +31,16 @@ static bool isCategoryHidden(const DBView& settings, ElementId category) {
          !(category == BuiltInCategory::OST_Mass &&
            getMassDisplay(settings.document()) != MassDisplayTemporaryOverrideType::ShowMassByViewSettings);
 }
+static bool isReplaced(const Element& e) {
+  bool replaced = false;
+  e.document().elements().eachUser(e.id(),
+                                   [&](const Element& user, const Field&) { replaced |= user.replaces(e.id()); });
+  return replaced;
+}
 bool DBView::shows(const Element& e, const DBView& settings) const {
   const bool hidden = isElementHidden(e.id()) || isCategoryHidden(settings, e.getCategoryId());
   return (!hidden || revealsHidden) && setAsideIds.find(e.id()) == setAsideIds.end() && !belongsElsewhere(e, *this) &&
-         (showsModel() || e.ownerViewId == id()) && isWorksetVisible(getWorksetId(e));
+         (showsModel() || e.ownerViewId == id()) && isWorksetVisible(getWorksetId(e)) && !isReplaced(e);
 }
 
 WorksetVisibility DBView::getWorksetVisibility(WorksetId id) const {
