@@ -161,6 +161,7 @@ struct AnyHistory : TestModel {
          const auto options = New<Options>();
          options->set_ComputeReferences(true);
          const auto edges = as<Solid>(host->get_Geometry(options)->get_Objects()->get_Item(0))->get_Edges();
+         if (edges->get_IsEmpty()) return;  // others have cut all of it away
          const auto edge = edges->get_Item(pick(edges->get_Size()))->get_Reference();
          if (as<Floor>(host)) document->get_Create()->NewSlabEdge(nullptr, edge);
          else document->get_Create()->NewGutter(nullptr, edge);
