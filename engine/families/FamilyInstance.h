@@ -52,8 +52,9 @@ public:
   std::span<const Check> getChecks() const override;
   void regenerate(ADocument&) const override;
   static void properties(Properties<FamilyInstance>& p);
-private:
+protected:
   mutable XYZ location_;
+private:
   mutable double turn_ = 0;  // of its wall, where it stands
 };
 
