@@ -55,9 +55,10 @@ public:
   std::span<const Check> getChecks() const override;
   void regenerate(ADocument&) const override;
   static void properties(Properties<FamilyInstance>& p);
+protected:
+  mutable XYZ location_;
 private:
   void renewValues() const;
-  mutable XYZ location_;
   mutable double turn_ = 0;  // of its wall, where it stands
 };
 
