@@ -19,7 +19,7 @@ static const char* const kGridNotRenewed = "Document regeneration failed";
 // --- spacing rules
 
 template<class F> static void changeRule(const SpacingRule* rule, F f) {
-  call([&] { change(rule, kGridNotRenewed, [&] { f(*edit(rule)); }); });
+  change(rule, kGridNotRenewed, [&] { f(*edit(rule)); });
 }
 static void layOut(const SpacingRule* self, SpacingRuleLayout layout, SpacingRuleJustification just, double rotation,
                    double offset, FunctionRef<void(eng::SpacingRule&)> measure) {
@@ -34,26 +34,34 @@ static void layOut(const SpacingRule* self, SpacingRuleLayout layout, SpacingRul
 
 SpacingRuleLayout SpacingRule::get_Layout() const { return get<&eng::SpacingRule::layout>(this); }
 void SpacingRule::SetLayoutNone() {
-  changeRule(this, [](eng::SpacingRule& rule) { rule.layout = SpacingRuleLayout::None; });
+  call([&] { changeRule(this, [](eng::SpacingRule& rule) { rule.layout = SpacingRuleLayout::None; }); });
 }
 void SpacingRule::SetLayoutFixedDistance(double distance, SpacingRuleJustification just, double gridlinesRotation,
                                          double offset) {
-  layOut(this, SpacingRuleLayout::FixedDistance, just, gridlinesRotation, offset,
-         [&](auto& r) { r.distance = distance; });
+  call([&] {
+    layOut(this, SpacingRuleLayout::FixedDistance, just, gridlinesRotation, offset,
+           [&](auto& r) { r.distance = distance; });
+  });
 }
 void SpacingRule::SetLayoutFixedNumber(int number, SpacingRuleJustification just, double gridlinesRotation,
                                        double offset) {
-  layOut(this, SpacingRuleLayout::FixedNumber, just, gridlinesRotation, offset, [&](auto& r) { r.number = number; });
+  call([&] {
+    layOut(this, SpacingRuleLayout::FixedNumber, just, gridlinesRotation, offset, [&](auto& r) { r.number = number; });
+  });
 }
 void SpacingRule::SetLayoutMaximumSpacing(double distance, SpacingRuleJustification just, double gridlinesRotation,
                                           double offset) {
-  layOut(this, SpacingRuleLayout::MaximumSpacing, just, gridlinesRotation, offset,
-         [&](auto& r) { r.distance = distance; });
+  call([&] {
+    layOut(this, SpacingRuleLayout::MaximumSpacing, just, gridlinesRotation, offset,
+           [&](auto& r) { r.distance = distance; });
+  });
 }
 void SpacingRule::SetLayoutMinimumSpacing(double distance, SpacingRuleJustification just, double gridlinesRotation,
                                           double offset) {
-  layOut(this, SpacingRuleLayout::MinimumSpacing, just, gridlinesRotation, offset,
-         [&](auto& r) { r.distance = distance; });
+  call([&] {
+    layOut(this, SpacingRuleLayout::MinimumSpacing, just, gridlinesRotation, offset,
+           [&](auto& r) { r.distance = distance; });
+  });
 }
 
 double SpacingRule::get_Distance() const { return get<&eng::SpacingRule::distance>(this); }
