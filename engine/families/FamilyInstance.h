@@ -31,6 +31,7 @@ public:
   void addLeader();                                                      // beside it, until somebody says where it ends
   void removeLeader() { leaders.list.resize(leaders.list.size() - 1); }  // the latest
   const XYZ& getLocation() const { return location_; }
+  virtual ElementId getHostId() const { return hostId; }  // of a panel, the curtain wall
   const FamilySymbol* getMasterFamilySymbol() const;
   bool isMirrored() const { return flippedX != flippedY; }
   virtual geo::RepPtr getRep() const;            // shared; getTrf places it
