@@ -80,10 +80,10 @@ void Family::recalcFormulas(const FamilySymbol& type) const {
     if (!p.formula.empty()) type.setValue(p.id, c.valueOf(p.id));
 }
 
-ParameterValue ParamElemFamily::getCurrentValue() const {
-  const auto* settings = document().only<FamilyDocumentSettings>();
-  const auto* type = settings ? document().find<FamilySymbol>(settings->currentTypeId) : nullptr;
-  return type ? type->getValue(id()) : ParameterValue();
+ParameterValue getCurrentValue(const ADocument& familyDocument, ElementId parameterId) {
+  const auto* settings = familyDocument.only<FamilyDocumentSettings>();
+  const auto* type = settings ? familyDocument.find<FamilySymbol>(settings->currentTypeId) : nullptr;
+  return type ? type->getValue(parameterId) : ParameterValue();
 }
 
 }  // namespace Vantrel::Engine
