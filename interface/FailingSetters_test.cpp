@@ -297,7 +297,8 @@ struct FailingSetters : TestModel {
     const auto made = document->native().add<eng::AdaptiveInstance>();
     made->typeId = doorType->get_Id();
     return wrap<FamilyInstance>(&*made);
-  template<class Set> static auto one(const Ref<Set>& set) {
+  });
+  static Ref<Element> one(const Ref<ElementSet>& set) {
     for (const auto& e : set) return e;
     throw std::runtime_error("the set is empty");
   }

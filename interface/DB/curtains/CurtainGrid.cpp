@@ -29,7 +29,7 @@ const CGDriver& CurtainGrid::native() const {
   return CGDriver::get(*host, index_);
 }
 
-Ref<CurtainGridSet> CurtainGrid::allOf(const Ref<const HostObject>& host) {
+Ref<CurtainGridSet> CurtainGrid::of(const Ref<const HostObject>& host) {
   const int count = int(CGDriver::gridsOf(engine(host)).size());
   if (count == 0) return nullptr;
   const auto grids = New<CurtainGridSet>();
