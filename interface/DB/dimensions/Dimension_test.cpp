@@ -316,6 +316,19 @@ TEST_F(Dimensions, HoldEachEndOfAWall) {
   EXPECT_EQ(placesOf(grids), (Places{2, 14}));
 }
 
+TEST_F(Dimensions, ReachTheCentresOfArcs) {
+  const auto grid = changed([&] { return gridsAt({0})[0]; });
+  const Ref<Wall> round = changed([&] {
+    return create->NewWall(Creation::Application().NewArc({12, 5, 0}, 4, 0.1, 2, {1, 0, 0}, {0, 1, 0}), level, false);
+  });
+  const auto d = changed([&] { return measured({New<Reference>(grid), New<Reference>(round)}); });
+  ASSERT_TRUE(d);
+  EXPECT_NEAR(d->get_Value().value_or(0), 12, 1e-9);
+  changed([&] { d->set_IsLocked(true); });
+  changed([&] { move(grid, 5); });
+  EXPECT_NEAR(as<Arc>(as<LocationCurve>(round->get_Location())->get_Curve())->get_Center().get_X(), 17, 1e-9);
+}
+
 TEST_F(Dimensions, ReadAsPeopleWriteThem) {
   const auto [d, type] = changed([&] {
     const auto made = across(gridsAt({0, 3.5, 13.5}));
