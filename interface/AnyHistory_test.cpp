@@ -147,6 +147,7 @@ struct AnyHistory : TestModel {
          const auto options = New<Options>();
          options->set_ComputeReferences(true);
          const auto edges = as<Solid>(host->get_Geometry(options)->get_Objects()->get_Item(0))->get_Edges();
+         if (edges->get_IsEmpty()) return;  // others have taken all of it
          const auto edge = edges->get_Item(pick(edges->get_Size()))->get_Reference();
          if (as<Floor>(host)) document->get_Create()->NewSlabEdge(nullptr, edge);
          else document->get_Create()->NewGutter(nullptr, edge);
@@ -185,7 +186,7 @@ struct AnyHistory : TestModel {
          const auto shape = part ? part->get_Geometry(New<Options>()) : nullptr;
          if (!shape || shape->get_Objects()->get_IsEmpty()) return;
          const auto faces = as<Solid>(shape->get_Objects()->get_Item(0))->get_Faces();
-         part->SetFaceOffset(faces->get_Item(pick(faces->get_Size())), pick(9) * 0.25 - 1);
+         if (!faces->get_IsEmpty()) part->SetFaceOffset(faces->get_Item(pick(faces->get_Size())), pick(9) * 0.25 - 1);
        }},
       {"assembly", [&] { AssemblyInstance::Create(document, walls(3), BuiltInCategory::OST_Walls); }},
       {"members of an assembly",

@@ -1,9 +1,11 @@
 // Every setter leaves the model as it was when the model cannot be renewed after it: one that renews at once throws and
 // takes back what it wrote; what the others wrote goes with their transaction. A new setter is a row of the table.
 
+#include "engine/adaptive/AdaptiveInstance.h"
 #include "engine/families/Family.h"
 #include "engine/pointclouds/PointCloudInstance.h"
 #include "engine/pointclouds/PointCloudType.h"
+#include "engine/points/CurveByPoints.h"
 #include "engine/roofs/Roof.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/slabs/Floor.h"
@@ -12,6 +14,7 @@
 #include "engine/units/UnitsElem.h"
 #include "engine/views/Sheet.h"
 #include "engine/views/ViewKinds.h"
+#include "interface/DB/adaptive/AdaptiveComponents.h"
 #include "interface/DB/annotations/AnnotationSymbol.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
@@ -21,6 +24,7 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/ExtensibleStorage/Entity.h"
 #include "interface/DB/ExtensibleStorage/Schema.h"
+#include "interface/DB/families/FamilyElementVisibility.h"
 #include "interface/DB/filters/FilterRules.h"
 #include "interface/DB/filters/ParameterFilterElement.h"
 #include "interface/DB/floors/Floor.h"
@@ -41,6 +45,9 @@
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/PointClouds/PointCloudEngine.h"
 #include "interface/DB/pointclouds/PointCloudInstance.h"
+#include "interface/DB/points/CurveByPoints.h"
+#include "interface/DB/points/PointElementReference.h"
+#include "interface/DB/points/ReferencePoint.h"
 #include "interface/DB/printing/PrintManager.h"
 #include "interface/DB/printing/PrintSetup.h"
 #include "interface/DB/printing/ViewSheetSetting.h"
@@ -267,6 +274,28 @@ struct FailingSetters : TestModel {
     made->set_EaveCuts(EaveCutterType::TwoCutPlumb);
     return made;
   });
+  Ref<ReferencePoint> newPoint(const XYZ& at) {
+    eng::ADocument& model = document->native();
+    return wrap<ReferencePoint>(model.find(eng::ReferencePoint::create(model, {eng::geo::toVec(at)})));
+  }
+  static Ref<ReferencePointArray> pair(const Ref<ReferencePoint>& from, const Ref<ReferencePoint>& to) {
+    const auto points = New<ReferencePointArray>();
+    points->Append(from);
+    points->Append(to);
+    return points;
+  }
+  const Ref<ReferencePoint> point = changed([&] { return newPoint({0, 0, 9}); });
+  const Ref<ReferencePoint> nextPoint = changed([&] { return newPoint({9, 0, 9}); });
+  const Ref<ReferencePoint> lastPoint = changed([&] { return newPoint({9, 9, 9}); });
+  const Ref<CurveByPoints> spline = changed([&] {
+    eng::ADocument& model = document->native();
+    return wrap<CurveByPoints>(model.find(eng::CurveByPoints::create(model, {point->get_Id(), nextPoint->get_Id()})));
+  });
+  const Ref<FamilyInstance> fitted = changed([&] {
+    const auto made = document->native().add<eng::AdaptiveInstance>();
+    made->typeId = doorType->get_Id();
+    return wrap<FamilyInstance>(&*made);
+  });
   const Ref<Group> otherGroup = changed([&] { return newGroup({0, 70, 0}); });
   const Ref<Wall> panel = changed([&] { return newWall({0, 110, 0}, {9, 110, 0}); });
   const Ref<Wall> loose = changed([&] { return newWall({0, 120, 0}, {9, 120, 0}); });
@@ -320,6 +349,35 @@ struct FailingSetters : TestModel {
       {"FootPrintRoof.Offset", [&] { hip->set_Offset(eaves->get_Item(0), 1); }},
       {"FootPrintRoof.Overhang", [&] { hip->set_Overhang(eaves->get_Item(0), 1); }},
       {"FootPrintRoof.ExtendIntoWall", [&] { hip->set_ExtendIntoWall(eaves->get_Item(0), true); }},
+      {"ReferencePoint.Position",
+       [&] {
+         point->set_Position({1, 2, 3});
+       }},
+      {"ReferencePoint.SetCoordinateSystem",
+       [&] {
+         point->SetCoordinateSystem(Transform::Rotation({}, {0, 0, 1}, 1));
+       }},
+      {"ReferencePoint.SetPointElementReference",
+       [&] { point->SetPointElementReference(New<PointOnEdge>(New<Reference>(drawn), 0.5)); }},
+      {"ReferencePoint.Visible", [&] { point->set_Visible(false); }},
+      {"ReferencePoint.SetVisibility",
+       [&] {
+         const auto visibility = point->GetVisibility();
+         visibility->set_IsShownInFine(false);
+         point->SetVisibility(visibility);
+       }},
+      {"ReferencePoint.CoordinatePlaneVisibility",
+       [&] { point->set_CoordinatePlaneVisibility(CoordinatePlaneVisibility::Always); }},
+      {"ReferencePoint.ShowNormalReferencePlaneOnly", [&] { point->set_ShowNormalReferencePlaneOnly(true); }},
+      {"CurveByPoints.SetPoints", [&] { spline->SetPoints(pair(point, lastPoint)); }},
+      {"CurveByPoints.IsReferenceLine", [&] { spline->set_IsReferenceLine(true); }},
+      {"CurveByPoints.ReferenceType", [&] { spline->set_ReferenceType(ReferenceType::WeakReference); }},
+      {"CurveByPoints.Visible", [&] { spline->set_Visible(false); }},
+      {"CurveByPointsUtils.SetProjectionType",
+       [&] { CurveByPointsUtils::SetProjectionType(spline, CurveProjectionType::FollowSurfaceUV); }},
+      {"CurveByPointsUtils.SetSketchOnSurface", [&] { CurveByPointsUtils::SetSketchOnSurface(spline, true); }},
+      {"AdaptiveComponentInstanceUtils.SetInstanceFlipped",
+       [&] { AdaptiveComponentInstanceUtils::SetInstanceFlipped(fitted, true); }},
       {"FamilyInstance.Symbol", [&] { door->set_Symbol(wide); }},
       {"FamilyInstance.flipHand", [&] { door->flipHand(); }},
       {"FamilyInstance.flipFacing", [&] { door->flipFacing(); }},

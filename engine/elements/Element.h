@@ -106,6 +106,8 @@ public:
   // its curve, or its place.
   virtual geo::Feature getFeature(const geo::Reference& part) const;
   virtual bool isParameterModifiable(ElementId id) const;  // asked of those that it stores
+  // Whether it has a shared parameter to which nobody has bound its category, as its family says.
+  virtual bool hasOwnParameter(ElementId) const { return false; }
   // Whether a parameter may name it that asks for one kind of element: a material, a type, a phase.
   virtual bool canBeValueOf(ElementId, Tarsil::DB::ParameterType) const { return false; }
   // Whether views show it in place of an element that it uses, as a division into parts in place of the original.

@@ -33,7 +33,8 @@ public:
   const XYZ& getLocation() const { return location_; }
   const FamilySymbol* getMasterFamilySymbol() const;
   bool isMirrored() const { return flippedX != flippedY; }
-  geo::RepPtr getRep() const;  // shared; getTrf places it
+  virtual geo::RepPtr getRep() const;            // shared; getTrf places it
+  virtual bool isRigid() const { return true; }  // its type and its place say all about its shape
   geo::Trf getTrf() const override;
   geo::RepPtr getGeometry() const override;                            // one instance node, numbered 0
   geo::Feature getFeature(const geo::Reference& part) const override;  // as a whole, where it stands
@@ -48,11 +49,14 @@ public:
   void setElevation(double height);
   std::optional<HostOpening> getOpening() const override;  // as wide and high as its type
   void transform(const geo::Trf& by) override;
+  bool isParameterModifiable(ElementId id) const override;
+  bool hasOwnParameter(ElementId id) const override;
   void mirrorWithHost() override { flippedY = !flippedY; }
   std::span<const Check> getChecks() const override;
   void regenerate(ADocument&) const override;
   static void properties(Properties<FamilyInstance>& p);
 private:
+  void renewValues() const;
   mutable XYZ location_;
   mutable double turn_ = 0;  // of its wall, where it stands
 };

@@ -59,6 +59,21 @@ TEST_F(Walls, StandOnTheirLevelAndFollowIt) {
   EXPECT_EQ(wallType->get_Kind(), WallKind::Basic);
 }
 
+// One storey's wall reaches 2 feet into the next: what both would fill counts once, also where they cross.
+TEST_F(Walls, ShareNoRoomWithThoseOfOtherLevels) {
+  const auto above = changed([&] { return make->NewLevel(8); });
+  const auto on = [&](const Ref<Level>& l, const XYZ& a, const XYZ& b) {
+    return changed([&] { return make->NewWall(line(a, b), wallType, l, 10, 0, false, false); });
+  };
+  const auto low = on(level, {0, 0, 0}, {20, 0, 0}), high = on(above, {0, 0, 0}, {20, 0, 0});
+  EXPECT_NEAR(volume(low) + volume(high), 20 * 18 * width, 1e-9);
+  const auto across = on(above, {10, -5, 0}, {10, 5, 0});
+  const double common = 10 * width * width;
+  EXPECT_NEAR(volume(low) + volume(high) + volume(across), (20 * 18 + 10 * 10) * width - common, 1e-9);
+  changed([&] { document->Delete(low); });
+  EXPECT_NEAR(volume(high), 20 * 10 * width, 1e-9);
+}
+
 TEST_F(Walls, HaveAnOuterAndAnInnerSide) {
   const auto w = changed([&] { return wall(line({0, 0, 0}, {10, 0, 0})); });
   const auto looks = [&](ShellLayerType side) {
