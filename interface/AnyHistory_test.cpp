@@ -9,6 +9,7 @@
 #include "engine/footings/ContFooting.h"
 #include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/points/CurveByPoints.h"
 #include "engine/roofs/Roof.h"
 #include "engine/slabs/Floor.h"
 #include "engine/units/UnitsElem.h"
@@ -18,6 +19,7 @@
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/categories/Category.h"
+#include "interface/DB/curtains/CurtainGrid.h"
 #include "interface/DB/cuts/SolidSolidCutUtils.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/dimensions/Dimension.h"
@@ -42,6 +44,7 @@
 #include "interface/DB/parts/Part.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
+#include "interface/DB/points/PointElementReference.h"
 #include "interface/DB/roofs/Roof.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
@@ -50,6 +53,7 @@
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/units/ProjectUnit.h"
 #include "interface/DB/views/View.h"
+#include "interface/railFamily.h"
 #include "interface/testModel.h"
 #include "runtime/Archive.h"
 
@@ -65,6 +69,7 @@ struct AnyHistory : TestModel {
     return b->Finish();
   }();
   const Ref<Definition> shared = newSharedParameter("Maker");
+  const Ref<FamilySymbol> rail = changed([&] { return RailFamily(host, {{0, 0, 0}, {4, 0, 0}}).load(document); });
   int pick(int n) { return int(random() % unsigned(n)); }
   XYZ spot() { return {double(pick(9) * 5), double(pick(9) * 5), 0}; }  // few places, so that walls meet
   ElementId any() {
@@ -98,6 +103,16 @@ struct AnyHistory : TestModel {
     return curves;
   }
 
+  void stand(const Ref<ReferencePoint>& point, const Ref<Element>& on) {
+    const auto options = New<Options>();
+    options->set_ComputeReferences(true);
+    const auto solid = as<Solid>(on->get_Geometry(options)->get_Objects()->get_Item(0));
+    if (solid->get_Faces()->get_IsEmpty()) return;  // others have cut all of it away
+    const auto edge = solid->get_Edges()->get_Item(pick(solid->get_Edges()->get_Size()));
+    const auto face = solid->get_Faces()->get_Item(pick(solid->get_Faces()->get_Size()));
+    if (pick(2)) point->SetPointElementReference(New<PointOnEdge>(edge->get_Reference(), pick(5) / 4.0));
+    else point->SetPointElementReference(New<PointOnFace>(face->get_Reference(), face->GetBoundingBox()->get_Min()));
+  }
   const std::vector<std::pair<const char*, std::function<void()>>> operations = {
       {"wall", [&] { document->get_Create()->NewWall(curve(), any<Level>(), pick(2)); }},
       {"floor", [&] { document->get_Create()->NewFloor(outline(), nullptr, any<Level>(), pick(2)); }},
@@ -147,7 +162,7 @@ struct AnyHistory : TestModel {
          const auto options = New<Options>();
          options->set_ComputeReferences(true);
          const auto edges = as<Solid>(host->get_Geometry(options)->get_Objects()->get_Item(0))->get_Edges();
-         if (edges->get_IsEmpty()) return;  // others have taken all of it
+         if (edges->get_IsEmpty()) return;  // others have cut all of it away
          const auto edge = edges->get_Item(pick(edges->get_Size()))->get_Reference();
          if (as<Floor>(host)) document->get_Create()->NewSlabEdge(nullptr, edge);
          else document->get_Create()->NewGutter(nullptr, edge);
@@ -213,10 +228,43 @@ struct AnyHistory : TestModel {
        [&] {
          if (const auto wall = any<Wall>()) document->get_Create()->NewFoundationWall(any<ContFootingType>(), wall);
        }},
+      {"lines of a curtain wall",
+       [&] {
+         const auto wall = any<Wall>();
+         const auto grid = wall ? wall->get_CurtainGrid() : nullptr;
+         if (!grid) return;
+         const auto curve = as<LocationCurve>(wall->get_Location())->get_Curve();
+         const auto line = grid->AddGridLine(pick(2), curve->Evaluate(pick(9) / 9.0, true) + XYZ(0, 0, pick(9)),
+                                             pick(2));
+         if (pick(2)) line->RemoveSegment(line->get_AllSegmentCurves()->get_Item(0));
+         if (pick(2)) line->Move(spot() - spot());
+       }},
       {"door",
        [&] {
          if (const auto wall = any<Wall>())  // also at its ends, where it stands half outside
            newDoor(wall, as<LocationCurve>(wall->get_Location())->get_Curve()->Evaluate(pick(5) / 4.0, true));
+       }},
+      {"point on a wall",
+       [&] {
+         eng::ADocument& model = document->native();
+         const auto point = wrap<ReferencePoint>(
+             model.find(eng::ReferencePoint::create(model, {eng::geo::toVec(spot())})));
+         if (const auto wall = any<Wall>()) stand(point, wall);
+       }},
+      {"curve through points",
+       [&] {
+         const auto a = any<ReferencePoint>(), b = any<ReferencePoint>();
+         if (a && b) eng::CurveByPoints::create(document->native(), {a->get_Id(), b->get_Id()});
+       }},
+      {"adaptive component",
+       [&] {
+         const auto made = AdaptiveComponentInstanceUtils::CreateAdaptiveComponentInstance(document,
+                                                                                           any<FamilySymbol>());
+         for (const ElementId id : AdaptiveComponentInstanceUtils::GetInstancePointElementRefIds(made)) {
+           const auto point = as<ReferencePoint>(document->get_Element(id));
+           point->set_Position(spot());
+           if (const auto wall = any<Wall>(); wall && pick(2)) stand(point, wall);
+         }
        }},
       {"delete", [&] { document->Delete(any()); }},
       {"move", [&] { ElementTransformUtils::MoveElements(document, walls(3), spot() - spot()); }},
@@ -268,6 +316,7 @@ struct AnyHistory : TestModel {
          const auto type = any<WallType>();
          if (!type) return;
          const auto structure = type->GetCompoundStructure();
+         if (!structure) return;  // of a curtain wall
          structure->SetLayerWidth(pick(structure->get_LayerCount()), 0.1 + pick(10) * 0.1);
          type->SetCompoundStructure(structure);
        }},
@@ -344,6 +393,7 @@ struct AnyHistory : TestModel {
          const auto type = any<WallType>();
          if (!type) return;
          const auto structure = type->GetCompoundStructure();
+         if (!structure) return;  // of a curtain wall
          const auto name = String("M" + std::to_string(pick(20)));
          structure->SetMaterialId(0, document->get_Settings()->get_Materials()->AddWood(name)->get_Id());
          type->SetCompoundStructure(structure);

@@ -15,7 +15,7 @@ struct Finish {                    // how a surface looks
 };
 
 struct Ink {
-  Pen line, cut;                    // seen, and where the plane cuts
+  Pen line{}, cut{};                // seen, and where the plane cuts
   std::uint32_t ground = 0xFFFFFF;  // of cut faces
   Fill hatch{};                     // on them; without one there is none
   Finish surface{};
@@ -45,12 +45,17 @@ struct Scene {
     int ink;
     bool symbol;  // lies on the picture, whatever stands there
   };
+  struct Area {  // flat and filled; a ring within another one is a hole
+    std::vector<geo::Curve> border;
+    Fill fill;
+  };
   Look look;
   Shading shading;
   std::vector<Ink> inks;
   std::vector<Finish> finishes;
   std::vector<Body> bodies;
   std::vector<Wire> wires;
+  std::vector<Area> areas;
   Drawing notes;  // lies on all else
 
   const Finish& finishOf(const Body& body, int face) const {

@@ -1,6 +1,7 @@
 #include "engine/drawing/draw.h"
 #include <atomic>
 #include <thread>
+#include "engine/drawing/areas.h"
 #include "engine/drawing/hidden.h"
 #include "engine/drawing/Shell.h"
 #include "engine/drawing/surfaceLines.h"
@@ -168,6 +169,7 @@ public:
       out.show(
           {low, high, shade(patches(), look_, scene_.shading.light, pixels(high.u - low.u), pixels(high.v - low.v))});
     }
+    drawAreas(out, scene_);
     const std::size_t n = shells_.size();
     std::vector<std::vector<Line>> lines(n);
     std::vector<std::vector<Lines>> patterns(n);

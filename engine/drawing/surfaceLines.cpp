@@ -5,22 +5,6 @@ namespace Vantrel::Engine {
 
 using geo::Vec, geo::Vec2;
 
-// The drawn parts of a line that begins so far into its dashes.
-static void eachDash(const Arr<double>& dashes, double size, Vec2 from, Vec2 to, double phase,
-                     FunctionRef<void(Vec2, Vec2)> draw) {
-  double cycle = 0;
-  for (const double d : dashes) cycle += d * size;
-  if (cycle < geo::kShortCurve) return draw(from, to);
-  const double end = length(to - from);
-  const Vec2 way = (to - from) * (1 / end);
-  for (double at = -(phase - std::floor(phase / cycle) * cycle); at < end;)
-    for (int i = 0; i < dashes.size(); ++i) {
-      const double next = at + dashes[i] * size, a = std::max(at, 0.0), b = std::min(next, end);
-      if (i % 2 == 0 && a < b) draw(from + way * a, from + way * b);
-      at = next;
-    }
-}
-
 void eachSurfaceLine(const Scene::Body& body, int face, const Fill& pattern, FunctionRef<void(Vec from, Vec to)> draw) {
   const geo::Surface surface = body.solid ? body.solid->surface(face) : geo::Surface(geo::Freeform());
   const auto* plane = std::get_if<geo::Plane>(&surface);

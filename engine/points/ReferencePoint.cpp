@@ -71,7 +71,48 @@ void ReferencePoint::transform(const geo::Trf& by) {
   wasCarried = isHosted();
 }
 
+namespace {
+// A host may look otherwise once all others are up to date: walls grow or shrink where they meet, others lose what cuts
+// them. So hosted points look again then.
+class HostedPoints final : public Overview {
+  ADocument& document_;
+  std::vector<ElementId> renewed_;
+  kvx::set<ElementId> onJoined_;  // on elements that follow from their neighbours
+  bool joinsChanged_ = false;
+public:
+  explicit HostedPoints(ADocument& document) : document_(document) {}
+  void changed(const Element& e) override {
+    joinsChanged_ |= e.getOverview() != nullptr;
+    const auto* point = cast<ReferencePoint>(&e);
+    if (!point || !point->isHosted()) return;
+    renewed_.push_back(e.id());
+    for (const geo::Reference* r : {&point->host.on, &point->host.other})
+      if (const Element* host = r->path.empty() ? nullptr : document_.find(r->path[0]); host && host->getOverview())
+        onJoined_.insert(e.id());
+  }
+  void gone(const Element& e) override { joinsChanged_ |= e.getOverview() != nullptr; }
+  std::vector<ElementId> hold(bool) override {
+    std::vector<ElementId> points = std::exchange(renewed_, {}), failed;
+    if (std::exchange(joinsChanged_, false)) points.insert(points.end(), onJoined_.begin(), onJoined_.end());
+    for (const ElementId id : points) {
+      const auto* point = document_.find<ReferencePoint>(id);
+      if (!point) onJoined_.erase(id);
+      else try {
+          point->follow(document_);
+        } catch (const std::exception&) { failed.push_back(id); }
+    }
+    return failed;
+  }
+};
+}  // namespace
+
 void ReferencePoint::regenerate(ADocument& document) const {
+  if (!isHosted()) return;
+  document.overview<HostedPoints>();
+  follow(document);
+}
+
+void ReferencePoint::follow(ADocument& document) const {
   if (!isHosted()) return;
   const Frame before = getFrame();
   auto there = host.getFrame(document, before.origin);

@@ -42,6 +42,7 @@ public:
   // What is hosted goes to the nearest place of its host, and turns about its normal only.
   void setPosition(const XYZ& to);
   void setFrame(const geo::Frame& frame);
+  void follow(ADocument& document) const;                       // goes where its host has it now
   static geo::Reference planeOf(ElementId point, Plane plane);  // for those who draw on it
 
   std::string getName() const override { return name; }

@@ -2,6 +2,7 @@
 #include "engine/categories/Category.h"
 #include "engine/datums/Level.h"
 #include "engine/datums/RefPlane.h"
+#include "engine/dividedSurfaces/TilePattern.h"
 #include "engine/families/Family.h"
 #include "engine/project/ProjectInfo.h"
 #include "engine/units/UnitsElem.h"
@@ -15,15 +16,18 @@ static void addPlane(ADocument& document, const char* name, const XYZ& bubbleEnd
   document.edit(document.at<RefPlane>(made))->name = name;
 }
 
-void addFamilyContent(ADocument& document, BuiltInCategory category) {
+void addFamilyContent(ADocument& document, BuiltInCategory category, Tarsil::DB::DisplayUnit system) {
   const auto family = document.add<Family>();
   family->name = "Family";
   family->category = category;
   document.add<FamilyDocumentSettings>()->ownerFamilyId = family->id();
   document.add<DocumentPreviewSettings>();
   document.add<InitialViewSettings>();
-  addCategoryStyles(document);
-  setAUnits(document, {});
+  using enum BuiltInCategory;
+  for (const BuiltInCategory c :
+       {category, OST_Lines, OST_CLines, OST_Levels, OST_Dimensions, OST_TextNotes, OST_Views})
+    acquireCategoryStyles(document, c);
+  setAUnits(document, {system, {}});
   addPlane(document, "Center (Left/Right)", {0, 5, 0}, {0, -5, 0});
   addPlane(document, "Center (Front/Back)", {5, 0, 0}, {-5, 0, 0});
   constexpr const char* ground = "Ref. Level";
@@ -35,6 +39,7 @@ void addFamilyContent(ADocument& document, BuiltInCategory category) {
   document.edit(document.at<Level>(level))->name = ground;
   DBViewPlan::create(document, ground, level, false);
   document.add<DBView3d>()->name = "{3D}";
+  if (family->allows(FamilyOperation::Form)) TilePatternType::addAll(document);
 }
 
 }  // namespace Vantrel::Engine

@@ -1,6 +1,7 @@
 #include "engine/views/DBView.h"
 #include "engine/categories/Category.h"
 #include "engine/document/ADocument.h"
+#include "engine/document/names.h"
 #include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
 #include "engine/solids/extent.h"
@@ -101,12 +102,27 @@ void DBView::applyViewTemplate(const DBView& from) {
   scale = from.scale;
   detailLevel = from.detailLevel;
   shaded = from.shaded;
+  analysisDisplayStyleId = from.analysisDisplayStyleId;
   kvx::set<ElementId> hidden;
   for (const ElementId id : hiddenIds)
     if (id.get_IntegerValue() >= 0 && !Category::find(document(), id)) hidden.insert(id);
   for (const ElementId id : from.hiddenIds)
     if (Category::find(document(), id)) hidden.insert(id);
   hiddenIds = hidden;
+}
+
+ElementId DBView::createTemplate(const std::string& templateName) const {
+  const auto made = document().edit(document().at<DBView>(document().copy({id()})[0]));
+  made->name = templateName;
+  made->isTemplate = true;
+  made->crop = {};
+  made->hiddenIds.clear();
+  made->elementOverrides.clear();
+  made->setAsideIds.clear();
+  made->sketchPlaneId = {};
+  made->applyViewTemplate(*this);  // the categories that are hidden
+  makeNameUnique(*made);
+  return made->id();
 }
 
 std::vector<geo::Pick> DBView::findAlong(const geo::Ray& ray) const {

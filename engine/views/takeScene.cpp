@@ -143,7 +143,7 @@ class Taker {
   }
   bool isHidden(const geo::Node& node) const {  // with its subcategory
     const auto* own = now_->document.find<GStyleElem>(node.style);
-    return own && isHidden(own->styledCategoryId);
+    return own && (isAid(own->styledCategoryId) || isHidden(own->styledCategoryId));
   }
 
   // Cut off where the section box ends.
@@ -195,7 +195,11 @@ class Taker {
         add({nullptr, {}, inkOf(category, n), {}, true, filled, {}, std::move(inModel)}, n, category);
       } else if (const auto* curve = std::get_if<geo::Curve>(&n.shape))
         scene_.wires.push_back({curve->transformed(placed), inkOf(category, n), isDrawnHere_});
-      else if (const auto* inner = std::get_if<geo::Instance>(&n.shape))
+      else if (const auto* area = std::get_if<geo::PolyCurve>(&n.shape); area && area->filled) {
+        const Pen& pen = scene_.inks[std::size_t(inkOf(category, n))].line;
+        scene_.areas.push_back({area->curves, {.color = pen.color, .category = pen.category}});
+        for (geo::Curve& side : scene_.areas.back().border) side = side.transformed(placed);
+      } else if (const auto* inner = std::get_if<geo::Instance>(&n.shape))
         add(*inner->rep, placed * inner->trf, category, seen, filled);
     }
     for (const geo::Node& n : rep.symbols)
@@ -300,6 +304,7 @@ public:
                   const GStyleElem* style = styleOf(category, GraphicsStyleType::Projection);
                   return style ? penOf(*style) : Pen{widthOfPen(1)};
                 }};
+    notes.isHidden = [this](ElementId category) { return isHidden(category); };
     view_.drawOwn(notes);
     document_.elements().each([&](const Element& e) {
       if (view_.shows(e, settings_)) e.annotate(notes);

@@ -1,24 +1,14 @@
 // Components that fit themselves to points: a rail whose family draws it along a curve through its points.
 #include "interface/DB/adaptive/AdaptiveComponents.h"
 #include "engine/adaptive/AdaptiveInstance.h"
-#include "engine/families/Family.h"
-#include "engine/templates/family.h"
-#include "interface/Creation/FamilyItemFactory.h"
-#include "interface/DB/elements/Collections.h"
 #include "interface/DB/families/FamilyLoadOptions.h"
-#include "interface/DB/forms/GenericForm.h"
-#include "interface/DB/forms/SweepProfile.h"
 #include "interface/DB/geometry/Boxes.h"
-#include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
-#include "interface/DB/points/CurveByPoints.h"
 #include "interface/DB/points/PointElementReference.h"
-#include "interface/DB/points/ReferencePoint.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
-#include "interface/testModel.h"
-#include "runtime/Forms.h"
+#include "interface/railFamily.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -29,42 +19,6 @@ static constexpr auto PlacementPoint = AdaptivePointType::PlacementPoint,
                       ShapeHandlePoint = AdaptivePointType::ShapeHandlePoint;
 
 struct AdaptiveComponents : TestModel {
-  Ref<Document> drawn;  // the family's document
-  std::vector<Ref<ReferencePoint>> points;
-
-  void inFamily(const std::function<void()>& f) {
-    Transaction t(drawn, "Change");
-    t.Start();
-    f();
-    EXPECT_EQ(t.Commit(), TransactionStatus::Committed);
-  }
-  // A square bar, 1 foot wide, along a line from point to point.
-  void drawRail(const std::vector<XYZ>& places) {
-    eng::ADocument& made = host.newDocument();
-    eng::Transaction t(made, "New family");
-    t.start();
-    eng::addFamilyContent(made, BuiltInCategory::OST_GenericModel);
-    made.edit(*eng::getOwnerFamily(made))->name = "Rail";
-    t.commit();
-    drawn = Document::of(made);
-    inFamily([&] {
-      const auto create = drawn->get_FamilyCreate();
-      const auto all = New<ReferencePointArray>();
-      for (const XYZ& p : places) {
-        points.push_back(create->NewReferencePoint(p));
-        all->Append(points.back());
-        FamilyUtils::MakeAdaptivePoint(drawn, points.back()->get_Id(), PlacementPoint);
-      }
-      const auto path = New<ReferenceArray>(), corners = New<ReferenceArray>();
-      path->Append(create->NewCurveByPoints(all)->get_GeometryCurve()->get_Reference());
-      const auto loops = New<CurveArrArray>();
-      loops->Append(New<CurveArray>());
-      const XYZ square[]{{-0.5, -0.5, 0}, {0.5, -0.5, 0}, {0.5, 0.5, 0}, {-0.5, 0.5, 0}};
-      for (int i = 0; i < 4; ++i) loops->get_Item(0)->Append(Line::get_Bound(square[i], square[(i + 1) % 4]));
-      create->NewSweep(true, path, New<CurveLoopsProfile>(loops), 0, ProfilePlaneLocation::Start);
-    });
-  }
-  Ref<FamilySymbol> load() { return as<FamilySymbol>(*drawn->LoadFamily(document)->get_Symbols()->begin()); }
   Ref<ReferencePoint> pointOf(const Ref<FamilyInstance>& rail, int i) {
     return as<ReferencePoint>(document->get_Element(InstanceUtils::GetInstancePointElementRefIds(rail).at(i)));
   }
@@ -75,11 +29,11 @@ struct AdaptiveComponents : TestModel {
 };
 
 TEST_F(AdaptiveComponents, FollowTheirPoints) {
-  drawRail({{0, 0, 0}, {4, 0, 0}});
+  const RailFamily family(host, {{0, 0, 0}, {4, 0, 0}});
   Ref<FamilyInstance> rail, other;
   Ref<ModelCurve> axis;
   changed([&] {
-    const Ref<FamilySymbol> symbol = load();
+    const Ref<FamilySymbol> symbol = family.load(document);
     EXPECT_TRUE(InstanceUtils::IsAdaptiveFamilySymbol(symbol));
     EXPECT_FALSE(InstanceUtils::IsAdaptiveFamilySymbol(doorType));
     EXPECT_EQ(FamilyUtils::GetNumberOfPlacementPoints(symbol->get_Family()), 2);
@@ -137,28 +91,28 @@ TEST_F(AdaptiveComponents, FollowTheirPoints) {
 }
 
 TEST_F(AdaptiveComponents, KeepTheirShapeHandlesAtTheirDistance) {
-  drawRail({{0, 0, 0}, {4, 0, 0}, {8, 2, 0}});
-  inFamily([&] {
-    const ElementId first = points[0]->get_Id(), last = points[2]->get_Id();
-    EXPECT_EQ(FamilyUtils::GetPlacementNumber(drawn, last), 3);
-    FamilyUtils::SetPlacementNumber(drawn, last, 1);
-    EXPECT_EQ(FamilyUtils::GetPlacementNumber(drawn, first), 2);
-    FamilyUtils::SetPlacementNumber(drawn, last, 3);
+  const RailFamily family(host, {{0, 0, 0}, {4, 0, 0}, {8, 2, 0}});
+  family.change([&] {
+    const ElementId first = family.points[0]->get_Id(), last = family.points[2]->get_Id();
+    EXPECT_EQ(FamilyUtils::GetPlacementNumber(family.drawn, last), 3);
+    FamilyUtils::SetPlacementNumber(family.drawn, last, 1);
+    EXPECT_EQ(FamilyUtils::GetPlacementNumber(family.drawn, first), 2);
+    FamilyUtils::SetPlacementNumber(family.drawn, last, 3);
     for (const int wrong : {0, -1, 4})
       EXPECT_EQ(thrownBy<InvalidOperationException>([&] {
-                  FamilyUtils::SetPlacementNumber(drawn, last, wrong);
+                  FamilyUtils::SetPlacementNumber(family.drawn, last, wrong);
                 }).get_Message(),
                 "This operation failed.");
-    FamilyUtils::MakeAdaptivePoint(drawn, last, ShapeHandlePoint);
-    EXPECT_TRUE(FamilyUtils::IsAdaptiveShapeHandlePoint(drawn, last));
-    FamilyUtils::SetPointConstraintType(drawn, last, AdaptivePointConstraintType::Axis_Y);
-    EXPECT_THROW(FamilyUtils::SetPointConstraintType(drawn, last, AdaptivePointConstraintType(7)),
+    FamilyUtils::MakeAdaptivePoint(family.drawn, last, ShapeHandlePoint);
+    EXPECT_TRUE(FamilyUtils::IsAdaptiveShapeHandlePoint(family.drawn, last));
+    FamilyUtils::SetPointConstraintType(family.drawn, last, AdaptivePointConstraintType::Axis_Y);
+    EXPECT_THROW(FamilyUtils::SetPointConstraintType(family.drawn, last, AdaptivePointConstraintType(7)),
                  InvalidOperationException);
-    EXPECT_EQ(FamilyUtils::GetNumberOfPlacementPoints(drawn->get_OwnerFamily()), 2);
-    EXPECT_EQ(FamilyUtils::GetNumberOfAdaptivePoints(drawn->get_OwnerFamily()), 3);
+    EXPECT_EQ(FamilyUtils::GetNumberOfPlacementPoints(family.drawn->get_OwnerFamily()), 2);
+    EXPECT_EQ(FamilyUtils::GetNumberOfAdaptivePoints(family.drawn->get_OwnerFamily()), 3);
   });
   changed([&] {
-    const auto rail = InstanceUtils::CreateAdaptiveComponentInstance(document, load());
+    const auto rail = InstanceUtils::CreateAdaptiveComponentInstance(document, family.load(document));
     document->Regenerate();
     const auto handle = as<ReferencePoint>(
         document->get_Element(InstanceUtils::GetInstanceShapeHandlePointElementRefIds(rail).at(0)));
@@ -173,33 +127,34 @@ TEST_F(AdaptiveComponents, KeepTheirShapeHandlesAtTheirDistance) {
   });
 }
 
-// What is drawn on a plane of a point stands where the point stands, and turns with it.
+// What is family.drawn on a plane of a point stands where the point stands, and turns with it.
 TEST_F(AdaptiveComponents, CarryWhatIsDrawnOnTheirPoints) {
-  drawRail({{0, 0, 0}, {4, 0, 0}});
+  const RailFamily family(host, {{0, 0, 0}, {4, 0, 0}});
   Ref<SketchPlane> top;
   Ref<Extrusion> post;
   Ref<ReferencePoint> mark;
-  inFamily([&] {
-    const auto create = drawn->get_FamilyCreate();
-    const auto onTop = New<PointOnPlane>(points[1]->GetCoordinatePlaneReferenceXY(), UV(0, 0), UV(1, 0), 0.0);
+  family.change([&] {
+    const auto create = family.drawn->get_FamilyCreate();
+    const auto onTop = New<PointOnPlane>(family.points[1]->GetCoordinatePlaneReferenceXY(), UV(0, 0), UV(1, 0), 0.0);
     mark = create->NewReferencePoint(onTop);
-    top = as<SketchPlane>(
-        drawn->get_Element(as<PointOnPlane>(mark->GetPointElementReference())->GetPlaneReference()->get_ElementId()));
+    top = as<SketchPlane>(family.drawn->get_Element(
+        as<PointOnPlane>(mark->GetPointElementReference())->GetPlaneReference()->get_ElementId()));
     const auto loops = New<CurveArrArray>();
     loops->Append(New<CurveArray>());
     const XYZ square[]{{4, 0, 0}, {6, 0, 0}, {6, 1, 0}, {4, 1, 0}};
     for (int i = 0; i < 4; ++i) loops->get_Item(0)->Append(Line::get_Bound(square[i], square[(i + 1) % 4]));
     post = create->NewExtrusion(true, loops, top, 3);
   });
-  inFamily([&] { ElementTransformUtils::MoveElement(drawn, points[1]->get_Id(), {1, 0, 0}); });
+  family.change([&] { ElementTransformUtils::MoveElement(family.drawn, family.points[1]->get_Id(), {1, 0, 0}); });
   EXPECT_TRUE(post->get_BoundingBox(nullptr)->get_Min().IsAlmostEqualTo({5, 0, 0}));
-  inFamily([&] {
-    ElementTransformUtils::MoveElements(drawn, {points[1]->get_Id(), post->get_Id(), mark->get_Id()}, {-1, 0, 0});
+  family.change([&] {
+    ElementTransformUtils::MoveElements(family.drawn, {family.points[1]->get_Id(), post->get_Id(), mark->get_Id()},
+                                        {-1, 0, 0});
   });
   EXPECT_TRUE(post->get_BoundingBox(nullptr)->get_Min().IsAlmostEqualTo({4, 0, 0})) << "once, not twice";
   EXPECT_TRUE(mark->get_Position().IsAlmostEqualTo({4, 0, 0}));
   changed([&] {
-    const auto rail = InstanceUtils::CreateAdaptiveComponentInstance(document, load());
+    const auto rail = InstanceUtils::CreateAdaptiveComponentInstance(document, family.load(document));
     pointOf(rail, 1)->SetCoordinateSystem(
         Transform::Translation({0, 8, 0})->Multiply(Transform::Rotation({}, {0, 0, 1}, M_PI / 2)));
     const auto box = rail->get_BoundingBox(nullptr);
@@ -215,23 +170,23 @@ struct Again final : IFamilyLoadOptions {
 };
 
 TEST_F(AdaptiveComponents, GetTheNewPointsOfTheirFamily) {
-  drawRail({{0, 0, 0}, {4, 0, 0}});
+  const RailFamily family(host, {{0, 0, 0}, {4, 0, 0}});
   Ref<FamilyInstance> rail;
   changed([&] {
-    rail = InstanceUtils::CreateAdaptiveComponentInstance(document, load());
+    rail = InstanceUtils::CreateAdaptiveComponentInstance(document, family.load(document));
     pointOf(rail, 0)->set_Position({0, 0, 9});
     pointOf(rail, 1)->set_Position({5, 0, 9});
   });
   const std::string before = pictureOf(document->native());
-  inFamily([&] {
-    const auto more = drawn->get_FamilyCreate()->NewReferencePoint({0, 3, 0});
-    FamilyUtils::MakeAdaptivePoint(drawn, more->get_Id(), PlacementPoint);
+  family.change([&] {
+    const auto more = family.drawn->get_FamilyCreate()->NewReferencePoint({0, 3, 0});
+    FamilyUtils::MakeAdaptivePoint(family.drawn, more->get_Id(), PlacementPoint);
     const auto all = New<ReferencePointArray>();
-    all->Append(points[0]);
+    all->Append(family.points[0]);
     all->Append(more);
-    as<CurveByPoints>(*points[0]->GetInterpolatingCurves()->begin())->SetPoints(all);
+    as<CurveByPoints>(*family.points[0]->GetInterpolatingCurves()->begin())->SetPoints(all);
   });
-  changed([&] { drawn->LoadFamily(document, New<Again>()); });
+  changed([&] { family.drawn->LoadFamily(document, New<Again>()); });
   ASSERT_EQ(InstanceUtils::GetInstancePointElementRefIds(rail).size(), 3u);
   EXPECT_TRUE(pointOf(rail, 1)->get_Position().IsAlmostEqualTo({5, 0, 9}));
   EXPECT_TRUE(pointOf(rail, 2)->get_Position().IsAlmostEqualTo({0, 3, 9})) << "as it stands in the family";
@@ -242,9 +197,9 @@ TEST_F(AdaptiveComponents, GetTheNewPointsOfTheirFamily) {
 }
 
 TEST_F(AdaptiveComponents, LieOnEitherSideOfTheirPoints) {
-  drawRail({{0, 0, 0}, {4, 0, 0}});
+  const RailFamily family(host, {{0, 0, 0}, {4, 0, 0}});
   changed([&] {
-    const auto rail = InstanceUtils::CreateAdaptiveComponentInstance(document, load());
+    const auto rail = InstanceUtils::CreateAdaptiveComponentInstance(document, family.load(document));
     pointOf(rail, 1)->set_Position({0, 4, 0});
     const auto before = rail->get_BoundingBox(nullptr);
     InstanceUtils::SetInstanceFlipped(rail, true);
@@ -256,10 +211,10 @@ TEST_F(AdaptiveComponents, LieOnEitherSideOfTheirPoints) {
 }
 
 TEST_F(AdaptiveComponents, ComeInThousands) {
-  drawRail({{0, 0, 0}, {4, 0, 0}});
+  const RailFamily family(host, {{0, 0, 0}, {4, 0, 0}});
   std::vector<Ref<FamilyInstance>> all;
   changed([&] {
-    const Ref<FamilySymbol> symbol = load();
+    const Ref<FamilySymbol> symbol = family.load(document);
     for (int i = 0; i < 3000; ++i) all.push_back(InstanceUtils::CreateAdaptiveComponentInstance(document, symbol));
     document->Regenerate();
     for (int i = 0; i < 3000; ++i) {

@@ -329,7 +329,7 @@ TEST_F(Dimensions, ReadAsPeopleWriteThem) {
   EXPECT_EQ(d->get_DimensionShape(), DimensionShape::Linear);
   changed([&, d = d, type = type] { d->set_DimensionType(type); });
   EXPECT_EQ(d->get_Name(), String("Large"));
-  EXPECT_EQ(document->get_DimensionTypes()->get_Size(), 2);
+  EXPECT_EQ(document->get_DimensionTypes()->get_Size(), newProject()->get_DimensionTypes()->get_Size() + 1);
   changed([&, d = d] {
     EXPECT_THROW(d->set_Name("A"), InvalidOperationException);
     EXPECT_EQ(thrownBy<InvalidOperationException>([&] { d->get_Label(); }).get_Message(),
@@ -516,7 +516,8 @@ TEST_F(FamilyDimensions, TakeTheirValueFromTheCurrentType) {
 
     EXPECT_FALSE(d->get_Label());
     EXPECT_THROW(d->set_Label(angle), ArgumentException);
-    EXPECT_THROW(d->set_Label(half), InvalidOperationException) << "it follows from another";
+    d->set_Label(half);
+    EXPECT_NEAR(*d->get_Value(), 2.5, 1e-9) << "which follows from another";
     d->set_Label(width);
     EXPECT_EQ(d->get_Label()->get_Definition()->get_Name(), String("Width"));
     return std::tuple(d, made, type);

@@ -1,7 +1,10 @@
 #include "interface/DB/points/CurveByPoints.h"
 #include "engine/points/CurveByPoints.h"
+#include "engine/points/FaceSplitter.h"
 #include "engine/points/rectangle.h"
+#include "engine/solids/graphics.h"
 #include "interface/core/elements.h"
+#include "interface/core/Geometry.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/families/FamilyElementVisibility.h"
@@ -157,6 +160,37 @@ Ref<Reference> CurveByPointsUtils::GetHostFace(const Ref<CurveElement>& curveEle
         return face ? Reference::of(*face, curve.document()) : nullptr;
       },
       ARG(curveElem));
+}
+
+bool CurveByPointsUtils::ValidateCurveElementIdArrayForFaceRegions(const Ref<Document>& document,
+                                                                   const std::vector<ElementId>& curveElemIds) {
+  return call([](const eng::ADocument& d, const auto& ids) { return eng::FaceSplitter::canDivide(d, ids); },
+              ARG(document), ARG(curveElemIds));
+}
+void CurveByPointsUtils::AddCurvesToFaceRegion(const Ref<Document>& document,
+                                               const std::vector<ElementId>& curveElemIds) {
+  call(
+      [](eng::ADocument& d, const auto& ids) {
+        change(d, "Failed to add curves to FaceRegion.", [&] { return eng::FaceSplitter::divide(d, ids); });
+      },
+      ARG(document), ARG(curveElemIds));
+}
+std::vector<Ref<Reference>> CurveByPointsUtils::GetFaceRegions(const Ref<Document>& cda,
+                                                               const Ref<Reference>& referenceOfFace) {
+  return call(
+      [&](eng::ADocument& d, const auto&) {
+        std::vector<Ref<Reference>> regions;
+        if (const auto* splitter = eng::FaceSplitter::find(d, referenceOfFace->usedIn(d, "referenceOfFace")))
+          for (const geo::Reference& r : splitter->getRegions()) regions.push_back(Reference::of(r, d));
+        return regions;
+      },
+      ARG(cda), ARG(referenceOfFace));
+}
+ElementId FaceSplitter::get_SplitElementId() const {
+  return call([&] {
+    const auto& path = engine(this).face.path;
+    return path.empty() ? ElementId() : path[0];
+  });
 }
 
 void CurveByPointsUtils::CreateRectangle(const Ref<Document>& document, const Ref<ReferencePoint>& startPoint,

@@ -5,6 +5,7 @@
 
 namespace Vantrel::Engine {
 class CurveByPoints;
+class FaceSplitter;
 }
 namespace Vantrel::Tarsil::DB {
 
@@ -36,6 +37,13 @@ public:
   void set_Subcategory(const Ref<GraphicsStyle>& subcategory);
 };
 
+class FaceSplitter : public Element {  // holds the regions of a face
+public:
+  using Engine = Vantrel::Engine::FaceSplitter;
+  using Element::Element;
+  ElementId get_SplitElementId() const;  // whose face it is
+};
+
 // What curves whose points stand on one face do there.
 class CurveByPointsUtils {
 public:
@@ -45,6 +53,13 @@ public:
   static bool GetSketchOnSurface(const Ref<CurveElement>& curveElem);
   static void SetSketchOnSurface(const Ref<CurveElement>& curveElem, bool sketchOnSurface);
   static Ref<Reference> GetHostFace(const Ref<CurveElement>& curveElem);  // null: its points stand on none, or several
+
+  // Closed rows of curves divide the face on which all their points stand. Regions can be named as faces can; what is
+  // left of the face comes last.
+  static bool ValidateCurveElementIdArrayForFaceRegions(const Ref<Document>& document,
+                                                        const std::vector<ElementId>& curveElemIds);
+  static void AddCurvesToFaceRegion(const Ref<Document>& document, const std::vector<ElementId>& curveElemIds);
+  static std::vector<Ref<Reference>> GetFaceRegions(const Ref<Document>& cda, const Ref<Reference>& referenceOfFace);
 
   // Four curves with the two points in opposite corners, and the points in the other two. The points stand on one face
   // or plane; free ones lie in the XY plane of the first.

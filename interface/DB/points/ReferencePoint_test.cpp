@@ -321,6 +321,23 @@ TEST_F(ReferencePoints, DrawRectanglesOnSurfaces) {
       }
     }
     EXPECT_NEAR(around, 2 * (6 + 1.5 * 5), 1e-2);
+    EXPECT_TRUE(CurveByPointsUtils::ValidateCurveElementIdArrayForFaceRegions(document, curves));
+    EXPECT_FALSE(CurveByPointsUtils::ValidateCurveElementIdArrayForFaceRegions(document, {curves[0], curves[1]}));
+    EXPECT_TRUE(CurveByPointsUtils::GetFaceRegions(document, round->get_Reference()).empty());
+    CurveByPointsUtils::AddCurvesToFaceRegion(document, curves);
+    const auto regions = CurveByPointsUtils::GetFaceRegions(document, round->get_Reference());
+    ASSERT_EQ(regions.size(), 2u);
+    const auto inner = as<Face>(regions[0]->get_GeometryObject()), rest = as<Face>(regions[1]->get_GeometryObject());
+    ASSERT_TRUE(inner && rest);
+    EXPECT_NEAR(inner->get_Area(), 6 * 1.5 * 5, 0.05);
+    EXPECT_NEAR(rest->get_Area(), M_PI * 5 * 10 - inner->get_Area(), 1e-6);
+    EXPECT_EQ(round->GetRegions().size(), 2u);
+    end->set_Position({0, 5, 8});
+    EXPECT_NEAR(as<Face>(regions[0]->get_GeometryObject())->get_Area(), (1.5 + M_PI / 2 - 0.5) / 2 * 6 * 5, 0.05)
+        << "regions follow their curves";
+    document->Delete(document->get_Element(curves[0]));
+    EXPECT_TRUE(CurveByPointsUtils::GetFaceRegions(document, round->get_Reference()).empty());
+
     const auto above = at(0.5, 4);
     refuses("Unable to create rectangle.", [&] {
       CurveByPointsUtils::CreateRectangle(document, start, above, CurveProjectionType::FromTopDown, false, false,
