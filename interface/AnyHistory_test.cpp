@@ -15,6 +15,7 @@
 #include "engine/views/ViewKinds.h"
 #include "engine/worksharing/LocalCopy.h"
 #include "interface/Creation/Application.h"
+#include "interface/DB/Architecture/Room.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/cuts/SolidSolidCutUtils.h"
@@ -144,6 +145,7 @@ struct AnyHistory : TestModel {
          const auto options = New<Options>();
          options->set_ComputeReferences(true);
          const auto edges = as<Solid>(host->get_Geometry(options)->get_Objects()->get_Item(0))->get_Edges();
+         if (edges->get_IsEmpty()) return;  // others fill all of it
          const auto edge = edges->get_Item(pick(edges->get_Size()))->get_Reference();
          if (as<Floor>(host)) document->get_Create()->NewSlabEdge(nullptr, edge);
          else document->get_Create()->NewGutter(nullptr, edge);
@@ -162,6 +164,14 @@ struct AnyHistory : TestModel {
        [&] {
          if (const auto wall = any<Wall>())  // also at its ends, where it stands half outside
            newDoor(wall, as<LocationCurve>(wall->get_Location())->get_Curve()->Evaluate(pick(5) / 4.0, true));
+       }},
+      {"room",
+       [&] {
+         const UV at(pick(40), pick(40));
+         if (pick(2)) document->get_Create()->NewRoom(any<Level>(), at);
+         else document->get_Create()->NewSpace(any<Level>(), at);
+         if (pick(3) == 0) document->get_Create()->NewRooms(any<Level>());
+         if (const auto room = as<Architecture::Room>(any<SpatialElement>()); room && pick(3) == 0) room->Unplace();
        }},
       {"delete", [&] { document->Delete(any()); }},
       {"move", [&] { ElementTransformUtils::MoveElements(document, walls(3), spot() - spot()); }},

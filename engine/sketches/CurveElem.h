@@ -20,7 +20,8 @@ public:
   // On which it is drawn, if it belongs to no sketch.
   FIELD(ElementId, planeId, {}, {Link::DiesWith, Concerns::Nobody});
   FIELD(CurveElementType, kind, CurveElementType::ModelCurve);
-  FIELD(ElementId, styleId, {}, Link::Uses);  // how it is drawn; invalid: as its category is
+  FIELD(ElementId, areaSchemeId, {}, Link::DiesWith);  // whose areas it bounds, if any
+  FIELD(ElementId, styleId, {}, Link::Uses);           // how it is drawn; invalid: as its category is
   // In families
   FIELD(FamElemVisibility, visibility);
   FIELD(TrussCurveType, trussRole);

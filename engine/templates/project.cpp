@@ -11,6 +11,7 @@
 #include "engine/phases/ProjectPhase.h"
 #include "engine/project/ProjectInfo.h"
 #include "engine/roofs/Roof.h"
+#include "engine/rooms/content.h"
 #include "engine/site/BasePoint.h"
 #include "engine/slabs/Floor.h"
 #include "engine/sun/SunAndShadowSettings.h"
@@ -150,6 +151,7 @@ void addProjectContent(ADocument& document) {
   addSweepTypes(document);
   for (const TagRow& row : tags)
     addType(document, addFamily(document, row.name, row.category), row.name)->setTagNotes({{row.says}});
+  addRoomContent(document);
   TextNoteAttributes::getOrCreateDefault(document);
   document.add<ProjectInfo>();
   document.add<DocumentPreviewSettings>();

@@ -14,6 +14,7 @@ class Color;
 class GraphicsStyle;
 class Material;
 class Materials;
+class VolumeCalculationSetting;
 class View;
 
 // The categories of a document, their subcategories, and how they are drawn.
@@ -69,7 +70,8 @@ class Settings : public APIObject {
 public:
   explicit Settings(Vantrel::Engine::ADocument& document);
   Ref<DB::Categories> get_Categories() const;
-  Ref<DB::Materials> get_Materials() const;  // as they are now
+  Ref<DB::Materials> get_Materials() const;                                // as they are now
+  Ref<DB::VolumeCalculationSetting> get_VolumeCalculationSetting() const;  // how it measures rooms
 };
 
 }  // namespace Vantrel::Tarsil::DB

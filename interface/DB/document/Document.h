@@ -50,11 +50,15 @@ class GridTypeSet;
 class IFamilyLoadOptions;
 class ImageExportOptions;
 class ImageImportOptions;
+class Level;
 class LevelTypeSet;
 class Line;
 class LinearArray;
 class ModelCurveArray;
+class Phase;
 class PhaseArray;
+class PlanTopology;
+class PlanTopologySet;
 class PrintManager;
 class ProjectInfo;
 class ProjectLocation;
@@ -83,6 +87,12 @@ class WorksetTable;
 namespace Architecture {
 class FasciaTypeSet;
 class GutterTypeSet;
+class Room;
+class RoomTagTypeSet;
+}
+namespace Mechanical {
+class Space;
+class SpaceTagTypeSet;
 }
 
 // An open model. There is one object for each; once the model is closed, every member says so.
@@ -146,6 +156,17 @@ public:
   Ref<DB::SlabEdgeTypeSet> get_SlabEdgeTypes() const;
   Ref<Architecture::FasciaTypeSet> get_FasciaTypes() const;
   Ref<Architecture::GutterTypeSet> get_GutterTypes() const;
+  Ref<Architecture::RoomTagTypeSet> get_RoomTagTypes() const;
+  Ref<Mechanical::SpaceTagTypeSet> get_SpaceTagTypes() const;
+  // Rooms: what lies at a point, and the circuits of levels in which rooms can be. Without a phase, in the last one.
+  Ref<Architecture::Room> GetRoomAtPoint(const XYZ& point) const;
+  Ref<Architecture::Room> GetRoomAtPoint(const XYZ& point, const Ref<Phase>& phase) const;
+  Ref<Mechanical::Space> GetSpaceAtPoint(const XYZ& point) const;
+  Ref<Mechanical::Space> GetSpaceAtPoint(const XYZ& point, const Ref<Phase>& phase) const;
+  Ref<DB::PlanTopology> get_PlanTopology(const Ref<Level>& level) const;
+  Ref<DB::PlanTopology> get_PlanTopology(const Ref<Level>& level, const Ref<Phase>& phase) const;
+  Ref<PlanTopologySet> get_PlanTopologies() const;
+  Ref<PlanTopologySet> get_PlanTopologies(const Ref<Phase>& phase) const;
   StorageType get_TypeOfStorage(BuiltInParameter parameterId) const;
   // The faces that a ray comes upon in the view, the nearest first.
   Ref<ReferenceArray> FindReferencesByDirection(const XYZ& pOrigin, const XYZ& pDirection,
