@@ -16,6 +16,7 @@
 #include "engine/views/ViewKinds.h"
 #include "engine/worksharing/LocalCopy.h"
 #include "interface/Creation/Application.h"
+#include "interface/DB/Architecture/Room.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/categories/Category.h"
@@ -265,6 +266,14 @@ struct AnyHistory : TestModel {
            point->set_Position(spot());
            if (const auto wall = any<Wall>(); wall && pick(2)) stand(point, wall);
          }
+       }},
+      {"room",
+       [&] {
+         const UV at(pick(40), pick(40));
+         if (pick(2)) document->get_Create()->NewRoom(any<Level>(), at);
+         else document->get_Create()->NewSpace(any<Level>(), at);
+         if (pick(3) == 0) document->get_Create()->NewRooms(any<Level>());
+         if (const auto room = as<Architecture::Room>(any<SpatialElement>()); room && pick(3) == 0) room->Unplace();
        }},
       {"delete", [&] { document->Delete(any()); }},
       {"move", [&] { ElementTransformUtils::MoveElements(document, walls(3), spot() - spot()); }},

@@ -16,7 +16,8 @@ public:
   FIELD(double, angle, {}, Placed::Angle);  // in a wall: from its direction
   FIELD(bool, flippedX);
   FIELD(bool, flippedY);
-  FIELD(double, sill, {}, Limit::Offset);  // in a wall: how far above its foot
+  FIELD(bool, swapsRooms, {}, Concerns::Nobody);  // it leads from the room that it faces to the other one
+  FIELD(double, sill, {}, Limit::Offset);         // in a wall: how far above its foot
   FIELD(StructuralType, structuralType);
   FIELD(std::string, mark, {}, {BuiltInParameter::ALL_MODEL_MARK, Concerns::Nobody});
   FIELD(Leaders, leaders, {}, Placed::Point);  // of a symbol in a view

@@ -43,8 +43,12 @@ class TypeBinding;
 class VertexIndexPair;
 class VertexIndexPairArray;
 class View;
+class ViewPlan;
 class ViewSet;
 class WallType;
+}
+namespace Vantrel::Tarsil::DB::Mechanical {
+class SpaceSet;
 }
 namespace Vantrel::Tarsil::DB::Structure {
 class LoadCaseArray;
@@ -56,8 +60,10 @@ class StringStringMap;
 }
 namespace Vantrel::Tarsil::Creation {
 
+class AreaCreationData;
 class ProfiledWallCreationData;
 class RectangularWallCreationData;
+class RoomCreationData;
 class TextNoteCreationData;
 
 class Application : public DB::APIObject {
@@ -109,6 +115,10 @@ public:
                                                             const Ref<DB::Level>& level, bool structural,
                                                             const DB::XYZ& normal);
 
+  // What Document::NewRooms and NewAreas make these from
+  Ref<RoomCreationData> NewRoomCreationData(const Ref<DB::Level>& level, const DB::UV& point);
+  Ref<AreaCreationData> NewAreaCreationData(const Ref<DB::ViewPlan>& areaView, const DB::UV& point);
+
   // Empty collections
   Ref<DB::CategorySet> NewCategorySet();
   Ref<DB::CombinableElementArray> NewCombinableElementArray();
@@ -122,6 +132,7 @@ public:
   Ref<DB::MaterialSet> NewMaterialSet();
   Ref<DB::ReferenceArray> NewReferenceArray();
   Ref<DB::ReferencePointArray> NewReferencePointArray();
+  Ref<DB::Mechanical::SpaceSet> NewSpaceSet();
   Ref<DB::VertexIndexPairArray> NewVertexIndexPairArray();
   Ref<DB::ViewSet> NewViewSet();
   Ref<DB::Structure::LoadCaseArray> NewLoadCaseArray();

@@ -7,6 +7,12 @@ class Family;
 class FamilyInstance;
 class FamilySymbol;
 }
+namespace Vantrel::Tarsil::DB::Architecture {
+class Room;
+}
+namespace Vantrel::Tarsil::DB::Mechanical {
+class Space;
+}
 namespace Vantrel::Tarsil::DB {
 
 class Category;
@@ -43,6 +49,17 @@ public:
   bool flipHand();
   bool flipFacing();
   Ref<DB::Location> get_Location() const override;
+  // In which room or space it stands, and between which rooms it leads: to the one that it faces. In a phase, or in the
+  // last one. Null: there is none. See Architecture/Room.h
+  Ref<Architecture::Room> get_Room() const;
+  Ref<Architecture::Room> get_Room(const Ref<Phase>& phase) const;
+  Ref<Mechanical::Space> get_Space() const;
+  Ref<Mechanical::Space> get_Space(const Ref<Phase>& phase) const;
+  Ref<Architecture::Room> get_FromRoom() const;
+  Ref<Architecture::Room> get_FromRoom(const Ref<Phase>& phase) const;
+  Ref<Architecture::Room> get_ToRoom() const;
+  Ref<Architecture::Room> get_ToRoom(const Ref<Phase>& phase) const;
+  void FlipFromToRoom();
 };
 
 }  // namespace Vantrel::Tarsil::DB
