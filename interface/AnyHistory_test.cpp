@@ -17,6 +17,7 @@
 #include "interface/Creation/Application.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/categories/Category.h"
+#include "interface/DB/curtains/CurtainGrid.h"
 #include "interface/DB/cuts/SolidSolidCutUtils.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/dimensions/Dimension.h"
@@ -158,6 +159,17 @@ struct AnyHistory : TestModel {
        [&] {
          if (const auto wall = any<Wall>()) document->get_Create()->NewFoundationWall(any<ContFootingType>(), wall);
        }},
+      {"lines of a curtain wall",
+       [&] {
+         const auto wall = any<Wall>();
+         const auto grid = wall ? wall->get_CurtainGrid() : nullptr;
+         if (!grid) return;
+         const auto curve = as<LocationCurve>(wall->get_Location())->get_Curve();
+         const auto line = grid->AddGridLine(pick(2), curve->Evaluate(pick(9) / 9.0, true) + XYZ(0, 0, pick(9)),
+                                             pick(2));
+         if (pick(2)) line->RemoveSegment(line->get_AllSegmentCurves()->get_Item(0));
+         if (pick(2)) line->Move(spot() - spot());
+       }},
       {"door",
        [&] {
          if (const auto wall = any<Wall>())  // also at its ends, where it stands half outside
@@ -213,6 +225,7 @@ struct AnyHistory : TestModel {
          const auto type = any<WallType>();
          if (!type) return;
          const auto structure = type->GetCompoundStructure();
+         if (!structure) return;  // of a curtain wall
          structure->SetLayerWidth(pick(structure->get_LayerCount()), 0.1 + pick(10) * 0.1);
          type->SetCompoundStructure(structure);
        }},
@@ -289,6 +302,7 @@ struct AnyHistory : TestModel {
          const auto type = any<WallType>();
          if (!type) return;
          const auto structure = type->GetCompoundStructure();
+         if (!structure) return;  // of a curtain wall
          const auto name = String("M" + std::to_string(pick(20)));
          structure->SetMaterialId(0, document->get_Settings()->get_Materials()->AddWood(name)->get_Id());
          type->SetCompoundStructure(structure);

@@ -31,6 +31,7 @@ public:
   void addLeader();                                                      // beside it, until somebody says where it ends
   void removeLeader() { leaders.list.resize(leaders.list.size() - 1); }  // the latest
   const XYZ& getLocation() const { return location_; }
+  virtual ElementId getHostId() const { return hostId; }  // of a panel, the curtain wall
   const FamilySymbol* getMasterFamilySymbol() const;
   bool isMirrored() const { return flippedX != flippedY; }
   geo::RepPtr getRep() const;  // shared; getTrf places it
@@ -52,8 +53,9 @@ public:
   std::span<const Check> getChecks() const override;
   void regenerate(ADocument&) const override;
   static void properties(Properties<FamilyInstance>& p);
-private:
+protected:
   mutable XYZ location_;
+private:
   mutable double turn_ = 0;  // of its wall, where it stands
 };
 

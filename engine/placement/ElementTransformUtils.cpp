@@ -41,18 +41,18 @@ static Ids withDimensions(const ADocument& document, const Ids& moved) {
   return all;
 }
 
-// What shapes an element belongs to it, as a door does to its wall: it is copied along, and goes where that one goes.
+// What belongs to an element, as a door does to its wall: it is copied along, and goes where that one goes.
 static Ids partsOf(const ADocument& document, ElementId id) {
   Ids parts;
-  document.elements().eachUser(id, &LinkRole::shapes,
+  document.elements().eachUser(id, &LinkRole::carried,
                                [&](const Element& user, const Field&) { parts.insert(user.id()); });
   return parts;
 }
 static bool isCarried(const Element& e, const Ids& moved) {
   if (e.hasOwnPlace()) return false;
   bool carried = false;
-  for (const Field& f : e.getRuntimeClass().shapes)
-    f.eachId(e, [&](ElementId whole) { carried |= moved.find(whole) != moved.end(); });
+  for (const Field& f : e.getRuntimeClass().links)
+    if (f.role().carried) f.eachId(e, [&](ElementId whole) { carried |= moved.find(whole) != moved.end(); });
   return carried;
 }
 

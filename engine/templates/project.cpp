@@ -148,6 +148,7 @@ void addProjectContent(ADocument& document) {
   addLayered<RoofAttributesBase>(document, "Roof 10 in", 10 * inch);
   document.add<ContFootingType>()->name = "Strip footing 24 x 12 in";
   addSweepTypes(document);
+  addCurtainTypes(document);
   for (const TagRow& row : tags)
     addType(document, addFamily(document, row.name, row.category), row.name)->setTagNotes({{row.says}});
   TextNoteAttributes::getOrCreateDefault(document);

@@ -7,6 +7,7 @@ class ADocument;
 void addProjectContent(ADocument& document);  // inside a transaction
 // Parts of it
 void addProjectMaterials(ADocument& document);
+void addCurtainTypes(ADocument& document);
 void addProjectLines(ADocument& document);  // after the styles of the categories
 
 }  // namespace Vantrel::Engine

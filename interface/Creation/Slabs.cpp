@@ -1,5 +1,6 @@
 // Floors, foundations, roofs, and the openings in them.
 #include "engine/datums/Level.h"
+#include "engine/datums/RefPlane.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/footings/ContFooting.h"

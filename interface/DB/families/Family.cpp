@@ -116,6 +116,6 @@ bool FamilyInstance::flipFacing() {
     return true;
   });
 }
-Ref<Element> FamilyInstance::get_Host() const { return ref<Element, &eng::FamilyInstance::hostId>(this); }
+Ref<Element> FamilyInstance::get_Host() const { return ref<Element, &eng::FamilyInstance::getHostId>(this); }
 
 }  // namespace Vantrel::Tarsil::DB
