@@ -33,9 +33,9 @@ struct Model : testing::Test {
     fill(*e);
     return e->id();
   }
-  ElementId wall(double length) {
+  ElementId wall(double length, double y = 0) {
     return make<VWall>([&](VWall& w) {
-      w.axis = line(XYZ(), XYZ(length, 0, 0));
+      w.axis = line(XYZ(0, y, 0), XYZ(length, y, 0));
       w.typeId = type;
       w.levelId = level;
     });

@@ -9,6 +9,7 @@
 #include "engine/footings/ContFooting.h"
 #include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/points/CurveByPoints.h"
 #include "engine/roofs/Roof.h"
 #include "engine/slabs/Floor.h"
 #include "engine/units/UnitsElem.h"
@@ -16,6 +17,7 @@
 #include "engine/worksharing/LocalCopy.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/arrays/BaseArray.h"
+#include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/curtains/CurtainGrid.h"
 #include "interface/DB/cuts/SolidSolidCutUtils.h"
@@ -39,15 +41,19 @@
 #include "interface/DB/materials/Materials.h"
 #include "interface/DB/parameters/Binding.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/parts/Part.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
+#include "interface/DB/points/PointElementReference.h"
 #include "interface/DB/roofs/Roof.h"
 #include "interface/DB/sketches/CurveElement.h"
+#include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/units/ProjectUnit.h"
 #include "interface/DB/views/View.h"
+#include "interface/railFamily.h"
 #include "interface/testModel.h"
 #include "runtime/Archive.h"
 
@@ -63,6 +69,7 @@ struct AnyHistory : TestModel {
     return b->Finish();
   }();
   const Ref<Definition> shared = newSharedParameter("Maker");
+  const Ref<FamilySymbol> rail = changed([&] { return RailFamily(host, {{0, 0, 0}, {4, 0, 0}}).load(document); });
   int pick(int n) { return int(random() % unsigned(n)); }
   XYZ spot() { return {double(pick(9) * 5), double(pick(9) * 5), 0}; }  // few places, so that walls meet
   ElementId any() {
@@ -96,6 +103,16 @@ struct AnyHistory : TestModel {
     return curves;
   }
 
+  void stand(const Ref<ReferencePoint>& point, const Ref<Element>& on) {
+    const auto options = New<Options>();
+    options->set_ComputeReferences(true);
+    const auto solid = as<Solid>(on->get_Geometry(options)->get_Objects()->get_Item(0));
+    if (solid->get_Faces()->get_IsEmpty()) return;  // others have cut all of it away
+    const auto edge = solid->get_Edges()->get_Item(pick(solid->get_Edges()->get_Size()));
+    const auto face = solid->get_Faces()->get_Item(pick(solid->get_Faces()->get_Size()));
+    if (pick(2)) point->SetPointElementReference(New<PointOnEdge>(edge->get_Reference(), pick(5) / 4.0));
+    else point->SetPointElementReference(New<PointOnFace>(face->get_Reference(), face->GetBoundingBox()->get_Min()));
+  }
   const std::vector<std::pair<const char*, std::function<void()>>> operations = {
       {"wall", [&] { document->get_Create()->NewWall(curve(), any<Level>(), pick(2)); }},
       {"floor", [&] { document->get_Create()->NewFloor(outline(), nullptr, any<Level>(), pick(2)); }},
@@ -145,6 +162,7 @@ struct AnyHistory : TestModel {
          const auto options = New<Options>();
          options->set_ComputeReferences(true);
          const auto edges = as<Solid>(host->get_Geometry(options)->get_Objects()->get_Item(0))->get_Edges();
+         if (edges->get_IsEmpty()) return;  // others have cut all of it away
          const auto edge = edges->get_Item(pick(edges->get_Size()))->get_Reference();
          if (as<Floor>(host)) document->get_Create()->NewSlabEdge(nullptr, edge);
          else document->get_Create()->NewGutter(nullptr, edge);
@@ -154,6 +172,57 @@ struct AnyHistory : TestModel {
          const auto other = pick(2) ? Ref<Element>(any<Floor>()) : Ref<Element>(any<RoofBase>());
          if (const auto wall = any<Wall>(); wall && other)
            SolidSolidCutUtils::AddCutBetweenSolids(document, pick(2) ? wall : other, pick(2) ? wall : other);
+       }},
+      {"split the faces of a cutter",
+       [&] {
+         const auto wall = any<Wall>();
+         for (ElementId id : wall ? SolidSolidCutUtils::GetCuttingSolids(wall) : Ids())
+           SolidSolidCutUtils::SplitFacesOfCuttingSolid(wall, document->get_Element(id), pick(2));
+       }},
+      {"parts", [&] { PartUtils::CreateParts(document, walls(2)); }},
+      {"parts of a slab",
+       [&] {
+         if (const auto floor = any<Floor>()) PartUtils::CreateParts(document, {floor->get_Id()});
+       }},
+      {"divide a part",
+       [&] {
+         const auto part = any<DB::Part>();
+         if (!part) return;
+         if (const auto plane = any<SketchPlane>(); plane && pick(3) == 0)
+           PartUtils::DivideParts(document, {part->get_Id()}, {}, {curve()}, plane->get_Id());
+         Ids planes;
+         for (const Ref<Element>& datum : {Ref<Element>(any<Level>()), Ref<Element>(any<Grid>())})
+           if (datum) planes.push_back(datum->get_Id());
+         PartUtils::DivideParts(document, {part->get_Id()}, planes, {}, {});
+       }},
+      {"offset a face of a part",
+       [&] {
+         const auto part = any<DB::Part>();
+         const auto shape = part ? part->get_Geometry(New<Options>()) : nullptr;
+         if (!shape || shape->get_Objects()->get_IsEmpty()) return;
+         const auto faces = as<Solid>(shape->get_Objects()->get_Item(0))->get_Faces();
+         part->SetFaceOffset(faces->get_Item(pick(faces->get_Size())), pick(9) * 0.25 - 1);
+       }},
+      {"assembly", [&] { AssemblyInstance::Create(document, walls(3), BuiltInCategory::OST_Walls); }},
+      {"members of an assembly",
+       [&] {
+         const auto assembly = any<AssemblyInstance>();
+         if (!assembly) return;
+         if (pick(2)) assembly->AddMemberIds(walls(2));
+         else assembly->RemoveMemberIds({assembly->GetMemberIds()[0]});
+       }},
+      {"place an assembly",
+       [&] {
+         if (const auto type = any<AssemblyType>()) AssemblyInstance::PlaceInstance(document, type->get_Id(), spot());
+       }},
+      {"disassemble",
+       [&] {
+         if (const auto assembly = any<AssemblyInstance>()) assembly->Disassemble();
+       }},
+      {"list the parts of an assembly",
+       [&] {
+         if (const auto assembly = any<AssemblyInstance>())
+           AssemblyViewUtils::CreateMaterialTakeoff(document, assembly->get_Id());
        }},
       {"footing",
        [&] {
@@ -174,6 +243,28 @@ struct AnyHistory : TestModel {
        [&] {
          if (const auto wall = any<Wall>())  // also at its ends, where it stands half outside
            newDoor(wall, as<LocationCurve>(wall->get_Location())->get_Curve()->Evaluate(pick(5) / 4.0, true));
+       }},
+      {"point on a wall",
+       [&] {
+         eng::ADocument& model = document->native();
+         const auto point = wrap<ReferencePoint>(
+             model.find(eng::ReferencePoint::create(model, {eng::geo::toVec(spot())})));
+         if (const auto wall = any<Wall>()) stand(point, wall);
+       }},
+      {"curve through points",
+       [&] {
+         const auto a = any<ReferencePoint>(), b = any<ReferencePoint>();
+         if (a && b) eng::CurveByPoints::create(document->native(), {a->get_Id(), b->get_Id()});
+       }},
+      {"adaptive component",
+       [&] {
+         const auto made = AdaptiveComponentInstanceUtils::CreateAdaptiveComponentInstance(document,
+                                                                                           any<FamilySymbol>());
+         for (const ElementId id : AdaptiveComponentInstanceUtils::GetInstancePointElementRefIds(made)) {
+           const auto point = as<ReferencePoint>(document->get_Element(id));
+           point->set_Position(spot());
+           if (const auto wall = any<Wall>(); wall && pick(2)) stand(point, wall);
+         }
        }},
       {"delete", [&] { document->Delete(any()); }},
       {"move", [&] { ElementTransformUtils::MoveElements(document, walls(3), spot() - spot()); }},

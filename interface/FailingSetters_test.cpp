@@ -1,9 +1,11 @@
 // Every setter leaves the model as it was when the model cannot be renewed after it: one that renews at once throws and
 // takes back what it wrote; what the others wrote goes with their transaction. A new setter is a row of the table.
 
+#include "engine/adaptive/AdaptiveInstance.h"
 #include "engine/families/Family.h"
 #include "engine/pointclouds/PointCloudInstance.h"
 #include "engine/pointclouds/PointCloudType.h"
+#include "engine/points/CurveByPoints.h"
 #include "engine/roofs/Roof.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/slabs/Floor.h"
@@ -12,14 +14,19 @@
 #include "engine/units/UnitsElem.h"
 #include "engine/views/Sheet.h"
 #include "engine/views/ViewKinds.h"
+#include "interface/DB/adaptive/AdaptiveComponents.h"
 #include "interface/DB/annotations/AnnotationSymbol.h"
 #include "interface/DB/arrays/BaseArray.h"
+#include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/categories/Category.h"
+#include "interface/DB/curtains/CurtainGrid.h"
+#include "interface/DB/curtains/Panel.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/ExtensibleStorage/Entity.h"
 #include "interface/DB/ExtensibleStorage/Schema.h"
+#include "interface/DB/families/FamilyElementVisibility.h"
 #include "interface/DB/filters/FilterRules.h"
 #include "interface/DB/filters/ParameterFilterElement.h"
 #include "interface/DB/floors/Floor.h"
@@ -35,10 +42,14 @@
 #include "interface/DB/materials/PropertySetLibrary.h"
 #include "interface/DB/parameters/Binding.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/parts/Part.h"
 #include "interface/DB/patterns/Patterns.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/PointClouds/PointCloudEngine.h"
 #include "interface/DB/pointclouds/PointCloudInstance.h"
+#include "interface/DB/points/CurveByPoints.h"
+#include "interface/DB/points/PointElementReference.h"
+#include "interface/DB/points/ReferencePoint.h"
 #include "interface/DB/printing/PrintManager.h"
 #include "interface/DB/printing/PrintSetup.h"
 #include "interface/DB/printing/ViewSheetSetting.h"
@@ -265,7 +276,64 @@ struct FailingSetters : TestModel {
     made->set_EaveCuts(EaveCutterType::TwoCutPlumb);
     return made;
   });
+  Ref<ReferencePoint> newPoint(const XYZ& at) {
+    eng::ADocument& model = document->native();
+    return wrap<ReferencePoint>(model.find(eng::ReferencePoint::create(model, {eng::geo::toVec(at)})));
+  }
+  static Ref<ReferencePointArray> pair(const Ref<ReferencePoint>& from, const Ref<ReferencePoint>& to) {
+    const auto points = New<ReferencePointArray>();
+    points->Append(from);
+    points->Append(to);
+    return points;
+  }
+  const Ref<ReferencePoint> point = changed([&] { return newPoint({0, 0, 9}); });
+  const Ref<ReferencePoint> nextPoint = changed([&] { return newPoint({9, 0, 9}); });
+  const Ref<ReferencePoint> lastPoint = changed([&] { return newPoint({9, 9, 9}); });
+  const Ref<CurveByPoints> spline = changed([&] {
+    eng::ADocument& model = document->native();
+    return wrap<CurveByPoints>(model.find(eng::CurveByPoints::create(model, {point->get_Id(), nextPoint->get_Id()})));
+  });
+  const Ref<FamilyInstance> fitted = changed([&] {
+    const auto made = document->native().add<eng::AdaptiveInstance>();
+    made->typeId = doorType->get_Id();
+    return wrap<FamilyInstance>(&*made);
+  });
+  template<class Set> static auto one(const Ref<Set>& set) {
+    for (const auto& e : set) return e;
+    throw std::runtime_error("the set is empty");
+  }
+  const Ref<Wall> front = changed([&] {
+    const auto types = document->get_WallTypes();
+    Ref<WallType> divided;  // the last one has lines and mullions
+    for (const auto& type : types)
+      if (type->get_Kind() == WallKind::Curtain) divided = type;
+    return create->NewWall(Line::get_Bound({0, 400, 0}, {20, 400, 0}), divided, level, 12, 0, false, false);
+  });
+  const Ref<CurtainGrid> frontGrid = front->get_CurtainGrid();
+  const Ref<CurtainGridLine> frontLine = as<CurtainGridLine>(one(frontGrid->get_VGridLines()));
+  const Ref<Mullion> bar = as<Mullion>(one(frontGrid->get_Mullions()));
+  const Ref<Panel> pane = as<Panel>(one(frontGrid->get_Panels()));
+  const Ref<PanelType> otherPane = changed([&] { return another(pane->get_PanelType()); });
+  const Ref<MullionType> otherBar = changed([&] { return another(bar->get_MullionType()); });
+  const Ref<Mullion> freeBar = changed([&] {
+    Ref<Mullion> last;
+    for (const auto& e : frontGrid->get_Mullions()) last = as<Mullion>(e);
+    last->set_Lock(false);
+    return last;
+  });
   const Ref<Group> otherGroup = changed([&] { return newGroup({0, 70, 0}); });
+  const Ref<Wall> panel = changed([&] { return newWall({0, 110, 0}, {9, 110, 0}); });
+  const Ref<Wall> loose = changed([&] { return newWall({0, 120, 0}, {9, 120, 0}); });
+  const Ref<AssemblyInstance> kit = changed([&] {
+    const ElementId insert = newDoor(panel, {4, 110, 0})->get_Id();
+    return AssemblyInstance::Create(document, {panel->get_Id(), insert}, BuiltInCategory::OST_Walls);
+  });
+  const Ref<PartMaker> division = changed([&] {
+    PartUtils::CreateParts(document, {loose->get_Id()});
+    document->Regenerate();
+    return PartUtils::DivideParts(document, PartUtils::GetAssociatedParts(document, loose->get_Id(), true, true),
+                                  {level->get_Id()}, {}, {});
+  });
 
   const std::vector<Setter> setters = {
       {"Element.Name", [&] { steel->set_Name("S235"); }},
@@ -306,9 +374,61 @@ struct FailingSetters : TestModel {
       {"FootPrintRoof.Offset", [&] { hip->set_Offset(eaves->get_Item(0), 1); }},
       {"FootPrintRoof.Overhang", [&] { hip->set_Overhang(eaves->get_Item(0), 1); }},
       {"FootPrintRoof.ExtendIntoWall", [&] { hip->set_ExtendIntoWall(eaves->get_Item(0), true); }},
+      {"ReferencePoint.Position",
+       [&] {
+         point->set_Position({1, 2, 3});
+       }},
+      {"ReferencePoint.SetCoordinateSystem",
+       [&] {
+         point->SetCoordinateSystem(Transform::Rotation({}, {0, 0, 1}, 1));
+       }},
+      {"ReferencePoint.SetPointElementReference",
+       [&] { point->SetPointElementReference(New<PointOnEdge>(New<Reference>(drawn), 0.5)); }},
+      {"ReferencePoint.Visible", [&] { point->set_Visible(false); }},
+      {"ReferencePoint.SetVisibility",
+       [&] {
+         const auto visibility = point->GetVisibility();
+         visibility->set_IsShownInFine(false);
+         point->SetVisibility(visibility);
+       }},
+      {"ReferencePoint.CoordinatePlaneVisibility",
+       [&] { point->set_CoordinatePlaneVisibility(CoordinatePlaneVisibility::Always); }},
+      {"ReferencePoint.ShowNormalReferencePlaneOnly", [&] { point->set_ShowNormalReferencePlaneOnly(true); }},
+      {"CurveByPoints.SetPoints", [&] { spline->SetPoints(pair(point, lastPoint)); }},
+      {"CurveByPoints.IsReferenceLine", [&] { spline->set_IsReferenceLine(true); }},
+      {"CurveByPoints.ReferenceType", [&] { spline->set_ReferenceType(ReferenceType::WeakReference); }},
+      {"CurveByPoints.Visible", [&] { spline->set_Visible(false); }},
+      {"CurveByPointsUtils.SetProjectionType",
+       [&] { CurveByPointsUtils::SetProjectionType(spline, CurveProjectionType::FollowSurfaceUV); }},
+      {"CurveByPointsUtils.SetSketchOnSurface", [&] { CurveByPointsUtils::SetSketchOnSurface(spline, true); }},
+      {"AdaptiveComponentInstanceUtils.SetInstanceFlipped",
+       [&] { AdaptiveComponentInstanceUtils::SetInstanceFlipped(fitted, true); }},
+      {"CurtainGrid.Grid1Angle", [&] { frontGrid->set_Grid1Angle(0.1); }},
+      {"CurtainGrid.Grid2Angle", [&] { frontGrid->set_Grid2Angle(0.1); }},
+      {"CurtainGrid.Grid1Offset", [&] { frontGrid->set_Grid1Offset(1); }},
+      {"CurtainGrid.Grid2Offset", [&] { frontGrid->set_Grid2Offset(1); }},
+      {"CurtainGrid.Grid1Justification", [&] { frontGrid->set_Grid1Justification(CurtainGridAlignType::End); }},
+      {"CurtainGrid.Grid2Justification", [&] { frontGrid->set_Grid2Justification(CurtainGridAlignType::End); }},
+      {"CurtainGrid.ChangePanelType", [&] { frontGrid->ChangePanelType(pane, doorType); }},
+      {"CurtainGridLine.Lock", [&] { frontLine->set_Lock(false); }},
+      {"CurtainGridLine.RemoveSegment",
+       [&] { frontLine->RemoveSegment(frontLine->get_AllSegmentCurves()->get_Item(0)); }},
+      {"Mullion.Lock", [&] { bar->set_Lock(false); }},
+      {"Mullion.MullionType", [&] { freeBar->set_MullionType(otherBar); }},
+      {"Mullion.BreakMullion", [&] { bar->BreakMullion(); }},
+      {"Panel.PanelType", [&] { pane->set_PanelType(otherPane); }},
       {"FamilyInstance.Symbol", [&] { door->set_Symbol(wide); }},
       {"FamilyInstance.flipHand", [&] { door->flipHand(); }},
       {"FamilyInstance.flipFacing", [&] { door->flipFacing(); }},
+      {"AssemblyInstance.NamingCategoryId", [&] { kit->set_NamingCategoryId(BuiltInCategory::OST_Doors); }},
+      {"AssemblyInstance.AssemblyTypeName", [&] { kit->set_AssemblyTypeName("Kit"); }},
+      {"AssemblyInstance.AddMemberIds", [&] { kit->AddMemberIds({corner->get_Id()}); }},
+      {"AssemblyInstance.RemoveMemberIds", [&] { kit->RemoveMemberIds({kit->GetMemberIds()[1]}); }},
+      {"AssemblyInstance.Disassemble", [&] { kit->Disassemble(); }},
+      {"PartMaker.SetDividedElementIds",
+       [&] { division->SetDividedElementIds({division->GetDividedElementIds()[0]}); }},
+      {"PartUtils.SetOffsetForIntersectingReference",
+       [&] { PartUtils::SetOffsetForIntersectingReference(division, level->get_Id(), 1); }},
       {"Group.GroupType", [&] { group->set_GroupType(otherGroup->get_GroupType()); }},
       {"Group.Ungroup", [&] { group->Ungroup(); }},
       {"BaseArray.NumMembers", [&] { row->set_NumMembers(5); }},

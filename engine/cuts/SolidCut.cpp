@@ -1,6 +1,8 @@
 #include "engine/cuts/SolidCut.h"
 #include "engine/document/IApplication.h"
+#include "engine/geometry/region.h"
 #include "engine/solids/make.h"
+#include "engine/solids/sew.h"
 
 namespace Vantrel::Engine {
 
@@ -40,8 +42,33 @@ std::vector<geo::SolidPtr> solidsOf(const Element& e) {
   return all;
 }
 
+// What cuts have left, and of what. It holds as long as these are the very same shapes.
+class CutSolids final : public Overview {
+public:
+  explicit CutSolids(const ADocument&) {}
+  void changed(const Element&) override {}
+  void gone(const Element& e) override { all_.erase(e.id()); }
+  struct Entry {
+    geo::SolidPtr whole, rest;
+    std::vector<geo::SolidPtr> solids;  // of the cutters
+    bool isUncut = false;               // it cannot be cut as it stands now; the journal has said so
+  };
+  Entry& of(ElementId id) { return all_[id]; }
+
+  int cutting = 0;  // shapes are being asked for to cut with them: then their faces need not be split
+private:
+  std::map<ElementId, Entry> all_;
+};
+
+struct Cutting {
+  int& depth;
+  explicit Cutting(const Element& cut) : depth(cut.document().overview<CutSolids>().cutting) { ++depth; }
+  ~Cutting() { --depth; }
+};
+
 // What is made to cut has voids, all others cut with what they are.
 static std::vector<geo::SolidPtr> cuttingSolids(const Element& e) {
+  const Cutting now(e);
   std::vector<geo::SolidPtr> tools;
   for (const SolidCut* cut : e.document().users<&SolidCut::cutId>(e.id())) {
     const Element* cutter = e.document().find(cut->cutterId);
@@ -55,25 +82,70 @@ static std::vector<geo::SolidPtr> cuttingSolids(const Element& e) {
   return tools;
 }
 
-// What cuts have left, and of what. It holds as long as these are the very same shapes.
-class CutSolids final : public Overview {
-public:
-  explicit CutSolids(const ADocument&) {}
-  void changed(const Element&) override {}
-  void gone(const Element& e) override { all_.erase(e.id()); }
-  struct Entry {
-    geo::SolidPtr whole, rest;
-    std::vector<geo::SolidPtr> solids;  // of the cutters
-    bool isUncut = false;               // it cannot be cut as it stands now; the journal has said so
-  };
-  Entry& of(ElementId id) { return all_[id]; }
-private:
-  std::map<ElementId, Entry> all_;
-};
+// --- faces that are split where they touch what they cut
 
-geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole) {
+static bool isPlane(const geo::Solid& solid) {
+  for (int face = 0; face < solid.faces(); ++face)
+    if (!std::holds_alternative<geo::Plane>(solid.surface(face))) return false;
+  return true;
+}
+
+static geo::Region regionOf(const geo::Solid& solid, int face, const geo::Frame& plane) {
+  geo::Region region;
+  for (const int first : solid.loops(face)) {
+    geo::Ring ring;
+    for (const int half : solid.loop(first))
+      ring.push_back({plane.in(solid.corners[std::size_t(solid.halves[std::size_t(half)].from)])});
+    if (region.outer.empty()) region.outer = std::move(ring);
+    else region.holes.push_back(std::move(ring));
+  }
+  return region;
+}
+
+static bool splitsFaces(const Element& cutter) {
+  const std::vector<const SolidCut*> cuts = cutter.document().users<&SolidCut::cutterId>(cutter.id());
+  return std::any_of(cuts.begin(), cuts.end(), [](const SolidCut* c) { return c->splitsFaces; });
+}
+
+// The faces that others got from this one lie on its own.
+static geo::SolidPtr withSplitFaces(const Element& cutter, const geo::SolidPtr& solid) {
+  std::vector<geo::SolidPtr> touching;
+  if (solid && cutter.document().overview<CutSolids>().cutting == 0)
+    for (const SolidCut* cut : cutter.document().users<&SolidCut::cutterId>(cutter.id()))
+      if (const Element* e = cut->splitsFaces ? cutter.document().find(cut->cutId) : nullptr)
+        for (const geo::SolidPtr& s : solidsOf(*e))
+          if (isPlane(*s)) touching.push_back(s);
+  if (touching.empty() || !isPlane(*solid)) return solid;
+  std::vector<geo::Patch> patches;
+  for (int face = 0; face < solid->faces(); ++face) {
+    const geo::Frame plane = std::get<geo::Plane>(solid->surface(face)).frame;
+    geo::Arrangement drawing;
+    drawing.add(regionOf(*solid, face, plane), geo::Arrangement::first);
+    for (const geo::SolidPtr& other : touching)
+      for (int f = 0; f < other->faces(); ++f) {
+        const geo::Frame there = std::get<geo::Plane>(other->surface(f)).frame;
+        if (!(other->origin(f).source == cutter.id()) || dot(there.z(), plane.z()) > geo::kParallel - 1 ||
+            std::abs(plane.height(there.origin)) > geo::kNear)
+          continue;
+        geo::Region region = regionOf(*other, f, plane);  // seen from behind
+        std::reverse(region.outer.begin(), region.outer.end());
+        for (geo::Ring& hole : region.holes) std::reverse(hole.begin(), hole.end());
+        drawing.add(region, geo::Arrangement::second);
+      }
+    for (const bool touched : {false, true})
+      for (geo::Region& region :
+           drawing.regions([&](int own, int shared) { return own > 0 && (shared > 0) == touched; }))
+        patches.push_back({solid->origin(face), plane, std::move(region)});
+  }
+  try {
+    return geo::sew(patches);
+  } catch (const geo::GeometryError&) { return solid; }  // faces that stay whole must not end a search through all
+}
+
+static geo::SolidPtr restOf(const Element& e, const geo::SolidPtr& whole) {
   const std::vector<const SolidCut*> cuts = e.document().users<&SolidCut::cutId>(e.id());
   if (cuts.empty() || !whole) return whole;
+  const Cutting now(e);
   std::vector<geo::SolidPtr> solids;
   bool isPlain = true;  // neither placed nor voids: then their solids tell whether anything has changed
   for (const SolidCut* cut : cuts) {
@@ -101,12 +173,19 @@ geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole) {
   return rest;
 }
 
+geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole) {
+  return withSplitFaces(e, restOf(e, whole));
+}
+
 geo::RepPtr shapeLessCuts(const Element& e, const geo::RepPtr& whole) {
   const std::vector<geo::SolidPtr> tools = whole ? cuttingSolids(e) : std::vector<geo::SolidPtr>();
-  if (tools.empty()) return whole;
+  if (tools.empty() && !splitsFaces(e)) return whole;
   geo::Rep rest;
   place(*whole, {}, rest.nodes);
-  for (geo::Node& n : rest.nodes) n.shape = combine(*std::get<geo::SolidPtr>(n.shape), tools, geo::Combine::subtract);
+  for (geo::Node& n : rest.nodes) {
+    const auto& solid = std::get<geo::SolidPtr>(n.shape);
+    n.shape = withSplitFaces(e, tools.empty() ? solid : combine(*solid, tools, geo::Combine::subtract));
+  }
   return std::make_shared<const geo::Rep>(std::move(rest));
 }
 
@@ -136,6 +215,17 @@ ElementId addCut(ADocument& document, const Element& cutter, const Element& cut)
   made->cutterId = cutter.id();
   made->cutId = cut.id();
   return made->id();
+}
+
+Err splitFaces(const Element& one, const Element& other, bool split) {
+  const SolidCut* cut = findCut(one, other);
+  if (!cut) cut = findCut(other, one);
+  if (!cut) return Err::Failed;
+  const std::vector<geo::SolidPtr> solids = solidsOf(*one.document().find(cut->cutterId));
+  if (split && !std::all_of(solids.begin(), solids.end(), [](const geo::SolidPtr& s) { return isPlane(*s); }))
+    return Err::Failed;
+  one.document().edit(*cut)->splitsFaces = split;
+  return Err::None;
 }
 
 void removeCut(const Element& one, const Element& other) {

@@ -12,6 +12,7 @@ class SolidCut : public ElementClass<SolidCut, InternalElement> {
 public:
   FIELD(ElementId, cutterId, {}, Link::DiesWith);
   FIELD(ElementId, cutId, {}, Link::Shapes);
+  FIELD(bool, splitsFaces);  // of the cutter, along the border of what both share
 };
 
 // What others leave of an element's solid or shape. Who can be cut asks when somebody looks, not when it is renewed:
@@ -23,6 +24,8 @@ std::vector<geo::SolidPtr> solidsOf(const Element& e);  // in their places
 bool cutsWithVoids(const Element& e);  // it was made to cut others, as a family that takes a notch out of them
 CutFailureReason whyNotCut(const Element& cutter, const Element& cut);  // CutAllowed: it can
 ElementId addCut(ADocument& document, const Element& cutter, const Element& cut);
+// Those of whichever cuts the other. Refuses round ones.
+Err splitFaces(const Element& one, const Element& other, bool split);
 void removeCut(const Element& one, const Element& other);  // whichever cuts the other
 const SolidCut* findCut(const Element& cutter, const Element& cut);
 std::vector<ElementId> cuttersOf(const Element& e);  // ascending

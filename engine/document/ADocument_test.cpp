@@ -182,13 +182,14 @@ TEST_F(Model, DeletionTakesDependentsClearsMentionsAndRefusesWhatIsHeld) {
   const ElementId w = wall(10), d = door(w, 4), phase = make<Level>([](Level&) {}), group = make<Level>([](Level&) {});
   const ElementId member = make<Level>([&](Level& l) { l.groupId = group; });
   document.edit(at<VWall>(w))->phaseCreated = phase;
-  document.edit(at<Level>(level))->assemblyInstanceId = group;
+  const ElementId mention = BuiltInParameter::ALL_MODEL_MARK;
+  document.edit(at<Level>(level))->keptParameters.change([&](auto& values) { values[mention] = group; });
   EXPECT_THROW(document.remove({phase}), InvalidOperationException);
   const ElementId copy = document.copy({member})[0];
   EXPECT_EQ(at<Level>(copy).groupId, ElementId()) << "a copy belongs to no group";
   document.remove({copy});
   EXPECT_EQ(document.remove({group}), (std::vector{group, member}));
-  EXPECT_EQ(at<Level>(level).assemblyInstanceId, ElementId());
+  EXPECT_EQ(at<Level>(level).keptParameters->find(mention)->second, ParameterValue(ElementId()));
   EXPECT_EQ(document.remove({w}), (std::vector{w, d}));
   EXPECT_EQ(document.remove({phase}), std::vector{phase});
   const ElementId next = wall(1);

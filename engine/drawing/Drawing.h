@@ -38,7 +38,7 @@ struct Text {
   std::uint32_t color = 0;
   Tarsil::DB::ElementId category{};
   std::string font = "DejaVu Sans";
-  bool isBold = false;
+  bool isBold = false, isItalic = false;
 };
 
 struct Picture {

@@ -6,7 +6,7 @@
 namespace Vantrel::Engine {
 
 struct Look {
-  geo::Frame plane;                           // what cuts the model lies in it
+  geo::Frame plane{};                         // what cuts the model lies in it
   bool cuts = false;                          // plans and sections: nothing before the plane is there
   bool mirrored = false;                      // ceilings: as in a mirror that lies in the plane
   double depth = 1e9;                         // how far behind the plane the view reaches

@@ -14,6 +14,7 @@ struct Notes {
   const Look& look;
   Drawing& paper;
   std::function<Pen(Tarsil::DB::ElementId category)> penOf;
+  std::function<bool(Tarsil::DB::ElementId category)> isHidden = [](auto) { return false; };
   Notes(const Look& look, Drawing& paper, std::function<Pen(Tarsil::DB::ElementId)> penOf)
       : look(look),
         paper(paper),

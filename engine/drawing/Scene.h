@@ -7,11 +7,18 @@
 
 namespace Vantrel::Engine {
 
+struct Finish {                    // how a surface looks
+  std::uint32_t color = 0xFFFFFF;  // the highest byte: how much of what lies behind shines through
+  Fill pattern{};                  // lines on it, at the size of the model; without them there are none
+  bool isSolid() const { return color >> 24 == 0; }
+  bool operator==(const Finish&) const = default;
+};
+
 struct Ink {
-  Pen line, cut;                    // seen, and where the plane cuts
+  Pen line{}, cut{};                // seen, and where the plane cuts
   std::uint32_t ground = 0xFFFFFF;  // of cut faces
   Fill hatch{};                     // on them; without one there is none
-  std::uint32_t surface = 0xFFFFFF;
+  Finish surface{};
   bool operator==(const Ink&) const = default;
 };
 
@@ -25,21 +32,36 @@ struct Scene {
     geo::SolidPtr solid;
     geo::Trf placed;
     int ink;
-    std::vector<std::uint32_t> colors{};  // of its faces; none: that of the ink
-    bool seen = true, filled = true;      // a wall with layers is seen as a whole; where it is cut, they fill it
-    Tarsil::DB::ElementId element{};      // whose it is
+    std::vector<int> finishes{};      // of its faces; none: that of the ink
+    bool seen = true, filled = true;  // a wall with layers is seen as a whole; where it is cut, they fill it
+    Tarsil::DB::ElementId element{};  // whose it is
+    std::shared_ptr<const geo::Mesh> triangles{};  // in place of a solid, as the ground has them
+
+    int faces() const { return solid ? solid->faces() : 1; }
+    geo::Mesh mesh(int face) const { return solid ? solid->mesh(face, geo::kSag) : *triangles; }
   };
   struct Wire {
     geo::Curve curve;  // in the model
     int ink;
     bool symbol;  // lies on the picture, whatever stands there
   };
+  struct Area {  // flat and filled; a ring within another one is a hole
+    std::vector<geo::Curve> border;
+    Fill fill;
+  };
   Look look;
   Shading shading;
   std::vector<Ink> inks;
+  std::vector<Finish> finishes;
   std::vector<Body> bodies;
   std::vector<Wire> wires;
+  std::vector<Area> areas;
   Drawing notes;  // lies on all else
+
+  const Finish& finishOf(const Body& body, int face) const {
+    return body.finishes.empty() ? inks[std::size_t(body.ink)].surface
+                                 : finishes[std::size_t(body.finishes[std::size_t(face)])];
+  }
 };
 
 }  // namespace Vantrel::Engine

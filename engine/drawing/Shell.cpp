@@ -17,9 +17,9 @@ static bool isFlat(const geo::Solid& s) {
   return true;
 }
 
-// A curved solid is drawn as its triangles, which share their corners: an edge is where they bend, or turn away from
-// the viewer.
-static void addEdges(std::vector<Shell::Edge>& edges, const std::vector<std::array<Vec, 3>>& triangles) {
+// What is curved is drawn as its triangles, which share their corners: an edge is where they bend, or turn away from
+// the viewer. A surface without an inside may end anywhere.
+static void addEdges(std::vector<Shell::Edge>& edges, const std::vector<std::array<Vec, 3>>& triangles, bool mayEnd) {
   constexpr double kSmooth = 0.9;  // cosine of the bend
   const auto key = [](Vec a, Vec b) {
     const auto round = [](double x) { return std::llround(x * 1e5); };
@@ -40,13 +40,16 @@ static void addEdges(std::vector<Shell::Edge>& edges, const std::vector<std::arr
       open.erase(twin);
     }
   }
+  for (const auto& [corners, edge] : open)
+    if (mayEnd) edges.push_back(edge.first);
 }
 
-Shell::Shell(const geo::Solid& solid, const geo::Trf& placed, const Look& look) {
+Shell::Shell(const Scene::Body& body, const Look& look) {
+  const geo::Trf& placed = body.placed;
   const auto see = [&](Vec p) { return look.see(placed.point(p)); };
   const bool turned = look.mirrored != placed.mirrors();  // in a mirror, what ran counterclockwise runs clockwise
-  for (int f = 0; f < solid.faces(); ++f) {
-    const geo::Mesh mesh = solid.mesh(f, geo::kSag);
+  for (int f = 0; f < body.faces(); ++f) {
+    const geo::Mesh mesh = body.mesh(f);
     faces.insert(faces.end(), mesh.triangles.size(), f);
     for (const auto& [a, b, c] : mesh.triangles) {
       triangles.push_back(
@@ -56,10 +59,11 @@ Shell::Shell(const geo::Solid& solid, const geo::Trf& placed, const Look& look) 
   }
   for (const auto& t : triangles)
     for (const Vec p : t) box.add(p);
-  if (!isFlat(solid)) {
-    addEdges(edges, triangles);
+  if (!body.solid || !isFlat(*body.solid)) {
+    addEdges(edges, triangles, !body.solid);
     return;
   }
+  const geo::Solid& solid = *body.solid;
   std::vector<Vec> normals;
   for (int f = 0; f < solid.faces(); ++f) {
     const geo::Surface surface = solid.surface(f);

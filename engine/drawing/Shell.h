@@ -1,8 +1,7 @@
 // A solid as a picture needs it: triangles, edges with the faces beside them, and what a cut through it leaves.
 #pragma once
-#include "engine/drawing/Look.h"
+#include "engine/drawing/Scene.h"
 #include "engine/geometry/region.h"
-#include "engine/solids/solid.h"
 
 namespace Vantrel::Engine {
 
@@ -16,7 +15,7 @@ struct Shell {
   std::vector<Edge> edges;  // without those inside of smooth surfaces, but with their outlines
   geo::Outline box;
 
-  Shell(const geo::Solid& solid, const geo::Trf& placed, const Look& look);
+  Shell(const Scene::Body& body, const Look& look);
   std::vector<geo::Region> cut() const;  // at z = 0
 };
 

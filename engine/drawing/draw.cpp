@@ -1,8 +1,10 @@
 #include "engine/drawing/draw.h"
 #include <atomic>
 #include <thread>
+#include "engine/drawing/areas.h"
 #include "engine/drawing/hidden.h"
 #include "engine/drawing/Shell.h"
+#include "engine/drawing/surfaceLines.h"
 
 namespace Vantrel::Engine {
 
@@ -12,13 +14,14 @@ namespace {
 
 // Does all numbers below n on all cores; each thread takes a worker of its own. What a worker leaves in place i does
 // not depend on who did it, so a drawing is the same each time.
-template<class F> void inParallel(std::size_t n, F makeWorker) {
-  const std::size_t threads = std::min<std::size_t>(std::max(1u, std::thread::hardware_concurrency()), 1 + n / 64);
+template<class F> void inParallel(std::size_t n, F makeWorker, std::size_t share = 32) {
+  const std::size_t threads = std::min<std::size_t>(std::max(1u, std::thread::hardware_concurrency()),
+                                                    1 + n / (2 * share));
   std::atomic<std::size_t> next = 0;
   const auto run = [&] {
     auto work = makeWorker();
-    for (std::size_t i; (i = next.fetch_add(32)) < n;)
-      for (std::size_t k = i; k < std::min(n, i + 32); ++k) work(k);
+    for (std::size_t i; (i = next.fetch_add(share)) < n;)
+      for (std::size_t k = i; k < std::min(n, i + share); ++k) work(k);
   };
   std::vector<std::jthread> helpers;
   for (std::size_t t = 1; t < threads; ++t) helpers.emplace_back(run);
@@ -27,6 +30,10 @@ template<class F> void inParallel(std::size_t n, F makeWorker) {
 
 struct Line {
   Vec2 from, to;
+};
+struct Lines {
+  Pen pen;
+  std::vector<Line> lines;
 };
 
 // The part of a line that lies within a range of one coordinate.
@@ -73,8 +80,12 @@ class Drawer {
   void cover() {
     for (std::size_t i = 0; i < shells_.size(); ++i) {
       if (!scene_.bodies[i].seen || (look_.cuts && shells_[i]->box.min.z >= 0)) continue;
-      for (const auto& [a, b, c] : shells_[i]->triangles)
-        if (std::min({a.z, b.z, c.z}) < top_) faces_.add(a, b, c, scene_.bodies[i].ink);
+      const Shell& shell = *shells_[i];
+      for (std::size_t t = 0; t < shell.triangles.size(); ++t) {
+        const auto& [a, b, c] = shell.triangles[t];
+        if (std::min({a.z, b.z, c.z}) < top_ && scene_.finishOf(scene_.bodies[i], shell.faces[t]).isSolid())
+          faces_.add(a, b, c, scene_.bodies[i].ink);
+      }
     }
     for (std::size_t i = 0; i < cuts_.size(); ++i)  // what is cut is a lid on all below it
       if (scene_.bodies[i].seen)
@@ -103,9 +114,34 @@ class Drawer {
     if (edge.right.z > 1e-6) borders[count++] = {edge.right, out * -1, ink};
     if (count) see(eye, edge.from, edge.to, std::span(borders).first(count), lines);
   }
+  void drawLines(Drawing& out, const std::vector<Line>& lines, const Pen& pen) const {
+    for (const Line& l : lines) out.line(pen, {look_.onPaper(l.from), look_.onPaper(l.to)});
+  }
   void drawLines(Drawing& out, const std::vector<Line>& lines, int ink) const {
-    for (const Line& l : lines)
-      out.line(scene_.inks[std::size_t(ink)].line, {look_.onPaper(l.from), look_.onPaper(l.to)});
+    drawLines(out, lines, scene_.inks[std::size_t(ink)].line);
+  }
+
+  // What is seen of the patterns on a body's faces.
+  std::vector<Lines> patternsOf(Faces::Eye& eye, std::size_t number) const {
+    constexpr double finest = 0.4 * kMillimetre;  // lines closer than this would only make a grey
+    const Scene::Body& body = scene_.bodies[number];
+    const Shell& shell = *shells_[number];
+    std::vector<Lines> all;
+    for (std::size_t t = 0; t < shell.triangles.size(); ++t) {
+      const int face = shell.faces[t];
+      if (t > 0 && shell.faces[t - 1] == face) continue;  // its first triangle says where it looks
+      const auto& [a, b, c] = shell.triangles[t];
+      const Fill& pattern = scene_.finishOf(body, face).pattern;
+      if (!pattern.hatch || cross(b - a, c - a).z <= 0) continue;
+      double least = 1e300;
+      for (const FillGrid& grid : pattern.hatch->getFillGrids()) least = std::min(least, std::abs(grid.offset));
+      if (least * pattern.size < finest * look_.scale) continue;
+      Lines lines{{0.08 * kMillimetre, pattern.color, {}, pattern.category}, {}};
+      eachSurfaceLine(body, face, pattern,
+                      [&](Vec from, Vec to) { see(eye, look_.see(from), look_.see(to), {}, lines.lines); });
+      if (!lines.lines.empty()) all.push_back(std::move(lines));
+    }
+    return all;
   }
 
 public:
@@ -116,7 +152,7 @@ public:
     inParallel(n, [&] {
       return [&](std::size_t i) {
         const Scene::Body& body = scene.bodies[i];
-        shells_[i] = std::make_unique<Shell>(*body.solid, body.placed, look_);
+        shells_[i] = std::make_unique<Shell>(body, look_);
         if (isCut(i)) cuts_[i] = shells_[i]->cut();
       };
     });
@@ -133,14 +169,19 @@ public:
       out.show(
           {low, high, shade(patches(), look_, scene_.shading.light, pixels(high.u - low.u), pixels(high.v - low.v))});
     }
+    drawAreas(out, scene_);
     const std::size_t n = shells_.size();
     std::vector<std::vector<Line>> lines(n);
+    std::vector<std::vector<Lines>> patterns(n);
     inParallel(n, [&] {
       return [&, eye = Faces::Eye(faces_)](std::size_t i) mutable {
         if (!scene_.bodies[i].seen || (look_.cuts && shells_[i]->box.min.z >= 0)) return;
         for (const Shell::Edge& e : shells_[i]->edges) see(eye, e, scene_.bodies[i].ink, lines[i]);
+        patterns[i] = patternsOf(eye, i);
       };
     });
+    for (const std::vector<Lines>& ofBody : patterns)
+      for (const Lines& l : ofBody) drawLines(out, l.lines, l.pen);
     for (std::size_t i = 0; i < n; ++i) drawLines(out, lines[i], scene_.bodies[i].ink);
     drawCuts(out);
     drawWires(out);
@@ -172,21 +213,37 @@ private:
   // What looks alike becomes one area, and what is cut with one pen gets one contour: no line runs through the corner
   // of two walls.
   void drawCuts(Drawing& out) {
-    for (const Ink& ink : scene_.inks) {
-      const int number = int(&ink - scene_.inks.data());
-      const auto regions = cutTogether([&](const Scene::Body& b) { return b.filled && b.ink == number; });
-      if (regions.empty()) continue;
-      out.area({.color = ink.ground, .category = ink.cut.category}, regions);
-      if (ink.hatch.hatch) out.area(ink.hatch, regions);
-      outline(out, ink.line, regions);
-    }
-    std::vector<Pen> done;
-    for (const Ink& ink : scene_.inks) {
-      if (std::find(done.begin(), done.end(), ink.cut) != done.end()) continue;
-      done.push_back(ink.cut);
-      outline(out, ink.cut, cutTogether([&](const Scene::Body& b) {
-                return b.seen && scene_.inks[std::size_t(b.ink)].cut == ink.cut;
-              }));
+    struct Cut {
+      int ink;
+      bool isArea, isGround = false;
+      std::vector<geo::Region> regions{};
+    };
+    std::vector<Cut> cuts;
+    const auto inkOf = [&](int number) -> const Ink& { return scene_.inks[std::size_t(number)]; };
+    const auto isOf = [&](const Scene::Body& b, const Cut& cut) {
+      return cut.isArea ? b.filled && b.ink == cut.ink : b.seen && inkOf(b.ink).cut == inkOf(cut.ink).cut;
+    };
+    for (int ink = 0; ink < int(scene_.inks.size()); ++ink) cuts.push_back({ink, true});
+    for (int ink = 0; ink < int(scene_.inks.size()); ++ink)
+      if (std::none_of(cuts.begin(), cuts.end(),
+                       [&](const Cut& c) { return !c.isArea && inkOf(c.ink).cut == inkOf(ink).cut; }))
+        cuts.push_back({ink, false});
+    for (const Scene::Body& b : scene_.bodies)  // what is built stands in the ground
+      for (Cut& cut : cuts) cut.isGround |= b.triangles && cut.isArea && isOf(b, cut);
+    std::stable_partition(cuts.begin(), cuts.end(), [](const Cut& cut) { return cut.isGround; });
+    const auto work = [&](std::size_t i) {
+      cuts[i].regions = cutTogether([&](const Scene::Body& b) { return isOf(b, cuts[i]); });
+    };
+    inParallel(
+        cuts.size(), [&] { return work; }, 1);
+    for (const Cut& cut : cuts) {
+      if (cut.regions.empty()) continue;
+      const Ink& ink = inkOf(cut.ink);
+      if (cut.isArea) {
+        out.area({.color = ink.ground, .category = ink.cut.category}, cut.regions);
+        if (ink.hatch.hatch) out.area(ink.hatch, cut.regions);
+      }
+      outline(out, cut.isArea ? ink.line : ink.cut, cut.regions);
     }
   }
   std::vector<Patch> patches() const {
@@ -195,8 +252,7 @@ private:
       const Scene::Body& body = scene_.bodies[i];
       const Shell& shell = *shells_[i];
       for (std::size_t t = 0; body.seen && t < shell.triangles.size(); ++t)
-        all.push_back({shell.triangles[t], body.colors.empty() ? scene_.inks[std::size_t(body.ink)].surface
-                                                               : body.colors[std::size_t(shell.faces[t])]});
+        all.push_back({shell.triangles[t], scene_.finishOf(body, shell.faces[t]).color});
     }
     return all;
   }

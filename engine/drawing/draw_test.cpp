@@ -50,4 +50,49 @@ TEST(Drawings, ShowWhatIsSeen) {
   }
 }
 
+// A pattern shows where its face does: courses on a box 4 wide and 3 high, of which another one hides a part.
+TEST(Drawings, ShowThePatternsOfSurfaces) {
+  Scene scene;
+  scene.look = {.plane = {{}, {1, 0, 0}, {0, 0, 1}}, .min = {-20, -20}, .max = {20, 20}, .scale = 1};
+  FillPattern courses("Courses", FillPatternTarget::Model, FillPatternHostOrientation::ToView);
+  Vantrel::Arr<FillGrid> grids;
+  grids.appendOne(FillGrid(0, 0.5));
+  FillGrid joints(geo::kPi / 2, 1);
+  Vantrel::Arr<double> dashes;
+  for (int i = 0; i < 2; ++i) dashes.appendOne(0.5);
+  joints.setSegments(dashes);
+  grids.appendOne(joints);
+  courses.setFillGrids(grids);
+  scene.inks = {Ink(), Ink{.surface = {0xFFFFFF, {0, courses}}}};
+  scene.bodies = {{box({0.25, 0, 0.25}, {4.25, 2, 3.25}), {}, 1}};
+  const auto patternLength = [&] {
+    Scene bare = scene;
+    bare.inks[1].surface = {};
+    return lineLength(draw(scene)) - lineLength(draw(bare));
+  };
+  const double dashed = 0.25 + 0.5 + 0.5 + 0.25;  // of each of four joints
+  EXPECT_NEAR(patternLength(), 6 * 4 + 4 * dashed, 1e-3);
+  scene.bodies.push_back({box({-1, -5, -1}, {2.25, -4, 9}), {}, 0});  // hides two joints, and half of each course
+  EXPECT_NEAR(patternLength(), 6 * 2 + 2 * dashed, 1e-3);
+  scene.look.scale = 1000;  // too fine to be told apart
+  EXPECT_EQ(patternLength(), 0);
+}
+
+// Behind glass, lines and colours go on.
+TEST(Drawings, LookThroughWhatIsClear) {
+  Scene scene;
+  scene.look = {.min = {0, 0}, .max = {10, 10}, .scale = 1};
+  scene.inks = {Ink{.surface = {0x0000FF}}, Ink{.surface = {0x80FF0000}}};  // red, and blue that half is clear
+  scene.bodies = {{box({2, 2, 0}, {4, 4, 1}), {}, 0}, {box({1, 1, 5}, {9, 9, 6}), {}, 1}};
+  EXPECT_NEAR(lineLength(draw(scene)), 8 + 32, 1e-3);
+  scene.shading = {true, {.sun = {0, 0, 1}, .shadows = false}};
+  const geo::Image image = draw(scene, 1).pictures[0].image;  // 120 pixels wide
+  const auto at = [&](int x, int y) { return image.pixels[std::size_t((119 - y) * 120 + x)]; };
+  EXPECT_EQ(at(36, 36) >> 24, 0U);
+  EXPECT_NEAR(at(36, 36) & 255, 128, 2);
+  EXPECT_NEAR(at(36, 36) >> 16 & 255, 127, 2);
+  EXPECT_EQ(at(80, 80), 0x80FF0000);  // and the paper
+  EXPECT_EQ(at(5, 5), ~0U);
+}
+
 }  // namespace

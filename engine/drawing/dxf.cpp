@@ -77,14 +77,34 @@ std::string layerName(std::string name) {
   return name.empty() ? "0" : name;
 }
 
+struct DxfLook {
+  std::uint32_t color = 0;
+  std::string lineType = "Continuous";
+  int weight = -3;  // as wide as lines are when nobody says it
+  bool operator==(const DxfLook&) const = default;
+};
+
 class DxfWriter {
+  struct Layer {
+    std::string name;
+    DxfLook look{};
+  };
+  struct Drawn {  // with a pen, as a fill or as text
+    std::size_t layer;
+    DxfLook look;
+  };
   std::ofstream file_;
   const Drawing& d_;
   const DxfOptions& options_;
   const double size_;                                  // from paper to the file
+  const Vec2 along_;                                   // the paper's u there
   int handle_ = 0x100;                                 // the fixed ones lie below
   std::map<std::vector<double>, std::string> dashes_;  // the names of the line types
-  std::vector<std::string> layers_;                    // all that are used, ascending
+  std::vector<Layer> layers_{{"0"}};
+  std::map<std::string, std::size_t> layerNumbers_{{"0", 0}};
+  std::vector<Drawn> pens_, fills_, texts_;  // as the drawing numbers them
+  std::map<std::string, std::string> fonts_{
+      {"Standard", "DejaVuSans.ttf"}};  // their files, by the names of text styles
 
   enum Fixed {
     Blocks = 1,
@@ -119,8 +139,16 @@ class DxfWriter {
     put(code + 10, p.v);
   }
 
-  std::string layerOf(Tarsil::DB::ElementId category) const {
-    return options_.layerOf ? layerName(options_.layerOf(category)) : "0";
+  // The layer of a category has the look of what comes first on it.
+  Drawn drawn(Tarsil::DB::ElementId category, const DxfLook& look) {
+    const std::string name = options_.layerOf ? layerName(options_.layerOf(category)) : "0";
+    for (int other = 1;; ++other) {
+      const std::string called = other == 1 ? name : name + " " + std::to_string(other);
+      const auto [known, isNew] = layerNumbers_.try_emplace(called, layers_.size());
+      if (isNew) layers_.push_back({called, look});
+      if (options_.overrides != Tarsil::DB::PropOverrideMode::NewLayer || layers_[known->second].look == look)
+        return {known->second, look};
+    }
   }
   void color(std::uint32_t word) {
     put(62, colorNumber(word));
@@ -135,6 +163,9 @@ class DxfWriter {
     put(9, "$HANDSEED"), put(5, "FFFFFFF");
     put(9, "$INSUNITS"), put(70, options_.insertionUnits);
     put(9, "$LWDISPLAY"), put(290, 1);
+    using enum Tarsil::DB::LineScaling;
+    put(9, "$LTSCALE"), put(40, options_.dashes == ModelSpace ? d_.scale : 1);
+    put(9, "$PSLTSCALE"), put(70, options_.dashes == PaperSpace ? 1 : 0);
     put(0, "ENDSEC");
   }
   void table(const char* kind, int handle, int entries) {
@@ -146,11 +177,12 @@ class DxfWriter {
     put(100, "AcDbSymbolTableRecord"), put(100, record), put(2, called);
   }
   void lineType(const std::string& called, const std::vector<double>& lengths) {
+    const double size = options_.dashes == Tarsil::DB::LineScaling::ViewScale ? size_ : 1 / options_.unit;
     entry("LTYPE", "AcDbLinetypeTableRecord", handle_++, Types, called);
     double sum = 0;
     for (const double l : lengths) sum += l;
-    put(70, 0), put(3, ""), put(72, 65), put(73, int(lengths.size())), put(40, sum * size_);
-    for (std::size_t i = 0; i < lengths.size(); ++i) put(49, (i % 2 ? -1 : 1) * lengths[i] * size_), put(74, 0);
+    put(70, 0), put(3, ""), put(72, 65), put(73, int(lengths.size())), put(40, sum * size);
+    for (std::size_t i = 0; i < lengths.size(); ++i) put(49, (i % 2 ? -1 : 1) * lengths[i] * size), put(74, 0);
   }
   void tables() {
     put(0, "SECTION"), put(2, "TABLES");
@@ -160,14 +192,16 @@ class DxfWriter {
     for (const auto& [lengths, called] : dashes_) lineType(called, lengths);
     put(0, "ENDTAB");
     table("LAYER", Layers, int(layers_.size()));
-    for (const std::string& layer : layers_) {
-      entry("LAYER", "AcDbLayerTableRecord", handle_++, Layers, layer);
-      put(70, 0), put(62, 7), put(6, "Continuous"), put(370, -3), put(390, "0");
+    for (const Layer& layer : layers_) {
+      entry("LAYER", "AcDbLayerTableRecord", handle_++, Layers, layer.name);
+      put(70, 0), color(layer.look.color), put(6, layer.look.lineType), put(370, layer.look.weight), put(390, "0");
     }
     put(0, "ENDTAB");
-    table("STYLE", Styles, 1);
-    entry("STYLE", "AcDbTextStyleTableRecord", handle_++, Styles, "Standard");
-    put(70, 0), put(40, 0), put(41, 1), put(50, 0), put(71, 0), put(42, 1), put(3, "DejaVuSans.ttf"), put(4, "");
+    table("STYLE", Styles, int(fonts_.size()));
+    for (const auto& [called, file] : fonts_) {
+      entry("STYLE", "AcDbTextStyleTableRecord", handle_++, Styles, called);
+      put(70, 0), put(40, 0), put(41, 1), put(50, 0), put(71, 0), put(42, 1), put(3, file), put(4, "");
+    }
     put(0, "ENDTAB");
     table("VIEW", Views, 0), put(0, "ENDTAB");
     table("UCS", Systems, 0), put(0, "ENDTAB");
@@ -200,20 +234,23 @@ class DxfWriter {
 
   // --- the drawing
 
-  Vec2 place(Vec2 onPaper) const { return onPaper * size_ + options_.origin; }
-  void begin(const char* kind, Tarsil::DB::ElementId category, std::uint32_t inColor) {
-    put(0, kind), name(5, handle_++), name(330, Model), put(100, "AcDbEntity"), put(8, layerOf(category));
-    color(inColor);
+  Vec2 turned(Vec2 p) const { return {p.u * along_.u - p.v * along_.v, p.u * along_.v + p.v * along_.u}; }
+  Vec2 place(Vec2 onPaper) const { return turned(onPaper) * size_ + options_.origin; }
+  double degrees(double angle) const { return (angle + options_.angle) * 180 / geo::kPi; }
+  void begin(const char* kind, const Drawn& as) {
+    const Layer& layer = layers_[as.layer];
+    put(0, kind), name(5, handle_++), name(330, Model), put(100, "AcDbEntity"), put(8, layer.name);
+    if (options_.overrides != Tarsil::DB::PropOverrideMode::ByEntity) return;
+    if (as.look.lineType != layer.look.lineType) put(6, as.look.lineType);
+    if (as.look.color != layer.look.color) color(as.look.color);
+    if (as.look.weight != layer.look.weight) put(370, as.look.weight);
   }
   void lines(const Drawing::Item& item) {
-    const Pen& pen = d_.pens[std::size_t(item.look)];
     for (int i = item.first; i < item.last; ++i) {
       std::span<const Vec2> path = d_.path(i);
       const bool closed = path.size() > 2 && length(path.front() - path.back()) == 0;
       if (closed) path = path.first(path.size() - 1);
-      begin("LWPOLYLINE", pen.category, pen.color);
-      if (!pen.dashes.empty()) put(6, dashes_.at(pen.dashes));
-      put(370, lineWeight(pen.width));
+      begin("LWPOLYLINE", pens_[std::size_t(item.look)]);
       put(100, "AcDbPolyline"), put(90, int(path.size())), put(70, closed ? 1 : 0);
       for (const Vec2 p : path) at(10, place(p));
     }
@@ -221,7 +258,7 @@ class DxfWriter {
   void area(const Drawing::Item& item) {
     const Fill& fill = d_.fills[std::size_t(item.look)];
     if (!fill.hatch && fill.color == 0xFFFFFF) return;  // paper: nothing lies below
-    begin("HATCH", fill.category, fill.color);
+    begin("HATCH", fills_[std::size_t(item.look)]);
     put(100, "AcDbHatch"), at(10, {}), put(30, 0), put(210, 0), put(220, 0), put(230, 1);
     put(2, fill.hatch ? layerName(fill.hatch->name) : "SOLID"), put(70, fill.hatch ? 0 : 1), put(71, 0);
     put(91, item.last - item.first);
@@ -238,19 +275,26 @@ class DxfWriter {
   void hatch(const FillPattern& pattern, double size) {
     put(52, 0), put(41, 1), put(77, 0), put(78, pattern.getNumGrids());
     for (const FillGrid& grid : pattern.getFillGrids()) {
-      put(53, grid.angle * 180 / geo::kPi);
-      const Vec2 from = grid.origin * size + options_.origin;
+      put(53, degrees(grid.angle));
+      const Vec2 from = turned(grid.origin) * size + options_.origin;
       put(43, from.u), put(44, from.v);
-      const Vec2 next = grid.getHatchingDirection() * grid.offset + grid.getSegmentDirection() * grid.shift;
+      const Vec2 next = turned(grid.getHatchingDirection() * grid.offset + grid.getSegmentDirection() * grid.shift);
       put(45, next.u * size), put(46, next.v * size), put(79, int(grid.getSegments().size()));
       int i = 0;
       for (const double length : grid.getSegments()) put(49, (i++ % 2 ? -1 : 1) * length * size);
     }
   }
-  void text(const Text& t) {
-    begin("TEXT", t.category, t.color);
+  static std::string styleOf(const Text& t) {
+    if (t.font == Text().font && !t.isBold) return "Standard";
+    return t.font + (t.isBold ? " Bold" : "");
+  }
+  void text(const Drawing::Item& item) {
+    const Text& t = d_.texts[std::size_t(item.look)];
+    begin("TEXT", texts_[std::size_t(item.look)]);
     put(100, "AcDbText"), at(10, place(t.at)), put(30, 0), put(40, t.height * size_), put(1, inOneLine(t.text));
-    put(50, t.angle * 180 / geo::kPi);
+    put(50, degrees(t.angle));
+    if (t.isItalic) put(51, 11);
+    if (styleOf(t) != "Standard") put(7, styleOf(t));
     if (t.align > 0) put(72, int(t.align * 2)), at(11, place(t.at)), put(31, 0);
     put(100, "AcDbText");
   }
@@ -260,16 +304,21 @@ public:
       : file_(path, std::ios::binary),
         d_(drawing),
         options_(options),
-        size_(drawing.scale / options.unit) {
-    kvx::set<std::string> layers;
-    layers.insert("0");
+        size_(drawing.scale / options.unit),
+        along_{std::cos(options.angle), std::sin(options.angle)} {
     for (const Pen& pen : d_.pens) {
-      layers.insert(layerOf(pen.category));
-      if (!pen.dashes.empty()) dashes_.try_emplace(pen.dashes, "Dashes " + std::to_string(dashes_.size() + 1));
+      DxfLook look{pen.color, "Continuous", lineWeight(pen.width)};
+      if (!pen.dashes.empty())
+        look.lineType = dashes_.try_emplace(pen.dashes, "Dashes " + std::to_string(dashes_.size() + 1)).first->second;
+      pens_.push_back(drawn(pen.category, look));
     }
-    for (const Fill& fill : d_.fills) layers.insert(layerOf(fill.category));
-    for (const Text& t : d_.texts) layers.insert(layerOf(t.category));
-    layers_.assign(layers.begin(), layers.end());
+    for (const Fill& fill : d_.fills) fills_.push_back(drawn(fill.category, {fill.color}));
+    for (const Text& t : d_.texts) {
+      texts_.push_back(drawn(t.category, {t.color}));
+      std::string file = t.font + (t.isBold ? "-Bold.ttf" : ".ttf");
+      std::erase(file, ' ');
+      fonts_.try_emplace(styleOf(t), file);
+    }
   }
   void write() {
     header();
@@ -284,7 +333,7 @@ public:
           area(item);
           break;
         case Drawing::Kind::Text:
-          text(d_.texts[std::size_t(item.look)]);
+          text(item);
           break;
         case Drawing::Kind::Picture:  // such a file only names pictures that lie elsewhere
           break;

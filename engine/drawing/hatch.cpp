@@ -33,4 +33,19 @@ void eachHatchLine(const Drawing& drawing, const Drawing::Item& area, const Fill
   }
 }
 
+void eachDash(const Arr<double>& dashes, double size, Vec2 from, Vec2 to, double phase,
+              FunctionRef<void(Vec2, Vec2)> draw) {
+  double cycle = 0;
+  for (const double d : dashes) cycle += d * size;
+  if (cycle < geo::kShortCurve) return draw(from, to);
+  const double end = length(to - from);
+  const Vec2 way = (to - from) * (1 / end);
+  for (double at = -(phase - std::floor(phase / cycle) * cycle); at < end;)
+    for (int i = 0; i < dashes.size(); ++i) {
+      const double next = at + dashes[i] * size, a = std::max(at, 0.0), b = std::min(next, end);
+      if (i % 2 == 0 && a < b) draw(from + way * a, from + way * b);
+      at = next;
+    }
+}
+
 }  // namespace Vantrel::Engine

@@ -19,6 +19,7 @@ namespace {
 
 constexpr double kPoints = 12 * 72;  // in a foot
 constexpr double kHatchWidth = 0.1 * kMillimetre;
+constexpr double kSlant = 0.2;       // of italic letters, to the right for each part that they rise
 constexpr double kCapitals = 0.729;  // height of its capitals, as a share of its size
 
 struct Free {
@@ -133,6 +134,10 @@ class Painter {
     cairo_translate(to_, t.at.u, t.at.v);
     cairo_rotate(to_, t.angle);
     cairo_scale(to_, 1, -1);  // letters stand upright though v runs up
+    if (t.isItalic) {
+      const cairo_matrix_t slanted{1, 0, -kSlant, 1, 0, 0};
+      cairo_transform(to_, &slanted);
+    }
     const FontFile& file = Font::find(t.font, t.isBold).file();
     FontFace& font = fonts_[&file];
     if (!font) font = load(file);

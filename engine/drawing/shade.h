@@ -8,7 +8,7 @@ namespace Vantrel::Engine {
 
 struct Patch {
   std::array<geo::Vec, 3> corners;  // in the view's picture
-  std::uint32_t color;
+  std::uint32_t color;              // the highest byte: how much of what lies behind shines through
 };
 
 struct Light {

@@ -64,7 +64,7 @@ public:
   FIELD(ElementId, ownerViewId, {}, Link::DiesWith);
   FIELD(ElementId, designOptionId, {}, Link::DiesWith);
   FIELD(ElementId, groupId, {}, Link::Belongs);
-  FIELD(ElementId, assemblyInstanceId, {}, Link::Names);
+  FIELD(ElementId, assemblyInstanceId, {}, Link::Belongs);
   FIELD(ElementId, phaseCreated, {}, {Link::Holds, BuiltInParameter::PHASE_CREATED});
   FIELD(ElementId, phaseDemolished, {}, {Link::Holds, BuiltInParameter::PHASE_DEMOLISHED});
   FIELD(bool, pinned, {}, Concerns::Nobody);
@@ -106,8 +106,12 @@ public:
   // its curve, or its place.
   virtual geo::Feature getFeature(const geo::Reference& part) const;
   virtual bool isParameterModifiable(ElementId id) const;  // asked of those that it stores
+  // Whether it has a shared parameter to which nobody has bound its category, as its family says.
+  virtual bool hasOwnParameter(ElementId) const { return false; }
   // Whether a parameter may name it that asks for one kind of element: a material, a type, a phase.
   virtual bool canBeValueOf(ElementId, Tarsil::DB::ParameterType) const { return false; }
+  // Whether views show it in place of an element that it uses, as a division into parts in place of the original.
+  virtual bool replaces(ElementId) const { return false; }
   // Whether something is left of it when those go that it uses: a gutter needs one edge to run along.
   virtual bool outlives(FunctionRef<bool(ElementId)> /*goes*/) const { return true; }
   // Whether the solid of another element may be cut out of it: see engine/cuts.

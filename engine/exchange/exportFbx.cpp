@@ -10,13 +10,12 @@
 
 namespace Vantrel::Engine {
 
-using Meshes = std::map<std::uint32_t, geo::Mesh>;  // by their colours
+using Meshes = std::map<std::uint32_t, geo::Mesh>;  // by their colours, and how much shines through
 
 static void addTo(Meshes& meshes, const Scene& scene, const Scene::Body& body) {
-  for (int face = 0; face < body.solid->faces(); ++face) {
-    const bool ownColor = std::size_t(face) < body.colors.size();
-    geo::Mesh& to = meshes[ownColor ? body.colors[std::size_t(face)] : scene.inks[std::size_t(body.ink)].surface];
-    const geo::Mesh from = body.solid->mesh(face, geo::kSag);
+  for (int face = 0; face < body.faces(); ++face) {
+    geo::Mesh& to = meshes[scene.finishOf(body, face).color];
+    const geo::Mesh from = body.mesh(face);
     const int first = int(to.points.size());
     for (const geo::Vec p : from.points) to.points.push_back(body.placed.point(p));
     for (const auto& [a, b, c] : from.triangles) {
@@ -36,12 +35,15 @@ template<class T, class Items> static void fill(T*& array, unsigned& count, cons
 
 static aiMaterial* materialOf(std::uint32_t color) {
   const aiColor3D diffuse(float(color & 255) / 255, float(color >> 8 & 255) / 255, float(color >> 16 & 255) / 255);
-  char name[16];
-  std::snprintf(name, sizeof name, "#%02X%02X%02X", color & 255, color >> 8 & 255, color >> 16 & 255);
+  const float opacity = 1 - float(color >> 24) / 255;
+  char name[32];
+  const int end = std::snprintf(name, sizeof name, "#%02X%02X%02X", color & 255, color >> 8 & 255, color >> 16 & 255);
+  if (opacity < 1) std::snprintf(name + end, sizeof name - std::size_t(end), " %d %%", int(100 * opacity + 0.5F));
   const aiString text(name);
   auto* material = new aiMaterial;
   material->AddProperty(&text, AI_MATKEY_NAME);
   material->AddProperty(&diffuse, 1, AI_MATKEY_COLOR_DIFFUSE);
+  material->AddProperty(&opacity, 1, AI_MATKEY_OPACITY);
   return material;
 }
 

@@ -5,6 +5,7 @@
 #include "engine/drawing/dxf.h"
 #include "engine/drawing/images.h"
 #include "engine/drawing/paint.h"
+#include "engine/site/GeoLocation.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/activeView.h"
 #include "engine/views/Page.h"
@@ -176,6 +177,8 @@ static DxfOptions dxfOptions(const ADocument& document, const DXFExportOptions& 
                                                                     : ExportUnit::Foot;
   for (const DxfUnit& u : dxfUnits)
     if (u.unit == unit) made.unit = u.feet, made.insertionUnits = u.word;
+  made.overrides = options.propOverrides;
+  made.dashes = options.lineScaling;
   made.trueColors = options.colors == ExportColorMode::TrueColor && made.version != std::string("AC1015");
   const auto layers = options.layerMapping.empty() ? kvx::map<std::string, std::string>()
                                                    : readLayers(options.layerMapping);
@@ -188,18 +191,31 @@ static DxfOptions dxfOptions(const ADocument& document, const DXFExportOptions& 
   return made;
 }
 
+// The drawing lies in the file as in the model, or as in the coordinates of the site where it is seen from above.
+static void placeIn(DxfOptions& file, const Look& look, const GeoLocation* site) {
+  const geo::Vec2 corner = look.onPaper(geo::Vec2()) * (-look.scale / file.unit);
+  file.origin = corner;
+  if (!site || look.plane.z().z < 0.999) return;
+  const geo::Trf toSite = site->fromInternalTrf();
+  const geo::Vec right = toSite.vector(look.plane.x), up = toSite.vector(look.plane.y),
+                 origin = toSite.point(look.plane.origin) / file.unit;
+  file.angle = std::atan2(right.y, right.x);
+  file.origin = {origin.x + right.x * corner.u + up.x * corner.v, origin.y + right.y * corner.u + up.y * corner.v};
+}
+
 void exportDxf(const ADocument& document, const std::string& folder, const std::string& name,
                const std::vector<ElementId>& views, const DXFExportOptions& options) {
-  DxfOptions own = dxfOptions(document, options);
+  const DxfOptions usual = dxfOptions(document, options);
   for (const ElementId id : views) {
     const auto& view = document.at<DBView>(id);
     std::string path = folder + "/" + (name.empty() ? document.getFileName() : name);
     if (views.size() > 1) path += " - " + fileNameOf(view);
     if (!path.ends_with(".dxf")) path += ".dxf";
     const Page page = takePage(view);
-    const bool isSheet = cast<DBViewDrafting>(&view);  // all others lie in the file as in the model
-    const Look* look = isSheet ? nullptr : &page.views[0].scene.look;
-    own.origin = look ? look->onPaper(geo::Vec2()) * (-look->scale / own.unit) : geo::Vec2();
+    const bool isSheet = cast<DBViewDrafting>(&view);
+    DxfOptions own = usual;
+    if (!isSheet)
+      placeIn(own, page.views[0].scene.look, options.sharedCoords ? GeoLocation::getActive(document) : nullptr);
     writeDxf(path, draw(page), own);
   }
 }

@@ -15,7 +15,7 @@ using Tarsil::DB::ExportColorMode, Tarsil::DB::ExportRange, Tarsil::DB::ExportUn
 struct KDRWExportOptions {  // drawings with layers
   PropOverrideMode propOverrides = PropOverrideMode::ByEntity;
   std::string layerMapping{};  // a file that says which layer each category has; empty: they are named like it
-  LineScaling lineScaling = LineScaling::PaperSpace;
+  LineScaling lineScaling = LineScaling::ViewScale;
   ExportColorMode colors = ExportColorMode::IndexColors;
   SolidGeometry exportOfSolids = SolidGeometry::Polymesh;
   KeshObjectPreference keshPreference = KeshObjectPreference::Geometry;

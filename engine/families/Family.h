@@ -55,11 +55,13 @@ public:
   std::vector<ElementId> getParamIds() const;  // of all that its types have
   const FamilyParam* findParam(ElementId id) const;
   FamilyParam& acquireParam(ElementId id);
+  bool isInstanceParam(ElementId id) const;
   bool isDeterminedByFormula(ElementId id) const;
   // Type parameters must not follow from what differs between instances.
   bool areTypeParamsDrivenByInstance() const;
-  // Gives a type the values that follow from its others. Throws when there is none, or formulas run in a circle.
-  void recalcFormulas(const FamilySymbol& type) const;
+  // Gives the values that follow from others, each after those. Throws when there is none, or formulas run in a circle.
+  void recalcFormulas(FunctionRef<ParameterValue(ElementId)> valueOf,
+                      FunctionRef<void(ElementId, const ParameterValue&)> take) const;
 
   bool is2d() const;  // a symbol, a detail, a profile: drawn in one plane
   bool allows(FamilyOperation operation) const;

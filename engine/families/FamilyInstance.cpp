@@ -34,6 +34,7 @@ ElementId FamilyInstance::create(ADocument& document, const XYZ& location, const
                                  const Element* host, ElementId levelId, StructuralType structuralType) {
   const Edit<FamilyInstance> made = document.add<FamilyInstance>();
   made->typeId = symbol.id();
+  made->boundParameters = symbol.instanceValues;
   made->levelId = levelId;
   made->position = location;
   made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
@@ -54,12 +55,48 @@ static CurvePtr lineOf(const FamilyInstance& e) {
   return host ? host->getCurve() : CurvePtr();
 }
 
-void FamilyInstance::regenerate(ADocument&) const {
+// --- values that it has for itself
+
+// It has one for each such parameter of its family: a new one begins with those of its type, and when it gets another
+// type, what that has not stays behind.
+void FamilyInstance::renewValues() const {
+  const FamilySymbol* type = getMasterFamilySymbol();
+  if (!type || boundParameters.isSameAs(type->instanceValues)) return;
+  const Family& family = document().at<Family>(type->familyId);
+  kvx::map<ElementId, ParameterValue> values;
+  for (const auto& [id, value] : *boundParameters)
+    if (family.isInstanceParam(id) || !document().find<ParamElemFamily>(id)) values[id] = value;
+  for (const auto& first : *type->instanceValues) values.insert(first);
+  family.recalcFormulas(
+      [&](ElementId id) {
+        const auto own = values.find(id);
+        return own == values.end() ? type->getValue(id) : own->second;
+      },
+      [&](ElementId id, const ParameterValue& value) {
+        if (family.isInstanceParam(id)) values[id] = value;
+      });
+  if (!(values == *boundParameters)) document().edit(*this)->boundParameters = values;
+}
+bool FamilyInstance::isParameterModifiable(ElementId id) const {
+  const FamilySymbol* type = getMasterFamilySymbol();
+  return Parent::isParameterModifiable(id) &&
+         !(type && document().at<Family>(type->familyId).isDeterminedByFormula(id));
+}
+bool FamilyInstance::hasOwnParameter(ElementId id) const {
+  const FamilySymbol* type = getMasterFamilySymbol();
+  return type && document().at<Family>(type->familyId).isInstanceParam(id);
+}
+
+// --- where it stands
+
+void FamilyInstance::regenerate(ADocument& document) const {
+  renewValues();
   location_ = position;
   turn_ = 0;
   if (const CurvePtr line = lineOf(*this)) {
     const geo::Curve::Jet here = line->at(line->parameterAt(along));
-    location_ = geo::toXYZ(here.point + geo::Vec{0, 0, sill});
+    const geo::Vec left = unit(cross({0, 0, 1}, here.d1));
+    location_ = geo::toXYZ(here.point + left * document.at<HostObj>(hostId).getMiddle() + geo::Vec{0, 0, sill});
     turn_ = std::atan2(here.d1.y, here.d1.x);
   }
 }
@@ -96,7 +133,7 @@ geo::RepPtr FamilyInstance::getRep() const {
   if (!symbol) return nullptr;
   const HostObj* host = document().find<HostObj>(hostId);
   const auto* hostType = host ? document().find<HostObjAttr>(host->typeId) : nullptr;
-  const geo::RepPtr rep = symbol->getRep(hostType ? hostType->getWidth() : 0);
+  const geo::RepPtr rep = symbol->getRep(hostType ? hostType->getWidth() : 0, boundParameters);
   return rep && isMirrored() ? geo::mirrored(*rep) : rep;
 }
 
@@ -144,7 +181,7 @@ std::optional<HostOpening> FamilyInstance::getOpening() const {
   const FamilySymbol* symbol = getMasterFamilySymbol();
   if (!symbol) return {};
   if (document().at<Family>(symbol->familyId).definition) {
-    const geo::RepPtr rep = symbol->getRep();
+    const geo::RepPtr rep = symbol->getRep(0, boundParameters);
     HostOpening opening{id(), rep->voids.empty() ? std::vector<geo::Vec2>() : outlineOf(*rep->voids[0])};
     if (opening.boundary.empty()) return {};
     if (flippedX) std::reverse(opening.boundary.begin(), opening.boundary.end());

@@ -34,7 +34,8 @@ public:
   virtual ElementId getHostId() const { return hostId; }  // of a panel, the curtain wall
   const FamilySymbol* getMasterFamilySymbol() const;
   bool isMirrored() const { return flippedX != flippedY; }
-  geo::RepPtr getRep() const;  // shared; getTrf places it
+  virtual geo::RepPtr getRep() const;            // shared; getTrf places it
+  virtual bool isRigid() const { return true; }  // its type and its place say all about its shape
   geo::Trf getTrf() const override;
   geo::RepPtr getGeometry() const override;                            // one instance node, numbered 0
   geo::Feature getFeature(const geo::Reference& part) const override;  // as a whole, where it stands
@@ -49,6 +50,8 @@ public:
   void setElevation(double height);
   std::optional<HostOpening> getOpening() const override;  // as wide and high as its type
   void transform(const geo::Trf& by) override;
+  bool isParameterModifiable(ElementId id) const override;
+  bool hasOwnParameter(ElementId id) const override;
   void mirrorWithHost() override { flippedY = !flippedY; }
   std::span<const Check> getChecks() const override;
   void regenerate(ADocument&) const override;
@@ -56,6 +59,7 @@ public:
 protected:
   mutable XYZ location_;
 private:
+  void renewValues() const;
   mutable double turn_ = 0;  // of its wall, where it stands
 };
 

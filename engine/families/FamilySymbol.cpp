@@ -27,23 +27,65 @@ Err FamilySymbol::setTagNotes(const Arr<TagNote>& rows) {
 
 void FamilySymbol::regenerate(ADocument& document) const {
   reps_.clear();
-  if (const auto* family = document.find<Family>(familyId)) family->recalcFormulas(*this);
+  profile_.reset();
+  if (const auto* family = document.find<Family>(familyId))
+    family->recalcFormulas([&](ElementId id) { return getValue(id); },
+                           [&](ElementId id, const ParameterValue& value) { setValue(id, value); });
 }
+
+// --- its values
 
 ParameterValue FamilySymbol::getValue(ElementId parameterId) const {
   if (parameterId.get_IntegerValue() < 0) return getParameterValue(*this, parameterId);
-  const auto own = boundParameters->find(parameterId);
-  return own == boundParameters->end() ? ParameterValue() : own->second;
+  for (const ParameterValues* values : {&boundParameters, &instanceValues})
+    if (const auto own = (*values)->find(parameterId); own != (*values)->end()) return own->second;
+  return {};
+}
+
+// Formulas write what users cannot.
+static bool writeMeasure(const FamilySymbol& type, BuiltInParameter id, const ParameterValue& value) {
+  const Field* f = type.getRuntimeClass().field(id);
+  if (!f || f->type->storage != StorageType(value.index())) return false;
+  FamilySymbol& writable = *type.document().edit(type);
+  const ParameterValue before = f->type->get(f->of(type));
+  f->type->set(f->of(writable), value);
+  if (f->isPossible(f->of(type))) return true;
+  f->type->set(f->of(writable), before);
+  return false;
 }
 void FamilySymbol::setValue(ElementId parameterId, const ParameterValue& value) const {
   if (almostEqual(getValue(parameterId), value)) return;
   const double* number = std::get_if<double>(&value);
-  const bool good = parameterId.get_IntegerValue() < 0 ? setParameterValue(*this, parameterId, value) == Err::None
-                                                       : !number || std::isfinite(*number);
-  if (!good) throw InvalidOperationException("A parameter of the family cannot have this value.");
-  if (parameterId.get_IntegerValue() >= 0)
-    document().edit(*this)->boundParameters.change([&](auto& values) { values[parameterId] = value; });
+  const bool isBuiltIn = parameterId.get_IntegerValue() < 0;
+  if ((number && !std::isfinite(*number)) ||
+      (isBuiltIn && !writeMeasure(*this, BuiltInParameter(parameterId.get_IntegerValue()), value)))
+    throw InvalidOperationException("A parameter of the family cannot have this value.");
+  if (isBuiltIn) return;
+  const Edit<FamilySymbol> own = document().edit(*this);
+  const bool isInstance = document().at<Family>(familyId).isInstanceParam(parameterId);
+  (isInstance ? own->instanceValues : own->boundParameters).change([&](auto& values) { values[parameterId] = value; });
 }
+void FamilySymbol::dropValue(ElementId parameterId) const {
+  const Edit<FamilySymbol> own = document().edit(*this);
+  for (ParameterValues* values : {&own->boundParameters, &own->instanceValues})
+    values->change([&](auto& v) { v.erase(parameterId); });
+}
+void FamilySymbol::sortValues() const {
+  const Family& family = document().at<Family>(familyId);
+  kvx::map<ElementId, ParameterValue> ofType, ofInstances;
+  for (const ParameterValues* values : {&boundParameters, &instanceValues})
+    for (const auto& [id, value] : **values) (family.isInstanceParam(id) ? ofInstances : ofType)[id] = value;
+  const Edit<FamilySymbol> own = document().edit(*this);
+  own->boundParameters = ofType;
+  own->instanceValues = ofInstances;
+}
+
+bool FamilySymbol::isParameterModifiable(ElementId id) const {
+  return Parent::isParameterModifiable(id) && !document().at<Family>(familyId).isDeterminedByFormula(id);
+}
+bool FamilySymbol::hasOwnParameter(ElementId id) const { return document().at<Family>(familyId).findParam(id); }
+
+// --- what it looks like
 
 // In plans a door stands open, and an arc shows the way of its leaf.
 static void addDoorSymbol(geo::Rep& rep, const FamilySymbol& door, double face) {
@@ -74,11 +116,17 @@ static geo::RepPtr frameOf(const FamilySymbol& titleBlock) {  // the edges of th
   return rep;
 }
 
-geo::RepPtr FamilySymbol::getRep(double hostWidth) const {
-  geo::RepPtr& known = reps_[hostWidth];
-  if (!known && document().at<Family>(familyId).definition) known = hostWidth == 0 ? shapeOf(*this) : getRep();
+geo::RepPtr FamilySymbol::getRep(double hostWidth, const ParameterValues& own) const {
+  const Family& family = document().at<Family>(familyId);
+  Look look{family.definition ? 0 : hostWidth, {}};
+  if (family.definition && !own.isSameAs(instanceValues))
+    for (const auto& [id, first] : *instanceValues)
+      if (const auto value = own->find(id); value != own->end() && !almostEqual(value->second, first))
+        look.own.emplace_back(id, value->second);
+  geo::RepPtr& known = reps_[look];
+  if (!known && family.definition) known = shapeOf(*this, own);
   if (!known && getCategoryId() == ElementId(BuiltInCategory::OST_TitleBlocks)) known = frameOf(*this);
-  if (!known && !document().at<Family>(familyId).is2d()) {
+  if (!known && !family.is2d()) {
     const double x = width / 2, y = thickness / 2;
     const geo::Vec foot[]{{-x, -y, 0}, {x, -y, 0}, {x, y, 0}, {-x, y, 0}};
     const geo::SolidPtr panel = geo::extrude(std::array{geo::CurveLoop::polygon(foot, id())}, {0, 0, 1}, height);

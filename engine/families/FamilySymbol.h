@@ -2,6 +2,7 @@
 // or a panel of its measures.
 #pragma once
 #include <map>
+#include "engine/geometry/loop.h"
 #include "engine/solids/graphics.h"
 #include "engine/types/ElementType.h"
 #include "engine/units/UnitsElem.h"
@@ -25,6 +26,8 @@ public:
   FIELD(double, width, 3, {BuiltInParameter::FAMILY_WIDTH_PARAM, Limit::Size});
   FIELD(double, height, 7, {BuiltInParameter::FAMILY_HEIGHT_PARAM, Limit::Size});
   FIELD(double, thickness, 1.0 / 6, {BuiltInParameter::FAMILY_THICKNESS_PARAM, Limit::Size});
+  // Its values of those parameters of which each instance has its own: new ones begin with them.
+  FIELD(ParameterValues, instanceValues, {}, Link::Names);
   FIELD(Arr<TagNote>, tagNotes, {}, Link::Names);  // of a tag: what it says of its element
 
   // The one way to make a family's symbol a tag. Refuses parameters that the document does not know.
@@ -35,17 +38,30 @@ public:
   // Of a parameter that its family defines, or that its category brings. Empty: it has none.
   ParameterValue getValue(ElementId parameterId) const;
   void setValue(ElementId parameterId, const ParameterValue& value) const;  // throws when it cannot be
+  void dropValue(ElementId parameterId) const;
+  void sortValues() const;  // when its family says anew which of them each instance has for itself
+  bool isParameterModifiable(ElementId id) const override;
+  bool hasOwnParameter(ElementId id) const override;
   geo::RepPtr getSample() const override { return getRep(); }
   ElementId getFamilyId() const override { return familyId; }
   const ARuntimeClass& getKindred() const override { return classOf<FamilySymbol>(); }
   Tarsil::DB::WorksetKind getWorksetKind() const override { return Tarsil::DB::WorksetKind::FamilyWorkset; }
   std::string getFamilyName() const override;
-  // Its middle stands at the origin, its width along x. Symbols begin at the face of the wall in which it stands.
-  geo::RepPtr getRep(double hostWidth = 0) const;
-  // Of a family of profiles: what runs along edges and walls, out of them (x) and up (y), counterclockwise.
-  std::vector<geo::Vec2> getProfile() const { return {{0, 0}, {width, 0}, {width, height}, {0, height}}; }
+  // Its middle stands at the origin, its width along x. Symbols begin at the face of the wall in which it stands. An
+  // instance with values of its own has another shape; all with the same values share one.
+  geo::RepPtr getRep(double hostWidth = 0, const ParameterValues& own = {}) const;
+  // Of a family of profiles: what runs along edges, walls and paths, out of them (x) and up (y). The outline runs
+  // counterclockwise, then come its holes. None: it encloses nothing.
+  const std::vector<geo::CurveLoop>& getProfileLoops() const;
+  std::vector<geo::Vec2> getProfile() const;  // the corners of the outline; bends are chords
 private:
-  mutable std::map<double, geo::RepPtr> reps_;  // by the width of the host; made when somebody looks
+  struct Look {
+    double hostWidth;
+    std::vector<std::pair<ElementId, ParameterValue>> own;  // values that differ from those of the type
+    auto operator<=>(const Look&) const = default;
+  };
+  mutable std::map<Look, geo::RepPtr> reps_;  // made when somebody looks
+  mutable std::optional<std::vector<geo::CurveLoop>> profile_;
 };
 
 }  // namespace Vantrel::Engine

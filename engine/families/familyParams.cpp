@@ -31,6 +31,10 @@ FamilyParam& Family::acquireParam(ElementId id) {
   if (!findParam(id)) params.appendOne({id});
   return const_cast<FamilyParam&>(*findParam(id));
 }
+bool Family::isInstanceParam(ElementId id) const {
+  const FamilyParam* own = findParam(id);
+  return own && own->isInstance;
+}
 bool Family::isDeterminedByFormula(ElementId id) const {
   const FamilyParam* own = findParam(id);
   return own && !own->formula.empty();
@@ -51,15 +55,15 @@ bool Family::areTypeParamsDrivenByInstance() const {
 namespace {
 struct Calculation {
   const Family& family;
-  const FamilySymbol& type;
+  FunctionRef<ParameterValue(ElementId)> given;
   kvx::map<ElementId, ParameterValue> known{};  // empty while one is being worked out
 
   ParameterValue valueOf(ElementId id) {
     const FamilyParam* p = family.findParam(id);
     if (!p || p->formula.empty()) {
-      ParameterValue given = type.getValue(id);
-      if (given.index() == 0) throw InvalidOperationException("A formula needs a parameter that has no value.");
-      return given;
+      ParameterValue value = given(id);
+      if (value.index() == 0) throw InvalidOperationException("A formula needs a parameter that has no value.");
+      return value;
     }
     if (const auto before = known.find(id); before != known.end()) {
       if (before->second.index() == 0) throw InvalidOperationException("The formulas run in a circle.");
@@ -67,17 +71,18 @@ struct Calculation {
     }
     known[id] = {};
     ParameterValue result = Engine::evaluate(p->formula, [&](ElementId needed) { return valueOf(needed); });
-    if (const double* number = std::get_if<double>(&result); number && std::holds_alternative<int>(type.getValue(id)))
+    if (const double* number = std::get_if<double>(&result); number && std::holds_alternative<int>(given(id)))
       result = int(std::clamp(*number, double(INT_MIN), double(INT_MAX)));
     return known[id] = result;
   }
 };
 }  // namespace
 
-void Family::recalcFormulas(const FamilySymbol& type) const {
-  Calculation c{*this, type};
+void Family::recalcFormulas(FunctionRef<ParameterValue(ElementId)> valueOf,
+                            FunctionRef<void(ElementId, const ParameterValue&)> take) const {
+  Calculation c{*this, valueOf};
   for (const FamilyParam& p : params)
-    if (!p.formula.empty()) type.setValue(p.id, c.valueOf(p.id));
+    if (!p.formula.empty()) take(p.id, c.valueOf(p.id));
 }
 
 ParameterValue ParamElemFamily::getCurrentValue() const {

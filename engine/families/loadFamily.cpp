@@ -68,6 +68,7 @@ struct Loading {
   void takeParameters() {
     const auto theirs = of<ParamElemFamily>(own), ours = of<ParamElemFamily>(*family);
     take(theirs, ours);
+    takeSharedParameters();
     family->params = own.params;
     mapIds(family->params, [&](ElementId id) { return follow(id); });
     family->counterparts.clear();
@@ -96,6 +97,13 @@ struct Loading {
   }
 
 private:
+  void takeSharedParameters() {  // their GUIDs tell which are the same
+    for (const FamilyParam& p : own.params)
+      if (const auto* shared = own.document().find<ParamElemExternal>(p.id)) {
+        if (const auto* known = ParamElemExternal::find(document, shared->guid)) here[p.id] = known->id();
+        else document.copyFrom(own.document(), {p.id}, here);
+      }
+  }
   const FamilySymbol& addType(const std::string& name) {
     const Edit<FamilySymbol> made = document.add<FamilySymbol>();
     made->familyId = family->id();
@@ -116,6 +124,7 @@ private:
     Arr<TagNote> notes = type.tagNotes;
     mapIds(notes, toHere);
     document.edit(known)->tagNotes = notes;
+    known.sortValues();
     for (const ElementId id : own.getParamIds()) {
       ParameterValue value = type.getValue(id);
       mapIds(value, toHere);

@@ -11,6 +11,7 @@ namespace Vantrel::Engine {
 namespace {
 struct Evaluation {
   const FamilySymbol& type;
+  const ParameterValues& own;
   const Family& family;
   ADocument& definition;
   IdMap here{};  // from ids in the definition
@@ -36,7 +37,8 @@ struct Evaluation {
       current = &*made;
     }
     for (const ElementId id : family.getParamIds()) {
-      ParameterValue value = type.getValue(id);
+      const auto instances = own->find(id);
+      ParameterValue value = instances == own->end() ? type.getValue(id) : instances->second;
       if (auto* element = std::get_if<ElementId>(&value)) *element = there(*element);
       if (const ElementId inner = there(id); !(inner == ElementId()) && value.index() != 0)
         current->setValue(inner, value);
@@ -90,20 +92,30 @@ struct Evaluation {
 };
 }  // namespace
 
+// Lines and points that help to draw the family, and are no part of it.
+static bool isOnlyToDraw(const Element& e) {
+  using enum BuiltInCategory;
+  const ElementId category = e.getCategoryId();
+  return category == OST_ReferenceLines || category == OST_ReferencePoints || category == OST_AdaptivePoints;
+}
+
 // What cannot be made under these values is left out, and the journal says so: the building around it still shows.
-geo::RepPtr shapeOf(const FamilySymbol& type) {
+geo::RepPtr shapeOf(const FamilySymbol& type, const ParameterValues& own,
+                    FunctionRef<void(ADocument& definition)> arrange) {
   const ADocument& document = type.document();
   const auto rep = std::make_shared<geo::Rep>();
   try {
     const Family& family = document.at<Family>(type.familyId);
-    Evaluation e{type, family, family.definition->getDocument(document.application())};
+    Evaluation e{type, own, family, family.definition->getDocument(document.application())};
     for (const Counterpart& c : family.counterparts) e.here[ElementId(c.inDefinition)] = c.id;
     Transaction trial(e.definition);  // never committed: the definition stays as it is
     trial.start();
     e.setValues();
+    arrange(e.definition);
     e.definition.regenerate();
     e.definition.elements().each([&](const Element& maker) {
-      if (const geo::RepPtr own = maker.getGeometry()) e.add(*rep, *own, maker.id());
+      const geo::RepPtr own = isOnlyToDraw(maker) ? nullptr : maker.getGeometry();
+      if (own) e.add(*rep, *own, maker.id());
     });
   } catch (const std::exception& x) { document.application().writeJournal(type.getFamilyName() + ": " + x.what()); }
   return rep;

@@ -14,26 +14,26 @@ const CurveElem* RevolutionElem::findAxis() const {
 // In a mirror it turns the other way round.
 void RevolutionElem::transform(const geo::Trf& by) {
   Parent::transform(by);
-  if (!by.mirrors()) return;
-  const double start = startAngle;
-  startAngle = -endAngle;
-  endAngle = -start;
+  if (by.mirrors()) startAngle = -std::exchange(endAngle, -startAngle);
+}
+
+geo::SolidPtr turnedAbout(const geo::Curve& axis, const std::vector<geo::CurveLoop>& profile, double startAngle,
+                          double endAngle) {
+  const Vec at = axis.from(), way = unit(axis.to() - at);
+  Vec aside;  // from the axis to where the profile reaches furthest
+  for (const geo::Curve& c : profile[0].curves)
+    for (const Vec p : c.tessellate())
+      if (const Vec off = p - at - way * dot(p - at, way); length(off) > length(aside)) aside = off;
+  const Vec x = unit(aside);
+  return geo::revolve({at, x, cross(way, x)}, profile, startAngle, endAngle);
 }
 
 GenSweep::Solids RevolutionElem::makeSolids() const {
   const CurveElem* axis = findAxis();
   if (!axis || axis->curve->kind() != geo::Curve::Kind::line) throw geo::GeometryError("A revolution needs an axis.");
-  const SketchPlan plan = Sketch::of(*this, Profile).getPlan();
-  const Vec at = axis->curve->from(), way = unit(axis->curve->to() - at);
   Solids solids;
-  for (const std::vector<geo::CurveLoop>& profile : plan.profiles) {
-    Vec aside;  // from the axis to where the profile reaches furthest
-    for (const geo::Curve& c : profile[0].curves)
-      for (const Vec p : c.tessellate())
-        if (const Vec off = p - at - way * dot(p - at, way); length(off) > length(aside)) aside = off;
-    const Vec x = unit(aside);
-    solids.push_back(geo::revolve({at, x, cross(way, x)}, profile, startAngle, endAngle));
-  }
+  for (const std::vector<geo::CurveLoop>& profile : Sketch::of(*this, Profile).getPlan().profiles)
+    solids.push_back(turnedAbout(*axis->curve, profile, startAngle, endAngle));
   return solids;
 }
 

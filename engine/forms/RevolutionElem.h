@@ -4,6 +4,9 @@
 
 namespace Vantrel::Engine {
 
+namespace geo {
+struct CurveLoop;
+}
 class CurveElem;
 
 class RevolutionElem : public ElementClass<RevolutionElem, GenSweep> {
@@ -16,5 +19,9 @@ public:
 protected:
   Solids makeSolids() const override;
 };
+
+// Angles count from where the profile lies, to the side to which it is turned about a line from its start to its end.
+std::shared_ptr<const geo::Solid> turnedAbout(const geo::Curve& axis, const std::vector<geo::CurveLoop>& profile,
+                                              double startAngle, double endAngle);
 
 }  // namespace Vantrel::Engine

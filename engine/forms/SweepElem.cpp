@@ -1,4 +1,5 @@
 #include "engine/forms/SweepElem.h"
+#include "engine/families/FamilySymbol.h"
 #include "engine/geometry/planes.h"
 #include "engine/sketches/Sketch.h"
 #include "engine/sketches/SketchPlane.h"
@@ -25,10 +26,14 @@ static Vec upOf(const SketchBase& path, const CurveLoop& route, Vec way) {
   return geo::Frame::onNormal({}, way).y;
 }
 
+geo::Trf PathForm::placeOf(const Station& s) const {
+  const Vec up = upOf(getPath(), getRoute(), s.way), right = unit(cross(s.way, up));
+  return {right, cross(s.way, -right), -s.way, s.at};
+}
+
 void PathForm::drawProfile(std::span<const CurveLoop> loops, int number) const {
   const Station s = getStations().at(std::size_t(number));
-  const Vec up = upOf(getPath(), getRoute(), s.way), right = unit(cross(s.way, up));
-  const geo::Trf place{right, cross(s.way, -right), -s.way, s.at};
+  const geo::Trf place = placeOf(s);
   std::vector<Curve> curves;
   for (const CurveLoop& loop : loops)
     for (const Curve& c : loop.curves) curves.push_back(c.transformed(place));
@@ -37,7 +42,35 @@ void PathForm::drawProfile(std::span<const CurveLoop> loops, int number) const {
   own->places.appendOne(geo::toXYZ(s.at));
   own->ways.appendOne(geo::toXYZ(s.way));
 }
+void PathForm::takeProfile(const SymbolProfile& profile) const {
+  const Station s = getStations().at(std::size_t(profile.number));
+  const auto own = document().edit(*this);
+  own->symbolProfiles.appendOne(profile);
+  own->places.appendOne(geo::toXYZ(s.at));
+  own->ways.appendOne(geo::toXYZ(s.way));
+}
+const SymbolProfile* PathForm::findSymbolProfile(int number) const {
+  for (const SymbolProfile& p : symbolProfiles)
+    if (p.number == number) return &p;
+  return nullptr;
+}
+
+static std::vector<CurveLoop> loopsOf(const SymbolProfile& p, const ADocument& document, const geo::Trf& place) {
+  const auto* symbol = document.find<FamilySymbol>(p.symbolId);
+  if (!symbol || symbol->getProfileLoops().empty()) throw geo::GeometryError("The profile's family encloses nothing.");
+  const double flip = p.isFlipped ? -1 : 1, c = std::cos(p.angle), s = std::sin(p.angle);
+  const geo::Trf own{{c * flip, s * flip, 0}, {-s, c, 0}, {0, 0, 1}, {p.xOffset, p.yOffset, 0}};
+  std::vector<CurveLoop> loops;
+  for (const CurveLoop& loop : symbol->getProfileLoops()) {
+    const CurveLoop there = loop.transformed(place * own);
+    loops.push_back(p.isFlipped ? there.reversed() : there);
+  }
+  return loops;
+}
+
 std::vector<CurveLoop> PathForm::getProfile(int number) const {
+  if (const SymbolProfile* own = findSymbolProfile(number))
+    return loopsOf(*own, document(), placeOf(getStations().at(std::size_t(number))));
   const SketchPlan plan = Sketch::of(*this, number).getPlan();
   if (plan.profiles.size() != 1) throw geo::GeometryError("A profile is one area.");
   return plan.profiles[0];
@@ -49,7 +82,7 @@ void PathForm::regenerate(ADocument& document) const {
   for (int i = 0; i < std::min(places.size(), int(stations.size())); ++i) {
     const Vec at = geo::toVec(places[i]), way = geo::toVec(ways[i]);
     const auto& [newAt, newWay] = stations[std::size_t(i)];
-    if (near(at, newAt) && length(cross(way, newWay)) <= geo::kNear) continue;
+    if (findSymbolProfile(i) || (near(at, newAt) && length(cross(way, newWay)) <= geo::kNear)) continue;
     const geo::Trf by = geo::Trf::move(newAt) * geo::shortestTurn(way, newWay) * geo::Trf::move(-at);
     for (const CurveElem* c : Sketch::of(*this, i).getCurves()) document.edit(*c)->curve = c->curve->transformed(by);
     const auto own = document.edit(*this);

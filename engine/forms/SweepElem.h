@@ -9,6 +9,18 @@ namespace Vantrel::Engine {
 class SketchBase;
 using Tarsil::DB::ProfilePlaneLocation;
 
+// A profile that a family of profiles gives. It is turned before it is moved.
+struct SymbolProfile {
+  int number = 0;  // among the profiles of its form
+  ElementId symbolId{};
+  double xOffset = 0, yOffset = 0, angle = 0;
+  bool isFlipped = false;  // left and right change places
+  static constexpr auto members() {
+    return std::tuple(&SymbolProfile::number, &SymbolProfile::symbolId, &SymbolProfile::xOffset,
+                      &SymbolProfile::yOffset, &SymbolProfile::angle, &SymbolProfile::isFlipped);
+  }
+};
+
 class PathForm : public ElementClass<PathForm, GenSweep> {
 public:
   static constexpr int kPath = 2;  // its number among the sketches; those of the profiles come before
@@ -16,10 +28,14 @@ public:
   FIELD(Arr<XYZ>, places, {}, Placed::Point);
   FIELD(Arr<XYZ>, ways, {}, Placed::Direction);
 
+  FIELD(Arr<SymbolProfile>, symbolProfiles, {}, Link::Uses);  // all others are drawn
+
   const SketchBase& getPath() const;  // a sketch, or a path in space
   // Draws a profile that is given in x and y, as seen by who walks along the path: x to the right, y upwards from the
   // path's plane. The path is there already.
   void drawProfile(std::span<const geo::CurveLoop> loops, int number) const;
+  void takeProfile(const SymbolProfile& profile) const;
+  const SymbolProfile* findSymbolProfile(int number) const;  // null: it is drawn
   std::vector<geo::CurveLoop> getProfile(int number) const;
   void regenerate(ADocument& document) const override;
 protected:
@@ -27,7 +43,8 @@ protected:
     geo::Vec at, way;
   };
   virtual std::vector<Station> getStations() const { return {}; }
-  geo::CurveLoop getRoute() const;  // throws when it is not one row
+  geo::Trf placeOf(const Station& s) const;  // of a profile that is given in x and y
+  geo::CurveLoop getRoute() const;           // throws when it is not one row
 };
 
 class SweepElem : public ElementClass<SweepElem, PathForm> {

@@ -1,5 +1,6 @@
 #include "engine/hosts/HostObj.h"
 #include "engine/document/ADocument.h"
+#include "engine/hosts/HostObjAttr.h"
 #include "engine/hosts/Insert.h"
 #include "engine/solids/graphics.h"
 
@@ -17,6 +18,14 @@ const HostObj* HostObj::hostAt(const geo::Vec& at) const {
 }
 
 double HostObj::getFoot() const { return getCurve() ? getCurve()->from().z : 0; }
+
+std::vector<int> HostObj::getLayerIds() const {
+  std::vector<int> ids;
+  if (const auto* type = document().find<HostObjAttr>(typeId))
+    for (const Layer& l : type->layers)
+      if (l.width > 0) ids.push_back(l.id);
+  return ids;
+}
 
 void HostObj::transform(const geo::Trf& by) {
   Parent::transform(by);

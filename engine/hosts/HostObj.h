@@ -17,7 +17,11 @@ public:
   std::vector<geo::Reference> getFaces(Side side) const;
   // Doors, windows and the like, and openings when asked for.
   std::vector<ElementId> findInserts(bool openings) const;
-  virtual double getFoot() const;  // from where inserts count upwards
+  virtual double getFoot() const;                 // from where inserts count upwards
+  virtual double getMiddle() const { return 0; }  // of its thickness, where they stand: to the left of its curve
+  // The layers of its type that have a thickness, by their lasting ids, and what it has of one. Null: it has none.
+  std::vector<int> getLayerIds() const;
+  virtual std::shared_ptr<const geo::Solid> getLayerSolid(int /*id*/) const { return nullptr; }
   // The host of its kind that stands at a point, where something may be placed in it; null: there is none.
   virtual const HostObj* hostAt(const geo::Vec& at) const;
   // What stands in it goes along when the host is moved, and stays where it is when the host's curve is drawn anew.

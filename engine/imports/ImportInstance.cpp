@@ -6,6 +6,8 @@
 #include "engine/document/IApplication.h"
 #include "engine/document/names.h"
 #include "engine/document/UndoScope.h"
+#include "engine/drawing/Notes.h"
+#include "engine/elements/fieldTypes.h"
 #include "engine/files/ImportFileData.h"
 #include "engine/imports/dxf.h"
 #include "engine/site/GeoLocation.h"
@@ -19,13 +21,19 @@ namespace fs = std::filesystem;
 geo::RepPtr ImportSymbol::getRep() const {
   if (rep_) return rep_;
   const auto rep = std::make_shared<geo::Rep>();
+  const auto add = [&](auto shape, int layer) {
+    geo::Node node{std::move(shape)};
+    node.style = getStyleId(layer);
+    rep->nodes.push_back(std::move(node));
+  };
   if (lines)
-    for (const DrawnLine& l : *lines) {
-      geo::Node node{l.curve};
-      if (l.layer >= 0 && l.layer < layers.size()) node.style = layers[l.layer].styleId;
-      rep->nodes.push_back(std::move(node));
-    }
+    for (const DrawnLine& l : *lines) add(l.curve, l.layer);
+  if (areas)
+    for (const DrawnArea& a : *areas) add(geo::PolyCurve{{a.border.begin(), a.border.end()}, true}, a.layer);
   return rep_ = rep;
+}
+ElementId ImportSymbol::getStyleId(int layer) const {
+  return layer >= 0 && layer < layers.size() ? layers[layer].styleId : ElementId();
 }
 
 ElementId ImportInstance::getCategoryId() const {
@@ -42,6 +50,25 @@ geo::RepPtr ImportInstance::getGeometry() const {
   geo::Node node{geo::Instance{ElementId(0), typeId, trf, symbol->getRep()}};
   node.levels = visibility.getLevels();
   return std::make_shared<const geo::Rep>(geo::Rep{{node}});
+}
+
+void ImportInstance::annotate(Notes& notes) const {
+  const ImportSymbol* symbol = getSymbol();
+  if (!symbol || !symbol->texts) return;
+  const Look& look = notes.look;
+  for (const DrawnText& t : *symbol->texts) {
+    const auto* style = document().find<GStyleElem>(symbol->getStyleId(t.layer));
+    if (!style || notes.isHidden(style->styledCategoryId)) continue;
+    const geo::Vec at = trf.point(geo::toVec(t.at)), right = at + trf.vector(geo::toVec(t.right)),
+                   up = at + trf.vector(geo::toVec(t.up));
+    const double height = look.see(at).z;
+    const auto isLevel = [&](geo::Vec p) { return std::abs(look.see(p).z - height) < 1e-4; };
+    if (!isLevel(right) || !isLevel(up) || (look.cuts && (height > 0 || height < -look.depth))) continue;
+    const geo::Vec2 place = notes.at(at), along = notes.at(right) - place, upwards = notes.at(up) - place;
+    if (cross(along, upwards) <= 0) continue;  // seen from behind
+    notes.paper.write(
+        {place, t.text, length(upwards), std::atan2(along.v, along.u), t.align, style->color, style->styledCategoryId});
+  }
 }
 
 // --- what a file shows
@@ -91,6 +118,26 @@ static void show(ADocument& document, const ImportSymbol& symbol, const DxfDrawi
       isUsed[std::size_t(l.layer)] = true;
       lines.appendOne({curve, l.layer});
     }
+  const auto use = [&](int layer) {
+    isUsed[std::size_t(layer)] = true;
+    return layer;
+  };
+  Arr<DrawnText> texts;
+  for (const DxfDrawing::Text& t : drawing.texts) {
+    const DrawnText made{t.text, geo::toXYZ(toFeet.point(t.at)), geo::toXYZ(t.right * unit), geo::toXYZ(t.up * unit),
+                         t.align};
+    if (!isWanted(t.layer) || !isPossible(made)) continue;
+    texts.appendOne(made);
+    texts[texts.size() - 1].layer = use(t.layer);
+  }
+  Arr<DrawnArea> areas;
+  for (const DxfDrawing::Area& a : drawing.areas) {
+    DrawnArea made;
+    for (const geo::Curve& side : a.border) made.border.appendOne(side.transformed(toFeet));
+    if (!isWanted(a.layer) || !isPossible(made)) continue;
+    made.layer = use(a.layer);
+    areas.appendOne(made);
+  }
   Arr<DrawnLayer> layers;
   for (std::size_t i = 0; i < drawing.layers.size(); ++i) {
     const DxfDrawing::Layer& layer = drawing.layers[i];
@@ -99,6 +146,8 @@ static void show(ADocument& document, const ImportSymbol& symbol, const DxfDrawi
   const auto writable = document.edit(symbol);
   writable->layers = std::move(layers);
   writable->lines = std::move(lines);
+  writable->texts = std::move(texts);
+  writable->areas = std::move(areas);
 }
 
 static double feetOf(ImportUnit unit, const DxfDrawing& drawing, double customScale) {

@@ -17,6 +17,21 @@ struct DrawnLine {
   int layer = 0;
   static constexpr auto members() { return std::tuple(&DrawnLine::curve, &DrawnLine::layer); }
 };
+struct DrawnText {  // one line; right and up are as long as a capital is high
+  std::string text;
+  XYZ at, right, up;
+  double align = 0;  // 0: it begins there; 0.5: that is its middle; 1: it ends there
+  int layer = 0;
+  static constexpr auto members() {
+    using D = DrawnText;
+    return std::tuple(&D::text, &D::at, &D::right, &D::up, &D::align, &D::layer);
+  }
+};
+struct DrawnArea {  // filled
+  Arr<geo::Curve> border;
+  int layer = 0;
+  static constexpr auto members() { return std::tuple(&DrawnArea::border, &DrawnArea::layer); }
+};
 struct DrawnLayer {
   std::string name;
   ElementId styleId;  // how its lines are drawn: that of its category
@@ -30,6 +45,8 @@ public:
   FIELD(ElementId, categoryId, {}, Link::DiesWith);  // its own; each layer is a subcategory
   FIELD(Arr<DrawnLayer>, layers, {}, Link::Names);
   FIELD(Shared<Arr<DrawnLine>>, lines, {}, Placed::Within);
+  FIELD(Shared<Arr<DrawnText>>, texts, {}, Placed::Within);
+  FIELD(Shared<Arr<DrawnArea>>, areas, {}, Placed::Within);
   // How its file is read again
   FIELD(double, unit, 1);                  // in feet
   FIELD(XYZ, origin, {}, Placed::Within);  // the point of the drawing that is the origin here
@@ -43,6 +60,7 @@ public:
   void regenerate(ADocument&) const override { rep_ = nullptr; }
   geo::RepPtr getSample() const override { return getRep(); }
   geo::RepPtr getRep() const;
+  ElementId getStyleId(int layer) const;  // none: the drawing has no such layer
 private:
   mutable geo::RepPtr rep_;  // made when somebody looks
 };
@@ -58,7 +76,8 @@ public:
   geo::Trf getTrf() const override { return trf; }
   bool canBeMoved() const override { return true; }
   void transform(const geo::Trf& by) override { trf = by * trf; }
-  geo::RepPtr getGeometry() const override;  // one instance node, numbered 0
+  geo::RepPtr getGeometry() const override;    // one instance node, numbered 0
+  void annotate(Notes& notes) const override;  // its texts, where the view looks straight at them
 };
 
 // Brings a drawing into the model, for all views or for this one. Linked: it is shown as its file is. Gives the

@@ -1,10 +1,9 @@
 #include "engine/imports/dxf.h"
-#include <charconv>
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include "engine/imports/dxfThing.h"
 #include "runtime/Exceptions.h"
-#include "runtime/utf8.h"
 
 // A file is a list of values, each after a number that says what it is: 0 begins a thing, 8 is its layer, 10, 20 and 30
 // are its place. Things stand in the sections ENTITIES, what the drawing shows, and BLOCKS, what it shows by INSERT.
@@ -19,63 +18,6 @@ using geo::Curve, geo::Frame, geo::Trf, geo::Vec;
 }
 
 namespace {
-
-double toNumber(const std::string& text) {
-  double number = 0;
-  const std::size_t start = std::min(text.find_first_not_of(" +"), text.size());
-  std::from_chars(text.data() + start, text.data() + text.size(), number);
-  return std::isfinite(number) ? number : 0;
-}
-
-int toInteger(double number) { return int(std::clamp(number, -1e9, 1e9)); }
-
-struct Thing {
-  struct Value {
-    int code;
-    std::string text;
-  };
-  std::string type;
-  std::vector<Value> values;
-
-  const std::string* find(int code) const {
-    for (const Value& v : values)
-      if (v.code == code) return &v.text;
-    return nullptr;
-  }
-  std::string text(int code) const {
-    const std::string* found = find(code);
-    return found ? *found : std::string();
-  }
-  double number(int code, double otherwise = 0) const {
-    const std::string* found = find(code);
-    return found ? toNumber(*found) : otherwise;
-  }
-  Vec point(int code) const { return {number(code), number(code + 10), number(code + 20)}; }
-  Vec normal() const {
-    const Vec n{number(210), number(220), number(230, 1)};
-    return geo::length(n) > 1e-9 ? geo::unit(n) : Vec{0, 0, 1};
-  }
-  std::vector<double> all(int code) const {
-    std::vector<double> numbers;
-    for (const Value& v : values)
-      if (v.code == code) numbers.push_back(toNumber(v.text));
-    return numbers;
-  }
-  std::vector<Vec> points(int code) const {
-    const std::vector<double> x = all(code), y = all(code + 10), z = all(code + 20);
-    std::vector<Vec> points;
-    for (std::size_t i = 0; i < x.size() && i < y.size(); ++i) points.push_back({x[i], y[i], i < z.size() ? z[i] : 0});
-    return points;
-  }
-};
-
-// Flat things stand on a plane that follows from its normal.
-Trf planeOf(const Thing& t) {
-  const Vec z = t.normal();
-  const bool isNearlyUp = std::abs(z.x) < 1.0 / 64 && std::abs(z.y) < 1.0 / 64;
-  const Vec x = geo::unit(geo::cross(isNearlyUp ? Vec{0, 1, 0} : Vec{0, 0, 1}, z));
-  return {x, geo::cross(z, x), z, {}};
-}
 
 constexpr std::uint32_t rgb(std::uint32_t red, std::uint32_t green, std::uint32_t blue) {
   return red | green << 8 | blue << 16;
@@ -100,6 +42,35 @@ std::uint32_t colorOf(int number) {  // the first are named; of the others ten s
   return rgb(part(0), part(2), part(4));
 }
 
+// A stretched arc is no arc any more.
+std::vector<Curve> straightened(const std::vector<Curve>& curves) {
+  std::vector<Curve> lines;
+  for (const Curve& c : curves) {
+    const std::vector<Vec> path = c.tessellate(std::max(c.length() / 1000, 1e-9));
+    for (std::size_t i = 1; i < path.size(); ++i)
+      if (geo::distance(path[i - 1], path[i]) > 1e-9) lines.push_back(Curve::line(path[i - 1], path[i]));
+  }
+  return lines;
+}
+
+}  // namespace
+
+std::vector<Curve> sidesOf(const std::vector<std::pair<Vec, double>>& corners, bool closed, const Trf& plane) {
+  std::vector<Curve> sides;
+  const std::size_t count = corners.size() < 2 ? 0 : corners.size() - (closed ? 0 : 1);
+  for (std::size_t i = 0; i < count; ++i) {
+    const auto& [a, bulge] = corners[i];
+    const Vec b = corners[(i + 1) % corners.size()].first, way = b - a;
+    const Vec top = (a + b) / 2 + Vec{way.y, -way.x, 0} * (bulge / 2);
+    if (geo::length(way) < 1e-9) continue;
+    if (std::abs(bulge) < 1e-6) sides.push_back(Curve::line(plane.point(a), plane.point(b)));
+    else sides.push_back(Curve::arc(plane.point(a), plane.point(b), plane.point(top)));
+  }
+  return sides;
+}
+
+namespace {
+
 class DxfReader {
   static constexpr int kMostLines = 2'000'000, kDeepest = 32;
   struct Insert {
@@ -110,6 +81,8 @@ class DxfReader {
   struct Block {
     Vec base;
     std::vector<DxfDrawing::Line> lines;
+    std::vector<DxfDrawing::Text> texts;
+    std::vector<DxfDrawing::Area> areas;
     std::vector<Insert> inserts;
   };
   const std::string& name_;
@@ -117,23 +90,25 @@ class DxfReader {
   DxfDrawing drawing_;
   std::map<std::string, int> layers_;
   std::map<std::string, Block> blocks_;
-  Thing next_;  // that begins where the last one ended
+  DxfThing next_;  // that begins where the last one ended
   bool ended_ = false;
   int placed_ = 0;
 
   bool line(std::string& text) {
     if (!std::getline(file_, text)) return false;
-    while (!text.empty() && (text.back() == '\r' || text.back() == ' ')) text.pop_back();
+    if (!text.empty() && text.back() == '\r') text.pop_back();
     return true;
   }
   // Gives the thing that comes now. The end is one without a type.
-  Thing take() {
-    Thing t = std::exchange(next_, {});
+  DxfThing take() {
+    DxfThing t = std::exchange(next_, {});
     std::string code, text;
     while (!ended_) {
       ended_ = !line(code) || !line(text);
       if (ended_) break;
       const int number = toInteger(toNumber(code));
+      constexpr int kText = 1, kMoreText = 3;  // of all others, spaces are no part
+      while (number != kText && number != kMoreText && !text.empty() && text.back() == ' ') text.pop_back();
       if (number == 0) {
         next_.type = text;
         break;
@@ -145,19 +120,13 @@ class DxfReader {
   }
 
   int layerOf(std::string name) {
-    if (!isUtf8(name)) {  // of an old program
-      std::string text;
-      for (const unsigned char c : name)
-        if (c < 128) text += char(c);
-        else text.append(1, char(0xC0 | c >> 6)).append(1, char(0x80 | (c & 63)));
-      name = text;
-    }
+    name = toUtf8(name);
     const auto [place, isNew] = layers_.insert({name, int(drawing_.layers.size())});
     if (isNew) drawing_.layers.push_back({name});
     return place->second;
   }
 
-  void readHeader(const Thing& section) {
+  void readHeader(const DxfThing& section) {
     static constexpr double kFeet[] = {0, 1.0 / 12, 1, 5280, 1 / 304.8, 1 / 30.48, 1 / 0.3048, 1000 / 0.3048};
     const auto& values = section.values;
     for (std::size_t i = 0; i + 1 < values.size(); ++i)
@@ -165,7 +134,7 @@ class DxfReader {
         if (const double unit = toNumber(values[i + 1].text); unit > 0 && unit < double(std::size(kFeet)))
           drawing_.unit = kFeet[int(unit)];
   }
-  void readLayer(const Thing& t) {
+  void readLayer(const DxfThing& t) {
     DxfDrawing::Layer& layer = drawing_.layers[std::size_t(layerOf(t.text(2)))];
     const int color = toInteger(t.number(62, 7));
     layer.number = std::abs(color);
@@ -183,25 +152,16 @@ class DxfReader {
     for (std::size_t i = 1; i < points.size(); ++i) addLine(to, layer, points[i - 1], points[i]);
     if (closed && points.size() > 2) addLine(to, layer, points.back(), points[0]);
   }
-  // Each side may be an arc: its bulge is the tangent of a quarter of its angle.
-  static void addBulging(Block& to, int layer, const std::vector<std::pair<Vec, double>>& corners, bool closed,
-                         const Trf& plane) {
-    const std::size_t count = corners.size() < 2 ? 0 : corners.size() - (closed ? 0 : 1);
-    for (std::size_t i = 0; i < count; ++i) {
-      const auto& [a, bulge] = corners[i];
-      const Vec b = corners[(i + 1) % corners.size()].first, way = b - a;
-      const Vec top = (a + b) / 2 + Vec{way.y, -way.x, 0} * (bulge / 2);
-      if (std::abs(bulge) < 1e-6 || geo::length(way) < 1e-9) addLine(to, layer, plane.point(a), plane.point(b));
-      else add(to, layer, Curve::arc(plane.point(a), plane.point(b), plane.point(top)));
-    }
+  static void addAll(Block& to, int layer, const std::vector<Curve>& curves) {
+    for (const Curve& c : curves) add(to, layer, c);
   }
-  static void addArc(Block& to, int layer, const Thing& t, double start, double end) {
+  static void addArc(Block& to, int layer, const DxfThing& t, double start, double end) {
     const Trf plane = planeOf(t);
     const double radius = t.number(40);
     if (end <= start) end += 2 * geo::kPi;
     if (radius > 1e-9) add(to, layer, Curve::arc({plane.point(t.point(10)), plane.x, plane.y}, radius, start, end));
   }
-  static void addEllipse(Block& to, int layer, const Thing& t) {
+  static void addEllipse(Block& to, int layer, const DxfThing& t) {
     const Vec axis = t.point(11), z = t.normal();
     const double rx = geo::length(axis), ry = rx * t.number(40, 1), start = t.number(41);
     double end = t.number(42, 2 * geo::kPi);
@@ -210,7 +170,7 @@ class DxfReader {
     const Vec x = axis / rx;
     add(to, layer, Curve::ellipse({t.point(10), x, geo::cross(z, x)}, rx, ry, start, end));
   }
-  static void addSpline(Block& to, int layer, const Thing& t) {
+  static void addSpline(Block& to, int layer, const DxfThing& t) {
     const std::vector<Vec> control = t.points(10);
     const std::vector<double> weights = t.all(41);
     std::vector<geo::Weighted> points;
@@ -222,29 +182,29 @@ class DxfReader {
       addPath(to, layer, control.empty() ? t.points(11) : control, false);
     }
   }
-  void addPolyline(Block& to, int layer, const Thing& t) {
+  void addPolyline(Block& to, int layer, const DxfThing& t) {
     const int flags = toInteger(t.number(70));
     std::vector<std::pair<Vec, double>> corners;
     while (next_.type == "VERTEX") {
-      const Thing corner = take();
+      const DxfThing corner = take();
       corners.push_back({corner.point(10), corner.number(42)});
     }
     constexpr int kClosed = 1, kInSpace = 8, kMesh = 16, kFaces = 64;
     if (flags & (kMesh | kFaces)) return;
-    addBulging(to, layer, corners, flags & kClosed, flags & kInSpace ? Trf() : planeOf(t));
+    addAll(to, layer, sidesOf(corners, flags & kClosed, flags & kInSpace ? Trf() : planeOf(t)));
   }
-  static void addFlat(Block& to, int layer, const Thing& t) {
+  static void addFlat(Block& to, int layer, const DxfThing& t) {
     std::vector<std::pair<Vec, double>> corners;
     const double height = t.number(38);
-    for (const Thing::Value& v : t.values) {
+    for (const DxfThing::Value& v : t.values) {
       if (v.code == 10) corners.push_back({{toNumber(v.text), 0, height}, 0});
       if (corners.empty()) continue;
       if (v.code == 20) corners.back().first.y = toNumber(v.text);
       if (v.code == 42) corners.back().second = toNumber(v.text);
     }
-    addBulging(to, layer, corners, toInteger(t.number(70)) & 1, planeOf(t));
+    addAll(to, layer, sidesOf(corners, toInteger(t.number(70)) & 1, planeOf(t)));
   }
-  static void addInsert(Block& to, int layer, const Thing& t) {
+  static void addInsert(Block& to, int layer, const DxfThing& t) {
     Insert insert{t.text(2), layer, {}};
     const Trf plane = planeOf(t);
     const Vec at = t.point(10);
@@ -260,7 +220,19 @@ class DxfReader {
     to.inserts.push_back(std::move(insert));
   }
 
-  void readThing(Block& to, const Thing& t) {
+  static void addTexts(Block& to, int layer, const DxfThing& t) {
+    for (DxfDrawing::Text& text : readDxfTexts(t)) {
+      text.layer = layer;
+      to.texts.push_back(std::move(text));
+    }
+  }
+  static void addHatch(Block& to, int layer, const DxfThing& t) {
+    DxfHatch hatch = readDxfHatch(t, std::size_t(kMostLines) - std::min(to.lines.size(), std::size_t(kMostLines)));
+    addAll(to, layer, hatch.lines);
+    if (hatch.isSolid && !hatch.border.empty()) to.areas.push_back({std::move(hatch.border), layer});
+  }
+
+  void readThing(Block& to, const DxfThing& t) {
     constexpr int kOnPaper = 67;
     if (t.number(kOnPaper) != 0) return;
     const int layer = layerOf(t.text(8).empty() ? "0" : t.text(8));
@@ -273,12 +245,14 @@ class DxfReader {
     else if (t.type == "LWPOLYLINE") addFlat(to, layer, t);
     else if (t.type == "POLYLINE") addPolyline(to, layer, t);
     else if (t.type == "3DFACE") addPath(to, layer, {t.point(10), t.point(11), t.point(12), t.point(13)}, true);
+    else if (t.type == "TEXT" || t.type == "MTEXT" || t.type == "ATTRIB") addTexts(to, layer, t);
+    else if (t.type == "HATCH") addHatch(to, layer, t);
     else if (t.type == "INSERT") addInsert(to, layer, t);
     else if (t.type == "DIMENSION" && t.find(2)) to.inserts.push_back({t.text(2), layer, {Trf()}});
     if (to.lines.size() > std::size_t(kMostLines)) refuseDrawing(name_, "it is too large");
   }
   void readBlock() {
-    const Thing head = take();
+    const DxfThing head = take();
     Block& block = blocks_[head.text(2)];
     block.base = head.point(10);
     while (!ended_ && next_.type != "ENDBLK" && next_.type != "ENDSEC") readThing(block, take());
@@ -303,6 +277,18 @@ class DxfReader {
       addPath(path, own(l.layer), points, false);
       drawing_.lines.insert(drawing_.lines.end(), path.lines.begin(), path.lines.end());
     }
+    for (DxfDrawing::Text t : block.texts) {
+      count();
+      t.at = trf.point(t.at), t.right = trf.vector(t.right), t.up = trf.vector(t.up), t.layer = own(t.layer);
+      drawing_.texts.push_back(std::move(t));
+    }
+    for (DxfDrawing::Area a : block.areas) {
+      count();
+      if (!trf.isConformal()) a.border = straightened(a.border);
+      for (Curve& side : a.border) side = side.transformed(trf);
+      a.layer = own(a.layer);
+      drawing_.areas.push_back(std::move(a));
+    }
     for (const Insert& insert : block.inserts) {
       const auto shown = blocks_.find(insert.block);
       for (const Trf& at : insert.places) {
@@ -325,7 +311,7 @@ public:
         readBlock();
         continue;
       }
-      const Thing t = take();
+      const DxfThing t = take();
       if (t.type == "SECTION") {
         section = t.text(2);
         any |= section == "ENTITIES";

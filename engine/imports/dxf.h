@@ -18,12 +18,24 @@ struct DxfDrawing {
     geo::Curve curve;  // in units of the drawing
     int layer = 0;
   };
+  struct Text {  // one line
+    std::string text;
+    geo::Vec at, right, up;  // on its base line; up is as long as a capital is high, and right as well
+    double align = 0;        // 0: it begins there; 0.5: that is its middle; 1: it ends there
+    int layer = 0;
+  };
+  struct Area {  // filled; a border within another one is a hole
+    std::vector<geo::Curve> border;
+    int layer = 0;
+  };
   std::vector<Layer> layers;  // the first is "0"
-  std::vector<Line> lines;
+  std::vector<Line> lines;    // also those of hatches
+  std::vector<Text> texts;
+  std::vector<Area> areas;
   double unit = 0;  // in feet; 0: the file does not say it
 };
 
-// Texts, hatches and solids are left out. Throws when the file holds no such drawing, or more than anybody could use.
+// Solids are left out. Throws when the file holds no such drawing, or more than anybody could use.
 DxfDrawing readDxf(const std::string& path);
 DxfDrawing readDxf(std::istream& file, const std::string& name);
 

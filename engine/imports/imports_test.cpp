@@ -4,10 +4,13 @@
 #include <fstream>
 #include "engine/categories/Category.h"
 #include "engine/document/DocumentFile.h"
+#include "engine/drawing/draw.h"
+#include "engine/drawing/dxf.h"
 #include "engine/imports/dxf.h"
 #include "engine/imports/ImportInstance.h"
 #include "engine/testModel.h"
-#include "engine/views/DBView.h"
+#include "engine/views/takeScene.h"
+#include "engine/views/ViewKinds.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;
@@ -160,6 +163,65 @@ TEST_F(DrawingFiles, EveryKindOfLineIsWhereItWasDrawn) {
   EXPECT_EQ(drawing.layers[1].color, 0xFFu);
   EXPECT_EQ(drawing.layers[2].name, "Gr\u00FCn");
   EXPECT_FALSE(drawing.layers[2].isVisible);
+}
+
+// What a drawing of ours shows comes back: a text at its place, a hatch as the lines that it stands for, a filled area.
+TEST_F(DrawingFiles, TextsAndHatchesComeBack) {
+  Drawing drawing;
+  drawing.width = drawing.height = 10;
+  FillPattern pattern("Lines", FillPatternTarget::Drafting, FillPatternHostOrientation::ToView);
+  Arr<FillGrid> grids;
+  grids.appendOne(FillGrid(0, 0.5));
+  pattern.setFillGrids(grids);
+  const auto square = [](double at, double size) {
+    return geo::Ring{{{at, at}}, {{at + size, at}}, {{at + size, at + size}}, {{at, at + size}}};
+  };
+  geo::Ring hole = square(2.25, 1);
+  std::reverse(hole.begin(), hole.end());
+  const geo::Region frame{square(1.25, 3), {hole}}, plain{square(6, 2), {}};
+  drawing.area({0, pattern}, {&frame, 1});
+  drawing.area({0x0000FF}, {&plain, 1});
+  drawing.write({{5, 5}, "\u00D8 12", 0.5, geo::kPi / 2, 0.5});
+  writeDxf(path, drawing, {});
+  const DxfDrawing back = readDxf(path);
+  double length = 0;
+  for (const DxfDrawing::Line& l : back.lines) length += l.curve.length();
+  EXPECT_NEAR(length, 6 * 3 - 2 * 1, 1e-9);
+  ASSERT_EQ(back.areas.size(), 1U);
+  EXPECT_EQ(back.areas[0].border.size(), 4U);
+  ASSERT_EQ(back.texts.size(), 1U);
+  EXPECT_EQ(back.texts[0].text, "\u00D8 12");
+  EXPECT_LT(geo::distance(back.texts[0].at, {5, 5, 0}) + geo::distance(back.texts[0].right, {0, 0.5, 0}), 1e-9);
+  EXPECT_EQ(back.texts[0].align, 0.5);
+
+  // In a plan they are where they were drawn, at its scale.
+  Transaction t(document, "Import");
+  t.start();
+  const auto& plan = at<DBViewPlan>(DBViewPlan::create(document, "Plan", level, false));
+  DWGImportOptions options;
+  options.placement = ImportPlacement::Origin;
+  importDrawing(document, path, options, plan, false);
+  t.commit();
+  const Drawing shown = draw(takeScene(plan));
+  ASSERT_EQ(shown.texts.size(), 1U);
+  EXPECT_EQ(shown.texts[0].text, "\u00D8 12");
+  EXPECT_NEAR(shown.texts[0].height, 0.5 / plan.scale.ratio, 1e-9);
+  ASSERT_EQ(shown.items[0].kind, Drawing::Kind::Area);
+  const auto corners = shown.path(shown.items[0].first);
+  EXPECT_NEAR(geo::length(corners[1] - corners[0]), 2.0 / plan.scale.ratio, 1e-9);
+}
+
+TEST_F(DrawingFiles, SignsInTextsAreNoLetters) {
+  const auto text = [&](const std::string& thing) {
+    std::string all;
+    for (const DxfDrawing::Text& t : read(section("ENTITIES", thing) + end).texts) all += t.text + "|";
+    return all;
+  };
+  EXPECT_EQ(text(dxf({{0, "TEXT"}, {40, "1"}, {1, "%%u30%%d %%p1%%%"}})), "30\u00B0 \u00B11%|");
+  EXPECT_EQ(
+      text(dxf({{0, "MTEXT"}, {40, "1"}, {3, "{\\fArial|b1;Wide} "}, {1, "\\H2x;hi\\~gh\\P\\S1^2; of \\{all\\}\\A1"}})),
+      "Wide hi gh|1/2 of {all}|");
+  EXPECT_EQ(text(dxf({{0, "TEXT"}, {40, "0"}, {1, "none"}})), "");
 }
 
 TEST_F(DrawingFiles, NoFileFromOutsideKeepsAModelBusy) {

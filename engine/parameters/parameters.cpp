@@ -22,11 +22,11 @@ static const ParameterValue* valueIn(const ParameterValues& values, ElementId id
 // A parameter that is an element: carried because its category is bound to it or, in a family, because it has a value.
 static StorageType storageOfOwn(const Element& e, ElementId id) {
   ADocument& document = e.document();
-  if (const auto* shared = document.find<ParamElemExternal>(id))
-    return findInArr(document.overview<ParamBindingTracking>().getParameters(e), id) < 0 ? StorageType::None
-                                                                                         : storageOf(shared->type);
+  const auto* shared = document.find<ParamElemExternal>(id);
+  if (shared && findInArr(document.overview<ParamBindingTracking>().getParameters(e), id) >= 0)
+    return storageOf(shared->type);
   const ParameterValue* value = valueIn(e.boundParameters, id);
-  return value ? StorageType(value->index()) : StorageType::None;
+  return value && (!shared || e.hasOwnParameter(id)) ? StorageType(value->index()) : StorageType::None;
 }
 
 static bool isPhase(ElementId id) {

@@ -85,7 +85,7 @@ TEST(Roofs, AddUpOverAnyPlanAsFloorsDo) {
     const ProfileRoof& made = document.at<ProfileRoof>(roof);
     EXPECT_NEAR(made.getVolume(), area / std::cos(0.6), 1e-3);
     if (round % 10 == 0) {
-      const double layers = made.getLayerSolid(0)->mass().volume + made.getLayerSolid(1)->mass().volume;
+      const double layers = made.getLayerSolid(1)->mass().volume + made.getLayerSolid(2)->mass().volume;
       EXPECT_NEAR(layers, made.getVolume(), 1e-4);
     }
     document.remove({floor, roof});

@@ -154,8 +154,15 @@ Joint CurveElem::getJoint(int end) const {
   return joint;
 }
 
+void CurveElem::transform(const geo::Trf& by) {
+  Parent::transform(by);
+  const SketchPlane* plane = getSketchPlane();
+  wasCarried = plane && plane->hasAxes();
+}
+
 // Taken out of its plane, a line of the model gets one of its own there. One of a view comes back.
 void CurveElem::regenerate(ADocument& document) const {
+  if (wasCarried) document.edit(*this)->wasCarried = false;
   const SketchPlane* plane = document.find<SketchPlane>(planeId);
   if (!plane || !curve || geo::liesIn(*curve, *plane->getPlane())) return;
   if (document.find(ownerViewId)) {

@@ -19,6 +19,7 @@ public:
   FIELD(int, tag);  // its number in the sketch, which names the faces that it makes
   // On which it is drawn, if it belongs to no sketch.
   FIELD(ElementId, planeId, {}, {Link::DiesWith, Concerns::Nobody});
+  FIELD(bool, wasCarried, {}, Concerns::Nobody);  // it was moved, perhaps together with the axes on which it is drawn
   FIELD(CurveElementType, kind, CurveElementType::ModelCurve);
   FIELD(ElementId, styleId, {}, Link::Uses);  // how it is drawn; invalid: as its category is
   // In families
@@ -45,6 +46,7 @@ public:
   bool allowsCurve(const geo::Curve& curve) const override;
   Joint getJoint(int end) const override;  // with curves of the same sketch, or of the same kind
   std::span<const Check> getChecks() const override;
+  void transform(const geo::Trf& by) override;
   void regenerate(ADocument& document) const override;
   static void properties(Properties<CurveElem>& p);
 };

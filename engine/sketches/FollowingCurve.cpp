@@ -15,10 +15,21 @@ std::optional<geo::Curve> curveAt(const ADocument& document, const geo::Referenc
   return curve ? std::optional(curve->transformed(found->trf)) : std::nullopt;
 }
 
+bool areAlike(const geo::Curve& a, const geo::Curve& b) {
+  if (a == b) return true;
+  if (a.kind() != b.kind() || a.isBound() != b.isBound()) return false;
+  std::vector<double> at = a.joints(), there = b.joints();
+  at.push_back((a.start() + a.end()) / 2);
+  there.push_back((b.start() + b.end()) / 2);
+  return std::ranges::equal(at, there, [&](double s, double t) {
+    const geo::Curve::Jet one = a.at(s), other = b.at(t);
+    return std::abs(s - t) <= geo::kEqual && near(one.point, other.point, geo::kEqual) && near(one.d1, other.d1);
+  });
+}
+
 void FollowingCurve::regenerate(ADocument& document) const {
   const std::optional<geo::Curve> now = curveAt(document, source);
-  if (now && !(near(now->from(), curve->from()) && near(now->to(), curve->to()) && *now == *curve))
-    document.edit(*this)->curve = *now;
+  if (now && !areAlike(*now, *curve)) document.edit(*this)->curve = *now;
   Parent::regenerate(document);
 }
 

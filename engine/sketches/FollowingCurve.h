@@ -11,6 +11,9 @@ public:
   void regenerate(ADocument& document) const override;
 };
 
+// Whether nobody could tell one from the other; splines that were made apart are never equal.
+bool areAlike(const geo::Curve& a, const geo::Curve& b);
+
 // The edge, line or axis that a reference names, as it is now. None: it is gone, or is no curve.
 std::optional<geo::Curve> curveAt(const ADocument& document, const geo::Reference& reference);
 

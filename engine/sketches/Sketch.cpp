@@ -17,9 +17,23 @@ void SketchBase::take(CurveElem& made, const Curve& curve) const {
   made.tag = ++document().edit(*this)->lastTag;
 }
 
+void SketchBase::adopt(const CurveElem& drawn) const {
+  const Edit<CurveElem> own = document().edit(drawn);
+  own->planeId = {};
+  take(*own, *drawn.curve);
+}
+void SketchBase::release(const CurveElem& drawn) const {
+  const std::optional<Frame> plane = geo::planeOf({&*drawn.curve, 1}, {});
+  const Edit<CurveElem> own = document().edit(drawn);
+  own->sketchId = {};
+  own->tag = 0;
+  if (plane) own->planeId = SketchPlane::create(document(), *plane);
+}
+
 std::vector<const CurveElem*> SketchBase::getCurves() const {
   std::vector<const CurveElem*> all = document().users<&CurveElem::sketchId>(id());
   std::erase_if(all, [](const CurveElem* c) { return !c->curve; });
+  std::stable_sort(all.begin(), all.end(), [](const CurveElem* a, const CurveElem* b) { return a->tag < b->tag; });
   return all;
 }
 const CurveElem* SketchBase::findCurve(int tag) const {

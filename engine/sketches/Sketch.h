@@ -27,6 +27,8 @@ public:
     take(*made, curve);
     return made;
   }
+  void adopt(const CurveElem& drawn) const;         // a line that stood alone becomes a part of it
+  void release(const CurveElem& drawn) const;       // and stands alone again, on a plane of its own
   std::vector<const CurveElem*> getCurves() const;  // in the order in which they were drawn
   const CurveElem* findCurve(int tag) const;
   // In rows, open or closed, each curve beginning where the one before ends. Origins hold the tags. Throws when there

@@ -2,7 +2,7 @@
 #include "engine/document/ADocument.h"
 #include "engine/geometry/planes.h"
 #include "engine/sketches/Sketch.h"
-#include "engine/solids/graphics.h"
+#include "engine/solids/feature.h"
 #include "engine/views/DBView.h"
 
 namespace Vantrel::Engine {
@@ -14,13 +14,9 @@ static std::optional<Frame> planeOf(const ADocument& document, const geo::Refere
   const Element* e = support.path.empty() ? nullptr : document.find(support.path[0]);
   if (!e) return {};
   if (!support.name) return e->getPlane();
-  const std::optional<geo::Located> found = geo::locate(e->getGeometry(), support);
-  if (!found || found->face < 0) return {};
-  const geo::Surface surface = found->solid().surface(found->face);
-  const auto* plane = std::get_if<geo::Plane>(&surface);
-  if (!plane) return {};
-  const auto& [at, x, y] = plane->frame;
-  return Frame{found->trf.point(at), unit(found->trf.vector(x)), unit(found->trf.vector(y))};
+  const geo::Feature feature = e->getFeature(support);
+  const Frame* plane = feature.as<Frame>();
+  return plane ? std::optional(*plane) : std::nullopt;
 }
 
 void SketchPlane::lieOn(const Frame& plane) {
@@ -90,6 +86,12 @@ std::optional<Frame> SketchPlane::getPlane() const {
   return Frame{geo::toVec(origin), geo::toVec(xVec), geo::toVec(yVec)};
 }
 
+// Faces are found in the shape of their element. What is a plane and no face belongs to axes.
+bool SketchPlane::hasAxes() const {
+  const Element* e = support.path.empty() ? nullptr : document().find(support.path[0]);
+  return e && support.name && !geo::locate(e->getGeometry(), support) && e->getFeature(support);
+}
+
 bool SketchPlane::isViewSpecificOrRelated() const {
   return document().find(ownerViewId) || (!support.path.empty() && document().find<DBView>(support.path[0]));
 }
@@ -98,7 +100,8 @@ bool SketchPlane::isViewSpecificOrRelated() const {
 void SketchPlane::regenerate(ADocument& document) const {
   const std::optional<Frame> plane = planeOf(document, support);
   if (!plane) return;
-  const Frame before = *getPlane(), now = geo::laidOn(before, *plane);
+  const bool keepsToAxes = hasAxes();
+  const Frame before = *getPlane(), now = keepsToAxes ? *plane : geo::laidOn(before, *plane);
   const auto same = [](geo::Vec a, geo::Vec b) { return near(a, b, geo::kEqual); };
   if (same(before.origin, now.origin) && same(before.x, now.x) && same(before.y, now.y)) return;
   const auto back = geo::Trf{before.x, before.y, before.z(), before.origin}.inverse();
@@ -106,8 +109,8 @@ void SketchPlane::regenerate(ADocument& document) const {
   document.edit(*this)->lieOn(now);
   const geo::Trf by = geo::Trf{now.x, now.y, now.z(), now.origin} * *back;
   eachCurveOn(*this, [&](const CurveElem& c) {
-    if (geo::liesIn(*c.curve, before) && !geo::liesIn(*c.curve, now))
-      document.edit(c)->curve = c.curve->transformed(by);
+    const bool stays = keepsToAxes ? c.wasCarried : geo::liesIn(*c.curve, now);
+    if (geo::liesIn(*c.curve, before) && !stays) document.edit(c)->curve = c.curve->transformed(by);
   });
 }
 

@@ -26,6 +26,8 @@ public:
 
   std::string getName() const override;  // that of its support
   std::optional<geo::Frame> getPlane() const override;
+  // It lies on a plane of a point, whose axes it keeps to: then what is drawn on it goes wherever the point goes.
+  bool hasAxes() const;
   bool isViewSpecificOrRelated() const;  // for what is drawn in one view alone
   void regenerate(ADocument& document) const override;
 private:

@@ -180,11 +180,17 @@ geo::SolidPtr Slab::getSolid() const {
   return solid_;
 }
 
-geo::SolidPtr Slab::getLayerSolid(int layer) const {
-  const Arr<Layer>& layers = document().at<HostObjAttr>(typeId).layers;
-  double low = 0;  // the first layer lies above all others
-  for (int i = layer + 1; i < layers.size(); ++i) low += layers[i].width;
-  return layers[layer].width > 0 ? makeCutSolid(low, low + layers[layer].width) : nullptr;
+geo::SolidPtr Slab::getLayerSolid(int id) const {
+  if (getSolid() != layersOf_) layers_.clear(), layersOf_ = getSolid();
+  const auto [known, isNew] = layers_.try_emplace(id);
+  if (!isNew) return known->second;
+  double high = getThickness();  // the first layer lies above all others
+  for (const Layer& l : document().at<HostObjAttr>(typeId).layers) {
+    const double low = high - l.width;
+    if (l.id == id && l.width > 0) known->second = makeCutSolid(std::max(low, 0.0), high);
+    high = low;
+  }
+  return known->second;
 }
 
 geo::RepPtr Slab::getGeometry() const {
@@ -214,7 +220,7 @@ std::vector<MaterialQuantity> Slab::getMaterialQuantities() const {
   const HostObjAttr* type = document().find<HostObjAttr>(typeId);
   for (int i = 0; type && i < type->layers.size(); ++i) {
     const ElementId material = type->layers[i].materialId;
-    const geo::SolidPtr solid = document().find(material) ? getLayerSolid(i) : nullptr;
+    const geo::SolidPtr solid = document().find(material) ? getLayerSolid(type->layers[i].id) : nullptr;
     if (!solid) continue;
     MaterialQuantity& q = all[material];
     q.materialId = material;

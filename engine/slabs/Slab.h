@@ -1,5 +1,6 @@
 // What floors, ceilings and roofs have in common: hosts that are made from a sketch, less the openings in them.
 #pragma once
+#include <map>
 #include "engine/geometry/box.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/hosts/HostObjAttr.h"
@@ -43,7 +44,7 @@ public:
   virtual double getTopAboveHeight() const { return 0; }  // while it is level
   bool canBeFolded() const;                               // it is level and has straight sides
   geo::SolidPtr getSolid() const;
-  geo::SolidPtr getLayerSolid(int layer) const;  // by its place in the type; null for a membrane
+  geo::SolidPtr getLayerSolid(int id) const override;
   geo::RepPtr getGeometry() const override;
   std::vector<MaterialQuantity> getMaterialQuantities() const override;  // of its layers, each seen from above
   double getVolume() const;
@@ -76,9 +77,10 @@ private:
   geo::SolidPtr makeCutSolid(double low, double high) const;
   std::vector<std::uint64_t> getShafts() const;
 
-  mutable geo::SolidPtr solid_;
-  mutable std::vector<std::uint64_t> shafts_;  // that were there when it was made
-  mutable geo::Outline outline_;               // of its plan
+  mutable geo::SolidPtr solid_, layersOf_;       // the second is the solid that these are layers of
+  mutable std::map<int, geo::SolidPtr> layers_;  // by their ids, as they were asked for
+  mutable std::vector<std::uint64_t> shafts_;    // that were there when it was made
+  mutable geo::Outline outline_;                 // of its plan
 };
 
 }  // namespace Vantrel::Engine

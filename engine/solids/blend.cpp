@@ -50,7 +50,18 @@ std::vector<VertexPair> renumbered(std::span<const VertexPair> pairs, const Curv
   return all;
 }
 
-// A circle, or another closed curve, gets a corner for each of the other profile, where it comes closest to that.
+// Between profiles in one plane, or that cross each other's, there is nothing to fill.
+SolidPtr filled(SolidPtr between) {
+  if (between->mass().volume <= between->totalArea() * kNear) throw GeometryError("The profiles enclose nothing.");
+  return between;
+}
+
+bool isFlat(const std::array<Vec, 4>& q) {
+  return std::abs(dot(unit(cross(q[1] - q[0], q[3] - q[0])), q[2] - q[0])) <= kNear;
+}
+
+}  // namespace
+
 CurveLoop cornered(const CurveLoop& round, const CurveLoop& other) {
   if (round.curves.size() != 1 || other.curves.size() < 2 || !round.curves[0].period()) return round;
   const Curve& c = round.curves[0];
@@ -71,18 +82,6 @@ CurveLoop cornered(const CurveLoop& round, const CurveLoop& other) {
   }
   return made;
 }
-
-// Between profiles in one plane, or that cross each other's, there is nothing to fill.
-SolidPtr filled(SolidPtr between) {
-  if (between->mass().volume <= between->totalArea() * kNear) throw GeometryError("The profiles enclose nothing.");
-  return between;
-}
-
-bool isFlat(const std::array<Vec, 4>& q) {
-  return std::abs(dot(unit(cross(q[1] - q[0], q[3] - q[0])), q[2] - q[0])) <= kNear;
-}
-
-}  // namespace
 
 std::vector<VertexPair> defaultPairs(int first, int second) {  // the shorter loop waits where it must
   std::vector<VertexPair> all;
@@ -171,7 +170,9 @@ SolidPtr sweptBlend(const Curve& path, std::span<const double> parameters, std::
     std::rotate(standing[i].curves.begin(), standing[i].curves.begin() + (all[0].second - all[0].first + n) % n,
                 standing[i].curves.end());
   }
-  return filled(kernel::loft(path, parameters, standing, cap));
+  std::vector<CurveLoop> ways;
+  for (std::size_t i = 1; i < parameters.size(); ++i) ways.push_back({{path.bound(parameters[i - 1], parameters[i])}});
+  return filled(kernel::loft(ways, standing, cap));
 }
 
 }  // namespace Vantrel::Engine::geo

@@ -53,7 +53,7 @@
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <TopTools_ShapeMapHasher.hxx>
 
-#include "engine/solids/make.h"
+#include "engine/solids/loft.h"
 
 namespace Vantrel::Engine::geo::kernel {
 namespace {
@@ -264,14 +264,18 @@ public:
   double area(int face) const override {
     return guarded([&] {
       GProp_GProps p;
-      BRepGProp::SurfaceProperties(part(face), p);
+      // Where rounds cross each other, only steps that grow finer see the narrow places; on drawn curves they stop too
+      // soon.
+      const bool isDrawn = BRepAdaptor_Surface(part(face), false).GetType() >= GeomAbs_BezierSurface;
+      if (isDrawn) BRepGProp::SurfaceProperties(part(face), p);
+      else BRepGProp::SurfaceProperties(part(face), p, 1e-7);
       return p.Mass();
     });
   }
   Mass mass() const override {
     return guarded([&] {
       GProp_GProps p;
-      BRepGProp::VolumeProperties(shape, p);
+      BRepGProp::VolumeProperties(shape, p, 1e-7);  // see area
       return Mass{p.Mass(), from(p.CentreOfMass())};
     });
   }
@@ -643,18 +647,21 @@ SolidPtr blend(const CurveLoop& first, const CurveLoop& second, Origin cap) {
 }
 
 // Its sides are told by the curve of the first profile that lies on them.
-SolidPtr loft(const Curve& path, std::span<const double> parameters, std::span<const CurveLoop> profiles, Origin cap) {
+SolidPtr loft(std::span<const CurveLoop> ways, std::span<const CurveLoop> profiles, Origin cap) {
   return guarded([&] {
     CurveLoop spine;
-    for (std::size_t i = 1; i < parameters.size(); ++i)
-      spine.curves.push_back(path.bound(parameters[i - 1], parameters[i]));
+    std::vector<std::size_t> starts;  // the number of each way's first curve
+    for (const CurveLoop& w : ways) {
+      starts.push_back(spine.curves.size());
+      spine.curves.insert(spine.curves.end(), w.curves.begin(), w.curves.end());
+    }
     const Wire way = wireOf(spine);
     BRepOffsetAPI_MakePipeShell op(way.wire);
     std::vector<Wire> wires;
     for (std::size_t i = 0; i < profiles.size(); ++i) {
       wires.push_back(wireOf(profiles[i]));
       const bool last = i + 1 == profiles.size();
-      op.Add(wires[i].wire, last ? TopExp::LastVertex(way.edges[i - 1]) : TopExp::FirstVertex(way.edges[i]));
+      op.Add(wires[i].wire, last ? TopExp::LastVertex(way.edges.back()) : TopExp::FirstVertex(way.edges[starts[i]]));
     }
     op.Build();
     if (!op.IsDone() || !op.MakeSolid()) throw GeometryError("The profiles cannot be blended along the path.");
@@ -679,6 +686,89 @@ SolidPtr loft(const Curve& path, std::span<const double> parameters, std::span<c
       give(names, f.Current(), o);
     }
     return wrap(op.Shape(), names);
+  });
+}
+
+SolidPtr beside(std::span<const SolidPtr> solids) {
+  return guarded([&] {
+    BRep_Builder make;
+    TopoDS_Compound all;
+    make.MakeCompound(all);
+    Names names;
+    for (const SolidPtr& s : solids) make.Add(all, unwrap(*s, names));
+    return wrap(all, names);
+  });
+}
+
+// --- free forms
+
+static TopoDS_Shape thruSections(std::span<const Wire> wires, bool isSolid, Names& names, const CurveLoop& first,
+                                 Origin cap) {
+  BRepOffsetAPI_ThruSections op(isSolid, wires.size() == 2);
+  op.CheckCompatibility(false);
+  for (const Wire& w : wires) op.AddWire(w.wire);
+  op.Build();
+  if (!op.IsDone()) throw GeometryError("There is no form through these profiles.");
+  for (std::size_t i = 0; i < wires[0].edges.size(); ++i)
+    give(names, op.GeneratedFace(wires[0].edges[i]), withRole(first.origins[i], Role::side));
+  if (isSolid) {
+    give(names, op.FirstShape(), cap);
+    give(names, op.LastShape(), withRole(cap, Role::end));
+  }
+  return op.Shape();
+}
+static std::vector<Wire> wiresOf(std::span<const CurveLoop> loops) {
+  std::vector<Wire> wires;
+  for (const CurveLoop& l : loops) wires.push_back(wireOf(l));
+  return wires;
+}
+
+SolidPtr through(std::span<const CurveLoop> profiles, Origin cap) {
+  return guarded([&] {
+    Names names;
+    const TopoDS_Shape shape = thruSections(wiresOf(profiles), true, names, profiles[0], cap);
+    return wrap(shape, names);
+  });
+}
+
+// A surface as a solid of no thickness: each face gets a back, which has the same edges. Backs come after all fronts,
+// so that edges between two faces are shared by their fronts, and by their backs.
+static SolidPtr backed(const TopoDS_Shape& surface, const Names& fronts, Role back) {
+  BRep_Builder make;
+  TopoDS_Shell shell;
+  make.MakeShell(shell);
+  Names names;
+  std::vector<TopoDS_Face> backs;
+  for (TopExp_Explorer f(surface, TopAbs_FACE); f.More(); f.Next()) {
+    const TopoDS_Face& front = TopoDS::Face(f.Current());
+    TopoDS_Face behind = TopoDS::Face(front.EmptyCopied());
+    for (TopExp_Explorer w(front.Oriented(TopAbs_FORWARD), TopAbs_WIRE); w.More(); w.Next())
+      make.Add(behind, w.Current());
+    behind.Reverse();
+    make.Add(shell, front);
+    for (const Origin& o : fronts.Find(front)) give(names, front, o), give(names, behind, withRole(o, back));
+    backs.push_back(behind);
+  }
+  for (const TopoDS_Face& f : backs) make.Add(shell, f);
+  shell.Closed(true);
+  TopoDS_Solid sheet;
+  make.MakeSolid(sheet);
+  make.Add(sheet, shell);
+  return wrap(sheet, names);
+}
+SolidPtr surface(std::span<const CurveLoop> rows) {
+  return guarded([&] {
+    Names names;
+    const TopoDS_Shape shape = thruSections(wiresOf(rows), false, names, rows[0], {});
+    return backed(shape, names, Role::back);
+  });
+}
+SolidPtr sheet(const Profile& p) {
+  return guarded([&] {
+    Names names;
+    const FaceOf f = faceOf(p);
+    give(names, f.face, f.end);
+    return backed(f.face, names, Role::start);
   });
 }
 

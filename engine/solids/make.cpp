@@ -1,5 +1,7 @@
 #include "engine/solids/make.h"
 
+#include "engine/geometry/PlanGrid.h"
+#include "engine/solids/combinePlanar.h"
 #include "engine/solids/draw.h"
 
 namespace Vantrel::Engine::geo {
@@ -59,6 +61,92 @@ SolidPtr revolve(const Frame& frame, std::span<const CurveLoop> loops, double st
 
 static SolidPtr nothing() { return PlanarBuilder().finish(); }
 
+// These bounds hold for every right answer. The kernel errs about once in ten thousand times.
+static bool isPossible(const Solid* result, const Solid& solid, std::span<const SolidPtr> tools, Combine how) {
+  const double volume = solid.mass().volume, left = result ? result->mass().volume : 0, slack = 1e-6 * (1 + volume);
+  double sum = 0, largest = 0;
+  for (const SolidPtr& t : tools) sum += t->mass().volume, largest = std::max(largest, t->mass().volume);
+  const double least = how == Combine::unite      ? std::max(volume, largest)
+                       : how == Combine::subtract ? std::max(volume - sum, 0.0)
+                                                  : 0;
+  const double most = how == Combine::unite ? volume + sum : how == Combine::subtract ? volume : std::min(volume, sum);
+  return left >= least - slack && left <= most + slack && (!result || left > 0);
+}
+
+// Two rounds whose radii differ by hardly more than nothing: where they pinch each other, the kernel loses its way.
+static bool areTreacherous(const Solid& solid, std::span<const SolidPtr> tools) {
+  const auto radii = [](const Solid& s) {
+    std::vector<double> all;
+    for (int f = 0; f < s.faces() && !s.isPlanar(); ++f)
+      if (const Surface at = s.surface(f); const auto* round = std::get_if<Cylinder>(&at)) all.push_back(round->radius);
+    return all;
+  };
+  const std::vector<double> own = radii(solid);
+  return !own.empty() && std::any_of(tools.begin(), tools.end(), [&](const SolidPtr& t) {
+    for (const double r : radii(*t))
+      for (const double o : own)
+        if (const double apart = std::abs(r - o); apart > 1e-9 && apart < 10 * kNear) return true;
+    return false;
+  });
+}
+
+static SolidPtr combineByKernel(const Solid& solid, std::span<const SolidPtr> tools, Combine how) {
+  const SolidPtr result = kernel::combine(solid, tools, how);
+  bool good = isPossible(result.get(), solid, tools, how);
+  if (good && !result) {  // nothing is left: then the other operation leaves all, or nothing either
+    const auto other = how == Combine::intersect ? Combine::subtract : Combine::intersect;
+    const SolidPtr rest = kernel::combine(solid, tools, other);
+    const double volume = solid.mass().volume;
+    good = rest && std::abs(rest->mass().volume - volume) <= 1e-6 * (1 + volume);
+  }
+  if (good && result && areTreacherous(solid, tools)) {  // what is cut off and what is left have to add up
+    const auto volumeOf = [&](Combine part) {
+      const SolidPtr left = part == how ? result : kernel::combine(solid, tools, part);
+      return left ? left->mass().volume : 0;
+    };
+    const double volume = solid.mass().volume;
+    good = std::abs(volumeOf(Combine::subtract) + volumeOf(Combine::intersect) - volume) <= 1e-5 * (1 + volume);
+  }
+  if (!good) throw GeometryError("The solids cannot be combined.");
+  return result ? result : nothing();
+}
+
+// Those that may touch each other, directly or by others between them.
+static std::vector<std::vector<SolidPtr>> clusters(std::span<const SolidPtr> solids) {
+  std::vector<Outline> boxes;
+  PlanGrid grid;
+  const auto footprint = [](const Outline& box) { return Box2{{box.min.x, box.min.y}, {box.max.x, box.max.y}}; };
+  for (const SolidPtr& s : solids) {
+    boxes.push_back(s->outline().grown(kNear));
+    grid.insert(int(boxes.size()) - 1, footprint(boxes.back()));
+  }
+  std::vector<std::vector<SolidPtr>> all;
+  std::vector<bool> isTaken(solids.size());
+  for (std::size_t seed = 0; seed < solids.size(); ++seed) {
+    if (isTaken[seed]) continue;
+    std::vector<std::size_t> members{seed};
+    isTaken[seed] = true;
+    for (std::size_t i = 0; i < members.size(); ++i)
+      grid.eachNear(footprint(boxes[members[i]]), [&](int n) {
+        const auto other = std::size_t(n);
+        if (!isTaken[other] && boxes[other].intersects(boxes[members[i]]))
+          isTaken[other] = true, members.push_back(other);
+      });
+    std::sort(members.begin(), members.end());
+    all.emplace_back();
+    for (const std::size_t m : members) all.back().push_back(solids[m]);
+  }
+  return all;
+}
+
+static SolidPtr uniteByKernel(std::span<const SolidPtr> solids) {
+  std::vector<SolidPtr> apart;
+  for (const std::vector<SolidPtr>& cluster : clusters(solids))
+    apart.push_back(cluster.size() == 1 ? cluster[0]
+                                        : combineByKernel(*cluster[0], std::span(cluster).subspan(1), Combine::unite));
+  return apart.size() == 1 ? apart[0] : kernel::beside(apart);
+}
+
 SolidPtr combine(const Solid& solid, std::span<const SolidPtr> all, Combine how) {
   // What does not touch the solid changes nothing, and costs nothing.
   const Outline own = solid.outline().grown(kNear);
@@ -69,23 +157,14 @@ SolidPtr combine(const Solid& solid, std::span<const SolidPtr> all, Combine how)
     return combine(*tools[0], std::span(tools).subspan(1), how);
   if (tools.empty()) return how == Combine::intersect ? nothing() : solid.copy();
 
-  const SolidPtr result = kernel::combine(solid, tools, how);
-  // The kernel errs about once in ten thousand times. These bounds hold for every right answer.
-  const double volume = solid.mass().volume, left = result ? result->mass().volume : 0, slack = 1e-6 * (1 + volume);
-  double sum = 0, largest = 0;
-  for (const SolidPtr& t : tools) sum += t->mass().volume, largest = std::max(largest, t->mass().volume);
-  const double least = how == Combine::unite      ? std::max(volume, largest)
-                       : how == Combine::subtract ? std::max(volume - sum, 0.0)
-                                                  : 0;
-  const double most = how == Combine::unite ? volume + sum : how == Combine::subtract ? volume : std::min(volume, sum);
-  bool good = left >= least - slack && left <= most + slack && (!result || left > 0);
-  if (good && !result) {  // nothing is left: then the other operation leaves all, or nothing either
-    const auto other = how == Combine::intersect ? Combine::subtract : Combine::intersect;
-    const SolidPtr rest = kernel::combine(solid, tools, other);
-    good = rest && std::abs(rest->mass().volume - volume) <= slack;
-  }
-  if (!good) throw GeometryError("The solids cannot be combined.");
-  return result ? result : nothing();
+  if (solid.isPlanar() && std::all_of(tools.begin(), tools.end(), [](const SolidPtr& t) { return t->isPlanar(); }))
+    try {
+      const SolidPtr result = combinePlanar(solid, tools, how);
+      if (isPossible(result->faces() > 0 ? result.get() : nullptr, solid, tools, how)) return result;
+    } catch (const GeometryError&) {}  // faces within a hair's breadth of each other: the kernel can tell
+  if (how != Combine::unite) return combineByKernel(solid, tools, how);
+  tools.insert(tools.begin(), solid.copy());
+  return uniteByKernel(tools);
 }
 
 }  // namespace Vantrel::Engine::geo

@@ -23,6 +23,8 @@ SolidPtr sweep(const CurveLoop& path, std::span<const CurveLoop> profile, Attach
 std::vector<VertexPair> defaultPairs(int first, int second);  // of profiles with so many curves
 // Without pairs, corners are paired in order from the first. A corner in several pairs becomes the tip of triangles.
 SolidPtr blend(const CurveLoop& first, const CurveLoop& second, std::span<const VertexPair> = {});
+// A closed curve, with a corner for each of another loop, where it comes closest to that. Others stay as they are.
+CurveLoop cornered(const CurveLoop& round, const CurveLoop& other);
 // Through several profiles, each at its parameter of the path.
 SolidPtr sweptBlend(const Curve& path, std::span<const double> parameters, std::span<const CurveLoop> profiles,
                     std::span<const std::vector<VertexPair>> = {});
@@ -36,8 +38,10 @@ SolidPtr extrude(const Profile&, Vec by);
 SolidPtr revolve(const Profile&, Vec at, Vec axis, double angle, int part);
 SolidPtr sweep(const CurveLoop& path, const Profile&);  // without holes
 SolidPtr blend(const CurveLoop& first, const CurveLoop& second, Origin startCap);
-SolidPtr loft(const Curve& path, std::span<const double> parameters, std::span<const CurveLoop>, Origin startCap);
+// ways: from each profile to the next, as one path
+SolidPtr loft(std::span<const CurveLoop> ways, std::span<const CurveLoop> profiles, Origin startCap);
 SolidPtr combine(const Solid&, std::span<const SolidPtr> tools, Combine);  // null: nothing is left
+SolidPtr beside(std::span<const SolidPtr>);  // as one solid; none of them may touch another
 }  // namespace kernel
 
 }  // namespace Vantrel::Engine::geo

@@ -39,6 +39,7 @@ public:
   }
   const Frame& frame(int face) const { return frames[face]; }
 
+  bool isPlanar() const override { return true; }
   Surface surface(int face) const override { return Plane{frame(face)}; }
   Curve curve(int edge) const override {
     const Vec a = corners[halves[2 * edge].from], b = corners[halves[2 * edge + 1].from];
@@ -185,10 +186,15 @@ void PlanarBuilder::hole(std::span<const int> ring) {
   ++firstRing_.back();
 }
 
+void PlanarBuilder::merge(std::span<const Origin> others) {
+  for (const Origin& o : others) merged_.emplace_back(int(origins_.size()) - 1, o);
+}
+
 SolidPtr PlanarBuilder::finish() {
   auto s = std::make_shared<PlanarSolid>(std::move(frames_), rings_, firstCorner_, std::move(firstRing_));
   s->corners = std::move(corners_);
   s->origins = std::move(origins_);
+  s->merged = std::move(merged_);
   for (const Solid::Half& h : s->halves)
     if (std::abs(s->frames[h.face].height(s->corners[h.from])) > 10 * kNear)
       throw GeometryError("A face is not plane.");

@@ -95,7 +95,10 @@ SolidPtr sew(std::span<const Patch> patches) {
       corners.between(loop.corners[i], loop.corners[(i + 1) % loop.corners.size()], ring);
     }
     if (loop.hole) solid.hole(ring);
-    else solid.face(loop.patch->origin, loop.patch->frame, ring);
+    else {
+      solid.face(loop.patch->origin, loop.patch->frame, ring);
+      solid.merge(loop.patch->others);
+    }
   }
   return solid.finish();
 }

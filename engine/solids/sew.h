@@ -10,6 +10,7 @@ struct Patch {
   Origin origin;
   Frame frame;
   Region region;
+  std::vector<Origin> others{};  // that the face comes from as well
 };
 
 Patch seenFromBehind(Patch);

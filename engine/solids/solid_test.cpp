@@ -363,6 +363,38 @@ TEST(Combining, MayLeaveNothing) {
   }
 }
 
+TEST(Combining, TakesManyRoundsThatStandApart) {
+  SolidPtr all = extrude(std::array{circle({}, 1)}, {0, 0, 1}, 1);
+  for (int i = 1; i < 200; ++i)  // as if somebody drew them one after the other; the last two touch
+    all = combine(*all, std::array{extrude(std::array{circle({i < 199 ? 3.0 * i : 595.5, 0, 0}, 1)}, {0, 0, 1}, 1)},
+                  Combine::unite);
+  const double overlap = 2 * std::acos(0.75) - 1.5 * std::sqrt(1 - 0.75 * 0.75);
+  EXPECT_NEAR(all->mass().volume, 200 * kPi - overlap, 1e-6);
+}
+
+// Two rods that cross at right angles, the second one a little thicker.
+TEST(Combining, MeasuresCrossingRounds) {
+  const auto rod = [](const Frame& middle, double radius) {
+    const Frame foot{middle.at({}, -5), middle.x, middle.y};
+    return extrude(std::array{CurveLoop{{Curve::arc(foot, radius)}, {}}}, foot.z(), 10);
+  };
+  const SolidPtr rod1 = rod(Frame{}, 1);
+  for (const double more : {0.0, 1e-5, 1e-4, 1e-3, 1e-2}) {
+    double common = 0;
+    const int n = 10000;
+    for (int i = 0; i < n; ++i) {  // slice by slice, at the sine of an angle
+      const double a = kPi * ((i + 0.5) / n - 0.5), thick = 1 + more, y = std::sin(a);
+      common += 4 * std::cos(a) * std::sqrt(thick * thick - y * y) * std::cos(a) * kPi / n;
+    }
+    const SolidPtr both = combine(*rod1, std::array{rod(Frame{{}, {0, 1, 0}, {0, 0, 1}}, 1 + more)},
+                                  Combine::intersect);
+    EXPECT_NEAR(both->mass().volume, common, 1e-6) << more;
+  }
+  for (const double more : {1e-7, 1e-6})  // as good as equal: wrong solids are refused
+    EXPECT_THROW(combine(*rod1, std::array{rod(Frame{{}, {0, 1, 0}, {0, 0, 1}}, 1 + more)}, Combine::subtract),
+                 GeometryError);
+}
+
 TEST(Blends, LeadFromACircleToASquare) {
   const CurveLoop round = circle({}, 1), square = rectangle(-1, -1, 1, 1, 3);
   for (const bool up : {true, false}) {

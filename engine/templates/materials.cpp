@@ -1,4 +1,4 @@
-// What the walls of a new project are made of, and how that looks: a colour in space, a hatch where it is cut.
+// What a new project is built of, and how that looks: a colour in space, a hatch where it is cut.
 #include "engine/categories/Category.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/materials/MaterialElem.h"
@@ -20,7 +20,10 @@ static const MaterialRow materials[] = {
     {"Mineral wool", {240, 214, 120}, {170, 170, 170}, 1.8, {quarter, -quarter}},
     {"Blockwork", {236, 233, 226}, {90, 90, 90}, 2, {-quarter}},
     {"Gypsum plaster", {244, 242, 236}, {0, 0, 0}, 0, {}},
+    {"Earth", {150, 132, 104}, {120, 100, 70}, 1.6, {quarter}},
     {"Timber studs", {244, 242, 236}, {120, 120, 120}, 0.9, {quarter}},
+    {"Cast concrete", {206, 204, 198}, {90, 90, 90}, 1.5, {quarter, -quarter}},
+    {"Roof tiles", {158, 92, 74}, {60, 60, 60}, 1.2, {-quarter}},
 };
 
 static std::uint32_t wordOf(const std::array<std::uint8_t, 3>& color) {
@@ -47,6 +50,9 @@ void addProjectLines(ADocument& document) {
       document, {"Centre line", {{Dash, 7 * mm}, {Space, 1.5 * mm}, {Dot, 0}, {Space, 1.5 * mm}}});
   const auto grids = Category::find(document, BuiltInCategory::OST_Grids);
   document.edit(*grids->getGStyle(GraphicsStyleType::Projection))->linePatternId = centre;
+  const auto ground = Category::find(document, BuiltInCategory::OST_Topography);
+  document.edit(*ground->getGStyle(GraphicsStyleType::Projection))->materialId =
+      MaterialElem::find(document, "Earth")->id();
 }
 
 }  // namespace Vantrel::Engine

@@ -112,10 +112,10 @@ static void addSweepTypes(ADocument& document) {
   addSweepType<EdgeSlabAttr>(document, id, "Slab edge 12 x 24 in", 12 * inch, 24 * inch);
 }
 
-template<class T> static Edit<T> addLayered(ADocument& document, const char* name, double width) {
+template<class T> static Edit<T> addLayered(ADocument& document, const char* name, const LayerRow& layer) {
   const auto type = document.add<T>();
   type->name = name;
-  type->layers.appendOne({width, {}});
+  type->layers.appendOne({layer.width, MaterialElem::find(document, layer.material)->id()});
   return type;
 }
 
@@ -143,9 +143,9 @@ void addProjectContent(ADocument& document) {
       symbol->height = type.height;
     }
   }
-  addLayered<FloorAttributes>(document, "Floor 12 in", 12 * inch);
-  addLayered<FloorAttributes>(document, "Foundation slab 8 in", 8 * inch)->isFooting = true;
-  addLayered<RoofAttributesBase>(document, "Roof 10 in", 10 * inch);
+  addLayered<FloorAttributes>(document, "Floor 12 in", {12 * inch, "Cast concrete"});
+  addLayered<FloorAttributes>(document, "Foundation slab 8 in", {8 * inch, "Cast concrete"})->isFooting = true;
+  addLayered<RoofAttributesBase>(document, "Roof 10 in", {10 * inch, "Roof tiles"});
   document.add<ContFootingType>()->name = "Strip footing 24 x 12 in";
   addSweepTypes(document);
   addCurtainTypes(document);

@@ -63,13 +63,40 @@ double SiteSurface::getArea() const {
   return area;
 }
 
+static geo::RepPtr shapeOf(geo::Mesh mesh) {
+  return std::make_shared<const geo::Rep>(geo::Rep{{geo::Node{std::make_shared<const geo::Mesh>(std::move(mesh))}}});
+}
+
 geo::RepPtr SiteSurface::getGeometry() const {
   const geo::Triangulation& mesh = getMesh();
   if (mesh.triangles.empty()) return nullptr;
   geo::Mesh shape;
   for (const XYZ& p : *points) shape.points.push_back(geo::toVec(p));
   for (const auto& t : mesh.triangles) shape.triangles.push_back(t.corners);
-  return std::make_shared<const geo::Rep>(geo::Rep{{geo::Node{std::make_shared<const geo::Mesh>(std::move(shape))}}});
+  return shapeOf(std::move(shape));
+}
+
+geo::RepPtr SiteSurface::getLayers() const {
+  constexpr double depth = 10;  // below its lowest point
+  const geo::Triangulation& mesh = getMesh();
+  if (mesh.triangles.empty()) return nullptr;
+  const double bottom = getExtent().min.z - depth;
+  const int below = points->size();  // each point has one there
+  geo::Mesh earth;
+  for (const bool deep : {false, true})
+    for (const XYZ& p : *points) earth.points.push_back({p.get_X(), p.get_Y(), deep ? bottom : p.get_Z()});
+  for (const auto& [corners, beside] : mesh.triangles) {
+    const auto [a, b, c] = corners;
+    earth.triangles.push_back(corners);
+    earth.triangles.push_back({below + a, below + c, below + b});
+    for (std::size_t i = 0; i < 3; ++i) {
+      if (beside[i] >= 0) continue;
+      const int from = corners[(i + 1) % 3], to = corners[(i + 2) % 3];
+      earth.triangles.push_back({from, below + from, below + to});
+      earth.triangles.push_back({from, below + to, to});
+    }
+  }
+  return shapeOf(std::move(earth));
 }
 
 geo::Extent SiteSurface::getExtent() const {

@@ -1,6 +1,7 @@
 #include "engine/views/DBView.h"
 #include "engine/categories/Category.h"
 #include "engine/document/ADocument.h"
+#include "engine/document/names.h"
 #include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
 #include "engine/solids/extent.h"
@@ -15,7 +16,9 @@ using geo::Vec;
 // --- what it shows
 
 static bool belongsElsewhere(const Element& e, const DBView& view) {
-  return e.document().find(e.ownerViewId) && !(e.ownerViewId == view.id());
+  if (e.ownerViewId == view.id()) return false;
+  const bool isOfAssembly = e.document().find(view.assemblyInstanceId);  // then it shows the members of that
+  return e.document().find(e.ownerViewId) || (isOfAssembly && !(e.assemblyInstanceId == view.assemblyInstanceId));
 }
 
 bool DBView::canElementBeHidden(ElementId id) const {
@@ -28,10 +31,16 @@ static bool isCategoryHidden(const DBView& settings, ElementId category) {
          !(category == BuiltInCategory::OST_Mass &&
            getMassDisplay(settings.document()) != MassDisplayTemporaryOverrideType::ShowMassByViewSettings);
 }
+static bool isReplaced(const Element& e) {
+  bool replaced = false;
+  e.document().elements().eachUser(e.id(),
+                                   [&](const Element& user, const Field&) { replaced |= user.replaces(e.id()); });
+  return replaced;
+}
 bool DBView::shows(const Element& e, const DBView& settings) const {
   const bool hidden = isElementHidden(e.id()) || isCategoryHidden(settings, e.getCategoryId());
   return (!hidden || revealsHidden) && setAsideIds.find(e.id()) == setAsideIds.end() && !belongsElsewhere(e, *this) &&
-         (showsModel() || e.ownerViewId == id()) && isWorksetVisible(getWorksetId(e));
+         (showsModel() || e.ownerViewId == id()) && isWorksetVisible(getWorksetId(e)) && !isReplaced(e);
 }
 
 WorksetVisibility DBView::getWorksetVisibility(WorksetId id) const {
@@ -93,12 +102,27 @@ void DBView::applyViewTemplate(const DBView& from) {
   scale = from.scale;
   detailLevel = from.detailLevel;
   shaded = from.shaded;
+  analysisDisplayStyleId = from.analysisDisplayStyleId;
   kvx::set<ElementId> hidden;
   for (const ElementId id : hiddenIds)
     if (id.get_IntegerValue() >= 0 && !Category::find(document(), id)) hidden.insert(id);
   for (const ElementId id : from.hiddenIds)
     if (Category::find(document(), id)) hidden.insert(id);
   hiddenIds = hidden;
+}
+
+ElementId DBView::createTemplate(const std::string& templateName) const {
+  const auto made = document().edit(document().at<DBView>(document().copy({id()})[0]));
+  made->name = templateName;
+  made->isTemplate = true;
+  made->crop = {};
+  made->hiddenIds.clear();
+  made->elementOverrides.clear();
+  made->setAsideIds.clear();
+  made->sketchPlaneId = {};
+  made->applyViewTemplate(*this);  // the categories that are hidden
+  makeNameUnique(*made);
+  return made->id();
 }
 
 std::vector<geo::Pick> DBView::findAlong(const geo::Ray& ray) const {

@@ -32,6 +32,7 @@ public:
   FIELD(WorksharingDisplayMode, worksharingDisplayMode, {}, Concerns::Nobody);           // colours by who works on what
   FIELD(ElementId, sketchPlaneId, {}, {Link::Names, Concerns::Nobody});  // on which lines of the model are drawn here
   FIELD(bool, showsSketchPlane, {}, Concerns::Nobody);                   // as a grid
+  FIELD(ElementId, analysisDisplayStyleId, {}, {Link::Names, Concerns::Nobody});  // how results of analyses look
   // What a template lends, besides the hidden categories.
   FIELD(ViewScale, scale, {}, Concerns::Nobody);
   FIELD(DetailLevels, detailLevel, DetailLevels::Medium, {BuiltInParameter::VIEW_DETAIL_LEVEL, Concerns::Nobody});
@@ -51,6 +52,9 @@ public:
   std::optional<std::string> getDetailNumber() const;
 
   // --- from where it looks. Its plane has x to the right, y up and z towards the viewer.
+
+  // One with its settings, in the open transaction.
+  ElementId createTemplate(const std::string& templateName) const;
 
   bool hasViewer() const { return !isTemplate; }
   virtual geo::Frame getFrame() const { return {}; }
@@ -88,6 +92,7 @@ public:
   // --- what is drawn in it
 
   bool allowsModelLines() const { return hasViewer() && showsModel(); }
+  bool allowsAnalysisDisplay() const { return showsModel(); }
   const Element* getSketchPlane() const;     // null: none was chosen, or it is gone
   virtual void drawOwn(Notes& notes) const;  // what it shows besides elements
 

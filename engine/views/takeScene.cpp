@@ -2,6 +2,7 @@
 #include <map>
 #include "engine/categories/Category.h"
 #include "engine/drawing/Notes.h"
+#include "engine/drawing/surfaces.h"
 #include "engine/links/LinkedModel.h"
 #include "engine/links/TxlLink.h"
 #include "engine/materials/MaterialElem.h"
@@ -61,11 +62,24 @@ class Taker {
     dash(pen, now_->document, style.linePatternId);
     return pen;
   }
-  int numberOf(const Ink& ink) {  // shapes with the same one go on in each other
-    const auto same = std::find(scene_.inks.begin(), scene_.inks.end(), ink);
-    if (same != scene_.inks.end()) return int(same - scene_.inks.begin());
-    scene_.inks.push_back(ink);
-    return int(scene_.inks.size()) - 1;
+  template<class T> static int numberOf(std::vector<T>& known, const T& wanted) {
+    const auto same = std::find(known.begin(), known.end(), wanted);
+    if (same != known.end()) return int(same - known.begin());
+    known.push_back(wanted);
+    return int(known.size()) - 1;
+  }
+  int numberOf(const Ink& ink) { return numberOf(scene_.inks, ink); }  // shapes with the same one go on in each other
+  Fill fillOf(const FillPatternElement& element, std::uint32_t color, double size, ElementId drawnAs) const {
+    const bool onPaper = element.pattern->target == FillPatternTarget::Drafting;
+    return {color, element.pattern, onPaper ? size * scene_.look.scale : size, drawnAs};
+  }
+  Finish finishOf(const MaterialElem& material, ElementId drawnAs) const {
+    const float clear = std::clamp(material.transparency, 0.0F, 1.0F);
+    Finish finish{material.color | std::uint32_t(std::lround(255 * clear)) << 24};
+    const auto* pattern = now_->document.find<FillPatternElement>(material.surfacePatternId);
+    if (pattern && !pattern->pattern->isSolidFill())
+      finish.pattern = fillOf(*pattern, material.surfacePatternColor, 1, drawnAs);
+    return finish;
   }
   // Pens come from the subcategory or else the category, colours and hatches from the material, the category's own
   // where a shape has none.
@@ -82,11 +96,10 @@ class Taker {
     const auto* material = now_->document.find<MaterialElem>(materialId);
     if (!material && line) material = now_->document.find<MaterialElem>(line->materialId);
     if (material) {
-      ink.surface = material->color;
+      ink.surface = finishOf(*material, drawnAs);
       if (const auto* pattern = now_->document.find<FillPatternElement>(material->cutPatternId)) {
-        const bool onPaper = pattern->pattern->target == FillPatternTarget::Drafting;
         if (pattern->pattern->isSolidFill()) ink.ground = material->cutPatternColor;
-        else ink.hatch = {material->cutPatternColor, pattern->pattern, onPaper ? 1 : 1 / scene_.look.scale, drawnAs};
+        else ink.hatch = fillOf(*pattern, material->cutPatternColor, 1 / scene_.look.scale, drawnAs);
       }
     }
     place->second = numberOf(ink);
@@ -107,13 +120,13 @@ class Taker {
     change(ink.cut, o.cutLineColor, o.cutLineWeight, o.cutLinePattern);
     return numberOf(ink);
   }
-  std::vector<std::uint32_t> colorsOf(const geo::Solid& solid, const geo::Node& node) const {
-    std::vector<std::uint32_t> colors;
+  std::vector<int> finishesOf(const geo::Solid& solid, const geo::Node& node, ElementId category) {
+    std::vector<int> finishes;
     for (int face = 0; !node.materials.empty() && face < solid.faces(); ++face) {
       const auto* material = now_->document.find<MaterialElem>(node.materialOf(solid.origin(face)));
-      colors.push_back(material ? material->color : 0xFFFFFF);
+      finishes.push_back(numberOf(scene_.finishes, material ? finishOf(*material, category) : Finish()));
     }
-    return colors;
+    return finishes;
   }
 
   std::uint8_t sideOf(const geo::Trf& placed) const {  // from which the view sees what is placed so
@@ -134,9 +147,13 @@ class Taker {
   }
 
   // Cut off where the section box ends.
-  void add(Scene::Body body, const geo::Node& node) {
+  void add(Scene::Body body, const geo::Node& node, ElementId category) {
     body.element = element_;
     if (!within_) return scene_.bodies.push_back(std::move(body));
+    if (body.triangles) {
+      body.triangles = std::make_shared<const geo::Mesh>(cutOff(*body.triangles, *scene_.look.within));
+      return scene_.bodies.push_back(std::move(body));
+    }
     geo::Extent around;
     around.add(*body.solid, body.placed);
     const geo::Trf toBox = *scene_.look.within->trf.inverse();
@@ -149,10 +166,19 @@ class Taker {
     if (!box.contains(inBox)) {
       body.solid = geo::combine(*body.solid->transformed(body.placed), {&within_, 1}, geo::Combine::intersect);
       body.placed = {};
-      body.colors = colorsOf(*body.solid, node);
+      body.finishes = finishesOf(*body.solid, node, category);
       if (body.solid->faces() == 0) return;
     }
     scene_.bodies.push_back(std::move(body));
+  }
+
+  void addHeights(const geo::Mesh& mesh) {  // of the ground
+    constexpr BuiltInCategory lines = BuiltInCategory::OST_TopographyContours;
+    if (isHidden(lines)) return;
+    const int ink = inkOf(lines, {}, {});
+    eachHeightLine(mesh, [&](geo::Vec from, geo::Vec to) {
+      scene_.wires.push_back({geo::Curve::line(from, to), ink, false});
+    });
   }
 
   void add(const geo::Rep& rep, const geo::Trf& placed, ElementId category, bool seen, bool filled) {
@@ -161,10 +187,19 @@ class Taker {
     for (const geo::Node& n : rep.nodes) {
       if (!wanted.shows(n) || !(n.sides & side) || isHidden(n)) continue;
       if (const auto* solid = std::get_if<geo::SolidPtr>(&n.shape))
-        add({*solid, placed, inkOf(category, n), colorsOf(**solid, n), seen, filled}, n);
-      else if (const auto* curve = std::get_if<geo::Curve>(&n.shape))
+        add({*solid, placed, inkOf(category, n), finishesOf(**solid, n, category), seen, filled}, n, category);
+      else if (const auto* mesh = std::get_if<std::shared_ptr<const geo::Mesh>>(&n.shape)) {
+        auto inModel = std::make_shared<const geo::Mesh>(geo::transformed(**mesh, placed));
+        if (seen && scene_.look.plane.z().z > 0.999) addHeights(*inModel);
+        if (seen && !filled) continue;  // it has no inside: where it is cut, its layers stand for all of it
+        add({nullptr, {}, inkOf(category, n), {}, true, filled, {}, std::move(inModel)}, n, category);
+      } else if (const auto* curve = std::get_if<geo::Curve>(&n.shape))
         scene_.wires.push_back({curve->transformed(placed), inkOf(category, n), isDrawnHere_});
-      else if (const auto* inner = std::get_if<geo::Instance>(&n.shape))
+      else if (const auto* area = std::get_if<geo::PolyCurve>(&n.shape); area && area->filled) {
+        const Pen& pen = scene_.inks[std::size_t(inkOf(category, n))].line;
+        scene_.areas.push_back({area->curves, {.color = pen.color, .category = pen.category}});
+        for (geo::Curve& side : scene_.areas.back().border) side = side.transformed(placed);
+      } else if (const auto* inner = std::get_if<geo::Instance>(&n.shape))
         add(*inner->rep, placed * inner->trf, category, seen, filled);
     }
     for (const geo::Node& n : rep.symbols)
@@ -269,6 +304,7 @@ public:
                   const GStyleElem* style = styleOf(category, GraphicsStyleType::Projection);
                   return style ? penOf(*style) : Pen{widthOfPen(1)};
                 }};
+    notes.isHidden = [this](ElementId category) { return isHidden(category); };
     view_.drawOwn(notes);
     document_.elements().each([&](const Element& e) {
       if (view_.shows(e, settings_)) e.annotate(notes);

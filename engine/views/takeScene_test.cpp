@@ -7,6 +7,7 @@
 #include "engine/drawing/paint.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/terrain/SiteSurface.h"
 #include "engine/testModel.h"
 #include "engine/views/Page.h"
 #include "engine/views/Sheet.h"
@@ -113,6 +114,28 @@ TEST_F(Views, ElementsMayLookOtherwiseInOneView) {
   t.commit();
   EXPECT_EQ(colors(*view), (std::set<std::uint32_t>{0, 0x0000FF}));
   EXPECT_EQ(colors(other), std::set<std::uint32_t>{0});
+}
+
+// The ground shows in space and from above, there with lines of equal height; a section fills the earth below it.
+TEST_F(Views, TheGroundIsDrawn) {
+  Transaction t(document, "site");
+  t.start();
+  document.remove(document.elements().idsOf(classOf<VWall>()));
+  std::vector<geo::Vec> points;
+  for (int i = 0; i <= 20; ++i)
+    for (int j = 0; j <= 20; ++j) points.push_back({i * 2.0 - 20, j * 2.0 - 20, -4.5 + i * 0.2});  // a slope of 4 feet
+  SiteSurface::create(document, points);
+  const auto& section = at<DBView>(
+      DBViewSection::create(document, {{{1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {}}, {-50, -50, -50}, {50, 50, 0}}));
+  document.edit(section)->hiddenIds.insert(level);
+  const auto& space = at<DBView3d>(DBView3d::create(document, {0, 0, -1}));
+  t.commit();
+  const Sums cut = sumsOf(draw(takeScene(section)));
+  EXPECT_NEAR(cut.filled, 40 * (10 + 2), 0.01);
+  const Scene above = takeScene(space);
+  EXPECT_GE(above.bodies.size(), 1U);
+  const Sums seen = sumsOf(draw(above));
+  EXPECT_NEAR(seen.thin, 4 * 40 + 4 * 40, 0.1);
 }
 
 // Numbers of views on a sheet are used again, and the sheet shows each view where it stands, at its scale.

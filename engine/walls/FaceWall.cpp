@@ -36,13 +36,19 @@ bool FaceWall::liesOn(Side side, const geo::Solid& solid, int face) const {
 }
 
 // Its narrow sides bear the names of what its face borders on.
-geo::RepPtr FaceWall::getGeometry() const {
+geo::SolidPtr FaceWall::makeSolid(int layer) const {
   const WallType* type = document().find<WallType>(typeId);
   const auto found = type && isPossibleOn(document(), face) ? faceAt(document(), face) : std::nullopt;
   if (!found || type->getWidth() <= 0) return nullptr;
   const geo::Solid& solid = found->solid();
   const geo::Vec out = unit(std::get<geo::Plane>(solid.surface(found->face)).frame.z());
-  const double width = type->getWidth(), inner = -type->getCompoundStructure().offsetOf(locationLine) - width / 2;
+  double inner = type->getWidth() / 2 - type->getCompoundStructure().offsetOf(locationLine), width = 0;
+  for (const Layer& l : type->layers) {  // from the outer side
+    inner -= l.width;
+    if (layer == 0 || l.id == layer) width += l.width;
+    if (l.id == layer) break;
+  }
+  if (width <= 0) return nullptr;
   std::vector<geo::CurveLoop> outline;
   std::vector<geo::Origin> borders;
   for (const int first : solid.loops(found->face)) {
@@ -54,13 +60,20 @@ geo::RepPtr FaceWall::getGeometry() const {
     }
   }
   const geo::SolidPtr wall = renamed(*extrude(outline, out, width), [&](geo::Origin o) -> geo::Origin {
-    if (o.role != geo::Role::side) return {{}, 0, 0, o.role == geo::Role::end ? geo::Role::front : geo::Role::back};
+    if (o.role != geo::Role::side) return {{}, 0, layer, o.role == geo::Role::end ? geo::Role::front : geo::Role::back};
     geo::Origin border = borders[std::size_t(o.curve)];
     if (border.source == ElementId()) border.source = face.path[0];
     return border;
   });
-  geo::Node node{wall->transformed(found->trf)};
-  node.material = type->layers[0].materialId;
+  return wall->transformed(found->trf);
+}
+geo::SolidPtr FaceWall::getLayerSolid(int id) const { return makeSolid(id); }
+
+geo::RepPtr FaceWall::getGeometry() const {
+  const geo::SolidPtr solid = makeSolid(0);
+  if (!solid) return nullptr;
+  geo::Node node{solid};
+  node.material = document().at<WallType>(typeId).layers[0].materialId;
   return std::make_shared<const geo::Rep>(geo::Rep{{std::move(node)}});
 }
 

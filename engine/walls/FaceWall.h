@@ -18,8 +18,11 @@ public:
   static ElementId create(ADocument& document, const WallType& type, WallLocationLine line, const geo::Reference& face);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Walls; }
   std::shared_ptr<const geo::Rep> getGeometry() const override;  // none while the face is gone
+  std::shared_ptr<const geo::Solid> getLayerSolid(int id) const override;
 protected:
   bool liesOn(Side side, const geo::Solid& solid, int face) const override;
+private:
+  std::shared_ptr<const geo::Solid> makeSolid(int layer) const;  // 0: of all of them
 };
 
 }  // namespace Vantrel::Engine

@@ -54,6 +54,8 @@ public:
   WallShape getShape() const;  // as it would stand alone, without openings
   // Joined to its neighbours, with openings: all of it, or one layer. Null: it has no axis.
   std::shared_ptr<const geo::Solid> getSolid(int layerId = 0) const;
+  std::shared_ptr<const geo::Solid> getLayerSolid(int id) const override { return getSolid(id); }
+  double getMiddle() const override { return getLeft() - getWidth() / 2; }
   std::shared_ptr<const geo::Rep> getGeometry() const override;
   geo::Feature getFeature(const geo::Reference& part) const override;
   std::shared_ptr<const geo::Rep> getLayers() const override;

@@ -96,7 +96,7 @@ void WallJoints::eachRenewedBy(const Element& state, FunctionRef<void(ElementId)
     return by.line.unrolled(a.line.end(0)).u * by.line.unrolled(a.line.end(1)).u < 0;
   };
   plan_.eachNear(place->reach(), [&](const WallPlace& other) {
-    if (other.id == place->id || !plan_.meets(*place, other)) return;
+    if (other.id == place->id || !plan_.standTogether(*place, other)) return;
     if (endsIn(other) || (isCut(other, *place) && isCut(*place, other))) f(other.id);
   });
 }

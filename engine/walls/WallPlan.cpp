@@ -33,8 +33,8 @@ void WallPlan::remove(ElementId wall) {
   free_.push_back(number);
 }
 
-bool WallPlan::meets(const WallPlace& a, const WallPlace& b) const {
-  if (a.level != b.level || a.base >= b.top || b.base >= a.top) return false;
+bool WallPlan::standTogether(const WallPlace& a, const WallPlace& b) const {
+  if (a.base >= b.top || b.base >= a.top) return false;
   const bool isAlike = a.option == b.option && a.created == b.created && a.demolished == b.demolished;
   return isAlike || !coexist_ || coexist_(a.id, b.id);
 }
@@ -302,7 +302,7 @@ void WallPlan::fit(WallShape& shape) const {
   std::sort(others.begin(), others.end());
   const auto leaveTo = [&](int number) {
     const WallPlace& other = (*this)[number];
-    if (!(other.id < own.id) || !other.reach().grown(other.width).touches(box) || !meets(own, other)) return;
+    if (!(other.id < own.id) || !other.reach().grown(other.width).touches(box) || !standTogether(own, other)) return;
     if ((own.line.bend.radius || other.line.bend.radius) && (isJoined(wall, number) || isJoined(number, wall))) return;
     for (const Foot& its : feetOf(number)) {
       const Ring outline = outlineOf(other, its.ends);
@@ -356,7 +356,7 @@ std::vector<ElementId> WallPlan::overlapping(const WallPlace& own) const {
   std::vector<ElementId> found;
   const double length = own.line.length();
   eachNear(own.line.box(), [&](const WallPlace& other) {
-    if (other.id == own.id || other.line.bend.radius || own.line.bend.radius || !meets(own, other)) return;
+    if (other.id == own.id || other.line.bend.radius || own.line.bend.radius || !standTogether(own, other)) return;
     if (std::abs(cross(own.line.way(0), other.line.way(0))) >= kAskew) return;
     Vec2 a = own.line.unrolled(other.line.from), b = own.line.unrolled(other.line.to);
     if (a.v > b.v) std::swap(a, b);

@@ -51,7 +51,10 @@ public:
     Vec2 at;                    // the point
   };
   Meeting meetingAt(ElementId wall, int end) const;
-  bool meets(const WallPlace& a, const WallPlace& b) const;  // they stand on one level, at one time, at one height
+  bool standTogether(const WallPlace& a, const WallPlace& b) const;  // at one time, at one height
+  bool meets(const WallPlace& a, const WallPlace& b) const {         // their ends may join: they are of one level
+    return a.level == b.level && standTogether(a, b);
+  }
   template<class F> void eachNear(const geo::Box2& box, F f) const {  // f(place)
     grid_.eachNear(box, [&](int wall) { f((*this)[wall]); });
   }

@@ -221,6 +221,12 @@ Ref<TypeBinding> Application::NewTypeBinding(const Ref<CategorySet>& categorySet
 }
 Ref<Color> Application::NewColor() { return New<Color>(0u); }
 ElementId Application::NewElementId() { return {}; }
+Ref<FamilySymbolProfile> Application::NewFamilySymbolProfile(const Ref<FamilySymbol>& familySymbol) {
+  return call([&] {
+    if (!familySymbol) throw Exceptions::ArgumentNullException("familySymbol");
+    return New<FamilySymbolProfile>(familySymbol, 0.0, 0.0, 0.0, false);
+  });
+}
 Ref<CurveLoopsProfile> Application::NewCurveLoopsProfile(const Ref<CurveArrArray>& curveLoops) {
   return call([](const auto& loops) { return New<CurveLoopsProfile>(loops); }, ARG(curveLoops));
 }

@@ -23,6 +23,8 @@ class ElementArray;
 class ElementSet;
 class Ellipse;
 class FaceArray;
+class FamilySymbol;
+class FamilySymbolProfile;
 class HermiteSpline;
 class InstanceBinding;
 class IntersectionResultArray;
@@ -134,6 +136,7 @@ public:
   Ref<DB::Color> NewColor();
   DB::ElementId NewElementId();  // the invalid one
   Ref<DB::CurveLoopsProfile> NewCurveLoopsProfile(const Ref<DB::CurveArrArray>& curveLoops);
+  Ref<DB::FamilySymbolProfile> NewFamilySymbolProfile(const Ref<DB::FamilySymbol>& familySymbol);
   Ref<DB::VertexIndexPair> NewVertexIndexPair(int iTop, int iBottom);
   Ref<DB::Options> NewGeometryOptions();
 

@@ -7,15 +7,24 @@ class ModelText;
 class ModelTextType;
 class Blend;
 class CurveArrArray;
+class DividedSurface;
 class Extrusion;
+class Form;
+class FormArray;
 class Line;
 class ReferenceArray;
+class ReferenceArrayArray;
 class Reference;
 class Revolution;
 class Sweep;
 class SweepProfile;
 class SweptBlend;
 class Arc;
+class CurveByPoints;
+class PointElementReference;
+class ReferencePoint;
+class ReferencePointArray;
+class Transform;
 class SymbolicCurve;
 enum class ProfilePlaneLocation : int;
 }
@@ -48,12 +57,32 @@ public:
                                     const Ref<DB::SweepProfile>& bottomProfile,
                                     const Ref<DB::SweepProfile>& topProfile);
 
+  // Forms of conceptual design, in the families of masses. Picked lines become a part of the form; it follows edges and
+  // reference lines. What cannot be made leaves nothing behind.
+  Ref<DB::Form> NewLoftForm(bool isSolid, const Ref<DB::ReferenceArrayArray>& profiles);
+  Ref<DB::Form> NewExtrusionForm(bool isSolid, const Ref<DB::ReferenceArray>& profile, const DB::XYZ& direction);
+  Ref<DB::Form> NewSweptBlendForm(bool isSolid, const Ref<DB::ReferenceArray>& path,
+                                  const Ref<DB::ReferenceArrayArray>& profiles);
+  Ref<DB::FormArray> NewRevolveForms(bool isSolid, const Ref<DB::ReferenceArray>& profile,
+                                     const Ref<DB::Reference>& axis, double startAngle, double endAngle);
+  Ref<DB::Form> NewFormByCap(bool isSolid, const Ref<DB::ReferenceArray>& profile);  // a surface without thickness
+  Ref<DB::Form> NewFormByThickenSingleSurface(bool isSolid, const Ref<DB::Form>& singleSurfaceForm,
+                                              const DB::XYZ& thickenDir);  // gives the same form, now a body
+
+  Ref<DB::DividedSurface> NewDividedSurface(const Ref<DB::Reference>& hostReference);  // on a face
+
   // Seen only in views that look at its plane, where it stands for the family's shape.
   Ref<DB::SymbolicCurve> NewSymbolicCurve(const Ref<DB::Curve>& curve, const Ref<DB::SketchPlane>& sketchPlane);
   // Letters as solids, whose lines run along the plane's x direction. The type may be null.
   Ref<DB::ModelText> NewModelText(const String& text, const Ref<DB::ModelTextType>& modelTextType,
                                   const Ref<DB::SketchPlane>& sketchPlane, const DB::XYZ& position,
                                   DB::HorizontalAlign horizontalAlign, double depth);
+
+  // Points to draw from, free or on something that they follow, and curves through them.
+  Ref<DB::ReferencePoint> NewReferencePoint(const DB::XYZ& xyz);
+  Ref<DB::ReferencePoint> NewReferencePoint(const Ref<DB::Transform>& transform);  // unit axes, square to each other
+  Ref<DB::ReferencePoint> NewReferencePoint(const Ref<DB::PointElementReference>& reference);
+  Ref<DB::CurveByPoints> NewCurveByPoints(const Ref<DB::ReferencePointArray>& points);
 
   // Dimensions. Without a type they are of the usual one. An arc says which of the angles is meant.
   Ref<DB::Dimension> NewLinearDimension(const Ref<DB::View>& view, const Ref<DB::Line>& line,

@@ -9,6 +9,7 @@
 #include "interface/core/Geometry.h"
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/document/Document.h"
+#include "interface/DB/families/Family.h"
 #include "interface/DB/forms/GenericForm.h"
 #include "interface/DB/forms/SweepProfile.h"
 #include "interface/DB/geometry/curveArrays.h"
@@ -133,13 +134,30 @@ Ref<DB::Revolution> FamilyItemFactory::NewRevolution(bool isSolid, const Ref<DB:
 
 // --- forms along a path
 
-static std::vector<geo::CurveLoop> loopsOf(const Ref<DB::SweepProfile>& profile, const char* argName) {
+// A profile that is drawn, or one of a family.
+struct ProfileData {
+  std::vector<geo::CurveLoop> loops{};
+  eng::SymbolProfile ofFamily{};
+  void give(const eng::PathForm& form, int number) {
+    if (!loops.empty()) return form.drawProfile(loops, number);
+    ofFamily.number = number;
+    form.takeProfile(ofFamily);
+  }
+};
+static ProfileData dataOf(const Ref<DB::Document>& in, const Ref<DB::SweepProfile>& profile, const char* argName) {
   if (!profile) throw ArgumentNullException(argName, "Value cannot be null.", FunctionId::ofMember());
+  if (const auto own = as<DB::FamilySymbolProfile>(profile)) {
+    const Ref<DB::FamilySymbol> symbol = own->get_Profile();
+    if (!symbol)
+      throw ArgumentException("The family symbol profile cannot be null.", "profile", FunctionId::ofMember());
+    requireIn(engine(in), symbol, argName);
+    return {{}, {0, symbol->get_Id(), own->get_XOffset(), own->get_YOffset(), own->get_Angle(), own->get_IsFlipped()}};
+  }
   const auto loops = as<DB::CurveLoopsProfile>(profile);
   const Curves curves = loops ? curvesIn(loops->get_Profile()) : Curves();
   if (curves.empty())
     throw ArgumentException("The curve loops profile cannot be null and empty.", "profile", FunctionId::ofMember());
-  return {{curves}};
+  return {{{curves}}};
 }
 
 // A path that follows edges and lines, curve by curve.
@@ -164,12 +182,12 @@ struct Place {
   }
 };
 template<class F> static Ref<DB::Sweep> newSweep(const Ref<DB::Document>& in, bool isSolid, const Place& place,
-                                                 const std::vector<geo::CurveLoop>& profile, F drawPath) {
+                                                 ProfileData profile, F drawPath) {
   return newForm<DB::Sweep>(in, isSolid, [&](const eng::Edit<eng::SweepElem>& form) {
     drawPath(*form);
     form->pathTag = place.curve + 1;  // curves are numbered as they are drawn
     form->location = place.location;
-    form->drawProfile(profile, 0);
+    profile.give(*form, 0);
   });
 }
 
@@ -180,14 +198,14 @@ Ref<DB::Sweep> FamilyItemFactory::NewSweep(bool isSolid, const Ref<DB::CurveArra
   return call(
       [&](const Ref<DB::CurveArray>& given) {
         if (given->get_IsEmpty()) throw ArgumentException("it cannot be empty.", "path");
-        const std::vector<geo::CurveLoop> loops = loopsOf(profile, "profile");
+        const ProfileData data = dataOf(getDocument(), profile, "profile");
         const eng::SketchPlane& plane = planeFor(pathPlane, "pathPlane");
         const Place place{profileLocationCurveIndex, profilePlaneLocation};
         place.check(given->get_Size());
         requireIn(engine(getDocument()), pathPlane, "pathPlane");
         const Curves way = *getCurvesByCurveArray(given);
         requireIn(plane, way);
-        return newSweep(getDocument(), isSolid, place, loops,
+        return newSweep(getDocument(), isSolid, place, data,
                         [&](const eng::SweepElem& form) { form.draw(plane, way, eng::PathForm::kPath); });
       },
       ARG(path));
@@ -198,24 +216,23 @@ Ref<DB::Sweep> FamilyItemFactory::NewSweep(bool isSolid, const Ref<DB::Reference
   return call([&] {
     if (!path) throw ArgumentNullException("pickedPath");
     if (path->get_IsEmpty()) throw ArgumentException("it cannot be empty.", "pickedPath");
-    const std::vector<geo::CurveLoop> loops = loopsOf(profile, "profile");
+    const ProfileData data = dataOf(getDocument(), profile, "profile");
     const Place place{profileLocationCurveIndex, profilePlaneLocation};
     place.check(path->get_Size());
     std::vector<geo::Reference> picks;
     for (const Ref<DB::Reference>& r : path) picks.push_back(engine(r));
-    return newSweep(getDocument(), isSolid, place, loops, [&](const eng::SweepElem& form) { follow(form, picks); });
+    return newSweep(getDocument(), isSolid, place, data, [&](const eng::SweepElem& form) { follow(form, picks); });
   });
 }
 
 template<class F> static Ref<DB::SweptBlend> newSweptBlend(const Ref<DB::Document>& in, bool isSolid,
                                                            const Ref<DB::SweepProfile>& bottomProfile,
                                                            const Ref<DB::SweepProfile>& topProfile, F drawPath) {
-  const std::vector<geo::CurveLoop> bottom = loopsOf(bottomProfile, "bottomProfile"),
-                                    top = loopsOf(topProfile, "topProfile");
+  ProfileData bottom = dataOf(in, bottomProfile, "bottomProfile"), top = dataOf(in, topProfile, "topProfile");
   return newForm<DB::SweptBlend>(in, isSolid, [&](const eng::Edit<eng::SweptBlendElem>& form) {
     drawPath(*form);
-    form->drawProfile(bottom, 0);
-    form->drawProfile(top, 1);
+    bottom.give(*form, 0);
+    top.give(*form, 1);
   });
 }
 Ref<DB::SweptBlend> FamilyItemFactory::NewSweptBlend(bool isSolid, const Ref<DB::Curve>& path,

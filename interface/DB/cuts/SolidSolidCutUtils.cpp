@@ -8,16 +8,29 @@ namespace Vantrel::Tarsil::DB {
 
 void SolidSolidCutUtils::AddCutBetweenSolids(const Ref<Document>& ADoc, const Ref<Element>& SolidToBeCut,
                                              const Ref<Element>& CuttingSolid) {
+  AddCutBetweenSolids(ADoc, SolidToBeCut, CuttingSolid, false);
+}
+void SolidSolidCutUtils::AddCutBetweenSolids(const Ref<Document>& ADoc, const Ref<Element>& SolidToBeCut,
+                                             const Ref<Element>& CuttingSolid, bool splitFacesOfCuttingSolid) {
   call(
       ADoc.ptr(),
       [&](const auto&, const eng::Element& cut, const eng::Element& cutter) {
         change(cut.document(), "Failed to add solid-solid cut for the two elements", [&] {
           if (eng::whyNotCut(cutter, cut) != CutFailureReason::CutAllowed) return eng::Err::Failed;
           eng::addCut(cut.document(), cutter, cut);
-          return eng::Err::None;
+          return splitFacesOfCuttingSolid ? eng::splitFaces(cutter, cut, true) : eng::Err::None;
         });
       },
       ARG(ADoc), ARG(SolidToBeCut), ARG(CuttingSolid));
+}
+void SolidSolidCutUtils::SplitFacesOfCuttingSolid(const Ref<Element>& First, const Ref<Element>& Second, bool split) {
+  callChecked(
+      [&](const eng::Element& one, const eng::Element& other) {
+        requireIn(one.document(), Second, "Second");
+        change(one.document(), "Unable to split faces of cutting solid",
+               [&] { return eng::splitFaces(one, other, split); });
+      },
+      ARG(First), ARG(Second));
 }
 void SolidSolidCutUtils::RemoveCutBetweenSolids(const Ref<Document>& ADoc, const Ref<Element>& First,
                                                 const Ref<Element>& Second) {

@@ -15,6 +15,10 @@ class SolidSolidCutUtils : public Object {
 public:
   static void AddCutBetweenSolids(const Ref<Document>& ADoc, const Ref<Element>& SolidToBeCut,
                                   const Ref<Element>& CuttingSolid);
+  // With the faces of the cutting one split along the border of what both share; they must be plane.
+  static void AddCutBetweenSolids(const Ref<Document>& ADoc, const Ref<Element>& SolidToBeCut,
+                                  const Ref<Element>& CuttingSolid, bool splitFacesOfCuttingSolid);
+  static void SplitFacesOfCuttingSolid(const Ref<Element>& First, const Ref<Element>& Second, bool split);
   static void RemoveCutBetweenSolids(const Ref<Document>& ADoc, const Ref<Element>& First, const Ref<Element>& Second);
   static bool IsAllowedForSolidCut(const Ref<Element>& Elem);
   static bool IsElementFromAppropriateContext(const Ref<Element>& Elem);

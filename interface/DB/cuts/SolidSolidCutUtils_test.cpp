@@ -4,6 +4,9 @@
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/solids/Face.h"
+#include "interface/DB/solids/GeometryElement.h"
+#include "interface/DB/solids/Solid.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -14,8 +17,8 @@ namespace {
 
 // Two cubes of 10 feet, floors as thick as they are wide; the second covers half of the first.
 struct Cubes : TestModel {
-  Ref<Floor> cube(double x) {
-    const XYZ corners[] = {{x, 0, 0}, {x + 10, 0, 0}, {x + 10, 10, 0}, {x, 10, 0}};
+  Ref<Floor> cube(double x, double y = 0) {
+    const XYZ corners[] = {{x, y, 0}, {x + 10, y, 0}, {x + 10, y + 10, 0}, {x, y + 10, 0}};
     const auto outline = New<CurveArray>();
     for (int i = 0; i < 4; ++i) outline->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
     return document->get_Create()->NewFloor(outline, false);
@@ -56,6 +59,37 @@ TEST_F(Cubes, OneCutsTheOther) {
   changed([&] { Cuts::AddCutBetweenSolids(document, a, b); });
   changed([&] { document->Delete(b); });
   EXPECT_NEAR(volume(a), 1000, 1e-6);
+}
+
+// Two sides of the cutter stand half in the other cube.
+TEST_F(Cubes, FacesOfTheCutterAreSplitWhereItEnters) {
+  Ref<Floor> a, b;
+  changed([&] {
+    first<FloorType>()->SetCompoundStructure(
+        CompoundStructure::CreateSingleLayerCompoundStructure(MaterialFunctionAssignment::Structure, 10, ElementId()));
+    a = cube(0), b = cube(5, 5);
+    Cuts::AddCutBetweenSolids(document, a, b, true);
+  });
+  const auto areas = [&](const Ref<Element>& e) {
+    std::vector<double> all;
+    const auto solid = as<Solid>(e->get_Geometry(New<Options>())->get_Objects()->get_Item(0));
+    for (const Ref<Face>& face : solid->get_Faces()) all.push_back(std::round(face->get_Area() * 1e6) / 1e6);
+    std::sort(all.begin(), all.end());
+    return all;
+  };
+  EXPECT_EQ(areas(b), (std::vector<double>{50, 50, 50, 50, 100, 100, 100, 100}));
+  EXPECT_NEAR(volume(a), 750, 1e-6);
+  EXPECT_NEAR(volume(b), 1000, 1e-6);
+  changed([&] { Cuts::SplitFacesOfCuttingSolid(a, b, false); });
+  EXPECT_EQ(areas(b).size(), 6u);
+  changed([&] { Cuts::SplitFacesOfCuttingSolid(a, b, true); });
+  EXPECT_EQ(areas(b).size(), 8u);
+  changed([&] { Cuts::RemoveCutBetweenSolids(document, a, b); });
+  EXPECT_EQ(areas(b).size(), 6u);
+  EXPECT_EQ(thrownBy<Exceptions::InvalidOperationException>([&] {
+              changed([&] { Cuts::SplitFacesOfCuttingSolid(a, b, true); });
+            }).get_Message(),
+            "Unable to split faces of cutting solid");
 }
 
 }  // namespace

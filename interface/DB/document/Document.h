@@ -275,7 +275,9 @@ public:
   void ExportImage(const Ref<ImageExportOptions>& options) const;
   ElementId SaveToProjectAsImage(const Ref<ImageExportOptions>& options);  // a view that shows the picture for good
   bool Export(const String& folder, const String& name, const std::vector<ElementId>& views,
-              const Ref<DXFExportOptions>& options) const;  // the options may be null
+              const Ref<DXFExportOptions>& options) const;
+  bool Export(const String& folder, const String& name, const std::vector<ElementId>& views,
+              std::nullptr_t) const;  // the same, as usual
   // Of views in space, for programs that render. False: one of them could not be written.
   bool Export(const String& folder, const String& name, const Ref<ViewSet>& views,
               const Ref<FBXExportOptions>& options) const;

@@ -92,6 +92,11 @@ bool Document::Export(const String& folder, const String& name, const std::vecto
       ARG(folder), ARG(name), ARG(views), OPTIONAL(options));
 }
 
+bool Document::Export(const String& folder, const String& name, const std::vector<ElementId>& views,
+                      std::nullptr_t) const {
+  return Export(folder, name, views, Ref<DXFExportOptions>());
+}
+
 // --- sets of views
 
 static std::vector<ElementId> viewsIn(const ADocument& document, const Ref<ViewSet>& views) {

@@ -6,6 +6,8 @@
 #include "engine/views/ViewKinds.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/site/SiteLocation.h"
+#include "interface/DB/styles/Color.h"
 #include "interface/DB/views/ViewKinds.h"
 #include "interface/DB/views/ViewSheet.h"
 #include "interface/testModel.h"
@@ -108,26 +110,38 @@ TEST_F(ViewExports, KeepAPictureInTheProject) {
   EXPECT_NEAR(view->get_Outline()->get_Max().get_U(), 300 / 150.0 / 12, 1e-9);
 }
 
-// Lines lie in the file as in the model, on the layers of their categories, and no name leads out of the folder.
-TEST_F(ViewExports, WriteDrawingsWithLayers) {
-  const Ref<DXFExportOptions> usual;
-  ASSERT_TRUE(document->Export(folder, "plan", {plan->get_Id()}, usual));
-  const std::string dxf = read("plan.dxf");
-  EXPECT_NE(dxf.find("AC1015"), std::string::npos);
+// The polylines of a drawing on one layer: how many there are, how many have a colour of their own, and the least and
+// greatest of their first coordinates.
+struct OnLayer {
+  int lines = 0, colored = 0;
   double left = 1e9, right = -1e9;
+};
+static OnLayer onLayer(const std::string& dxf, const std::string& name) {
+  OnLayer all;
   const std::regex corner("\n10\n([-0-9.e]+)\n20\n");
   for (std::size_t at = dxf.find("LWPOLYLINE"); at != std::string::npos; at = dxf.find("LWPOLYLINE", at + 1)) {
     std::size_t next = dxf.find("\n0\n", at);
     while (!std::isalpha(dxf[next + 3])) next = dxf.find("\n0\n", next + 1);  // it was a coordinate
     const std::string line = dxf.substr(at, next - at);
-    if (line.find("\nWalls\n") == std::string::npos) continue;
+    if (line.find("\n8\n" + name + "\n") == std::string::npos) continue;
+    ++all.lines;
+    all.colored += line.find("\n62\n") != std::string::npos;
     for (std::sregex_iterator i(line.begin(), line.end(), corner), end; i != end; ++i) {
-      left = std::min(left, std::stod((*i)[1]));
-      right = std::max(right, std::stod((*i)[1]));
+      all.left = std::min(all.left, std::stod((*i)[1]));
+      all.right = std::max(all.right, std::stod((*i)[1]));
     }
   }
-  EXPECT_NEAR(left, 0, 1e-6);
-  EXPECT_NEAR(right, 20, 1e-6);
+  return all;
+}
+
+// Lines lie in the file as in the model, on the layers of their categories, and no name leads out of the folder.
+TEST_F(ViewExports, WriteDrawingsWithLayers) {
+  const Ref<DXFExportOptions> usual;
+  ASSERT_TRUE(document->Export(folder, "plan", {plan->get_Id()}, nullptr));
+  const std::string dxf = read("plan.dxf");
+  EXPECT_NE(dxf.find("AC1015"), std::string::npos);
+  EXPECT_NEAR(onLayer(dxf, "Walls").left, 0, 1e-6);
+  EXPECT_NEAR(onLayer(dxf, "Walls").right, 20, 1e-6);
 
   for (const char* name : {"../x", "a/b", "a\\b", "..", "a\nb"})
     EXPECT_EQ(
@@ -141,6 +155,42 @@ TEST_F(ViewExports, WriteDrawingsWithLayers) {
   thrownBy<ArgumentException>([&] { document->Export(folder, "x", {}, usual); });
   thrownBy<ArgumentNullException>([&] { document->Export(nullptr, "x", {plan->get_Id()}, usual); });
   EXPECT_EQ(files(), std::vector<std::string>{"plan.dxf"});
+}
+
+TEST_F(ViewExports, DrawingsSayWhereLinesDifferFromTheirLayer) {
+  const Ref<Wall> other = changed([&] { return newWall({0, 20, 0}, {20, 20, 0}); });
+  changed([&] { plan->set_CutColorOverrideByElement({other->get_Id()}, New<Color>(255, 0, 0)); });
+  const auto how = New<DXFExportOptions>();
+  const auto drawn = [&](PropOverrideMode mode) {
+    how->set_PropOverrides(mode);
+    document->Export(folder, "plan", {plan->get_Id()}, how);
+    return read("plan.dxf");
+  };
+  const OnLayer byEntity = onLayer(drawn(PropOverrideMode::ByEntity), "Walls");
+  EXPECT_GT(byEntity.colored, 0);
+  EXPECT_LT(byEntity.colored, byEntity.lines);
+  EXPECT_EQ(onLayer(drawn(PropOverrideMode::ByLayer), "Walls").lines, byEntity.lines);
+  EXPECT_EQ(onLayer(drawn(PropOverrideMode::ByLayer), "Walls").colored, 0);
+  int lines = 0;
+  const std::string apart = drawn(PropOverrideMode::NewLayer);
+  for (const char* layer : {"Walls", "Walls 2", "Walls 3", "Walls 4"}) lines += onLayer(apart, layer).lines;
+  EXPECT_EQ(lines, byEntity.lines);
+  EXPECT_GT(onLayer(apart, "Walls 2").lines, 0);
+}
+
+// As the survey has it: the model's origin lies 100 feet to the east, and its x leads north.
+TEST_F(ViewExports, DrawingsLieOnTheirSite) {
+  changed([&] {
+    const auto location = document->get_ActiveProjectLocation();
+    location->set_ProjectPosition(XYZ(0, 0, 0), New<ProjectPosition>(100, 0, 0, eng::geo::kPi / 2));
+  });
+  const auto how = New<DXFExportOptions>();
+  how->set_SharedCoords(true);
+  how->set_TargetUnit(ExportUnit::Inch);
+  document->Export(folder, "plan", {plan->get_Id()}, how);
+  const OnLayer walls = onLayer(read("plan.dxf"), "Walls");
+  EXPECT_NEAR((walls.left + walls.right) / 2, 100 * 12, 1e-3);
+  EXPECT_NEAR(walls.right - walls.left, 14, 1e-3);  // as thick as it is
 }
 
 }  // namespace

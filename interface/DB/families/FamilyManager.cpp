@@ -391,8 +391,7 @@ void FamilyManager::RemoveParameter(const Ref<FamilyParameter>& familyParameter)
     change(native(), kNotRenewed, [&] {
       native().edit(familyOf(native()))->params.removeIf([&](const eng::FamilyParam& p) { return p.id == id; });
       if (native().find<eng::ParamElemFamily>(id)) return void(native().remove({id}));
-      for (const eng::FamilySymbol* type : typesOf(native()))
-        native().edit(*type)->boundParameters.change([&](auto& values) { values.erase(id); });
+      for (const eng::FamilySymbol* type : typesOf(native())) type->dropValue(id);
     });
   });
 }
@@ -427,10 +426,10 @@ static Ref<FamilyParameter> replaceBy(eng::ADocument& document, ElementId before
   const ElementId made = change(document, "Parameter replacement failed.", [&] {
     const ElementId now = make();
     document.edit(familyOf(document))->params.removeIf([&](const eng::FamilyParam& p) { return p.id == now; });
-    for (const eng::FamilySymbol* type : typesOf(document))
-      document.edit(*type)->boundParameters.change([&](auto& values) { values.erase(now); });
+    for (const eng::FamilySymbol* type : typesOf(document)) type->dropValue(now);
     replace(document, before, now);
     document.edit(familyOf(document))->acquireParam(now).isInstance = isInstance;
+    for (const eng::FamilySymbol* type : typesOf(document)) type->sortValues();
     return now;
   });
   return New<FamilyParameter>(document, made);
@@ -486,6 +485,7 @@ static void makeInstance(const FamilyManager* manager, const Ref<FamilyParameter
   eng::ADocument& document = manager->native();
   change(document, "Family parameter type setting failed.", [&] {
     document.edit(familyOf(document))->acquireParam(parameter->get_Id()).isInstance = is;
+    for (const eng::FamilySymbol* type : typesOf(document)) type->sortValues();
     if (familyOf(document).areTypeParamsDrivenByInstance())
       throw InvalidOperationException("Instance Parameters can't be used in Type Parameter formulas.");
   });

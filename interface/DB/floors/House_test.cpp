@@ -138,6 +138,9 @@ TEST_F(House, RectanglesInWalls) {
   EXPECT_TRUE(corners[0].IsAlmostEqualTo(XYZ(5, 0, 2)));
   EXPECT_TRUE(corners[1].IsAlmostEqualTo(XYZ(8, 0, 5)));
   EXPECT_FALSE(hole->get_BoundaryCurves());
+  EXPECT_EQ(thrownBy<Exceptions::InvalidOperationException>([&] { hole->set_IsTransparentIn3D(true); }).get_Message(),
+            "This property is only available in family editor.");
+  EXPECT_THROW(hole->get_IsTransparentInElevation(), Exceptions::InvalidOperationException);
   changed([&] { ElementTransformUtils::MoveElement(document, hole->get_Id(), XYZ(-1, 0, 1)); });
   EXPECT_TRUE((*hole->get_BoundaryRect())[0].IsAlmostEqualTo(XYZ(4, 0, 3)));
   changed([&] { document->Delete(hole); });

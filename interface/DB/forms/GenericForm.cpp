@@ -9,6 +9,7 @@
 #include "interface/core/Geometry.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/document/Document.h"
+#include "interface/DB/families/Family.h"
 #include "interface/DB/families/FamilyElementVisibility.h"
 #include "interface/DB/forms/SweepProfile.h"
 #include "interface/DB/geometry/Curve.h"
@@ -217,6 +218,15 @@ void Blend::SetVertexConnectionMap(const Ref<VertexIndexPairArray>& vertexMap) {
 Ref<DB::Sketch> Sweep::get_ProfileSketch() const {
   return call([&] { return sketchOf(this, 0); });
 }
+static Ref<FamilySymbolProfile> symbolOf(const eng::PathForm& form, int number) {
+  const eng::SymbolProfile* own = form.findSymbolProfile(number);
+  return own ? New<FamilySymbolProfile>(wrap<FamilySymbol>(form.document().find(own->symbolId)), own->xOffset,
+                                        own->yOffset, own->angle, own->isFlipped)
+             : nullptr;
+}
+Ref<FamilySymbolProfile> Sweep::get_ProfileSymbol() const {
+  return call([&] { return symbolOf(engine(this), 0); });
+}
 Ref<DB::Sketch> Sweep::get_PathSketch() const {
   return call([&] { return sketchOf(this, eng::PathForm::kPath); });
 }
@@ -245,6 +255,12 @@ Ref<DB::Sketch> SweptBlend::get_BottomSketch() const {
 }
 Ref<DB::Sketch> SweptBlend::get_TopSketch() const {
   return call([&] { return sketchOf(this, 1); });
+}
+Ref<FamilySymbolProfile> SweptBlend::get_BottomProfileSymbol() const {
+  return call([&] { return symbolOf(engine(this), 0); });
+}
+Ref<FamilySymbolProfile> SweptBlend::get_TopProfileSymbol() const {
+  return call([&] { return symbolOf(engine(this), 1); });
 }
 Ref<DB::Sketch> SweptBlend::get_PathSketch() const {
   return call([&] { return sketchOf(this, eng::PathForm::kPath); });

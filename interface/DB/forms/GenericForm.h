@@ -17,6 +17,7 @@ class CombinableElementArray;
 class Curve;
 class CurveArrArray;
 class FamilyElementVisibility;
+class FamilySymbolProfile;
 class GeomCombinationSet;
 class ModelLine;
 class Path3d;
@@ -95,9 +96,10 @@ class Sweep : public GenericForm {
 public:
   using Engine = Vantrel::Engine::SweepElem;
   using GenericForm::GenericForm;
-  Ref<DB::Sketch> get_ProfileSketch() const;
-  Ref<DB::Sketch> get_PathSketch() const;  // null: it has a Path3d
-  Ref<DB::Path3d> get_Path3d() const;      // null: it has a sketch
+  Ref<DB::Sketch> get_ProfileSketch() const;           // null: a family gives its profile
+  Ref<FamilySymbolProfile> get_ProfileSymbol() const;  // null: it is drawn
+  Ref<DB::Sketch> get_PathSketch() const;              // null: it has a Path3d
+  Ref<DB::Path3d> get_Path3d() const;                  // null: it has a sketch
   // Whether bends become chords, and by how much each may turn.
   bool get_IsTrajectorySegmentationEnabled() const;
   void set_IsTrajectorySegmentationEnabled(bool value);
@@ -111,6 +113,8 @@ public:
   using GenericForm::GenericForm;
   Ref<DB::Sketch> get_BottomSketch() const;
   Ref<DB::Sketch> get_TopSketch() const;
+  Ref<FamilySymbolProfile> get_BottomProfileSymbol() const;
+  Ref<FamilySymbolProfile> get_TopProfileSymbol() const;
   Ref<DB::Sketch> get_PathSketch() const;  // null: it follows a selected path
   Ref<Curve> get_SelectedPath() const;     // null: it has a sketch
   Ref<CurveArrArray> get_BottomProfile() const;

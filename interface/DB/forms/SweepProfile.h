@@ -5,6 +5,7 @@
 namespace Vantrel::Tarsil::DB {
 
 class CurveArrArray;
+class FamilySymbol;
 
 class SweepProfile : public APIObject {};
 
@@ -14,6 +15,26 @@ public:
   explicit CurveLoopsProfile(const Ref<CurveArrArray>& profile);
   Ref<CurveArrArray> get_Profile() const;
   void set_Profile(const Ref<CurveArrArray>& profile);
+};
+
+// A type of a family of profiles. It is flipped and turned first, then moved.
+class FamilySymbolProfile : public SweepProfile {
+  Ref<FamilySymbol> m_profile;
+  double m_xOffset, m_yOffset, m_angle;
+  bool m_isFlipped;
+public:
+  FamilySymbolProfile(const Ref<FamilySymbol>& familySymbol, double xOffset, double yOffset, double angle,
+                      bool isFlipped);
+  Ref<FamilySymbol> get_Profile() const;
+  void set_Profile(const Ref<FamilySymbol>& familySymbol);  // refuses types of other families
+  double get_XOffset() const { return m_xOffset; }
+  void set_XOffset(double value) { m_xOffset = value; }
+  double get_YOffset() const { return m_yOffset; }
+  void set_YOffset(double value) { m_yOffset = value; }
+  double get_Angle() const { return m_angle; }
+  void set_Angle(double value) { m_angle = value; }
+  bool get_IsFlipped() const { return m_isFlipped; }
+  void set_IsFlipped(bool value) { m_isFlipped = value; }
 };
 
 class VertexIndexPair : public Object {  // corners of two profiles that an edge connects

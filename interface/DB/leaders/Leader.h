@@ -10,7 +10,7 @@ namespace Vantrel::Tarsil::DB {
 class Document;
 class Element;
 
-class Leader : public Part<Leader, DB::Element, int> {
+class Leader : public Tarsil::Part<Leader, DB::Element, int> {
 public:
   using Engine = Vantrel::Engine::Leader;
   using Part::Part;

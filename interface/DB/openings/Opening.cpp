@@ -31,4 +31,21 @@ Ref<CurveArray> Opening::get_BoundaryCurves() const {
   });
 }
 
+// Families here have no host of their own that they could open.
+[[noreturn]] static void refuse(const eng::OpeningBase&) {
+  throw Exceptions::InvalidOperationException("This property is only available in family editor.");
+}
+bool Opening::get_IsTransparentIn3D() const {
+  return call([&]() -> bool { refuse(engine(this)); });
+}
+void Opening::set_IsTransparentIn3D(bool) {
+  call([&] { refuse(engine(this)); });
+}
+bool Opening::get_IsTransparentInElevation() const {
+  return call([&]() -> bool { refuse(engine(this)); });
+}
+void Opening::set_IsTransparentInElevation(bool) {
+  call([&] { refuse(engine(this)); });
+}
+
 }  // namespace Vantrel::Tarsil::DB

@@ -18,6 +18,12 @@ public:
   bool get_IsRectBoundary() const;
   std::optional<std::vector<XYZ>> get_BoundaryRect() const;  // two opposite corners of a rectangle in a wall
   Ref<CurveArray> get_BoundaryCurves() const;                // of all others; null for those
+
+  // Only openings that a family brings for its host have these; all others refuse.
+  bool get_IsTransparentIn3D() const;
+  void set_IsTransparentIn3D(bool value);
+  bool get_IsTransparentInElevation() const;
+  void set_IsTransparentInElevation(bool value);
 };
 
 }  // namespace Vantrel::Tarsil::DB

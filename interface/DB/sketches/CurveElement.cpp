@@ -12,6 +12,7 @@
 #include "interface/DB/geometry/Curve.h"
 #include "interface/DB/geometry/curveArrays.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/sketches/inFamily.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/styles/GraphicsStyle.h"
 
@@ -123,17 +124,20 @@ Ref<ElementArray> CurveElement::get_LineStyles() const {
 
 // --- in families
 
-static bool isInFamily(const CurveElement* curve) { return eng::getOwnerFamily(documentOf(curve)); }
+bool isInFamily(const CurveElement* curve) {
+  const eng::Family* family = eng::getOwnerFamily(documentOf(curve));
+  return family != nullptr;
+}
 
-static Ref<FamilyElementVisibility> visibilityOf(const CurveElement* curve) {
+Ref<FamilyElementVisibility> visibilityOf(const CurveElement* curve) {
   return copyOut<FamilyElementVisibility>(engine(curve).visibility);
 }
-static void setVisibility(const CurveElement* curve, const eng::FamElemVisibility& record) {
+void setVisibility(const CurveElement* curve, const eng::FamElemVisibility& record) {
   change(curve, kNotRenewed, [&] { edit(curve)->visibility = record; });
 }
 
-// A parameter names the style; without one, the curve looks as its family does.
-static Ref<GraphicsStyle> subcategoryOf(const CurveElement* curve) {
+// A parameter names the style.
+Ref<GraphicsStyle> subcategoryOf(const CurveElement* curve) {
   if (!isInFamily(curve)) throw InvalidOperationException("This property is accessible only in family document.");
   const Ref<Parameter> style = curve->get_Parameter(FAMILY_CURVE_GSTYLE_PLUS_INVISIBLE);
   if (!style)
@@ -141,7 +145,7 @@ static Ref<GraphicsStyle> subcategoryOf(const CurveElement* curve) {
                                     ".");
   return wrap<GraphicsStyle>(documentOf(curve).find(style->AsElementId()));
 }
-static void setSubcategory(const CurveElement* curve, const Arg<Ref<GraphicsStyle>>& subcategory) {
+void setSubcategory(const CurveElement* curve, const Arg<Ref<GraphicsStyle>>& subcategory) {
   call(
       curve,
       [&](const eng::GStyleElem& style) {

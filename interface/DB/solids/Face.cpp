@@ -1,4 +1,5 @@
 #include "interface/DB/solids/Face.h"
+#include "engine/points/FaceSplitter.h"
 #include "engine/solids/graphics.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/elements/Collections.h"
@@ -17,11 +18,18 @@ static geo::SurfacePoint at(const geo::Extract& face, const UV& p) { return face
 
 // --- its border and material
 
-// No operation of this engine splits a face and leaves it one.
 std::vector<Ref<Face>> Face::GetRegions() const {
   return call([&] {
-    engine(this);  // refuses one that was disposed
-    return std::vector<Ref<Face>>();
+    std::vector<Ref<Face>> regions;
+    const geo::Extract& own = engine(this);
+    const eng::ADocument* document = own.document.ptr();
+    const auto name = document ? geo::referenceTo(own) : std::nullopt;
+    const auto* splitter = name ? eng::FaceSplitter::find(*document, *name) : nullptr;
+    if (!splitter) return regions;
+    for (const geo::Reference& r : splitter->getRegions())
+      if (const auto found = geo::locate(splitter->getGeometry(), r))
+        regions.push_back(as<Face>(GeometryObject::of(geo::Extract::own(*found->node).ofFace(found->face))));
+    return regions;
   });
 }
 

@@ -31,7 +31,7 @@ public:
   String GetCalculatedValueText(SectionType sectionType, int nRow, int nCol) const;
 };
 
-class TableData : public Part<TableData, TableView> {
+class TableData : public Tarsil::Part<TableData, TableView> {
 public:
   using Engine = Vantrel::Engine::TableData;
   using Part::Part;
@@ -47,7 +47,7 @@ public:
 
 // Where a cell is named by its column alone, the column is meant with all its cells. What a cell shows is what it was
 // told last. Merged cells are one: that in their upper left corner.
-class TableSectionData : public Part<TableSectionData, TableView, SectionType> {
+class TableSectionData : public Tarsil::Part<TableSectionData, TableView, SectionType> {
 public:
   using Engine = Vantrel::Engine::TableSectionData;
   using Part::Part;

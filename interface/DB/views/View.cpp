@@ -34,6 +34,19 @@ void View::ApplyTemplate(const Ref<View>& viewTemplate) {
   set<&eng::DBView::applyViewTemplate>(this, "Failed to apply the template to the view.", ARG(viewTemplate));
 }
 
+ElementId View::get_AnalysisDisplayStyleId() const { return get<&eng::DBView::analysisDisplayStyleId>(this); }
+void View::set_AnalysisDisplayStyleId(ElementId AnalysisDisplayStyleId) {
+  call([&] {
+    if (!engine(this).allowsAnalysisDisplay())
+      throw InvalidOperationException("Cannot set the AnalysisDisplayStyleId for the specified view.");
+    const eng::Element* style = engine(this).document().find(AnalysisDisplayStyleId);
+    const bool isStyle = style && style->getCategoryId() == BuiltInCategory::OST_AnalysisDisplayStyle;
+    if (!isStyle && !(AnalysisDisplayStyleId == ElementId()))
+      throw ArgumentException("Invalid element id", "AnalysisDisplayStyleId", FunctionId::ofMember());
+    write<&eng::DBView::analysisDisplayStyleId>(this, AnalysisDisplayStyleId);
+  });
+}
+
 static constexpr const char* kNoScale = "This view cannot have a scale applied.";
 int View::get_Scale() const {
   return call([&] {

@@ -63,6 +63,8 @@ public:
   bool IsInTemporaryViewMode(TemporaryViewMode mode) const;
   bool IsElementVisibleInTemporaryViewMode(TemporaryViewMode mode, ElementId id) const;
 
+  ElementId get_AnalysisDisplayStyleId() const;  // how results of analyses look here; invalid: as usual
+  void set_AnalysisDisplayStyleId(ElementId AnalysisDisplayStyleId);
   Ref<DB::SunAndShadowSettings> get_SunAndShadowSettings() const;  // null: it has no light of its own
 
   WorksetVisibility GetWorksetVisibility(DB::WorksetId worksetId) const;

@@ -186,19 +186,23 @@ TEST_F(Views, KeepScaleAndCropRegion) {
 }
 
 TEST_F(Views, TakeTheSettingsOfTemplates) {
-  const Ref<ViewPlan> lender = newPlan("Lender");
+  const Ref<ViewPlan> model = newPlan("Model");
   const Ref<Category> walls = wall->get_Category();
+  Ref<View> lender;
   changed([&] {
-    eng::ADocument& d = document->native();
-    d.edit(*d.find<eng::DBView>(lender->get_Id()))->isTemplate = true;
-    lender->set_Scale(20);
-    lender->setVisibility(walls, false);
+    model->set_Scale(20);
+    model->setVisibility(walls, false);
+    model->Hide(setOf({wall}));
+    lender = as<View>(
+        document->get_Element(document->native().at<eng::DBView>(model->get_Id()).createTemplate("Lender")));
     plan->Hide(setOf({other}));
     plan->ApplyTemplate(lender);
   });
   EXPECT_EQ(plan->get_Scale(), 20);
   EXPECT_FALSE(plan->getVisibility(walls));
   EXPECT_TRUE(other->IsHidden(plan));
+  EXPECT_FALSE(wall->IsHidden(plan));
+  EXPECT_EQ(lender->get_ViewName(), "Lender");
   EXPECT_TRUE(lender->get_IsTemplate() && !lender->get_CropBox() && lender->get_Origin().IsNull());
   thrownBy<InapplicableDataException>([&] { lender->get_CropBoxActive(); });
   Transaction t(document, "Template");

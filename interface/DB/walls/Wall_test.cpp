@@ -5,6 +5,7 @@
 #include "interface/Creation/Application.h"
 #include "interface/Creation/Document.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/CurveKinds.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
@@ -56,6 +57,21 @@ TEST_F(Walls, StandOnTheirLevelAndFollowIt) {
   EXPECT_EQ(plain->get_StructuralUsage(), StructuralWallUsage::Bearing);
   EXPECT_NEAR(volume(plain), 5 * 20 * width, 1e-9);
   EXPECT_EQ(wallType->get_Kind(), WallKind::Basic);
+}
+
+// One storey's wall reaches 2 feet into the next: what both would fill counts once, also where they cross.
+TEST_F(Walls, ShareNoRoomWithThoseOfOtherLevels) {
+  const auto above = changed([&] { return make->NewLevel(8); });
+  const auto on = [&](const Ref<Level>& l, const XYZ& a, const XYZ& b) {
+    return changed([&] { return make->NewWall(line(a, b), wallType, l, 10, 0, false, false); });
+  };
+  const auto low = on(level, {0, 0, 0}, {20, 0, 0}), high = on(above, {0, 0, 0}, {20, 0, 0});
+  EXPECT_NEAR(volume(low) + volume(high), 20 * 18 * width, 1e-9);
+  const auto across = on(above, {10, -5, 0}, {10, 5, 0});
+  const double common = 10 * width * width;
+  EXPECT_NEAR(volume(low) + volume(high) + volume(across), (20 * 18 + 10 * 10) * width - common, 1e-9);
+  changed([&] { document->Delete(low); });
+  EXPECT_NEAR(volume(high), 20 * 10 * width, 1e-9);
 }
 
 TEST_F(Walls, HaveAnOuterAndAnInnerSide) {
@@ -159,6 +175,27 @@ TEST_F(Walls, DoorsGoIntoTheWallThatStandsThere) {
   EXPECT_THROW(newDoor(one, XYZ(30, 0, 0)), Exceptions::ApplicationException) << "beyond its end";
   t.RollBack();
   EXPECT_EQ(doors(other), 2u);
+}
+
+// Whatever of the wall its line is, doors stand in the middle between its sides.
+TEST_F(Walls, HoldTheirDoorsInTheMiddle) {
+  const Ref<Wall> wall = changed([&] { return newWall(10); });
+  const Ref<FamilyInstance> door = changed([&] { return newDoor(wall, XYZ(5, 0, 0)); });
+  const double half = wall->get_Width() / 2;
+  const auto middle = [&](const Ref<Element>& e) {
+    const auto box = e->get_BoundingBox(nullptr);
+    return (box->get_Min().get_Y() + box->get_Max().get_Y()) / 2;
+  };
+  for (const auto& [line, expected] :
+       {std::pair(WallLocationLine::FinishFaceExterior, -half), std::pair(WallLocationLine::FinishFaceInterior, half),
+        std::pair(WallLocationLine::WallCenterline, 0.0)}) {
+    changed([&] { wall->get_Parameter(BuiltInParameter::WALL_KEY_REF_PARAM)->Set(int(line)); });
+    EXPECT_NEAR(middle(wall), expected, 1e-9);
+    EXPECT_NEAR(middle(door), expected, 1e-9);
+    changed([&] { wall->flip(); });
+    EXPECT_NEAR(middle(door), middle(wall), 1e-9);
+    changed([&] { wall->flip(); });
+  }
 }
 
 TEST_F(Walls, HaveTheLayersOfTheirType) {

@@ -16,7 +16,7 @@ struct WorksetFilter;
 }
 namespace Vantrel::Tarsil::DB {
 
-class Workset : public Part<Workset, Document, WorksetId> {
+class Workset : public Tarsil::Part<Workset, Document, WorksetId> {
 public:
   using Engine = Vantrel::Engine::PartitionInterface;
   using Part::Part;

@@ -1,0 +1,85 @@
+#include "engine/adaptive/AdaptiveInstance.h"
+#include "engine/adaptive/AdaptivePoints.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/phases/ProjectPhase.h"
+
+namespace Vantrel::Engine {
+
+using geo::Frame, geo::Vec;
+using Points = AdaptivePoints::Points;
+
+ElementId AdaptiveInstance::create(ADocument& document, const FamilySymbol& symbol) {
+  if (AdaptivePoints::of(document.at<Family>(symbol.familyId)).empty()) return {};
+  const auto made = document.add<AdaptiveInstance>();
+  made->typeId = symbol.id();
+  made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
+  made->renewPoints(document);
+  return made->id();
+}
+
+Points AdaptiveInstance::getPoints() const {
+  Points points = document().users<&ReferencePoint::componentId>(id());
+  std::sort(points.begin(), points.end(), [](const ReferencePoint* a, const ReferencePoint* b) {
+    return std::pair(a->adaptiveType, a->number) < std::pair(b->adaptiveType, b->number);
+  });
+  return points;
+}
+
+std::vector<Frame> AdaptiveInstance::getPlaces() const {
+  std::vector<Frame> places;
+  for (const ReferencePoint* p : getPoints()) places.push_back(p->getFrame());
+  return places;
+}
+
+Err AdaptiveInstance::moveBy(const geo::Trf& by, bool unHost) const {
+  if (!by.isConformal() || std::abs(by.scale() - 1) > geo::kNear) return Err::Unfit;
+  const auto self = document().edit(*this);
+  for (const ReferencePoint* p : getPoints()) {
+    const auto point = document().edit(*p);
+    if (unHost && p->host.kind != PointHost::FromPoint) point->setHost({});
+    point->transform(by);
+  }
+  self->transform(by);
+  return Err::None;
+}
+
+// New ones stand as they do in the family, as seen from the first. Shape handles keep their distance to that until
+// somebody moves them.
+void AdaptiveInstance::renewPoints(ADocument& document) const {
+  const auto* symbol = document.find<FamilySymbol>(typeId);
+  const Points there = getPoints();
+  const Points wanted = symbol ? AdaptivePoints::of(document.at<Family>(symbol->familyId)) : there;
+  const auto isSame = [](const ReferencePoint* a, const ReferencePoint* b) {
+    return a->adaptiveType == b->adaptiveType && a->number == b->number;
+  };
+  if (wanted.empty() || std::equal(wanted.begin(), wanted.end(), there.begin(), there.end(), isSame)) return;
+  const auto among = [&](const Points& points, const ReferencePoint* p) {
+    return std::find_if(points.begin(), points.end(), [&](const ReferencePoint* q) { return isSame(p, q); });
+  };
+  std::vector<ElementId> surplus;
+  for (const ReferencePoint* p : there)
+    if (among(wanted, p) == wanted.end()) surplus.push_back(p->id());
+  const Vec shift = there.empty() ? Vec() : geo::toVec(there[0]->position) - geo::toVec(wanted[0]->position);
+  ElementId first = there.empty() ? ElementId() : there[0]->id();
+  for (const ReferencePoint* p : wanted) {
+    if (among(there, p) != there.end()) continue;
+    const Frame own = p->getFrame();
+    const ElementId made = ReferencePoint::create(document, {own.origin + shift, own.x, own.y});
+    const auto point = document.edit(document.at<ReferencePoint>(made));
+    point->componentId = id();
+    point->adaptiveType = p->adaptiveType;
+    point->number = p->number;
+    if (first == ElementId()) first = made;
+    if (p->adaptiveType != AdaptivePointType::ShapeHandlePoint || made == first) continue;
+    point->host = PointHost{PointHost::FromPoint, {{first}, {}}}.movedTo(document, own.origin + shift);
+    point->constraint = p->constraint;
+  }
+  document.remove(surplus);
+}
+
+void AdaptiveInstance::regenerate(ADocument& document) const {
+  renewPoints(document);
+  Parent::regenerate(document);
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,153 @@
+#include "engine/adaptive/FittedInstance.h"
+#include <unordered_map>
+#include "engine/adaptive/AdaptivePoints.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/families/shape.h"
+
+namespace Vantrel::Engine {
+
+using geo::Frame, geo::Vec;
+using Places = std::vector<Frame>;
+
+// --- the axes that a point of the family gets
+
+// Square to the plane of the first three places, and as upright as it can be where these are on one line.
+static Vec normalOf(const Places& places) {
+  const Vec up{0, 0, 1};
+  const Vec along = places.size() > 1 ? places[1].origin - places[0].origin : Vec();
+  if (length(along) < geo::kNear) return up;
+  const Vec normal = places.size() > 2 ? cross(along, places[2].origin - places[0].origin) : Vec();
+  if (length(normal) > geo::kNear * length(along)) return unit(normal);
+  const Vec upright = up - along * (dot(up, along) / dot(along, along));
+  return length(upright) > geo::kNear ? unit(upright) : Vec{1, 0, 0};
+}
+static Frame turnedTo(const Vec& origin, const Vec& z, const Vec& towards) {
+  const Vec x = towards - z * dot(towards, z);
+  return length(x) > geo::kNear ? Frame{origin, unit(x), cross(z, unit(x))} : Frame::onNormal(origin, z);
+}
+static Frame orient(const ReferencePoint& point, const Places& places, std::size_t i) {
+  const Frame& place = places[i];
+  const Frame own = point.getFrame();
+  switch (point.orientation) {
+    case AdaptivePointOrientationType::HostReferenceStrictly:
+      return place;
+    case AdaptivePointOrientationType::HostReferenceAutoFlip:
+      return dot(place.z(), own.z()) < 0 ? Frame{place.origin, place.x, -place.y} : place;
+    case AdaptivePointOrientationType::PlacementVertical:
+      return turnedTo(place.origin, {0, 0, 1}, place.x);
+    case AdaptivePointOrientationType::PlacementOrthogonal:
+      return turnedTo(place.origin, normalOf(places), places[(i + 1) % places.size()].origin - place.origin);
+    default:
+      return {place.origin, own.x, own.y};
+  }
+}
+
+static geo::RepPtr fitted(const FamilySymbol& symbol, const ParameterValues& own, const Places& places) {
+  return shapeOf(symbol, own, [&](ADocument& definition) {
+    const AdaptivePoints::Points points = AdaptivePoints::of(definition);
+    const Vec first = points.empty() ? Vec() : geo::toVec(points[0]->position);
+    std::vector<Frame> frames;
+    for (std::size_t i = 0; i < points.size(); ++i) {
+      const Frame own = points[i]->getFrame();
+      frames.push_back(i < places.size() ? orient(*points[i], places, i) : Frame{own.origin - first, own.x, own.y});
+    }
+    for (std::size_t i = 0; i < points.size(); ++i) {
+      const auto point = definition.edit(*points[i]);
+      point->setHost({});
+      point->setFrame(frames[i]);
+    }
+  });
+}
+
+// --- equal shapes are made once
+
+namespace {
+class FittedShapes final : public Overview {
+  struct Key {
+    std::vector<std::int64_t> numbers;
+    bool operator==(const Key&) const = default;
+  };
+  struct Hash {
+    std::size_t operator()(const Key& k) const {
+      std::size_t h = 0;
+      for (const std::int64_t n : k.numbers) h = (h ^ std::size_t(n)) * 0x9e3779b97f4a7c15;
+      return h ^ h >> 32;
+    }
+  };
+  using OfType = std::unordered_map<Key, std::weak_ptr<const geo::Rep>, Hash>;
+  kvx::map<ElementId, OfType> shapes_;
+  std::size_t known_ = 0, limit_ = 1000;  // with more of them, those that nobody shows are forgotten
+
+  static Key keyOf(const Places& places, bool isFlipped) {
+    Key key{{isFlipped}};
+    for (const Frame& f : places)
+      for (const Vec& v : {f.origin, f.x, f.y})
+        for (const double number : {v.x, v.y, v.z}) key.numbers.push_back(std::llround(number / geo::kNear));
+    return key;
+  }
+  void forgetUnused() {
+    known_ = 0;
+    for (auto& [type, shapes] : shapes_) {
+      std::erase_if(shapes, [](const auto& shape) { return shape.second.expired(); });
+      known_ += shapes.size();
+    }
+    limit_ = 2 * known_ + 1000;
+  }
+public:
+  explicit FittedShapes(const ADocument&) {}
+  void changed(const Element& e) override {
+    if (cast<FamilySymbol>(&e)) shapes_.erase(e.id());
+  }
+  void gone(const Element& e) override { changed(e); }
+
+  geo::RepPtr get(const FamilySymbol& symbol, const ParameterValues& own, const Places& places, bool isFlipped) {
+    const auto make = [&] { return isFlipped ? flipped(symbol, own, places) : fitted(symbol, own, places); };
+    if (!own.isSameAs(symbol.instanceValues)) return make();  // one like no other
+    if (known_ > limit_) forgetUnused();
+    std::weak_ptr<const geo::Rep>& known = shapes_[symbol.id()][keyOf(places, isFlipped)];
+    geo::RepPtr shape = known.lock();
+    if (shape) return shape;
+    ++known_;
+    known = shape = make();
+    return shape;
+  }
+private:
+  // Drawn for the mirrored places and mirrored back: it reaches these, and what was above them is below.
+  static geo::RepPtr flipped(const FamilySymbol& symbol, const ParameterValues& own, Places places) {
+    const Vec at = places[0].origin;
+    const geo::Trf mirror = geo::Trf::mirror(Frame::onNormal(at, normalOf(places)));
+    for (Frame& f : places) f = {mirror.point(f.origin), mirror.vector(f.x), mirror.vector(f.y)};
+    return geo::transformed(*fitted(symbol, own, places), mirror);
+  }
+};
+}  // namespace
+
+geo::RepPtr FittedInstance::getRep() const {
+  const FamilySymbol* symbol = getMasterFamilySymbol();
+  if (shape_ || !symbol) return shape_;
+  Places places = getPlaces();
+  if (places.empty() || !document().at<Family>(symbol->familyId).definition) return Parent::getRep();
+  const Vec first = places[0].origin;
+  for (Frame& f : places) f.origin = f.origin - first;
+  return shape_ = document().overview<FittedShapes>().get(*symbol, boundParameters, places, isFlipped);
+}
+
+geo::Trf FittedInstance::getTrf() const {
+  const Places places = getPlaces();
+  return places.empty() ? Parent::getTrf() : geo::Trf::move(places[0].origin);
+}
+
+void FittedInstance::transform(const geo::Trf& by) {
+  Insert::transform(by);
+  if (by.mirrors()) isFlipped = !isFlipped;
+}
+
+void FittedInstance::regenerate(ADocument& document) const {
+  shape_ = nullptr;
+  Parent::regenerate(document);
+  const Places places = getPlaces();
+  if (!places.empty() && !near(places[0].origin, geo::toVec(position), geo::kEqual))
+    document.edit(*this)->position = geo::toXYZ(places[0].origin);
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,22 @@
+// An instance of an adaptive family: the family's points are brought to places in the model, and its shape follows.
+#pragma once
+#include "engine/families/FamilyInstance.h"
+
+namespace Vantrel::Engine {
+
+class FittedInstance : public ElementClass<FittedInstance, FamilyInstance> {
+public:
+  FIELD(bool, isFlipped);  // it lies on the other side of its points
+  // Of the family's adaptive points, in their order. Those that have none stay where they are in the family, as seen
+  // from the first.
+  virtual std::vector<geo::Frame> getPlaces() const { return {}; }
+  geo::RepPtr getRep() const override;  // shared by all whose places are alike
+  geo::Trf getTrf() const override;     // to the first place
+  bool isRigid() const override { return false; }
+  void transform(const geo::Trf& by) override;
+  void regenerate(ADocument& document) const override;
+private:
+  mutable geo::RepPtr shape_;  // made when somebody looks
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,135 @@
+#include "engine/assemblies/AssemblyInstance.h"
+#include "engine/assemblies/Likeness.h"
+#include "engine/categories/Category.h"
+#include "engine/cuts/SolidCut.h"
+#include "engine/document/names.h"
+#include "engine/placement/ElementTransformUtils.h"
+#include "engine/solids/extent.h"
+
+namespace Vantrel::Engine {
+
+using Ids = AssemblyInstance::Ids;
+
+static bool holds(const Ids& all, ElementId id) { return all.find(id) != all.end(); }
+
+bool AssemblyType::outlives(FunctionRef<bool(ElementId)> goes) const {
+  return !std::all_of(instanceIds.begin(), instanceIds.end(), goes);
+}
+bool AssemblyInstance::outlives(FunctionRef<bool(ElementId)> goes) const {
+  return !std::all_of(memberIds.begin(), memberIds.end(), goes);
+}
+void AssemblyInstance::regenerate(ADocument& document) const { document.overview<Likeness>().check(*this); }
+
+geo::Extent AssemblyInstance::getExtent() const {
+  geo::Extent around;
+  for (ElementId id : memberIds)
+    if (const Element* e = document().find(id))
+      if (const geo::Extent own = e->getExtent(); !own.isEmpty()) around.add(own.min), around.add(own.max);
+  return around;
+}
+
+// --- who can be in one
+
+// Solid things of the building, which belong to nothing else.
+static bool canBeMember(const ADocument& document, ElementId id, ElementId assemblyId) {
+  const Element* e = document.find(id);
+  if (!e || !(e->groupId == ElementId()) || !(e->ownerViewId == ElementId())) return false;
+  if (!(e->assemblyInstanceId == ElementId()) && !(e->assemblyInstanceId == assemblyId)) return false;
+  const auto category = Category::find(document, e->getCategoryId());
+  const bool isLink = e->getCategoryId() == BuiltInCategory::OST_TxlLinks;
+  return category && category->getCategoryType() == CategoryKind::Model && !isLink && !solidsOf(*e).empty();
+}
+bool AssemblyInstance::areElementsValidForAssembly(const ADocument& document, const Ids& ids, ElementId assemblyId) {
+  return !ids.empty() &&
+         std::all_of(ids.begin(), ids.end(), [&](ElementId id) { return canBeMember(document, id, assemblyId); });
+}
+
+bool AssemblyInstance::isValidNamingCategory(const ADocument& document, ElementId categoryId, const Ids& memberIds) {
+  return std::any_of(memberIds.begin(), memberIds.end(), [&](ElementId id) {
+    const Element* e = document.find(id);
+    return e && e->getCategoryId() == categoryId;
+  });
+}
+
+// --- as they come and change
+
+ElementId AssemblyInstance::create(ADocument& document, const Ids& memberIds, ElementId namingCategoryId) {
+  if (!areElementsValidForAssembly(document, memberIds, {}))
+    throw ArgumentException("Some of these elements cannot be in an assembly.", "assemblyMemberIds");
+  if (!isValidNamingCategory(document, namingCategoryId, memberIds))
+    throw ArgumentException("No member is of that category.", "namingCategoryId");
+  const auto type = document.add<AssemblyType>();
+  type->name = Category::find(document, namingCategoryId)->getName() + " 1";
+  makeNameUnique(*type);
+  const auto assembly = document.add<AssemblyInstance>();
+  assembly->typeId = type->id();
+  assembly->namingCategoryId = namingCategoryId;
+  assembly->setMemberIds(memberIds);
+  type->instanceIds.insert(assembly->id());
+  return assembly->id();
+}
+
+ElementId AssemblyInstance::placeInstance(ADocument& document, ElementId typeId, const XYZ& location) {
+  const auto* type = document.find<AssemblyType>(typeId);
+  if (!type) throw ArgumentException("It is no type of assemblies.", "assemblyTypeId");
+  const auto& like = document.at<AssemblyInstance>(*type->instanceIds.begin());
+  for (ElementId id : like.memberIds)
+    if (!document.find(id)->canBeMoved())
+      throw InvalidOperationException("One of its members only stands where its original does.");
+  const geo::Extent around = like.getExtent();
+  const geo::Vec foot{around.middle().x, around.middle().y, around.min.z};
+  return ElementTransformUtils::copyElements(document, std::vector{like.id()},
+                                             geo::toXYZ(geo::toVec(location) - foot))[0];
+}
+
+void AssemblyInstance::setMemberIds(const Ids& ids) {
+  if (!areElementsValidForAssembly(document(), ids, id()))
+    throw ArgumentException("Some of these elements cannot be in the assembly.", "memberIds");
+  if (!isValidNamingCategory(document(), namingCategoryId, ids))
+    throw ArgumentException("No member would be of the category that names the assembly.", "memberIds");
+  for (ElementId former : memberIds)
+    if (const Element* e = document().find(former); e && !holds(ids, former))
+      document().edit(*e)->assemblyInstanceId = {};
+  for (ElementId member : ids)
+    if (const Element& e = *document().find(member); !(e.assemblyInstanceId == id()))
+      document().edit(e)->assemblyInstanceId = id();
+  memberIds = ids;
+}
+void AssemblyInstance::addMemberIds(const Ids& ids) {
+  Ids all = memberIds;
+  for (ElementId id : ids) all.insert(id);
+  setMemberIds(all);
+}
+bool AssemblyInstance::canRemoveElements(const Ids& ids) const {
+  return ids.size() < memberIds.size() &&
+         std::all_of(ids.begin(), ids.end(), [&](ElementId id) { return holds(memberIds, id); });
+}
+void AssemblyInstance::removeMemberIds(const Ids& ids) {
+  if (!canRemoveElements(ids))
+    throw ArgumentException("These are not all members, or none would be left.", "memberIds");
+  Ids left;
+  for (ElementId id : memberIds)
+    if (!holds(ids, id)) left.insert(id);
+  setMemberIds(left);
+}
+
+void AssemblyInstance::setNamingCategoryId(ElementId id) {
+  if (!isValidNamingCategory(document(), id, memberIds))
+    throw ArgumentException("No member is of that category.", "namingCategoryId");
+  namingCategoryId = id;
+}
+
+std::string AssemblyInstance::getAssemblyTypeName() const { return document().at<AssemblyType>(typeId).name; }
+void AssemblyInstance::setAssemblyTypeName(const std::string& name) const {
+  validateNameString(name, "nameStr");
+  document().at<AssemblyType>(typeId).reName(trimmed(name));
+}
+
+std::vector<ElementId> AssemblyInstance::disassemble() const {
+  const std::vector<ElementId> members = getMemberIds();
+  for (ElementId id : members) document().edit(*document().find(id))->assemblyInstanceId = {};
+  document().remove({id()});
+  return members;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,47 @@
+// Elements that are built as one, as a precast wall with its anchors. Assemblies that are alike share a type: nobody
+// chooses it, it follows from what they consist of.
+#pragma once
+#include "engine/types/ElementType.h"
+
+namespace Vantrel::Engine {
+
+class AssemblyType : public ElementClass<AssemblyType, ElementType> {
+public:
+  FIELD(kvx::set<ElementId>, instanceIds, {}, {Link::Names, Concerns::Nobody});
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_Assemblies; }
+  bool isSimilarTo(const ElementType& other) const override { return &other == this; }  // none can be chosen instead
+  bool outlives(FunctionRef<bool(ElementId)> goes) const override;  // with its last assembly it goes
+};
+
+class AssemblyInstance : public ElementClass<AssemblyInstance, Element> {
+public:
+  using Ids = kvx::set<ElementId>;
+  FIELD(Ids, memberIds, {}, Link::Uses);
+  FIELD(ElementId, namingCategoryId, {}, Link::Names);
+
+  static ElementId create(ADocument& document, const Ids& memberIds, ElementId namingCategoryId);
+  // Another one of the type; the middle of its foot comes to lie at the location.
+  static ElementId placeInstance(ADocument& document, ElementId typeId, const XYZ& location);
+  // Whether all these can be in an assembly: in that one, or in a new one.
+  static bool areElementsValidForAssembly(const ADocument& document, const Ids& ids, ElementId assemblyId);
+  static bool isValidNamingCategory(const ADocument& document, ElementId categoryId, const Ids& memberIds);
+
+  void setMemberIds(const Ids& ids);
+  void addMemberIds(const Ids& ids);
+  void removeMemberIds(const Ids& ids);
+  bool canRemoveElements(const Ids& ids) const;  // they are members, and some are left
+  void setNamingCategoryId(ElementId id);
+  std::string getAssemblyTypeName() const;
+  void setAssemblyTypeName(const std::string& name) const;  // of all that are alike
+  std::vector<ElementId> disassemble() const;               // it goes with its views; its former members stay
+
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_Assemblies; }
+  std::vector<ElementId> getMemberIds() const override { return {memberIds.begin(), memberIds.end()}; }
+  geo::Extent getExtent() const override;  // around its members
+  bool canBeMoved() const override { return true; }
+  void transform(const geo::Trf&) override {}  // its members go
+  bool outlives(FunctionRef<bool(ElementId)> goes) const override;
+  void regenerate(ADocument& document) const override;
+};
+
+}  // namespace Vantrel::Engine

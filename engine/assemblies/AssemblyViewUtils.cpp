@@ -1,0 +1,88 @@
+#include "engine/assemblies/AssemblyViewUtils.h"
+#include "engine/assemblies/AssemblyTable.h"
+#include "engine/document/names.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/solids/extent.h"
+#include "engine/views/Sheet.h"
+#include "engine/views/ViewKinds.h"
+
+namespace Vantrel::Engine {
+
+static bool hasViews(const AssemblyInstance& assembly) {
+  const std::vector<const Element*> users = assembly.document().users<&Element::assemblyInstanceId>(assembly.id());
+  return std::any_of(users.begin(), users.end(), [](const Element* e) { return cast<DBView>(e); });
+}
+
+bool allowsAssemblyViewCreation(const AssemblyInstance& assembly) {
+  const auto& type = assembly.document().at<AssemblyType>(assembly.typeId);
+  return std::none_of(type.instanceIds.begin(), type.instanceIds.end(), [&](ElementId id) {
+    return !(id == assembly.id()) && hasViews(assembly.document().at<AssemblyInstance>(id));
+  });
+}
+
+static const AssemblyInstance& requireAssembly(const ADocument& document, ElementId id) {
+  const auto* assembly = document.find<AssemblyInstance>(id);
+  if (!assembly) throw ArgumentException("It is no assembly.", "assemblyInstanceId");
+  if (!allowsAssemblyViewCreation(*assembly))
+    throw InvalidOperationException("Another assembly of the type has the views.");
+  return *assembly;
+}
+
+// What it is of, and its name: those of the assembly come first.
+static ElementId take(ADocument& document, ElementId viewId, const AssemblyInstance& assembly, const char* title) {
+  const auto view = document.edit(document.at<DBView>(viewId));
+  view->assemblyInstanceId = assembly.id();
+  view->name = assembly.getAssemblyTypeName() + ", " + title + " 1";
+  makeNameUnique(*view);
+  return viewId;
+}
+
+ElementId AssemblyViewUtils::create3DOrthographic(ADocument& document, ElementId assemblyId) {
+  const AssemblyInstance& assembly = requireAssembly(document, assemblyId);
+  return take(document, DBView3d::create(document, {-0.9, 1.5, -1.1}), assembly, "3D");
+}
+
+ElementId AssemblyViewUtils::createDetailSection(ADocument& document, ElementId assemblyId,
+                                                 AssemblyDetailViewOrientation direction) {
+  const AssemblyInstance& assembly = requireAssembly(document, assemblyId);
+  if (!isMember(direction)) throw ArgumentOutOfRangeException("direction", "");
+  // To the right and up in the view. It is cut through the middle.
+  static constexpr struct {
+    const char* title;
+    geo::Vec x, y;
+  } ways[]{{"plan", {1, 0, 0}, {0, 1, 0}}, {"section A", {1, 0, 0}, {0, 0, 1}}, {"section B", {0, 1, 0}, {0, 0, 1}}};
+  const auto& [title, x, y] = ways[int(direction)];
+  const geo::Extent around = assembly.getExtent();
+  const geo::Vec size = around.max - around.min, z = cross(x, y);
+  const auto reach = [&](geo::Vec axis) { return std::abs(dot(size, axis)) / 2 + 1; };
+  geo::BoundedSpace box;
+  box.trf = {x, y, z, around.middle()};
+  box.min = {-reach(x), -reach(y), -reach(z)};
+  box.max = {reach(x), reach(y), 0};
+  return take(document, DBViewSection::create(document, box), assembly, title);
+}
+
+static ElementId createTable(ADocument& document, ElementId assemblyId, bool ofMaterials, const char* title) {
+  const AssemblyInstance& assembly = requireAssembly(document, assemblyId);
+  const auto table = document.add<AssemblyTable>();
+  table->targetId = assemblyId;
+  table->ofMaterials = ofMaterials;
+  table->write();
+  return take(document, table->id(), assembly, title);
+}
+ElementId AssemblyViewUtils::createPartList(ADocument& document, ElementId assemblyId) {
+  return createTable(document, assemblyId, false, "parts");
+}
+ElementId AssemblyViewUtils::createMaterialTakeoff(ADocument& document, ElementId assemblyId) {
+  return createTable(document, assemblyId, true, "materials");
+}
+
+ElementId AssemblyViewUtils::createSheet(ADocument& document, ElementId assemblyId, ElementId titleBlockId) {
+  const AssemblyInstance& assembly = requireAssembly(document, assemblyId);
+  const auto* titleBlock = document.find<FamilySymbol>(titleBlockId);
+  const bool isTitleBlock = titleBlock && titleBlock->getCategoryId() == BuiltInCategory::OST_TitleBlocks;
+  if (!isTitleBlock && !(titleBlockId == ElementId())) throw ArgumentException("It is no title block.", "titleBlockId");
+  return take(document, DBViewDrafting::create(document, titleBlock), assembly, "sheet");
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,10 @@
+// Filled areas that lie in the model, as imported drawings have them.
+#pragma once
+#include "engine/drawing/Scene.h"
+
+namespace Vantrel::Engine {
+
+// Only where the view looks straight at them: there they lie below all else.
+void drawAreas(Drawing& out, const Scene& scene);
+
+}  // namespace Vantrel::Engine

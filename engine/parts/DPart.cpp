@@ -1,0 +1,185 @@
+#include "engine/parts/DPart.h"
+#include "engine/cuts/SolidCut.h"
+#include "engine/document/IApplication.h"
+#include "engine/elements/Properties.h"
+#include "engine/hosts/HostObj.h"
+#include "engine/hosts/HostObjAttr.h"
+#include "engine/parts/PartMaker.h"
+#include "engine/solids/cut.h"
+#include "engine/solids/make.h"
+
+namespace Vantrel::Engine {
+
+const PartMaker& DPart::getPartMaker() const { return document().at<PartMaker>(makerId); }
+
+std::vector<ElementId> DPart::getDividedParents() const {
+  std::vector<ElementId> all;
+  for (const DPart* part = this; part; part = document().find<DPart>(part->piece.source))
+    all.push_back(part->piece.source);
+  return all;
+}
+
+// --- its shape
+
+// The parts of what others can change without a word, as the neighbours of a wall do. Null for all else.
+static geo::SolidPtr restlessSolidOf(const Element& source, int layer) {
+  if (const auto* part = cast<DPart>(&source)) return part->getSolid();
+  const auto* host = layer == 0 ? nullptr : cast<HostObj>(&source);
+  return host ? host->getLayerSolid(layer) : nullptr;
+}
+
+geo::SolidPtr wholeOf(const Element& source, int layer) {
+  if (const geo::SolidPtr solid = restlessSolidOf(source, layer)) {
+    if (layer == 0) return solid;
+    const auto shape = std::make_shared<const geo::Rep>(geo::Rep{{{solid}}});
+    return std::get<geo::SolidPtr>(shapeLessCuts(source, shape)->nodes[0].shape);
+  }
+  const std::vector<geo::SolidPtr> all = layer == 0 ? solidsOf(source) : std::vector<geo::SolidPtr>();
+  if (all.size() < 2) return all.empty() ? nullptr : all[0];
+  return combine(*all[0], std::span(all).subspan(1), geo::Combine::unite);
+}
+
+static geo::SolidPtr withOffset(const geo::SolidPtr& solid, const FaceOffset& offset) {
+  const std::vector<int> faces = solid ? find(*solid, *offset.face.name) : std::vector<int>();
+  return faces.empty() ? nullptr : withFaceMoved(*solid, faces[0], offset.by);
+}
+
+geo::SolidPtr DPart::makePiece(const Element& source) const {
+  geo::SolidPtr solid = wholeOf(source, piece.layer);
+  for (const Divider& d : getPartMaker().getDividers())
+    if (solid) solid = d.cut(solid, piece.front.find(d.id()) != piece.front.end());
+  return solid;
+}
+geo::SolidPtr DPart::makeSolid(const Element& source) const {
+  geo::SolidPtr solid = makePiece(source);
+  for (const FaceOffset& offset : offsets)  // a face stays where it is while there is no room for it to move
+    if (const geo::SolidPtr moved = withOffset(solid, offset)) solid = moved;
+  return solid;
+}
+
+geo::RepPtr DPart::getGeometry() const {
+  const Element* source = document().find(piece.source);
+  const geo::SolidPtr of = source ? restlessSolidOf(*source, piece.layer) : nullptr;
+  if (isMade_ && of == of_) return shape_;
+  isMade_ = true;
+  of_ = of;
+  shape_ = nullptr;
+  try {
+    const geo::SolidPtr solid = source ? makeSolid(*source) : nullptr;
+    if (!solid || solid->faces() == 0) return nullptr;
+    geo::Node node{solid};
+    node.material = getMaterialId();
+    shape_ = std::make_shared<const geo::Rep>(geo::Rep{{std::move(node)}});
+  } catch (const geo::GeometryError& x) {  // one that has lost its shape must not end a search through all
+    document().application().writeJournal("Part " + id().ToString() + " has no shape: " + x.what());
+  }
+  return shape_;
+}
+geo::SolidPtr DPart::getSolid() const {
+  const geo::RepPtr shape = getGeometry();
+  return shape ? std::get<geo::SolidPtr>(shape->nodes[0].shape) : nullptr;
+}
+
+// --- offsets
+
+// Other parts have faces of that name: is it the one that lies there?
+static bool liesOn(const geo::SolidPtr& solid, const geo::Name& name, const geo::Extract& face) {
+  const std::vector<int> found = solid ? find(*solid, name) : std::vector<int>();
+  if (found.empty()) return false;
+  const std::array<geo::Vec2, 2> reach = face.solid().envelope(face.face);
+  const geo::Vec middle = face.solid().at(face.face, (reach[0] + reach[1]) * 0.5).point;
+  const std::optional<geo::Vec2> foot = solid->project(found[0], middle);
+  return foot && near(solid->at(found[0], *foot).point, middle) && solid->outline().grown(geo::kNear).contains(middle);
+}
+
+// Also of one that was taken before any face was moved.
+std::optional<geo::Name> DPart::nameOf(const geo::Extract& face) const {
+  const std::optional<geo::Name> name = face.face < 0 ? std::nullopt : nameOfFace(face.solid(), face.face);
+  const Element* source = document().find(piece.source);
+  const bool isOwn = name && source && (liesOn(getSolid(), *name, face) || liesOn(makePiece(*source), *name, face));
+  return isOwn ? name : std::nullopt;
+}
+
+bool DPart::canOffsetFace(const geo::Extract& face) const {
+  const std::optional<geo::Name> name = nameOf(face);
+  const geo::SolidPtr solid = name ? getSolid() : nullptr;
+  const std::vector<int> found = solid ? find(*solid, *name) : std::vector<int>();
+  return !found.empty() && withFaceMoved(*solid, found[0], geo::kShortCurve);
+}
+
+void DPart::setFaceOffset(const geo::Extract& face, double by) {
+  const std::optional<geo::Name> name = nameOf(face);
+  if (!name) throw ArgumentException("It is no face of this part.", "face");
+  if (!(std::abs(by) <= geo::kLongest)) throw ArgumentException("The offset must be a number.", "offset");
+  const geo::Reference named{{}, name};
+  Arr<FaceOffset> others;
+  for (const FaceOffset& o : offsets)
+    if (!(o.face == named)) others.appendOne(o);
+  offsets = std::move(others);
+  if (std::abs(by) < geo::kNear) return;
+  const FaceOffset offset{named, by};
+  if (!withOffset(makeSolid(document().at<Element>(piece.source)), offset))
+    throw InvalidOperationException("There is no room to move the face there.");
+  offsets.appendOne(offset);
+}
+
+// --- what it is
+
+double DPart::getVolume() const {
+  const geo::SolidPtr solid = getSolid();
+  return solid ? solid->mass().volume : 0;
+}
+
+static const Layer* layerOf(const DPart& part) {
+  const ADocument& document = part.document();
+  if (const auto* parent = document.find<DPart>(part.piece.source)) return layerOf(*parent);
+  const Element* source = document.find(part.piece.source);
+  const auto* type = source ? document.find<HostObjAttr>(source->typeId) : nullptr;
+  for (int i = 0; type && i < type->layers.size(); ++i)
+    if (type->layers[i].id == part.piece.layer) return &type->layers[i];
+  return nullptr;
+}
+std::optional<double> DPart::getLayerWidth() const {
+  const Layer* layer = layerOf(*this);
+  return layer ? std::optional(layer->width) : std::nullopt;
+}
+
+// Of what has no layers, that of which there is most.
+ElementId DPart::getMaterialId() const {
+  if (const Layer* layer = layerOf(*this)) return layer->materialId;
+  const Element* original = document().find(getDividedParents().back());
+  MaterialQuantity most;
+  for (const MaterialQuantity& q : original ? original->getMaterialQuantities() : std::vector<MaterialQuantity>())
+    if (q.volume > most.volume) most = q;
+  return most.materialId;
+}
+
+static constexpr ElementId Element::*followed[]{&Element::levelId, &Element::phaseCreated, &Element::phaseDemolished,
+                                                &Element::designOptionId};
+
+bool DPart::isParameterModifiable(ElementId id) const {
+  const bool follows = id == BuiltInParameter::PHASE_CREATED || id == BuiltInParameter::PHASE_DEMOLISHED;
+  return !follows && Parent::isParameterModifiable(id);
+}
+
+void DPart::regenerate(ADocument& document) const {
+  isMade_ = false;
+  if (!document.isModifiable()) return;
+  const auto* maker = document.find<PartMaker>(makerId);
+  if (maker &&
+      maker->partIds.find(id()) == maker->partIds.end()) {  // a copy: there are no parts but those of a division
+    document.remove({id()});
+    return;
+  }
+  const Element* source = document.find(piece.source);
+  for (ElementId Element::*field : followed)
+    if (source && !(this->*field == source->*field)) (*document.edit(*this)).*field = source->*field;
+}
+
+void DPart::properties(Properties<DPart>& p) {
+  p.add<&DPart::getVolume>(BuiltInParameter::DPART_VOLUME_COMPUTED);
+  p.add<&DPart::getLayerWidth>(BuiltInParameter::DPART_LAYER_WIDTH);
+  p.add<&DPart::getMaterialId>(BuiltInParameter::DPART_MATERIAL_ID_PARAM);
+}
+
+}  // namespace Vantrel::Engine

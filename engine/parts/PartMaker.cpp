@@ -1,0 +1,228 @@
+#include "engine/parts/PartMaker.h"
+#include <map>
+#include "engine/categories/Category.h"
+#include "engine/datums/DatumPlane.h"
+#include "engine/document/IApplication.h"
+#include "engine/geometry/planes.h"
+#include "engine/hosts/HostObj.h"
+#include "engine/sketches/Sketch.h"
+#include "engine/sketches/SketchPlane.h"
+
+namespace Vantrel::Engine {
+
+using Ids = PartUtils::Ids;
+
+// Divisions whose pieces may have changed. They are looked at when all else is up to date: a piece may come or go with
+// a neighbour of what is divided.
+class Divisions final : public Overview {
+  ADocument& document_;
+  Ids open_;
+public:
+  explicit Divisions(ADocument& document) : document_(document) {}
+  void check(ElementId division) { open_.insert(division); }
+  void changed(const Element&) override {}
+  void gone(const Element& e) override { open_.erase(e.id()); }
+  std::vector<ElementId> hold(bool) override {
+    std::vector<ElementId> failed;
+    const Ids open = std::exchange(open_, {});
+    if (!document_.isModifiable()) return failed;  // after an undo, say: the parts are there already
+    for (ElementId id : open) try {                // what is divided further comes after the division that made it
+        if (const auto* division = document_.find<PartMaker>(id)) division->placeParts(document_);
+      } catch (const InvalidOperationException& x) {
+        document_.application().writeJournal("Division " + id.ToString() + ": " + x.what());
+        failed.push_back(id);
+      }
+    return failed;
+  }
+};
+
+void PartMaker::regenerate(ADocument& document) const { document.overview<Divisions>().check(id()); }
+
+// --- what it divides, and by what
+
+std::vector<Divider> PartMaker::getDividers() const {
+  std::vector<Divider> all;
+  for (const auto& [reference, offset] : references)
+    if (const auto* datum = document().find<DatumPlane>(reference))
+      if (const auto divider = Divider::of(*datum, offset)) all.push_back(*divider);
+  if (const auto* sketch = Sketch::findOf<Sketch>(*this, 0))
+    for (Divider& row : Divider::of(*sketch)) all.push_back(std::move(row));
+  return all;
+}
+
+std::vector<Piece> PartMaker::findPieces() const {
+  struct Found {
+    Piece piece;
+    geo::SolidPtr solid;
+  };
+  std::vector<Piece> pieces;
+  const std::vector<Divider> dividers = getDividers();
+  for (ElementId divided : dividedIds) {
+    const Element& source = *document().find(divided);
+    const auto* host = cast<HostObj>(&source);
+    std::vector<int> layers = host ? host->getLayerIds() : std::vector<int>();
+    if (layers.empty()) layers = {0};
+    for (const int layer : layers) {
+      std::vector<Found> found{{{divided, layer, {}}, dividers.empty() ? nullptr : wholeOf(source, layer)}};
+      for (const Divider& d : dividers)
+        for (std::size_t i = 0, count = found.size(); i < count && found[i].solid; ++i) {
+          const geo::SolidPtr front = d.cut(found[i].solid, true);
+          if (!front) continue;
+          Found other{found[i].piece, front};
+          other.piece.front.insert(d.id());
+          if (geo::SolidPtr back = d.cut(found[i].solid, false)) {
+            found[i].solid = std::move(back);
+            found.push_back(std::move(other));
+          } else found[i] = std::move(other);
+        }
+      for (Found& f : found) pieces.push_back(std::move(f.piece));
+    }
+  }
+  return pieces;
+}
+
+// Whatever piece is still wanted stays the part that it is, with all that was done to it.
+void PartMaker::placeParts(ADocument& document) const {
+  const bool dividesParts = std::any_of(dividedIds.begin(), dividedIds.end(),
+                                        [&](ElementId id) { return document.find<DPart>(id); });
+  if (dividedIds.empty() || (dividesParts && getDividers().empty())) {
+    document.remove({id()});
+    return;
+  }
+  std::map<Piece, ElementId> there;
+  Ids now;
+  for (ElementId part : partIds) there.insert({document.at<DPart>(part).piece, part});
+  for (const Piece& piece : findPieces()) {
+    if (const auto part = there.find(piece); part != there.end()) {
+      now.insert(part->second);
+      continue;
+    }
+    const auto part = document.add<DPart>();
+    part->makerId = id();
+    part->piece = piece;
+    now.insert(part->id());
+  }
+  std::vector<ElementId> left;
+  for (ElementId part : partIds)
+    if (now.find(part) == now.end()) left.push_back(part);
+  if (left.empty() && now.size() == partIds.size()) return;
+  document.edit(*this)->partIds = std::move(now);  // before they go, or it would go with them
+  document.remove(left);
+}
+
+bool PartMaker::replaces(ElementId id) const { return !partIds.empty() && dividedIds.find(id) != dividedIds.end(); }
+
+bool PartMaker::outlives(FunctionRef<bool(ElementId)> goes) const {
+  if (std::all_of(dividedIds.begin(), dividedIds.end(), goes)) return false;
+  return std::none_of(partIds.begin(), partIds.end(), [&](ElementId id) {
+    const auto* part = document().find<DPart>(id);
+    return goes(id) && part && !goes(part->piece.source);
+  });
+}
+
+void PartMaker::setDividedElementIds(const Ids& ids) {
+  Ids added;
+  for (ElementId id : ids)
+    if (dividedIds.find(id) == dividedIds.end()) added.insert(id);
+  if (ids.empty() || (!added.empty() && !PartUtils::areElementsValidForDivide(document(), added)))
+    throw ArgumentException("Some of these elements cannot be divided.", "dividedElementIds");
+  for (ElementId id : added)
+    if (partIds.find(id) != partIds.end())
+      throw ArgumentException("It cannot divide its own parts.", "dividedElementIds");
+  dividedIds = ids;
+}
+
+double PartMaker::getOffset(ElementId reference) const {
+  const auto found = references.find(reference);
+  if (found == references.end()) throw ArgumentException("The division does not use it.", "intersectingReference");
+  return found->second;
+}
+void PartMaker::setOffset(ElementId reference, double offset) {
+  getOffset(reference);
+  if (!(std::abs(offset) <= geo::kLongest)) throw ArgumentException("The offset must be a number.", "offset");
+  references[reference] = offset;
+}
+
+// --- before there is a division
+
+template<class F> static bool eachIs(const Ids& ids, F f) {
+  return !ids.empty() && std::all_of(ids.begin(), ids.end(), f);
+}
+
+static int depthOf(const ADocument& document, ElementId id) {
+  const auto* part = document.find<DPart>(id);
+  return part ? int(part->getDividedParents().size()) : 0;
+}
+bool PartUtils::isMaxDivisionDepthReached(const ADocument& document, ElementId id) {
+  return depthOf(document, id) >= PartMaker::kMaxDepth;
+}
+
+static bool isWhole(const ADocument& document, ElementId id) {
+  const Element* e = document.find(id);
+  return e && e->canBeCut() && !PartUtils::getAssociatedPartMaker(document, id) && !solidsOf(*e).empty();
+}
+bool PartUtils::areElementsValidForCreateParts(const ADocument& document, const Ids& ids) {
+  return eachIs(ids, [&](ElementId id) { return isWhole(document, id); });
+}
+bool PartUtils::areElementsValidForDivide(const ADocument& document, const Ids& ids) {
+  return eachIs(ids, [&](ElementId id) {
+    if (!document.find<DPart>(id)) return isWhole(document, id);
+    return !getAssociatedPartMaker(document, id) && !isMaxDivisionDepthReached(document, id);
+  });
+}
+bool PartUtils::areElementsValidIntersectingReferences(const ADocument& document, const Ids& ids) {
+  return std::all_of(ids.begin(), ids.end(), [&](ElementId id) { return document.find<DatumPlane>(id); });
+}
+bool PartUtils::isValidSketchPlane(const ADocument& document, ElementId id) { return document.find<SketchPlane>(id); }
+
+void PartUtils::createParts(ADocument& document, const Ids& ids) {
+  if (!areElementsValidForCreateParts(document, ids))
+    throw ArgumentException("Some of these elements cannot be divided into parts.", "elementIds");
+  for (ElementId id : ids) document.add<PartMaker>()->dividedIds.insert(id);
+}
+
+ElementId PartUtils::divideParts(ADocument& document, const Ids& ids, const Ids& references,
+                                 const std::vector<geo::Curve>& curves, ElementId sketchPlaneId) {
+  if (!areElementsValidForDivide(document, ids))
+    throw ArgumentException("Some of these elements cannot be divided.", "elementIdsToDivide");
+  if (!areElementsValidIntersectingReferences(document, references))
+    throw ArgumentException("Only levels, grids and reference planes divide others.", "intersectingReferenceIds");
+  if (references.empty() && curves.empty())
+    throw ArgumentException("There is nothing to divide them by.", "intersectingReferenceIds");
+  const auto* plane = document.find<SketchPlane>(sketchPlaneId);
+  if (!curves.empty() && !plane) throw ArgumentException("It is no sketch plane.", "sketchPlaneId");
+  for (const geo::Curve& c : curves)
+    if (!liesIn(c, *plane->getPlane()))
+      throw ArgumentException("The curves do not lie in the sketch plane.", "curveArray");
+  const auto maker = document.add<PartMaker>();
+  maker->dividedIds = ids;
+  for (ElementId id : references) maker->references[id] = 0;
+  if (!curves.empty()) {
+    const Sketch& sketch = document.at<Sketch>(Sketch::create(*maker, *plane));
+    for (const geo::Curve& c : curves) sketch.draw(c);
+  }
+  return maker->id();
+}
+
+const PartMaker* PartUtils::getAssociatedPartMaker(const ADocument& document, ElementId id) {
+  const std::vector<const PartMaker*> makers = document.users<&PartMaker::dividedIds>(id);
+  return makers.empty() ? nullptr : makers[0];
+}
+
+std::vector<ElementId> PartUtils::getAssociatedParts(const ADocument& document, ElementId id, bool withDivided,
+                                                     bool withParts) {
+  std::vector<ElementId> all, open{id};
+  while (!open.empty()) {
+    const ElementId source = open.back();
+    open.pop_back();
+    for (const DPart* part : document.users<&DPart::piece>(source)) {
+      const bool isDivided = getAssociatedPartMaker(document, part->id());
+      if (withDivided || !isDivided) all.push_back(part->id());
+      if (withParts && isDivided) open.push_back(part->id());
+    }
+  }
+  std::sort(all.begin(), all.end());
+  return all;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,51 @@
+// A division: what it divides, and by what. It makes the parts, and goes with the first that is deleted: then the
+// original shows again.
+#pragma once
+#include "engine/parts/Divider.h"
+#include "engine/parts/DPart.h"
+
+namespace Vantrel::Engine {
+
+class PartMaker : public ElementClass<PartMaker, Element> {
+public:
+  static constexpr int kMaxDepth = 10;  // parts of parts of parts …
+
+  FIELD(kvx::set<ElementId>, dividedIds, {}, Link::Uses);
+  using Offsets = kvx::map<ElementId, double>;
+  FIELD(Offsets, references, {}, Link::Uses);  // levels, grids and reference planes; curves are in its sketch
+  FIELD(kvx::set<ElementId>, partIds, {}, {Link::Names, Concerns::Nobody});
+
+  std::vector<Divider> getDividers() const;
+  void setDividedElementIds(const kvx::set<ElementId>& ids);
+  void setOffset(ElementId reference, double offset);
+  double getOffset(ElementId reference) const;
+
+  bool replaces(ElementId id) const override;
+  bool outlives(FunctionRef<bool(ElementId)> goes) const override;
+  void regenerate(ADocument& document) const override;
+private:
+  friend class Divisions;
+  std::vector<Piece> findPieces() const;
+  void placeParts(ADocument& document) const;
+};
+
+// What there is to ask, and to do, before there is a division.
+struct PartUtils {
+  using Ids = kvx::set<ElementId>;
+  static bool areElementsValidForCreateParts(const ADocument& document, const Ids& ids);
+  static bool areElementsValidForDivide(const ADocument& document, const Ids& ids);
+  static bool areElementsValidIntersectingReferences(const ADocument& document, const Ids& ids);
+  static bool isValidSketchPlane(const ADocument& document, ElementId id);
+  static bool isMaxDivisionDepthReached(const ADocument& document, ElementId id);
+
+  static void createParts(ADocument& document, const Ids& ids);  // a division for each
+  static ElementId divideParts(ADocument& document, const Ids& ids, const Ids& references,
+                               const std::vector<geo::Curve>& curves, ElementId sketchPlaneId);
+
+  static const PartMaker* getAssociatedPartMaker(const ADocument& document, ElementId id);  // null: it is whole
+  // Those of the element, and when asked for those of its parts, too; with or without such as are divided themselves.
+  static std::vector<ElementId> getAssociatedParts(const ADocument& document, ElementId id, bool withDivided,
+                                                   bool withParts);
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,241 @@
+#include "interface/DB/assemblies/AssemblyInstance.h"
+#include <numbers>
+#include "interface/DB/assemblies/AssemblyDifference.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/placement/Location.h"
+#include "interface/DB/tables/TableView.h"
+#include "interface/DB/views/ViewSheet.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::Exceptions;
+
+namespace {
+
+struct Assemblies : TestModel {
+  const ElementId walls = BuiltInCategory::OST_Walls;
+  // Two walls that stand apart, as a frame of precast pieces does.
+  std::vector<ElementId> pair(double x, double angle = 0, double length = 10) {
+    const XYZ along(std::cos(angle), std::sin(angle), 0), across(-along.get_Y(), along.get_X(), 0), at(x, 0, 0);
+    return {newWall(at, at + along * length)->get_Id(),
+            newWall(at + across * 5, at + across * 5 + along * 4)->get_Id()};
+  }
+  Ref<AssemblyInstance> assemble(const std::vector<ElementId>& ids) {
+    return changed([&] { return AssemblyInstance::Create(document, ids, walls); });
+  }
+  template<class D> Ref<D> difference(const Ref<AssemblyInstance>& a, const Ref<AssemblyInstance>& b) {
+    return as<D>(AssemblyInstance::CompareAssemblyInstances(a, b));
+  }
+  static ElementId typeOf(const Ref<Element>& e) { return e->GetTypeId(); }
+};
+
+TEST_F(Assemblies, ThoseThatAreAlikeShareAType) {
+  std::vector<ElementId> first, turned, longer;
+  changed([&] { first = pair(0), turned = pair(100, 1), longer = pair(200, 0, 11); });
+  const auto a = assemble(first), b = assemble({turned[1], turned[0]}), c = assemble(longer);
+  EXPECT_EQ(a->get_AssemblyTypeName(), String("Walls 1"));
+  EXPECT_EQ(typeOf(a), typeOf(b)) << "also where they stand otherwise";
+  EXPECT_FALSE(typeOf(a) == typeOf(c));
+  EXPECT_TRUE(difference<AssemblyDifferenceNone>(a, b));
+  const auto member = difference<AssemblyDifferenceMemberDifference>(a, c);
+  ASSERT_TRUE(member);
+  const auto how = member->get_MemberDifference();
+  EXPECT_TRUE(as<AssemblyMemberDifferentGeometry>(how));
+
+  // One of two changes: it gets a type of its own, and comes back when it is as it was.
+  const ElementId type = typeOf(a);
+  changed([&] { ElementTransformUtils::MoveElement(document, turned[0], XYZ(1, 0, 0)); });
+  EXPECT_TRUE(difference<AssemblyDifferenceConfiguration>(a, b));
+  EXPECT_EQ(typeOf(a), type);
+  EXPECT_FALSE(typeOf(b) == type);
+  const ElementId own = typeOf(b);
+  changed([&] { ElementTransformUtils::MoveElement(document, turned[0], XYZ(-1, 0, 0)); });
+  EXPECT_EQ(typeOf(b), type);
+  EXPECT_FALSE(document->get_Element(own)) << "nobody has it any more";
+  document->native().undo();
+  EXPECT_EQ(typeOf(b), own);
+  document->native().undo();
+  EXPECT_EQ(typeOf(b), type);
+
+  // All change alike: they stay together.
+  changed([&] {
+    for (ElementId id : {first[0], turned[0]})
+      document->get_Element(id)->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(9.0);
+  });
+  EXPECT_EQ(typeOf(a), type);
+  EXPECT_EQ(typeOf(b), type);
+}
+
+TEST_F(Assemblies, AreComparedFromTheWholeToThePart) {
+  std::vector<ElementId> ids;
+  ElementId door, thick;
+  changed([&] {
+    ids = pair(0);
+    for (const double x : {100., 200., 300., 400.})
+      for (ElementId id : pair(x)) ids.push_back(id);
+    door = newDoor(as<Wall>(document->get_Element(ids[4])), XYZ(205, 0, 0))->get_Id();
+    const auto other = as<WallType>(wallType->Duplicate("Other"));
+    as<Wall>(document->get_Element(ids[6]))->set_WallType(other);
+    thick = other->get_Id();
+  });
+  const auto of = [&](int number) {
+    return std::vector{ids[std::size_t(2 * number)], ids[std::size_t(2 * number + 1)]};
+  };
+  const auto a = assemble(of(0)), fewer = assemble({ids[2]}), otherType = assemble(of(3));
+  const auto withDoor = changed([&] { return AssemblyInstance::Create(document, {ids[4], door}, walls); });
+  const auto named = changed([&] { return AssemblyInstance::Create(document, {ids[8], ids[9]}, walls); });
+  const auto count = difference<AssemblyDifferenceMemberCount>(a, fewer);
+  ASSERT_TRUE(count);
+  EXPECT_EQ(count->get_Count1(), 2);
+  EXPECT_EQ(count->get_Count2(), 1);
+  const auto type = difference<AssemblyDifferenceMemberDifference>(a, otherType);
+  ASSERT_TRUE(type);
+  const auto types = as<AssemblyMemberDifferentType>(type->get_MemberDifference());
+  ASSERT_TRUE(types);
+  EXPECT_EQ(types->get_TypeId2(), thick);
+  EXPECT_EQ(type->get_MemberId2(), ids[6]);
+  const auto category = difference<AssemblyDifferenceMemberDifference>(a, withDoor);
+  ASSERT_TRUE(category && as<AssemblyMemberDifferentCategory>(category->get_MemberDifference()));
+
+  changed([&] { withDoor->set_NamingCategoryId(BuiltInCategory::OST_Doors); });
+  const auto naming = difference<AssemblyDifferenceNamingCategory>(named, withDoor);
+  ASSERT_TRUE(naming);
+  EXPECT_EQ(naming->get_NamingCategoryId2(), ElementId(BuiltInCategory::OST_Doors));
+
+  const auto kept = type->get_MemberDifference();
+  type->Dispose();
+  EXPECT_EQ(
+      thrownBy<InvalidObjectException>([&] { as<AssemblyMemberDifferentType>(kept)->get_TypeId1(); }).get_Message(),
+      "Object has not been initialized yet.");
+  EXPECT_EQ(
+      thrownBy<ArgumentNullException>([&] { AssemblyInstance::CompareAssemblyInstances(a, nullptr); }).get_ParamName(),
+      "instance2");
+}
+
+TEST_F(Assemblies, MembersComeAndGo) {
+  std::vector<ElementId> ids;
+  changed([&] { ids = pair(0); });
+  const auto a = assemble({ids[0]});
+  const ElementId id = a->get_Id();
+  EXPECT_EQ(document->get_Element(ids[0])->get_AssemblyInstanceId(), id);
+  EXPECT_FALSE(AssemblyInstance::AreElementsValidForAssembly(document, {ids[0]}, ElementId()));
+  EXPECT_TRUE(AssemblyInstance::AreElementsValidForAssembly(document, ids, id));
+  EXPECT_FALSE(AssemblyInstance::IsValidNamingCategory(document, BuiltInCategory::OST_Doors, ids));
+  EXPECT_FALSE(AssemblyInstance::CanRemoveElementsFromAssembly(a, {ids[0]})) << "none would be left";
+  changed([&] { a->AddMemberIds({ids[1]}); });
+  EXPECT_EQ(a->GetMemberIds(), ids);
+  {
+    Transaction t(document, "refused");
+    t.Start();
+    EXPECT_THROW(a->RemoveMemberIds(ids), ArgumentException);
+    EXPECT_THROW(a->SetMemberIds({}), ArgumentException);
+    EXPECT_THROW(a->AddMemberIds({level->get_Id()}), ArgumentException);
+    EXPECT_THROW(AssemblyInstance::Create(document, {}, walls), ArgumentException);
+    EXPECT_THROW(a->set_AssemblyTypeName(" "), ArgumentException);
+    EXPECT_EQ(thrownBy<ArgumentNullException>([&] { a->set_AssemblyTypeName(nullptr); }).get_ParamName(), "nameStr");
+  }
+  changed([&] { a->RemoveMemberIds({ids[0]}); });
+  EXPECT_EQ(document->get_Element(ids[0])->get_AssemblyInstanceId(), ElementId());
+  changed([&] { a->SetMemberIds(ids); });
+
+  changed([&] { document->Delete({id}); });
+  EXPECT_FALSE(document->get_Element(ids[1])) << "its members go with it";
+  document->native().undo();
+  changed([&] { document->Delete(ids); });
+  EXPECT_FALSE(document->get_Element(id)) << "and it goes with them";
+  document->native().undo();
+  const ElementId type = a->GetTypeId();
+  EXPECT_EQ(changed([&] { return a->Disassemble(); }), ids);
+  EXPECT_TRUE(document->get_Element(ids[0]) && !document->get_Element(id) && !document->get_Element(type));
+}
+
+TEST_F(Assemblies, IsPlacedAgain) {
+  const auto a = assemble(changed([&] { return pair(0); }));
+  changed([&] { a->set_AssemblyTypeName("Frame"); });
+  const auto b = changed([&] { return AssemblyInstance::PlaceInstance(document, a->GetTypeId(), XYZ(100, 50, 0)); });
+  EXPECT_EQ(b->GetMemberIds().size(), 2u);
+  EXPECT_EQ(b->get_AssemblyTypeName(), String("Frame"));
+  EXPECT_TRUE(b->GetCenter().IsAlmostEqualTo(XYZ(100, 50, a->GetCenter().get_Z())));
+  changed([&] { ElementTransformUtils::MoveElement(document, b->get_Id(), XYZ(0, 0, 3)); });
+  EXPECT_TRUE(b->GetCenter().IsAlmostEqualTo(XYZ(100, 50, a->GetCenter().get_Z() + 3)));
+  EXPECT_EQ(typeOf(a), typeOf(b));
+  const auto c = changed([&] { return ElementTransformUtils::CopyElement(document, a->get_Id(), XYZ(0, 90, 0)); });
+  EXPECT_EQ(typeOf(document->get_Element(c[0])), typeOf(a));
+  const std::string before = pictureOf(document->native());
+  changed([&] {});
+  EXPECT_EQ(pictureOf(document->native()), before);
+  Transaction t(document, "refused");
+  t.Start();
+  EXPECT_THROW(AssemblyInstance::PlaceInstance(document, wallType->get_Id(), XYZ()), ArgumentException);
+}
+
+TEST_F(Assemblies, ItsViewsShowNothingElse) {
+  std::vector<ElementId> ids, others;
+  changed([&] { ids = pair(0), others = pair(100); });
+  const auto a = assemble(ids), b = assemble(others);
+  Ref<View3D> space;
+  Ref<ViewSection> section;
+  Ref<View> parts, materials;
+  Ref<ViewSheet> sheet;
+  changed([&] {
+    space = AssemblyViewUtils::Create3DOrthographic(document, a->get_Id());
+    section = AssemblyViewUtils::CreateDetailSection(document, a->get_Id(),
+                                                     AssemblyDetailViewOrientation::DetailSectionB);
+    AssemblyViewUtils::CreateDetailSection(document, a->get_Id(), AssemblyDetailViewOrientation::HorizontalDetail);
+    parts = AssemblyViewUtils::CreatePartList(document, a->get_Id());
+    materials = AssemblyViewUtils::CreateMaterialTakeoff(document, a->get_Id());
+    sheet = AssemblyViewUtils::CreateSheet(document, a->get_Id(), ElementId());
+  });
+  ASSERT_TRUE(space && section && parts && materials && sheet);
+  EXPECT_EQ(space->get_AssociatedAssemblyInstanceId(), a->get_Id());
+  const auto shown = [&](const Ref<View>& view, ElementId id) {
+    return static_cast<const eng::DBView&>(view->native()).shows(*document->native().find(id));
+  };
+  for (const Ref<View>& view : {Ref<View>(space), Ref<View>(section)}) {
+    EXPECT_TRUE(shown(view, ids[0]));
+    EXPECT_FALSE(shown(view, others[0]));
+  }
+  EXPECT_TRUE(a->AllowsAssemblyViewCreation());
+  EXPECT_FALSE(b->AllowsAssemblyViewCreation()) << "it is like the one that has them";
+  const auto cell = [](const Ref<View>& view, int row, int column) {
+    const auto data = New<DB::TableData>(as<TableView>(view))->GetSectionData(int(SectionType::Body));
+    return std::string(data->GetCellText(row, column));
+  };
+  EXPECT_EQ(cell(parts, 0, 0), "Walls");
+  EXPECT_EQ(cell(parts, 0, 2), "2");
+  const std::string volume = cell(materials, 0, 2);
+  changed([&] { a->RemoveMemberIds({ids[1]}); });
+  EXPECT_EQ(cell(parts, 0, 2), "1");
+  EXPECT_FALSE(cell(materials, 0, 2) == volume);
+
+  const ElementId view = space->get_Id();
+  changed([&] { a->Disassemble(); });
+  EXPECT_FALSE(document->get_Element(view));
+  Transaction t(document, "refused");
+  t.Start();
+  EXPECT_THROW(AssemblyViewUtils::CreatePartList(document, ids[0]), ArgumentException);
+  EXPECT_THROW(AssemblyViewUtils::CreateSheet(document, b->get_Id(), wallType->get_Id()), ArgumentException);
+  EXPECT_THROW(AssemblyViewUtils::CreateDetailSection(document, b->get_Id(), AssemblyDetailViewOrientation(3)),
+               ArgumentOutOfRangeException);
+}
+
+// Ten thousand of them, also when all change at once.
+TEST_F(Assemblies, ManyAreAsEasyAsFew) {
+  std::vector<Ref<AssemblyInstance>> all;
+  changed([&] {
+    for (int i = 0; i < 2000; ++i)
+      all.push_back(
+          AssemblyInstance::Create(document, {newWall(XYZ(0, 5 * i, 0), XYZ(3 + i % 500, 5 * i, 0))->get_Id()}, walls));
+  });
+  Vantrel::kvx::set<ElementId> types;
+  for (const auto& a : all) types.insert(typeOf(a));
+  EXPECT_EQ(types.size(), 500u);
+  changed([&] { wallType->SetCompoundStructure(wallType->GetCompoundStructure()); });
+  for (const auto& a : all) types.insert(typeOf(a));
+  EXPECT_EQ(types.size(), 500u);
+}
+
+}  // namespace

@@ -1,0 +1,166 @@
+// Masses in a project: their floors, what is measured of them, and walls on their faces.
+#include "interface/DB/masses/MassInstanceUtils.h"
+#include "engine/families/Family.h"
+#include "engine/templates/family.h"
+#include "interface/Creation/Application.h"
+#include "interface/Creation/FamilyItemFactory.h"
+#include "interface/DB/cuts/SolidSolidCutUtils.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/forms/GenericForm.h"
+#include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/geometry/Reference.h"
+#include "interface/DB/geometry/Transform.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/sketches/Sketch.h"
+#include "interface/DB/solids/Face.h"
+#include "interface/DB/solids/GeometryElement.h"
+#include "interface/DB/solids/Solid.h"
+#include "interface/DB/walls/WallSweep.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::Exceptions;
+using Utils = MassInstanceUtils;
+
+struct Masses : TestModel {
+  using Create = Ref<Creation::FamilyItemFactory>;
+  // A mass that f draws, at the origin.
+  Ref<FamilyInstance> newMass(const char* name, const std::function<void(const Create&)>& f) {
+    eng::ADocument& made = host.newDocument();
+    eng::Transaction t(made, "New family");
+    t.start();
+    eng::addFamilyContent(made, BuiltInCategory::OST_Mass);
+    made.edit(*eng::getOwnerFamily(made))->name = name;
+    f(Document::of(made)->get_FamilyCreate());
+    t.commit();
+    return changed([&] {
+      const Ref<Family> family = Document::of(made)->LoadFamily(document);
+      return document->get_Create()->NewFamilyInstance({}, as<FamilySymbol>(*family->get_Symbols()->begin()), level,
+                                                       Structure::StructuralType::NonStructural);
+    });
+  }
+  static Ref<CurveArrArray> square(double from, double to) {
+    const auto loops = New<CurveArrArray>();
+    loops->Append(New<CurveArray>());
+    const XYZ corners[]{{from, from, 0}, {to, from, 0}, {to, to, 0}, {from, to, 0}};
+    for (int i = 0; i < 4; ++i) loops->get_Item(0)->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+    return loops;
+  }
+  static Ref<SketchPlane> ground(const Create& create) {
+    return create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+  }
+  Ref<Level> newLevel(double height) { return document->get_Create()->NewLevel(height); }
+  ElementId addFloor(const Ref<FamilyInstance>& mass, const Ref<Level>& on) {
+    return Utils::AddMassLevelDataToMassInstance(document, mass->get_Id(), on->get_Id());
+  }
+  double valueOf(ElementId floor, BuiltInParameter parameter) {
+    return document->get_Element(floor)->get_Parameter(parameter)->AsDouble();
+  }
+};
+
+TEST_F(Masses, HaveFloorsWhereLevelsCutThem) {
+  using enum BuiltInParameter;
+  const auto mass = newMass(
+      "Box", [&](const Create& create) { create->NewExtrusion(true, square(0, 10), ground(create), 5); });
+  const ElementId id = mass->get_Id();
+  EXPECT_NEAR(Utils::GetGrossVolume(document, id), 500, 1e-9);
+  EXPECT_NEAR(Utils::GetGrossSurfaceArea(document, id), 400, 1e-9);
+  EXPECT_EQ(Utils::GetGrossFloorArea(document, id), 0);
+  EXPECT_TRUE(Utils::GetMassLevelIds(document, id).empty());
+  Ref<Level> upper, top;
+  ElementId floor;
+  changed([&] {
+    upper = newLevel(2.5);
+    top = newLevel(5);
+    floor = addFloor(mass, upper);
+    EXPECT_EQ(addFloor(mass, upper), floor) << "one for each level";
+    EXPECT_EQ(thrownBy<ArgumentException>([&] {
+                addFloor(newDoor(newWall(), {4, 0, 0}), upper);
+              }).get_Message(),
+              "The element is no mass.\nParameter name: massInstanceId");
+    EXPECT_THROW(Utils::AddMassLevelDataToMassInstance(document, id, id), ArgumentException);
+  });
+  EXPECT_NEAR(Utils::GetGrossFloorArea(document, id), 100, 1e-9);
+  changed([&] {
+    addFloor(mass, level);
+    addFloor(mass, top);
+  });
+  EXPECT_NEAR(Utils::GetGrossFloorArea(document, id), 200, 1e-9)
+      << "on the ground there is a floor, on top there is none";
+  EXPECT_EQ(Utils::GetMassLevelIds(document, id), (std::vector{level->get_Id(), upper->get_Id(), top->get_Id()}));
+  EXPECT_NEAR(valueOf(floor, LEVEL_DATA_FLOOR_PERIMETER), 40, 1e-9);
+  EXPECT_NEAR(valueOf(floor, LEVEL_DATA_VOLUME), 250, 1e-9);
+  EXPECT_NEAR(valueOf(floor, LEVEL_DATA_SURFACE_AREA), 200, 1e-9);
+  changed([&] { upper->set_Elevation(4); });
+  EXPECT_NEAR(valueOf(floor, LEVEL_DATA_VOLUME), 100, 1e-9) << "it follows its level";
+  changed([&] { ElementTransformUtils::MoveElement(document, id, {0, 0, 4.5}); });
+  EXPECT_NEAR(Utils::GetGrossFloorArea(document, id), 100, 1e-9) << "and its mass";
+  document->native().undo();
+  EXPECT_NEAR(Utils::GetGrossFloorArea(document, id), 200, 1e-9);
+  changed([&] {
+    Utils::RemoveMassLevelDataFromMassInstance(document, id, level->get_Id());
+    EXPECT_THROW(Utils::RemoveMassLevelDataFromMassInstance(document, id, level->get_Id()), ArgumentException);
+    document->Delete(top);
+  });
+  EXPECT_EQ(Utils::GetMassLevelDataIds(document, id), std::vector{floor});
+}
+
+// A dome on a drum, with a shaft through it, and a box beside that overlaps: floors all the way up give the volume.
+TEST_F(Masses, AreMeasuredAsOneBody) {
+  const auto mass = newMass("Hall", [&](const Create& create) {
+    const auto loops = New<CurveArrArray>();
+    for (const double radius : {10.0, 2.0}) {
+      const auto circle = New<CurveArray>();
+      for (const double start : {0.0, M_PI})
+        circle->Append(Creation::Application().NewArc(XYZ(), radius, start, start + M_PI, XYZ(1, 0, 0), XYZ(0, 1, 0)));
+      loops->Append(circle);
+    }
+    create->NewExtrusion(true, loops, ground(create), 20);
+    create->NewExtrusion(true, square(5, 15), ground(create), 10);
+  });
+  const ElementId id = mass->get_Id();
+  std::vector<ElementId> floors;
+  changed([&] {
+    for (int i = 0; i < 40; ++i) floors.push_back(addFloor(mass, newLevel(i * 0.5)));
+  });
+  const double volume = Utils::GetGrossVolume(document, id);
+  EXPECT_NEAR(Utils::GetGrossFloorArea(document, id) * 0.5, volume, volume * 1e-4);
+  EXPECT_GT(volume, M_PI * 96 * 20);
+  EXPECT_LT(volume, M_PI * 96 * 20 + 1000) << "what the two share counts once";
+  double sum = 0;
+  for (const ElementId floor : floors) sum += valueOf(floor, BuiltInParameter::LEVEL_DATA_VOLUME);
+  EXPECT_NEAR(sum, volume, volume * 1e-4);
+  EXPECT_NEAR(valueOf(floors[30], BuiltInParameter::LEVEL_DATA_FLOOR_PERIMETER), 24 * M_PI, 1e-2);
+}
+
+TEST_F(Masses, CarryWallsOnTheirFaces) {
+  const auto mass = newMass("Wedge", [&](const Create& create) {
+    const auto base = New<CurveArray>(), top = New<CurveArray>();
+    const XYZ below[]{{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}};
+    const XYZ above[]{{2, 2, 8}, {8, 2, 8}, {8, 8, 8}, {2, 8, 8}};
+    for (int i = 0; i < 4; ++i) {
+      base->Append(Line::get_Bound(below[i], below[(i + 1) % 4]));
+      top->Append(Line::get_Bound(above[i], above[(i + 1) % 4]));
+    }
+    create->NewBlend(true, top, base, nullptr);
+  });
+  const auto options = New<Options>();
+  options->set_ComputeReferences(true);
+  const auto placed = as<GeometryInstance>(mass->get_Geometry(options)->get_Objects()->get_Item(0));
+  Ref<Reference> slope;
+  for (const Ref<Face>& f : as<Solid>(placed->get_SymbolGeometry()->get_Objects()->get_Item(0))->get_Faces())
+    if (const auto plane = as<PlanarFace>(f); plane->get_Normal().get_X() > 0.5) slope = plane->get_Reference();
+  ASSERT_TRUE(slope);
+  EXPECT_TRUE(FaceWall::IsValidFaceReferenceForFaceWall(document, slope));
+  const auto wall = changed(
+      [&] { return FaceWall::Create(document, wallType->get_Id(), WallLocationLine::CoreExterior, slope); });
+  const double reach = wall->get_BoundingBox(nullptr)->get_Max().get_X();
+  EXPECT_NEAR(reach, 10, 1.5);
+  changed([&] { ElementTransformUtils::MoveElement(document, mass->get_Id(), {7, 0, 0}); });
+  EXPECT_NEAR(wall->get_BoundingBox(nullptr)->get_Max().get_X(), reach + 7, 1e-9);
+  const ElementId id = wall->get_Id();
+  changed([&] { document->Delete(mass); });
+  EXPECT_FALSE(document->get_Element(id));
+}

@@ -1,0 +1,151 @@
+#include "interface/DB/parts/Part.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/floors/Floor.h"
+#include "interface/DB/geometry/curveArrays.h"
+#include "interface/DB/hosts/CompoundStructure.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/solids/Face.h"
+#include "interface/DB/solids/GeometryElement.h"
+#include "interface/DB/solids/Solid.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::Exceptions;
+
+namespace {
+
+struct WallInParts : TestModel {
+  Ref<Wall> wall;
+  void SetUp() override {
+    changed([&] {
+      const auto layers = CompoundStructure::CreateSimpleCompoundStructure({
+          New<CompoundStructureLayer>(0.1, MaterialFunctionAssignment::Finish1, ElementId()),
+          New<CompoundStructureLayer>(0.3, MaterialFunctionAssignment::Structure, ElementId()),
+          New<CompoundStructureLayer>(0.1, MaterialFunctionAssignment::Finish2, ElementId()),
+      });
+      wallType->SetCompoundStructure(layers);
+      wall = newWall(20);
+      wall->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(10.0);
+    });
+    changed([&] { PartUtils::CreateParts(document, {wall->get_Id(), wall->get_Id()}); });
+  }
+  std::vector<ElementId> partsOf(const Ref<Element>& e) {
+    return PartUtils::GetAssociatedParts(document, e->get_Id(), true, false);
+  }
+  Ref<DB::Part> part(ElementId id) { return as<DB::Part>(document->get_Element(id)); }
+  double volume(ElementId id) { return part(id)->get_Parameter(BuiltInParameter::DPART_VOLUME_COMPUTED)->AsDouble(); }
+};
+
+TEST_F(WallInParts, IsDividedByItsLayersAndThenByALevel) {
+  const std::vector<ElementId> layers = partsOf(wall);
+  ASSERT_EQ(layers.size(), 3u);
+  EXPECT_NEAR(volume(layers[0]), 20, 1e-9);
+  EXPECT_NEAR(volume(layers[1]), 60, 1e-9);
+  EXPECT_NEAR(volume(layers[2]), 20, 1e-9);
+  EXPECT_FALSE(PartUtils::AreElementsValidForCreateParts(document, {wall->get_Id()})) << "it has them already";
+
+  Ref<Level> first;
+  Ref<DB::PartMaker> maker;
+  changed([&] {
+    first = document->get_Create()->NewLevel(4);
+    maker = PartUtils::DivideParts(document, layers, {first->get_Id()}, {}, ElementId());
+  });
+  EXPECT_TRUE(PartUtils::PartMakerUsesReference(maker, first->get_Id()));
+  EXPECT_EQ(maker->GetDividedElementIds(), layers);
+  const std::vector<ElementId> pieces = PartUtils::GetAssociatedParts(document, wall->get_Id(), false, true);
+  ASSERT_EQ(pieces.size(), 6u);
+  EXPECT_EQ(PartUtils::GetAssociatedParts(document, wall->get_Id(), true, true).size(), 9u);
+  double sum = 0;
+  for (ElementId id : pieces) sum += volume(id);
+  EXPECT_NEAR(sum, 100, 1e-9);
+  EXPECT_EQ(part(pieces[0])->get_OriginalDividedElementId(), wall->get_Id());
+  EXPECT_EQ(part(pieces[0])->get_ParentDividedElementId(), layers[0]);
+  EXPECT_EQ(PartUtils::GetDividedParents(part(pieces[0])), (std::vector{wall->get_Id(), layers[0]}));
+  EXPECT_EQ(part(pieces[0])->get_PartMaker()->get_Id(), maker->get_Id());
+  EXPECT_FALSE(PartUtils::GetAssociatedPartMaker(document, pieces[0]));
+
+  changed([&] { PartUtils::SetOffsetForIntersectingReference(maker, first->get_Id(), 2); });
+  EXPECT_NEAR(volume(pieces[0]), 12, 1e-9);
+  EXPECT_EQ(PartUtils::GetOffsetForIntersectingReference(maker, first->get_Id()), 2);
+  Transaction t(document, "refused");
+  t.Start();
+  EXPECT_THROW(PartUtils::SetOffsetForIntersectingReference(maker, first->get_Id(), NAN), ArgumentException);
+  EXPECT_THROW(PartUtils::SetOffsetForIntersectingReference(maker, level->get_Id(), 1), ArgumentException);
+  EXPECT_EQ(thrownBy<ArgumentNullException>([&] { PartUtils::IsMaxDivisionDepthReached(nullptr, {}); }).get_ParamName(),
+            "doc");
+  EXPECT_THROW(maker->SetDividedElementIds({}), ArgumentException);
+  maker->SetDividedElementIds({layers[1]});
+  t.Commit();
+  EXPECT_EQ(PartUtils::GetAssociatedParts(document, wall->get_Id(), false, true).size(), 4u);
+
+  const ElementId id = wall->get_Id();
+  changed([&] { document->Delete({id}); });
+  for (ElementId gone : layers) EXPECT_FALSE(document->get_Element(gone));
+  EXPECT_FALSE(PartUtils::HasAssociatedParts(document, id));
+}
+
+// Views show the smallest parts, and nothing twice.
+TEST_F(WallInParts, PartsShowInPlaceOfTheWall) {
+  const auto& space = *document->native().only<eng::DBView3d>();
+  const auto shown = [&](ElementId id) { return space.shows(*document->native().find(id)); };
+  const std::vector<ElementId> layers = partsOf(wall);
+  EXPECT_FALSE(shown(wall->get_Id()));
+  EXPECT_TRUE(shown(layers[0]));
+  changed([&] { document->Delete({layers[0]}); });
+  EXPECT_TRUE(shown(wall->get_Id()));
+  document->native().undo();
+  EXPECT_FALSE(shown(wall->get_Id()));
+}
+
+TEST_F(WallInParts, AFaceIsOffset) {
+  const Ref<DB::Part> middle = part(partsOf(wall)[1]);
+  const auto solid = [&] {
+    for (const Ref<GeometryObject>& o : middle->get_Geometry(New<Options>())->get_Objects())
+      if (const auto found = as<Solid>(o)) return found;
+    return Ref<Solid>();
+  };
+  double sum = 0;
+  changed([&] {
+    for (const Ref<Face>& face : solid()->get_Faces())
+      if (const auto plane = as<PlanarFace>(face); std::abs(plane->get_Normal().get_Z()) > 0.9) {
+        ASSERT_TRUE(middle->CanOffsetFace(face));
+        middle->SetFaceOffset(face, 0.5);  // up, and down
+        ++sum;
+      }
+  });
+  EXPECT_EQ(sum, 2);
+  EXPECT_NEAR(solid()->get_Volume(), 66, 1e-9);
+  changed([&] { middle->ResetPartShape(); });
+  EXPECT_NEAR(solid()->get_Volume(), 60, 1e-9);
+}
+
+// What others are made of: a floor with a hole, a roof, a door.
+TEST_F(WallInParts, OtherElementsAreDividedToo) {
+  Ref<Floor> floor;
+  Ref<FamilyInstance> door;
+  changed([&] {
+    const XYZ corners[] = {{0, 0, 0}, {20, 0, 0}, {20, 10, 0}, {0, 10, 0}};
+    const auto outline = New<CurveArray>(), hole = New<CurveArray>();
+    for (int i = 0; i < 4; ++i) {
+      outline->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+      hole->Append(Line::get_Bound(corners[i] * 0.25 + XYZ(2, 2, 0), corners[(i + 1) % 4] * 0.25 + XYZ(2, 2, 0)));
+    }
+    floor = document->get_Create()->NewFloor(outline, false);
+    document->get_Create()->NewOpening(floor, hole, true);
+    door = newDoor(wall, XYZ(5, 0, 0));
+  });
+  changed([&] { PartUtils::CreateParts(document, {floor->get_Id(), door->get_Id()}); });
+  double sum = 0;
+  for (ElementId id : partsOf(floor)) sum += volume(id);
+  EXPECT_NEAR(sum, floor->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble(), 1e-9);
+  EXPECT_EQ(partsOf(door).size(), 1u);
+
+  Transaction t(document, "refused");
+  t.Start();
+  for (ElementId id : {level->get_Id(), wallType->get_Id(), ElementId(), ElementId(999999)})
+    EXPECT_THROW(PartUtils::CreateParts(document, {id}), ArgumentException) << id.get_IntegerValue();
+  EXPECT_THROW(PartUtils::CreateParts(document, {}), ArgumentException);
+}
+
+}  // namespace
