@@ -298,7 +298,7 @@ struct FailingSetters : TestModel {
     made->typeId = doorType->get_Id();
     return wrap<FamilyInstance>(&*made);
   });
-  template<class Set> static auto one(const Ref<Set>& set) {
+  static Ref<Element> one(const Ref<ElementSet>& set) {
     for (const auto& e : set) return e;
     throw std::runtime_error("the set is empty");
   }

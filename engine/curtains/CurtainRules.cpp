@@ -5,7 +5,7 @@
 #include "engine/curtains/CurtaSystem.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/elements/Properties.h"
-#include "engine/hosts/HostObj.h"
+#include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
 
@@ -19,7 +19,7 @@ const CurtainRules* CurtainRules::of(const Element* type) {
 // --- what they give their walls and roofs
 
 // There is nothing in which a door could stand, but for the cells of the grid.
-static void dropInserts(ADocument& document, const HostObj& wall) {
+static void dropInserts(ADocument& document, const VWall& wall) {
   const std::vector<ElementId> inserts = wall.findInserts(true);
   if (inserts.empty()) return;
   FailureMessage message(BuiltInFailures::LooseDimensionFailures::LooseInsertsForCurtainWall);
@@ -27,7 +27,7 @@ static void dropInserts(ADocument& document, const HostObj& wall) {
   document.remove(inserts);
 }
 
-void CurtainWallType::furnish(ADocument& document, const HostObj& wall) const {
+void CurtainWallType::furnish(ADocument& document, const VWall& wall) const {
   if (!document.isModifiable() || !wall.getCurve()) return;
   if (CGDriver::gridsOf(wall).empty()) {
     dropInserts(document, wall);
@@ -36,12 +36,11 @@ void CurtainWallType::furnish(ADocument& document, const HostObj& wall) const {
     throw InvalidOperationException("Only panels can stand in a curtain wall.");
 }
 
-void CurtainRoofAttributes::furnish(ADocument& document, const HostObj& host) const {
-  const auto* roof = cast<RoofBase>(&host);
-  if (!document.isModifiable() || !roof) return;
-  const geo::SolidPtr skin = roof->getSkin();
+void CurtainRoofAttributes::furnish(ADocument& document, const RoofBase& roof) const {
+  if (!document.isModifiable()) return;
+  const geo::SolidPtr skin = roof.getSkin();
   kvx::set<int> taken;
-  for (const CGDriver* grid : CGDriver::gridsOf(host))
+  for (const CGDriver* grid : CGDriver::gridsOf(roof))
     if (const std::vector<int> faces = grid->reference.name ? find(*skin, *grid->reference.name) : std::vector<int>();
         !faces.empty())
       taken.insert(faces[0]);
@@ -50,8 +49,8 @@ void CurtainRoofAttributes::furnish(ADocument& document, const HostObj& host) co
     const std::optional<geo::Name> name = nameOfFace(*skin, face);
     if (!name) continue;
     const auto grid = document.add<CGDriver>();
-    grid->hostId = host.id();
-    grid->reference = {{host.id()}, name};
+    grid->hostId = roof.id();
+    grid->reference = {{roof.id()}, name};
   }
 }
 

@@ -11,7 +11,7 @@ public:
   FIELD(CurtainRules, rules, {}, Link::Uses);
 
   WallKind getKind() const override { return WallKind::Curtain; }
-  void furnish(ADocument& document, const HostObj& wall) const override;
+  void furnish(ADocument& document, const VWall& wall) const override;
   static void properties(Properties<CurtainWallType>& p);
 };
 
@@ -19,7 +19,7 @@ class CurtainRoofAttributes : public ElementClass<CurtainRoofAttributes, RoofAtt
 public:
   FIELD(CurtainRules, rules, {}, Link::Uses);
 
-  void furnish(ADocument& document, const HostObj& roof) const override;  // with a grid for each of its planes
+  void furnish(ADocument& document, const RoofBase& roof) const override;  // with a grid for each of its planes
   static void properties(Properties<CurtainRoofAttributes>& p);
 };
 

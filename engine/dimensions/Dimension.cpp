@@ -2,6 +2,7 @@
 #include "engine/dimensions/Constraints.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/Family.h"
+#include "engine/parameters/ParamDef.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/feature.h"
 #include "engine/units/values.h"
@@ -77,8 +78,9 @@ bool Dimension::canBeLabeled() const {
 }
 bool Dimension::takesLabel(ElementId parameterId) const {
   using enum Tarsil::DB::ParameterType;
-  const auto* parameter = document().find<ParamElemFamily>(parameterId);
-  return parameter && parameter->type == (getShape() == DimensionShape::Angular ? Angle : Length);
+  const std::vector<ElementId> own = getOwnerFamily(document())->getParamIds();
+  return std::find(own.begin(), own.end(), parameterId) != own.end() &&
+         getParamDef(document(), parameterId)->type == (getShape() == DimensionShape::Angular ? Angle : Length);
 }
 void Dimension::setLabel(ElementId parameterId) {
   remembers &= holds();
@@ -91,8 +93,7 @@ void Dimension::letGo() {
 }
 std::optional<double> Dimension::getHeldApart(int segment) const {
   if (isSegLocked(segment)) return witnesses[segment].distance / getScale();
-  const auto* label = document().find<ParamElemFamily>(labelId);
-  const ParameterValue value = label ? label->getCurrentValue() : ParameterValue();
+  const ParameterValue value = isLabeled() ? getCurrentValue(document(), labelId) : ParameterValue();
   const double* wanted = std::get_if<double>(&value);
   const auto from = getPosition(segment), to = getPosition(segment + 1);
   if (!wanted || !from || !to) return {};

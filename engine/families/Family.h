@@ -81,7 +81,8 @@ class ParamElemFamily : public ElementClass<ParamElemFamily, ParamElem> {
 public:
   FIELD(ElementId, familyId, {}, Link::DiesWith);
   FIELD(ElementId, typeCategoryId, {}, Link::Names);  // where its values are types: of this category
-  ParameterValue getCurrentValue() const;             // of the current type; empty: it has none
 };
+// In the type whose values the family's shapes have now. Empty: it has none.
+ParameterValue getCurrentValue(const ADocument& familyDocument, ElementId parameterId);
 
 }  // namespace Vantrel::Engine

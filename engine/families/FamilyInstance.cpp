@@ -3,7 +3,6 @@
 #include "engine/cuts/SolidCut.h"
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
-#include "engine/drawing/Notes.h"
 #include "engine/drawing/scale.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/Family.h"
@@ -45,6 +44,7 @@ ElementId FamilyInstance::create(ADocument& document, const XYZ& location, const
     const geo::Curve& line = *own->getCurve();
     made->hostId = own->id();
     made->along = line.length(line.start(), line.closest(at).parameter);
+    made->sill = at.z - line.from().z;
   }
   return made->id();
 }
@@ -198,15 +198,6 @@ void FamilyInstance::addLeader() {
   Leader made;
   made.end = getLocation() - XYZ(length * scaleOfView(document(), ownerViewId), 0, 0);
   leaders.add(made);
-}
-
-void FamilyInstance::annotate(Notes& notes) const {
-  for (const Leader& leader : leaders.list) {
-    std::vector<geo::Vec2> way{notes.at(geo::toVec(getLocation()))};
-    if (!leader.isStraight) way.push_back(notes.at(geo::toVec(leader.elbow)));
-    way.push_back(notes.at(geo::toVec(leader.end)));
-    notes.paper.line(notes.penOf(getCategoryId()), way);
-  }
 }
 
 // --- how high it stands

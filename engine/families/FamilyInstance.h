@@ -27,7 +27,7 @@ public:
 
   ElementId getCategoryId() const override;
   const Leaders* getLeaders() const override { return &leaders; }
-  void annotate(Notes& notes) const override;                            // its leaders
+  void annotate(Notes& notes) const override;                            // a symbol in a view, and its leaders
   void addLeader();                                                      // beside it, until somebody says where it ends
   void removeLeader() { leaders.list.resize(leaders.list.size() - 1); }  // the latest
   const XYZ& getLocation() const { return location_; }

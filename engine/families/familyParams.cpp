@@ -85,10 +85,10 @@ void Family::recalcFormulas(FunctionRef<ParameterValue(ElementId)> valueOf,
     if (!p.formula.empty()) take(p.id, c.valueOf(p.id));
 }
 
-ParameterValue ParamElemFamily::getCurrentValue() const {
-  const auto* settings = document().only<FamilyDocumentSettings>();
-  const auto* type = settings ? document().find<FamilySymbol>(settings->currentTypeId) : nullptr;
-  return type ? type->getValue(id()) : ParameterValue();
+ParameterValue getCurrentValue(const ADocument& familyDocument, ElementId parameterId) {
+  const auto* settings = familyDocument.only<FamilyDocumentSettings>();
+  const auto* type = settings ? familyDocument.find<FamilySymbol>(settings->currentTypeId) : nullptr;
+  return type ? type->getValue(parameterId) : ParameterValue();
 }
 
 }  // namespace Vantrel::Engine

@@ -1,5 +1,6 @@
 #include "engine/families/loadFamily.h"
 #include <filesystem>
+#include "engine/categories/Category.h"
 #include "engine/document/UndoScope.h"
 #include "engine/elements/fieldTypes.h"
 #include "engine/families/FamilySymbol.h"
@@ -152,6 +153,7 @@ const Family* loadFamily(ADocument& document, const FamilyDefinitionPtr& definit
   const Edit<Family>& family = loading.family;
   family->name = name;
   family->category = loading.own.category;
+  acquireCategoryStyles(document, family->category);
   family->definition = definition;
   loading.here[loading.own.id()] = family->id();
   loading.take(all<MaterialElem>(source), all<MaterialElem>(document));

@@ -5,8 +5,6 @@
 
 namespace Vantrel::Engine {
 
-class HostObj;
-
 class HostObjAttr : public ElementClass<HostObjAttr, ElementType> {
 public:
   FIELD(Arr<Layer>, layers, {}, Link::Uses);
@@ -16,7 +14,6 @@ public:
 
   double getWidth() const { return width_; }
   CompoundStructure getCompoundStructure() const { return {layers, core, section}; }
-  virtual void furnish(ADocument&, const HostObj&) const {}   // gives an element what its type asks for beside it
   virtual bool canChangeOverHeight() const { return false; }  // its layers, as those of walls
   void setCompoundStructure(const CompoundStructure& structure);
   void regenerate(ADocument& document) const override;

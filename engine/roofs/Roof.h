@@ -7,11 +7,14 @@ namespace Vantrel::Engine {
 
 using Tarsil::DB::EaveCutterType;
 
+class RoofBase;
+
 class RoofAttributesBase : public ElementClass<RoofAttributesBase, HostObjAttr> {
 public:
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Roofs; }
   Needed getNeeded() const override { return Needed::OneOfItsClass; }
   const ARuntimeClass& getKindred() const override { return classOf<RoofAttributesBase>(); }
+  virtual void furnish(ADocument&, const RoofBase&) const {}  // gives a roof what its type asks for beside it
 };
 
 class RoofBase : public ElementClass<RoofBase, Slab> {  // its underside lies at its height, where it is lowest

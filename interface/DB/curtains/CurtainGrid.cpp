@@ -31,7 +31,7 @@ const CGDriver& CurtainGrid::native() const {
   return CGDriver::get(*host, index_);
 }
 
-Ref<CurtainGridSet> CurtainGrid::allOf(const Ref<const HostObject>& host) {
+Ref<CurtainGridSet> CurtainGrid::of(const Ref<const HostObject>& host) {
   const int count = int(CGDriver::gridsOf(engine(host)).size());
   if (count == 0) return nullptr;
   const auto grids = New<CurtainGridSet>();
@@ -48,10 +48,10 @@ Ref<CurtainGrid> Wall::get_CurtainGrid() const {
 }
 
 Ref<CurtainGridSet> FootPrintRoof::get_CurtainGrids() const {
-  return call([&] { return CurtainGrid::allOf(Ref<const HostObject>(this)); });
+  return call([&] { return CurtainGrid::of(Ref<const HostObject>(this)); });
 }
 Ref<CurtainGridSet> ExtrusionRoof::get_CurtainGrids() const {
-  return call([&] { return CurtainGrid::allOf(Ref<const HostObject>(this)); });
+  return call([&] { return CurtainGrid::of(Ref<const HostObject>(this)); });
 }
 
 // --- the layout

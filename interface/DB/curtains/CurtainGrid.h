@@ -29,7 +29,7 @@ class CurtainGrid : public APIObject {
 public:
   using Engine = Vantrel::Engine::CGDriver;
   CurtainGrid(const Ref<const HostObject>& host, int index) : host_(host), index_(index) {}
-  static Ref<CurtainGridSet> allOf(const Ref<const HostObject>& host);  // null: it has none
+  static Ref<CurtainGridSet> of(const Ref<const HostObject>& host);  // null: it has none
   const Engine& native() const;
 
   double get_Grid1Angle() const;  // by which its lines are turned

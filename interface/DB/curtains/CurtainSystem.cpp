@@ -19,7 +19,7 @@ void CurtainSystem::set_CurtainSystemType(const Ref<DB::CurtainSystemType>& valu
   setType(this, ARG(value), "Curtain system type is not valid for this curtain system.");
 }
 Ref<CurtainGridSet> CurtainSystem::get_CurtainGrids() const {
-  return call([&] { return CurtainGrid::allOf(Ref<const HostObject>(this)); });
+  return call([&] { return CurtainGrid::of(Ref<const HostObject>(this)); });
 }
 
 static const eng::geo::Reference& faceIn(const CurtainSystem* system, const Ref<Reference>& face) {
