@@ -217,9 +217,9 @@ TEST_F(CurtainGrids, RoofsAreGlazedPlaneByPlane) {
 
 TEST_F(CurtainGrids, WhatStoodInAWallGoesWhenThatBecomesACurtain) {
   const auto plain = changed([&] { return newWall({0, 60, 0}, {12, 60, 0}); });
-  const auto door = changed([&] { return newDoor(plain, {4, 60, 0}); });
+  const ElementId door = changed([&] { return newDoor(plain, {4, 60, 0})->get_Id(); });
   changed([&] { plain->set_WallType(curtain); });
-  EXPECT_FALSE(document->get_Element(door->get_Id()));
+  EXPECT_FALSE(document->get_Element(door));
   changed([&] { EXPECT_THROW(newDoor(plain, {4, 60, 0}), InvalidOperationException); });
   const auto box = plain->get_BoundingBox(nullptr);
   EXPECT_TRUE(box->get_Max().IsAlmostEqualTo({12, 60, 20}));
