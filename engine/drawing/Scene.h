@@ -15,7 +15,7 @@ struct Finish {                    // how a surface looks
 };
 
 struct Ink {
-  Pen line, cut;                    // seen, and where the plane cuts
+  Pen line{}, cut{};                // seen, and where the plane cuts
   std::uint32_t ground = 0xFFFFFF;  // of cut faces
   Fill hatch{};                     // on them; without one there is none
   Finish surface{};

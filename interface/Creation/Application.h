@@ -10,6 +10,7 @@ namespace Vantrel::Tarsil::DB {
 class Arc;
 class BoundingBoxUV;
 class BoundingBoxXYZ;
+class BuildingSiteExportOptions;
 class CategorySet;
 class Color;
 class CombinableElementArray;
@@ -17,13 +18,20 @@ class Curve;
 class CurveArrArray;
 class CurveArray;
 class CurveLoopsProfile;
+class DGNExportOptions;
 class Document;
 class DoubleArray;
+class DWFExportOptions;
+class DWFXExportOptions;
 class ElementArray;
 class ElementSet;
 class Ellipse;
 class FaceArray;
+class FBXExportOptions;
+class GBXMLExportOptions;
+class GBXMLImportOptions;
 class HermiteSpline;
+class ImageImportOptions;
 class InstanceBinding;
 class IntersectionResultArray;
 class Level;
@@ -36,6 +44,7 @@ class Point;
 class ProjectPosition;
 class ReferenceArray;
 class ReferencePointArray;
+class SATExportOptions;
 class SuspendUpdating;
 class TypeBinding;
 class VertexIndexPair;
@@ -136,6 +145,17 @@ public:
   Ref<DB::CurveLoopsProfile> NewCurveLoopsProfile(const Ref<DB::CurveArrArray>& curveLoops);
   Ref<DB::VertexIndexPair> NewVertexIndexPair(int iTop, int iBottom);
   Ref<DB::Options> NewGeometryOptions();
+
+  // How a model is written for other programs, and how their files are brought in
+  Ref<DB::BuildingSiteExportOptions> NewBuildingSiteExportOptions();
+  Ref<DB::DGNExportOptions> NewDGNExportOptions();
+  Ref<DB::DWFExportOptions> NewDWFExportOptions();
+  Ref<DB::DWFXExportOptions> NewDWFXExportOptions();
+  Ref<DB::FBXExportOptions> NewFBXExportOptions();
+  Ref<DB::GBXMLExportOptions> NewGBXMLExportOptions();
+  Ref<DB::SATExportOptions> NewSATExportOptions();
+  Ref<DB::GBXMLImportOptions> NewGBXMLImportOptions();
+  Ref<DB::ImageImportOptions> NewImageImportOptions();
 
   // For the members of document->get_Create() that make many elements at once
   Ref<TextNoteCreationData> NewTextNoteCreationData(const Ref<DB::View>& theView, const DB::XYZ& origin,
