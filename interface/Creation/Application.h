@@ -46,6 +46,16 @@ class View;
 class ViewPlan;
 class ViewSet;
 class WallType;
+
+class BuildingSiteExportOptions;
+class DGNExportOptions;
+class DWFExportOptions;
+class DWFXExportOptions;
+class FBXExportOptions;
+class GBXMLExportOptions;
+class SATExportOptions;
+class GBXMLImportOptions;
+class ImageImportOptions;
 }
 namespace Vantrel::Tarsil::DB::Mechanical {
 class SpaceSet;
@@ -150,6 +160,17 @@ public:
   Ref<DB::FamilySymbolProfile> NewFamilySymbolProfile(const Ref<DB::FamilySymbol>& familySymbol);
   Ref<DB::VertexIndexPair> NewVertexIndexPair(int iTop, int iBottom);
   Ref<DB::Options> NewGeometryOptions();
+
+  // How a model is written for other programs, and how their files are brought in
+  Ref<DB::BuildingSiteExportOptions> NewBuildingSiteExportOptions();
+  Ref<DB::DGNExportOptions> NewDGNExportOptions();
+  Ref<DB::DWFExportOptions> NewDWFExportOptions();
+  Ref<DB::DWFXExportOptions> NewDWFXExportOptions();
+  Ref<DB::FBXExportOptions> NewFBXExportOptions();
+  Ref<DB::GBXMLExportOptions> NewGBXMLExportOptions();
+  Ref<DB::SATExportOptions> NewSATExportOptions();
+  Ref<DB::GBXMLImportOptions> NewGBXMLImportOptions();
+  Ref<DB::ImageImportOptions> NewImageImportOptions();
 
   // For the members of document->get_Create() that make many elements at once
   Ref<TextNoteCreationData> NewTextNoteCreationData(const Ref<DB::View>& theView, const DB::XYZ& origin,
