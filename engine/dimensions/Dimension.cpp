@@ -1,7 +1,11 @@
 #include "engine/dimensions/Dimension.h"
 #include "engine/dimensions/Constraints.h"
+#include "engine/dimensions/fitting.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/Family.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/parameters/ParamDef.h"
+#include "engine/parameters/parameters.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/feature.h"
 #include "engine/units/values.h"
@@ -57,7 +61,7 @@ void Dimension::properties(Properties<Dimension>& p) {
 // --- what it holds
 
 bool Dimension::holds() const {
-  return equal || isLabeled() ||
+  return equal || (isLabeled() && !isReporting()) ||
          std::any_of(witnesses.begin(), witnesses.end(), [](const Witness& w) { return w.isLocked; });
 }
 
@@ -77,8 +81,10 @@ bool Dimension::canBeLabeled() const {
 }
 bool Dimension::takesLabel(ElementId parameterId) const {
   using enum Tarsil::DB::ParameterType;
-  const auto* parameter = document().find<ParamElemFamily>(parameterId);
-  return parameter && parameter->type == (getShape() == DimensionShape::Angular ? Angle : Length);
+  const Family* family = getOwnerFamily(document());
+  const std::vector<ElementId> own = family ? family->getParamIds() : std::vector<ElementId>();
+  return std::find(own.begin(), own.end(), parameterId) != own.end() &&
+         getParamDef(document(), parameterId)->type == (getShape() == DimensionShape::Angular ? Angle : Length);
 }
 void Dimension::setLabel(ElementId parameterId) {
   remembers &= holds();
@@ -89,10 +95,32 @@ void Dimension::letGo() {
   equal = remembers = false;
   labelId = {};
 }
+static ParameterValue labelledValue(const Dimension& d) {
+  const FamilySymbol* type = d.isLabeled() ? getCurrentType(d.document()) : nullptr;
+  return type ? type->getValue(d.labelId) : ParameterValue();
+}
+
+bool Dimension::isReporting() const {
+  const Family* family = isLabeled() ? getOwnerFamily(document()) : nullptr;
+  return family && family->isReporting(labelId);
+}
+void Dimension::report() const {
+  const FamilySymbol* type = getCurrentType(document());
+  const std::optional<double> value = getSegValue(0);
+  if (type && value && !almostEqual(type->getValue(labelId), *value)) type->setValue(labelId, *value);
+}
+bool Dimension::isAdapting() const {
+  const Family* family = isLabeled() && remembers ? getOwnerFamily(document()) : nullptr;
+  if (!family || !family->allowsDirectManipulation() || family->isLocked(labelId) ||
+      family->isDeterminedByFormula(labelId) || !getMover(*this, 0) || !getMover(*this, 1))
+    return false;
+  const double before = witnesses[1].place - witnesses[0].place, now = placeOf(*this, 1) - placeOf(*this, 0);
+  return std::abs(now - before) > geo::kEqual;
+}
+
 std::optional<double> Dimension::getHeldApart(int segment) const {
   if (isSegLocked(segment)) return witnesses[segment].distance / getScale();
-  const auto* label = document().find<ParamElemFamily>(labelId);
-  const ParameterValue value = label ? label->getCurrentValue() : ParameterValue();
+  const ParameterValue value = labelledValue(*this);
   const double* wanted = std::get_if<double>(&value);
   const auto from = getPosition(segment), to = getPosition(segment + 1);
   if (!wanted || !from || !to) return {};

@@ -3,6 +3,7 @@
 #include <vector>
 #include "runtime/Object.h"
 #include "runtime/String.h"
+#include "runtime/StructuralType.h"
 #include "runtime/Texts.h"
 #include "runtime/Values.h"
 
@@ -20,8 +21,10 @@ class CurveLoopsProfile;
 class Document;
 class DoubleArray;
 class ElementArray;
+class Element;
 class ElementSet;
 class Ellipse;
+class Face;
 class FaceArray;
 class FamilySymbol;
 class FamilySymbolProfile;
@@ -58,6 +61,7 @@ namespace Vantrel::Tarsil::Creation {
 
 class ProfiledWallCreationData;
 class RectangularWallCreationData;
+class FamilyInstanceCreationData;
 class TextNoteCreationData;
 
 class Application : public DB::APIObject {
@@ -141,6 +145,37 @@ public:
   Ref<DB::Options> NewGeometryOptions();
 
   // For the members of document->get_Create() that make many elements at once
+  Ref<FamilyInstanceCreationData> NewFamilyInstanceCreationData(const DB::XYZ& location,
+                                                                const Ref<DB::FamilySymbol>& symbol,
+                                                                DB::Structure::StructuralType structuralType);
+  Ref<FamilyInstanceCreationData> NewFamilyInstanceCreationData(const Ref<DB::Curve>& curve,
+                                                                const Ref<DB::FamilySymbol>& symbol,
+                                                                const Ref<DB::Level>& level,
+                                                                DB::Structure::StructuralType structuralType);
+  Ref<FamilyInstanceCreationData> NewFamilyInstanceCreationData(const DB::XYZ& location,
+                                                                const Ref<DB::FamilySymbol>& symbol,
+                                                                const Ref<DB::Level>& level,
+                                                                DB::Structure::StructuralType structuralType);
+  Ref<FamilyInstanceCreationData> NewFamilyInstanceCreationData(const DB::XYZ& location,
+                                                                const Ref<DB::FamilySymbol>& symbol,
+                                                                const Ref<DB::Element>& host,
+                                                                DB::Structure::StructuralType structuralType);
+  Ref<FamilyInstanceCreationData> NewFamilyInstanceCreationData(const DB::XYZ& location,
+                                                                const Ref<DB::FamilySymbol>& symbol,
+                                                                const Ref<DB::Element>& host,
+                                                                const Ref<DB::Level>& level,
+                                                                DB::Structure::StructuralType structuralType);
+  Ref<FamilyInstanceCreationData> NewFamilyInstanceCreationData(const DB::XYZ& location,
+                                                                const Ref<DB::FamilySymbol>& symbol,
+                                                                const DB::XYZ& referenceDirection,
+                                                                const Ref<DB::Element>& host,
+                                                                DB::Structure::StructuralType structuralType);
+  Ref<FamilyInstanceCreationData> NewFamilyInstanceCreationData(const Ref<DB::Face>& face, const DB::XYZ& location,
+                                                                const DB::XYZ& referenceDirection,
+                                                                const Ref<DB::FamilySymbol>& symbol);
+  Ref<FamilyInstanceCreationData> NewFamilyInstanceCreationData(const Ref<DB::Face>& face,
+                                                                const Ref<DB::Line>& position,
+                                                                const Ref<DB::FamilySymbol>& symbol);
   Ref<TextNoteCreationData> NewTextNoteCreationData(const Ref<DB::View>& theView, const DB::XYZ& origin,
                                                     const DB::XYZ& baseVec, const DB::XYZ& upVec, double lineWidth,
                                                     DB::TextAlignFlags textAlign, const String& strText);

@@ -1,11 +1,13 @@
 // What add-ins create in the document of a family, besides what they create in projects, too.
 #pragma once
 #include "interface/Creation/ItemFactoryBase.h"
+#include "runtime/Families.h"
 
 namespace Vantrel::Tarsil::DB {
 class ModelText;
 class ModelTextType;
 class Blend;
+class Control;
 class CurveArrArray;
 class Extrusion;
 class Form;
@@ -75,6 +77,8 @@ public:
                                   const Ref<DB::SketchPlane>& sketchPlane, const DB::XYZ& position,
                                   DB::HorizontalAlign horizontalAlign, double depth);
 
+  // What users click to flip instances of the family or to turn them, in a plan.
+  Ref<DB::Control> NewControl(DB::ControlShape controlShape, const Ref<DB::View>& view, const DB::XYZ& origin);
   // Points to draw from, free or on something that they follow, and curves through them.
   Ref<DB::ReferencePoint> NewReferencePoint(const DB::XYZ& xyz);
   Ref<DB::ReferencePoint> NewReferencePoint(const Ref<DB::Transform>& transform);  // unit axes, square to each other

@@ -134,8 +134,6 @@ void Dimension::set_Label(const Ref<FamilyParameter>& label) {
     if (label && !d.takesLabel(id))
       throw Exceptions::ArgumentException(
           "The family parameter's ParameterType is not the correct type for this dimension.", "");
-    if (label && eng::getOwnerFamily(documentOf(this))->isDeterminedByFormula(id))
-      throw InvalidOperationException("The value of this parameter follows from a formula.");
     change(this, "Parameter setting failed", [&] { edit(this)->setLabel(id); });
   });
 }

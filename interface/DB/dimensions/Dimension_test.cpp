@@ -516,7 +516,8 @@ TEST_F(FamilyDimensions, TakeTheirValueFromTheCurrentType) {
 
     EXPECT_FALSE(d->get_Label());
     EXPECT_THROW(d->set_Label(angle), ArgumentException);
-    EXPECT_THROW(d->set_Label(half), InvalidOperationException) << "it follows from another";
+    d->set_Label(half);
+    EXPECT_NEAR(*d->get_Value(), 2.5, 1e-9) << "it follows from another";
     d->set_Label(width);
     EXPECT_EQ(d->get_Label()->get_Definition()->get_Name(), String("Width"));
     return std::tuple(d, made, type);
