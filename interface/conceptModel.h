@@ -8,6 +8,7 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/forms/Form.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/geometry/Transform.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/testModel.h"

@@ -109,13 +109,14 @@ public:
   std::span<const Check> getChecks() const override;
   void regenerate(ADocument&) const override;
   static void properties(Properties<FamilyInstance>& p);
+protected:
+  mutable XYZ location_;
 private:
   const SymbolShape* getShape() const;  // null: it has no type
   ParameterValues getShapingValues() const;
   void renewValues() const;
   void renewParts() const;
   void followPlane() const;
-  mutable XYZ location_;
   mutable double turn_ = 0;  // of its wall, where it stands
 };
 

@@ -2,6 +2,7 @@
 #include "engine/categories/Category.h"
 #include "engine/datums/Level.h"
 #include "engine/datums/RefPlane.h"
+#include "engine/dividedSurfaces/TilePattern.h"
 #include "engine/families/Family.h"
 #include "engine/project/ProjectInfo.h"
 #include "engine/units/UnitsElem.h"
@@ -35,6 +36,7 @@ void addFamilyContent(ADocument& document, BuiltInCategory category) {
   document.edit(document.at<Level>(level))->name = ground;
   DBViewPlan::create(document, ground, level, false);
   document.add<DBView3d>()->name = "{3D}";
+  if (family->allows(FamilyOperation::Form)) TilePatternType::addAll(document);
 }
 
 }  // namespace Vantrel::Engine

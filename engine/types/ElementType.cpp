@@ -60,7 +60,8 @@ std::vector<ElementId> getValidTypes(const ADocument& document, const kvx::set<E
 
 bool isValidType(const Element& e, ElementId typeId) {
   const auto* type = e.document().find<ElementType>(e.typeId);
-  return type && type->isSimilarType(typeId);
+  const auto* other = e.document().find<ElementType>(typeId);
+  return type && other && (type->isSimilarTo(*other) || other->isSimilarTo(*type));  // there is a way back
 }
 
 void changeTypeId(const Element& e, ElementId typeId) {

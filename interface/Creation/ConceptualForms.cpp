@@ -1,9 +1,11 @@
 // Forms of conceptual design, from picked lines and edges.
+#include "engine/dividedSurfaces/DividedSurface.h"
 #include "engine/families/Family.h"
 #include "engine/forms/FormElem_Creator.h"
 #include "interface/core/checks.h"
 #include "interface/core/Geometry.h"
 #include "interface/Creation/FamilyItemFactory.h"
+#include "interface/DB/dividedSurfaces/DividedSurface.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/forms/Form.h"
@@ -134,6 +136,20 @@ Ref<DB::Form> FamilyItemFactory::NewFormByThickenSingleSurface(bool isSolid, con
         },
         ARG(thickenDir));
   });
+}
+
+Ref<DB::DividedSurface> FamilyItemFactory::NewDividedSurface(const Ref<DB::Reference>& hostReference) {
+  return call(
+      [&](auto&) {
+        eng::ADocument& document = engine(getDocument());
+        const geo::Reference& face = hostReference->usedIn(document, "hostReference");
+        return create<DB::DividedSurface>(document, kNotRenewed, [&](eng::ADocument& d) {
+          try {
+            return eng::DividedSurface::create(d, face);
+          } catch (const geo::GeometryError&) { throw InvalidOperationException(kNotRenewed); }
+        });
+      },
+      ARG(hostReference));
 }
 
 }  // namespace Vantrel::Tarsil::Creation

@@ -9,6 +9,7 @@ class ModelTextType;
 class Blend;
 class Control;
 class CurveArrArray;
+class DividedSurface;
 class Extrusion;
 class Form;
 class FormArray;
@@ -69,6 +70,8 @@ public:
   Ref<DB::Form> NewFormByCap(bool isSolid, const Ref<DB::ReferenceArray>& profile);  // a surface without thickness
   Ref<DB::Form> NewFormByThickenSingleSurface(bool isSolid, const Ref<DB::Form>& singleSurfaceForm,
                                               const DB::XYZ& thickenDir);  // gives the same form, now a body
+
+  Ref<DB::DividedSurface> NewDividedSurface(const Ref<DB::Reference>& hostReference);  // on a face
 
   // Seen only in views that look at its plane, where it stands for the family's shape.
   Ref<DB::SymbolicCurve> NewSymbolicCurve(const Ref<DB::Curve>& curve, const Ref<DB::SketchPlane>& sketchPlane);

@@ -14,6 +14,7 @@ class Color;
 class GraphicsStyle;
 class Material;
 class Materials;
+class TilePatterns;
 class View;
 
 // The categories of a document, their subcategories, and how they are drawn.
@@ -70,6 +71,7 @@ public:
   explicit Settings(Vantrel::Engine::ADocument& document);
   Ref<DB::Categories> get_Categories() const;
   Ref<DB::Materials> get_Materials() const;  // as they are now
+  Ref<DB::TilePatterns> get_TilePatterns() const;
 };
 
 }  // namespace Vantrel::Tarsil::DB

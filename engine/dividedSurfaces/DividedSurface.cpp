@@ -1,0 +1,355 @@
+#include "engine/dividedSurfaces/DividedSurface.h"
+#include "engine/dividedSurfaces/SurfaceTile.h"
+#include "engine/document/occupy.h"
+#include "engine/families/FamilySymbol.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec, geo::Vec2;
+
+static constexpr double kMostNodes = 1e6;
+static constexpr int kReach = 4;  // the widest pattern, in nodes
+
+// --- the surface
+
+static std::optional<geo::Located> faceOf(const ADocument& document, const geo::Reference& face) {
+  const Element* host = face.path.empty() ? nullptr : document.find(face.path[0]);
+  const std::optional<geo::Located> found = host ? geo::locate(host->getGeometry(), face) : std::nullopt;
+  return found && found->face >= 0 ? found : std::nullopt;
+}
+static FlatFace flattened(const geo::Located& at, double uBelt, double vBelt) {
+  const geo::SolidPtr& solid = at.as<geo::SolidPtr>();
+  const bool isMoved = !at.trf.isNear({});
+  return {isMoved ? solid->transformed(at.trf) : solid, at.face, uBelt, vBelt};
+}
+
+ElementId DividedSurface::create(ADocument& document, const geo::Reference& face) {
+  if (!faceOf(document, face)) throw geo::GeometryError("The reference leads to no face.");
+  const TilePatternType* plain = TilePatternType::find(document, TilePatternsBuiltIn(0));
+  const Edit<DividedSurface> made = document.add<DividedSurface>();
+  made->face = face;
+  if (plain) made->typeId = plain->id();
+  return made->id();
+}
+
+std::vector<const DividedSurface*> getDividedSurfacesOn(const Element& host) {
+  std::vector<const DividedSurface*> all;
+  host.document().elements().eachUser(host.id(), [&](const Element& user, const Field&) {
+    const auto* surface = cast<DividedSurface>(&user);
+    if (surface && !surface->face.path.empty() && surface->face.path[0] == host.id() &&
+        std::find(all.begin(), all.end(), surface) == all.end())
+      all.push_back(surface);
+  });
+  std::sort(all.begin(), all.end(), [](auto* a, auto* b) { return a->id() < b->id(); });
+  return all;
+}
+
+// --- lines
+
+const SpacingRule* SpacingRule::find(const DividedSurface& surface, int direction) {
+  return direction ? &surface.vRule : &surface.uRule;
+}
+
+// The direction in which the lines of a rule follow each other.
+static Vec2 wayOf(const DividedSurface& s, int direction) {
+  const double angle = s.allGridRotation + (direction ? s.vRule : s.uRule).rotation;
+  return direction ? Vec2{-std::sin(angle), std::cos(angle)} : Vec2{std::cos(angle), std::sin(angle)};
+}
+
+// Where a plane crosses the middle of the surface. Of the two ways over it, the one that it crosses more squarely
+// counts.
+struct PlaneCrossing {
+  int direction = 0;
+  double at = 0, squareness = 0;
+};
+static std::optional<PlaneCrossing> crossingOf(const FlatFace& flat, const geo::Frame& plane,
+                                               const std::array<Vec2, 2>& ways, const std::array<double, 2>& reach) {
+  std::optional<PlaneCrossing> best;
+  for (const int direction : {0, 1}) {
+    const Vec2 way = ways[std::size_t(direction)];
+    const double half = reach[std::size_t(direction)];
+    const auto height = [&](double t) { return plane.height(flat.at(way * t).point); };
+    for (int i = 0; i < 32; ++i) {
+      double low = half * (i - 16) / 16, high = half * (i - 15) / 16;
+      const bool rises = height(low) < 0;
+      if (rises == (height(high) < 0)) continue;
+      for (int k = 0; k < 50; ++k) ((height((low + high) / 2) < 0) == rises ? low : high) = (low + high) / 2;
+      const Vec along = flat.at(way * (high + 1e-3)).point - flat.at(way * (high - 1e-3)).point;
+      const double squareness = std::abs(dot(unit(along), plane.z()));
+      if (!best || squareness > best->squareness) best = PlaneCrossing{direction, (low + high) / 2, squareness};
+    }
+  }
+  return best;
+}
+
+bool DividedSurface::canBeIntersectionElement(ElementId id) const {
+  const Element* e = document().find(id);
+  return e && !(id == this->id()) && e->getPlane() && !cast<ElementType>(e);
+}
+
+void DividedSurface::layLines(ADocument& document) const {
+  const std::array ways{wayOf(*this, 0), wayOf(*this, 1)};
+  if (std::abs(cross(ways[0], ways[1])) < 0.05) throw geo::GeometryError("All lines of the grid run the same way.");
+  const Vec2 half = flat_->getSize() * 0.5;
+  std::array<double, 2> reach;
+  for (const int direction : {0, 1}) {
+    const Vec2 way = ways[std::size_t(direction)];
+    const double far = std::abs(way.u) * half.u + std::abs(way.v) * half.v;
+    reach[std::size_t(direction)] = far;
+    lines_[std::size_t(direction)] = (direction ? vRule : uRule).lay(-far, far);
+  }
+  for (const ElementId id : intersectionIds) {
+    const Element* e = document.find(id);
+    const auto plane = e ? e->getPlane() : std::nullopt;
+    const auto crossing = plane ? crossingOf(*flat_, *plane, ways, reach) : std::nullopt;
+    if (!crossing) continue;
+    std::vector<SpacingRule::Line>& lines = lines_[std::size_t(crossing->direction)];
+    const auto next = std::find_if(lines.begin(), lines.end(),
+                                   [&](auto& l) { return l.at >= crossing->at - geo::kShortCurve; });
+    if (next != lines.end() && next->at <= crossing->at + geo::kShortCurve) continue;  // there is one already
+    lines.insert(next, {1000000 + id.get_IntegerValue(), crossing->at});
+  }
+  if (double(lines_[0].size()) * double(lines_[1].size()) > kMostNodes)
+    throw geo::GeometryError("The lines of the surface lie too close together.");
+}
+
+double DividedSurface::lineAt(int direction, int number) const {
+  const std::vector<SpacingRule::Line>& lines = lines_[std::size_t(direction)];
+  const int last = int(lines.size()) - 1, from = std::clamp(number, 0, last);
+  const double step = from == 0 ? lines[1].at - lines[0].at
+                                : lines[std::size_t(last)].at - lines[std::size_t(last) - 1].at;
+  return lines[std::size_t(from)].at + step * (number - from);
+}
+
+// --- nodes
+
+Vec2 DividedSurface::flatNode(GridStep node) const {
+  const Vec2 a = wayOf(*this, 0), b = wayOf(*this, 1);
+  const double u = lineAt(0, node.u), v = lineAt(1, node.v), all = cross(a, b);
+  return {(u * b.v - v * a.v) / all, (v * a.u - u * b.u) / all};
+}
+bool DividedSurface::hasNode(GridStep node) const {
+  return flat_ && node.u >= 0 && node.v >= 0 && node.u < getUGridlineNumber() && node.v < getVGridlineNumber();
+}
+void DividedSurface::requireNode(GridStep node) const {
+  if (!hasNode(node))
+    throw Tarsil::Exceptions::ArgumentOutOfRangeException("gridNode", "The surface has no such node.");
+}
+Vec2 DividedSurface::getNodeUV(GridStep node) const {
+  requireNode(node);
+  return flat_->getUV(flatNode(node));
+}
+GridNodeLocation DividedSurface::getNodeLocation(GridStep node) const {
+  requireNode(node);
+  return flat_->locate(flatNode(node));
+}
+
+static const TilePattern* patternOf(const DividedSurface& s) {  // panels stand in a plain grid
+  const Element* type = s.document().find(s.typeId);
+  const auto* pattern = cast<TilePatternType>(type);
+  return pattern ? pattern->getTilePattern() : type ? TilePattern::find(TilePatternsBuiltIn::Rectangle) : nullptr;
+}
+bool DividedSurface::isSeedNode(GridStep node) const {
+  requireNode(node);
+  const TilePattern* pattern = patternOf(*this);
+  return pattern && pattern->isSeed(node - GridStep{uPatternIndent, vPatternIndent});
+}
+
+// --- tiles
+
+TilePlace DividedSurface::placeOf(GridStep node, int tile) const {
+  const auto numberOf = [&](int direction, int at) {  // lines beyond the surface count on from its last ones
+    const std::vector<SpacingRule::Line>& lines = lines_[std::size_t(direction)];
+    const int known = std::clamp(at, 0, int(lines.size()) - 1);
+    return lines[std::size_t(known)].number + at - known;
+  };
+  return {numberOf(0, node.u), numberOf(1, node.v), tile};
+}
+
+void DividedSurface::layTiles(const TilePattern& pattern) const {
+  const GridStep indent{uPatternIndent % 1000, vPatternIndent % 1000};
+  for (int u = -kReach; u < getUGridlineNumber(); ++u)
+    for (int v = -kReach; v < getVGridlineNumber() + kReach; ++v) {  // some patterns reach down
+      if (!pattern.isSeed(GridStep{u, v} - indent)) continue;
+      for (int number = 0; number < int(pattern.tiles.size()); ++number) {
+        std::vector<Vec2> flat;
+        int on = 0;
+        for (const GridStep corner : pattern.tiles[std::size_t(number)]) {
+          flat.push_back(flatNode(GridStep{u, v} + corner));
+          on += flat_->locate(flat.back()) != GridNodeLocation::Exterior;
+        }
+        if (on < int(flat.size())) {  // at the border
+          const std::vector<Vec2> rest = borderTile == BorderTile::Empty ? std::vector<Vec2>() : flat_->clip(flat);
+          if (rest.empty()) continue;
+          if (borderTile == BorderTile::Partial) flat = rest;
+        }
+        Tile tile;
+        Vec2 middle;
+        for (const Vec2 p : flat) {
+          const Vec corner = flat_->at(p).point;
+          if (tile.corners.empty() || !near(corner, tile.corners.back(), geo::kShortCurve))
+            tile.corners.push_back(corner);
+          middle = middle + p * (1.0 / double(flat.size()));
+        }
+        if (near(tile.corners.front(), tile.corners.back(), geo::kShortCurve)) tile.corners.pop_back();
+        if (tile.corners.size() < 3) continue;  // where lines run together
+        tile.out = flat_->at(middle).normal;
+        Vec spread;
+        for (std::size_t i = 2; i < tile.corners.size(); ++i)
+          spread += cross(tile.corners[i - 1] - tile.corners[0], tile.corners[i] - tile.corners[0]);
+        if (dot(spread, tile.out) < 0) std::reverse(tile.corners.begin() + 1, tile.corners.end());
+        tiles_[placeOf({u, v}, number)] = std::move(tile);
+      }
+    }
+}
+
+void DividedSurface::regenerate(ADocument& document) const {
+  const std::optional<geo::Located> at = faceOf(document, face);
+  flat_.reset();
+  lines_ = {};
+  tiles_.clear();
+  if (at) {
+    flat_.emplace(flattened(*at, uRule.belt, vRule.belt));
+    layLines(document);
+    if (const TilePattern* pattern = patternOf(*this)) layTiles(*pattern);
+  }
+  std::vector<TilePlace> wanted;
+  if (document.find<FamilySymbol>(typeId))
+    for (const auto& [place, tile] : tiles_) wanted.push_back(place);
+  const auto make = [&](const TilePlace& place) {
+    const Edit<SurfaceTile> tile = document.add<SurfaceTile>();
+    tile->surfaceId = id();
+    tile->place = place;
+    tile->typeId = typeId;
+  };
+  const std::vector<const SurfaceTile*> there = document.users<&SurfaceTile::surfaceId>(id());
+  if (document.isModifiable()) occupy(document, there, &SurfaceTile::place, std::move(wanted), make);
+}
+
+const DividedSurface::Corners* DividedSurface::getCorners(const TilePlace& place) const {
+  const auto found = tiles_.find(place);
+  return found == tiles_.end() ? nullptr : &found->second.corners;
+}
+Vec DividedSurface::getOut(const TilePlace& place) const { return tiles_.at(place).out; }
+
+ElementId DividedSurface::getTileInstanceId(GridStep node, int tile) const {
+  requireNode(node);
+  const TilePlace place = placeOf(node, tile);
+  for (const SurfaceTile* t : document().users<&SurfaceTile::surfaceId>(id()))
+    if (t->place == place) return t->id();
+  return {};
+}
+
+// Half of its thickness lies on each side of the corners. They need not lie in a plane: then it is folded.
+geo::RepPtr DividedSurface::getPanel(const Corners& corners, double thickness) const {
+  std::vector<std::int64_t> key{std::llround(thickness / geo::kNear)};
+  for (const Vec p : corners)
+    for (const double x : {p.x, p.y, p.z}) key.push_back(std::llround(x / geo::kNear));
+  std::weak_ptr<const geo::Rep>& known = panels_[key];
+  if (geo::RepPtr rep = known.lock()) return rep;
+  const int count = int(corners.size());
+  bool isFlat = true;
+  std::vector<Vec2> plan;
+  std::vector<int> around;
+  for (const Vec p : corners) {
+    isFlat = isFlat && std::abs(p.z - corners[0].z) <= geo::kNear;
+    around.push_back(int(plan.size()));
+    plan.push_back({p.x, p.y});
+  }
+  std::vector<std::vector<int>> pieces;
+  if (isFlat) pieces.push_back(around);
+  else
+    for (const auto& [a, b, c] : geo::triangulate(plan, {around})) pieces.push_back({a, b, c});
+  geo::PlanarBuilder solid;
+  std::vector<Vec> at;
+  for (const double side : {0.5, -0.5})
+    for (const Vec p : corners) at.push_back(p + Vec{0, 0, thickness * side}), solid.corner(at.back());
+  int number = 0;
+  const auto face = [&](const std::vector<int>& ring, geo::Role role) {
+    const auto corner = [&](std::size_t i) { return at[std::size_t(ring[i % ring.size()])]; };
+    Vec out;
+    for (std::size_t i = 2; i < ring.size(); ++i) out += cross(corner(i - 1) - corner(0), corner(i) - corner(0));
+    const Vec x = unit(corner(1) - corner(0)), z = unit(out);
+    solid.face({{}, ++number, 0, role}, {corner(0), x, cross(z, x)}, ring);
+  };
+  for (std::vector<int> piece : pieces) {
+    face(piece, geo::Role::front);
+    std::reverse(piece.begin(), piece.end());
+    for (int& corner : piece) corner += count;
+    face(piece, geo::Role::back);
+  }
+  for (int i = 0; i < count; ++i) {
+    const int next = (i + 1) % count;
+    face({count + i, count + next, next, i}, geo::Role::side);
+  }
+  const geo::RepPtr made = std::make_shared<const geo::Rep>(geo::Rep{{geo::Node{solid.finish()}}});
+  known = made;
+  return made;
+}
+
+// --- what references lead to. Names hold the numbers of lines, so they last while the grid grows.
+
+static geo::Origin nodeName(const TilePlace& p) { return {{}, p.u, p.v, geo::Role::start}; }
+static geo::Origin segmentName(const TilePlace& p, bool isAlongV) {
+  return {{}, 2 * p.u + isAlongV, p.v, geo::Role::curve};
+}
+static geo::Origin tileName(const TilePlace& p) { return {{}, 2 * p.u + p.tile, p.v, geo::Role::front}; }
+
+std::optional<geo::Reference> DividedSurface::referToNode(GridStep node) const {
+  if (getNodeLocation(node) == GridNodeLocation::Exterior) return {};
+  return geo::Reference{{id()}, geo::Name{nodeName(placeOf(node, 0)), {}, {}}};
+}
+std::optional<geo::Reference> DividedSurface::referToSegment(GridStep node, GridSegmentDirection direction) const {
+  using enum GridSegmentDirection;
+  const bool isAlongV = direction == PositiveV || direction == NegativeV;
+  const GridStep step = isAlongV ? GridStep{0, 1} : GridStep{1, 0};
+  const bool isBack = direction == NegativeU || direction == NegativeV;
+  const GridStep from = isBack ? node - step : node, to = isBack ? node : node + step;
+  requireNode(node);
+  for (const GridStep end : {from, to})
+    if (!hasNode(end) || getNodeLocation(end) == GridNodeLocation::Exterior) return {};
+  return geo::Reference{{id()}, geo::Name{segmentName(placeOf(from, 0), isAlongV), {}, {}}};
+}
+std::optional<geo::Reference> DividedSurface::referToTile(GridStep node, int tile) const {
+  requireNode(node);
+  const TilePlace place = placeOf(node, tile);
+  if (!getCorners(place)) return {};
+  return geo::Reference{{id()}, geo::Name{tileName(place), {}, {}}};
+}
+
+// A stretch of a line as it runs on the surface.
+static geo::Curve segmentBetween(const FlatFace& flat, Vec2 from, Vec2 to) {
+  const Vec a = flat.at(from).point, b = flat.at(to).point, middle = flat.at((from + to) * 0.5).point;
+  const Vec way = b - a;
+  const bool isStraight = length(cross(way, middle - a)) <= 1e-4 * dot(way, way);
+  return isStraight ? geo::Curve::line(a, b) : geo::Curve::arc(a, b, middle);
+}
+
+geo::RepPtr DividedSurface::getGeometry() const {
+  const auto rep = std::make_shared<geo::Rep>();
+  if (!flat_) return rep;
+  const auto isOn = [&](GridStep n) { return hasNode(n) && flat_->locate(flatNode(n)) != GridNodeLocation::Exterior; };
+  for (int u = 0; u < getUGridlineNumber(); ++u)
+    for (int v = 0; v < getVGridlineNumber(); ++v) {
+      const GridStep node{u, v};
+      if (!isOn(node)) continue;
+      const TilePlace place = placeOf(node, 0);
+      const Vec2 at = flatNode(node);
+      rep->nodes.push_back({.shape = flat_->at(at).point, .origin = nodeName(place), .visible = false});
+      for (const bool isAlongV : {false, true}) {
+        const GridStep next = node + (isAlongV ? GridStep{0, 1} : GridStep{1, 0});
+        if (isOn(next) && !near(flat_->at(at).point, flat_->at(flatNode(next)).point, geo::kShortCurve))
+          rep->nodes.push_back(
+              {.shape = segmentBetween(*flat_, at, flatNode(next)), .origin = segmentName(place, isAlongV)});
+      }
+    }
+  for (const auto& [place, tile] : tiles_) {
+    geo::PolyCurve outline;
+    for (std::size_t i = 0; i < tile.corners.size(); ++i)
+      outline.curves.push_back(geo::Curve::line(tile.corners[i], tile.corners[(i + 1) % tile.corners.size()]));
+    rep->nodes.push_back({.shape = std::move(outline), .origin = tileName(place)});
+  }
+  return rep;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,126 @@
+#include "engine/dividedSurfaces/FlatFace.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec2;
+
+static constexpr int kSteps = 64;
+static constexpr double kOnBorder = 1e-4;
+
+static double& of(Vec2& v, int direction) { return direction ? v.v : v.u; }
+
+// Whether its border runs along the limits of its parameters, so that each pair of them is on the face.
+static bool fillsEnvelope(const geo::Solid& solid, int face) {
+  if (solid.loops(face).size() != 1) return false;
+  const auto [low, high] = solid.envelope(face);
+  for (const double u : {0.0, 0.5, 1.0})
+    for (const double v : {0.0, 0.5, 1.0}) {
+      if (u == 0.5 && v == 0.5) continue;
+      const Vec2 at{low.u + (high.u - low.u) * u, low.v + (high.v - low.v) * v};
+      if (solid.where(face, at).at != geo::Place::border) return false;
+    }
+  return true;
+}
+
+FlatFace::FlatFace(geo::SolidPtr solid, int face, double uBelt, double vBelt)
+    : solid_(std::move(solid)),
+      face_(face),
+      envelope_(solid_->envelope(face)) {
+  const auto [low, high] = envelope_;
+  for (const int direction : {0, 1}) {
+    Vec2 at = low;
+    of(at, 1 - direction) += (direction ? high.u - low.u : high.v - low.v) * (direction ? vBelt : uBelt);
+    std::vector<double>& lengths = lengths_[std::size_t(direction)];
+    lengths = {0};
+    geo::Vec before = solid_->at(face, at).point;
+    const double step = (direction ? high.v - low.v : high.u - low.u) / (4 * kSteps);
+    for (int i = 1; i <= 4 * kSteps; ++i) {
+      of(at, direction) += step;
+      const geo::Vec now = solid_->at(face, at).point;
+      if (i % 4 == 1) lengths.push_back(lengths.back());
+      lengths.back() += distance(before, now);
+      before = now;
+    }
+    if (!(lengths.back() > geo::kShortCurve)) throw geo::GeometryError("The face is too narrow to be divided.");
+  }
+  if (fillsEnvelope(*solid_, face)) return;
+  for (const int first : solid_->loops(face)) {
+    geo::Ring ring;
+    for (const int half : solid_->loop(first)) {
+      const std::vector<geo::Vec> points = solid_->curveAlong(half).tessellate();
+      for (std::size_t i = 0; i + 1 < points.size(); ++i)
+        if (const std::optional<Vec2> uv = solid_->project(face, points[i]))
+          ring.push_back({{lengthOf(0, uv->u), lengthOf(1, uv->v)}});
+    }
+    if ((geo::area(ring) < 0) == outline_.outer.empty()) std::reverse(ring.begin(), ring.end());
+    if (outline_.outer.empty()) outline_.outer = std::move(ring);
+    else outline_.holes.push_back(std::move(ring));
+  }
+}
+
+double FlatFace::parameterOf(int direction, double length) const {
+  const std::vector<double>& lengths = lengths_[std::size_t(direction)];
+  const double low = direction ? envelope_[0].v : envelope_[0].u, high = direction ? envelope_[1].v : envelope_[1].u;
+  length += lengths.back() / 2;
+  const auto next = std::upper_bound(lengths.begin() + 1, lengths.end() - 1, length);
+  const auto step = double(next - lengths.begin()) - 1 + (length - next[-1]) / (*next - next[-1]);
+  return low + (high - low) * step / kSteps;
+}
+double FlatFace::lengthOf(int direction, double parameter) const {
+  const std::vector<double>& lengths = lengths_[std::size_t(direction)];
+  const double low = direction ? envelope_[0].v : envelope_[0].u, high = direction ? envelope_[1].v : envelope_[1].u;
+  const double step = (parameter - low) / (high - low) * kSteps;
+  const auto i = std::size_t(std::clamp(int(std::floor(step)), 0, kSteps - 1));
+  return lengths[i] + (lengths[i + 1] - lengths[i]) * (step - double(i)) - lengths.back() / 2;
+}
+
+Vec2 FlatFace::getUV(Vec2 at) const { return {parameterOf(0, at.u), parameterOf(1, at.v)}; }
+geo::SurfacePoint FlatFace::at(Vec2 at) const {
+  const Vec2 uv = getUV(at),
+             on{std::clamp(uv.u, envelope_[0].u, envelope_[1].u), std::clamp(uv.v, envelope_[0].v, envelope_[1].v)};
+  geo::SurfacePoint point = solid_->at(face_, on);
+  point.point += point.du * (uv.u - on.u) + point.dv * (uv.v - on.v);
+  return point;
+}
+
+GridNodeLocation FlatFace::locate(Vec2 at) const {
+  using enum GridNodeLocation;
+  const Vec2 half = getSize() * 0.5;
+  const double over = std::max(std::abs(at.u) - half.u, std::abs(at.v) - half.v);
+  if (over > kOnBorder) return Exterior;
+  if (outline_.outer.empty()) return over >= -kOnBorder ? Boundary : Interior;
+  const auto isOn = [&](const geo::Ring& ring) {
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      const Vec2 from = ring[i].at, way = ring[(i + 1) % ring.size()].at - from, off = at - from;
+      const double share = std::clamp(dot(off, way) / std::max(dot(way, way), 1e-12), 0.0, 1.0);
+      if (length(off - way * share) <= 10 * kOnBorder) return true;
+    }
+    return false;
+  };
+  if (isOn(outline_.outer) || std::any_of(outline_.holes.begin(), outline_.holes.end(), isOn)) return Boundary;
+  return contains(outline_, at) ? Interior : Exterior;
+}
+
+std::vector<Vec2> FlatFace::clip(const std::vector<Vec2>& polygon) const {
+  geo::Ring tile;
+  for (const Vec2 p : polygon) tile.push_back({p});
+  if (geo::area(tile) < 0) std::reverse(tile.begin(), tile.end());
+  geo::Arrangement both;
+  both.add(tile, geo::Arrangement::first);
+  const Vec2 half = getSize() * 0.5;
+  if (outline_.outer.empty())
+    both.add(geo::Ring{{{-half.u, -half.v}}, {{half.u, -half.v}}, {half}, {{-half.u, half.v}}},
+             geo::Arrangement::second);
+  else both.add(outline_, geo::Arrangement::second);
+  std::vector<Vec2> largest;
+  double most = kOnBorder * kOnBorder;
+  for (const geo::Region& piece : both.regions([](int one, int other) { return one > 0 && other > 0; })) {
+    if (geo::area(piece.outer) <= most) continue;
+    most = geo::area(piece.outer);
+    largest.clear();
+    for (const geo::Side& s : piece.outer) largest.push_back(s.at);
+  }
+  return largest;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,29 @@
+// A face laid out flat, so that a grid can be drawn on it: lengths along u and v, from its middle.
+#pragma once
+#include "engine/geometry/region.h"
+#include "engine/solids/solid.h"
+#include "runtime/DividedSurfaces.h"
+
+namespace Vantrel::Engine {
+
+using Tarsil::DB::GridNodeLocation;
+
+class FlatFace {
+  geo::SolidPtr solid_;
+  int face_;
+  std::array<geo::Vec2, 2> envelope_;
+  std::array<std::vector<double>, 2> lengths_;  // up to equal steps of the parameter
+  geo::Region outline_;                         // empty: it fills its parameters
+  double parameterOf(int direction, double length) const;
+  double lengthOf(int direction, double parameter) const;
+public:
+  // Belts: where lengths are measured, as shares of the other direction.
+  FlatFace(geo::SolidPtr solid, int face, double uBelt, double vBelt);
+  geo::Vec2 getSize() const { return {lengths_[0].back(), lengths_[1].back()}; }
+  geo::Vec2 getUV(geo::Vec2 at) const;       // the parameters of the face there
+  geo::SurfacePoint at(geo::Vec2 at) const;  // beyond the face it goes straight on
+  GridNodeLocation locate(geo::Vec2 at) const;
+  std::vector<geo::Vec2> clip(const std::vector<geo::Vec2>& polygon) const;  // the largest piece on the face, or none
+};
+
+}  // namespace Vantrel::Engine

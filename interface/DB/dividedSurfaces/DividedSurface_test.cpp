@@ -1,0 +1,228 @@
+// Grids on the faces of conceptual masses, and the tiles that stand in them.
+#include "interface/DB/dividedSurfaces/DividedSurface.h"
+#include "engine/dividedSurfaces/SurfaceTile.h"
+#include "engine/families/Family.h"
+#include "interface/conceptModel.h"
+#include "interface/DB/categories/Category.h"
+#include "interface/DB/geometry/CurveLoop.h"
+#include "interface/DB/solids/Face.h"
+#include "interface/DB/solids/GeometryElement.h"
+#include "interface/DB/solids/Solid.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::Exceptions;
+using eng::geo::Vec;
+
+struct DividedSurfaces : ConceptModel {
+  static constexpr double kPi = eng::geo::kPi;
+  const char* const notRenewed = "Document regeneration failed";
+
+  static std::vector<Ref<Reference>> sidesOf(const Ref<Form>& form) {
+    const auto options = New<Options>();
+    options->set_ComputeReferences(true);
+    std::vector<Ref<Reference>> sides;
+    for (const Ref<GeometryObject>& o : form->get_Geometry(options)->get_Objects())
+      if (const auto solid = as<Solid>(o))
+        for (const Ref<Face>& f : solid->get_Faces())
+          if (const Ref<Reference> face = f->get_Reference(); form->IsSideFace(face)) sides.push_back(face);
+    return sides;
+  }
+  static const eng::DividedSurface& native(const Ref<DividedSurface>& s) {
+    return static_cast<const eng::DividedSurface&>(s->native());
+  }
+  // What the tiles cover, wherever their outlines are known.
+  static double areaOfTiles(const Ref<DividedSurface>& s) {
+    double area = 0;
+    const eng::geo::RepPtr rep = native(s).getGeometry();
+    for (const eng::geo::Node& node : rep->nodes) {
+      const auto* tile = std::get_if<eng::geo::PolyCurve>(&node.shape);
+      if (!tile) continue;
+      Vec spread;
+      const Vec foot = tile->curves[0].from();
+      for (const eng::geo::Curve& c : tile->curves) spread += cross(c.from() - foot, c.to() - foot);
+      area += length(spread) / 2;
+    }
+    return area;
+  }
+  ElementId panelType() {
+    const auto family = document->native().add<eng::Family>();
+    family->category = BuiltInCategory::OST_CurtainWallPanels;
+    const auto glass = document->native().add<eng::FamilySymbol>();
+    glass->familyId = family->id();
+    return glass->id();
+  }
+  Ref<DividedSurface> onBlock() {  // 10 wide, 5 high
+    return create->NewDividedSurface(sidesOf(block()).at(0));
+  }
+  void setPattern(const Ref<DividedSurface>& s, TilePatternsBuiltIn pattern) {
+    s->ChangeTypeId(document->get_Settings()->get_TilePatterns()->GetTilePattern(pattern)->get_Id());
+  }
+};
+
+TEST_F(DividedSurfaces, AreLaidOutByRules) {
+  changed([&] {
+    const Ref<DividedSurface> s = onBlock();
+    const Ref<SpacingRule> u = s->get_USpacingRule(), v = s->get_VSpacingRule();
+    EXPECT_EQ(std::pair(s->get_NumberOfUGridlines(), s->get_NumberOfVGridlines()), std::pair(11, 11));
+    const bool uRunsUp = std::abs(s->GetGridNodeUV({10, 0}).get_U() - s->GetGridNodeUV({0, 0}).get_U()) < 6;
+    const Ref<SpacingRule> across = uRunsUp ? v : u, up = uRunsUp ? u : v;
+    const auto lines = [&] { return uRunsUp ? s->get_NumberOfVGridlines() : s->get_NumberOfUGridlines(); };
+    using enum SpacingRuleJustification;
+    across->SetLayoutFixedDistance(3, Beginning, 0, 0);
+    EXPECT_EQ(lines(), 5) << "the last one lies behind the surface";
+    across->SetLayoutFixedDistance(2.5, End, 0, 0);
+    EXPECT_EQ(lines(), 5);
+    across->SetLayoutMaximumSpacing(3, Center, 0, 0);
+    EXPECT_EQ(lines(), 5);
+    across->SetLayoutMinimumSpacing(3, Center, 0, 0);
+    EXPECT_EQ(lines(), 4);
+    EXPECT_EQ(across->get_Layout(), SpacingRuleLayout::MinimumSpacing);
+    EXPECT_EQ((uRunsUp ? s->get_VSpacingRule() : s->get_USpacingRule())->get_Distance(), 3) << "the same rule";
+    across->SetLayoutFixedNumber(4, Center, 0, 0);
+    up->SetLayoutNone();
+    EXPECT_EQ(lines(), 5);
+    setPattern(s, TilePatternsBuiltIn::Rectangle);
+    EXPECT_NEAR(areaOfTiles(s), 50, 1e-6);
+    for (const double wrong : {0.0, -1.0, double(NAN), 1e200}) refuses(notRenewed, [&] { up->set_Distance(wrong); });
+    refuses(notRenewed, [&] { up->SetLayoutFixedDistance(0.0027, Center, 0, 1e8); });
+    refuses(notRenewed, [&] { up->set_Number(0); });
+    refuses(notRenewed, [&] { up->set_GridlinesRotation(kPi / 2); });
+
+    // A level adds a line where it crosses
+    const Ref<Level> middle = create->NewLevel(2);
+    EXPECT_TRUE(s->CanBeIntersectionElement(middle->get_Id()));
+    EXPECT_FALSE(s->CanBeIntersectionElement(s->get_Id()));
+    s->AddIntersectionElement(middle->get_Id());
+    document->Regenerate();
+    EXPECT_EQ(s->get_NumberOfUGridlines() * s->get_NumberOfVGridlines(), 15);
+    EXPECT_EQ(s->GetAllIntersectionElements(), std::vector{middle->get_Id()});
+    s->RemoveAllIntersectionElements();
+    EXPECT_THROW(s->RemoveIntersectionElement(middle->get_Id()), ArgumentException);
+  });
+}
+
+// On a large surface each pattern covers its share, and what is cut off at the border is the rest of it.
+TEST_F(DividedSurfaces, AreCoveredByPatterns) {
+  changed([&] {
+    const Ref<DividedSurface> s = onBlock();
+    s->get_USpacingRule()->SetLayoutFixedNumber(72, SpacingRuleJustification::Center, 0, 0);
+    s->get_VSpacingRule()->SetLayoutFixedNumber(72, SpacingRuleJustification::Center, 0, 0);
+    EXPECT_EQ(areaOfTiles(s), 0);
+    for (int p = 1; p <= 16; ++p) {
+      const auto pattern = TilePatternsBuiltIn(p);
+      SCOPED_TRACE(Vantrel::nameOf(pattern));
+      setPattern(s, pattern);
+      const std::string name = Vantrel::nameOf(pattern);
+      const double share = name.find("Checkerboard") == std::string::npos ? 1 : 0.5;
+      s->set_BorderTile(BorderTile::Partial);
+      EXPECT_NEAR(areaOfTiles(s), 50 * share, share == 1 ? 0.2 : 1) << "of what falls apart, one piece is left";
+      s->set_BorderTile(BorderTile::Empty);
+      const double whole = areaOfTiles(s);
+      EXPECT_LE(whole, 50 * share + 1);
+      EXPECT_GT(whole, 45 * share);
+      s->set_BorderTile(BorderTile::Overhanging);
+      EXPECT_GE(areaOfTiles(s), whole - 1e-9);
+    }
+    // Turned, the grid still covers it all
+    setPattern(s, TilePatternsBuiltIn::Rectangle);
+    s->set_BorderTile(BorderTile::Partial);
+    s->set_AllGridRotation(0.4);
+    EXPECT_NEAR(areaOfTiles(s), 50, 0.01);
+    const auto type = as<TilePattern>(document->get_Element(s->GetTypeId()));
+    EXPECT_EQ(std::pair(type->get_TilePatternType(), type->get_TilesPerSeedNode()),
+              std::pair(TilePatternsBuiltIn::Rectangle, 1));
+  });
+  const Ref<Document> project = newProject();
+  EXPECT_FALSE(project->get_Settings()->get_TilePatterns()->GetTilePattern(TilePatternsBuiltIn::Hexagon));
+}
+
+TEST_F(DividedSurfaces, NameTheirNodesAndTiles) {
+  changed([&] {
+    const Ref<Form> cube = block();
+    EXPECT_FALSE(cube->GetDividedSurfaceData());
+    const Ref<Reference> side = sidesOf(cube).at(1);
+    const Ref<DividedSurface> s = create->NewDividedSurface(side);
+    setPattern(s, TilePatternsBuiltIn::HalfStep);
+    EXPECT_EQ(s->get_Host()->get_Id(), cube->get_Id());
+    EXPECT_FALSE(as<Form>(s->get_Host()));
+    EXPECT_TRUE(as<PlanarFace>(s->get_HostReference()->get_GeometryObject()));
+    const Ref<DividedSurfaceData> data = cube->GetDividedSurfaceData();
+    EXPECT_EQ(data->GetDividedSurfaceForReference(side)->get_Id(), s->get_Id());
+    EXPECT_FALSE(data->GetDividedSurfaceForReference(sidesOf(cube).at(0)));
+    EXPECT_EQ(data->GetReferencesWithDividedSurfaces()->get_Size(), 1);
+
+    EXPECT_EQ(s->GetGridNodeLocation({0, 3}), GridNodeLocation::Boundary);
+    EXPECT_EQ(s->GetGridNodeLocation({4, 3}), GridNodeLocation::Interior);
+    EXPECT_TRUE(s->IsSeedNode({4, 4}) && !s->IsSeedNode({4, 3}));
+    s->set_UPatternIndent(1);
+    EXPECT_TRUE(!s->IsSeedNode({4, 4}) && s->IsSeedNode({4, 3}));
+    const auto node = [&](int u, int v) {
+      return as<Point>(s->GetGridNodeReference({u, v})->get_GeometryObject())->get_Coord();
+    };
+    using enum GridSegmentDirection;
+    const auto segment = as<Curve>(s->GetGridSegmentReference({4, 3}, NegativeV)->get_GeometryObject());
+    EXPECT_TRUE(segment->get_EndPoint(0).IsAlmostEqualTo(node(4, 2)));
+    EXPECT_TRUE(segment->get_EndPoint(1).IsAlmostEqualTo(node(4, 3)));
+    EXPECT_FALSE(s->GetGridSegmentReference({0, 0}, NegativeU));
+    EXPECT_TRUE(s->GetTileReference({4, 3}, 0)->get_GeometryObject());
+    EXPECT_FALSE(s->GetTileReference({4, 4}, 0) || s->GetTileReference({4, 3}, 1));
+    EXPECT_FALSE(s->GetTileFamilyInstance({4, 3}, 0));
+    EXPECT_THROW(s->GetGridNodeUV({11, 0}), ArgumentOutOfRangeException);
+    const ElementId id = s->get_Id();
+    document->Delete(cube);
+    EXPECT_FALSE(document->get_Element(id));
+  });
+}
+
+// Five profiles, each turned a little further, and a tile in each of 4 x 20 x 40 cells.
+TEST_F(DividedSurfaces, HavePanelsThatFollowTheForm) {
+  std::vector<Ref<DividedSurface>> sides;
+  const Ref<Form> form = changed([&] {
+    const ElementId glass = panelType();
+    const Ref<Form> made = tower();
+    for (const Ref<Reference>& side : sidesOf(made)) {
+      const Ref<DividedSurface> s = create->NewDividedSurface(side);
+      s->get_USpacingRule()->SetLayoutFixedNumber(20, SpacingRuleJustification::Center, 0, 0);
+      s->get_VSpacingRule()->SetLayoutFixedNumber(40, SpacingRuleJustification::Center, 0, 0);
+      s->ChangeTypeId(glass);
+      sides.push_back(s);
+    }
+    return made;
+  });
+  ASSERT_EQ(sides.size(), 4u);
+  eng::ADocument& model = document->native();
+  const auto tiles = [&] { return model.users<&eng::SurfaceTile::surfaceId>(sides[0]->get_Id()); };
+  ASSERT_EQ(tiles().size(), 800u);
+  const auto areaOfPanels = [&] {
+    double area = 0;
+    for (const eng::SurfaceTile* t : tiles()) area += t->getVolume() / model.at<eng::FamilySymbol>(t->typeId).thickness;
+    return area;
+  };
+  const double before = areaOfPanels();
+  EXPECT_NEAR(before / as<Face>(sides[0]->get_HostReference()->get_GeometryObject())->get_Area(), 1, 1e-3);
+
+  const std::string picture = pictureOf(model);
+  const Ref<FamilyInstance> top = sides[0]->GetTileFamilyInstance({19, 39}, 0),
+                            corner = sides[0]->GetTileFamilyInstance({0, 0}, 0);
+  ASSERT_TRUE(top && corner);
+  const auto placeOf = [](const Ref<FamilyInstance>& tile) {
+    return static_cast<const eng::SurfaceTile&>(tile->native()).getTrf().origin;
+  };
+  const Vec topBefore = placeOf(top), cornerBefore = placeOf(corner);
+  changed([&] { form->RotateProfile(4, Line::get_Bound({}, {0, 0, 1}), 0.5); });
+  EXPECT_EQ(sides[0]->GetTileFamilyInstance({19, 39}, 0)->get_Id(), top->get_Id()) << "it has kept its place";
+  EXPECT_GT(distance(placeOf(top), topBefore) + distance(placeOf(corner), cornerBefore), 5);
+  eng::ADocument again(host);
+  eng::DocumentFile::openImage(again, eng::DocumentFile::image(model));
+  EXPECT_TRUE(pictureOf(again) == pictureOf(model));
+  ASSERT_TRUE(model.undo());
+  EXPECT_TRUE(pictureOf(model) == picture);
+  EXPECT_NEAR(areaOfPanels(), before, 1e-6);
+
+  changed([&] { sides[0]->get_USpacingRule()->set_Number(10); });
+  EXPECT_EQ(tiles().size(), 400u);
+  EXPECT_EQ(sides[0]->GetTileFamilyInstance({0, 0}, 0)->get_Id(), corner->get_Id());
+  changed([&] { setPattern(sides[0], TilePatternsBuiltIn::Hexagon); });
+  EXPECT_TRUE(tiles().empty());
+}

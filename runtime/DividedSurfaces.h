@@ -1,0 +1,17 @@
+// The vocabularies of surfaces that are divided by a grid, and of the tiles on them.
+#pragma once
+#include "runtime/Enum.h"
+
+namespace Vantrel::Tarsil::DB {
+
+ENUM(SpacingRuleLayout, None, FixedDistance, FixedNumber, MaximumSpacing, MinimumSpacing = 5)
+ENUM(SpacingRuleJustification, Center = 2, Beginning = 4, End = 5)
+ENUM(GridNodeLocation, Interior, Boundary, Exterior)
+ENUM(BorderTile, Empty, Partial, Overhanging)
+ENUM(GridSegmentDirection, PositiveU, NegativeU, PositiveV, NegativeV)
+ENUM(ComponentRotation, Angle0 = 0, Angle90 = 90, Angle180 = 180, Angle270 = 270)
+ENUM(TilePatternsBuiltIn, Rectangle = 1, Triangle_Bent, Rhomboid, Hexagon, HalfStep, ThirdStep,
+     TriangleCheckerboard_Bent, RectangleCheckerboard, RhomboidCheckerboard, TriangleStep_Bent, Arrows, ZigZag, Octagon,
+     OctagonRotate, Triangle_Flat, TriangleCheckerboard_Flat)
+
+}  // namespace Vantrel::Tarsil::DB
