@@ -10,6 +10,8 @@ using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
 using namespace Vantrel::Tarsil::DB::Events;
 
+static constexpr double kHalfTurn = 3.14159265358979;
+
 template<class P> static std::vector<Ref<P>> all(const Ref<Document>& document) {
   std::vector<Ref<P>> elements;
   for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<P>()) elements.push_back(as<P>(e));
@@ -21,13 +23,34 @@ template<class P> static Ref<P> named(const Ref<Document>& document, const char*
   return nullptr;
 }
 
-// Outer walls 30 by 20 feet, a wall between two rooms, and a door in both.
+static Ref<FamilySymbol> type(const Ref<Document>& document, const char* family, const char* name) {
+  for (const Ref<FamilySymbol>& t : all<FamilySymbol>(document))
+    if (t->get_Family()->get_Name() == String(family) && t->get_Name() == String(name)) return t;
+  return nullptr;
+}
+
+// What the library brings: doors and windows in walls, and furniture on the floor.
+struct Furnisher {
+  const Ref<Document> document;
+  const Ref<Level> ground;
+
+  Ref<FamilyInstance> in(const Ref<Wall>& wall, const char* family, const char* size, const XYZ& where) const {
+    return document->get_Create()->NewFamilyInstance(where, type(document, family, size), wall,
+                                                     Structure::StructuralType::NonStructural);
+  }
+  void put(const char* family, const char* size, const XYZ& where, double turn = 0) const {
+    const Ref<FamilyInstance> made = document->get_Create()->NewFamilyInstance(
+        where, type(document, family, size), ground, Structure::StructuralType::NonStructural);
+    if (turn != 0) document->Rotate(made, Line::get_Unbound(where, {0, 0, 1}), turn);
+  }
+};
+
+// Outer walls 30 by 20 feet, a wall between two rooms, and what people need in them.
 static void build(const Ref<Document>& document) {
   Transaction transaction(document, "Build the house");
   transaction.Start();
   const Ref<Creation::Document> create = document->get_Create();
-  const Ref<Level> ground = all<Level>(document).front();
-  create->NewLevel(10);
+  const Ref<Level> ground = named<Level>(document, "Level 1");
 
   const XYZ corners[] = {{0, 0, 0}, {0, 20, 0}, {30, 20, 0}, {30, 0, 0}};  // the outer side lies on the left
   const auto wall = [&](const char* type, const XYZ& from, const XYZ& to) {
@@ -37,12 +60,21 @@ static void build(const Ref<Document>& document) {
   for (int i = 0; i < 4; ++i) outer.push_back(wall("Outer wall 14 in", corners[i], corners[(i + 1) % 4]));
   const Ref<Wall> inner = wall("Inner wall 5 in", {12, 0, 0}, {12, 20, 0});
 
-  const auto door = [&](const char* type, const Ref<Wall>& wall, const XYZ& where) {
-    return create->NewFamilyInstance(where, named<FamilySymbol>(document, type), wall,
-                                     Structure::StructuralType::NonStructural);
-  };
-  door("36 x 84 in", outer[3], {20, 0, 0})->flipFacing();  // it opens into the house
-  door("30 x 84 in", inner, {12, 10, 0});
+  const Furnisher add{document, ground};
+  add.in(outer[3], "Single door", "36 x 84 in", {15, 0, 0})->flipFacing();  // it opens into the house
+  add.in(inner, "Single door", "32 x 84 in", {12, 5, 0});
+  add.in(outer[1], "Casement window", "60 x 48 in", {6, 20, 3});  // 3 feet above the floor
+  add.in(outer[1], "Casement window", "72 x 60 in", {21, 20, 2});
+  add.in(outer[2], "Fixed window", "60 x 48 in", {30, 10, 3});
+  add.in(outer[3], "Fixed window", "36 x 48 in", {24, 0, 3});
+  add.put("Desk", "60 x 30 in", {6, 17.5, 0});
+  add.put("Chair", "18 x 20 in", {6, 15.5, 0}, kHalfTurn);
+  add.put("Table", "72 x 36 in", {21, 11, 0});
+  for (const double x : {19.5, 22.5}) {
+    add.put("Chair", "18 x 20 in", {x, 13, 0});
+    add.put("Chair", "18 x 20 in", {x, 9, 0}, kHalfTurn);
+  }
+
   // Axes with their distances, and a sheet that shows the house from three sides
   const Ref<ViewPlan> plan = named<ViewPlan>(document, "Level 1");
   const auto axes = New<ReferenceArray>();
@@ -57,7 +89,7 @@ static void build(const Ref<Document>& document) {
   across->set_Transform(upright);
   across->set_Min({-3, -2, -12});
   across->set_Max({33, 13, 0});
-  const Ref<ViewSheet> sheet = create->NewViewSheet(named<FamilySymbol>(document, "A3"));
+  const Ref<ViewSheet> sheet = create->NewViewSheet(type(document, "Title block", "A3"));
   sheet->set_Name("Plan, section and view");
   document->get_ProjectInformation()->set_Name("A small house");
   sheet->AddView(plan, {0.45, 0.6});
@@ -86,7 +118,7 @@ static void draw(const Ref<Document>& document) {
 static void describe(const Ref<Document>& document) {
   std::vector<Ref<FamilyInstance>> doors;
   for (const Ref<FamilyInstance>& placed : all<FamilyInstance>(document))
-    if (placed->get_Host()) doors.push_back(placed);
+    if (placed->get_Category()->get_Name() == String("Doors")) doors.push_back(placed);
   std::printf("  %zu levels, %zu walls, %zu doors\n", all<Level>(document).size(), all<Wall>(document).size(),
               doors.size());
   for (const Ref<Wall>& wall : all<Wall>(document)) {

@@ -4,9 +4,9 @@
 #include <iomanip>
 #include <sstream>
 #include "engine/document/UndoScope.h"
+#include "engine/files/library.h"
 #include "engine/imports/ImportInstance.h"
 #include "engine/links/TxlLink.h"
-#include "engine/templates/project.h"
 #include "engine/worksharing/LocalCopy.h"
 
 namespace Vantrel::Host {
@@ -24,18 +24,14 @@ static void changeModel(ADocument& document, const char* name, FunctionRef<void(
   require(t.commit() == TransactionStatus::Committed, "the model does not allow it");
 }
 
-static void beginNew(TarsilApplication& application) {
-  application.newDocument(DocumentType::Project,
-                          [](ADocument& d) { changeModel(d, "New project", [&] { addProjectContent(d); }); });
-}
-
-static void beginWith(TarsilApplication& application, const std::string& file) {
-  for (const DocumentType type : {DocumentType::Project, DocumentType::Family})
-    if (isTemplateFor(type, file)) {
+static void beginWith(TarsilApplication& application, const std::string& name) {
+  for (const auto& [type, extensions] :
+       {std::pair(DocumentType::Project, kProjectTemplates), {DocumentType::Family, kFamilyTemplates}})
+    if (const std::string file = findFile(name, extensions); isTemplateFor(type, file)) {
       application.newDocument(type, file);
       return;
     }
-  throw InvalidOperationException(file + " is no document");
+  throw InvalidOperationException(name + " is no document");
 }
 
 static void save(ADocument& document, const std::string& path) {
@@ -61,8 +57,9 @@ struct Command {
 };
 }  // namespace
 static constexpr Command commands[] = {
-    {"new", nullptr, "a project from the built-in template", [](Session& s, auto&) { beginNew(s.application()); }},
-    {"new-from", "FILE", "a project from another one, or a family from a family",
+    {"new", nullptr, "a project from the template of the library",
+     [](Session& s, auto&) { beginWith(s.application(), "Default"); }},
+    {"new-from", "FILE", "a project from another one, or a family from a family; or NAME, as the library has them",
      [](Session& s, auto& file) { beginWith(s.application(), file); }},
     {"open", "FILE", "a central model gives a copy to work on",
      [](Session& s, auto& file) { s.application().openDocument(file); }},

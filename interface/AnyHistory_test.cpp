@@ -19,6 +19,7 @@
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/categories/Category.h"
+#include "interface/DB/curtains/CurtainGrid.h"
 #include "interface/DB/cuts/SolidSolidCutUtils.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/dimensions/Dimension.h"
@@ -200,7 +201,7 @@ struct AnyHistory : TestModel {
          const auto shape = part ? part->get_Geometry(New<Options>()) : nullptr;
          if (!shape || shape->get_Objects()->get_IsEmpty()) return;
          const auto faces = as<Solid>(shape->get_Objects()->get_Item(0))->get_Faces();
-         part->SetFaceOffset(faces->get_Item(pick(faces->get_Size())), pick(9) * 0.25 - 1);
+         if (!faces->get_IsEmpty()) part->SetFaceOffset(faces->get_Item(pick(faces->get_Size())), pick(9) * 0.25 - 1);
        }},
       {"assembly", [&] { AssemblyInstance::Create(document, walls(3), BuiltInCategory::OST_Walls); }},
       {"members of an assembly",
@@ -226,6 +227,17 @@ struct AnyHistory : TestModel {
       {"footing",
        [&] {
          if (const auto wall = any<Wall>()) document->get_Create()->NewFoundationWall(any<ContFootingType>(), wall);
+       }},
+      {"lines of a curtain wall",
+       [&] {
+         const auto wall = any<Wall>();
+         const auto grid = wall ? wall->get_CurtainGrid() : nullptr;
+         if (!grid) return;
+         const auto curve = as<LocationCurve>(wall->get_Location())->get_Curve();
+         const auto line = grid->AddGridLine(pick(2), curve->Evaluate(pick(9) / 9.0, true) + XYZ(0, 0, pick(9)),
+                                             pick(2));
+         if (pick(2)) line->RemoveSegment(line->get_AllSegmentCurves()->get_Item(0));
+         if (pick(2)) line->Move(spot() - spot());
        }},
       {"door",
        [&] {
@@ -304,6 +316,7 @@ struct AnyHistory : TestModel {
          const auto type = any<WallType>();
          if (!type) return;
          const auto structure = type->GetCompoundStructure();
+         if (!structure) return;  // of a curtain wall
          structure->SetLayerWidth(pick(structure->get_LayerCount()), 0.1 + pick(10) * 0.1);
          type->SetCompoundStructure(structure);
        }},
@@ -380,6 +393,7 @@ struct AnyHistory : TestModel {
          const auto type = any<WallType>();
          if (!type) return;
          const auto structure = type->GetCompoundStructure();
+         if (!structure) return;  // of a curtain wall
          const auto name = String("M" + std::to_string(pick(20)));
          structure->SetMaterialId(0, document->get_Settings()->get_Materials()->AddWood(name)->get_Id());
          type->SetCompoundStructure(structure);

@@ -19,6 +19,8 @@
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/categories/Category.h"
+#include "interface/DB/curtains/CurtainGrid.h"
+#include "interface/DB/curtains/Panel.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/elements/Collections.h"
@@ -296,6 +298,29 @@ struct FailingSetters : TestModel {
     made->typeId = doorType->get_Id();
     return wrap<FamilyInstance>(&*made);
   });
+  static Ref<Element> one(const Ref<ElementSet>& set) {
+    for (const auto& e : set) return e;
+    throw std::runtime_error("the set is empty");
+  }
+  const Ref<Wall> front = changed([&] {
+    const auto types = document->get_WallTypes();
+    Ref<WallType> divided;  // the last one has lines and mullions
+    for (const auto& type : types)
+      if (type->get_Kind() == WallKind::Curtain) divided = type;
+    return create->NewWall(Line::get_Bound({0, 400, 0}, {20, 400, 0}), divided, level, 12, 0, false, false);
+  });
+  const Ref<CurtainGrid> frontGrid = front->get_CurtainGrid();
+  const Ref<CurtainGridLine> frontLine = as<CurtainGridLine>(one(frontGrid->get_VGridLines()));
+  const Ref<Mullion> bar = as<Mullion>(one(frontGrid->get_Mullions()));
+  const Ref<Panel> pane = as<Panel>(one(frontGrid->get_Panels()));
+  const Ref<PanelType> otherPane = changed([&] { return another(pane->get_PanelType()); });
+  const Ref<MullionType> otherBar = changed([&] { return another(bar->get_MullionType()); });
+  const Ref<Mullion> freeBar = changed([&] {
+    Ref<Mullion> last;
+    for (const auto& e : frontGrid->get_Mullions()) last = as<Mullion>(e);
+    last->set_Lock(false);
+    return last;
+  });
   const Ref<Group> otherGroup = changed([&] { return newGroup({0, 70, 0}); });
   const Ref<Wall> panel = changed([&] { return newWall({0, 110, 0}, {9, 110, 0}); });
   const Ref<Wall> loose = changed([&] { return newWall({0, 120, 0}, {9, 120, 0}); });
@@ -378,6 +403,20 @@ struct FailingSetters : TestModel {
       {"CurveByPointsUtils.SetSketchOnSurface", [&] { CurveByPointsUtils::SetSketchOnSurface(spline, true); }},
       {"AdaptiveComponentInstanceUtils.SetInstanceFlipped",
        [&] { AdaptiveComponentInstanceUtils::SetInstanceFlipped(fitted, true); }},
+      {"CurtainGrid.Grid1Angle", [&] { frontGrid->set_Grid1Angle(0.1); }},
+      {"CurtainGrid.Grid2Angle", [&] { frontGrid->set_Grid2Angle(0.1); }},
+      {"CurtainGrid.Grid1Offset", [&] { frontGrid->set_Grid1Offset(1); }},
+      {"CurtainGrid.Grid2Offset", [&] { frontGrid->set_Grid2Offset(1); }},
+      {"CurtainGrid.Grid1Justification", [&] { frontGrid->set_Grid1Justification(CurtainGridAlignType::End); }},
+      {"CurtainGrid.Grid2Justification", [&] { frontGrid->set_Grid2Justification(CurtainGridAlignType::End); }},
+      {"CurtainGrid.ChangePanelType", [&] { frontGrid->ChangePanelType(pane, doorType); }},
+      {"CurtainGridLine.Lock", [&] { frontLine->set_Lock(false); }},
+      {"CurtainGridLine.RemoveSegment",
+       [&] { frontLine->RemoveSegment(frontLine->get_AllSegmentCurves()->get_Item(0)); }},
+      {"Mullion.Lock", [&] { bar->set_Lock(false); }},
+      {"Mullion.MullionType", [&] { freeBar->set_MullionType(otherBar); }},
+      {"Mullion.BreakMullion", [&] { bar->BreakMullion(); }},
+      {"Panel.PanelType", [&] { pane->set_PanelType(otherPane); }},
       {"FamilyInstance.Symbol", [&] { door->set_Symbol(wide); }},
       {"FamilyInstance.flipHand", [&] { door->flipHand(); }},
       {"FamilyInstance.flipFacing", [&] { door->flipFacing(); }},

@@ -69,9 +69,10 @@ struct PenRow {
 };
 static constexpr PenRow usualPens{BuiltInCategory::INVALID, 2, 4};
 static constexpr PenRow pens[] = {
-    {BuiltInCategory::OST_Walls, 2, 5},      {BuiltInCategory::OST_DoorsOpeningProjection, 1, 1},
-    {BuiltInCategory::OST_Grids, 1, 1},      {BuiltInCategory::OST_Levels, 1, 1},
-    {BuiltInCategory::OST_Dimensions, 1, 1},
+    {BuiltInCategory::OST_Walls, 2, 5},     {BuiltInCategory::OST_DoorsOpeningProjection, 1, 1},
+    {BuiltInCategory::OST_Doors, 1, 3},     {BuiltInCategory::OST_Windows, 1, 2},
+    {BuiltInCategory::OST_Furniture, 1, 2}, {BuiltInCategory::OST_Grids, 1, 1},
+    {BuiltInCategory::OST_Levels, 1, 1},    {BuiltInCategory::OST_Dimensions, 1, 1},
 };
 
 static void addStyles(ADocument& document, ElementId categoryId, bool cuttable) {
@@ -96,9 +97,18 @@ ElementId createSubcategory(ADocument& document, ElementId parentId, const std::
   return made->id();
 }
 
+static bool isDrawn(const CategoryInfo& c) {
+  return c.kind != CategoryKind::Hidden && c.kind != CategoryKind::Internal;
+}
 void addCategoryStyles(ADocument& document) {
   for (const CategoryInfo& c : allCategories())
-    if (c.kind != CategoryKind::Hidden && c.kind != CategoryKind::Internal) addStyles(document, c.id, c.isCuttable());
+    if (isDrawn(c)) addStyles(document, c.id, c.isCuttable());
+}
+void acquireCategoryStyles(ADocument& document, ElementId categoryId) {
+  const auto category = Category::find(document, categoryId);
+  if (!category || category->getGStyle(GraphicsStyleType::Projection)) return;
+  for (const CategoryInfo& c : allCategories())
+    if (isDrawn(c) && (categoryId == c.id || categoryId == c.parent)) addStyles(document, c.id, c.isCuttable());
 }
 
 }  // namespace Vantrel::Engine

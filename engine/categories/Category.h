@@ -45,6 +45,8 @@ public:
 
 // With its styles. Refuses no name: the caller has looked at it.
 ElementId createSubcategory(ADocument& document, ElementId parentId, const std::string& name);
-void addCategoryStyles(ADocument& document);  // of all built-in categories: part of every new document
+void addCategoryStyles(ADocument& document);  // of all built-in categories: part of every new project
+// Of one and its subcategories, unless they are there: families have only those in which they are drawn.
+void acquireCategoryStyles(ADocument& document, ElementId categoryId);
 
 }  // namespace Vantrel::Engine

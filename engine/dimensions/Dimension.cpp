@@ -81,8 +81,7 @@ bool Dimension::canBeLabeled() const {
 }
 bool Dimension::takesLabel(ElementId parameterId) const {
   using enum Tarsil::DB::ParameterType;
-  const Family* family = getOwnerFamily(document());
-  const std::vector<ElementId> own = family ? family->getParamIds() : std::vector<ElementId>();
+  const std::vector<ElementId> own = getOwnerFamily(document())->getParamIds();
   return std::find(own.begin(), own.end(), parameterId) != own.end() &&
          getParamDef(document(), parameterId)->type == (getShape() == DimensionShape::Angular ? Angle : Length);
 }
@@ -95,11 +94,6 @@ void Dimension::letGo() {
   equal = remembers = false;
   labelId = {};
 }
-static ParameterValue labelledValue(const Dimension& d) {
-  const FamilySymbol* type = d.isLabeled() ? getCurrentType(d.document()) : nullptr;
-  return type ? type->getValue(d.labelId) : ParameterValue();
-}
-
 bool Dimension::isReporting() const {
   const Family* family = isLabeled() ? getOwnerFamily(document()) : nullptr;
   return family && family->isReporting(labelId);
@@ -120,7 +114,7 @@ bool Dimension::isAdapting() const {
 
 std::optional<double> Dimension::getHeldApart(int segment) const {
   if (isSegLocked(segment)) return witnesses[segment].distance / getScale();
-  const ParameterValue value = labelledValue(*this);
+  const ParameterValue value = isLabeled() ? getCurrentValue(document(), labelId) : ParameterValue();
   const double* wanted = std::get_if<double>(&value);
   const auto from = getPosition(segment), to = getPosition(segment + 1);
   if (!wanted || !from || !to) return {};

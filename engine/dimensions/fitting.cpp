@@ -11,8 +11,22 @@ namespace Vantrel::Engine {
 
 using geo::Vec;
 
+// In a corner the end of a wall goes with the other one, square to it.
+static const Element* getMoverOfEnd(const Element& e, const geo::Reference& part) {
+  const geo::Role role = part.name->face.role;
+  if (part.name->isEdge() || !(part.name->face.source == ElementId())) return nullptr;
+  if (!e.getCurve() || (role != geo::Role::start && role != geo::Role::end)) return nullptr;
+  const Joint joint = e.getJoint(role == geo::Role::end);
+  const Element* other = joint.isCorner() ? e.document().find(joint.ends[0].elementId) : nullptr;
+  if (!other || !other->getCurve()) return nullptr;
+  const auto *own = std::get_if<geo::Line>(&e.getCurve()->shape()),
+             *its = std::get_if<geo::Line>(&other->getCurve()->shape());
+  return own && its && std::abs(dot(own->direction, its->direction)) < geo::kNear ? other : nullptr;
+}
+
 const Element& getMover(const Element& e, const geo::Reference& part) {
   if (!part.name) return e;
+  if (const Element* other = getMoverOfEnd(e, part)) return *other;
   for (const geo::Origin* face : {&part.name->face, &part.name->other})
     if (face->role == geo::Role::side && face->source == ElementId())
       for (const SketchBase* sketch : e.document().users<&SketchBase::userId>(e.id()))

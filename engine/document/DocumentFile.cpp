@@ -28,7 +28,9 @@ template<class F> static auto about(const std::string& path, F f) {
 }
 
 std::string DocumentFile::write(const ADocument& document, Database& db) {
-  db.run("PRAGMA page_size=16384");                                  // each page is a call to the system
+  // Each page is a call to the system, but each table has at least one: a family would be mostly empty pages.
+  const bool isSmall = document.elements().nextId() < 1000;
+  db.run(isSmall ? "PRAGMA page_size=1024" : "PRAGMA page_size=16384");
   db.run("PRAGMA journal_mode=OFF; PRAGMA synchronous=OFF; BEGIN");  // nobody sees this file before it is complete
   for (const char* table : kTables) db.run(table);
   Digest digest;

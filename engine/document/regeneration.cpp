@@ -69,13 +69,14 @@ void ADocument::renewOrThrow(const Element& e) {
     impossible_.erase(e.id());
   }
   e.regenerate(*this);
-  table_.classify(e);
+  if (table_.find(e.id()) == &e) table_.classify(e);
 }
 
 // False: it could not be done, and that is new.
 bool ADocument::renew(const Element& e) {
   try {
     renewOrThrow(e);
+    if (table_.find(e.id()) != &e) return true;  // it has found that nothing is left for it
     if (!ailing_.empty()) ailing_.erase(e.id());
     for (auto& [kind, overview] : overviews_) overview->changed(e);
     noteKind(e);

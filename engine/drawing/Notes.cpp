@@ -10,6 +10,20 @@ void Notes::curve(const Pen& pen, const geo::Curve& c) {
   paper.line(pen, path);
 }
 
+void Notes::leader(const Pen& pen, const std::vector<Vec2>& path) {
+  if (path.size() < 2) return;
+  paper.line(pen, path);
+  constexpr double size = 2.2 * kMillimetre, half = size * 0.2;
+  const Vec2 tip = path.back();
+  std::size_t before = path.size() - 1;  // a curve bends within the arrow
+  while (before > 0 && length(tip - path[before]) < size) --before;
+  const double reach = length(tip - path[before]);
+  if (reach < size) return;
+  const Vec2 way = (tip - path[before]) * (1 / reach), aside{-way.v, way.u};
+  const geo::Region arrow{{{tip}, {tip - way * size + aside * half}, {tip - way * size - aside * half}}, {}};
+  paper.area({.color = pen.color, .category = pen.category}, {&arrow, 1});
+}
+
 void Notes::circle(const Pen& pen, Vec2 middle, double radius) {
   std::vector<Vec2> path;
   for (int i = 0; i <= 48; ++i)
@@ -18,8 +32,7 @@ void Notes::circle(const Pen& pen, Vec2 middle, double radius) {
   paper.line(pen, path);
 }
 
-// The part of a line that lies on the paper, so far from its border.
-static bool clip(const Drawing& paper, Vec2& from, Vec2& to, double border) {
+bool Notes::clip(Vec2& from, Vec2& to, double border) const {
   const Vec2 a = from, way = to - from;
   double first = 0, last = 1;
   const auto limit = [&](double at, double step, double end) {
@@ -34,12 +47,12 @@ static bool clip(const Drawing& paper, Vec2& from, Vec2& to, double border) {
 }
 
 void Notes::clippedLine(const Pen& pen, Vec2 from, Vec2 to) {
-  if (clip(paper, from, to, 0)) paper.line(pen, {from, to});
+  if (clip(from, to, 0)) paper.line(pen, {from, to});
 }
 
 void Notes::datum(const Pen& pen, Vec2 from, Vec2 to, const std::string& name) {
   constexpr double radius = 4.5 * kMillimetre, height = 3.2 * kMillimetre;
-  if (!clip(paper, from, to, 2 * radius + kMillimetre)) return;
+  if (!clip(from, to, 2 * radius + kMillimetre)) return;
   const Vec2 way = to - from;
   const Vec2 middle = to + way * (radius / std::max(length(way), 1e-9));
   paper.line(pen, {from, to});

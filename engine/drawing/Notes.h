@@ -25,7 +25,9 @@ struct Notes {
   geo::Vec2 at(geo::Vec p) const { return look.onPaper(look.see(p)); }
   void curve(const Pen& pen, const geo::Curve& c);
   void clippedLine(const Pen& pen, geo::Vec2 from, geo::Vec2 to);  // as far as there is paper
+  bool clip(geo::Vec2& from, geo::Vec2& to, double border) const;  // so far inside of it; false: nothing is left
   void circle(const Pen& pen, geo::Vec2 middle, double radius);
+  void leader(const Pen& pen, const std::vector<geo::Vec2>& path);  // to what it ends at, with an arrow there
   // A line with a head at its end, in which its name stands; both stay on the paper. Nothing, where all of it lies
   // aside.
   void datum(const Pen& pen, geo::Vec2 from, geo::Vec2 to, const std::string& name);

@@ -30,6 +30,7 @@ enum class Link : std::uint8_t {
   Measures,  // a dimension and what it measures
   Uses,      // a tag and its room
   DiesWith,  // a wall and its type
+  PartOf,    // a panel and its curtain wall
   Shapes,    // a door and its wall
   Holds,     // what cannot go while somebody needs it, as a phase
 };
@@ -39,18 +40,20 @@ struct LinkRole {
   bool shapes;        // that one is renewed when this one changes, comes or goes
   bool holds;         // that one cannot be deleted
   bool lostInCopies;  // that are made without that one
+  bool carried;       // goes where that one goes, and is copied with it
 };
 inline constexpr LinkRole linkRoles[]{
-    //          renews dies   shapes holds  lost
-    /* None     */ {false, false, false, false, false},
-    /* Names    */ {false, false, false, false, false},
-    /* Joins    */ {false, false, false, false, true},
-    /* Belongs  */ {false, true, false, false, true},
-    /* Measures */ {true, false, false, false, true},
-    /* Uses     */ {true, false, false, false, false},
-    /* DiesWith */ {true, true, false, false, false},
-    /* Shapes   */ {true, true, true, false, false},
-    /* Holds    */ {true, false, false, true, false},
+    //          renews dies   shapes holds  lost   carried
+    /* None     */ {false, false, false, false, false, false},
+    /* Names    */ {false, false, false, false, false, false},
+    /* Joins    */ {false, false, false, false, true, false},
+    /* Belongs  */ {false, true, false, false, true, false},
+    /* Measures */ {true, false, false, false, true, false},
+    /* Uses     */ {true, false, false, false, false, false},
+    /* DiesWith */ {true, true, false, false, false, false},
+    /* PartOf   */ {true, true, false, false, false, true},
+    /* Shapes   */ {true, true, true, false, false, true},
+    /* Holds    */ {true, false, false, true, false, false},
 };
 constexpr const LinkRole& roleOf(Link link) { return linkRoles[int(link)]; }
 

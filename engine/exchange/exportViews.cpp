@@ -5,6 +5,7 @@
 #include "engine/drawing/dxf.h"
 #include "engine/drawing/images.h"
 #include "engine/drawing/paint.h"
+#include "engine/files/xml.h"
 #include "engine/site/GeoLocation.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/activeView.h"
@@ -61,18 +62,6 @@ static std::vector<const DBView*> viewsOf(const ADocument& document, const Image
   return views;
 }
 
-static std::string html(const std::string& text) {
-  std::string out;
-  for (const char c : text) {
-    if (c == '&') out += "&amp;";
-    else if (c == '<') out += "&lt;";
-    else if (c == '>') out += "&gt;";
-    else if (c == '"') out += "&quot;";
-    else out += c;
-  }
-  return out;
-}
-
 static std::string inUrl(const std::string& file) {  // a name with a # or a % in it is still one name
   std::string out;
   for (const char c : file) {
@@ -89,11 +78,11 @@ struct Written {
 static void writeOverview(const std::string& path, const std::string& title, const std::vector<Written>& pictures) {
   replaceFile(path, [&](const std::string& fresh) {
     std::ofstream page(fresh);
-    page << "<!DOCTYPE html>\n<html lang=\"en\"><head><meta charset=\"utf-8\"><title>" << html(title)
-         << "</title></head>\n<body>\n<h1>" << html(title) << "</h1>\n";
+    page << "<!DOCTYPE html>\n<html lang=\"en\"><head><meta charset=\"utf-8\"><title>" << toXml(title)
+         << "</title></head>\n<body>\n<h1>" << toXml(title) << "</h1>\n";
     for (const Written& p : pictures) {
       const std::string file = p.path.substr(p.path.rfind('/') + 1);
-      page << "<h2>" << html(p.name) << "</h2>\n<img src=\"" << html(inUrl(file)) << "\" alt=\"" << html(p.name)
+      page << "<h2>" << toXml(p.name) << "</h2>\n<img src=\"" << toXml(inUrl(file)) << "\" alt=\"" << toXml(p.name)
            << "\">\n";
     }
     page << "</body></html>\n";

@@ -108,5 +108,7 @@ public:
   FIELD(ElementId, familyId, {}, Link::DiesWith);
   FIELD(ElementId, typeCategoryId, {}, Link::Names);  // where its values are types: of this category
 };
+// In the type whose values the family's shapes have now. Empty: it has none.
+ParameterValue getCurrentValue(const ADocument& familyDocument, ElementId parameterId);
 
 }  // namespace Vantrel::Engine

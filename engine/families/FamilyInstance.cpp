@@ -1,7 +1,6 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/document/ADocument.h"
-#include "engine/drawing/Notes.h"
 #include "engine/drawing/scale.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
@@ -78,15 +77,6 @@ void FamilyInstance::addLeader() {
   Leader made;
   made.end = getLocation() - XYZ(length * scaleOfView(document(), ownerViewId), 0, 0);
   leaders.add(made);
-}
-
-void FamilyInstance::annotate(Notes& notes) const {
-  for (const Leader& leader : leaders.list) {
-    std::vector<geo::Vec2> way{notes.at(geo::toVec(getLocation()))};
-    if (!leader.isStraight) way.push_back(notes.at(geo::toVec(leader.elbow)));
-    way.push_back(notes.at(geo::toVec(leader.end)));
-    notes.paper.line(notes.penOf(getCategoryId()), way);
-  }
 }
 
 }  // namespace Vantrel::Engine

@@ -62,9 +62,10 @@ public:
 
   ElementId getCategoryId() const override;
   const Leaders* getLeaders() const override { return &leaders; }
-  void annotate(Notes& notes) const override;                            // its leaders
+  void annotate(Notes& notes) const override;                            // a symbol in a view, and its leaders
   void addLeader();                                                      // beside it, until somebody says where it ends
   void removeLeader() { leaders.list.resize(leaders.list.size() - 1); }  // the latest
+  virtual ElementId getHostId() const { return hostId; }                 // of a panel, the curtain wall
   const FamilySymbol* getMasterFamilySymbol() const;
   virtual geo::RepPtr getRep() const;                                  // shared; getTrf places it
   virtual bool isRigid() const { return true; }                        // its type and its place say all about its shape

@@ -45,6 +45,7 @@ public:
   bool hasOwnParameter(ElementId id) const override;
   geo::RepPtr getSample() const override { return getRep(); }
   ElementId getFamilyId() const override { return familyId; }
+  const ARuntimeClass& getKindred() const override { return classOf<FamilySymbol>(); }
   Tarsil::DB::WorksetKind getWorksetKind() const override { return Tarsil::DB::WorksetKind::FamilyWorkset; }
   std::string getFamilyName() const override;
   // Its middle stands at the origin, its width along x. Symbols begin at the face of the wall in which it stands. An

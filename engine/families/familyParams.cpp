@@ -111,4 +111,9 @@ void Family::setLocked(ElementId id, bool is) {
   for (const ElementId each : related) include(lockedParams, each, is);
 }
 
+ParameterValue getCurrentValue(const ADocument& familyDocument, ElementId parameterId) {
+  const FamilySymbol* type = getCurrentType(familyDocument);
+  return type ? type->getValue(parameterId) : ParameterValue();
+}
+
 }  // namespace Vantrel::Engine

@@ -1,5 +1,6 @@
 #include "engine/families/loadFamily.h"
 #include <filesystem>
+#include "engine/categories/Category.h"
 #include "engine/document/UndoScope.h"
 #include "engine/elements/fieldTypes.h"
 #include "engine/families/ControlIconElem.h"
@@ -90,6 +91,7 @@ struct Loading {
   void takeAll(const WantedTypes& wanted, bool overwrite) {
     here[own.id()] = family->id();
     family->category = own.category;
+    acquireCategoryStyles(document, family->category);
     family->structMaterialType = own.structMaterialType;
     family->isShared = own.isShared;
     family->isCurveBased = own.isCurveBased;

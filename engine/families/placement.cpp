@@ -70,6 +70,7 @@ ElementId FamilyInstance::create(ADocument& document, const XYZ& location, const
     const Curve& line = *own->getCurve();
     made->hostId = own->id();
     made->along = line.length(line.start(), line.closest(at).parameter);
+    made->sill = at.z - line.from().z;
   }
   return made->id();
 }

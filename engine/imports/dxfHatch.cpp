@@ -99,8 +99,12 @@ class HatchReader {
         cycle += std::abs(length);
       }
       const double size = around.isEmpty() ? 0 : geo::length(around.max - around.min);
-      const double count = size / std::abs(grid.offset) * (cycle > 0 ? size / cycle * dashes.size() : 1);
-      if (!(size > 0 && count < double(most))) continue;  // nobody could tell its lines apart
+      double crossings = 0;  // of the border with the lines
+      for (std::size_t i = 1; i < outline.points.size(); ++i)
+        crossings += std::abs(dot(outline.points[i] - outline.points[i - 1], grid.getHatchingDirection()) /
+                              grid.offset);
+      const double pieces = crossings * (cycle > 0 ? 1 + size / cycle * dashes.size() : 1);
+      if (!(size > 0 && pieces < 4 * double(most))) continue;  // nobody could tell its lines apart
       eachHatchLine(outline, whole, grid, 1, [&](Vec2 from, Vec2 to, double phase) {
         if (length(to - from) < 1e-9) return;
         eachDash(dashes, 1, from, to, phase, [&](Vec2 a, Vec2 b) {

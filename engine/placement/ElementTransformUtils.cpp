@@ -41,24 +41,29 @@ static Ids withDimensions(const ADocument& document, const Ids& moved) {
   return all;
 }
 
-// What shapes an element belongs to it, as a door does to its wall: it is copied along, and goes where that one goes.
+// What belongs to an element, as a door does to its wall: it is copied along, and goes where that one goes.
 static Ids partsOf(const ADocument& document, ElementId id) {
   Ids parts;
-  document.elements().eachUser(id, &LinkRole::shapes,
+  document.elements().eachUser(id, &LinkRole::carried,
                                [&](const Element& user, const Field&) { parts.insert(user.id()); });
   return parts;
 }
 static bool isCarried(const Element& e, const Ids& moved) {
   if (e.hasOwnPlace()) return false;
   bool carried = false;
-  for (const Field& f : e.getRuntimeClass().shapes)
-    f.eachId(e, [&](ElementId whole) { carried |= moved.find(whole) != moved.end(); });
+  for (const Field& f : e.getRuntimeClass().links)
+    if (f.role().carried) f.eachId(e, [&](ElementId whole) { carried |= moved.find(whole) != moved.end(); });
   return carried;
 }
 
 static void transformAll(ADocument& document, const Ids& ids, const geo::Trf& by) {
   for (ElementId id : ids)
     if (const Element& e = *document.find(id); !isCarried(e, ids)) document.edit(e)->transform(by);
+}
+
+static geo::Vec pointOf(const ADocument& document, const CurveEnd& end) {
+  const geo::Curve& curve = *document.find(end.elementId)->getCurve();
+  return end.number ? curve.to() : curve.from();
 }
 
 // The end of an element that is joined to a moved one, and what it must follow to stay so.
@@ -73,8 +78,7 @@ static std::vector<Follower> followersOf(const ADocument& document, const Ids& m
   const auto add = [&](const CurveEnd& end, ElementId along) {
     const Element& follower = *document.find(end.elementId);
     if (moved.find(end.elementId) != moved.end() || follower.pinned) return;
-    const geo::Curve& curve = *follower.getCurve();
-    followers.push_back({end, by.point(end.number ? curve.to() : curve.from()), along});
+    followers.push_back({end, by.point(pointOf(document, end)), along});
   };
   for (ElementId id : moved) {
     const Element& e = *document.find(id);
@@ -86,8 +90,9 @@ static std::vector<Follower> followersOf(const ADocument& document, const Ids& m
   return followers;
 }
 
-// What ends with a moved element ends there again. What ends at its side grows or shrinks on its own line.
-static void follow(const ADocument& document, const Follower& f) {
+// What ends with a moved element ends there again. What ends at its side grows or shrinks on its own line. False: it
+// cannot go there.
+static bool follow(const ADocument& document, const Follower& f) {
   const Element& follower = *document.find(f.end.elementId);
   if (f.along == ElementId()) return moveEnd(follower, f.end.number, f.to);
   const geo::Curve &own = *follower.getCurve(), &side = *document.find(f.along)->getCurve();
@@ -95,7 +100,14 @@ static void follow(const ADocument& document, const Follower& f) {
   const geo::Crossings crossings = intersect(own.unbound(), f.beyond ? side.unbound() : side);
   for (const geo::Crossing& c : crossings.points)
     if (!nearest || distance(c.point, f.to) < distance(nearest->point, f.to)) nearest = &c;
-  if (nearest) moveEnd(follower, f.end.number, nearest->point);
+  return !nearest || moveEnd(follower, f.end.number, nearest->point);
+}
+// Both ends of a short line may follow: the first one must not stop where the second still is.
+static void followAll(const ADocument& document, const std::vector<Follower>& followers) {
+  std::vector<const Follower*> stopped;
+  for (const Follower& f : followers)
+    if (!follow(document, f)) stopped.push_back(&f);
+  for (const Follower* f : stopped) follow(document, *f);
 }
 
 void ElementTransformUtils::transformElements(ADocument& document, const Ids& ids, const geo::Trf& by) {
@@ -110,34 +122,51 @@ void ElementTransformUtils::transformElements(ADocument& document, const Ids& id
   std::vector<Follower> followers;
   if (!by.mirrors()) followers = followersOf(document, all, by);
   transformAll(document, withDimensions(document, all), by);
-  for (const Follower& f : followers) follow(document, f);
+  followAll(document, followers);
+}
+
+static const geo::Line* lineOf(const ADocument& document, const CurveEnd& end) {
+  return std::get_if<geo::Line>(&document.find(end.elementId)->getCurve()->shape());
+}
+// Of curves that end in one point: two lines that cross there say where it is, whatever else ends in it.
+static bool isCornerOfLines(const ADocument& document, const std::vector<CurveEnd>& ends) {
+  const geo::Line* first = nullptr;
+  for (const CurveEnd& end : ends)
+    if (const geo::Line* line = lineOf(document, end); line && !first) first = line;
+    else if (line && length(cross(line->direction, first->direction)) > geo::kParallel) return true;
+  return false;
 }
 
 void moveEach(ADocument& document, const Moves& moves) {
   const auto isFree = [&](ElementId id) { return !document.find(id)->pinned; };
-  const auto endOf = [&](const CurveEnd& end) {
-    const geo::Curve& curve = *document.find(end.elementId)->getCurve();
-    return end.number ? curve.to() : curve.from();
-  };
-  std::vector<Follower> followers;  // whoever ends at another, also in a corner
+  std::vector<Follower> followers;                   // whoever ends at another, also in a corner
+  std::vector<std::pair<CurveEnd, CurveEnd>> bends;  // which end where a line does when that is settled
   for (const auto& [id, way] : moves) {
     const Element& e = *document.find(id);
     if (!e.getCurve()) continue;
     for (const int number : {0, 1}) {
       const CurveEnd end{id, number};
-      const geo::Vec corner = way.point(endOf(end));
+      const geo::Vec corner = way.point(pointOf(document, end));
       const Joint joint = e.getJoint(number);
+      std::vector<CurveEnd> here = joint.ends;
+      here.push_back(end);
+      const bool isSettled = lineOf(document, end) && isCornerOfLines(document, here);
       for (const CurveEnd& other : joint.ends) {
+        if (isSettled && !lineOf(document, other)) {
+          if (isFree(other.elementId)) bends.push_back({other, end});
+          continue;
+        }
         followers.push_back({end, corner, other.elementId, true});
         if (isFree(other.elementId)) followers.push_back({other, corner, id, true});
       }
       for (ElementId other : joint.passing) followers.push_back({end, corner, other, true});
     }
     for (const CurveEnd& joined : e.getEndsBetween())
-      if (isFree(joined.elementId)) followers.push_back({joined, way.point(endOf(joined)), id, true});
+      if (isFree(joined.elementId)) followers.push_back({joined, way.point(pointOf(document, joined)), id, true});
   }
   for (const auto& [id, way] : moves) document.edit(*document.find(id))->transform(way);
-  for (const Follower& f : followers) follow(document, f);
+  followAll(document, followers);
+  for (const auto& [bend, line] : bends) moveEnd(*document.find(bend.elementId), bend.number, pointOf(document, line));
 }
 
 std::vector<ElementId> ElementTransformUtils::withParts(const ADocument& document, std::vector<ElementId> ids) {

@@ -55,13 +55,16 @@ static std::optional<geo::Curve> stretched(const geo::Curve& curve, int end, geo
   return curve.transformed(t);
 }
 
-void moveEnd(const Element& e, int end, geo::Vec to) {
+bool moveEnd(const Element& e, int end, geo::Vec to) {
   const geo::Curve& curve = *e.getCurve();
   const double height = (end ? curve.to() : curve.from()).z;
   const bool climbs = std::abs(to.z - height) > geo::kNear;
   for (const double z : {climbs ? to.z : height, height})
-    if (const auto moved = stretched(curve, end, {to.x, to.y, z}); moved && e.allowsCurve(*moved))
-      return e.document().edit(e)->setCurve(*moved);
+    if (const auto moved = stretched(curve, end, {to.x, to.y, z}); moved && e.allowsCurve(*moved)) {
+      e.document().edit(e)->setCurve(*moved);
+      return true;
+    }
+  return false;
 }
 
 }  // namespace Vantrel::Engine

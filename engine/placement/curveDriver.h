@@ -11,7 +11,7 @@ std::vector<ElementId> getElementsAtJoin(const Element& e, int end);
 bool setJoinOrder(const Element& e, int end, const std::vector<ElementId>& order);
 // Draws its curve anew. What it met at its ends meets it there again. False: it does not allow such a curve.
 bool trySetCurveAndHandleJoins(const Element& e, const geo::Curve& curve);
-// The other end stays. It goes as far as the element allows, so a wall stays on its level; what cannot be is left.
-void moveEnd(const Element& e, int end, geo::Vec to);
+// The other end stays. It goes as far as the element allows, so a wall stays on its level. False: it cannot be.
+bool moveEnd(const Element& e, int end, geo::Vec to);
 
 }  // namespace Vantrel::Engine

@@ -1,4 +1,7 @@
 #include "engine/printing/PrintService.h"
+#include <cmath>
+#include <cstdio>
+#include <optional>
 
 namespace Vantrel::Engine {
 
@@ -15,6 +18,36 @@ static PrintDevice newDevice(std::string name, VirtualPrinterType kind) {
   return device;
 }
 
+// As printers call them: by a name that everybody knows, or by their size, "100x150mm".
+static std::optional<PaperSize> paperNamed(const std::string& name) {
+  const auto plain = [](std::string_view text) {  // "ANSI C" is AnsiC, too
+    std::string letters;
+    for (const char c : text)
+      if (c != ' ') letters += char(std::tolower(static_cast<unsigned char>(c)));
+    return letters;
+  };
+  for (const PaperSize& paper : papers)
+    if (plain(paper.name) == plain(name)) return paper;
+  double width = 0, height = 0;
+  char unit[3] = {};
+  if (std::sscanf(name.c_str(), "%lfx%lf%2s", &width, &height, unit) != 3) return {};
+  const double tenths = unit == std::string_view("mm") ? 10 : unit == std::string_view("in") ? 254 : 0;
+  if (!(width * tenths >= 1 && width * tenths <= 100'000 && height * tenths >= 1 && height * tenths <= 100'000))
+    return {};
+  constexpr unsigned kUserDefined = 256;
+  return PaperSize{name, kUserDefined, int(std::lround(width * tenths)), int(std::lround(height * tenths))};
+}
+
+static PrintDevice newPrinter(const std::string& name, const Spooler::Choices& choices) {
+  PrintDevice device = newDevice(name, VirtualPrinterType::None);
+  Arr<PaperSize> known;
+  for (const std::string& paper : choices.papers)
+    if (const auto size = paperNamed(paper)) known.appendOne(*size);
+  if (known.size() > 0) device.paperSizes = known;
+  for (const std::string& tray : choices.trays) device.paperSources.appendOne({tray, device.paperSources.size()});
+  return device;
+}
+
 const PrintDevice* PrintService::findDevice(const std::string& name) {
   const auto look = [&]() -> const PrintDevice* {
     for (const PrintDevice& device : devices_)
@@ -24,7 +57,7 @@ const PrintDevice* PrintService::findDevice(const std::string& name) {
   if (const PrintDevice* known = look()) return known;
   devices_ = {newDevice("PDF", VirtualPrinterType::AdobePDF)};
   for (const std::string& printer : spooler.getPrinters())
-    devices_.push_back(newDevice(printer, VirtualPrinterType::None));
+    devices_.push_back(newPrinter(printer, spooler.getChoices(printer)));
   return look();
 }
 const PrintDevice& PrintService::deviceOf(const ADocument& document) {

@@ -1,6 +1,7 @@
 #include "engine/printing/layOut.h"
 #include <algorithm>
 #include "engine/drawing/paint.h"
+#include "engine/views/ViewKinds.h"
 
 namespace Vantrel::Engine {
 
@@ -55,7 +56,30 @@ static void recolor(Drawing& d, ColorDepthType depth) {
     for (std::uint32_t& pixel : picture.image.pixels) pixel = greyOf(pixel);
 }
 
-// --- what is left out
+// --- what is left out, or shown in another way
+
+static ElementId categoryOf(const Drawing& d, const Drawing::Item& item) {
+  const auto look = std::size_t(item.look);
+  switch (item.kind) {
+    case Drawing::Kind::Lines:
+      return d.pens[look].category;
+    case Drawing::Kind::Area:
+      return d.fills[look].category;
+    case Drawing::Kind::Text:
+      return d.texts[look].category;
+    default:
+      return {};
+  }
+}
+
+static void showLinks(Drawing& d) {  // to other views
+  constexpr std::uint32_t kBlue = 0xFF0000;
+  const auto color = [](auto& looks) {
+    for (auto& look : looks)
+      if (look.category == BuiltInCategory::OST_Sections && look.color != 0xFFFFFF) look.color = kBlue;
+  };
+  color(d.pens), color(d.fills), color(d.texts);
+}
 
 static void leaveOut(Drawing& d, const PrintParameters& p) {
   const struct {
@@ -65,11 +89,11 @@ static void leaveOut(Drawing& d, const PrintParameters& p) {
       {&PrintParameters::hideScopeBoxes, BuiltInCategory::OST_VolumeOfInterest},
       {&PrintParameters::hideReforWorkPlanes, BuiltInCategory::OST_CLines},
       {&PrintParameters::hideCropBoundaries, BuiltInCategory::OST_CropBoundary},
+      {&PrintParameters::hideUnreferencedViewTages, kMarkWithoutSheet},
   };
   std::erase_if(d.items, [&](const Drawing::Item& item) {
-    return item.kind == Drawing::Kind::Lines && std::any_of(std::begin(rows), std::end(rows), [&](const auto& row) {
-             return p.*row.flag && d.pens[std::size_t(item.look)].category == ElementId(row.category);
-           });
+    return std::any_of(std::begin(rows), std::end(rows),
+                       [&](const auto& row) { return p.*row.flag && categoryOf(d, item) == ElementId(row.category); });
   });
 }
 
@@ -84,6 +108,7 @@ Drawing layOut(const Drawing& drawing, const PrintParameters& parameters) {
   else if (shown.width > 0 && shown.height > 0)
     scale(shown, std::min(std::max(page.width - 2 * margins.u, page.width / 10) / shown.width,
                           std::max(page.height - 2 * margins.v, page.height / 10) / shown.height));
+  if (parameters.viewLinksinBlue) showLinks(shown);
   recolor(shown, parameters.colorDepth);
   leaveOut(shown, parameters);
   const bool isCentred = parameters.paperPlacement == PaperPlacementType::Center;

@@ -1,5 +1,6 @@
 #include "engine/printing/layOut.h"
 #include <gtest/gtest.h>
+#include "engine/views/ViewKinds.h"
 
 using namespace Vantrel::Engine;
 using Vantrel::Tarsil::DB::BuiltInCategory;
@@ -60,6 +61,19 @@ TEST_F(Paper, LeavesOutWhatHelpsOnTheScreen) {
   EXPECT_EQ(layOut(drawing, p).items.size(), 2u);
   p.hideReforWorkPlanes = false;
   EXPECT_EQ(layOut(drawing, p).items.size(), 3u);
+}
+
+// Marks of other views are links to them; those that lead nowhere are left out unless somebody wants them.
+TEST_F(Paper, ShowsLinksToOtherViews) {
+  drawing.line({.width = kMillimetre, .category = BuiltInCategory::OST_Sections}, {{0, 0}, {1, 1}});
+  drawing.line({.width = kMillimetre, .category = kMarkWithoutSheet}, {{0, 0}, {1, 1}});
+  p.viewLinksinBlue = true;
+  const Drawing page = layOut(drawing, p);
+  EXPECT_EQ(page.items.size(), 3u);
+  EXPECT_EQ(page.pens[std::size_t(page.items.back().look)].color, 0xFF0000u);
+  EXPECT_EQ(page.pens[0].color, red);
+  p.hideUnreferencedViewTages = false;
+  EXPECT_EQ(layOut(drawing, p).items.size(), 4u);
 }
 
 TEST_F(Paper, IsEmptyForAnEmptyDrawing) {

@@ -56,7 +56,8 @@ static void sendToPrinter(const ADocument& document, const PrintJob& job, std::s
   const std::string file = folder.file("drawings.pdf");
   writePdf(file, pages);
   PrintService::of(document).spooler.send(file, job.choices.printerName, document.getFileName(),
-                                          job.parameters.paperSize, job.choices.copies, job.choices.collate);
+                                          job.parameters.paperSize, job.parameters.paperSource, job.choices.copies,
+                                          job.choices.collate);
 }
 
 // --- the job

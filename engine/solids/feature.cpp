@@ -13,7 +13,9 @@ std::optional<Vec> Feature::point() const {
 std::optional<double> Feature::position(const Vec& along) const {
   const Line* line = as<Line>();
   const Frame* plane = as<Frame>();
-  const bool isSquare = as<Vec>() || (line && std::abs(dot(line->direction, along)) < kNear) ||
+  const Ellipse* arc = as<Ellipse>();  // stands where its centre does
+  const bool isSquare = as<Vec>() || (arc && std::abs(dot(arc->frame.z(), along)) < kNear) ||
+                        (line && std::abs(dot(line->direction, along)) < kNear) ||
                         (plane && length(cross(plane->z(), along)) < kNear);
   return isSquare ? std::optional(dot(*point(), along)) : std::nullopt;
 }

@@ -2,6 +2,7 @@
 #include "engine/document/ADocument.h"
 #include "engine/drawing/Notes.h"
 #include "engine/drawing/scale.h"
+#include "engine/elements/Properties.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/links/LinkedModel.h"
 #include "engine/parameters/ParamElem.h"
@@ -90,7 +91,17 @@ ElementId IndependentTag::create(ADocument& document, ElementId viewId, const ge
   made->endCondition = LeaderEndCondition::Free;
   if (const Element* local = document.find(made->getTaggedLocalElementId()))
     made->materialId = materialAt(*local, geo::toVec(point), made->getPaper().z());
-  return document.find(made->materialId) ? made->id() : ElementId();
+  return made->getMaterial() ? made->id() : ElementId();
+}
+
+// Ids of another model mean nothing here: there it looks at its element again.
+const Element* IndependentTag::getMaterial() const {
+  if (!(getTaggedLocalElementId() == ElementId())) return document().find(materialId);
+  const Target there = follow(document(), tagged);
+  if (!there.element) return nullptr;
+  const geo::Trf back = *there.trf.inverse();
+  return there.element->document().find(
+      materialAt(*there.element, back.point(geo::toVec(leader.end)), unit(back.vector(getPaper().z()))));
 }
 
 ElementId IndependentTag::getCategoryId() const {
@@ -120,7 +131,7 @@ static ElementId parameterIn(const ADocument& other, const ADocument& own, Eleme
 }
 
 std::string IndependentTag::compose(FunctionRef<std::string(const char* why)> missing) const {
-  const Element* source = isMaterialTag() ? document().find(materialId) : getTagged();
+  const Element* source = isMaterialTag() ? getMaterial() : isKeynoteTag() ? this : getTagged();
   std::string text;
   for (const TagNote& row : document().at<FamilySymbol>(typeId).tagNotes) {
     const ElementId parameter = source ? parameterIn(source->document(), document(), row.parameterId) : row.parameterId;
@@ -135,6 +146,15 @@ std::string IndependentTag::compose(FunctionRef<std::string(const char* why)> mi
   }
   return text;
 }
+std::optional<std::string> IndependentTag::getKeynote() const {
+  const ElementId keynote = BuiltInParameter::KEYNOTE_PARAM;
+  const Element* holder = isKeynoteTag() ? holderOf(getTagged(), keynote) : nullptr;
+  return holder ? std::optional(getValueText(*holder, keynote)) : std::nullopt;
+}
+void IndependentTag::properties(Properties<IndependentTag>& p) {
+  p.add<&IndependentTag::getKeynote>(BuiltInParameter::KEYNOTE_NUMBER);
+}
+
 std::string IndependentTag::getText() const {
   return compose([](const char* why) -> std::string { throw InvalidOperationException(why); });
 }
@@ -157,9 +177,9 @@ geo::Extent IndependentTag::getExtent() const {
 void IndependentTag::annotate(Notes& notes) const {
   const Pen pen = notes.penOf(getCategoryId());
   draw(notes, pen, getWriting());
-  std::vector<geo::Vec2> leader;
-  for (const geo::Vec p : getLeaderPath()) leader.push_back(notes.at(p));
-  if (!leader.empty()) notes.paper.line(pen, leader);
+  std::vector<geo::Vec2> path;
+  for (const geo::Vec p : getLeaderPath()) path.push_back(notes.at(p));
+  notes.leader(pen, path);
 }
 
 // --- its leader

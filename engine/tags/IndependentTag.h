@@ -20,7 +20,7 @@ BuiltInCategory tagCategoryOf(ElementId category);
 class IndependentTag : public ElementClass<IndependentTag, Element> {
 public:
   FIELD(geo::Reference, tagged, {}, Link::DiesWith);  // may lead into linked models
-  FIELD(ElementId, materialId, {}, Link::Names);      // of a material tag: what it speaks of
+  FIELD(ElementId, materialId, {}, Link::Names);      // of a material tag: what it speaks of in this model
   FIELD(XYZ, headPos, {}, Placed::Point);
   FIELD(Leader, leader, {}, Placed::Point);  // its end counts when that is free
   FIELD(bool, hasLeader);
@@ -36,7 +36,11 @@ public:
   const Element* getTagged() const;  // null: it has gone from the linked model, or that is not there
   bool isMaterialTag() const { return getCategoryId() == BuiltInCategory::OST_MaterialTags; }
   bool isMulticategoryTag() const { return getCategoryId() == BuiltInCategory::OST_MultiCategoryTags; }
+  bool isKeynoteTag() const { return getCategoryId() == BuiltInCategory::OST_KeynoteTags; }
   bool isOrphaned() const { return !getTagged(); }
+  const Element* getMaterial() const;             // in the model of the tagged element; null: there is none
+  std::optional<std::string> getKeynote() const;  // of the tagged element or its type; only keynote tags have one
+  static void properties(Properties<IndependentTag>& p);
 
   std::string getText() const;  // throws when its element lacks a parameter that it should show
   Writing getWriting() const;   // as it stands in the model; with ? in place of what is not there

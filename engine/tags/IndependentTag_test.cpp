@@ -5,6 +5,7 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/links/TxlLink.h"
+#include "engine/materials/MaterialElem.h"
 #include "engine/parameters/parameters.h"
 #include "engine/solids/extent.h"
 #include "engine/testModel.h"
@@ -66,6 +67,39 @@ TEST_F(LinkedTags, SpeakOfElementsOfOtherModels) {
   EXPECT_EQ(tag.getText(), "W-1");
   change(host, [&] { host.remove({tag.getTaggedElementId().get_LinkInstanceId()}); });
   EXPECT_FALSE(host.find(tagId));
+}
+
+// What a wall of another model is made of, and the keynote of its type, as they are now.
+TEST_F(LinkedTags, SpeakOfMaterialsAndKeynotes) {
+  ElementId wallId, materialId;
+  change(document, [&] {
+    wallId = wall(10);
+    materialId = MaterialElem::create(document, "Brick");
+    document.edit(at<WallType>(type))->layers = {{0.5, materialId}};
+    setParameterValue(at<WallType>(type), BuiltInParameter::KEYNOTE_PARAM, std::string("04 20 00"));
+  });
+  application.saveDocument(document, path);
+  ADocument& host = application.newDocument();
+  ElementId material, keynote;
+  change(host, [&] {
+    const ElementId link = TxlLinkInstance::create(host, TxlLinkSymbol::create(host, path), {});
+    const auto tag = [&](BuiltInCategory category, BuiltInParameter says) {
+      const auto family = host.add<Family>();
+      family->category = category;
+      const auto symbol = host.add<FamilySymbol>();
+      symbol->familyId = family->id();
+      EXPECT_EQ(symbol->setTagNotes({{says}}), Err::None);
+      return IndependentTag::create(host, {}, {{link, wallId}, {}}, *symbol, XYZ(5, 0, 10), true, {});
+    };
+    material = tag(BuiltInCategory::OST_MaterialTags, BuiltInParameter::MATERIAL_NAME);
+    keynote = tag(BuiltInCategory::OST_KeynoteTags, BuiltInParameter::KEYNOTE_NUMBER);
+  });
+  EXPECT_EQ(host.at<IndependentTag>(material).getText(), "Brick");
+  EXPECT_EQ(host.at<IndependentTag>(keynote).getText(), "04 20 00");
+  change(document, [&] { document.edit(at<MaterialElem>(materialId))->name = "Clinker"; });
+  application.saveDocument(document, path);
+  change(host, [&] { EXPECT_TRUE(reloadLinks(host)); });
+  EXPECT_EQ(host.at<IndependentTag>(material).getText(), "Clinker");
 }
 
 // Texts come onto the paper in their own size, upright, where they stand in the model.

@@ -16,15 +16,18 @@ static void addPlane(ADocument& document, const char* name, const XYZ& bubbleEnd
   document.edit(document.at<RefPlane>(made))->name = name;
 }
 
-void addFamilyContent(ADocument& document, BuiltInCategory category) {
+void addFamilyContent(ADocument& document, BuiltInCategory category, Tarsil::DB::DisplayUnit system) {
   const auto family = document.add<Family>();
   family->name = "Family";
   family->category = category;
   document.add<FamilyDocumentSettings>()->ownerFamilyId = family->id();
   document.add<DocumentPreviewSettings>();
   document.add<InitialViewSettings>();
-  addCategoryStyles(document);
-  setAUnits(document, {});
+  using enum BuiltInCategory;
+  for (const BuiltInCategory c :
+       {category, OST_Lines, OST_CLines, OST_Levels, OST_Dimensions, OST_TextNotes, OST_Views})
+    acquireCategoryStyles(document, c);
+  setAUnits(document, {system, {}});
   addPlane(document, "Center (Left/Right)", {0, 5, 0}, {0, -5, 0});
   addPlane(document, "Center (Front/Back)", {5, 0, 0}, {-5, 0, 0});
   constexpr const char* ground = "Ref. Level";

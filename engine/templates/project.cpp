@@ -1,6 +1,8 @@
 #include "engine/templates/project.h"
 #include "engine/categories/Category.h"
 #include "engine/datums/Level.h"
+#include "engine/datums/LineAndTextAttrSymbol.h"
+#include "engine/dimensions/SpotElevation.h"
 #include "engine/document/ADocument.h"
 #include "engine/edges/SweepHost.h"
 #include "engine/exchange/options.h"
@@ -14,6 +16,7 @@
 #include "engine/site/BasePoint.h"
 #include "engine/slabs/Floor.h"
 #include "engine/sun/SunAndShadowSettings.h"
+#include "engine/texts/Text3dElem.h"
 #include "engine/texts/TextElement.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
@@ -23,10 +26,30 @@
 
 namespace Vantrel::Engine {
 
-static constexpr double inch = 1.0 / 12;
+using Tarsil::DB::DisplayUnit;
+
+// Each type is made in round measures of the units in which the project shows its own, and named after them.
+struct RoundLength {
+  double inches, millimetres;
+};
+struct RoundLengths {
+  const DisplayUnit system;
+  double operator()(RoundLength m) const { return system == DisplayUnit::METRIC ? m.millimetres * mm : m.inches / 12; }
+  std::string name(const char* what, std::initializer_list<double> sizes) const {
+    const bool metric = system == DisplayUnit::METRIC;
+    std::string all = what;
+    for (const double& size : sizes) {
+      char text[32];
+      std::snprintf(text, sizeof text, "%.4g", metric ? size / mm : size * 12);
+      if (!all.empty()) all += &size == sizes.begin() ? " " : " x ";
+      all += text;
+    }
+    return all + (metric ? " mm" : " in");
+  }
+};
 
 struct LayerRow {
-  double width;
+  RoundLength width;
   const char* material;
 };
 struct WallTypeRow {
@@ -34,28 +57,17 @@ struct WallTypeRow {
   std::initializer_list<LayerRow> layers;  // from the outer side to the inner
 };
 static const WallTypeRow wallTypes[] = {
-    {"Outer wall 14 in", {{4 * inch, "Facing brick"}, {4 * inch, "Mineral wool"}, {6 * inch, "Blockwork"}}},
-    {"Inner wall 5 in", {{0.5 * inch, "Gypsum plaster"}, {4 * inch, "Timber studs"}, {0.5 * inch, "Gypsum plaster"}}},
-    {"Plain wall 8 in", {{8 * inch, "Blockwork"}}},
+    {"Outer wall", {{{4, 115}, "Facing brick"}, {{4, 100}, "Mineral wool"}, {{6, 150}, "Blockwork"}}},
+    {"Inner wall", {{{0.5, 12.5}, "Gypsum plaster"}, {{4, 75}, "Timber studs"}, {{0.5, 12.5}, "Gypsum plaster"}}},
+    {"Plain wall", {{{8, 200}, "Blockwork"}}},
 };
 
-struct SymbolRow {
+struct PaperRow {
   const char* name;
   double width, height;
 };
-struct FamilyRow {
-  const char* name;
-  BuiltInCategory category;
-  std::initializer_list<SymbolRow> types;
-};
-static const FamilyRow families[] = {
-    {"Single door",
-     BuiltInCategory::OST_Doors,
-     {{"30 x 84 in", 30 * inch, 84 * inch}, {"36 x 84 in", 36 * inch, 84 * inch}}},
-    {"Title block",
-     BuiltInCategory::OST_TitleBlocks,
-     {{"A3", 420 * mm, 297 * mm}, {"A2", 594 * mm, 420 * mm}, {"A1", 841 * mm, 594 * mm}}},
-};
+static constexpr PaperRow papers[] = {
+    {"A3", 420 * mm, 297 * mm}, {"A2", 594 * mm, 420 * mm}, {"A1", 841 * mm, 594 * mm}};
 
 struct TagRow {
   const char* name;
@@ -91,35 +103,79 @@ static void addSite(ADocument& document) {
   for (const bool shared : {false, true}) document.add<BasePoint>()->shared = shared;
 }
 
+static void addSized(ADocument& document, ElementId familyId, const char* name, double width, double height) {
+  const auto symbol = addType(document, familyId, name);
+  symbol->width = width;
+  symbol->height = height;
+}
+
 // What runs along walls and edges has a profile: so wide, out of them, and so high.
+struct Sweeps {
+  ADocument& document;
+  const RoundLengths& measures;
+  const ElementId familyId = addFamily(document, "Rectangular profile", BuiltInCategory::OST_ProfileFamilies);
+
+  template<class T> Edit<T> add(const char* what, RoundLength width, RoundLength height) const {
+    const std::string name = measures.name(what, {measures(width), measures(height)});
+    const auto profile = addType(document, familyId, name.c_str());
+    profile->width = measures(width);
+    profile->height = measures(height);
+    const auto type = document.add<T>();
+    type->name = name;
+    type->profileId = profile->id();
+    return type;
+  }
+  void addAll() const {
+    add<WallSweepAttr>("Moulding", {2, 50}, {4, 100});
+    add<WallSweepAttr>("Groove", {1, 25}, {1, 25})->kind = WallSweepType::Reveal;
+    add<FasciaAttr>("Fascia", {1, 25}, {8, 200});
+    add<GutterAttr>("Gutter", {5, 125}, {5, 125});
+    add<EdgeSlabAttr>("Slab edge", {12, 300}, {24, 600});
+  }
+};
+
+static void addWallTypes(ADocument& document, const RoundLengths& measures) {
+  for (const WallTypeRow& row : wallTypes) {
+    const auto type = document.add<WallType>();
+    double whole = 0;
+    for (const LayerRow& l : row.layers) {
+      type->layers.appendOne({measures(l.width), MaterialElem::find(document, l.material)->id()});
+      whole += measures(l.width);
+    }
+    type->name = measures.name(row.name, {whole});
+  }
+}
 template<class T>
-static Edit<T> addSweepType(ADocument& document, ElementId familyId, const char* name, double width, double height) {
-  const auto profile = addType(document, familyId, name);
-  profile->width = width;
-  profile->height = height;
+static Edit<T> addLayered(ADocument& document, const RoundLengths& measures, const char* what, const LayerRow& layer) {
   const auto type = document.add<T>();
-  type->name = name;
-  type->profileId = profile->id();
+  type->name = measures.name(what, {measures(layer.width)});
+  type->layers.appendOne({measures(layer.width), MaterialElem::find(document, layer.material)->id()});
   return type;
 }
-
-static void addSweepTypes(ADocument& document) {
-  const ElementId id = addFamily(document, "Rectangular profile", BuiltInCategory::OST_ProfileFamilies);
-  addSweepType<WallSweepAttr>(document, id, "Moulding 2 x 4 in", 2 * inch, 4 * inch);
-  addSweepType<WallSweepAttr>(document, id, "Groove 1 x 1 in", inch, inch)->kind = WallSweepType::Reveal;
-  addSweepType<FasciaAttr>(document, id, "Fascia 1 x 8 in", inch, 8 * inch);
-  addSweepType<GutterAttr>(document, id, "Gutter 5 x 5 in", 5 * inch, 5 * inch);
-  addSweepType<EdgeSlabAttr>(document, id, "Slab edge 12 x 24 in", 12 * inch, 24 * inch);
+static void addSlabTypes(ADocument& document, const RoundLengths& measures) {
+  addLayered<FloorAttributes>(document, measures, "Floor", {{12, 300}, "Cast concrete"});
+  addLayered<FloorAttributes>(document, measures, "Foundation slab", {{8, 200}, "Cast concrete"})->isFooting = true;
+  addLayered<RoofAttributesBase>(document, measures, "Roof", {{10, 250}, "Roof tiles"});
+  addLayered<CeilingAttributes>(document, measures, "Ceiling", {{1, 25}, "Gypsum plaster"});
+  const auto footing = document.add<ContFootingType>();
+  footing->footingWidth = measures({24, 600});
+  footing->thickness = measures({12, 300});
+  footing->name = measures.name("Strip footing", {footing->footingWidth, footing->thickness});
 }
 
-template<class T> static Edit<T> addLayered(ADocument& document, const char* name, const LayerRow& layer) {
-  const auto type = document.add<T>();
-  type->name = name;
-  type->layers.appendOne({layer.width, MaterialElem::find(document, layer.material)->id()});
-  return type;
+// Those that are made when somebody first needs them; here users find them before.
+static void addUsualTypes(ADocument& document) {
+  using enum DimensionStyleType;
+  GridAttributes::getOrCreateDefault(document);
+  TextNoteAttributes::getOrCreateDefault(document);
+  Text3dAttrSymbol::getOrCreateDefault(document);
+  for (const DimensionStyleType style : {Linear, Angular, Radial}) DimensionStyle::getOrCreateDefault(document, style);
+  for (const DimensionStyleType style : {SpotElevation, SpotCoordinate})
+    SpotElevationStyle::getOrCreateDefault(document, style);
 }
 
-void addProjectContent(ADocument& document) {
+void addProjectContent(ADocument& document, DisplayUnit system) {
+  const RoundLengths measures{system};
   AllProjectPhases::add(document, "Existing");
   AllProjectPhases::add(document, "New construction");
   const ElementId ground = Level::create(document, 0);
@@ -129,28 +185,21 @@ void addProjectContent(ADocument& document) {
   space->shaded = true;
   SunAndShadowSettings::create(document, {});  // those of the document
   addProjectMaterials(document);
-  for (const WallTypeRow& row : wallTypes) {
-    const auto type = document.add<WallType>();
-    type->name = row.name;
-    for (const LayerRow& l : row.layers)
-      type->layers.appendOne({l.width, MaterialElem::find(document, l.material)->id()});
+  addWallTypes(document, measures);
+  const ElementId door = addFamily(document, "Single door", BuiltInCategory::OST_Doors);
+  for (const auto& [width, height] :
+       {std::pair(RoundLength{30, 750}, RoundLength{84, 2100}), {{36, 900}, {84, 2100}}}) {
+    const double wide = measures(width), high = measures(height);
+    addSized(document, door, measures.name("", {wide, high}).c_str(), wide, high);
   }
-  for (const FamilyRow& row : families) {
-    const ElementId family = addFamily(document, row.name, row.category);
-    for (const SymbolRow& type : row.types) {
-      const auto symbol = addType(document, family, type.name);
-      symbol->width = type.width;
-      symbol->height = type.height;
-    }
-  }
-  addLayered<FloorAttributes>(document, "Floor 12 in", {12 * inch, "Cast concrete"});
-  addLayered<FloorAttributes>(document, "Foundation slab 8 in", {8 * inch, "Cast concrete"})->isFooting = true;
-  addLayered<RoofAttributesBase>(document, "Roof 10 in", {10 * inch, "Roof tiles"});
-  document.add<ContFootingType>()->name = "Strip footing 24 x 12 in";
-  addSweepTypes(document);
+  const ElementId titleBlock = addFamily(document, "Title block", BuiltInCategory::OST_TitleBlocks);
+  for (const PaperRow& row : papers) addSized(document, titleBlock, row.name, row.width, row.height);
+  addSlabTypes(document, measures);
+  Sweeps{document, measures}.addAll();
+  addCurtainTypes(document);
   for (const TagRow& row : tags)
     addType(document, addFamily(document, row.name, row.category), row.name)->setTagNotes({{row.says}});
-  TextNoteAttributes::getOrCreateDefault(document);
+  addUsualTypes(document);
   document.add<ProjectInfo>();
   document.add<DocumentPreviewSettings>();
   document.add<InitialViewSettings>();
@@ -158,7 +207,7 @@ void addProjectContent(ADocument& document) {
   ExportSetup::addStandard(document);
   addCategoryStyles(document);
   addProjectLines(document);
-  setAUnits(document, {});
+  setAUnits(document, {system, {}});
 }
 
 }  // namespace Vantrel::Engine

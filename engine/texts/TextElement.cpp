@@ -114,7 +114,14 @@ std::vector<geo::Curve> TextNote::getLeaderCurves() const {
 
 void TextNote::annotate(Notes& notes) const {
   Parent::annotate(notes);
-  for (const geo::Curve& c : getLeaderCurves()) notes.curve(notes.penOf(getCategoryId()), c);
+  const std::vector<geo::Curve> curves = getLeaderCurves();
+  std::vector<geo::Vec2> path;
+  for (std::size_t i = 0; i < curves.size(); ++i) {  // those of one leader follow each other
+    for (const geo::Vec p : curves[i].tessellate(kMillimetre / 50 * notes.look.scale)) path.push_back(notes.at(p));
+    if (i + 1 < curves.size() && near(curves[i].to(), curves[i + 1].from())) continue;
+    notes.leader(notes.penOf(getCategoryId()), path);
+    path.clear();
+  }
 }
 
 geo::Extent TextNote::getExtent() const {

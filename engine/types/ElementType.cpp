@@ -10,7 +10,7 @@ std::string ElementType::getFamilyName() const {
 }
 
 bool ElementType::isSimilarTo(const ElementType& other) const {
-  return &getRuntimeClass() == &other.getRuntimeClass() && getCategoryId() == other.getCategoryId();
+  return &getKindred() == &other.getKindred() && getCategoryId() == other.getCategoryId();
 }
 
 void ElementType::applyTo(const Element& e) const { e.document().edit(e)->typeId = id(); }
@@ -22,7 +22,7 @@ bool ElementType::isSimilarType(ElementId typeId) const {
 
 std::vector<ElementId> ElementType::getSimilarTypes() const {
   std::vector<ElementId> similar;
-  document().elements().each(getRuntimeClass(), [&](const Element& e) {
+  document().elements().each(getKindred(), [&](const Element& e) {
     if (isSimilarTo(static_cast<const ElementType&>(e))) similar.push_back(e.id());
   });
   return similar;

@@ -17,8 +17,9 @@ public:
   virtual ElementId getFamilyId() const { return {}; }
   virtual std::string getFamilyName() const;  // as a rule that of the category
 
-  // Whether its elements could be of the other type instead. As a rule: of the same class and category.
+  // Whether its elements could be of the other type instead. As a rule: of the same category and kindred class.
   virtual bool isSimilarTo(const ElementType& other) const;
+  virtual const ARuntimeClass& getKindred() const { return getRuntimeClass(); }  // the class below which they all are
   virtual std::shared_ptr<const geo::Rep> getSample() const { return nullptr; }  // what its preview shows
   virtual void applyTo(const Element& e) const;                                  // makes it one of this type
   bool isSimilarType(ElementId typeId) const;

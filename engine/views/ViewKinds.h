@@ -23,6 +23,9 @@ protected:
   void aim(Look& look) const override;
 };
 
+// What marks views that stand on no sheet yet is of this category; for others, sections are.
+inline constexpr BuiltInCategory kMarkWithoutSheet = BuiltInCategory::OST_Viewers;
+
 class DBViewSection : public ElementClass<DBViewSection, DBView> {  // cut by an upright plane
 public:
   FIELD(XYZ, origin, {}, Placed::Point);
@@ -33,6 +36,7 @@ public:
   static ElementId create(ADocument& document, const geo::BoundedSpace& box);
   ViewType getViewType() const override { return ViewType::Section; }
   geo::Frame getFrame() const override;
+  void annotate(Notes& notes) const override;
 protected:
   void aim(Look& look) const override;
 };

@@ -143,7 +143,7 @@ class Taker {
   }
   bool isHidden(const geo::Node& node) const {  // with its subcategory
     const auto* own = now_->document.find<GStyleElem>(node.style);
-    return own && isHidden(own->styledCategoryId);
+    return own && (isAid(own->styledCategoryId) || isHidden(own->styledCategoryId));
   }
 
   // Cut off where the section box ends.

@@ -162,6 +162,25 @@ TEST_F(Views, StandOnSheetsWithTheLowestFreeNumber) {
   EXPECT_EQ(at<DBViewDrafting>(sheet.id()).number, "A101");
 }
 
+// A plan shows where sections cut, and on which sheet they stand; a section does not show itself.
+TEST_F(Views, SectionsAreMarkedInOtherViews) {
+  Transaction t(document, "section");
+  t.start();
+  const auto across = [&](double height) {
+    return DBViewSection::create(document,
+                                 {{{1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {0, 0, height}}, {-2, -2, -20}, {22, 12, 0}});
+  };
+  const ElementId section = across(0);
+  across(50);  // high above the plan
+  const auto& sheet = at<DBViewDrafting>(DBViewDrafting::create(document, nullptr));
+  sheet.addView(at<DBView>(section), {0.5, 0.5});
+  t.commit();
+  std::multiset<std::string> texts;
+  for (const Text& text : draw(takeScene(*view)).texts) texts.insert(text.text);
+  EXPECT_EQ(texts, (std::multiset<std::string>{"1", "1", "A101", "A101"}));
+  for (const Text& text : draw(takeScene(at<DBView>(section))).texts) EXPECT_NE(text.text, "A101");
+}
+
 // One scene may be drawn by several threads, and gives the same bytes each time.
 TEST_F(Views, TheSameModelGivesTheSameFile) {
   const Scene scene = takeScene(*view);

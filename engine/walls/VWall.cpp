@@ -112,6 +112,7 @@ void VWall::regenerate(ADocument& document) const {
   const double rise = axis && level ? level->elevation - axis->from().z : 0;
   if (std::abs(rise) > geo::kEqual)  // walls go where their level goes
     document.edit(*this)->axis = axis->transformed(geo::Trf::move({0, 0, rise}));
+  if (const WallType* type = document.find<WallType>(typeId)) type->furnish(document, *this);
 }
 
 WallLine VWall::getLine() const {

@@ -2,6 +2,7 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "interface/core/elements.h"
+#include "interface/DB/curtains/Panel.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/leaders/leaders.h"
@@ -10,7 +11,11 @@ namespace Vantrel::Tarsil {
 
 // Components and symbols are one class in the engine.
 Ref<DB::Element> FamilyInstance_FamilyInstance_CustomCreator(const AObject& instance) {
-  return makeByCategory(instance, {{DB::BuiltInCategory::OST_GenericAnnotation, makeWrapper<DB::AnnotationSymbol>}},
+  using enum DB::BuiltInCategory;
+  return makeByCategory(instance,
+                        {{OST_GenericAnnotation, makeWrapper<DB::AnnotationSymbol>},
+                         {OST_CurtainWallMullions, makeWrapper<DB::Mullion>},
+                         {OST_CurtainWallPanels, makeWrapper<DB::Panel>}},
                         makeWrapper<DB::FamilyInstance>);
 }
 Ref<DB::Element> FamilySymbol_FamilySymbol_CustomCreator(const AObject& symbol) {

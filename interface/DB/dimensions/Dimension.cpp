@@ -1,7 +1,6 @@
 #include "interface/DB/dimensions/Dimension.h"
 #include "engine/dimensions/Dimension.h"
 #include "engine/dimensions/DimensionStyle.h"
-#include "engine/families/Family.h"
 #include "engine/solids/feature.h"
 #include "interface/core/elements.h"
 #include "interface/core/Geometry.h"

@@ -316,6 +316,19 @@ TEST_F(Dimensions, HoldEachEndOfAWall) {
   EXPECT_EQ(placesOf(grids), (Places{2, 14}));
 }
 
+TEST_F(Dimensions, ReachTheCentresOfArcs) {
+  const auto grid = changed([&] { return gridsAt({0})[0]; });
+  const Ref<Wall> round = changed([&] {
+    return create->NewWall(Creation::Application().NewArc({12, 5, 0}, 4, 0.1, 2, {1, 0, 0}, {0, 1, 0}), level, false);
+  });
+  const auto d = changed([&] { return measured({New<Reference>(grid), New<Reference>(round)}); });
+  ASSERT_TRUE(d);
+  EXPECT_NEAR(d->get_Value().value_or(0), 12, 1e-9);
+  changed([&] { d->set_IsLocked(true); });
+  changed([&] { move(grid, 5); });
+  EXPECT_NEAR(as<Arc>(as<LocationCurve>(round->get_Location())->get_Curve())->get_Center().get_X(), 17, 1e-9);
+}
+
 TEST_F(Dimensions, ReadAsPeopleWriteThem) {
   const auto [d, type] = changed([&] {
     const auto made = across(gridsAt({0, 3.5, 13.5}));
@@ -329,7 +342,7 @@ TEST_F(Dimensions, ReadAsPeopleWriteThem) {
   EXPECT_EQ(d->get_DimensionShape(), DimensionShape::Linear);
   changed([&, d = d, type = type] { d->set_DimensionType(type); });
   EXPECT_EQ(d->get_Name(), String("Large"));
-  EXPECT_EQ(document->get_DimensionTypes()->get_Size(), 2);
+  EXPECT_EQ(document->get_DimensionTypes()->get_Size(), newProject()->get_DimensionTypes()->get_Size() + 1);
   changed([&, d = d] {
     EXPECT_THROW(d->set_Name("A"), InvalidOperationException);
     EXPECT_EQ(thrownBy<InvalidOperationException>([&] { d->get_Label(); }).get_Message(),
@@ -517,7 +530,7 @@ TEST_F(FamilyDimensions, TakeTheirValueFromTheCurrentType) {
     EXPECT_FALSE(d->get_Label());
     EXPECT_THROW(d->set_Label(angle), ArgumentException);
     d->set_Label(half);
-    EXPECT_NEAR(*d->get_Value(), 2.5, 1e-9) << "it follows from another";
+    EXPECT_NEAR(*d->get_Value(), 2.5, 1e-9) << "which follows from another";
     d->set_Label(width);
     EXPECT_EQ(d->get_Label()->get_Definition()->get_Name(), String("Width"));
     return std::tuple(d, made, type);

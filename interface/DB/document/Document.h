@@ -28,6 +28,7 @@ class AnnotationSymbolTypeSet;
 class BindingMap;
 class CombinableElementArray;
 class ContFootingTypeSet;
+class CurtainSystemTypeSet;
 class DetailCurveArray;
 class DGNExportOptions;
 class DimensionTypeSet;
@@ -54,6 +55,8 @@ class LevelTypeSet;
 class Line;
 class LinearArray;
 class ModelCurveArray;
+class MullionTypeSet;
+class PanelTypeSet;
 class PhaseArray;
 class PrintManager;
 class ProjectInfo;
@@ -146,6 +149,9 @@ public:
   Ref<DB::SlabEdgeTypeSet> get_SlabEdgeTypes() const;
   Ref<Architecture::FasciaTypeSet> get_FasciaTypes() const;
   Ref<Architecture::GutterTypeSet> get_GutterTypes() const;
+  Ref<CurtainSystemTypeSet> get_CurtainSystemTypes() const;
+  Ref<PanelTypeSet> get_PanelTypes() const;
+  Ref<MullionTypeSet> get_MullionTypes() const;
   StorageType get_TypeOfStorage(BuiltInParameter parameterId) const;
   // The faces that a ray comes upon in the view, the nearest first.
   Ref<ReferenceArray> FindReferencesByDirection(const XYZ& pOrigin, const XYZ& pDirection,

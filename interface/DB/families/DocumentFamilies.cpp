@@ -6,6 +6,7 @@
 #include "engine/document/UndoScope.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/loadFamily.h"
+#include "engine/files/library.h"
 #include "interface/core/checks.h"
 #include "interface/core/elements.h"
 #include "interface/DB/document/Document.h"
@@ -97,9 +98,10 @@ static std::string imageOf(const std::string& path) {
   return {std::istreambuf_iterator<char>(in), {}};
 }
 // Null: there is nothing to load, or nobody wants it.
-static const eng::Family* loadFile(eng::ADocument& target, const std::string& path,
+static const eng::Family* loadFile(eng::ADocument& target, const std::string& name,
                                    const Ref<IFamilyLoadOptions>& options, const std::string& typeName = {}) {
-  if (!std::filesystem::is_regular_file(path)) throw FileNotFoundException(path, FunctionId::ofMember());
+  const std::string path = eng::findFile(name, eng::kFamilies);
+  if (path.empty()) throw FileNotFoundException(name, FunctionId::ofMember());
   validateCanModifyDocument(target);
   eng::WantedTypes types{eng::TypeCatalogue::beside(path), typeName};
   const auto& rows = types.catalogue.rows;

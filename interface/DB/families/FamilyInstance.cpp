@@ -25,8 +25,9 @@ static const eng::SketchPlane* workPlaneOf(const eng::FamilyInstance& e) {
 Ref<Element> FamilyInstance::get_Host() const {
   return call([&] {
     const eng::SketchPlane* plane = workPlaneOf(engine(this));
-    const bool isOn = plane && !plane->support.path.empty() && !documentOf(this).find(engine(this).hostId);
-    return wrap<Element>(documentOf(this).find(isOn ? plane->support.path[0] : engine(this).hostId));
+    const eng::Element* host = documentOf(this).find(engine(this).getHostId());
+    if (!host && plane && !plane->support.path.empty()) host = documentOf(this).find(plane->support.path[0]);
+    return wrap<Element>(host);
   });
 }
 Ref<Reference> FamilyInstance::get_HostFace() const {

@@ -158,7 +158,8 @@ TEST_F(Collectors, NarrowInPlaceByShortcuts) {
   EXPECT_EQ(c->ToElementIds(), walls);
   EXPECT_EQ(c->FirstElementId(), walls[0]);
   EXPECT_EQ(all()->OfCategoryId(BuiltInCategory::OST_Walls)->WhereElementIsNotElementType()->ToElementIds(), walls);
-  EXPECT_EQ(all()->OfCategory(BuiltInCategory::OST_Walls)->WhereElementIsElementType()->ToElements().size(), 3u);
+  EXPECT_EQ(all()->OfCategory(BuiltInCategory::OST_Walls)->WhereElementIsElementType()->ToElements().size(),
+            std::size_t(document->get_WallTypes()->get_Size()));
   EXPECT_EQ(all()->WhereElementIsCurveDriven()->ToElementIds(), walls);
   EXPECT_EQ(all()->WhereElementIsViewIndependent()->ToElementIds(), all()->ToElementIds());
   EXPECT_TRUE(all()->OwnedByView(first<View>()->get_Id())->ToElements().empty());

@@ -20,7 +20,7 @@ struct MaterialsOfADocument : TestModel {
 TEST_F(MaterialsOfADocument, AreFoundAddedAndRemovedByName) {
   const Ref<MaterialSteel> steel = all->AddSteel("S235");
   const Ref<MaterialWood> oak = all->AddWood("Oak");
-  all->AddOther("Glass");
+  all->AddOther("Rubber");
   all->AddConcrete("C30");
   const ElementId generic = Material::Create(document, "Plaster");
   EXPECT_FALSE(all->Contains("Plaster")) << "the set was made before it";
@@ -50,7 +50,7 @@ TEST_F(MaterialsOfADocument, AreFoundAddedAndRemovedByName) {
 }
 
 TEST_F(MaterialsOfADocument, HaveAnAppearance) {
-  const Ref<Material> glass = all->AddOther("Glass");
+  const Ref<Material> glass = all->AddOther("Rubber");
   for (int share = 0; share <= 100; ++share) {
     glass->set_Transparency(share);
     glass->set_Smoothness(share);

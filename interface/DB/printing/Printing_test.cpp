@@ -30,6 +30,9 @@ struct Printing : TestModel {
       return folder + name;
     };
     service.spooler.status = program("lpstat", "echo Office");
+    service.spooler.options = program("lpoptions",
+                                      "echo 'PageSize/Media Size: Letter *A4 100x150mm Custom.WIDTHxHEIGHT'\n"
+                                      "echo 'InputSlot/Media Source: *Upper Lower'");
     service.spooler.print = program("lp", "printf '%s\\n' \"$@\" > '" + folder + "told'");
   }
   Ref<PrintManager> manager = document->get_PrintManager();
@@ -320,6 +323,21 @@ TEST_F(PrintJobs, ReachAPrinterAsOneFile) {
   log.clear();
   EXPECT_FALSE(manager->SubmitPrint());
   EXPECT_EQ(log, "printing 2; 0/2; 1/2; Failed 0 2");
+}
+
+TEST_F(PrintJobs, HaveThePapersAndTraysOfTheirPrinter) {
+  addPrinter();
+  manager->SelectNewPrintDriver("Office");
+  std::string names;
+  for (const Ref<PaperSize>& size : manager->get_PaperSizes()) names += std::string(size->get_Name()) + " ";
+  EXPECT_EQ(names, "Letter A4 100x150mm ");
+  const auto p = parametersOf(setup->get_InSession());
+  for (const Ref<PaperSource>& tray : manager->get_PaperSources())
+    if (tray->get_Name() == String("Lower")) p->set_PaperSource(tray);
+  EXPECT_TRUE(manager->SubmitPrint());
+  std::string told, line;
+  for (std::ifstream in(folder + "told"); std::getline(in, line);) told += line + " ";
+  EXPECT_NE(told.find("-o InputSlot=Lower --"), std::string::npos) << told;
 }
 
 TEST_F(PrintJobs, OfDocumentsAndViewsUseTheSettingsOfTheActiveDocument) {

@@ -235,7 +235,7 @@ TEST_F(DrawnCurves, StandForAFamily) {
     drawn->set_Subcategory(legs->GetGraphicsStyle(GraphicsStyleType::Projection));
     EXPECT_EQ(drawn->get_Subcategory()->get_GraphicsStyleCategory()->get_Name(), String("Legs"));
     refuses("The input subcategory is illegal.", [&] {
-      drawn->set_Subcategory(categories->get_Item("Walls")->GetGraphicsStyle(GraphicsStyleType::Projection));
+      drawn->set_Subcategory(categories->get_Item("Levels")->GetGraphicsStyle(GraphicsStyleType::Projection));
     });
     EXPECT_EQ(drawn->get_CurveElementType(), CurveElementType::ModelCurve);
     drawn->ChangeToReferenceLine();

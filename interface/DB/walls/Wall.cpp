@@ -1,4 +1,5 @@
 #include "interface/DB/walls/Wall.h"
+#include "engine/curtains/CGDriver.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallType.h"
 #include "interface/core/Call.h"
@@ -23,6 +24,12 @@ XYZ Wall::get_Orientation() const {
   return call([&] {
     if (!engine(this).axis)
       throw Exceptions::ApplicationException("Curve Driver of the specified Curtain Wall is null");
+    const auto* type = documentOf(this).find<eng::WallType>(engine(this).typeId);
+    if (type && type->getKind() == WallKind::Curtain) {
+      const auto grids = eng::CGDriver::gridsOf(engine(this));
+      if (grids.size() == 1) return eng::geo::toXYZ(grids[0]->getFace().getNormal({}));
+      throw Exceptions::ApplicationException("Can not get correct orientation for the specified Curtain Wall.");
+    }
     const auto out = engine(this).getOrientation();
     if (!out) throw Exceptions::ApplicationException("Can not get face for the specified Wall object");
     return eng::geo::toXYZ(*out);

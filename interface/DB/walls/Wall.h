@@ -10,6 +10,8 @@ class WallType;
 }
 namespace Vantrel::Tarsil::DB {
 
+class CurtainGrid;
+
 class WallType : public HostObjAttributes {
 public:
   using Engine = Vantrel::Engine::WallType;
@@ -25,7 +27,8 @@ public:
   Ref<DB::WallType> get_WallType() const;
   void set_WallType(const Ref<DB::WallType>& wallType);
   double get_Width() const;
-  XYZ get_Orientation() const;  // out of its outer side, where it starts
+  Ref<DB::CurtainGrid> get_CurtainGrid() const;  // null: it is no curtain wall
+  XYZ get_Orientation() const;                   // out of its outer side, where it starts
   bool get_Flipped() const;
   void flip();
   StructuralWallUsage get_StructuralUsage() const;

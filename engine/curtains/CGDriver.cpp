@@ -1,0 +1,308 @@
+#include "engine/curtains/CGDriver.h"
+#include "engine/curtains/CurtainGridLine.h"
+#include "engine/curtains/CurtainPanel.h"
+#include "engine/curtains/gridFaces.h"
+#include "engine/curtains/Mullion.h"
+#include "engine/document/ADocument.h"
+#include "engine/families/FamilySymbol.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec2;
+
+std::vector<const CGDriver*> CGDriver::gridsOf(const Element& host) {
+  return host.document().users<&CGDriver::hostId>(host.id());
+}
+
+const CGDriver& CGDriver::get(const Element& host, int index) {
+  const std::vector<const CGDriver*> grids = gridsOf(host);
+  if (grids.empty()) throw InvalidOperationException("The host object might be a non-curtain host.");
+  if (index < 0 || index >= int(grids.size())) throw InvalidOperationException("Can not get CurtainGridDriver!");
+  return *grids[std::size_t(index)];
+}
+
+const CurtainRules* CGDriver::getRules() const {
+  const Element* host = document().find(hostId);
+  return host ? CurtainRules::of(document().find(host->typeId)) : nullptr;
+}
+
+// Outside of a transaction all is as the last one has left it: nothing is to be changed then.
+void CGDriver::regenerate(ADocument& document) const {
+  const CurtainRules* rules = getRules();
+  const std::optional<GridFace> face = rules ? gridFaceOf(*this) : std::nullopt;
+  if (face) face_ = *face;
+  if (!document.isModifiable()) return;
+  if (!face) {  // its host is a plain one now, or the face is gone
+    document.remove({id()});
+    return;
+  }
+  layLines(document, true, rules->u);
+  layLines(document, false, rules->v);
+  furnish(document, rules->furniture.without([&](ElementId id) { return !document.find<FamilySymbol>(id); }));
+}
+
+// --- lines
+
+GridLines& CGDriver::write(bool isU) const {
+  CGDriver& self = *document().edit(*this);
+  return isU ? self.u : self.v;
+}
+
+std::vector<const CurtainGridLine*> CGDriver::getLines(bool isU) const {
+  std::vector<const CurtainGridLine*> all;
+  for (ElementId id : lines(isU).order) all.push_back(&document().at<CurtainGridLine>(id));
+  return all;
+}
+
+ElementId CGDriver::lineBefore(bool isU, Vec2 place) const {
+  const double at = getDirection(isU).positionOf(place);
+  ElementId before = id();
+  for (const CurtainGridLine* line : getLines(isU))
+    if (line->position < at) before = line->id();
+  return before;
+}
+
+static bool liesOn(const CurtainGridLine& line, double at) { return std::abs(line.position - at) < geo::kShortCurve; }
+
+// A line of the layout keeps its id as long as the layout asks for its number. One that hands have moved stays where it
+// is; when it comes to lie outside, the layout has its number again.
+void CGDriver::layLines(ADocument& document, bool isU, const LineLayout& rule) const {
+  const GridLines& now = lines(isU);
+  const auto [low, high] = getSpan(isU);
+  std::vector<const CurtainGridLine*> kept, all = getLines(isU);
+  std::map<int, const CurtainGridLine*> ruled;
+  kvx::set<int> laid, outside;
+  for (const CurtainGridLine* line : all)
+    if (!line->byHand) ruled[line->number] = line;
+    else if (line->position > low + geo::kShortCurve && line->position < high - geo::kShortCurve) kept.push_back(line);
+    else outside.insert(line->number);
+  const std::vector<const CurtainGridLine*> byHand = kept;
+  for (LineLayout::Mark mark : rule.marks(high - low, now.justification, now.offset)) {
+    mark.at += low;
+    laid.insert(mark.number);
+    const auto known = ruled.find(mark.number);
+    const CurtainGridLine* line = known == ruled.end() ? nullptr : known->second;
+    if (std::any_of(byHand.begin(), byHand.end(), [&](auto* other) { return liesOn(*other, mark.at); })) continue;
+    if (!line) {
+      const bool wasLaid = now.laid.find(mark.number) != now.laid.end();
+      if (wasLaid && outside.find(mark.number) == outside.end()) continue;  // hands have moved it or taken it away
+      const auto made = document.add<CurtainGridLine>();
+      made->gridId = id();
+      made->isU = isU;
+      made->number = mark.number;
+      made->pinned = true;  // as all that the type's rules have made
+      line = &*made;
+    }
+    if (line->position != mark.at) document.edit(*line)->position = mark.at;
+    kept.push_back(line);
+  }
+  std::sort(kept.begin(), kept.end(), [](auto* a, auto* b) { return a->position < b->position; });
+  Arr<ElementId> order;
+  for (const CurtainGridLine* line : kept) order.appendOne(line->id());
+  std::vector<ElementId> gone;
+  for (const CurtainGridLine* line : all)
+    if (std::find(kept.begin(), kept.end(), line) == kept.end()) gone.push_back(line->id());
+  if (!gone.empty()) document.remove(gone);
+  if (!(now.order == order)) write(isU).order = order;
+  if (!(now.laid == laid)) write(isU).laid = laid;
+}
+
+ElementId CGDriver::addLine(bool isU, geo::Vec point, bool oneSegmentOnly) const {
+  const Vec2 place = face_.placeOf(point);
+  const double at = getDirection(isU).positionOf(place);
+  const std::vector<const CurtainGridLine*> all = getLines(isU);
+  const auto [low, high] = getSpan(isU);
+  if (!(at > low + geo::kShortCurve && at < high - geo::kShortCurve) ||
+      std::any_of(all.begin(), all.end(), [&](auto* line) { return liesOn(*line, at); }))
+    throw ArgumentException("", "");
+  if (int(all.size()) >= LineLayout::kMostLines)
+    throw InvalidOperationException("The grid has as many lines as it can have.");
+  const auto line = document().add<CurtainGridLine>();
+  line->gridId = id();
+  line->isU = isU;
+  line->byHand = true;
+  line->position = at;
+  const auto behind = std::find_if(all.begin(), all.end(), [&](auto* other) { return other->position > at; });
+  GridLines& mine = write(isU);
+  mine.order.insertOne(line->id(), int(behind - all.begin()));
+  if (oneSegmentOnly) {
+    kvx::set<ElementId>& gaps = mine.gaps[line->id()];
+    gaps.insert(id());
+    for (ElementId crossing : lines(!isU).order) gaps.insert(crossing);
+    gaps.erase(lineBefore(!isU, place));
+    if (gaps.empty()) mine.gaps.erase(line->id());
+  }
+  return line->id();
+}
+
+void CGDriver::changeSegment(const CurtainGridLine& line, geo::Vec point, bool remove) const {
+  const Vec2 place = face_.placeOf(point);
+  if (!liesOn(line, getDirection(line.isU).positionOf(place))) throw ArgumentException("", "");
+  const ElementId crossing = lineBefore(!line.isU, place);
+  GridLines& mine = write(line.isU);
+  if (remove) mine.gaps[line.id()].insert(crossing);
+  else if (const auto gaps = mine.gaps.find(line.id()); gaps != mine.gaps.end()) {
+    gaps->second.erase(crossing);
+    if (gaps->second.empty()) mine.gaps.erase(line.id());
+  }
+}
+
+// --- cells
+
+HalfPlane CGDriver::limitOf(ElementId line, bool isU, double side) const {
+  return {getDirection(isU).normal * side, document().at<CurtainGridLine>(line).position * side};
+}
+
+std::vector<geo::Region> CGDriver::areaOf(const Cell& cell) const {
+  std::vector<HalfPlane> limits;
+  const auto limit = [&](ElementId line, bool isU, double side) {
+    if (!(line == id())) limits.push_back(limitOf(line, isU, side));
+  };
+  limit(cell.u, true, 1), limit(cell.uEnd, true, -1), limit(cell.v, false, 1), limit(cell.vEnd, false, -1);
+  return face_.within(limits);
+}
+
+std::vector<Cell> CGDriver::getCells() const {
+  std::vector<Cell> cells;
+  cells.reserve(std::size_t(u.order.size() + 1) * std::size_t(v.order.size() + 1));
+  const auto border = [&](const GridLines& lines, int i) {
+    return i < 0 || i >= lines.order.size() ? id() : lines.order[i];
+  };
+  for (int row = 0; row <= u.order.size(); ++row)
+    for (int column = 0; column <= v.order.size(); ++column)
+      cells.push_back({border(u, row - 1), border(v, column - 1), border(u, row), border(v, column)});
+  return cells;
+}
+
+std::optional<Cell> CGDriver::findCell(ElementId uLine, ElementId vLine) const {
+  const auto next = [&](const GridLines& lines, ElementId line) -> std::optional<ElementId> {
+    const int i = line == id() ? -1 : findInArr(lines.order, line);
+    if (i < 0 && !(line == id())) return {};
+    return i + 1 < lines.order.size() ? lines.order[i + 1] : id();
+  };
+  const auto above = next(u, uLine), behind = next(v, vLine);
+  return above && behind ? std::optional(Cell{uLine, vLine, *above, *behind}) : std::nullopt;
+}
+
+// --- edges
+
+std::vector<Edge> CGDriver::getEdgesOf(const CurtainGridLine& line) const {
+  std::vector<Edge> edges;
+  ElementId from = id();
+  const auto add = [&](ElementId to) {
+    const Edge e{line.isU, Edge::Inner, 0, line.id(), std::exchange(from, to), to};
+    if (face_.isRectangle || endsOf(e)) edges.push_back(e);
+  };
+  for (ElementId crossing : lines(!line.isU).order) add(crossing);
+  add(id());
+  return edges;
+}
+
+// A side of the outline, from its lower or left end on.
+static std::array<Vec2, 2> sideOf(const GridFace& face, int side, bool& isU) {
+  const geo::Ring& outer = face.area.outer;
+  for (std::size_t i = 0; i < outer.size(); ++i) {
+    if (outer[i].label != side) continue;
+    const Vec2 a = outer[i].at, b = outer[(i + 1) % outer.size()].at;
+    isU = std::abs(b.u - a.u) >= std::abs(b.v - a.v);
+    if (isU ? a.u < b.u : a.v < b.v) return {a, b};
+    return {b, a};
+  }
+  return {};
+}
+
+// Where a way from a point crosses a line, so far along it.
+static double crossingAt(Vec2 from, Vec2 along, const HalfPlane& line) {
+  return -line.depthOf(from) / dot(along, line.normal);
+}
+
+std::vector<Edge> CGDriver::getBorder() const {
+  std::vector<Edge> edges;
+  for (const geo::Side& s : face_.area.outer) {
+    bool isU = false;
+    const auto [a, b] = sideOf(face_, s.label, isU);
+    const double length = geo::length(b - a);
+    if (length < geo::kShortCurve) continue;
+    const Vec2 along = (b - a) * (1 / length);
+    std::vector<std::pair<double, ElementId>> crossings;
+    for (const bool ofU : {true, false})
+      for (ElementId line : lines(ofU).order) {
+        const double t = crossingAt(a, along, limitOf(line, ofU, 1));
+        if (t > geo::kNear && t < length - geo::kNear) crossings.push_back({t, line});
+      }
+    std::sort(crossings.begin(), crossings.end(), [](const auto& x, const auto& y) {
+      return x.first < y.first || (x.first == y.first && x.second < y.second);
+    });
+    const bool isFirst = near(geo::Vec{a.u, a.v}, geo::Vec{s.at.u, s.at.v}) == isU;  // it runs counterclockwise
+    Edge edge{isU, isFirst ? Edge::First : Edge::Last, s.label, id(), id(), id()};
+    for (const auto& [t, line] : crossings) {
+      edge.to = line;
+      edges.push_back(edge);
+      edge.from = line;
+    }
+    edge.to = id();
+    edges.push_back(edge);
+  }
+  return edges;
+}
+
+std::vector<Edge> CGDriver::getEdges() const {
+  std::vector<Edge> edges = getBorder();
+  for (const bool isU : {true, false})
+    for (const CurtainGridLine* line : getLines(isU))
+      for (const Edge& e : getEdgesOf(*line))
+        if (!has(lines(isU).gaps, e.line, e.from)) edges.push_back(e);
+  return edges;
+}
+
+std::optional<std::array<Vec2, 2>> CGDriver::endsOf(const Edge& edge) const {
+  Vec2 start, along;
+  std::vector<Span> room;
+  if (edge.border == Edge::Inner) {
+    const GridDirection way = getDirection(edge.isU);
+    const double position = document().at<CurtainGridLine>(edge.line).position;
+    start = way.at(position, 0), along = way.along;
+    room = face_.stretches(way, position);
+  } else {
+    bool isU = false;
+    const auto [a, b] = sideOf(face_, edge.side, isU);
+    const double length = geo::length(b - a);
+    if (length < geo::kShortCurve) return {};
+    start = a, along = (b - a) * (1 / length);
+    room = {{0, length}};
+  }
+  const auto at = [&](ElementId line, double border) {
+    if (line == id()) return border;
+    return crossingAt(start, along, limitOf(line, document().at<CurtainGridLine>(line).isU, 1));
+  };
+  double from = at(edge.from, -1e300), to = at(edge.to, 1e300);
+  if (from > to) std::swap(from, to);  // the other lines are turned that far
+  Span best{0, 0};
+  for (const Span& s : room) {
+    const Span shared{std::max(from, s.from), std::min(to, s.to)};
+    if (shared.to - shared.from > best.to - best.from) best = shared;
+  }
+  if (best.to - best.from < geo::kShortCurve) return {};
+  return std::array{start + along * best.from, start + along * best.to};
+}
+
+// What runs along a curved face is a piece of its line.
+geo::Curve CGDriver::curveBetween(Vec2 from, Vec2 to) const {
+  if (!face_.bend || std::abs(from.u - to.u) < geo::kNear || std::abs(from.v - to.v) > geo::kNear)
+    return geo::Curve::line(face_.at(from), face_.at(to));
+  return face_.bend->bound(face_.bend->parameterAt(from.u), face_.bend->parameterAt(to.u))
+      .transformed(geo::Trf::move(face_.plane.y * from.v));
+}
+
+// --- what stands in it
+
+const CurtainPanel* CGDriver::getPanel(ElementId uLine, ElementId vLine) const {
+  const CurtainPanel* found = nullptr;  // upright lines have fewer panels
+  document().elements().eachUser(vLine == id() ? uLine : vLine, [&](const Element& user, const Field&) {
+    const auto* panel = cast<CurtainPanel>(&user);
+    if (panel && panel->cell.u == uLine && panel->cell.v == vLine) found = panel;
+  });
+  return found;
+}
+
+}  // namespace Vantrel::Engine

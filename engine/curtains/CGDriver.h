@@ -1,0 +1,89 @@
+// The grid of a curtain wall, of a curtain roof or of one face of a curtain system. It says which cells there are;
+// where its lines lie, they know themselves. So a line that moves concerns the panels beside it and nobody else.
+#pragma once
+#include "engine/curtains/CurtainRules.h"
+#include "engine/curtains/GridFace.h"
+#include "engine/elements/Element.h"
+#include "engine/geometry/name.h"
+
+namespace Vantrel::Engine {
+
+class CurtainGridLine;
+class CurtainPanel;
+class Mullion;
+
+// Parallel lines of a grid, from its lower or left border on.
+struct GridLines {
+  Arr<ElementId> order;
+  kvx::set<int> laid;  // by the type's rule, last time: what is gone since, hands took away
+  Crossings gaps;      // segments that are removed
+  CurtainGridAlignType justification = CurtainGridAlignType::Beginning;
+  double offset = 0;
+  static constexpr auto members() {
+    return std::tuple(&GridLines::order, &GridLines::laid, &GridLines::gaps, &GridLines::justification,
+                      &GridLines::offset);
+  }
+  bool isPossible() const { return std::abs(offset) <= geo::kLongest + geo::kEqual; }
+};
+
+class CGDriver : public ElementClass<CGDriver, InternalElement> {
+public:
+  FIELD(ElementId, hostId, {}, Link::PartOf);
+  FIELD(geo::Reference, reference, {}, Link::Uses);          // to a face of another element; none: its host has one
+  FIELD(GridLines, u, {}, {Link::Names, Concerns::Nobody});  // that run along the face
+  FIELD(GridLines, v, {}, {Link::Names, Concerns::Nobody});  // upright ones
+  FIELD(double, uAngle);                                     // by which they are turned, counterclockwise
+  FIELD(double, vAngle);
+  // What the host's type has asked for last. Panels and mullions of another type were chosen by hand.
+  FIELD(Furniture, served, {}, {Link::Names, Concerns::Nobody});
+  FIELD(bool, furnished, false, Concerns::Nobody);                // what belongs to the border has been put there
+  FIELD(Crossings, vacant, {}, {Link::Names, Concerns::Nobody});  // cells that had no room for a panel, by u lines
+
+  static std::vector<const CGDriver*> gridsOf(const Element& host);
+  static const CGDriver& get(const Element& host, int index);  // refuses hosts that have none
+
+  const CurtainRules* getRules() const;
+  const GridLines& lines(bool isU) const { return isU ? u : v; }
+  GridLines& write(bool isU) const;
+  const GridFace& getFace() const { return face_; }
+  GridDirection getDirection(bool isU) const { return GridDirection::of(isU, isU ? uAngle : vAngle); }
+  Span getSpan(bool isU) const { return face_.across(getDirection(isU).normal); }  // over which the lines are spread
+  bool isUpright() const { return uAngle == 0 && vAngle == 0 && face_.isRectangle; }
+
+  std::vector<geo::Region> areaOf(const Cell& cell) const;  // on its face; none: it lies beside that
+  std::optional<std::array<geo::Vec2, 2>> endsOf(const Edge& edge) const;
+  geo::Curve curveBetween(geo::Vec2 from, geo::Vec2 to) const;
+  std::vector<Cell> getCells() const;                                    // of all lines, as if no segment were removed
+  std::optional<Cell> findCell(ElementId uLine, ElementId vLine) const;  // none: these are not its lines
+  std::vector<Edge> getEdges() const;                                    // without removed segments
+  std::vector<Edge> getEdgesOf(const CurtainGridLine& line) const;       // with them, in their order
+
+  std::vector<const CurtainPanel*> getPanels() const;
+  std::vector<const Mullion*> getMullions() const;
+  const CurtainPanel* getPanel(ElementId uLine, ElementId vLine) const;  // null: its cell is part of another one's
+  ElementId lineBefore(bool isU, geo::Vec2 place) const;
+
+  ElementId addLine(bool isU, geo::Vec point, bool oneSegmentOnly) const;
+  void changeSegment(const CurtainGridLine& line, geo::Vec point, bool remove) const;
+  std::vector<ElementId> addMullions(const CurtainGridLine& line, geo::Vec point, ElementId typeId,
+                                     bool oneSegmentOnly) const;
+  void regenerate(ADocument& document) const override;
+private:
+  mutable GridFace face_;
+  std::optional<GridFace> findFace() const;  // none: it is gone, or has no shape that a grid could lie on
+  std::vector<const CurtainGridLine*> getLines(bool isU) const;
+  HalfPlane limitOf(ElementId line, bool isU, double side) const;
+  std::vector<Edge> getBorder() const;
+  void layLines(ADocument& document, bool isU, const LineLayout& rule) const;
+  // furnishGrid.cpp
+  std::vector<Cell> getMergedCells() const;
+  void fillCells(ADocument& document, const Furniture& furniture) const;
+  bool isNew(ElementId line) const;
+  bool isNew(const Cell& cell) const { return isNew(cell.u) || isNew(cell.v) || has(vacant, cell.u, cell.v); }
+  bool isNew(const Edge& edge) const { return isNew(edge.line) || isNew(edge.from); }
+  template<auto place, class Places> void fill(ADocument& document, Places wanted, const Furniture& furniture) const;
+  template<class E> std::vector<const E*> standing() const;
+  void furnish(ADocument& document, const Furniture& furniture) const;
+};
+
+}  // namespace Vantrel::Engine

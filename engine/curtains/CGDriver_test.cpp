@@ -1,0 +1,359 @@
+#include "engine/curtains/CGDriver.h"
+#include <random>
+#include "engine/curtains/CurtainGridLine.h"
+#include "engine/curtains/CurtainPanel.h"
+#include "engine/curtains/CurtainWallType.h"
+#include "engine/curtains/Mullion.h"
+#include "engine/curtains/systemFamilies.h"
+#include "engine/document/DocumentFile.h"
+#include "engine/families/Family.h"
+#include "engine/placement/ElementTransformUtils.h"
+#include "engine/testModel.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Engine;
+
+namespace {
+
+struct Curtains : Model {
+  ElementId glass, door, bar, curtainType, host;
+
+  template<class F> void change(F f) {
+    Transaction t(document);
+    t.start();
+    f();
+    ASSERT_EQ(t.commit(), TransactionStatus::Committed) << application.journal.back();
+  }
+  template<class Symbol> ElementId family(BuiltInCategory category) {
+    const ElementId id = make<Family>([&](Family& f) { f.category = category; });
+    return make<Symbol>([&](Symbol& s) { s.familyId = id; });
+  }
+  void SetUp() override {  // 20 long, 10 high, without lines
+    Model::SetUp();
+    change([&] {
+      glass = family<SysPanelFamSym>(BuiltInCategory::OST_CurtainWallPanels);
+      bar = family<SysMullionFamSym>(BuiltInCategory::OST_CurtainWallMullions);
+      door = family<FamilySymbol>(BuiltInCategory::OST_Doors);
+      curtainType = make<CurtainWallType>([&](CurtainWallType& t) { t.rules.furniture.panel = glass; });
+      host = wall(20);
+      document.edit(at<VWall>(host))->height = 10;
+      document.edit(at<VWall>(host))->typeId = curtainType;
+    });
+  }
+  CurtainRules& rules() { return document.edit(at<CurtainWallType>(curtainType))->rules; }
+  void spread(double along, double up) {
+    rules().v = {LineSpacing::FixedDistance, along, 0};
+    rules().u = {LineSpacing::FixedDistance, up, 0};
+  }
+  void setBars(ElementId id) { rules().furniture.u = rules().furniture.v = {id, id, id}; }
+  void setLength(double length) { document.edit(at<VWall>(host))->axis = line(XYZ(), XYZ(length, 0, 0)); }
+  const CGDriver& gridOf(ElementId wall) { return CGDriver::get(at<VWall>(wall), 0); }
+  double areaOf(const CGDriver& grid) {
+    double area = 0;
+    for (const CurtainPanel* p : grid.getPanels()) area += p->getArea();
+    return area;
+  }
+  std::vector<double> positions(const CGDriver& grid) {
+    std::vector<double> all;
+    for (ElementId id : grid.v.order) all.push_back(at<CurtainGridLine>(id).position);
+    return all;
+  }
+};
+
+TEST_F(Curtains, LinesDivideItIntoPanelsThatShareTheirShape) {
+  const CGDriver& grid = gridOf(host);
+  EXPECT_EQ(grid.getCells().size(), 1u);
+  change([&] {
+    for (const double up : {4.0, 8.0}) grid.addLine(true, {0, 0, up}, false);
+    for (const double along : {15.0, 5.0, 10.0}) grid.addLine(false, {along, 0, 0}, false);
+  });
+  EXPECT_EQ(grid.getCells().size(), 12u);
+  EXPECT_EQ(grid.getPanels().size(), 12u);
+  EXPECT_DOUBLE_EQ(areaOf(grid), 200);
+  std::set<geo::RepPtr> shapes;
+  for (const CurtainPanel* p : grid.getPanels())
+    shapes.insert(std::get<geo::Instance>(p->getGeometry()->nodes[0].shape).rep);
+  EXPECT_EQ(shapes.size(), 2u);  // 4 and 2 high
+  EXPECT_NEAR(grid.getPanel(grid.u.order[0], grid.id())->getVolume(), 5 * 4 / 6.0, 1e-9);
+  EXPECT_THROW(
+      {
+        Transaction t(document);
+        t.start();
+        grid.addLine(true, {0, 0, 8}, false);
+      },
+      ArgumentException);  // there is one
+}
+
+TEST_F(Curtains, AnImpossibleLayoutLeavesTheWallAsItWas) {
+  change([&] { spread(5, 5); });
+  const std::string before = picture(document);
+  for (const double distance : {0.0, -1.0, 1e-9, 0.01, std::nan("")}) {
+    Transaction t(document);
+    t.start();
+    spread(distance, 5);
+    EXPECT_NE(t.commit(), TransactionStatus::Committed) << distance;
+    EXPECT_TRUE(picture(document) == before) << distance;
+  }
+  change([&] { spread(1e200, 5); });  // there is room for none
+  EXPECT_EQ(gridOf(host).v.order.size(), 0);
+}
+
+// What hands have made of a façade outlives the growth of its wall, an undo, a copy and a file.
+TEST_F(Curtains, WhatHandsHaveChangedStays) {
+  change([&] { spread(5, 5); });
+  const CGDriver& grid = gridOf(host);
+  const auto upright = [&](int i) -> const CurtainGridLine& { return at<CurtainGridLine>(grid.v.order[i]); };
+  const auto panel = [&](const CGDriver& g, int row, int column) {
+    return g.getPanel(row ? g.u.order[row - 1] : g.id(), column ? g.v.order[column - 1] : g.id());
+  };
+  const ElementId entrance = panel(grid, 0, 1)->id(), empty = panel(grid, 1, 0)->id(), wide = panel(grid, 1, 1)->id();
+  change([&] {
+    document.edit(at<CurtainPanel>(entrance))->typeId = door;
+    document.edit(upright(1))->moveTo(11);
+    document.remove({empty});
+    grid.changeSegment(upright(1), {11, 0, 8}, true);
+  });
+  const auto expectHandiwork = [&](const CGDriver& g, int columns) {
+    EXPECT_EQ(g.v.order.size(), columns - 1);
+    EXPECT_EQ(int(g.getPanels().size()), 2 * columns - 2);
+    ASSERT_TRUE(panel(g, 0, 1) && panel(g, 1, 1));
+    EXPECT_EQ(panel(g, 0, 1)->typeId, door);
+    EXPECT_DOUBLE_EQ(panel(g, 0, 1)->getWidth(), 6);
+    EXPECT_DOUBLE_EQ(panel(g, 1, 1)->getWidth(), 10);  // over two cells
+    EXPECT_EQ(panel(g, 1, 0), nullptr);
+    EXPECT_EQ(panel(g, 1, 2), nullptr);
+  };
+  expectHandiwork(grid, 4);
+  const std::string before = picture(document);
+
+  change([&] { setLength(31); });
+  expectHandiwork(grid, 7);
+  EXPECT_EQ(panel(grid, 0, 1)->id(), entrance);
+  EXPECT_EQ(panel(grid, 1, 1)->id(), wide);
+  const std::string grown = picture(document);
+  document.undo();
+  EXPECT_TRUE(picture(document) == before);
+  document.redo();
+  EXPECT_TRUE(picture(document) == grown);
+
+  ElementId copy;
+  change([&] { copy = ElementTransformUtils::copyElements(document, std::vector{host}, XYZ(0, 50, 0))[0]; });
+  expectHandiwork(gridOf(copy), 7);
+  EXPECT_DOUBLE_EQ(gridOf(copy).getPanels()[0]->getLocation().get_Y(), 50);
+
+  ADocument opened(application);
+  DocumentFile::openImage(opened, DocumentFile::image(document));
+  EXPECT_TRUE(picture(opened) == picture(document));
+
+  change([&] { document.edit(at<VWall>(host))->typeId = type; });  // a plain wall has no grid
+  EXPECT_EQ(document.find(entrance), nullptr);
+  document.undo();
+  expectHandiwork(grid, 7);
+}
+
+TEST_F(Curtains, AMovedLineThatFellOutsideIsLaidOutAgain) {
+  change([&] { spread(5, 5); });
+  const CGDriver& grid = gridOf(host);
+  change([&] { document.edit(at<CurtainGridLine>(grid.v.order[2]))->moveTo(18); });
+  change([&] { setLength(25); });
+  EXPECT_EQ(positions(grid), (std::vector<double>{5, 10, 18, 20}));
+  change([&] { setLength(17); });
+  EXPECT_EQ(positions(grid), (std::vector<double>{5, 10, 15}));
+}
+
+TEST_F(Curtains, WhoLocksALineGivesItBackToTheLayout) {
+  change([&] { spread(5, 5); });
+  const CGDriver& grid = gridOf(host);
+  const CurtainGridLine& middle = at<CurtainGridLine>(grid.v.order[1]);
+  change([&] { document.edit(middle)->pinned = false; });
+  change([&] { rules().v.distance = 4; });
+  EXPECT_EQ(positions(grid), (std::vector<double>{4, 10, 12, 16}));
+  change([&] { document.edit(middle)->pinned = true; });
+  EXPECT_EQ(positions(grid), (std::vector<double>{4, 8, 12, 16}));
+}
+
+// Panels stand on chords, so equal cells of a curved wall have equal panels.
+TEST_F(Curtains, CurvedWallsTakeThemToo) {
+  change([&] {
+    spread(geo::kPi * 10 / 16, 5);
+    document.edit(at<VWall>(host))->axis = geo::Curve::arc({}, 10, 0, geo::kPi);
+  });
+  const CGDriver& grid = gridOf(host);
+  EXPECT_EQ(grid.getPanels().size(), 32u);
+  EXPECT_NEAR(areaOf(grid), 16 * 10 * 2 * 10 * std::sin(geo::kPi / 32), 1e-9);
+  const geo::Curve level = *at<CurtainGridLine>(grid.u.order[0]).getFullCurve();
+  EXPECT_NEAR(level.length(), geo::kPi * 10, 1e-9);
+  EXPECT_NEAR(level.from().z, 5, 1e-12);
+}
+
+// A gable, and an outline with a notch; lines at any angle. Cells are what the lines leave of the face.
+TEST_F(Curtains, SlantedLinesAndBordersLoseNoArea) {
+  std::mt19937 random(5);
+  const auto any = [&](double from, double to) { return std::uniform_real_distribution<double>(from, to)(random); };
+  const std::vector<std::vector<geo::Vec>> outlines{
+      {{0, 0, 0}, {20, 0, 0}, {20, 6, 0}, {10, 10, 0}, {0, 6, 0}},
+      {{0, 0, 0}, {20, 0, 0}, {20, 10, 0}, {14, 10, 0}, {14, 4, 0}, {6, 4, 0}, {6, 10, 0}, {0, 10, 0}}};
+  for (const auto& corners : outlines) {
+    change([&] {
+      const auto edited = document.edit(at<VWall>(host));
+      edited->profile = {};
+      for (std::size_t i = 0; i < corners.size(); ++i)
+        edited->profile.appendOne(geo::Curve::line(corners[i], corners[(i + 1) % corners.size()]));
+      spread(3, 3);
+      setBars(bar);
+    });
+    const CGDriver& grid = gridOf(host);
+    const double whole = corners.size() == 5 ? 160 : 152;
+    EXPECT_NEAR(areaOf(grid), whole, 1e-6);
+    for (int round = 0; round < 20; ++round) {
+      change([&] {
+        document.edit(grid)->uAngle = any(-0.7, 0.7);
+        document.edit(grid)->vAngle = any(-0.7, 0.7);
+      });
+      const Arr<ElementId>& order = grid.lines(round % 3).order;
+      ASSERT_FALSE(order.empty()) << round;
+      const auto& some = at<CurtainGridLine>(order[int(random() % unsigned(order.size()))]);
+      Transaction t(document);
+      t.start();
+      try {
+        document.edit(some)->moveTo(some.position + any(-1, 1));
+        ASSERT_EQ(t.commit(), TransactionStatus::Committed);
+      } catch (const InvalidOperationException&) { t.rollBack(); }  // there is a neighbour
+      ASSERT_NEAR(areaOf(grid), whole, 1e-3) << round;
+      for (const Mullion* m : grid.getMullions()) m->getGeometry();
+      for (const CurtainPanel* p : grid.getPanels()) ASSERT_NEAR(p->getVolume(), p->getArea() / 6, 1e-3) << round;
+    }
+  }
+}
+
+TEST_F(Curtains, MullionsFillTheirLinesWithoutOverlap) {
+  change([&] {
+    setBars(bar);
+    spread(5, 5);
+  });
+  const CGDriver& grid = gridOf(host);
+  // Five upright lines in two pieces of 5, which reach over the border; three level ones in four pieces between them.
+  const auto lengthOf = [&] {
+    double sum = 0;
+    for (const Mullion* m : grid.getMullions()) sum += m->getLength();
+    return sum;
+  };
+  const double wide = 2.0 / 12;
+  EXPECT_EQ(grid.getMullions().size(), 22u);
+  EXPECT_NEAR(lengthOf(), 5 * (10 + wide) + 3 * 4 * (5 - wide), 1e-9);
+  change([&] { rules().joint = MullionJoint::LevelThrough; });
+  EXPECT_NEAR(lengthOf(), 3 * (20 + wide) + 5 * 2 * (5 - wide), 1e-9);
+  change([&] { rules().joint = MullionJoint::UprightThrough; });
+
+  const auto find = [&](ElementId line, ElementId from) -> const Mullion& {
+    for (const Mullion* m : grid.getMullions())
+      if (m->edge.line == line && m->edge.from == from) return *m;
+    throw std::runtime_error("no such mullion");
+  };
+  const Mullion& level = find(grid.u.order[0], grid.v.order[0]);
+  change([&] { document.edit(level)->join(true); });
+  EXPECT_NEAR(level.getLength(), 5, 1e-9);  // its neighbours go on from there
+  change([&] { document.edit(level)->join(false); });
+  EXPECT_NEAR(level.getLength(), 5 - wide, 1e-9);
+
+  change([&] { document.remove({find(grid.v.order[1], grid.u.order[0]).id()}); });
+  change([&] { setLength(25); });
+  EXPECT_EQ(grid.getMullions().size(), 21u + 2 + 3);  // the gap stays
+  change([&] { setBars({}); });
+  EXPECT_TRUE(grid.getMullions().empty());
+}
+
+// Any changes, each followed by an undo and a redo. Whatever they were: panels never overlap, lines are in order, and
+// the file holds the same.
+TEST_F(Curtains, AnyHistoryKeepsTheGridWhole) {
+  std::mt19937 random(7);
+  const auto any = [&](int n) { return int(random() % unsigned(n)); };
+  const CGDriver* grid = &gridOf(host);
+  const auto someLine = [&]() -> const CurtainGridLine* {
+    const Arr<ElementId>& order = grid->lines(any(2)).order;
+    return order.empty() ? nullptr : &at<CurtainGridLine>(order[any(order.size())]);
+  };
+  const auto somePanel = [&]() -> const CurtainPanel* {
+    const auto all = grid->getPanels();
+    return all.empty() ? nullptr : all[std::size_t(any(int(all.size())))];
+  };
+  const std::function<void()> changes[]{
+      [&] { setLength(10 + any(30)); },
+      [&] { document.edit(at<VWall>(host))->height = 5 + any(20); },
+      [&] { spread(2 + any(6), 2 + any(6)); },
+      [&] {
+        rules().v = {LineSpacing::MaximumSpacing, 3.0 + any(4), 0};
+      },
+      [&] { rules().furniture.panel = any(2) ? glass : door; },
+      [&] { setBars(any(2) ? bar : ElementId()); },
+      [&] {
+        grid->addLine(any(2), {any(100) / 10.0, 0, any(100) / 10.0}, any(2));
+      },
+      [&] {
+        if (const auto* line = someLine()) document.edit(*line)->moveTo(line->position + any(20) / 10.0 - 1);
+      },
+      [&] {
+        if (const auto* line = someLine()) document.edit(*line)->pinned = any(2);
+      },
+      [&] {
+        if (const auto* line = someLine()) document.remove({line->id()});
+      },
+      [&] {
+        if (const auto* line = someLine()) {
+          const std::vector<geo::Curve> segments = line->getSegments(true, true);
+          const geo::Curve& one = segments[std::size_t(any(int(segments.size())))];
+          grid->changeSegment(*line, one.at((one.start() + one.end()) / 2).point, any(3) > 0);
+        }
+      },
+      [&] {
+        if (const auto* panel = somePanel()) document.edit(*panel)->typeId = door;
+      },
+      [&] {
+        if (const auto* panel = somePanel()) document.remove({panel->id()});
+      },
+      [&] {
+        const auto all = grid->getMullions();
+        if (!all.empty()) document.edit(*all[std::size_t(any(int(all.size())))])->join(any(2));
+      },
+  };
+  int refused = 0;
+  for (int step = 0; step < 400; ++step) {
+    const std::string before = picture(document);
+    const std::size_t steps = document.undoNames().size();
+    const int kind = any(int(std::size(changes)));
+    try {
+      Transaction t(document);
+      t.start();
+      changes[kind]();
+      ASSERT_EQ(t.commit(), TransactionStatus::Committed) << step << " " << kind << application.journal.back();
+    } catch (const ApplicationException&) {
+      ++refused;
+      continue;
+    }
+    if (document.undoNames().size() == steps) continue;  // it changed nothing
+    const std::string after = picture(document);
+    ASSERT_TRUE(document.undo());
+    ASSERT_TRUE(picture(document) == before) << step << " " << kind;
+    ASSERT_TRUE(document.redo());
+    ASSERT_TRUE(picture(document) == after) << step << " " << kind;
+    for (const bool isU : {true, false}) {
+      double last = 0;
+      for (ElementId id : grid->lines(isU).order) {
+        ASSERT_GT(at<CurtainGridLine>(id).position, last) << step << " " << kind;
+        last = at<CurtainGridLine>(id).position;
+      }
+      ASSERT_LT(last, grid->getSpan(isU).to);
+    }
+    for (const CurtainPanel* a : grid->getPanels()) {
+      ASSERT_GT(a->getArea(), 0);
+      ASSERT_EQ(grid->getPanel(a->cell.u, a->cell.v), a) << step << " " << kind;
+    }
+    ASSERT_LE(areaOf(*grid), grid->getSpan(true).to * grid->getSpan(false).to + 1e-6) << step << " " << kind;
+  }
+  EXPECT_LT(refused, 150);
+  ADocument opened(application);
+  DocumentFile::openImage(opened, DocumentFile::image(document));
+  EXPECT_TRUE(picture(opened) == picture(document));
+}
+
+}  // namespace

@@ -1,0 +1,37 @@
+#include "engine/curtains/CurtaSystem.h"
+#include "engine/curtains/CGDriver.h"
+#include "engine/curtains/gridFaces.h"
+#include "engine/phases/ProjectPhase.h"
+
+namespace Vantrel::Engine {
+
+ElementId CurtaSystem::create(ADocument& document, const CurtaSystemAttr& type,
+                              const std::vector<geo::Reference>& faces) {
+  const auto made = document.add<CurtaSystem>();
+  made->typeId = type.id();
+  made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
+  for (const geo::Reference& face : faces)
+    if (made->addGrid(face) != Err::None) throw InvalidOperationException("");
+  return made->id();
+}
+
+const CGDriver* CurtaSystem::findGrid(const geo::Reference& face) const {
+  for (const CGDriver* grid : CGDriver::gridsOf(*this))
+    if (grid->reference == face) return grid;
+  return nullptr;
+}
+
+Err CurtaSystem::addGrid(const geo::Reference& face) const {
+  if (findGrid(face)) return Err::None;
+  if (!gridFaceOn(document(), face)) return Err::Unfit;
+  const auto grid = document().add<CGDriver>();
+  grid->hostId = id();
+  grid->reference = face;
+  return Err::None;
+}
+
+void CurtaSystem::removeGrid(const geo::Reference& face) const {
+  if (const CGDriver* grid = findGrid(face)) document().remove({grid->id()});
+}
+
+}  // namespace Vantrel::Engine

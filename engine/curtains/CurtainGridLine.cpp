@@ -1,0 +1,60 @@
+#include "engine/curtains/CurtainGridLine.h"
+#include "engine/curtains/CGDriver.h"
+#include "engine/document/ADocument.h"
+
+namespace Vantrel::Engine {
+
+const CGDriver& CurtainGridLine::getGrid() const { return document().at<CGDriver>(gridId); }
+
+ElementId CurtainGridLine::getCategoryId() const { return BuiltInCategory::OST_CurtainGridsWall; }
+
+std::optional<geo::Curve> CurtainGridLine::getFullCurve() const {
+  const CGDriver& grid = getGrid();
+  const GridDirection way = grid.getDirection(isU);
+  const std::vector<Span> stretches = grid.getFace().stretches(way, position);
+  if (stretches.empty()) return {};
+  return grid.curveBetween(way.at(position, stretches.front().from), way.at(position, stretches.back().to));
+}
+
+std::vector<geo::Curve> CurtainGridLine::getSegments(bool removed, bool there) const {
+  const CGDriver& grid = getGrid();
+  std::vector<geo::Curve> segments;
+  for (const Edge& e : grid.getEdgesOf(*this)) {
+    const auto ends = grid.endsOf(e);
+    if (ends && (has(grid.lines(isU).gaps, id(), e.from) ? removed : there))
+      segments.push_back(grid.curveBetween((*ends)[0], (*ends)[1]));
+  }
+  return segments;
+}
+
+void CurtainGridLine::moveTo(double to) {
+  const CGDriver& grid = getGrid();
+  const Arr<ElementId>& order = grid.lines(isU).order;
+  const int i = findInArr(order, id());
+  const auto at = [&](int i) { return document().at<CurtainGridLine>(order[i]).position; };
+  const auto [low, high] = grid.getSpan(isU);
+  const double before = i > 0 ? at(i - 1) : low, behind = i + 1 < order.size() ? at(i + 1) : high;
+  if (!(to > before + geo::kShortCurve && to < behind - geo::kShortCurve))
+    throw InvalidOperationException("A grid line can only move between its neighbours.");
+  position = to;
+  byHand = true;
+  pinned = false;
+  if (!grid.isUpright()) *document().edit(grid);  // cells at a slanted border may come or go
+}
+
+void CurtainGridLine::transform(const geo::Trf& by) {
+  const CGDriver& grid = getGrid();
+  const std::optional<geo::Curve> curve = getFullCurve();
+  if (!curve) return;
+  const geo::Vec middle = curve->at((curve->start() + curve->end()) / 2).point;
+  moveTo(grid.getDirection(isU).positionOf(grid.getFace().placeOf(by.point(middle))));
+}
+
+// Who locks a line of the layout gives it back to that; who frees it has it in his hands.
+void CurtainGridLine::regenerate(ADocument& document) const {
+  if (number == kNone || byHand != pinned || !document.isModifiable()) return;
+  document.edit(*this)->byHand = !pinned;
+  *document.edit(getGrid());
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,85 @@
+#include "engine/curtains/CurtainPanel.h"
+#include "engine/curtains/FittedShapes.h"
+#include "engine/elements/Properties.h"
+#include "engine/families/FamilySymbol.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec, geo::Vec2;
+
+bool CurtainPanel::canBe(const ElementType& type) {
+  using enum BuiltInCategory;
+  const ElementId category = type.getCategoryId();
+  return cast<FamilySymbol>(&type) &&
+         (category == OST_CurtainWallPanels || category == OST_Doors || category == OST_Windows);
+}
+
+// It stands on the chord of its cell: so on a curved wall, too, all panels of an even grid are equal.
+CurtainPanel::Fit CurtainPanel::fit() const {
+  const GridFace& face = getGrid().getFace();
+  Fit fit{{}, getGrid().areaOf(cell)};
+  if (fit.area.empty()) return fit;
+  Vec2 low = fit.area[0].outer[0].at, high = low;
+  for (const geo::Region& r : fit.area)
+    for (const geo::Side& s : r.outer) {
+      low = {std::min(low.u, s.at.u), std::min(low.v, s.at.v)};
+      high = {std::max(high.u, s.at.u), std::max(high.v, s.at.v)};
+    }
+  const Vec from = face.at(low), to = face.at({high.u, low.v}), up = face.plane.y;
+  const double turn = face.looksBack ? 1 : -1;  // seen from the outer side, walls run to the right or to the left
+  fit.width = distance(from, to);
+  fit.height = high.v - low.v;
+  fit.trf.x = unit(to - from) * turn;
+  fit.trf.y = cross(up, fit.trf.x), fit.trf.z = up;
+  fit.trf.origin = (from + to) / 2;
+  const auto settle = [&](geo::Ring& ring) {
+    for (geo::Side& s : ring) s = {{((s.at.u - low.u) / (high.u - low.u) - 0.5) * fit.width * turn, s.at.v - low.v}, 0};
+    if (turn < 0) std::reverse(ring.begin(), ring.end());
+    const auto isLower = [](const geo::Side& a, const geo::Side& b) {
+      return std::tuple(std::llround(a.at.v / geo::kNear), a.at.u) <
+             std::tuple(std::llround(b.at.v / geo::kNear), b.at.u);
+    };
+    std::rotate(ring.begin(), std::min_element(ring.begin(), ring.end(), isLower), ring.end());
+  };
+  for (geo::Region& r : fit.area) {
+    settle(r.outer);
+    for (geo::Ring& hole : r.holes) settle(hole);
+  }
+  return fit;
+}
+
+double CurtainPanel::getArea() const {
+  double sum = 0;
+  for (const geo::Region& r : fit().area) sum += geo::area(r);
+  return sum;
+}
+
+void CurtainPanel::regenerate(ADocument&) const {
+  location_ = geo::toXYZ(fit().trf.origin);
+  shape_ = nullptr;
+}
+
+geo::Trf CurtainPanel::getTrf() const {
+  geo::Trf trf = fit().trf;
+  if (flippedX) trf.x = -trf.x, trf.y = -trf.y;
+  return trf;
+}
+
+ElementId CurtainPanel::getRuledTypeId() const {
+  const CurtainRules* rules = getGrid().getRules();
+  return rules ? rules->furniture.typeFor(cell) : ElementId();
+}
+
+geo::RepPtr CurtainPanel::fitShape(const FamilySymbol& type) const {
+  if (!shape_)
+    if (const Fit f = fit(); !f.area.empty()) shape_ = document().overview<FittedShapes>().get(type, f.area);
+  return shape_;
+}
+
+void CurtainPanel::properties(Properties<CurtainPanel>& p) {
+  p.add<&CurtainPanel::getWidth>(BuiltInParameter::CURTAIN_WALL_PANELS_WIDTH);
+  p.add<&CurtainPanel::getHeight>(BuiltInParameter::CURTAIN_WALL_PANELS_HEIGHT);
+  p.add<&CurtainPanel::getArea>(BuiltInParameter::HOST_AREA_COMPUTED);
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,72 @@
+// The rules of types, and the parameters under which people know them.
+#include "engine/curtains/CurtainRules.h"
+#include "engine/curtains/CGDriver.h"
+#include "engine/curtains/CurtainWallType.h"
+#include "engine/curtains/CurtaSystem.h"
+#include "engine/elements/Properties.h"
+#include "engine/walls/VWall.h"
+
+namespace Vantrel::Engine {
+
+const CurtainRules* CurtainRules::of(const Element* type) {
+  if (const auto* wall = cast<CurtainWallType>(type)) return &wall->rules;
+  const auto* system = cast<CurtaSystemAttr>(type);
+  return system ? &system->rules : nullptr;
+}
+
+void CurtainWallType::furnish(ADocument& document, const VWall& wall) const {
+  if (document.isModifiable() && wall.axis && CGDriver::gridsOf(wall).empty())
+    document.add<CGDriver>()->hostId = wall.id();
+}
+
+// --- parameters
+
+template<class C, auto... way> static auto ruleOf(const C& type) { return (type.rules.*....*way); }
+template<class C, auto... way> static void setRule(C& type, decltype(ruleOf<C, way...>(type)) value) {
+  (type.rules.*....*way) = value;
+}
+
+struct LineParameters {
+  BuiltInParameter spacing, distance, number, inner, first, last;
+};
+template<auto lines, auto mullions, class C> static void addLines(Properties<C>& p, const LineParameters& names) {
+  const auto add = [&]<auto... way>(BuiltInParameter id) {
+    p.template add<&ruleOf<C, way...>, &setRule<C, way...>>(id, &C::rules);
+  };
+  using R = CurtainRules;
+  add.template operator()<lines, &LineLayout::spacing>(names.spacing);
+  add.template operator()<lines, &LineLayout::distance>(names.distance);
+  add.template operator()<lines, &LineLayout::number>(names.number);
+  add.template operator()<&R::furniture, mullions, &Furniture::Mullions::inner>(names.inner);
+  add.template operator()<&R::furniture, mullions, &Furniture::Mullions::first>(names.first);
+  add.template operator()<&R::furniture, mullions, &Furniture::Mullions::last>(names.last);
+}
+template<class C> static void addRules(Properties<C>& p, const LineParameters& u, const LineParameters& v,
+                                       BuiltInParameter panel, BuiltInParameter joint) {
+  using R = CurtainRules;
+  addLines<&R::u, &Furniture::u>(p, u);
+  addLines<&R::v, &Furniture::v>(p, v);
+  p.template add<&ruleOf<C, &R::furniture, &Furniture::panel>, &setRule<C, &R::furniture, &Furniture::panel>>(
+      panel, &C::rules);
+  p.template add<&ruleOf<C, &R::joint>, &setRule<C, &R::joint>>(joint, &C::rules);
+}
+
+using enum BuiltInParameter;
+void CurtainWallType::properties(Properties<CurtainWallType>& p) {
+  addRules(p,
+           {SPACING_LAYOUT_HORIZ, SPACING_LENGTH_HORIZ, SPACING_NUM_DIVISIONS_HORIZ, AUTO_MULLION_INTERIOR_HORIZ,
+            AUTO_MULLION_BORDER1_HORIZ, AUTO_MULLION_BORDER2_HORIZ},
+           {SPACING_LAYOUT_VERT, SPACING_LENGTH_VERT, SPACING_NUM_DIVISIONS_VERT, AUTO_MULLION_INTERIOR_VERT,
+            AUTO_MULLION_BORDER1_VERT, AUTO_MULLION_BORDER2_VERT},
+           AUTO_PANEL_WALL, AUTO_JOIN_CONDITION_WALL);
+}
+void CurtaSystemAttr::properties(Properties<CurtaSystemAttr>& p) {
+  addRules(p,
+           {SPACING_LAYOUT_1, SPACING_LENGTH_1, SPACING_NUM_DIVISIONS_1, AUTO_MULLION_INTERIOR_GRID1,
+            AUTO_MULLION_BORDER1_GRID1, AUTO_MULLION_BORDER2_GRID1},
+           {SPACING_LAYOUT_2, SPACING_LENGTH_2, SPACING_NUM_DIVISIONS_2, AUTO_MULLION_INTERIOR_GRID2,
+            AUTO_MULLION_BORDER1_GRID2, AUTO_MULLION_BORDER2_GRID2},
+           AUTO_PANEL, AUTO_JOIN_CONDITION);
+}
+
+}  // namespace Vantrel::Engine

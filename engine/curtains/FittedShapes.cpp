@@ -1,0 +1,79 @@
+#include "engine/curtains/FittedShapes.h"
+#include "engine/curtains/systemFamilies.h"
+#include "engine/solids/make.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec;
+
+static geo::CurveLoop loopOf(const geo::Ring& ring, double y) {
+  std::vector<Vec> corners;  // cuts beside a corner leave sides that nobody can make
+  for (const geo::Side& s : ring)
+    if (const Vec p{s.at.u, y, s.at.v}; corners.empty() || distance(corners.back(), p) > geo::kShortCurve)
+      corners.push_back(p);
+  if (corners.size() > 3 && distance(corners.front(), corners.back()) <= geo::kShortCurve) corners.pop_back();
+  return geo::CurveLoop::polygon(corners);
+}
+
+static geo::RepPtr plates(const std::vector<geo::Region>& place, double offset, double thickness, ElementId material) {
+  const auto rep = std::make_shared<geo::Rep>();
+  for (const geo::Region& r : place) {
+    std::vector<geo::CurveLoop> loops{loopOf(r.outer, offset - thickness / 2)};
+    for (const geo::Ring& hole : r.holes) loops.push_back(loopOf(hole, offset - thickness / 2));
+    rep->nodes.push_back({.shape = geo::extrude(loops, {0, 1, 0}, thickness), .material = material});
+  }
+  return rep;
+}
+
+static geo::RepPtr roundBar(const SysMullionFamSym& type, const geo::Region& place) {
+  const double low = place.outer[0].at.v, high = place.outer[2].at.v;
+  geo::CurveLoop circle;
+  circle.append(geo::Curve::arc({{0, type.offset, low}}, type.thickness / 2));
+  const geo::SolidPtr bar = geo::extrude({&circle, 1}, {0, 0, 1}, high - low);
+  return std::make_shared<const geo::Rep>(geo::Rep{{{.shape = bar, .material = type.materialId}}});
+}
+
+// What a family draws when its type has these measures.
+static geo::RepPtr shapeWith(const FamilySymbol& type, double width, double height) {
+  const Owner<Element> trial = type.document().sample(type.getRuntimeClass());
+  const Owner<Element> copy = ARuntimeClass::copyOf(type);
+  type.getRuntimeClass().swapFields(*trial, *copy);
+  auto& other = static_cast<FamilySymbol&>(*trial);
+  other.width = width, other.height = height;
+  return other.getRep();
+}
+
+static geo::RepPtr makeShape(const FamilySymbol& type, const std::vector<geo::Region>& place) {
+  if (const auto* panel = cast<SysPanelFamSym>(&type))
+    return plates(place, panel->offset, panel->thickness, panel->materialId);
+  if (const auto* bar = cast<SysMullionFamSym>(&type))
+    return bar->isRound ? roundBar(*bar, place[0]) : plates(place, bar->offset, bar->thickness, bar->materialId);
+  geo::Vec2 low{1e300, 1e300}, high{-1e300, -1e300};
+  for (const geo::Region& r : place)
+    for (const geo::Side& s : r.outer) {
+      low = {std::min(low.u, s.at.u), std::min(low.v, s.at.v)};
+      high = {std::max(high.u, s.at.u), std::max(high.v, s.at.v)};
+    }
+  return shapeWith(type, high.u - low.u, high.v - low.v);
+}
+
+// Lengths that differ by rounding alone are one length, or the panels of an even grid would all be different.
+geo::RepPtr FittedShapes::get(const FamilySymbol& type, const std::vector<geo::Region>& place) {
+  Key key;
+  const auto add = [&](const geo::Ring& ring) {
+    key.push_back(std::int64_t(ring.size()));
+    for (const geo::Side& s : ring)
+      key.insert(key.end(), {std::llround(s.at.u / geo::kNear), std::llround(s.at.v / geo::kNear)});
+  };
+  for (const geo::Region& r : place) {
+    key.push_back(-1);
+    add(r.outer);
+    for (const geo::Ring& hole : r.holes) add(hole);
+  }
+  std::weak_ptr<const geo::Rep>& known = known_[type.id()][key];
+  geo::RepPtr rep = known.lock();
+  if (!rep) known = rep = makeShape(type, place);
+  return rep;
+}
+
+}  // namespace Vantrel::Engine

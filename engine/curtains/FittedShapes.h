@@ -1,0 +1,24 @@
+// The shapes of panels and mullions, which their types give them for their places. Equal places of one type share one
+// shape, for as long as somebody shows it.
+#pragma once
+#include <map>
+#include "engine/document/ADocument.h"
+#include "engine/geometry/region.h"
+#include "engine/solids/graphics.h"
+
+namespace Vantrel::Engine {
+
+class FamilySymbol;
+
+class FittedShapes final : public Overview {
+  using Key = std::vector<std::int64_t>;
+  std::map<ElementId, std::map<Key, std::weak_ptr<const geo::Rep>>> known_;  // by types
+public:
+  explicit FittedShapes(const ADocument&) {}
+  void changed(const Element& e) override { known_.erase(e.id()); }
+  void gone(const Element& e) override { known_.erase(e.id()); }
+  // Where a panel stands, along x and up, its foot at 0; or a mullion, whose line lies at x = 0.
+  geo::RepPtr get(const FamilySymbol& type, const std::vector<geo::Region>& place);
+};
+
+}  // namespace Vantrel::Engine

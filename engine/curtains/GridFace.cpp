@@ -1,0 +1,105 @@
+#include "engine/curtains/GridFace.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec, geo::Vec2;
+
+GridFace GridFace::rectangle(const geo::Frame& plane, double length, double height) {
+  return {plane, {{{{0, 0}, 0}, {{length, 0}, 1}, {{length, height}, 2}, {{0, height}, 3}}, {}}};
+}
+
+void GridFace::settle() {
+  geo::Ring& outer = area.outer;
+  const std::size_t n = outer.size();
+  isConvex = area.holes.empty();
+  isRectangle = n == 4 && isConvex;
+  for (std::size_t i = 0; i < n; ++i) {
+    const Vec2 side = outer[(i + 1) % n].at - outer[i].at, next = outer[(i + 2) % n].at - outer[(i + 1) % n].at;
+    isConvex = isConvex && cross(side, next) > -geo::kNear;
+    isRectangle = isRectangle && std::min(std::abs(side.u), std::abs(side.v)) < geo::kNear;
+  }
+  if (!isRectangle) return;  // its sides have the numbers of all rectangles
+  const auto isLower = [](const geo::Side& a, const geo::Side& b) { return a.at.u + a.at.v < b.at.u + b.at.v; };
+  std::rotate(outer.begin(), std::min_element(outer.begin(), outer.end(), isLower), outer.end());
+  for (int i = 0; i < 4; ++i) outer[std::size_t(i)].label = i;
+}
+
+Vec GridFace::at(Vec2 place) const {
+  if (!bend) return plane.at(place);
+  return bend->at(bend->parameterAt(place.u)).point + plane.y * place.v;
+}
+
+Vec2 GridFace::placeOf(Vec point) const {
+  if (!bend) return plane.in(point);
+  const double rise = dot(point - plane.origin, plane.y);
+  return {bend->length(bend->start(), bend->closest(point - plane.y * rise).parameter), rise};
+}
+
+Vec GridFace::getNormal(Vec2 place) const {
+  const Vec along = bend ? unit(bend->at(bend->parameterAt(place.u)).d1) : plane.x;
+  const Vec normal = cross(along, plane.y);
+  return looksBack ? -normal : normal;
+}
+
+Span GridFace::across(Vec2 normal) const {
+  Span span{1e300, -1e300};
+  for (const geo::Side& s : area.outer)
+    span = {std::min(span.from, dot(s.at, normal)), std::max(span.to, dot(s.at, normal))};
+  return span;
+}
+
+std::vector<Span> GridFace::stretches(const GridDirection& way, double position) const {
+  std::vector<double> ends;
+  const auto cut = [&](const geo::Ring& ring) {
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
+      const double x = way.positionOf(a) - position, y = way.positionOf(b) - position;
+      if ((x < 0) != (y < 0)) ends.push_back(dot(a + (b - a) * (x / (x - y)), way.along));
+    }
+  };
+  cut(area.outer);
+  for (const geo::Ring& hole : area.holes) cut(hole);
+  std::sort(ends.begin(), ends.end());
+  std::vector<Span> spans;
+  for (std::size_t i = 0; i + 1 < ends.size(); i += 2)
+    if (ends[i + 1] - ends[i] > geo::kNear) spans.push_back({ends[i], ends[i + 1]});
+  return spans;
+}
+
+// Of a convex ring.
+static geo::Ring cutOff(const geo::Ring& ring, const HalfPlane& limit) {
+  geo::Ring rest;
+  for (std::size_t i = 0; i < ring.size(); ++i) {
+    const geo::Side& a = ring[i];
+    const Vec2 b = ring[(i + 1) % ring.size()].at;
+    const double x = limit.depthOf(a.at), y = limit.depthOf(b);
+    if (x >= -geo::kNear) rest.push_back(a);
+    if ((x < -geo::kNear && y > geo::kNear) || (x > geo::kNear && y < -geo::kNear))
+      rest.push_back({a.at + (b - a.at) * (x / (x - y)), a.label});
+  }
+  return rest;
+}
+
+std::vector<geo::Region> GridFace::within(std::span<const HalfPlane> limits) const {
+  constexpr double kLeast = geo::kShortCurve * geo::kShortCurve;  // smaller ones are nothing but rounding
+  const auto cutAll = [&](geo::Ring ring) {
+    for (const HalfPlane& limit : limits) ring = cutOff(ring, limit);
+    return geo::area(ring) < kLeast ? geo::Ring() : ring;
+  };
+  if (isConvex) {
+    geo::Ring rest = cutAll(area.outer);
+    return rest.empty() ? std::vector<geo::Region>() : std::vector<geo::Region>{{std::move(rest), {}}};
+  }
+  const Span u = across({1, 0}), v = across({0, 1});
+  const geo::Ring window = cutAll(
+      {{{u.from - 1, v.from - 1}}, {{u.to + 1, v.from - 1}}, {{u.to + 1, v.to + 1}}, {{u.from - 1, v.to + 1}}});
+  if (window.empty()) return {};
+  geo::Arrangement cut;
+  cut.add(area, geo::Arrangement::first);
+  cut.add(window, geo::Arrangement::second);
+  std::vector<geo::Region> pieces = cut.regions([](int own, int other) { return own > 0 && other > 0; });
+  std::erase_if(pieces, [](const geo::Region& r) { return geo::area(r) < kLeast; });
+  return pieces;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,49 @@
+// What a curtain grid divides: a plane area of any outline, or the face of a curved wall, unrolled.
+#pragma once
+#include "engine/geometry/curve.h"
+#include "engine/geometry/region.h"
+
+namespace Vantrel::Engine {
+
+// The way of parallel lines: they are told by how far they lie along their normal.
+struct GridDirection {
+  geo::Vec2 normal, along;
+  static GridDirection of(bool isU, double angle) {
+    const double c = std::cos(angle), s = std::sin(angle);
+    return isU ? GridDirection{{-s, c}, {c, s}} : GridDirection{{c, s}, {-s, c}};
+  }
+  geo::Vec2 at(double position, double t) const { return normal * position + along * t; }
+  double positionOf(geo::Vec2 p) const { return dot(p, normal); }
+};
+
+// What lies on one side of a line.
+struct HalfPlane {
+  geo::Vec2 normal;
+  double position;
+  double depthOf(geo::Vec2 p) const { return dot(p, normal) - position; }
+};
+
+struct Span {
+  double from, to;
+};
+
+struct GridFace {
+  geo::Frame plane;         // u along x, v along y
+  geo::Region area;         // labels number the sides of its outline
+  CurvePtr bend{};          // that u follows instead
+  bool looksBack = false;   // its outer side lies against the plane's normal
+  bool isConvex = true;     // see settle()
+  bool isRectangle = true;  // an upright one. Its sides: 0 below, 1 right, 2 above, 3 left
+
+  static GridFace rectangle(const geo::Frame& plane, double length, double height);
+  void settle();  // after the area has changed
+  geo::Vec at(geo::Vec2 place) const;
+  geo::Vec2 placeOf(geo::Vec point) const;
+  geo::Vec getNormal(geo::Vec2 place) const;  // out of its outer side
+  Span across(geo::Vec2 normal) const;
+  std::vector<Span> stretches(const GridDirection& way, double position) const;  // of a line that lie on it, along it
+  // What lies on the near side of all these lines.
+  std::vector<geo::Region> within(std::span<const HalfPlane> limits) const;
+};
+
+}  // namespace Vantrel::Engine

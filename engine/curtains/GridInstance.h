@@ -1,0 +1,26 @@
+// What stands in a curtain grid, made to fit its place there: panels and mullions.
+#pragma once
+#include "engine/curtains/CGDriver.h"
+#include "engine/families/FamilyInstance.h"
+
+namespace Vantrel::Engine {
+
+class GridInstance : public ElementClass<GridInstance, FamilyInstance> {
+public:
+  FIELD(ElementId, gridId, {}, Link::PartOf);
+
+  const CGDriver& getGrid() const;
+  ElementId getHostId() const override;
+  bool canBeMoved() const override { return false; }
+  bool isParameterModifiable(ElementId id) const override;  // its phases are those of its host
+  geo::RepPtr getGeometry() const override;
+  // The type that the host's type asks for at its place. Invalid: none; then nobody can lock it there.
+  virtual ElementId getRuledTypeId() const { return {}; }
+  bool isLockable() const { return !(getRuledTypeId() == ElementId()); }
+  bool isLocked() const { return pinned && isLockable(); }
+  void setLocked(bool lock);  // who locks it gives it back to the host's type
+protected:
+  virtual geo::RepPtr fitShape(const FamilySymbol&) const { return nullptr; }  // null: nothing is left of its place
+};
+
+}  // namespace Vantrel::Engine

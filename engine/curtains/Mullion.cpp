@@ -1,0 +1,149 @@
+#include "engine/curtains/Mullion.h"
+#include "engine/curtains/CurtainGridLine.h"
+#include "engine/curtains/FittedShapes.h"
+#include "engine/curtains/systemFamilies.h"
+#include "engine/elements/Properties.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec;
+
+std::optional<Mullion::Axis> Mullion::getAxis() const {
+  const auto ends = getGrid().endsOf(edge);
+  if (!ends) return {};
+  const GridFace& face = getGrid().getFace();
+  return Axis{face.at((*ends)[0]), face.at((*ends)[1]), face.getNormal(((*ends)[0] + (*ends)[1]) * 0.5)};
+}
+
+double Mullion::getHalfWidth() const {
+  const FamilySymbol* type = getMasterFamilySymbol();
+  const auto* bar = cast<SysMullionFamSym>(type);
+  return bar ? (bar->getHalfWidth(0) + bar->getHalfWidth(1)) / 2 : type ? type->width / 2 : 0;
+}
+
+// --- who goes through where several meet
+
+Mullion::Meeting Mullion::meetingAt(int end, const Axis& own) const {
+  const ElementId crossing = end ? edge.to : edge.from;
+  const auto names = [](const Edge& e, ElementId line) { return e.line == line || e.from == line || e.to == line; };
+  Meeting meeting;
+  const auto meet = [&](const Element& user, const Field& link) {
+    const auto* m = cast<Mullion>(&user);
+    if (!m || m == this || !(m->gridId == gridId) || link.of(user) != &m->edge) return;
+    if (!names(m->edge, edge.line) || !names(m->edge, crossing)) return;
+    const std::optional<Axis> axis = m->getAxis();
+    if (!axis) return;
+    for (const int its : {0, 1}) {
+      if (!near(axis->end(its), own.end(end), geo::kShortCurve)) continue;
+      const bool isNext = m->edge.line == edge.line && m->edge.border == edge.border && m->edge.side == edge.side;
+      if (isNext) meeting.goesOn = true;
+      else if (std::none_of(meeting.others.begin(), meeting.others.end(), [&](auto& o) { return o.mullion == m; }))
+        meeting.others.push_back({m, its});
+    }
+  };
+  const ElementId upright = edge.isU ? crossing : edge.line, level = edge.isU ? edge.line : crossing;
+  document().elements().eachUser(upright == gridId ? level : upright, meet);  // upright ones are shorter
+  return meeting;
+}
+
+static int rankOf(const Edge& edge, MullionJoint joint) {
+  using enum MullionJoint;
+  const bool levelLeads = joint == LevelThrough || joint == BorderAndLevelThrough;
+  const bool borderLeads = joint == BorderAndUprightThrough || joint == BorderAndLevelThrough;
+  return (edge.isU == levelLeads) + (borderLeads && edge.border != Edge::Inner ? 2 : 0);
+}
+
+bool Mullion::goesThrough(int end, const Meeting::Other& other) const {
+  const Mullion& m = *other.mullion;
+  if (joined >> end & 1 || m.broken >> other.end & 1) return true;
+  if (broken >> end & 1 || m.joined >> other.end & 1) return false;
+  const CurtainRules* rules = getGrid().getRules();
+  const MullionJoint joint = rules ? rules->joint : MullionJoint::UprightThrough;
+  const int own = rankOf(edge, joint), its = rankOf(m.edge, joint);
+  return own == its ? id() < m.id() : own > its;
+}
+
+// A bar that stops at another one ends at its side. One that goes through and ends there reaches over all of it.
+Span Mullion::getReach() const {
+  const std::optional<Axis> axis = getAxis();
+  if (!axis) return {0, 0};
+  const Vec along = unit(axis->to - axis->from);
+  Span reach{0, distance(axis->from, axis->to)};
+  for (const int end : {0, 1}) {
+    const Meeting meeting = meetingAt(end, *axis);
+    double stop = 0, over = 0;
+    for (const Meeting::Other& other : meeting.others) {
+      const Axis theirs = *other.mullion->getAxis();
+      const double turn = length(cross(along, unit(theirs.to - theirs.from)));
+      const double half = other.mullion->getHalfWidth() / std::max(turn, 0.1);  // almost in line, they overlap
+      if (goesThrough(end, other)) over = std::max(over, half);
+      else stop = std::max(stop, half);
+    }
+    const double by = stop > 0 || meeting.goesOn ? stop : -over;
+    (end ? reach.to : reach.from) += end ? -by : by;
+  }
+  return reach;
+}
+
+void Mullion::join(bool through) {
+  joined = through ? 3 : 0;
+  broken = through ? 0 : 3;
+  const std::optional<Axis> axis = getAxis();
+  for (const int end : {0, 1}) {  // what was said of the others there does not count any more
+    const Meeting meeting = axis ? meetingAt(end, *axis) : Meeting();
+    for (const Meeting::Other& other : meeting.others) {
+      const Mullion& m = *other.mullion;
+      const int bit = 1 << other.end;
+      if ((m.joined | m.broken) & bit) {
+        const Edit<Mullion> freed = document().edit(m);
+        freed->joined &= ~bit, freed->broken &= ~bit;
+      }
+    }
+  }
+}
+
+// --- the bar
+
+double Mullion::getLength() const {
+  const Span reach = getReach();
+  return std::max(reach.to - reach.from, 0.0);
+}
+
+std::optional<geo::Curve> Mullion::getLocationCurve() const {
+  const std::optional<Axis> axis = getAxis();
+  const Span reach = getReach();
+  if (!axis || reach.to - reach.from < geo::kShortCurve) return {};
+  const Vec along = unit(axis->to - axis->from);
+  return geo::Curve::line(axis->from + along * reach.from, axis->from + along * reach.to);
+}
+
+geo::Trf Mullion::getTrf() const {
+  const std::optional<Axis> axis = getAxis();
+  if (!axis) return {};
+  const Vec along = unit(axis->to - axis->from);
+  return {cross(axis->out, along), axis->out, along, (axis->from + axis->to) / 2};
+}
+
+void Mullion::regenerate(ADocument&) const { location_ = geo::toXYZ(getTrf().origin); }
+
+ElementId Mullion::getRuledTypeId() const {
+  const CurtainRules* rules = getGrid().getRules();
+  return rules ? rules->furniture.typeFor(edge) : ElementId();
+}
+
+// Its shape is looked for each time: neighbours have a part in it.
+geo::RepPtr Mullion::fitShape(const FamilySymbol& type) const {
+  const std::optional<Axis> axis = getAxis();
+  const Span reach = getReach();
+  if (!axis || reach.to - reach.from < geo::kShortCurve) return nullptr;
+  const auto* bar = cast<SysMullionFamSym>(&type);
+  const double left = bar ? -bar->getHalfWidth(0) : -type.width / 2,
+               right = bar ? bar->getHalfWidth(1) : type.width / 2;
+  const double middle = distance(axis->from, axis->to) / 2, from = reach.from - middle, to = reach.to - middle;
+  const geo::Region place{{{{left, from}}, {{right, from}}, {{right, to}}, {{left, to}}}, {}};
+  return document().overview<FittedShapes>().get(type, {place});
+}
+
+void Mullion::properties(Properties<Mullion>& p) { p.add<&Mullion::getLength>(BuiltInParameter::CURVE_ELEM_LENGTH); }
+
+}  // namespace Vantrel::Engine

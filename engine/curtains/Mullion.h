@@ -1,0 +1,45 @@
+// A bar on a grid line or on the border of the grid, from one crossing line to the next.
+#pragma once
+#include "engine/curtains/GridInstance.h"
+
+namespace Vantrel::Engine {
+
+class SysMullionFamSym;
+
+class Mullion : public ElementClass<Mullion, GridInstance> {
+public:
+  FIELD(Edge, edge, {}, Link::Uses);
+  // Bits 1 and 2: what somebody has said of that end. Otherwise the host's type says who goes through.
+  FIELD(int, joined);  // it goes through there
+  FIELD(int, broken);  // it stops there
+
+  double getLength() const;                            // between the mullions that go through at its ends
+  std::optional<geo::Curve> getLocationCurve() const;  // none: nothing is left of its place
+  void join(bool through);                             // with the next ones on its line
+  geo::Trf getTrf() const override;                    // x across, y out of the grid, z along
+  ElementId getRuledTypeId() const override;
+  void regenerate(ADocument& document) const override;
+  static void properties(Properties<Mullion>& p);
+protected:
+  geo::RepPtr fitShape(const FamilySymbol& type) const override;
+private:
+  struct Axis {
+    geo::Vec from, to, out;
+    geo::Vec end(int number) const { return number ? to : from; }
+  };
+  struct Meeting {  // at one end
+    struct Other {
+      const Mullion* mullion;
+      int end;  // of that one
+    };
+    std::vector<Other> others{};  // that run another way
+    bool goesOn = false;          // there is a next one on its own line
+  };
+  std::optional<Axis> getAxis() const;  // from crossing to crossing
+  Span getReach() const;                // of the bar, along that
+  Meeting meetingAt(int end, const Axis& own) const;
+  bool goesThrough(int end, const Meeting::Other& other) const;
+  double getHalfWidth() const;
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,156 @@
+// Panels and mullions come with their lines, or when the host's type asks for them the first time. Later an empty place
+// stays empty, and what hands have given another type keeps it.
+#include <climits>
+#include <numeric>
+#include "engine/curtains/CGDriver.h"
+#include "engine/curtains/CurtainGridLine.h"
+#include "engine/curtains/CurtainPanel.h"
+#include "engine/curtains/Mullion.h"
+#include "engine/document/occupy.h"
+
+namespace Vantrel::Engine {
+
+// Cells grow together where a segment between them is removed, as soon as they fill a rectangle.
+std::vector<Cell> CGDriver::getMergedCells() const {
+  std::vector<Cell> cells = getCells();
+  if (u.gaps.empty() && v.gaps.empty()) return cells;
+  const int columns = v.order.size() + 1, count = int(cells.size());
+  std::vector<int> first(cells.size());
+  std::iota(first.begin(), first.end(), 0);
+  const auto root = [&](int cell) {
+    while (first[std::size_t(cell)] != cell)
+      cell = first[std::size_t(cell)] = first[std::size_t(first[std::size_t(cell)])];
+    return cell;
+  };
+  const auto join = [&](int a, int b) { first[std::size_t(std::max(root(a), root(b)))] = std::min(root(a), root(b)); };
+  for (int i = 0; i < count; ++i) {
+    const Cell& cell = cells[std::size_t(i)];
+    if (i >= columns && has(u.gaps, cell.u, cell.v)) join(i, i - columns);
+    if (i % columns > 0 && has(v.gaps, cell.v, cell.u)) join(i, i - 1);
+  }
+  struct Extent {
+    int cells = 0, row = 0, left = INT_MAX, right = 0;
+  };
+  std::vector<Extent> extents(cells.size());
+  for (int cell = 0; cell < count; ++cell) {
+    Extent& e = extents[std::size_t(root(cell))];
+    ++e.cells;
+    e.row = cell / columns;
+    e.left = std::min(e.left, cell % columns);
+    e.right = std::max(e.right, cell % columns);
+  }
+  std::vector<Cell> merged;
+  for (int cell = 0; cell < count; ++cell) {
+    const int start = root(cell);
+    const Extent& e = extents[std::size_t(start)];
+    const bool isRectangle = e.cells == (e.row - start / columns + 1) * (e.right - e.left + 1);
+    const Cell& own = cells[std::size_t(cell)];
+    if (!isRectangle) merged.push_back(own);
+    else if (start == cell) {
+      const Cell& last = cells[std::size_t(e.row * columns + e.right)];
+      merged.push_back({own.u, own.v, last.uEnd, last.vEnd});
+    }
+  }
+  return merged;
+}
+
+bool CGDriver::isNew(ElementId line) const {
+  return line == id() ? !furnished : !document().at<CurtainGridLine>(line).furnished;
+}
+
+template<class E> std::vector<const E*> CGDriver::standing() const {
+  std::vector<const E*> all;
+  for (const GridInstance* i : document().users<&GridInstance::gridId>(id()))
+    if (const E* e = cast<E>(i)) all.push_back(e);
+  return all;
+}
+std::vector<const CurtainPanel*> CGDriver::getPanels() const { return standing<CurtainPanel>(); }
+std::vector<const Mullion*> CGDriver::getMullions() const { return standing<Mullion>(); }
+
+template<class E, class Place> E ownerOf(Place E::*);
+
+template<auto place, class Places>
+void CGDriver::fill(ADocument& document, Places wanted, const Furniture& furniture) const {
+  using E = decltype(ownerOf(place));
+  const Furniture before = served;
+  const std::vector<const E*> there = standing<E>();
+  occupy(document, there, place, std::move(wanted), [&](const auto& where) {
+    const ElementId typeId = furniture.typeFor(where);
+    if (typeId == ElementId() || !(before.typeFor(where) == ElementId() || isNew(where))) return;
+    const auto made = document.add<E>();
+    made->gridId = id();
+    (*made).*place = where;
+    made->typeId = typeId;
+    made->pinned = true;
+  });
+  if (before == furniture) return;
+  std::vector<ElementId> left;
+  for (const E* e : there) {
+    const ElementId was = before.typeFor(e->*place), now = furniture.typeFor(e->*place);
+    if (document.find(e->id()) != e || was == now || !(e->typeId == was)) continue;
+    if (now == ElementId()) left.push_back(e->id());
+    else document.edit(*e)->typeId = now;
+  }
+  if (!left.empty()) document.remove(left);
+}
+
+void CGDriver::fillCells(ADocument& document, const Furniture& furniture) const {
+  std::vector<Cell> cells = getMergedCells();
+  if (!isUpright()) std::erase_if(cells, [&](const Cell& c) { return areaOf(c).empty(); });
+  Crossings none;
+  if (cells.size() < std::size_t(u.order.size() + 1) * std::size_t(v.order.size() + 1)) {
+    for (const Cell& c : getCells()) none[c.u].insert(c.v);
+    for (const Cell& c : cells) none[c.u].erase(c.v);
+  }
+  fill<&CurtainPanel::cell>(document, std::move(cells), furniture);
+  if (!(vacant == none)) document.edit(*this)->vacant = none;
+}
+
+// They belong to the phase and the design option of their host.
+static void keepAlike(ADocument& document, const Element& host, const auto& all) {
+  for (const auto* e : all) {
+    if (e->phaseCreated == host.phaseCreated && e->phaseDemolished == host.phaseDemolished &&
+        e->designOptionId == host.designOptionId)
+      continue;
+    const auto kept = document.edit(*e);
+    kept->phaseCreated = host.phaseCreated;
+    kept->phaseDemolished = host.phaseDemolished;
+    kept->designOptionId = host.designOptionId;
+  }
+}
+
+void CGDriver::furnish(ADocument& document, const Furniture& furniture) const {
+  fillCells(document, furniture);
+  const bool hasBars = furniture.hasMullions() || !getMullions().empty();
+  fill<&Mullion::edge>(document, hasBars ? getEdges() : std::vector<Edge>(), furniture);
+  const Element& host = *document.find(hostId);
+  for (const bool isU : {true, false}) keepAlike(document, host, getLines(isU));
+  keepAlike(document, host, document.users<&GridInstance::gridId>(id()));
+  if (!(served == furniture)) document.edit(*this)->served = furniture;
+  if (!furnished) document.edit(*this)->furnished = true;
+  for (const bool isU : {true, false})
+    for (const CurtainGridLine* line : getLines(isU))
+      if (!line->furnished) document.edit(*line)->furnished = true;
+}
+
+// By hand: where there is none yet.
+std::vector<ElementId> CGDriver::addMullions(const CurtainGridLine& line, geo::Vec point, ElementId typeId,
+                                             bool oneSegmentOnly) const {
+  const ElementId before = lineBefore(!line.isU, face_.placeOf(point));
+  std::vector<ElementId> made;
+  std::vector<Edge> taken;
+  for (const Mullion* m : getMullions())
+    if (m->edge.line == line.id()) taken.push_back(m->edge);
+  for (const Edge& e : getEdgesOf(line)) {
+    if (has(lines(line.isU).gaps, line.id(), e.from) || (oneSegmentOnly && !(e.from == before))) continue;
+    if (std::find(taken.begin(), taken.end(), e) != taken.end()) continue;
+    const auto mullion = document().add<Mullion>();
+    mullion->gridId = id();
+    mullion->edge = e;
+    mullion->typeId = typeId;
+    made.push_back(mullion->id());
+  }
+  return made;
+}
+
+}  // namespace Vantrel::Engine

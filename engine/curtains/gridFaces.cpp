@@ -1,0 +1,102 @@
+#include "engine/curtains/gridFaces.h"
+#include "engine/curtains/CGDriver.h"
+#include "engine/document/ADocument.h"
+#include "engine/solids/graphics.h"
+#include "engine/walls/VWall.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec, geo::Vec2;
+
+static std::optional<GridFace> faceOf(const VWall& wall) {
+  if (!wall.axis) return {};
+  const Vec up{0, 0, 1}, foot = wall.axis->from() + up * wall.baseOffset;
+  GridFace face = GridFace::rectangle({foot, unit(wall.axis->at(wall.axis->start()).d1), up}, wall.getLength(),
+                                      wall.height);
+  if (wall.axis->kind() != geo::Curve::Kind::line)
+    face.bend = wall.axis->transformed(geo::Trf::move(up * wall.baseOffset));
+  face.looksBack = !wall.flipped;
+  if (wall.profile.empty()) return face;
+  face.area.outer.clear();
+  for (const CurvePtr& c : wall.profile) {
+    const std::vector<Vec> points = c->tessellate();
+    for (std::size_t i = 0; i + 1 < points.size(); ++i)
+      face.area.outer.push_back({{points[i].x, points[i].y}, int(face.area.outer.size())});
+  }
+  face.settle();
+  return face;
+}
+
+// --- faces of solids
+
+static geo::Region areaOf(const geo::Solid& solid, int face, auto placeOf) {
+  geo::Region area;
+  for (const int first : solid.loops(face)) {
+    geo::Ring ring;
+    for (const int half : solid.loop(first)) {
+      const std::vector<Vec> points = solid.curveAlong(half).tessellate();
+      for (std::size_t i = 0; i + 1 < points.size(); ++i) ring.push_back({placeOf(points[i]), int(ring.size())});
+    }
+    if (area.outer.empty()) area.outer = std::move(ring);
+    else area.holes.push_back(std::move(ring));
+  }
+  if (geo::area(area.outer) < 0) {  // it is seen from its inner side
+    const auto turn = [](geo::Ring& ring) { std::reverse(ring.begin(), ring.end()); };
+    turn(area.outer);
+    for (geo::Ring& hole : area.holes) turn(hole);
+  }
+  return area;
+}
+
+static GridFace planeFace(const geo::Solid& solid, int face, const geo::Frame& frame) {
+  GridFace made{geo::Frame::onNormal(frame.origin, frame.z()), {}};  // its own x need not be level
+  made.area = areaOf(solid, face, [&](Vec p) { return made.plane.in(p); });
+  return made;
+}
+
+// Unrolled, with the axis upwards.
+static std::optional<GridFace> roundFace(const geo::Solid& solid, int face, const geo::Cylinder& c) {
+  const auto [low, high] = solid.envelope(face);
+  const double turn = high.u - low.u;
+  if (!(turn < 2 * geo::kPi - geo::kNear)) return {};  // it closes on itself: there is no border to begin at
+  const bool isUpright = c.frame.z().z >= 0;
+  const geo::Curve arc = geo::Curve::arc(c.frame, c.radius, low.u, high.u);
+  GridFace made;
+  made.bend = isUpright ? arc : arc.reversed();
+  const Vec along = unit(made.bend->at(made.bend->start()).d1), up = isUpright ? c.frame.z() : -c.frame.z();
+  made.plane = {made.bend->from(), along, up};
+  made.area = areaOf(solid, face, [&](Vec p) {
+    const Vec2 at = solid.project(face, p).value_or(low);
+    double angle = at.u - low.u;
+    if (angle < -geo::kNear) angle += 2 * geo::kPi;
+    if (angle > turn + geo::kNear) angle -= 2 * geo::kPi;
+    return Vec2{(isUpright ? angle : turn - angle) * c.radius, isUpright ? at.v : -at.v};
+  });
+  const Vec2 middle = (low + high) * 0.5;
+  const geo::SurfacePoint there = solid.at(face, middle);
+  made.looksBack = dot(there.normal, made.getNormal(made.placeOf(there.point))) < 0;
+  return made;
+}
+
+std::optional<GridFace> gridFaceOn(const ADocument& document, const geo::Reference& reference) {
+  const Element* owner = reference.path.empty() ? nullptr : document.find(reference.path[0]);
+  const auto at = owner && reference.name ? geo::locate(owner->getGeometry(), reference) : std::nullopt;
+  if (!at || at->face < 0) return {};
+  const geo::SolidPtr solid = at->solid().transformed(at->trf);
+  const std::vector<int> faces = geo::find(*solid, *reference.name);
+  if (faces.empty()) return {};
+  const geo::Surface surface = solid->surface(faces[0]);
+  std::optional<GridFace> made;
+  if (const auto* plane = std::get_if<geo::Plane>(&surface)) made = planeFace(*solid, faces[0], plane->frame);
+  else if (const auto* round = std::get_if<geo::Cylinder>(&surface)) made = roundFace(*solid, faces[0], *round);
+  if (made) made->settle();
+  return made;
+}
+
+std::optional<GridFace> gridFaceOf(const CGDriver& grid) {
+  const Element* host = grid.document().find(grid.hostId);
+  if (const VWall* wall = cast<VWall>(host)) return faceOf(*wall);
+  return gridFaceOn(grid.document(), grid.reference);
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,66 @@
+// Where a section cuts, as other views show it: the ends of its line, and heads that name the sheet it stands on.
+#include "engine/drawing/Notes.h"
+#include "engine/views/Sheet.h"
+#include "engine/views/ViewKinds.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec, geo::Vec2;
+
+// The line along which its plane meets that of another view, in the model. None: they are parallel or oblique, or it
+// ends before it reaches the other one.
+static std::optional<std::array<Vec, 2>> lineIn(const Look& look, const geo::Frame& plane, const CropRegion& crop) {
+  const Vec way = look.plane.z();
+  const auto isSquare = [&](Vec axis) { return std::abs(dot(axis, way)) < 1e-3; };
+  if (look.eye || !look.cuts || !isSquare(plane.z())) return {};
+  const Vec min = geo::toVec(crop.min), max = geo::toVec(crop.max);
+  const bool isAlongX = isSquare(plane.x);
+  if (!isAlongX && !isSquare(plane.y)) return {};
+  const Vec along = isAlongX ? plane.x : plane.y, across = isAlongX ? plane.y : plane.x;
+  const auto depth = [&](double at) { return look.see(plane.origin + across * at).z; };
+  const double low = depth(isAlongX ? min.y : min.x), high = depth(isAlongX ? max.y : max.x);
+  if ((low < 0) == (high < 0)) return {};
+  return std::array{plane.origin + along * (isAlongX ? min.x : min.y),
+                    plane.origin + along * (isAlongX ? max.x : max.y)};
+}
+
+// A circle with the view's number above that of its sheet, before a triangle that points where it looks.
+static void drawHead(Notes& notes, const Pen& pen, Vec2 middle, Vec2 way, const std::string& number,
+                     const std::string& sheet) {
+  constexpr double radius = 5 * kMillimetre, height = 2.2 * kMillimetre;
+  const Vec2 aside{-way.v, way.u};
+  const geo::Region arrow{
+      {{middle + way * (1.5 * radius)}, {middle + aside * (1.2 * radius)}, {middle - aside * (1.2 * radius)}}, {}};
+  notes.paper.area({.color = pen.color, .category = pen.category}, {&arrow, 1});
+  geo::Region disc;
+  for (int i = 0; i < 48; ++i)
+    disc.outer.push_back({middle + Vec2{std::cos(i * geo::kPi / 24), std::sin(i * geo::kPi / 24)} * radius});
+  notes.paper.area({.category = pen.category}, {&disc, 1});
+  notes.circle(pen, middle, radius);
+  notes.paper.line(pen, {middle - Vec2{radius, 0}, middle + Vec2{radius, 0}});
+  notes.paper.write({middle + Vec2{0, 1 * kMillimetre}, number, height, 0, 0.5, pen.color, pen.category});
+  notes.paper.write({middle - Vec2{0, 1 * kMillimetre + height}, sheet, height, 0, 0.5, pen.color, pen.category});
+}
+
+void DBViewSection::annotate(Notes& notes) const {
+  if (!hasViewer() || !crop.isSet || notes.isHidden(BuiltInCategory::OST_Sections)) return;
+  const geo::Frame plane = getFrame();
+  const auto line = lineIn(notes.look, plane, crop);
+  if (!line) return;
+  Vec2 from = notes.at((*line)[0]), to = notes.at((*line)[1]);
+  constexpr double tail = 8 * kMillimetre;
+  if (!notes.clip(from, to, tail) || length(to - from) < 2 * tail) return;
+  const std::string number = getDetailNumber().value_or(""), sheet = getSheetNumberOfView().value_or("");
+  Pen pen = notes.penOf(sheet.empty() ? kMarkWithoutSheet : BuiltInCategory::OST_Sections);
+  pen.dashes.clear();
+  const Vec2 along = (to - from) * (1 / length(to - from));
+  const Vec2 ahead = notes.at((*line)[0] - plane.z()) - notes.at((*line)[0]), way = ahead * (1 / length(ahead));
+  Pen wide = pen;
+  wide.width = 4 * pen.width;
+  for (const auto& [end, inwards] : {std::pair(from, along), std::pair(to, along * -1)}) {
+    notes.paper.line(wide, {end, end + inwards * tail});
+    drawHead(notes, pen, end, way, number, sheet);
+  }
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,207 @@
+#include "interface/DB/curtains/CurtainGrid.h"
+#include "engine/curtains/CurtainWallType.h"
+#include "engine/families/Family.h"
+#include "interface/DB/curtains/CurtainSystem.h"
+#include "interface/DB/curtains/Panel.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/geometry/Reference.h"
+#include "interface/DB/geometry/Transform.h"
+#include "interface/DB/hosts/HostObject.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/solids/Face.h"
+#include "interface/testModel.h"
+#include "runtime/Elements.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Exceptions;
+
+namespace {
+
+template<class Set> auto at(const Set& set, int i) {
+  for (const auto& item : set)
+    if (i-- == 0) return item;
+  throw std::runtime_error("there are not so many");
+}
+
+struct CurtainGrids : TestModel {
+  const Ref<Creation::Document> create = document->get_Create();
+  Ref<DB::WallType> curtain = [&] {  // as a new project has it
+    for (const auto& type : document->get_WallTypes())
+      if (type->get_Kind() == WallKind::Curtain) return type;
+    throw std::runtime_error("there is no curtain wall");
+  }();
+  const Ref<MullionType> bar = at(document->get_MullionTypes(), 0);
+  Ref<Wall> newCurtain() {
+    return create->NewWall(Line::get_Bound({0, 0, 0}, {20, 0, 0}), curtain, level, 10, 0, false, false);
+  }
+  const Ref<Wall> wall = changed([&] { return newCurtain(); });
+  const Ref<CurtainGrid> grid = wall->get_CurtainGrid();
+  double areas() {
+    double sum = 0;
+    for (const Ref<Element>& p : grid->get_Panels())
+      sum += p->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble();
+    return sum;
+  }
+  void divide() {  // 12 cells
+    changed([&] {
+      for (const double up : {4.0, 8.0}) grid->AddGridLine(true, {0, 0, up}, false);
+      for (const double along : {5.0, 15.0, 10.0}) grid->AddGridLine(false, {along, 0, 0}, false);
+    });
+  }
+};
+
+TEST_F(CurtainGrids, LinesMakeCells) {
+  EXPECT_FALSE(changed([&] { return newWall({0, 40, 0}, {9, 40, 0}); })->get_CurtainGrid());
+  EXPECT_EQ(grid->get_Cells()->get_Size(), 1);
+  EXPECT_EQ(grid->get_NumPanels(), 1);
+  divide();
+  EXPECT_EQ(std::pair(grid->get_NumULines(), grid->get_NumVLines()), std::pair(2, 3));
+  EXPECT_EQ(grid->get_Cells()->get_Size(), 12);
+  EXPECT_EQ(grid->get_NumPanels(), 12);
+  EXPECT_NEAR(areas(), 200, 1e-9);
+  const Ref<Panel> first = grid->GetPanel(ElementId(), ElementId());
+  ElementId u(7), v(7);
+  first->GetRefGridLines(u, v);
+  EXPECT_EQ(std::pair(u, v), std::pair(ElementId(), ElementId()));
+  EXPECT_EQ(first->get_Host()->get_Id(), wall->get_Id());
+  EXPECT_TRUE(first->get_Transform()->get_Origin().IsAlmostEqualTo({2.5, 0, 0}));
+
+  const Ref<Element> upright = at(grid->get_VGridLines(), 0);
+  EXPECT_THROW(grid->GetCell(upright->get_Id(), ElementId()), ArgumentException);
+  EXPECT_FALSE(grid->GetPanel(upright->get_Id(), ElementId()));
+  const Ref<CurtainCell> cell = grid->GetCell(ElementId(), upright->get_Id());
+  EXPECT_NEAR(cell->get_CurveLoops()->get_Item(0)->get_Item(0)->get_Length(), 5, 1e-9);
+  EXPECT_TRUE(wall->get_Orientation().IsAlmostEqualTo({0, 1, 0}));
+  changed([&] { wall->flip(); });
+  EXPECT_TRUE(wall->get_Orientation().IsAlmostEqualTo({0, -1, 0}));
+  EXPECT_TRUE(grid->GetPanel(ElementId(), ElementId())->get_FacingOrientation().IsAlmostEqualTo({0, -1, 0}));
+
+  changed([&] { document->Delete(wall->get_Id()); });
+  EXPECT_EQ(thrownBy<InvalidOperationException>([&] { grid->get_Cells(); }).get_Message(),
+            "The host object is invalid.");
+  EXPECT_THROW(cell->get_CurveLoops(), InvalidOperationException);
+}
+
+TEST_F(CurtainGrids, LayoutsAreTurnedAndMoved) {
+  changed([&] {
+    const auto set = [&](BuiltInParameter id, auto value) { EXPECT_TRUE(curtain->get_Parameter(id)->Set(value)); };
+    set(BuiltInParameter::SPACING_LAYOUT_VERT, 1);
+    set(BuiltInParameter::SPACING_LENGTH_VERT, 6.0);
+    EXPECT_FALSE(curtain->get_Parameter(BuiltInParameter::SPACING_LENGTH_VERT)->Set(-1.0));
+  });
+  const auto places = [&] {
+    std::vector<double> all;
+    for (const Ref<Element>& e : grid->get_VGridLines())
+      all.push_back(as<CurtainGridLine>(e)->get_FullCurve()->get_EndPoint(0).get_X());
+    std::sort(all.begin(), all.end());
+    return all;
+  };
+  EXPECT_EQ(places(), (std::vector<double>{6, 12, 18}));
+  changed([&] {
+    grid->set_Grid2Justification(CurtainGridAlignType::Center);
+    EXPECT_EQ(grid->get_Grid2Justification(), CurtainGridAlignType::Center);
+    EXPECT_EQ(places(), (std::vector<double>{4, 10, 16}));
+    grid->set_Grid2Offset(1);
+    EXPECT_EQ(places(), (std::vector<double>{5, 11, 17}));
+    EXPECT_THROW(grid->set_Grid1Justification(CurtainGridAlignType::NoJustify), ArgumentOutOfRangeException);
+    EXPECT_THROW(grid->set_Grid1Offset(1e200), ArgumentOutOfRangeException);
+    const auto refusal = thrownBy<ArgumentException>([&] { grid->set_Grid2Angle(std::nan("")); });
+    EXPECT_EQ(refusal.get_Message(), "The angle should be a finite double value.\nParameter name: angle");
+    EXPECT_THROW(grid->set_Grid2Angle(1.56), ArgumentOutOfRangeException);
+    grid->set_Grid2Angle(0.3);
+    grid->set_Grid1Angle(-0.3);
+    EXPECT_NEAR(areas(), 200, 1e-4);
+  });
+}
+
+TEST_F(CurtainGrids, PanelsBecomeDoorsAndSegmentsGo) {
+  divide();
+  const auto middle = as<CurtainGridLine>(at(grid->get_VGridLines(), 2));
+  EXPECT_NEAR(middle->get_FullCurve()->get_EndPoint(0).get_X(), 10, 1e-9);
+  const Ref<Panel> glass = grid->GetPanel(ElementId(), middle->get_Id());
+  const Ref<Element> door = changed([&] { return grid->ChangePanelType(glass, doorType); });
+  EXPECT_EQ(door->get_Id(), glass->get_Id());
+  EXPECT_EQ(as<FamilyInstance>(door)->get_Host()->get_Id(), wall->get_Id());
+  EXPECT_FALSE(grid->GetPanel(ElementId(), middle->get_Id()));  // what stands there is a door now
+  const auto box = door->get_BoundingBox(nullptr);
+  EXPECT_NEAR(box->get_Max().get_X() - box->get_Min().get_X(), 5, 0.01);
+  EXPECT_EQ(grid->get_NumPanels(), 12);
+  changed([&] { EXPECT_THROW(grid->ChangePanelType(door, bar), ArgumentException); });
+
+  changed([&] { middle->RemoveSegment(Line::get_Bound({10, 0, 8}, {10, 0, 10})); });
+  EXPECT_EQ(grid->get_NumPanels(), 11);
+  EXPECT_EQ(middle->get_SkippedSegmentCurves()->get_Size(), 1);
+  EXPECT_EQ(middle->get_ExistingSegmentCurves()->get_Size(), 2);
+  changed([&] {
+    EXPECT_THROW(middle->RemoveSegment(Line::get_Bound({3, 0, 8}, {3, 0, 10})), ArgumentException);
+    middle->AddAllSegments();
+  });
+  EXPECT_EQ(grid->get_NumPanels(), 12);
+  changed([&] {
+    EXPECT_TRUE(middle->Move({2, 0, 0}));
+    EXPECT_FALSE(middle->Move({4, 0, 0}));  // another line stands there
+    middle->set_Lock(true);
+    EXPECT_FALSE(middle->Move({1, 0, 0}));
+  });
+  EXPECT_NEAR(areas(), 200, 1e-9);
+}
+
+TEST_F(CurtainGrids, MullionsAreLockedToTheirType) {
+  divide();
+  const auto upright = as<CurtainGridLine>(at(grid->get_VGridLines(), 0));
+  const auto pieces = upright->get_AllSegmentCurves();
+  EXPECT_TRUE(grid->get_Mullions()->get_IsEmpty());
+  const auto one = changed([&] { return upright->AddMullions(pieces->get_Item(0), bar, true); });
+  EXPECT_EQ(one->get_Size(), 1);
+  EXPECT_EQ(changed([&] { return upright->AddMullions(pieces->get_Item(0), bar, false); })->get_Size(), 2);
+  const auto mullion = as<Mullion>(at(one, 0));
+  EXPECT_FALSE(mullion->get_Lockable() || mullion->get_Lock());
+  const Ref<MullionType> other = changed([&] { return as<MullionType>(bar->Duplicate("Other")); });
+  changed([&] {
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { mullion->set_Lock(true); }).get_Message(),
+              "The mullion is not lockable!");
+    mullion->set_MullionType(other);
+  });
+  changed([&] { curtain->get_Parameter(BuiltInParameter::AUTO_MULLION_INTERIOR_VERT)->Set(bar->get_Id()); });
+  EXPECT_EQ(grid->get_Mullions()->get_Size(), 9);
+  EXPECT_TRUE(mullion->get_Lockable());
+  EXPECT_EQ(mullion->get_MullionType()->get_Id(), other->get_Id());
+  changed([&] { mullion->set_Lock(true); });
+  EXPECT_EQ(mullion->get_MullionType()->get_Id(), bar->get_Id());
+  changed([&] {
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { mullion->set_MullionType(other); }).get_Message(),
+              "Mullion is locked; it's type may not be changed.");
+  });
+  EXPECT_EQ(grid->get_UnlockedMullions()->get_Size(), 2);
+  EXPECT_NEAR(mullion->get_LocationCurve()->get_Length(), 4, 1e-9);
+}
+
+TEST_F(CurtainGrids, SystemsLieOnFaces) {
+  const Ref<Wall> plain = changed([&] { return newWall({0, 60, 0}, {12, 60, 0}); });
+  const auto sides = HostObjectUtils::GetSideFaces(plain, ShellLayerType::Exterior);
+  const auto face = as<Face>(plain->GetGeometryObjectFromReference(sides[0]));
+  const auto type = at(document->get_CurtainSystemTypes(), 0);
+  const auto faces = New<FaceArray>();
+  faces->Append(face);
+  const auto system = changed([&] { return create->NewCurtainSystem(faces, type); });
+  ASSERT_TRUE(system->get_CurtainGrids());
+  EXPECT_EQ(system->get_CurtainGrids()->get_Size(), 1);
+  const auto own = at(system->get_CurtainGrids(), 0);
+  EXPECT_EQ(own->get_NumPanels(), 1);
+  changed([&] {
+    system->AddCurtainGrid(sides[0]);  // it is there
+    system->AddCurtainGrid(HostObjectUtils::GetSideFaces(plain, ShellLayerType::Interior)[0]);
+  });
+  EXPECT_EQ(system->get_CurtainGrids()->get_Size(), 2);
+  changed([&] { system->RemoveCurtainGrid(sides[0]); });
+  EXPECT_EQ(system->get_CurtainGrids()->get_Size(), 1);
+  const auto references = New<ReferenceArray>();
+  references->Append(sides[0]);
+  EXPECT_TRUE(changed([&] { return create->NewCurtainSystem(references, type); })->get_IsEmpty());  // no mass
+  changed([&] { document->Delete(plain->get_Id()); });
+  EXPECT_FALSE(system->get_CurtainGrids());
+}
+
+}  // namespace

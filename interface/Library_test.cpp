@@ -1,0 +1,253 @@
+// The templates and families that come with the system, as add-ins find them, and what can be drawn in a new project.
+#include "engine/files/library.h"
+#include "engine/families/Family.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/solids/extent.h"
+#include "engine/solids/graphics.h"
+#include "interface/Creation/FamilyItemFactory.h"
+#include "interface/DB/annotations/AnnotationSymbol.h"
+#include "interface/DB/Architecture/Sweeps.h"
+#include "interface/DB/datums/Datums.h"
+#include "interface/DB/dimensions/Dimension.h"
+#include "interface/DB/edges/HostedSweep.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/families/FamilyLoadOptions.h"
+#include "interface/DB/families/FamilyManager.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
+#include "interface/DB/floors/Floor.h"
+#include "interface/DB/footings/ContFooting.h"
+#include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/geometry/Reference.h"
+#include "interface/DB/groups/Group.h"
+#include "interface/DB/openings/Opening.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/roofs/Roof.h"
+#include "interface/DB/sketches/CurveElement.h"
+#include "interface/DB/sketches/Sketch.h"
+#include "interface/DB/solids/Face.h"
+#include "interface/DB/solids/GeometryElement.h"
+#include "interface/DB/solids/Solid.h"
+#include "interface/DB/tags/IndependentTag.h"
+#include "interface/DB/terrain/TopographySurface.h"
+#include "interface/DB/texts/TextElement.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::Exceptions;
+using Vantrel::Tarsil::DB::Structure::StructuralType;
+namespace fs = std::filesystem;
+
+struct Library : TestModel {
+  Ref<FamilySymbol> load(const char* family, const char* type) {
+    Ref<FamilySymbol> symbol;
+    EXPECT_TRUE(document->LoadFamilySymbol(family, type, symbol)) << family;
+    return symbol;
+  }
+};
+
+TEST_F(Library, IsFoundByName) {
+  const auto categoryOf = [&](const char* name) {
+    const Ref<Document> made = application->NewFamilyDocument(name);
+    return made->get_OwnerFamily()->get_FamilyCategory()->get_Name();
+  };
+  EXPECT_EQ(categoryOf("Window"), String("Windows"));
+  EXPECT_EQ(categoryOf("metric/Door"), String("Doors"));
+  EXPECT_EQ(categoryOf("Door.tarsilft"), String("Doors"));
+  EXPECT_EQ(categoryOf("Desk"), String("Furniture")) << "a family begins another one";
+  EXPECT_EQ(application->NewProjectDocument("metric/Default")->get_DisplayUnitSystem(), DisplayUnit::METRIC);
+  EXPECT_TRUE(fs::exists(std::string(application->get_FamilyTemplatePath()) + "/metric/Door.tarsilft"));
+  for (const char* none : {"Table.tarsilft", "imperial", "../imperial", "Windows", "/Door", "Default"})
+    EXPECT_EQ(thrownBy<ArgumentException>([&] { application->NewFamilyDocument(none); }).get_Message(),
+              "Input templateFileName doesn't exist.")
+        << none;
+
+  // A file of the user counts before the one of the library.
+  const fs::path before = fs::current_path(), folder = testing::TempDir() + "own" + std::to_string(getpid());
+  fs::create_directories(folder);
+  fs::copy_file(eng::findFile("Chair", eng::kFamilies), folder / "Table.tarsilf");
+  fs::current_path(folder);
+  Ref<Family> family;
+  changed([&] {
+    EXPECT_TRUE(document->LoadFamily("Table.tarsilf", family));
+    EXPECT_EQ(as<FamilySymbol>(*family->get_Symbols()->begin())->get_Name(), String("18 x 20 in"));
+    EXPECT_THROW(document->LoadFamily("Nothing"), FileNotFoundException);
+  });
+  fs::current_path(before);
+  fs::remove_all(folder);
+}
+
+// Each type of each family has a shape, is as large as its name says, and cuts its wall.
+TEST_F(Library, HasFamiliesInAllSizes) {
+  int types = 0;
+  for (const char* units : {"imperial", "metric"})
+    for (const auto& file : fs::directory_iterator(eng::libraryFolder() + "/" + units)) {
+      if (file.path().extension() != ".tarsilf") continue;
+      SCOPED_TRACE(file.path().string());
+      document = application->NewProjectDocument(std::string(units) + "/Default");
+      level = first<Level>();
+      changed([&] {
+        Ref<Family> family;
+        ASSERT_TRUE(document->LoadFamily(file.path().string(), New<TarsilUIFamilyLoadOptions>(), family));
+        if (static_cast<const eng::Family&>(family->native()).is2d()) return;  // a tag
+        const auto wall = newWall(30);
+        for (const Ref<FamilySymbol>& type : family->get_Symbols()) {
+          SCOPED_TRACE(type->get_Name());
+          const String category = family->get_FamilyCategory()->get_Name();
+          const bool isHosted = category == "Doors" || category == "Windows";
+          const auto area = [&] { return wall->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble(); };
+          const double whole = area();
+          const auto placed =
+              isHosted
+                  ? document->get_Create()->NewFamilyInstance({15, 0, 0}, type, wall, StructuralType::NonStructural)
+                  : document->get_Create()->NewFamilyInstance({15, 9, 0}, type, level, StructuralType::NonStructural);
+          const auto& native = static_cast<const eng::FamilyInstance&>(placed->native());
+          EXPECT_GT(native.getVolume(), 0.1);
+          double width = 0, second = 0;
+          std::sscanf(type->get_Name().c_str(), "%lf x %lf", &width, &second);
+          const double feet = std::string(units) == "metric" ? 1 / 304.8 : 1.0 / 12;
+          eng::geo::Extent extent;
+          extent.add(*native.getGeometry());
+          EXPECT_NEAR(extent.max.x - extent.min.x, width * feet, 1e-6);
+          EXPECT_NEAR(whole - area(), isHosted ? width * second * feet * feet : 0, 1e-6);
+          document->Delete(placed);
+          ++types;
+        }
+      });
+      document->Close(false);
+    }
+  EXPECT_GT(types, 50);
+}
+
+// A new project lacks nothing that a factory needs: without a type or a level, the document's own do.
+TEST_F(Library, LetsEverythingBeDrawnAtOnce) {
+  document = application->NewProjectDocument("Default");
+  level = first<Level>();
+  const auto create = document->get_Create();
+  const auto plan = first<ViewPlan>();
+  const auto rectangle = [&](double x, double z = 0) {
+    const XYZ corners[]{{x, 0, z}, {x + 9, 0, z}, {x + 9, 9, z}, {x, 9, z}};
+    const auto loop = New<CurveArray>();
+    for (int i = 0; i < 4; ++i) loop->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+    return loop;
+  };
+  const auto upright = New<CurveArray>();
+  const XYZ corners[]{{0, -9, 0}, {9, -9, 0}, {9, -9, 9}, {0, -9, 9}};
+  for (int i = 0; i < 4; ++i) upright->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+  const Ref<Line> line = Line::get_Bound({0, 30, 0}, {9, 30, 0});
+  const auto ground = changed([&] { return create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())); });
+  const auto wall = changed([&] { return newWall({0, 50, 0}, {20, 50, 0}); });
+  const auto floor = changed([&] { return create->NewFloor(rectangle(100), false); });
+  const auto roof = changed(
+      [&] { return create->NewFootPrintRoof(rectangle(200), level, first<RoofType>(), New<ModelCurveArray>()); });
+  const auto partsOf = [&](const Ref<Element>& host) {
+    const auto options = New<Options>();
+    options->set_ComputeReferences(true);
+    return as<Solid>(host->get_Geometry(options)->get_Objects()->get_Item(0));
+  };
+  const auto eaves = [&](const Ref<Element>& host) {  // an edge that is level
+    for (const Ref<Edge>& edge : partsOf(host)->get_Edges())
+      if (std::abs((edge->Evaluate(1) - edge->Evaluate(0)).get_Z()) < 1e-9) return edge->get_Reference();
+    return Ref<Reference>();
+  };
+  const auto top = [&](const Ref<Element>& host) {
+    for (const Ref<Face>& face : partsOf(host)->get_Faces())
+      if (as<PlanarFace>(face)->get_Normal().get_Z() > 0.9) return face->get_Reference();
+    return Ref<Reference>();
+  };
+
+  struct Row {
+    const char* member;
+    std::function<Ref<Object>()> make;
+  };
+  const auto symbol = [&](const char* family) {
+    for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<FamilySymbol>())
+      if (as<FamilySymbol>(e)->get_Family()->get_Name() == String(family)) return as<FamilySymbol>(e);
+    return Ref<FamilySymbol>();
+  };
+  const auto axes = New<ReferenceArray>();
+  changed([&] {
+    for (const double x : {40, 50})
+      axes->Append(New<Reference>(create->NewGrid(Line::get_Bound({x, 0, 0}, {x, 9, 0}))));
+  });
+  const auto middle = changed([&] { return create->NewReferencePlane({0, 0, 0}, {9, 0, 0}, {0, 0, 1}, nullptr); });
+  const auto box = New<BoundingBoxXYZ>();
+  const Row rows[] = {
+      {"NewSlabEdge", [&] { return create->NewSlabEdge(nullptr, eaves(floor)); }},
+      {"NewGutter", [&] { return create->NewGutter(nullptr, eaves(roof)); }},
+      {"NewFascia", [&] { return create->NewFascia(nullptr, eaves(roof)); }},
+      {"NewFoundationWall", [&] { return create->NewFoundationWall(first<ContFootingType>(), wall); }},
+      {"NewExtrusionRoof",
+       [&] {
+         const auto profile = New<CurveArray>();
+         profile->Append(Line::get_Bound({0, 0, 9}, {9, 0, 12}));
+         return create->NewExtrusionRoof(profile, middle, level, first<RoofType>(), 0, 9);
+       }},
+      {"NewDimension",
+       [&] {
+         return create->NewDimension(plan, Line::get_Bound({40, 5, 0}, {50, 5, 0}), axes);
+       }},
+      {"NewSpotElevation",
+       [&] {
+         return create->NewSpotElevation(plan, top(floor), {103, 3, 0}, {104, 4, 0}, {106, 4, 0}, {}, true);
+       }},
+      {"NewSpotCoordinate",
+       [&] {
+         return create->NewSpotCoordinate(plan, top(floor), {103, 3, 0}, {104, 4, 0}, {106, 4, 0}, {}, true);
+       }},
+      {"NewViewPlan", [&] { return create->NewViewPlan("Plan", level, ViewPlanType::FloorPlan); }},
+      {"NewView3D",
+       [&] {
+         return create->NewView3D({1, 1, -1});
+       }},
+      {"NewViewSection", [&] { return create->NewViewSection(box); }},
+      {"NewGroup",
+       [&] {
+         const auto members = New<ElementSet>();
+         members->Insert(create->NewGrid(Line::get_Bound({0, 70, 0}, {9, 70, 0})));
+         return create->NewGroup(members);
+       }},
+      {"NewWall", [&] { return create->NewWall(line, level, false); }},
+      {"NewWall, profile", [&] { return create->NewWall(upright, false); }},
+      {"NewWall, profile and no type", [&] { return create->NewWall(upright, nullptr, nullptr, false); }},
+      {"NewFloor", [&] { return create->NewFloor(rectangle(0), nullptr, nullptr, false); }},
+      {"NewFoundationSlab",
+       [&] {
+         return create->NewFoundationSlab(rectangle(0), nullptr, level, false, {0, 0, 1});
+       }},
+      {"NewSlab",
+       [&] {
+         return create->NewSlab(rectangle(0), level, Line::get_Bound({0, 0, 0}, {9, 0, 0}), 0.1, false);
+       }},
+      {"NewGrid", [&] { return create->NewGrid(line); }},
+      {"NewLevel", [&] { return create->NewLevel(30); }},
+      {"NewViewDrafting", [&] { return create->NewViewDrafting(); }},
+      {"NewViewSheet", [&] { return create->NewViewSheet(nullptr); }},
+      {"NewViewSheet, title block", [&] { return create->NewViewSheet(symbol("Title block")); }},
+      {"NewTopographySurface",
+       [&] {
+         return create->NewTopographySurface({{0, 0, 0}, {9, 0, 0}, {0, 9, 1}});
+       }},
+      {"NewOpening, wall",
+       [&] {
+         return create->NewOpening(wall, {5, 50, 2}, {8, 50, 5});
+       }},
+      {"NewOpening, shaft", [&] { return create->NewOpening(level, nullptr, rectangle(103)); }},
+      {"NewTextNote",
+       [&] {
+         return create->NewTextNote(plan, {}, {1, 0, 0}, {0, 1, 0}, 0.2, TextAlignFlags::TEF_ALIGN_LEFT, "Note");
+       }},
+      {"NewFamilyInstance",
+       [&] { return create->NewFamilyInstance({}, symbol("Chair"), StructuralType::NonStructural); }},
+      {"NewTag",
+       [&] { return create->NewTag(plan, wall, false, TagMode::TM_ADDBY_CATEGORY, TagOrientation::Horizontal, {}); }},
+      {"NewModelCurve", [&] { return create->NewModelCurve(line, ground); }},
+      {"NewDetailCurve", [&] { return create->NewDetailCurve(plan, line); }},
+  };
+  for (const Row& row : rows) {
+    SCOPED_TRACE(row.member);
+    try {
+      EXPECT_TRUE(changed(row.make));
+    } catch (const ApplicationException& e) { ADD_FAILURE() << e.what(); }
+  }
+}

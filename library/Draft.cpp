@@ -1,0 +1,226 @@
+#include "library/Draft.h"
+
+namespace library {
+
+template<class P> static Ref<P> named(const Ref<Document>& document, const char* name) {
+  for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<P>())
+    if (e->get_Name() == String(name)) return as<P>(e);
+  return nullptr;
+}
+
+// Dimensions stand in the view that looks from anywhere: they may run in any direction there.
+Draft::Draft(const Ref<Document>& document)
+    : document_(document),
+      create_(document->get_FamilyCreate()),
+      manager_(document->get_FamilyManager()),
+      view_(named<View3D>(document, "{3D}")),
+      metric_(document->get_DisplayUnitSystem() == DisplayUnit::METRIC) {}
+
+// --- planes
+
+Draft::Plane Draft::plane(const char* name) const { return named<ReferencePlane>(document_, name); }
+static XYZ axisOf(const Draft::Plane& plane) {  // whichever way it faces, distances grow to the right, back and up
+  const XYZ out = plane->get_Normal();
+  return out.get_X() + out.get_Y() + out.get_Z() < 0 ? -out : out;
+}
+Draft::Plane Draft::floor(const char* name) {
+  const Plane made = create_->NewReferencePlane({5, 0, 0}, {-5, 0, 0}, {0, 1, 0}, view_);
+  made->set_Name(name);
+  made->set_Pinned(true);
+  return made;
+}
+Draft::Plane Draft::plane(const char* name, const Plane& from, double away) {
+  const XYZ aside = axisOf(from) * away;
+  const auto made = create_->NewReferencePlane(from->get_BubbleEnd() + aside, from->get_FreeEnd() + aside,
+                                               from->get_Plane()->get_YVec(), view_);
+  made->set_Name(name);
+  return made;
+}
+Draft::Plane Draft::plane(const char* name, const Plane& from, const Parameter& away, int side) {
+  const Plane made = plane(name, from, side * value(away));
+  distance(from, made, away);
+  return made;
+}
+std::pair<Draft::Plane, Draft::Plane> Draft::beside(const char* first, const char* last, const Plane& middle,
+                                                    const Parameter& apart) {
+  const double half = value(apart) / 2;
+  const std::pair made(plane(first, middle, -half), plane(last, middle, half));
+  this->middle(made.first, middle, made.second);
+  distance(made.first, made.second, apart);
+  return made;
+}
+
+static Ref<ReferenceArray> all(std::initializer_list<Draft::Plane> planes) {
+  const auto references = New<ReferenceArray>();
+  for (const Draft::Plane& p : planes) references->Append(p->get_Reference());
+  return references;
+}
+void Draft::distance(const Plane& from, const Plane& to, const Parameter& length) {
+  const auto line = Line::get_Unbound(from->get_FreeEnd(), from->get_Normal());
+  create_->NewLinearDimension(view_, line, all({from, to}))->set_Label(length);
+}
+void Draft::middle(const Plane& first, const Plane& middle, const Plane& last) {
+  const auto line = Line::get_Unbound(first->get_FreeEnd(), first->get_Normal());
+  create_->NewLinearDimension(view_, line, all({first, middle, last}))->set_AreSegmentsEqual(true);
+}
+
+// --- parameters
+
+Draft::Parameter Draft::length(const char* name, double feet) {
+  const Parameter made = manager_->AddParameter(name, BuiltInParameterGroup::PG_GEOMETRY, ParameterType::Length, false);
+  manager_->Set(made, feet);
+  return made;
+}
+Draft::Parameter Draft::formula(const char* name, ParameterType type, const char* text) {
+  const Parameter made = manager_->AddParameter(name, BuiltInParameterGroup::PG_GEOMETRY, type, false);
+  manager_->SetFormula(made, text);
+  return made;
+}
+void Draft::drive(const Ref<Element>& element, BuiltInParameter property, const Parameter& by) {
+  manager_->AssociateElementParameterToFamilyParameter(element->get_Parameter(property), by);
+}
+
+struct Look {
+  const char* name;
+  int red, green, blue, transparency;
+};
+static constexpr Look looks[] = {
+    {"Oak", 196, 154, 104, 0},       {"White paint", 240, 238, 232, 0}, {"Glass", 176, 208, 220, 70},
+    {"Steel", 150, 156, 162, 0},     {"Upholstery", 92, 112, 128, 0},   {"Concrete", 186, 184, 178, 0},
+    {"Aluminium", 200, 204, 208, 0}, {"Ceramics", 248, 248, 246, 0},
+};
+void Draft::material(const char* name, const char* material, const std::vector<Ref<Element>>& forms) {
+  const Ref<Materials> known = document_->get_Settings()->get_Materials();
+  Ref<Material> used = known->get_Item(String(material));
+  if (!used) {
+    used = known->AddGeneric(material);
+    for (const Look& look : looks)
+      if (String(look.name) == String(material)) {
+        used->set_Color(New<Color>(look.red, look.green, look.blue));
+        used->set_Transparency(look.transparency);
+      }
+  }
+  const Parameter made = manager_->AddParameter(name, BuiltInParameterGroup::PG_MATERIALS, ParameterType::Material,
+                                                false);
+  manager_->Set(made, used->get_Id());
+  for (const Ref<Element>& form : forms) drive(form, BuiltInParameter::MATERIAL_ID_PARAM, made);
+}
+
+void Draft::types(std::initializer_list<Parameter> parameters, std::initializer_list<Size> sizes) {
+  for (const Size& s : sizes) {
+    const std::vector<double>& values = metric_ ? s.millimetres : s.inches;
+    std::string name;
+    for (const double v : values) name += (name.empty() ? "" : " x ") + std::to_string(int(v));
+    name += metric_ ? " mm" : " in";
+    if (&s == sizes.begin()) manager_->RenameCurrentType(name);  // the template's own
+    else manager_->NewType(name);
+    auto value = values.begin();
+    for (const Parameter& p : parameters) manager_->Set(p, *value++ / (metric_ ? 304.8 : 12));
+  }
+}
+
+// --- shapes
+
+static Ref<CurveArrArray> loopsOf(const std::vector<Draft::Outline>& outlines) {
+  const auto loops = New<CurveArrArray>();
+  for (const Draft::Outline& corners : outlines) {
+    const auto loop = New<CurveArray>();
+    for (std::size_t i = 0; i < corners.size(); ++i)
+      loop->Append(Line::get_Bound(corners[i], corners[(i + 1) % corners.size()]));
+    loops->Append(loop);
+  }
+  return loops;
+}
+
+// A line that lies in a reference plane stays in it; the plane on which it was drawn does not count.
+void Draft::settle(const Ref<Curve>& curve, const XYZ& drawnFrom) {
+  const XYZ from = curve->get_EndPoint(0), to = curve->get_EndPoint(1);
+  for (const Ref<Element>& e : New<FilteredElementCollector>(document_)->OfClass<ReferencePlane>()) {
+    const auto plane = as<ReferencePlane>(e);
+    const auto holds = [&](const XYZ& point) {
+      return std::abs((point - plane->get_FreeEnd()).DotProduct(plane->get_Normal())) < 1e-6;
+    };
+    if (std::abs(plane->get_Normal().DotProduct(drawnFrom)) > 0.5 || !holds(from) || !holds(to)) continue;
+    create_->NewAlignment(view_, plane->get_Reference(), curve->get_Reference());
+    return;
+  }
+}
+
+void Draft::settle(const Ref<Sketch>& sketch) {
+  for (const Ref<CurveArray>& loop : sketch->get_Profile())
+    for (const Ref<Curve>& curve : loop) settle(curve, sketch->get_SketchPlane()->get_Plane()->get_Normal());
+}
+
+Ref<Extrusion> Draft::extrude(const std::vector<Outline>& outlines, const XYZ& way, double from, double to,
+                              bool isSolid) {
+  const auto plane = create_->NewSketchPlane(New<DB::Plane>(way, XYZ()));
+  const auto made = create_->NewExtrusion(isSolid, loopsOf(outlines), plane, to);
+  made->set_StartOffset(from);
+  settle(made->get_Sketch());
+  return made;
+}
+
+static Draft::Outline uprightOf(const Draft::Corners& c) {
+  return {{x(c[0]), 0, z(c[2])}, {x(c[1]), 0, z(c[2])}, {x(c[1]), 0, z(c[3])}, {x(c[0]), 0, z(c[3])}};
+}
+static Draft::Outline levelOf(double left, double right, double front, double back) {
+  return {{left, front, 0}, {right, front, 0}, {right, back, 0}, {left, back, 0}};
+}
+
+Ref<Extrusion> Draft::upright(const Outline& outline, double from, double to, bool isSolid) {
+  return extrude({outline}, {0, 1, 0}, from, to, isSolid);
+}
+Ref<Extrusion> Draft::upright(const Corners& between, double from, double to, bool isSolid) {
+  return upright(uprightOf(between), from, to, isSolid);
+}
+Ref<Extrusion> Draft::frame(const Corners& around, const Corners& within, double from, double to) {
+  return extrude({uprightOf(around), uprightOf(within)}, {0, 1, 0}, from, to, true);
+}
+Ref<Extrusion> Draft::level(const Corners& c, double from, double to) {
+  return extrude({levelOf(x(c[0]), x(c[1]), y(c[2]), y(c[3]))}, {0, 0, 1}, from, to, true);
+}
+Ref<Extrusion> Draft::block(const XYZ& from, const XYZ& to) {
+  const auto ground = create_->NewSketchPlane(New<DB::Plane>(XYZ(0, 0, 1), XYZ()));
+  const auto outline = levelOf(from.get_X(), to.get_X(), from.get_Y(), to.get_Y());
+  const auto made = create_->NewExtrusion(true, loopsOf({outline}), ground, to.get_Z());
+  made->set_StartOffset(from.get_Z());
+  return made;
+}
+Ref<Revolution> Draft::round(const Plane& edge, const Plane& foot, const Plane& top) {
+  const auto plane = create_->NewSketchPlane(New<DB::Plane>(XYZ(0, -1, 0), XYZ()));
+  const Outline half{{0, 0, z(foot)}, {x(edge), 0, z(foot)}, {x(edge), 0, z(top)}, {0, 0, z(top)}};
+  const auto made = create_->NewRevolution(true, loopsOf({half}), plane, Line::get_Unbound({}, {0, 0, 1}), 0,
+                                           2 * std::acos(-1.0));
+  settle(made->get_Sketch());
+  return made;
+}
+
+void Draft::hideInPlans(const Ref<GenericForm>& form) {
+  const Ref<FamilyElementVisibility> visibility = form->GetVisibility();
+  visibility->set_IsShownInPlanRCPCut(false);
+  visibility->set_IsShownInTopBottom(false);
+  form->SetVisibility(visibility);
+}
+
+static Ref<GraphicsStyle> styleOf(const Ref<Category>& parent, const char* subcategory) {
+  return parent->get_SubCategories()->get_Item(subcategory)->GetGraphicsStyle(GraphicsStyleType::Projection);
+}
+void Draft::symbol(const Ref<Curve>& line, const char* subcategory) {
+  draw(line, styleOf(document_->get_OwnerFamily()->get_FamilyCategory(), subcategory));
+}
+void Draft::controls() {
+  for (const ControlShape way : {ControlShape::DoubleVerticalArrow, ControlShape::DoubleHorizontalArrow})
+    create_->NewControl(way, named<ViewPlan>(document_, "Ref. Level"), XYZ());
+}
+void Draft::guide(const Ref<Curve>& line) {
+  draw(line,
+       styleOf(document_->get_Settings()->get_Categories()->get_Item(BuiltInCategory::OST_Lines), "Invisible lines"));
+}
+void Draft::draw(const Ref<Curve>& line, const Ref<GraphicsStyle>& style) {
+  const XYZ up(0, 0, 1);
+  const auto made = create_->NewSymbolicCurve(line, create_->NewSketchPlane(New<DB::Plane>(up, XYZ())));
+  made->set_Subcategory(style);
+  settle(made->get_GeometryCurve(), up);
+}
+
+}  // namespace library

@@ -1,0 +1,91 @@
+// What the families of this folder are drawn with: a few shapes over the public interface, as anybody could write them.
+// Lengths are given twice, in inches and in millimetres: a family is made once for each, as its template says.
+#pragma once
+#include <tarsil/ApplicationServices.h>
+#include <tarsil/Creation.h>
+#include <tarsil/DB.h>
+#include <array>
+#include <cmath>
+#include <string>
+#include <vector>
+
+namespace library {
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+
+class Draft {
+  const Ref<Document> document_;
+  const Ref<Creation::FamilyItemFactory> create_;
+  const Ref<FamilyManager> manager_;
+  const Ref<View> view_;
+  const bool metric_;
+public:
+  using Plane = Ref<ReferencePlane>;
+  using Parameter = Ref<FamilyParameter>;
+  explicit Draft(const Ref<Document>& document);
+
+  double size(double inches, double millimetres) const { return metric_ ? millimetres / 304.8 : inches / 12; }
+
+  // Planes. A new one is parallel to another, and stays as far to the right, back or up as the parameter says.
+  Plane plane(const char* name) const;
+  Plane floor(const char* name);  // at the family's foot
+  Plane plane(const char* name, const Plane& from, double away);
+  Plane plane(const char* name, const Plane& from, const Parameter& away, int side = 1);  // -1: left, front, down
+  void distance(const Plane& from, const Plane& to, const Parameter& length);
+  void middle(const Plane& first, const Plane& middle, const Plane& last);
+  // Two that stay as far apart as the parameter says, with another one in their middle.
+  std::pair<Plane, Plane> beside(const char* first, const char* last, const Plane& middle, const Parameter& apart);
+
+  // Parameters of the family's types
+  Parameter width() const { return known(BuiltInParameter::FAMILY_WIDTH_PARAM); }  // of doors and windows
+  Parameter height() const { return known(BuiltInParameter::FAMILY_HEIGHT_PARAM); }
+  Parameter parameter(const char* name) const { return manager_->get_Parameter(String(name)); }
+  Parameter length(const char* name, double feet);
+  Parameter length(const char* name, double inches, double millimetres) {
+    return length(name, size(inches, millimetres));
+  }
+  Parameter formula(const char* name, ParameterType type, const char* text);
+  void drive(const Ref<Element>& element, BuiltInParameter property, const Parameter& by);
+  void material(const char* name, const char* material, const std::vector<Ref<Element>>& forms);
+  // One type for each row, named after its values: of the parameters, in inches and in millimetres.
+  struct Size {
+    std::vector<double> inches, millimetres;
+  };
+  void types(std::initializer_list<Parameter> parameters, std::initializer_list<Size> sizes);
+
+  // Solids and voids. Lines that lie in a reference plane stay in it.
+  using Corners = std::array<Plane, 4>;  // left, right, bottom, top; or left, right, front, back
+  using Outline = std::vector<XYZ>;
+  Ref<Extrusion> upright(const Outline& outline, double from, double to, bool isSolid = true);  // along y
+  Ref<Extrusion> upright(const Corners& between, double from, double to, bool isSolid = true);
+  Ref<Extrusion> frame(const Corners& around, const Corners& within, double from, double to);  // along y
+  Ref<Extrusion> level(const Corners& between, double from, double to);                        // along z
+  Ref<Extrusion> block(const XYZ& from, const XYZ& to);                                        // of fixed measures
+  Ref<Revolution> round(const Plane& edge, const Plane& foot, const Plane& top);  // about the family's middle
+  void hideInPlans(const Ref<GenericForm>& form);                                 // a symbol takes its place
+  void symbol(const Ref<Curve>& line, const char* subcategory);                   // for plans
+  void controls();                                                                // users can flip it both ways
+  void guide(const Ref<Curve>& line);  // nobody sees it, but others end where it does
+private:
+  Parameter known(BuiltInParameter parameter) const { return manager_->get_Parameter(parameter); }
+  double value(const Parameter& length) const { return *manager_->get_CurrentType()->AsDouble(length); }
+  Ref<Extrusion> extrude(const std::vector<Outline>& outlines, const XYZ& way, double from, double to, bool isSolid);
+  void draw(const Ref<Curve>& line, const Ref<GraphicsStyle>& style);
+  void settle(const Ref<Sketch>& sketch);
+  void settle(const Ref<Curve>& curve, const XYZ& drawnFrom);
+};
+
+// Where a plane stands that is square to the axis.
+inline double x(const Draft::Plane& plane) { return plane->get_FreeEnd().get_X(); }
+inline double y(const Draft::Plane& plane) { return plane->get_FreeEnd().get_Y(); }
+inline double z(const Draft::Plane& plane) { return plane->get_FreeEnd().get_Z(); }
+
+// A family: the template that it begins with, and how it is drawn.
+struct Program {
+  const char *name, *from;
+  void (*draw)(Draft& d);
+};
+using Programs = std::vector<Program>;  // of one file
+
+}  // namespace library

@@ -1,0 +1,100 @@
+// Doors: leaves in a frame. Plans show them open, with the way that they take.
+#include "library/Draft.h"
+
+using namespace library;
+
+namespace {
+// What all doors have: a frame of three sides, as deep as wanted.
+struct DoorFrame {
+  Draft::Plane left, right, head, face;  // its inner sides, and where it ends towards the room into which leaves open
+  Ref<Extrusion> form;
+};
+}  // namespace
+
+static DoorFrame drawFrame(Draft& d) {
+  const Draft::Plane left = d.plane("Left"), right = d.plane("Right"), head = d.plane("Head");
+  const auto width = d.length("Frame width", 2, 50);
+  d.length("Frame depth", 5, 125);
+  const auto half = d.formula("Back of the frame", ParameterType::Length, "Frame depth / 2");
+  DoorFrame f{d.plane("Frame left", left, width),
+              d.plane("Frame right", right, width, -1),
+              d.plane("Frame head", head, width, -1),
+              d.plane("Frame back", d.plane("Center (Front/Back)"), half),
+              {}};
+  const double top = z(head), inner = z(f.head), deep = d.size(2.5, 62.5);
+  f.form = d.upright({{x(left), 0, 0},
+                      {x(f.left), 0, 0},
+                      {x(f.left), 0, inner},
+                      {x(f.right), 0, inner},
+                      {x(f.right), 0, 0},
+                      {x(right), 0, 0},
+                      {x(right), 0, top},
+                      {x(left), 0, top}},
+                     -deep, deep);
+  d.drive(f.form, BuiltInParameter::EXTRUSION_END_PARAM, half);
+  d.drive(f.form, BuiltInParameter::EXTRUSION_START_PARAM,
+          d.formula("Front of the frame", ParameterType::Length, "-Frame depth / 2"));
+  d.material("Frame material", "White paint", {f.form});
+  return f;
+}
+
+// An open leaf at its hinge, and the quarter of a circle in which it turns. The arc ends in corners of lines that stay
+// in planes: so it grows with them.
+static void drawSwing(Draft& d, const DoorFrame& f, const Draft::Plane& hinge, const Draft::Plane& edge,
+                      const Draft::Plane& shut, const Draft::Plane& open) {
+  const double from = x(hinge), inner = x(edge), to = x(shut), side = to > from ? 1 : -1;
+  const double start = y(f.face), far = y(open);
+  const auto draw = [&](const XYZ& a, const XYZ& b) { d.symbol(Line::get_Bound(a, b), "Panel projection"); };
+  draw({from, start, 0}, {from, far, 0});
+  draw({from, far, 0}, {inner, far, 0});
+  draw({inner, far, 0}, {inner, start, 0});
+  draw({inner, start, 0}, {from, start, 0});
+  d.guide(Line::get_Bound({to, start, 0}, {to, 0, 0}));
+  d.guide(Line::get_Bound({to, start, 0}, {to + side * d.size(0.5, 12), start, 0}));
+  const double radius = std::abs(to - from), half = std::sqrt(0.5) * radius;
+  d.symbol(Creation::Application().NewArc({to, start, 0}, {from, far, 0}, {from + half * side, start + half, 0}),
+           "Opening projection");
+}
+
+static void drawSingle(Draft& d) {
+  const DoorFrame f = drawFrame(d);
+  const auto leaf = d.upright({f.left, f.right, d.plane("Foot"), f.head}, d.size(0.75, 17.5), d.size(2.5, 62.5));
+  d.hideInPlans(leaf);
+  d.material("Leaf material", "Oak", {leaf});
+  const auto thickness = d.length("Leaf thickness", 1.75, 45);
+  const auto width = d.formula("Leaf width", ParameterType::Length, "Width - 2 * Frame width");
+  drawSwing(d, f, f.left, d.plane("Leaf edge", f.left, thickness), f.right, d.plane("Open", f.face, width));
+  d.types({d.width(), d.height()},
+          {{{30, 84}, {750, 2100}}, {{32, 84}, {800, 2100}}, {{36, 84}, {900, 2100}}, {{42, 84}, {1000, 2100}}});
+}
+
+static void drawDouble(Draft& d) {
+  const DoorFrame f = drawFrame(d);
+  const Draft::Plane middle = d.plane("Center (Left/Right)"), foot = d.plane("Foot");
+  const auto front = d.size(0.75, 17.5), back = d.size(2.5, 62.5);
+  const auto left = d.upright({f.left, middle, foot, f.head}, front, back);
+  const auto right = d.upright({middle, f.right, foot, f.head}, front, back);
+  for (const auto& leaf : {left, right}) d.hideInPlans(leaf);
+  d.material("Leaf material", "Oak", {left, right});
+  const auto thickness = d.length("Leaf thickness", 1.75, 45);
+  const auto open = d.plane("Open", f.face, d.formula("Leaf width", ParameterType::Length, "Width / 2 - Frame width"));
+  drawSwing(d, f, f.left, d.plane("Left leaf", f.left, thickness), middle, open);
+  drawSwing(d, f, f.right, d.plane("Right leaf", f.right, thickness, -1), middle, open);
+  d.types({d.width(), d.height()}, {{{60, 84}, {1500, 2100}}, {{72, 84}, {1800, 2100}}});
+}
+
+// One leaf stands, the other slides behind it. Plans cut them as they are.
+static void drawSliding(Draft& d) {
+  const DoorFrame f = drawFrame(d);
+  const Draft::Plane middle = d.plane("Center (Left/Right)"), foot = d.plane("Foot");
+  const auto overlap = d.length("Overlap", 2, 50);
+  const auto still = d.upright({f.left, d.plane("End of the left leaf", middle, overlap), foot, f.head},
+                               d.size(0.25, 5), d.size(1.75, 40));
+  const auto sliding = d.upright({d.plane("End of the right leaf", middle, overlap, -1), f.right, foot, f.head},
+                                 -d.size(1.75, 40), -d.size(0.25, 5));
+  d.material("Leaf material", "Glass", {still, sliding});
+  d.types({d.width(), d.height()}, {{{72, 84}, {1800, 2100}}, {{96, 84}, {2400, 2100}}});
+}
+
+extern const Programs Doors{
+    {"Single door", "Door", drawSingle}, {"Double door", "Door", drawDouble}, {"Sliding door", "Door", drawSliding}};

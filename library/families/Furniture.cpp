@@ -1,0 +1,59 @@
+// What people sit at, sit on and sleep in.
+#include "library/Draft.h"
+
+using namespace library;
+
+// A board on four legs, one below each corner. Returns the front of its back legs.
+static Draft::Plane drawBoard(Draft& d, double height, double thickness, double legs, const char* material) {
+  const Draft::Corners edges{d.plane("Left"), d.plane("Right"), d.plane("Front"), d.plane("Back")};
+  const auto top = d.level(edges, 0, 1);
+  d.drive(top, BuiltInParameter::EXTRUSION_END_PARAM, d.length("Height", height));
+  d.length("Thickness", thickness);
+  const auto below = d.formula("Height of the legs", ParameterType::Length, "Height - Thickness");
+  d.drive(top, BuiltInParameter::EXTRUSION_START_PARAM, below);
+
+  const auto width = d.length("Width of the legs", legs);
+  const Draft::Plane left = d.plane("Left legs", edges[0], width), right = d.plane("Right legs", edges[1], width, -1);
+  const Draft::Plane front = d.plane("Front legs", edges[2], width), back = d.plane("Back legs", edges[3], width, -1);
+  std::vector<Ref<Element>> all;
+  for (const auto& [from, to] : {std::pair(edges[0], left), {right, edges[1]}})
+    for (const auto& [near, far] : {std::pair(edges[2], front), {back, edges[3]}}) {
+      all.push_back(d.level({from, to, near, far}, 0, 1));
+      d.drive(all.back(), BuiltInParameter::EXTRUSION_END_PARAM, below);
+    }
+  d.material("Top material", material, {top});
+  d.material("Leg material", "Steel", all);
+  return back;
+}
+static void drawTable(Draft& d) { drawBoard(d, d.size(29.5, 740), d.size(1.25, 30), d.size(2, 50), "Oak"); }
+static void drawDining(Draft& d) {
+  drawTable(d);
+  d.types({d.parameter("Width"), d.parameter("Depth")},
+          {{{48, 32}, {1200, 800}}, {{72, 36}, {1800, 900}}, {{96, 40}, {2400, 1000}}});
+}
+
+// With drawers below its right side.
+static void drawDesk(Draft& d) {
+  drawTable(d);
+  const auto width = d.length("Width of the drawers", 16, 400), inset = d.length("Inset", 2.5, 60);
+  const Draft::Plane right = d.plane("Drawers right", d.plane("Right"), inset, -1);
+  const auto drawers = d.level(
+      {d.plane("Drawers left", right, width, -1), right, d.plane("Drawers front", d.plane("Front"), inset),
+       d.plane("Drawers back", d.plane("Back"), inset, -1)},
+      d.size(2, 50), d.size(28, 700));
+  d.material("Drawer material", "White paint", {drawers});
+  d.types({d.parameter("Width"), d.parameter("Depth")}, {{{60, 30}, {1600, 800}}, {{72, 30}, {1800, 800}}});
+}
+
+static void drawChair(Draft& d) {
+  const double seat = d.size(18, 450);
+  const Draft::Plane front = drawBoard(d, seat, d.size(2, 50), d.size(1.25, 30), "Upholstery");
+  const auto back = d.level({d.plane("Left"), d.plane("Right"), front, d.plane("Back")}, seat, seat + 1);
+  d.drive(back, BuiltInParameter::EXTRUSION_START_PARAM, d.parameter("Height"));
+  d.drive(back, BuiltInParameter::EXTRUSION_END_PARAM, d.length("Height of the back", d.size(33, 830)));
+  d.material("Back material", "Upholstery", {back});
+  d.types({d.parameter("Width"), d.parameter("Depth")}, {{{18, 20}, {450, 500}}, {{22, 22}, {550, 550}}});
+}
+
+extern const Programs Furniture{
+    {"Table", "Furniture", drawDining}, {"Desk", "Furniture", drawDesk}, {"Chair", "Furniture", drawChair}};

@@ -1,0 +1,128 @@
+// Makes the templates and families that are installed with the library, in imperial and in metric sizes:
+//   make_library FOLDER
+// A family is one file in library/families. It needs nothing but the public interface.
+#include <filesystem>
+#include <iostream>
+#include "engine/application/TarsilApplication.h"
+#include "engine/document/UndoScope.h"
+#include "engine/families/Family.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/templates/family.h"
+#include "engine/templates/project.h"
+#include "interface/core/exports.h"
+#include "library/tags.h"
+#include "library/templates.h"
+
+using namespace library;
+namespace eng = Vantrel::Engine;
+
+#define FAMILY(name) extern const Programs name;
+#include "families.inc"
+#undef FAMILY
+static const Programs* const families[] = {
+#define FAMILY(name) &name,
+#include "families.inc"
+#undef FAMILY
+};
+
+template<class F> static void changed(const Ref<Document>& document, F draw) {
+  Transaction transaction(document, "Draw");
+  transaction.Start();
+  draw();
+  if (transaction.Commit() != TransactionStatus::Committed) throw std::runtime_error("it cannot be drawn so");
+}
+static void save(const Ref<Document>& document, const std::string& path) {
+  document->SaveAs(path);
+  document->Close(false);
+}
+
+// Nothing public begins a document without a template: here they come from.
+static Ref<Document> begin(eng::TarsilApplication& host, DocumentType type,
+                           Vantrel::FunctionRef<void(eng::ADocument&)> fill) {
+  return Document::of(host.newDocument(type, [&](eng::ADocument& d) {
+    eng::Transaction first(d, "New document");
+    first.start();
+    fill(d);
+    first.commit();
+  }));
+}
+
+static void makeTemplate(eng::TarsilApplication& host, const Template& t, const std::string& folder,
+                         DisplayUnit system) {
+  const auto document = begin(host, DocumentType::Family,
+                              [&](eng::ADocument& d) { eng::addFamilyContent(d, t.category, system); });
+  changed(document, [&] {
+    document->get_FamilyManager()->NewType(t.name);
+    if (!t.draw) return;
+    Draft draft(document);
+    for (const char* middle : {"Center (Left/Right)", "Center (Front/Back)"}) draft.plane(middle)->set_Pinned(true);
+    t.draw(draft);
+  });
+  save(document, folder + t.name + ".tarsilft");
+}
+
+static void makeTag(eng::TarsilApplication& host, const Tag& tag, const std::string& folder, DisplayUnit system) {
+  const auto document = begin(host, DocumentType::Family, [&](eng::ADocument& d) {
+    eng::addFamilyContent(d, tag.category, system);
+    const auto type = d.add<eng::FamilySymbol>();
+    type->familyId = eng::getOwnerFamily(d)->id();
+    type->name = tag.name;
+    type->setTagNotes({{tag.says}});
+  });
+  save(document, folder + tag.name + ".tarsilf");
+}
+
+static void makeFamily(const Ref<ApplicationServices::Application>& application, const Program& p,
+                       const std::string& folder) {
+  const auto document = application->NewFamilyDocument(folder + p.from + ".tarsilft");
+  changed(document, [&] {
+    Draft draft(document);
+    p.draw(draft);
+  });
+  save(document, folder + p.name + ".tarsilf");
+}
+
+// What a new project begins with: two storeys with their views, and all families.
+static void makeProject(eng::TarsilApplication& host, const std::string& folder, DisplayUnit system) {
+  const auto document = begin(host, DocumentType::Project,
+                              [&](eng::ADocument& d) { eng::addProjectContent(d, system); });
+  changed(document, [&] {
+    const auto create = document->get_Create();
+    create->NewLevel(system == DisplayUnit::METRIC ? 3000 / 304.8 : 10);
+    for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<DB::Level>()) {
+      const String name = e->get_Name();
+      if (name != "Level 1") create->NewViewPlan(name, as<DB::Level>(e), ViewPlanType::FloorPlan);
+      create->NewViewPlan(name, as<DB::Level>(e), ViewPlanType::CeilingPlan);
+    }
+    Ref<Family> loaded;
+    for (const auto& file : std::filesystem::directory_iterator(folder))
+      if (file.path().extension() == ".tarsilf")
+        document->LoadFamily(file.path().string(), New<TarsilUIFamilyLoadOptions>(), loaded);
+  });
+  save(document, folder + "Default.tarsilt");
+}
+
+int main(int, char** arguments) {
+  std::string at;
+  try {
+    eng::TarsilApplication host;
+    apiInitialise();
+    const auto application = ApplicationServices::Application::of(host);
+    for (const DisplayUnit system : {DisplayUnit::IMPERIAL, DisplayUnit::METRIC}) {
+      const std::string folder = std::string(arguments[1]) +
+                                 (system == DisplayUnit::IMPERIAL ? "/imperial/" : "/metric/");
+      std::filesystem::remove_all(folder);
+      std::filesystem::create_directories(folder);
+      for (const Template& t : templates) at = t.name, makeTemplate(host, t, folder, system);
+      for (const Programs* programs : families)
+        for (const Program& p : *programs) at = p.name, makeFamily(application, p, folder);
+      for (const Tag& tag : allTags()) at = tag.name, makeTag(host, tag, folder, system);
+      at = "Default";
+      makeProject(host, folder, system);
+    }
+    return 0;
+  } catch (const std::exception& e) {
+    std::cerr << at << ": " << e.what() << '\n';
+    return 1;
+  }
+}

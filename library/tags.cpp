@@ -1,0 +1,23 @@
+#include "library/tags.h"
+#include "runtime/Vocabulary.h"
+
+namespace library {
+
+using namespace Vantrel::Tarsil::DB;
+
+std::vector<Tag> allTags() {
+  std::vector<Tag> tags{{"Type tag", BuiltInCategory::OST_MultiCategoryTags, BuiltInParameter::ALL_MODEL_TYPE_NAME},
+                        {"Material tag", BuiltInCategory::OST_MaterialTags, BuiltInParameter::MATERIAL_NAME}};
+  for (const BuiltInCategory category : {
+#define TAG(category, tags) BuiltInCategory::tags,
+#include "engine/tags/tagCategories.inc"
+#undef TAG
+       }) {
+    std::string name = infoOf(category)->label;
+    name.pop_back();  // "Door tags"
+    tags.push_back({name, category, BuiltInParameter::ALL_MODEL_MARK});
+  }
+  return tags;
+}
+
+}  // namespace library

@@ -1,0 +1,51 @@
+#include "library/templates.h"
+
+namespace library {
+
+// What cuts the wall: as wide and as high as the type says.
+static void drawOpening(Draft& d) {
+  d.types({d.width(), d.height()}, {{{36, 84}, {900, 2100}}});
+  const auto [left, right] = d.beside("Left", "Right", d.plane("Center (Left/Right)"), d.width());
+  const Draft::Plane foot = d.floor("Foot"), head = d.plane("Head", foot, d.height());
+  d.upright({left, right, foot, head}, -5, 5, false);
+  d.controls();
+}
+
+// The measures of what stands on a floor.
+static void drawFootprint(Draft& d) {
+  const auto width = d.length("Width", 24, 600), depth = d.length("Depth", 24, 600);
+  d.beside("Left", "Right", d.plane("Center (Left/Right)"), width);
+  d.beside("Front", "Back", d.plane("Center (Front/Back)"), depth);
+}
+
+using enum BuiltInCategory;
+const std::vector<Template> templates = {
+    {"Door", OST_Doors, drawOpening},
+    {"Window", OST_Windows, drawOpening},
+    {"Column", OST_Columns, drawFootprint},
+    {"Structural column", OST_StructuralColumns, drawFootprint},
+    {"Structural framing", OST_StructuralFraming, nullptr},
+    {"Structural foundation", OST_StructuralFoundation, drawFootprint},
+    {"Furniture", OST_Furniture, drawFootprint},
+    {"Furniture system", OST_FurnitureSystems, drawFootprint},
+    {"Casework", OST_Casework, drawFootprint},
+    {"Generic model", OST_GenericModel, nullptr},
+    {"Lighting fixture", OST_LightingFixtures, nullptr},
+    {"Plumbing fixture", OST_PlumbingFixtures, drawFootprint},
+    {"Electrical fixture", OST_ElectricalFixtures, nullptr},
+    {"Electrical equipment", OST_ElectricalEquipment, drawFootprint},
+    {"Mechanical equipment", OST_MechanicalEquipment, drawFootprint},
+    {"Speciality equipment", OST_SpecialityEquipment, drawFootprint},
+    {"Planting", OST_Planting, nullptr},
+    {"Site", OST_Site, nullptr},
+    {"Parking", OST_Parking, drawFootprint},
+    {"Entourage", OST_Entourage, nullptr},
+    {"Mass", OST_Mass, nullptr},
+    {"Curtain wall panel", OST_CurtainWallPanels, nullptr},
+    {"Profile", OST_ProfileFamilies, nullptr},
+    {"Detail component", OST_DetailComponents, nullptr},
+    {"Title block", OST_TitleBlocks, nullptr},
+    {"Generic annotation", OST_GenericAnnotation, nullptr},
+};
+
+}  // namespace library
