@@ -1,8 +1,10 @@
 // Instances of families, wherever they can stand.
+#include "engine/datums/Level.h"
 #include "engine/families/ControlIconElem.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/geometry/planes.h"
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/views/DBView.h"
