@@ -451,6 +451,8 @@ struct FailingSetters : TestModel {
       {"FamilyInstance.Symbol", [&] { door->set_Symbol(wide); }},
       {"FamilyInstance.flipHand", [&] { door->flipHand(); }},
       {"FamilyInstance.flipFacing", [&] { door->flipFacing(); }},
+      {"FamilyInstance.rotate", [&] { door->rotate(); }},
+      {"FamilyInstance.StructuralUsage", [&] { door->set_StructuralUsage(Structure::StructuralInstanceUsage::Other); }},
       {"AssemblyInstance.NamingCategoryId", [&] { kit->set_NamingCategoryId(BuiltInCategory::OST_Doors); }},
       {"AssemblyInstance.AssemblyTypeName", [&] { kit->set_AssemblyTypeName("Kit"); }},
       {"AssemblyInstance.AddMemberIds", [&] { kit->AddMemberIds({corner->get_Id()}); }},

@@ -6,6 +6,7 @@
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/families/FamilyLoadOptions.h"
 #include "interface/DB/families/FamilyManager.h"
 #include "interface/DB/families/FamilyParameter.h"
 #include "interface/DB/forms/GenericForm.h"
@@ -19,6 +20,23 @@ namespace Vantrel::Tarsil {
 using namespace DB;
 using enum BuiltInParameterGroup;
 using Structure::StructuralType;
+
+// Counts the questions.
+struct Answers final : IFamilyLoadOptions {
+  bool goesOn = true, overwrites = false, throws = false;
+  int questions = 0;
+  bool wasInUse = false;
+  std::function<void()> meanwhile;
+  bool OnFamilyFound(bool familyInUse, bool& overwrite) override {
+    ++questions;
+    wasInUse = familyInUse;
+    overwrite = overwrites;
+    if (meanwhile) meanwhile();
+    if (throws) throw std::runtime_error("no answer");
+    return goesOn;
+  }
+  bool OnSharedFamilyFound(const Ref<Family>&, bool, FamilySource&, bool&) override { return true; }
+};
 
 struct FamilyModel : TestModel {
   const std::string folder = testing::TempDir() + "families" + std::to_string(getpid()) + "/";
@@ -46,7 +64,9 @@ struct FamilyModel : TestModel {
     const auto create = family->get_FamilyCreate();
     const auto loops = New<CurveArrArray>();
     loops->Append(New<CurveArray>());
-    const XYZ across = normal.get_Z() == 1 ? XYZ(to.get_X(), from.get_Y(), 0) : XYZ(to.get_X(), 0, from.get_Z());
+    const XYZ across = normal.get_X() == 1   ? XYZ(0, to.get_Y(), from.get_Z())
+                       : normal.get_Z() == 1 ? XYZ(to.get_X(), from.get_Y(), 0)
+                                             : XYZ(to.get_X(), 0, from.get_Z());
     const XYZ up = from + to - across, corners[]{from, across, to, up};
     for (int i = 0; i < 4; ++i) loops->get_Item(0)->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
     return create->NewExtrusion(isSolid, loops, create->NewSketchPlane(New<Plane>(normal, from)), end);

@@ -208,6 +208,10 @@ static Ref<GraphicsStyle> styleOf(const Ref<Category>& parent, const char* subca
 void Draft::symbol(const Ref<Curve>& line, const char* subcategory) {
   draw(line, styleOf(document_->get_OwnerFamily()->get_FamilyCategory(), subcategory));
 }
+void Draft::controls() {
+  for (const ControlShape way : {ControlShape::DoubleVerticalArrow, ControlShape::DoubleHorizontalArrow})
+    create_->NewControl(way, named<ViewPlan>(document_, "Ref. Level"), XYZ());
+}
 void Draft::guide(const Ref<Curve>& line) {
   draw(line,
        styleOf(document_->get_Settings()->get_Categories()->get_Item(BuiltInCategory::OST_Lines), "Invisible lines"));

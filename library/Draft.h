@@ -65,6 +65,7 @@ public:
   Ref<Revolution> round(const Plane& edge, const Plane& foot, const Plane& top);  // about the family's middle
   void hideInPlans(const Ref<GenericForm>& form);                                 // a symbol takes its place
   void symbol(const Ref<Curve>& line, const char* subcategory);                   // for plans
+  void controls();                                                                // users can flip it both ways
   void guide(const Ref<Curve>& line);  // nobody sees it, but others end where it does
 private:
   Parameter known(BuiltInParameter parameter) const { return manager_->get_Parameter(parameter); }

@@ -8,6 +8,7 @@ static void drawOpening(Draft& d) {
   const auto [left, right] = d.beside("Left", "Right", d.plane("Center (Left/Right)"), d.width());
   const Draft::Plane foot = d.floor("Foot"), head = d.plane("Head", foot, d.height());
   d.upright({left, right, foot, head}, -5, 5, false);
+  d.controls();
 }
 
 // The measures of what stands on a floor.

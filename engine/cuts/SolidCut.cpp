@@ -217,6 +217,24 @@ ElementId addCut(ADocument& document, const Element& cutter, const Element& cut)
   return made->id();
 }
 
+void addCoping(const Element& cutter, const Element& cut) {
+  const auto made = cut.document().add<Coping>();
+  made->cutterId = cutter.id();
+  made->cutId = cut.id();
+}
+bool removeCoping(const Element& cutter, const Element& cut) {
+  const auto* coping = cast<Coping>(findCut(cutter, cut));
+  if (coping) cut.document().remove({coping->id()});
+  return coping;
+}
+std::vector<ElementId> copingsOf(const Element& cut) {
+  std::vector<ElementId> all;
+  for (const SolidCut* c : cut.document().users<&SolidCut::cutId>(cut.id()))
+    if (cast<Coping>(c)) all.push_back(c->cutterId);
+  std::sort(all.begin(), all.end());
+  return all;
+}
+
 Err splitFaces(const Element& one, const Element& other, bool split) {
   const SolidCut* cut = findCut(one, other);
   if (!cut) cut = findCut(other, one);

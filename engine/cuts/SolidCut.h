@@ -15,6 +15,8 @@ public:
   FIELD(bool, splitsFaces);  // of the cutter, along the border of what both share
 };
 
+class Coping : public ElementClass<Coping, SolidCut> {};  // of one framing member by another
+
 // What others leave of an element's solid or shape. Who can be cut asks when somebody looks, not when it is renewed:
 // the others may still be what they were.
 geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole);
@@ -24,6 +26,9 @@ std::vector<geo::SolidPtr> solidsOf(const Element& e);  // in their places
 bool cutsWithVoids(const Element& e);  // it was made to cut others, as a family that takes a notch out of them
 CutFailureReason whyNotCut(const Element& cutter, const Element& cut);  // CutAllowed: it can
 ElementId addCut(ADocument& document, const Element& cutter, const Element& cut);
+void addCoping(const Element& cutter, const Element& cut);
+bool removeCoping(const Element& cutter, const Element& cut);  // false: there is none
+std::vector<ElementId> copingsOf(const Element& cut);          // those that cut it, ascending
 // Those of whichever cuts the other. Refuses round ones.
 Err splitFaces(const Element& one, const Element& other, bool split);
 void removeCut(const Element& one, const Element& other);  // whichever cuts the other

@@ -75,10 +75,18 @@ std::vector<ElementId> Constraints::hold(bool again) {
     dropLost(poor);
     return {};
   }
+  std::erase_if(loose, [](const Dimension* d) {
+    const bool adapts = d->isAdapting();
+    if (adapts) d->report();
+    return adapts;
+  });
   const kvx::set<ElementId> tried = std::exchange(tried_, {});
   if (loose.empty()) {
     for (ElementId id : std::exchange(open_, {}))
-      if (const auto* d = document_.find<Dimension>(id)) note(*d, nullptr);
+      if (const auto* d = document_.find<Dimension>(id)) {
+        note(*d, nullptr);
+        if (d->isReporting()) d->report();
+      }
     return {};
   }
   const Fitting fitting = fit(withNeighbours(loose));

@@ -1,8 +1,11 @@
 #include "engine/dimensions/Dimension.h"
 #include "engine/dimensions/Constraints.h"
+#include "engine/dimensions/fitting.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/Family.h"
+#include "engine/families/FamilySymbol.h"
 #include "engine/parameters/ParamDef.h"
+#include "engine/parameters/parameters.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/feature.h"
 #include "engine/units/values.h"
@@ -58,7 +61,7 @@ void Dimension::properties(Properties<Dimension>& p) {
 // --- what it holds
 
 bool Dimension::holds() const {
-  return equal || isLabeled() ||
+  return equal || (isLabeled() && !isReporting()) ||
          std::any_of(witnesses.begin(), witnesses.end(), [](const Witness& w) { return w.isLocked; });
 }
 
@@ -91,6 +94,24 @@ void Dimension::letGo() {
   equal = remembers = false;
   labelId = {};
 }
+bool Dimension::isReporting() const {
+  const Family* family = isLabeled() ? getOwnerFamily(document()) : nullptr;
+  return family && family->isReporting(labelId);
+}
+void Dimension::report() const {
+  const FamilySymbol* type = getCurrentType(document());
+  const std::optional<double> value = getSegValue(0);
+  if (type && value && !almostEqual(type->getValue(labelId), *value)) type->setValue(labelId, *value);
+}
+bool Dimension::isAdapting() const {
+  const Family* family = isLabeled() && remembers ? getOwnerFamily(document()) : nullptr;
+  if (!family || !family->allowsDirectManipulation() || family->isLocked(labelId) ||
+      family->isDeterminedByFormula(labelId) || !getMover(*this, 0) || !getMover(*this, 1))
+    return false;
+  const double before = witnesses[1].place - witnesses[0].place, now = placeOf(*this, 1) - placeOf(*this, 0);
+  return std::abs(now - before) > geo::kEqual;
+}
+
 std::optional<double> Dimension::getHeldApart(int segment) const {
   if (isSegLocked(segment)) return witnesses[segment].distance / getScale();
   const ParameterValue value = isLabeled() ? getCurrentValue(document(), labelId) : ParameterValue();

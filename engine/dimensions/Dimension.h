@@ -67,6 +67,11 @@ public:
   bool isLabeled() const { return !(labelId == ElementId()); }
   bool takesLabel(ElementId parameterId) const;  // it is of the same kind
   void setLabel(ElementId parameterId);
+  // Its parameter only tells what it measures. A change of that is written to the family's current type.
+  bool isReporting() const;
+  void report() const;
+  // What it holds was moved by hand, and its parameter may take the new value.
+  bool isAdapting() const;
   void letGo();                                           // and only measures from now on
   std::optional<double> getHeldApart(int segment) const;  // from its first position to its second
 

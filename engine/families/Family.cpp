@@ -1,5 +1,6 @@
 #include "engine/families/Family.h"
 #include "engine/document/ADocument.h"
+#include "engine/families/FamilySymbol.h"
 #include "runtime/Vocabulary.h"
 
 namespace Vantrel::Engine {
@@ -9,6 +10,13 @@ bool Family::is2d() const {
     return true;
   const Tarsil::DB::CategoryInfo* info = Tarsil::DB::infoOf(category);
   return info && info->kind == Tarsil::DB::CategoryKind::Annotation;
+}
+
+bool Family::isColumn() const {
+  return category == BuiltInCategory::OST_Columns || category == BuiltInCategory::OST_StructuralColumns;
+}
+bool Family::hasLength() const {
+  return isColumn() || isCurveBased || category == BuiltInCategory::OST_StructuralFraming;
 }
 
 // What stands in space has no text and no lines of one view: symbolic lines and model text take their place.
@@ -31,6 +39,10 @@ bool Family::allows(FamilyOperation operation) const {
   }
 }
 
+const FamilySymbol* getCurrentType(const ADocument& document) {
+  const auto* settings = document.only<FamilyDocumentSettings>();
+  return settings ? document.find<FamilySymbol>(settings->currentTypeId) : nullptr;
+}
 const Family* getOwnerFamily(const ADocument& document) {
   const auto* settings = document.only<FamilyDocumentSettings>();
   return settings ? document.find<Family>(settings->ownerFamilyId) : nullptr;

@@ -4,6 +4,8 @@
 #include "engine/families/Formula.h"
 #include "engine/parameters/ParamElem.h"
 #include "runtime/Documents.h"
+#include "runtime/Families.h"
+#include "runtime/StructuralType.h"
 
 namespace Vantrel::Engine {
 
@@ -42,13 +44,29 @@ struct Counterpart {
 };
 
 class FamilySymbol;
+inline constexpr BuiltInParameter kLengthParam = BuiltInParameter::INSTANCE_LENGTH_PARAM;
+using Tarsil::DB::ControlShape, Tarsil::DB::Structure::StructuralMaterialType;
 
-class Family : public ElementClass<Family, Element> {
+class FamilyBase : public ElementClass<FamilyBase, Element> {
+public:
+  FIELD(BuiltInCategory, category, BuiltInCategory::INVALID);
+  FIELD(StructuralMaterialType, structMaterialType, {}, BuiltInParameter::FAMILY_STRUCT_MATERIAL_TYPE);
+};
+
+class Family : public ElementClass<Family, FamilyBase> {
 public:
   FIELD(std::string, name, {}, Concerns::Nobody);
-  FIELD(BuiltInCategory, category, BuiltInCategory::INVALID);
+  // Where it is part of another family, its instances are elements of the building by themselves.
+  FIELD(bool, isShared, {}, BuiltInParameter::FAMILY_SHARED);
+  FIELD(bool, hasSharedParts);                      // a loaded one holds instances of such families
+  FIELD(bool, isCurveBased);                        // its instances stand along lines
+  FIELD(bool, isInPlace);                           // it was drawn where it stands: there is no document to edit
+  FIELD(Arr<ControlShape>, controls);               // of a loaded one: what its instances can do
   FIELD(Arr<FamilyParam>, params, {}, Link::Uses);  // that it adds, and built-in ones of which there is more to say
-  FIELD(FamilyDefinitionPtr, definition);           // of a loaded family
+  FIELD(Arr<ElementId>, reportingParams, {}, Link::Names);  // have the values that dimensions measure
+  // Where elements are moved by hand that a dimension holds to one that is not locked, it takes the new value.
+  FIELD(Arr<ElementId>, lockedParams, {}, Link::Names);
+  FIELD(FamilyDefinitionPtr, definition);  // of a loaded family
   FIELD(Arr<Counterpart>, counterparts, {}, Link::Uses);
   std::string getName() const override { return name; }
 
@@ -57,13 +75,20 @@ public:
   FamilyParam& acquireParam(ElementId id);
   bool isInstanceParam(ElementId id) const;
   bool isDeterminedByFormula(ElementId id) const;
+  bool isReporting(ElementId id) const { return findInArr(reportingParams, id) >= 0; }
+  void setReporting(ElementId id, bool is);
+  bool allowsDirectManipulation() const { return category == BuiltInCategory::OST_Mass; }
+  bool isLocked(ElementId id) const { return findInArr(lockedParams, id) >= 0; }
+  void setLocked(ElementId id, bool is);  // with all that it follows from, and that follows from it
   // Type parameters must not follow from what differs between instances.
   bool areTypeParamsDrivenByInstance() const;
   // Gives the values that follow from others, each after those. Throws when there is none, or formulas run in a circle.
   void recalcFormulas(FunctionRef<ParameterValue(ElementId)> valueOf,
                       FunctionRef<void(ElementId, const ParameterValue&)> take) const;
 
-  bool is2d() const;  // a symbol, a detail, a profile: drawn in one plane
+  bool isColumn() const;   // between levels
+  bool hasLength() const;  // its instances reach along lines, or from level to level
+  bool is2d() const;       // a symbol, a detail, a profile: drawn in one plane
   bool allows(FamilyOperation operation) const;
   Tarsil::DB::WorksetKind getWorksetKind() const override { return Tarsil::DB::WorksetKind::FamilyWorkset; }
 };
@@ -74,7 +99,8 @@ public:
   FIELD(ElementId, ownerFamilyId, {}, Link::Holds);
   FIELD(ElementId, currentTypeId, {}, Link::Uses);  // whose values the family's shapes have now
 };
-const Family* getOwnerFamily(const ADocument& document);  // null: it is a project
+const Family* getOwnerFamily(const ADocument& document);        // null: it is a project
+const FamilySymbol* getCurrentType(const ADocument& document);  // null: it has none
 
 // A parameter of the family that a document is there to draw. The family's types have its values.
 class ParamElemFamily : public ElementClass<ParamElemFamily, ParamElem> {

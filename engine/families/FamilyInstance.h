@@ -1,47 +1,95 @@
 // A door, a window, a column, a table: one piece of a family type, in a host or on its own.
 #pragma once
+#include "engine/geometry/curve.h"
 #include "engine/hosts/Insert.h"
 #include "engine/leaders/Leader.h"
 #include "engine/solids/graphics.h"
+#include "runtime/Families.h"
 #include "runtime/StructuralType.h"
 
 namespace Vantrel::Engine {
 
 class FamilySymbol;
-using Tarsil::DB::Structure::StructuralType;
+struct SymbolShape;
+using Tarsil::DB::ControlShape, Tarsil::DB::Structure::StructuralInstanceUsage, Tarsil::DB::Structure::StructuralType;
+
+struct WorkPlane {  // on which an instance was put, and where that lay when the instance followed it last
+  ElementId planeId;
+  XYZ origin, x, y;
+  static constexpr auto members() {
+    return std::tuple(&WorkPlane::planeId, &WorkPlane::origin, &WorkPlane::x, &WorkPlane::y);
+  }
+};
+struct TopLevel {  // up to which a column reaches
+  ElementId levelId;
+  double offset = 0;
+  static constexpr auto members() { return std::tuple(&TopLevel::levelId, &TopLevel::offset); }
+  bool isPossible() const { return isWithin(Limit::Offset, offset); }
+};
 
 class FamilyInstance : public ElementClass<FamilyInstance, Insert> {  // in a wall or on its own
 public:
-  FIELD(XYZ, position, {}, Placed::Point);  // where there is no wall
-  FIELD(double, angle, {}, Placed::Angle);  // in a wall: from its direction
+  FIELD(XYZ, position, {}, Placed::Point);               // where there is no wall
+  FIELD(double, angle, {}, Placed::Angle);               // in a wall: from its direction; else about its own z axis
+  FIELD(XYZ, upright, XYZ(0, 0, 1), Placed::Direction);  // where that leads
+  FIELD(CurvePtr, driver);                               // along which it reaches, as a beam does; null: none
+  FIELD(Shared<WorkPlane>, workPlane, {}, Link::Uses);   // with which it goes; null: none
+  FIELD(Shared<TopLevel>, top, {}, Link::Uses);          // of a column; null: it is none
+  FIELD(ElementId, superId, {}, Link::Shapes);           // the instance that it is part of
+  FIELD(int, partNumber);                                // which of its parts: an id in the definition of that
+  FIELD(bool, hasParts);                                 // of its own, when it was renewed last
+  FIELD(bool, isVisible, true, BuiltInParameter::IS_VISIBLE_PARAM);
   FIELD(bool, flippedX);
   FIELD(bool, flippedY);
   FIELD(bool, swapsRooms, {}, Concerns::Nobody);  // it leads from the room that it faces to the other one
   FIELD(double, sill, {}, Limit::Offset);         // in a wall: how far above its foot
   FIELD(StructuralType, structuralType);
+  FIELD(StructuralInstanceUsage, structUsage);  // Undefined: as its type has it
   FIELD(std::string, mark, {}, {BuiltInParameter::ALL_MODEL_MARK, Concerns::Nobody});
   FIELD(Leaders, leaders, {}, Placed::Point);  // of a symbol in a view
 
   // In a wall it stands where the location comes nearest to the wall's line.
   static ElementId create(ADocument& document, const XYZ& location, const FamilySymbol& symbol, const Element* host,
                           ElementId levelId, StructuralType structuralType);
+  // From end to end of a curve. Invalid: the family does not reach along lines.
+  static ElementId create(ADocument& document, const geo::Curve& curve, const FamilySymbol& symbol, ElementId levelId,
+                          StructuralType structuralType);
+
+  // On a plane, as near to the location as it can be; x leads along the direction. On a line, from end to end.
+  static ElementId createOn(ADocument& document, const Element& plane, const XYZ& location, const XYZ& direction,
+                            const FamilySymbol& symbol);
+  static ElementId createOn(ADocument& document, const Element& plane, const geo::Curve& line,
+                            const FamilySymbol& symbol);
 
   ElementId getCategoryId() const override;
   const Leaders* getLeaders() const override { return &leaders; }
   void annotate(Notes& notes) const override;                            // a symbol in a view, and its leaders
   void addLeader();                                                      // beside it, until somebody says where it ends
   void removeLeader() { leaders.list.resize(leaders.list.size() - 1); }  // the latest
-  const XYZ& getLocation() const { return location_; }
-  virtual ElementId getHostId() const { return hostId; }  // of a panel, the curtain wall
+  virtual ElementId getHostId() const { return hostId; }                 // of a panel, the curtain wall
   const FamilySymbol* getMasterFamilySymbol() const;
-  bool isMirrored() const { return flippedX != flippedY; }
-  virtual geo::RepPtr getRep() const;            // shared; getTrf places it
-  virtual bool isRigid() const { return true; }  // its type and its place say all about its shape
-  geo::Trf getTrf() const override;
+  virtual geo::RepPtr getRep() const;                                  // shared; getTrf places it
+  virtual bool isRigid() const { return true; }                        // its type and its place say all about its shape
   geo::RepPtr getGeometry() const override;                            // one instance node, numbered 0
   geo::Feature getFeature(const geo::Reference& part) const override;  // as a whole, where it stands
   double getVolume() const;
   bool canBeCut() const override { return true; }
+  std::optional<HostOpening> getOpening() const override;  // as wide and high as its type
+
+  // Where it stands: placement.cpp
+  const XYZ& getLocation() const { return location_; }
+  geo::Trf getTrf() const override;
+  void placeAt(const geo::Trf& axes);  // without a host; they do not mirror
+  void putOn(const Element& plane);    // and goes where that goes
+  bool isMirrored() const { return flippedX != flippedY; }
+  bool canFlipWorkPlane() const { return bool(workPlane); }
+  void flipWorkPlane();  // it leads out of the other side of its plane
+  bool isWorkPlaneFlipped() const;
+  bool isSlantedColumn() const { return driver && structuralType == StructuralType::Column; }
+  bool can(ControlShape control) const;  // double arrows: it can be flipped so; single ones: turned by half
+  void transform(const geo::Trf& by) override;
+  bool hasOwnPlace() const override;  // in a floor, say; in a wall it goes where that goes, as parts do
+  void mirrorWithHost() override { flippedY = !flippedY; }
   // In a wall it has a sill and a head; elsewhere it stands at a height above its level.
   std::optional<double> getSillHeight() const;
   void setSillHeight(double height) { sill = height; }
@@ -49,18 +97,28 @@ public:
   void setHeadHeight(double height);
   std::optional<double> getElevation() const;
   void setElevation(double height);
-  std::optional<HostOpening> getOpening() const override;  // as wide and high as its type
-  void transform(const geo::Trf& by) override;
+  std::optional<double> getLength() const;  // of what reaches along a line, or from level to level
+  StructuralInstanceUsage getStructUsage() const;
+  Err setStructUsage(StructuralInstanceUsage usage);  // refuses what does not fit what it bears
+
+  // Its own values: ownValues.cpp
   bool isParameterModifiable(ElementId id) const override;
   bool hasOwnParameter(ElementId id) const override;
-  void mirrorWithHost() override { flippedY = !flippedY; }
+
+  // Parts that are elements by themselves: parts.cpp
+  std::vector<ElementId> getPartIds() const;  // ascending
+
   std::span<const Check> getChecks() const override;
   void regenerate(ADocument&) const override;
   static void properties(Properties<FamilyInstance>& p);
 protected:
   mutable XYZ location_;
 private:
+  const SymbolShape* getShape() const;  // null: it has no type
+  ParameterValues getShapingValues() const;
   void renewValues() const;
+  void renewParts() const;
+  void followPlane() const;
   mutable double turn_ = 0;  // of its wall, where it stands
 };
 

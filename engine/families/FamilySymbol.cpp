@@ -26,7 +26,7 @@ Err FamilySymbol::setTagNotes(const Arr<TagNote>& rows) {
 }
 
 void FamilySymbol::regenerate(ADocument& document) const {
-  reps_.clear();
+  shapes_.clear();
   profile_.reset();
   if (const auto* family = document.find<Family>(familyId))
     family->recalcFormulas([&](ElementId id) { return getValue(id); },
@@ -36,6 +36,7 @@ void FamilySymbol::regenerate(ADocument& document) const {
 // --- its values
 
 ParameterValue FamilySymbol::getValue(ElementId parameterId) const {
+  if (parameterId == kLengthParam) return length;
   if (parameterId.get_IntegerValue() < 0) return getParameterValue(*this, parameterId);
   for (const ParameterValues* values : {&boundParameters, &instanceValues})
     if (const auto own = (*values)->find(parameterId); own != (*values)->end()) return own->second;
@@ -44,6 +45,11 @@ ParameterValue FamilySymbol::getValue(ElementId parameterId) const {
 
 // Formulas write what users cannot.
 static bool writeMeasure(const FamilySymbol& type, BuiltInParameter id, const ParameterValue& value) {
+  if (const double* number = std::get_if<double>(&value);
+      id == kLengthParam && number && isWithin(Limit::Size, *number)) {
+    type.document().edit(type)->length = *number;
+    return true;
+  }
   const Field* f = type.getRuntimeClass().field(id);
   if (!f || f->type->storage != StorageType(value.index())) return false;
   FamilySymbol& writable = *type.document().edit(type);
@@ -116,25 +122,31 @@ static geo::RepPtr frameOf(const FamilySymbol& titleBlock) {  // the edges of th
   return rep;
 }
 
-geo::RepPtr FamilySymbol::getRep(double hostWidth, const ParameterValues& own) const {
+const SymbolShape& FamilySymbol::getShape(double hostWidth, const ParameterValues& own) const {
   const Family& family = document().at<Family>(familyId);
   Look look{family.definition ? 0 : hostWidth, {}};
-  if (family.definition && !own.isSameAs(instanceValues))
-    for (const auto& [id, first] : *instanceValues)
+  if (family.definition && !own.isSameAs(instanceValues)) {
+    const auto compare = [&](ElementId id, const ParameterValue& first) {
       if (const auto value = own->find(id); value != own->end() && !almostEqual(value->second, first))
         look.own.emplace_back(id, value->second);
-  geo::RepPtr& known = reps_[look];
-  if (!known && family.definition) known = shapeOf(*this, own);
-  if (!known && getCategoryId() == ElementId(BuiltInCategory::OST_TitleBlocks)) known = frameOf(*this);
-  if (!known && !family.is2d()) {
+    };
+    for (const auto& [id, first] : *instanceValues) compare(id, first);
+    compare(kLengthParam, length);
+  }
+  const auto [at, isNew] = shapes_.try_emplace(look);
+  SymbolShape& shape = at->second;
+  if (!isNew) return shape;
+  if (family.definition) shape = drawShape(*this, own);
+  else if (getCategoryId() == ElementId(BuiltInCategory::OST_TitleBlocks)) shape.rep = frameOf(*this);
+  else if (!family.is2d()) {
     const double x = width / 2, y = thickness / 2;
     const geo::Vec foot[]{{-x, -y, 0}, {x, -y, 0}, {x, y, 0}, {-x, y, 0}};
     const geo::SolidPtr panel = geo::extrude(std::array{geo::CurveLoop::polygon(foot, id())}, {0, 0, 1}, height);
     auto rep = std::make_shared<geo::Rep>(geo::Rep{{geo::Node{panel}}});
     if (getCategoryId() == ElementId(BuiltInCategory::OST_Doors)) addDoorSymbol(*rep, *this, hostWidth / 2);
-    known = rep;
+    shape.rep = rep;
   }
-  return known;
+  return shape;
 }
 
 }  // namespace Vantrel::Engine

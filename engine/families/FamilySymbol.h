@@ -2,8 +2,8 @@
 // or a panel of its measures.
 #pragma once
 #include <map>
+#include "engine/families/shape.h"
 #include "engine/geometry/loop.h"
-#include "engine/solids/graphics.h"
 #include "engine/types/ElementType.h"
 #include "engine/units/UnitsElem.h"
 #include "runtime/Documents.h"
@@ -26,6 +26,7 @@ public:
   FIELD(double, width, 3, {BuiltInParameter::FAMILY_WIDTH_PARAM, Limit::Size});
   FIELD(double, height, 7, {BuiltInParameter::FAMILY_HEIGHT_PARAM, Limit::Size});
   FIELD(double, thickness, 1.0 / 6, {BuiltInParameter::FAMILY_THICKNESS_PARAM, Limit::Size});
+  FIELD(double, length, 10, Limit::Size);  // that its instances have where nothing gives them another: see hasLength()
   // Its values of those parameters of which each instance has its own: new ones begin with them.
   FIELD(ParameterValues, instanceValues, {}, Link::Names);
   FIELD(Arr<TagNote>, tagNotes, {}, Link::Names);  // of a tag: what it says of its element
@@ -49,7 +50,8 @@ public:
   std::string getFamilyName() const override;
   // Its middle stands at the origin, its width along x. Symbols begin at the face of the wall in which it stands. An
   // instance with values of its own has another shape; all with the same values share one.
-  geo::RepPtr getRep(double hostWidth = 0, const ParameterValues& own = {}) const;
+  const SymbolShape& getShape(double hostWidth, const ParameterValues& own) const;
+  geo::RepPtr getRep() const { return getShape(0, instanceValues).rep; }
   // Of a family of profiles: what runs along edges, walls and paths, out of them (x) and up (y). The outline runs
   // counterclockwise, then come its holes. None: it encloses nothing.
   const std::vector<geo::CurveLoop>& getProfileLoops() const;
@@ -60,7 +62,7 @@ private:
     std::vector<std::pair<ElementId, ParameterValue>> own;  // values that differ from those of the type
     auto operator<=>(const Look&) const = default;
   };
-  mutable std::map<Look, geo::RepPtr> reps_;  // made when somebody looks
+  mutable std::map<Look, SymbolShape> shapes_;  // made when somebody looks
   mutable std::optional<std::vector<geo::CurveLoop>> profile_;
 };
 

@@ -11,7 +11,7 @@ FieldSet SamePlaces::fieldsOf(const ARuntimeClass& c) {
 }
 std::optional<Trace> SamePlaces::traceOf(const Element& e) const {
   const auto* i = cast<FamilyInstance>(&e);
-  if (!i || !i->isRigid()) return {};
+  if (!i || i->driver || !i->isRigid()) return {};  // two beams may begin at one point
   const XYZ& at = i->getLocation();
   return Trace{placeOf({numberOf(i->typeId), numberOf(i->hostId), numberOf(i->ownerViewId), coarse(at.get_X()),
                         coarse(at.get_Y()), coarse(at.get_Z()), coarse(i->angle), i->flippedX, i->flippedY})};

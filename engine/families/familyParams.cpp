@@ -21,6 +21,7 @@ std::vector<ElementId> Family::getParamIds() const {
   if (bringsMeasures(category))
     for (const ElementId id : measures)
       if (!findParam(id)) ids.push_back(id);
+  if (hasLength() && !findParam(kLengthParam)) ids.push_back(kLengthParam);
   return ids;
 }
 const FamilyParam* Family::findParam(ElementId id) const {
@@ -33,7 +34,7 @@ FamilyParam& Family::acquireParam(ElementId id) {
 }
 bool Family::isInstanceParam(ElementId id) const {
   const FamilyParam* own = findParam(id);
-  return own && own->isInstance;
+  return own ? own->isInstance : id == kLengthParam;
 }
 bool Family::isDeterminedByFormula(ElementId id) const {
   const FamilyParam* own = findParam(id);
@@ -41,10 +42,7 @@ bool Family::isDeterminedByFormula(ElementId id) const {
 }
 
 bool Family::areTypeParamsDrivenByInstance() const {
-  const auto differs = [&](const FormulaStep& s) {
-    const FamilyParam* used = s.operation == 'p' ? findParam(s.parameterId) : nullptr;
-    return used && used->isInstance;
-  };
+  const auto differs = [&](const FormulaStep& s) { return s.operation == 'p' && isInstanceParam(s.parameterId); };
   return std::any_of(params.begin(), params.end(), [&](const FamilyParam& p) {
     return !p.isInstance && std::any_of(p.formula.begin(), p.formula.end(), differs);
   });
@@ -57,6 +55,7 @@ struct Calculation {
   const Family& family;
   FunctionRef<ParameterValue(ElementId)> given;
   kvx::map<ElementId, ParameterValue> known{};  // empty while one is being worked out
+  int depth = 0;                                // of formulas that wait for others
 
   ParameterValue valueOf(ElementId id) {
     const FamilyParam* p = family.findParam(id);
@@ -69,10 +68,12 @@ struct Calculation {
       if (before->second.index() == 0) throw InvalidOperationException("The formulas run in a circle.");
       return before->second;
     }
+    if (++depth > 1000) throw InvalidOperationException("The formulas need each other without end.");
     known[id] = {};
     ParameterValue result = Engine::evaluate(p->formula, [&](ElementId needed) { return valueOf(needed); });
     if (const double* number = std::get_if<double>(&result); number && std::holds_alternative<int>(given(id)))
       result = int(std::clamp(*number, double(INT_MIN), double(INT_MAX)));
+    --depth;
     return known[id] = result;
   }
 };
@@ -85,9 +86,33 @@ void Family::recalcFormulas(FunctionRef<ParameterValue(ElementId)> valueOf,
     if (!p.formula.empty()) take(p.id, c.valueOf(p.id));
 }
 
+// --- reporting parameters, and locked ones
+
+static void include(Arr<ElementId>& ids, ElementId id, bool is) {
+  const int at = findInArr(ids, id);
+  if (is && at < 0) ids.appendOne(id);
+  if (!is && at >= 0) ids.removeIf([&](ElementId other) { return other == id; });
+}
+void Family::setReporting(ElementId id, bool is) { include(reportingParams, id, is); }
+
+void Family::setLocked(ElementId id, bool is) {
+  std::vector<ElementId> related{id};
+  const auto take = [&](ElementId other) {
+    if (std::find(related.begin(), related.end(), other) == related.end()) related.push_back(other);
+  };
+  for (std::size_t next = 0; next < related.size(); ++next)
+    for (const FamilyParam& p : params) {
+      const auto uses = [&](const FormulaStep& s) { return s.operation == 'p' && s.parameterId == related[next]; };
+      if (std::any_of(p.formula.begin(), p.formula.end(), uses)) take(p.id);
+      if (p.id == related[next])
+        for (const FormulaStep& s : p.formula)
+          if (s.operation == 'p') take(s.parameterId);
+    }
+  for (const ElementId each : related) include(lockedParams, each, is);
+}
+
 ParameterValue getCurrentValue(const ADocument& familyDocument, ElementId parameterId) {
-  const auto* settings = familyDocument.only<FamilyDocumentSettings>();
-  const auto* type = settings ? familyDocument.find<FamilySymbol>(settings->currentTypeId) : nullptr;
+  const FamilySymbol* type = getCurrentType(familyDocument);
   return type ? type->getValue(parameterId) : ParameterValue();
 }
 

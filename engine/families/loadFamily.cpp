@@ -3,6 +3,7 @@
 #include "engine/categories/Category.h"
 #include "engine/document/UndoScope.h"
 #include "engine/elements/fieldTypes.h"
+#include "engine/families/ControlIconElem.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/materials/MaterialElem.h"
 
@@ -33,9 +34,12 @@ static const Family* findLoaded(const ADocument& document, const std::string& na
     if (f != own && f->name == name) return f;
   return nullptr;
 }
-static bool holds(const ADocument& document, const std::string& name) {  // at any depth
+// At any depth. Nobody draws families a hundred deep: such a file was made to do harm.
+static bool holds(const ADocument& document, const std::string& name, int depth = 0) {
+  if (depth > 100) throw InvalidDataStreamException("The families of the file contain each other without end.");
   for (const Family* f : all<Family>(document))
-    if (f->definition && (f->name == name || holds(f->definition->getDocument(document.application()), name)))
+    if (f->definition &&
+        (f->name == name || holds(f->definition->getDocument(document.application()), name, depth + 1)))
       return true;
   return false;
 }
@@ -49,9 +53,9 @@ bool isInUse(const Family& family) {
 namespace {
 struct Loading {
   ADocument& document;
-  const Family& own;  // in its own document
+  const Family& own;  // in its own document, or in that of another that it is part of
   const Edit<Family> family;
-  IdMap here{};  // from ids there
+  IdMap& here;  // from ids there
 
   // What bears the same name here is the same thing. All others are copied.
   template<class E> void take(const std::vector<const E*>& theirs, const std::vector<const E*>& ours) {
@@ -71,7 +75,10 @@ struct Loading {
     take(theirs, ours);
     takeSharedParameters();
     family->params = own.params;
-    mapIds(family->params, [&](ElementId id) { return follow(id); });
+    family->reportingParams = own.reportingParams;
+    const auto toHere = [&](ElementId id) { return follow(id); };
+    mapIds(family->params, toHere);
+    mapIds(family->reportingParams, toHere);
     family->counterparts.clear();
     for (const auto& [inner, outer] : here)
       if (inner != own.id()) family->counterparts.appendOne({inner.get_IntegerValue(), outer});
@@ -79,6 +86,23 @@ struct Loading {
     for (const ParamElemFamily* p : ours)
       if (!named(theirs, p->getName())) gone.push_back(p->id());
     document.remove(gone);
+  }
+
+  void takeAll(const WantedTypes& wanted, bool overwrite) {
+    here[own.id()] = family->id();
+    family->category = own.category;
+    acquireCategoryStyles(document, family->category);
+    family->structMaterialType = own.structMaterialType;
+    family->isShared = own.isShared;
+    family->isCurveBased = own.isCurveBased;
+    takeParameters();
+    takeTypes(wanted, overwrite);
+  }
+  void takeMissingTypes() {  // all others stay as they are
+    here[own.id()] = family->id();
+    for (const ParamElemFamily* p : of<ParamElemFamily>(own))
+      if (const auto* known = named(of<ParamElemFamily>(*family), p->getName())) here[p->id()] = known->id();
+    take(of<FamilySymbol>(own), of<FamilySymbol>(*family));
   }
 
   void takeTypes(const WantedTypes& wanted, bool overwrite) {
@@ -136,29 +160,59 @@ private:
 };
 }  // namespace
 
-const Family* loadFamily(ADocument& document, const FamilyDefinitionPtr& definition, const std::string& name,
-                         OnFamilyFound ask, const WantedTypes& types) {
-  const ADocument& source = definition->getDocument(document.application());
-  if (getOwnerFamily(document)) {  // it would stand within itself, one time more with each loading
-    const std::string into = getFamilyName(document);
-    if (into == name || holds(source, into)) return nullptr;
+// Families within the new one whose instances are elements of the building by themselves. False: one is not wanted.
+static bool takeSharedFamilies(ADocument& document, const ADocument& source, OnSharedFound ask, IdMap& here) {
+  for (const Family* inner : all<Family>(source)) {
+    if (!inner->definition || !inner->isShared) continue;
+    const Family* before = findLoaded(document, inner->name);
+    bool fromProject = false, overwrite = false;
+    if (before && !ask(*before, isInUse(*before), fromProject, overwrite)) return false;
+    Loading loading{document, *inner, before ? document.edit(*before) : document.add<Family>(), here};
+    if (before && fromProject) {
+      loading.takeMissingTypes();
+      continue;
+    }
+    const Edit<Family>& family = loading.family;
+    family->name = inner->name;
+    family->definition = inner->definition;
+    family->hasSharedParts = inner->hasSharedParts;
+    family->controls = inner->controls;
+    loading.takeAll({}, overwrite);
+    family->counterparts = inner->counterparts;
+    mapIds(family->counterparts, [&](ElementId id) { return loading.follow(id); });
   }
+  return true;
+}
+
+static bool hasSharedParts(const ADocument& source) {
+  const std::vector<const Family*> families = all<Family>(source);
+  return std::any_of(families.begin(), families.end(),
+                     [](const Family* f) { return f->definition && f->isShared && isInUse(*f); });
+}
+
+const Family* loadFamily(ADocument& document, const FamilyDefinitionPtr& definition, const std::string& name,
+                         OnFamilyFound ask, OnSharedFound askShared, const WantedTypes& types) {
+  const ADocument& source = definition->getDocument(document.application());
+  // It would stand within itself, one time more with each loading.
+  const std::string into = getOwnerFamily(document) ? getFamilyName(document) : "";
+  if (into == name || holds(source, into)) return nullptr;
   const Family* before = findLoaded(document, name);
   bool overwrite = false;
   if (before && !ask(*before, isInUse(*before), overwrite)) return nullptr;
 
   SubTransaction scope(document);
   scope.start();
-  Loading loading{document, *getOwnerFamily(source), before ? document.edit(*before) : document.add<Family>()};
+  IdMap here;
+  Loading loading{document, *getOwnerFamily(source), before ? document.edit(*before) : document.add<Family>(), here};
   const Edit<Family>& family = loading.family;
   family->name = name;
-  family->category = loading.own.category;
-  acquireCategoryStyles(document, family->category);
   family->definition = definition;
-  loading.here[loading.own.id()] = family->id();
+  family->hasSharedParts = hasSharedParts(source);
+  family->controls.clear();
+  for (const ControlIconElem* icon : all<ControlIconElem>(source)) family->controls.appendOne(icon->shape);
   loading.take(all<MaterialElem>(source), all<MaterialElem>(document));
-  loading.takeParameters();
-  loading.takeTypes(types, overwrite);
+  if (!takeSharedFamilies(document, source, askShared, here)) return nullptr;
+  loading.takeAll(types, overwrite);
   const auto found = of<FamilySymbol>(*family);
   if (!types.name.empty() &&
       std::none_of(found.begin(), found.end(), [&](auto* t) { return isSame(t->name, types.name); }))

@@ -8,6 +8,8 @@ namespace Vantrel::Engine {
 // Asked when the document has a family of that name already. False: it stays as it is. Overwrite: its types take over
 // the values that the new one gives to types of these names.
 using OnFamilyFound = FunctionRef<bool(const Family& found, bool isInUse, bool& overwrite)>;
+// And when it has one that is shared and part of the new one. FromProject: the one that is there stays.
+using OnSharedFound = FunctionRef<bool(const Family& found, bool isInUse, bool& fromProject, bool& overwrite)>;
 
 struct WantedTypes {
   TypeCatalogue catalogue{};  // whose types come in place of those that the family brings; empty: those
@@ -17,7 +19,7 @@ struct WantedTypes {
 // In a sub-transaction: whatever fails leaves the document as it was. Types, parameters and materials that are there
 // under the same names keep their ids. Null: it was cancelled, or cannot be.
 const Family* loadFamily(ADocument& document, const FamilyDefinitionPtr& definition, const std::string& name,
-                         OnFamilyFound ask, const WantedTypes& types = {});
+                         OnFamilyFound ask, OnSharedFound askShared, const WantedTypes& types = {});
 bool isInUse(const Family& family);
 // The name that the family of such a document has elsewhere: that of its file.
 std::string getFamilyName(const ADocument& familyDocument);

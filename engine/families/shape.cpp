@@ -2,9 +2,12 @@
 #include "engine/categories/Category.h"
 #include "engine/document/IApplication.h"
 #include "engine/document/UndoScope.h"
+#include "engine/elements/fieldTypes.h"
 #include "engine/families/Family.h"
+#include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/materials/MaterialElem.h"
+#include "engine/parameters/ParamDef.h"
 
 namespace Vantrel::Engine {
 
@@ -27,6 +30,12 @@ struct Evaluation {
     here[standIn] = id;
     return standIn;
   }
+  // What is known only there, as a type of a family within this one: the type of the same name says it.
+  ParameterValue valueThere(ElementId parameterId) const {
+    for (const FamilySymbol* t : definition.users<&FamilySymbol::familyId>(getOwnerFamily(definition)->id()))
+      if (t->name == type.name) return t->getValue(parameterId);
+    return {};
+  }
   void setValues() {
     const auto& settings = *definition.only<FamilyDocumentSettings>();
     const auto* current = definition.find<FamilySymbol>(settings.currentTypeId);
@@ -39,7 +48,11 @@ struct Evaluation {
     for (const ElementId id : family.getParamIds()) {
       const auto instances = own->find(id);
       ParameterValue value = instances == own->end() ? type.getValue(id) : instances->second;
-      if (auto* element = std::get_if<ElementId>(&value)) *element = there(*element);
+      if (auto* element = std::get_if<ElementId>(&value)) {
+        *element = there(*element);
+        if (*element == ElementId() && getParamDef(type.document(), id)->type == ParameterType::FamilyType)
+          value = valueThere(there(id));
+      }
       if (const ElementId inner = there(id); !(inner == ElementId()) && value.index() != 0)
         current->setValue(inner, value);
     }
@@ -80,6 +93,11 @@ struct Evaluation {
     }
     return n;
   }
+  SharedPart translated(const FamilyInstance& part) const {
+    ParameterValues values = part.boundParameters;
+    mapIds(values, [&](ElementId id) { return idHere(id); });
+    return {part.id().get_IntegerValue(), idHere(part.typeId), part.getTrf(), part.isMirrored(), values};
+  }
   void add(geo::Rep& rep, const geo::Rep& own, ElementId maker) {
     for (const geo::Node& n : own.nodes) {
       if (!n.visible) continue;
@@ -92,6 +110,15 @@ struct Evaluation {
 };
 }  // namespace
 
+static const Family* familyOf(const FamilyInstance& e) {
+  const FamilySymbol* type = e.getMasterFamilySymbol();
+  return type ? e.document().find<Family>(type->familyId) : nullptr;
+}
+static bool isShared(const FamilyInstance* e) {
+  const Family* family = e ? familyOf(*e) : nullptr;
+  return family && family->isShared && family->definition;
+}
+
 // Lines and points that help to draw the family, and are no part of it.
 static bool isOnlyToDraw(const Element& e) {
   using enum BuiltInCategory;
@@ -100,10 +127,10 @@ static bool isOnlyToDraw(const Element& e) {
 }
 
 // What cannot be made under these values is left out, and the journal says so: the building around it still shows.
-geo::RepPtr shapeOf(const FamilySymbol& type, const ParameterValues& own,
-                    FunctionRef<void(ADocument& definition)> arrange) {
+SymbolShape drawShape(const FamilySymbol& type, const ParameterValues& own, Arrange arrange) {
   const ADocument& document = type.document();
   const auto rep = std::make_shared<geo::Rep>();
+  SymbolShape shape{rep};
   try {
     const Family& family = document.at<Family>(type.familyId);
     Evaluation e{type, own, family, family.definition->getDocument(document.application())};
@@ -114,11 +141,16 @@ geo::RepPtr shapeOf(const FamilySymbol& type, const ParameterValues& own,
     arrange(e.definition);
     e.definition.regenerate();
     e.definition.elements().each([&](const Element& maker) {
-      const geo::RepPtr own = isOnlyToDraw(maker) ? nullptr : maker.getGeometry();
-      if (own) e.add(*rep, *own, maker.id());
+      if (const auto* part = cast<FamilyInstance>(&maker); isShared(part)) {
+        if (part->isVisible && !isShared(e.definition.find<FamilyInstance>(part->superId)))
+          shape.parts.push_back(e.translated(*part));
+      } else if (const geo::RepPtr own = isOnlyToDraw(maker) ? nullptr : maker.getGeometry())
+        e.add(*rep, *own, maker.id());
     });
+    for (const ElementId id : family.reportingParams)
+      shape.reported.emplace_back(id, getCurrentType(e.definition)->getValue(e.there(id)));
   } catch (const std::exception& x) { document.application().writeJournal(type.getFamilyName() + ": " + x.what()); }
-  return rep;
+  return shape;
 }
 
 }  // namespace Vantrel::Engine

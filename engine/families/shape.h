@@ -9,10 +9,27 @@ namespace Vantrel::Engine {
 
 class ADocument;
 class FamilySymbol;
-// Its materials and styles are those of the type's document. Arrange may move what is in the definition before it is
-// drawn: nothing of that stays.
-geo::RepPtr shapeOf(
-    const FamilySymbol& type, const ParameterValues& own,
-    FunctionRef<void(ADocument& definition)> arrange = [](ADocument&) {});
+
+// An instance of a shared family within another: see parts.cpp.
+struct SharedPart {
+  int number;  // its id in the definition
+  ElementId typeId;
+  geo::Trf trf;
+  bool isMirrored;
+  ParameterValues own;
+};
+struct SymbolShape {
+  geo::RepPtr rep{};
+  std::vector<SharedPart> parts{};
+  std::vector<std::pair<ElementId, ParameterValue>> reported{};  // of parameters that tell what dimensions measure
+};
+// With ids of the type's document. Arrange may move what is in the definition before it is drawn: nothing of that
+// stays.
+using Arrange = FunctionRef<void(ADocument& definition)>;
+SymbolShape drawShape(
+    const FamilySymbol& type, const ParameterValues& own, Arrange arrange = [](ADocument&) {});
+inline geo::RepPtr shapeOf(const FamilySymbol& type, const ParameterValues& own, Arrange arrange) {
+  return drawShape(type, own, arrange).rep;
+}
 
 }  // namespace Vantrel::Engine

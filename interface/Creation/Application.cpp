@@ -245,6 +245,46 @@ Ref<GBXMLExportOptions> Application::NewGBXMLExportOptions() { return New<GBXMLE
 Ref<SATExportOptions> Application::NewSATExportOptions() { return New<SATExportOptions>(); }
 Ref<GBXMLImportOptions> Application::NewGBXMLImportOptions() { return New<GBXMLImportOptions>(); }
 Ref<ImageImportOptions> Application::NewImageImportOptions() { return New<ImageImportOptions>(); }
+Ref<FamilyInstanceCreationData> Application::NewFamilyInstanceCreationData(
+    const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol, DB::Structure::StructuralType structuralType) {
+  return New<FamilyInstanceCreationData>(location, symbol, structuralType);
+}
+Ref<FamilyInstanceCreationData> Application::NewFamilyInstanceCreationData(
+    const Ref<DB::Curve>& curve, const Ref<DB::FamilySymbol>& symbol, const Ref<DB::Level>& level,
+    DB::Structure::StructuralType structuralType) {
+  return New<FamilyInstanceCreationData>(curve, symbol, level, structuralType);
+}
+Ref<FamilyInstanceCreationData> Application::NewFamilyInstanceCreationData(
+    const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol, const Ref<DB::Level>& level,
+    DB::Structure::StructuralType structuralType) {
+  return New<FamilyInstanceCreationData>(location, symbol, level, structuralType);
+}
+Ref<FamilyInstanceCreationData> Application::NewFamilyInstanceCreationData(
+    const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol, const Ref<DB::Element>& host,
+    DB::Structure::StructuralType structuralType) {
+  return New<FamilyInstanceCreationData>(location, symbol, host, structuralType);
+}
+Ref<FamilyInstanceCreationData> Application::NewFamilyInstanceCreationData(
+    const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol, const Ref<DB::Element>& host,
+    const Ref<DB::Level>& level, DB::Structure::StructuralType structuralType) {
+  return New<FamilyInstanceCreationData>(location, symbol, host, level, structuralType);
+}
+Ref<FamilyInstanceCreationData> Application::NewFamilyInstanceCreationData(
+    const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol, const DB::XYZ& referenceDirection,
+    const Ref<DB::Element>& host, DB::Structure::StructuralType structuralType) {
+  return New<FamilyInstanceCreationData>(location, symbol, referenceDirection, host, structuralType);
+}
+Ref<FamilyInstanceCreationData> Application::NewFamilyInstanceCreationData(const Ref<DB::Face>& face,
+                                                                           const DB::XYZ& location,
+                                                                           const DB::XYZ& referenceDirection,
+                                                                           const Ref<DB::FamilySymbol>& symbol) {
+  return New<FamilyInstanceCreationData>(face, location, referenceDirection, symbol);
+}
+Ref<FamilyInstanceCreationData> Application::NewFamilyInstanceCreationData(const Ref<DB::Face>& face,
+                                                                           const Ref<DB::Line>& position,
+                                                                           const Ref<DB::FamilySymbol>& symbol) {
+  return New<FamilyInstanceCreationData>(face, position, symbol);
+}
 Ref<TextNoteCreationData> Application::NewTextNoteCreationData(const Ref<View>& theView, const XYZ& origin,
                                                                const XYZ& baseVec, const XYZ& upVec, double lineWidth,
                                                                TextAlignFlags textAlign, const String& strText) {

@@ -3,6 +3,7 @@
 #include <vector>
 #include "runtime/Object.h"
 #include "runtime/String.h"
+#include "runtime/StructuralType.h"
 #include "runtime/Texts.h"
 #include "runtime/Values.h"
 
@@ -19,9 +20,11 @@ class CurveArray;
 class CurveLoopsProfile;
 class Document;
 class DoubleArray;
+class Element;
 class ElementArray;
 class ElementSet;
 class Ellipse;
+class Face;
 class FaceArray;
 class FamilySymbol;
 class FamilySymbolProfile;
@@ -53,9 +56,9 @@ class DWFExportOptions;
 class DWFXExportOptions;
 class FBXExportOptions;
 class GBXMLExportOptions;
-class SATExportOptions;
 class GBXMLImportOptions;
 class ImageImportOptions;
+class SATExportOptions;
 }
 namespace Vantrel::Tarsil::DB::Mechanical {
 class SpaceSet;
@@ -71,6 +74,7 @@ class StringStringMap;
 namespace Vantrel::Tarsil::Creation {
 
 class AreaCreationData;
+class FamilyInstanceCreationData;
 class ProfiledWallCreationData;
 class RectangularWallCreationData;
 class RoomCreationData;
@@ -173,6 +177,37 @@ public:
   Ref<DB::ImageImportOptions> NewImageImportOptions();
 
   // For the members of document->get_Create() that make many elements at once
+  Ref<FamilyInstanceCreationData> NewFamilyInstanceCreationData(const DB::XYZ& location,
+                                                                const Ref<DB::FamilySymbol>& symbol,
+                                                                DB::Structure::StructuralType structuralType);
+  Ref<FamilyInstanceCreationData> NewFamilyInstanceCreationData(const Ref<DB::Curve>& curve,
+                                                                const Ref<DB::FamilySymbol>& symbol,
+                                                                const Ref<DB::Level>& level,
+                                                                DB::Structure::StructuralType structuralType);
+  Ref<FamilyInstanceCreationData> NewFamilyInstanceCreationData(const DB::XYZ& location,
+                                                                const Ref<DB::FamilySymbol>& symbol,
+                                                                const Ref<DB::Level>& level,
+                                                                DB::Structure::StructuralType structuralType);
+  Ref<FamilyInstanceCreationData> NewFamilyInstanceCreationData(const DB::XYZ& location,
+                                                                const Ref<DB::FamilySymbol>& symbol,
+                                                                const Ref<DB::Element>& host,
+                                                                DB::Structure::StructuralType structuralType);
+  Ref<FamilyInstanceCreationData> NewFamilyInstanceCreationData(const DB::XYZ& location,
+                                                                const Ref<DB::FamilySymbol>& symbol,
+                                                                const Ref<DB::Element>& host,
+                                                                const Ref<DB::Level>& level,
+                                                                DB::Structure::StructuralType structuralType);
+  Ref<FamilyInstanceCreationData> NewFamilyInstanceCreationData(const DB::XYZ& location,
+                                                                const Ref<DB::FamilySymbol>& symbol,
+                                                                const DB::XYZ& referenceDirection,
+                                                                const Ref<DB::Element>& host,
+                                                                DB::Structure::StructuralType structuralType);
+  Ref<FamilyInstanceCreationData> NewFamilyInstanceCreationData(const Ref<DB::Face>& face, const DB::XYZ& location,
+                                                                const DB::XYZ& referenceDirection,
+                                                                const Ref<DB::FamilySymbol>& symbol);
+  Ref<FamilyInstanceCreationData> NewFamilyInstanceCreationData(const Ref<DB::Face>& face,
+                                                                const Ref<DB::Line>& position,
+                                                                const Ref<DB::FamilySymbol>& symbol);
   Ref<TextNoteCreationData> NewTextNoteCreationData(const Ref<DB::View>& theView, const DB::XYZ& origin,
                                                     const DB::XYZ& baseVec, const DB::XYZ& upVec, double lineWidth,
                                                     DB::TextAlignFlags textAlign, const String& strText);

@@ -1,31 +1,33 @@
 // What add-ins create in the document of a family, besides what they create in projects, too.
 #pragma once
 #include "interface/Creation/ItemFactoryBase.h"
+#include "runtime/Families.h"
 
 namespace Vantrel::Tarsil::DB {
-class ModelText;
-class ModelTextType;
+class Arc;
 class Blend;
+class Control;
 class CurveArrArray;
+class CurveByPoints;
 class DividedSurface;
 class Extrusion;
 class Form;
 class FormArray;
 class Line;
+class ModelText;
+class ModelTextType;
+class PointElementReference;
+class Reference;
 class ReferenceArray;
 class ReferenceArrayArray;
-class Reference;
+class ReferencePoint;
+class ReferencePointArray;
 class Revolution;
 class Sweep;
 class SweepProfile;
 class SweptBlend;
-class Arc;
-class CurveByPoints;
-class PointElementReference;
-class ReferencePoint;
-class ReferencePointArray;
-class Transform;
 class SymbolicCurve;
+class Transform;
 enum class ProfilePlaneLocation : int;
 }
 namespace Vantrel::Tarsil::Creation {
@@ -78,6 +80,8 @@ public:
                                   const Ref<DB::SketchPlane>& sketchPlane, const DB::XYZ& position,
                                   DB::HorizontalAlign horizontalAlign, double depth);
 
+  // What users click to flip instances of the family or to turn them, in a plan.
+  Ref<DB::Control> NewControl(DB::ControlShape controlShape, const Ref<DB::View>& view, const DB::XYZ& origin);
   // Points to draw from, free or on something that they follow, and curves through them.
   Ref<DB::ReferencePoint> NewReferencePoint(const DB::XYZ& xyz);
   Ref<DB::ReferencePoint> NewReferencePoint(const Ref<DB::Transform>& transform);  // unit axes, square to each other

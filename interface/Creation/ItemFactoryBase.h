@@ -21,6 +21,7 @@ class DimensionType;
 class Document;
 class Element;
 class ElementSet;
+class Face;
 class FamilyInstance;
 class FamilySymbol;
 class Group;
@@ -43,6 +44,7 @@ class ViewSection;
 }
 namespace Vantrel::Tarsil::Creation {
 
+class FamilyInstanceCreationData;
 class TextNoteCreationData;
 
 class ItemFactoryBase : public DB::APIObject {
@@ -91,7 +93,23 @@ public:
   // In a wall the instance stands where the location comes nearest to the wall's line.
   Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
                                             const Ref<DB::Element>& host, DB::Structure::StructuralType structuralType);
-  // In one view alone, of a family that is flat.
+  // Its x leads along the direction, which may be of no length.
+  Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
+                                            const DB::XYZ& referenceDirection, const Ref<DB::Element>& host,
+                                            DB::Structure::StructuralType structuralType);
+  // On a plane face or a plane, with which it goes from then on: at a point, or along a line.
+  Ref<DB::FamilyInstance> NewFamilyInstance(const Ref<DB::Reference>& reference, const DB::XYZ& location,
+                                            const DB::XYZ& referenceDirection, const Ref<DB::FamilySymbol>& symbol);
+  Ref<DB::FamilyInstance> NewFamilyInstance(const Ref<DB::Reference>& reference, const Ref<DB::Line>& position,
+                                            const Ref<DB::FamilySymbol>& symbol);
+  Ref<DB::FamilyInstance> NewFamilyInstance(const Ref<DB::Face>& face, const DB::XYZ& location,
+                                            const DB::XYZ& referenceDirection, const Ref<DB::FamilySymbol>& symbol);
+  Ref<DB::FamilyInstance> NewFamilyInstance(const Ref<DB::Face>& face, const Ref<DB::Line>& position,
+                                            const Ref<DB::FamilySymbol>& symbol);
+  Ref<DB::ElementSet> NewFamilyInstances(const std::vector<Ref<FamilyInstanceCreationData>>& dataList);  // all or none
+  // In one view alone, of a family that is flat; along a line, of one that is made for lines.
+  Ref<DB::FamilyInstance> NewFamilyInstance(const Ref<DB::Line>& line, const Ref<DB::FamilySymbol>& symbol,
+                                            const Ref<DB::View>& specView);
   Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& origin, const Ref<DB::FamilySymbol>& symbol,
                                             const Ref<DB::View>& specView);
   Ref<DB::AnnotationSymbol> NewAnnotationSymbol(const DB::XYZ& origin,
@@ -112,6 +130,44 @@ protected:
   Ref<DB::FamilyInstance> place(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
                                 const Ref<DB::Element>& host, const Ref<DB::Level>& level,
                                 DB::Structure::StructuralType structuralType);
+};
+
+// What one instance is made from, for those who make many at once. What is not given stays as it is by itself.
+class FamilyInstanceCreationData : public Object {
+  friend struct InstanceMaker;
+  int kind_;  // of constructor
+  DB::XYZ location_ = nullptr, referenceDirection_ = nullptr;
+  Ref<DB::FamilySymbol> symbol_;
+  Ref<DB::Curve> curve_;
+  Ref<DB::Level> level_;
+  Ref<DB::Element> host_;
+  Ref<DB::Face> face_;
+  DB::Structure::StructuralType structuralType_{};
+  Ref<DB::Line> axis_;
+  double rotateAngle_ = 0;
+public:
+  using StructuralType = DB::Structure::StructuralType;
+  FamilyInstanceCreationData(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
+                             StructuralType structuralType);
+  FamilyInstanceCreationData(const Ref<DB::Curve>& curve, const Ref<DB::FamilySymbol>& symbol,
+                             const Ref<DB::Level>& level, StructuralType structuralType);
+  FamilyInstanceCreationData(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol, const Ref<DB::Level>& level,
+                             StructuralType structuralType);
+  FamilyInstanceCreationData(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol, const Ref<DB::Element>& host,
+                             StructuralType structuralType);
+  FamilyInstanceCreationData(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol, const Ref<DB::Element>& host,
+                             const Ref<DB::Level>& level, StructuralType structuralType);
+  FamilyInstanceCreationData(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
+                             const DB::XYZ& referenceDirection, const Ref<DB::Element>& host,
+                             StructuralType structuralType);
+  FamilyInstanceCreationData(const Ref<DB::Face>& face, const DB::XYZ& location, const DB::XYZ& referenceDirection,
+                             const Ref<DB::FamilySymbol>& symbol);
+  FamilyInstanceCreationData(const Ref<DB::Face>& face, const Ref<DB::Line>& position,
+                             const Ref<DB::FamilySymbol>& symbol);
+  const Ref<DB::Line>& get_Axis() const { return axis_; }  // about which it is turned when it is there; null: it is not
+  void set_Axis(const Ref<DB::Line>& value) { axis_ = value; }
+  double get_RotateAngle() const { return rotateAngle_; }
+  void set_RotateAngle(double value);
 };
 
 // What one text note is made from, for those who make many at once. Nothing is checked before the note is made.

@@ -22,6 +22,14 @@ bool TarsilUIFamilyLoadOptions::OnSharedFamilyFound(const Ref<Family>&, bool, Fa
 bool CancelFamilyLoadOptions::OnFamilyFound(bool, bool&) { return false; }
 bool CancelFamilyLoadOptions::OnSharedFamilyFound(const Ref<Family>&, bool, FamilySource&, bool&) { return false; }
 
+// Where nobody was asked to answer: a family that is there stays, and so do shared ones within the new one.
+struct KeepLoadedFamilies final : CancelFamilyLoadOptions {
+  bool OnSharedFamilyFound(const Ref<Family>&, bool, FamilySource& source, bool&) override {
+    source = FamilySource::Project;
+    return true;
+  }
+};
+
 // One load at a time: whoever answers its questions cannot begin another one.
 class Loading {
   static inline bool isOpen_ = false;
@@ -41,7 +49,15 @@ static const eng::Family* load(eng::ADocument& target, const eng::FamilyDefiniti
       return options->OnFamilyFound(isInUse, overwrite);
     } catch (...) { return false; }
   };
-  return eng::loadFamily(target, definition, name, ask, types);
+  const auto askShared = [&](const eng::Family& found, bool isInUse, bool& fromProject, bool& overwrite) {
+    try {
+      FamilySource source = FamilySource::Family;
+      const bool goesOn = options->OnSharedFamilyFound(wrap<Family>(&found), isInUse, source, overwrite);
+      fromProject = source == FamilySource::Project;
+      return goesOn;
+    } catch (...) { return false; }
+  };
+  return eng::loadFamily(target, definition, name, ask, askShared, types);
 }
 
 // --- from a document
@@ -110,7 +126,7 @@ bool Document::LoadFamily(const String& filename) {
   return LoadFamily(filename, family);
 }
 bool Document::LoadFamily(const String& filename, Ref<Family>& family) {
-  return LoadFamily(filename, New<CancelFamilyLoadOptions>(), family);
+  return LoadFamily(filename, New<KeepLoadedFamilies>(), family);
 }
 bool Document::LoadFamily(const String& filename, const Ref<IFamilyLoadOptions>& familyLoadOptions,
                           Ref<Family>& family) {
@@ -152,6 +168,8 @@ Ref<Document> Document::EditFamily(const Ref<Family>& loadedFamily) {
     validateNotInDynamicUpdate(engine(this), "EditFamily");
     if (!loadedFamily) throw ArgumentNullException("loadedFamily");
     const eng::Family& family = engine(loadedFamily);
+    if (family.isInPlace)
+      throw ArgumentException("This family is in-place and is not supported for editing.", "loadedFamily");
     if (!family.definition) throw ArgumentException("This family is not editable.", "loadedFamily");
     try {
       return Document::of(eng::TarsilApplication::of(engine(this))

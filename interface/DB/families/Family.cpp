@@ -22,15 +22,16 @@ Ref<FamilySymbolSet> Family::get_Symbols() const {
   });
 }
 
-Ref<DB::Category> Family::get_FamilyCategory() const {
+Ref<DB::Category> FamilyBase::get_FamilyCategory() const {
   return call([&] { return DB::Category::of(documentOf(this), engine(this).category); });
 }
+Structure::StructuralMaterialType FamilyBase::get_StructuralMaterialType() const {
+  return get<&eng::FamilyBase::structMaterialType>(this);
+}
 bool Family::get_IsEditable() const {
-  return call([&] { return bool(engine(this).definition); });
+  return call([&] { return engine(this).definition && !engine(this).isInPlace; });
 }
-bool Family::get_IsInPlace() const {
-  return call([&] { return (engine(this), false); });  // nobody can make one
-}
+bool Family::get_IsInPlace() const { return get<&eng::Family::isInPlace>(this); }
 
 void Family::ExtractPartAtom(const String& xmlFilePath) const {
   call([&] {
@@ -73,6 +74,10 @@ Ref<FamilySymbolSet> Document::get_MechanicalEquipmentTypes() const {
 
 Ref<DB::Family> FamilySymbol::get_Family() const { return ref<DB::Family, &eng::FamilySymbol::familyId>(this); }
 
+Structure::StructuralMaterialType FamilySymbol::get_StructuralMaterialType() const {
+  return call([&] { return documentOf(this).at<eng::Family>(engine(this).familyId).structMaterialType; });
+}
+
 // --- FamilyInstance
 
 class InstancePoint final : public LocationPoint {
@@ -91,11 +96,16 @@ class InstancePoint final : public LocationPoint {
   }
 };
 
-Ref<DB::Location> FamilyInstance::get_Location() const { return New<InstancePoint>(Ref(this)); }
+Ref<DB::Location> FamilyInstance::get_Location() const {
+  return call([&] { return engine(this).driver ? Instance::get_Location() : New<InstancePoint>(Ref(this)); });
+}
 
 Ref<FamilySymbol> FamilyInstance::get_Symbol() const { return ref<FamilySymbol, &eng::FamilyInstance::typeId>(this); }
 void FamilyInstance::set_Symbol(const Ref<FamilySymbol>& symbol) {
-  change<&eng::FamilyInstance::typeId>(this, ARG(symbol));
+  call([&] {
+    if (!symbol) throw Exceptions::ArgumentNullException("value");
+    setType(this, ARG(symbol), "Family symbol is not valid for this instance.");
+  });
 }
 XYZ FamilyInstance::get_HandOrientation() const {
   return call([&] { return eng::geo::toXYZ(engine(this).getTrf().x); });
@@ -104,18 +114,5 @@ XYZ FamilyInstance::get_FacingOrientation() const {
   return call([&] { return eng::geo::toXYZ(engine(this).getTrf().y * (engine(this).isMirrored() ? -1 : 1)); });
 }
 bool FamilyInstance::get_Mirrored() const { return get<&eng::FamilyInstance::isMirrored>(this); }
-bool FamilyInstance::flipHand() {
-  return call([&] {
-    change(this, [&] { edit(this)->flippedX = !engine(this).flippedX; });
-    return true;
-  });
-}
-bool FamilyInstance::flipFacing() {
-  return call([&] {
-    change(this, [&] { edit(this)->flippedY = !engine(this).flippedY; });
-    return true;
-  });
-}
-Ref<Element> FamilyInstance::get_Host() const { return ref<Element, &eng::FamilyInstance::getHostId>(this); }
 
 }  // namespace Vantrel::Tarsil::DB

@@ -481,6 +481,9 @@ static void makeInstance(const FamilyManager* manager, const Ref<FamilyParameter
   if (parameter->get_Id().get_IntegerValue() < 0)
     throw ArgumentException("A BuiltInParameter cannot be changed from instance to type or type to instance.",
                             "familyParameter");
+  if (!is && parameter->get_IsReporting())
+    throw InvalidOperationException("A reporting parameter cannot be changed from instance to type.",
+                                    FunctionId::ofMember());
   if (parameter->get_IsInstance() == is) return;
   eng::ADocument& document = manager->native();
   change(document, "Family parameter type setting failed.", [&] {
@@ -497,6 +500,61 @@ void FamilyManager::MakeType(const Ref<FamilyParameter>& familyParameter) {
   call([&] { makeInstance(this, familyParameter, false); });
 }
 
+// --- reporting, and locked
+
+static ParameterType typeOf(const eng::ADocument& document, const Ref<FamilyParameter>& parameter) {
+  return getParamDef(document, parameter->get_Id())->type;
+}
+static void makeReporting(const FamilyManager* manager, const Ref<FamilyParameter>& parameter, bool is) {
+  requireOwn(manager, parameter, "familyParameter");
+  const auto refuse = [](const char* message) { throw InvalidOperationException(message, FunctionId::ofMember()); };
+  if (parameter->get_IsReporting() == is) return;
+  if (!parameter->get_IsInstance()) refuse("A type family parameter cannot be changed to reporting parameter.");
+  const eng::ADocument& document = manager->native();
+  const ParameterType type = typeOf(document, parameter);
+  if (is && type != ParameterType::Length && type != ParameterType::Angle)
+    refuse("This parameter can not be changed to a reporting parameter");
+  if (is && parameter->get_IsDeterminedByFormula())
+    refuse("A parameter whose value follows from a formula cannot report another one.");
+  change(manager->native(), kNotRenewed,
+         [&] { manager->native().edit(familyOf(document))->setReporting(parameter->get_Id(), is); });
+}
+void FamilyManager::MakeReporting(const Ref<FamilyParameter>& familyParameter) {
+  call([&] { makeReporting(this, familyParameter, true); });
+}
+void FamilyManager::MakeNonReporting(const Ref<FamilyParameter>& familyParameter) {
+  call([&] { makeReporting(this, familyParameter, false); });
+}
+
+bool FamilyManager::IsParameterLockable(const Ref<FamilyParameter>& familyParameter) const {
+  return call([&] {
+    requireOwn(this, familyParameter, "familyParameter");
+    const ParameterType type = typeOf(native(), familyParameter);
+    return familyOf(native()).allowsDirectManipulation() &&
+           (type == ParameterType::Length || type == ParameterType::Angle);
+  });
+}
+static void requireManipulation(const FamilyManager* manager, const Ref<FamilyParameter>& parameter) {
+  requireOwn(manager, parameter, "familyParameter");
+  if (!familyOf(manager->native()).allowsDirectManipulation())
+    throw InvalidOperationException("Document doens't support direct manipulation of famimly parameters",
+                                    FunctionId::ofMember());
+}
+bool FamilyManager::IsParameterLocked(const Ref<FamilyParameter>& familyParameter) const {
+  return call([&] {
+    requireManipulation(this, familyParameter);
+    return familyOf(native()).isLocked(familyParameter->get_Id());
+  });
+}
+void FamilyManager::SetParameterLocked(const Ref<FamilyParameter>& familyParameter, bool locked) {
+  call([&] {
+    requireManipulation(this, familyParameter);
+    if (!IsParameterLockable(familyParameter)) throw ArgumentException("Not lockable", "familyParameter");
+    change(native(), "Document regeneration failed",
+           [&] { native().edit(familyOf(native()))->setLocked(familyParameter->get_Id(), locked); });
+  });
+}
+
 // --- values
 
 // Refuses, in the order in which it is said, what cannot be set at all; then writes the value, with all that follows.
@@ -510,6 +568,8 @@ template<class T> static void write(const FamilyManager* manager, const Ref<Fami
   if (parameter->get_IsDeterminedByFormula())
     throw InvalidOperationException("Cannot set the value of a parameter determined by a formula.",
                                     FunctionId::ofMember());
+  if (parameter->get_IsReporting())
+    throw InvalidOperationException("Cannot set the value of a reporting parameter.", FunctionId::ofMember());
   ParameterValue own = value;
   if constexpr (std::is_same_v<T, ElementId>)
     if (!document.find(value)) throw ArgumentException("Invalid element id.", "value", FunctionId::ofMember());
@@ -559,6 +619,8 @@ void FamilyManager::SetValueString(const Ref<FamilyParameter>& familyParameter, 
     if (value.IsNull()) throw ArgumentNullException("value");
     if (familyParameter->get_IsDeterminedByFormula())
       throw InvalidOperationException("Cannot set the value of a parameter determined by a formula.");
+    if (familyParameter->get_IsReporting())
+      throw InvalidOperationException("Cannot set the value of a reporting parameter.");
     const auto unit = eng::unitTypeOf(getParamDef(native(), familyParameter->get_Id())->type);
     if (!unit) throw InvalidOperationException("Cannot set the parameter which is not value type.");
     const auto number = parseValue(*unit, getAUnits(native()), static_cast<const std::string&>(value));

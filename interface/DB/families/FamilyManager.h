@@ -75,6 +75,13 @@ public:
                                         BuiltInParameterGroup parameterGroup, bool isInstance);
   void MakeInstance(const Ref<FamilyParameter>& familyParameter);
   void MakeType(const Ref<FamilyParameter>& familyParameter);
+  // The value is what a labelled dimension measures, in place of what it keeps. Only of what each instance has itself.
+  void MakeReporting(const Ref<FamilyParameter>& familyParameter);
+  void MakeNonReporting(const Ref<FamilyParameter>& familyParameter);
+  // In conceptual families, lengths and angles that are not locked follow what is moved by hand.
+  bool IsParameterLockable(const Ref<FamilyParameter>& familyParameter) const;
+  bool IsParameterLocked(const Ref<FamilyParameter>& familyParameter) const;
+  void SetParameterLocked(const Ref<FamilyParameter>& familyParameter, bool locked);
 
   // Values in the current type
   void Set(const Ref<FamilyParameter>& familyParameter, double value);

@@ -3,9 +3,11 @@
 #include "engine/templates/family.h"
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/categories/Category.h"
+#include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/families/FamilyParameter.h"
 #include "interface/DB/forms/GenericForm.h"
+#include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/materials/Materials.h"
@@ -194,4 +196,88 @@ TEST_F(Families, AddRemoveAndReplaceParameters) {
   const std::string before = pictureOf(model);
   ASSERT_TRUE(model.undo() && model.redo());
   EXPECT_TRUE(pictureOf(model) == before);
+}
+
+// --- what dimensions measure
+
+struct Measuring : Families {
+  Ref<Creation::FamilyItemFactory> make;
+  Ref<View> plan;
+  std::vector<Ref<ReferencePlane>> planes;
+  Ref<Dimension> distance;
+  void SetUp() override {}
+  void begin(BuiltInCategory category) {
+    eng::ADocument& made = host.newDocument();
+    eng::Transaction t(made, "New family");
+    t.start();
+    eng::addFamilyContent(made, category);
+    t.commit();
+    document = Document::of(made);
+    manager = document->get_FamilyManager();
+    make = document->get_FamilyCreate();
+    plan = first<ViewPlan>();
+    changed([&] {
+      manager->NewType("A");
+      const auto references = New<ReferenceArray>();
+      for (const double x : {1, 4}) {
+        planes.push_back(make->NewReferencePlane({x, 9, 0}, {x, 0, 0}, {0, 0, 1}, nullptr));
+        references->Append(New<Reference>(planes.back()));
+      }
+      distance = make->NewLinearDimension(plan, Line::get_Unbound({}, {1, 0, 0}), references);
+    });
+  }
+};
+
+TEST_F(Measuring, IsWhatReportingParametersTell) {
+  begin(BuiltInCategory::OST_Furniture);
+  changed([&] {
+    const auto span = length("Span", true), half = length("Half", true), fixed = length("Fixed");
+    manager->SetFormula(half, "Span / 2");
+    refuses("A type family parameter cannot be changed to reporting parameter.",
+            [&] { manager->MakeReporting(fixed); });
+    const auto note = manager->AddParameter("Note", PG_TEXT, ParameterType::Text, true);
+    refuses("This parameter can not be changed to a reporting parameter", [&] { manager->MakeReporting(note); });
+    manager->MakeReporting(span);
+    distance->set_Label(span);
+    EXPECT_TRUE(span->get_IsReporting() && !span->get_CanAssignFormula());
+    refuses("Cannot set the value of a reporting parameter.", [&] { manager->Set(span, 1.0); });
+    refuses("A reporting parameter cannot be changed from instance to type.", [&] { manager->MakeType(span); });
+    refuses("Document doens't support direct manipulation of famimly parameters",
+            [&] { manager->IsParameterLocked(span); });
+    EXPECT_FALSE(manager->IsParameterLockable(span));
+  });
+  const auto value = [&](const char* name) {
+    return *manager->get_CurrentType()->AsDouble(manager->get_Parameter(name));
+  };
+  EXPECT_NEAR(value("Span"), 3, 1e-9);
+  changed([&] { document->Move(planes[1], {2, 0, 0}); });
+  EXPECT_NEAR(value("Span"), 5, 1e-9);
+  EXPECT_NEAR(value("Half"), 2.5, 1e-9);
+  changed([&] {
+    manager->MakeNonReporting(manager->get_Parameter("Span"));
+    manager->Set(manager->get_Parameter("Span"), 7.0);
+  });
+  EXPECT_NEAR(*distance->get_Value(), 7, 1e-9);
+}
+
+TEST_F(Measuring, ChangesParametersThatAreNotLocked) {
+  begin(BuiltInCategory::OST_Mass);
+  Ref<FamilyParameter> span;
+  changed([&] {
+    span = length("Span");
+    manager->Set(span, 3.0);
+    distance->set_Label(span);
+  });
+  EXPECT_TRUE(manager->IsParameterLockable(span));
+  EXPECT_FALSE(manager->IsParameterLocked(span));
+  const auto value = [&] { return *manager->get_CurrentType()->AsDouble(span); };
+  changed([&] { document->Move(planes[1], {2, 0, 0}); });
+  EXPECT_NEAR(value(), 5, 1e-9);
+  changed([&] { manager->SetParameterLocked(span, true); });
+  EXPECT_TRUE(manager->IsParameterLocked(span));
+  changed([&] { document->Move(planes[1], {2, 0, 0}); });
+  EXPECT_NEAR(value(), 5, 1e-9);
+  EXPECT_NEAR(*distance->get_Value(), 5, 1e-9) << "the other plane follows";
+  changed([&] { manager->Set(span, 1.0); });
+  EXPECT_NEAR(*distance->get_Value(), 1, 1e-9);
 }

@@ -35,8 +35,14 @@ Guid FamilyParameter::get_GUID() const {
 }
 bool FamilyParameter::get_IsInstance() const {
   return call([&] {
-    const eng::FamilyParam* own = paramOf(document_.getValidPtr(), id_);
-    return own && own->isInstance;
+    const eng::Family* family = eng::getOwnerFamily(document_.getValidPtr());
+    return family && family->isInstanceParam(id_);
+  });
+}
+bool FamilyParameter::get_IsReporting() const {
+  return call([&] {
+    const eng::Family* family = eng::getOwnerFamily(document_.getValidPtr());
+    return family && family->isReporting(id_);
   });
 }
 bool FamilyParameter::get_CanAssignFormula() const {
@@ -44,7 +50,7 @@ bool FamilyParameter::get_CanAssignFormula() const {
     if (!getParamDef(document_.getValidPtr(), id_))
       throw Exceptions::ArgumentException("It is an invalid family parameter.", "familyParameter");
     const DB::StorageType storage = getParameter().get_StorageType();
-    return storage != DB::StorageType::None && storage != DB::StorageType::ElementId;
+    return storage != DB::StorageType::None && storage != DB::StorageType::ElementId && !get_IsReporting();
   });
 }
 bool FamilyParameter::get_IsDeterminedByFormula() const {

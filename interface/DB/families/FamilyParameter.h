@@ -31,8 +31,9 @@ public:
   Ref<DB::Definition> get_Definition() const;  // its name and kind
   DB::StorageType get_StorageType() const;
   DB::DisplayUnitType get_DisplayUnitType() const;
-  Guid get_GUID() const;        // of a shared parameter
-  bool get_IsInstance() const;  // each instance has a value of its own; else all of a type share it
+  Guid get_GUID() const;         // of a shared parameter
+  bool get_IsInstance() const;   // each instance has a value of its own; else all of a type share it
+  bool get_IsReporting() const;  // its value is what a dimension measures
   bool get_CanAssignFormula() const;
   bool get_IsDeterminedByFormula() const;
   String get_Formula() const;                          // null: it has none

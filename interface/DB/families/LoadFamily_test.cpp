@@ -1,4 +1,5 @@
 // Families in the documents that use them: loaded, placed, edited and loaded again.
+#include "engine/document/DocumentFile.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/forms/ExtrusionElem.h"
@@ -23,23 +24,6 @@ using namespace Vantrel::Tarsil::DB;
 using namespace Vantrel::Tarsil::Exceptions;
 using enum BuiltInParameterGroup;
 using Vantrel::Tarsil::DB::Structure::StructuralType;
-
-// Counts the questions.
-struct Answers final : IFamilyLoadOptions {
-  bool goesOn = true, overwrites = false, throws = false;
-  int questions = 0;
-  bool wasInUse = false;
-  std::function<void()> meanwhile;
-  bool OnFamilyFound(bool familyInUse, bool& overwrite) override {
-    ++questions;
-    wasInUse = familyInUse;
-    overwrite = overwrites;
-    if (meanwhile) meanwhile();
-    if (throws) throw std::runtime_error("no answer");
-    return goesOn;
-  }
-  bool OnSharedFamilyFound(const Ref<Family>&, bool, FamilySource&, bool&) override { return true; }
-};
 
 using Loading = FamilyModel;
 
@@ -274,4 +258,48 @@ TEST_F(Loading, ShowsMaterialsOfTheBuilding) {
     document->Regenerate();
     EXPECT_EQ(material(), steel->get_Id());
   });
+}
+
+TEST_F(Loading, RefusesFilesThatAreMadeToDoHarm) {
+  const auto refuses = [&](const char* why, const Ref<Document>& family) {
+    changed([&] {
+      const std::string before = pictureOf(document->native());
+      EXPECT_THROW(family->LoadFamily(document), InvalidOperationException) << why;
+      EXPECT_TRUE(pictureOf(document->native()) == before) << why;
+    });
+  };
+  const Ref<Document> table = newTable();
+  eng::ADocument& model = table->native();
+  const auto own = [&]() -> const eng::Family& { return *eng::getOwnerFamily(model); };
+  in(table, [&] {  // brackets without end
+    EXPECT_THROW(table->get_FamilyManager()->SetFormula(table->get_FamilyManager()->get_Parameter("W"),
+                                                        std::string(1'000'000, '(') + "1"),
+                 ArgumentException);
+  });
+  // A definition that is no family, and one that is no document at all.
+  std::string project;
+  document->native().interrupted([&] { project = eng::DocumentFile::image(document->native()); });
+  for (const std::string& image : {project, std::string("nothing")}) {
+    const Ref<Document> outer = newFamily("Outer");
+    in(outer, [&] {
+      const auto inner = outer->native().add<eng::Family>();
+      inner->name = "Inner";
+      inner->definition = eng::FamilyDefinitionPtr(new eng::FamilyDefinition(eng::FamilyDefinition::pack(image)));
+    });
+    refuses("a damaged family within", outer);
+  }
+  EXPECT_EQ(own().name, "Table");
+}
+
+// Nobody can draw one here, but files may hold some.
+TEST_F(Loading, ShowsFamiliesThatWereDrawnInPlace) {
+  const Ref<Family> family = changed([&] {
+    const auto made = newTable()->LoadFamily(document);
+    document->native().edit(static_cast<const eng::Family&>(made->native()))->isInPlace = true;
+    return made;
+  });
+  EXPECT_TRUE(family->get_IsInPlace() && !family->get_IsEditable());
+  EXPECT_NEAR(volume(changed([&] { return place(type(family, "A")); })), 36, 1e-9);
+  EXPECT_EQ(thrownBy<ArgumentException>([&] { document->EditFamily(family); }).get_Message(),
+            "This family is in-place and is not supported for editing.\nParameter name: loadedFamily");
 }

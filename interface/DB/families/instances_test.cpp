@@ -7,6 +7,8 @@
 #include "interface/familyModel.h"
 #include "runtime/Forms.h"
 
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
 using namespace Vantrel::Tarsil::Exceptions;
 
 struct Instances : FamilyModel {

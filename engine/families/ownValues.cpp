@@ -1,0 +1,55 @@
+// The values that instances have for themselves.
+#include "engine/document/ADocument.h"
+#include "engine/families/Family.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/families/FamilySymbol.h"
+
+namespace Vantrel::Engine {
+
+// It has one for each such parameter of its family: a new one begins with those of its type, and when it gets another
+// type, what that has not stays behind.
+void FamilyInstance::renewValues() const {
+  const FamilySymbol* type = getMasterFamilySymbol();
+  if (!type || (type->instanceValues->empty() && boundParameters->empty())) return;
+  const Family& family = document().at<Family>(type->familyId);
+  const std::optional<double> length = getLength();
+  if (!length && family.reportingParams.empty() && boundParameters.isSameAs(type->instanceValues)) return;
+  kvx::map<ElementId, ParameterValue> values;
+  for (const auto& [id, value] : *boundParameters)
+    if (family.isInstanceParam(id) || !document().find<ParamElemFamily>(id)) values[id] = value;
+  for (const auto& first : *type->instanceValues) values.insert(first);
+  family.recalcFormulas(
+      [&](ElementId id) {
+        if (length && id == kLengthParam) return ParameterValue(*length);
+        const auto own = values.find(id);
+        return own == values.end() ? type->getValue(id) : own->second;
+      },
+      [&](ElementId id, const ParameterValue& value) {
+        if (family.isInstanceParam(id)) values[id] = value;
+      });
+  if (!family.reportingParams.empty())
+    for (const auto& [id, value] : type->getShape(0, values).reported) values[id] = value;
+  if (!(values == *boundParameters)) document().edit(*this)->boundParameters = values;
+}
+
+bool FamilyInstance::isParameterModifiable(ElementId id) const {
+  const FamilySymbol* type = getMasterFamilySymbol();
+  const Family* family = type ? &document().at<Family>(type->familyId) : nullptr;
+  return Parent::isParameterModifiable(id) &&
+         !(family && (family->isDeterminedByFormula(id) || family->isReporting(id)));
+}
+bool FamilyInstance::hasOwnParameter(ElementId id) const {
+  const FamilySymbol* type = getMasterFamilySymbol();
+  return type && document().at<Family>(type->familyId).isInstanceParam(id);
+}
+
+// With its length, if it reaches along a line or from level to level.
+ParameterValues FamilyInstance::getShapingValues() const {
+  const std::optional<double> length = getLength();
+  if (!length) return boundParameters;
+  ParameterValues values = boundParameters;
+  values.change([&](auto& v) { v[kLengthParam] = *length; });
+  return values;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,66 @@
+// Instances of shared families within another one are elements of the building by themselves. They stand where that one
+// has them.
+#include "engine/document/ADocument.h"
+#include "engine/families/Family.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/families/FamilySymbol.h"
+
+namespace Vantrel::Engine {
+
+std::vector<ElementId> FamilyInstance::getPartIds() const {
+  std::vector<ElementId> ids;
+  for (const FamilyInstance* part : document().users<&FamilyInstance::superId>(id())) ids.push_back(part->id());
+  return ids;
+}
+
+// Mirrored twice, a placement is none that mirrors.
+static geo::Trf inMirror(const geo::Trf& t) {
+  const auto across = [](geo::Vec v) { return geo::Vec{v.x, -v.y, v.z}; };
+  return {across(t.x), -across(t.y), across(t.z), across(t.origin)};
+}
+static bool isNear(const ParameterValues& own, const ParameterValues& wanted) {
+  return std::all_of(wanted->begin(), wanted->end(), [&](const auto& entry) {
+    const auto there = own->find(entry.first);
+    return there != own->end() && there->second == entry.second;
+  });
+}
+
+void FamilyInstance::renewParts() const {
+  const FamilySymbol* type = getMasterFamilySymbol();
+  const Family* family = type ? document().find<Family>(type->familyId) : nullptr;
+  const bool wantsParts = family && family->hasSharedParts;
+  if (!document().isModifiable() || (!wantsParts && !hasParts)) return;
+  std::vector<const FamilyInstance*> left = document().users<&FamilyInstance::superId>(id());
+  for (const SharedPart& p : wantsParts ? getShape()->parts : std::vector<SharedPart>()) {
+    const auto at = std::find_if(left.begin(), left.end(), [&](auto* e) { return e->partNumber == p.number; });
+    const FamilyInstance& part = at == left.end() ? *document().add<FamilyInstance>() : **at;
+    const bool isNew = at == left.end(), mirrors = isMirrored() != p.isMirrored;
+    if (!isNew) left.erase(at);
+    const geo::Trf there = getTrf() * (isMirrored() ? inMirror(p.trf) : p.trf);
+    if (!isNew && part.typeId == p.typeId && part.levelId == levelId && part.flippedY == mirrors && !part.flippedX &&
+        near(geo::toVec(part.position), there.origin) && part.getTrf().isNear(there, geo::kNear) &&
+        isNear(part.boundParameters, p.own))
+      continue;
+    const Edit<FamilyInstance> own = document().edit(part);
+    own->superId = id();
+    own->partNumber = p.number;
+    own->typeId = p.typeId;
+    own->levelId = levelId;
+    own->phaseCreated = phaseCreated;
+    own->phaseDemolished = phaseDemolished;
+    own->designOptionId = designOptionId;
+    own->workset = workset;
+    own->flippedX = false;
+    own->flippedY = mirrors;
+    own->boundParameters.change([&](auto& values) {
+      for (const auto& [id, value] : *p.own) values[id] = value;
+    });
+    own->placeAt(there);
+  }
+  std::vector<ElementId> gone;
+  for (const FamilyInstance* part : left) gone.push_back(part->id());
+  if (!gone.empty()) document().remove(gone);
+  if (hasParts != wantsParts) document().edit(*this)->hasParts = wantsParts;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,353 @@
+// Where instances stand: at a point, on a plane, in a wall, along a line.
+#include <cmath>
+#include "engine/datums/Level.h"
+#include "engine/document/ADocument.h"
+#include "engine/elements/Properties.h"
+#include "engine/families/Family.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/geometry/planes.h"
+#include "engine/hosts/HostObj.h"
+#include "engine/phases/ProjectPhase.h"
+#include "engine/solids/feature.h"
+
+namespace Vantrel::Engine {
+
+using geo::Curve, geo::Trf, geo::Vec;
+
+// What stands in a host can only stand in another one of its kind.
+static const HostObj& hostAt(const HostObj& host, Vec at) {
+  if (const HostObj* there = host.hostAt(at)) return *there;
+  throw InvalidOperationException("There is no host where the instance would stand.");
+}
+// Further out than the line's end, not only beside it.
+static bool isBeyond(const Curve& line, Vec at) {
+  const double t = line.closest(at).parameter;
+  const bool isStart = t - line.start() < geo::kNear, isEnd = line.end() - t < geo::kNear;
+  const Curve::Jet end = line.at(t);
+  const double out = dot(at - end.point, unit(end.d1));
+  return (isStart && out < -geo::kShortCurve) || (isEnd && out > geo::kShortCurve);
+}
+// The line of its wall; null: it stands on its own.
+static CurvePtr lineOf(const FamilyInstance& e) {
+  const HostObj* host = e.document().find<HostObj>(e.hostId);
+  return host ? host->getCurve() : CurvePtr();
+}
+
+// --- new ones
+
+static Edit<FamilyInstance> newInstance(ADocument& document, const FamilySymbol& symbol, ElementId levelId,
+                                        StructuralType structuralType) {
+  const Edit<FamilyInstance> made = document.add<FamilyInstance>();
+  made->typeId = symbol.id();
+  made->boundParameters = symbol.instanceValues;
+  made->levelId = levelId;
+  made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
+  made->structuralType = structuralType;
+  return made;
+}
+
+// Up to the next level, or as high as the type where there is none.
+static void reachUp(const Edit<FamilyInstance>& made, const FamilySymbol& symbol, const Level& base) {
+  const Level* next = nullptr;
+  made->document().elements().each(classOf<Level>(), [&](const Element& e) {
+    const auto& level = static_cast<const Level&>(e);
+    if (level.elevation > base.elevation + geo::kNear && (!next || level.elevation < next->elevation)) next = &level;
+  });
+  made->top = next ? TopLevel{next->id()} : TopLevel{base.id(), symbol.length};
+}
+
+ElementId FamilyInstance::create(ADocument& document, const XYZ& location, const FamilySymbol& symbol,
+                                 const Element* host, ElementId levelId, StructuralType structuralType) {
+  const Edit<FamilyInstance> made = newInstance(document, symbol, levelId, structuralType);
+  made->position = location;
+  const Level* base = document.find<Level>(levelId);
+  if (base && document.at<Family>(symbol.familyId).isColumn()) reachUp(made, symbol, *base);
+  if (cast<HostObj>(host)) made->hostId = host->id();
+  if (const auto* own = cast<HostObj>(host); own && own->getCurve()) {
+    const Vec at = geo::toVec(location);
+    if (isBeyond(*own->getCurve(), at)) own = &hostAt(*own, at);
+    const Curve& line = *own->getCurve();
+    made->hostId = own->id();
+    made->along = line.length(line.start(), line.closest(at).parameter);
+    made->sill = at.z - line.from().z;
+  }
+  return made->id();
+}
+
+ElementId FamilyInstance::create(ADocument& document, const Curve& curve, const FamilySymbol& symbol, ElementId levelId,
+                                 StructuralType structuralType) {
+  if (!document.at<Family>(symbol.familyId).hasLength()) return {};
+  const Edit<FamilyInstance> made = newInstance(document, symbol, levelId, structuralType);
+  made->driver = curve;
+  const std::optional<geo::Frame> plane = geo::planeOf({&curve, 1}, {});
+  const bool standsUp = curve.kind() != Curve::Kind::line && plane && std::abs(plane->z().z) <= geo::kEqual;
+  if (structuralType == StructuralType::Brace || (structuralType == StructuralType::Beam && standsUp))
+    made->angle = -geo::kPi / 2;
+  return made->id();
+}
+
+static Vec laidInto(const geo::Frame& plane, Vec v) { return v - plane.z() * dot(plane.z(), v); }
+
+ElementId FamilyInstance::createOn(ADocument& document, const Element& plane, const XYZ& location, const XYZ& direction,
+                                   const FamilySymbol& symbol) {
+  const geo::Frame in = *plane.getPlane();
+  const Vec at = geo::toVec(location), way = laidInto(in, geo::toVec(direction));
+  const Vec x = length(way) > geo::kEqual ? unit(way) : in.x;
+  const Edit<FamilyInstance> made = newInstance(document, symbol, plane.levelId, StructuralType::NonStructural);
+  made->putOn(plane);
+  made->placeAt({x, cross(in.z(), x), in.z(), at - in.z() * in.height(at)});
+  return made->id();
+}
+ElementId FamilyInstance::createOn(ADocument& document, const Element& plane, const Curve& line,
+                                   const FamilySymbol& symbol) {
+  const geo::Frame in = *plane.getPlane();
+  const Vec from = line.from() - in.z() * in.height(line.from()), to = line.to() - in.z() * in.height(line.to());
+  const Edit<FamilyInstance> made = newInstance(document, symbol, plane.levelId, StructuralType::NonStructural);
+  made->driver = Curve::line(from, to);
+  made->putOn(plane);
+  const Vec x = unit(to - from);
+  made->placeAt({x, cross(in.z(), x), in.z(), from});
+  return made->id();
+}
+
+// --- its axes
+
+// The shortest way from upright; upside down about x.
+static Trf turnedUp(Vec up) {
+  if (near(up, {0, 0, 1}, geo::kEqual)) return {};
+  if (near(up, {0, 0, -1}, geo::kEqual)) return {{1, 0, 0}, {0, -1, 0}, {0, 0, -1}, {}};
+  return geo::shortestTurn({0, 0, 1}, up);
+}
+// A column's z leads along its line; the x of all others does, with z as far upwards as can be.
+static Trf alongLine(const Curve& line, bool isColumn) {
+  const Vec way = unit(line.to() - line.from());
+  if (isColumn) {
+    Trf t = turnedUp(way);
+    t.origin = line.from();
+    return t;
+  }
+  const Vec aside = cross({0, 0, 1}, way), y = length(aside) > geo::kParallel ? unit(aside) : Vec{0, 1, 0};
+  return {way, y, cross(way, y), line.from()};
+}
+// Before it is turned by its angle.
+static Trf baseOf(const FamilyInstance& e) {
+  if (e.driver) return alongLine(*e.driver, e.isSlantedColumn());
+  Trf t = turnedUp(geo::toVec(e.upright));
+  t.origin = geo::toVec(e.position);
+  return t;
+}
+static bool turnsAboutX(const FamilyInstance& e) { return e.driver && !e.isSlantedColumn(); }
+static Trf axesOf(const FamilyInstance& e) {
+  const double c = std::cos(e.angle), s = std::sin(e.angle);
+  return baseOf(e) *
+         (turnsAboutX(e) ? Trf{{1, 0, 0}, {0, c, s}, {0, -s, c}, {}} : Trf{{c, s, 0}, {-s, c, 0}, {0, 0, 1}, {}});
+}
+
+void FamilyInstance::placeAt(const Trf& axes) {
+  if (!driver) {
+    position = geo::toXYZ(axes.origin);
+    upright = geo::toXYZ(unit(axes.z));
+  }
+  const Trf own = *baseOf(*this).inverse() * axes;
+  angle = turnsAboutX(*this) ? std::atan2(own.y.z, own.y.y) : std::atan2(own.x.y, own.x.x);
+}
+
+// A flip is a half turn, a mirrored shape, or both; so the placement itself never mirrors.
+Trf FamilyInstance::getTrf() const {
+  const double turn = flippedX ? -1 : 1;
+  if (driver || !(upright.get_Z() == 1)) {
+    const Trf axes = axesOf(*this);
+    return {axes.x * turn, axes.y * turn, axes.z, axes.origin};
+  }
+  const double c = std::cos(angle + turn_) * turn, s = std::sin(angle + turn_) * turn;
+  return {{c, s, 0}, {-s, c, 0}, {0, 0, 1}, geo::toVec(location_)};
+}
+
+void FamilyInstance::regenerate(ADocument& document) const {
+  renewValues();
+  followPlane();
+  location_ = driver ? geo::toXYZ(driver->from()) : position;
+  turn_ = 0;
+  if (const CurvePtr line = lineOf(*this)) {
+    const Curve::Jet here = line->at(line->parameterAt(along));
+    const Vec left = unit(cross({0, 0, 1}, here.d1));
+    location_ = geo::toXYZ(here.point + left * document.at<HostObj>(hostId).getMiddle() + Vec{0, 0, sill});
+    turn_ = std::atan2(here.d1.y, here.d1.x);
+  }
+  renewParts();
+}
+
+// --- other places
+
+// In a wall it slides along the wall's line, or goes into the wall that stands there, and turns round when it has to.
+void FamilyInstance::transform(const Trf& by) {
+  const CurvePtr line = lineOf(*this);
+  if (!line && !driver && !workPlane && upright.get_Z() == 1) {
+    Parent::transform(by);
+    if (by.mirrors()) flippedY = !flippedY;
+    return;
+  }
+  if (!line) {
+    Trf there = by * axesOf(*this);
+    if (by.mirrors()) {
+      there.y = -there.y;
+      flippedY = !flippedY;
+    }
+    if (driver) driver = driver->transformed(by);
+    return placeAt(there);
+  }
+  const Curve::Jet from = line->at(line->parameterAt(along));
+  const Vec there = by.point(from.point);
+  const HostObj& host = hostAt(document().at<HostObj>(hostId), there);
+  const CurvePtr next = host.getCurve();
+  const double parameter = next->closest(there).parameter;
+  const Vec to = next->at(parameter).d1, up{0, 0, 1};
+  hostId = host.id();
+  along = next->length(next->start(), parameter);
+  if (dot(by.vector(from.d1), to) < 0) flippedX = !flippedX;
+  if (dot(by.vector(cross(up, from.d1)), cross(up, to)) < 0) flippedY = !flippedY;
+}
+
+bool FamilyInstance::hasOwnPlace() const { return !lineOf(*this) && !document().find(superId); }
+
+geo::Feature FamilyInstance::getFeature(const geo::Reference& part) const {
+  if (part.name) return Parent::getFeature(part);
+  const CurvePtr line = lineOf(*this);
+  if (line) return {line->at(line->parameterAt(along)).point + Vec{0, 0, sill}};
+  return {driver ? driver->from() : geo::toVec(position)};
+}
+
+// --- on a plane
+
+void FamilyInstance::putOn(const Element& plane) {
+  const geo::Frame f = *plane.getPlane();
+  workPlane = WorkPlane{plane.id(), geo::toXYZ(f.origin), geo::toXYZ(f.x), geo::toXYZ(f.y)};
+}
+
+// Whoever has gone with it already, as when a whole building is moved, lies in it again and stays.
+void FamilyInstance::followPlane() const {
+  const Element* plane = workPlane ? document().find(workPlane->planeId) : nullptr;
+  const std::optional<geo::Frame> now = plane ? plane->getPlane() : std::nullopt;
+  if (!now || !document().isModifiable()) return;
+  const geo::Frame before{geo::toVec(workPlane->origin), geo::toVec(workPlane->x), geo::toVec(workPlane->y)};
+  const auto same = [](Vec a, Vec b) { return near(a, b, geo::kEqual); };
+  if (same(before.origin, now->origin) && same(before.x, now->x) && same(before.y, now->y)) return;
+  const Trf axes = axesOf(*this);
+  const auto liesOn = [&](const geo::Frame& f) {
+    return std::abs(f.height(axes.origin)) <= geo::kNear && length(cross(f.z(), axes.z)) <= geo::kNear;
+  };
+  const Edit<FamilyInstance> own = document().edit(*this);
+  own->putOn(*plane);
+  const auto back = Trf{before.x, before.y, before.z(), before.origin}.inverse();
+  if (back && !(liesOn(*now) && !liesOn(before))) {
+    const Trf by = Trf{now->x, now->y, now->z(), now->origin} * *back;
+    if (driver) own->driver = driver->transformed(by);
+    own->placeAt(by * axes);
+  }
+}
+
+bool FamilyInstance::isWorkPlaneFlipped() const {
+  const Element* plane = workPlane ? document().find(workPlane->planeId) : nullptr;
+  const std::optional<geo::Frame> now = plane ? plane->getPlane() : std::nullopt;
+  return now && dot(now->z(), axesOf(*this).z) < 0;
+}
+void FamilyInstance::flipWorkPlane() {
+  const Trf axes = axesOf(*this);
+  placeAt({axes.x, -axes.y, -axes.z, axes.origin});
+}
+
+// --- what its type lets it do
+
+bool FamilyInstance::can(ControlShape control) const {
+  using enum ControlShape;
+  const FamilySymbol* type = getMasterFamilySymbol();
+  const Family* family = type ? document().find<Family>(type->familyId) : nullptr;
+  if (!family || document().find(superId)) return false;
+  if (!family->definition) return true;  // a plain panel
+  const auto has = [&](ControlShape c) { return findInArr(family->controls, c) >= 0; };
+  const bool isTurned = has(VerticalArrow) || has(HorizontalArrow);
+  if (control == DoubleHorizontalArrow) return has(control) || (isTurned && has(DoubleVerticalArrow));
+  if (control == DoubleVerticalArrow) return has(control) || (isTurned && has(DoubleHorizontalArrow));
+  return isTurned || (has(DoubleVerticalArrow) && has(DoubleHorizontalArrow));
+}
+
+// --- how high it stands, and how far it reaches
+
+std::optional<double> FamilyInstance::getSillHeight() const {
+  return lineOf(*this) ? std::optional(sill) : std::nullopt;
+}
+std::optional<double> FamilyInstance::getHeadHeight() const {
+  const FamilySymbol* symbol = getMasterFamilySymbol();
+  return symbol && lineOf(*this) ? std::optional(sill + symbol->height) : std::nullopt;
+}
+void FamilyInstance::setHeadHeight(double height) { sill += height - *getHeadHeight(); }
+
+std::optional<double> FamilyInstance::getElevation() const {
+  const Level* level = document().find<Level>(levelId);
+  return level && !lineOf(*this) && !driver ? std::optional(position.get_Z() - level->elevation) : std::nullopt;
+}
+void FamilyInstance::setElevation(double height) { position = position + XYZ(0, 0, height - *getElevation()); }
+
+std::optional<double> FamilyInstance::getLength() const {
+  if (driver) return distance(driver->from(), driver->to());
+  const Level* level = top ? document().find<Level>(top->levelId) : nullptr;
+  return level ? std::optional(level->elevation + top->offset - position.get_Z()) : std::nullopt;
+}
+static std::optional<ElementId> getTopLevel(const FamilyInstance& e) {
+  return e.top ? std::optional(e.top->levelId) : std::nullopt;
+}
+static void setTopLevel(FamilyInstance& e, ElementId id) {
+  if (!e.document().find<Level>(id)) throw ArgumentException("A column ends at a level.", "value");
+  e.top = TopLevel{id, e.top->offset};
+}
+static std::optional<double> getTopOffset(const FamilyInstance& e) {
+  return e.top ? std::optional(e.top->offset) : std::nullopt;
+}
+static void setTopOffset(FamilyInstance& e, double offset) { e.top = TopLevel{e.top->levelId, offset}; }
+
+// --- what it bears
+
+StructuralInstanceUsage FamilyInstance::getStructUsage() const {
+  using enum StructuralInstanceUsage;
+  static constexpr StructuralInstanceUsage usual[]{Undefined, Girder, Brace, Column, Undefined, Undefined};
+  return structUsage == Undefined ? usual[int(structuralType)] : structUsage;
+}
+Err FamilyInstance::setStructUsage(StructuralInstanceUsage usage) {
+  using enum StructuralInstanceUsage;
+  struct Row {
+    StructuralInstanceUsage usage;
+    StructuralType of;
+  };
+  static constexpr Row rows[]{{Column, StructuralType::Column},
+                              {Girder, StructuralType::Beam},
+                              {Joist, StructuralType::Beam},
+                              {Purlin, StructuralType::Beam},
+                              {HorizontalBracing, StructuralType::Beam},
+                              {Brace, StructuralType::Brace},
+                              {KickerBracing, StructuralType::Brace}};
+  const bool fits = std::any_of(std::begin(rows), std::end(rows),
+                                [&](const Row& r) { return r.usage == usage && r.of == structuralType; });
+  if (!fits && usage != Other) return Err::Failed;
+  structUsage = usage;
+  return Err::None;
+}
+static void setUsage(FamilyInstance& e, StructuralInstanceUsage usage) {
+  if (e.setStructUsage(usage) != Err::None) throw ArgumentException("The instance does not bear in this way.", "value");
+}
+
+void FamilyInstance::properties(Properties<FamilyInstance>& p) {
+  using enum BuiltInParameter;
+  p.add<&FamilyInstance::getVolume>(HOST_VOLUME_COMPUTED);
+  p.add<&FamilyInstance::levelId>(FAMILY_LEVEL_PARAM);
+  p.add<&FamilyInstance::getSillHeight, &FamilyInstance::setSillHeight>(INSTANCE_SILL_HEIGHT_PARAM,
+                                                                        &FamilyInstance::sill);
+  p.add<&FamilyInstance::getHeadHeight, &FamilyInstance::setHeadHeight>(INSTANCE_HEAD_HEIGHT_PARAM);
+  p.add<&FamilyInstance::getElevation, &FamilyInstance::setElevation>(INSTANCE_ELEVATION_PARAM);
+  p.add<&FamilyInstance::getLength>(INSTANCE_LENGTH_PARAM);
+  p.add<&getTopLevel, &setTopLevel>(FAMILY_TOP_LEVEL_PARAM);
+  p.add<&getTopOffset, &setTopOffset>(FAMILY_TOP_LEVEL_OFFSET_PARAM);
+  p.add<&FamilyInstance::getStructUsage, &setUsage>(INSTANCE_STRUCT_USAGE_PARAM);
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,330 @@
+// Where instances stand, how they are flipped, what they consist of, and what they bear.
+#include "interface/Creation/Application.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/geometry/Reference.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/placement/Location.h"
+#include "interface/DB/solids/Face.h"
+#include "interface/DB/solids/GeometryElement.h"
+#include "interface/DB/solids/Solid.h"
+#include "interface/familyModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::Exceptions;
+using Structure::StructuralInstanceUsage;
+
+struct Placing : FamilyModel {
+  const double pi = std::acos(-1);
+  Ref<Creation::Document> create() { return document->get_Create(); }
+  // A family whose box of 1 by 1 is as long as its instances.
+  Ref<Family> newMember(const char* name, BuiltInCategory category, const XYZ& along) {
+    const Ref<Document> made = newFamily(name, category);
+    in(made, [&] {
+      const auto end = box(made, true, {0, 0, 0}, {along.get_X() ? 0.0 : 1.0, 1, along.get_X() ? 1.0 : 0.0}, along, 1)
+                           ->get_Parameter(BuiltInParameter::EXTRUSION_END_PARAM);
+      const auto manager = made->get_FamilyManager();
+      manager->NewType("A");
+      manager->AssociateElementParameterToFamilyParameter(
+          end, manager->get_Parameter(BuiltInParameter::INSTANCE_LENGTH_PARAM));
+    });
+    return changed([&] { return made->LoadFamily(document); });
+  }
+  static Ref<BoundingBoxXYZ> boxOf(const Ref<FamilyInstance>& e) { return e->get_BoundingBox(nullptr); }
+  static void spans(const Ref<FamilyInstance>& e, const XYZ& from, const XYZ& to) {
+    const auto b = boxOf(e);
+    const auto text = [](const XYZ& p) { return p.ToString(); };
+    EXPECT_TRUE(b->get_Min().IsAlmostEqualTo(from) && b->get_Max().IsAlmostEqualTo(to))
+        << text(b->get_Min()) << " to " << text(b->get_Max());
+  }
+  Ref<PlanarFace> face(const Ref<Element>& e, const XYZ& normal) {
+    const auto options = New<Options>();
+    options->set_ComputeReferences(true);
+    for (const Ref<Face>& f : as<Solid>(e->get_Geometry(options)->get_Objects()->get_Item(0))->get_Faces())
+      if (const auto plane = as<PlanarFace>(f); plane && plane->get_Normal().IsAlmostEqualTo(normal)) return plane;
+    return nullptr;
+  }
+};
+
+TEST_F(Placing, FlipsWhatTheControlsOfTheFamilyAllow) {
+  const auto withControls = [&](const char* name, const std::vector<ControlShape>& shapes) {
+    const Ref<Document> made = newFamily(name);
+    in(made, [&] {
+      box(made, true, {0, 0, 0}, {1, 1, 0});
+      for (const ControlShape s : shapes) {
+        const auto control = made->get_FamilyCreate()->NewControl(s, wrap<View>(made->native().only<eng::DBViewPlan>()),
+                                                                  {1, 2, 0});
+        EXPECT_EQ(control->get_Shape(), s);
+        EXPECT_TRUE(control->get_Origin().IsAlmostEqualTo({1, 2, 0}));
+        EXPECT_TRUE(control->get_View());
+      }
+    });
+    return changed([&] { return place(type(made->LoadFamily(document), name)); });
+  };
+  using enum ControlShape;
+  const auto door = withControls("Both", {DoubleVerticalArrow, DoubleHorizontalArrow});
+  changed([&] {
+    EXPECT_TRUE(door->get_CanFlipHand() && door->get_CanFlipFacing() && door->get_CanRotate());
+    EXPECT_TRUE(door->flipHand());
+    EXPECT_TRUE(door->get_HandOrientation().IsAlmostEqualTo({-1, 0, 0}));
+    EXPECT_TRUE(door->get_FacingOrientation().IsAlmostEqualTo({0, 1, 0}));
+    EXPECT_TRUE(door->get_Mirrored() && door->get_HandFlipped() && !door->get_FacingFlipped());
+    EXPECT_TRUE(door->flipFacing());
+    EXPECT_TRUE(door->get_HandOrientation().IsAlmostEqualTo({-1, 0, 0}));
+    EXPECT_TRUE(door->get_FacingOrientation().IsAlmostEqualTo({0, -1, 0}));
+    EXPECT_FALSE(door->get_Mirrored());
+    EXPECT_TRUE(door->rotate());
+    EXPECT_TRUE(door->get_HandOrientation().IsAlmostEqualTo({1, 0, 0}));
+  });
+  const auto lamp = withControls("Hand only", {DoubleHorizontalArrow});
+  EXPECT_TRUE(lamp->get_CanFlipHand() && !lamp->get_CanFlipFacing() && !lamp->get_CanRotate());
+  const auto turned = withControls("Turned", {VerticalArrow, DoubleVerticalArrow});
+  EXPECT_TRUE(turned->get_CanFlipHand() && turned->get_CanFlipFacing() && turned->get_CanRotate());
+  const auto desk = withControls("None", {});
+  changed([&] { EXPECT_FALSE(desk->flipHand() || desk->flipFacing() || desk->rotate()); });
+}
+
+TEST_F(Placing, PutsThemOnFaces) {
+  const Ref<FamilySymbol> plate = type(changed([&] { return newTable()->LoadFamily(document); }), "A");  // 2 x 3 x 6
+  const auto wall = changed([&] { return newWall({0, 0, 0}, {20, 0, 0}); });
+  const double side = wall->get_Width() / 2;
+  const auto lamp = changed([&] {
+    return create()->NewFamilyInstance(Ref<Face>(face(wall, {0, 1, 0})), {5, 99, 4}, {1, 0, 0}, plate);
+  });
+  EXPECT_EQ(lamp->get_Host()->get_Id(), wall->get_Id());
+  EXPECT_EQ(lamp->get_HostFace()->get_ElementId(), wall->get_Id());
+  const auto standsAt = [&](double y) {
+    EXPECT_NEAR(boxOf(lamp)->get_Min().get_Y(), y, 1e-6);
+    EXPECT_NEAR(boxOf(lamp)->get_Max().get_Y(), y + 6, 1e-6);
+  };
+  standsAt(side);
+  changed([&] { document->Move(wall, {0, 2, 0}); });
+  standsAt(side + 2);
+  changed([&] {
+    EXPECT_TRUE(lamp->get_CanFlipWorkPlane() && !lamp->get_IsWorkPlaneFlipped());
+    lamp->set_IsWorkPlaneFlipped(true);
+  });
+  EXPECT_TRUE(lamp->get_IsWorkPlaneFlipped());
+  standsAt(side + 2 - 6);
+  EXPECT_THROW(place(plate), ApplicationException) << "outside of a transaction";
+  const auto free = changed([&] { return place(plate); });
+  EXPECT_THROW(free->get_IsWorkPlaneFlipped(), InapplicableDataException);
+  changed([&] {
+    EXPECT_THROW(create()->NewFamilyInstance(Ref<Face>(face(wall, {0, 1, 0})), {5, 0, 4}, {1, 0, 0}, doorType),
+                 ApplicationException);
+    const auto plain = as<Solid>(wall->get_Geometry(New<Options>())->get_Objects()->get_Item(0))->get_Faces();
+    EXPECT_EQ(thrownBy<ArgumentException>([&] {
+                create()->NewFamilyInstance(plain->get_Item(0), {}, {1, 0, 0}, plate);
+              }).get_ParamName(),
+              String("face"));
+  });
+}
+
+TEST_F(Placing, LetsThemReachAlongLinesAndBetweenLevels) {
+  const Ref<FamilySymbol> beam = type(newMember("Beam", BuiltInCategory::OST_StructuralFraming, {1, 0, 0}), "A");
+  const Ref<FamilySymbol> post = type(newMember("Post", BuiltInCategory::OST_StructuralColumns, {0, 0, 1}), "A");
+  const auto along = [&](const Ref<Curve>& c, const Ref<FamilySymbol>& symbol, StructuralType kind) {
+    return create()->NewFamilyInstance(c, symbol, level, kind);
+  };
+  const auto girder = changed([&] { return along(Line::get_Bound({0, 0, 9}, {0, 7, 9}), beam, StructuralType::Beam); });
+  EXPECT_NEAR(volume(girder), 7, 1e-9);
+  EXPECT_NEAR(boxOf(girder)->get_Max().get_Y(), 7, 1e-9);
+  EXPECT_NEAR(girder->get_Parameter(BuiltInParameter::INSTANCE_LENGTH_PARAM)->AsDouble(), 7, 1e-9);
+  changed([&] { as<LocationCurve>(girder->get_Location())->set_Curve(Line::get_Bound({0, 0, 9}, {12, 0, 9})); });
+  EXPECT_NEAR(volume(girder), 12, 1e-9);
+  changed([&] {
+    ElementTransformUtils::RotateElement(document, girder->get_Id(), Line::get_Bound({}, {0, 0, 1}), pi / 2);
+  });
+  EXPECT_NEAR(boxOf(girder)->get_Max().get_Y(), 12, 1e-9);
+
+  changed([&] {
+    EXPECT_EQ(thrownBy<ArgumentException>([&] {
+                along(application->get_Create()->NewArc(XYZ(), XYZ(4, 0, 4), XYZ(3, 0, 1)), post,
+                      StructuralType::Column);
+              }).get_Message(),
+              "Non-linear curve should not be input to create a column, only linear curves are allowed.");
+    EXPECT_TRUE(
+        along(application->get_Create()->NewArc(XYZ(), XYZ(4, 0, 0), XYZ(2, 1, 0)), beam, StructuralType::Beam));
+    EXPECT_FALSE(along(Line::get_Bound({}, {0, 7, 9}), doorType, StructuralType::Beam)) << "a door reaches nowhere";
+    const auto slanted = along(Line::get_Bound({}, {3, 0, 4}), post, StructuralType::Column);
+    EXPECT_TRUE(slanted->get_IsSlantedColumn());
+    EXPECT_NEAR(volume(slanted), 5, 1e-9);
+  });
+
+  const Ref<Level> upper = changed([&] { return create()->NewLevel(11); });
+  const auto column = changed(
+      [&] { return create()->NewFamilyInstance(XYZ(30, 0, 0), post, level, StructuralType::Column); });
+  spans(column, {30, 0, 0}, {31, 1, 11});
+  changed([&] { upper->set_Elevation(8); });
+  spans(column, {30, 0, 0}, {31, 1, 8});
+  changed([&] { column->get_Parameter(BuiltInParameter::FAMILY_TOP_LEVEL_OFFSET_PARAM)->Set(1.5); });
+  spans(column, {30, 0, 0}, {31, 1, 9.5});
+
+  using enum StructuralInstanceUsage;
+  changed([&] {
+    EXPECT_EQ(column->get_StructuralUsage(), Column);
+    girder->set_StructuralUsage(Purlin);
+    EXPECT_EQ(girder->get_StructuralUsage(), Purlin);
+    girder->set_StructuralUsage(Other);
+    for (const auto wrong : {Undefined, TrussWeb, Brace, Column})
+      EXPECT_EQ(thrownBy<ArgumentOutOfRangeException>([&] { girder->set_StructuralUsage(wrong); }).get_ParamName(),
+                String("instUsage"));
+  });
+
+  // One member cuts another where they meet.
+  const auto other = changed([&] { return along(Line::get_Bound({-2, 5, 9}, {2, 5, 9}), beam, StructuralType::Beam); });
+  const double whole = volume(other);
+  changed([&] {
+    EXPECT_FALSE(other->GetCopings());
+    EXPECT_TRUE(other->AddCoping(girder));
+    EXPECT_FALSE(other->AddCoping(girder)) << "twice";
+    EXPECT_FALSE(girder->AddCoping(other)) << "each other";
+    EXPECT_EQ(thrownBy<ArgumentException>([&] { other->AddCoping(other); }).get_ParamName(), String("elem"));
+  });
+  EXPECT_NEAR(whole - volume(other), 1, 1e-6);
+  EXPECT_EQ(other->GetCopings()->get_Size(), 1);
+  changed([&] {
+    EXPECT_TRUE(other->SetCopings(nullptr));
+    EXPECT_FALSE(other->RemoveCoping(girder));
+    const auto door = place(doorType, {60, 0, 0});
+    EXPECT_THROW(door->SetCopings(nullptr), InvalidOperationException);
+  });
+  EXPECT_NEAR(volume(other), whole, 1e-9);
+}
+
+TEST_F(Placing, MakesManyAtOnceOrNone) {
+  const Ref<FamilySymbol> table = type(changed([&] { return newTable()->LoadFamily(document); }), "A");
+  const auto make = application->get_Create();
+  std::vector<Ref<Creation::FamilyInstanceCreationData>> all;
+  for (int i = 0; i < 500; ++i)
+    all.push_back(make->NewFamilyInstanceCreationData(XYZ(i * 10, 0, 0), table, level, StructuralType::NonStructural));
+  all[1]->set_Axis(Line::get_Bound({10, 0, 0}, {10, 0, 1}));
+  all[1]->set_RotateAngle(pi / 2);
+  EXPECT_THROW(all[1]->set_RotateAngle(INFINITY), ArgumentException);
+  const auto made = changed([&] { return create()->NewFamilyInstances(all); });
+  EXPECT_EQ(made->get_Size(), 500);
+  double turned = 0;
+  for (const Ref<Element>& e : made) turned += as<LocationPoint>(e->get_Location())->get_Rotation();
+  EXPECT_NEAR(turned, pi / 2, 1e-9);
+
+  changed([&] {
+    const std::string before = pictureOf(document->native());
+    all.push_back(make->NewFamilyInstanceCreationData(XYZ(), nullptr, StructuralType::NonStructural));
+    EXPECT_THROW(create()->NewFamilyInstances(all), ArgumentNullException);
+    EXPECT_TRUE(pictureOf(document->native()) == before);
+    EXPECT_EQ(create()->NewFamilyInstances({})->get_Size(), 0);
+  });
+}
+
+// --- parts
+
+struct Parts : Placing {
+  struct SharedAnswers final : IFamilyLoadOptions {
+    bool goesOn = true;
+    FamilySource from = FamilySource::Family;
+    int questions = 0;
+    bool OnFamilyFound(bool, bool&) override { return true; }
+    bool OnSharedFamilyFound(const Ref<Family>& found, bool, FamilySource& source, bool& overwrite) override {
+      EXPECT_EQ(found->get_Name(), String("Leg"));
+      ++questions;
+      source = from;
+      overwrite = true;
+      return goesOn;
+    }
+  };
+  Ref<Document> newLeg(double height) {  // of 1 by 1
+    const Ref<Document> leg = newFamily("Leg");
+    in(leg, [&] {
+      leg->get_OwnerFamily()->get_Parameter(BuiltInParameter::FAMILY_SHARED)->Set(1);
+      box(leg, true, {0, 0, 0}, {1, 1, 0}, {0, 0, 1}, height);
+    });
+    return leg;
+  }
+  // Two legs under a top that is 10 long; the second is turned, and seen where the type says so.
+  Ref<Document> newTrestle(double legHeight) {
+    const Ref<Document> trestle = newFamily("Trestle");
+    in(trestle, [&] {
+      const auto manager = trestle->get_FamilyManager();
+      manager->NewType("Two legs");
+      const auto second = manager->AddParameter("Second leg", PG_GRAPHICS, ParameterType::YesNo, true);
+      manager->Set(second, 1);
+      box(trestle, true, {0, 0, 0}, {10, 1, 0});
+      const auto leg = type(newLeg(legHeight)->LoadFamily(trestle), "Leg");
+      const auto stand = [&](const XYZ& at) {
+        return trestle->get_FamilyCreate()->NewFamilyInstance(at, leg, StructuralType::NonStructural);
+      };
+      stand({0, 0, 0});
+      const auto turned = stand({9, 0, 0});
+      ElementTransformUtils::RotateElement(trestle, turned->get_Id(), Line::get_Bound({9, 0, 0}, {9, 0, 1}), pi / 2);
+      manager->AssociateElementParameterToFamilyParameter(turned->get_Parameter(BuiltInParameter::IS_VISIBLE_PARAM),
+                                                          second);
+    });
+    return trestle;
+  }
+  static std::vector<Ref<FamilyInstance>> partsOf(const Ref<FamilyInstance>& e) {
+    std::vector<Ref<FamilyInstance>> all;
+    if (const auto parts = e->get_SubComponents())
+      for (const Ref<Element>& part : parts) all.push_back(as<FamilyInstance>(part));
+    return all;
+  }
+};
+
+TEST_F(Parts, AreElementsOfTheBuilding) {
+  const auto trestle = changed([&] { return place(type(newTrestle(3)->LoadFamily(document), "Two legs")); });
+  EXPECT_NEAR(volume(trestle), 10, 1e-9) << "without the legs";
+  ASSERT_EQ(partsOf(trestle).size(), 2u);
+  const auto first = partsOf(trestle)[0], second = partsOf(trestle)[1];
+  EXPECT_EQ(first->get_Symbol()->get_Family()->get_Name(), String("Leg"));
+  EXPECT_EQ(first->get_SuperComponent()->get_Id(), trestle->get_Id());
+  EXPECT_FALSE(trestle->get_SuperComponent());
+  EXPECT_FALSE(first->get_SubComponents());
+  EXPECT_FALSE(first->get_CanFlipHand());
+  spans(first, {0, 0, 0}, {1, 1, 3});
+  spans(second, {8, 0, 0}, {9, 1, 3});
+
+  changed([&] { document->Move(trestle, {0, 20, 5}); });
+  spans(second, {8, 20, 5}, {9, 21, 8});
+  changed([&] { trestle->flipHand(); });  // no control: it stays
+  spans(second, {8, 20, 5}, {9, 21, 8});
+  changed([&] { ElementTransformUtils::MirrorElement(document, trestle->get_Id(), New<Plane>(XYZ(1, 0, 0), XYZ())); });
+  spans(second, {-9, 20, 5}, {-8, 21, 8});
+  changed([&] { document->Move(first, {0, 0, 1}); });
+  spans(first, {-1, 20, 5}, {0, 21, 8});  // where its trestle has it
+
+  changed([&] { trestle->get_Parameter("Second leg")->Set(0); });
+  EXPECT_EQ(partsOf(trestle).size(), 1u);
+  ASSERT_TRUE(document->native().undo());
+  EXPECT_EQ(partsOf(trestle).size(), 2u);
+  const auto copy = changed([&] {
+    const auto ids = ElementTransformUtils::CopyElement(document, trestle->get_Id(), {0, 50, 0});
+    return as<FamilyInstance>(document->get_Element(ids.at(0)));
+  });
+  EXPECT_EQ(partsOf(copy).size(), 2u);
+  const ElementId part = partsOf(trestle)[0]->get_Id();
+  changed([&] { document->Delete(trestle); });
+  EXPECT_FALSE(document->get_Element(part));
+}
+
+TEST_F(Parts, ComeFromTheProjectOrFromTheNewFamily) {
+  const auto trestle = changed([&] { return place(type(newTrestle(3)->LoadFamily(document), "Two legs")); });
+  const auto height = [&] { return boxOf(partsOf(trestle).at(0))->get_Max().get_Z(); };
+  const auto answers = New<SharedAnswers>();
+  const Ref<Document> higher = newTrestle(7);
+  changed([&] {
+    answers->goesOn = false;
+    const std::string before = pictureOf(document->native());
+    EXPECT_THROW(higher->LoadFamily(document, answers), InvalidOperationException);
+    EXPECT_TRUE(pictureOf(document->native()) == before);
+    EXPECT_EQ(answers->questions, 1);
+    answers->goesOn = true;
+    answers->from = FamilySource::Project;
+    higher->LoadFamily(document, answers);
+  });
+  EXPECT_NEAR(height(), 3, 1e-9);
+  changed([&] {
+    answers->from = FamilySource::Family;
+    higher->LoadFamily(document, answers);
+  });
+  EXPECT_NEAR(height(), 7, 1e-9);
+}
