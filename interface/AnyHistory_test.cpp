@@ -201,7 +201,7 @@ struct AnyHistory : TestModel {
          const auto shape = part ? part->get_Geometry(New<Options>()) : nullptr;
          if (!shape || shape->get_Objects()->get_IsEmpty()) return;
          const auto faces = as<Solid>(shape->get_Objects()->get_Item(0))->get_Faces();
-         part->SetFaceOffset(faces->get_Item(pick(faces->get_Size())), pick(9) * 0.25 - 1);
+         if (!faces->get_IsEmpty()) part->SetFaceOffset(faces->get_Item(pick(faces->get_Size())), pick(9) * 0.25 - 1);
        }},
       {"assembly", [&] { AssemblyInstance::Create(document, walls(3), BuiltInCategory::OST_Walls); }},
       {"members of an assembly",

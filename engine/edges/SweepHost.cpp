@@ -165,11 +165,12 @@ geo::RepPtr SweepHost::makeShape() const {
     const geo::Curve& first = path.curves[0];
     const Vec way = unit(first.at(first.start()).d1), out = unit(cross(way, {0, 0, 1})), up = cross(out, way);
     const Vec x = out * std::cos(angle) + up * std::sin(angle), y = cross(x, way);
-    std::vector<Vec> corners;
-    for (const geo::Vec2 p : profile->getProfile())
-      corners.push_back(first.from() + out * horizontalOffset + up * verticalOffset + x * (mirrored ? -p.u : p.u) +
-                        y * (flipped ? -p.v : p.v));
-    rep.nodes.push_back({geo::sweep(path, std::array{geo::CurveLoop::polygon(corners)})});
+    const geo::Trf placed{x * (mirrored ? -1 : 1), y * (flipped ? -1 : 1), way,
+                          first.from() + out * horizontalOffset + up * verticalOffset};
+    std::vector<geo::CurveLoop> outline;
+    for (const geo::CurveLoop& loop : profile->getProfileLoops()) outline.push_back({loop.transformed(placed).curves});
+    if (outline.empty()) throw geo::GeometryError("The profile encloses nothing.");
+    rep.nodes.push_back({geo::sweep(path, outline)});
     rep.nodes.back().material = type->materialId;
   }
   return std::make_shared<const geo::Rep>(std::move(rep));

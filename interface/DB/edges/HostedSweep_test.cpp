@@ -3,13 +3,14 @@
 #include "engine/edges/SweepHost.h"
 #include "engine/slabs/Floor.h"
 #include "engine/solids/graphics.h"
+#include "interface/Creation/Application.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
-#include "interface/testModel.h"
+#include "interface/familyModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -17,7 +18,7 @@ using namespace Vantrel::Tarsil::DB;
 namespace {
 
 // A floor 20 x 10 and 1 thick, and its upper edges: along y = 0, x = 20, y = 10 and x = 0.
-struct Edges : TestModel {
+struct Edges : FamilyModel {
   const Ref<Creation::Document> make = document->get_Create();
   const Ref<Floor> floor = changed([&] {
     const XYZ corners[] = {{0, 0, 0}, {20, 0, 0}, {20, 10, 0}, {0, 10, 0}};
@@ -85,6 +86,36 @@ TEST_F(Edges, RunAroundCorners) {
             "The parameter value is not a number.\nParameter name: value");
   EXPECT_THROW(edge->set_HorizontalOffset(1e200), ArgumentException);
   EXPECT_EQ(pictureOf(document->native()), before);
+}
+
+// A quarter of a circle around a hole, drawn in a family.
+TEST_F(Edges, HaveTheShapeThatAFamilyDraws) {
+  const double pi = std::acos(-1);
+  const Ref<Document> rounded = newFamily("Rounded", BuiltInCategory::OST_ProfileFamilies);
+  in(rounded, [&] {
+    const auto create = rounded->get_FamilyCreate();
+    const auto geometry = application->get_Create();
+    const auto view = wrap<View>(rounded->native().only<eng::DBViewAnonDrafting>());
+    create->NewDetailCurve(view, Line::get_Bound({0, 0, 0}, {2, 0, 0}));
+    create->NewDetailCurve(view, geometry->NewArc(New<Plane>(XYZ(0, 0, 1), XYZ()), 2, 0, pi / 2));
+    create->NewDetailCurve(view, Line::get_Bound({0, 2, 0}, {0, 0, 0}));
+    create->NewDetailCurve(view, geometry->NewArc(New<Plane>(XYZ(0, 0, 1), XYZ(0.5, 0.5, 0)), 0.25, 0, 2 * pi));
+  });
+  const auto edge = changed([&] {
+    const Ref<Family> family = rounded->LoadFamily(document);
+    const ElementId profile = FamilyModel::type(family, "Rounded")->get_Id();
+    EXPECT_TRUE(type->get_Parameter(BuiltInParameter::SLAB_EDGE_PROFILE_PARAM)->Set(profile));
+    return make->NewSlabEdge(type, edgeAt({10, 0, 0}));
+  });
+  EXPECT_NEAR(volume(edge), 20 * (pi - pi / 16), 1e-4);
+  changed([&] {
+    edge->HorizontalFlip();
+    edge->VerticalFlip();
+  });
+  EXPECT_NEAR(volume(edge), 20 * (pi - pi / 16), 1e-4);
+  const auto around = std::get<eng::geo::SolidPtr>(edge->native().getGeometry()->nodes[0].shape)->outline();
+  EXPECT_NEAR(around.min.z, -2, 1e-4);
+  EXPECT_NEAR(around.max.y, 2, 1e-4) << "over the floor";
 }
 
 }  // namespace
