@@ -186,6 +186,17 @@ TEST_F(Curtains, CurvedWallsTakeThemToo) {
   EXPECT_NEAR(level.from().z, 5, 1e-12);
 }
 
+TEST_F(Curtains, AMovedLineConcernsTheCellsBesideItAlone) {
+  change([&] {
+    spread(0.5, 0.5);
+    setBars(bar);
+  });
+  const CGDriver& grid = gridOf(host);
+  EXPECT_EQ(grid.getPanels().size(), 40u * 20);
+  const std::size_t renewed = document.withFollowers({grid.v.order[20]}).size();  // with the mullions that meet there
+  EXPECT_LT(renewed, 1u + 2 * 20 + 3 * 21 + 5);
+}
+
 // A gable, and an outline with a notch; lines at any angle. Cells are what the lines leave of the face.
 TEST_F(Curtains, SlantedLinesAndBordersLoseNoArea) {
   std::mt19937 random(5);

@@ -5,6 +5,7 @@
 #include "engine/phases/ProjectPhase.h"
 #include "engine/roofs/roofSolid.h"
 #include "engine/sketches/SketchPlane.h"
+#include "engine/solids/extent.h"
 #include "engine/solids/make.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallType.h"
@@ -18,6 +19,13 @@ geo::SolidPtr RoofBase::getSkin() const {
   if (!skin_) skin_ = makeUncut(0, thin);
   if (!skin_) skin_ = makeSolid(getPlan(), 0, thin);
   return skin_;
+}
+
+geo::Extent RoofBase::getExtent() const {
+  if (getThickness() > 0) return Parent::getExtent();
+  try {
+    return geo::Extent{getSkin()->outline()};
+  } catch (const geo::GeometryError&) { return {}; }
 }
 
 void RoofBase::regenerate(ADocument& document) const {

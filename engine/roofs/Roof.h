@@ -25,6 +25,7 @@ public:
   double getTopAboveHeight() const override { return getThickness(); }
   // A roof without layers is nothing but the planes in which it lies: those that look down, of a thin solid.
   geo::SolidPtr getSkin() const;
+  geo::Extent getExtent() const override;
   void regenerate(ADocument& document) const override;
   static void properties(Properties<RoofBase>& p);
 private:
