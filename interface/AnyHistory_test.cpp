@@ -533,12 +533,13 @@ TEST_F(AnyHistory, EveryStateComesBack) {
   }
   EXPECT_GT(settling->settled, 0);
   for (std::size_t i = states.size() - 1; i > 0; --i) {
-    ASSERT_TRUE(document->native().undo());
-    ASSERT_TRUE(now() == states[i - 1]) << i;
+    ASSERT_TRUE(document->native().undo()) << i;
+    ASSERT_TRUE(now() == states[i - 1]) << i << ' '
+                                        << difference(document->native(), now().shapes, states[i - 1].shapes);
   }
   for (std::size_t i = 1; i < states.size(); ++i) {
     ASSERT_TRUE(document->native().redo());
-    ASSERT_TRUE(now() == states[i]) << i;
+    ASSERT_TRUE(now() == states[i]) << i << ' ' << difference(document->native(), now().shapes, states[i].shapes);
   }
 }
 
@@ -580,7 +581,8 @@ TEST_F(AnyHistory, TwoPeopleEndUpWithOneModel) {
     const auto ours = shared(models[0]->native()), theirs = shared(models[1]->native());
     for (const auto& [id, e] : ours) {
       const auto same = theirs.find(id);
-      ASSERT_TRUE(same != theirs.end() && same->second == e) << id.get_IntegerValue() << " " << e.substr(0, 20);
+      ASSERT_TRUE(same != theirs.end() && same->second == e)
+          << id.get_IntegerValue() << ' ' << models[0]->native().find(id)->getRuntimeClass().name;
     }
     ASSERT_EQ(ours.size(), theirs.size());
     eng::ADocument fresh(host);
