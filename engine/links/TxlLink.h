@@ -17,6 +17,8 @@ public:
   FIELD(Tarsil::Guid, modelId, {}, Concerns::Nobody);  // which model was in the file then
   FIELD(std::string, state);                           // of the file when it was last looked at; renews all that use it
 
+  FIELD(bool, boundsRooms, {}, BuiltInParameter::WALL_ATTR_ROOM_BOUNDING);  // its walls bound those of this model
+
   // A relative path leads on from the folder of this model. The file must hold a model.
   static ElementId create(ADocument& document, const std::string& path, AttachmentType type = {});
   ElementId getCategoryId() const override { return BuiltInCategory::OST_TxlLinks; }

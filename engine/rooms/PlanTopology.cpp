@@ -1,6 +1,7 @@
 #include "engine/rooms/PlanTopology.h"
 #include "engine/datums/Level.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/links/TxlLink.h"
 #include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/rooms/RoomElem.h"
@@ -33,11 +34,30 @@ bool PlanTopology::stands(const Element& e) const {
   return phase < 0 || (findInArr(phases, e.phaseCreated) <= phase && (demolished < 0 || demolished > phase));
 }
 
+static WallLine lineOf(const Curve& c) {  // or of its ends, when it is neither a line nor an arc
+  WallLine line{flat(c.from()), flat(c.to())};
+  if (const auto* arc = std::get_if<Ellipse>(&c.shape()); arc && arc->isArc)
+    line.bend = {flat(arc->frame.origin), std::copysign(arc->rx, arc->frame.z().z)};
+  return line;
+}
+static RoomBound boundAlong(ElementId id, const CurvePtr& curve) {
+  RoomBound bound{.element = id, .key = id.get_IntegerValue()};
+  bound.isLine = true;
+  for (const Vec p : curve->tessellate(kRoundness)) bound.ring.push_back({flat(p)});
+  bound.line = lineOf(*curve);
+  if (curve->kind() != Curve::Kind::line && !bound.line.bend.radius) bound.drawn = curve;
+  return bound;
+}
+
 static RoomBound boundOfWall(const VWall& wall, double height) {
   const WallPlan& plan = wall.document().overview<WallJoints>().plan();
-  RoomBound bound{wall.id()};
+  RoomBound bound{.element = wall.id(), .key = wall.id().get_IntegerValue()};
   bound.ring = plan.coveredAt(wall.id(), height, kRoundness);
-  if (bound.ring.empty()) return bound;
+  if (bound.ring.empty()) {  // a curtain wall has no thickness of its own
+    const double foot = wall.getFoot();
+    const bool isThere = !(wall.getWidth() > 0) && wall.axis && foot <= height && foot + wall.height > height;
+    return isThere ? boundAlong(wall.id(), wall.axis) : bound;
+  }
   const WallPlace& place = *plan.find(wall.id());
   const WallType& type = wall.document().at<WallType>(wall.typeId);
   const auto widthOf = [&](int from, int to) {
@@ -62,16 +82,9 @@ static bool isColumn(const Element& e) {
   return category == BuiltInCategory::OST_Columns || category == BuiltInCategory::OST_StructuralColumns;
 }
 
-static WallLine lineOf(const Curve& c) {  // or of its ends, when it is neither a line nor an arc
-  WallLine line{flat(c.from()), flat(c.to())};
-  if (const auto* arc = std::get_if<Ellipse>(&c.shape()); arc && arc->isArc)
-    line.bend = {flat(arc->frame.origin), std::copysign(arc->rx, arc->frame.z().z)};
-  return line;
-}
-
 // Where the plan cuts it. Of several pieces, the largest.
 static RoomBound boundOfColumn(const FamilyInstance& column, double height) {
-  RoomBound bound{column.id()};
+  RoomBound bound{.element = column.id(), .key = column.id().get_IntegerValue()};
   const RepPtr rep = column.getRep();
   const RepPtr placed = rep ? transformed(*rep, column.getTrf()) : nullptr;
   double largest = 0;
@@ -91,16 +104,6 @@ static RoomBound boundOfColumn(const FamilyInstance& column, double height) {
       }
     }
   }
-  return bound;
-}
-
-static RoomBound boundOfLine(const CurveElem& e) {
-  RoomBound bound{e.id()};
-  bound.isLine = true;
-  const Curve& c = *e.curve;
-  for (const Vec p : c.tessellate(kRoundness)) bound.ring.push_back({flat(p)});
-  bound.line = lineOf(c);
-  if (c.kind() != Curve::Kind::line && !bound.line.bend.radius) bound.drawn = e.curve;
   return bound;
 }
 
@@ -124,10 +127,37 @@ std::optional<RoomBound> PlanTopology::boundOf(ElementId id) const {
   if (const VWall* wall = cast<VWall>(e)) {
     if (key.kind != RoomKind::Area && wall->boundsRooms && stands(*wall)) bound = boundOfWall(*wall, height_);
   } else if (const auto* line = cast<CurveElem>(e)) {
-    if (separates(*line, key) && stands(*line)) bound = boundOfLine(*line);
+    if (separates(*line, key) && stands(*line)) bound = boundAlong(id, line->curve);
   } else if (const auto* column = cast<FamilyInstance>(e); column && isColumn(*column))
     if (key.kind != RoomKind::Area && stands(*column)) bound = boundOfColumn(*column, height_);
   return bound.ring.empty() ? std::nullopt : std::optional(std::move(bound));
+}
+
+// The walls of a linked model, as they will stand. Links that lie askew or mirror their model bound nothing.
+std::vector<RoomBound> PlanTopology::boundsOfLink(ElementId id) {
+  std::vector<RoomBound> all;
+  const auto* link = document_.find<TxlLinkInstance>(id);
+  const TxlLinkSymbol* symbol = link ? link->getSymbol() : nullptr;
+  ADocument* model = symbol && symbol->boundsRooms && stands(*link) ? symbol->getModel() : nullptr;
+  const Trf trf = link ? link->getTrf() : Trf();
+  if (!model || key.kind == RoomKind::Area || trf.mirrors() || trf.z.z < 1 - kParallel) return all;
+  const auto there = [&](Vec2 p) { return flat(trf.point({p.u, p.v, 0})); };
+  model->elements().each(classOf<VWall>(), [&](const Element& e) {
+    const auto& wall = static_cast<const VWall&>(e);
+    const auto* option = model->find<DesignOption>(wall.designOptionId);
+    if (!wall.boundsRooms || model->find(wall.phaseDemolished) || (option && !option->getIsPrimary())) return;
+    RoomBound bound = boundOfWall(wall, height_ - trf.origin.z);
+    if (bound.ring.empty()) return;
+    bound.element = id;
+    bound.key = --lastLinked_;
+    bound.firstFace = wall.id().get_IntegerValue() * kFirstOfProfile;
+    bound.line = {
+        there(bound.line.from), there(bound.line.to), {there(bound.line.bend.center), bound.line.bend.radius}};
+    for (Side& s : bound.ring) s.at = there(s.at);
+    if (bound.drawn) bound.drawn = bound.drawn->transformed(trf);
+    all.push_back(std::move(bound));
+  });
+  return all;
 }
 
 // --- circuits
@@ -145,12 +175,18 @@ PlanTopology::PlanTopology(ADocument& document, const PlanKey& k, CircuitIds& id
       ids_(ids) {
   const Level* level = document.find<Level>(key.levelId);
   height_ = (level ? level->elevation : 0) + kKnee;
-  const auto take = [&](const Element& e) { setBound(e.id(), boundOf(e.id())); };
+  const auto take = [&](const Element& e) { setBound(e.id().get_IntegerValue(), boundOf(e.id())); };
   if (key.kind != RoomKind::Area) {
     document.elements().each(classOf<VWall>(), take);
     for (const BuiltInCategory columns : {BuiltInCategory::OST_Columns, BuiltInCategory::OST_StructuralColumns})
       for (const ElementId id : ElementTable::merge(document.elements().listsOf(columns)))
         if (const Element* e = document.find(id)) take(*e);
+    document.elements().each(classOf<TxlLinkInstance>(), [&](const Element& e) {
+      for (RoomBound& bound : boundsOfLink(e.id())) {
+        linked_[e.id().get_IntegerValue()].push_back(bound.key);
+        setBound(bound.key, std::move(bound));
+      }
+    });
   }
   document.elements().each(classOf<CurveElem>(), take);
   renewAll();
@@ -189,7 +225,7 @@ void PlanTopology::renewAll() {
   if (bounds_.empty()) return;
   std::vector<const RoomBound*> all;
   for (const auto& [id, bound] : bounds_) all.push_back(&bound);
-  std::sort(all.begin(), all.end(), [](const RoomBound* a, const RoomBound* b) { return a->element < b->element; });
+  std::sort(all.begin(), all.end(), [](const RoomBound* a, const RoomBound* b) { return a->key < b->key; });
   frame_ = all[0]->box();
   for (const RoomBound* b : all) {
     const Box2 box = b->box();
@@ -208,24 +244,23 @@ void PlanTopology::renewAll() {
   }
 }
 
-void PlanTopology::setBound(ElementId id, std::optional<RoomBound> bound) {
-  const int number = id.get_IntegerValue();
-  if (const auto known = bounds_.find(number); known != bounds_.end()) {
-    boundsGrid_.erase(number, known->second.box());
+void PlanTopology::setBound(int key, std::optional<RoomBound> bound) {
+  if (const auto known = bounds_.find(key); known != bounds_.end()) {
+    boundsGrid_.erase(key, known->second.box());
     bounds_.erase(known);
   }
   if (!bound) return;
-  boundsGrid_.insert(number, bound->box());
-  bounds_.emplace(number, std::move(*bound));
+  boundsGrid_.insert(key, bound->box());
+  bounds_.emplace(key, std::move(*bound));
 }
 
 // Whether a point lies in a circuit that has stayed, or in something else than these.
-bool PlanTopology::isKnown(Vec2 point, const std::set<ElementId>& but) const {
+bool PlanTopology::isKnown(Vec2 point, const std::set<int>& but) const {
   if (at(point) || (outside_ && outside_->contains(point))) return true;
   bool covered = false;
-  boundsGrid_.eachNear({point, point}, [&](int id) {
-    const RoomBound& bound = bounds_.find(id)->second;
-    covered = covered || (!bound.isLine && !but.contains(bound.element) && geo::contains({bound.ring, {}}, point));
+  boundsGrid_.eachNear({point, point}, [&](int key) {
+    const RoomBound& bound = bounds_.find(key)->second;
+    covered = covered || (!bound.isLine && !but.contains(key) && geo::contains({bound.ring, {}}, point));
   });
   return covered;
 }
@@ -247,17 +282,27 @@ void PlanTopology::renewBounds(const std::vector<PlanChange>& changes) {
     if (before) ask(*before);
     if (const WallPlace* now = plan.find(id)) ask(now->reach());
   }
-  std::set<ElementId> renewed;
+  std::set<int> renewed;
   std::vector<Box2> touched;
-  for (const ElementId id : asked) {
-    const int number = id.get_IntegerValue();
-    const auto known = bounds_.find(number);
-    std::optional<RoomBound> now = boundOf(id);
-    if (known == bounds_.end() ? !now : now && now->isSameAs(known->second)) continue;
-    renewed.insert(id);
+  const auto replace = [&](int key, std::optional<RoomBound> now) {
+    const auto known = bounds_.find(key);
+    if (known == bounds_.end() ? !now : now && now->isSameAs(known->second)) return;
+    renewed.insert(key);
     if (known != bounds_.end()) touched.push_back(known->second.box());
     if (now) touched.push_back(now->box());
-    setBound(id, std::move(now));
+    setBound(key, std::move(now));
+  };
+  for (const ElementId id : asked) {
+    const int number = id.get_IntegerValue();
+    if (!linked_.contains(number) && !document_.find<TxlLinkInstance>(id)) {
+      replace(number, boundOf(id));
+      continue;
+    }
+    for (const int key : std::exchange(linked_[number], {})) replace(key, {});
+    for (RoomBound& bound : boundsOfLink(id)) {
+      linked_[number].push_back(bound.key);
+      replace(bound.key, std::move(bound));
+    }
   }
   if (renewed.empty()) return;
 
@@ -265,12 +310,13 @@ void PlanTopology::renewBounds(const std::vector<PlanChange>& changes) {
     return box.min.u > frame_.min.u && box.min.v > frame_.min.v && box.max.u < frame_.max.u && box.max.v < frame_.max.v;
   };
   std::set<int> stale;
-  std::set<ElementId> around = renewed, moving;
+  std::set<int> around = renewed;
+  std::set<ElementId> moving;
   const auto isStale = [&](const Circuit& c) {
-    return std::any_of(c.sides.begin(), c.sides.end(), [&](const RoomSide& s) { return renewed.contains(s.element); });
+    return std::any_of(c.sides.begin(), c.sides.end(), [&](const RoomSide& s) { return renewed.contains(s.bound); });
   };
   const auto take = [&](const Circuit& c) {
-    for (const RoomSide& s : c.sides) around.insert(s.element);
+    for (const RoomSide& s : c.sides) around.insert(s.bound);
   };
   for (const Box2& box : touched) grid_.eachNear(box.grown(kShortCurve), [&](int id) { stale.insert(id); });
   const bool isSmall = renewed.size() * 4 < bounds_.size() && outside_ &&
@@ -293,11 +339,10 @@ void PlanTopology::renewBounds(const std::vector<PlanChange>& changes) {
     if (opens) take(*outside_), outside_.reset();
     for (const ElementId room : roomsIn(kNowhere)) moving.insert(room);
     for (const Box2& box : touched)  // what others have covered may show now
-      boundsGrid_.eachNear(box, [&](int id) { around.insert(ElementId(id)); });
+      boundsGrid_.eachNear(box, [&](int key) { around.insert(key); });
     std::vector<const RoomBound*> bounds;
-    for (const ElementId id : around)
-      if (const auto bound = bounds_.find(id.get_IntegerValue()); bound != bounds_.end())
-        bounds.push_back(&bound->second);
+    for (const int key : around)
+      if (const auto bound = bounds_.find(key); bound != bounds_.end()) bounds.push_back(&bound->second);
     std::vector<Circuit> made;
     for (Circuit& c : findCircuits(bounds, opens ? &frame_ : nullptr)) {
       const bool isOuter = opens && std::any_of(c.sides.begin(), c.sides.end(), isFrame);
@@ -383,7 +428,8 @@ void PlanTopologies::note(const Element& e, bool isThere) {
   const bool separates = line && (line->kind == CurveElementType::RoomSeparation ||
                                   line->kind == CurveElementType::SpaceSeparation ||
                                   line->kind == CurveElementType::AreaSeparation);
-  if (separates || cast<RoomElem>(&e) || (cast<FamilyInstance>(&e) && isColumn(e))) changes_.push_back({e.id(), {}});
+  if (separates || cast<RoomElem>(&e) || cast<TxlLinkInstance>(&e) || (cast<FamilyInstance>(&e) && isColumn(e)))
+    changes_.push_back({e.id(), {}});
   const auto* wall = cast<VWall>(&e);
   if (!wall) return;
   const int id = e.id().get_IntegerValue();

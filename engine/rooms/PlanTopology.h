@@ -53,8 +53,9 @@ private:
   bool stands(const Element& e) const;
   void renewAll();
   void renewBounds(const std::vector<PlanChange>& changes);
-  void setBound(ElementId id, std::optional<RoomBound> bound);
-  bool isKnown(Vec2 point, const std::set<ElementId>& but) const;
+  std::vector<RoomBound> boundsOfLink(ElementId id);
+  void setBound(int key, std::optional<RoomBound> bound);
+  bool isKnown(Vec2 point, const std::set<int>& but) const;
   void add(Circuit circuit);
   void remove(int id);
   void place(ElementId room);
@@ -62,8 +63,10 @@ private:
 
   ADocument& document_;
   CircuitIds& ids_;
-  double height_;  // at which it is cut
-  std::unordered_map<int, RoomBound> bounds_;
+  double height_;                                     // at which it is cut
+  std::unordered_map<int, RoomBound> bounds_;         // by key
+  std::unordered_map<int, std::vector<int>> linked_;  // the keys of what each link brings, which are below zero
+  int lastLinked_ = 0;
   std::map<int, Circuit> circuits_;
   std::optional<Circuit> outside_;
   geo::Box2 frame_{};

@@ -95,7 +95,6 @@ void RoomElem::transform(const Trf& by) {
 }
 
 void RoomElem::regenerate(ADocument& document) const {
-  if (isPlaced && !(getHeight() > 0)) throw InvalidOperationException("The top of the room is not above its base.");
   if (kind != RoomKind::Space || !document.isModifiable()) return;
   if (!document.find(zoneId)) document.edit(*this)->zoneId = ZoneElement::getOrAddDefault(document);
   if (!document.find(constructionSetId))
@@ -255,9 +254,17 @@ template<auto value> static auto ofSpace(const RoomElem& room) {
 template<auto field> static void setOfSpace(RoomElem& room, std::remove_cvref_t<decltype(room.*field)> value) {
   room.*field = value;
 }
+template<auto field> static void setReflectance(RoomElem& room, double value) {
+  if (!(value >= 0.001 && value <= 1)) throw ArgumentOutOfRangeException("value", "A reflectance is from 0.001 to 1.");
+  room.*field = value;
+}
 template<auto field> static void addOfSpace(Properties<RoomElem>& p, BuiltInParameter id) {
   p.add<&ofSpace<field>, &setOfSpace<field>>(id);
 }
+template<auto field> static void addReflectance(Properties<RoomElem>& p, BuiltInParameter id) {
+  p.add<&ofSpace<field>, &setReflectance<field>>(id);
+}
+
 static void setConstructionSet(RoomElem& room, ElementId id) {
   if (!room.document().find<ConstructionSetBase>(id))
     throw ArgumentException("It must be a set of constructions.", "value");
@@ -272,9 +279,14 @@ void RoomElem::properties(Properties<RoomElem>& p) {
   p.add<&RoomElem::getHeight>(ROOM_HEIGHT);
   p.add<&getUpperLevel, &setUpperLevel>(ROOM_UPPER_LEVEL);
   p.add<&getLevelName>(ROOM_LEVEL_ID);
+  p.add<&RoomElem::phaseId>(ROOM_PHASE);
   p.add<&getPhaseName>(ROOM_PHASE_ID);
   // Of spaces
   p.add<&ofSpace<&RoomElem::getCavityRatio>>(QYN_ELEC_ROOM_CAVITY_RATIO);
+  addReflectance<&RoomElem::ceilingReflectance>(p, QYN_ELEC_ROOM_REFLECTIVITY_CEILING);
+  addReflectance<&RoomElem::wallReflectance>(p, QYN_ELEC_ROOM_REFLECTIVITY_WALLS);
+  addReflectance<&RoomElem::floorReflectance>(p, QYN_ELEC_ROOM_REFLECTIVITY_FLOOR);
+  addOfSpace<&RoomElem::workplane>(p, QYN_ELEC_ROOM_LIGHTING_CALC_WORKPLANE);
   addOfSpace<&RoomElem::spaceType>(p, ROOM_SPACE_TYPE_PARAM);
   addOfSpace<&RoomElem::conditionType>(p, ROOM_CONDITION_TYPE_PARAM);
   addOfSpace<&RoomElem::isOccupiable>(p, SPACE_IS_OCCUPIABLE);
@@ -284,11 +296,20 @@ void RoomElem::properties(Properties<RoomElem>& p) {
   addOfSpace<&RoomElem::supplyAirflow>(p, ROOM_DESIGN_SUPPLY_AIRFLOW_PARAM);
   addOfSpace<&RoomElem::returnAirflow>(p, ROOM_DESIGN_RETURN_AIRFLOW_PARAM);
   addOfSpace<&RoomElem::exhaustAirflow>(p, ROOM_DESIGN_EXHAUST_AIRFLOW_PARAM);
+  addOfSpace<&RoomElem::returnAirflowBasis>(p, ROOM_BASE_RETURN_AIRFLOW_ON_PARAM);
   addOfSpace<&RoomElem::heatingLoad>(p, ROOM_DESIGN_HEATING_LOAD_PARAM);
   addOfSpace<&RoomElem::coolingLoad>(p, ROOM_DESIGN_COOLING_LOAD_PARAM);
   addOfSpace<&RoomElem::occupancyUnit>(p, ROOM_OCCUPANCY_UNIT_PARAM);
+  p.add<&ofSpace<&RoomElem::getNumberOfPeople>, &setOfSpace<&RoomElem::people>>(ROOM_NUMBER_OF_PEOPLE_PARAM);
+  p.add<&ofSpace<&RoomElem::getAreaPerPerson>, &setOfSpace<&RoomElem::areaPerPerson>>(ROOM_AREA_PER_PERSON_PARAM);
   addOfSpace<&RoomElem::heatGainBasis>(p, ROOM_BASE_HEAT_LOAD_ON_PARAM);
+  p.add<&ofSpace<&RoomElem::getSensibleGain>, &setOfSpace<&RoomElem::sensibleGain>>(
+      ROOM_PEOPLE_SENSIBLE_HEAT_GAIN_PER_PERSON_PARAM);
+  p.add<&ofSpace<&RoomElem::getLatentGain>, &setOfSpace<&RoomElem::latentGain>>(
+      ROOM_PEOPLE_LATENT_HEAT_GAIN_PER_PERSON_PARAM);
+  addOfSpace<&RoomElem::lightingLoadBasis>(p, ROOM_BASE_LIGHTING_LOAD_ON_PARAM);
   p.add<&ofSpace<&RoomElem::getLightingLoad>, &setOfSpace<&RoomElem::lightingLoad>>(ROOM_DESIGN_LIGHTING_LOAD_PARAM);
+  addOfSpace<&RoomElem::powerLoadBasis>(p, ROOM_BASE_POWER_LOAD_ON_PARAM);
   p.add<&ofSpace<&RoomElem::getPowerLoad>, &setOfSpace<&RoomElem::powerLoad>>(ROOM_DESIGN_POWER_LOAD_PARAM);
   p.add<&ofSpace<&RoomElem::constructionSetId>, &setConstructionSet>(ROOM_CONSTRUCTION_SET_PARAM);
 }

@@ -97,6 +97,7 @@ public:
   double getPowerLoad() const;
   double getEquipment() const { return 0; }  // what that in it gives and takes: nothing can be connected yet
 
+  std::span<const Check> getChecks() const override;
   void regenerate(ADocument& document) const override;  // who loses his zone goes into the default one
   static void properties(Properties<RoomElem>& p);
 };

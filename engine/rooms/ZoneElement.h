@@ -23,7 +23,7 @@ public:
   FIELD(double, humidificationSetPoint, {}, {BuiltInParameter::ZONE_HUMIDIFICATION_SET_POINT_PARAM, Concerns::Nobody});
   FIELD(double, dehumidificationSetPoint, 0.7,
         {BuiltInParameter::ZONE_DEHUMIDIFICATION_SET_POINT_PARAM, Concerns::Nobody});
-  FIELD(double, outsideAirPerPerson, {}, Concerns::Nobody);
+  FIELD(double, outsideAirPerPerson, {}, {BuiltInParameter::ZONE_OUTSIDE_AIR_PER_PERSON_PARAM, Concerns::Nobody});
   FIELD(double, outsideAirPerArea, {}, {BuiltInParameter::ZONE_OUTSIDE_AIR_PER_AREA_PARAM, Concerns::Nobody});
   FIELD(double, airChangesPerHour, {}, {BuiltInParameter::ZONE_OA_RATE_PER_ACH_PARAM, Concerns::Nobody});
 

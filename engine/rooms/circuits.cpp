@@ -11,7 +11,7 @@ constexpr double kNarrowest = 1.0 / 12;  // where nobody can stand is no room: g
 // --- what bounds rooms
 
 RoomSide RoomBound::side(int face) const {
-  RoomSide s{element, face, outline.empty() ? line : outline[std::size_t(face)], {}, drawn};
+  RoomSide s{element, firstFace + face, key, outline.empty() ? line : outline[std::size_t(face)], {}, drawn};
   if (isLine || !outline.empty()) return s;
   s.isEnd = face != kFront && face != kBack;
   s.offsets = (face == kFront) != isMirrored ? left : right;
@@ -89,7 +89,7 @@ std::uint64_t Circuit::key() const {
   std::sort(all.begin(), all.end());
   std::uint64_t key = 0xcbf29ce484222325;
   for (const auto& [element, face] : all) {
-    key = (key ^ (std::uint64_t(std::uint32_t(element)) << 8 | std::uint64_t(face))) * 0x9e3779b97f4a7c15;
+    key = (key ^ (std::uint64_t(std::uint32_t(element)) << 32 | std::uint32_t(face))) * 0x9e3779b97f4a7c15;
     key ^= key >> 29;
   }
   return key;

@@ -16,6 +16,7 @@ using Tarsil::DB::Architecture::BoundaryLocationType;
 struct RoomSide {
   ElementId element{};
   int face = 0;                     // tells the sides of one element apart; of a wall, a WallFace
+  int bound = 0;                    // the key of what it is a side of
   WallLine line{};                  // it runs beside this one,
   std::array<double, 4> offsets{};  // so far to the left, by BoundaryLocationType
   CurvePtr drawn{};                 // or along this curve, when that is neither a line nor an arc
@@ -25,6 +26,8 @@ struct RoomSide {
 // What one element covers of a level, or the line that it draws there.
 struct RoomBound {
   ElementId element{};
+  int key = 0;                      // tells it from the others; as a rule the number of its element
+  int firstFace = 0;                // of a linked wall: counts on behind those of the walls before it
   std::vector<WallLine> outline{};  // of a column: its sides, by face. All that follows up to the ring is of others
   WallLine line{};
   std::array<double, 4> left{}, right{};  // where rooms on either side of it may end

@@ -44,7 +44,8 @@ TEST(Circuits, FillAllThatWallsLeave) {
     std::vector<RoomBound> bounds;
     Arrangement covered(kShortCurve);
     for (int i = 1; i <= count; ++i) {
-      RoomBound b{ElementId(i), {}, plan.find(ElementId(i))->line, {0.25, 0, 0.25, 0}, {-0.25, 0, -0.25, 0}};
+      RoomBound b{.element = ElementId(i), .key = i, .line = plan.find(ElementId(i))->line};
+      b.left = {0.25, 0, 0.25, 0}, b.right = {-0.25, 0, -0.25, 0};
       b.ring = plan.coveredAt(ElementId(i), 2, kShortCurve / 5);
       covered.add(b.ring, Arrangement::first);
       bounds.push_back(b);
@@ -145,8 +146,10 @@ TEST_F(Rooms, OfALargeFloorAreFoundQuickly) {
     for (const ElementId r : rooms) all += at<RoomElem>(r).getArea();
     return all;
   };
-  since();
   EXPECT_EQ(plan().circuits().size(), rooms.size());
+  CircuitIds ids;
+  since();
+  const PlanTopology anew(document, key(), ids);
   const double whole = since();
   EXPECT_NEAR(sum(), 3000 * 9.25 * 11.25, 1e-4);
   double quickest = whole;

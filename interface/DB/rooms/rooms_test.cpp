@@ -1,4 +1,6 @@
 // Rooms, spaces, areas and zones through the public interface.
+#include "engine/families/Family.h"
+#include "engine/links/TxlLink.h"
 #include "engine/roofs/Roof.h"
 #include "interface/DB/Architecture/Room.h"
 #include "interface/DB/categories/Category.h"
@@ -399,4 +401,64 @@ TEST_F(SpatialElements, EndUnderTheRoof) {
   // The underside begins at the eaves over y = -1 and rises by a quarter: in the middle of the room, by 1.25.
   EXPECT_NEAR(room->get_Volume(), 71.25 * 7.25, 1e-3);
   EXPECT_NEAR(room->get_UnboundedHeight(), 30, 1e-9);
+}
+
+// A curtain wall is as thin as its line.
+TEST_F(SpatialElements, EndAtCurtainWalls) {
+  const std::vector<Ref<Wall>> walls = changed([&] { return newBox(10, 8); });
+  const Ref<Room> room = changed([&] { return create->NewRoom(level, UV(5, 4)); });
+  changed([&] {
+    const auto glass = as<WallType>(wallType->Duplicate("Glass"));
+    document->native().edit(document->native().at<eng::WallType>(glass->get_Id()))->layers = {};
+    walls[1]->set_WallType(glass);
+  });
+  EXPECT_NEAR(room->get_Area(), 9.75 * 7.5, 1e-6);
+  changed([&] { walls[1]->get_Parameter(BuiltInParameter::WALL_ATTR_ROOM_BOUNDING)->Set(0); });
+  EXPECT_EQ(room->get_Area(), 0);
+}
+
+// A column stands in one corner, and the wall on the right is that of a linked model.
+TEST_F(SpatialElements, EndAtColumnsAndLinkedWalls) {
+  const std::string path = testing::TempDir() + "core" + std::to_string(getpid()) + ".txl";
+  const Ref<Document> core = newProject();
+  {
+    Transaction t(core, "A wall");
+    t.Start();
+    core->get_Create()->NewWall(Line::get_Bound({0, -1, 0}, {0, 9, 0}), wrap<Level>(core->native().only<eng::Level>()),
+                                false);
+    t.Commit();
+    core->SaveAs(path);
+  }
+  const Ref<Room> room = changed([&] {
+    document->Delete(newBox(10, 8)[1]);
+    return create->NewRoom(level, UV(5, 4));
+  });
+  EXPECT_EQ(room->get_Area(), 0) << "it is open on the right";
+  const Ref<Element> link = changed([&] {
+    eng::ADocument& model = document->native();
+    const ElementId type = eng::TxlLinkSymbol::create(model, path);
+    return document->get_Element(eng::TxlLinkInstance::create(model, type, eng::geo::Trf::move({10, 0, 0})));
+  });
+  EXPECT_EQ(room->get_Area(), 0) << "links bound rooms when somebody says so";
+  changed([&] { link->get_ObjectType()->get_Parameter(BuiltInParameter::WALL_ATTR_ROOM_BOUNDING)->Set(1); });
+  const double half = core->native().only<eng::WallType>()->getWidth() / 2;
+  EXPECT_NEAR(room->get_Area(), (10 - 0.25 - half) * 7.5, 1e-6);
+  std::set<int> around;
+  const auto loops = room->GetBoundarySegments(New<SpatialElementBoundaryOptions>());
+  for (const auto& s : loops.at(0)) around.insert(s->get_Element()->get_Id().get_IntegerValue());
+  EXPECT_TRUE(around.contains(link->get_Id().get_IntegerValue()));
+
+  const double before = room->get_Area();
+  changed([&] {
+    eng::ADocument& model = document->native();
+    const auto family = model.add<eng::Family>();
+    family->category = BuiltInCategory::OST_Columns;
+    const auto type = model.add<eng::FamilySymbol>();
+    type->familyId = family->id();
+    type->width = 1, type->thickness = 1, type->height = 10;
+    create->NewFamilyInstance({3, 3, 0}, wrap<FamilySymbol>(&*type), level, Structure::StructuralType::Column);
+  });
+  EXPECT_NEAR(room->get_Area(), before - 1, 1e-6);
+  EXPECT_EQ(room->get_Boundary()->get_Size(), 2) << "around the column, too";
+  std::filesystem::remove(path);
 }
