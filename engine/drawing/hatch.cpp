@@ -20,6 +20,8 @@ void eachHatchLine(const Drawing& drawing, const Drawing::Item& area, const Fill
       const Vec2 a = path[k] - origin, b = path[(k + 1) % path.size()] - origin;
       const double from = dot(a, across) / step, to = dot(b, across) / step;
       const double low = std::min(from, to), high = std::max(from, to);
+      constexpr double kCountable = 1e15;  // beyond, one line more is the same number
+      if (!(low > -kCountable && high < kCountable)) return;
       for (double line = std::ceil(low); line < high; ++line)  // a corner on a line belongs to one of its two sides
         crossings.push_back(
             {std::int64_t(line), dot(a, along) + (line - from) / (to - from) * (dot(b, along) - dot(a, along))});

@@ -22,3 +22,15 @@ TEST(Hatches, EndWhereTheirAreaEnds) {
     EXPECT_NEAR(length * step, area, 0.1) << angle;
   }
 }
+
+// A file from outside may say anything.
+TEST(Hatches, HaveNoLinesTooFarToCount) {
+  Drawing d;
+  const geo::Region square{{{{0, 0}}, {{1, 0}}, {{1, 1}}, {{0, 1}}}, {}};
+  d.area({}, {&square, 1});
+  FillGrid grid(0, 0.1);
+  grid.origin = {0, 1e200};
+  int lines = 0;
+  eachHatchLine(d, d.items[0], grid, 1, [&](Vec2, Vec2, double) { ++lines; });
+  EXPECT_EQ(lines, 0);
+}

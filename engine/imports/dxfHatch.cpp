@@ -103,8 +103,9 @@ class HatchReader {
       for (std::size_t i = 1; i < outline.points.size(); ++i)
         crossings += std::abs(dot(outline.points[i] - outline.points[i - 1], grid.getHatchingDirection()) /
                               grid.offset);
-      const double pieces = crossings * (cycle > 0 ? 1 + size / cycle * dashes.size() : 1);
-      if (!(size > 0 && pieces < 4 * double(most))) continue;  // nobody could tell its lines apart
+      constexpr double kMostPieces = 100'000;
+      if (!(size > 0 && crossings < kMostPieces)) continue;  // nobody could tell its lines apart
+      if (cycle > 0 && crossings * size / cycle * dashes.size() > kMostPieces) dashes = {};  // nor its dashes
       eachHatchLine(outline, whole, grid, 1, [&](Vec2 from, Vec2 to, double phase) {
         if (length(to - from) < 1e-9) return;
         eachDash(dashes, 1, from, to, phase, [&](Vec2 a, Vec2 b) {
