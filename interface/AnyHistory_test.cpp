@@ -16,6 +16,7 @@
 #include "engine/views/ViewKinds.h"
 #include "engine/worksharing/LocalCopy.h"
 #include "interface/Creation/Application.h"
+#include "interface/DB/Architecture/Room.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/categories/Category.h"
@@ -62,7 +63,7 @@ using namespace Vantrel::Tarsil::DB;
 
 struct AnyHistory : TestModel {
   using Ids = std::vector<ElementId>;
-  std::mt19937 random{std::getenv("SEED") ? unsigned(std::atoi(std::getenv("SEED"))) : 11};  // others find more
+  std::mt19937 random{std::getenv("SEED") ? unsigned(std::atoi(std::getenv("SEED"))) : 1};  // others find more
   const Ref<ExtensibleStorage::Schema> schema = [] {
     const auto b = New<ExtensibleStorage::SchemaBuilder>(Guid("0d6f5be3-94a7-4e0c-8c35-6f3a2f5d1c77"));
     b->SetSchemaName("Places")->AddArrayField("Places", typeOf<XYZ>())->SetUnitType(UnitType::UT_Length);
@@ -161,8 +162,11 @@ struct AnyHistory : TestModel {
          if (!host) return;
          const auto options = New<Options>();
          options->set_ComputeReferences(true);
-         const auto edges = as<Solid>(host->get_Geometry(options)->get_Objects()->get_Item(0))->get_Edges();
-         if (edges->get_IsEmpty()) return;  // others have cut all of it away
+         const auto shape = host->get_Geometry(options);
+         const auto solid = shape && !shape->get_Objects()->get_IsEmpty() ? as<Solid>(shape->get_Objects()->get_Item(0))
+                                                                          : nullptr;
+         if (!solid || solid->get_Edges()->get_IsEmpty()) return;  // others have cut all of it away
+         const auto edges = solid->get_Edges();
          const auto edge = edges->get_Item(pick(edges->get_Size()))->get_Reference();
          if (as<Floor>(host)) document->get_Create()->NewSlabEdge(nullptr, edge);
          else document->get_Create()->NewGutter(nullptr, edge);
@@ -265,6 +269,14 @@ struct AnyHistory : TestModel {
            point->set_Position(spot());
            if (const auto wall = any<Wall>(); wall && pick(2)) stand(point, wall);
          }
+       }},
+      {"room",
+       [&] {
+         const UV at(pick(40), pick(40));
+         if (pick(2)) document->get_Create()->NewRoom(any<Level>(), at);
+         else document->get_Create()->NewSpace(any<Level>(), at);
+         if (pick(3) == 0) document->get_Create()->NewRooms(any<Level>());
+         if (const auto room = as<Architecture::Room>(any<SpatialElement>()); room && pick(3) == 0) room->Unplace();
        }},
       {"delete", [&] { document->Delete(any()); }},
       {"move", [&] { ElementTransformUtils::MoveElements(document, walls(3), spot() - spot()); }},
@@ -426,7 +438,8 @@ struct AnyHistory : TestModel {
     SCOPED_TRACE(name);
     try {
       f();
-    } catch (const Exceptions::ApplicationException&) {}  // it said why not
+    } catch (const Exceptions::ApplicationException&) {  // it said why not
+    } catch (const std::exception& x) { ADD_FAILURE() << x.what(); }
   }
 
   // The shape of all that follows from what is stored.
@@ -445,6 +458,22 @@ struct AnyHistory : TestModel {
     return all;
   }
 };
+
+// The first element whose shape is another, with its class.
+static std::string difference(const eng::ADocument& document, const std::map<ElementId, std::vector<double>>& a,
+                              const std::map<ElementId, std::vector<double>>& b) {
+  for (const auto& [id, shape] : a) {
+    const auto other = b.find(id);
+    if (other != b.end() && other->second == shape) continue;
+    const eng::Element* e = document.find(id);
+    std::ostringstream text;
+    text << id.get_IntegerValue() << ' ' << (e ? e->getRuntimeClass().name : "gone") << ": "
+         << testing::PrintToString(shape) << " and "
+         << (other == b.end() ? "nothing" : testing::PrintToString(other->second));
+    return text.str();
+  }
+  return a.size() == b.size() ? "" : "there are more";
+}
 
 // Does one of the things that the model offers to do about a failure.
 struct Settling : IFailuresProcessor {
@@ -491,12 +520,14 @@ TEST_F(AnyHistory, EveryStateComesBack) {
     }
     pick(8) ? t.Commit() : t.RollBack();
     if (document->native().undoNames().size() - first >= states.size()) states.push_back(now());
-    else ASSERT_TRUE(now() == states.back()) << step;
+    else
+      ASSERT_TRUE(now() == states.back())
+          << step << ' ' << difference(document->native(), now().shapes, states.back().shapes);
     if (step % 20 == 0) {
       eng::ADocument& copy = host.newDocument();
       eng::DocumentFile::openImage(copy, eng::DocumentFile::image(document->native()));
       ASSERT_EQ(pictureOf(copy), states.back().fields) << step;
-      ASSERT_EQ(shapes(Document::of(copy)), states.back().shapes) << step;
+      ASSERT_EQ(difference(copy, shapes(Document::of(copy)), states.back().shapes), "") << step;
       host.closeDocument(copy);
     }
   }

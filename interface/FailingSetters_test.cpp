@@ -16,6 +16,7 @@
 #include "engine/views/ViewKinds.h"
 #include "interface/DB/adaptive/AdaptiveComponents.h"
 #include "interface/DB/annotations/AnnotationSymbol.h"
+#include "interface/DB/Architecture/Room.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/categories/Category.h"
@@ -40,6 +41,9 @@
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/materials/Materials.h"
 #include "interface/DB/materials/PropertySetLibrary.h"
+#include "interface/DB/Mechanical/Space.h"
+#include "interface/DB/Mechanical/SpaceConstruction.h"
+#include "interface/DB/Mechanical/Zone.h"
 #include "interface/DB/parameters/Binding.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/parts/Part.h"
@@ -55,6 +59,8 @@
 #include "interface/DB/printing/ViewSheetSetting.h"
 #include "interface/DB/project/ProjectInfo.h"
 #include "interface/DB/roofs/Roof.h"
+#include "interface/DB/rooms/Construction.h"
+#include "interface/DB/rooms/VolumeCalculation.h"
 #include "interface/DB/site/SiteLocation.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
@@ -335,6 +341,31 @@ struct FailingSetters : TestModel {
                                   {level->get_Id()}, {}, {});
   });
 
+  const Ref<Architecture::Room> room = changed([&] { return create->NewRoom(level, UV(500, 0)); });
+  const Ref<Architecture::RoomTag> roomTag = changed([&] { return create->NewRoomTag(room, UV(500, 0), nullptr); });
+  const Ref<Architecture::RoomTagType> roomTagType = changed([&] { return another(roomTag->get_RoomTagType()); });
+  const Ref<Mechanical::Space> office = changed([&] {
+    const auto made = create->NewSpace(level, UV(500, 0));
+    made->set_OccupancyUnit(Mechanical::OccupancyUnit::NumberOfPeople);
+    made->set_BaseHeatLoadOn(BaseLoadOn::kUseEnteredLoad);
+    made->set_LightingLoadUnit(BaseLoadOn::kUseEnteredLoad);
+    made->set_PowerLoadUnit(BaseLoadOn::kUseEnteredLoad);
+    return made;
+  });
+  const Ref<Mechanical::Space> hall = changed([&] {
+    const auto made = create->NewSpace(level, UV(500, 0));
+    made->set_OccupancyUnit(Mechanical::OccupancyUnit::AreaPerPerson);
+    return made;
+  });
+  const Ref<Mechanical::Zone> zone = changed([&] { return create->NewZone(level, office->get_Zone()->get_Phase()); });
+  const Ref<Mechanical::MEPBuildingConstruction> timber = changed(
+      [&] { return office->get_SpaceConstruction()->NewConstruction("Timber"); });
+  Ref<Mechanical::SpaceSet> offices() {
+    const auto set = New<Mechanical::SpaceSet>();
+    set->Insert(office);
+    return set;
+  }
+
   const std::vector<Setter> setters = {
       {"Element.Name", [&] { steel->set_Name("S235"); }},
       {"Element.ObjectType", [&] { wall->set_ObjectType(thin); }},
@@ -434,6 +465,67 @@ struct FailingSetters : TestModel {
       {"Group.GroupType", [&] { group->set_GroupType(otherGroup->get_GroupType()); }},
       {"Group.Ungroup", [&] { group->Ungroup(); }},
       {"BaseArray.NumMembers", [&] { row->set_NumMembers(5); }},
+
+      {"SpatialElement.Name", [&] { room->set_Name("Hall"); }},
+      {"SpatialElement.Number", [&] { room->set_Number("H1"); }},
+      {"SpatialElementTag.HasLeader", [&] { roomTag->set_HasLeader(true); }},
+      {"SpatialElementTag.SpatialElementTagType", [&] { roomTag->set_SpatialElementTagType(roomTagType); }},
+      {"RoomTag.RoomTagType", [&] { roomTag->set_RoomTagType(roomTagType); }},
+      {"Room.UpperLimit", [&] { room->set_UpperLimit(roof); }},
+      {"Room.LimitOffset", [&] { room->set_LimitOffset(7); }},
+      {"Room.BaseOffset", [&] { room->set_BaseOffset(1); }},
+      {"Room.Unplace", [&] { room->Unplace(); }},
+      {"FamilyInstance.FlipFromToRoom", [&] { door->FlipFromToRoom(); }},
+      {"VolumeCalculationSetting.VolumeCalculationOptions",
+       [&] {
+         const auto options = New<VolumeCalculationOptions>();
+         options->set_VolumeComputationEnable(true);
+         document->get_Settings()->get_VolumeCalculationSetting()->set_VolumeCalculationOptions(options);
+       }},
+      {"Space.SpaceType", [&] { office->set_SpaceType(Mechanical::SpaceType::kOfficeEnclosed); }},
+      {"Space.ConditionType", [&] { office->set_ConditionType(Mechanical::ConditionType::Heated); }},
+      {"Space.OccupancyUnit", [&] { office->set_OccupancyUnit(Mechanical::OccupancyUnit::AreaPerPerson); }},
+      {"Space.NumberofPeople", [&] { office->set_NumberofPeople(7); }},
+      {"Space.LightingCalculationWorkplane", [&] { office->set_LightingCalculationWorkplane(3); }},
+      {"Space.CeilingReflectance", [&] { office->set_CeilingReflectance(0.7); }},
+      {"Space.WallReflectance", [&] { office->set_WallReflectance(0.7); }},
+      {"Space.FloorReflectance", [&] { office->set_FloorReflectance(0.7); }},
+      {"Space.DesignSupplyAirflow", [&] { office->set_DesignSupplyAirflow(7); }},
+      {"Space.ReturnAirflow", [&] { office->set_ReturnAirflow(Mechanical::ReturnAirflowType::Specified); }},
+      {"Space.DesignReturnAirflow", [&] { office->set_DesignReturnAirflow(7); }},
+      {"Space.DesignExhaustAirflow", [&] { office->set_DesignExhaustAirflow(7); }},
+      {"Space.DesignHeatingLoad", [&] { office->set_DesignHeatingLoad(7); }},
+      {"Space.DesignCoolingLoad", [&] { office->set_DesignCoolingLoad(7); }},
+      {"Space.BaseHeatLoadOn", [&] { office->set_BaseHeatLoadOn(BaseLoadOn::kUseDefaultLoad); }},
+      {"Space.SensibleHeatGainperPerson", [&] { office->set_SensibleHeatGainperPerson(7); }},
+      {"Space.LatentHeatGainperPerson", [&] { office->set_LatentHeatGainperPerson(7); }},
+      {"Space.DesignHVACLoadperArea", [&] { office->set_DesignHVACLoadperArea(7); }},
+      {"Space.DesignOtherLoadperArea", [&] { office->set_DesignOtherLoadperArea(7); }},
+      {"Space.LightingLoadUnit", [&] { office->set_LightingLoadUnit(BaseLoadOn::kUseDefaultLoad); }},
+      {"Space.DesignLightingLoad", [&] { office->set_DesignLightingLoad(7); }},
+      {"Space.PowerLoadUnit", [&] { office->set_PowerLoadUnit(BaseLoadOn::kUseDefaultLoad); }},
+      {"Space.DesignPowerLoad", [&] { office->set_DesignPowerLoad(7); }},
+      {"Space.AreaperPerson", [&] { hall->set_AreaperPerson(7); }},
+      {"Zone.IsDefaultZone", [&] { zone->set_IsDefaultZone(true); }},
+      {"Zone.AddSpaces", [&] { zone->AddSpaces(offices()); }},
+      {"Zone.ServiceType", [&] { zone->set_ServiceType(ServiceType::kSplitSystemsWithNaturalVentilation); }},
+      {"Zone.HeatingSetPoint", [&] { zone->set_HeatingSetPoint(7); }},
+      {"Zone.CoolingSetPoint", [&] { zone->set_CoolingSetPoint(7); }},
+      {"Zone.HeatingAirTemperature", [&] { zone->set_HeatingAirTemperature(7); }},
+      {"Zone.CoolingAirTemperature", [&] { zone->set_CoolingAirTemperature(7); }},
+      {"Zone.HumidificationSetPoint", [&] { zone->set_HumidificationSetPoint(7); }},
+      {"Zone.DehumidificationSetPoint", [&] { zone->set_DehumidificationSetPoint(7); }},
+      {"Zone.OutDoorAirPerPerson", [&] { zone->set_OutDoorAirPerPerson(7); }},
+      {"Zone.OutDoorAirPerArea", [&] { zone->set_OutDoorAirPerArea(7); }},
+      {"Zone.OutdoorAirRatePerAirChangesPerHour", [&] { zone->set_OutdoorAirRatePerAirChangesPerHour(7); }},
+      {"MEPSpaceConstruction.CurrentConstruction",
+       [&] { office->get_SpaceConstruction()->set_CurrentConstruction(timber); }},
+      {"MEPSpaceConstruction.DeleteConstruction", [&] { office->get_SpaceConstruction()->DeleteConstruction(timber); }},
+      {"MEPBuildingConstruction.SetBuildingConstruction",
+       [&] {
+         const auto kind = Analysis::ConstructionType::ExteriorWall;
+         timber->SetBuildingConstruction(kind, timber->GetConstructions(kind).back());
+       }},
 
       {"LocationCurve.Curve",
        [&] {

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "runtime/BuiltIn.h"
 #include "runtime/Energy.h"
+#include "runtime/Rooms.h"
 #include "runtime/Units.h"
 
 namespace Vantrel {
@@ -93,6 +94,14 @@ const EnumInfo& enumInfo(UnitSymbolType) {
 const EnumInfo& Analysis::enumInfo(gbXMLBuildingType) {
   static constexpr Member members[]{
 #include "runtime/vocabulary/buildingTypes.inc"
+  };
+  static const EnumInfo info(members);
+  return info;
+}
+
+const EnumInfo& Mechanical::enumInfo(SpaceType) {
+  static constexpr Member members[]{
+#include "runtime/vocabulary/spaceTypes.inc"
   };
   static const EnumInfo info(members);
   return info;

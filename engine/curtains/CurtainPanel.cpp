@@ -54,7 +54,8 @@ double CurtainPanel::getArea() const {
   return sum;
 }
 
-void CurtainPanel::regenerate(ADocument&) const {
+void CurtainPanel::regenerate(ADocument& document) const {
+  Parent::regenerate(document);
   location_ = geo::toXYZ(fit().trf.origin);
   shape_ = nullptr;
 }
@@ -72,7 +73,8 @@ ElementId CurtainPanel::getRuledTypeId() const {
 
 geo::RepPtr CurtainPanel::fitShape(const FamilySymbol& type) const {
   if (!shape_)
-    if (const Fit f = fit(); !f.area.empty()) shape_ = document().overview<FittedShapes>().get(type, f.area);
+    if (const Fit f = fit(); !f.area.empty())
+      shape_ = document().overview<FittedShapes>().get(type, f.area, boundParameters);
   return shape_;
 }
 

@@ -3,6 +3,7 @@
 #include "engine/curtains/CGDriver.h"
 #include "engine/curtains/CurtainWallType.h"
 #include "engine/curtains/CurtaSystem.h"
+#include "engine/document/FailureMessage.h"
 #include "engine/elements/Properties.h"
 #include "engine/walls/VWall.h"
 
@@ -10,13 +11,47 @@ namespace Vantrel::Engine {
 
 const CurtainRules* CurtainRules::of(const Element* type) {
   if (const auto* wall = cast<CurtainWallType>(type)) return &wall->rules;
+  if (const auto* roof = cast<CurtainRoofAttributes>(type)) return &roof->rules;
   const auto* system = cast<CurtaSystemAttr>(type);
   return system ? &system->rules : nullptr;
 }
 
+// --- what they give their walls and roofs
+
+// There is nothing in which a door could stand, but for the cells of the grid.
+static void dropInserts(ADocument& document, const VWall& wall) {
+  const std::vector<ElementId> inserts = wall.findInserts(true);
+  if (inserts.empty()) return;
+  FailureMessage message(BuiltInFailures::LooseDimensionFailures::LooseInsertsForCurtainWall);
+  document.postFailure(message.setFailingElement(wall.id()));
+  document.remove(inserts);
+}
+
 void CurtainWallType::furnish(ADocument& document, const VWall& wall) const {
-  if (document.isModifiable() && wall.axis && CGDriver::gridsOf(wall).empty())
+  if (!document.isModifiable() || !wall.getCurve()) return;
+  if (CGDriver::gridsOf(wall).empty()) {
+    dropInserts(document, wall);
     document.add<CGDriver>()->hostId = wall.id();
+  } else if (!wall.findInserts(true).empty())
+    throw InvalidOperationException("Only panels can stand in a curtain wall.");
+}
+
+void CurtainRoofAttributes::furnish(ADocument& document, const RoofBase& roof) const {
+  if (!document.isModifiable()) return;
+  const geo::SolidPtr skin = roof.getSkin();
+  kvx::set<int> taken;
+  for (const CGDriver* grid : CGDriver::gridsOf(roof))
+    if (const std::vector<int> faces = grid->reference.name ? find(*skin, *grid->reference.name) : std::vector<int>();
+        !faces.empty())
+      taken.insert(faces[0]);
+  for (int face = 0; face < skin->faces(); ++face) {
+    if (skin->origin(face).role != geo::Role::start || taken.find(face) != taken.end()) continue;
+    const std::optional<geo::Name> name = nameOfFace(*skin, face);
+    if (!name) continue;
+    const auto grid = document.add<CGDriver>();
+    grid->hostId = roof.id();
+    grid->reference = {{roof.id()}, name};
+  }
 }
 
 // --- parameters
@@ -60,7 +95,7 @@ void CurtainWallType::properties(Properties<CurtainWallType>& p) {
             AUTO_MULLION_BORDER1_VERT, AUTO_MULLION_BORDER2_VERT},
            AUTO_PANEL_WALL, AUTO_JOIN_CONDITION_WALL);
 }
-void CurtaSystemAttr::properties(Properties<CurtaSystemAttr>& p) {
+template<class C> static void addRulesOfFaces(Properties<C>& p) {
   addRules(p,
            {SPACING_LAYOUT_1, SPACING_LENGTH_1, SPACING_NUM_DIVISIONS_1, AUTO_MULLION_INTERIOR_GRID1,
             AUTO_MULLION_BORDER1_GRID1, AUTO_MULLION_BORDER2_GRID1},
@@ -68,5 +103,7 @@ void CurtaSystemAttr::properties(Properties<CurtaSystemAttr>& p) {
             AUTO_MULLION_BORDER1_GRID2, AUTO_MULLION_BORDER2_GRID2},
            AUTO_PANEL, AUTO_JOIN_CONDITION);
 }
+void CurtainRoofAttributes::properties(Properties<CurtainRoofAttributes>& p) { addRulesOfFaces(p); }
+void CurtaSystemAttr::properties(Properties<CurtaSystemAttr>& p) { addRulesOfFaces(p); }
 
 }  // namespace Vantrel::Engine

@@ -1,16 +1,26 @@
+// The types of walls and roofs that are nothing but their grids.
 #pragma once
 #include "engine/curtains/CurtainRules.h"
+#include "engine/roofs/Roof.h"
 #include "engine/walls/WallType.h"
 
 namespace Vantrel::Engine {
 
-class CurtainWallType : public ElementClass<CurtainWallType, WallType> {  // its walls have no layers
+class CurtainWallType : public ElementClass<CurtainWallType, WallType> {
 public:
   FIELD(CurtainRules, rules, {}, Link::Uses);
 
   WallKind getKind() const override { return WallKind::Curtain; }
-  void furnish(ADocument& document, const VWall& wall) const override;  // with a grid
+  void furnish(ADocument& document, const VWall& wall) const override;
   static void properties(Properties<CurtainWallType>& p);
+};
+
+class CurtainRoofAttributes : public ElementClass<CurtainRoofAttributes, RoofAttributesBase> {
+public:
+  FIELD(CurtainRules, rules, {}, Link::Uses);
+
+  void furnish(ADocument& document, const RoofBase& roof) const override;  // with a grid for each of its planes
+  static void properties(Properties<CurtainRoofAttributes>& p);
 };
 
 }  // namespace Vantrel::Engine

@@ -34,16 +34,17 @@ static geo::RepPtr roundBar(const SysMullionFamSym& type, const geo::Region& pla
 }
 
 // What a family draws when its type has these measures.
-static geo::RepPtr shapeWith(const FamilySymbol& type, double width, double height) {
+static geo::RepPtr shapeWith(const FamilySymbol& type, double width, double height, const ParameterValues& own) {
   const Owner<Element> trial = type.document().sample(type.getRuntimeClass());
   const Owner<Element> copy = ARuntimeClass::copyOf(type);
   type.getRuntimeClass().swapFields(*trial, *copy);
   auto& other = static_cast<FamilySymbol&>(*trial);
   other.width = width, other.height = height;
-  return other.getRep();
+  return other.getRep(0, own);
 }
 
-static geo::RepPtr makeShape(const FamilySymbol& type, const std::vector<geo::Region>& place) {
+static geo::RepPtr makeShape(const FamilySymbol& type, const std::vector<geo::Region>& place,
+                             const ParameterValues& own) {
   if (const auto* panel = cast<SysPanelFamSym>(&type))
     return plates(place, panel->offset, panel->thickness, panel->materialId);
   if (const auto* bar = cast<SysMullionFamSym>(&type))
@@ -54,25 +55,28 @@ static geo::RepPtr makeShape(const FamilySymbol& type, const std::vector<geo::Re
       low = {std::min(low.u, s.at.u), std::min(low.v, s.at.v)};
       high = {std::max(high.u, s.at.u), std::max(high.v, s.at.v)};
     }
-  return shapeWith(type, high.u - low.u, high.v - low.v);
+  return shapeWith(type, high.u - low.u, high.v - low.v, own);
 }
 
 // Lengths that differ by rounding alone are one length, or the panels of an even grid would all be different.
-geo::RepPtr FittedShapes::get(const FamilySymbol& type, const std::vector<geo::Region>& place) {
+geo::RepPtr FittedShapes::get(const FamilySymbol& type, const std::vector<geo::Region>& place,
+                              const ParameterValues& own) {
   Key key;
   const auto add = [&](const geo::Ring& ring) {
-    key.push_back(std::int64_t(ring.size()));
+    key.place.push_back(std::int64_t(ring.size()));
     for (const geo::Side& s : ring)
-      key.insert(key.end(), {std::llround(s.at.u / geo::kNear), std::llround(s.at.v / geo::kNear)});
+      key.place.insert(key.place.end(), {std::llround(s.at.u / geo::kNear), std::llround(s.at.v / geo::kNear)});
   };
   for (const geo::Region& r : place) {
-    key.push_back(-1);
+    key.place.push_back(-1);
     add(r.outer);
     for (const geo::Ring& hole : r.holes) add(hole);
   }
+  if (!own.isSameAs(type.instanceValues))
+    for (const auto& [id, value] : *own) key.own.emplace_back(id, value);
   std::weak_ptr<const geo::Rep>& known = known_[type.id()][key];
   geo::RepPtr rep = known.lock();
-  if (!rep) known = rep = makeShape(type, place);
+  if (!rep) known = rep = makeShape(type, place, own);
   return rep;
 }
 

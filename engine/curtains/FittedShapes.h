@@ -11,14 +11,18 @@ namespace Vantrel::Engine {
 class FamilySymbol;
 
 class FittedShapes final : public Overview {
-  using Key = std::vector<std::int64_t>;
+  struct Key {
+    std::vector<std::int64_t> place;
+    std::vector<std::pair<ElementId, ParameterValue>> own;  // values that the instance has for itself
+    auto operator<=>(const Key&) const = default;
+  };
   std::map<ElementId, std::map<Key, std::weak_ptr<const geo::Rep>>> known_;  // by types
 public:
   explicit FittedShapes(const ADocument&) {}
   void changed(const Element& e) override { known_.erase(e.id()); }
   void gone(const Element& e) override { known_.erase(e.id()); }
   // Where a panel stands, along x and up, its foot at 0; or a mullion, whose line lies at x = 0.
-  geo::RepPtr get(const FamilySymbol& type, const std::vector<geo::Region>& place);
+  geo::RepPtr get(const FamilySymbol& type, const std::vector<geo::Region>& place, const ParameterValues& own);
 };
 
 }  // namespace Vantrel::Engine

@@ -1,5 +1,4 @@
 #include "engine/curtains/GridInstance.h"
-#include "engine/cuts/SolidCut.h"
 #include "engine/document/ADocument.h"
 #include "engine/families/FamilySymbol.h"
 
@@ -18,13 +17,10 @@ void GridInstance::setLocked(bool lock) {
   if (const ElementId ruled = getRuledTypeId(); lock && !(ruled == ElementId())) typeId = ruled;
 }
 
-geo::RepPtr GridInstance::getGeometry() const {
+geo::RepPtr GridInstance::getRep() const {
   const FamilySymbol* type = getMasterFamilySymbol();
-  geo::RepPtr rep = type ? fitShape(*type) : nullptr;
-  if (!rep) return nullptr;
-  if (isMirrored()) rep = geo::mirrored(*rep);
-  const geo::Instance placed{ElementId(0), typeId, getTrf(), rep};
-  return shapeLessCuts(*this, std::make_shared<const geo::Rep>(geo::Rep{{{placed}}}));
+  const geo::RepPtr rep = type ? fitShape(*type) : nullptr;
+  return rep && isMirrored() ? geo::mirrored(*rep) : rep;
 }
 
 }  // namespace Vantrel::Engine

@@ -124,7 +124,10 @@ geo::Trf Mullion::getTrf() const {
   return {cross(axis->out, along), axis->out, along, (axis->from + axis->to) / 2};
 }
 
-void Mullion::regenerate(ADocument&) const { location_ = geo::toXYZ(getTrf().origin); }
+void Mullion::regenerate(ADocument& document) const {
+  Parent::regenerate(document);
+  location_ = geo::toXYZ(getTrf().origin);
+}
 
 ElementId Mullion::getRuledTypeId() const {
   const CurtainRules* rules = getGrid().getRules();
@@ -141,7 +144,7 @@ geo::RepPtr Mullion::fitShape(const FamilySymbol& type) const {
                right = bar ? bar->getHalfWidth(1) : type.width / 2;
   const double middle = distance(axis->from, axis->to) / 2, from = reach.from - middle, to = reach.to - middle;
   const geo::Region place{{{{left, from}}, {{right, from}}, {{right, to}}, {{left, to}}}, {}};
-  return document().overview<FittedShapes>().get(type, {place});
+  return document().overview<FittedShapes>().get(type, {place}, boundParameters);
 }
 
 void Mullion::properties(Properties<Mullion>& p) { p.add<&Mullion::getLength>(BuiltInParameter::CURVE_ELEM_LENGTH); }

@@ -1,6 +1,7 @@
 #include "engine/curtains/gridFaces.h"
 #include "engine/curtains/CGDriver.h"
 #include "engine/document/ADocument.h"
+#include "engine/roofs/Roof.h"
 #include "engine/solids/graphics.h"
 #include "engine/walls/VWall.h"
 
@@ -78,24 +79,38 @@ static std::optional<GridFace> roundFace(const geo::Solid& solid, int face, cons
   return made;
 }
 
+static std::optional<GridFace> faceIn(const geo::Solid& solid, int face) {
+  const geo::Surface surface = solid.surface(face);
+  std::optional<GridFace> made;
+  if (const auto* plane = std::get_if<geo::Plane>(&surface)) made = planeFace(solid, face, plane->frame);
+  else if (const auto* round = std::get_if<geo::Cylinder>(&surface)) made = roundFace(solid, face, *round);
+  if (made) made->settle();
+  return made;
+}
+
 std::optional<GridFace> gridFaceOn(const ADocument& document, const geo::Reference& reference) {
   const Element* owner = reference.path.empty() ? nullptr : document.find(reference.path[0]);
   const auto at = owner && reference.name ? geo::locate(owner->getGeometry(), reference) : std::nullopt;
   if (!at || at->face < 0) return {};
   const geo::SolidPtr solid = at->solid().transformed(at->trf);
   const std::vector<int> faces = geo::find(*solid, *reference.name);
-  if (faces.empty()) return {};
-  const geo::Surface surface = solid->surface(faces[0]);
-  std::optional<GridFace> made;
-  if (const auto* plane = std::get_if<geo::Plane>(&surface)) made = planeFace(*solid, faces[0], plane->frame);
-  else if (const auto* round = std::get_if<geo::Cylinder>(&surface)) made = roundFace(*solid, faces[0], *round);
-  if (made) made->settle();
+  return faces.empty() ? std::nullopt : faceIn(*solid, faces[0]);
+}
+
+// Roofs lie under the open sky: the outer side of a face that looks down is its back.
+static std::optional<GridFace> faceOf(const RoofBase& roof, const geo::Name& name) {
+  const geo::SolidPtr skin = roof.getSkin();
+  const std::vector<int> faces = geo::find(*skin, name);
+  std::optional<GridFace> made = faces.empty() ? std::nullopt : faceIn(*skin, faces[0]);
+  if (made && made->getNormal({}).z < 0) made->looksBack = !made->looksBack;
   return made;
 }
 
 std::optional<GridFace> gridFaceOf(const CGDriver& grid) {
   const Element* host = grid.document().find(grid.hostId);
   if (const VWall* wall = cast<VWall>(host)) return faceOf(*wall);
+  const geo::Reference& face = grid.reference;
+  if (const auto* roof = cast<RoofBase>(host)) return face.name ? faceOf(*roof, *face.name) : std::nullopt;
   return gridFaceOn(grid.document(), grid.reference);
 }
 

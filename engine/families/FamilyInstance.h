@@ -41,7 +41,8 @@ public:
   FIELD(bool, isVisible, true, BuiltInParameter::IS_VISIBLE_PARAM);
   FIELD(bool, flippedX);
   FIELD(bool, flippedY);
-  FIELD(double, sill, {}, Limit::Offset);  // in a wall: how far above its foot
+  FIELD(bool, swapsRooms, {}, Concerns::Nobody);  // it leads from the room that it faces to the other one
+  FIELD(double, sill, {}, Limit::Offset);         // in a wall: how far above its foot
   FIELD(StructuralType, structuralType);
   FIELD(StructuralInstanceUsage, structUsage);  // Undefined: as its type has it
   FIELD(std::string, mark, {}, {BuiltInParameter::ALL_MODEL_MARK, Concerns::Nobody});

@@ -12,6 +12,8 @@ struct Vec;
 
 class HostObj : public ElementClass<HostObj, Element> {
 public:
+  FIELD(bool, boundsRooms, true, {BuiltInParameter::WALL_ATTR_ROOM_BOUNDING, Concerns::Nobody});
+
   enum class Side { Interior, Exterior, Top, Bottom };  // the first two as ShellLayerType
   // References to the faces that it has on a side; openings have none there.
   std::vector<geo::Reference> getFaces(Side side) const;

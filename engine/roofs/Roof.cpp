@@ -13,6 +13,19 @@ namespace Vantrel::Engine {
 
 using geo::Vec, geo::Vec2;
 
+geo::SolidPtr RoofBase::getSkin() const {
+  constexpr double thin = 1.0 / 12;
+  if (!skin_) skin_ = makeUncut(0, thin);
+  if (!skin_) skin_ = makeSolid(getPlan(), 0, thin);
+  return skin_;
+}
+
+void RoofBase::regenerate(ADocument& document) const {
+  skin_ = nullptr;
+  Parent::regenerate(document);
+  if (const auto* type = document.find<RoofAttributesBase>(typeId)) type->furnish(document, *this);
+}
+
 void RoofBase::properties(Properties<RoofBase>& p) {
   p.add<&RoofBase::getThickness>(BuiltInParameter::ROOF_ATTR_THICKNESS_PARAM);
   p.add<&RoofBase::getVolume>(BuiltInParameter::HOST_VOLUME_COMPUTED);

@@ -7,10 +7,14 @@ namespace Vantrel::Engine {
 
 using Tarsil::DB::EaveCutterType;
 
+class RoofBase;
+
 class RoofAttributesBase : public ElementClass<RoofAttributesBase, HostObjAttr> {
 public:
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Roofs; }
   Needed getNeeded() const override { return Needed::OneOfItsClass; }
+  const ARuntimeClass& getKindred() const override { return classOf<RoofAttributesBase>(); }
+  virtual void furnish(ADocument&, const RoofBase&) const {}  // gives a roof what its type asks for beside it
 };
 
 class RoofBase : public ElementClass<RoofBase, Slab> {  // its underside lies at its height, where it is lowest
@@ -19,7 +23,12 @@ public:
   FIELD(double, fasciaDepth, 0.5, {BuiltInParameter::FASCIA_DEPTH_PARAM, Limit::Size});  // of eaves with two cuts
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Roofs; }
   double getTopAboveHeight() const override { return getThickness(); }
+  // A roof without layers is nothing but the planes in which it lies: those that look down, of a thin solid.
+  geo::SolidPtr getSkin() const;
+  void regenerate(ADocument& document) const override;
   static void properties(Properties<RoofBase>& p);
+private:
+  mutable geo::SolidPtr skin_;
 };
 
 // A line of a footprint, and the plane that may rise from it.

@@ -21,7 +21,8 @@ public:
   FIELD(ElementId, planeId, {}, {Link::DiesWith, Concerns::Nobody});
   FIELD(bool, wasCarried, {}, Concerns::Nobody);  // it was moved, perhaps together with the axes on which it is drawn
   FIELD(CurveElementType, kind, CurveElementType::ModelCurve);
-  FIELD(ElementId, styleId, {}, Link::Uses);  // how it is drawn; invalid: as its category is
+  FIELD(ElementId, areaSchemeId, {}, Link::DiesWith);  // whose areas it bounds, if any
+  FIELD(ElementId, styleId, {}, Link::Uses);           // how it is drawn; invalid: as its category is
   // In families
   FIELD(FamElemVisibility, visibility);
   FIELD(TrussCurveType, trussRole);

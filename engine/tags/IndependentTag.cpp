@@ -130,13 +130,14 @@ static ElementId parameterIn(const ADocument& other, const ADocument& own, Eleme
   return there ? there->id() : ElementId();
 }
 
-std::string IndependentTag::compose(FunctionRef<std::string(const char* why)> missing) const {
-  const Element* source = isMaterialTag() ? getMaterial() : isKeynoteTag() ? this : getTagged();
+std::string composeTag(const FamilySymbol& type, const Element* tagged,
+                       FunctionRef<std::string(const char* why)> missing) {
+  const ADocument& own = type.document();
   std::string text;
-  for (const TagNote& row : document().at<FamilySymbol>(typeId).tagNotes) {
-    const ElementId parameter = source ? parameterIn(source->document(), document(), row.parameterId) : row.parameterId;
-    const Element* holder = holderOf(source, parameter);
-    const bool isKnown = getParamDef(document(), row.parameterId).has_value();
+  for (const TagNote& row : type.tagNotes) {
+    const ElementId parameter = tagged ? parameterIn(tagged->document(), own, row.parameterId) : row.parameterId;
+    const Element* holder = holderOf(tagged, parameter);
+    const bool isKnown = getParamDef(own, row.parameterId).has_value();
     text += row.prefix;
     text += !isKnown  ? missing("")
             : !holder ? missing("fail to get the tagged parameter.")
@@ -145,6 +146,13 @@ std::string IndependentTag::compose(FunctionRef<std::string(const char* why)> mi
     if (row.endsLine) text += '\n';
   }
   return text;
+}
+std::string IndependentTag::compose(FunctionRef<std::string(const char* why)> missing) const {
+  return composeTag(document().at<FamilySymbol>(typeId),
+                    isMaterialTag()  ? getMaterial()
+                    : isKeynoteTag() ? this
+                                     : getTagged(),
+                    missing);
 }
 std::optional<std::string> IndependentTag::getKeynote() const {
   const ElementId keynote = BuiltInParameter::KEYNOTE_PARAM;
@@ -159,13 +167,15 @@ std::string IndependentTag::getText() const {
   return compose([](const char* why) -> std::string { throw InvalidOperationException(why); });
 }
 
+Writing writeTag(const Element& tag, geo::Frame paper, const XYZ& at, const std::string& text) {
+  paper.origin = geo::toVec(at);
+  const Lettering letters{.size = kTagSize * scaleOfView(tag.document(), tag.ownerViewId)};
+  return write(paper, letters, text, 0, HorizontalAlign::Center, TextAlignFlags::TEF_ALIGN_MIDDLE);
+}
 Writing IndependentTag::getWriting() const {
-  geo::Frame place = getPaper();
-  place.origin = geo::toVec(headPos);
-  if (orientation == TagOrientation::Vertical) place = {place.origin, place.y, -place.x};
-  const Lettering letters{.size = kTagSize * scaleOfView(document(), ownerViewId)};
-  return write(place, letters, compose([](const char*) { return std::string("?"); }), 0, HorizontalAlign::Center,
-               TextAlignFlags::TEF_ALIGN_MIDDLE);
+  geo::Frame paper = getPaper();
+  if (orientation == TagOrientation::Vertical) paper = {paper.origin, paper.y, -paper.x};
+  return writeTag(*this, paper, headPos, compose([](const char*) { return std::string("?"); }));
 }
 
 geo::Extent IndependentTag::getExtent() const {

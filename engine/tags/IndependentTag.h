@@ -16,6 +16,11 @@ const FamilySymbol* findTagType(const ADocument& document, BuiltInCategory tags)
 // The category that tags of such elements have; INVALID: they have none.
 BuiltInCategory tagCategoryOf(ElementId category);
 
+// What a tag of this type says of an element, and how that stands in its view.
+std::string composeTag(const FamilySymbol& type, const Element* tagged,
+                       FunctionRef<std::string(const char* why)> missing);
+Writing writeTag(const Element& tag, geo::Frame paper, const XYZ& at, const std::string& text);
+
 // Nothing of what it says is kept. So it needs no renewal, and a mark goes on concerning its element alone.
 class IndependentTag : public ElementClass<IndependentTag, Element> {
 public:

@@ -53,6 +53,7 @@ void addCurtainTypes(ADocument& document) {
   front.furniture.u = front.furniture.v = {bar->id(), bar->id(), bar->id()};
   addType<CurtainWallType>(document, "Curtain wall", plain);
   addType<CurtainWallType>(document, "Shop front", front);
+  addType<CurtainRoofAttributes>(document, "Sloped glazing", front);
   addType<CurtaSystemAttr>(document, "Curtain system", plain);
   addType<CurtaSystemAttr>(document, "Curtain system 5 x 8 ft", front);
 }

@@ -13,6 +13,7 @@
 #include "engine/phases/ProjectPhase.h"
 #include "engine/project/ProjectInfo.h"
 #include "engine/roofs/Roof.h"
+#include "engine/rooms/content.h"
 #include "engine/site/BasePoint.h"
 #include "engine/slabs/Floor.h"
 #include "engine/sun/SunAndShadowSettings.h"
@@ -199,6 +200,7 @@ void addProjectContent(ADocument& document, DisplayUnit system) {
   addCurtainTypes(document);
   for (const TagRow& row : tags)
     addType(document, addFamily(document, row.name, row.category), row.name)->setTagNotes({{row.says}});
+  addRoomContent(document);
   addUsualTypes(document);
   document.add<ProjectInfo>();
   document.add<DocumentPreviewSettings>();

@@ -24,7 +24,7 @@ ElementId DBViewPlan::create(ADocument& document, const std::string& name, Eleme
 
 bool DBViewPlan::isNamedAmong(const Element& other) const {
   const auto* plan = cast<DBViewPlan>(&other);
-  return plan && plan->isCeilingPlan == isCeilingPlan;
+  return plan && plan->isCeilingPlan == isCeilingPlan && plan->areaSchemeId == areaSchemeId;
 }
 
 geo::Frame DBViewPlan::getFrame() const {

@@ -12,10 +12,15 @@ class DBViewPlan : public ElementClass<DBViewPlan, DBView> {  // a level from ab
 public:
   FIELD(ElementId, genLevelId, {}, Link::DiesWith);
   FIELD(bool, isCeilingPlan, {}, Concerns::Nobody);
+  FIELD(ElementId, areaSchemeId, {}, Link::DiesWith);  // of an area plan: whose areas it shows
   FIELD(double, cutHeight, 4, {BuiltInParameter::PLAN_VIEW_CUT_PLANE_HEIGHT, Limit::Size});  // above the level
 
   static ElementId create(ADocument& document, const std::string& name, ElementId levelId, bool ceiling);
-  ViewType getViewType() const override { return isCeilingPlan ? ViewType::CeilingPlan : ViewType::FloorPlan; }
+  ViewType getViewType() const override {
+    return !(areaSchemeId == ElementId()) ? ViewType::AreaPlan
+           : isCeilingPlan                ? ViewType::CeilingPlan
+                                          : ViewType::FloorPlan;
+  }
   ElementId getGenElemId() const override { return genLevelId; }
   bool isNamedAmong(const Element& other) const override;  // a level's plan and its ceiling may be named alike
   geo::Frame getFrame() const override;

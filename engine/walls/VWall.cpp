@@ -143,6 +143,12 @@ OverviewOf VWall::getOverview() const {
 geo::SolidPtr VWall::getSolid(int layerId) const { return document().overview<WallJoints>().getSolid(*this, layerId); }
 
 geo::Extent VWall::getExtent() const {
+  if (axis && getWidth() <= 0) {  // a curtain wall, as thin as its line
+    geo::Outline box;
+    for (const geo::Vec p : axis->tessellate())
+      for (const double rise : {baseOffset, baseOffset + height}) box.add(p + geo::Vec{0, 0, rise});
+    return geo::Extent{box};
+  }
   const std::optional<geo::Outline> box = document().overview<WallJoints>().getOutline(*this);
   return box ? geo::Extent{*box} : Parent::getExtent();
 }

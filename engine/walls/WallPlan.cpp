@@ -194,8 +194,10 @@ std::vector<WallPlan::Foot> WallPlan::feetOf(int wall, const std::array<Meeting,
   return feet;
 }
 
-// What a wall covers; round sides in pieces.
-static Ring outlineOf(const WallPlace& w, const std::array<EndCut, 2>& ends) {
+// What a wall covers; round sides in pieces, each as long as the sag allows.
+constexpr double kCoarse = 1e-4;  // of the radius: enough to tell whether two walls overlap
+static Ring outlineOf(const WallPlace& w, const std::array<EndCut, 2>& ends, double sag = 0) {
+  const double radius = std::abs(w.line.bend.radius), turn = std::sqrt(8 * (sag > 0 ? sag / radius : kCoarse));
   Ring ring;
   const auto cut = [&](int end, bool toLeft) {
     const std::vector<Vec2>& line = ends[std::size_t(end)].line;
@@ -208,7 +210,7 @@ static Ring outlineOf(const WallPlace& w, const std::array<EndCut, 2>& ends) {
     }
   };
   const auto side = [&](double from, double to, double offset, int face) {
-    const int parts = w.line.bend.radius ? 1 + int(std::abs(to - from) / std::abs(w.line.bend.radius) * 32) : 1;
+    const int parts = radius ? 1 + int(std::abs(to - from) / radius / turn) : 1;
     ring.back().label = face;
     for (int i = 1; i < parts; ++i) ring.push_back({w.line.plan(from + (to - from) * i / parts, offset), face});
   };
@@ -350,6 +352,14 @@ std::optional<Outline> WallPlan::boxOf(ElementId id) const {
       }
     }
   return box;
+}
+
+Ring WallPlan::coveredAt(ElementId id, double height, double sag) const {
+  const int wall = numberOf(id);
+  if (wall < 0 || (*this)[wall].base > height || (*this)[wall].top <= height) return {};
+  for (const Foot& foot : feetOf(wall))
+    if (height < foot.to) return outlineOf((*this)[wall], foot.ends, sag);
+  return {};
 }
 
 std::vector<ElementId> WallPlan::overlapping(const WallPlace& own) const {

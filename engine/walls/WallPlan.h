@@ -63,6 +63,9 @@ public:
   void fit(WallShape& shape) const;
   // Around all that it fills, or would if it were the eldest. None: something is round there.
   std::optional<geo::Outline> boxOf(ElementId wall) const;
+  // What a wall covers at a height, seen from above; labels are WallFaces. Round sides are chords that lie off their
+  // arc by no more than the sag. Empty: it does not reach there.
+  geo::Ring coveredAt(ElementId wall, double height, double sag) const;
   std::vector<ElementId> overlapping(const WallPlace& place) const;  // those that run in it or half in it
 
 private:

@@ -46,8 +46,12 @@ class TypeBinding;
 class VertexIndexPair;
 class VertexIndexPairArray;
 class View;
+class ViewPlan;
 class ViewSet;
 class WallType;
+}
+namespace Vantrel::Tarsil::DB::Mechanical {
+class SpaceSet;
 }
 namespace Vantrel::Tarsil::DB::Structure {
 class LoadCaseArray;
@@ -59,9 +63,11 @@ class StringStringMap;
 }
 namespace Vantrel::Tarsil::Creation {
 
+class AreaCreationData;
 class ProfiledWallCreationData;
 class RectangularWallCreationData;
 class FamilyInstanceCreationData;
+class RoomCreationData;
 class TextNoteCreationData;
 
 class Application : public DB::APIObject {
@@ -113,6 +119,10 @@ public:
                                                             const Ref<DB::Level>& level, bool structural,
                                                             const DB::XYZ& normal);
 
+  // What Document::NewRooms and NewAreas make these from
+  Ref<RoomCreationData> NewRoomCreationData(const Ref<DB::Level>& level, const DB::UV& point);
+  Ref<AreaCreationData> NewAreaCreationData(const Ref<DB::ViewPlan>& areaView, const DB::UV& point);
+
   // Empty collections
   Ref<DB::CategorySet> NewCategorySet();
   Ref<DB::CombinableElementArray> NewCombinableElementArray();
@@ -126,6 +136,7 @@ public:
   Ref<DB::MaterialSet> NewMaterialSet();
   Ref<DB::ReferenceArray> NewReferenceArray();
   Ref<DB::ReferencePointArray> NewReferencePointArray();
+  Ref<DB::Mechanical::SpaceSet> NewSpaceSet();
   Ref<DB::VertexIndexPairArray> NewVertexIndexPairArray();
   Ref<DB::ViewSet> NewViewSet();
   Ref<DB::Structure::LoadCaseArray> NewLoadCaseArray();

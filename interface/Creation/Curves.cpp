@@ -1,6 +1,7 @@
 // Planes to draw on, and what is drawn on them.
 #include "engine/families/Family.h"
 #include "engine/geometry/planes.h"
+#include "engine/phases/ProjectPhase.h"
 #include "engine/sketches/CurveElem.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/views/ViewKinds.h"
@@ -119,7 +120,9 @@ static Ref<DB::ModelCurveArray> drawBoundaries(eng::ADocument& here, const Ref<D
   const eng::SketchPlane& plane = sketchPlane->chooseSketchPlaneForModelElement(false);
   const std::vector<ElementId> made = draw(here, preparedFrom(curves), false, [&](const geo::Curve& c) {
     const ElementId line = eng::CurveElem::create(plane, c, kind);
-    here.edit(here.at<eng::CurveElem>(line))->levelId = levelId;
+    const auto made = here.edit(here.at<eng::CurveElem>(line));
+    made->levelId = levelId;
+    made->phaseCreated = eng::AllProjectPhases::getLastPhaseId(here);
     return line;
   });
   const auto result = New<DB::ModelCurveArray>();

@@ -6,6 +6,8 @@
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/leaders/leaders.h"
+#include "interface/DB/Mechanical/Space.h"
+#include "interface/DB/rooms/Area.h"
 
 namespace Vantrel::Tarsil {
 
@@ -19,7 +21,11 @@ Ref<DB::Element> FamilyInstance_FamilyInstance_CustomCreator(const AObject& inst
                         makeWrapper<DB::FamilyInstance>);
 }
 Ref<DB::Element> FamilySymbol_FamilySymbol_CustomCreator(const AObject& symbol) {
-  return makeByCategory(symbol, {{DB::BuiltInCategory::OST_GenericAnnotation, makeWrapper<DB::AnnotationSymbolType>}},
+  return makeByCategory(symbol,
+                        {{DB::BuiltInCategory::OST_GenericAnnotation, makeWrapper<DB::AnnotationSymbolType>},
+                         {DB::BuiltInCategory::OST_RoomTags, makeWrapper<DB::Architecture::RoomTagType>},
+                         {DB::BuiltInCategory::OST_MEPSpaceTags, makeWrapper<DB::Mechanical::SpaceTagType>},
+                         {DB::BuiltInCategory::OST_AreaTags, makeWrapper<DB::AreaTagType>}},
                         makeWrapper<DB::FamilySymbol>);
 }
 

@@ -15,6 +15,7 @@ class GraphicsStyle;
 class Material;
 class Materials;
 class TilePatterns;
+class VolumeCalculationSetting;
 class View;
 
 // The categories of a document, their subcategories, and how they are drawn.
@@ -72,6 +73,7 @@ public:
   Ref<DB::Categories> get_Categories() const;
   Ref<DB::Materials> get_Materials() const;  // as they are now
   Ref<DB::TilePatterns> get_TilePatterns() const;
+  Ref<DB::VolumeCalculationSetting> get_VolumeCalculationSetting() const;  // how it measures rooms
 };
 
 }  // namespace Vantrel::Tarsil::DB

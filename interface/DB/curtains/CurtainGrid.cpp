@@ -4,6 +4,7 @@
 #include "engine/curtains/Mullion.h"
 #include "engine/curtains/systemFamilies.h"
 #include "engine/placement/ElementTransformUtils.h"
+#include "engine/roofs/Roof.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallType.h"
 #include "interface/core/elements.h"
@@ -12,6 +13,7 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Curve.h"
 #include "interface/DB/geometry/curveArrays.h"
+#include "interface/DB/roofs/Roof.h"
 #include "interface/DB/walls/Wall.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -43,6 +45,13 @@ Ref<CurtainGrid> Wall::get_CurtainGrid() const {
     const auto* type = documentOf(this).find<eng::WallType>(engine(this).typeId);
     return type && type->getKind() == WallKind::Curtain ? New<CurtainGrid>(Ref<const HostObject>(this), 0) : nullptr;
   });
+}
+
+Ref<CurtainGridSet> FootPrintRoof::get_CurtainGrids() const {
+  return call([&] { return CurtainGrid::of(Ref<const HostObject>(this)); });
+}
+Ref<CurtainGridSet> ExtrusionRoof::get_CurtainGrids() const {
+  return call([&] { return CurtainGrid::of(Ref<const HostObject>(this)); });
 }
 
 // --- the layout

@@ -9,6 +9,8 @@
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/hosts/HostObject.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/roofs/Roof.h"
+#include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/testModel.h"
 #include "runtime/Elements.h"
@@ -176,6 +178,51 @@ TEST_F(CurtainGrids, MullionsAreLockedToTheirType) {
   });
   EXPECT_EQ(grid->get_UnlockedMullions()->get_Size(), 2);
   EXPECT_NEAR(mullion->get_LocationCurve()->get_Length(), 4, 1e-9);
+}
+
+// A hipped roof of glass: four planes, each with a grid, and no area lost.
+TEST_F(CurtainGrids, RoofsAreGlazedPlaneByPlane) {
+  Ref<RoofType> glass;
+  for (const auto& type : document->get_RoofTypes()) glass = type;
+  const auto outline = New<CurveArray>();
+  const XYZ corners[]{{0, 100, 0}, {30, 100, 0}, {30, 120, 0}, {0, 120, 0}};
+  for (int i = 0; i < 4; ++i) outline->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+  const auto eaves = New<ModelCurveArray>();
+  const auto roof = changed([&] {
+    const auto made = create->NewFootPrintRoof(outline, level, glass, eaves);
+    for (const Ref<ModelCurve>& line : eaves) {
+      made->set_DefinesSlope(line, true);
+      made->set_SlopeAngle(line, std::atan(0.75));
+    }
+    return made;
+  });
+  const auto areaOf = [&] {
+    double sum = 0;
+    for (const Ref<CurtainGrid>& g : roof->get_CurtainGrids())
+      for (const Ref<Element>& p : g->get_Panels())
+        sum += p->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble();
+    return sum;
+  };
+  ASSERT_TRUE(roof->get_CurtainGrids());
+  EXPECT_EQ(roof->get_CurtainGrids()->get_Size(), 4);
+  EXPECT_NEAR(areaOf(), 30 * 20 / 0.8, 1e-3);
+  const ElementId panel = at(at(roof->get_CurtainGrids(), 0)->get_Panels(), 0)->get_Id();
+  changed([&] { roof->set_SlopeAngle(eaves->get_Item(0), std::atan(0.5)); });
+  EXPECT_TRUE(document->get_Element(panel));
+  EXPECT_EQ(roof->get_CurtainGrids()->get_Size(), 4);
+  changed([&] { roof->set_RoofType(at(document->get_RoofTypes(), 0)); });
+  EXPECT_FALSE(roof->get_CurtainGrids());
+  EXPECT_FALSE(document->get_Element(panel));
+}
+
+TEST_F(CurtainGrids, WhatStoodInAWallGoesWhenThatBecomesACurtain) {
+  const auto plain = changed([&] { return newWall({0, 60, 0}, {12, 60, 0}); });
+  const ElementId door = changed([&] { return newDoor(plain, {4, 60, 0})->get_Id(); });
+  changed([&] { plain->set_WallType(curtain); });
+  EXPECT_FALSE(document->get_Element(door));
+  changed([&] { EXPECT_THROW(newDoor(plain, {4, 60, 0}), InvalidOperationException); });
+  const auto box = plain->get_BoundingBox(nullptr);
+  EXPECT_TRUE(box->get_Max().IsAlmostEqualTo({12, 60, 20}));
 }
 
 TEST_F(CurtainGrids, SystemsLieOnFaces) {

@@ -51,13 +51,17 @@ class GridTypeSet;
 class IFamilyLoadOptions;
 class ImageExportOptions;
 class ImageImportOptions;
+class Level;
 class LevelTypeSet;
 class Line;
 class LinearArray;
 class ModelCurveArray;
 class MullionTypeSet;
 class PanelTypeSet;
+class Phase;
 class PhaseArray;
+class PlanTopology;
+class PlanTopologySet;
 class PrintManager;
 class ProjectInfo;
 class ProjectLocation;
@@ -86,6 +90,12 @@ class WorksetTable;
 namespace Architecture {
 class FasciaTypeSet;
 class GutterTypeSet;
+class Room;
+class RoomTagTypeSet;
+}
+namespace Mechanical {
+class Space;
+class SpaceTagTypeSet;
 }
 
 // An open model. There is one object for each; once the model is closed, every member says so.
@@ -152,6 +162,17 @@ public:
   Ref<CurtainSystemTypeSet> get_CurtainSystemTypes() const;
   Ref<PanelTypeSet> get_PanelTypes() const;
   Ref<MullionTypeSet> get_MullionTypes() const;
+  Ref<Architecture::RoomTagTypeSet> get_RoomTagTypes() const;
+  Ref<Mechanical::SpaceTagTypeSet> get_SpaceTagTypes() const;
+  // Rooms: what lies at a point, and the circuits of levels in which rooms can be. Without a phase, in the last one.
+  Ref<Architecture::Room> GetRoomAtPoint(const XYZ& point) const;
+  Ref<Architecture::Room> GetRoomAtPoint(const XYZ& point, const Ref<Phase>& phase) const;
+  Ref<Mechanical::Space> GetSpaceAtPoint(const XYZ& point) const;
+  Ref<Mechanical::Space> GetSpaceAtPoint(const XYZ& point, const Ref<Phase>& phase) const;
+  Ref<DB::PlanTopology> get_PlanTopology(const Ref<Level>& level) const;
+  Ref<DB::PlanTopology> get_PlanTopology(const Ref<Level>& level, const Ref<Phase>& phase) const;
+  Ref<PlanTopologySet> get_PlanTopologies() const;
+  Ref<PlanTopologySet> get_PlanTopologies(const Ref<Phase>& phase) const;
   StorageType get_TypeOfStorage(BuiltInParameter parameterId) const;
   // The faces that a ray comes upon in the view, the nearest first.
   Ref<ReferenceArray> FindReferencesByDirection(const XYZ& pOrigin, const XYZ& pDirection,

@@ -11,6 +11,12 @@ class FamilyBase;
 class FamilyInstance;
 class FamilySymbol;
 }
+namespace Vantrel::Tarsil::DB::Architecture {
+class Room;
+}
+namespace Vantrel::Tarsil::DB::Mechanical {
+class Space;
+}
 namespace Vantrel::Tarsil::DB {
 
 class Category;
@@ -72,6 +78,18 @@ public:
   bool get_CanFlipWorkPlane() const;  // it stands on a face or a plane
   bool get_IsWorkPlaneFlipped() const;
   void set_IsWorkPlaneFlipped(bool value);
+
+  // In which room or space it stands, and between which rooms it leads: to the one that it faces. In a phase, or in the
+  // last one. Null: there is none. See Architecture/Room.h
+  Ref<Architecture::Room> get_Room() const;
+  Ref<Architecture::Room> get_Room(const Ref<Phase>& phase) const;
+  Ref<Mechanical::Space> get_Space() const;
+  Ref<Mechanical::Space> get_Space(const Ref<Phase>& phase) const;
+  Ref<Architecture::Room> get_FromRoom() const;
+  Ref<Architecture::Room> get_FromRoom(const Ref<Phase>& phase) const;
+  Ref<Architecture::Room> get_ToRoom() const;
+  Ref<Architecture::Room> get_ToRoom(const Ref<Phase>& phase) const;
+  void FlipFromToRoom();
 
   // Instances of shared families within its own. None are null, and so is what contains one that stands for itself.
   Ref<ElementSet> get_SubComponents() const;

@@ -11,6 +11,7 @@ class RoofBase;
 }
 namespace Vantrel::Tarsil::DB {
 
+class CurtainGridSet;
 class ModelCurve;
 class ModelCurveArrArray;
 class ModelCurveArray;
@@ -41,7 +42,8 @@ class FootPrintRoof : public RoofBase {
 public:
   using Engine = Vantrel::Engine::ProfileRoof;
   using RoofBase::RoofBase;
-  Ref<ModelCurveArrArray> GetProfiles() const;  // the loops of its footprint
+  Ref<ModelCurveArrArray> GetProfiles() const;   // the loops of its footprint
+  Ref<CurtainGridSet> get_CurtainGrids() const;  // one for each of its planes; null: it is no curtain roof
   bool get_DefinesSlope(const Ref<ModelCurve>& pCurve) const;
   void set_DefinesSlope(const Ref<ModelCurve>& pCurve, bool value);
   double get_SlopeAngle(const Ref<ModelCurve>& pCurve) const;  // in radians, from the horizontal
@@ -60,6 +62,7 @@ public:
   using Engine = Vantrel::Engine::Roof;
   using RoofBase::RoofBase;
   Ref<ModelCurveArray> GetProfile() const;
+  Ref<CurtainGridSet> get_CurtainGrids() const;
 };
 
 }  // namespace Vantrel::Tarsil::DB

@@ -1,0 +1,93 @@
+// The circuits of a level at one time, and the rooms in them. Only what lies around a change is worked out again.
+#pragma once
+#include <map>
+#include <unordered_map>
+#include "engine/document/ADocument.h"
+#include "engine/rooms/circuits.h"
+
+namespace Vantrel::Engine {
+
+class RoomElem;
+enum class RoomKind : int { Room, Space, Area };
+
+// Rooms are bounded by what stands then: in a phase, beside a design option, and for areas by the lines of a scheme.
+struct PlanKey {
+  RoomKind kind = RoomKind::Room;
+  ElementId levelId{}, phaseId{}, optionId{}, schemeId{};
+  auto parts() const {
+    return std::array{int(kind), levelId.get_IntegerValue(), phaseId.get_IntegerValue(), optionId.get_IntegerValue(),
+                      schemeId.get_IntegerValue()};
+  }
+  bool operator<(const PlanKey& o) const { return parts() < o.parts(); }
+  bool operator==(const PlanKey& o) const { return parts() == o.parts(); }
+};
+
+// Keeps the ids of circuits: each has the same one as long as the same sides bound it, also after an undo.
+class CircuitIds {
+  std::unordered_map<std::uint64_t, int> known_;
+public:
+  int of(const Circuit& circuit, const std::map<int, Circuit>& taken);
+};
+
+struct PlanChange {
+  ElementId id;
+  std::optional<geo::Box2> before;  // of a wall: where it stood
+};
+
+class PlanTopology {
+public:
+  PlanTopology(ADocument& document, const PlanKey& key, CircuitIds& ids);
+  const PlanKey key;
+
+  const std::map<int, Circuit>& circuits() const { return circuits_; }
+  const Circuit* at(Vec2 point) const;  // null: in a wall, or outside
+  const Circuit* find(int id) const;
+  std::vector<ElementId> roomsIn(int circuit) const;  // the eldest first: the others are redundant
+  std::vector<ElementId> rooms() const;               // that are placed on this level, ascending
+  int circuitOf(ElementId room) const;                // 0: it lies in none
+  void renew(std::span<const PlanChange> changes);
+
+private:
+  static constexpr int kNowhere = 0;
+  std::optional<RoomBound> boundOf(ElementId id) const;  // none: it does not stand there, or bounds no rooms
+  bool stands(const Element& e) const;
+  void renewAll();
+  void renewBounds(const std::vector<PlanChange>& changes);
+  void setBound(ElementId id, std::optional<RoomBound> bound);
+  bool isKnown(Vec2 point, const std::set<ElementId>& but) const;
+  void add(Circuit circuit);
+  void remove(int id);
+  void place(ElementId room);
+  void displace(ElementId room);
+
+  ADocument& document_;
+  CircuitIds& ids_;
+  double height_;  // at which it is cut
+  std::unordered_map<int, RoomBound> bounds_;
+  std::map<int, Circuit> circuits_;
+  std::optional<Circuit> outside_;
+  geo::Box2 frame_{};
+  geo::PlanGrid grid_, boundsGrid_;           // of the circuits, and of what bounds them
+  std::map<int, std::set<ElementId>> rooms_;  // by circuit
+  std::unordered_map<int, int> places_;       // the circuit of each room
+};
+
+class PlanTopologies final : public Overview {
+  struct Plan {
+    Owner<PlanTopology> topology;
+    std::size_t seen;  // so many of the changes are in it
+  };
+  ADocument& document_;
+  std::map<PlanKey, Plan> plans_;
+  std::vector<PlanChange> changes_;
+  std::unordered_map<int, geo::Box2> reaches_;  // of all walls, while there are plans
+  CircuitIds ids_;
+  void note(const Element& e, bool isThere);
+public:
+  explicit PlanTopologies(ADocument& document) : document_(document) {}
+  void changed(const Element& e) override { note(e, true); }
+  void gone(const Element& e) override { note(e, false); }
+  PlanTopology& of(const PlanKey& key);  // as it is now; good until something changes
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,296 @@
+#include "engine/rooms/RoomElem.h"
+#include "engine/datums/Level.h"
+#include "engine/document/names.h"
+#include "engine/elements/Properties.h"
+#include "engine/options/DesignOption.h"
+#include "engine/phases/ProjectPhase.h"
+#include "engine/rooms/AreaScheme.h"
+#include "engine/rooms/ConstructionSet.h"
+#include "engine/rooms/RoomSettings.h"
+#include "engine/rooms/roomSolid.h"
+#include "engine/rooms/ZoneElement.h"
+#include "engine/solids/extent.h"
+
+namespace Vantrel::Engine {
+
+using namespace geo;
+
+// --- making one
+
+namespace {
+// The numbers that rooms, spaces and areas have, for those who look for the next one.
+class RoomNumbers final : public Overview {
+  struct Kind {
+    std::map<ElementId, std::string> numbers;
+    std::unordered_map<std::string, int> counts;
+  };
+  std::array<Kind, 3> kinds_;
+
+  void forget(ElementId id) {
+    for (Kind& kind : kinds_) {
+      const auto known = kind.numbers.find(id);
+      if (known == kind.numbers.end()) continue;
+      if (--kind.counts[known->second] == 0) kind.counts.erase(known->second);
+      kind.numbers.erase(known);
+    }
+  }
+public:
+  explicit RoomNumbers(const ADocument& document) {
+    document.elements().each(classOf<RoomElem>(), [&](const Element& e) { changed(e); });
+  }
+  void changed(const Element& e) override {
+    const auto* room = cast<RoomElem>(&e);
+    if (!room) return;
+    forget(room->id());
+    Kind& kind = kinds_[std::size_t(room->kind)];
+    kind.numbers[room->id()] = room->number;
+    ++kind.counts[room->number];
+  }
+  void gone(const Element& e) override {
+    if (cast<RoomElem>(&e)) forget(e.id());
+  }
+  std::string next(RoomKind of) const {  // after that of the latest
+    const Kind& kind = kinds_[std::size_t(of)];
+    return nextName(kind.numbers.empty() ? "0" : kind.numbers.rbegin()->second,
+                    [&](const std::string& number) { return !kind.counts.contains(number); });
+  }
+};
+}  // namespace
+
+ElementId RoomElem::create(ADocument& document, const Plan& plan) {
+  constexpr const char* names[]{"Room", "Space", "Area"};
+  RoomNumbers& numbers = document.overview<RoomNumbers>();
+  const auto made = document.add<RoomElem>();
+  made->kind = plan.kind;
+  made->name = names[int(plan.kind)];
+  made->phaseId = plan.phaseId;
+  made->areaSchemeId = plan.areaSchemeId;
+  made->number = numbers.next(plan.kind);
+  numbers.changed(*made);
+  if (const auto types = document.users<&AreaTypeElem::schemeId>(plan.areaSchemeId); !types.empty())
+    made->areaTypeId = types[0]->id();
+  return made->id();
+}
+
+void RoomElem::placeAt(ElementId level, Vec2 at) {
+  if (!(upperLevelId == levelId) || levelId == ElementId()) upperLevelId = level;
+  levelId = level;
+  point = XYZ(at.u, at.v, 0);
+  isPlaced = true;
+}
+void RoomElem::unplace() {
+  levelId = upperLevelId = {};
+  isPlaced = false;
+}
+
+ElementId RoomElem::getCategoryId() const {
+  constexpr BuiltInCategory categories[]{BuiltInCategory::OST_Rooms, BuiltInCategory::OST_MEPSpaces,
+                                         BuiltInCategory::OST_Areas};
+  return categories[int(kind)];
+}
+
+void RoomElem::transform(const Trf& by) {
+  Parent::transform(by);
+  point = XYZ(point.get_X(), point.get_Y(), 0);  // it stays on its level
+}
+
+void RoomElem::regenerate(ADocument& document) const {
+  if (isPlaced && !(getHeight() > 0)) throw InvalidOperationException("The top of the room is not above its base.");
+  if (kind != RoomKind::Space || !document.isModifiable()) return;
+  if (!document.find(zoneId)) document.edit(*this)->zoneId = ZoneElement::getOrAddDefault(document);
+  if (!document.find(constructionSetId))
+    document.edit(*this)->constructionSetId = ConstructionSetBase::getOrAddOfProject(document);
+}
+
+// --- where it lies
+
+const Circuit* RoomElem::getCircuit() const {
+  if (!isPlaced) return nullptr;
+  const PlanTopology& plan = document().overview<PlanTopologies>().of(getPlanKey());
+  const int circuit = plan.circuitOf(id());
+  return circuit && plan.roomsIn(circuit)[0] == id() ? plan.find(circuit) : nullptr;
+}
+
+static double elevationOf(const ADocument& document, ElementId levelId) {
+  const Level* level = document.find<Level>(levelId);
+  return level ? level->elevation : 0;
+}
+
+std::vector<CurveLoop> RoomElem::getBoundary(BoundaryLocationType at) const {
+  const Circuit* circuit = getCircuit();
+  return circuit ? circuit->getBoundary(at, elevationOf(document(), levelId)) : std::vector<CurveLoop>();
+}
+std::vector<CurveLoop> RoomElem::getBoundary() const {
+  return getBoundary(RoomSettings::getBoundaryLocation(document()));
+}
+
+double RoomElem::getArea() const { return areaOf(getBoundary()); }
+double RoomElem::getPerimeter() const {
+  double sum = 0;
+  for (const CurveLoop& loop : getBoundary()) sum += loop.length();
+  return sum;
+}
+double RoomElem::getFoot() const { return elevationOf(document(), levelId) + baseOffset; }
+double RoomElem::getHeight() const {
+  const ElementId upper = document().find(upperLevelId) ? upperLevelId : levelId;
+  return elevationOf(document(), upper) + upperOffset - getFoot();
+}
+
+SolidPtr RoomElem::getSolid(BoundaryLocationType at) const {
+  return roomSolid(*this, getBoundary(at), RoomSettings::doesComputeVolumes(document()));
+}
+double RoomElem::getVolume() const {
+  if (!RoomSettings::doesComputeVolumes(document())) return 0;
+  const SolidPtr solid = getSolid(RoomSettings::getBoundaryLocation(document()));
+  return solid ? solid->mass().volume : 0;
+}
+RepPtr RoomElem::getGeometry() const {  // nobody sees it: only who asks for it gets it
+  const SolidPtr solid = getSolid(RoomSettings::getBoundaryLocation(document()));
+  return solid ? std::make_shared<const Rep>(Rep{{{.shape = solid, .visible = false}}}) : nullptr;
+}
+Extent RoomElem::getExtent() const {
+  Extent box;
+  if (const Circuit* circuit = getCircuit()) {
+    const double foot = getFoot();
+    box.add(Vec{circuit->box.min.u, circuit->box.min.v, foot});
+    box.add(Vec{circuit->box.max.u, circuit->box.max.v, foot + getHeight()});
+  }
+  return box;
+}
+
+bool RoomElem::holds(const Vec& at) const {
+  const double above = at.z - getFoot();
+  if (!isPlaced || above < -kNear || above > getHeight() + kNear) return false;
+  const Circuit* circuit = getCircuit();
+  return circuit && circuit->contains({at.x, at.y});
+}
+
+const RoomElem* findRoomAt(ADocument& document, const Vec& point, RoomKind kind, ElementId phaseId) {
+  PlanTopologies& plans = document.overview<PlanTopologies>();
+  const ElementId option = DesignOption::getActiveDesignOptionId(document);
+  const RoomElem* found = nullptr;
+  document.elements().each(classOf<Level>(), [&](const Element& level) {
+    for (const ElementId in : {option, ElementId()}) {
+      if (found) return;
+      const PlanTopology& plan = plans.of({kind, level.id(), phaseId, in, {}});
+      const Circuit* circuit = plan.at({point.x, point.y});
+      if (!circuit) continue;
+      for (const ElementId id : plan.roomsIn(circuit->id))
+        if (const auto& room = document.at<RoomElem>(id); !found && room.holds(point)) found = &room;
+    }
+  });
+  return found;
+}
+
+std::optional<Vec2> findPointIn(const Circuit& circuit) {
+  const Vec2 middle = (circuit.box.min + circuit.box.max) * 0.5;
+  if (circuit.contains(middle)) return middle;
+  const Ring& ring = circuit.region.outer;
+  Vec2 sum;
+  for (const Side& s : ring) sum = sum + s.at;
+  sum = (sum + ring[0].at) * (1.0 / double(ring.size() + 1));  // the first corner closes it
+  if (circuit.contains(sum)) return sum;
+  const std::size_t n = ring.size();
+  for (std::size_t i = 0; i < n; ++i) {
+    const Vec2 between = (ring[i].at + ring[(i + 2) % n].at) * 0.5;
+    if (circuit.contains(between)) return between;
+  }
+  return {};
+}
+
+// --- what follows for a space
+
+// Where nobody says otherwise, as in an office.
+constexpr double kWatt = 10.763910416709722;  // feet stand for meters in all units
+constexpr double kAreaPerPerson = 200, kSensibleGain = 73.27 * kWatt, kLatentGain = 58.61 * kWatt;
+constexpr double kLightingDensity = 1.0 * kWatt, kPowerDensity = 1.0 * kWatt;  // for each square foot
+
+double RoomElem::getCavityRatio() const {
+  const double area = getArea();
+  return area > 0 ? 2.5 * std::max(getHeight() - workplane, 0.0) * getPerimeter() / area : 0;
+}
+double RoomElem::getNumberOfPeople() const {
+  return occupancyUnit == mep::OccupancyUnit::NumberOfPeople ? people : getArea() / getAreaPerPerson();
+}
+double RoomElem::getAreaPerPerson() const {
+  if (occupancyUnit == mep::OccupancyUnit::NumberOfPeople) return people > 0 ? getArea() / people : 0;
+  return occupancyUnit == mep::OccupancyUnit::AreaPerPerson && areaPerPerson > 0 ? areaPerPerson : kAreaPerPerson;
+}
+double RoomElem::getSensibleGain() const {
+  return heatGainBasis == BaseLoadOn::kUseDefaultLoad ? kSensibleGain : sensibleGain;
+}
+double RoomElem::getLatentGain() const {
+  return heatGainBasis == BaseLoadOn::kUseDefaultLoad ? kLatentGain : latentGain;
+}
+double RoomElem::getLightingLoad() const {
+  return lightingLoadBasis == BaseLoadOn::kUseDefaultLoad ? kLightingDensity * getArea() : lightingLoad;
+}
+double RoomElem::getPowerLoad() const {
+  return powerLoadBasis == BaseLoadOn::kUseDefaultLoad ? kPowerDensity * getArea() : powerLoad;
+}
+
+// --- parameters
+
+static std::optional<ElementId> getUpperLevel(const RoomElem& room) {
+  return room.kind == RoomKind::Area ? std::nullopt : std::optional(room.upperLevelId);
+}
+static void setUpperLevel(RoomElem& room, ElementId id) {
+  if (!room.document().find<Level>(id)) throw ArgumentException("The upper limit must be a level.", "value");
+  room.upperLevelId = id;
+}
+static std::string getLevelName(const RoomElem& room) {
+  const Level* level = room.document().find<Level>(room.levelId);
+  return level ? level->name : std::string();
+}
+static std::string getPhaseName(const RoomElem& room) {
+  const auto* phase = room.document().find<ProjectPhase>(room.phaseId);
+  return phase ? phase->name : std::string();
+}
+
+// Of spaces alone; rooms and areas lack such a parameter.
+template<auto value> static auto ofSpace(const RoomElem& room) {
+  using T = std::remove_cvref_t<std::invoke_result_t<decltype(value), const RoomElem&>>;
+  return room.kind == RoomKind::Space ? std::optional<T>(std::invoke(value, room)) : std::nullopt;
+}
+template<auto field> static void setOfSpace(RoomElem& room, std::remove_cvref_t<decltype(room.*field)> value) {
+  room.*field = value;
+}
+template<auto field> static void addOfSpace(Properties<RoomElem>& p, BuiltInParameter id) {
+  p.add<&ofSpace<field>, &setOfSpace<field>>(id);
+}
+static void setConstructionSet(RoomElem& room, ElementId id) {
+  if (!room.document().find<ConstructionSetBase>(id))
+    throw ArgumentException("It must be a set of constructions.", "value");
+  room.constructionSetId = id;
+}
+
+void RoomElem::properties(Properties<RoomElem>& p) {
+  using enum BuiltInParameter;
+  p.add<&RoomElem::getArea>(ROOM_AREA);
+  p.add<&RoomElem::getPerimeter>(ROOM_PERIMETER);
+  p.add<&RoomElem::getVolume>(ROOM_VOLUME);
+  p.add<&RoomElem::getHeight>(ROOM_HEIGHT);
+  p.add<&getUpperLevel, &setUpperLevel>(ROOM_UPPER_LEVEL);
+  p.add<&getLevelName>(ROOM_LEVEL_ID);
+  p.add<&getPhaseName>(ROOM_PHASE_ID);
+  // Of spaces
+  p.add<&ofSpace<&RoomElem::getCavityRatio>>(QYN_ELEC_ROOM_CAVITY_RATIO);
+  addOfSpace<&RoomElem::spaceType>(p, ROOM_SPACE_TYPE_PARAM);
+  addOfSpace<&RoomElem::conditionType>(p, ROOM_CONDITION_TYPE_PARAM);
+  addOfSpace<&RoomElem::isOccupiable>(p, SPACE_IS_OCCUPIABLE);
+  addOfSpace<&RoomElem::isPlenum>(p, SPACE_IS_PLENUM);
+  addOfSpace<&RoomElem::mechanicalLoadPerArea>(p, ROOM_DESIGN_MECHANICAL_LOAD_PER_AREA_PARAM);
+  addOfSpace<&RoomElem::otherLoadPerArea>(p, ROOM_DESIGN_OTHER_LOAD_PER_AREA_PARAM);
+  addOfSpace<&RoomElem::supplyAirflow>(p, ROOM_DESIGN_SUPPLY_AIRFLOW_PARAM);
+  addOfSpace<&RoomElem::returnAirflow>(p, ROOM_DESIGN_RETURN_AIRFLOW_PARAM);
+  addOfSpace<&RoomElem::exhaustAirflow>(p, ROOM_DESIGN_EXHAUST_AIRFLOW_PARAM);
+  addOfSpace<&RoomElem::heatingLoad>(p, ROOM_DESIGN_HEATING_LOAD_PARAM);
+  addOfSpace<&RoomElem::coolingLoad>(p, ROOM_DESIGN_COOLING_LOAD_PARAM);
+  addOfSpace<&RoomElem::occupancyUnit>(p, ROOM_OCCUPANCY_UNIT_PARAM);
+  addOfSpace<&RoomElem::heatGainBasis>(p, ROOM_BASE_HEAT_LOAD_ON_PARAM);
+  p.add<&ofSpace<&RoomElem::getLightingLoad>, &setOfSpace<&RoomElem::lightingLoad>>(ROOM_DESIGN_LIGHTING_LOAD_PARAM);
+  p.add<&ofSpace<&RoomElem::getPowerLoad>, &setOfSpace<&RoomElem::powerLoad>>(ROOM_DESIGN_POWER_LOAD_PARAM);
+  p.add<&ofSpace<&RoomElem::constructionSetId>, &setConstructionSet>(ROOM_CONSTRUCTION_SET_PARAM);
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,55 @@
+#include "engine/rooms/RoomTag.h"
+#include "engine/drawing/Notes.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/solids/extent.h"
+#include "engine/tags/IndependentTag.h"
+#include "engine/texts/drawn.h"
+
+namespace Vantrel::Engine {
+
+BuiltInCategory RoomTag::categoryOf(RoomKind kind) {
+  constexpr BuiltInCategory categories[]{BuiltInCategory::OST_RoomTags, BuiltInCategory::OST_MEPSpaceTags,
+                                         BuiltInCategory::OST_AreaTags};
+  return categories[int(kind)];
+}
+
+ElementId RoomTag::create(ADocument& document, ElementId viewId, const RoomElem& room, geo::Vec2 at) {
+  const FamilySymbol* type = findTagType(document, categoryOf(room.kind));
+  const auto made = document.add<RoomTag>();
+  made->kind = room.kind;
+  made->roomId = room.id();
+  made->ownerViewId = viewId;
+  made->levelId = room.levelId;
+  made->point = XYZ(at.u, at.v, 0);
+  if (type) made->typeId = type->id();
+  return made->id();
+}
+
+std::string RoomTag::getText() const {
+  const RoomElem* room = getRoom();
+  if (const auto* type = document().find<FamilySymbol>(typeId))
+    return composeTag(*type, room, [](const char*) { return std::string("?"); });
+  return room ? room->name + "\n" + room->number : "?";
+}
+
+geo::Frame RoomTag::getPaper() const {
+  const Element* view = document().find(ownerViewId);
+  return (view ? view->getPlane() : std::nullopt).value_or(geo::Frame());
+}
+Writing RoomTag::getWriting() const { return writeTag(*this, getPaper(), point, getText()); }
+geo::Extent RoomTag::getExtent() const { return {getWriting().outline()}; }
+
+// Its leader leads to where the room was placed.
+void RoomTag::annotate(Notes& notes) const {
+  const Pen pen = notes.penOf(getCategoryId());
+  const Writing text = getWriting();
+  draw(notes, pen, text);
+  const RoomElem* room = getRoom();
+  if (!hasLeader || !room || !room->isPlaced) return;
+  const geo::Vec2 to = text.place.in(geo::toVec(room->point));
+  const geo::Vec2 from{std::clamp(to.u, text.min.u, text.max.u), std::clamp(to.v, text.min.v, text.max.v)};
+  if (geo::length(to - from) > text.letters.size)
+    notes.paper.line(pen, {notes.at(text.place.at(from)), notes.at(text.place.at(to))});
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,28 @@
+// Labels of rooms, spaces and areas on a plan. They outlive what they speak of.
+#pragma once
+#include "engine/rooms/RoomElem.h"
+#include "engine/texts/Writing.h"
+
+namespace Vantrel::Engine {
+
+class RoomTag : public ElementClass<RoomTag, Element> {
+public:
+  FIELD(RoomKind, kind);
+  FIELD(ElementId, roomId, {}, {Link::Names, Concerns::Nobody});
+  FIELD(XYZ, point, {}, Placed::Point);
+  FIELD(bool, hasLeader, {}, {BuiltInParameter::LEADER_LINE, Concerns::Nobody});
+
+  static ElementId create(ADocument& document, ElementId viewId, const RoomElem& room, geo::Vec2 at);
+  static BuiltInCategory categoryOf(RoomKind kind);
+  ElementId getCategoryId() const override { return categoryOf(kind); }
+  const RoomElem* getRoom() const { return document().find<RoomElem>(roomId); }  // null: it is gone
+  bool canBeMoved() const override { return true; }
+  std::string getText() const;  // what its type says; without one, name and number
+  Writing getWriting() const;
+  geo::Extent getExtent() const override;
+  void annotate(Notes& notes) const override;
+private:
+  geo::Frame getPaper() const;
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,279 @@
+#include "engine/rooms/circuits.h"
+#include <numeric>
+#include "engine/walls/WallShape.h"
+
+namespace Vantrel::Engine {
+
+using namespace geo;
+
+constexpr double kNarrowest = 1.0 / 12;  // where nobody can stand is no room: gaps between the leaves of a double wall
+
+// --- what bounds rooms
+
+RoomSide RoomBound::side(int face) const {
+  RoomSide s{element, face, outline.empty() ? line : outline[std::size_t(face)], {}, drawn};
+  if (isLine || !outline.empty()) return s;
+  s.isEnd = face != kFront && face != kBack;
+  s.offsets = (face == kFront) != isMirrored ? left : right;
+  return s;
+}
+
+bool RoomBound::isSameAs(const RoomBound& o) const {
+  const auto same = [](const Side& a, const Side& b) { return a.at == b.at && a.label == b.label; };
+  return outline == o.outline && line == o.line && left == o.left && right == o.right && drawn.isSameAs(o.drawn) &&
+         isMirrored == o.isMirrored && std::equal(ring.begin(), ring.end(), o.ring.begin(), o.ring.end(), same);
+}
+
+static Box2 boxOf(const Ring& ring) {
+  Box2 box{ring[0].at, ring[0].at};
+  for (const Side& s : ring) {
+    box.min = {std::min(box.min.u, s.at.u), std::min(box.min.v, s.at.v)};
+    box.max = {std::max(box.max.u, s.at.u), std::max(box.max.v, s.at.v)};
+  }
+  return box;
+}
+Box2 RoomBound::box() const { return boxOf(ring); }
+
+// --- circuits
+
+static double lengthOf(const Ring& ring) {
+  double sum = 0;
+  for (std::size_t i = 0; i < ring.size(); ++i) sum += geo::length(ring[(i + 1) % ring.size()].at - ring[i].at);
+  return sum;
+}
+
+std::vector<Circuit> findCircuits(const std::vector<const RoomBound*>& bounds, const Box2* frame) {
+  Arrangement plan(kShortCurve);
+  std::vector<RoomSide> sides;
+  for (const RoomBound* b : bounds) {
+    std::vector<int> numbers(std::max<std::size_t>(b->outline.size(), kFirstOfProfile), -1);  // of its faces
+    const std::size_t count = b->ring.size() - (b->isLine ? 1 : 0);
+    for (std::size_t i = 0; i < count; ++i) {
+      int& number = numbers[std::size_t(b->ring[i].label)];
+      if (number < 0) number = int(sides.size()), sides.push_back(b->side(b->ring[i].label));
+      plan.add(b->ring[i].at, b->ring[(i + 1) % b->ring.size()].at, number,
+               b->isLine ? Arrangement::divider : Arrangement::first);
+    }
+  }
+  if (frame) {
+    const Vec2 corners[]{frame->min, {frame->max.u, frame->min.v}, frame->max, {frame->min.u, frame->max.v}};
+    for (int i = 0; i < 4; ++i) plan.add(corners[i], corners[(i + 1) % 4], int(sides.size()), Arrangement::divider);
+    sides.emplace_back();
+  }
+  std::vector<Circuit> found;
+  std::vector<int> numbers(sides.size(), -1);
+  for (Region& region : plan.regions([](int covered, int) { return covered == 0; })) {
+    if (2 * area(region) < kNarrowest * lengthOf(region.outer)) continue;
+    Circuit c;
+    std::vector<int> used;
+    const auto take = [&](Ring& ring) {
+      for (Side& s : ring) {
+        int& number = numbers[std::size_t(s.label)];
+        if (number < 0) number = int(used.size()), used.push_back(s.label);
+        s.label = number;
+      }
+    };
+    take(region.outer);
+    for (Ring& hole : region.holes) take(hole);
+    for (const int s : used) c.sides.push_back(sides[std::size_t(s)]), numbers[std::size_t(s)] = -1;
+    c.box = boxOf(region.outer);
+    c.region = std::move(region);
+    found.push_back(std::move(c));
+  }
+  return found;
+}
+
+std::uint64_t Circuit::key() const {
+  std::vector<std::pair<int, int>> all;
+  for (const RoomSide& s : sides) all.push_back({s.element.get_IntegerValue(), s.face});
+  std::sort(all.begin(), all.end());
+  std::uint64_t key = 0xcbf29ce484222325;
+  for (const auto& [element, face] : all) {
+    key = (key ^ (std::uint64_t(std::uint32_t(element)) << 8 | std::uint64_t(face))) * 0x9e3779b97f4a7c15;
+    key ^= key >> 29;
+  }
+  return key;
+}
+
+// --- boundaries
+
+namespace {
+
+struct Piece {  // of a boundary
+  const RoomSide* side;
+  Vec2 from, to;
+  double turn = 0;  // above zero: it is an arc that turns left; below: right
+  Vec2 center{};
+  bool isClosed = false;  // a whole circle
+
+  bool isDrawn() const { return bool(side->drawn); }
+  Vec2 middle() const {
+    if (turn == 0) return (from + to) * 0.5;
+    const Vec2 a = from - center, b = to - center;
+    double angle = std::atan2(cross(a, b), dot(a, b)) * (turn > 0 ? 1 : -1);
+    if (angle <= 0) angle += 2 * kPi;
+    angle *= turn > 0 ? 0.5 : -0.5;
+    return center + a * std::cos(angle) + aside(a) * std::sin(angle);
+  }
+  Vec2 way(bool atEnd) const {
+    const Vec2 spoke = (atEnd ? to : from) - center;
+    return turn == 0 ? to - from : aside(spoke) * (turn > 0 ? 1 : -1);
+  }
+};
+
+// The corners of a ring that lie on one side, in a row.
+struct Run {
+  const RoomSide* side;
+  std::vector<Vec2> corners;
+};
+
+std::vector<Run> runsOf(const Ring& ring, const std::vector<RoomSide>& sides) {
+  std::vector<Run> runs;
+  const std::size_t n = ring.size();
+  const auto way = [&](std::size_t i) { return ring[(i + 1) % n].at - ring[i % n].at; };
+  const auto goesOn = [&](std::size_t i) {  // from the side before; it may also come back along a loose end
+    return ring[i % n].label == ring[(i + n - 1) % n].label && dot(way(i), way(i + n - 1)) > 0;
+  };
+  std::size_t first = 0;
+  while (first < n && goesOn(first)) ++first;
+  for (std::size_t i = 0; i < n; ++i) {
+    const std::size_t at = (first + i) % n;
+    if (i == 0 || !goesOn(at)) runs.push_back({&sides[std::size_t(ring[at].label)], {ring[at].at}});
+    runs.back().corners.push_back(ring[(at + 1) % n].at);
+  }
+  return runs;
+}
+
+Vec2 footOn(const Track& t, Vec2 p) {
+  if (!t.radius) return t.at + t.way * dot(p - t.at, t.way);
+  const Vec2 spoke = p - t.at;
+  return geo::length(spoke) > 0 ? t.at + spoke * (t.radius / geo::length(spoke)) : p;
+}
+
+// Where the boundary leaves one side and goes on along the next. Two points: they run beside each other, and a short
+// step leads across.
+std::pair<Vec2, Vec2> cornerBetween(const Run& a, const Run& b, std::size_t at) {
+  const Vec2 end = a.corners.back(), start = b.corners.front();
+  if (at == 0 || a.side->drawn || b.side->drawn) return {end, start};
+  const Track one = a.side->line.beside(a.side->offsets[at]), other = b.side->line.beside(b.side->offsets[at]);
+  const double shift = std::abs(a.side->offsets[at] - a.side->offsets[0]) +
+                       std::abs(b.side->offsets[at] - b.side->offsets[0]);
+  const Vec2 near = (end + start) * 0.5;
+  const std::optional<Vec2> corner = crossing(one, other, near);
+  if (corner && geo::length(*corner - near) <= 12 * shift + kShortCurve) return {*corner, *corner};
+  return {footOn(one, end), footOn(other, start)};
+}
+
+// Whether the second leads back over the first, as around a wall that ends in the room when only its middle counts.
+bool leadsBack(const Piece& a, const Piece& b) {
+  return geo::length(a.from - b.to) <= kShortCurve && geo::length(a.middle() - b.middle()) <= kShortCurve;
+}
+bool goesOn(const Piece& a, const Piece& b) {
+  if (!(a.side->element == b.side->element) || a.side->face != b.side->face || a.isDrawn()) return false;
+  const Vec2 out = a.way(true), in = b.way(false);
+  return (a.turn > 0) == (b.turn > 0) && (a.turn < 0) == (b.turn < 0) && dot(out, in) > 0 &&
+         std::abs(cross(out, in)) <= kNear * geo::length(out) * geo::length(in);
+}
+
+void tidy(std::vector<Piece>& pieces) {
+  for (std::size_t i = 0, quiet = 0; pieces.size() > 1 && quiet <= pieces.size();) {
+    i %= pieces.size();
+    const std::size_t next = (i + 1) % pieces.size();
+    if (leadsBack(pieces[i], pieces[next])) {
+      pieces.erase(pieces.begin() + std::ptrdiff_t(std::max(i, next)));
+      pieces.erase(pieces.begin() + std::ptrdiff_t(std::min(i, next)));
+      i = i > 0 ? i - 1 : 0, quiet = 0;
+    } else if (pieces.size() > 2 && goesOn(pieces[i], pieces[next])) {
+      pieces[i].to = pieces[next].to;
+      pieces.erase(pieces.begin() + std::ptrdiff_t(next));
+      quiet = 0;
+    } else ++i, ++quiet;
+  }
+  if (pieces.size() == 1 && !pieces[0].isClosed && !pieces[0].isDrawn()) pieces.clear();
+}
+
+std::vector<Piece> piecesOf(std::vector<Run> runs, std::size_t at) {
+  if (at != 0 && std::any_of(runs.begin(), runs.end(), [](const Run& r) { return !r.side->isEnd; }))
+    std::erase_if(runs, [](const Run& r) { return r.side->isEnd; });
+  std::vector<std::pair<Vec2, Vec2>> corners;  // before each run
+  for (std::size_t i = 0; i < runs.size(); ++i)
+    corners.push_back(cornerBetween(runs[(i + runs.size() - 1) % runs.size()], runs[i], at));
+  std::vector<Piece> pieces;
+  for (std::size_t i = 0; i < runs.size(); ++i) {
+    const Run& r = runs[i];
+    const auto& [before, start] = corners[i];
+    if (geo::length(start - before) > kNear) pieces.push_back({r.side, before, start});
+    Piece p{r.side, start, corners[(i + 1) % runs.size()].first};
+    if (const Bend& bend = r.side->line.bend; bend.radius && !r.side->isEnd && !r.side->drawn) {
+      p.center = bend.center;
+      p.turn = cross(r.corners[0] - bend.center, r.corners[1] - bend.center);
+      p.isClosed = runs.size() == 1;
+    }
+    if (p.isClosed || r.side->drawn || geo::length(p.to - p.from) > kNear) pieces.push_back(p);
+  }
+  tidy(pieces);
+  return pieces;
+}
+
+Curve curveOf(const Piece& p, double height) {
+  const auto there = [&](Vec2 at) { return Vec{at.u, at.v, height}; };
+  if (p.side->drawn) {  // the part of it between two points
+    const Curve whole = p.side->drawn->transformed(Trf::move({0, 0, height - p.side->drawn->from().z}));
+    double start = whole.closest(there(p.from)).parameter, end = whole.closest(there(p.to)).parameter;
+    if (std::abs(end - start) <= kNear) return whole;  // all of a closed one
+    const bool back = end < start;
+    if (back) std::swap(start, end);
+    return back ? whole.bound(start, end).reversed() : whole.bound(start, end);
+  }
+  if (p.turn != 0) {
+    const double side = p.turn > 0 ? 1 : -1;
+    const Vec2 spoke = p.from - p.center;
+    const double radius = geo::length(spoke);
+    const Vec2 x = spoke * (1 / radius), y = aside(x) * side;
+    const Frame frame{there(p.center), {x.u, x.v, 0}, {y.u, y.v, 0}};
+    const Vec2 end = p.to - p.center;
+    double angle = std::atan2(dot(end, y), dot(end, x));
+    if (angle <= kNear || p.isClosed) angle += 2 * kPi;
+    return Curve::arc(frame, radius, 0, std::min(angle, 2 * kPi));
+  }
+  const Vec a = there(p.from), b = there(p.to);
+  return Curve::unboundLine(a, b - a).bound(0, distance(a, b));  // it may be shorter than a drawn line
+}
+
+}  // namespace
+
+std::vector<CurveLoop> Circuit::getBoundary(BoundaryLocationType at, double height) const {
+  std::vector<CurveLoop> loops;
+  const auto add = [&](const Ring& ring) {
+    CurveLoop loop;
+    for (const Piece& p : piecesOf(runsOf(ring, sides), std::size_t(at))) {
+      loop.curves.push_back(curveOf(p, height));
+      loop.origins.push_back({p.side->element, p.side->face, 0, Role::side});
+    }
+    if (!loop.curves.empty()) loops.push_back(std::move(loop));
+  };
+  add(region.outer);
+  for (const Ring& hole : region.holes) add(hole);
+  return loops;
+}
+
+double areaOf(const std::vector<CurveLoop>& loops) {
+  double sum = 0;
+  for (const CurveLoop& loop : loops) {
+    const Vec first = loop.curves[0].from();
+    for (const Curve& c : loop.curves) {
+      const Vec a = c.from(), b = c.to();
+      sum += cross(a - first, b - first).z / 2;
+      if (const auto* e = std::get_if<Ellipse>(&c.shape()); e && e->isArc) {
+        const double angle = c.end() - c.start();
+        sum += e->rx * e->rx * (angle - std::sin(angle)) / 2 * (e->frame.z().z > 0 ? 1 : -1);
+      } else if (c.kind() != Curve::Kind::line) {
+        const std::vector<Vec> points = c.tessellate(kSag / 100);
+        for (std::size_t i = 1; i < points.size(); ++i) sum += cross(points[i - 1] - a, points[i] - a).z / 2;
+      }
+    }
+  }
+  return sum;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,57 @@
+// The circuits that walls and separation lines leave between them, seen from above, and the boundary of each: at the
+// faces of the walls, or within them.
+#pragma once
+#include <array>
+#include "engine/geometry/loop.h"
+#include "engine/geometry/PlanGrid.h"
+#include "engine/geometry/region.h"
+#include "engine/walls/WallLine.h"
+#include "runtime/Rooms.h"
+
+namespace Vantrel::Engine {
+
+using Tarsil::DB::Architecture::BoundaryLocationType;
+
+// A side of what bounds rooms: a face of a wall, or one side of a line.
+struct RoomSide {
+  ElementId element{};
+  int face = 0;                     // tells the sides of one element apart; of a wall, a WallFace
+  WallLine line{};                  // it runs beside this one,
+  std::array<double, 4> offsets{};  // so far to the left, by BoundaryLocationType
+  CurvePtr drawn{};                 // or along this curve, when that is neither a line nor an arc
+  bool isEnd = false;               // it only closes a wall: there is none where the boundary runs within walls
+};
+
+// What one element covers of a level, or the line that it draws there.
+struct RoomBound {
+  ElementId element{};
+  std::vector<WallLine> outline{};  // of a column: its sides, by face. All that follows up to the ring is of others
+  WallLine line{};
+  std::array<double, 4> left{}, right{};  // where rooms on either side of it may end
+  CurvePtr drawn{};
+  bool isMirrored = false;  // the front is on the right
+  bool isLine = false;      // it covers nothing; the last corner ends it
+  geo::Ring ring{};         // labels are faces
+  RoomSide side(int face) const;
+  bool isSameAs(const RoomBound& other) const;
+  geo::Box2 box() const;
+};
+
+struct Circuit {
+  int id = 0;
+  geo::Region region;           // at the faces; labels are numbers of sides
+  std::vector<RoomSide> sides;  // all that bound it
+  geo::Box2 box;
+
+  bool contains(Vec2 point) const { return geo::contains(region, point); }
+  // The outer loop comes first and runs counterclockwise. Origins name the element and its face.
+  std::vector<geo::CurveLoop> getBoundary(BoundaryLocationType at, double height) const;
+  std::uint64_t key() const;  // follows from what bounds it
+};
+
+// The areas that are neither covered nor divided. With a frame, which must lie around all, also what lies outside.
+std::vector<Circuit> findCircuits(const std::vector<const RoomBound*>& bounds, const geo::Box2* frame = nullptr);
+
+double areaOf(const std::vector<geo::CurveLoop>& loops);  // of level ones, less the holes
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,47 @@
+#include "engine/rooms/placing.h"
+#include "engine/options/DesignOption.h"
+#include "engine/phases/ProjectPhase.h"
+#include "engine/rooms/RoomTag.h"
+#include "engine/views/ViewKinds.h"
+
+namespace Vantrel::Engine {
+
+const DBViewPlan* findPlanOf(const ADocument& document, ElementId levelId) {
+  for (const DBViewPlan* view : document.users<&DBViewPlan::genLevelId>(levelId))
+    if (!view->isTemplate && view->getViewType() == ViewType::FloorPlan) return view;
+  return nullptr;
+}
+
+// Views show the building as it will be.
+ElementId getViewPhaseId(const Element& view) { return AllProjectPhases::getLastPhaseId(view.document()); }
+
+ElementId addRoom(ADocument& document, const RoomElem::Plan& plan, ElementId levelId, geo::Vec2 at) {
+  const ElementId made = RoomElem::create(document, plan);
+  document.edit(document.at<RoomElem>(made))->placeAt(levelId, at);
+  return made;
+}
+
+ElementId addTag(ADocument& document, const RoomElem& room, geo::Vec2 at, ElementId viewId) {
+  if (viewId == ElementId())
+    if (const DBViewPlan* plan = findPlanOf(document, room.levelId)) viewId = plan->id();
+  return viewId == ElementId() ? ElementId() : RoomTag::create(document, viewId, room, at);
+}
+
+std::vector<ElementId> fillCircuits(ADocument& document, const RoomElem::Plan& plan, ElementId levelId,
+                                    ElementId viewId) {
+  const ElementId option = DesignOption::getActiveDesignOptionId(document);
+  const PlanTopology& topology = document.overview<PlanTopologies>().of(
+      {plan.kind, levelId, plan.phaseId, option, plan.areaSchemeId});
+  std::vector<geo::Vec2> places;
+  for (const auto& [id, circuit] : topology.circuits())
+    if (topology.roomsIn(id).empty())
+      if (const auto at = findPointIn(circuit)) places.push_back(*at);
+  std::vector<ElementId> made;
+  for (const geo::Vec2 at : places) {
+    made.push_back(addRoom(document, plan, levelId, at));
+    addTag(document, document.at<RoomElem>(made.back()), at, viewId);
+  }
+  return made;
+}
+
+}  // namespace Vantrel::Engine

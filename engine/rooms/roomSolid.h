@@ -1,0 +1,14 @@
+// The solid that a room fills.
+#pragma once
+#include "engine/geometry/loop.h"
+#include "engine/solids/solid.h"
+
+namespace Vantrel::Engine {
+
+class RoomElem;
+
+// Drawn up from its boundary to its limit; cut: only as far as nothing hangs above it, as a roof does. Its faces come
+// from the elements that bound it. Null: there is none.
+geo::SolidPtr roomSolid(const RoomElem& room, const std::vector<geo::CurveLoop>& boundary, bool cut);
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,163 @@
+#include <chrono>
+#include <random>
+#include "engine/phases/ProjectPhase.h"
+#include "engine/rooms/RoomElem.h"
+#include "engine/sketches/CurveElem.h"
+#include "engine/testModel.h"
+#include "engine/walls/WallPlan.h"
+
+using namespace Vantrel::Engine;
+using namespace Vantrel::Engine::geo;
+
+namespace {
+
+// Walls on a grid: they meet in corners, end in the middle of others, cross, stop short in a room, stand alone, bend,
+// and miss each other by a millimetre.
+struct RandomPlan {
+  std::mt19937 random;
+  int size;
+  int upTo(int n) { return int(random() % unsigned(n)); }
+  WallLine line() {
+    const auto coarse = [&] { return upTo(size) * 10 + (upTo(4) ? 0 : 0.0033); };
+    WallLine l{{coarse(), coarse()}, {}};
+    const double length = (1 + upTo(4)) * 10 - (upTo(5) ? 0 : 4.0);
+    l.to = l.from + (upTo(2) ? Vec2{length, 0} : Vec2{0, length});
+    if (upTo(12) == 0) {  // half a circle
+      l.bend = {(l.from + l.to) * 0.5, (upTo(2) ? 1 : -1) * length / 2};
+    }
+    return l;
+  }
+};
+
+// What is neither wall nor outside belongs to a circuit, and nothing belongs to two.
+TEST(Circuits, FillAllThatWallsLeave) {
+  for (int round = 0; round < 12; ++round) {
+    RandomPlan random{std::mt19937(unsigned(round)), round < 10 ? 8 : 40};
+    WallPlan plan;
+    const int count = round < 10 ? 30 : 1000;
+    for (int i = 1; i <= count; ++i) {
+      WallPlace place{ElementId(i)};
+      place.line = random.line();
+      place.left = 0.25, place.width = 0.5, place.top = 10;
+      plan.put(place);
+    }
+    std::vector<RoomBound> bounds;
+    Arrangement covered(kShortCurve);
+    for (int i = 1; i <= count; ++i) {
+      RoomBound b{ElementId(i), {}, plan.find(ElementId(i))->line, {0.25, 0, 0.25, 0}, {-0.25, 0, -0.25, 0}};
+      b.ring = plan.coveredAt(ElementId(i), 2, kShortCurve / 5);
+      covered.add(b.ring, Arrangement::first);
+      bounds.push_back(b);
+    }
+    std::vector<const RoomBound*> all;
+    for (const RoomBound& b : bounds) all.push_back(&b);
+    const Box2 frame{{-100, -100}, {600, 600}};
+    double sum = 0, walls = 0, gaps = 0;
+    for (const Circuit& c : findCircuits(all, &frame)) {
+      sum += area(c.region);
+      const double exact = areaOf(c.getBoundary(BoundaryLocationType::WallFinish, 0)), ofChords = area(c.region);
+      EXPECT_NEAR(exact, ofChords, 0.2 + 1e-5 * ofChords);
+    }
+    for (const Region& r : covered.regions([](int n, int) { return n > 0; })) walls += area(r);
+    for (const Region& r : covered.regions([](int n, int) { return n == 0; }))
+      if (const double a = area(r); a < 0.5) gaps += a;  // between walls that nearly touch
+    EXPECT_NEAR(sum + walls + gaps, 700.0 * 700, 0.5) << round;
+  }
+}
+
+struct Rooms : Model {
+  template<class F> void change(F f) {
+    Transaction t(document);
+    t.start();
+    f();
+    ASSERT_EQ(t.commit(), TransactionStatus::Committed);
+  }
+  PlanKey key() { return {RoomKind::Room, level, AllProjectPhases::getLastPhaseId(document), {}, {}}; }
+  PlanTopology& plan() { return document.overview<PlanTopologies>().of(key()); }
+  ElementId wallAlong(const WallLine& l) {
+    const Vec from{l.from.u, l.from.v, 0}, to{l.to.u, l.to.v, 0};
+    return make<VWall>([&](VWall& w) {
+      w.axis = l.bend.radius ? Curve::arc(from, to, {l.plan(l.length() / 2, 0).u, l.plan(l.length() / 2, 0).v, 0})
+                             : Curve::line(from, to);
+      w.typeId = type;
+      w.levelId = level;
+      w.height = 10;
+    });
+  }
+};
+
+std::vector<std::array<double, 3>> measuresOf(const PlanTopology& plan) {
+  std::vector<std::array<double, 3>> all;
+  for (const auto& [id, c] : plan.circuits())
+    all.push_back({std::round(c.box.min.u * 50), std::round(c.box.min.v * 50), std::round(area(c.region) * 20)});
+  std::sort(all.begin(), all.end());
+  return all;
+}
+
+// Whatever is built, moved, deleted or undone: what was worked out around the change is what all of it gives anew.
+TEST_F(Rooms, AreRenewedAroundAChange) {
+  RandomPlan random{std::mt19937(5), 7};
+  std::vector<ElementId> walls;
+  change([&] {
+    for (int i = 0; i < 60; ++i) walls.push_back(wallAlong(random.line()));
+  });
+  EXPECT_GT(plan().circuits().size(), 5u);
+  CircuitIds ids;
+  for (int step = 0; step < 300; ++step) {
+    const int what = random.upTo(10);
+    if (what == 0) document.undo();
+    else if (what == 1) document.redo();
+    else
+      change([&] {
+        const std::size_t at = std::size_t(random.upTo(int(walls.size())));
+        const auto* wall = document.find<VWall>(walls[at]);
+        if (what < 4 || !wall) walls[at] = wallAlong(random.line());
+        else if (what < 6) document.remove({walls[at]});
+        else if (what == 6) document.edit(*wall)->boundsRooms = !wall->boundsRooms;
+        else document.edit(*wall)->transform(Trf::move({10.0 * (random.upTo(3) - 1), 10.0 * (random.upTo(3) - 1), 0}));
+      });
+    const PlanTopology anew(document, key(), ids);
+    ASSERT_EQ(measuresOf(plan()), measuresOf(anew)) << step;
+  }
+}
+
+// An office floor of 3,000 rooms. A change costs what lies around it, not what lies on the level.
+TEST_F(Rooms, OfALargeFloorAreFoundQuickly) {
+  constexpr int kAcross = 60, kDeep = 50;
+  std::vector<ElementId> walls, rooms;
+  change([&] {
+    for (int x = 0; x <= kAcross; ++x)
+      for (int y = 0; y < kDeep; ++y) walls.push_back(wallAlong({{x * 10.0, y * 12.0}, {x * 10.0, y * 12.0 + 12}}));
+    for (int y = 0; y <= kDeep; ++y)
+      for (int x = 0; x < kAcross; ++x) walls.push_back(wallAlong({{x * 10.0, y * 12.0}, {x * 10.0 + 10, y * 12.0}}));
+    for (int x = 0; x < kAcross; ++x)
+      for (int y = 0; y < kDeep; ++y) {
+        rooms.push_back(RoomElem::create(document, {RoomKind::Room, key().phaseId, {}}));
+        document.edit(at<RoomElem>(rooms.back()))->placeAt(level, {x * 10.0 + 5, y * 12.0 + 6});
+      }
+  });
+  auto since = [start = std::chrono::steady_clock::now()]() mutable {
+    const auto now = std::chrono::steady_clock::now();
+    return std::chrono::duration<double, std::milli>(now - std::exchange(start, now)).count();
+  };
+  const auto sum = [&] {
+    double all = 0;
+    for (const ElementId r : rooms) all += at<RoomElem>(r).getArea();
+    return all;
+  };
+  since();
+  EXPECT_EQ(plan().circuits().size(), rooms.size());
+  const double whole = since();
+  EXPECT_NEAR(sum(), 3000 * 9.25 * 11.25, 1e-4);
+  double quickest = whole;
+  for (const int wall : {1500, 1600, 1700}) {
+    change([&] { document.edit(at<VWall>(walls[std::size_t(wall)]))->transform(Trf::move({1, 0, 0})); });
+    since();
+    plan();
+    quickest = std::min(quickest, since());
+  }
+  EXPECT_LT(quickest, whole / 20);
+  EXPECT_NEAR(sum(), 3000 * 9.25 * 11.25, 1e-4) << "what one room loses, the next one gains";
+}
+
+}  // namespace

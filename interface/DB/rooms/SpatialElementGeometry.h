@@ -1,0 +1,48 @@
+// The solid of a room or a space, and which elements lie behind its faces.
+#pragma once
+#include "interface/core/Held.h"
+#include "runtime/Rooms.h"
+
+namespace Vantrel::Engine {
+class SpatialElementGeometryCalculator;
+struct SpatialElementBoundarySubface;
+struct SpatialElementGeometryResults;
+}
+namespace Vantrel::Tarsil::DB {
+
+class Document;
+class Face;
+class Solid;
+class SpatialElement;
+class SpatialElementBoundaryOptions;
+
+class SpatialElementBoundarySubface : public Owning<Vantrel::Engine::SpatialElementBoundarySubface> {
+public:
+  using Owning::Owning;
+  LinkElementId get_SpatialBoundaryElement() const;
+  bool get_SubfaceArisesFromElementFace() const;  // false: a line that separates rooms, or a round face
+  DB::SubfaceType get_SubfaceType() const;
+  Ref<Face> GetSpatialElementFace() const;
+  Ref<Face> GetSubface() const;  // the part of that which belongs to the element
+  Ref<Face> GetBoundingElementFace() const;
+};
+
+class SpatialElementGeometryResults : public Owning<Vantrel::Engine::SpatialElementGeometryResults> {
+public:
+  using Owning::Owning;
+  Ref<Solid> GetGeometry() const;
+  std::vector<Ref<SpatialElementBoundarySubface>> GetBoundaryFaceInfo(const Ref<Face>& face) const;  // of that solid
+};
+
+class SpatialElementGeometryCalculator : public Owning<Vantrel::Engine::SpatialElementGeometryCalculator> {
+public:
+  explicit SpatialElementGeometryCalculator(const Ref<Document>& aDoc);
+  SpatialElementGeometryCalculator(const Ref<Document>& aDoc, const Ref<SpatialElementBoundaryOptions>& options);
+  // Null: it is not placed or not enclosed.
+  Ref<SpatialElementGeometryResults> CalculateSpatialElementGeometry(const Ref<SpatialElement>& spatialElement) const;
+  bool IsRoomOrSpace(const Ref<SpatialElement>& spatialElement) const;
+  bool CanCalculateGeometry(const Ref<SpatialElement>& spatialElement) const;
+  Ref<SpatialElementBoundaryOptions> GetOptions() const;  // a copy
+};
+
+}  // namespace Vantrel::Tarsil::DB

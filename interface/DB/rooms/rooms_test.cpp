@@ -1,0 +1,402 @@
+// Rooms, spaces, areas and zones through the public interface.
+#include "engine/roofs/Roof.h"
+#include "interface/DB/Architecture/Room.h"
+#include "interface/DB/categories/Category.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
+#include "interface/DB/floors/Floor.h"
+#include "interface/DB/geometry/Transform.h"
+#include "interface/DB/Mechanical/Space.h"
+#include "interface/DB/Mechanical/SpaceConstruction.h"
+#include "interface/DB/Mechanical/Zone.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/phases/Phase.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/placement/Location.h"
+#include "interface/DB/roofs/Roof.h"
+#include "interface/DB/rooms/Area.h"
+#include "interface/DB/rooms/Construction.h"
+#include "interface/DB/rooms/PlanTopology.h"
+#include "interface/DB/rooms/SpatialElementGeometry.h"
+#include "interface/DB/rooms/VolumeCalculation.h"
+#include "interface/DB/sketches/CurveElement.h"
+#include "interface/DB/sketches/Sketch.h"
+#include "interface/DB/solids/Face.h"
+#include "interface/DB/solids/GeometryElement.h"
+#include "interface/DB/solids/Solid.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::Exceptions;
+using Architecture::BoundaryLocationType, Architecture::Room, Mechanical::Space, Mechanical::Zone;
+
+struct SpatialElements : TestModel {
+  const Ref<Creation::Document> create = document->get_Create();
+  const Ref<ViewPlan> plan = first<ViewPlan>();
+  const Ref<Phase> phase = document->get_Phases()->get_Item(1);  // the last one
+
+  // Half a foot thick
+  const bool isThin = changed([&] {
+    eng::ADocument& model = document->native();
+    model.edit(model.at<eng::WallType>(wallType->get_Id()))->layers = {{0.5, {}}};
+    return true;
+  });
+  std::vector<Ref<Wall>> newBox(double width, double depth, const XYZ& at = {}) {
+    const XYZ corners[]{at, at + XYZ(width, 0, 0), at + XYZ(width, depth, 0), at + XYZ(0, depth, 0)};
+    std::vector<Ref<Wall>> walls;
+    for (int i = 0; i < 4; ++i) walls.push_back(newWall(corners[i], corners[(i + 1) % 4]));
+    return walls;
+  }
+  static Ref<CurveArray> floorUnder() {  // the box, and a foot more on each side
+    const XYZ corners[]{{-1, -1, 0}, {11, -1, 0}, {11, 9, 0}, {-1, 9, 0}};
+    const auto curves = New<CurveArray>();
+    for (int i = 0; i < 4; ++i) curves->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+    return curves;
+  }
+  Ref<VolumeCalculationSetting> setting() { return document->get_Settings()->get_VolumeCalculationSetting(); }
+  void measure(BoundaryLocationType boundary, bool volumes = false) {
+    changed([&] {
+      const auto options = setting()->get_VolumeCalculationOptions();
+      options->set_RoomAreaBoundaryLocation(boundary);
+      options->set_VolumeComputationEnable(volumes);
+      setting()->set_VolumeCalculationOptions(options);
+    });
+  }
+  static Ref<SpatialElementBoundaryOptions> optionsOf(SpatialElementBoundaryLocation location) {
+    const auto options = New<SpatialElementBoundaryOptions>();
+    options->set_SpatialElementBoundaryLocation(location);
+    return options;
+  }
+  static std::string refusal(auto f) { return thrownBy<ApplicationException>(f).get_Message(); }
+};
+
+TEST_F(SpatialElements, FollowWhatStandsAroundThem) {
+  const std::vector<Ref<Wall>> walls = changed([&] { return newBox(10, 8); });
+  const Ref<Room> room = changed([&] { return create->NewRoom(level, UV(5, 4)); });
+  EXPECT_NEAR(room->get_Area(), 71.25, 1e-9);
+  EXPECT_NEAR(room->get_Perimeter(), 34, 1e-9);
+  EXPECT_EQ(room->get_Number(), String("1"));
+  EXPECT_TRUE(as<LocationPoint>(room->get_Location())->get_Point().IsAlmostEqualTo({5, 4, 0}));
+
+  const auto center = room->GetBoundarySegments(optionsOf(SpatialElementBoundaryLocation::Center));
+  ASSERT_EQ(center.size(), 1u);
+  ASSERT_EQ(center[0].size(), 4u);
+  double length = 0;
+  std::set<int> around, expected;
+  for (const auto& s : center[0])
+    length += s->get_Curve()->get_Length(), around.insert(s->get_Element()->get_Id().get_IntegerValue());
+  for (const auto& w : walls) expected.insert(w->get_Id().get_IntegerValue());
+  EXPECT_NEAR(length, 36, 1e-9);
+  EXPECT_EQ(around, expected);
+
+  const Ref<PlanTopology> topology = document->get_PlanTopology(level);
+  ASSERT_EQ(topology->get_Circuits()->get_Size(), 1);
+  const Ref<PlanCircuit> circuit = *topology->get_Circuits()->begin();
+  EXPECT_EQ(circuit->get_SideNum(), 4);
+  EXPECT_NEAR(circuit->get_Area(), 71.25, 1e-9);
+  EXPECT_TRUE(circuit->get_IsRoomLocated());
+  EXPECT_TRUE(topology->get_Rooms()->Contains(room));
+
+  const Ref<Wall> across = changed([&] { return newWall({6, 0, 0}, {6, 8, 0}); });
+  EXPECT_NEAR(room->get_Area(), 41.25, 1e-9);
+  EXPECT_EQ(topology->get_Circuits()->get_Size(), 2);
+  EXPECT_THROW(circuit->get_Area(), InvalidObjectException) << "other walls bound what is there now";
+  document->native().undo();
+  EXPECT_NEAR(circuit->get_Area(), 71.25, 1e-9) << "it is there again";
+
+  measure(BoundaryLocationType::WallCenter);
+  EXPECT_NEAR(room->get_Area(), 80, 1e-9);
+  measure(BoundaryLocationType::WallFinish);
+  changed([&] { document->Delete(walls[1]); });
+  EXPECT_EQ(room->get_Area(), 0);
+  EXPECT_FALSE(room->get_Boundary());
+  EXPECT_TRUE(room->GetBoundarySegments(New<SpatialElementBoundaryOptions>()).empty());
+  document->native().undo();
+  EXPECT_NEAR(room->get_Area(), 71.25, 1e-9);
+  EXPECT_EQ(room->get_Boundary()->get_Item(0)->get_Size(), 4);
+  EXPECT_TRUE(room->get_Boundary()->get_IsReadOnly());
+}
+
+TEST_F(SpatialElements, KnowWhichPointsTheyHold) {
+  changed([&] { newBox(10, 8); });
+  const Ref<Room> room = changed([&] { return create->NewRoom(level, UV(5, 4)); });
+  const struct {
+    XYZ point;
+    bool isIn;
+  } cases[]{{{1, 1, 1}, true}, {{0.1, 4, 1}, false}, {{20, 4, 1}, false}, {{5, 4, 11}, false}, {{5, 4, -1}, false}};
+  for (const auto& c : cases) {
+    EXPECT_EQ(room->IsPointInRoom(c.point), c.isIn);
+    EXPECT_EQ(bool(document->GetRoomAtPoint(c.point)), c.isIn);
+  }
+  for (const double x : {1.7976931348623157e+308, -1.7976931348623157e+308})  // points refuse what is no number
+    for (const auto& ask : {std::function([&] {
+                              room->IsPointInRoom({x, 0, 0});
+                            }),
+                            std::function([&] {
+                              document->GetRoomAtPoint({0, 0, x});
+                            })})
+      EXPECT_EQ(refusal(ask), "The coordinate of input point is not a valid number.");
+  EXPECT_EQ(document->GetRoomAtPoint({5, 4, 1}, nullptr)->get_Id(), room->get_Id());
+  EXPECT_FALSE(document->GetRoomAtPoint({5, 4, 1}, document->get_Phases()->get_Item(0))) << "it comes later";
+}
+
+// Lines on the floor of an L, as the second proof has them.
+TEST_F(SpatialElements, AreMadeInEachCircuitThatHasNone) {
+  const Ref<ModelCurveArray> lines = changed([&] {
+    const auto curves = New<CurveArray>();
+    const XYZ corners[]{{0, 0, 0}, {10, 0, 0}, {10, 2, 0}, {2, 2, 0}, {2, 10, 0}, {0, 10, 0}};
+    for (int i = 0; i < 6; ++i) curves->Append(Line::get_Bound(corners[i], corners[(i + 1) % 6]));
+    return create->NewRoomBoundaryLines(create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())), curves, plan);
+  });
+  const Ref<ElementSet> made = changed([&] { return create->NewRooms(level, phase); });
+  ASSERT_EQ(made->get_Size(), 1);
+  const Ref<Room> room = as<Room>(*made->begin());
+  EXPECT_TRUE(as<LocationPoint>(room->get_Location())->get_Point().IsAlmostEqualTo({5, 1, 0}));
+  EXPECT_NEAR(room->get_Area(), 36, 1e-9);
+  EXPECT_TRUE(changed([&] { return create->NewRooms(level, phase); })->get_IsEmpty()) << "it has one";
+
+  FilteredElementCollector tags(document);
+  const Ref<Architecture::RoomTag> tag = as<Architecture::RoomTag>(
+      tags.WherePasses(New<Architecture::RoomTagFilter>())->FirstElement());
+  ASSERT_TRUE(tag);
+  EXPECT_EQ(tag->get_Room()->get_Id(), room->get_Id());
+  EXPECT_EQ(tag->get_View()->get_Id(), plan->get_Id());
+  changed([&] { document->Delete(room); });
+  EXPECT_FALSE(tag->get_Room()) << "it has outlived the room";
+  EXPECT_EQ(refusal([&] { tag->set_Name("x"); }), "The name cannot be changed for this tag.");
+  document->native().undo();
+  EXPECT_TRUE(tag->get_Room());
+}
+
+TEST_F(SpatialElements, CanWaitForAPlace) {
+  changed([&] { newBox(10, 8); });
+  const Ref<Room> room = changed([&] { return create->NewRoom(phase); });
+  EXPECT_FALSE(room->get_Location() || room->get_Level());
+  EXPECT_EQ(room->get_Area(), 0);
+  const Ref<PlanTopology> topology = document->get_PlanTopology(level, phase);
+  EXPECT_TRUE(topology->get_Rooms()->Contains(room));
+  const Ref<PlanCircuit> circuit = *topology->get_Circuits()->begin();
+  EXPECT_FALSE(circuit->get_IsRoomLocated());
+  changed([&] { create->NewRoom(room, circuit); });
+  EXPECT_NEAR(room->get_Area(), 71.25, 1e-9);
+  EXPECT_TRUE(circuit->get_IsRoomLocated());
+  changed([&] {
+    EXPECT_EQ(refusal([&] { create->NewRoom(room, circuit); }), "Room must be unplaced.\nParameter name: room");
+    room->Unplace();
+  });
+  EXPECT_FALSE(room->get_Location());
+  EXPECT_THROW(changed([&] { room->Unplace(); }), InvalidOperationException);
+  const auto set = changed([&] {
+    EXPECT_EQ(thrownBy<ArgumentOutOfRangeException>([&] { create->NewRooms(phase, 0); }).get_Message(),
+              "Count must be >= 1\nParameter name: count");
+    return create->NewRooms(phase, 3);
+  });
+  std::set<std::string> numbers;
+  for (const Ref<Element>& e : set) numbers.insert(as<Room>(e)->get_Number());
+  EXPECT_EQ(numbers, (std::set<std::string>{"2", "3", "4"}));
+}
+
+// Under a roof that rises from 6 to 10 feet; and the one of two rooms in one circuit that came first counts.
+TEST_F(SpatialElements, AreAsHighAsTheirLimits) {
+  changed([&] { newBox(10, 8); });
+  const Ref<Level> upper = changed([&] { return create->NewLevel(12); });
+  const Ref<Room> room = changed([&] { return create->NewRoom(level, UV(5, 4)); });
+  const Ref<Room> other = changed([&] { return create->NewRoom(level, UV(3, 3)); });
+  EXPECT_EQ(other->get_Area(), 0);
+  EXPECT_EQ(room->get_Volume(), 0) << "nobody wants to know";
+  measure(BoundaryLocationType::WallFinish, true);
+  EXPECT_NEAR(room->get_Volume(), 712.5, 1e-6);
+  changed([&] {
+    room->set_UpperLimit(upper);
+    room->set_LimitOffset(-1);
+    room->set_BaseOffset(0.5);
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { room->set_UpperLimit(nullptr); }).get_Message(), "");
+    EXPECT_THROW(room->set_LimitOffset(std::nan("")), ArgumentException);
+  });
+  EXPECT_NEAR(room->get_UnboundedHeight(), 10.5, 1e-9);
+  EXPECT_NEAR(room->get_Volume(), 71.25 * 10.5, 1e-6);
+  EXPECT_NEAR(as<Solid>(room->get_ClosedShell()->get_Objects()->get_Item(0))->get_Volume(), 71.25 * 10.5, 1e-6);
+}
+
+TEST_F(SpatialElements, LieOnBothSidesOfADoor) {
+  const auto [wall, left, right] = changed([&] {
+    newBox(10, 8);
+    const Ref<Wall> across = newWall({6, 0, 0}, {6, 8, 0});
+    return std::tuple(across, create->NewRoom(level, UV(3, 4)), create->NewRoom(level, UV(8, 4)));
+  });
+  const Ref<FamilyInstance> door = changed([&] { return newDoor(wall, {6, 4, 0}); });
+  const auto id = [](const Ref<Element>& e) { return e ? e->get_Id().get_IntegerValue() : 0; };
+  const std::set<int> both{id(left), id(right)};
+  EXPECT_EQ((std::set<int>{id(door->get_FromRoom()), id(door->get_ToRoom())}), both);
+  const int to = id(door->get_ToRoom());
+  changed([&] { door->FlipFromToRoom(); });
+  EXPECT_EQ(id(door->get_FromRoom()), to);
+  changed([&] { door->flipFacing(); });
+  EXPECT_EQ(id(door->get_ToRoom(phase)), to);
+  EXPECT_EQ(
+      thrownBy<InvalidOperationException>([&] { door->get_Room(document->get_Phases()->get_Item(0)); }).get_Message(),
+      "The target instance does not exist in the given phase.");
+  EXPECT_THROW(door->get_FromRoom(nullptr), ArgumentNullException);
+}
+
+TEST_F(SpatialElements, SpacesSayWhatTheyNeed) {
+  changed([&] { newBox(10, 8); });
+  const Ref<Space> space = changed([&] { return create->NewSpace(level, UV(5, 4)); });
+  const Ref<Room> room = changed([&] { return create->NewRoom(level, UV(5, 4)); });
+  EXPECT_NEAR(space->get_Area(), 71.25, 1e-9);
+  EXPECT_EQ(space->get_Room()->get_Id(), room->get_Id());
+  EXPECT_EQ(document->GetSpaceAtPoint({5, 4, 1})->get_Id(), space->get_Id());
+  changed([&] {
+    space->set_CeilingReflectance(0.001);
+    for (const double wrong : {0.0009, 1.0001, 0.0, -1.0, std::nan("")})
+      EXPECT_THROW(space->set_CeilingReflectance(wrong), ArgumentOutOfRangeException) << wrong;
+    EXPECT_EQ(space->get_CeilingReflectance(), 0.001);
+
+    space->set_OccupancyUnit(Mechanical::OccupancyUnit::AreaPerPerson);
+    EXPECT_EQ(refusal([&] { space->set_NumberofPeople(3); }),
+              "This property is only available when the OccupancyUnit is NumberOfPeople!");
+    space->set_AreaperPerson(7.125);
+    EXPECT_NEAR(space->get_NumberofPeople(), 10, 1e-9);
+    EXPECT_EQ(refusal([&] { space->set_BaseHeatLoadOn(BaseLoadOn::kUseCalculatedLoad); }).substr(0, 21),
+              "Invalid heat load-on.");
+    EXPECT_THROW(space->set_SensibleHeatGainperPerson(1), InvalidOperationException);
+    space->set_BaseHeatLoadOn(BaseLoadOn::kUseEnteredLoad);
+    space->set_SensibleHeatGainperPerson(100);
+    EXPECT_THROW(space->set_SensibleHeatGainperPerson(-1), ArgumentException);
+    EXPECT_EQ(space->get_SensibleHeatGainperPerson(), 100);
+    EXPECT_THROW(space->set_SpaceType(Mechanical::SpaceType(200)), ArgumentOutOfRangeException);
+    EXPECT_THROW(space->set_ConditionType(Mechanical::ConditionType(7)), ArgumentOutOfRangeException);
+    space->set_SpaceType(Mechanical::SpaceType::kOfficeEnclosed);
+  });
+  EXPECT_EQ(refusal([&] { space->get_CalculatedHeatingLoad(); }), "Not Computed!");
+  EXPECT_TRUE(space->get_Parameter(BuiltInParameter::ROOM_SPACE_TYPE_PARAM));
+  EXPECT_FALSE(room->get_Parameter(BuiltInParameter::ROOM_SPACE_TYPE_PARAM)) << "rooms have none";
+}
+
+TEST_F(SpatialElements, ZonesGatherSpaces) {
+  changed([&] {
+    newBox(10, 8);
+    newWall({6, 0, 0}, {6, 8, 0});
+  });
+  const Ref<ElementSet> made = changed([&] { return create->NewSpaces(level, phase, plan); });
+  ASSERT_EQ(made->get_Size(), 2);
+  const Ref<Mechanical::SpaceSet> spaces = New<Mechanical::SpaceSet>();
+  for (const Ref<Element>& e : made) spaces->Insert(as<Space>(e));
+  const Ref<Space> one = as<Space>(*made->begin());
+  const Ref<Zone> usual = one->get_Zone(), zone = changed([&] { return create->NewZone(level, phase); });
+  EXPECT_TRUE(usual->get_IsDefaultZone());
+  EXPECT_EQ(refusal([&] { zone->get_GrossArea(); }), "Not Computed!");
+  EXPECT_FALSE(zone->get_Boundary());
+  EXPECT_TRUE(changed([&] { return zone->AddSpaces(spaces); }));
+  EXPECT_EQ(one->get_Zone()->get_Id(), zone->get_Id());
+  EXPECT_EQ(zone->get_Spaces()->get_Size(), 2);
+  EXPECT_NEAR(zone->get_Area(), 7.5 * 5.5 + 7.5 * 3.5, 1e-9);
+  EXPECT_NEAR(zone->get_GrossArea(), 80, 1e-9);
+  EXPECT_NEAR(zone->get_Perimeter(), 36, 1e-9) << "around both";
+  EXPECT_TRUE(changed([&] { return zone->RemoveSpaces(spaces); }));
+  EXPECT_EQ(one->get_Zone()->get_Id(), usual->get_Id());
+  EXPECT_THROW(changed([&] { zone->RemoveSpaces(spaces); }), InvalidOperationException) << "they are not in it";
+  changed([&] { zone->AddSpaces(spaces); });
+  changed([&] { document->Delete(zone); });
+  EXPECT_EQ(one->get_Zone()->get_Id(), usual->get_Id()) << "its zone is gone";
+}
+
+TEST_F(SpatialElements, AreasHavePlansOfTheirOwn) {
+  const Ref<ViewPlan> gross = changed([&] { return create->NewAreaViewPlan(nullptr, level, AreaElemType::GrossArea); });
+  EXPECT_EQ(gross->get_ViewName(), level->get_Name());
+  EXPECT_EQ(gross->get_ViewType(), ViewType::AreaPlan);
+  changed([&] {
+    EXPECT_EQ(refusal([&] { create->NewAreaViewPlan(nullptr, level, AreaElemType::GrossArea); }),
+              "The name is not unique!");
+    const auto floor = create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+    const XYZ corners[]{{0, 0, 0}, {20, 0, 0}, {20, 10, 0}, {0, 10, 0}};
+    for (int i = 0; i < 4; ++i)
+      create->NewAreaBoundaryLine(floor, Line::get_Bound(corners[i], corners[(i + 1) % 4]), gross);
+  });
+  const Ref<Area> area = changed([&] { return create->NewArea(gross, UV(5, 5)); });
+  EXPECT_NEAR(area->get_Area(), 200, 1e-9);
+  EXPECT_TRUE(area->get_IsGrossInterior());
+  EXPECT_TRUE(area->get_AreaScheme()->get_IsGrossBuildingArea());
+  EXPECT_EQ(area->get_Boundary()->get_Item(0)->get_Size(), 4);
+  const Ref<AreaTag> tag = changed([&] { return create->NewAreaTag(gross, area, UV(5, 5)); });
+  EXPECT_EQ(tag->get_Area()->get_Id(), area->get_Id());
+  const Ref<ViewPlan> rentable = changed(
+      [&] { return create->NewAreaViewPlan("Rent", level, AreaElemType::BOMAArea); });
+  const Ref<Area> free = changed([&] { return create->NewArea(rentable, UV(5, 5)); });
+  EXPECT_EQ(free->get_Area(), 0) << "those lines belong to the other scheme";
+  EXPECT_FALSE(free->get_Boundary() || free->get_IsGrossInterior());
+}
+
+TEST_F(SpatialElements, AreBuiltOfConstructions) {
+  using enum Analysis::ConstructionType;
+  const Ref<Space> space = changed([&] { return create->NewSpace(phase); });
+  const auto sets = space->get_SpaceConstruction();
+  const Ref<Mechanical::MEPBuildingConstruction> building = sets->get_CurrentConstruction();
+  ASSERT_TRUE(building);
+  EXPECT_EQ(building->GetBuildingConstruction(Ceiling)->get_Id(), String("CE-01"));
+  changed([&] {
+    EXPECT_EQ(refusal([&] { sets->DeleteConstruction(building); }), "<Building> Construction cannot be deleted!");
+    const auto own = sets->NewConstruction("Old part");
+    const auto walls = own->GetConstructions(ExteriorWall);
+    own->SetBuildingConstruction(ExteriorWall, walls.back());
+    EXPECT_EQ(refusal([&] { own->SetBuildingConstruction(Roof, walls.back()); }),
+              "set construction type to an invalid value!");
+    const auto copy = sets->DuplicateConstruction(own, "Old part 2");
+    EXPECT_EQ(copy->GetBuildingConstruction(ExteriorWall)->get_Id(), walls.back()->get_Id());
+    sets->set_CurrentConstruction(copy);
+    EXPECT_EQ(sets->get_SpaceConstructions()->get_Size(), 3);
+    sets->DeleteConstruction(copy);
+  });
+  EXPECT_EQ(sets->get_CurrentConstruction()->get_Id(), building->get_Id()) << "that of the building stands in for it";
+}
+
+// Behind each face of a room lies what bounds it, as far as it reaches: a door takes its part away.
+TEST_F(SpatialElements, TellWhatLiesBehindTheirFaces) {
+  const std::vector<Ref<Wall>> walls = changed([&] { return newBox(10, 8); });
+  const Ref<Room> room = changed([&] {
+    create->NewFloor(floorUnder(), nullptr, level, false);
+    newDoor(walls[0], {5, 0, 0});
+    return create->NewRoom(level, UV(5, 4));
+  });
+  const auto calculator = New<SpatialElementGeometryCalculator>(document);
+  EXPECT_TRUE(calculator->CanCalculateGeometry(room) && calculator->IsRoomOrSpace(room));
+  const Ref<SpatialElementGeometryResults> results = calculator->CalculateSpatialElementGeometry(room);
+  const Ref<Solid> solid = results->GetGeometry();
+  EXPECT_NEAR(solid->get_Volume(), 712.5, 1e-6);
+  std::map<int, double> areas;
+  int bottoms = 0;
+  for (const Ref<Face>& face : solid->get_Faces())
+    for (const auto& part : results->GetBoundaryFaceInfo(face)) {
+      areas[part->get_SpatialBoundaryElement().get_HostElementId().get_IntegerValue()] +=
+          part->GetSubface()->get_Area();
+      bottoms += part->get_SubfaceType() == SubfaceType::Bottom;
+      EXPECT_TRUE(part->get_SubfaceArisesFromElementFace());
+      EXPECT_GE(part->GetBoundingElementFace()->get_Area(), part->GetSubface()->get_Area() - 1e-6);
+    }
+  const auto behind = [&](int wall) { return areas[walls[std::size_t(wall)]->get_Id().get_IntegerValue()]; };
+  EXPECT_NEAR(behind(2), 9.5 * 10, 1e-6);
+  EXPECT_NEAR(behind(0), 9.5 * 10 - 2.5 * 7, 1e-6) << "less the door";
+  EXPECT_EQ(bottoms, 1);
+  EXPECT_THROW(calculator->CalculateSpatialElementGeometry(nullptr), ArgumentNullException);
+  const Ref<Room> unplaced = changed([&] { return create->NewRoom(phase); });
+  EXPECT_FALSE(calculator->CalculateSpatialElementGeometry(unplaced));
+}
+
+// A roof that rises from one long side to the other cuts the room as its solid says.
+TEST_F(SpatialElements, EndUnderTheRoof) {
+  changed([&] { newBox(10, 8); });
+  const Ref<Level> eaves = changed([&] { return create->NewLevel(6); });
+  const Ref<Room> room = changed([&] { return create->NewRoom(level, UV(5, 4)); });
+  changed([&] {
+    const auto lines = New<ModelCurveArray>();
+    const auto roof = create->NewFootPrintRoof(floorUnder(), eaves, first<RoofType>(), lines);
+    roof->set_DefinesSlope(lines->get_Item(0), true);
+    roof->set_SlopeAngle(lines->get_Item(0), std::atan(0.25));
+    room->set_LimitOffset(30);
+  });
+  measure(BoundaryLocationType::WallFinish, true);
+  // The underside begins at the eaves over y = -1 and rises by a quarter: in the middle of the room, by 1.25.
+  EXPECT_NEAR(room->get_Volume(), 71.25 * 7.25, 1e-3);
+  EXPECT_NEAR(room->get_UnboundedHeight(), 30, 1e-9);
+}
