@@ -51,6 +51,7 @@ Shell::Shell(const Scene::Body& body, const Look& look) {
   for (int f = 0; f < body.faces(); ++f) {
     const geo::Mesh mesh = body.mesh(f);
     faces.insert(faces.end(), mesh.triangles.size(), f);
+    if (f == 0) triangles.reserve(mesh.triangles.size() * std::size_t(body.faces()));
     for (const auto& [a, b, c] : mesh.triangles) {
       triangles.push_back(
           {see(mesh.points[std::size_t(a)]), see(mesh.points[std::size_t(b)]), see(mesh.points[std::size_t(c)])});
@@ -59,6 +60,7 @@ Shell::Shell(const Scene::Body& body, const Look& look) {
   }
   for (const auto& t : triangles)
     for (const Vec p : t) box.add(p);
+  if (!body.seen) return;  // it only fills what is cut
   if (!body.solid || !isFlat(*body.solid)) {
     addEdges(edges, triangles, !body.solid);
     return;
@@ -71,6 +73,7 @@ Shell::Shell(const Scene::Body& body, const Look& look) {
     const Vec normal = normalOf(see(frame.origin), see(frame.origin + frame.x), see(frame.origin + frame.y));
     normals.push_back(turned ? -normal : normal);
   }
+  edges.reserve(solid.halves.size() / 2);
   for (std::size_t h = 0; h < solid.halves.size(); h += 2) {
     const geo::Solid::Half &a = solid.halves[h], &b = solid.halves[h + 1];
     edges.push_back({see(solid.corners[std::size_t(a.from)]), see(solid.corners[std::size_t(b.from)]),

@@ -81,7 +81,7 @@ TEST(Drawings, ShowThePatternsOfSurfaces) {
 // Behind glass, lines and colours go on.
 TEST(Drawings, LookThroughWhatIsClear) {
   Scene scene;
-  scene.look = {.min = {0, 0}, .max = {10, 10}, .scale = 1};
+  scene.look = {.plane = {}, .min = {0, 0}, .max = {10, 10}, .scale = 1};
   scene.inks = {Ink{.surface = {0x0000FF}}, Ink{.surface = {0x80FF0000}}};  // red, and blue that half is clear
   scene.bodies = {{box({2, 2, 0}, {4, 4, 1}), {}, 0}, {box({1, 1, 5}, {9, 9, 6}), {}, 1}};
   EXPECT_NEAR(lineLength(draw(scene)), 8 + 32, 1e-3);

@@ -37,13 +37,13 @@ void eachDash(const Arr<double>& dashes, double size, Vec2 from, Vec2 to, double
               FunctionRef<void(Vec2, Vec2)> draw) {
   double cycle = 0;
   for (const double d : dashes) cycle += d * size;
-  if (cycle < geo::kShortCurve) return draw(from, to);
   const double end = length(to - from);
+  if (end == 0 || !(cycle > 1e-5 * end)) return draw(from, to);  // there are none, or nobody could tell them apart
   const Vec2 way = (to - from) * (1 / end);
   for (double at = -(phase - std::floor(phase / cycle) * cycle); at < end;)
     for (int i = 0; i < dashes.size(); ++i) {
       const double next = at + dashes[i] * size, a = std::max(at, 0.0), b = std::min(next, end);
-      if (i % 2 == 0 && a < b) draw(from + way * a, from + way * b);
+      if (i % 2 == 0 && a <= b) draw(from + way * a, from + way * b);
       at = next;
     }
 }

@@ -10,7 +10,7 @@ using DrawHatchLine = FunctionRef<void(geo::Vec2 from, geo::Vec2 to, double phas
 void eachHatchLine(const Drawing& drawing, const Drawing::Item& area, const FillGrid& grid, double size,
                    DrawHatchLine draw);
 
-// The drawn parts of such a line.
+// The drawn parts of such a line. Dots have no length.
 void eachDash(const Arr<double>& dashes, double size, geo::Vec2 from, geo::Vec2 to, double phase,
               FunctionRef<void(geo::Vec2 from, geo::Vec2 to)> draw);
 

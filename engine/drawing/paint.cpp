@@ -80,14 +80,24 @@ class Painter {
     if (points.size() > 2 && length(points.front() - points.back()) == 0) cairo_close_path(to_);
   }
 
-  void lines(const Drawing::Item& item) {
-    const Pen& pen = drawing_.pens[std::size_t(item.look)];
-    color(pen.color);
-    cairo_set_line_width(to_, pen.width);
-    cairo_set_dash(to_, pen.dashes.data(), int(pen.dashes.size()), 0);
-    for (int i = item.first; i < item.last; ++i) {
-      trace(i);
-      if ((i - item.first) % 64 == 63) cairo_stroke(to_);  // long paths take more than their share of time
+  // Lines that follow each other are drawn pen by pen: the library needs a thousand bytes for each stroke.
+  void lines(std::span<const Drawing::Item> items) {
+    std::vector<const Drawing::Item*> order;
+    for (const Drawing::Item& item : items) order.push_back(&item);
+    std::stable_sort(order.begin(), order.end(), [](auto* a, auto* b) { return a->look < b->look; });
+    int last = -1, traced = 0;
+    for (const Drawing::Item* item : order) {
+      if (std::exchange(last, item->look) != item->look) {
+        cairo_stroke(to_);
+        const Pen& pen = drawing_.pens[std::size_t(item->look)];
+        color(pen.color);
+        cairo_set_line_width(to_, pen.width);
+        cairo_set_dash(to_, pen.dashes.data(), int(pen.dashes.size()), 0);
+      }
+      for (int i = item->first; i < item->last; ++i) {
+        trace(i);
+        if (++traced % 64 == 0) cairo_stroke(to_);  // long paths take more than their share of time
+      }
     }
     cairo_stroke(to_);
   }
@@ -115,15 +125,14 @@ class Painter {
       fillArea(item);
       return color(fill.color);
     }
-    std::vector<double> dashes;
-    for (const double d : grid.getSegments()) dashes.push_back(d * fill.size);
     cairo_set_dash(to_, nullptr, 0, 0);
     int lines = 0;
     eachHatchLine(drawing_, item, grid, fill.size, [&](Vec2 from, Vec2 to, double phase) {
-      if (!dashes.empty()) cairo_set_dash(to_, dashes.data(), int(dashes.size()), phase);
-      cairo_move_to(to_, from.u, from.v);
-      cairo_line_to(to_, to.u, to.v);
-      if (!dashes.empty() || ++lines % 64 == 0) cairo_stroke(to_);
+      eachDash(grid.getSegments(), fill.size, from, to, phase, [&](Vec2 a, Vec2 b) {
+        cairo_move_to(to_, a.u, a.v);
+        cairo_line_to(to_, b.u, b.v);
+        if (++lines % 64 == 0) cairo_stroke(to_);
+      });
     });
     cairo_stroke(to_);
   }
@@ -184,9 +193,14 @@ public:
     cairo_set_line_cap(to_, CAIRO_LINE_CAP_ROUND);
   }
   void paint() {
-    for (const Drawing::Item& item : drawing_.items) switch (item.kind) {
+    const std::span<const Drawing::Item> items = drawing_.items;
+    for (std::size_t i = 0; i < items.size(); ++i) {
+      const Drawing::Item& item = items[i];
+      const std::size_t first = i;
+      switch (item.kind) {
         case Drawing::Kind::Lines:
-          lines(item);
+          while (i + 1 < items.size() && items[i + 1].kind == item.kind) ++i;
+          lines(items.subspan(first, i + 1 - first));
           break;
         case Drawing::Kind::Area:
           area(item);
@@ -197,6 +211,7 @@ public:
         case Drawing::Kind::Picture:
           picture(drawing_.pictures[std::size_t(item.look)]);
       }
+    }
   }
 };
 

@@ -1,6 +1,7 @@
 #include "engine/views/takeScene.h"
 #include <map>
 #include "engine/categories/Category.h"
+#include "engine/drawing/GroundLine.h"
 #include "engine/drawing/Notes.h"
 #include "engine/drawing/surfaces.h"
 #include "engine/links/LinkedModel.h"
@@ -181,6 +182,18 @@ class Taker {
     });
   }
 
+  void addGroundLines() {  // where what is built meets the ground
+    for (const Scene::Body& ground : scene_.bodies) {
+      if (!ground.triangles) continue;
+      const GroundLine line(*ground.triangles);
+      for (const Scene::Body& body : scene_.bodies)
+        if (body.solid && body.seen)
+          line.eachMeeting(*body.solid, body.placed, [&](geo::Vec from, geo::Vec to) {
+            scene_.wires.push_back({geo::Curve::line(from, to), body.ink, false});
+          });
+    }
+  }
+
   void add(const geo::Rep& rep, const geo::Trf& placed, ElementId category, bool seen, bool filled) {
     const geo::Wanted wanted{scene_.look.level};
     const std::uint8_t side = sideOf(placed);
@@ -299,6 +312,7 @@ public:
     document_.elements().each([&](const Element& e) {
       if (view_.shows(e, settings_)) addShape(e);
     });
+    addGroundLines();
     scene_.notes.width = scene_.look.paper().u, scene_.notes.height = scene_.look.paper().v;
     Notes notes{scene_.look, scene_.notes, [this](ElementId category) {
                   const GStyleElem* style = styleOf(category, GraphicsStyleType::Projection);

@@ -132,6 +132,19 @@ TEST_F(Views, TheGroundIsDrawn) {
   t.commit();
   const Sums cut = sumsOf(draw(takeScene(section)));
   EXPECT_NEAR(cut.filled, 40 * (10 + 2), 0.01);
+  t.start();
+  make<VWall>([&](VWall& w) {  // this one stands in it
+    w.axis = line({-10, -3.3, 0}, {-10, 5.7, 0});
+    w.typeId = type;
+    w.levelId = level;
+    w.baseOffset = -10;
+  });
+  t.commit();
+  double meeting = 0;
+  for (const Scene::Wire& w : takeScene(space).wires)
+    if (w.curve.from().x < -9 && w.curve.from().x > -11 && w.curve.to().x > -11) meeting += w.curve.length();
+  EXPECT_NEAR(meeting, 2 * 9 + 2 * 0.75, 0.1);
+  document.undo();
   const Scene above = takeScene(space);
   EXPECT_GE(above.bodies.size(), 1U);
   const Sums seen = sumsOf(draw(above));

@@ -4,6 +4,8 @@
 #include "interface/core/Geometry.h"
 #include "interface/Creation/ItemFactoryBase.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/exchange/ExportOptions.h"
+#include "interface/DB/exchange/ImportOptions.h"
 #include "interface/DB/forms/SweepProfile.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/curveArrays.h"
@@ -234,6 +236,15 @@ Ref<VertexIndexPair> Application::NewVertexIndexPair(int iTop, int iBottom) {
   return New<VertexIndexPair>(iTop, iBottom);
 }
 Ref<Options> Application::NewGeometryOptions() { return New<Options>(); }
+Ref<BuildingSiteExportOptions> Application::NewBuildingSiteExportOptions() { return New<BuildingSiteExportOptions>(); }
+Ref<DGNExportOptions> Application::NewDGNExportOptions() { return New<DGNExportOptions>(); }
+Ref<DWFExportOptions> Application::NewDWFExportOptions() { return New<DWFExportOptions>(); }
+Ref<DWFXExportOptions> Application::NewDWFXExportOptions() { return New<DWFXExportOptions>(); }
+Ref<FBXExportOptions> Application::NewFBXExportOptions() { return New<FBXExportOptions>(); }
+Ref<GBXMLExportOptions> Application::NewGBXMLExportOptions() { return New<GBXMLExportOptions>(); }
+Ref<SATExportOptions> Application::NewSATExportOptions() { return New<SATExportOptions>(); }
+Ref<GBXMLImportOptions> Application::NewGBXMLImportOptions() { return New<GBXMLImportOptions>(); }
+Ref<ImageImportOptions> Application::NewImageImportOptions() { return New<ImageImportOptions>(); }
 Ref<FamilyInstanceCreationData> Application::NewFamilyInstanceCreationData(
     const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol, DB::Structure::StructuralType structuralType) {
   return New<FamilyInstanceCreationData>(location, symbol, structuralType);

@@ -20,8 +20,8 @@ class CurveArray;
 class CurveLoopsProfile;
 class Document;
 class DoubleArray;
-class ElementArray;
 class Element;
+class ElementArray;
 class ElementSet;
 class Ellipse;
 class Face;
@@ -49,6 +49,16 @@ class View;
 class ViewPlan;
 class ViewSet;
 class WallType;
+
+class BuildingSiteExportOptions;
+class DGNExportOptions;
+class DWFExportOptions;
+class DWFXExportOptions;
+class FBXExportOptions;
+class GBXMLExportOptions;
+class GBXMLImportOptions;
+class ImageImportOptions;
+class SATExportOptions;
 }
 namespace Vantrel::Tarsil::DB::Mechanical {
 class SpaceSet;
@@ -64,9 +74,9 @@ class StringStringMap;
 namespace Vantrel::Tarsil::Creation {
 
 class AreaCreationData;
+class FamilyInstanceCreationData;
 class ProfiledWallCreationData;
 class RectangularWallCreationData;
-class FamilyInstanceCreationData;
 class RoomCreationData;
 class TextNoteCreationData;
 
@@ -154,6 +164,17 @@ public:
   Ref<DB::FamilySymbolProfile> NewFamilySymbolProfile(const Ref<DB::FamilySymbol>& familySymbol);
   Ref<DB::VertexIndexPair> NewVertexIndexPair(int iTop, int iBottom);
   Ref<DB::Options> NewGeometryOptions();
+
+  // How a model is written for other programs, and how their files are brought in
+  Ref<DB::BuildingSiteExportOptions> NewBuildingSiteExportOptions();
+  Ref<DB::DGNExportOptions> NewDGNExportOptions();
+  Ref<DB::DWFExportOptions> NewDWFExportOptions();
+  Ref<DB::DWFXExportOptions> NewDWFXExportOptions();
+  Ref<DB::FBXExportOptions> NewFBXExportOptions();
+  Ref<DB::GBXMLExportOptions> NewGBXMLExportOptions();
+  Ref<DB::SATExportOptions> NewSATExportOptions();
+  Ref<DB::GBXMLImportOptions> NewGBXMLImportOptions();
+  Ref<DB::ImageImportOptions> NewImageImportOptions();
 
   // For the members of document->get_Create() that make many elements at once
   Ref<FamilyInstanceCreationData> NewFamilyInstanceCreationData(const DB::XYZ& location,

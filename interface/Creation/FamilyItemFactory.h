@@ -4,30 +4,30 @@
 #include "runtime/Families.h"
 
 namespace Vantrel::Tarsil::DB {
-class ModelText;
-class ModelTextType;
+class Arc;
 class Blend;
 class Control;
 class CurveArrArray;
+class CurveByPoints;
 class DividedSurface;
 class Extrusion;
 class Form;
 class FormArray;
 class Line;
+class ModelText;
+class ModelTextType;
+class PointElementReference;
+class Reference;
 class ReferenceArray;
 class ReferenceArrayArray;
-class Reference;
+class ReferencePoint;
+class ReferencePointArray;
 class Revolution;
 class Sweep;
 class SweepProfile;
 class SweptBlend;
-class Arc;
-class CurveByPoints;
-class PointElementReference;
-class ReferencePoint;
-class ReferencePointArray;
-class Transform;
 class SymbolicCurve;
+class Transform;
 enum class ProfilePlaneLocation : int;
 }
 namespace Vantrel::Tarsil::Creation {

@@ -316,6 +316,36 @@ TEST_F(Dimensions, HoldEachEndOfAWall) {
   EXPECT_EQ(placesOf(grids), (Places{2, 14}));
 }
 
+// Where a wall ends over another one, its end goes with that, and both stay joined.
+TEST_F(Dimensions, HoldTheEndOfAWallInACorner) {
+  const auto grid = changed([&] { return gridsAt({20})[0]; });
+  const Ref<Wall> wall = changed([&] { return newWall({0, 5, 0}, {15, 5, 0}); });
+  const Ref<Wall> other = changed([&] { return newWall({15, 5, 0}, {15, 30, 0}); });
+  const auto findEnd = [&]() -> Ref<Face> {
+    const auto options = New<Options>();
+    options->set_ComputeReferences(true);
+    const auto solid = as<Solid>(wall->get_Geometry(options)->get_Objects()->get_Item(0));
+    for (const Ref<Face>& f : solid->get_Faces())
+      if (const auto plane = as<PlanarFace>(f); plane && plane->get_Normal().get_X() > 0.99) return f;
+    return nullptr;
+  };
+  for (const auto& [butting, end] : {std::pair(other, 0), std::pair(wall, 1)})
+    if (!findEnd())
+      changed([&, &w = butting, &e = end] { as<LocationCurve>(w->get_Location())->set_JoinType(e, JoinType::Abut); });
+  ASSERT_TRUE(findEnd());
+  changed([&] { create->NewAlignment(first<View>(), New<Reference>(grid), findEnd()->get_Reference()); });
+  const auto endOf = [](const Ref<Wall>& w, int end) {
+    return as<LocationCurve>(w->get_Location())->get_Curve()->get_EndPoint(end).get_X();
+  };
+  const double aligned = endOf(wall, 1);
+  EXPECT_NEAR(aligned, 20, 1);  // its line lies within the other wall
+  EXPECT_NEAR(endOf(other, 0), aligned, 1e-9);
+  changed([&] { move(grid, 3); });
+  EXPECT_NEAR(endOf(wall, 1), aligned + 3, 1e-9);
+  EXPECT_NEAR(endOf(wall, 0), 0, 1e-9);
+  EXPECT_NEAR(endOf(other, 1), aligned + 3, 1e-9);
+}
+
 TEST_F(Dimensions, ReachTheCentresOfArcs) {
   const auto grid = changed([&] { return gridsAt({0})[0]; });
   const Ref<Wall> round = changed([&] {

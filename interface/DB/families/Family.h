@@ -74,11 +74,6 @@ public:
   bool get_CanRotate() const;
   bool flipHand();
   bool flipFacing();
-  bool rotate();                      // by half a turn
-  bool get_CanFlipWorkPlane() const;  // it stands on a face or a plane
-  bool get_IsWorkPlaneFlipped() const;
-  void set_IsWorkPlaneFlipped(bool value);
-
   // In which room or space it stands, and between which rooms it leads: to the one that it faces. In a phase, or in the
   // last one. Null: there is none. See Architecture/Room.h
   Ref<Architecture::Room> get_Room() const;
@@ -90,6 +85,10 @@ public:
   Ref<Architecture::Room> get_ToRoom() const;
   Ref<Architecture::Room> get_ToRoom(const Ref<Phase>& phase) const;
   void FlipFromToRoom();
+  bool rotate();                      // by half a turn
+  bool get_CanFlipWorkPlane() const;  // it stands on a face or a plane
+  bool get_IsWorkPlaneFlipped() const;
+  void set_IsWorkPlaneFlipped(bool value);
 
   // Instances of shared families within its own. None are null, and so is what contains one that stands for itself.
   Ref<ElementSet> get_SubComponents() const;

@@ -1,0 +1,85 @@
+#include "engine/drawing/GroundLine.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec;
+
+static geo::Outline around(const std::array<Vec, 3>& triangle) {
+  geo::Outline box;
+  for (const Vec p : triangle) box.add(p);
+  return box;
+}
+
+template<class F> void GroundLine::eachCell(const geo::Outline& part, F found) const {
+  const auto cell = [&](double at, double from, int count) {
+    return int(std::clamp((at - from) / square_, 0.0, count - 1.0));
+  };
+  const int x1 = cell(part.max.x, box_.min.x, across_), y1 = cell(part.max.y, box_.min.y, along_);
+  for (int y = cell(part.min.y, box_.min.y, along_); y <= y1; ++y)
+    for (int x = cell(part.min.x, box_.min.x, across_); x <= x1; ++x) found(std::size_t(y * across_ + x));
+}
+
+GroundLine::GroundLine(const geo::Mesh& ground) {
+  for (const auto& t : ground.triangles) {
+    const auto at = [&](std::size_t i) { return ground.points[std::size_t(t[i])]; };
+    const std::array<Vec, 3> triangle{at(0), at(1), at(2)};
+    if (cross(at(1) - at(0), at(2) - at(0)).z < 1e-9) continue;
+    triangles_.push_back(triangle);
+    for (const Vec p : triangle) box_.add(p);
+  }
+  if (triangles_.empty()) return;
+  const Vec size = box_.max - box_.min;
+  square_ = std::max(std::sqrt(size.x * size.y / double(triangles_.size())), std::max(size.x, size.y) / 1000);
+  across_ = 1 + int(size.x / square_), along_ = 1 + int(size.y / square_);
+  cells_.resize(std::size_t(across_) * std::size_t(along_));
+  for (std::size_t i = 0; i < triangles_.size(); ++i)
+    eachCell(around(triangles_[i]), [&](std::size_t cell) { cells_[cell].push_back(int(i)); });
+}
+
+// The part of a triangle that lies in the plane of another one, as far as that reaches.
+static bool meet(const std::array<Vec, 3>& triangle, const std::array<Vec, 3>& ground, Vec& from, Vec& to) {
+  const Vec normal = cross(ground[1] - ground[0], ground[2] - ground[0]);
+  std::array<double, 3> height;
+  for (std::size_t i = 0; i < 3; ++i) height[i] = dot(normal, triangle[i] - ground[0]);
+  std::vector<Vec> ends;
+  for (std::size_t i = 0; i < 3; ++i) {
+    const std::size_t j = (i + 1) % 3;
+    if ((height[i] < 0) != (height[j] < 0))
+      ends.push_back(triangle[i] + (triangle[j] - triangle[i]) * (height[i] / (height[i] - height[j])));
+  }
+  if (ends.size() != 2) return false;
+  double first = 0, last = 1;
+  for (std::size_t i = 0; i < 3; ++i) {  // seen from above, it lies on the left of each side
+    const Vec side = ground[(i + 1) % 3] - ground[i];
+    const auto left = [&](Vec p) { return side.x * (p.y - ground[i].y) - side.y * (p.x - ground[i].x); };
+    const double a = left(ends[0]), b = left(ends[1]);
+    if (a < 0 && b < 0) return false;
+    if (a < 0) first = std::max(first, a / (a - b));
+    if (b < 0) last = std::min(last, a / (a - b));
+  }
+  from = ends[0] + (ends[1] - ends[0]) * first, to = ends[0] + (ends[1] - ends[0]) * last;
+  return first < last && distance(from, to) > geo::kNear;
+}
+
+void GroundLine::eachMeeting(const geo::Solid& solid, const geo::Trf& placed, FunctionRef<void(Vec, Vec)> draw) const {
+  const geo::Outline own = solid.outline();
+  if (!geo::BoundedSpace{placed, own.min, own.max}.outline().intersects(box_)) return;
+  std::vector<int> near;
+  for (int face = 0; face < solid.faces() && !triangles_.empty(); ++face) {
+    const geo::Mesh mesh = solid.mesh(face, geo::kSag);
+    for (const auto& t : mesh.triangles) {
+      std::array<Vec, 3> triangle;
+      for (std::size_t i = 0; i < 3; ++i) triangle[i] = placed.point(mesh.points[std::size_t(t[i])]);
+      const geo::Outline box = around(triangle);
+      if (!box.intersects(box_)) continue;
+      near.clear();
+      eachCell(box, [&](std::size_t cell) { near.insert(near.end(), cells_[cell].begin(), cells_[cell].end()); });
+      std::sort(near.begin(), near.end());
+      near.erase(std::unique(near.begin(), near.end()), near.end());
+      for (const int i : near)
+        if (Vec from, to; meet(triangle, triangles_[std::size_t(i)], from, to)) draw(from, to);
+    }
+  }
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,20 @@
+// Where buildings stand in the ground: the line in which its surface meets theirs.
+#pragma once
+#include <vector>
+#include "engine/solids/solid.h"
+
+namespace Vantrel::Engine {
+
+class GroundLine {
+  std::vector<std::array<geo::Vec, 3>> triangles_;  // those that look up
+  geo::Outline box_;
+  std::vector<std::vector<int>> cells_;  // of each square from above, the triangles that reach into it
+  double square_ = 1;
+  int across_ = 1, along_ = 1;
+  template<class F> void eachCell(const geo::Outline& part, F found) const;
+public:
+  explicit GroundLine(const geo::Mesh& ground);
+  void eachMeeting(const geo::Solid& solid, const geo::Trf& placed, FunctionRef<void(geo::Vec, geo::Vec)> draw) const;
+};
+
+}  // namespace Vantrel::Engine
