@@ -106,7 +106,9 @@ struct AnyHistory : TestModel {
   void stand(const Ref<ReferencePoint>& point, const Ref<Element>& on) {
     const auto options = New<Options>();
     options->set_ComputeReferences(true);
-    const auto solid = as<Solid>(on->get_Geometry(options)->get_Objects()->get_Item(0));
+    const auto shape = on->get_Geometry(options);
+    if (!shape) return;  // a curtain wall is nothing but its panels
+    const auto solid = as<Solid>(shape->get_Objects()->get_Item(0));
     if (solid->get_Faces()->get_IsEmpty()) return;  // others have cut all of it away
     const auto edge = solid->get_Edges()->get_Item(pick(solid->get_Edges()->get_Size()));
     const auto face = solid->get_Faces()->get_Item(pick(solid->get_Faces()->get_Size()));
@@ -161,7 +163,9 @@ struct AnyHistory : TestModel {
          if (!host) return;
          const auto options = New<Options>();
          options->set_ComputeReferences(true);
-         const auto edges = as<Solid>(host->get_Geometry(options)->get_Objects()->get_Item(0))->get_Edges();
+         const auto shape = host->get_Geometry(options);
+         if (!shape) return;  // a roof of glass is nothing but its panels
+         const auto edges = as<Solid>(shape->get_Objects()->get_Item(0))->get_Edges();
          if (edges->get_IsEmpty()) return;  // others have cut all of it away
          const auto edge = edges->get_Item(pick(edges->get_Size()))->get_Reference();
          if (as<Floor>(host)) document->get_Create()->NewSlabEdge(nullptr, edge);
