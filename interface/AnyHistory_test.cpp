@@ -506,11 +506,11 @@ TEST_F(AnyHistory, EveryStateComesBack) {
   }
   EXPECT_GT(settling->settled, 0);
   for (std::size_t i = states.size() - 1; i > 0; --i) {
-    ASSERT_TRUE(document->native().undo());
+    ASSERT_TRUE(document->native().undo()) << i << " " << host.journal.back();
     ASSERT_TRUE(now() == states[i - 1]) << i;
   }
   for (std::size_t i = 1; i < states.size(); ++i) {
-    ASSERT_TRUE(document->native().redo());
+    ASSERT_TRUE(document->native().redo()) << i << " " << host.journal.back();
     ASSERT_TRUE(now() == states[i]) << i;
   }
 }
