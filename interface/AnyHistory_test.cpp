@@ -107,7 +107,9 @@ struct AnyHistory : TestModel {
   void stand(const Ref<ReferencePoint>& point, const Ref<Element>& on) {
     const auto options = New<Options>();
     options->set_ComputeReferences(true);
-    const auto solid = as<Solid>(on->get_Geometry(options)->get_Objects()->get_Item(0));
+    const auto shape = on->get_Geometry(options);
+    if (!shape) return;  // a curtain wall is nothing but its panels
+    const auto solid = as<Solid>(shape->get_Objects()->get_Item(0));
     if (solid->get_Faces()->get_IsEmpty()) return;  // others have cut all of it away
     const auto edge = solid->get_Edges()->get_Item(pick(solid->get_Edges()->get_Size()));
     const auto face = solid->get_Faces()->get_Item(pick(solid->get_Faces()->get_Size()));
@@ -533,12 +535,12 @@ TEST_F(AnyHistory, EveryStateComesBack) {
   }
   EXPECT_GT(settling->settled, 0);
   for (std::size_t i = states.size() - 1; i > 0; --i) {
-    ASSERT_TRUE(document->native().undo()) << i;
+    ASSERT_TRUE(document->native().undo()) << i << ' ' << host.journal.back();
     ASSERT_TRUE(now() == states[i - 1]) << i << ' '
                                         << difference(document->native(), now().shapes, states[i - 1].shapes);
   }
   for (std::size_t i = 1; i < states.size(); ++i) {
-    ASSERT_TRUE(document->native().redo());
+    ASSERT_TRUE(document->native().redo()) << i << ' ' << host.journal.back();
     ASSERT_TRUE(now() == states[i]) << i << ' ' << difference(document->native(), now().shapes, states[i].shapes);
   }
 }

@@ -30,15 +30,23 @@ std::vector<geo::Curve> CurtainGridLine::getSegments(bool removed, bool there) c
 void CurtainGridLine::moveTo(double to) {
   const CGDriver& grid = getGrid();
   const Arr<ElementId>& order = grid.lines(isU).order;
-  const int i = findInArr(order, id());
   const auto at = [&](int i) { return document().at<CurtainGridLine>(order[i]).position; };
   const auto [low, high] = grid.getSpan(isU);
-  const double before = i > 0 ? at(i - 1) : low, behind = i + 1 < order.size() ? at(i + 1) : high;
+  const int known = findInArr(order, id());
+  int i = known;
+  if (known < 0)  // a copy: it can go wherever there is room
+    while (i + 1 < order.size() && at(i + 1) < to) ++i;
+  const double before = known < 0 ? (i < 0 ? low : at(i)) : i > 0 ? at(i - 1) : low;
+  const double behind = i + 1 < order.size() ? at(i + 1) : high;
   if (!(to > before + geo::kShortCurve && to < behind - geo::kShortCurve))
     throw InvalidOperationException("A grid line can only move between its neighbours.");
   position = to;
   byHand = true;
   pinned = false;
+  if (known < 0 && document().find(id()) == this) {
+    number = kNone;
+    grid.write(isU).order.insertOne(id(), i + 1);
+  }
   if (!grid.isUpright()) *document().edit(grid);  // cells at a slanted border may come or go
 }
 

@@ -58,25 +58,33 @@ static geo::RepPtr makeShape(const FamilySymbol& type, const std::vector<geo::Re
   return shapeWith(type, high.u - low.u, high.v - low.v, own);
 }
 
-// Lengths that differ by rounding alone are one length, or the panels of an even grid would all be different.
-geo::RepPtr FittedShapes::get(const FamilySymbol& type, const std::vector<geo::Region>& place,
-                              const ParameterValues& own) {
+// Lengths that differ by rounding alone are one length, or the panels of an even grid would all be different. The shape
+// is made from the rounded ones: so it is the same whoever asks first.
+static constexpr double kSteps = 1e6;  // in a foot
+
+geo::RepPtr FittedShapes::get(const FamilySymbol& type, std::vector<geo::Region> place, const ParameterValues& own) {
   Key key;
-  const auto add = [&](const geo::Ring& ring) {
+  const auto round = [&](geo::Ring& ring) {
     key.place.push_back(std::int64_t(ring.size()));
-    for (const geo::Side& s : ring)
-      key.place.insert(key.place.end(), {std::llround(s.at.u / geo::kNear), std::llround(s.at.v / geo::kNear)});
+    for (geo::Side& s : ring) {
+      const std::int64_t u = std::llround(s.at.u * kSteps), v = std::llround(s.at.v * kSteps);
+      key.place.insert(key.place.end(), {u, v});
+      s.at = {double(u) / kSteps, double(v) / kSteps};
+    }
   };
-  for (const geo::Region& r : place) {
+  for (geo::Region& r : place) {
     key.place.push_back(-1);
-    add(r.outer);
-    for (const geo::Ring& hole : r.holes) add(hole);
+    round(r.outer);
+    for (geo::Ring& hole : r.holes) round(hole);
   }
   if (!own.isSameAs(type.instanceValues))
     for (const auto& [id, value] : *own) key.own.emplace_back(id, value);
   std::weak_ptr<const geo::Rep>& known = known_[type.id()][key];
   geo::RepPtr rep = known.lock();
-  if (!rep) known = rep = makeShape(type, place, own);
+  if (rep) return rep;
+  try {
+    known = rep = makeShape(type, place, own);
+  } catch (const geo::GeometryError&) {}  // a sliver of which nothing can be made
   return rep;
 }
 

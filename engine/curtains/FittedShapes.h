@@ -22,7 +22,8 @@ public:
   void changed(const Element& e) override { known_.erase(e.id()); }
   void gone(const Element& e) override { known_.erase(e.id()); }
   // Where a panel stands, along x and up, its foot at 0; or a mullion, whose line lies at x = 0.
-  geo::RepPtr get(const FamilySymbol& type, const std::vector<geo::Region>& place, const ParameterValues& own);
+  // Null: nothing can be made there.
+  geo::RepPtr get(const FamilySymbol& type, std::vector<geo::Region> place, const ParameterValues& own);
 };
 
 }  // namespace Vantrel::Engine

@@ -75,9 +75,9 @@ Span Mullion::getReach() const {
     for (const Meeting::Other& other : meeting.others) {
       const Axis theirs = *other.mullion->getAxis();
       const double turn = length(cross(along, unit(theirs.to - theirs.from)));
-      const double half = other.mullion->getHalfWidth() / std::max(turn, 0.1);  // almost in line, they overlap
-      if (goesThrough(end, other)) over = std::max(over, half);
-      else stop = std::max(stop, half);
+      const double half = other.mullion->getHalfWidth();
+      if (!goesThrough(end, other)) stop = std::max(stop, half / std::max(turn, 0.3));  // almost in line, they overlap
+      else if (turn > 0.7) over = std::max(over, half);
     }
     const double by = stop > 0 || meeting.goesOn ? stop : -over;
     (end ? reach.to : reach.from) += end ? -by : by;

@@ -9,6 +9,7 @@
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/hosts/HostObject.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/roofs/Roof.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/solids/Face.h"
@@ -142,6 +143,9 @@ TEST_F(CurtainGrids, PanelsBecomeDoorsAndSegmentsGo) {
   });
   EXPECT_EQ(grid->get_NumPanels(), 12);
   changed([&] {
+    const auto copies = ElementTransformUtils::CopyElement(document, middle->get_Id(), {2, 0, 0});
+    EXPECT_EQ(grid->get_NumVLines(), 4);
+    document->Delete(copies);
     EXPECT_TRUE(middle->Move({2, 0, 0}));
     EXPECT_FALSE(middle->Move({4, 0, 0}));  // another line stands there
     middle->set_Lock(true);
