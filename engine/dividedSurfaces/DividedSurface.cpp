@@ -1,4 +1,5 @@
 #include "engine/dividedSurfaces/DividedSurface.h"
+#include <numeric>
 #include "engine/dividedSurfaces/SurfaceTile.h"
 #include "engine/document/occupy.h"
 #include "engine/families/FamilySymbol.h"
@@ -223,7 +224,10 @@ void DividedSurface::regenerate(ADocument& document) const {
     tile->typeId = typeId;
   };
   const std::vector<const SurfaceTile*> there = document.users<&SurfaceTile::surfaceId>(id());
-  if (document.isModifiable()) occupy(document, there, &SurfaceTile::place, std::move(wanted), make);
+  if (!document.isModifiable()) return;
+  occupy(document, there, &SurfaceTile::place, std::move(wanted), make);
+  for (const SurfaceTile* tile : document.users<&SurfaceTile::surfaceId>(id()))
+    if (tile->isFlipped != isComponentFlipped) document.edit(*tile)->isFlipped = isComponentFlipped;
 }
 
 const DividedSurface::Corners* DividedSurface::getCorners(const TilePlace& place) const {
@@ -240,7 +244,8 @@ ElementId DividedSurface::getTileInstanceId(GridStep node, int tile) const {
   return {};
 }
 
-// Half of its thickness lies on each side of the corners. They need not lie in a plane: then it is folded.
+// The corners lie in x and z, as seen along y, or close to that: then it is folded. Half of its thickness lies on each
+// side of them.
 geo::RepPtr DividedSurface::getPanel(const Corners& corners, double thickness) const {
   std::vector<std::int64_t> key{std::llround(thickness / geo::kNear)};
   for (const Vec p : corners)
@@ -249,21 +254,24 @@ geo::RepPtr DividedSurface::getPanel(const Corners& corners, double thickness) c
   if (geo::RepPtr rep = known.lock()) return rep;
   const int count = int(corners.size());
   bool isFlat = true;
-  std::vector<Vec2> plan;
-  std::vector<int> around;
+  geo::Ring outline;
   for (const Vec p : corners) {
-    isFlat = isFlat && std::abs(p.z - corners[0].z) <= geo::kNear;
-    around.push_back(int(plan.size()));
-    plan.push_back({p.x, p.y});
+    isFlat = isFlat && std::abs(p.y - corners[0].y) <= geo::kNear;
+    outline.push_back({{p.x, p.z}});
   }
+  std::vector<int> around(corners.size());
+  std::iota(around.begin(), around.end(), 0);
+  if (geo::area(outline) < 0) std::reverse(around.begin(), around.end());  // of a mirrored one
+  std::vector<Vec2> plan;
+  for (const geo::Side& s : outline) plan.push_back(s.at);
   std::vector<std::vector<int>> pieces;
   if (isFlat) pieces.push_back(around);
   else
     for (const auto& [a, b, c] : geo::triangulate(plan, {around})) pieces.push_back({a, b, c});
   geo::PlanarBuilder solid;
   std::vector<Vec> at;
-  for (const double side : {0.5, -0.5})
-    for (const Vec p : corners) at.push_back(p + Vec{0, 0, thickness * side}), solid.corner(at.back());
+  for (const double side : {-0.5, 0.5})
+    for (const Vec p : corners) at.push_back(p + Vec{0, thickness * side, 0}), solid.corner(at.back());
   int number = 0;
   const auto face = [&](const std::vector<int>& ring, geo::Role role) {
     const auto corner = [&](std::size_t i) { return at[std::size_t(ring[i % ring.size()])]; };
@@ -279,8 +287,8 @@ geo::RepPtr DividedSurface::getPanel(const Corners& corners, double thickness) c
     face(piece, geo::Role::back);
   }
   for (int i = 0; i < count; ++i) {
-    const int next = (i + 1) % count;
-    face({count + i, count + next, next, i}, geo::Role::side);
+    const int from = around[std::size_t(i)], to = around[std::size_t((i + 1) % count)];
+    face({count + from, count + to, to, from}, geo::Role::side);
   }
   const geo::RepPtr made = std::make_shared<const geo::Rep>(geo::Rep{{geo::Node{solid.finish()}}});
   known = made;

@@ -21,7 +21,7 @@ struct TilePlace {  // the numbers of the lines that cross in its seed node, and
 
 class DividedSurface : public ElementClass<DividedSurface, Element> {
 public:
-  FIELD(geo::Reference, face, {}, Link::DiesWith);
+  FIELD(geo::Reference, face, {}, Link::PartOf);
   FIELD(SpacingRule, uRule);
   FIELD(SpacingRule, vRule);
   FIELD(double, allGridRotation);

@@ -1,46 +1,54 @@
 #include "engine/dividedSurfaces/SurfaceTile.h"
+#include "engine/adaptive/AdaptivePoints.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 
 namespace Vantrel::Engine {
 
-using geo::Vec;
+using geo::Frame, geo::Vec;
 
-geo::Trf SurfaceTile::getTrf() const {
-  const auto& surface = document().at<DividedSurface>(surfaceId);
-  const DividedSurface::Corners* corners = surface.getCorners(place);
-  if (!corners) return {};
-  const std::size_t count = corners->size();
-  const std::size_t first = std::size_t(int(surface.componentRotation) / 90) % count;  // a quarter turn: the next side
-  const Vec start = (*corners)[first], along = (*corners)[(first + 1) % count] - start;
-  const Vec out = surface.getOut(place) * (surface.isComponentFlipped ? -1 : 1);
-  const Vec x = unit(along - out * dot(along, out)) * (surface.isComponentFlipped ? -1 : 1);
-  return {x, -out, cross(out, x), start + along / 2};
-}
-
-// A panel without a drawing of its own fills its place. One that is drawn stands on the middle of the first side.
-geo::RepPtr SurfaceTile::getGeometry() const {
-  const FamilySymbol* symbol = getMasterFamilySymbol();
+std::vector<Frame> SurfaceTile::getPlaces() const {
   const auto* surface = document().find<DividedSurface>(surfaceId);
   const DividedSurface::Corners* corners = surface ? surface->getCorners(place) : nullptr;
-  if (!symbol || !corners) return nullptr;
-  geo::Trf trf = getTrf();
-  geo::RepPtr shape;
-  if (document().at<Family>(symbol->familyId).definition) {
-    shape = symbol->getRep();
-    if (shape && surface->isComponentMirrored) shape = geo::transformed(*shape, {{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {}});
-  } else {
-    trf = {trf.x, trf.z, -trf.y, trf.origin};  // flat on the surface
-    const geo::Trf inward = *trf.inverse();
-    DividedSurface::Corners local;
-    for (const Vec p : *corners) local.push_back(inward.point(p));
-    if (surface->isComponentFlipped) std::reverse(local.begin(), local.end());
-    shape = surface->getPanel(local, symbol->thickness);
+  if (!corners) return {};
+  DividedSurface::Corners around = *corners;
+  const std::size_t count = around.size(), first = std::size_t(int(surface->componentRotation) / 90) % count;
+  std::rotate(around.begin(), around.begin() + std::ptrdiff_t(first), around.end());  // a quarter turn: the next side
+  if (surface->isComponentMirrored) std::reverse(around.begin(), around.end());
+  const Vec out = surface->getOut(place) * (surface->isComponentFlipped ? -1 : 1);
+  std::vector<Frame> places;
+  for (std::size_t i = 0; i < count; ++i) {
+    const Vec along = around[(i + 1) % count] - around[i], x = unit(along - out * dot(along, out));
+    places.push_back({around[i], x, cross(out, x)});
   }
-  if (!shape) return nullptr;
-  return std::make_shared<const geo::Rep>(geo::Rep{{geo::Node{geo::Instance{ElementId(0), typeId, trf, shape}}}});
+  return places;
 }
 
-void SurfaceTile::regenerate(ADocument&) const { location_ = geo::toXYZ(getTrf().origin); }
+bool SurfaceTile::isAdaptive() const {
+  const FamilySymbol* symbol = getMasterFamilySymbol();
+  const auto* family = symbol ? document().find<Family>(symbol->familyId) : nullptr;
+  return family && family->definition && !AdaptivePoints::of(*family).empty();
+}
+
+// Others stand on the middle of their first side, upright on the surface, and look out of it.
+geo::Trf SurfaceTile::getTrf() const {
+  const std::vector<Frame> places = getPlaces();
+  if (places.empty() || isAdaptive()) return Parent::getTrf();
+  const Frame& at = places[0];
+  return {at.x, -at.z(), at.y, (at.origin + places[1].origin) / 2};
+}
+
+// A panel without a drawing of its own fills its place.
+geo::RepPtr SurfaceTile::getRep() const {
+  const FamilySymbol* symbol = getMasterFamilySymbol();
+  const std::vector<Frame> places = getPlaces();
+  if (!symbol || places.empty()) return nullptr;
+  if (isAdaptive()) return Parent::getRep();
+  if (document().at<Family>(symbol->familyId).definition) return symbol->getRep();
+  const geo::Trf inward = *getTrf().inverse();
+  DividedSurface::Corners corners;
+  for (const Frame& f : places) corners.push_back(inward.point(f.origin));
+  return document().at<DividedSurface>(surfaceId).getPanel(corners, symbol->thickness);
+}
 
 }  // namespace Vantrel::Engine

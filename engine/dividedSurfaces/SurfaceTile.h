@@ -1,18 +1,22 @@
 // A panel that stands in a place of a divided surface, and is made to fit it.
 #pragma once
+#include "engine/adaptive/FittedInstance.h"
 #include "engine/dividedSurfaces/DividedSurface.h"
-#include "engine/families/FamilyInstance.h"
 
 namespace Vantrel::Engine {
 
-class SurfaceTile : public ElementClass<SurfaceTile, FamilyInstance> {
+class SurfaceTile : public ElementClass<SurfaceTile, FittedInstance> {
 public:
-  FIELD(ElementId, surfaceId, {}, Link::DiesWith);
+  FIELD(ElementId, surfaceId, {}, Link::PartOf);
   FIELD(TilePlace, place);
   bool canBeMoved() const override { return false; }
-  geo::Trf getTrf() const override;  // its first side runs along x, and it looks along -y
-  std::shared_ptr<const geo::Rep> getGeometry() const override;
-  void regenerate(ADocument& document) const override;
+  // The corners of its place, with axes along the next side and out of the surface. An adaptive family has a point for
+  // each.
+  std::vector<geo::Frame> getPlaces() const override;
+  geo::RepPtr getRep() const override;
+  geo::Trf getTrf() const override;
+private:
+  bool isAdaptive() const;
 };
 
 }  // namespace Vantrel::Engine

@@ -69,8 +69,9 @@ static Groups groupsOf(const ADocument& document, const Picks& picks) {
 // A line that was only drawn for the form becomes a part of it.
 static const CurveElem* lineToTake(const ADocument& document, const geo::Reference& pick) {
   const auto* line = document.find<CurveElem>(pick.path[0]);
-  const bool isFree = line && pick.path.size() == 1 && line->kind == CurveElementType::ModelCurve &&
-                      line->sketchId == ElementId() && line->groupId == ElementId() && !cast<FollowingCurve>(line);
+  const bool isFree = line && pick.path.size() == 1 && &line->getRuntimeClass() == &classOf<CurveElem>() &&
+                      line->kind == CurveElementType::ModelCurve && line->sketchId == ElementId() &&
+                      line->groupId == ElementId();
   return isFree ? line : nullptr;
 }
 static void draw(const FormElem& form, int number, const Picks& picks) {

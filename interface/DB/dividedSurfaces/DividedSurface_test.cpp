@@ -3,11 +3,18 @@
 #include "engine/dividedSurfaces/SurfaceTile.h"
 #include "engine/families/Family.h"
 #include "interface/conceptModel.h"
+#include "interface/DB/adaptive/AdaptiveComponents.h"
 #include "interface/DB/categories/Category.h"
+#include "interface/DB/forms/GenericForm.h"
+#include "interface/DB/forms/SweepProfile.h"
 #include "interface/DB/geometry/CurveLoop.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/points/CurveByPoints.h"
+#include "interface/DB/points/ReferencePoint.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
+#include "runtime/Forms.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -169,6 +176,9 @@ TEST_F(DividedSurfaces, NameTheirNodesAndTiles) {
     EXPECT_FALSE(s->GetTileReference({4, 4}, 0) || s->GetTileReference({4, 3}, 1));
     EXPECT_FALSE(s->GetTileFamilyInstance({4, 3}, 0));
     EXPECT_THROW(s->GetGridNodeUV({11, 0}), ArgumentOutOfRangeException);
+    const ElementId copy = ElementTransformUtils::CopyElement(document, cube->get_Id(), {30, 0, 0}).at(0);
+    document->Regenerate();
+    EXPECT_TRUE(document->get_Element(copy)->GetDividedSurfaceData()) << "it is copied with the form";
     const ElementId id = s->get_Id();
     document->Delete(cube);
     EXPECT_FALSE(document->get_Element(id));
@@ -225,4 +235,47 @@ TEST_F(DividedSurfaces, HavePanelsThatFollowTheForm) {
   EXPECT_EQ(sides[0]->GetTileFamilyInstance({0, 0}, 0)->get_Id(), corner->get_Id());
   changed([&] { setPattern(sides[0], TilePatternsBuiltIn::Hexagon); });
   EXPECT_TRUE(tiles().empty());
+}
+
+// A brace from corner to corner, whose family draws it between the first and the third of its points.
+TEST_F(DividedSurfaces, FitAdaptivePanels) {
+  eng::ADocument& made = host.newDocument();
+  eng::Transaction t(made, "New family");
+  t.start();
+  eng::addFamilyContent(made, BuiltInCategory::OST_CurtainWallPanels);
+  made.edit(*eng::getOwnerFamily(made))->name = "Brace";
+  const Ref<Document> family = Document::of(made);
+  const auto draws = family->get_FamilyCreate();
+  const auto diagonal = New<ReferencePointArray>();
+  for (const XYZ& at : {XYZ(0, 0, 0), XYZ(1, 0, 0), XYZ(1, 1, 0), XYZ(0, 1, 0)}) {
+    const Ref<ReferencePoint> point = draws->NewReferencePoint(at);
+    AdaptiveComponentFamilyUtils::MakeAdaptivePoint(family, point->get_Id(), AdaptivePointType::PlacementPoint);
+    if (at.get_X() == at.get_Y()) diagonal->Append(point);
+  }
+  const auto path = New<ReferenceArray>();
+  path->Append(draws->NewCurveByPoints(diagonal)->get_GeometryCurve()->get_Reference());
+  const auto loops = New<CurveArrArray>();
+  loops->Append(New<CurveArray>());
+  const XYZ square[]{{-0.1, -0.1, 0}, {0.1, -0.1, 0}, {0.1, 0.1, 0}, {-0.1, 0.1, 0}};
+  for (int i = 0; i < 4; ++i) loops->get_Item(0)->Append(Line::get_Bound(square[i], square[(i + 1) % 4]));
+  draws->NewSweep(true, path, New<CurveLoopsProfile>(loops), 0, ProfilePlaneLocation::Start);
+  ASSERT_EQ(t.commit(), TransactionStatus::Committed);
+
+  changed([&] {
+    const auto brace = as<FamilySymbol>(*family->LoadFamily(document)->get_Symbols()->begin());
+    const Ref<Form> cube = block();
+    const Ref<DividedSurface> s = create->NewDividedSurface(sidesOf(cube).at(0));
+    s->get_USpacingRule()->SetLayoutMaximumSpacing(5, SpacingRuleJustification::Center, 0, 0);
+    s->get_VSpacingRule()->SetLayoutMaximumSpacing(5, SpacingRuleJustification::Center, 0, 0);
+    s->ChangeTypeId(brace->get_Id());
+    const auto lengthOf = [&](int u, int v) {
+      const auto tile = s->GetTileFamilyInstance({u, v}, 0);
+      return static_cast<const eng::FamilyInstance&>(tile->native()).getVolume() / 0.04;
+    };
+    const bool isWideInU = s->get_NumberOfUGridlines() == 3;
+    EXPECT_NEAR(lengthOf(0, 0), std::sqrt(50), 1e-6);
+    EXPECT_NEAR(lengthOf(isWideInU, !isWideInU), std::sqrt(50), 1e-6);
+    cube->MoveProfile(1, {0, 0, 2});
+    EXPECT_NEAR(lengthOf(0, 0), std::hypot(5, 3.5), 1e-6) << "there are two rows now";
+  });
 }

@@ -407,6 +407,19 @@ std::vector<ElementId> FormUtils::DissolveForms(const Ref<Document>& ADoc, const
       },
       ARG(ADoc), ARG(elements));
 }
+std::vector<ElementId> FormUtils::DissolveForms(const Ref<Document>& ADoc, const std::vector<ElementId>& elements,
+                                                std::vector<ElementId>& BondingPointSet) {
+  return call(
+      [&](const eng::ADocument& document, const std::vector<ElementId>&) {
+        const std::vector<ElementId> lines = DissolveForms(ADoc, elements);
+        eng::FormUtils::Ids points;
+        for (const ElementId line : lines)
+          for (const ElementId point : document.find(line)->getMemberIds()) points.insert(point);
+        BondingPointSet = published(points);
+        return lines;
+      },
+      ARG(ADoc), ARG(elements));
+}
 bool FormUtils::CanBeDissolved(const Ref<Document>& ADoc, const std::vector<ElementId>& elements) {
   return call(
       [&](const eng::ADocument& document, const std::vector<ElementId>& ids) {

@@ -82,6 +82,9 @@ class FormUtils : public Object {
 public:
   // Gives the lines that the forms were made from, as they are now.
   static std::vector<ElementId> DissolveForms(const Ref<Document>& ADoc, const std::vector<ElementId>& elements);
+  // Also tells through which reference points these lines run.
+  static std::vector<ElementId> DissolveForms(const Ref<Document>& ADoc, const std::vector<ElementId>& elements,
+                                              std::vector<ElementId>& BondingPointSet);
   static bool CanBeDissolved(const Ref<Document>& ADoc, const std::vector<ElementId>& elements);
 };
 

@@ -5,6 +5,8 @@
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/CurveLoop.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/points/CurveByPoints.h"
+#include "interface/DB/points/ReferencePoint.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
@@ -277,6 +279,29 @@ TEST_F(ConceptualForms, FollowReferenceLinesAndEdges) {
     refuses("The profile follows references, and can only be changed with them.", [&] {
       low->MoveProfile(0, {0, 0, 1});
     });
+  });
+}
+
+TEST_F(ConceptualForms, FollowCurvesThroughPoints) {
+  changed([&] {
+    std::vector<Ref<ReferencePoint>> points;
+    for (const XYZ& at : {XYZ(0, 0, 0), XYZ(4, 0, 0), XYZ(4, 3, 0), XYZ(0, 3, 0)})
+      points.push_back(create->NewReferencePoint(at));
+    const auto picks = New<ReferenceArray>();
+    for (std::size_t i = 0; i < 4; ++i) {
+      const auto ends = New<ReferencePointArray>();
+      ends->Append(points[i]);
+      ends->Append(points[(i + 1) % 4]);
+      picks->Append(create->NewCurveByPoints(ends)->get_GeometryCurve()->get_Reference());
+    }
+    const Ref<Form> form = create->NewExtrusionForm(true, picks, {0, 0, 2});
+    EXPECT_NEAR(volume(form), 24, 1e-9);
+    points[2]->set_Position({6, 3, 0});
+    document->Regenerate();
+    EXPECT_NEAR(volume(form), 30, 1e-6);
+    std::vector<ElementId> bonds;
+    EXPECT_EQ(FormUtils::DissolveForms(document, {form->get_Id()}, bonds).size(), 4u + 4);
+    EXPECT_EQ(bonds.size(), 4u);
   });
 }
 
