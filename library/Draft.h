@@ -63,6 +63,7 @@ public:
   Ref<Extrusion> level(const Corners& between, double from, double to);                        // along z
   Ref<Extrusion> block(const XYZ& from, const XYZ& to);                                        // of fixed measures
   Ref<Revolution> round(const Plane& edge, const Plane& foot, const Plane& top);  // about the family's middle
+  void outline(const Outline& corners);                                           // of a profile
   void hideInPlans(const Ref<GenericForm>& form);                                 // a symbol takes its place
   void symbol(const Ref<Curve>& line, const char* subcategory);                   // for plans
   void controls();                                                                // users can flip it both ways

@@ -5,10 +5,10 @@
 #include "engine/families/Family.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/templates/project.h"
+#include "engine/templates/RoundLengths.h"
+#include "engine/units/UnitsElem.h"
 
 namespace Vantrel::Engine {
-
-static constexpr double kInch = 1.0 / 12;
 
 static ElementId materialNamed(ADocument& document, const char* name, std::uint32_t color, float transparency) {
   if (const MaterialElem* known = MaterialElem::find(document, name)) return known->id();
@@ -18,8 +18,8 @@ static ElementId materialNamed(ADocument& document, const char* name, std::uint3
   return made->id();
 }
 
-template<class Symbol>
-static Edit<Symbol> addSymbol(ADocument& document, const char* family, BuiltInCategory category, const char* name) {
+template<class Symbol> static Edit<Symbol> addSymbol(ADocument& document, const char* family, BuiltInCategory category,
+                                                     const std::string& name) {
   const auto owner = document.add<Family>();
   owner->name = family;
   owner->category = category;
@@ -29,7 +29,7 @@ static Edit<Symbol> addSymbol(ADocument& document, const char* family, BuiltInCa
   return symbol;
 }
 
-template<class Type> static void addType(ADocument& document, const char* name, const CurtainRules& rules) {
+template<class Type> static void addType(ADocument& document, const std::string& name, const CurtainRules& rules) {
   const auto type = document.add<Type>();
   type->name = name;
   type->rules = rules;
@@ -38,24 +38,29 @@ template<class Type> static void addType(ADocument& document, const char* name, 
 // Glass without lines, and a front that divides itself.
 void addCurtainTypes(ADocument& document) {
   using enum BuiltInCategory;
-  const auto glass = addSymbol<SysPanelFamSym>(document, "System panel", OST_CurtainWallPanels, "Glazed 1 in");
-  glass->thickness = kInch;
+  const RoundLengths measures{getAUnits(document).system};
+  const double pane = measures({1, 25}), wide = measures({2.5, 60}), deep = measures({5, 125});
+  const auto glass = addSymbol<SysPanelFamSym>(document, "System panel", OST_CurtainWallPanels,
+                                               measures.name("Glazed", {pane}));
+  glass->thickness = pane;
   glass->materialId = materialNamed(document, "Glass", 0xE6D8B4, 0.6f);
-  const auto bar = addSymbol<SysMullionFamSym>(document, "Rectangular mullion", OST_CurtainWallMullions, "2.5 x 5 in");
-  bar->before = bar->behind = 1.25 * kInch;
-  bar->thickness = 5 * kInch;
+  const auto bar = addSymbol<SysMullionFamSym>(document, "Rectangular mullion", OST_CurtainWallMullions,
+                                               measures.name("", {wide, deep}));
+  bar->before = bar->behind = wide / 2;
+  bar->thickness = deep;
   bar->materialId = materialNamed(document, "Aluminium", 0xB4AFAA, 0);
   CurtainRules plain;
   plain.furniture.panel = glass->id();
   CurtainRules front = plain;
-  front.u = {LineSpacing::FixedDistance, 8, 4};
-  front.v = {LineSpacing::MaximumSpacing, 5, 4};
+  const double high = measures({96, 2400}), apart = measures({60, 1500});
+  front.u = {LineSpacing::FixedDistance, high, 4};
+  front.v = {LineSpacing::MaximumSpacing, apart, 4};
   front.furniture.u = front.furniture.v = {bar->id(), bar->id(), bar->id()};
   addType<CurtainWallType>(document, "Curtain wall", plain);
   addType<CurtainWallType>(document, "Shop front", front);
   addType<CurtainRoofAttributes>(document, "Sloped glazing", front);
   addType<CurtaSystemAttr>(document, "Curtain system", plain);
-  addType<CurtaSystemAttr>(document, "Curtain system 5 x 8 ft", front);
+  addType<CurtaSystemAttr>(document, measures.name("Curtain system", {apart, high}), front);
 }
 
 }  // namespace Vantrel::Engine

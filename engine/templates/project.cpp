@@ -17,6 +17,7 @@
 #include "engine/site/BasePoint.h"
 #include "engine/slabs/Floor.h"
 #include "engine/sun/SunAndShadowSettings.h"
+#include "engine/templates/RoundLengths.h"
 #include "engine/texts/Text3dElem.h"
 #include "engine/texts/TextElement.h"
 #include "engine/units/UnitsElem.h"
@@ -28,26 +29,6 @@
 namespace Vantrel::Engine {
 
 using Tarsil::DB::DisplayUnit;
-
-// Each type is made in round measures of the units in which the project shows its own, and named after them.
-struct RoundLength {
-  double inches, millimetres;
-};
-struct RoundLengths {
-  const DisplayUnit system;
-  double operator()(RoundLength m) const { return system == DisplayUnit::METRIC ? m.millimetres * mm : m.inches / 12; }
-  std::string name(const char* what, std::initializer_list<double> sizes) const {
-    const bool metric = system == DisplayUnit::METRIC;
-    std::string all = what;
-    for (const double& size : sizes) {
-      char text[32];
-      std::snprintf(text, sizeof text, "%.4g", metric ? size / mm : size * 12);
-      if (!all.empty()) all += &size == sizes.begin() ? " " : " x ";
-      all += text;
-    }
-    return all + (metric ? " mm" : " in");
-  }
-};
 
 struct LayerRow {
   RoundLength width;
@@ -177,6 +158,7 @@ static void addUsualTypes(ADocument& document) {
 
 void addProjectContent(ADocument& document, DisplayUnit system) {
   const RoundLengths measures{system};
+  setAUnits(document, {system, {}});
   AllProjectPhases::add(document, "Existing");
   AllProjectPhases::add(document, "New construction");
   const ElementId ground = Level::create(document, 0);
@@ -209,7 +191,6 @@ void addProjectContent(ADocument& document, DisplayUnit system) {
   ExportSetup::addStandard(document);
   addCategoryStyles(document);
   addProjectLines(document);
-  setAUnits(document, {system, {}});
 }
 
 }  // namespace Vantrel::Engine
