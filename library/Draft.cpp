@@ -199,6 +199,14 @@ Ref<Revolution> Draft::round(const Plane& edge, const Plane& foot, const Plane& 
   return made;
 }
 
+Ref<Extrusion> Draft::beam(const Corners& c) {
+  const double front = y(c[0]), back = y(c[1]), bottom = z(c[2]), top = z(c[3]);
+  const auto made = extrude({{{0, front, bottom}, {0, back, bottom}, {0, back, top}, {0, front, top}}}, {1, 0, 0}, 0, 1,
+                            true);
+  drive(made, BuiltInParameter::EXTRUSION_END_PARAM, reach());
+  return made;
+}
+
 void Draft::outline(const Outline& corners) {
   for (const Ref<Curve>& line : loopsOf({corners})->get_Item(0))
     settle(create_->NewDetailCurve(view_, line)->get_GeometryCurve(), {0, 0, 1});
