@@ -89,12 +89,22 @@ TEST_F(Library, HasFamiliesInAllSizes) {
       changed([&] {
         Ref<Family> family;
         ASSERT_TRUE(document->LoadFamily(file.path().string(), New<TarsilUIFamilyLoadOptions>(), family));
-        if (static_cast<const eng::Family&>(family->native()).is2d()) return;  // a tag
+        const String kind = family->get_FamilyCategory()->get_Name();
+        const double feet = std::string(units) == "metric" ? 1 / 304.8 : 1.0 / 12;
+        if (static_cast<const eng::Family&>(family->native()).is2d()) {  // tags have no size
+          for (const Ref<FamilySymbol>& type : family->get_Symbols())
+            if (const double width = std::atof(type->get_Name().c_str()); width > 0) {
+              double most = 0;
+              for (const eng::geo::Vec2& p : static_cast<const eng::FamilySymbol&>(type->native()).getProfile())
+                most = std::max(most, p.u);
+              EXPECT_NEAR(most, width * feet, 1e-6) << type->get_Name();
+            }
+          return;
+        }
         const auto wall = newWall(30);
         for (const Ref<FamilySymbol>& type : family->get_Symbols()) {
           SCOPED_TRACE(type->get_Name());
-          const String category = family->get_FamilyCategory()->get_Name();
-          const bool isHosted = category == "Doors" || category == "Windows";
+          const bool isHosted = kind == "Doors" || kind == "Windows";
           const auto area = [&] { return wall->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble(); };
           const double whole = area();
           const auto placed =
@@ -105,10 +115,10 @@ TEST_F(Library, HasFamiliesInAllSizes) {
           EXPECT_GT(native.getVolume(), 0.1);
           double width = 0, second = 0;
           std::sscanf(type->get_Name().c_str(), "%lf x %lf", &width, &second);
-          const double feet = std::string(units) == "metric" ? 1 / 304.8 : 1.0 / 12;
           eng::geo::Extent extent;
           extent.add(*native.getGeometry());
-          EXPECT_NEAR(extent.max.x - extent.min.x, width * feet, 1e-6);
+          const bool isBeam = kind == "Structural framing";  // it lies along x
+          EXPECT_NEAR(isBeam ? extent.max.y - extent.min.y : extent.max.x - extent.min.x, width * feet, 1e-6);
           EXPECT_NEAR(whole - area(), isHosted ? width * second * feet * feet : 0, 1e-6);
           document->Delete(placed);
           ++types;
@@ -117,6 +127,20 @@ TEST_F(Library, HasFamiliesInAllSizes) {
       document->Close(false);
     }
   EXPECT_GT(types, 50);
+}
+
+TEST_F(Library, HasBeamsAndColumnsThatReachAsFarAsTheyAreDrawn) {
+  changed([&] {
+    const auto beam = document->get_Create()->NewFamilyInstance(
+        Line::get_Bound({0, 0, 9}, {0, 14, 9}), load("Timber beam", "6 x 12 in"), level, StructuralType::Beam);
+    EXPECT_NEAR(static_cast<const eng::FamilyInstance&>(beam->native()).getVolume(), 14 * 0.5, 1e-6);
+    for (const auto& [family, size, area] : {std::tuple("Rectangular concrete column", "12 x 12 in", 1.0),
+                                             {"Round concrete column", "24 in", std::acos(-1)}}) {
+      const auto column = document->get_Create()->NewFamilyInstance(Line::get_Bound({9, 0, 0}, {9, 0, 13}),
+                                                                    load(family, size), level, StructuralType::Column);
+      EXPECT_NEAR(static_cast<const eng::FamilyInstance&>(column->native()).getVolume(), 13 * area, 1e-3) << family;
+    }
+  });
 }
 
 // A new project lacks nothing that a factory needs: without a type or a level, the document's own do.

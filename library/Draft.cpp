@@ -8,12 +8,16 @@ template<class P> static Ref<P> named(const Ref<Document>& document, const char*
   return nullptr;
 }
 
-// Dimensions stand in the view that looks from anywhere: they may run in any direction there.
+// Dimensions stand in the view that looks from anywhere: they may run in any direction there. Flat families have none.
+static Ref<View> viewOf(const Ref<Document>& document) {
+  const Ref<View> space = named<View3D>(document, "{3D}");
+  return space ? space : named<View>(document, "Ref. Level");
+}
 Draft::Draft(const Ref<Document>& document)
     : document_(document),
       create_(document->get_FamilyCreate()),
       manager_(document->get_FamilyManager()),
-      view_(named<View3D>(document, "{3D}")),
+      view_(viewOf(document)),
       metric_(document->get_DisplayUnitSystem() == DisplayUnit::METRIC) {}
 
 // --- planes
@@ -86,7 +90,7 @@ struct Look {
 };
 static constexpr Look looks[] = {
     {"Oak", 196, 154, 104, 0},       {"White paint", 240, 238, 232, 0}, {"Glass", 176, 208, 220, 70},
-    {"Steel", 150, 156, 162, 0},     {"Upholstery", 92, 112, 128, 0},   {"Concrete", 186, 184, 178, 0},
+    {"Steel", 150, 156, 162, 0},     {"Upholstery", 92, 112, 128, 0},   {"Cast concrete", 186, 184, 178, 0},
     {"Aluminium", 200, 204, 208, 0}, {"Ceramics", 248, 248, 246, 0},
 };
 void Draft::material(const char* name, const char* material, const std::vector<Ref<Element>>& forms) {
@@ -193,6 +197,19 @@ Ref<Revolution> Draft::round(const Plane& edge, const Plane& foot, const Plane& 
                                            2 * std::acos(-1.0));
   settle(made->get_Sketch());
   return made;
+}
+
+Ref<Extrusion> Draft::beam(const Corners& c) {
+  const double front = y(c[0]), back = y(c[1]), bottom = z(c[2]), top = z(c[3]);
+  const auto made = extrude({{{0, front, bottom}, {0, back, bottom}, {0, back, top}, {0, front, top}}}, {1, 0, 0}, 0, 1,
+                            true);
+  drive(made, BuiltInParameter::EXTRUSION_END_PARAM, reach());
+  return made;
+}
+
+void Draft::outline(const Outline& corners) {
+  for (const Ref<Curve>& line : loopsOf({corners})->get_Item(0))
+    settle(create_->NewDetailCurve(view_, line)->get_GeometryCurve(), {0, 0, 1});
 }
 
 void Draft::hideInPlans(const Ref<GenericForm>& form) {

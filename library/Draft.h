@@ -41,6 +41,8 @@ public:
   Parameter width() const { return known(BuiltInParameter::FAMILY_WIDTH_PARAM); }  // of doors and windows
   Parameter height() const { return known(BuiltInParameter::FAMILY_HEIGHT_PARAM); }
   Parameter parameter(const char* name) const { return manager_->get_Parameter(String(name)); }
+  // Of columns and beams: each reaches as far as the line or the levels between which it stands.
+  Parameter reach() const { return known(BuiltInParameter::INSTANCE_LENGTH_PARAM); }
   Parameter length(const char* name, double feet);
   Parameter length(const char* name, double inches, double millimetres) {
     return length(name, size(inches, millimetres));
@@ -63,10 +65,12 @@ public:
   Ref<Extrusion> level(const Corners& between, double from, double to);                        // along z
   Ref<Extrusion> block(const XYZ& from, const XYZ& to);                                        // of fixed measures
   Ref<Revolution> round(const Plane& edge, const Plane& foot, const Plane& top);  // about the family's middle
-  void hideInPlans(const Ref<GenericForm>& form);                                 // a symbol takes its place
-  void symbol(const Ref<Curve>& line, const char* subcategory);                   // for plans
-  void controls();                                                                // users can flip it both ways
-  void guide(const Ref<Curve>& line);  // nobody sees it, but others end where it does
+  Ref<Extrusion> beam(const Corners& between);                   // from its start along x; front, back, bottom, top
+  void outline(const Outline& corners);                          // of a profile
+  void hideInPlans(const Ref<GenericForm>& form);                // a symbol takes its place
+  void symbol(const Ref<Curve>& line, const char* subcategory);  // for plans
+  void controls();                                               // users can flip it both ways
+  void guide(const Ref<Curve>& line);                            // nobody sees it, but others end where it does
 private:
   Parameter known(BuiltInParameter parameter) const { return manager_->get_Parameter(parameter); }
   double value(const Parameter& length) const { return *manager_->get_CurrentType()->AsDouble(length); }

@@ -7,6 +7,7 @@
 #include "engine/document/UndoScope.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/printing/PrintSettings.h"
 #include "engine/templates/family.h"
 #include "engine/templates/project.h"
 #include "interface/core/exports.h"
@@ -53,10 +54,9 @@ static void makeTemplate(eng::TarsilApplication& host, const Template& t, const 
                               [&](eng::ADocument& d) { eng::addFamilyContent(d, t.category, system); });
   changed(document, [&] {
     document->get_FamilyManager()->NewType(t.name);
-    if (!t.draw) return;
     Draft draft(document);
     for (const char* middle : {"Center (Left/Right)", "Center (Front/Back)"}) draft.plane(middle)->set_Pinned(true);
-    t.draw(draft);
+    if (t.draw) t.draw(draft);
   });
   save(document, folder + t.name + ".tarsilft");
 }
@@ -84,8 +84,10 @@ static void makeFamily(const Ref<ApplicationServices::Application>& application,
 
 // What a new project begins with: two storeys with their views, and all families.
 static void makeProject(eng::TarsilApplication& host, const std::string& folder, DisplayUnit system) {
-  const auto document = begin(host, DocumentType::Project,
-                              [&](eng::ADocument& d) { eng::addProjectContent(d, system); });
+  const auto document = begin(host, DocumentType::Project, [&](eng::ADocument& d) {
+    eng::addProjectContent(d, system);
+    d.add<eng::PrintSettings>()->name = "Whole sheet on A4";  // as all prints are at first
+  });
   changed(document, [&] {
     const auto create = document->get_Create();
     create->NewLevel(system == DisplayUnit::METRIC ? 3000 / 304.8 : 10);

@@ -69,10 +69,17 @@ struct PenRow {
 };
 static constexpr PenRow usualPens{BuiltInCategory::INVALID, 2, 4};
 static constexpr PenRow pens[] = {
-    {BuiltInCategory::OST_Walls, 2, 5},     {BuiltInCategory::OST_DoorsOpeningProjection, 1, 1},
-    {BuiltInCategory::OST_Doors, 1, 3},     {BuiltInCategory::OST_Windows, 1, 2},
-    {BuiltInCategory::OST_Furniture, 1, 2}, {BuiltInCategory::OST_Grids, 1, 1},
-    {BuiltInCategory::OST_Levels, 1, 1},    {BuiltInCategory::OST_Dimensions, 1, 1},
+    {BuiltInCategory::OST_CurvesWideLines, 5, 5},
+    {BuiltInCategory::OST_CurvesMediumLines, 3, 3},
+    {BuiltInCategory::OST_CurvesThinLines, 1, 1},
+    {BuiltInCategory::OST_Walls, 2, 5},
+    {BuiltInCategory::OST_DoorsOpeningProjection, 1, 1},
+    {BuiltInCategory::OST_Doors, 1, 3},
+    {BuiltInCategory::OST_Windows, 1, 2},
+    {BuiltInCategory::OST_Furniture, 1, 2},
+    {BuiltInCategory::OST_Grids, 1, 1},
+    {BuiltInCategory::OST_Levels, 1, 1},
+    {BuiltInCategory::OST_Dimensions, 1, 1},
 };
 
 static void addStyles(ADocument& document, ElementId categoryId, bool cuttable) {

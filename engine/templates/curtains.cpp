@@ -5,7 +5,7 @@
 #include "engine/families/Family.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/templates/project.h"
-#include "engine/templates/RoundLength.h"
+#include "engine/templates/RoundLengths.h"
 
 namespace Vantrel::Engine {
 
@@ -37,27 +37,28 @@ template<class Type> static void addType(ADocument& document, const std::string&
 // Glass without lines, and a front that divides itself.
 void addCurtainTypes(ADocument& document, const RoundLengths& measures) {
   using enum BuiltInCategory;
-  const double pane = measures({1, 24}), width = measures({2.5, 60}), depth = measures({5, 120});
+  const double pane = measures({1, 25}), wide = measures({2.5, 60}), deep = measures({5, 125});
   const auto glass = addSymbol<SysPanelFamSym>(document, "System panel", OST_CurtainWallPanels,
                                                measures.name("Glazed", {pane}));
   glass->thickness = pane;
   glass->materialId = materialNamed(document, "Glass", 0xE6D8B4, 0.6f);
   const auto bar = addSymbol<SysMullionFamSym>(document, "Rectangular mullion", OST_CurtainWallMullions,
-                                               measures.name("", {width, depth}));
-  bar->before = bar->behind = width / 2;
-  bar->thickness = depth;
+                                               measures.name("", {wide, deep}));
+  bar->before = bar->behind = wide / 2;
+  bar->thickness = deep;
   bar->materialId = materialNamed(document, "Aluminium", 0xB4AFAA, 0);
   CurtainRules plain;
   plain.furniture.panel = glass->id();
   CurtainRules front = plain;
-  front.u = {LineSpacing::FixedDistance, measures({96, 2400}), 4};
-  front.v = {LineSpacing::MaximumSpacing, measures({60, 1500}), 4};
+  const double high = measures({96, 2400}), apart = measures({60, 1500});
+  front.u = {LineSpacing::FixedDistance, high, 4};
+  front.v = {LineSpacing::MaximumSpacing, apart, 4};
   front.furniture.u = front.furniture.v = {bar->id(), bar->id(), bar->id()};
   addType<CurtainWallType>(document, "Curtain wall", plain);
   addType<CurtainWallType>(document, "Shop front", front);
   addType<CurtainRoofAttributes>(document, "Sloped glazing", front);
   addType<CurtaSystemAttr>(document, "Curtain system", plain);
-  addType<CurtaSystemAttr>(document, measures.name("Curtain system", {front.v.distance, front.u.distance}), front);
+  addType<CurtaSystemAttr>(document, measures.name("Curtain system", {apart, high}), front);
 }
 
 }  // namespace Vantrel::Engine

@@ -44,12 +44,26 @@ void addProjectMaterials(ADocument& document) {
   }
 }
 
-void addProjectLines(ADocument& document) {
+struct LineRow {
+  LinePattern pattern;
+  std::initializer_list<BuiltInCategory> drawn;
+};
+static std::vector<LineRow> lines() {
   using enum LinePatternSegmentType;
-  const ElementId centre = LinePatternElement::create(
-      document, {"Centre line", {{Dash, 7 * mm}, {Space, 1.5 * mm}, {Dot, 0}, {Space, 1.5 * mm}}});
-  const auto grids = Category::find(document, BuiltInCategory::OST_Grids);
-  document.edit(*grids->getGStyle(GraphicsStyleType::Projection))->linePatternId = centre;
+  using enum BuiltInCategory;
+  return {
+      {{"Centre line", {{Dash, 7 * mm}, {Space, 1.5 * mm}, {Dot, 0}, {Space, 1.5 * mm}}}, {OST_Grids, OST_CenterLines}},
+      {{"Hidden line", {{Dash, 2 * mm}, {Space, 1 * mm}}}, {OST_HiddenLines}},
+      {{"Overhead line", {{Dash, 4 * mm}, {Space, 1.5 * mm}}}, {OST_OverheadLines, OST_DemolishedLines}}};
+}
+
+void addProjectLines(ADocument& document) {
+  for (const LineRow& row : lines()) {
+    const ElementId pattern = LinePatternElement::create(document, row.pattern);
+    for (const BuiltInCategory category : row.drawn)
+      document.edit(*Category::find(document, category)->getGStyle(GraphicsStyleType::Projection))->linePatternId =
+          pattern;
+  }
   const auto ground = Category::find(document, BuiltInCategory::OST_Topography);
   document.edit(*ground->getGStyle(GraphicsStyleType::Projection))->materialId =
       MaterialElem::find(document, "Earth")->id();

@@ -17,7 +17,7 @@
 #include "engine/site/BasePoint.h"
 #include "engine/slabs/Floor.h"
 #include "engine/sun/SunAndShadowSettings.h"
-#include "engine/templates/RoundLength.h"
+#include "engine/templates/RoundLengths.h"
 #include "engine/texts/Text3dElem.h"
 #include "engine/texts/TextElement.h"
 #include "engine/units/UnitsElem.h"
@@ -158,6 +158,7 @@ static void addUsualTypes(ADocument& document) {
 
 void addProjectContent(ADocument& document, DisplayUnit system) {
   const RoundLengths measures{system};
+  setAUnits(document, {system, {}});
   AllProjectPhases::add(document, "Existing");
   AllProjectPhases::add(document, "New construction");
   const ElementId ground = Level::create(document, 0);
@@ -190,7 +191,6 @@ void addProjectContent(ADocument& document, DisplayUnit system) {
   ExportSetup::addStandard(document);
   addCategoryStyles(document);
   addProjectLines(document);
-  setAUnits(document, {system, {}});
 }
 
 }  // namespace Vantrel::Engine

@@ -587,6 +587,52 @@ TEST_F(FamilyDimensions, TakeTheirValueFromTheCurrentType) {
   isWide(5);
 }
 
+// A strip that goes aside by its own width stays as wide, and an arc between two corners grows with them.
+TEST_F(FamilyDimensions, HoldStripsAndArcs) {
+  std::vector<Ref<ModelCurve>> drawn;
+  const auto draw = [&](const Ref<Curve>& curve) {
+    const auto ground = make->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+    drawn.push_back(make->NewModelCurve(curve, ground));
+  };
+  const auto line = [&](const XYZ& from, const XYZ& to) { draw(Line::get_Bound(from, to)); };
+  const auto hold = [&](const Ref<ReferencePlane>& plane, std::size_t curve) {
+    make->NewAlignment(plan, New<Reference>(plane), New<Reference>(drawn[curve]));
+  };
+  const auto [left, corner, top] = changed([&] {
+    const std::vector<XYZ> strip{{20, 0, 0}, {21, 0, 0}, {21, 9, 0}, {20, 9, 0}};
+    for (std::size_t i = 0; i < 4; ++i) line(strip[i], strip[(i + 1) % 4]);
+    const auto first = plane({20, 0, 0}, {20, 9, 0}), second = plane({21, 0, 0}, {21, 9, 0});
+    hold(first, 3);
+    hold(second, 1);
+    const auto references = New<ReferenceArray>();
+    for (const auto& p : {first, second}) references->Append(New<Reference>(p));
+    make->NewLinearDimension(plan, Line::get_Unbound({}, {1, 0, 0}), references)->set_IsLocked(true);
+
+    line({0, 0, 0}, {0, 4, 0});
+    line({0, 4, 0}, {1, 4, 0});
+    line({4, 0, 0}, {4, -1, 0});
+    line({4, 0, 0}, {5, 0, 0});
+    draw(application->get_Create()->NewArc(XYZ(), 4, 0, std::numbers::pi / 2, XYZ(1, 0, 0), XYZ(0, 1, 0)));
+    const auto aside = plane({4, -1, 0}, {4, 0, 0}), above = plane({0, 4, 0}, {1, 4, 0});
+    hold(aside, 6);
+    hold(above, 5);
+    return std::tuple(first, aside, above);
+  });
+  changed([&, left = left, corner = corner, top = top] {
+    document->Move(left, {1, 0, 0});
+    document->Move(corner, {2, 0, 0});
+    document->Move(top, {0, 2, 0});
+  });
+  const auto spans = [&](std::size_t i, const XYZ& from, const XYZ& to) {
+    const Ref<Curve> now = drawn[i]->get_GeometryCurve();
+    EXPECT_TRUE(now->get_EndPoint(0).IsAlmostEqualTo(from) && now->get_EndPoint(1).IsAlmostEqualTo(to)) << i;
+  };
+  spans(0, {21, 0, 0}, {22, 0, 0});
+  spans(2, {22, 9, 0}, {21, 9, 0});
+  spans(8, {6, 0, 0}, {0, 6, 0});
+  EXPECT_NEAR(as<Arc>(drawn[8]->get_GeometryCurve())->get_Radius(), 6, 1e-9);
+}
+
 // What a drawn line is held to takes it along, and the lines that meet it there grow or shrink.
 TEST_F(FamilyDimensions, HoldDrawnLines) {
   std::vector<Ref<ModelCurve>> outline;

@@ -1,4 +1,4 @@
-// Each type of a new project is made in round measures of the units in which that shows its own, and named after them.
+// Each type of a new project is made in round measures of the units in which it shows its own, and named after them.
 #pragma once
 #include <cstdio>
 #include <initializer_list>
@@ -13,19 +13,17 @@ struct RoundLength {
 };
 struct RoundLengths {
   const Tarsil::DB::DisplayUnit system;
-  double operator()(RoundLength m) const {
-    return system == Tarsil::DB::DisplayUnit::METRIC ? m.millimetres * kMillimetre : m.inches / 12;
-  }
+  bool isMetric() const { return system == Tarsil::DB::DisplayUnit::METRIC; }
+  double operator()(RoundLength m) const { return isMetric() ? m.millimetres * kMillimetre : m.inches / 12; }
   std::string name(const char* what, std::initializer_list<double> sizes) const {
-    const bool metric = system == Tarsil::DB::DisplayUnit::METRIC;
     std::string all = what;
     for (const double& size : sizes) {
       char text[32];
-      std::snprintf(text, sizeof text, "%.4g", metric ? size / kMillimetre : size * 12);
+      std::snprintf(text, sizeof text, "%.4g", isMetric() ? size / kMillimetre : size * 12);
       if (!all.empty()) all += &size == sizes.begin() ? " " : " x ";
       all += text;
     }
-    return all + (metric ? " mm" : " in");
+    return all + (isMetric() ? " mm" : " in");
   }
 };
 
