@@ -534,10 +534,12 @@ TEST_F(AnyHistory, EveryStateComesBack) {
   EXPECT_GT(settling->settled, 0);
   for (std::size_t i = states.size() - 1; i > 0; --i) {
     ASSERT_TRUE(document->native().undo());
+    ASSERT_EQ(difference(document->native(), shapes(document), states[i - 1].shapes), "") << i;
     ASSERT_TRUE(now() == states[i - 1]) << i;
   }
   for (std::size_t i = 1; i < states.size(); ++i) {
     ASSERT_TRUE(document->native().redo());
+    ASSERT_EQ(difference(document->native(), shapes(document), states[i].shapes), "") << i;
     ASSERT_TRUE(now() == states[i]) << i;
   }
 }

@@ -74,7 +74,6 @@ public:
   bool get_CanRotate() const;
   bool flipHand();
   bool flipFacing();
-  Ref<DB::Location> get_Location() const override;
   // In which room or space it stands, and between which rooms it leads: to the one that it faces. In a phase, or in the
   // last one. Null: there is none. See Architecture/Room.h
   Ref<Architecture::Room> get_Room() const;

@@ -37,7 +37,7 @@ struct Masses : TestModel {
     t.commit();
     return changed([&] {
       const Ref<Family> family = Document::of(made)->LoadFamily(document);
-      return document->get_Create()->NewFamilyInstance({}, as<FamilySymbol>(*family->get_Symbols()->begin()), level,
+      return document->get_Create()->NewFamilyInstance(XYZ(), as<FamilySymbol>(*family->get_Symbols()->begin()), level,
                                                        Structure::StructuralType::NonStructural);
     });
   }
