@@ -40,7 +40,7 @@ static geo::RepPtr shapeWith(const FamilySymbol& type, double width, double heig
   type.getRuntimeClass().swapFields(*trial, *copy);
   auto& other = static_cast<FamilySymbol&>(*trial);
   other.width = width, other.height = height;
-  return other.getRep(0, own);
+  return other.getShape(0, own).rep;
 }
 
 static geo::RepPtr makeShape(const FamilySymbol& type, const std::vector<geo::Region>& place,

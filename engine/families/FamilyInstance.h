@@ -39,6 +39,7 @@ public:
   FIELD(int, partNumber);                                // which of its parts: an id in the definition of that
   FIELD(bool, hasParts);                                 // of its own, when it was renewed last
   FIELD(bool, isVisible, true, BuiltInParameter::IS_VISIBLE_PARAM);
+  FIELD(bool, liesOnHost);  // which has no line along which it could stand: a floor, say
   FIELD(bool, flippedX);
   FIELD(bool, flippedY);
   FIELD(bool, swapsRooms, {}, Concerns::Nobody);  // it leads from the room that it faces to the other one

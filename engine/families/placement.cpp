@@ -63,7 +63,7 @@ ElementId FamilyInstance::create(ADocument& document, const XYZ& location, const
   made->position = location;
   const Level* base = document.find<Level>(levelId);
   if (base && document.at<Family>(symbol.familyId).isColumn()) reachUp(made, symbol, *base);
-  if (cast<HostObj>(host)) made->hostId = host->id();
+  if (const auto* own = cast<HostObj>(host)) made->hostId = own->id(), made->liesOnHost = !own->getCurve();
   if (const auto* own = cast<HostObj>(host); own && own->getCurve()) {
     const Vec at = geo::toVec(location);
     if (isBeyond(*own->getCurve(), at)) own = &hostAt(*own, at);
@@ -209,7 +209,7 @@ void FamilyInstance::transform(const Trf& by) {
   if (dot(by.vector(cross(up, from.d1)), cross(up, to)) < 0) flippedY = !flippedY;
 }
 
-bool FamilyInstance::hasOwnPlace() const { return !lineOf(*this) && !document().find(superId); }
+bool FamilyInstance::hasOwnPlace() const { return superId == ElementId() && (hostId == ElementId() || liesOnHost); }
 
 geo::Feature FamilyInstance::getFeature(const geo::Reference& part) const {
   if (part.name) return Parent::getFeature(part);
