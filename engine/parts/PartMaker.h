@@ -10,7 +10,8 @@ class PartMaker : public ElementClass<PartMaker, Element> {
 public:
   static constexpr int kMaxDepth = 10;  // parts of parts of parts …
 
-  FIELD(kvx::set<ElementId>, dividedIds, {}, Link::Uses);
+  // It hears of their changes from its parts: to look for each of thousands among them all would take too long.
+  FIELD(kvx::set<ElementId>, dividedIds, {}, Link::Names);
   using Offsets = kvx::map<ElementId, double>;
   FIELD(Offsets, references, {}, Link::Uses);  // levels, grids and reference planes; curves are in its sketch
   FIELD(kvx::set<ElementId>, partIds, {}, {Link::Names, Concerns::Nobody});

@@ -148,4 +148,27 @@ TEST_F(WallInParts, OtherElementsAreDividedToo) {
   EXPECT_THROW(PartUtils::CreateParts(document, {}), ArgumentException);
 }
 
+TEST_F(WallInParts, ManyWallsAreDividedAtOnce) {
+  std::vector<ElementId> walls, parts;
+  changed([&] {
+    for (int i = 0; i < 1000; ++i) {
+      const XYZ at(30 * (i % 40), 20 + 10 * (i / 40), 0);
+      walls.push_back(newWall(at, at + XYZ(20, 0, 0))->get_Id());
+    }
+  });
+  changed([&] { PartUtils::CreateParts(document, walls); });
+  for (ElementId id : walls)
+    for (ElementId part : PartUtils::GetAssociatedParts(document, id, true, true)) parts.push_back(part);
+  ASSERT_EQ(parts.size(), 3000u);
+  changed([&] {
+    PartUtils::DivideParts(document, parts, {document->get_Create()->NewLevel(4)->get_Id()}, {}, ElementId());
+  });
+  double sum = 0;
+  for (ElementId id : walls)
+    for (ElementId part : PartUtils::GetAssociatedParts(document, id, false, true)) sum += volume(part);
+  EXPECT_NEAR(sum, 1000 * 0.5 * 20 * 20, 1e-3);
+  changed([&] { document->Delete({walls.begin(), walls.begin() + 500}); });
+  EXPECT_EQ(PartUtils::GetAssociatedParts(document, walls[700], true, true).size(), 9u);
+}
+
 }  // namespace
