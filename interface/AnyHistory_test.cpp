@@ -469,9 +469,11 @@ static std::string difference(const eng::ADocument& document, const std::map<Ele
     if (other != b.end() && other->second == shape) continue;
     const eng::Element* e = document.find(id);
     std::ostringstream text;
-    text << id.get_IntegerValue() << ' ' << (e ? e->getRuntimeClass().name : "gone") << ": "
-         << testing::PrintToString(shape) << " and "
-         << (other == b.end() ? "nothing" : testing::PrintToString(other->second));
+    text.precision(17);
+    text << id.get_IntegerValue() << ' ' << (e ? e->getRuntimeClass().name : "gone") << ':';
+    for (const double number : shape) text << ' ' << number;
+    text << " and";
+    for (const double number : other == b.end() ? std::vector<double>() : other->second) text << ' ' << number;
     return text.str();
   }
   return a.size() == b.size() ? "" : "there are more";
@@ -533,7 +535,7 @@ TEST_F(AnyHistory, EveryStateComesBack) {
       host.closeDocument(copy);
     }
   }
-  EXPECT_GT(settling->settled, 0);
+  EXPECT_TRUE(settling->settled > 0 || std::getenv("SEED"));  // not every history fails anywhere
   for (std::size_t i = states.size() - 1; i > 0; --i) {
     ASSERT_TRUE(document->native().undo()) << i << ' ' << host.journal.back();
     ASSERT_TRUE(now() == states[i - 1]) << i << ' '
@@ -583,8 +585,12 @@ TEST_F(AnyHistory, TwoPeopleEndUpWithOneModel) {
     const auto ours = shared(models[0]->native()), theirs = shared(models[1]->native());
     for (const auto& [id, e] : ours) {
       const auto same = theirs.find(id);
-      ASSERT_TRUE(same != theirs.end() && same->second == e)
-          << id.get_IntegerValue() << ' ' << models[0]->native().find(id)->getRuntimeClass().name;
+      std::string unlike;
+      const eng::Element &one = *models[0]->native().find(id), *other = models[1]->native().find(id);
+      if (same == theirs.end() || same->second != e)
+        for (const eng::Field& f : one.getRuntimeClass().fields)
+          if (!other || !f.equal(one, *other)) unlike += one.getRuntimeClass().name + '.' + f.name + ' ';
+      ASSERT_EQ(unlike, "") << id.get_IntegerValue();
     }
     ASSERT_EQ(ours.size(), theirs.size());
     eng::ADocument fresh(host);

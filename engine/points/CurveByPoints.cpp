@@ -128,6 +128,7 @@ Curve CurveByPoints::makeCurve() const {
 }
 
 void CurveByPoints::regenerate(ADocument& document) const {
+  if (curve && !document.isModifiable()) return;  // undo and files bring back what it was
   const Curve now = makeCurve();
   if (!curve || !areAlike(*curve, now)) document.edit(*this)->curve = now;
 }

@@ -113,7 +113,7 @@ void ReferencePoint::regenerate(ADocument& document) const {
 }
 
 void ReferencePoint::follow(ADocument& document) const {
-  if (!isHosted()) return;
+  if (!isHosted() || !document.isModifiable()) return;  // undo and files bring back where it was
   const Frame before = getFrame();
   auto there = host.getFrame(document, before.origin);
   if (wasCarried) {
