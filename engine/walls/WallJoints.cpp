@@ -70,14 +70,21 @@ void WallJoints::settle() {
 }
 
 geo::SolidPtr WallJoints::getSolid(const VWall& wall, int layer) {
-  if (layer) return makeSolid(wall, layer);
   settle();
   const int id = wall.id().get_IntegerValue();
-  if (const auto known = recent_.find(id); known != recent_.end()) return known->second;
-  const auto old = older_.find(id);
-  const geo::SolidPtr solid = old != older_.end() ? old->second : makeSolid(wall, 0);
+  const auto knownIn = [&](const Solids& all) -> const geo::SolidPtr* {
+    const auto known = all.find(id);
+    if (known == all.end()) return nullptr;
+    for (const auto& [which, solid] : known->second)
+      if (which == layer) return &solid;
+    return nullptr;
+  };
+  if (const geo::SolidPtr* recent = knownIn(recent_)) return *recent;
+  const geo::SolidPtr* old = knownIn(older_);
+  const geo::SolidPtr solid = old ? *old : makeSolid(wall, layer);
   if (recent_.size() >= kKept) older_ = std::exchange(recent_, {});
-  return recent_[id] = solid;
+  recent_[id].emplace_back(layer, solid);
+  return solid;
 }
 
 // Those that end in the wall, or nearly so, and those that cross it.

@@ -9,8 +9,8 @@
 namespace Vantrel::Engine {
 
 class WallJoints final : public Overview {
-  using Solids = std::unordered_map<int, geo::SolidPtr>;
-  static constexpr std::size_t kKept = 8192;  // solids of each generation; one takes some 2 KB
+  using Solids = std::unordered_map<int, std::vector<std::pair<int, geo::SolidPtr>>>;  // by layers; 0: the whole wall
+  static constexpr std::size_t kKept = 8192;  // walls of each generation; a solid takes some 2 KB
   const ADocument& document_;
   WallPlan plan_;
   Solids recent_, older_;
