@@ -46,7 +46,7 @@ void addProjectMaterials(ADocument& document) {
 
 struct LineRow {
   LinePattern pattern;
-  std::initializer_list<BuiltInCategory> drawn;
+  std::vector<BuiltInCategory> drawn;
 };
 static std::vector<LineRow> lines() {
   using enum LinePatternSegmentType;
