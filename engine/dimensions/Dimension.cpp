@@ -134,6 +134,7 @@ void Dimension::dropLost() {
     else if (!left.empty()) left[left.size() - 1].isLocked = false;
   if (!left.empty()) left[left.size() - 1].isLocked = false;
   witnesses = left;
+  equal &= getNumSegs() > 1;
 }
 
 void Dimension::regenerate(ADocument& document) const { document.overview<Constraints>().check(*this); }

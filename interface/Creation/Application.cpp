@@ -1,6 +1,7 @@
 #include "interface/Creation/Application.h"
 #include "engine/solids/graphics.h"
 #include "interface/Collections/StringStringMap.h"
+#include "interface/core/checks.h"
 #include "interface/core/Geometry.h"
 #include "interface/Creation/ItemFactoryBase.h"
 #include "interface/DB/elements/Collections.h"
@@ -11,9 +12,13 @@
 #include "interface/DB/geometry/curveArrays.h"
 #include "interface/DB/geometry/CurveKinds.h"
 #include "interface/DB/geometry/CurveLoop.h"
+#include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/parameters/Binding.h"
+#include "interface/DB/points/PointElementReference.h"
+#include "interface/DB/points/PointLocationOnCurve.h"
+#include "interface/DB/rooms/VolumeCalculation.h"
 #include "interface/DB/site/SiteLocation.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/styles/Color.h"
@@ -190,6 +195,50 @@ Ref<NurbSpline> Application::NewNurbSpline(const std::vector<XYZ>& ctrlPoints, c
   });
 }
 
+// --- places of reference points
+
+static void requireNumber(double value, const char* argName) {
+  if (!isDoubleParameterValid(value)) throw ArgumentOutOfRangeException(argName, "", FunctionId::ofMember());
+}
+
+Ref<PointOnPlane> Application::NewPointOnPlane(const Ref<Reference>& planeReference, const UV& position, const UV& xvec,
+                                               double offset) {
+  return call(
+      [&](const auto&...) {
+        requireNumber(offset, "offset");
+        return New<PointOnPlane>(planeReference, position, xvec, offset);
+      },
+      ARG(planeReference), ARG(position), ARG(xvec));
+}
+Ref<PointOnEdge> Application::NewPointOnEdge(const Ref<Reference>& edgeReference,
+                                             const Ref<PointLocationOnCurve>& locationOnCurve) {
+  return call([&](const auto&...) { return New<PointOnEdge>(edgeReference, locationOnCurve); }, ARG(edgeReference),
+              ARG(locationOnCurve));
+}
+Ref<PointOnEdge> Application::NewPointOnEdge(const Ref<Reference>& edgeReference, double edgeParam) {
+  return call(
+      [&](const auto&) {
+        requireNumber(edgeParam, "edgeParam");
+        return New<PointOnEdge>(edgeReference, edgeParam);
+      },
+      ARG(edgeReference));
+}
+Ref<PointOnFace> Application::NewPointOnFace(const Ref<Reference>& faceReference, const UV& uv) {
+  return call([&](const auto&...) { return New<PointOnFace>(faceReference, uv); }, ARG(faceReference), ARG(uv));
+}
+Ref<PointOnEdgeEdgeIntersection> Application::NewPointOnEdgeEdgeIntersection(const Ref<Reference>& edgeReference1,
+                                                                             const Ref<Reference>& edgeReference2) {
+  return call([&](const auto&...) { return New<PointOnEdgeEdgeIntersection>(edgeReference1, edgeReference2); },
+              ARG(edgeReference1), ARG(edgeReference2));
+}
+Ref<PointOnEdgeFaceIntersection> Application::NewPointOnEdgeFaceIntersection(const Ref<Reference>& edgeReference,
+                                                                             const Ref<Reference>& faceReference,
+                                                                             bool orientWithEdge) {
+  return call(
+      [&](const auto&...) { return New<PointOnEdgeFaceIntersection>(edgeReference, faceReference, orientWithEdge); },
+      ARG(edgeReference), ARG(faceReference));
+}
+
 // --- what they are passed in
 
 Ref<CategorySet> Application::NewCategorySet() { return New<CategorySet>(); }
@@ -236,6 +285,7 @@ Ref<VertexIndexPair> Application::NewVertexIndexPair(int iTop, int iBottom) {
   return New<VertexIndexPair>(iTop, iBottom);
 }
 Ref<Options> Application::NewGeometryOptions() { return New<Options>(); }
+Ref<VolumeCalculationOptions> Application::NewVolumeCalculationOptions() { return New<VolumeCalculationOptions>(); }
 Ref<BuildingSiteExportOptions> Application::NewBuildingSiteExportOptions() { return New<BuildingSiteExportOptions>(); }
 Ref<DGNExportOptions> Application::NewDGNExportOptions() { return New<DGNExportOptions>(); }
 Ref<DWFExportOptions> Application::NewDWFExportOptions() { return New<DWFExportOptions>(); }

@@ -38,7 +38,14 @@ class NurbSpline;
 class Options;
 class Plane;
 class Point;
+class PointLocationOnCurve;
+class PointOnEdge;
+class PointOnEdgeEdgeIntersection;
+class PointOnEdgeFaceIntersection;
+class PointOnFace;
+class PointOnPlane;
 class ProjectPosition;
+class Reference;
 class ReferenceArray;
 class ReferencePointArray;
 class SuspendUpdating;
@@ -48,6 +55,7 @@ class VertexIndexPairArray;
 class View;
 class ViewPlan;
 class ViewSet;
+class VolumeCalculationOptions;
 class WallType;
 
 class BuildingSiteExportOptions;
@@ -113,6 +121,19 @@ public:
   Ref<DB::NurbSpline> NewNurbSpline(const std::vector<DB::XYZ>& ctrlPoints, const Ref<DB::DoubleArray>& weights,
                                     const Ref<DB::DoubleArray>& knots, int nDegree, bool bClosed, bool bRational);
 
+  // What a reference point stands on: see FamilyItemFactory::NewReferencePoint
+  Ref<DB::PointOnPlane> NewPointOnPlane(const Ref<DB::Reference>& planeReference, const DB::UV& position,
+                                        const DB::UV& xvec, double offset);
+  Ref<DB::PointOnEdge> NewPointOnEdge(const Ref<DB::Reference>& edgeReference,
+                                      const Ref<DB::PointLocationOnCurve>& locationOnCurve);
+  Ref<DB::PointOnEdge> NewPointOnEdge(const Ref<DB::Reference>& edgeReference, double edgeParam);
+  Ref<DB::PointOnFace> NewPointOnFace(const Ref<DB::Reference>& faceReference, const DB::UV& uv);
+  Ref<DB::PointOnEdgeEdgeIntersection> NewPointOnEdgeEdgeIntersection(const Ref<DB::Reference>& edgeReference1,
+                                                                      const Ref<DB::Reference>& edgeReference2);
+  Ref<DB::PointOnEdgeFaceIntersection> NewPointOnEdgeFaceIntersection(const Ref<DB::Reference>& edgeReference,
+                                                                      const Ref<DB::Reference>& faceReference,
+                                                                      bool orientWithEdge);
+
   // What Document::NewWalls makes walls from
   Ref<RectangularWallCreationData> NewRectangularWallCreationData(const Ref<DB::Curve>& curve,
                                                                   const Ref<DB::Level>& level, bool structural);
@@ -164,6 +185,7 @@ public:
   Ref<DB::FamilySymbolProfile> NewFamilySymbolProfile(const Ref<DB::FamilySymbol>& familySymbol);
   Ref<DB::VertexIndexPair> NewVertexIndexPair(int iTop, int iBottom);
   Ref<DB::Options> NewGeometryOptions();
+  Ref<DB::VolumeCalculationOptions> NewVolumeCalculationOptions();
 
   // How a model is written for other programs, and how their files are brought in
   Ref<DB::BuildingSiteExportOptions> NewBuildingSiteExportOptions();

@@ -3,11 +3,19 @@
 #include <functional>
 #include "engine/application/TarsilApplication.h"
 #include "interface/ApplicationServices/Application.h"
+#include "interface/conceptModel.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/CurveKinds.h"
 #include "interface/DB/geometry/CurveLoop.h"
 #include "interface/DB/geometry/Transform.h"
+#include "interface/DB/points/PointElementReference.h"
+#include "interface/DB/points/PointLocationOnCurve.h"
+#include "interface/DB/points/ReferencePoint.h"
+#include "interface/DB/rooms/VolumeCalculation.h"
+#include "interface/DB/solids/Face.h"
+#include "interface/DB/solids/GeometryElement.h"
+#include "interface/DB/solids/Solid.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -60,6 +68,22 @@ TEST_F(GeometryFactory, RefusesWhatMakesNoShape) {
          make.NewHermiteSpline({kX, kX}, false);
        },
        "Can't construct hermite spline using given input."},
+      {[&] {
+         make.NewNurbSpline(three, ones, numbers({0, 0, 1, 1, 1}), 2, false, true);
+       },
+       ""},
+      {[&] {
+         make.NewNurbSpline(three, ones, numbers({0, 0, 1, 0, 1, 1}), 2, false, true);
+       },
+       ""},
+      {[&] {
+         make.NewNurbSpline(three, numbers({1, 0, 1}), knots, 2, false, true);
+       },
+       ""},
+      {[&] {
+         make.NewNurbSpline(three, numbers({1, std::nan(""), 1}), knots, 2, false, true);
+       },
+       ""},
   };
   for (const auto& c : cases) try {
       c.call();
@@ -91,6 +115,59 @@ TEST_F(GeometryFactory, MakesCurves) {
   EXPECT_EQ(make.NewNurbSpline({kO, kX, kY, kZ, kO}, {1, 2, 1, 1, 1})->get_Degree(), 3);
   EXPECT_EQ(make.NewPlane(chain({kO, kX, kY, kO}))->get_Normal().ToString(), kZ.ToString());
   EXPECT_EQ(make.NewPoint(kY)->get_Coord().ToString(), kY.ToString());
+}
+
+struct PointPlaces : ConceptModel {
+  const Ref<Creation::Application> make = application->get_Create();
+};
+
+TEST_F(PointPlaces, TakeReferencePoints) {
+  changed([&] {
+    const Ref<Form> block = create->NewExtrusionForm(true, picksOf(rectangle(0, 0, 10, 10)), {0, 0, 5});
+    const auto options = make->NewGeometryOptions();
+    options->set_ComputeReferences(true);
+    Ref<PlanarFace> side;
+    for (const Ref<Face>& f : as<Solid>(block->get_Geometry(options)->get_Objects()->get_Item(0))->get_Faces())
+      if (as<PlanarFace>(f)->get_Normal().IsAlmostEqualTo(kX)) side = as<PlanarFace>(f);
+    ASSERT_TRUE(side);
+    const auto refTo = [&](const XYZ& from, const XYZ& to) {
+      return draw(make->NewLineBound(from, to), kZ, from)->get_GeometryCurve()->get_Reference();
+    };
+    const Ref<Reference> along = refTo({2, 3, 0}, {22, 3, 0}), across = refTo({6, 0, 0}, {6, 8, 0}),
+                         face = side->get_Reference(),
+                         plane = create->NewSketchPlane(make->NewPlane(kZ, kZ * 4))->get_PlaneReference();
+    const UV inFace = side->Project({10, 2, 1})->get_UVPoint();
+    const auto third = New<PointLocationOnCurve>(PointOnCurveMeasurementType::SegmentLength, 3.0,
+                                                 PointOnCurveMeasureFrom::End);
+    const struct {
+      Ref<PointElementReference> place;
+      XYZ at;
+    } places[]{{make->NewPointOnEdge(along, 0.25), {7, 3, 0}},
+               {make->NewPointOnEdge(along, third), {19, 3, 0}},
+               {make->NewPointOnFace(face, inFace), {10, 2, 1}},
+               {make->NewPointOnPlane(plane, {1, 2}, {1, 0}, 3), {1, 2, 7}},
+               {make->NewPointOnEdgeEdgeIntersection(along, across), {6, 3, 0}},
+               {make->NewPointOnEdgeFaceIntersection(along, face, true), {10, 3, 0}}};
+    for (const auto& p : places)
+      EXPECT_LT(create->NewReferencePoint(p.place)->get_Position().DistanceTo(p.at), 1e-9) << &p - places;
+
+    const struct {
+      std::function<void()> call;
+      const char* name;
+    } cases[]{{[&] { make->NewPointOnEdge(nullptr, 0.5); }, "edgeReference"},
+              {[&] { make->NewPointOnEdge(along, std::nan("")); }, "edgeParam"},
+              {[&] { make->NewPointOnEdge(along, Ref<PointLocationOnCurve>()); }, "locationOnCurve"},
+              {[&] { make->NewPointOnFace(face, nullptr); }, "uv"},
+              {[&] { make->NewPointOnPlane(plane, {}, nullptr, 0); }, "xvec"},
+              {[&] {
+                 make->NewPointOnPlane(plane, {}, {1, 0}, HUGE_VAL);
+               },
+               "offset"},
+              {[&] { make->NewPointOnEdgeEdgeIntersection(along, nullptr); }, "edgeReference2"},
+              {[&] { make->NewPointOnEdgeFaceIntersection(along, nullptr, false); }, "faceReference"}};
+    for (const auto& c : cases) EXPECT_EQ(thrownBy<ArgumentException>(c.call).get_ParamName(), c.name);
+  });
+  EXPECT_FALSE(make->NewVolumeCalculationOptions()->get_VolumeComputationEnable());
 }
 
 }  // namespace

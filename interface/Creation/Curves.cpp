@@ -151,7 +151,7 @@ static geo::Curve laidInto(const geo::Frame& plane, const geo::Curve& c) {
 static std::vector<ElementId> drawInView(eng::ADocument& here, const eng::DBView& view, bool single,
                                          FunctionRef<std::vector<geo::Curve>()> prepare) {
   validateFamilyCreationMethod(here, FamilyOperation::DetailCurve);
-  if (!view.getPlane()) throw ArgumentException("View is not valid for detail line creation.", "view");
+  if (!view.hasViewer()) throw ArgumentException("View is not valid for detail line creation.", "view");
   if (!view.getPlane()) throw ArgumentException("View does not and may not contain a fixed sketch plane.", "view");
   ElementId plane;
   return draw(here, prepare(), single, [&](const geo::Curve& c) {

@@ -243,6 +243,31 @@ TEST_F(Dimensions, LoseWhatIsDeleted) {
   EXPECT_EQ(placesOf(grids), (Places{5, 15, 35, 65}));
 }
 
+// Of equal segments, the last one alone is equal to nothing. What cannot be measured is left out of a new dimension.
+TEST_F(Dimensions, NeedTwoThingsToMeasure) {
+  const auto grids = changed([&] { return gridsAt({0, 10, 20}); });
+  const auto d = changed([&] {
+    const auto made = across(grids);
+    made->set_AreSegmentsEqual(true);
+    return made;
+  });
+  changed([&] { document->Delete(Ref<Element>(grids[1])); });
+  EXPECT_EQ(d->get_Value(), 20);
+  EXPECT_FALSE(d->get_AreSegmentsEqual());
+  changed([&] { d->set_IsLocked(true); });
+  for (int i = 0; i < 2; ++i) document->native().undo();
+  EXPECT_TRUE(d->get_AreSegmentsEqual());
+
+  const auto first = New<Reference>(grids[0]), second = New<Reference>(grids[2]), type = New<Reference>(wallType);
+  Transaction t(document, "Measure");
+  t.Start();
+  EXPECT_EQ(measured({first, nullptr, type, second})->get_Value(), 20);
+  const std::string before = pictureOf(document->native());
+  EXPECT_FALSE(measured({first, type}));
+  EXPECT_FALSE(measured({}));
+  EXPECT_EQ(pictureOf(document->native()), before);
+}
+
 // A door slides along its wall to stay where it is held.
 TEST_F(Dimensions, HoldWhatStandsInWalls) {
   const auto [grid, door, wall] = changed([&] {

@@ -117,7 +117,7 @@ TEST_F(DrawnCurves, LieInTheirPlanes) {
     refuses<ArgumentException>("Curve must be in the plane\nParameter name: curve", [&] {
       create->NewDetailCurve(plan, line({}, {1, 0, 7}));
     });
-    refuses<ArgumentException>("View is not valid for detail line creation.\nParameter name: view", [&] {
+    refuses<ArgumentException>("View does not and may not contain a fixed sketch plane.\nParameter name: view", [&] {
       create->NewDetailCurve(first<View3D>(), line({}, {1, 0, 0}));
     });
     refuses<ArgumentException>("Array is empty.\nParameter name: geometryCurveArray",
