@@ -72,13 +72,16 @@ ElementId AssemblyInstance::create(ADocument& document, const Ids& memberIds, El
 ElementId AssemblyInstance::placeInstance(ADocument& document, ElementId typeId, const XYZ& location) {
   const auto* type = document.find<AssemblyType>(typeId);
   if (!type) throw ArgumentException("It is no type of assemblies.", "assemblyTypeId");
-  const auto& like = document.at<AssemblyInstance>(*type->instanceIds.begin());
-  for (ElementId id : like.memberIds)
-    if (!document.find(id)->canBeMoved())
+  const AssemblyInstance* like = nullptr;  // others may have deleted some, and members of the rest
+  for (ElementId id : type->instanceIds)
+    if (!like) like = document.find<AssemblyInstance>(id);
+  if (!like) throw InvalidOperationException("No assembly of this type is left.");
+  for (ElementId id : like->memberIds)
+    if (const Element* member = document.find(id); member && !member->canBeMoved())
       throw InvalidOperationException("One of its members only stands where its original does.");
-  const geo::Extent around = like.getExtent();
+  const geo::Extent around = like->getExtent();
   const geo::Vec foot{around.middle().x, around.middle().y, around.min.z};
-  return ElementTransformUtils::copyElements(document, std::vector{like.id()},
+  return ElementTransformUtils::copyElements(document, std::vector{like->id()},
                                              geo::toXYZ(geo::toVec(location) - foot))[0];
 }
 
@@ -127,7 +130,8 @@ void AssemblyInstance::setAssemblyTypeName(const std::string& name) const {
 
 std::vector<ElementId> AssemblyInstance::disassemble() const {
   const std::vector<ElementId> members = getMemberIds();
-  for (ElementId id : members) document().edit(*document().find(id))->assemblyInstanceId = {};
+  for (ElementId id : members)
+    if (const Element* member = document().find(id)) document().edit(*member)->assemblyInstanceId = {};
   document().remove({id()});
   return members;
 }

@@ -17,9 +17,12 @@ std::vector<AssemblyTable::Row> AssemblyTable::getRows() const {
   std::vector<Row> rows;
   if (ofMaterials) {
     std::map<ElementId, MaterialQuantity> all;
-    for (ElementId id : assembly.memberIds)
-      for (const MaterialQuantity& q : document().find(id)->getMaterialQuantities())
+    for (ElementId id : assembly.memberIds) {
+      const Element* member = document().find(id);
+      if (!member) continue;
+      for (const MaterialQuantity& q : member->getMaterialQuantities())
         all[q.materialId].area += q.area, all[q.materialId].volume += q.volume;
+    }
     rows.push_back({"Material", "Area", "Volume"});
     for (const auto& [material, q] : all)
       rows.push_back({nameOf(document(), material), formatValue(UnitType::UT_Area, getAUnits(document()), q.area),
