@@ -25,7 +25,7 @@ forbid_include(the_model_stands_without_the_toolkit "ifc" engine interface)
 forbid_include(public_headers_hide_the_engine "engine" interface "--include=[[:upper:]]*.h" --exclude-dir=core)
 
 # Nor do two folders of one layer need each other.
-foreach(layer engine interface ifc)
+foreach(layer runtime engine interface ifc)
   add_test(NAME ${layer}_is_a_ladder COMMAND ${CMAKE_COMMAND} -D layer=${layer} -P cmake/ladder.cmake
            WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 endforeach()

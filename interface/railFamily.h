@@ -11,7 +11,7 @@
 #include "interface/DB/points/CurveByPoints.h"
 #include "interface/DB/points/ReferencePoint.h"
 #include "interface/testModel.h"
-#include "runtime/Forms.h"
+#include "runtime/enumerations/Forms.h"
 
 namespace Vantrel::Tarsil {
 

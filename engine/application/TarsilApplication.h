@@ -5,7 +5,7 @@
 #include "engine/application/Events.h"
 #include "engine/application/Journal.h"
 #include "engine/document/ADocument.h"
-#include "runtime/replaceFile.h"
+#include "runtime/files/replaceFile.h"
 
 namespace Vantrel::Engine {
 

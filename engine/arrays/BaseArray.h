@@ -4,7 +4,7 @@
 #include <tuple>
 #include "engine/geometry/curve.h"
 #include "engine/repeats/Repeating.h"
-#include "runtime/Elements.h"
+#include "runtime/enumerations/Elements.h"
 
 namespace Vantrel::Engine {
 

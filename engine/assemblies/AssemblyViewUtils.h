@@ -1,7 +1,7 @@
 // The views and sheets of an assembly. They show nothing but its members, and go with it.
 #pragma once
 #include "engine/assemblies/AssemblyInstance.h"
-#include "runtime/Assemblies.h"
+#include "runtime/enumerations/Assemblies.h"
 
 namespace Vantrel::Engine {
 

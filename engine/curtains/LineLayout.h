@@ -4,7 +4,7 @@
 #include <tuple>
 #include <vector>
 #include "engine/geometry/vec.h"
-#include "runtime/Curtains.h"
+#include "runtime/enumerations/Curtains.h"
 
 namespace Vantrel::Engine {
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/document/ADocument.h"
 #include "engine/solids/graphics.h"
-#include "runtime/Hosts.h"
+#include "runtime/enumerations/Hosts.h"
 
 namespace Vantrel::Engine {
 

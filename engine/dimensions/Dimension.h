@@ -4,7 +4,7 @@
 #include "engine/elements/Element.h"
 #include "engine/geometry/curve.h"
 #include "engine/geometry/name.h"
-#include "runtime/Dimensions.h"
+#include "runtime/enumerations/Dimensions.h"
 
 namespace Vantrel::Engine {
 

@@ -1,7 +1,7 @@
 // The types of dimensions: one kind of dimension each.
 #pragma once
 #include "engine/types/ElementType.h"
-#include "runtime/Dimensions.h"
+#include "runtime/enumerations/Dimensions.h"
 
 namespace Vantrel::Engine {
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/geometry/region.h"
 #include "engine/solids/solid.h"
-#include "runtime/DividedSurfaces.h"
+#include "runtime/enumerations/DividedSurfaces.h"
 
 namespace Vantrel::Engine {
 

@@ -2,7 +2,7 @@
 #pragma once
 #include <tuple>
 #include <vector>
-#include "runtime/DividedSurfaces.h"
+#include "runtime/enumerations/DividedSurfaces.h"
 
 namespace Vantrel::Engine {
 

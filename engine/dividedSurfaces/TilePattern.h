@@ -3,7 +3,7 @@
 #include <array>
 #include <vector>
 #include "engine/types/ElementType.h"
-#include "runtime/DividedSurfaces.h"
+#include "runtime/enumerations/DividedSurfaces.h"
 
 namespace Vantrel::Engine {
 

@@ -6,7 +6,7 @@
 #include "engine/document/ElementTable.h"
 #include "engine/document/Observers.h"
 #include "engine/elements/ElementBasis.h"
-#include "runtime/Events.h"
+#include "runtime/enumerations/Events.h"
 
 namespace Vantrel::Tarsil::DB {
 class FailureMessageKey;

@@ -3,7 +3,7 @@
 #pragma once
 #include <optional>
 #include "engine/document/OutsideFile.h"
-#include "runtime/replaceFile.h"
+#include "runtime/files/replaceFile.h"
 
 namespace Vantrel::Engine {
 

@@ -3,7 +3,7 @@
 #include <string>
 #include "engine/document/Observers.h"
 #include "engine/document/Service.h"
-#include "runtime/Events.h"
+#include "runtime/enumerations/Events.h"
 #include "runtime/Failures.h"
 #include "runtime/Values.h"
 

@@ -4,7 +4,7 @@
 //   FIELD(OutsideFile, file);
 #pragma once
 #include "engine/document/ADocument.h"
-#include "runtime/Documents.h"
+#include "runtime/enumerations/Documents.h"
 
 namespace Vantrel::Engine {
 

@@ -1,7 +1,7 @@
 // How a view looks at the model. Its picture has the frame's axes: u to the right, v up, z towards the viewer.
 #pragma once
 #include "engine/geometry/box.h"
-#include "runtime/Shapes.h"
+#include "runtime/enumerations/Shapes.h"
 
 namespace Vantrel::Engine {
 

@@ -2,7 +2,7 @@
 #include <charconv>
 #include <fstream>
 #include <map>
-#include "runtime/replaceFile.h"
+#include "runtime/files/replaceFile.h"
 
 namespace Vantrel::Engine {
 

@@ -2,7 +2,7 @@
 #pragma once
 #include <functional>
 #include "engine/drawing/Drawing.h"
-#include "runtime/Exchange.h"
+#include "runtime/enumerations/Exchange.h"
 
 namespace Vantrel::Engine {
 

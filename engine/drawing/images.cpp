@@ -4,7 +4,7 @@
 #include <fstream>
 #include <memory>
 #include "engine/drawing/paint.h"
-#include "runtime/replaceFile.h"
+#include "runtime/files/replaceFile.h"
 
 namespace Vantrel::Engine {
 

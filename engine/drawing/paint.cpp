@@ -9,7 +9,7 @@
 #include "engine/drawing/hatch.h"
 #include "engine/fonts/Font.h"
 #include "engine/fonts/fontFiles.h"
-#include "runtime/replaceFile.h"
+#include "runtime/files/replaceFile.h"
 
 namespace Vantrel::Engine {
 

@@ -2,7 +2,7 @@
 #include "engine/elements/Joint.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/feature.h"
-#include "runtime/Documents.h"
+#include "runtime/enumerations/Documents.h"
 
 namespace Vantrel::Engine {
 

@@ -2,7 +2,7 @@
 #pragma once
 #include <optional>
 #include <vector>
-#include "runtime/Elements.h"
+#include "runtime/enumerations/Elements.h"
 #include "runtime/Values.h"
 
 namespace Vantrel::Engine {

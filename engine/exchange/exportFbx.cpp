@@ -6,7 +6,7 @@
 #include "engine/document/names.h"
 #include "engine/drawing/Scene.h"
 #include "engine/views/takeScene.h"
-#include "runtime/replaceFile.h"
+#include "runtime/files/replaceFile.h"
 
 namespace Vantrel::Engine {
 

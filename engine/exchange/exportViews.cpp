@@ -12,8 +12,8 @@
 #include "engine/views/Page.h"
 #include "engine/views/Sheet.h"
 #include "engine/views/ViewKinds.h"
-#include "runtime/fileName.h"
-#include "runtime/replaceFile.h"
+#include "runtime/files/fileName.h"
+#include "runtime/files/replaceFile.h"
 
 namespace Vantrel::Engine {
 

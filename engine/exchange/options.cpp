@@ -3,7 +3,7 @@
 #include "engine/document/ADocument.h"
 #include "engine/views/activeView.h"
 #include "engine/views/DBView.h"
-#include "runtime/fileName.h"
+#include "runtime/files/fileName.h"
 
 namespace Vantrel::Engine {
 

@@ -2,7 +2,7 @@
 // its drawings have names.
 #pragma once
 #include "engine/elements/Element.h"
-#include "runtime/Exchange.h"
+#include "runtime/enumerations/Exchange.h"
 #include "runtime/Guid.h"
 
 namespace Vantrel::Engine {

@@ -1,7 +1,7 @@
 // What users click to flip an instance of the family, or to turn it.
 #pragma once
 #include "engine/elements/Element.h"
-#include "runtime/Families.h"
+#include "runtime/enumerations/Families.h"
 
 namespace Vantrel::Engine {
 

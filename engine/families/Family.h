@@ -3,9 +3,9 @@
 #include "engine/families/FamilyDefinition.h"
 #include "engine/families/Formula.h"
 #include "engine/parameters/ParamElem.h"
-#include "runtime/Documents.h"
-#include "runtime/Families.h"
-#include "runtime/StructuralType.h"
+#include "runtime/enumerations/Documents.h"
+#include "runtime/enumerations/Families.h"
+#include "runtime/enumerations/StructuralType.h"
 
 namespace Vantrel::Engine {
 

@@ -4,8 +4,8 @@
 #include "engine/hosts/Insert.h"
 #include "engine/leaders/Leader.h"
 #include "engine/solids/graphics.h"
-#include "runtime/Families.h"
-#include "runtime/StructuralType.h"
+#include "runtime/enumerations/Families.h"
+#include "runtime/enumerations/StructuralType.h"
 
 namespace Vantrel::Engine {
 

@@ -6,7 +6,7 @@
 #include "engine/geometry/loop.h"
 #include "engine/types/ElementType.h"
 #include "engine/units/UnitsElem.h"
-#include "runtime/Documents.h"
+#include "runtime/enumerations/Documents.h"
 
 namespace Vantrel::Engine {
 

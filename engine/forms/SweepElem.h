@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/forms/ExtrusionElem.h"
 #include "engine/solids/make.h"
-#include "runtime/Forms.h"
+#include "runtime/enumerations/Forms.h"
 
 namespace Vantrel::Engine {
 

@@ -6,7 +6,7 @@
 #include "engine/geometry/vec.h"
 #include "engine/hosts/LayerRegions.h"
 #include "engine/hosts/WallSweepInfo.h"
-#include "runtime/Walls.h"
+#include "runtime/enumerations/Walls.h"
 
 namespace Vantrel::Engine {
 

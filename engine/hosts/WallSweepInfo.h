@@ -3,8 +3,8 @@
 #include <cmath>
 #include <tuple>
 #include "engine/geometry/vec.h"
+#include "runtime/enumerations/Walls.h"
 #include "runtime/Values.h"
-#include "runtime/Walls.h"
 
 namespace Vantrel::Engine {
 

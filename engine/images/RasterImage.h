@@ -1,7 +1,7 @@
 // A picture from a file that lies in a view. It keeps its size on paper, whatever the scale.
 #pragma once
 #include "engine/elements/Element.h"
-#include "runtime/Exchange.h"
+#include "runtime/enumerations/Exchange.h"
 
 namespace Vantrel::Engine {
 

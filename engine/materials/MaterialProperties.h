@@ -3,7 +3,7 @@
 #pragma once
 #include <optional>
 #include "engine/elements/Element.h"
-#include "runtime/Materials.h"
+#include "runtime/enumerations/Materials.h"
 
 namespace Vantrel::Engine {
 

@@ -5,8 +5,8 @@
 #include <string>
 #include <variant>
 #include <vector>
-#include "runtime/Assets.h"
 #include "runtime/DateTime.h"
+#include "runtime/enumerations/Assets.h"
 #include "runtime/Units.h"
 
 namespace Vantrel::Engine {

@@ -8,7 +8,7 @@
 #include "engine/document/names.h"
 #include "engine/files/xml.h"
 #include "engine/materials/PropertySetLibrary.h"
-#include "runtime/replaceFile.h"
+#include "runtime/files/replaceFile.h"
 
 namespace Vantrel::Engine {
 

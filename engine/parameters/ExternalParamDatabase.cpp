@@ -4,7 +4,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
-#include "runtime/replaceFile.h"
+#include "runtime/files/replaceFile.h"
 #include "runtime/utf8.h"
 
 namespace Vantrel::Engine {

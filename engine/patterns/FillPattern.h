@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/elements/FieldType.h"
 #include "engine/geometry/vec.h"
-#include "runtime/Patterns.h"
+#include "runtime/enumerations/Patterns.h"
 
 namespace Vantrel::Engine {
 

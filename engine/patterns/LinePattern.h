@@ -1,7 +1,7 @@
 // Lines of dashes, spaces and dots. Lengths are feet on paper.
 #pragma once
 #include "engine/elements/FieldType.h"
-#include "runtime/Patterns.h"
+#include "runtime/enumerations/Patterns.h"
 
 namespace Vantrel::Engine {
 

@@ -1,7 +1,7 @@
 // The stages in which a building comes about, in their order.
 #pragma once
 #include "engine/document/ADocument.h"
-#include "runtime/Elements.h"
+#include "runtime/enumerations/Elements.h"
 
 namespace Vantrel::Engine {
 

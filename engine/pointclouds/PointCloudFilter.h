@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/elements/FieldType.h"
 #include "engine/geometry/box.h"
-#include "runtime/PointClouds.h"
+#include "runtime/enumerations/PointClouds.h"
 
 namespace Vantrel::Engine {
 

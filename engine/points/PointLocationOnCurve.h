@@ -2,7 +2,7 @@
 #pragma once
 #include <tuple>
 #include "engine/geometry/curve.h"
-#include "runtime/Points.h"
+#include "runtime/enumerations/Points.h"
 
 namespace Vantrel::Engine {
 

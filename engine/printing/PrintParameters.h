@@ -1,7 +1,7 @@
 // How a view comes onto paper.
 #pragma once
 #include "engine/elements/FieldType.h"
-#include "runtime/Printing.h"
+#include "runtime/enumerations/Printing.h"
 
 namespace Vantrel::Engine {
 

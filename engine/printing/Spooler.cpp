@@ -1,6 +1,6 @@
 #include "engine/printing/Spooler.h"
 #include <sstream>
-#include "runtime/runProgram.h"
+#include "runtime/files/runProgram.h"
 
 namespace Vantrel::Engine {
 

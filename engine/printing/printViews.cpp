@@ -7,7 +7,7 @@
 #include "engine/printing/layOut.h"
 #include "engine/views/DBView.h"
 #include "engine/views/Page.h"
-#include "runtime/fileName.h"
+#include "runtime/files/fileName.h"
 
 namespace Vantrel::Engine {
 

@@ -1,7 +1,7 @@
 // Roofs: planes that rise from a footprint, or a profile that is drawn out.
 #pragma once
 #include "engine/slabs/Slab.h"
-#include "runtime/Hosts.h"
+#include "runtime/enumerations/Hosts.h"
 
 namespace Vantrel::Engine {
 

@@ -4,7 +4,7 @@
 #include "engine/elements/Element.h"
 #include "engine/geometry/curve.h"
 #include "engine/styles/FamElemVisibility.h"
-#include "runtime/Elements.h"
+#include "runtime/enumerations/Elements.h"
 
 namespace Vantrel::Engine {
 

@@ -1,7 +1,7 @@
 // Floors and ceilings, and foundation slabs, which are floors of another type.
 #pragma once
 #include "engine/slabs/Slab.h"
-#include "runtime/Hosts.h"
+#include "runtime/enumerations/Hosts.h"
 
 namespace Vantrel::Engine {
 

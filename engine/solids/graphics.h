@@ -1,7 +1,7 @@
 // What an element looks like: its shapes, as a tree.
 #pragma once
 #include "engine/solids/solid.h"
-#include "runtime/Shapes.h"
+#include "runtime/enumerations/Shapes.h"
 
 namespace Vantrel::Engine {
 class ADocument;

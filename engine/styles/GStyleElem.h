@@ -1,7 +1,7 @@
 // How the lines and faces of a category are drawn, once seen from outside and once where they are cut.
 #pragma once
 #include "engine/elements/Element.h"
-#include "runtime/Elements.h"
+#include "runtime/enumerations/Elements.h"
 
 namespace Vantrel::Engine {
 

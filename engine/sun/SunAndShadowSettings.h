@@ -4,7 +4,7 @@
 #include "engine/geometry/vec.h"
 #include "engine/sun/sun.h"
 #include "runtime/DateTime.h"
-#include "runtime/Views.h"
+#include "runtime/enumerations/Views.h"
 
 namespace Vantrel::Engine {
 

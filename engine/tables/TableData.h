@@ -2,7 +2,7 @@
 // been changed in them: so a step of undo keeps one row, not the table.
 #pragma once
 #include "engine/elements/Element.h"
-#include "runtime/Tables.h"
+#include "runtime/enumerations/Tables.h"
 
 namespace Vantrel::Engine {
 

@@ -4,7 +4,7 @@
 #include "engine/geometry/name.h"
 #include "engine/leaders/Leader.h"
 #include "engine/texts/Writing.h"
-#include "runtime/Texts.h"
+#include "runtime/enumerations/Texts.h"
 
 namespace Vantrel::Engine {
 

@@ -3,7 +3,7 @@
 #pragma once
 #include "engine/fonts/Font.h"
 #include "engine/geometry/box.h"
-#include "runtime/Texts.h"
+#include "runtime/enumerations/Texts.h"
 #include "runtime/Values.h"
 
 namespace Vantrel::Engine {

@@ -5,7 +5,7 @@
 #include "engine/application/TarsilApplication.h"
 #include "engine/filters/ElementFilter.h"
 #include "engine/updaters/ChangeType.h"
-#include "runtime/ChangePriority.h"
+#include "runtime/enumerations/ChangePriority.h"
 #include "runtime/Failures.h"
 
 namespace Vantrel::Engine {

@@ -4,9 +4,9 @@
 #include "engine/elements/Element.h"
 #include "engine/geometry/box.h"
 #include "engine/views/ViewSettings.h"
-#include "runtime/Documents.h"
-#include "runtime/Shapes.h"
-#include "runtime/Views.h"
+#include "runtime/enumerations/Documents.h"
+#include "runtime/enumerations/Shapes.h"
+#include "runtime/enumerations/Views.h"
 #include "runtime/WorksetId.h"
 
 namespace Vantrel::Engine {

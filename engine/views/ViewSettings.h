@@ -2,7 +2,7 @@
 #pragma once
 #include <tuple>
 #include "engine/elements/FieldType.h"
-#include "runtime/Documents.h"
+#include "runtime/enumerations/Documents.h"
 
 namespace Vantrel::Engine {
 

@@ -1,7 +1,7 @@
 // What holds for a document as long as it is open: the view that its user looks at, and how masses are seen. The host
 // says which view; there is none without a user.
 #pragma once
-#include "runtime/Documents.h"
+#include "runtime/enumerations/Documents.h"
 #include "runtime/Values.h"
 
 namespace Vantrel::Engine {

@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/geometry/curve.h"
 #include "engine/hosts/HostObj.h"
-#include "runtime/Walls.h"
+#include "runtime/enumerations/Walls.h"
 
 namespace Vantrel::Engine {
 

@@ -2,7 +2,7 @@
 // workset's. Users sort what stands in the model; all else belongs to the one workset of its kind.
 #pragma once
 #include "engine/document/ADocument.h"
-#include "runtime/Documents.h"
+#include "runtime/enumerations/Documents.h"
 #include "runtime/WorksetId.h"
 
 namespace Vantrel::Engine {

@@ -1,7 +1,7 @@
 // A document that follows a central model: what it knows of that, and how both are brought together.
 #pragma once
 #include "engine/application/TarsilApplication.h"
-#include "runtime/Documents.h"
+#include "runtime/enumerations/Documents.h"
 #include "runtime/WorksetId.h"
 
 namespace Vantrel::Engine {

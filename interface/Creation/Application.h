@@ -1,10 +1,10 @@
 // Makes objects that belong to no document: geometry, and what it is passed in.
 #pragma once
 #include <vector>
+#include "runtime/enumerations/StructuralType.h"
+#include "runtime/enumerations/Texts.h"
 #include "runtime/Object.h"
 #include "runtime/String.h"
-#include "runtime/StructuralType.h"
-#include "runtime/Texts.h"
 #include "runtime/Values.h"
 
 namespace Vantrel::Tarsil::DB {

@@ -1,7 +1,7 @@
 // What add-ins create in the document of a family, besides what they create in projects, too.
 #pragma once
 #include "interface/Creation/ItemFactoryBase.h"
-#include "runtime/Families.h"
+#include "runtime/enumerations/Families.h"
 
 namespace Vantrel::Tarsil::DB {
 class Arc;

@@ -1,12 +1,12 @@
 // What add-ins create in projects and in families alike.
 #pragma once
 #include <vector>
+#include "runtime/enumerations/StructuralType.h"
+#include "runtime/enumerations/Texts.h"
+#include "runtime/enumerations/Views.h"
 #include "runtime/Object.h"
 #include "runtime/String.h"
-#include "runtime/StructuralType.h"
-#include "runtime/Texts.h"
 #include "runtime/Values.h"
-#include "runtime/Views.h"
 
 namespace Vantrel::Tarsil::DB {
 class AnnotationSymbol;

@@ -1,8 +1,8 @@
 // Rendering assets: how materials look in renderings. They can be read and given to materials, not changed.
 #pragma once
 #include "interface/DB/elements/Collections.h"
-#include "runtime/Assets.h"
 #include "runtime/DateTime.h"
+#include "runtime/enumerations/Assets.h"
 #include "runtime/Units.h"
 
 namespace Vantrel::Engine {

@@ -2,7 +2,7 @@
 #pragma once
 #include <vector>
 #include "interface/core/Held.h"
-#include "runtime/Events.h"
+#include "runtime/enumerations/Events.h"
 #include "runtime/Failures.h"
 #include "runtime/String.h"
 #include "runtime/Values.h"

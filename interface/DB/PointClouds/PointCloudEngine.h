@@ -5,8 +5,8 @@
 #include <vector>
 #include "interface/core/Held.h"
 #include "runtime/Enumeration.h"
+#include "runtime/enumerations/PointClouds.h"
 #include "runtime/Object.h"
-#include "runtime/PointClouds.h"
 #include "runtime/String.h"
 #include "runtime/Values.h"
 

@@ -2,8 +2,8 @@
 // by bringing these points to their places.
 #pragma once
 #include <vector>
+#include "runtime/enumerations/Points.h"
 #include "runtime/Object.h"
-#include "runtime/Points.h"
 #include "runtime/Values.h"
 
 namespace Vantrel::Tarsil::DB {

@@ -2,7 +2,7 @@
 #pragma once
 #include <vector>
 #include "interface/DB/types/ElementType.h"
-#include "runtime/Assemblies.h"
+#include "runtime/enumerations/Assemblies.h"
 
 namespace Vantrel::Engine {
 class AssemblyInstance;

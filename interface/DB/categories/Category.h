@@ -3,7 +3,7 @@
 #include <optional>
 #include "interface/core/Held.h"
 #include "interface/DB/elements/Collections.h"
-#include "runtime/Elements.h"
+#include "runtime/enumerations/Elements.h"
 
 namespace Vantrel::Engine {
 class Category;

@@ -1,7 +1,7 @@
 // The grids of curtain walls, roofs and systems: their lines, and the cells between these.
 #pragma once
 #include "interface/DB/hosts/HostObject.h"
-#include "runtime/Curtains.h"
+#include "runtime/enumerations/Curtains.h"
 
 namespace Vantrel::Engine {
 class CGDriver;

@@ -14,7 +14,7 @@
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/testModel.h"
-#include "runtime/Elements.h"
+#include "runtime/enumerations/Elements.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

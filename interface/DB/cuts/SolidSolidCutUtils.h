@@ -1,7 +1,7 @@
 // One element that takes its own shape out of another.
 #pragma once
 #include <vector>
-#include "runtime/Hosts.h"
+#include "runtime/enumerations/Hosts.h"
 #include "runtime/Object.h"
 #include "runtime/Values.h"
 

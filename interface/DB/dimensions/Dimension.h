@@ -3,7 +3,7 @@
 #include <optional>
 #include "interface/DB/elements/Element.h"
 #include "interface/DB/types/ElementType.h"
-#include "runtime/Dimensions.h"
+#include "runtime/enumerations/Dimensions.h"
 
 namespace Vantrel::Engine {
 class Dimension;

@@ -1,7 +1,7 @@
 // Faces of conceptual masses that are divided by a grid, and the tiles that repeat over it.
 #pragma once
 #include "interface/DB/types/ElementType.h"
-#include "runtime/DividedSurfaces.h"
+#include "runtime/enumerations/DividedSurfaces.h"
 
 namespace Vantrel::Engine {
 class DividedSurface;

@@ -4,8 +4,8 @@
 #include <vector>
 #include "interface/core/Held.h"
 #include "runtime/Delegate.h"
-#include "runtime/Documents.h"
-#include "runtime/Events.h"
+#include "runtime/enumerations/Documents.h"
+#include "runtime/enumerations/Events.h"
 #include "runtime/Failures.h"
 #include "runtime/String.h"
 #include "runtime/Units.h"

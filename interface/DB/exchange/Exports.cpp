@@ -10,7 +10,7 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/views/View.h"
-#include "runtime/fileName.h"
+#include "runtime/files/fileName.h"
 
 namespace Vantrel::Tarsil::DB {
 

@@ -2,7 +2,7 @@
 #pragma once
 #include <vector>
 #include "interface/core/Held.h"
-#include "runtime/Exchange.h"
+#include "runtime/enumerations/Exchange.h"
 #include "runtime/Property.h"
 #include "runtime/String.h"
 

@@ -1,8 +1,8 @@
 // Families of components, their types, and the instances that stand in the model.
 #pragma once
 #include "interface/DB/types/ElementType.h"
-#include "runtime/Families.h"
-#include "runtime/StructuralType.h"
+#include "runtime/enumerations/Families.h"
+#include "runtime/enumerations/StructuralType.h"
 
 namespace Vantrel::Engine {
 class ControlIconElem;

@@ -1,7 +1,7 @@
 // In which views an element of a family is seen. A value: it changes an element when that is given it.
 #pragma once
 #include "interface/core/Held.h"
-#include "runtime/Elements.h"
+#include "runtime/enumerations/Elements.h"
 
 namespace Vantrel::Engine {
 struct FamElemVisibility;

@@ -5,7 +5,7 @@
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/familyModel.h"
-#include "runtime/Forms.h"
+#include "runtime/enumerations/Forms.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

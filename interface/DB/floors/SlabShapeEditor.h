@@ -1,7 +1,7 @@
 // Lifts single points of floors and flat roofs, and folds them along creases.
 #pragma once
 #include "interface/DB/elements/Element.h"
-#include "runtime/Hosts.h"
+#include "runtime/enumerations/Hosts.h"
 
 namespace Vantrel::Engine {
 class Slab;

@@ -17,7 +17,7 @@
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/testModel.h"
-#include "runtime/Forms.h"
+#include "runtime/enumerations/Forms.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,6 +1,6 @@
 // What sweeps and blends are described with. Plain values.
 #pragma once
-#include "runtime/Forms.h"
+#include "runtime/enumerations/Forms.h"
 #include "runtime/Object.h"
 
 namespace Vantrel::Tarsil::DB {

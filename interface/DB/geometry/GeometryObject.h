@@ -2,7 +2,7 @@
 // new one; what shall last longer is a Reference.
 #pragma once
 #include "interface/core/Held.h"
-#include "runtime/Shapes.h"
+#include "runtime/enumerations/Shapes.h"
 
 namespace Vantrel::Engine::geo {
 struct Extract;

@@ -2,7 +2,7 @@
 // outlives the session: see ConvertToStableRepresentation.
 #pragma once
 #include "interface/core/Held.h"
-#include "runtime/Shapes.h"
+#include "runtime/enumerations/Shapes.h"
 #include "runtime/String.h"
 
 namespace Vantrel::Engine::geo {

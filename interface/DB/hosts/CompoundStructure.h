@@ -4,7 +4,7 @@
 #include <map>
 #include <vector>
 #include "interface/core/Held.h"
-#include "runtime/Walls.h"
+#include "runtime/enumerations/Walls.h"
 
 namespace Vantrel::Engine {
 struct CompoundStructure;

@@ -3,8 +3,8 @@
 #include <vector>
 #include "interface/DB/elements/Element.h"
 #include "interface/DB/types/ElementType.h"
+#include "runtime/enumerations/Walls.h"
 #include "runtime/Object.h"
-#include "runtime/Walls.h"
 
 namespace Vantrel::Engine {
 class HostObj;

@@ -2,7 +2,7 @@
 // structure.
 #pragma once
 #include "interface/core/Held.h"
-#include "runtime/Walls.h"
+#include "runtime/enumerations/Walls.h"
 
 namespace Vantrel::Engine {
 struct WallSweepInfo;

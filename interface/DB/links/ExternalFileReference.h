@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 #include "interface/core/Held.h"
-#include "runtime/Documents.h"
+#include "runtime/enumerations/Documents.h"
 #include "runtime/String.h"
 
 namespace Vantrel::Engine {

@@ -1,6 +1,6 @@
 #pragma once
 #include "interface/DB/types/ElementType.h"
-#include "runtime/Documents.h"
+#include "runtime/enumerations/Documents.h"
 
 namespace Vantrel::Engine {
 class TxlLinkSymbol;

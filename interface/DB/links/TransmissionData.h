@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 #include "interface/core/Held.h"
-#include "runtime/Documents.h"
+#include "runtime/enumerations/Documents.h"
 #include "runtime/String.h"
 
 namespace Vantrel::Engine {

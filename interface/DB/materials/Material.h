@@ -2,7 +2,7 @@
 // the five kinds.
 #pragma once
 #include "interface/DB/elements/Element.h"
-#include "runtime/Materials.h"
+#include "runtime/enumerations/Materials.h"
 
 namespace Vantrel::Engine {
 class MaterialElem;

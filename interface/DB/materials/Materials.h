@@ -3,7 +3,7 @@
 #include "interface/core/Held.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/elements/Element.h"
-#include "runtime/Materials.h"
+#include "runtime/enumerations/Materials.h"
 
 namespace Vantrel::Engine {
 class PropertySetElement;

@@ -2,7 +2,7 @@
 #pragma once
 #include <vector>
 #include "interface/DB/elements/Element.h"
-#include "runtime/Patterns.h"
+#include "runtime/enumerations/Patterns.h"
 
 namespace Vantrel::Engine {
 class FillGrid;

@@ -1,7 +1,7 @@
 // Where an element stands, and how it is moved from there. Elements that follow a curve have a LocationCurve, those
 // that stand at a point a LocationPoint.
 #pragma once
-#include "runtime/Elements.h"
+#include "runtime/enumerations/Elements.h"
 #include "runtime/Object.h"
 #include "runtime/Values.h"
 

@@ -1,7 +1,7 @@
 // Point clouds in the model: each instance shows the points of its type, which an engine provides.
 #pragma once
 #include "interface/DB/types/ElementType.h"
-#include "runtime/PointClouds.h"
+#include "runtime/enumerations/PointClouds.h"
 
 namespace Vantrel::Engine {
 class PointCloudInstance;

@@ -1,7 +1,7 @@
 // Curves that run through reference points and follow them.
 #pragma once
 #include "interface/DB/sketches/CurveElement.h"
-#include "runtime/Points.h"
+#include "runtime/enumerations/Points.h"
 
 namespace Vantrel::Engine {
 class CurveByPoints;

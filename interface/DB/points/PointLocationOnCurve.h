@@ -1,7 +1,7 @@
 // A place on a curve, measured from one of its ends. A value.
 #pragma once
 #include "interface/core/Held.h"
-#include "runtime/Points.h"
+#include "runtime/enumerations/Points.h"
 
 namespace Vantrel::Engine {
 struct PointLocationOnCurve;

@@ -1,7 +1,7 @@
 // A point to draw from in a family: free, or standing on a plane, curve or face, which it follows.
 #pragma once
 #include "interface/DB/elements/Element.h"
-#include "runtime/Points.h"
+#include "runtime/enumerations/Points.h"
 
 namespace Vantrel::Engine {
 class ReferencePoint;

@@ -10,7 +10,7 @@
 #include "interface/DB/printing/PrintSetup.h"
 #include "interface/DB/printing/ViewSheetSetting.h"
 #include "interface/DB/views/View.h"
-#include "runtime/fileName.h"
+#include "runtime/files/fileName.h"
 
 namespace Vantrel::Tarsil::DB {
 

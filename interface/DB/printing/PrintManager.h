@@ -2,7 +2,7 @@
 #pragma once
 #include <vector>
 #include "interface/core/Held.h"
-#include "runtime/Printing.h"
+#include "runtime/enumerations/Printing.h"
 #include "runtime/Property.h"
 #include "runtime/String.h"
 

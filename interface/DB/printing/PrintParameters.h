@@ -1,7 +1,7 @@
 // How a view comes onto paper.
 #pragma once
 #include "interface/core/Held.h"
-#include "runtime/Printing.h"
+#include "runtime/enumerations/Printing.h"
 #include "runtime/Property.h"
 #include "runtime/String.h"
 

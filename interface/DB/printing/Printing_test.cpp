@@ -10,7 +10,7 @@
 #include "interface/DB/printing/ViewSheetSetting.h"
 #include "interface/DB/views/ViewSheet.h"
 #include "interface/testModel.h"
-#include "runtime/runProgram.h"
+#include "runtime/files/runProgram.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

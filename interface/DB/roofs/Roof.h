@@ -1,7 +1,7 @@
 // Roofs over a footprint, roofs along a profile, and their types.
 #pragma once
 #include "interface/DB/hosts/HostObject.h"
-#include "runtime/Hosts.h"
+#include "runtime/enumerations/Hosts.h"
 
 namespace Vantrel::Engine {
 class ProfileRoof;

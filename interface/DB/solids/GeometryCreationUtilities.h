@@ -3,8 +3,8 @@
 #include <utility>
 #include <vector>
 #include "interface/core/Held.h"
+#include "runtime/enumerations/Shapes.h"
 #include "runtime/Object.h"
-#include "runtime/Shapes.h"
 
 namespace Vantrel::Engine::geo {
 struct Analysis;

@@ -2,7 +2,7 @@
 #pragma once
 #include "interface/core/Held.h"
 #include "interface/DB/geometry/GeometryObject.h"
-#include "runtime/Shapes.h"
+#include "runtime/enumerations/Shapes.h"
 
 namespace Vantrel::Engine::geo {
 struct Wanted;

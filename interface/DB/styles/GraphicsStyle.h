@@ -1,7 +1,7 @@
 // How lines are drawn.
 #pragma once
 #include "interface/DB/elements/Element.h"
-#include "runtime/Elements.h"
+#include "runtime/enumerations/Elements.h"
 
 namespace Vantrel::Engine {
 class GStyleElem;

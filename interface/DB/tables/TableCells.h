@@ -1,9 +1,9 @@
 // What stands in the cells of a table. Each object is a copy: a table changes when it is handed back to its section.
 #pragma once
 #include "interface/core/Held.h"
+#include "runtime/enumerations/Tables.h"
 #include "runtime/Property.h"
 #include "runtime/String.h"
-#include "runtime/Tables.h"
 
 namespace Vantrel::Engine {
 struct TableCellCalculatedValueData;

@@ -1,7 +1,7 @@
 // Views that show a table: sections of rows and columns about one element. Lengths are feet on paper.
 #pragma once
 #include "interface/DB/views/View.h"
-#include "runtime/Tables.h"
+#include "runtime/enumerations/Tables.h"
 
 namespace Vantrel::Engine {
 class TableData;

@@ -1,7 +1,7 @@
 // Labels in views that say what the parameters of an element hold.
 #pragma once
 #include "interface/DB/elements/Element.h"
-#include "runtime/Texts.h"
+#include "runtime/enumerations/Texts.h"
 
 namespace Vantrel::Engine {
 class IndependentTag;

@@ -1,7 +1,7 @@
 // Text as a solid: letters on a building, on a sign.
 #pragma once
 #include "interface/DB/types/ElementType.h"
-#include "runtime/Texts.h"
+#include "runtime/enumerations/Texts.h"
 
 namespace Vantrel::Engine {
 class Text3dAttrSymbol;

@@ -1,7 +1,7 @@
 // Texts in views, and their types.
 #pragma once
 #include "interface/DB/datums/Datums.h"
-#include "runtime/Texts.h"
+#include "runtime/enumerations/Texts.h"
 
 namespace Vantrel::Engine {
 class TextElement;

@@ -2,7 +2,7 @@
 #pragma once
 #include <vector>
 #include "interface/core/Held.h"
-#include "runtime/ChangePriority.h"
+#include "runtime/enumerations/ChangePriority.h"
 #include "runtime/Guid.h"
 #include "runtime/String.h"
 

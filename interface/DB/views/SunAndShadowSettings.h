@@ -2,7 +2,7 @@
 #pragma once
 #include "interface/DB/elements/Element.h"
 #include "runtime/DateTime.h"
-#include "runtime/Views.h"
+#include "runtime/enumerations/Views.h"
 
 namespace Vantrel::Engine {
 class SunAndShadowSettings;

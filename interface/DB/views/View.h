@@ -1,8 +1,8 @@
 // Views show the model, or a part of it.
 #pragma once
 #include "interface/DB/elements/Element.h"
-#include "runtime/Documents.h"
-#include "runtime/Views.h"
+#include "runtime/enumerations/Documents.h"
+#include "runtime/enumerations/Views.h"
 
 namespace Vantrel::Engine {
 class DBView;

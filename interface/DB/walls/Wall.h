@@ -1,8 +1,8 @@
 // Walls, their types, and what is done to their ends.
 #pragma once
 #include "interface/DB/hosts/HostObject.h"
+#include "runtime/enumerations/Walls.h"
 #include "runtime/Object.h"
-#include "runtime/Walls.h"
 
 namespace Vantrel::Engine {
 class VWall;

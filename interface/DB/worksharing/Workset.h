@@ -3,8 +3,8 @@
 #include <vector>
 #include "interface/core/Held.h"
 #include "interface/DB/document/Document.h"
-#include "runtime/Documents.h"
 #include "runtime/Enumeration.h"
+#include "runtime/enumerations/Documents.h"
 #include "runtime/Guid.h"
 #include "runtime/WorksetId.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 #include <vector>
 #include "interface/DB/elements/Element.h"
-#include "runtime/Documents.h"
+#include "runtime/enumerations/Documents.h"
 
 namespace Vantrel::Engine {
 struct WorksharingTooltipInfo;

@@ -1,4 +1,4 @@
-#include "runtime/replaceFile.h"
+#include "runtime/files/replaceFile.h"
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>

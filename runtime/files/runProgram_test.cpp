@@ -1,4 +1,4 @@
-#include "runtime/runProgram.h"
+#include "runtime/files/runProgram.h"
 #include <gtest/gtest.h>
 
 using Vantrel::runProgram;

@@ -1,4 +1,4 @@
-#include "runtime/fileName.h"
+#include "runtime/files/fileName.h"
 #include <gtest/gtest.h>
 #include <string>
 

@@ -1,4 +1,4 @@
-#include "runtime/replaceFile.h"
+#include "runtime/files/replaceFile.h"
 #include <fcntl.h>
 #include <sys/file.h>
 #include <sys/stat.h>

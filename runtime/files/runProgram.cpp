@@ -1,4 +1,4 @@
-#include "runtime/runProgram.h"
+#include "runtime/files/runProgram.h"
 #include <spawn.h>
 #include <sys/mman.h>
 #include <sys/wait.h>

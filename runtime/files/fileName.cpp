@@ -1,4 +1,4 @@
-#include "runtime/fileName.h"
+#include "runtime/files/fileName.h"
 #include <algorithm>
 #include <cstring>
 #include "runtime/utf8.h"
