@@ -278,7 +278,6 @@ class WindowFamily : public IExternalDBApplication {
     application->add_DocumentCreated([](auto&, const Ref<Events::DocumentCreatedEventArgs>& args) {
       const Ref<Document> document = args->get_Document();
       if (!document->get_IsFamilyDocument()) return buildHouse(document);
-      if (document->get_FamilyManager()->get_Parameter("Frame width")) return;  // somebody edits it: it is drawn
       change(document, "Draw a window", [&] {
         const WindowDrawing window(document);
         window.draw();

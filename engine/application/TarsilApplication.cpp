@@ -160,6 +160,9 @@ ADocument& TarsilApplication::newDocument() { return add(Owner(new ADocument(*th
 
 ADocument& TarsilApplication::newDocument(DocumentType type, FunctionRef<void(ADocument&)> fill,
                                           const std::string& templatePath) {
+  // Without a template nothing new begins: it is there already, within another document, as a family that is edited.
+  if (templatePath.empty())
+    return made<DocumentOpenedEventArgs>(raise<DocumentOpeningEventArgs>(nullptr, templatePath, type), fill);
   return made<DocumentCreatedEventArgs>(raise<DocumentCreatingEventArgs>(nullptr, templatePath, type), fill);
 }
 
