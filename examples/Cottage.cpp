@@ -91,11 +91,13 @@ static void moveAWall(const Ref<Document>& document) {
 class Cottage : public IExternalDBApplication {
   ExternalDBApplicationResult OnStartup(const Ref<ApplicationServices::ControlledApplication>& application) override {
     application->add_DocumentCreated([](auto&, const Ref<DocumentCreatedEventArgs>& args) {
+      if (args->get_Document()->get_IsFamilyDocument()) return;
       std::puts("A new cottage");
       build(args->get_Document());
       describe(args->get_Document());
     });
     application->add_DocumentOpened([](auto&, const Ref<DocumentOpenedEventArgs>& args) {
+      if (all<Wall>(args->get_Document()).size() != 4) return;  // it is no cottage
       moveAWall(args->get_Document());
       std::puts("One wall stands a metre further out");
       describe(args->get_Document());

@@ -105,6 +105,7 @@ static void draw(const Ref<Document>& document) {
     views.push_back(sheet->get_Id());
     for (const Ref<View>& view : sheet->get_Views()) views.push_back(view->get_Id());
   }
+  if (views.empty()) return;
   const auto options = New<ImageExportOptions>();
   const std::string path = document->get_PathName();
   options->set_FilePath(path.substr(0, path.rfind('.')));
@@ -134,6 +135,7 @@ static std::string fileIn(const std::string& path) { return path.substr(path.rfi
 class House : public IExternalDBApplication {
   ExternalDBApplicationResult OnStartup(const Ref<ApplicationServices::ControlledApplication>& application) override {
     application->add_DocumentCreated([](auto&, const Ref<DocumentCreatedEventArgs>& args) {
+      if (args->get_Document()->get_IsFamilyDocument()) return;
       std::puts("A new project");
       build(args->get_Document());
       describe(args->get_Document());

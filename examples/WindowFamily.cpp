@@ -1,6 +1,6 @@
-// A window of one's own. In every new family of windows this add-in draws one whose measures follow from each other; in
-// every new project it places 200 of them. When that is saved, it changes them in both ways: by the values of a type,
-// and by editing the family.
+// A window of one's own. In every new family of windows this add-in draws one whose measures follow from each other.
+// Saved as "Oak window.tarsilf", it stands 200 times in every new project. When that is saved, the windows change in
+// both ways: by the values of a type, and by editing the family. window.script does all this.
 #include <tarsil/ApplicationServices.h>
 #include <tarsil/Creation.h>
 #include <tarsil/DB.h>
@@ -256,8 +256,7 @@ static void buildHouse(const Ref<Document>& document) {
   describe("A house with 200 windows", document, family);
 }
 
-static void changeWindows(const Ref<Document>& document) {
-  const Ref<Family> family = named<Family>(document, "Oak window");
+static void changeWindows(const Ref<Document>& document, const Ref<Family>& family) {
   const std::vector<ElementId> before = idsOf(document);
   change(document, "Change two types", [&] {
     typeOf(family, "Medium")->get_Parameter(BuiltInParameter::FAMILY_WIDTH_PARAM)->Set(6.0);
@@ -273,11 +272,16 @@ static void changeWindows(const Ref<Document>& document) {
   std::puts(idsOf(document) == before ? "  They are the same elements" : "  They are others");
 }
 
+static Ref<Family> windowsOf(const Ref<Document>& document) {  // null: it is no house with such windows
+  return document->get_IsFamilyDocument() ? nullptr : named<Family>(document, "Oak window");
+}
+
 class WindowFamily : public IExternalDBApplication {
   ExternalDBApplicationResult OnStartup(const Ref<ApplicationServices::ControlledApplication>& application) override {
     application->add_DocumentCreated([](auto&, const Ref<Events::DocumentCreatedEventArgs>& args) {
       const Ref<Document> document = args->get_Document();
       if (!document->get_IsFamilyDocument()) return buildHouse(document);
+      if (!(document->get_OwnerFamily()->get_FamilyCategory()->get_Id() == BuiltInCategory::OST_Windows)) return;
       change(document, "Draw a window", [&] {
         const WindowDrawing window(document);
         window.draw();
@@ -285,11 +289,10 @@ class WindowFamily : public IExternalDBApplication {
       });
     });
     application->add_DocumentSavedAs([](auto&, const Ref<Events::DocumentSavedAsEventArgs>& args) {
-      if (!args->get_Document()->get_IsFamilyDocument()) changeWindows(args->get_Document());
+      if (const Ref<Family> family = windowsOf(args->get_Document())) changeWindows(args->get_Document(), family);
     });
     application->add_DocumentOpened([](auto&, const Ref<Events::DocumentOpenedEventArgs>& args) {
-      const Ref<Document> document = args->get_Document();
-      if (!document->get_IsFamilyDocument()) describe("Opened", document, named<Family>(document, "Oak window"));
+      if (const Ref<Family> family = windowsOf(args->get_Document())) describe("Opened", args->get_Document(), family);
     });
     return ExternalDBApplicationResult::Succeeded;
   }
