@@ -72,7 +72,8 @@ install(DIRECTORY ${CMAKE_BINARY_DIR}/include/tarsil DESTINATION ${headers_to})
 install(DIRECTORY runtime/vocabulary DESTINATION ${headers_to}/runtime)  # the names of BuiltIn.h
 install(FILES ${collection_table} DESTINATION ${headers_to}/interface/core/vocabulary)
 set(package_to ${CMAKE_INSTALL_LIBDIR}/cmake/tarsil)
-install(EXPORT tarsil NAMESPACE tarsil:: FILE tarsilConfig.cmake DESTINATION ${package_to})
+install(EXPORT tarsil NAMESPACE tarsil:: FILE tarsilTargets.cmake DESTINATION ${package_to})
+install(FILES cmake/tarsilConfig.cmake DESTINATION ${package_to})
 write_basic_package_version_file(tarsilConfigVersion.cmake COMPATIBILITY SameMinorVersion)
 install(FILES ${CMAKE_BINARY_DIR}/tarsilConfigVersion.cmake DESTINATION ${package_to})
 

@@ -14,5 +14,7 @@ install(FILES step/level.h DESTINATION ${headers_to}/ifc/step)
 install(DIRECTORY messages schema store text values DESTINATION ${headers_to}/ifc FILES_MATCHING PATTERN *.h)
 install(DIRECTORY ${generated} DESTINATION ${headers_to} FILES_MATCHING PATTERN *.h)
 if(PROJECT_IS_TOP_LEVEL)  # otherwise the package is the whole system's
-  install(EXPORT tarsil NAMESPACE tarsil:: FILE tarsilConfig.cmake DESTINATION ${CMAKE_INSTALL_LIBDIR}/cmake/tarsil)
+  set(package_to ${CMAKE_INSTALL_LIBDIR}/cmake/tarsil)
+  install(EXPORT tarsil NAMESPACE tarsil:: FILE tarsilTargets.cmake DESTINATION ${package_to})
+  install(FILES ${above}/cmake/tarsilConfig.cmake DESTINATION ${package_to})
 endif()

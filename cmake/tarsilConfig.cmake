@@ -1,0 +1,10 @@
+# The installed package. A component is a library of it: "ifc" is the toolkit, "tarsil" the library for add-ins.
+include(${CMAKE_CURRENT_LIST_DIR}/tarsilTargets.cmake)
+foreach(component ${tarsil_FIND_COMPONENTS})
+  if(TARGET tarsil::${component})
+    set(tarsil_${component}_FOUND TRUE)
+  elseif(tarsil_FIND_REQUIRED_${component})
+    set(tarsil_FOUND FALSE)
+    set(tarsil_NOT_FOUND_MESSAGE "It has no component \"${component}\".")
+  endif()
+endforeach()
