@@ -24,22 +24,26 @@ static std::vector<geo::Ring> ringsOf(const Scene::Area& area, const Look& look)
   return rings;
 }
 
+std::vector<geo::Region> areaOnPaper(std::vector<geo::Ring> rings, const Look& look) {
+  geo::Arrangement all(1e-5);
+  for (geo::Ring& ring : rings) {
+    if (geo::area(ring) < 0) std::reverse(ring.begin(), ring.end());
+    all.add(ring, geo::Arrangement::first);
+  }
+  const geo::Vec2 a = look.min, b = look.max;
+  all.add(geo::Ring{{a}, {{b.u, a.v}}, {b}, {{a.u, b.v}}}, geo::Arrangement::second);
+  std::vector<geo::Region> seen = all.regions([](int inside, int inView) { return inside % 2 == 1 && inView > 0; });
+  for (geo::Region& r : seen) {
+    for (geo::Side& s : r.outer) s.at = look.onPaper(s.at);
+    for (geo::Ring& hole : r.holes)
+      for (geo::Side& s : hole) s.at = look.onPaper(s.at);
+  }
+  return seen;
+}
+
 void drawAreas(Drawing& out, const Scene& scene) {
-  const Look& look = scene.look;
   for (const Scene::Area& area : scene.areas) {
-    geo::Arrangement all(1e-5);
-    for (geo::Ring& ring : ringsOf(area, look)) {
-      if (geo::area(ring) < 0) std::reverse(ring.begin(), ring.end());
-      all.add(ring, geo::Arrangement::first);
-    }
-    const geo::Vec2 a = look.min, b = look.max;
-    all.add(geo::Ring{{a}, {{b.u, a.v}}, {b}, {{a.u, b.v}}}, geo::Arrangement::second);
-    std::vector<geo::Region> seen = all.regions([](int inside, int inView) { return inside % 2 == 1 && inView > 0; });
-    for (geo::Region& r : seen) {
-      for (geo::Side& s : r.outer) s.at = look.onPaper(s.at);
-      for (geo::Ring& hole : r.holes)
-        for (geo::Side& s : hole) s.at = look.onPaper(s.at);
-    }
+    const std::vector<geo::Region> seen = areaOnPaper(ringsOf(area, scene.look), scene.look);
     if (!seen.empty()) out.area(area.fill, seen);
   }
 }

@@ -5,6 +5,7 @@
 #include "engine/drawing/dxf.h"
 #include "engine/drawing/images.h"
 #include "engine/drawing/paint.h"
+#include "engine/exchange/roomOutlines.h"
 #include "engine/files/xml.h"
 #include "engine/site/GeoLocation.h"
 #include "engine/units/UnitsElem.h"
@@ -200,7 +201,8 @@ void exportDxf(const ADocument& document, const std::string& folder, const std::
     std::string path = folder + "/" + (name.empty() ? document.getFileName() : name);
     if (views.size() > 1) path += " - " + fileNameOf(view);
     if (!path.ends_with(".dxf")) path += ".dxf";
-    const Page page = takePage(view);
+    Page page = takePage(view);
+    if (options.exportingAreas) addRoomOutlines(document, page);
     const bool isSheet = cast<DBViewDrafting>(&view);
     DxfOptions own = usual;
     if (!isSheet)

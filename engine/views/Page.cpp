@@ -59,7 +59,7 @@ static Page takeSheet(const DBViewDrafting& sheet, const DBView* settings) {
     const auto& view = sheet.document().at<DBView>(v->viewId);
     Scene scene = takeScene(view, settings ? *settings : view);
     const Vec2 at = Vec2{v->offset.get_X(), v->offset.get_Y()} - scene.look.onPaper(geo::Vec2());
-    page.views.push_back({std::move(scene), at, view.name, v->detailNumber});
+    page.views.push_back({std::move(scene), at, view.name, v->detailNumber, view.id()});
   }
   return page;
 }
@@ -67,7 +67,7 @@ static Page takeSheet(const DBViewDrafting& sheet, const DBView* settings) {
 Page takePage(const DBView& view, const DBView* settings) {
   if (const auto* sheet = cast<DBViewDrafting>(&view)) return takeSheet(*sheet, settings);
   Page page;
-  page.views.push_back({takeScene(view, settings ? *settings : view), {}, {}, {}});
+  page.views.push_back({takeScene(view, settings ? *settings : view), {}, {}, {}, view.id()});
   page.size = page.views[0].scene.look.paper();
   return page;
 }

@@ -14,6 +14,7 @@ struct Page {
     Scene scene;
     geo::Vec2 at;               // its lower left corner
     std::string title, number;  // below it; none: the page is this view alone
+    Tarsil::DB::ElementId viewId{};
   };
   geo::Vec2 size;  // feet of paper
   std::vector<Placed> views;

@@ -2,8 +2,11 @@
 #include <filesystem>
 #include <fstream>
 #include <regex>
+#include "engine/rooms/RoomElem.h"
 #include "engine/views/activeView.h"
 #include "engine/views/ViewKinds.h"
+#include "interface/DB/Architecture/Room.h"
+#include "interface/DB/elements/Collections.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/site/SiteLocation.h"
@@ -176,6 +179,47 @@ TEST_F(ViewExports, DrawingsSayWhereLinesDifferFromTheirLayer) {
   for (const char* layer : {"Walls", "Walls 2", "Walls 3", "Walls 4"}) lines += onLayer(apart, layer).lines;
   EXPECT_EQ(lines, byEntity.lines);
   EXPECT_GT(onLayer(apart, "Walls 2").lines, 0);
+}
+
+// Closed lines that end where the plan does; other plans, and exports that nobody asked for rooms, have none.
+TEST_F(ViewExports, DrawingsHaveTheOutlinesOfRooms) {
+  const Ref<ViewSheet> sheet = changed([&] {
+    for (const auto& [from, to] : {std::pair(XYZ(0, 0, 0), XYZ(0, 10, 0)), std::pair(XYZ(0, 10, 0), XYZ(20, 10, 0)),
+                                   std::pair(XYZ(20, 10, 0), XYZ(20, 0, 0))})
+      newWall(from, to);
+    document->get_Create()->NewRoom(level, UV(5, 5));
+    return document->get_Create()->NewViewSheet(nullptr);
+  });
+  const auto how = New<DXFExportOptions>();
+  const auto rooms = [&](const Ref<View>& view) {
+    document->Export(folder, "plan", {view->get_Id()}, how);
+    return onLayer(read("plan.dxf"), "Rooms");
+  };
+  EXPECT_EQ(rooms(plan).lines, 0);
+  how->set_ExportingAreas(true);
+  const double inside = wallType->get_Width() / 2;
+  EXPECT_EQ(rooms(plan).lines, 1);
+  EXPECT_NEAR(rooms(plan).left, inside, 1e-6);
+  EXPECT_NEAR(rooms(plan).right, 20 - inside, 1e-6);
+  EXPECT_EQ(rooms(space).lines, 0);
+  changed([&] { sheet->AddView(plan, UV(0, 0)); });
+  EXPECT_EQ(rooms(sheet).lines, 1);
+
+  changed([&] {
+    const auto half = New<BoundingBoxXYZ>();
+    half->set_Min(XYZ(-5, -5, -10));
+    half->set_Max(XYZ(10, 15, 10));
+    plan->set_CropBox(half);
+    plan->set_CropBoxActive(true);
+  });
+  EXPECT_EQ(rooms(plan).lines, 1);
+  EXPECT_NEAR(rooms(plan).right, 10, 1e-6);
+  changed([&] {
+    const auto hidden = New<ElementSet>();
+    hidden->Insert(first<Architecture::Room>());
+    plan->Hide(hidden);
+  });
+  EXPECT_EQ(rooms(plan).lines, 0);
 }
 
 // As the survey has it: the model's origin lies 100 feet to the east, and its x leads north.

@@ -1,4 +1,5 @@
 #include <fstream>
+#include <regex>
 #include "engine/printing/PrintService.h"
 #include "engine/views/DBView.h"
 #include "interface/DB/elements/Collections.h"
@@ -270,6 +271,26 @@ TEST_F(PrintJobs, PutAllViewsIntoOneFile) {
   EXPECT_EQ(log, "printing 2; 0/2; 1/2; Succeeded 2 0");
   EXPECT_EQ(pagesOf(file), 2);
   EXPECT_NE(textOf(file).find(std::string(sheet->get_SheetNumber())), std::string::npos);
+}
+
+// Thirty feet at 1 : 100 are 3.6 inches of paper, 72 points each.
+TEST_F(PrintJobs, KeepTheScale) {
+  const std::vector<Ref<Grid>> grids = changed([&] {
+    const auto at = [&](double x) { return document->get_Create()->NewGrid(Line::get_Bound({x, -5, 0}, {x, 5, 0})); };
+    return std::vector{at(0), at(30)};
+  });
+  const Ref<PrintParameters> parameters = parametersOf(setup->get_CurrentPrintSetting());
+  parameters->set_ZoomType(ZoomType::Zoom);
+  parameters->set_Zoom(100);
+  EXPECT_TRUE(manager->SubmitPrint(plan));
+  const std::string words = Vantrel::runProgram({"pdftotext", "-bbox", file, "-"}).output;
+  const auto middleOf = [&](const Ref<Grid>& grid) {
+    const std::regex word("xMin=\"([0-9.]+)\".*xMax=\"([0-9.]+)\".*>" + std::string(grid->get_Name()) + "</word>");
+    std::smatch found;
+    EXPECT_TRUE(std::regex_search(words, found, word)) << words;
+    return found.empty() ? 0 : (std::stod(found[1]) + std::stod(found[2])) / 2;
+  };
+  EXPECT_NEAR(middleOf(grids[1]) - middleOf(grids[0]), 259.2, 0.01);
 }
 
 TEST_F(PrintJobs, GiveEachViewItsOwnFile) {
