@@ -1,6 +1,7 @@
 #include "engine/datums/Level.h"
 #include "engine/datums/LineAndTextAttrSymbol.h"
 #include "engine/document/ADocument.h"
+#include "engine/document/names.h"
 #include "engine/drawing/Notes.h"
 #include "engine/geometry/vec.h"
 #include "engine/units/values.h"
@@ -8,15 +9,11 @@
 namespace Vantrel::Engine {
 
 ElementId Level::create(ADocument& document, double elevation) {
-  kvx::set<std::string> taken;
-  document.elements().each(classOf<Level>(), [&](const Element& e) { taken.insert(e.getName()); });
-  std::string name;
-  for (std::size_t number = taken.size() + 1; name.empty() || taken.find(name) != taken.end(); ++number)
-    name = "Level " + std::to_string(number);
   const ElementId type = LevelAttributes::getOrCreateDefault(document);
-  const auto level = document.add<Level>();
+  const Edit<Level> level = document.add<Level>();
   level->typeId = type;
-  level->name = name;
+  level->name = "Level 1";
+  makeNameUnique(*level);
   level->elevation = elevation;
   return level->id();
 }

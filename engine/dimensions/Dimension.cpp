@@ -88,6 +88,20 @@ bool Dimension::takesLabel(ElementId parameterId) const {
 void Dimension::setLabel(ElementId parameterId) {
   remembers &= holds();
   labelId = parameterId;
+  if (!isLabeled()) return;
+  setSegLocked(0, true);  // to remember on which side it is
+  witnesses[0].isLocked = false;
+  giveFirstValue();
+}
+// A new parameter is 0 in all types. What it is to hold would have no extent any more.
+void Dimension::giveFirstValue() const {
+  const Family& family = *getOwnerFamily(document());
+  const std::optional<double> value = getSegValue(0);
+  if (!value || getLabelValue() != 0 || family.isDeterminedByFormula(labelId)) return;
+  for (ElementId id : document().elements().idsOf(classOf<FamilySymbol>())) {
+    const auto& type = document().at<FamilySymbol>(id);
+    if (type.familyId == family.id() && type.getValue(labelId) == ParameterValue(0.0)) type.setValue(labelId, *value);
+  }
 }
 void Dimension::letGo() {
   for (Witness& w : witnesses) w.isLocked = false;
@@ -112,13 +126,17 @@ bool Dimension::isAdapting() const {
   return std::abs(now - before) > geo::kEqual;
 }
 
+std::optional<double> Dimension::getLabelValue() const {
+  const ParameterValue value = isLabeled() ? getCurrentValue(document(), labelId) : ParameterValue();
+  const double* number = std::get_if<double>(&value);
+  return number ? std::optional(*number) : std::nullopt;
+}
 std::optional<double> Dimension::getHeldApart(int segment) const {
   if (isSegLocked(segment)) return witnesses[segment].distance / getScale();
-  const ParameterValue value = isLabeled() ? getCurrentValue(document(), labelId) : ParameterValue();
-  const double* wanted = std::get_if<double>(&value);
-  const auto from = getPosition(segment), to = getPosition(segment + 1);
+  const auto wanted = getLabelValue(), from = getPosition(segment), to = getPosition(segment + 1);
   if (!wanted || !from || !to) return {};
-  return std::copysign(*wanted / getScale(), getApart(*from, *to));  // on the side where it is
+  const double now = getApart(*from, *to);  // it stays on its side, even after both were in one place
+  return std::copysign(*wanted / getScale(), std::abs(now) > geo::kNear ? now : witnesses[segment].distance);
 }
 
 bool Dimension::hasLost() const {

@@ -22,7 +22,7 @@ public:
   struct Witness {
     geo::Reference reference;
     bool isLocked = false;   // the segment from here to the next one
-    double distance = 0;     // which it keeps
+    double distance = 0;     // which it keeps; of a labelled one only the side counts
     double place = 0;        // of the element, when all fitted last: whoever has left it since was moved by a user
     bool backwards = false;  // angles start at the far end of its line
     static constexpr auto members() {
@@ -67,6 +67,7 @@ public:
   bool isLabeled() const { return !(labelId == ElementId()); }
   bool takesLabel(ElementId parameterId) const;  // it is of the same kind
   void setLabel(ElementId parameterId);
+  std::optional<double> getLabelValue() const;  // of its parameter, in the current type
   // Its parameter only tells what it measures. A change of that is written to the family's current type.
   bool isReporting() const;
   void report() const;
@@ -79,6 +80,8 @@ public:
   void dropLost();                                               // and what it held
   virtual bool isWhole() const { return witnesses.size() > 1; }  // else it is no dimension any more
   void regenerate(ADocument& document) const override;
+private:
+  void giveFirstValue() const;
 protected:
   geo::Feature getMeasured(const geo::Reference& reference) const;
 };

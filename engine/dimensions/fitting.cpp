@@ -74,7 +74,8 @@ struct Demand {
   std::vector<std::pair<int, double>> sum;
   double missing;
 };
-static std::optional<std::vector<Demand>> demandsOf(const Dimension& d) {  // none: something stands askew
+static std::optional<std::vector<Demand>> demandsOf(const Dimension& d) {  // none: it cannot hold
+  if (d.getLabelValue().value_or(0) < 0) return {};
   const int last = d.getNumSegs();
   std::vector<std::optional<double>> at;
   for (int i = 0; i <= last; ++i) at.push_back(d.getPosition(i));

@@ -99,6 +99,17 @@ TEST_F(Datums, GridsAreNumberedAndMadeAllOrNone) {
   EXPECT_EQ(grids, 2);
 }
 
+TEST_F(Datums, LevelsTakeTheFirstNameThatIsFree) {
+  changed([&] {
+    const auto nameOfNext = [&](double elevation) { return create->NewLevel(elevation)->get_Name(); };
+    EXPECT_EQ(nameOfNext(10), String("Level 2"));
+    const Ref<Level> third = create->NewLevel(20);
+    third->set_Name("Roof");
+    EXPECT_EQ(nameOfNext(30), String("Level 3"));
+    EXPECT_EQ(nameOfNext(40), String("Level 4"));
+  });
+}
+
 TEST_F(Datums, AReferencePlaneTurnsAboutItsUprightDirectionOnly) {
   const Ref<ReferencePlane> plane = changed([&] {
     return create->NewReferencePlane2({4, 0, 0}, {0, 0, 0}, {1, 0, 7}, first<View>());

@@ -658,6 +658,37 @@ TEST_F(FamilyDimensions, HoldStripsAndArcs) {
   EXPECT_NEAR(as<Arc>(drawn[8]->get_GeometryCurve())->get_Radius(), 6, 1e-9);
 }
 
+// A parameter that is new takes the value of what it is to hold, which never changes sides.
+TEST_F(FamilyDimensions, GiveNewParametersTheirValue) {
+  const Ref<FamilyManager> manager = document->get_FamilyManager();
+  std::vector<Ref<ReferencePlane>> planes;
+  Ref<FamilyParameter> width;
+  Ref<Dimension> d;
+  const auto places = [&] { return Places{planes[0]->get_FreeEnd().get_X(), planes[1]->get_FreeEnd().get_X()}; };
+  changed([&] {
+    const auto first = manager->NewType("First");
+    manager->NewType("Second");
+    width = manager->AddParameter("Width", BuiltInParameterGroup::PG_GEOMETRY, ParameterType::Length, false);
+    for (const double x : {0, -4}) planes.push_back(plane({x, 9, 0}, {x, 0, 0}));
+    const auto references = New<ReferenceArray>();
+    for (const auto& p : planes) references->Append(New<Reference>(p));
+    d = make->NewLinearDimension(plan, Line::get_Unbound({}, {1, 0, 0}), references);
+    d->set_IsLocked(true);
+    d->set_Label(width);
+    EXPECT_EQ(places(), (Places{0, -4}));
+    manager->set_CurrentType(first);
+    EXPECT_EQ(places(), (Places{0, -4}));
+  });
+  EXPECT_FALSE(d->get_IsLocked()) << "the parameter holds it now";
+  for (const double value : {6.0, 0.0, 5.0}) {
+    changed([&] { manager->Set(width, value); });
+    EXPECT_EQ(places(), (Places{0, -value}));
+  }
+  changed([&] { EXPECT_THROW(manager->Set(width, -3.0), InvalidOperationException); });
+  EXPECT_EQ(manager->get_CurrentType()->AsDouble(width), 5);
+  EXPECT_EQ(places(), (Places{0, -5}));
+}
+
 // What a drawn line is held to takes it along, and the lines that meet it there grow or shrink.
 TEST_F(FamilyDimensions, HoldDrawnLines) {
   std::vector<Ref<ModelCurve>> outline;
