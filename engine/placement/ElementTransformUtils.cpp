@@ -1,5 +1,6 @@
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/document/names.h"
+#include "engine/document/numbers.h"
 #include "engine/elements/Joint.h"
 #include "engine/placement/curveDriver.h"
 
@@ -186,7 +187,10 @@ std::vector<ElementId> ElementTransformUtils::copyElements(ADocument& document, 
   for (ElementId id : withMembers(document, ids))
     if (ids.find(id) == ids.end()) originals.push_back(id);
   const std::vector<ElementId> copies = document.copy(withParts(document, std::move(originals)));
-  for (ElementId id : copies) makeNameUnique(*document.find(id));
+  for (ElementId id : copies) {
+    makeNameUnique(*document.find(id));
+    makeNumberUnique(*document.find(id));
+  }
   transformAll(document, copies, by);
   return copies;
 }

@@ -1,5 +1,6 @@
 #include "engine/repeats/Definition.h"
 #include "engine/document/names.h"
+#include "engine/document/numbers.h"
 #include "engine/geometry/curve.h"
 #include "engine/hosts/Insert.h"
 #include "engine/repeats/Repeating.h"
@@ -108,6 +109,7 @@ void Definition::complete(ADocument& document, const geo::Trf& frame, Slots& slo
       if (option != ElementId()) wanted->designOptionId = option;
       e.getRuntimeClass().swapFields(*document.edit(e), *wanted);
       makeNameUnique(e);
+      makeNumberUnique(e);
       if (const auto* whole = cast<Repeating>(&e)) whole->placeMembers();
     }
 }

@@ -1,6 +1,6 @@
 #include "engine/rooms/RoomElem.h"
 #include "engine/datums/Level.h"
-#include "engine/document/names.h"
+#include "engine/document/numbers.h"
 #include "engine/elements/Properties.h"
 #include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
@@ -17,56 +17,14 @@ using namespace geo;
 
 // --- making one
 
-namespace {
-// The numbers that rooms, spaces and areas have, for those who look for the next one.
-class RoomNumbers final : public Overview {
-  struct Kind {
-    std::map<ElementId, std::string> numbers;
-    std::unordered_map<std::string, int> counts;
-  };
-  std::array<Kind, 3> kinds_;
-
-  void forget(ElementId id) {
-    for (Kind& kind : kinds_) {
-      const auto known = kind.numbers.find(id);
-      if (known == kind.numbers.end()) continue;
-      if (--kind.counts[known->second] == 0) kind.counts.erase(known->second);
-      kind.numbers.erase(known);
-    }
-  }
-public:
-  explicit RoomNumbers(const ADocument& document) {
-    document.elements().each(classOf<RoomElem>(), [&](const Element& e) { changed(e); });
-  }
-  void changed(const Element& e) override {
-    const auto* room = cast<RoomElem>(&e);
-    if (!room) return;
-    forget(room->id());
-    Kind& kind = kinds_[std::size_t(room->kind)];
-    kind.numbers[room->id()] = room->number;
-    ++kind.counts[room->number];
-  }
-  void gone(const Element& e) override {
-    if (cast<RoomElem>(&e)) forget(e.id());
-  }
-  std::string next(RoomKind of) const {  // after that of the latest
-    const Kind& kind = kinds_[std::size_t(of)];
-    return nextName(kind.numbers.empty() ? "0" : kind.numbers.rbegin()->second,
-                    [&](const std::string& number) { return !kind.counts.contains(number); });
-  }
-};
-}  // namespace
-
 ElementId RoomElem::create(ADocument& document, const Plan& plan) {
   constexpr const char* names[]{"Room", "Space", "Area"};
-  RoomNumbers& numbers = document.overview<RoomNumbers>();
   const auto made = document.add<RoomElem>();
   made->kind = plan.kind;
   made->name = names[int(plan.kind)];
   made->phaseId = plan.phaseId;
   made->areaSchemeId = plan.areaSchemeId;
-  made->number = numbers.next(plan.kind);
-  numbers.changed(*made);
+  makeNumberUnique(*made);
   if (const auto types = document.users<&AreaTypeElem::schemeId>(plan.areaSchemeId); !types.empty())
     made->areaTypeId = types[0]->id();
   return made->id();

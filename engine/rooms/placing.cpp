@@ -1,6 +1,5 @@
 #include "engine/rooms/placing.h"
 #include "engine/options/DesignOption.h"
-#include "engine/phases/ProjectPhase.h"
 #include "engine/rooms/RoomTag.h"
 #include "engine/views/ViewKinds.h"
 
@@ -11,9 +10,6 @@ const DBViewPlan* findPlanOf(const ADocument& document, ElementId levelId) {
     if (!view->isTemplate && view->getViewType() == ViewType::FloorPlan) return view;
   return nullptr;
 }
-
-// Views show the building as it will be.
-ElementId getViewPhaseId(const Element& view) { return AllProjectPhases::getLastPhaseId(view.document()); }
 
 ElementId addRoom(ADocument& document, const RoomElem::Plan& plan, ElementId levelId, geo::Vec2 at) {
   const ElementId made = RoomElem::create(document, plan);

@@ -7,7 +7,6 @@ namespace Vantrel::Engine {
 class DBViewPlan;
 
 const DBViewPlan* findPlanOf(const ADocument& document, ElementId levelId);  // the eldest that shows its floor
-ElementId getViewPhaseId(const Element& view);                               // of what it shows
 
 ElementId addRoom(ADocument& document, const RoomElem::Plan& plan, ElementId levelId, geo::Vec2 at);
 // View: invalid for the plan of the room's level. Invalid: there is none, and so no tag.

@@ -4,9 +4,11 @@
 #include "engine/document/names.h"
 #include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
+#include "engine/phases/ProjectPhase.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/ray.h"
 #include "engine/views/activeView.h"
+#include "engine/views/viewPhase.h"
 #include "engine/worksets/worksets.h"
 
 namespace Vantrel::Engine {
@@ -37,10 +39,33 @@ static bool isReplaced(const Element& e) {
                                    [&](const Element& user, const Field&) { replaced |= user.replaces(e.id()); });
   return replaced;
 }
+static constexpr BuiltInParameter kPhase = BuiltInParameter::VIEW_PHASE;
+ElementId getViewPhaseId(const DBView& view) {
+  const Arr<ElementId>& phases = AllProjectPhases::of(view.document());
+  const auto own = view.keptParameters->find(kPhase);
+  const auto* phase = own == view.keptParameters->end() ? nullptr : std::get_if<ElementId>(&own->second);
+  return phase && isInArr(phases, *phase) ? *phase : AllProjectPhases::getLastPhaseId(view.document());
+}
+static std::optional<ElementId> getPhase(const DBView& view) {
+  return view.showsModel() ? std::optional(getViewPhaseId(view)) : std::nullopt;
+}
+static void setPhase(DBView& view, ElementId to) {
+  if (!isInArr(AllProjectPhases::of(view.document()), to))
+    throw ArgumentException("A view shows the building in one of its phases.", "value");
+  view.keptParameters.change([&](auto& values) { values[kPhase] = to; });
+}
+
+// What is built later is not there yet, and what was gone before is not there any more.
+static bool isOfAnotherTime(const Element& e, ElementId phaseId) {
+  if (e.phaseCreated == ElementId() || phaseId == ElementId()) return false;
+  const ElementOnPhaseStatus status = getElementPhaseStatus(e, phaseId);
+  return status == ElementOnPhaseStatus::Future || status == ElementOnPhaseStatus::Past;
+}
 bool DBView::shows(const Element& e, const DBView& settings) const {
   const bool hidden = isElementHidden(e.id()) || isCategoryHidden(settings, e.getCategoryId());
   return (!hidden || revealsHidden) && setAsideIds.find(e.id()) == setAsideIds.end() && !belongsElsewhere(e, *this) &&
-         (showsModel() || e.ownerViewId == id()) && isWorksetVisible(getWorksetId(e)) && !isReplaced(e);
+         (showsModel() || e.ownerViewId == id()) && isWorksetVisible(getWorksetId(e)) &&
+         !isOfAnotherTime(e, getViewPhaseId(*this)) && !isReplaced(e);
 }
 
 WorksetVisibility DBView::getWorksetVisibility(WorksetId id) const {
@@ -261,6 +286,7 @@ std::optional<geo::Outline> DBView::getDraftOutline() const {
 
 void DBView::properties(Properties<DBView>& p) {
   p.add<&DBView::getScale, &DBView::setScale>(BuiltInParameter::VIEW_SCALE);
+  p.add<&getPhase, &setPhase>(kPhase, &DBView::keptParameters);
   p.add<&DBView::getDetailNumber>(BuiltInParameter::VIEWPORT_DETAIL_NUMBER);
   p.add<&DBView::getSheetNumberOfView>(BuiltInParameter::VIEWPORT_SHEET_NUMBER);
   p.add<&DBView::getSheetNameOfView>(BuiltInParameter::VIEWPORT_SHEET_NAME);

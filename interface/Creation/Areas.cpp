@@ -8,6 +8,7 @@
 #include "engine/sketches/CurveElem.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/views/ViewKinds.h"
+#include "engine/views/viewPhase.h"
 #include "interface/core/elements.h"
 #include "interface/Creation/Application.h"
 #include "interface/Creation/Document.h"

@@ -6,6 +6,7 @@
 #include "engine/rooms/ZoneElement.h"
 #include "engine/tags/IndependentTag.h"
 #include "engine/views/ViewKinds.h"
+#include "engine/views/viewPhase.h"
 #include "interface/core/elements.h"
 #include "interface/Creation/Application.h"
 #include "interface/Creation/Document.h"

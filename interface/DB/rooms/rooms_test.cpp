@@ -462,3 +462,57 @@ TEST_F(SpatialElements, EndAtColumnsAndLinkedWalls) {
   EXPECT_EQ(room->get_Boundary()->get_Size(), 2) << "around the column, too";
   std::filesystem::remove(path);
 }
+
+// A house is divided later: each phase has rooms of its own, in the circuits of the walls that stand then.
+TEST_F(SpatialElements, BelongToTheirPhase) {
+  const Ref<Phase> before = document->get_Phases()->get_Item(0);
+  const auto [outer, across] = changed([&] { return std::pair(newBox(10, 8), newWall({6, 0, 0}, {6, 8, 0})); });
+  changed([&] {
+    for (const Ref<Wall>& w : outer) w->get_Parameter(BuiltInParameter::PHASE_CREATED)->Set(before->get_Id());
+  });
+  const auto areasOf = [](const Ref<ElementSet>& rooms) {
+    std::multiset<double> all;
+    for (const Ref<Element>& e : rooms) all.insert(std::round(as<Room>(e)->get_Area() * 100) / 100);
+    return all;
+  };
+  const auto shown = [&] { return engine(plan).shows(across->native()); };
+  const Ref<Parameter> shows = plan->get_Parameter(BuiltInParameter::VIEW_PHASE);
+  EXPECT_EQ(shows->AsElementId(), phase->get_Id());
+  EXPECT_TRUE(shown());
+  changed([&] {
+    EXPECT_EQ(refusal([&] { create->NewRooms(level, before); }),
+              "Phase associated with view does not match input phase\nParameter name: phase");
+    EXPECT_FALSE(shows->Set(level->get_Id())) << "it is no phase";
+    EXPECT_TRUE(shows->Set(before->get_Id()));
+  });
+  EXPECT_FALSE(shown()) << "it is built later";
+  const Ref<ElementSet> first = changed([&] { return create->NewRooms(level, before); });
+  EXPECT_EQ(areasOf(first), (std::multiset<double>{71.25}));
+  changed([&] { shows->Set(phase->get_Id()); });
+  EXPECT_EQ(areasOf(changed([&] { return create->NewRooms(level, phase); })), (std::multiset<double>{26.25, 41.25}));
+  EXPECT_EQ(areasOf(first), (std::multiset<double>{71.25}));
+  EXPECT_EQ(document->GetRoomAtPoint({5, 4, 1}, before)->get_Id(), (*first->begin())->get_Id());
+  changed([&] { across->get_Parameter(BuiltInParameter::PHASE_CREATED)->Set(before->get_Id()); });
+  EXPECT_EQ(areasOf(first), (std::multiset<double>{41.25})) << "now it has always been there";
+}
+
+TEST_F(SpatialElements, GetNumbersOfTheirOwnWhenCopied) {
+  const auto made = changed([&] { return create->NewRooms(phase, 2); });
+  const Ref<Room> room = changed([&] { return create->NewRoom(level, UV(5, 4)); });
+  const Ref<Space> space = changed([&] { return create->NewSpace(level, UV(5, 4)); });
+  const auto numberOf = [&](ElementId id) {
+    return std::string(as<SpatialElement>(document->get_Element(id))->get_Number());
+  };
+  changed([&] {
+    std::set<std::string> numbers{"1", "2", "3"};
+    for (int i = 0; i < 3; ++i)
+      for (const ElementId id : ElementTransformUtils::CopyElement(document, room->get_Id(), {10, 0, 0}))
+        EXPECT_TRUE(numbers.insert(numberOf(id)).second) << numberOf(id);
+    EXPECT_EQ(numbers, (std::set<std::string>{"1", "2", "3", "4", "5", "6"}));
+    for (const ElementId id : ElementTransformUtils::CopyElement(document, space->get_Id(), {10, 0, 0}))
+      EXPECT_EQ(numberOf(id), "2") << "spaces are counted apart";
+  });
+  EXPECT_EQ(room->get_Number(), String("3"));
+  document->native().undo();
+  EXPECT_EQ(changed([&] { return create->NewRoom(phase); })->get_Number(), String("4"));
+}

@@ -1,0 +1,11 @@
+// When a view looks at the building.
+#pragma once
+#include "engine/elements/Element.h"
+
+namespace Vantrel::Engine {
+
+class DBView;
+// At the end of which it shows what stands: the last one, until somebody sets another. Invalid: there are none.
+ElementId getViewPhaseId(const DBView& view);
+
+}  // namespace Vantrel::Engine
