@@ -9,6 +9,7 @@ endfunction()
 
 add_benchmark(collectors collectors.cpp tarsil)
 add_benchmark(core core.cpp tarsil SQLite::SQLite3)
+add_benchmark(curtains curtains.cpp tarsil)
 add_benchmark(dimensions dimensions.cpp tarsil)
 add_benchmark(documents documents.cpp tarsil)
 add_benchmark(drawings drawings.cpp tarsil)

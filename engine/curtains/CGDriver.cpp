@@ -1,9 +1,11 @@
 #include "engine/curtains/CGDriver.h"
 #include "engine/curtains/CurtainGridLine.h"
 #include "engine/curtains/CurtainPanel.h"
+#include "engine/curtains/CurtaSystem.h"
 #include "engine/curtains/gridFaces.h"
 #include "engine/curtains/Mullion.h"
 #include "engine/document/ADocument.h"
+#include "engine/document/FailureMessage.h"
 #include "engine/families/FamilySymbol.h"
 
 namespace Vantrel::Engine {
@@ -26,6 +28,11 @@ const CurtainRules* CGDriver::getRules() const {
   return host ? CurtainRules::of(document().find(host->typeId)) : nullptr;
 }
 
+static void warn(ADocument& document, const FailureDefinitionId& what, ElementId about) {
+  FailureMessage message(what);
+  document.postFailure(message.setFailingElement(about));
+}
+
 // Outside of a transaction all is as the last one has left it: nothing is to be changed then.
 void CGDriver::regenerate(ADocument& document) const {
   const CurtainRules* rules = getRules();
@@ -33,6 +40,8 @@ void CGDriver::regenerate(ADocument& document) const {
   if (face) face_ = *face;
   if (!document.isModifiable()) return;
   if (!face) {  // its host is a plain one now, or the face is gone
+    if (rules && cast<CurtaSystem>(document.find(hostId)))
+      warn(document, BuiltInFailures::CurtainGridFamilyFailures::CurtainSystemCouldnotReacquireFaces, hostId);
     document.remove({id()});
     return;
   }
@@ -75,7 +84,13 @@ void CGDriver::layLines(ADocument& document, bool isU, const LineLayout& rule) c
   for (const CurtainGridLine* line : all)
     if (!line->byHand) ruled[line->number] = line;
     else if (line->position > low + geo::kShortCurve && line->position < high - geo::kShortCurve) kept.push_back(line);
-    else outside.insert(line->number);
+    else {
+      using Lines = BuiltInFailures::CurtainWallFailures;
+      warn(document,
+           line->number == CurtainGridLine::kNone ? Lines::GridOutsideWall : Lines::GridlinesOutsideWillBeRedependent,
+           hostId);
+      outside.insert(line->number);
+    }
   const std::vector<const CurtainGridLine*> byHand = kept;
   for (LineLayout::Mark mark : rule.marks(high - low, now.justification, now.offset)) {
     mark.at += low;
@@ -140,8 +155,13 @@ void CGDriver::changeSegment(const CurtainGridLine& line, geo::Vec point, bool r
   if (!liesOn(line, getDirection(line.isU).positionOf(place))) throw ArgumentException("", "");
   const ElementId crossing = lineBefore(!line.isU, place);
   GridLines& mine = write(line.isU);
-  if (remove) mine.gaps[line.id()].insert(crossing);
-  else if (const auto gaps = mine.gaps.find(line.id()); gaps != mine.gaps.end()) {
+  if (remove) {
+    kvx::set<ElementId>& gaps = mine.gaps[line.id()];
+    gaps.insert(crossing);
+    const std::vector<Edge> edges = getEdgesOf(line);
+    if (std::all_of(edges.begin(), edges.end(), [&](const Edge& e) { return gaps.find(e.from) != gaps.end(); }))
+      warn(document(), BuiltInFailures::CurtainWallFailures::AllGridSegmentsRemoved, line.id());
+  } else if (const auto gaps = mine.gaps.find(line.id()); gaps != mine.gaps.end()) {
     gaps->second.erase(crossing);
     if (gaps->second.empty()) mine.gaps.erase(line.id());
   }

@@ -10,7 +10,9 @@ namespace Vantrel::Engine {
 
 class CurtainGridLine;
 class CurtainPanel;
+class ElementType;
 class Mullion;
+class WallPanel;
 
 // Parallel lines of a grid, from its lower or left border on.
 struct GridLines {
@@ -59,6 +61,7 @@ public:
   std::vector<Edge> getEdgesOf(const CurtainGridLine& line) const;       // with them, in their order
 
   std::vector<const CurtainPanel*> getPanels() const;
+  std::vector<const WallPanel*> getWalls() const;  // that stand in cells
   std::vector<const Mullion*> getMullions() const;
   const CurtainPanel* getPanel(ElementId uLine, ElementId vLine) const;  // null: its cell is part of another one's
   ElementId lineBefore(bool isU, geo::Vec2 place) const;
@@ -67,6 +70,9 @@ public:
   void changeSegment(const CurtainGridLine& line, geo::Vec point, bool remove) const;
   std::vector<ElementId> addMullions(const CurtainGridLine& line, geo::Vec point, ElementId typeId,
                                      bool oneSegmentOnly) const;
+  // What fills a cell gets another type. It keeps its id, unless a wall takes the place of a panel, or a panel that of
+  // a wall. Invalid: it stands in no cell here, or nothing of that type can.
+  ElementId exchange(const Element& filling, const ElementType& type) const;
   void regenerate(ADocument& document) const override;
 private:
   mutable GridFace face_;
@@ -78,6 +84,7 @@ private:
   // furnishGrid.cpp
   std::vector<Cell> getMergedCells() const;
   void fillCells(ADocument& document, const Furniture& furniture) const;
+  void leaveWalls(ADocument& document, std::vector<Cell>& cells) const;
   bool isNew(ElementId line) const;
   bool isNew(const Cell& cell) const { return isNew(cell.u) || isNew(cell.v) || has(vacant, cell.u, cell.v); }
   bool isNew(const Edge& edge) const { return isNew(edge.line) || isNew(edge.from); }

@@ -5,7 +5,9 @@
 #include "engine/curtains/CurtainWallType.h"
 #include "engine/curtains/Mullion.h"
 #include "engine/curtains/systemFamilies.h"
+#include "engine/curtains/WallPanel.h"
 #include "engine/document/DocumentFile.h"
+#include "engine/document/FailuresAccessor.h"
 #include "engine/families/Family.h"
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/testModel.h"
@@ -161,6 +163,38 @@ TEST_F(Curtains, AMovedLineThatFellOutsideIsLaidOutAgain) {
   EXPECT_EQ(positions(grid), (std::vector<double>{5, 10, 15}));
 }
 
+struct Listening : IFailuresPreprocessor {
+  std::vector<FailureDefinitionId> heard;
+  FailureProcessingResult preprocessFailures(FailuresAccessor& failures) override {
+    for (const auto& f : failures.getFailureMessages()) heard.push_back(f->getFailureDefinitionId());
+    return FailureProcessingResult::Continue;
+  }
+};
+
+TEST_F(Curtains, SaysWhatBecomesOfLines) {
+  change([&] { spread(5, 5); });
+  const CGDriver& grid = gridOf(host);
+  const auto expectWarning = [&](const FailureDefinitionId& what, auto f) {
+    FailureHandlingOptions options;
+    const RefPtr listening(new Listening);
+    options.failuresPreprocessor = listening;
+    Transaction t(document);
+    t.start();
+    f();
+    EXPECT_EQ(t.commit(options), TransactionStatus::Committed);
+    ASSERT_EQ(listening->heard.size(), 1u);
+    EXPECT_TRUE(listening->heard[0] == what);
+  };
+  using Lines = BuiltInFailures::CurtainWallFailures;
+  change([&] { document.edit(at<CurtainGridLine>(grid.v.order[2]))->moveTo(18); });
+  expectWarning(Lines::GridlinesOutsideWillBeRedependent, [&] { setLength(17); });
+  change([&] { grid.addLine(false, {16, 0, 0}, false); });
+  expectWarning(Lines::GridOutsideWall, [&] { setLength(15.5); });
+  const auto& line = at<CurtainGridLine>(grid.v.order[0]);
+  change([&] { grid.changeSegment(line, {5, 0, 1}, true); });
+  expectWarning(Lines::AllGridSegmentsRemoved, [&] { grid.changeSegment(line, {5, 0, 6}, true); });
+}
+
 TEST_F(Curtains, WhoLocksALineGivesItBackToTheLayout) {
   change([&] { spread(5, 5); });
   const CGDriver& grid = gridOf(host);
@@ -274,6 +308,56 @@ TEST_F(Curtains, MullionsFillTheirLinesWithoutOverlap) {
   EXPECT_TRUE(grid.getMullions().empty());
 }
 
+// A wall in place of a panel goes with its cell, and a panel can take its place again.
+TEST_F(Curtains, WallsFillCellsToo) {
+  change([&] { spread(5, 5); });
+  const CGDriver& grid = gridOf(host);
+  const ElementId line = grid.v.order[0], pane = grid.getPanel(grid.u.order[0], line)->id();
+  ElementId solid;
+  change([&] { solid = grid.exchange(at<CurtainPanel>(pane), at<WallType>(type)); });
+  const auto expectBox = [&](double x0, double x1, double z0, double z1) {
+    const VWall& wall = at<VWall>(solid);
+    EXPECT_NEAR(std::min(wall.axis->from().x, wall.axis->to().x), x0, 1e-9);
+    EXPECT_NEAR(wall.getLength(), x1 - x0, 1e-9);
+    EXPECT_NEAR(wall.getFoot(), z0, 1e-9);
+    EXPECT_NEAR(wall.getVolume(), (x1 - x0) * (z1 - z0) * wall.getWidth(), 1e-6);
+  };
+  EXPECT_EQ(document.find(pane), nullptr);
+  EXPECT_EQ(grid.getPanels().size(), 7u);
+  expectBox(5, 10, 5, 10);
+  change([&] {
+    document.edit(at<CurtainGridLine>(line))->moveTo(4);
+    document.edit(at<VWall>(host))->height = 9;
+  });
+  expectBox(4, 10, 5, 9);
+  change([&] { rules().furniture.panel = {}; });
+  change([&] { rules().furniture.panel = glass; });
+  EXPECT_EQ(grid.getPanels().size(), 7u);  // its cell is taken
+  const std::string before = picture(document);
+  ADocument opened(application);
+  DocumentFile::openImage(opened, DocumentFile::image(document));
+  EXPECT_TRUE(picture(opened) == before);
+
+  change([&] {  // a gable
+    const std::vector<geo::Vec> corners{{0, 0, 0}, {20, 0, 0}, {20, 6, 0}, {10, 10, 0}, {0, 6, 0}};
+    for (std::size_t i = 0; i < corners.size(); ++i)
+      document.edit(at<VWall>(host))
+          ->profile.appendOne(geo::Curve::line(corners[i], corners[(i + 1) % corners.size()]));
+  });
+  EXPECT_NEAR(at<VWall>(solid).getVolume(), 6 * (2.6 + 5) / 2 * at<VWall>(solid).getWidth(), 1e-6);
+  document.undo();
+  EXPECT_TRUE(picture(document) == before);
+
+  ElementId back;
+  change([&] { back = grid.exchange(at<WallPanel>(solid), at<ElementType>(door)); });
+  EXPECT_EQ(document.find(solid), nullptr);
+  EXPECT_EQ(at<CurtainPanel>(back).typeId, door);
+  document.undo();
+  EXPECT_TRUE(picture(document) == before);
+  change([&] { document.remove({host}); });
+  EXPECT_EQ(document.find(solid), nullptr);
+}
+
 // Any changes, each followed by an undo and a redo. Whatever they were: panels never overlap, lines are in order, and
 // the file holds the same.
 TEST_F(Curtains, AnyHistoryKeepsTheGridWhole) {
@@ -320,6 +404,12 @@ TEST_F(Curtains, AnyHistoryKeepsTheGridWhole) {
         if (const auto* panel = somePanel()) document.edit(*panel)->typeId = door;
       },
       [&] {
+        const auto* panel = somePanel();
+        const std::vector<const WallPanel*> walls = grid->getWalls();
+        if (any(2) && !walls.empty()) grid->exchange(*walls[0], at<ElementType>(any(2) ? glass : type));
+        else if (panel) grid->exchange(*panel, at<ElementType>(type));
+      },
+      [&] {
         if (const auto* panel = somePanel()) document.remove({panel->id()});
       },
       [&] {
@@ -328,7 +418,9 @@ TEST_F(Curtains, AnyHistoryKeepsTheGridWhole) {
       },
   };
   int refused = 0;
-  for (int step = 0; step < 400; ++step) {
+  const char* given = std::getenv("CURTAIN_ROUNDS");
+  const int rounds = given ? std::atoi(given) : 400;
+  for (int step = 0; step < rounds; ++step) {
     const std::string before = picture(document);
     const std::size_t steps = document.undoNames().size();
     const int kind = any(int(std::size(changes)));
@@ -360,11 +452,12 @@ TEST_F(Curtains, AnyHistoryKeepsTheGridWhole) {
       ASSERT_EQ(grid->getPanel(a->cell.u, a->cell.v), a) << step << " " << kind;
     }
     ASSERT_LE(areaOf(*grid), grid->getSpan(true).to * grid->getSpan(false).to + 1e-6) << step << " " << kind;
+    if (step % 100 != 99) continue;
+    ADocument opened(application);
+    DocumentFile::openImage(opened, DocumentFile::image(document));
+    ASSERT_TRUE(picture(opened) == after) << step;
   }
-  EXPECT_LT(refused, 150);
-  ADocument opened(application);
-  DocumentFile::openImage(opened, DocumentFile::image(document));
-  EXPECT_TRUE(picture(opened) == picture(document));
+  EXPECT_LT(refused, rounds * 3 / 8);
 }
 
 }  // namespace

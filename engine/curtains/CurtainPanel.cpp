@@ -15,9 +15,9 @@ bool CurtainPanel::canBe(const ElementType& type) {
 }
 
 // It stands on the chord of its cell: so on a curved wall, too, all panels of an even grid are equal.
-CurtainPanel::Fit CurtainPanel::fit() const {
-  const GridFace& face = getGrid().getFace();
-  Fit fit{{}, getGrid().areaOf(cell)};
+CurtainPanel::Fit CurtainPanel::fitIn(const CGDriver& grid, const Cell& cell) {
+  const GridFace& face = grid.getFace();
+  Fit fit{{}, grid.areaOf(cell)};
   if (fit.area.empty()) return fit;
   Vec2 low = fit.area[0].outer[0].at, high = low;
   for (const geo::Region& r : fit.area)

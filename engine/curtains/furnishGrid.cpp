@@ -6,6 +6,7 @@
 #include "engine/curtains/CurtainGridLine.h"
 #include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/Mullion.h"
+#include "engine/curtains/WallPanel.h"
 #include "engine/document/occupy.h"
 
 namespace Vantrel::Engine {
@@ -66,6 +67,7 @@ template<class E> std::vector<const E*> CGDriver::standing() const {
 }
 std::vector<const CurtainPanel*> CGDriver::getPanels() const { return standing<CurtainPanel>(); }
 std::vector<const Mullion*> CGDriver::getMullions() const { return standing<Mullion>(); }
+std::vector<const WallPanel*> CGDriver::getWalls() const { return document().users<&WallPanel::gridId>(id()); }
 
 template<class E, class Place> E ownerOf(Place E::*);
 
@@ -94,6 +96,16 @@ void CGDriver::fill(ADocument& document, Places wanted, const Furniture& furnitu
   if (!left.empty()) document.remove(left);
 }
 
+// Takes their cells out of those that are there for panels.
+void CGDriver::leaveWalls(ADocument& document, std::vector<Cell>& cells) const {
+  if (getWalls().empty()) return;
+  occupy(document, getWalls(), &WallPanel::cell, cells, [](const Cell&) {});
+  std::vector<Cell> taken;
+  for (const WallPanel* wall : getWalls()) taken.push_back(wall->cell);
+  std::sort(taken.begin(), taken.end());
+  std::erase_if(cells, [&](const Cell& c) { return std::binary_search(taken.begin(), taken.end(), c); });
+}
+
 void CGDriver::fillCells(ADocument& document, const Furniture& furniture) const {
   std::vector<Cell> cells = getMergedCells();
   if (!isUpright()) std::erase_if(cells, [&](const Cell& c) { return areaOf(c).empty(); });
@@ -102,6 +114,7 @@ void CGDriver::fillCells(ADocument& document, const Furniture& furniture) const 
     for (const Cell& c : getCells()) none[c.u].insert(c.v);
     for (const Cell& c : cells) none[c.u].erase(c.v);
   }
+  leaveWalls(document, cells);
   fill<&CurtainPanel::cell>(document, std::move(cells), furniture);
   if (!(vacant == none)) document.edit(*this)->vacant = none;
 }
@@ -126,11 +139,35 @@ void CGDriver::furnish(ADocument& document, const Furniture& furniture) const {
   const Element& host = *document.find(hostId);
   for (const bool isU : {true, false}) keepAlike(document, host, getLines(isU));
   keepAlike(document, host, document.users<&GridInstance::gridId>(id()));
+  keepAlike(document, host, getWalls());
   if (!(served == furniture)) document.edit(*this)->served = furniture;
   if (!furnished) document.edit(*this)->furnished = true;
   for (const bool isU : {true, false})
     for (const CurtainGridLine* line : getLines(isU))
       if (!line->furnished) document.edit(*line)->furnished = true;
+}
+
+ElementId CGDriver::exchange(const Element& filling, const ElementType& type) const {
+  const auto* panel = cast<CurtainPanel>(&filling);
+  const auto* wall = cast<WallPanel>(&filling);
+  const bool toWall = WallPanel::canBe(type) && cast<VWall>(document().find(hostId));  // that stands upright
+  if (!(panel && panel->gridId == id()) && !(wall && wall->gridId == id())) return {};
+  if (!toWall && !CurtainPanel::canBe(type)) return {};
+  if (toWall == bool(wall)) {
+    document().edit(filling)->typeId = type.id();
+    return filling.id();
+  }
+  const auto replace = [&](const auto& made, const Cell& cell) {
+    made->gridId = id();
+    made->cell = cell;
+    made->typeId = type.id();
+    document().remove({filling.id()});
+    return made->id();
+  };
+  if (!toWall) return replace(document().add<CurtainPanel>(), Cell(wall->cell));
+  const auto made = document().add<WallPanel>();
+  made->unjoined = 3;  // it ends where its cell does
+  return replace(made, Cell(panel->cell));
 }
 
 // By hand: where there is none yet.

@@ -3,6 +3,7 @@
 #include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/Mullion.h"
 #include "engine/curtains/systemFamilies.h"
+#include "engine/curtains/WallPanel.h"
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/roofs/Roof.h"
 #include "engine/walls/VWall.h"
@@ -130,7 +131,7 @@ int CurtainGrid::get_NumVLines() const {
   return call([&] { return engine(this).v.order.size(); });
 }
 int CurtainGrid::get_NumPanels() const {
-  return call([&] { return int(engine(this).getPanels().size()); });
+  return call([&] { return int(engine(this).getPanels().size() + engine(this).getWalls().size()); });
 }
 
 static Ref<ElementSet> linesOf(const CurtainGrid* grid, bool isU) {
@@ -150,11 +151,17 @@ static Ref<ElementSet> setOf(const auto& instances, bool withLocked, bool readOn
   set->set_IsReadOnlyInternal(readOnly);
   return set;
 }
+static Ref<ElementSet> panelsOf(const CurtainGrid* grid, bool withLocked) {
+  const auto set = setOf(engine(grid).getPanels(), withLocked, false);
+  for (const eng::WallPanel* wall : engine(grid).getWalls()) set->Insert(wrap<Element>(wall));  // nobody locks these
+  set->set_IsReadOnlyInternal(true);
+  return set;
+}
 Ref<ElementSet> CurtainGrid::get_Panels() const {
-  return call([&] { return setOf(engine(this).getPanels(), true, true); });
+  return call([&] { return panelsOf(this, true); });
 }
 Ref<ElementSet> CurtainGrid::get_UnlockedPanels() const {
-  return call([&] { return setOf(engine(this).getPanels(), false, true); });
+  return call([&] { return panelsOf(this, false); });
 }
 Ref<ElementSet> CurtainGrid::get_Mullions() const {
   return call([&] {
@@ -217,10 +224,12 @@ Ref<Element> CurtainGrid::ChangePanelType(const Ref<Element>& panel, const Ref<E
     eng::ADocument& document = documentOf(this);
     requireIn(document, panel, "panel");
     requireIn(document, newSymbol, "newSymbol");
-    const auto* own = eng::cast<eng::CurtainPanel>(&engine(panel));
-    require(own && own->gridId == engine(this).id() && eng::CurtainPanel::canBe(engine(newSymbol)));
-    change(document, [&] { document.edit(*own)->typeId = engine(newSymbol).id(); });
-    return wrap<Element>(own);
+    ElementId filling;
+    change(document, [&] {
+      filling = engine(this).exchange(engine(panel), engine(newSymbol));
+      require(!(filling == ElementId()));
+    });
+    return wrap<Element>(document.find(filling));
   });
 }
 

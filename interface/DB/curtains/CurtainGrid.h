@@ -60,7 +60,7 @@ public:
   Ref<CurtainGridLine> AddGridLine(bool isUGridLine, const XYZ& position, bool oneSegmentOnly) const;
   Ref<Panel> GetPanel(const ElementId& uGridLineId, const ElementId& vGridLineId) const;  // null: the cell has none
   Ref<CurtainCell> GetCell(const ElementId& uGridLineId, const ElementId& vGridLineId) const;
-  // To another panel, a door or a window. It keeps its id.
+  // To another panel, a door or a window: it keeps its id. To a wall: that is a new element.
   Ref<Element> ChangePanelType(const Ref<Element>& panel, const Ref<ElementType>& newSymbol) const;
 };
 

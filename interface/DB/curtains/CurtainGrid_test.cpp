@@ -154,6 +154,26 @@ TEST_F(CurtainGrids, PanelsBecomeDoorsAndSegmentsGo) {
   EXPECT_NEAR(areas(), 200, 1e-9);
 }
 
+TEST_F(CurtainGrids, PanelsAreExchangedForWalls) {
+  divide();
+  const Ref<Panel> glass = grid->GetPanel(ElementId(), ElementId());
+  const ElementId before = glass->get_Id();
+  const Ref<DB::WallType> plain = changed([&] { return newWall({0, 60, 0}, {12, 60, 0}); })->get_WallType();
+  const auto solid = as<Wall>(changed([&] { return grid->ChangePanelType(glass, plain); }));
+  ASSERT_TRUE(solid);
+  EXPECT_NE(solid->get_Id(), before);
+  EXPECT_FALSE(document->get_Element(before));
+  EXPECT_EQ(grid->get_NumPanels(), 12);
+  EXPECT_EQ(grid->get_Panels()->get_Size(), 12);
+  const auto box = solid->get_BoundingBox(nullptr);
+  EXPECT_NEAR(box->get_Max().get_X() - box->get_Min().get_X(), 5, 1e-9);
+  EXPECT_NEAR(box->get_Max().get_Z() - box->get_Min().get_Z(), 4, 1e-9);
+  changed([&] { EXPECT_THROW(grid->ChangePanelType(wall, plain), ArgumentException); });  // it fills no cell
+  const auto inner = as<Wall>(changed([&] { return grid->ChangePanelType(solid, curtain); }));
+  EXPECT_EQ(inner->get_Id(), solid->get_Id());  // it is a wall before and after
+  EXPECT_EQ(inner->get_CurtainGrid()->get_NumPanels(), 1);
+}
+
 TEST_F(CurtainGrids, MullionsAreLockedToTheirType) {
   divide();
   const auto upright = as<CurtainGridLine>(at(grid->get_VGridLines(), 0));
