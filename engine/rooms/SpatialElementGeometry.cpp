@@ -1,4 +1,6 @@
 #include "engine/rooms/SpatialElementGeometry.h"
+#include <algorithm>
+#include <cmath>
 #include "engine/slabs/Slab.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/extrusion.h"
@@ -7,74 +9,185 @@ namespace Vantrel::Engine {
 
 namespace {
 
-using geo::Vec, geo::Frame, geo::Solid;
+using geo::Vec, geo::Vec2, geo::Frame, geo::Solid;
 
-std::optional<Frame> planeOf(const Solid& solid, int face) {
-  const geo::Surface surface = solid.surface(face);
-  const auto* plane = std::get_if<geo::Plane>(&surface);
-  return plane ? std::optional(plane->frame) : std::nullopt;
+geo::SurfacePoint middleOf(const Solid& solid, int face) {
+  const auto [least, most] = solid.envelope(face);
+  return solid.at(face, (least + most) * 0.5);
 }
 
-// A face as it is drawn on a plane: counterclockwise, from whichever side it is seen.
-void draw(geo::Arrangement& on, const Frame& plane, const Solid& solid, int face, geo::Arrangement::Shape shape) {
+// What a face lies on, as far as faces can be compared: a plane, or a cylinder.
+struct Ground {
+  Frame frame;            // of a plane, z points out of the solid; of a cylinder, it is the axis
+  double radius = 0;      // 0: a plane
+  Vec normal{};           // of the face, in its middle
+  bool isHollow = false;  // it looks at the axis
+  Vec across(Vec from) const { return from - frame.z() * dot(from, frame.z()); }
+};
+std::optional<Ground> groundOf(const Solid& solid, int face) {
+  const geo::Surface surface = solid.surface(face);
+  if (const auto* plane = std::get_if<geo::Plane>(&surface)) return Ground{plane->frame, 0, plane->frame.z()};
+  const auto* round = std::get_if<geo::Cylinder>(&surface);
+  if (!round) return {};
+  const auto [point, du, dv, normal] = middleOf(solid, face);
+  return Ground{round->frame, round->radius, normal, dot(normal, point - round->frame.origin) < 0};
+}
+
+// Where faces are drawn flat to be compared. A round one is seen from the front, in sectors that are less than half
+// round; what lies before or behind it goes to it along the radius.
+struct Canvas {
+  Frame plane;
+  double radius = 0;
+  double turn = 0, half = 0;  // of a sector: where its middle is from that of the face, and how far it goes from there
+  Frame axis{};               // z is that of the cylinder, x leads to the middle of the face
+
+  std::vector<Vec2> flat(const std::vector<Vec>& points) const {
+    std::vector<Vec2> all;
+    if (!radius) {
+      for (const Vec p : points) all.push_back(plane.in(p));
+      return all;
+    }
+    std::vector<double> angles;  // they go on where a full turn is over
+    for (const Vec p : points) {
+      const Vec2 at = axis.in(p);
+      const double angle = std::atan2(at.v, at.u), before = angles.empty() ? angle : angles.back();
+      angles.push_back(before + std::remainder(angle - before, 2 * geo::kPi));
+    }
+    const auto [least, most] = std::minmax_element(angles.begin(), angles.end());
+    const double middle = (*least + *most) / 2, turns = middle - std::remainder(middle, 2 * geo::kPi);
+    const double sense = dot(plane.x, axis.y * std::cos(turn) - axis.x * std::sin(turn));
+    for (std::size_t i = 0; i < points.size(); ++i) {
+      const double angle = std::clamp(angles[i] - turns - turn, -half, half);
+      all.push_back({sense * radius * std::sin(angle), dot(points[i] - plane.origin, plane.y)});
+    }
+    return all;
+  }
+  double depth() const { return radius * (1 - std::cos(half)); }
+};
+
+std::vector<Canvas> canvasesFor(const Solid& solid, int face) {
+  constexpr double kWidest = 2;
+  const std::optional<Ground> ground = groundOf(solid, face);
+  if (!ground) return {};
+  if (!ground->radius) return {Canvas{ground->frame}};
+  const Vec up = ground->frame.z(), to = ground->isHollow ? -ground->normal : ground->normal;
+  const auto [least, most] = solid.envelope(face);
+  const Frame axis{ground->frame.origin, to, cross(up, to)};
+  const double width = most.u - least.u, count = std::ceil(width / kWidest);
+  std::vector<Canvas> all;
+  for (int i = 0; i < int(count); ++i) {
+    const double turn = width * ((i + 0.5) / count - 0.5);
+    const Vec radial = axis.x * std::cos(turn) + axis.y * std::sin(turn);
+    const Vec front = ground->isHollow ? -radial : radial;
+    all.push_back(
+        {{axis.origin + radial * ground->radius, cross(up, front), up}, ground->radius, turn, width / count / 2, axis});
+  }
+  return all;
+}
+
+// Counterclockwise, from whichever side the face is seen.
+void draw(geo::Arrangement& on, const Canvas& canvas, const Solid& solid, int face, geo::Arrangement::Shape shape) {
   bool isOuter = true;
   for (const int first : solid.loops(face)) {
-    geo::Ring ring;
+    std::vector<Vec> corners;
     for (const int h : solid.loop(first)) {
       const std::vector<Vec> points = solid.curveAlong(h).tessellate(geo::kSag / 10);
-      for (std::size_t i = 0; i + 1 < points.size(); ++i) ring.push_back({plane.in(points[i])});
+      corners.insert(corners.end(), points.begin(), points.end() - 1);
     }
+    geo::Ring ring;
+    for (const Vec2 p : canvas.flat(corners)) ring.push_back({p});
     if ((area(ring) > 0) != isOuter) std::reverse(ring.begin(), ring.end());
     on.add(ring, shape);
     isOuter = false;
   }
 }
 
-// The pieces that two faces in one plane share, each as the face of a thin solid.
-std::vector<geo::Extract> sharedBy(const Solid& a, int faceOfA, const Solid& b, int faceOfB) {
+// Without the corners at which it goes straight on.
+geo::Ring straightened(const geo::Ring& ring) {
+  geo::Ring left;
+  for (std::size_t i = 0; i < ring.size(); ++i) {
+    const Vec2 before = left.empty() ? ring.back().at : left.back().at, next = ring[(i + 1) % ring.size()].at;
+    const Vec2 way = next - before, own = ring[i].at - before;
+    if (std::abs(way.u * own.v - way.v * own.u) > geo::kNear * length(way)) left.push_back(ring[i]);
+  }
+  return left;
+}
+
+// A piece of a face, as the face of a thin solid.
+void addPiece(std::vector<geo::Extract>& pieces, const Canvas& canvas, const geo::Region& region, const Solid& of) {
   constexpr double kThin = 0.01;
-  const Frame plane = *planeOf(a, faceOfA);
-  geo::Arrangement both(10 * geo::kNear);
-  draw(both, plane, a, faceOfA, geo::Arrangement::first);
-  draw(both, plane, b, faceOfB, geo::Arrangement::second);
+  const double depth = canvas.radius ? canvas.depth() + kThin : 0;
+  const Vec out = canvas.plane.z();
+  Frame start = canvas.plane;
+  start.origin = start.origin + out * depth;
+  std::vector<geo::CurveLoop> loops{drawnBack(straightened(region.outer), start, {})};
+  for (const geo::Ring& hole : region.holes) loops.push_back(drawnBack(straightened(hole), start, {}));
+  geo::SolidPtr piece = extrude(loops, -out, 2 * depth + kThin);
+  if (canvas.radius) piece = combine(of, std::vector{piece}, geo::Combine::intersect);
+  const auto isOf = [&](const Ground& g) {
+    return canvas.radius ? std::abs(g.radius - canvas.radius) < geo::kNear &&
+                               length(g.across(g.frame.origin - canvas.axis.origin)) < geo::kNear
+                         : !g.radius && dot(g.normal, out) > 0.999;
+  };
+  for (int f = 0; f < piece->faces(); ++f)
+    if (const auto own = groundOf(*piece, f); own && isOf(*own))
+      pieces.push_back(geo::Extract::own({.shape = piece}).ofFace(f));
+}
+
+// The pieces of a face that these others cover, or those that they leave free.
+std::vector<geo::Extract> piecesOf(const Solid& solid, int face, const std::vector<geo::Extract>& others,
+                                   bool covered) {
   std::vector<geo::Extract> pieces;
-  for (const geo::Region& r : both.regions([](int inA, int inB) { return inA > 0 && inB > 0; })) {
-    if (area(r) < geo::kShortCurve) continue;
-    std::vector<geo::CurveLoop> loops{drawnBack(r.outer, plane, {})};
-    for (const geo::Ring& hole : r.holes) loops.push_back(drawnBack(hole, plane, {}));
-    const geo::SolidPtr piece = extrude(loops, -plane.z(), kThin);
-    for (int f = 0; f < piece->faces(); ++f)
-      if (const auto own = planeOf(*piece, f); own && dot(own->z(), plane.z()) > 0.999)
-        pieces.push_back(geo::Extract::own({.shape = piece}).ofFace(f));
+  for (const Canvas& canvas : canvasesFor(solid, face)) {
+    geo::Arrangement all(10 * geo::kNear);
+    draw(all, canvas, solid, face, geo::Arrangement::first);
+    for (const geo::Extract& e : others) draw(all, canvas, e.solid(), e.face, geo::Arrangement::second);
+    for (const geo::Region& r : all.regions([&](int own, int by) { return own > 0 && (by > 0) == covered; }))
+      if (area(r) >= geo::kShortCurve) addPiece(pieces, canvas, r, solid);
   }
   return pieces;
 }
 
-// The face of an element that looks into the room at one of its faces, and how far behind that it lies.
-struct Opposite {
-  geo::Extract face;
+// How one face lies beside another in parallel. None: it does not.
+struct Beside {
   double distance;
+  bool looksBack;  // at the other one
 };
-std::optional<Opposite> findOpposite(const Element& e, const Solid& room, int face, double most) {
-  const auto plane = planeOf(room, face);
+std::optional<Beside> findBeside(const Ground& face, const Ground& other) {
+  constexpr double kParallel = 0.9999;
+  if (!face.radius != !other.radius || std::abs(dot(face.frame.z(), other.frame.z())) < kParallel) return {};
+  if (!face.radius) return Beside{std::abs(face.frame.height(other.frame.origin)), dot(face.normal, other.normal) < 0};
+  if (length(face.across(other.frame.origin - face.frame.origin)) > 10 * geo::kNear) return {};
+  return Beside{std::abs(face.radius - other.radius), face.isHollow != other.isHollow};
+}
+
+// What an element has along a face of the room, not farther off than that; the nearest first that looks into the room.
+struct Along {
+  geo::Extract face;
+  Beside place;
+};
+std::vector<Along> findAlong(const Element& e, const Solid& room, int face, double most) {
+  const auto ground = groundOf(room, face);
   const geo::RepPtr rep = e.getGeometry();
-  std::optional<Opposite> nearest;
-  if (!plane || !rep) return nearest;
+  std::vector<Along> all;
+  if (!ground || !rep) return all;
   for (const geo::Node& node : rep->nodes) {
     const auto* held = std::get_if<geo::SolidPtr>(&node.shape);
     if (!held || !*held) continue;
     for (int f = 0; f < (*held)->faces(); ++f) {
-      const auto other = planeOf(**held, f);
-      if (!other || dot(other->z(), plane->z()) > -0.9999) continue;
-      const double away = std::abs(plane->height(other->origin));
-      if (away > most || (nearest && nearest->distance <= away)) continue;
+      const auto other = groundOf(**held, f);
+      const auto place = other ? findBeside(*ground, *other) : std::nullopt;
+      if (!place || place->distance > most) continue;
       geo::Extract found{rep, {e.id()}, &node, f};
       found.wanted.references = true;
       found.document = WeakPointer(&e.document());
-      nearest = Opposite{found, away};
+      all.push_back({found, *place});
     }
   }
-  return nearest;
+  std::stable_sort(all.begin(), all.end(), [](const Along& a, const Along& b) {
+    return std::pair(!a.place.looksBack, a.place.distance) < std::pair(!b.place.looksBack, b.place.distance);
+  });
+  return all;
 }
 
 }  // namespace
@@ -98,8 +211,7 @@ Owner<SpatialElementGeometryResults> SpatialElementGeometryCalculator::calculate
   });
   for (int f = 0; f < shape->faces(); ++f) {
     auto& own = results->subfaces.emplace_back();
-    const auto plane = planeOf(*shape, f);
-    const double rise = plane ? plane->z().z : 0;
+    const double rise = middleOf(*shape, f).normal.z;
     const SubfaceType type = rise < -geo::kNear  ? SubfaceType::Bottom
                              : rise > geo::kNear ? SubfaceType::Top
                                                  : SubfaceType::Side;
@@ -109,12 +221,19 @@ Owner<SpatialElementGeometryResults> SpatialElementGeometryCalculator::calculate
     const Element* behind = document.find(shape->origin(f).source);
     for (const Element* e : type == SubfaceType::Side ? std::vector{behind} : slabs) {
       if (!e) continue;
-      const auto opposite = findOpposite(*e, *shape, f, type == SubfaceType::Side ? most : 10 * geo::kNear);
-      if (opposite)
-        for (const geo::Extract& piece : sharedBy(*shape, f, opposite->face.solid(), opposite->face.face))
-          own.push_back({LinkElementId(e->id()), true, type, whole, piece, opposite->face});
-      else if (type == SubfaceType::Side) own.push_back({LinkElementId(e->id()), false, type, whole, whole, whole});
+      const auto along = findAlong(*e, *shape, f, type == SubfaceType::Side ? most : 10 * geo::kNear);
+      if (!along.empty() && along[0].place.looksBack) {
+        std::vector<geo::Extract> faces;  // in corners, a boundary within walls goes on where only their outer faces do
+        for (const Along& a : along) faces.push_back(a.face);
+        for (const geo::Extract& piece : piecesOf(*shape, f, faces, true))
+          own.push_back({LinkElementId(e->id()), true, type, whole, piece, along[0].face});
+      } else if (type == SubfaceType::Side) own.push_back({LinkElementId(e->id()), false, type, whole, whole, {}});
     }
+    if (!options.storeFreeBoundaryFaces) continue;
+    std::vector<geo::Extract> bounded;
+    for (const SpatialElementBoundarySubface& s : own) bounded.push_back(s.subface);
+    for (const geo::Extract& piece : piecesOf(*shape, f, bounded, false))
+      own.push_back({LinkElementId(ElementId()), false, type, whole, piece, {}});
   }
   return results;
 }

@@ -9,8 +9,8 @@ namespace Vantrel::Engine {
 using Tarsil::DB::LinkElementId, Tarsil::DB::SubfaceType;
 
 struct SpatialElementBoundarySubface {
-  LinkElementId element{ElementId()};
-  bool arisesFromFace = false;  // of the element; else a line that only separates rooms is behind it
+  LinkElementId element{ElementId()};  // invalid: nothing bounds this part
+  bool arisesFromFace = false;         // of the element; else a line that only separates rooms is behind it
   SubfaceType type{};
   geo::Extract roomFace{}, subface{}, elementFace{};  // the last: none where it does not arise from one
 };

@@ -11,7 +11,9 @@ namespace Vantrel::Tarsil::DB {
 // --- SpatialElementBoundarySubface
 
 using Subface = eng::SpatialElementBoundarySubface;
-static Ref<Face> faceOf(const eng::geo::Extract& face) { return as<Face>(GeometryObject::of(face)); }
+static Ref<Face> faceOf(const eng::geo::Extract& face) {
+  return face.node ? as<Face>(GeometryObject::of(face)) : nullptr;
+}
 LinkElementId SpatialElementBoundarySubface::get_SpatialBoundaryElement() const { return get<&Subface::element>(this); }
 bool SpatialElementBoundarySubface::get_SubfaceArisesFromElementFace() const {
   return get<&Subface::arisesFromFace>(this);

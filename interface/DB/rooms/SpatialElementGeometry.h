@@ -19,12 +19,12 @@ class SpatialElementBoundaryOptions;
 class SpatialElementBoundarySubface : public Owning<Vantrel::Engine::SpatialElementBoundarySubface> {
 public:
   using Owning::Owning;
-  LinkElementId get_SpatialBoundaryElement() const;
-  bool get_SubfaceArisesFromElementFace() const;  // false: a line that separates rooms, or a round face
+  LinkElementId get_SpatialBoundaryElement() const;  // invalid: of a free part
+  bool get_SubfaceArisesFromElementFace() const;     // false: a line that separates rooms, or a free part
   DB::SubfaceType get_SubfaceType() const;
   Ref<Face> GetSpatialElementFace() const;
-  Ref<Face> GetSubface() const;  // the part of that which belongs to the element
-  Ref<Face> GetBoundingElementFace() const;
+  Ref<Face> GetSubface() const;              // the part of that which belongs to the element
+  Ref<Face> GetBoundingElementFace() const;  // null: it arises from none
 };
 
 class SpatialElementGeometryResults : public Owning<Vantrel::Engine::SpatialElementGeometryResults> {

@@ -2,12 +2,14 @@
 #include "engine/families/Family.h"
 #include "engine/links/TxlLink.h"
 #include "engine/roofs/Roof.h"
+#include "interface/Creation/Application.h"
 #include "interface/DB/Architecture/Room.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/Transform.h"
+#include "interface/DB/groups/Group.h"
 #include "interface/DB/Mechanical/Space.h"
 #include "interface/DB/Mechanical/SpaceConstruction.h"
 #include "interface/DB/Mechanical/Zone.h"
@@ -380,6 +382,14 @@ TEST_F(SpatialElements, TellWhatLiesBehindTheirFaces) {
   EXPECT_NEAR(behind(2), 9.5 * 10, 1e-6);
   EXPECT_NEAR(behind(0), 9.5 * 10 - 2.5 * 7, 1e-6) << "less the door";
   EXPECT_EQ(bottoms, 1);
+  const auto all = New<SpatialElementBoundaryOptions>();
+  all->set_StoreFreeBoundaryFaces(true);
+  const auto complete = New<SpatialElementGeometryCalculator>(document, all)->CalculateSpatialElementGeometry(room);
+  double free = 0;
+  for (const Ref<Face>& face : complete->GetGeometry()->get_Faces())
+    for (const auto& part : complete->GetBoundaryFaceInfo(face))
+      if (part->get_SpatialBoundaryElement().get_HostElementId() == ElementId()) free += part->GetSubface()->get_Area();
+  EXPECT_NEAR(free, 2.5 * 7 + 71.25, 1e-6) << "the door, and nothing hangs above";
   EXPECT_THROW(calculator->CalculateSpatialElementGeometry(nullptr), ArgumentNullException);
   const Ref<Room> unplaced = changed([&] { return create->NewRoom(phase); });
   EXPECT_FALSE(calculator->CalculateSpatialElementGeometry(unplaced));
@@ -515,4 +525,54 @@ TEST_F(SpatialElements, GetNumbersOfTheirOwnWhenCopied) {
   EXPECT_EQ(room->get_Number(), String("3"));
   document->native().undo();
   EXPECT_EQ(changed([&] { return create->NewRoom(phase); })->get_Number(), String("4"));
+
+  const auto members = New<ElementSet>();
+  members->Insert(room);
+  const Ref<Group> group = changed([&] { return create->NewGroup(members); });
+  const Ref<Group> twin = changed([&] { return create->PlaceGroup({20, 0, 0}, group->get_GroupType()); });
+  const Ref<Room> other = as<Room>(twin->get_Members()->get_Item(0));
+  changed([&] { room->set_LimitOffset(7); });
+  EXPECT_EQ(other->get_LimitOffset(), 7) << "what its twin is, it is too";
+  EXPECT_EQ(other->get_Number(), String("5")) << "but for the number";
+}
+
+// One end of the room is half a circle, with a door in it; nothing hangs above.
+TEST_F(SpatialElements, TellWhatLiesBehindRoundFaces) {
+  Ref<Wall> round;
+  const Ref<Room> room = changed([&] {
+    newWall({0, 0, 0}, {10, 0, 0});
+    newWall({10, 0, 0}, {10, 8, 0});
+    round = create->NewWall(Creation::Application().NewArc(XYZ(10, 8, 0), XYZ(0, 8, 0), XYZ(5, 13, 0)), level, false);
+    newWall({0, 8, 0}, {0, 0, 0});
+    return create->NewRoom(level, UV(5, 4));
+  });
+  changed([&] { newDoor(round, {5, 13, 0}); });
+  for (const auto location : {SpatialElementBoundaryLocation::Finish, SpatialElementBoundaryLocation::Center}) {
+    const auto options = optionsOf(location);
+    options->set_StoreFreeBoundaryFaces(true);
+    const auto results =
+        New<SpatialElementGeometryCalculator>(document, options)->CalculateSpatialElementGeometry(room);
+    ASSERT_TRUE(results);
+    double walls = 0, bounded = 0, free = 0;
+    for (const Ref<Face>& face : results->GetGeometry()->get_Faces()) {
+      double sum = 0;
+      for (const auto& part : results->GetBoundaryFaceInfo(face)) {
+        const double area = part->GetSubface()->get_Area();
+        const ElementId id = part->get_SpatialBoundaryElement().get_HostElementId();
+        sum += area;
+        if (part->get_SubfaceType() != SubfaceType::Side) continue;
+        (id == round->get_Id() ? bounded : id == ElementId() ? free : walls) += area;
+        EXPECT_EQ(bool(part->GetBoundingElementFace()), !(id == ElementId()));
+        EXPECT_EQ(part->get_SubfaceArisesFromElementFace(), !(id == ElementId()));
+      }
+      EXPECT_NEAR(sum, face->get_Area(), 0.05) << "all of it is told";
+    }
+    // Within the wall, both its faces count: the outer one has the narrower angle for the door.
+    const auto [radius, seen] = location == SpatialElementBoundaryLocation::Center ? std::pair(5.0, 5.25)
+                                                                                   : std::pair(4.75, 4.75);
+    const double door = 2 * radius * std::asin(1.25 / seen) * 7;
+    EXPECT_NEAR(bounded, eng::geo::kPi * radius * 10 - door, 0.1);
+    EXPECT_NEAR(free, door, 0.1);
+    EXPECT_GT(walls, 200);
+  }
 }
