@@ -560,7 +560,7 @@ TEST_F(AnyHistory, TwoPeopleEndUpWithOneModel) {
     let(who);
     eng::PartitionsSTCOptions options;
     options.relinquishBorrowedElements = pick(4);
-    ASSERT_EQ(eng::synchronize(document->native(), options).err, eng::Err::None);
+    ASSERT_EQ(eng::synchronize(document->native(), options).err, eng::Err::None) << host.journal.back();
   };
   const auto shared = [](const eng::ADocument& model) {
     std::map<ElementId, std::string> all;
