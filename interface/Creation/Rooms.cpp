@@ -85,16 +85,18 @@ Ref<ElementSet> Document::NewSpaces(const Ref<DB::Phase>& phase, int count) {
 
 // --- at a point
 
+// In the phase that the plan of the level shows.
+static ElementId addPlacedRoom(eng::ADocument& document, ElementId level, eng::geo::Vec2 at) {
+  const eng::DBViewPlan* view = eng::findPlanOf(document, level);
+  const ElementId phase = view ? getViewPhaseId(*view) : eng::AllProjectPhases::getLastPhaseId(document);
+  return addRoom(document, planOf(RoomKind::Room, phase), level, at);
+}
 Ref<Room> Document::NewRoom(const Ref<DB::Level>& level, const UV& point) {
   return call(
       getDocument().ptr(),
       [&](const eng::Level& on, const UV& there) {
         eng::ADocument& document = engine(getDocument());
-        return makeOne<Room>(document, [&] {
-          const eng::DBViewPlan* view = eng::findPlanOf(document, on.id());
-          const ElementId phase = view ? getViewPhaseId(*view) : eng::AllProjectPhases::getLastPhaseId(document);
-          return addRoom(document, planOf(RoomKind::Room, phase), on.id(), planPoint(there, "point"));
-        });
+        return makeOne<Room>(document, [&] { return addPlacedRoom(document, on.id(), planPoint(there, "point")); });
       },
       ARG(level), ARG(point));
 }
@@ -121,13 +123,11 @@ Ref<ElementSet> Document::NewRooms(const std::vector<Ref<RoomCreationData>>& dat
       getDocument().ptr(),
       [&](const auto& records) {
         eng::ADocument& document = engine(getDocument());
-        const ElementId phase = eng::AllProjectPhases::getLastPhaseId(document);
         for (const Ref<RoomCreationData>& r : records) requireIn(document, r->level_, "dataList");
         return makeSet(document, [&] {
           Ids ids;
           for (const Ref<RoomCreationData>& r : records) {
-            ids.push_back(
-                addRoom(document, planOf(RoomKind::Room, phase), engine(r->level_).id(), planPoint(r->point_)));
+            ids.push_back(addPlacedRoom(document, engine(r->level_).id(), planPoint(r->point_)));
             if (!r->tagPoint_.IsNull()) addTag(document, document.at<RoomElem>(ids.back()), planPoint(r->tagPoint_));
           }
           return ids;

@@ -498,6 +498,9 @@ TEST_F(SpatialElements, BelongToTheirPhase) {
   EXPECT_FALSE(shown()) << "it is built later";
   const Ref<ElementSet> first = changed([&] { return create->NewRooms(level, before); });
   EXPECT_EQ(areasOf(first), (std::multiset<double>{71.25}));
+  const auto record = New<Creation::RoomCreationData>(level, UV(3, 3));
+  const Ref<ElementSet> second = changed([&] { return create->NewRooms({record}); });
+  EXPECT_EQ(areasOf(second), (std::multiset<double>{0})) << "it lies where the first one does, also in time";
   changed([&] { shows->Set(phase->get_Id()); });
   EXPECT_EQ(areasOf(changed([&] { return create->NewRooms(level, phase); })), (std::multiset<double>{26.25, 41.25}));
   EXPECT_EQ(areasOf(first), (std::multiset<double>{71.25}));
