@@ -1,12 +1,17 @@
 // The templates and families that come with the system, as add-ins find them, and what can be drawn in a new project.
 #include "engine/files/library.h"
+#include "engine/curtains/CurtaSystem.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/graphics.h"
+#include "engine/views/Page.h"
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/annotations/AnnotationSymbol.h"
+#include "interface/DB/Architecture/Room.h"
 #include "interface/DB/Architecture/Sweeps.h"
+#include "interface/DB/assemblies/AssemblyInstance.h"
+#include "interface/DB/curtains/CurtainSystem.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/edges/HostedSweep.h"
@@ -19,9 +24,16 @@
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/groups/Group.h"
+#include "interface/DB/masses/MassInstanceUtils.h"
+#include "interface/DB/Mechanical/Space.h"
+#include "interface/DB/Mechanical/Zone.h"
 #include "interface/DB/openings/Opening.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/parts/Part.h"
+#include "interface/DB/phases/Phase.h"
+#include "interface/DB/project/ProjectInfo.h"
 #include "interface/DB/roofs/Roof.h"
+#include "interface/DB/rooms/Area.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/solids/Face.h"
@@ -30,6 +42,7 @@
 #include "interface/DB/tags/IndependentTag.h"
 #include "interface/DB/terrain/TopographySurface.h"
 #include "interface/DB/texts/TextElement.h"
+#include "interface/railFamily.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -143,6 +156,33 @@ TEST_F(Library, HasBeamsAndColumnsThatReachAsFarAsTheyAreDrawn) {
   });
 }
 
+// A sheet is as large as its family draws it, and tells its number and names itself.
+TEST_F(Library, HasTitleBlocksThatKnowTheirSheet) {
+  document = application->NewProjectDocument("Default");
+  const auto create = document->get_Create();
+  for (const auto& [name, width, height] : {std::tuple("A3", 420, 297), {"A2", 594, 420}, {"A1", 841, 594}}) {
+    SCOPED_TRACE(name);
+    const auto sheet = changed([&] {
+      const auto made = create->NewViewSheet(load("Title block", name));
+      made->set_Name(std::string("Plans on ") + name);
+      document->get_ProjectInformation()->set_Name("Town hall");
+      return made;
+    });
+    const eng::Page page = eng::takePage(static_cast<const eng::DBView&>(sheet->native()));
+    EXPECT_NEAR(page.size.u, width / 304.8, 1e-6);
+    EXPECT_NEAR(page.size.v, height / 304.8, 1e-6);
+    std::set<std::string> said;
+    for (const auto& text : page.frame.texts) {
+      said.insert(text.text);
+      EXPECT_TRUE(text.at.u > page.size.u - 130 / 304.8 && text.at.u < page.size.u && text.at.v > 0) << text.text;
+    }
+    EXPECT_EQ(said, (std::set<std::string>{"Town hall", std::string("Plans on ") + name, sheet->get_SheetNumber()}));
+    double widest = 0;
+    for (const eng::Pen& pen : page.frame.pens) widest = std::max(widest, pen.width);
+    EXPECT_NEAR(widest * 304.8, 0.7, 1e-9) << "its border";
+  }
+}
+
 // A new project lacks nothing that a factory needs: without a type or a level, the document's own do.
 TEST_F(Library, LetsEverythingBeDrawnAtOnce) {
   document = application->NewProjectDocument("Default");
@@ -196,6 +236,22 @@ TEST_F(Library, LetsEverythingBeDrawnAtOnce) {
   });
   const auto middle = changed([&] { return create->NewReferencePlane({0, 0, 0}, {9, 0, 0}, {0, 0, 1}, nullptr); });
   const auto box = New<BoundingBoxXYZ>();
+  Ref<Architecture::Room> room;
+  Ref<Mechanical::Space> space;
+  Ref<ViewPlan> areas;
+  Ref<Area> area;
+  const Ref<FamilySymbol> rail = changed([&] { return RailFamily(host, {{0, 0, 0}, {4, 0, 0}}).load(document); });
+  const Ref<FamilySymbol> box10 = changed([&] {
+    const Ref<Document> drawn = application->NewFamilyDocument("Mass");
+    Transaction t(drawn, "Draw");
+    t.Start();
+    const auto loops = New<CurveArrArray>();
+    loops->Append(rectangle(0));
+    const auto factory = drawn->get_FamilyCreate();
+    factory->NewExtrusion(true, loops, factory->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())), 10);
+    t.Commit();
+    return as<FamilySymbol>(*drawn->LoadFamily(document)->get_Symbols()->begin());
+  });
   const Row rows[] = {
       {"NewSlabEdge", [&] { return create->NewSlabEdge(nullptr, eaves(floor)); }},
       {"NewGutter", [&] { return create->NewGutter(nullptr, eaves(roof)); }},
@@ -267,6 +323,41 @@ TEST_F(Library, LetsEverythingBeDrawnAtOnce) {
        [&] { return create->NewTag(plan, wall, false, TagMode::TM_ADDBY_CATEGORY, TagOrientation::Horizontal, {}); }},
       {"NewModelCurve", [&] { return create->NewModelCurve(line, ground); }},
       {"NewDetailCurve", [&] { return create->NewDetailCurve(plan, line); }},
+      {"NewRoom", [&] { return room = create->NewRoom(level, UV(303, 3)); }},
+      {"NewRoom, not placed", [&] { return create->NewRoom(first<Phase>()); }},
+      {"NewRoomTag", [&] { return create->NewRoomTag(room, UV(303, 3), nullptr); }},
+      {"NewSpace", [&] { return space = create->NewSpace(level, UV(303, 3)); }},
+      {"NewSpaceTag", [&] { return create->NewSpaceTag(space, UV(303, 3), nullptr); }},
+      {"NewZone", [&] { return create->NewZone(level, first<Phase>()); }},
+      {"NewAreaViewPlan", [&] { return areas = create->NewAreaViewPlan(nullptr, level, AreaElemType::GrossArea); }},
+      {"NewArea", [&] { return area = create->NewArea(areas, UV(303, 3)); }},
+      {"NewAreaTag", [&] { return create->NewAreaTag(areas, area, UV(303, 3)); }},
+      {"NewCurtainSystem",
+       [&] {
+         const auto faces = New<FaceArray>();
+         faces->Append(partsOf(wall)->get_Faces()->get_Item(0));
+         return create->NewCurtainSystem(faces, first<CurtainSystemType>());
+       }},
+      {"CreateParts",
+       [&] {
+         const auto cut = newWall({0, 80, 0}, {20, 80, 0});
+         PartUtils::CreateParts(document, {cut->get_Id()});
+         document->Regenerate();
+         return document->get_Element(PartUtils::GetAssociatedParts(document, cut->get_Id(), false, false).at(0));
+       }},
+      {"AssemblyInstance::Create",
+       [&] {
+         const auto member = newWall({0, 90, 0}, {20, 90, 0});
+         return AssemblyInstance::Create(document, {member->get_Id()}, BuiltInCategory::OST_Walls);
+       }},
+      {"AddMassLevelDataToMassInstance",
+       [&] {
+         const auto mass = create->NewFamilyInstance({0, 100, 0}, box10, level, StructuralType::NonStructural);
+         return document->get_Element(
+             MassInstanceUtils::AddMassLevelDataToMassInstance(document, mass->get_Id(), level->get_Id()));
+       }},
+      {"CreateAdaptiveComponentInstance",
+       [&] { return AdaptiveComponentInstanceUtils::CreateAdaptiveComponentInstance(document, rail); }},
   };
   for (const Row& row : rows) {
     SCOPED_TRACE(row.member);

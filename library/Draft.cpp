@@ -1,4 +1,5 @@
 #include "library/Draft.h"
+#include "library/labels.h"
 
 namespace library {
 
@@ -116,6 +117,7 @@ void Draft::types(std::initializer_list<Parameter> parameters, std::initializer_
     std::string name;
     for (const double v : values) name += (name.empty() ? "" : " x ") + std::to_string(int(v));
     name += metric_ ? " mm" : " in";
+    if (s.name) name = s.name;
     if (&s == sizes.begin()) manager_->RenameCurrentType(name);  // the template's own
     else manager_->NewType(name);
     auto value = values.begin();
@@ -207,9 +209,8 @@ Ref<Extrusion> Draft::beam(const Corners& c) {
   return made;
 }
 
-void Draft::outline(const Outline& corners) {
-  for (const Ref<Curve>& line : loopsOf({corners})->get_Item(0))
-    settle(create_->NewDetailCurve(view_, line)->get_GeometryCurve(), {0, 0, 1});
+void Draft::outline(const Outline& corners, const char* subcategory) {
+  for (const Ref<Curve>& side : loopsOf({corners})->get_Item(0)) line(side, subcategory);
 }
 
 void Draft::hideInPlans(const Ref<GenericForm>& form) {
@@ -221,6 +222,23 @@ void Draft::hideInPlans(const Ref<GenericForm>& form) {
 
 static Ref<GraphicsStyle> styleOf(const Ref<Category>& parent, const char* subcategory) {
   return parent->get_SubCategories()->get_Item(subcategory)->GetGraphicsStyle(GraphicsStyleType::Projection);
+}
+void Draft::line(const Ref<Curve>& line, const char* subcategory) {
+  const auto made = create_->NewDetailCurve(view_, line);
+  if (subcategory) made->set_LineStyle(styleOf(document_->get_OwnerFamily()->get_FamilyCategory(), subcategory));
+  settle(made->get_GeometryCurve(), {0, 0, 1});
+}
+void Draft::label(const XYZ& at, int height, TextAlignFlags align, BuiltInParameter says, const char* sample) {
+  const auto flags = TextAlignFlags(int(align) | int(TextAlignFlags::TEF_ALIGN_MIDDLE));
+  const auto made = create_->NewTextNote(view_, at, {1, 0, 0}, {0, 1, 0}, 0, flags, sample);
+  const std::string name = std::to_string(height) + " mm";
+  auto type = named<TextNoteType>(document_, name.c_str());
+  if (!type) {
+    type = as<TextNoteType>(made->get_TextNoteType()->Duplicate(name));
+    type->get_Parameter(BuiltInParameter::TEXT_SIZE)->Set(height / 304.8);
+  }
+  made->set_TextNoteType(type);
+  makeLabel(made, says);
 }
 void Draft::symbol(const Ref<Curve>& line, const char* subcategory) {
   draw(line, styleOf(document_->get_OwnerFamily()->get_FamilyCategory(), subcategory));

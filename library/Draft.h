@@ -50,9 +50,11 @@ public:
   Parameter formula(const char* name, ParameterType type, const char* text);
   void drive(const Ref<Element>& element, BuiltInParameter property, const Parameter& by);
   void material(const char* name, const char* material, const std::vector<Ref<Element>>& forms);
-  // One type for each row, named after its values: of the parameters, in inches and in millimetres.
+  // One type for each row: its values of the parameters, in inches and in millimetres. They name it, if nothing else
+  // does.
   struct Size {
     std::vector<double> inches, millimetres;
+    const char* name = nullptr;
   };
   void types(std::initializer_list<Parameter> parameters, std::initializer_list<Size> sizes);
 
@@ -65,8 +67,12 @@ public:
   Ref<Extrusion> level(const Corners& between, double from, double to);                        // along z
   Ref<Extrusion> block(const XYZ& from, const XYZ& to);                                        // of fixed measures
   Ref<Revolution> round(const Plane& edge, const Plane& foot, const Plane& top);  // about the family's middle
-  Ref<Extrusion> beam(const Corners& between);                   // from its start along x; front, back, bottom, top
-  void outline(const Outline& corners);                          // of a profile
+  Ref<Extrusion> beam(const Corners& between);  // from its start along x; front, back, bottom, top
+  // Of what is flat: a profile, a symbol. No subcategory: lines as usual.
+  void outline(const Outline& corners, const char* subcategory = nullptr);
+  void line(const Ref<Curve>& line, const char* subcategory = nullptr);
+  // Says something of the sheet on which it stands. So many millimetres high, its middle at the point's height.
+  void label(const XYZ& at, int height, TextAlignFlags align, BuiltInParameter says, const char* sample);
   void hideInPlans(const Ref<GenericForm>& form);                // a symbol takes its place
   void symbol(const Ref<Curve>& line, const char* subcategory);  // for plans
   void controls();                                               // users can flip it both ways

@@ -80,6 +80,9 @@ static constexpr PenRow pens[] = {
     {BuiltInCategory::OST_Grids, 1, 1},
     {BuiltInCategory::OST_Levels, 1, 1},
     {BuiltInCategory::OST_Dimensions, 1, 1},
+    {BuiltInCategory::OST_TitleBlockWideLines, 7, 7},
+    {BuiltInCategory::OST_TitleBlockMediumLines, 5, 5},
+    {BuiltInCategory::OST_TitleBlockThinLines, 3, 3},
 };
 
 static void addStyles(ADocument& document, ElementId categoryId, bool cuttable) {

@@ -32,7 +32,11 @@ void addFamilyContent(ADocument& document, BuiltInCategory category, Tarsil::DB:
   addPlane(document, "Center (Front/Back)", {5, 0, 0}, {-5, 0, 0});
   constexpr const char* ground = "Ref. Level";
   if (family->is2d()) {
-    document.add<DBViewAnonDrafting>()->name = ground;
+    const auto view = document.add<DBViewAnonDrafting>();
+    view->name = ground;
+    const Tarsil::DB::CategoryInfo* info = Tarsil::DB::infoOf(category);
+    if (info && info->kind == Tarsil::DB::CategoryKind::Annotation)
+      view->scale.ratio = 1;  // drawn as large as on paper
     return;
   }
   const ElementId level = Level::create(document, 0);

@@ -13,11 +13,11 @@ ElementId TextNoteAttributes::getOrCreateDefault(ADocument& document) {
 
 // --- TextElement
 
-Writing TextElement::getWriting() const {
+Writing TextElement::getWriting(std::string_view words) const {
   const double scale = scaleOfView(document(), ownerViewId);
   const auto* type = document().find<TextElementAttributes>(typeId);
   const Lettering letters = type ? type->getLettering(scale) : Lettering{.size = scale / 128};
-  return write({geo::toVec(coord), geo::toVec(baseVec), geo::toVec(upVec)}, letters, text, givenWidth * scale,
+  return write({geo::toVec(coord), geo::toVec(baseVec), geo::toVec(upVec)}, letters, words, givenWidth * scale,
                horzAlign, vertAlign);
 }
 double TextElement::getLineWidth() const { return getWidth() / scaleOfView(document(), ownerViewId); }

@@ -41,8 +41,9 @@ public:
   FIELD(HorizontalAlign, horzAlign, HorizontalAlign::Left, BuiltInParameter::TEXT_ALIGN_HORZ);
   FIELD(TextAlignFlags, vertAlign, TextAlignFlags::TEF_ALIGN_TOP);
 
-  Writing getWriting() const;   // as it stands in the model
-  double getLineWidth() const;  // these two on paper
+  Writing getWriting() const { return getWriting(text); }  // as it stands in the model
+  Writing getWriting(std::string_view words) const;        // with others in place of its own
+  double getLineWidth() const;                             // these two on paper
   double getHeight() const;
   TextAlignFlags getAlign() const { return TextAlignFlags(int(horzAlign) | int(vertAlign)); }
   double getWidth() const { return getWriting().width(); }  // in the model
@@ -56,6 +57,9 @@ class TextNote : public ElementClass<TextNote, TextElement> {
 public:
   FIELD(Leaders, leaders, {}, Placed::Point);
   FIELD(bool, arcLeaders, {}, BuiltInParameter::ARC_LEADER_PARAM);  // all of them are arcs, or none
+  // A label in a symbol or title block: it tells this of the sheet or the project where that stands. Its text is a
+  // sample.
+  FIELD(BuiltInParameter, says, BuiltInParameter::INVALID);
   // A width of 0: its lines end where the text says.
   static Edit<TextNote> create(ADocument& document, ElementId viewId, const geo::Frame& place, std::string_view text,
                                double lineWidth, HorizontalAlign across, TextAlignFlags up);

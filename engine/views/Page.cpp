@@ -2,6 +2,7 @@
 #include "engine/document/ADocument.h"
 #include "engine/drawing/draw.h"
 #include "engine/drawing/Notes.h"
+#include "engine/families/drawnSymbol.h"
 #include "engine/parameters/parameters.h"
 #include "engine/views/Sheet.h"
 #include "engine/views/takeScene.h"
@@ -23,6 +24,7 @@ static std::string titleOf(const ADocument& document) {
   return document.getFileName();
 }
 
+// The usual one, for those of which only the size is known.
 static void drawTitleBlock(Drawing& paper, const DBViewDrafting& sheet) {
   constexpr double border = 10 * mm, binding = 20 * mm;
   constexpr double wide = 120 * mm, high = 24 * mm, numberWide = 32 * mm;
@@ -54,7 +56,8 @@ static void writeTitle(Drawing& paper, const Page::Placed& view) {
 
 static Page takeSheet(const DBViewDrafting& sheet, const DBView* settings) {
   Page page{sheet.getSize(), {}, draw(takeScene(sheet))};
-  if (sheet.findTitleBlock()) drawTitleBlock(page.frame, sheet);
+  if (const FamilySymbol* block = sheet.findTitleBlock(); block && !isDrawnByFamily(*block))
+    drawTitleBlock(page.frame, sheet);
   for (const Viewport* v : sheet.document().users<&Viewport::sheetId>(sheet.id())) {
     const auto& view = sheet.document().at<DBView>(v->viewId);
     Scene scene = takeScene(view, settings ? *settings : view);

@@ -2,6 +2,7 @@
 #include "engine/document/ADocument.h"
 #include "engine/document/names.h"
 #include "engine/elements/Properties.h"
+#include "engine/families/drawnSymbol.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 
@@ -72,7 +73,10 @@ const FamilySymbol* DBViewDrafting::findTitleBlock() const {
 
 Vec2 DBViewDrafting::getSize() const {
   const FamilySymbol* block = findTitleBlock();
-  return block ? Vec2{block->width, block->height} : Vec2{420 * kMillimetre, 297 * kMillimetre};
+  const geo::Extent drawn = block ? extentOf(*block) : geo::Extent();
+  const geo::Vec size = drawn.isEmpty() ? geo::Vec() : drawn.max - drawn.min;
+  const bool isPaper = size.x > kMillimetre && size.y > kMillimetre;  // not a line, as in a family that is just begun
+  return isPaper ? Vec2{size.x, size.y} : Vec2{420 * kMillimetre, 297 * kMillimetre};
 }
 std::optional<geo::Outline> DBViewDrafting::getDraftOutline() const {
   const Vec2 size = getSize();
