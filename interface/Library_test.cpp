@@ -366,3 +366,29 @@ TEST_F(Library, LetsEverythingBeDrawnAtOnce) {
     } catch (const ApplicationException& e) { ADD_FAILURE() << e.what(); }
   }
 }
+
+TEST_F(Library, HasColumnsThatReachFromLevelToLevel) {
+  document = application->NewProjectDocument("Default");
+  level = first<Level>();
+  const auto heightOf = [](const Ref<FamilyInstance>& column) {
+    eng::geo::Extent extent;
+    extent.add(*column->native().getGeometry());
+    return extent.max.z - extent.min.z;
+  };
+  std::vector<Ref<FamilyInstance>> columns;
+  const Ref<Level> above = changed([&] {
+    const Ref<Level> made = document->get_Create()->NewLevel(level->get_Elevation() + 7);
+    for (const char* name :
+         {"Rectangular column", "Round column", "Rectangular concrete column", "Round concrete column"}) {
+      Ref<Family> family;
+      EXPECT_TRUE(document->LoadFamily(name, New<TarsilUIFamilyLoadOptions>(), family));
+      const auto type = as<FamilySymbol>(*family->get_Symbols()->begin());
+      const XYZ place(5.0 * double(columns.size()), 0, 0);
+      columns.push_back(document->get_Create()->NewFamilyInstance(place, type, level, StructuralType::Column));
+    }
+    return made;
+  });
+  for (const auto& column : columns) EXPECT_NEAR(heightOf(column), 7, 1e-6);
+  changed([&] { above->set_Elevation(level->get_Elevation() + 9); });
+  for (const auto& column : columns) EXPECT_NEAR(heightOf(column), 9, 1e-6);
+}

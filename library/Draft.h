@@ -40,6 +40,7 @@ public:
   // Parameters of the family's types
   Parameter width() const { return known(BuiltInParameter::FAMILY_WIDTH_PARAM); }  // of doors and windows
   Parameter height() const { return known(BuiltInParameter::FAMILY_HEIGHT_PARAM); }
+  Parameter reach() const { return known(BuiltInParameter::INSTANCE_LENGTH_PARAM); }  // of columns, between levels
   Parameter parameter(const char* name) const { return manager_->get_Parameter(String(name)); }
   // Of columns and beams: each reaches as far as the line or the levels between which it stands.
   Parameter reach() const { return known(BuiltInParameter::INSTANCE_LENGTH_PARAM); }

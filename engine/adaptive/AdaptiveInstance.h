@@ -11,6 +11,7 @@ public:
   static ElementId create(ADocument& document, const FamilySymbol& symbol);  // invalid: its family is not adaptive
   std::vector<const ReferencePoint*> getPoints() const;  // in the order of the family's: placement points first
   std::vector<geo::Frame> getPlaces() const override;
+  geo::Reference referToPlace(std::size_t i) const override { return {{getPoints()[i]->id()}, {}}; }
   // Its points go along. Those that stand on something slide there, or leave it.
   Err moveBy(const geo::Trf& by, bool unHost) const;
   void regenerate(ADocument& document) const override;  // its family may have other points now

@@ -10,6 +10,7 @@ public:
   // Of the family's adaptive points, in their order. Those that have none stay where they are in the family, as seen
   // from the first.
   virtual std::vector<geo::Frame> getPlaces() const { return {}; }
+  virtual geo::Reference referToPlace(std::size_t) const { return {{id()}, {}}; }  // to what gives it that place
   geo::RepPtr getRep() const override;  // shared by all whose places are alike
   geo::Trf getTrf() const override;     // to the first place
   bool isRigid() const override { return false; }

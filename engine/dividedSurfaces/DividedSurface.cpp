@@ -322,7 +322,10 @@ std::optional<geo::Reference> DividedSurface::referToTile(GridStep node, int til
   requireNode(node);
   const TilePlace place = placeOf(node, tile);
   if (!getCorners(place)) return {};
-  return geo::Reference{{id()}, geo::Name{tileName(place), {}, {}}};
+  return referToTile(place);
+}
+geo::Reference DividedSurface::referToTile(const TilePlace& place) const {
+  return {{id()}, geo::Name{tileName(place), {}, {}}};
 }
 
 // A stretch of a line as it runs on the surface.

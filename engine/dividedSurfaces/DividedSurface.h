@@ -48,6 +48,7 @@ public:
   std::optional<geo::Reference> referToNode(GridStep node) const;
   std::optional<geo::Reference> referToSegment(GridStep node, GridSegmentDirection direction) const;
   std::optional<geo::Reference> referToTile(GridStep node, int tile) const;
+  geo::Reference referToTile(const TilePlace& place) const;
   ElementId getTileInstanceId(GridStep node, int tile) const;
 
   using Corners = std::vector<geo::Vec>;

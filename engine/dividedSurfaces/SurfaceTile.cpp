@@ -24,6 +24,10 @@ std::vector<Frame> SurfaceTile::getPlaces() const {
   return places;
 }
 
+geo::Reference SurfaceTile::referToPlace(std::size_t) const {
+  return document().at<DividedSurface>(surfaceId).referToTile(place);
+}
+
 bool SurfaceTile::isAdaptive() const {
   const FamilySymbol* symbol = getMasterFamilySymbol();
   const auto* family = symbol ? document().find<Family>(symbol->familyId) : nullptr;

@@ -13,6 +13,7 @@ public:
   // The corners of its place, with axes along the next side and out of the surface. An adaptive family has a point for
   // each.
   std::vector<geo::Frame> getPlaces() const override;
+  geo::Reference referToPlace(std::size_t i) const override;
   geo::RepPtr getRep() const override;
   geo::Trf getTrf() const override;
 private:

@@ -1,9 +1,11 @@
 // Components that fit themselves to points: a rail whose family draws it along a curve through its points.
 #include "interface/DB/adaptive/AdaptiveComponents.h"
 #include "engine/adaptive/AdaptiveInstance.h"
+#include "interface/DB/adaptive/FamilyPoints.h"
 #include "interface/DB/families/FamilyLoadOptions.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Transform.h"
+#include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/points/PointElementReference.h"
 #include "interface/DB/sketches/CurveElement.h"
@@ -194,6 +196,35 @@ TEST_F(AdaptiveComponents, GetTheNewPointsOfTheirFamily) {
   document->native().undo();
   EXPECT_TRUE(pictureOf(document->native()) == before);
   EXPECT_NEAR(volume(rail), 5, 1e-9);
+}
+
+TEST_F(AdaptiveComponents, NameThePointsThatPlaceThem) {
+  const RailFamily family(host, {{0, 0, 0}, {4, 0, 0}, {8, 2, 0}});
+  family.change([&] {
+    family.points[1]->get_Parameter(BuiltInParameter::POINT_NAME_PARAM)->Set("End");
+    FamilyUtils::MakeAdaptivePoint(family.drawn, family.points[2]->get_Id(), ShapeHandlePoint);
+  });
+  Ref<FamilyInstance> rail;
+  changed([&] {
+    rail = InstanceUtils::CreateAdaptiveComponentInstance(document, family.load(document));
+    pointOf(rail, 1)->set_Position({0, 7, 1});
+  });
+  const auto there = rail->get_Symbol()->GetFamilyPointLocations();
+  ASSERT_EQ(there.size(), 2u) << "handles place nothing";
+  EXPECT_EQ(there[0]->get_Name(), "1");
+  EXPECT_EQ(there[1]->get_Name(), "End");
+  EXPECT_TRUE(there[1]->get_Location()->get_Origin().IsAlmostEqualTo({4, 0, 0}));
+  const auto here = rail->GetFamilyPointPlacementReferences();
+  ASSERT_EQ(here.size(), 2u);
+  EXPECT_EQ(here[1]->get_Name(), "End");
+  EXPECT_TRUE(here[1]->get_Location()->get_Origin().IsAlmostEqualTo({0, 7, 1}));
+  EXPECT_EQ(here[1]->get_PointReference()->get_ElementId(), pointOf(rail, 1)->get_Id());
+  EXPECT_TRUE(doorType->GetFamilyPointLocations().empty());
+  EXPECT_FALSE(rail->get_Symbol()->get_Family()->get_IsCurtainPanelFamily());
+  EXPECT_FALSE(rail->get_Symbol()->get_Family()->get_IsConceptualMassFamily());
+  changed([&] { document->Delete(rail); });
+  EXPECT_FALSE(here[1]->get_PointReference()) << "the point has gone with its component";
+  EXPECT_TRUE(here[1]->get_Location()->get_Origin().IsAlmostEqualTo({0, 7, 1}));
 }
 
 TEST_F(AdaptiveComponents, LieOnEitherSideOfTheirPoints) {

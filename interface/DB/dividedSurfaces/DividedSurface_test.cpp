@@ -4,6 +4,7 @@
 #include "engine/families/Family.h"
 #include "interface/conceptModel.h"
 #include "interface/DB/adaptive/AdaptiveComponents.h"
+#include "interface/DB/adaptive/FamilyPoints.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/forms/GenericForm.h"
 #include "interface/DB/forms/SweepProfile.h"
@@ -14,6 +15,7 @@
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
+#include "interface/railFamily.h"
 #include "runtime/enumerations/Forms.h"
 
 using namespace Vantrel::Tarsil;
@@ -278,4 +280,47 @@ TEST_F(DividedSurfaces, FitAdaptivePanels) {
     cube->MoveProfile(1, {0, 0, 2});
     EXPECT_NEAR(lengthOf(0, 0), std::hypot(5, 3.5), 1e-6) << "there are two rows now";
   });
+}
+
+// A bar from the panel's first point to its third: across each tile.
+TEST_F(DividedSurfaces, HavePanelsWhosePointsLieInTheCorners) {
+  const RailFamily panel(host, {{0, 0, 0}, {4, 0, 0}, {4, 4, 0}});
+  panel.change([&] {
+    eng::ADocument& drawn = panel.drawn->native();
+    drawn.edit(*eng::getOwnerFamily(drawn))->category = BuiltInCategory::OST_CurtainWallPanels;
+    const auto diagonal = New<ReferencePointArray>();
+    diagonal->Append(panel.points[0]);
+    diagonal->Append(panel.points[2]);
+    as<CurveByPoints>(*panel.points[0]->GetInterpolatingCurves()->begin())->SetPoints(diagonal);
+  });
+  Ref<Form> cube;
+  const Ref<DividedSurface> s = changed([&] {
+    cube = block();
+    const Ref<DividedSurface> made = create->NewDividedSurface(sidesOf(cube).at(0));  // 5 by 10
+    made->get_USpacingRule()->SetLayoutFixedNumber(1, SpacingRuleJustification::Center, 0, 0);
+    made->get_VSpacingRule()->SetLayoutFixedNumber(2, SpacingRuleJustification::Center, 0, 0);
+    const Ref<FamilySymbol> type = panel.load(document);
+    EXPECT_TRUE(type->get_Family()->get_IsCurtainPanelFamily());
+    made->ChangeTypeId(type->get_Id());
+    return made;
+  });
+  const auto tiles = document->native().users<&eng::SurfaceTile::surfaceId>(s->get_Id());
+  ASSERT_EQ(tiles.size(), 2u);
+  for (const eng::SurfaceTile* t : tiles) EXPECT_NEAR(t->getVolume(), std::sqrt(50), 1e-6);
+  const auto points = as<FamilyInstance>(document->get_Element(tiles[0]->id()))->GetFamilyPointPlacementReferences();
+  ASSERT_EQ(points.size(), 3u);
+  EXPECT_NEAR(points[0]->get_Location()->get_Origin().DistanceTo(points[2]->get_Location()->get_Origin()),
+              std::sqrt(50), 1e-6);
+  EXPECT_EQ(points[0]->get_PointReference()->get_ElementId(), s->get_Id());
+
+  const std::string before = pictureOf(document->native());
+  eng::ADocument again(host);
+  eng::DocumentFile::openImage(again, eng::DocumentFile::image(document->native()));
+  EXPECT_TRUE(pictureOf(again) == before);
+  changed([&] { s->get_VSpacingRule()->set_Number(1); });
+  const auto wide = document->native().users<&eng::SurfaceTile::surfaceId>(s->get_Id());
+  ASSERT_EQ(wide.size(), 1u);
+  EXPECT_NEAR(wide[0]->getVolume(), std::sqrt(125), 1e-6) << "it follows its corners";
+  document->native().undo();
+  EXPECT_TRUE(pictureOf(document->native()) == before);
 }

@@ -21,6 +21,8 @@ namespace Vantrel::Tarsil::DB {
 
 class Category;
 class ElementSet;
+class FamilyPointLocation;
+class FamilyPointPlacementReference;
 class FamilySymbolSet;
 class GeometryElement;
 class Options;
@@ -41,6 +43,8 @@ public:
   Ref<FamilySymbolSet> get_Symbols() const;
   bool get_IsEditable() const;                            // it was loaded: see Document::EditFamily
   bool get_IsInPlace() const;                             // it is drawn where it stands
+  bool get_IsConceptualMassFamily() const;                // forms of conceptual design can be drawn in it
+  bool get_IsCurtainPanelFamily() const;                  // of panels that fit themselves to points
   void ExtractPartAtom(const String& xmlFilePath) const;  // writes what a catalogue says of it
 };
 
@@ -50,6 +54,8 @@ public:
   using InsertableObject::InsertableObject;
   Ref<DB::Family> get_Family() const;
   Structure::StructuralMaterialType get_StructuralMaterialType() const;
+  // By which its instances are placed, in their order. None: these have a place as a whole. See adaptive/FamilyPoints.h
+  std::vector<Ref<FamilyPointLocation>> GetFamilyPointLocations() const;
 };
 
 class FamilyInstance : public Instance {
@@ -62,6 +68,7 @@ public:
   // What it stands in or on; null: on its own. The face is null, too, where that is no plane face.
   Ref<Element> get_Host() const;
   Ref<Reference> get_HostFace() const;
+  std::vector<Ref<FamilyPointPlacementReference>> GetFamilyPointPlacementReferences() const;  // of adaptive components
 
   // Which way it looks. What of it users can turn, the controls of its family say; false: it stays as it is.
   XYZ get_HandOrientation() const;
