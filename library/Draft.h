@@ -40,10 +40,8 @@ public:
   // Parameters of the family's types
   Parameter width() const { return known(BuiltInParameter::FAMILY_WIDTH_PARAM); }  // of doors and windows
   Parameter height() const { return known(BuiltInParameter::FAMILY_HEIGHT_PARAM); }
-  Parameter reach() const { return known(BuiltInParameter::INSTANCE_LENGTH_PARAM); }  // of columns, between levels
+  Parameter reach() const { return known(BuiltInParameter::INSTANCE_LENGTH_PARAM); }  // of columns and beams
   Parameter parameter(const char* name) const { return manager_->get_Parameter(String(name)); }
-  // Of columns and beams: each reaches as far as the line or the levels between which it stands.
-  Parameter reach() const { return known(BuiltInParameter::INSTANCE_LENGTH_PARAM); }
   Parameter length(const char* name, double feet);
   Parameter length(const char* name, double inches, double millimetres) {
     return length(name, size(inches, millimetres));
