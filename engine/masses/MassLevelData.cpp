@@ -2,7 +2,9 @@
 #include "engine/cuts/SolidCut.h"
 #include "engine/datums/Level.h"
 #include "engine/elements/Properties.h"
+#include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/families/FamilySymbol.h"
 #include "engine/solids/make.h"
 
 namespace Vantrel::Engine {
@@ -30,6 +32,24 @@ const MassLevelData* MassLevelData::find(const Element& mass, ElementId levelId)
   return nullptr;
 }
 
+static const ADocument* definitionOf(const Element& mass) {
+  const auto* type = mass.document().find<FamilySymbol>(mass.typeId);
+  const auto* family = type ? mass.document().find<Family>(type->familyId) : nullptr;
+  return family && family->definition ? &family->definition->getDocument(mass.document().application()) : nullptr;
+}
+// Of what stands within its family only other masses belong to its body: the panels on its faces do not.
+static void gatherBody(const geo::Rep& rep, const geo::Trf& placed, const ADocument* definition,
+                       std::vector<geo::SolidPtr>& solids) {
+  for (const geo::Node& n : rep.nodes) {
+    if (const auto* solid = std::get_if<geo::SolidPtr>(&n.shape)) solids.push_back((*solid)->transformed(placed));
+    const auto* in = std::get_if<geo::Instance>(&n.shape);
+    if (!in) continue;
+    const Element* part = definition ? definition->find(in->tag) : nullptr;
+    if (!cast<FamilyInstance>(part) || part->getCategoryId() == ElementId(BuiltInCategory::OST_Mass))
+      gatherBody(*in->rep, placed * in->trf, definition, solids);
+  }
+}
+
 namespace {
 // What has been measured since it last changed.
 class MassMeasures final : public Overview {
@@ -40,7 +60,8 @@ class MassMeasures final : public Overview {
   kvx::map<ElementId, Measured> masses_;
 
   static geo::SolidPtr bodyOf(const Element& mass) {
-    const std::vector<geo::SolidPtr> solids = solidsOf(mass);
+    std::vector<geo::SolidPtr> solids;
+    if (const geo::RepPtr shape = mass.getGeometry()) gatherBody(*shape, {}, definitionOf(mass), solids);
     if (solids.size() < 2) return solids.empty() ? nullptr : solids[0];
     return geo::combine(*solids[0], std::span(solids).subspan(1), geo::Combine::unite);
   }

@@ -34,8 +34,10 @@ struct Above {
 
 std::vector<Slice> slices(const Solid& solid, std::span<const double> heights) {
   std::vector<Above> above(heights.size());
+  // As fine as its size asks for: the twisted faces of a whole tower would fall into millions of triangles.
+  const double sag = std::max(kSag / 100, 1e-5 * std::sqrt(solid.totalArea()));
   for (int f = 0; f < solid.faces(); ++f) {
-    const Mesh mesh = solid.mesh(f, kSag / 100);
+    const Mesh mesh = solid.mesh(f, sag);
     for (const auto& [a, b, c] : mesh.triangles) {
       const std::array triangle{mesh.points[std::size_t(a)], mesh.points[std::size_t(b)], mesh.points[std::size_t(c)]};
       const double top = std::max({triangle[0].z, triangle[1].z, triangle[2].z});

@@ -2,13 +2,11 @@
 #include "interface/DB/dividedSurfaces/DividedSurface.h"
 #include "engine/dividedSurfaces/SurfaceTile.h"
 #include "engine/families/Family.h"
+#include "interface/braceFamily.h"
 #include "interface/conceptModel.h"
 #include "interface/DB/adaptive/AdaptiveComponents.h"
 #include "interface/DB/adaptive/FamilyPoints.h"
 #include "interface/DB/categories/Category.h"
-#include "interface/DB/forms/GenericForm.h"
-#include "interface/DB/forms/SweepProfile.h"
-#include "interface/DB/geometry/CurveLoop.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/points/CurveByPoints.h"
 #include "interface/DB/points/ReferencePoint.h"
@@ -239,30 +237,8 @@ TEST_F(DividedSurfaces, HavePanelsThatFollowTheForm) {
   EXPECT_TRUE(tiles().empty());
 }
 
-// A brace from corner to corner, whose family draws it between the first and the third of its points.
 TEST_F(DividedSurfaces, FitAdaptivePanels) {
-  eng::ADocument& made = host.newDocument();
-  eng::Transaction t(made, "New family");
-  t.start();
-  eng::addFamilyContent(made, BuiltInCategory::OST_CurtainWallPanels);
-  made.edit(*eng::getOwnerFamily(made))->name = "Brace";
-  const Ref<Document> family = Document::of(made);
-  const auto draws = family->get_FamilyCreate();
-  const auto diagonal = New<ReferencePointArray>();
-  for (const XYZ& at : {XYZ(0, 0, 0), XYZ(1, 0, 0), XYZ(1, 1, 0), XYZ(0, 1, 0)}) {
-    const Ref<ReferencePoint> point = draws->NewReferencePoint(at);
-    AdaptiveComponentFamilyUtils::MakeAdaptivePoint(family, point->get_Id(), AdaptivePointType::PlacementPoint);
-    if (at.get_X() == at.get_Y()) diagonal->Append(point);
-  }
-  const auto path = New<ReferenceArray>();
-  path->Append(draws->NewCurveByPoints(diagonal)->get_GeometryCurve()->get_Reference());
-  const auto loops = New<CurveArrArray>();
-  loops->Append(New<CurveArray>());
-  const XYZ square[]{{-0.1, -0.1, 0}, {0.1, -0.1, 0}, {0.1, 0.1, 0}, {-0.1, 0.1, 0}};
-  for (int i = 0; i < 4; ++i) loops->get_Item(0)->Append(Line::get_Bound(square[i], square[(i + 1) % 4]));
-  draws->NewSweep(true, path, New<CurveLoopsProfile>(loops), 0, ProfilePlaneLocation::Start);
-  ASSERT_EQ(t.commit(), TransactionStatus::Committed);
-
+  const Ref<Document> family = newBraceFamily(host);
   changed([&] {
     const auto brace = as<FamilySymbol>(*family->LoadFamily(document)->get_Symbols()->begin());
     const Ref<Form> cube = block();
