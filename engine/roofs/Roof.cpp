@@ -14,20 +14,17 @@ namespace Vantrel::Engine {
 
 using geo::Vec, geo::Vec2;
 
-geo::SolidPtr RoofBase::makeSkin() const {
-  constexpr double thin = 1.0 / 12;
-  const geo::SolidPtr uncut = makeUncut(0, thin);
-  return uncut ? uncut : makeSolid(getPlan(), 0, thin);
-}
 geo::SolidPtr RoofBase::getSkin() const {
-  if (!skin_) skin_ = makeSkin();
+  constexpr double thin = 1.0 / 12;
+  if (!skin_) skin_ = makeUncut(0, thin);
+  if (!skin_) skin_ = makeSolid(getPlan(false), 0, thin);  // openings and shafts come and go without asking
   return skin_;
 }
 
 geo::Extent RoofBase::getExtent() const {
   if (getThickness() > 0) return Parent::getExtent();
   try {
-    return geo::Extent{makeSkin()->outline()};  // what stands in it may have changed since it was glazed
+    return geo::Extent{getSkin()->outline()};
   } catch (const geo::GeometryError&) { return {}; }
 }
 

@@ -29,7 +29,6 @@ public:
   void regenerate(ADocument& document) const override;
   static void properties(Properties<RoofBase>& p);
 private:
-  geo::SolidPtr makeSkin() const;
   mutable geo::SolidPtr skin_;
 };
 

@@ -485,7 +485,7 @@ TEST_F(SpatialElements, BelongToTheirPhase) {
     for (const Ref<Element>& e : rooms) all.insert(std::round(as<Room>(e)->get_Area() * 100) / 100);
     return all;
   };
-  const auto shown = [&] { return engine(plan).shows(across->native()); };
+  const auto shown = [&] { return static_cast<const eng::DBView&>(plan->native()).shows(across->native()); };
   const Ref<Parameter> shows = plan->get_Parameter(BuiltInParameter::VIEW_PHASE);
   EXPECT_EQ(shows->AsElementId(), phase->get_Id());
   EXPECT_TRUE(shown());
