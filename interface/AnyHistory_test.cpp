@@ -550,6 +550,7 @@ TEST_F(AnyHistory, EveryStateComesBack) {
 // Two people do anything to one model. When both have synchronised, both have the same, and so has who opens it anew.
 TEST_F(AnyHistory, TwoPeopleEndUpWithOneModel) {
   const std::string central = testing::TempDir() + "any-history-" + std::to_string(getpid()) + ".tarsil";
+  std::filesystem::remove(central);  // of a run that was ended
   ASSERT_EQ(eng::share(document->native(), central), eng::Err::None);
   const Ref<Document> models[] = {document, application->OpenDocumentFile(central)};
   const auto let = [&](int who) {
