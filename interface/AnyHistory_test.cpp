@@ -550,7 +550,10 @@ TEST_F(AnyHistory, EveryStateComesBack) {
 // Two people do anything to one model. When both have synchronised, both have the same, and so has who opens it anew.
 TEST_F(AnyHistory, TwoPeopleEndUpWithOneModel) {
   const std::string central = testing::TempDir() + "any-history-" + std::to_string(getpid()) + ".tarsil";
-  std::filesystem::remove(central);  // of a run that was ended
+  const auto clear = [&] {
+    for (const char* file : {"", ".owners"}) std::filesystem::remove(central + file);
+  };
+  clear();  // what a run that was ended has left
   ASSERT_EQ(eng::share(document->native(), central), eng::Err::None);
   const Ref<Document> models[] = {document, application->OpenDocumentFile(central)};
   const auto let = [&](int who) {
@@ -598,6 +601,6 @@ TEST_F(AnyHistory, TwoPeopleEndUpWithOneModel) {
     eng::DocumentFile::open(fresh, central);
     ASSERT_TRUE(shared(fresh) == ours);
   }
-  std::filesystem::remove(central);
+  clear();
   std::filesystem::remove(central + ".owners");
 }

@@ -1,5 +1,6 @@
 // The solid of a room or a space, and which elements lie behind its faces.
 #pragma once
+#include <vector>
 #include "interface/core/Held.h"
 #include "runtime/Rooms.h"
 
