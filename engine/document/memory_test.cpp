@@ -19,7 +19,7 @@ struct ShortOfMemory : Model {
 
 // What has begun ends, and nothing is half done.
 TEST_F(ShortOfMemory, AChangeIsRefusedAndAllOfItCanBeTakenBack) {
-#ifdef __SANITIZE_ADDRESS__
+#if defined(__SANITIZE_ADDRESS__) || __has_feature(address_sanitizer)
   GTEST_SKIP() << "its memory cannot be limited";
 #endif
   const pid_t child = ::fork();
