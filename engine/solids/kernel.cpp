@@ -9,6 +9,7 @@
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepClass_FaceClassifier.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
@@ -761,6 +762,28 @@ SolidPtr surface(std::span<const CurveLoop> rows) {
     Names names;
     const TopoDS_Shape shape = thruSections(wiresOf(rows), false, names, rows[0], {});
     return backed(shape, names, Role::back);
+  });
+}
+// In two halves beyond half a turn, so that no face closes on itself.
+SolidPtr turnedRow(const CurveLoop& row, Vec at, Vec axis, double angle) {
+  return guarded([&] {
+    const int parts = angle > kPi + kParallel ? 2 : 1;
+    BRepBuilderAPI_Sewing sewing(kNear);
+    Names apart, names;
+    for (int part = 0; part < parts; ++part) {
+      const Wire w = wireOf(row.transformed(Trf::turn(at, axis, angle / parts * part)));
+      BRepPrimAPI_MakeRevol op(w.wire, gp_Ax1(pnt(at), dir(axis)), angle / parts);
+      for (std::size_t i = 0; i < w.edges.size(); ++i) {
+        Origin o = withRole(row.origins[i], Role::side);
+        o.part += 2 * part;
+        for (const TopoDS_Shape& f : op.Generated(w.edges[i]))
+          if (f.ShapeType() == TopAbs_FACE) give(apart, f, o), sewing.Add(f);
+      }
+    }
+    sewing.Perform();
+    for (Names::Iterator i(apart); i.More(); i.Next())
+      for (const Origin& o : i.Value()) give(names, sewing.Modified(i.Key()), o);
+    return backed(sewing.SewedShape(), names, Role::back);
   });
 }
 SolidPtr sheet(const Profile& p) {

@@ -84,6 +84,26 @@ TEST(Lofts, OfOneProfileOrOfOpenOnesAreSheets) {
   }
 }
 
+// A quarter of a circle on top of a line, beside the axis or up to it: faces, edges and normals as of any solid.
+TEST(Lofts, TurnOpenRows) {
+  const Curve arc = Curve::arc(Frame{{}, {1, 0, 0}, {0, 0, 1}}, 2, 0, kPi / 2);  // up to the axis
+  struct {
+    CurveLoop row;
+    double area, volume;  // of a radian
+  } cases[]{{{{Curve::line({2, 0, -1}, {2, 0, 0}), arc}}, 2 + 4, 0},
+            {{{Curve::line({2, 0, -1}, {2, 0, 0})}}, 2, 0},
+            {{{Curve::line({0, 0, 0}, {2, 0, 0}), Curve::line({2, 0, 0}, {2, 0, 1})}}, 2 + 2, 0},
+            {{{Curve::line({0, 0, 0}, {2, 0, 0}), arc}}, 0, 8.0 / 3}};
+  for (const auto& c : cases)
+    for (const double angle : {1.0, kPi, 5.0, 2 * kPi}) {
+      SCOPED_TRACE(angle);
+      const SolidPtr made = turnedRow({}, c.row, 0.5, 0.5 + angle);
+      EXPECT_NEAR(made->mass().volume, c.volume * angle, 1e-6);
+      EXPECT_NEAR(c.area > 0 ? made->totalArea() : 0, 2 * c.area * angle, 1e-6);
+      for (int f = 0; f < made->faces(); ++f) EXPECT_TRUE(nameOfFace(*made, f));
+    }
+}
+
 TEST(Lofts, FollowPathsOfSeveralCurves) {
   const Curve up = Curve::line({}, {0, 0, 10}),
               bend = Curve::arc(Frame{{5, 0, 10}, {-1, 0, 0}, {0, 0, 1}}, 5, 0, kPi / 2),

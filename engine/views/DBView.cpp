@@ -29,9 +29,14 @@ bool DBView::canElementBeHidden(ElementId id) const {
   return e && (e == this || (e->canBeMoved() && !belongsElsewhere(*e, *this)));
 }
 
-static bool isCategoryHidden(const DBView& settings, ElementId category) {
-  return settings.isElementHidden(category) &&
-         !(category == BuiltInCategory::OST_Mass &&
+// With a category its subcategories are hidden, as the floors of masses.
+static bool isCategoryHidden(const DBView& settings, ElementId id) {
+  if (settings.hiddenIds.empty()) return false;
+  const std::optional<Category> category = Category::find(settings.document(), id);
+  const ElementId parent = category ? category->getParentCategoryId() : ElementId();
+  const bool isOfMasses = id == BuiltInCategory::OST_Mass || parent == BuiltInCategory::OST_Mass;
+  return (settings.isElementHidden(id) || settings.isElementHidden(parent)) &&
+         !(isOfMasses &&
            getMassDisplay(settings.document()) != MassDisplayTemporaryOverrideType::ShowMassByViewSettings);
 }
 static bool isReplaced(const Element& e) {
