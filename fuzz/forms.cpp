@@ -1,9 +1,9 @@
 // Random profiles of every kind: each set is refused, or makes a solid in which every point lies once or not at all.
 // The solid kernel alone makes many that pass through themselves, closed and of a good volume.
 //   program [rounds] [seed]
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <map>
 #include <random>
 #include "engine/solids/loft.h"
@@ -118,7 +118,8 @@ int main(int argc, char** argv) {
   struct Count {
     int made = 0, wrong = 0;
     std::map<std::string, int> refused{};
-    double slowest = 0;
+    double slowest = 0;  // seconds of work
+    int slowestRound = 0;
   };
   std::map<std::string, Count> counts;
   int wrong = 0;
@@ -126,18 +127,18 @@ int main(int argc, char** argv) {
     const auto& [name, make] = kinds[std::size_t(round) % std::size(kinds)];
     Count& count = counts[name];
     Draughtsman draws(seed * 1'000'003 + unsigned(round));
-    const auto start = std::chrono::steady_clock::now();
+    const std::clock_t start = std::clock();
     SolidPtr solid;
     try {
       solid = (draws.*make)();
     } catch (const GeometryError& x) { ++count.refused[x.what()]; }
-    const std::chrono::duration<double> took = std::chrono::steady_clock::now() - start;
-    count.slowest = std::max(count.slowest, took.count());
+    const double took = double(std::clock() - start) / CLOCKS_PER_SEC;
+    if (took > count.slowest) count.slowest = took, count.slowestRound = round;
     if (!solid) continue;
     ++count.made;
-    std::vector<Mesh> skin;
-    for (int f = 0; f < solid->faces(); ++f) skin.push_back(solid->mesh(f, kSag));
     const Outline box = solid->outline();
+    std::vector<Mesh> skin;
+    for (int f = 0; f < solid->faces(); ++f) skin.push_back(solid->mesh(f, distance(box.min, box.max) / 1000));
     for (int i = 0; i < 60; ++i) {
       const Vec p{draws.any(box.min.x, box.max.x), draws.any(box.min.y, box.max.y), draws.any(box.min.z, box.max.z)};
       const double times = winding(skin, p);
@@ -149,8 +150,8 @@ int main(int argc, char** argv) {
     }
   }
   for (const auto& [name, count] : counts) {
-    std::printf("%s: %d made, %d of them wrong; the slowest took %.2f s\n", name.c_str(), count.made, count.wrong,
-                count.slowest);
+    std::printf("%s: %d made, %d of them wrong; the slowest, round %d, took %.2f s\n", name.c_str(), count.made,
+                count.wrong, count.slowestRound, count.slowest);
     for (const auto& [why, times] : count.refused) std::printf("  %d refused: %s\n", times, why.c_str());
   }
   return wrong > 0;

@@ -1,6 +1,7 @@
 #include "engine/masses/MassLevelData.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/datums/Level.h"
+#include "engine/document/IApplication.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
@@ -114,25 +115,33 @@ Slice MassLevelData::getMeasures() const {
   return measured == floors.end() ? Slice() : measured->second;
 }
 
-// Faces of no thickness. The cut lies a hair above the level, as its measures have it.
+// Faces of no thickness. The cut lies a hair above the level, as its measures have it. Where a round body stands on the
+// level, that is too near to its foot.
 static geo::RepPtr drawFloor(const geo::SolidPtr& body, double height) {
-  constexpr double above = 10 * geo::kNear;
   const auto rep = std::make_shared<geo::Rep>();
-  if (!body) return rep;
   std::vector<geo::Section> pieces;
-  for (geo::CurveLoop& loop : geo::section(*body, {{0, 0, height + above}})) {
-    if (pieces.empty() || spread(loop).z > 0) pieces.emplace_back();
-    loop.origins.clear();
-    pieces.back().push_back(loop.transformed(geo::Trf::move({0, 0, -above})));
+  for (const double above : {10 * geo::kNear, geo::kShortCurve}) {
+    if (!body || !pieces.empty()) break;
+    for (geo::CurveLoop& loop : geo::section(*body, {{0, 0, height + above}})) {
+      if (pieces.empty() || spread(loop).z > 0) pieces.emplace_back();
+      loop.origins.clear();
+      pieces.back().push_back(loop.transformed(geo::Trf::move({0, 0, -above})));
+    }
   }
   for (const geo::Section& piece : pieces) rep->nodes.push_back({.shape = geo::loft({&piece, 1})});
   return rep;
 }
 geo::RepPtr MassLevelData::getGeometry() const {
-  auto& mass = document().overview<MassMeasures>().of(document().at<FamilyInstance>(massId));
-  geo::RepPtr& shape = mass.shapes[id()];
-  if (!shape) shape = drawFloor(mass.body, heightOf(this));
-  return shape;
+  try {
+    auto& mass = document().overview<MassMeasures>().of(document().at<FamilyInstance>(massId));
+    geo::RepPtr& shape = mass.shapes[id()];
+    if (!shape) shape = drawFloor(mass.body, heightOf(this));
+    return shape;
+  } catch (const geo::GeometryError& x) {
+    document().application().writeJournal("The floor " + id().ToString() +
+                                          " of a mass could not be drawn: " + x.what());
+    return nullptr;
+  }
 }
 
 std::vector<ElementId> getJoinedElementIds(const Element& mass) {
@@ -143,8 +152,14 @@ std::vector<ElementId> getJoinedElementIds(const Element& mass) {
   return ids;
 }
 
-template<double Slice::*measure> static double getMeasure(const MassLevelData& floor) {
-  return floor.getMeasures().*measure;
+// Where the solids of a mass cannot be put together, it has no measures: that must not end a search through all.
+template<class F> static std::optional<double> measured(F f) {
+  try {
+    return f();
+  } catch (const geo::GeometryError&) { return {}; }
+}
+template<double Slice::*measure> static std::optional<double> getMeasure(const MassLevelData& floor) {
+  return measured([&] { return floor.getMeasures().*measure; });
 }
 // What a table of floors says of the mass that each belongs to.
 static const FamilyInstance& massOf(const MassLevelData& floor) {
@@ -181,7 +196,7 @@ void MassLevelData::properties(Properties<MassLevelData>& p) {
 }
 
 template<double MassQuantities::*quantity> static std::optional<double> getQuantity(const FamilyInstance& e) {
-  return isMass(e) ? std::optional(quantitiesOf(e).*quantity) : std::nullopt;
+  return isMass(e) ? measured([&] { return quantitiesOf(e).*quantity; }) : std::nullopt;
 }
 void addMassParameters() {
   using enum BuiltInParameter;

@@ -58,6 +58,12 @@ TEST(Lofts, OfUnequalProfilesAreEvenedOut) {
   const double volume = loft(std::array{star(4, 2, 0, {}), star(8, 2, 0, {0, 0, 4}), round})->mass().volume;
   EXPECT_GT(volume, 8 * 5);
   EXPECT_LT(volume, 8 * 12);
+  // A closed spline gets corners where the others have them, the last piece leads past the point where it closes.
+  std::vector<Vec> through;
+  for (int k = 0; k < 12; ++k) through.push_back({2 * std::cos(k * kPi / 6), 2 * std::sin(k * kPi / 6), 4});
+  const Section smooth{CurveLoop{{Curve::hermite(through, true)}, {}}};
+  const Section square = star(4, 2, 1, {}), ring{CurveLoop{{Curve::arc(Frame{{0, 0, 4}}, 2)}, {}}};
+  EXPECT_NEAR(loft(std::array{square, smooth})->mass().volume, loft(std::array{square, ring})->mass().volume, 0.1);
 }
 
 // A sheet has two faces for each side, and nothing between them.

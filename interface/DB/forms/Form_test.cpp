@@ -450,7 +450,7 @@ TEST_F(ConceptualForms, SurviveAnyHistory) {
       const Ref<Reference> edge = edges.empty() ? form->get_CurveLoopReferencesOnProfile(0, 0)->get_Item(0)
                                                 : edges[std::size_t(number(int(edges.size())))];
       const Ref<Line> axis = Line::get_Unbound({5, 5, 0}, {number(2) * 0.1, 0, 1});
-      switch (number(10)) {
+      switch (number(11)) {
         case 0:
           form->MoveProfile(profile, way);
           break;
@@ -478,6 +478,14 @@ TEST_F(ConceptualForms, SurviveAnyHistory) {
         case 8:
           document->Move(form, way);
           break;
+        case 9: {  // from corner to corner, whether they correspond or not
+          const auto cornerOf = [&](int p) {
+            const auto curves = form->get_CurveLoopReferencesOnProfile(p, 0);
+            return form->GetControlPoints(curves->get_Item(number(curves->get_Size())))->get_Item(0);
+          };
+          form->AddEdge(cornerOf(0), cornerOf(form->get_ProfileCount() - 1));
+          break;
+        }
         default: {
           const auto curves = form->get_CurveLoopReferencesOnProfile(profile, 0);
           form->AddEdge(curves->get_Item(number(curves->get_Size())), 0.3,

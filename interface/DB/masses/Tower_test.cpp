@@ -138,6 +138,11 @@ TEST_F(ConceptualMass, IsATowerOfPanelsAndFloors) {
   };
   isTheirIntegral();
   EXPECT_NEAR(areas()[0], 1800, 1e-6);
+  for (const std::size_t i : {0U, 11U, 29U}) {  // what is drawn is what was measured
+    const auto shape = project->get_Element(floors[i])->native().getGeometry();
+    const double area = std::get<eng::geo::SolidPtr>(shape->nodes.at(0).shape)->totalArea() / 2;
+    EXPECT_NEAR(area, areas()[i], areas()[i] * 1e-3) << i;
+  }
 
   const std::string family = pictureOf(document->native()), building = pictureOf(project->native());
   const std::vector<double> before = areas();
