@@ -76,7 +76,7 @@ static std::vector<geo::SolidPtr> cuttingSolids(const Element& e) {
     if (!shape) continue;
     std::vector<geo::SolidPtr> solids;
     gatherVoids(*shape, {}, solids);
-    if (solids.empty()) gather(*shape, {}, solids);
+    if (solids.empty() && !cast<HostCut>(cut)) gather(*shape, {}, solids);
     for (const geo::SolidPtr& solid : solids) tools.push_back(toolOf(cutter->id(), *solid, false));
   }
   return tools;
