@@ -24,8 +24,9 @@ geo::Role VWall::roleOf(Side side) const {
 
 std::optional<geo::Vec> VWall::getOrientation() const {
   if (!axis || getWidth() <= 0) return {};
-  const geo::Vec left = unit(cross({0, 0, 1}, axis->at(axis->start()).d1));
-  return flipped ? -left : left;
+  const geo::Vec left = unit(cross({0, 0, 1}, axis->at(axis->start()).d1)), out = flipped ? -left : left;
+  const std::optional<geo::Trf> lean = getLean();
+  return lean ? lean->vector(out) : out;
 }
 
 // --- new walls
@@ -149,7 +150,8 @@ geo::Extent VWall::getExtent() const {
       for (const double rise : {baseOffset, baseOffset + height}) box.add(p + geo::Vec{0, 0, rise});
     return geo::Extent{box};
   }
-  const std::optional<geo::Outline> box = document().overview<WallJoints>().getOutline(*this);
+  const std::optional<geo::Outline> box = getLean() ? std::nullopt
+                                                    : document().overview<WallJoints>().getOutline(*this);
   return box ? geo::Extent{*box} : Parent::getExtent();
 }
 
@@ -178,10 +180,16 @@ geo::RepPtr VWall::getGeometry() const {
   node.materials = {{{{}, 0, 0, roleOf(Side::Exterior)}, outer.materialId},
                     {{{}, 0, 0, roleOf(Side::Interior)}, inner.materialId}};
   geo::Rep rep{{std::move(node)}};
-  for (const WallProfile& p : profilesOf(*this))
-    if (p.info.type == WallSweepType::Sweep)
-      for (const geo::SolidPtr& s : p.getSolids(*document().overview<WallJoints>().getShape(*this), !flipped))
-        rep.nodes.push_back({s}), rep.nodes.back().material = p.info.materialId;
+  const std::vector<WallProfile> profiles = profilesOf(*this);
+  const std::optional<geo::Trf> lean = profiles.empty() ? std::nullopt : getLean();
+  for (const WallProfile& p : profiles) {
+    if (p.info.type != WallSweepType::Sweep) continue;
+    WallShape shape = getShape();
+    if (lean) shape.standAlone();
+    else shape = *document().overview<WallJoints>().getShape(*this);
+    for (const geo::SolidPtr& s : p.getSolids(shape, !flipped))
+      rep.nodes.push_back({lean ? s->transformed(*lean) : s}), rep.nodes.back().material = p.info.materialId;
+  }
   return std::make_shared<const geo::Rep>(std::move(rep));
 }
 
@@ -193,7 +201,7 @@ geo::Feature VWall::getFeature(const geo::Reference& part) const {
   const auto* line = axis ? std::get_if<geo::Line>(&axis->shape()) : nullptr;
   const geo::Origin face = part.name && !part.name->isEdge() ? part.name->face : geo::Origin();
   const bool isFront = face.role == geo::Role::front, isOwn = face.source == ElementId();
-  if (!line || !isOwn || (!isFront && face.role != geo::Role::back)) return Parent::getFeature(part);
+  if (!line || !isOwn || getLean() || (!isFront && face.role != geo::Role::back)) return Parent::getFeature(part);
   const geo::Vec up{0, 0, 1}, out = cross(up, line->direction) * (isFront == mirrored ? -1 : 1);
   return {geo::Frame{line->origin + out * (getWidth() / 2), cross(up, out), up}};
 }

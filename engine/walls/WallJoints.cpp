@@ -6,9 +6,9 @@
 
 namespace Vantrel::Engine {
 
-static std::optional<WallPlace> placeOf(const VWall& w) {  // none: it takes no room
+static std::optional<WallPlace> placeOf(const VWall& w) {  // none: it takes no room, or does not stand
   const double width = w.getWidth();
-  if (!w.axis || !(width > 0) || !(w.axis->length() > 0)) return {};
+  if (!w.axis || !(width > 0) || !(w.axis->length() > 0) || w.getLean()) return {};
   const double base = w.axis->from().z + w.baseOffset;
   WallPlace place{w.id(), w.levelId, w.designOptionId, w.phaseCreated, w.phaseDemolished};
   place.line = w.getLine();
@@ -133,13 +133,7 @@ geo::SolidPtr WallJoints::makeSolid(const VWall& wall, int layer) const {
   };
   try {
     return solidOf();
-  } catch (const geo::GeometryError&) {  // then as if it were alone
-    shape->courses.clear();
-    for (const int end : {0, 1}) {
-      const double along = end ? shape->length() : 0;
-      shape->ends[std::size_t(end)] = {{{shape->left, along}, {shape->right(), along}}};
-    }
-  }
+  } catch (const geo::GeometryError&) { shape->standAlone(); }
   try {
     return solidOf();
   } catch (const geo::GeometryError&) { return nullptr; }  // one wall must not end a search through all
