@@ -86,7 +86,7 @@ std::shared_ptr<const geo::Solid> WallPanel::makeLeaning(int layerId) const {
   WallShape shape = getShape();
   shape.standAlone();
   for (const Insert* i : document().users<&Insert::hostId>(id()))
-    if (auto opening = i->getOpening()) shape.openings.push_back(std::move(*opening));
+    for (HostOpening& opening : i->getOpenings()) shape.openings.push_back(std::move(opening));
   try {
     return wallSolid(shape, layerId)->transformed(*lean_);
   } catch (const geo::GeometryError&) { return nullptr; }  // one wall must not end a search through all

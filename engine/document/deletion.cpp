@@ -65,11 +65,23 @@ ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
   return d;
 }
 
+bool ADocument::goesWithItsWhole(const Element& part, std::uint32_t mark) const {
+  bool goes = false;
+  for (const Field& f : part.getRuntimeClass().uses)
+    if (f.traits.link == Link::PartOf)
+      f.eachId(part, [&](ElementId id) {
+        const Element* whole = table_.find(id);
+        goes |= whole && whole->mark_ == mark;
+      });
+  return goes;
+}
+
 bool ADocument::canDelete(const std::vector<ElementId>& ids) {
   if (!std::all_of(ids.begin(), ids.end(), [&](ElementId id) { return find(id); })) return false;
   const Deletion deletion = deletionOf(ids);
   const auto isNeeded = [&](const Element* e) {
     const Needed needed = e->getNeeded();
+    if (needed == Needed::ByItsWhole) return !goesWithItsWhole(*e, deletion.mark);
     if (needed != Needed::OneOfItsClass) return needed == Needed::Always;
     bool othersStay = false;
     table_.each(e->getRuntimeClass(), [&](const Element& other) { othersStay |= other.mark_ != deletion.mark; });
