@@ -89,7 +89,9 @@ double VWall::getLeft() const {
   return getWidth() / 2 + (flipped ? outwards : -outwards);
 }
 
-bool VWall::isStacked() const { return document().find<StackedWallType>(typeId); }
+bool VWall::isStacked() const {
+  return !(typeId == ElementId()) && document().find<StackedWallType>(typeId);  // a prototype is in no document
+}
 std::vector<const VWall*> VWall::getParts() const {
   if (!isStacked()) return {this};
   std::vector<const StackedWallMember*> members = document().users<&StackedWallMember::stackId>(id());
