@@ -23,6 +23,7 @@
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/categories/Category.h"
+#include "interface/DB/connectors/Connector.h"
 #include "interface/DB/curtains/CurtainGrid.h"
 #include "interface/DB/curtains/Panel.h"
 #include "interface/DB/datums/Datums.h"
@@ -78,6 +79,7 @@
 #include "interface/DB/views/ViewKinds.h"
 #include "interface/DB/views/ViewSheet.h"
 #include "interface/DB/walls/Wall.h"
+#include "interface/fanFamily.h"
 #include "interface/testModel.h"
 #include "interface/Utility/Asset.h"
 
@@ -376,6 +378,18 @@ struct FailingSetters : TestModel {
     set->Insert(office);
     return set;
   }
+  const FanFamily fans{host, BuiltInCategory::OST_MechanicalEquipment};
+  const Ref<FamilySymbol> fanType = changed(
+      [&] { return *fans.document->LoadFamily(document)->get_Symbols()->begin(); });
+  Ref<Connector> connector(const XYZ& at, const Ref<ConnectorElement>& drawn) {
+    return changed([&] {
+      const auto fan = create->NewFamilyInstance(at, fanType, level, Structure::StructuralType::NonStructural);
+      return New<Connector>(fan, drawn->get_Id().get_IntegerValue());
+    });
+  }
+  const Ref<Connector> neck = connector({0, 300, 0}, fans.out), mouth = connector({2, 300, 0}, fans.in);
+  const Ref<Connector> joined = connector({0, 310, 0}, fans.out), toThis = connector({2, 310, 0}, fans.in);
+  const bool areJoined = changed([&] { return joined->ConnectTo(toThis), true; });
 
   const std::vector<Setter> setters = {
       {"Element.Name", [&] { steel->set_Name("S235"); }},
@@ -675,6 +689,12 @@ struct FailingSetters : TestModel {
       {"FilterElement.SetCategories", [&] { filter->SetCategories({BuiltInCategory::OST_Doors}); }},
       {"FilterElement.SetRules", [&] { filter->SetRules(rules("b")); }},
       {"FilterElement.ClearRules", [&] { filter->ClearRules(); }},
+
+      {"Connector.Width", [&] { neck->set_Width(2); }},
+      {"Connector.Angle", [&] { neck->set_Angle(1); }},
+      {"Connector.AssignedFlow", [&] { mouth->set_AssignedFlow(7); }},
+      {"Connector.ConnectTo", [&] { neck->ConnectTo(mouth); }},
+      {"Connector.DisconnectFrom", [&] { toThis->DisconnectFrom(joined); }},
 
       {"Category.LineColor", [&] { categories->get_Item("Walls")->set_LineColor(red); }},
       {"Category.SetLineWeight",

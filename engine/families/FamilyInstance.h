@@ -1,5 +1,6 @@
 // A door, a window, a column, a table: one piece of a family type, in a host or on its own.
 #pragma once
+#include "engine/connectors/Connector.h"
 #include "engine/geometry/curve.h"
 #include "engine/hosts/Insert.h"
 #include "engine/leaders/Leader.h"
@@ -28,7 +29,7 @@ struct TopLevel {  // up to which a column reaches
   bool isPossible() const { return isWithin(Limit::Offset, offset); }
 };
 
-class FamilyInstance : public ElementClass<FamilyInstance, Insert> {  // in a wall or on its own
+class FamilyInstance : public ElementClass<FamilyInstance, Insert>, public ConnectorOwner {  // in a wall or on its own
 public:
   FIELD(XYZ, position, {}, Placed::Point);               // where there is no wall
   FIELD(double, angle, {}, Placed::Angle);               // in a wall: from its direction; else about its own z axis
@@ -109,6 +110,11 @@ public:
 
   // Parts that are elements by themselves: parts.cpp
   std::vector<ElementId> getPartIds() const;  // ascending
+
+  // Where ducts, pipes and wires join it, as its family says: connectors.cpp
+  std::span<const Connector> getConnectors() const override;
+  geo::Frame placeOf(const Connector& connector) const override;
+  bool canDrive(ElementId driverId) const override;
 
   std::span<const Check> getChecks() const override;
   void regenerate(ADocument&) const override;

@@ -45,6 +45,8 @@ static bool holds(const ADocument& document, const std::string& name, int depth 
   return false;
 }
 
+bool canHold(const Family& whole, const Family& part) { return part.is2d() || !whole.is2d(); }
+
 bool isInUse(const Family& family) {
   for (const FamilySymbol* type : of<FamilySymbol>(family))
     if (!family.document().users<&Element::typeId>(type->id()).empty()) return true;
@@ -94,6 +96,7 @@ struct Loading {
     family->category = own.category;
     acquireCategoryStyles(document, family->category);
     family->structMaterialType = own.structMaterialType;
+    family->partType = own.partType;
     family->isShared = own.isShared;
     family->isCurveBased = own.isCurveBased;
     takeParameters();
@@ -217,8 +220,9 @@ const Family* loadFamily(ADocument& document, const FamilyDefinitionPtr& definit
                          OnFamilyFound ask, OnSharedFound askShared, const WantedTypes& types) {
   const ADocument& source = definition->getDocument(document.application());
   // It would stand within itself, one time more with each loading.
-  const std::string into = getOwnerFamily(document) ? getFamilyName(document) : "";
-  if (into == name || holds(source, into)) return nullptr;
+  const Family* whole = getOwnerFamily(document);
+  const std::string into = whole ? getFamilyName(document) : "";
+  if (into == name || holds(source, into) || (whole && !canHold(*whole, *getOwnerFamily(source)))) return nullptr;
   const Family* before = findLoaded(document, name);
   bool overwrite = false;
   if (before && !ask(*before, isInUse(*before), overwrite)) return nullptr;

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include "engine/application/ApplicationOptions.h"
 #include "engine/document/DocumentFile.h"
-#include "engine/document/FailureMessage.h"
+#include "engine/document/FailuresAccessor.h"
 #include "engine/document/UndoScope.h"
 #include "engine/worksets/worksets.h"
 #include "engine/worksharing/Exchange.h"
@@ -90,6 +90,11 @@ static void divide(ADocument& document) {
   if (t.commit() != TransactionStatus::Committed) throw InvalidOperationException("The model cannot be shared now.");
 }
 
+static const LocalCopy& requireCopy(const ADocument& document) {
+  if (const LocalCopy* copy = LocalCopy::of(document)) return *copy;
+  throw InvalidOperationException("The document has no central model.");
+}
+
 static void requireQuiet(const ADocument& document) {
   if (document.hasOpenScope()) throw InvalidOperationException("The document is being changed.");
 }
@@ -131,8 +136,27 @@ void beginLocalCopy(ADocument& document, int version) {
 
 // --- bringing both together
 
+namespace {
+// What the others have done stands already. Who finds an error in it, as updaters of this user may, keeps nobody from
+// work: it is told as a warning.
+struct Doubts final : IFailuresPreprocessor {
+  FailureProcessingResult preprocessFailures(FailuresAccessor& failures) override {
+    if (failures.getSeverity() <= FailureSeverity::Warning) return FailureProcessingResult::Continue;
+    FailureMessage all(BuiltInFailures::GeneralFailures::GenericWarning);
+    std::vector<ElementId> ids;
+    std::string text;
+    for (const FailuresAccessor::Failure& f : failures.getFailureMessages()) {
+      ids.insert(ids.end(), f->getFailingElements().begin(), f->getFailingElements().end());
+      text += (text.empty() ? "" : " ") + f->getDescriptionText();
+    }
+    failures.replaceFailures(all.setFailingElements(ids).setDetail(text));
+    return FailureProcessingResult::Continue;
+  }
+};
+}  // namespace
+
 Synchronised synchronize(ADocument& document, const PartitionsSTCOptions& options, const std::string& comments) {
-  if (!LocalCopy::of(document)) throw InvalidOperationException("The document has no central model.");
+  requireCopy(document);
   requireQuiet(document);
   TarsilApplication& application = TarsilApplication::of(document);
   const std::string central = LocalCopy::of(document)->central;
@@ -146,8 +170,12 @@ Synchronised synchronize(ADocument& document, const PartitionsSTCOptions& option
     CentralFile::Exchange exchange(document, *LocalCopy::of(document), userOf(document));
     Transaction t(document, "Synchronise");
     t.start();
-    result.lost = exchange.take();
-    if (t.commit() != TransactionStatus::Committed) return Err::Failed;
+    exchange.take();
+    exchange.reconcile();
+    result.lost = exchange.lost();
+    FailureHandlingOptions handling;
+    handling.failuresPreprocessor = RefPtr<IFailuresPreprocessor>(new Doubts);
+    if (t.commit(handling) != TransactionStatus::Committed) return Err::Failed;
     exchange.give();
     exchange.relinquish(options);
     exchange.finish(options.compactCentralFile);
@@ -159,7 +187,7 @@ Synchronised synchronize(ADocument& document, const PartitionsSTCOptions& option
     copy->version = exchange.version();
     copy->known = exchange.known();
     copy->classes = CentralFile::Exchange::describeClasses();
-    after.commit();
+    after.commit(handling);
     document.forgetUndo();  // a step back would take away what others have done
     return Err::None;
   };
@@ -205,6 +233,15 @@ WorksharingTooltipInfo getWorksharingTooltipInfo(const ADocument& document, Elem
   return {state->owner, state->creator, state->changedBy, view.file().requesters(id)};
 }
 
+int releaseElementsOf(const ADocument& document, const std::string& user) {
+  requireCopy(document);
+  CentralView& view = viewOf(document);
+  const int count = view.file().release(user);
+  if (user == userOf(document)) view.borrowed.clear();
+  view.forget();
+  return count;
+}
+
 void checkOwnership(ADocument& document) {
   const LocalCopy* copy = LocalCopy::of(document);
   if (!copy) return;
@@ -240,17 +277,42 @@ void sortIntoWorkset(const ADocument& document, Element& made) {
   made.workset = isSorted ? copy->activeWorkset : -1;
 }
 
+static ElementId findWorkset(const ADocument& document, const std::string& name) {  // of those that users make
+  for (const PartitionInterface* w : getWorksets(document))
+    if (w->kind == WorksetKind::UserWorkset && w->name == name) return w->id();
+  return {};
+}
+
 void workIn(ADocument& document, const std::string& worksetName) {
-  const LocalCopy* copy = LocalCopy::of(document);
-  if (!copy) throw InvalidOperationException("The document has no central model.");
+  const LocalCopy& copy = requireCopy(document);
   requireQuiet(document);
   Transaction t(document, "Work in " + worksetName);
   t.start();
-  ElementId active;
-  for (const PartitionInterface* w : getWorksets(document))
-    if (w->kind == WorksetKind::UserWorkset && w->name == worksetName) active = w->id();
+  ElementId active = findWorkset(document, worksetName);
   if (active == ElementId()) active = addWorkset(document, worksetName);
-  document.edit(*copy)->activeWorkset = active.get_IntegerValue();
+  const auto own = document.edit(copy);
+  own->activeWorkset = active.get_IntegerValue();
+  own->closedWorksets.erase(active);  // what is made there is seen
+  t.commit();
+}
+
+bool isWorksetOpen(const ADocument& document, WorksetId id) {
+  const LocalCopy* copy = LocalCopy::of(document);
+  return !copy || copy->closedWorksets.find(ElementId(id.get_IntegerValue())) == copy->closedWorksets.end();
+}
+
+void openWorkset(ADocument& document, const std::string& worksetName, bool open) {
+  const LocalCopy& copy = requireCopy(document);
+  requireQuiet(document);
+  const ElementId workset = findWorkset(document, worksetName);
+  if (workset == ElementId()) throw InvalidOperationException("There is no workset " + worksetName + ".");
+  if (!open && workset.get_IntegerValue() == copy.activeWorkset)
+    throw InvalidOperationException("New elements belong to the workset " + worksetName + ".");
+  Transaction t(document, (open ? "Open " : "Close ") + worksetName);
+  t.start();
+  const auto own = document.edit(copy);
+  if (open) own->closedWorksets.erase(workset);
+  else own->closedWorksets.insert(workset);
   t.commit();
 }
 

@@ -1,6 +1,7 @@
 // What add-ins create in the document of a family, besides what they create in projects, too.
 #pragma once
 #include "interface/Creation/ItemFactoryBase.h"
+#include "runtime/enumerations/Connectors.h"
 #include "runtime/enumerations/Families.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -30,6 +31,15 @@ class SweptBlend;
 class SymbolicCurve;
 class Transform;
 enum class ProfilePlaneLocation : int;
+}
+namespace Vantrel::Tarsil::DB::Electrical {
+class ElectricalConnector;
+}
+namespace Vantrel::Tarsil::DB::Mechanical {
+class DuctConnector;
+}
+namespace Vantrel::Tarsil::DB::Plumbing {
+class PipeConnector;
 }
 namespace Vantrel::Tarsil::Creation {
 
@@ -83,6 +93,14 @@ public:
   Ref<DB::ModelText> NewModelText(const String& text, const Ref<DB::ModelTextType>& modelTextType,
                                   const Ref<DB::SketchPlane>& sketchPlane, const DB::XYZ& position,
                                   DB::HorizontalAlign horizontalAlign, double depth);
+
+  // Where ducts, pipes and wires join instances of the family: in the middle of a plane face, with which it goes.
+  Ref<DB::Mechanical::DuctConnector> NewDuctConnector(const Ref<DB::Reference>& planarFaceReference,
+                                                      DB::Mechanical::DuctSystemType systemType);
+  Ref<DB::Plumbing::PipeConnector> NewPipeConnector(const Ref<DB::Reference>& planarFaceReference,
+                                                    DB::Plumbing::PipeSystemType systemType);
+  Ref<DB::Electrical::ElectricalConnector> NewElectricalConnector(const Ref<DB::Reference>& planarFaceReference,
+                                                                  DB::Electrical::ElectricalSystemType systemType);
 
   // What users click to flip instances of the family or to turn them, in a plan.
   Ref<DB::Control> NewControl(DB::ControlShape controlShape, const Ref<DB::View>& view, const DB::XYZ& origin);

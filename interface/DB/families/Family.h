@@ -26,6 +26,7 @@ class FamilyPointLocation;
 class FamilyPointPlacementReference;
 class FamilySymbolSet;
 class GeometryElement;
+class MEPModel;
 class Options;
 class Reference;
 
@@ -109,6 +110,8 @@ public:
   Ref<Element> get_SuperComponent() const;
   bool get_Invisible() const;                                                   // as part of another family
   Ref<GeometryElement> GetOriginalGeometry(const Ref<Options>& options) const;  // of its type: nothing has cut it yet
+
+  Ref<MEPModel> get_MEPModel() const;  // its connectors, and more by its category; a new object each time
 
   // What it bears
   Structure::StructuralType get_StructuralType() const;
