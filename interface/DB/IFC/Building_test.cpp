@@ -9,6 +9,7 @@
 #include "engine/roofs/Roof.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/slabs/Floor.h"
+#include "engine/terrain/SiteSurface.h"
 #include "engine/walls/VWall.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/Architecture/Room.h"
@@ -122,7 +123,7 @@ TEST_F(BuildingAsIfc, ArrivesWhole) {
   EXPECT_EQ(space.entity, "IFCSPACE");
   const auto& inside = in<eng::RoomElem>(room);
   EXPECT_NEAR(space.volume, inside.getArea() * inside.getHeight() * kCubic, 1e-6);
-  EXPECT_EQ(file.count.at("IFCRELSPACEBOUNDARY"), 4);
+  EXPECT_EQ(file.count.at("IFCRELSPACEBOUNDARY"), 6) << "its floor, its walls, and nothing above";
   char area[32];
   std::snprintf(area, sizeof area, "%.3f", inside.getArea() * 0.3048 * 0.3048);
   EXPECT_EQ(space.properties.at("BaseQuantities.NetFloorArea"), area);
@@ -159,6 +160,9 @@ TEST_F(BuildingAsIfc, MayHaveAnyShape) {
     newWall({120, 0, 0}, {120, 30, 0});
   });
   ASSERT_TRUE(curtain);
+  const ElementId ground = changed([&] {
+    return eng::SiteSurface::create(model, {{-50, -50, 0}, {150, -50, 2}, {150, 150, 5}, {-50, 150, 1}});
+  });
   const WrittenIfc file = written();
   int bodies = 0;
   model.elements().each([&](const eng::Element& e) {
@@ -171,6 +175,7 @@ TEST_F(BuildingAsIfc, MayHaveAnyShape) {
     bodies += volume > 0;
   });
   EXPECT_GT(bodies, 8);
+  EXPECT_TRUE(file.products.contains(eng::ifcGuidOf(model, ground))) << "a surface without a volume";
   const auto& frame = of(file, curtain);
   EXPECT_EQ(frame.entity, "IFCCURTAINWALL");
   EXPECT_EQ(frame.storey, "Level 1");
@@ -206,6 +211,13 @@ TEST_F(BuildingAsIfc, IsCutAtItsStoreysWhenAskedTo) {
   EXPECT_NE(pieces[0].storey, pieces[1].storey);
   EXPECT_EQ(pieces[0].openings + pieces[1].openings, 2);
   EXPECT_NEAR(pieces[0].volume + pieces[1].volume, in<eng::VWall>(wall).getVolume() * kCubic, 1e-6);
+}
+
+TEST_F(BuildingAsIfc, SaysWhereItCannotBeWritten) {
+  std::filesystem::create_directories(folder + "/taken.ifc/in the way");
+  EXPECT_THROW(document->Export(folder, "taken", options), FileAccessException);
+  EXPECT_TRUE(std::filesystem::exists(folder + "/taken.ifc/in the way"));
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1) << "no other file stays behind";
 }
 
 TEST_F(BuildingAsIfc, LeavesOutWhatIsNotThere) {
