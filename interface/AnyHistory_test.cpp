@@ -20,6 +20,7 @@
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/categories/Category.h"
+#include "interface/DB/connectors/MEPModel.h"
 #include "interface/DB/curtains/CurtainGrid.h"
 #include "interface/DB/cuts/SolidSolidCutUtils.h"
 #include "interface/DB/datums/Datums.h"
@@ -54,6 +55,7 @@
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/units/ProjectUnit.h"
 #include "interface/DB/views/View.h"
+#include "interface/fanFamily.h"
 #include "interface/railFamily.h"
 #include "interface/testModel.h"
 #include "runtime/Archive.h"
@@ -63,7 +65,7 @@ using namespace Vantrel::Tarsil::DB;
 
 struct AnyHistory : TestModel {
   using Ids = std::vector<ElementId>;
-  std::mt19937 random{std::getenv("SEED") ? unsigned(std::atoi(std::getenv("SEED"))) : 1};  // others find more
+  std::mt19937 random{std::getenv("SEED") ? unsigned(std::atoi(std::getenv("SEED"))) : 3};  // others find more
   const Ref<ExtensibleStorage::Schema> schema = [] {
     const auto b = New<ExtensibleStorage::SchemaBuilder>(Guid("0d6f5be3-94a7-4e0c-8c35-6f3a2f5d1c77"));
     b->SetSchemaName("Places")->AddArrayField("Places", typeOf<XYZ>())->SetUnitType(UnitType::UT_Length);
@@ -71,6 +73,10 @@ struct AnyHistory : TestModel {
   }();
   const Ref<Definition> shared = newSharedParameter("Maker");
   const Ref<FamilySymbol> rail = changed([&] { return RailFamily(host, {{0, 0, 0}, {4, 0, 0}}).load(document); });
+  const Ref<FamilySymbol> fan = changed([&] {
+    const auto drawn = FanFamily(host, BuiltInCategory::OST_MechanicalEquipment).document;
+    return *drawn->LoadFamily(document)->get_Symbols()->begin();
+  });
   int pick(int n) { return int(random() % unsigned(n)); }
   XYZ spot() { return {double(pick(9) * 5), double(pick(9) * 5), 0}; }  // few places, so that walls meet
   ElementId any() {
@@ -82,6 +88,14 @@ struct AnyHistory : TestModel {
     const Ids all = document->native().elements().idsOf(eng::classOf<typename P::Engine>());
     if (all.empty()) return nullptr;
     return as<P>(document->get_Element(all[pick(int(all.size()))]));
+  }
+  Ref<Connector> anyConnector() {
+    const auto all = document->native().users<&eng::Element::typeId>(fan->get_Id());
+    if (all.empty()) return nullptr;
+    const auto owner = wrap<FamilyInstance>(all[std::size_t(pick(int(all.size())))]);
+    auto connector = owner->get_MEPModel()->get_ConnectorManager()->get_Connectors()->begin();
+    for (int skipped = pick(4); skipped > 0; --skipped) ++connector;
+    return *connector;
   }
   Ids walls(int most) {
     Ids ids;
@@ -244,6 +258,17 @@ struct AnyHistory : TestModel {
                                              pick(2));
          if (pick(2)) line->RemoveSegment(line->get_AllSegmentCurves()->get_Item(0));
          if (pick(2)) line->Move(spot() - spot());
+       }},
+      {"fan",
+       [&] {
+         document->get_Create()->NewFamilyInstance(spot(), fan, any<Level>(), Structure::StructuralType::NonStructural);
+       }},
+      {"joint",
+       [&] {
+         const auto from = anyConnector(), to = anyConnector();
+         if (!from || !to) return;
+         if (from->IsConnectedTo(to)) from->DisconnectFrom(to);
+         else from->ConnectTo(to);
        }},
       {"door",
        [&] {

@@ -142,6 +142,28 @@ TEST_F(Library, HasFamiliesInAllSizes) {
   EXPECT_GT(types, 50);
 }
 
+// In plans a leaf stands open, and a quarter of a circle leads there from where it shuts.
+TEST_F(Library, HasDoorsWhoseSwingGrowsWithThem) {
+  const Ref<FamilySymbol> type = changed([&] { return load("Single door", "30 x 84 in"); });
+  const auto isSwing = [&](double leaf) {
+    int arcs = 0;
+    for (const eng::geo::Node& n : static_cast<const eng::FamilySymbol&>(type->native()).getRep()->symbols) {
+      const auto& curve = std::get<eng::geo::Curve>(n.shape);
+      if (curve.kind() != eng::geo::Curve::Kind::arc) continue;
+      ++arcs;
+      EXPECT_FALSE(n.sides & eng::geo::kInSpace);
+      EXPECT_NEAR(curve.length(), leaf * eng::geo::kPi / 2, 1e-6);
+      const eng::geo::Vec way = curve.to() - curve.from();
+      EXPECT_NEAR(std::abs(way.x), leaf, 1e-6);
+      EXPECT_NEAR(std::abs(way.y), leaf, 1e-6);
+    }
+    EXPECT_EQ(arcs, 1);
+  };
+  isSwing(26.0 / 12);  // between two inches of frame on each side
+  changed([&] { type->get_Parameter(BuiltInParameter::FAMILY_WIDTH_PARAM)->Set(4.0); });
+  isSwing(44.0 / 12);
+}
+
 TEST_F(Library, HasBeamsAndColumnsThatReachAsFarAsTheyAreDrawn) {
   changed([&] {
     const auto beam = document->get_Create()->NewFamilyInstance(

@@ -1,11 +1,14 @@
 #include "engine/families/shape.h"
 #include "engine/categories/Category.h"
+#include "engine/connectors/ConnectorElem.h"
 #include "engine/document/IApplication.h"
 #include "engine/document/UndoScope.h"
 #include "engine/elements/fieldTypes.h"
+#include "engine/families/Association.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/hosts/HostObj.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/parameters/ParamDef.h"
 
@@ -98,6 +101,14 @@ struct Evaluation {
     mapIds(values, [&](ElementId id) { return idHere(id); });
     return {part.id().get_IntegerValue(), idHere(part.typeId), part.getTrf(), part.isMirrored(), values};
   }
+  // With the parameters of the family that its values follow.
+  Connector translated(const ConnectorElem& e) const {
+    Connector made = e.getConnector();
+    for (Connector::Value& v : made.values)
+      if (const auto* a = Association::find(e, v.parameterId))
+        v.driverId = a->parameterId.get_IntegerValue() < 0 ? a->parameterId : idHere(a->parameterId);
+    return made;
+  }
   void add(geo::Rep& rep, const geo::Rep& own, ElementId maker) {
     for (const geo::Node& n : own.nodes) {
       if (!n.visible) continue;
@@ -119,11 +130,12 @@ static bool isShared(const FamilyInstance* e) {
   return family && family->isShared && family->definition;
 }
 
-// Lines and points that help to draw the family, and are no part of it.
+// Lines and points that help to draw the family, and the host in which it is drawn, are no part of it.
 static bool isOnlyToDraw(const Element& e) {
   using enum BuiltInCategory;
   const ElementId category = e.getCategoryId();
-  return category == OST_ReferenceLines || category == OST_ReferencePoints || category == OST_AdaptivePoints;
+  return category == OST_ReferenceLines || category == OST_ReferencePoints || category == OST_AdaptivePoints ||
+         cast<HostObj>(&e);
 }
 
 // What cannot be made under these values is left out, and the journal says so: the building around it still shows.
@@ -144,6 +156,8 @@ SymbolShape drawShape(const FamilySymbol& type, const ParameterValues& own, Arra
       if (const auto* part = cast<FamilyInstance>(&maker); isShared(part)) {
         if (part->isVisible && !isShared(e.definition.find<FamilyInstance>(part->superId)))
           shape.parts.push_back(e.translated(*part));
+      } else if (const auto* connector = cast<ConnectorElem>(&maker)) {
+        shape.connectors.push_back(e.translated(*connector));
       } else if (const geo::RepPtr own = isOnlyToDraw(maker) ? nullptr : maker.getGeometry())
         e.add(*rep, *own, maker.id());
     });

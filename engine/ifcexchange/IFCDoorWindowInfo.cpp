@@ -33,9 +33,12 @@ IFCDoorWindowInfo IFCDoorWindowInfo::create(ExporterIFC& exporter, const FamilyI
   info.levelId = exporter.findLevel(overrideLevelId) ? overrideLevelId : exporter.getLevelOf(e);
   info.flippedX = e.flippedX, info.flippedY = e.flippedY;
   info.isSymbolFlipped = e.isMirrored() != trf.mirrors();
-  if (const std::optional<HostOpening> hole = e.getOpening(); hole && !hole->boundary.empty()) {
-    const auto [left, right] = std::ranges::minmax(hole->boundary, {}, &geo::Vec2::u);
-    const auto [low, high] = std::ranges::minmax(hole->boundary, {}, &geo::Vec2::v);
+  std::vector<geo::Vec2> around;
+  for (const HostOpening& hole : e.getOpenings())
+    around.insert(around.end(), hole.boundary.begin(), hole.boundary.end());
+  if (!around.empty()) {
+    const auto [left, right] = std::ranges::minmax(around, {}, &geo::Vec2::u);
+    const auto [low, high] = std::ranges::minmax(around, {}, &geo::Vec2::v);
     info.openingWidth = right.u - left.u, info.openingHeight = high.v - low.v;
     info.needsOpening = info.hostId != ElementId();
   }

@@ -143,7 +143,7 @@ std::vector<IFCQuantity> baseQuantitiesOf(const Element& e) {
   const auto* piece = as<FamilyInstance>(e);
   if (!piece) return {};
   const FamilySymbol* type = piece->getMasterFamilySymbol();
-  if (piece->getOpening() && type)
+  if (type && !piece->getOpenings().empty())
     return {{"Height", PositiveLength, inFile(type->height)},
             {"Width", PositiveLength, inFile(type->width)},
             {"Area", Area, inFile(type->height * type->width, 2)}};

@@ -115,7 +115,7 @@ std::optional<WallShape> WallJoints::getShape(const VWall& wall) const {
   WallShape shape = wall.getShape();
   plan_.fit(shape);
   for (const Insert* i : document_.users<&Insert::hostId>(wall.id()))
-    if (auto opening = i->getOpening()) shape.openings.push_back(std::move(*opening));
+    for (HostOpening& opening : i->getOpenings()) shape.openings.push_back(std::move(opening));
   return shape;
 }
 

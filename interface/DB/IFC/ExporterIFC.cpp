@@ -21,14 +21,18 @@ double IFCLevelInfo::get_DistanceToNextLevel() const { return get<&Engine::heigh
 
 ExporterIFC::ExporterIFC(Engine& exporter) : m_wpRefObject(&exporter) {}
 
-template<auto option> static auto optionOf(const ExporterIFC* exporter) {
-  return call([&] { return engine(exporter).options().*option; });
+IFCVersion ExporterIFC::get_FileVersion() const {
+  return call([&] { return engine(this).options().fileVersion; });
 }
-using Asked = eng::IFCExportOptions;
-IFCVersion ExporterIFC::get_FileVersion() const { return optionOf<&Asked::fileVersion>(this); }
-bool ExporterIFC::get_ExportBaseQuantities() const { return optionOf<&Asked::exportBaseQuantities>(this); }
-int ExporterIFC::get_SpaceBoundaryLevel() const { return optionOf<&Asked::spaceBoundaryLevel>(this); }
-bool ExporterIFC::get_WallAndColumnSplitting() const { return optionOf<&Asked::wallAndColumnSplitting>(this); }
+bool ExporterIFC::get_ExportBaseQuantities() const {
+  return call([&] { return engine(this).options().exportBaseQuantities; });
+}
+int ExporterIFC::get_SpaceBoundaryLevel() const {
+  return call([&] { return engine(this).options().spaceBoundaryLevel; });
+}
+bool ExporterIFC::get_WallAndColumnSplitting() const {
+  return call([&] { return engine(this).options().wallAndColumnSplitting; });
+}
 bool ExporterIFC::get_ExportAs2x2() const { return get<&Engine::exportsAs2x2>(this); }
 bool ExporterIFC::get_ExportAs2x3() const { return !get_ExportAs2x2(); }
 double ExporterIFC::get_LinearScale() const { return get<&Engine::getLinearScale>(this); }
@@ -36,15 +40,18 @@ std::vector<ElementId> ExporterIFC::GetViewIdsToExport() const { return get<&Eng
 
 // --- the file and its skeleton
 
-template<auto member> static Ref<IFCAnyHandle> handleIn(const ExporterIFC* exporter) {
-  return call([&] { return handleOf((engine(exporter).*member)()); });
-}
 Ref<IFCFile> ExporterIFC::GetFile() const {
   return call([&] { return New<IFCFile>(engine(this).file()); });
 }
-Ref<IFCAnyHandle> ExporterIFC::GetOwnerHistoryHandle() const { return handleIn<&Engine::getOwnerHistory>(this); }
-Ref<IFCAnyHandle> ExporterIFC::Get2DContextHandle() const { return handleIn<&Engine::get2DContext>(this); }
-Ref<IFCAnyHandle> ExporterIFC::Get3DContextHandle() const { return handleIn<&Engine::get3DContext>(this); }
+Ref<IFCAnyHandle> ExporterIFC::GetOwnerHistoryHandle() const {
+  return call([&] { return handleOf(engine(this).getOwnerHistory()); });
+}
+Ref<IFCAnyHandle> ExporterIFC::Get2DContextHandle() const {
+  return call([&] { return handleOf(engine(this).get2DContext()); });
+}
+Ref<IFCAnyHandle> ExporterIFC::Get3DContextHandle() const {
+  return call([&] { return handleOf(engine(this).get3DContext()); });
+}
 Ref<IFCLevelInfo> ExporterIFC::GetLevelInfo(ElementId levelId) const {
   return call(
       [&](ElementId id) {

@@ -133,12 +133,10 @@ void IFCBaseDescription::SetRedirectDescriptionCalculator(
   call([&](eng::IFCRedirectDescCalculator& calculator) { engine(this).redirect = &calculator; }, ARG(ifcRedirectCalc));
 }
 
-template<class Entry, class P> static std::vector<Ref<Entry>> entriesOf(const P* description) {
-  return call([&] {
-    std::vector<Ref<Entry>> all;
-    for (const auto& entry : engine(description).entries) all.push_back(New<Entry>(entry));
-    return all;
-  });
+template<class Entry, class P> static std::vector<Ref<Entry>> entriesOf(const P& description) {
+  std::vector<Ref<Entry>> all;
+  for (const auto& entry : description.entries) all.push_back(New<Entry>(entry));
+  return all;
 }
 template<class P, class Entry> static void addTo(const P* description, const Arg<Ref<Entry>>& entry) {
   call([&](auto& added) { engine(description).entries.push_back(RefPtr(&added)); }, entry);
@@ -147,7 +145,7 @@ Ref<IFCPropertySetDescription> IFCPropertySetDescription::Create() {
   return New<IFCPropertySetDescription>(RefPtr(new Engine));
 }
 std::vector<Ref<IFCPropertySetEntry>> IFCPropertySetDescription::GetEntries() const {
-  return entriesOf<IFCPropertySetEntry>(this);
+  return call([&] { return entriesOf<IFCPropertySetEntry>(engine(this)); });
 }
 void IFCPropertySetDescription::AddEntry(const Ref<IFCPropertySetEntry>& psetEntry) { addTo(this, ARG(psetEntry)); }
 Ref<IFCQuantityDescription> IFCQuantityDescription::Create() { return New<IFCQuantityDescription>(RefPtr(new Engine)); }
@@ -156,7 +154,7 @@ void IFCQuantityDescription::set_MethodOfMeasurement(const String& methodName) {
   set<&Engine::methodName>(this, ARG(methodName));
 }
 std::vector<Ref<IFCQuantityEntry>> IFCQuantityDescription::GetEntries() const {
-  return entriesOf<IFCQuantityEntry>(this);
+  return call([&] { return entriesOf<IFCQuantityEntry>(engine(this)); });
 }
 void IFCQuantityDescription::AddEntry(const Ref<IFCQuantityEntry>& quantityEntry) { addTo(this, ARG(quantityEntry)); }
 

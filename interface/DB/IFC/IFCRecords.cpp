@@ -13,9 +13,6 @@
 
 namespace Vantrel::Tarsil::DB::IFC {
 
-template<auto field, class P> static Ref<IFCAnyHandle> handleIn(const P* record) {
-  return call([&] { return handleOf(engine(record).*field); });
-}
 template<auto field, class P> static void setHandle(const P* record, const Arg<Ref<IFCAnyHandle>>& handle) {
   call([&](const eng::IFCAnyHandle& value) { engine(record).*field = value; }, handle);
 }
@@ -60,7 +57,9 @@ IFCDoorStyleOperation IFCDoorWindowInfo::get_DoorOperationType() const { return 
 Ref<IFCAnyHandle> IFCDoorWindowInfo::GetOpening() const {
   return call([&] { return handleOf(engine(this).getOpening()); });
 }
-Ref<IFCAnyHandle> IFCDoorWindowInfo::GetLocalPlacement() const { return handleIn<&Engine::placement>(this); }
+Ref<IFCAnyHandle> IFCDoorWindowInfo::GetLocalPlacement() const {
+  return call([&] { return handleOf(engine(this).placement); });
+}
 void IFCDoorWindowInfo::SetLocalPlacement(Handle localPlacement) {
   setHandle<&Engine::placement>(this, ARG(localPlacement));
 }
@@ -79,13 +78,19 @@ PROPERTY_OF(IFCTypeInfo, double, ScaledDepth, scaledDepth)
 PROPERTY_OF(IFCTypeInfo, double, ScaledInnerPerimeter, scaledInnerPerimeter)
 PROPERTY_OF(IFCTypeInfo, double, ScaledOuterPerimeter, scaledOuterPerimeter)
 bool IFCTypeInfo::IsValid() const { return get<&Engine::isValid>(this); }
-Ref<IFCAnyHandle> IFCTypeInfo::GetStyle() const { return handleIn<&Engine::style>(this); }
+Ref<IFCAnyHandle> IFCTypeInfo::GetStyle() const {
+  return call([&] { return handleOf(engine(this).style); });
+}
 void IFCTypeInfo::SetStyle(Handle typeProductHandle) { setHandle<&Engine::style>(this, ARG(typeProductHandle)); }
-Ref<IFCAnyHandle> IFCTypeInfo::Get2DMapHandle() const { return handleIn<&Engine::map2d>(this); }
+Ref<IFCAnyHandle> IFCTypeInfo::Get2DMapHandle() const {
+  return call([&] { return handleOf(engine(this).map2d); });
+}
 void IFCTypeInfo::Set2DMapHandle(Handle representationMapHandle) {
   setHandle<&Engine::map2d>(this, ARG(representationMapHandle));
 }
-Ref<IFCAnyHandle> IFCTypeInfo::Get3DMapHandle() const { return handleIn<&Engine::map3d>(this); }
+Ref<IFCAnyHandle> IFCTypeInfo::Get3DMapHandle() const {
+  return call([&] { return handleOf(engine(this).map3d); });
+}
 void IFCTypeInfo::Set3DMapHandle(Handle representationMapHandle) {
   setHandle<&Engine::map3d>(this, ARG(representationMapHandle));
 }
@@ -109,7 +114,7 @@ ElementId IFCSpaceBoundary::get_BuildingElementId() const { return get<&Engine::
 bool IFCSpaceBoundary::get_IsExternal() const { return get<&Engine::isExternal>(this); }
 IFCSpaceBoundaryType IFCSpaceBoundary::get_SpaceBoundaryType() const { return get<&Engine::type>(this); }
 Ref<IFCAnyHandle> IFCSpaceBoundary::GetConnectionGeometry() const {
-  return handleIn<&Engine::connectionGeometry>(this);
+  return call([&] { return handleOf(engine(this).connectionGeometry); });
 }
 DB::ElementId IFCConnectedWallData::get_ElementId() const { return get<&Engine::elementId>(this); }
 IFCConnectedWallDataLocation IFCConnectedWallData::get_Location() const { return get<&Engine::location>(this); }
