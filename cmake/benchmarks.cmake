@@ -27,7 +27,7 @@ add_benchmark(ifc_editing ifc/editing.cpp ifc)
 find_package(simdjson QUIET)
 if(simdjson_FOUND)
   add_benchmark(ifc_bars ifc/bars.cpp ifc simdjson::simdjson)
-  target_sources(bench_ifc_bars PRIVATE benchmarks/ifc/samples.cpp)
+  target_sources(bench_ifc_bars PRIVATE benchmarks/ifc/samples.cpp benchmarks/ifc/touched.cpp)
   target_compile_definitions(bench_ifc_bars PRIVATE COMPILER="${CMAKE_CXX_COMPILER}" SOURCES="${CMAKE_SOURCE_DIR}"
                                                     GENERATED="${CMAKE_BINARY_DIR}/ifc/generated")
 else()

@@ -197,16 +197,27 @@ const SolidCut* findCut(const Element& cutter, const Element& cut) {
   return nullptr;
 }
 
+// Whether what one leaves depends on the other.
+static bool isCutBy(const Element& cut, ElementId cutter) {
+  std::vector<ElementId> all{cut.id()};
+  for (std::size_t i = 0; i < all.size(); ++i)
+    for (const SolidCut* c : cut.document().users<&SolidCut::cutId>(all[i])) {
+      if (c->cutterId == cutter) return true;
+      if (std::find(all.begin(), all.end(), c->cutterId) == all.end()) all.push_back(c->cutterId);
+    }
+  return false;
+}
+
+void SolidCut::regenerate(ADocument& document) const {
+  if (const Element* cutter = document.find(cutterId); cutter && isCutBy(*cutter, cutId))
+    throw InvalidOperationException("The elements cut each other in a ring.");
+}
+
 CutFailureReason whyNotCut(const Element& cutter, const Element& cut) {
   if (findCut(cutter, cut)) return CutFailureReason::CutAlreadyExists;
   if (findCut(cut, cutter)) return CutFailureReason::OppositeCutExists;
   if (&cutter == &cut || !cutter.canBeCut() || !cut.canBeCut()) return CutFailureReason::CutNotAppropriateForElements;
-  std::vector<ElementId> cutting{cutter.id()};  // in a ring, each would wait for the next one
-  for (std::size_t i = 0; i < cutting.size(); ++i)
-    for (const SolidCut* c : cut.document().users<&SolidCut::cutId>(cutting[i])) {
-      if (c->cutterId == cut.id()) return CutFailureReason::CutNotAppropriateForElements;
-      if (std::find(cutting.begin(), cutting.end(), c->cutterId) == cutting.end()) cutting.push_back(c->cutterId);
-    }
+  if (isCutBy(cutter, cut.id())) return CutFailureReason::CutNotAppropriateForElements;  // in a ring
   return CutFailureReason::CutAllowed;
 }
 

@@ -12,7 +12,8 @@ class SolidCut : public ElementClass<SolidCut, InternalElement> {
 public:
   FIELD(ElementId, cutterId, {}, Link::DiesWith);
   FIELD(ElementId, cutId, {}, Link::Shapes);
-  FIELD(bool, splitsFaces);  // of the cutter, along the border of what both share
+  FIELD(bool, splitsFaces);                             // of the cutter, along the border of what both share
+  void regenerate(ADocument& document) const override;  // refuses a ring, in which each would wait for the next one
 };
 
 class Coping : public ElementClass<Coping, SolidCut> {};  // of one framing member by another

@@ -127,6 +127,9 @@ Err setParameterValue(const Element& e, ElementId id, const ParameterValue& valu
   if (storage != StorageType(value.index()) || !isPossible(e, id, value)) return Err::Failed;
   if (almostEqual(getParameterValue(e, id), value)) return Err::None;
   if (id == BuiltInParameter::ELEM_TYPE_PARAM) return changeTypeId(e, std::get<ElementId>(value)), Err::None;
+  const Field* const name = getNameField(e);
+  if (name && name == fieldOf(e, id) && name->isPossible(&std::get<std::string>(value)))
+    return assignName(e, std::get<std::string>(value)), Err::None;
   Element& writable = *e.document().edit(e);
   const auto keep = [&](auto& values) { values[id] = value; };
   if (id.get_IntegerValue() >= 0) writable.boundParameters.change(keep);

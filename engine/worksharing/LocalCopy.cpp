@@ -90,6 +90,11 @@ static void divide(ADocument& document) {
   if (t.commit() != TransactionStatus::Committed) throw InvalidOperationException("The model cannot be shared now.");
 }
 
+static const LocalCopy& requireCopy(const ADocument& document) {
+  if (const LocalCopy* copy = LocalCopy::of(document)) return *copy;
+  throw InvalidOperationException("The document has no central model.");
+}
+
 static void requireQuiet(const ADocument& document) {
   if (document.hasOpenScope()) throw InvalidOperationException("The document is being changed.");
 }
@@ -132,7 +137,7 @@ void beginLocalCopy(ADocument& document, int version) {
 // --- bringing both together
 
 Synchronised synchronize(ADocument& document, const PartitionsSTCOptions& options, const std::string& comments) {
-  if (!LocalCopy::of(document)) throw InvalidOperationException("The document has no central model.");
+  requireCopy(document);
   requireQuiet(document);
   TarsilApplication& application = TarsilApplication::of(document);
   const std::string central = LocalCopy::of(document)->central;
@@ -146,7 +151,9 @@ Synchronised synchronize(ADocument& document, const PartitionsSTCOptions& option
     CentralFile::Exchange exchange(document, *LocalCopy::of(document), userOf(document));
     Transaction t(document, "Synchronise");
     t.start();
-    result.lost = exchange.take();
+    exchange.take();
+    exchange.reconcile();
+    result.lost = exchange.lost();
     if (t.commit() != TransactionStatus::Committed) return Err::Failed;
     exchange.give();
     exchange.relinquish(options);
@@ -205,6 +212,15 @@ WorksharingTooltipInfo getWorksharingTooltipInfo(const ADocument& document, Elem
   return {state->owner, state->creator, state->changedBy, view.file().requesters(id)};
 }
 
+int releaseElementsOf(const ADocument& document, const std::string& user) {
+  requireCopy(document);
+  CentralView& view = viewOf(document);
+  const int count = view.file().release(user);
+  if (user == userOf(document)) view.borrowed.clear();
+  view.forget();
+  return count;
+}
+
 void checkOwnership(ADocument& document) {
   const LocalCopy* copy = LocalCopy::of(document);
   if (!copy) return;
@@ -240,17 +256,42 @@ void sortIntoWorkset(const ADocument& document, Element& made) {
   made.workset = isSorted ? copy->activeWorkset : -1;
 }
 
+static ElementId findWorkset(const ADocument& document, const std::string& name) {  // of those that users make
+  for (const PartitionInterface* w : getWorksets(document))
+    if (w->kind == WorksetKind::UserWorkset && w->name == name) return w->id();
+  return {};
+}
+
 void workIn(ADocument& document, const std::string& worksetName) {
-  const LocalCopy* copy = LocalCopy::of(document);
-  if (!copy) throw InvalidOperationException("The document has no central model.");
+  const LocalCopy& copy = requireCopy(document);
   requireQuiet(document);
   Transaction t(document, "Work in " + worksetName);
   t.start();
-  ElementId active;
-  for (const PartitionInterface* w : getWorksets(document))
-    if (w->kind == WorksetKind::UserWorkset && w->name == worksetName) active = w->id();
+  ElementId active = findWorkset(document, worksetName);
   if (active == ElementId()) active = addWorkset(document, worksetName);
-  document.edit(*copy)->activeWorkset = active.get_IntegerValue();
+  const auto own = document.edit(copy);
+  own->activeWorkset = active.get_IntegerValue();
+  own->closedWorksets.erase(active);  // what is made there is seen
+  t.commit();
+}
+
+bool isWorksetOpen(const ADocument& document, WorksetId id) {
+  const LocalCopy* copy = LocalCopy::of(document);
+  return !copy || copy->closedWorksets.find(ElementId(id.get_IntegerValue())) == copy->closedWorksets.end();
+}
+
+void openWorkset(ADocument& document, const std::string& worksetName, bool open) {
+  const LocalCopy& copy = requireCopy(document);
+  requireQuiet(document);
+  const ElementId workset = findWorkset(document, worksetName);
+  if (workset == ElementId()) throw InvalidOperationException("There is no workset " + worksetName + ".");
+  if (!open && workset.get_IntegerValue() == copy.activeWorkset)
+    throw InvalidOperationException("New elements belong to the workset " + worksetName + ".");
+  Transaction t(document, (open ? "Open " : "Close ") + worksetName);
+  t.start();
+  const auto own = document.edit(copy);
+  if (open) own->closedWorksets.erase(workset);
+  else own->closedWorksets.insert(workset);
   t.commit();
 }
 

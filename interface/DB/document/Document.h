@@ -49,6 +49,7 @@ class FloorTypeSet;
 class GeomCombination;
 class GridTypeSet;
 class IFamilyLoadOptions;
+class IFCExportOptions;
 class ImageExportOptions;
 class ImageImportOptions;
 class Level;
@@ -302,6 +303,9 @@ public:
   // Of views in space, for programs that render. False: one of them could not be written.
   bool Export(const String& folder, const String& name, const Ref<ViewSet>& views,
               const Ref<FBXExportOptions>& options) const;
+  // The building as <name>.ifc, by the exporter of an add-in when one has registered it (see IFC::ExporterIFCRegistry).
+  // Without options, all that stands when the building is finished. False: a handler did not let it happen.
+  bool Export(const String& folder, const String& name, const Ref<IFCExportOptions>& options) const;
   // These formats cannot be written. The first gives false, the others say so: see OptionalFunctionalityUtils.
   bool Export(const String& folder, const String& name, const std::vector<ElementId>& views,
               const Ref<DWGExportOptions>& options) const;

@@ -4,6 +4,7 @@
 #include "interface/DB/document/ModelPath.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/Events/EventArgs.h"
+#include "interface/DB/openings/Opening.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -154,6 +155,20 @@ TEST_F(Documents, DeletionsNameAllThatIsGoneOrNothing) {
     set->Insert(wall);
     EXPECT_EQ(document->Delete(set), (Ids{wallId, doorId}));
   });
+}
+
+TEST_F(Documents, WhatIsTakenBackStandsWhereItStood) {
+  const Ref<Wall> wall = changed([&] { return newWall(); });
+  const Ref<FamilyInstance> door = changed([&] { return newDoor(wall, XYZ(2, 0, 0)); });
+  const ElementId hole = changed(
+      [&] { return document->get_Create()->NewOpening(wall, XYZ(6, 0, 1), XYZ(8, 0, 4))->get_Id(); });
+  const ElementId wallId = wall->get_Id(), doorId = door->get_Id();
+  Transaction t(document, "Delete");
+  t.Start();
+  EXPECT_EQ(document->Delete(wallId), (Document::Ids{wallId, doorId, hole}));
+  t.RollBack();
+  for (const ElementId id : {wallId, doorId, hole}) EXPECT_TRUE(document->get_Element(id));
+  EXPECT_EQ(as<FamilyInstance>(document->get_Element(doorId))->get_Host()->get_Id(), wallId);
 }
 
 TEST_F(Documents, KeepWhatTheyNeedWhateverIsDeleted) {

@@ -1,0 +1,182 @@
+// What our own exporter makes of a building.
+#include "engine/families/Family.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/materials/MaterialElem.h"
+#include "engine/options/DesignOption.h"
+#include "engine/rooms/RoomElem.h"
+#include "engine/slabs/Floor.h"
+#include "engine/walls/VWall.h"
+#include "interface/Creation/Application.h"
+#include "interface/DB/Architecture/Room.h"
+#include "interface/DB/exchange/ExportOptions.h"
+#include "interface/DB/floors/Floor.h"
+#include "interface/DB/geometry/curveArrays.h"
+#include "interface/DB/IFC/IFCValues.h"
+#include "interface/DB/IFC/writtenIfc.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::Exceptions;
+
+struct BuildingAsIfc : TestModel {
+  const Ref<Creation::Document> make = document->get_Create();
+  const std::string folder = testing::TempDir() + "house" + std::to_string(getpid());
+  eng::ADocument& model = document->native();
+  Ref<IFCExportOptions> options = New<IFCExportOptions>();
+  static constexpr double kCubic = 0.3048 * 0.3048 * 0.3048;
+
+  BuildingAsIfc() { std::filesystem::create_directory(folder); }
+  ~BuildingAsIfc() override { std::filesystem::remove_all(folder); }
+
+  Ref<FamilySymbol> newType(const char* name, eng::BuiltInCategory category, double width, double height) {
+    const auto family = model.add<eng::Family>();
+    family->name = name, family->category = category;
+    const auto type = model.add<eng::FamilySymbol>();
+    type->name = "One", type->familyId = family->id(), type->width = width, type->height = height;
+    return wrap<FamilySymbol>(&*type);
+  }
+  Ref<FamilyInstance> place(const Ref<FamilySymbol>& type, const XYZ& at, const Ref<Element>& host = nullptr) {
+    using enum Structure::StructuralType;
+    return host ? make->NewFamilyInstance(at, type, host, NonStructural)
+                : make->NewFamilyInstance(at, type, level, NonStructural);
+  }
+  WrittenIfc written(const char* name = "house") {
+    EXPECT_TRUE(document->Export(folder, name, options));
+    const WrittenIfc file = WrittenIfc::read(folder + "/" + name + ".ifc");
+    EXPECT_TRUE(file.isValid);
+    return file;
+  }
+  template<class E> static const E& in(const Ref<Element>& e) { return *eng::cast<E>(&e->native()); }
+  static const WrittenIfc::Product& of(const WrittenIfc& file, const Ref<Element>& e) {
+    const auto found = file.products.find(IFC::IFCLabel::CreateGUID(e)->get_String());
+    if (found == file.products.end()) throw std::runtime_error("the file is without " + std::string(e->get_Name()));
+    return found->second;
+  }
+  std::vector<Ref<Wall>> newBox(double width, double depth) {
+    const XYZ corners[]{{}, {width, 0, 0}, {width, depth, 0}, {0, depth, 0}};
+    std::vector<Ref<Wall>> walls;
+    for (int i = 0; i < 4; ++i) walls.push_back(newWall(corners[i], corners[(i + 1) % 4]));
+    return walls;
+  }
+};
+
+TEST_F(BuildingAsIfc, ArrivesWhole) {
+  std::vector<Ref<Wall>> walls;
+  Ref<FamilyInstance> door, window, table;
+  Ref<Floor> floor;
+  Ref<Architecture::Room> room;
+  changed([&] {
+    walls = newBox(30, 20);
+    door = place(doorType, {8, 0, 0}, walls[0]);
+    window = place(newType("Fenster \"groß\"", eng::BuiltInCategory::OST_Windows, 4, 3), {20, 0, 0}, walls[0]);
+    model.edit(model.at<eng::FamilyInstance>(window->get_Id()))->sill = 3;
+    table = place(newType("Tisch", eng::BuiltInCategory::OST_Furniture, 5, 2), {10, 10, 0});
+    const auto outline = New<CurveArray>();
+    const XYZ corners[]{{}, {30, 0, 0}, {30, 20, 0}, {0, 20, 0}};
+    for (int i = 0; i < 4; ++i) outline->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+    floor = make->NewFloor(outline, false);
+    room = make->NewRoom(level, UV(15, 10));
+  });
+  changed([&] {
+    room->set_Name("Küche & 'Bad'");
+    walls[1]->get_Parameter(BuiltInParameter::ALL_MODEL_INSTANCE_COMMENTS)->Set("Größe: 7");
+  });
+  options->set_ExportBaseQuantities(true);
+  options->set_SpaceBoundaryLevel(1);
+  const WrittenIfc file = written();
+
+  for (const Ref<Wall>& w : walls) {
+    const auto& wall = of(file, w);
+    EXPECT_EQ(wall.entity, "IFCWALLSTANDARDCASE");
+    EXPECT_NEAR(wall.volume, in<eng::VWall>(w).getVolume() * kCubic, 1e-6);
+    EXPECT_EQ(wall.openings, w == walls[0] ? 2 : 0);
+    EXPECT_EQ(wall.storey, "Level 1");
+    EXPECT_EQ(wall.properties.at("Pset_WallCommon.IsExternal"), "yes");
+    EXPECT_FALSE(wall.material.empty() || wall.type.empty());
+  }
+  EXPECT_EQ(of(file, walls[1]).properties.at("Parameters.Comments"), "Größe: 7");
+  for (const auto& [piece, entity] :
+       {std::pair(door, "IFCDOOR"), {window, "IFCWINDOW"}, {table, "IFCFURNISHINGELEMENT"}}) {
+    const auto& product = of(file, piece);
+    EXPECT_EQ(product.entity, entity);
+    EXPECT_EQ(product.fills, piece == table ? 0 : 1);
+    EXPECT_NEAR(product.volume, in<eng::FamilyInstance>(piece).getVolume() * kCubic, 1e-6);
+    EXPECT_FALSE(product.type.empty());
+  }
+  EXPECT_EQ(of(file, window).type, "Fenster \"groß\":One");
+  const auto& slab = of(file, floor);
+  EXPECT_EQ(slab.entity, "IFCSLAB");
+  EXPECT_NEAR(slab.volume, in<eng::Floor>(floor).getVolume() * kCubic, 1e-6);
+  const auto& space = of(file, room);
+  EXPECT_EQ(space.entity, "IFCSPACE");
+  const auto& inside = in<eng::RoomElem>(room);
+  EXPECT_NEAR(space.volume, inside.getArea() * inside.getHeight() * kCubic, 1e-6);
+  EXPECT_EQ(file.count.at("IFCRELSPACEBOUNDARY"), 4);
+  char area[32];
+  std::snprintf(area, sizeof area, "%.3f", inside.getArea() * 0.3048 * 0.3048);
+  EXPECT_EQ(space.properties.at("BaseQuantities.NetFloorArea"), area);
+}
+
+TEST_F(BuildingAsIfc, KeepsItsIds) {
+  changed([&] { newBox(30, 20); });
+  const WrittenIfc first = written("a");
+  changed([&] { newWall({50, 0, 0}, {60, 0, 0}); });
+  const WrittenIfc second = written("b");
+  for (const auto& [id, product] : first.products) {
+    ASSERT_TRUE(second.products.contains(id)) << product.entity;
+    EXPECT_EQ(second.products.at(id).entity, product.entity);
+  }
+  EXPECT_EQ(second.products.size(), first.products.size() + 1);
+}
+
+TEST_F(BuildingAsIfc, IsCutAtItsStoreysWhenAskedTo) {
+  Ref<Wall> wall;
+  changed([&] {
+    eng::Level::create(model, 10);
+    wall = newWall(20);
+    model.edit(model.at<eng::VWall>(wall->get_Id()))->height = 20;
+    const auto door = newDoor(wall, {10, 0, 0});
+    model.edit(model.at<eng::FamilyInstance>(door->get_Id()))->sill = 7;  // it reaches through both
+  });
+  EXPECT_EQ(written().all("IFCWALLSTANDARDCASE").size(), 1u);
+  options->set_WallAndColumnSplitting(true);
+  const auto pieces = written().all("IFCWALLSTANDARDCASE");
+  ASSERT_EQ(pieces.size(), 2u);
+  EXPECT_NE(pieces[0].storey, pieces[1].storey);
+  EXPECT_EQ(pieces[0].openings + pieces[1].openings, 2);
+  EXPECT_NEAR(pieces[0].volume + pieces[1].volume, in<eng::VWall>(wall).getVolume() * kCubic, 1e-6);
+}
+
+TEST_F(BuildingAsIfc, LeavesOutWhatIsNotThere) {
+  Ref<Wall> round, other;
+  Ref<FamilyInstance> door;
+  changed([&] {
+    round = make->NewWall(application->get_Create()->NewArc({0, 0, 0}, {20, 0, 0}, {10, 10, 0}), level, false);
+    door = newDoor(round, {10, 10, 0});
+    other = newWall({0, 50, 0}, {10, 50, 0});
+    const auto set = model.add<eng::DesignOptionSet>();
+    eng::DesignOption::create(model, set->id(), "Built");
+    model.edit(model.at<eng::VWall>(other->get_Id()))->designOptionId = eng::DesignOption::create(model, set->id(),
+                                                                                                  "Not");
+    newWall({0, 80, 0}, {10, 80, 0});
+  });
+  const WrittenIfc file = written();
+  EXPECT_FALSE(file.products.contains(IFC::IFCLabel::CreateGUID(other)->get_String())) << "of another option";
+  EXPECT_EQ(file.all("IFCWALLSTANDARDCASE").size(), 2u);
+  const auto& curved = of(file, round);
+  EXPECT_EQ(curved.openings, 1);
+  EXPECT_EQ(of(file, door).fills, 1);
+
+  const std::string mapping = folder + "/mapping.txt";
+  std::ofstream(mapping) << "# as our office has it\nDoors\tNot Exported\nWalls\tIfcBuildingElementProxy\n";
+  options->set_FamilyMappingFile(mapping);
+  const WrittenIfc mapped = written();
+  EXPECT_TRUE(mapped.all("IFCDOOR").empty());
+  EXPECT_EQ(mapped.all("IFCBUILDINGELEMENTPROXY").size(), 2u);
+  std::ofstream(mapping) << "Walls\tIfcWal\n";
+  EXPECT_EQ(thrownBy<InvalidOperationException>([&] { document->Export(folder, "x", options); }).get_Message(),
+            mapping + ", line 1: IFC2X3 has no elements called \"IfcWal\".");
+  EXPECT_FALSE(std::filesystem::exists(folder + "/x.ifc"));
+}
