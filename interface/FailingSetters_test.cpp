@@ -3,6 +3,7 @@
 
 #include "engine/adaptive/AdaptiveInstance.h"
 #include "engine/families/Family.h"
+#include "engine/openings/openings.h"
 #include "engine/pointclouds/PointCloudInstance.h"
 #include "engine/pointclouds/PointCloudType.h"
 #include "engine/points/CurveByPoints.h"
@@ -14,6 +15,8 @@
 #include "engine/units/UnitsElem.h"
 #include "engine/views/Sheet.h"
 #include "engine/views/ViewKinds.h"
+#include "engine/walls/VWall.h"
+#include "interface/braceFamily.h"
 #include "interface/DB/adaptive/AdaptiveComponents.h"
 #include "interface/DB/annotations/AnnotationSymbol.h"
 #include "interface/DB/Architecture/Room.h"
@@ -45,6 +48,7 @@
 #include "interface/DB/Mechanical/Space.h"
 #include "interface/DB/Mechanical/SpaceConstruction.h"
 #include "interface/DB/Mechanical/Zone.h"
+#include "interface/DB/openings/Opening.h"
 #include "interface/DB/parameters/Binding.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/parts/Part.h"
@@ -306,6 +310,13 @@ struct FailingSetters : TestModel {
     made->typeId = doorType->get_Id();
     return wrap<FamilyInstance>(&*made);
   });
+  const Ref<Family> braces = changed([&] { return newBraceFamily(host)->LoadFamily(document); });
+  const Ref<Opening> slit = changed([&] {
+    eng::ADocument& model = document->native();
+    const eng::geo::Vec corners[]{{5, 0, 1}, {6, 0, 1}, {6, 0, 2}};
+    return wrap<Opening>(model.find(eng::FamilyOpening::create(model, model.at<eng::HostObj>(wall->get_Id()),
+                                                               eng::geo::CurveLoop::polygon(corners).curves)));
+  });
   static Ref<Element> one(const Ref<ElementSet>& set) {
     for (const auto& e : set) return e;
     throw std::runtime_error("the set is empty");
@@ -489,6 +500,10 @@ struct FailingSetters : TestModel {
       {"Room.LimitOffset", [&] { room->set_LimitOffset(7); }},
       {"Room.BaseOffset", [&] { room->set_BaseOffset(1); }},
       {"Room.Unplace", [&] { room->Unplace(); }},
+      {"Family.CurtainPanelHorizontalSpacing", [&] { braces->set_CurtainPanelHorizontalSpacing(2); }},
+      {"Family.CurtainPanelVerticalSpacing", [&] { braces->set_CurtainPanelVerticalSpacing(2); }},
+      {"Opening.IsTransparentIn3D", [&] { slit->set_IsTransparentIn3D(false); }},
+      {"Opening.IsTransparentInElevation", [&] { slit->set_IsTransparentInElevation(false); }},
       {"FamilyInstance.FlipFromToRoom", [&] { door->FlipFromToRoom(); }},
       {"VolumeCalculationSetting.VolumeCalculationOptions",
        [&] {

@@ -3,6 +3,7 @@
 #include "engine/document/FailureMessage.h"
 #include "engine/document/UndoScope.h"
 #include "engine/families/Family.h"
+#include "engine/sketches/turnedOutlines.h"
 #include "engine/types/ElementType.h"
 
 namespace Vantrel::Engine {
@@ -112,9 +113,11 @@ bool Constraints::move(const Fitting& fitting) {
   } now{isMoving_ = true};
   SubTransaction step(document_);
   step.start();
+  const std::size_t begin = document_.position();
   try {
     moveEach(document_, fitting.moves);
     for (const auto& [end, way] : fitting.stretches) stretch(*document_.find(end.elementId), end.number, way);
+    noteTurnedOutlines(document_, begin);
   } catch (const ApplicationException&) {
     step.rollBack();
     return false;

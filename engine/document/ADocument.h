@@ -281,6 +281,7 @@ private:
   // --- deletion.cpp
   struct Deletion;
   Deletion deletionOf(const std::vector<ElementId>& ids);
+  bool goesWithItsWhole(const Element& part, std::uint32_t mark) const;
 
   // --- regeneration.cpp
   bool isCurrent() const { return touched_.empty() && dirty_.empty() && dirtyAlone_.empty(); }

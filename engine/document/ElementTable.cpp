@@ -57,10 +57,21 @@ void ElementTable::forgetTheDead() {
   dead_ = 0;
 }
 
-static bool refers(const Element& user, ElementId target) {
+// A set of ids is looked into, not read: it may name thousands, each of which asks who names it.
+static bool names(const Field& link, const Element& user, ElementId target) {
+  using Ids = kvx::set<ElementId>;
+  if (link.type == &fieldType<Ids>()) {
+    const Ids& ids = *static_cast<const Ids*>(link.of(user));
+    return ids.find(target) != ids.end();
+  }
   bool found = false;
-  for (const Field& f : user.getRuntimeClass().links) f.eachId(user, [&](ElementId id) { found |= id == target; });
+  link.eachId(user, [&](ElementId id) { found |= id == target; });
   return found;
+}
+
+static bool refers(const Element& user, ElementId target) {
+  const std::vector<Field>& links = user.getRuntimeClass().links;
+  return std::any_of(links.begin(), links.end(), [&](const Field& f) { return names(f, user, target); });
 }
 
 void ElementTable::addUser(ElementId target, ElementId user) {
@@ -110,10 +121,8 @@ void ElementTable::eachUser(ElementId target, bool LinkRole::*that,
     const Element* user = find(s->users[i]);
     if (!user) continue;
     for (const Field& link : user->getRuntimeClass().links)
-      if (!that || link.role().*that)  // asked first: to read the ids costs more
-        link.eachId(*user, [&](ElementId id) {
-          if (id == target) f(*user, link);
-        });
+      if ((!that || link.role().*that) && names(link, *user, target))
+        f(*user, link);  // that is asked first: it is cheap
   }
 }
 

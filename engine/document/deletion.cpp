@@ -14,7 +14,7 @@ struct ADocument::Deletion {
 ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
   noteChanges();
   Deletion d{newMark(), {}, {}};
-  const std::uint32_t staying = newMark();
+  const std::uint32_t staying = newMark(), asked = newMark();
   const auto reach = [&](const Element& e, std::uint32_t mark, std::vector<const Element*>& list) {
     if (e.mark_ != d.mark && e.mark_ != mark) {
       e.mark_ = mark;
@@ -28,12 +28,11 @@ ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
     return !e || e->mark_ == d.mark;
   };
   kvx::map<ElementId, std::size_t> left;  // members of the groups that lose some
+  std::vector<const Element*> bereaved;   // they lose some that they use, and are asked once all of these are known
   const auto spread = [&](std::size_t i) {
     table_.eachUser(d.gone[i]->id(), &LinkRole::dies,
                     [&](const Element& user, const Field&) { reach(user, d.mark, d.gone); });
-    table_.eachUser(d.gone[i]->id(), [&](const Element& user, const Field&) {
-      if (user.mark_ != d.mark && !user.outlives(goes)) reach(user, d.mark, d.gone);
-    });
+    table_.eachUser(d.gone[i]->id(), [&](const Element& user, const Field&) { reach(user, asked, bereaved); });
     const Element* group = table_.find(d.gone[i]->groupId);
     if (!group) return;
     const auto [members, isFirst] = left.insert({group->id(), 0});
@@ -43,6 +42,11 @@ ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
   kvx::set<ElementId> twins;
   for (std::size_t next = 0, alike = 0; next < d.gone.size();) {
     for (; next < d.gone.size(); ++next) spread(next);
+    for (const Element* e : std::exchange(bereaved, {})) {
+      if (e->mark_ == d.mark) continue;
+      e->mark_ = 0;
+      if (!e->outlives(goes)) reach(*e, d.mark, d.gone);
+    }
     for (; alike < next; ++alike) {  // what a group loses that stays itself, its type loses everywhere
       const ElementId id = d.gone[alike]->id();
       const Element* group = table_.find(d.gone[alike]->groupId);
@@ -61,11 +65,23 @@ ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
   return d;
 }
 
+bool ADocument::goesWithItsWhole(const Element& part, std::uint32_t mark) const {
+  bool goes = false;
+  for (const Field& f : part.getRuntimeClass().uses)
+    if (f.traits.link == Link::PartOf)
+      f.eachId(part, [&](ElementId id) {
+        const Element* whole = table_.find(id);
+        goes |= whole && whole->mark_ == mark;
+      });
+  return goes;
+}
+
 bool ADocument::canDelete(const std::vector<ElementId>& ids) {
   if (!std::all_of(ids.begin(), ids.end(), [&](ElementId id) { return find(id); })) return false;
   const Deletion deletion = deletionOf(ids);
   const auto isNeeded = [&](const Element* e) {
     const Needed needed = e->getNeeded();
+    if (needed == Needed::ByItsWhole) return !goesWithItsWhole(*e, deletion.mark);
     if (needed != Needed::OneOfItsClass) return needed == Needed::Always;
     bool othersStay = false;
     table_.each(e->getRuntimeClass(), [&](const Element& other) { othersStay |= other.mark_ != deletion.mark; });

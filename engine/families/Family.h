@@ -61,6 +61,7 @@ public:
   // Where it is part of another family, its instances are elements of the building by themselves.
   FIELD(bool, isShared, {}, BuiltInParameter::FAMILY_SHARED);
   FIELD(bool, hasSharedParts);                      // a loaded one holds instances of such families
+  FIELD(bool, cutsHosts);                           // a loaded one has voids
   FIELD(bool, isCurveBased);                        // its instances stand along lines
   FIELD(bool, isInPlace);                           // it was drawn where it stands: there is no document to edit
   FIELD(Arr<ControlShape>, controls);               // of a loaded one: what its instances can do

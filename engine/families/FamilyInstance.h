@@ -17,8 +17,9 @@ using Tarsil::DB::ControlShape, Tarsil::DB::Structure::StructuralInstanceUsage, 
 struct WorkPlane {  // on which an instance was put, and where that lay when the instance followed it last
   ElementId planeId;
   XYZ origin, x, y;
+  XYZ at{};  // where the instance stood then
   static constexpr auto members() {
-    return std::tuple(&WorkPlane::planeId, &WorkPlane::origin, &WorkPlane::x, &WorkPlane::y);
+    return std::tuple(&WorkPlane::planeId, &WorkPlane::origin, &WorkPlane::x, &WorkPlane::y, &WorkPlane::at);
   }
 };
 struct TopLevel {  // up to which a column reaches
@@ -33,7 +34,7 @@ public:
   FIELD(XYZ, position, {}, Placed::Point);               // where there is no wall
   FIELD(double, angle, {}, Placed::Angle);               // in a wall: from its direction; else about its own z axis
   FIELD(XYZ, upright, XYZ(0, 0, 1), Placed::Direction);  // where that leads
-  FIELD(CurvePtr, driver);                               // along which it reaches, as a beam does; null: none
+  FIELD(CurvePtr, driver);                               // which it follows, as a beam does; null: none
   FIELD(Shared<WorkPlane>, workPlane, {}, Link::Uses);   // with which it goes; null: none
   FIELD(Shared<TopLevel>, top, {}, Link::Uses);          // of a column; null: it is none
   FIELD(ElementId, superId, {}, Link::Shapes);           // the instance that it is part of
@@ -76,7 +77,7 @@ public:
   geo::Feature getFeature(const geo::Reference& part) const override;  // as a whole, where it stands
   double getVolume() const;
   bool canBeCut() const override { return true; }
-  std::optional<HostOpening> getOpening() const override;  // as wide and high as its type
+  std::vector<HostOpening> getOpenings() const override;  // those of its family, or one as wide and high as its type
 
   // Where it stands: placement.cpp
   const XYZ& getLocation() const { return location_; }
@@ -124,9 +125,12 @@ private:
   const SymbolShape* getShape() const;  // null: it has no type
   ParameterValues getShapingValues() const;
   void renewValues() const;
+  void renewHostCut() const;
+  void renewBend() const;
   void renewParts() const;
   void followPlane() const;
-  mutable double turn_ = 0;  // of its wall, where it stands
+  mutable double turn_ = 0;   // of its wall, where it stands
+  mutable geo::RepPtr bent_;  // its shape, where the curve is none of the straight ones
 };
 
 }  // namespace Vantrel::Engine

@@ -8,6 +8,7 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/hosts/HostObj.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/parameters/ParamDef.h"
 
@@ -129,11 +130,12 @@ static bool isShared(const FamilyInstance* e) {
   return family && family->isShared && family->definition;
 }
 
-// Lines and points that help to draw the family, and are no part of it.
+// Lines and points that help to draw the family, and the host in which it is drawn, are no part of it.
 static bool isOnlyToDraw(const Element& e) {
   using enum BuiltInCategory;
   const ElementId category = e.getCategoryId();
-  return category == OST_ReferenceLines || category == OST_ReferencePoints || category == OST_AdaptivePoints;
+  return category == OST_ReferenceLines || category == OST_ReferencePoints || category == OST_AdaptivePoints ||
+         cast<HostObj>(&e);
 }
 
 // What cannot be made under these values is left out, and the journal says so: the building around it still shows.

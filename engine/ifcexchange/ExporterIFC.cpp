@@ -26,7 +26,8 @@ std::vector<ElementId> ExporterIFC::getViewIdsToExport() const {
 }
 
 bool ExporterIFC::includes(const Element& e) const {
-  if (filterView_) return filterView_->shows(e);
+  if (filterView_) return filterView_->shows(e);                                 // the parts of what is divided
+  if (e.getCategoryId() == ElementId(BuiltInCategory::OST_Parts)) return false;  // else that itself
   const auto* option = document_.find<DesignOption>(e.designOptionId);
   if (option && !option->getIsPrimary()) return false;
   const ElementId last = AllProjectPhases::getLastPhaseId(document_);
@@ -66,6 +67,11 @@ void ExporterIFC::relateToLevel(const IFCAnyHandle& element, ElementId levelId) 
 
 // --- what is written once for many
 
+IFCAnyHandle ExporterIFC::common(const char* entity, const Arr<double>& numbers) {
+  IFCAnyHandle& known = common_[{entity, {numbers.begin(), numbers.end()}}];
+  if (!known.hasValue()) known = file_.create(entity, {numbers});
+  return known;
+}
 IFCAnyHandle ExporterIFC::findMaterialHandle(ElementId id) const { return findIn(materials_, id); }
 IFCAnyHandle ExporterIFC::acquireMaterial(ElementId id) {
   const auto* material = document_.find<MaterialElem>(id);
@@ -125,11 +131,12 @@ void ExporterIFC::setMaterialId(ElementId id) {
 
 // --- the end
 
+std::string ExporterIFC::newGuid(ElementId element, const std::string& role) {
+  const int others = relationsNamed_[std::to_string(element.get_IntegerValue()) + role]++;
+  return ifcGuidOf(document_, element, others > 0 ? role + std::to_string(others) : role);
+}
 std::string ExporterIFC::relationGuid(std::string_view role, const IFCAnyHandle& first) {
-  std::string name(role);
-  name += file_.read(first, "GlobalId");
-  if (const int others = relationsNamed_[name]++; others > 0) name += std::to_string(others);
-  return ifcGuidOf(document_, {}, name);
+  return newGuid({}, std::string(role) + std::string(file_.read(first, "GlobalId")));
 }
 
 void ExporterIFC::omit(const Element& e, const std::string& why) {
@@ -158,7 +165,19 @@ void ExporterIFCRegistry::registerIFCExporter(const RefPtr<IExporterIFC>& export
 void ExporterIFCRegistry::exportIFC(ADocument& document, ExporterIFC& exporter, const DBView* view,
                                     const DBView* filterView) const {
   const RefPtr<IExporterIFC> writer = exporter_ ? exporter_ : makeStandardExporter();  // it may register another one
-  writer->exportIFC(document, exporter, view, filterView);
+  const WeakPointer<ExporterIFC> outer = running_;
+  running_ = WeakPointer(&exporter);
+  try {
+    writer->exportIFC(document, exporter, view, filterView);
+  } catch (...) {
+    running_ = outer;
+    throw;
+  }
+  running_ = outer;
+}
+ExporterIFC& ExporterIFCRegistry::running() const {
+  if (!running_) throw InvalidOperationException("No export is running.");
+  return *running_.ptr();
 }
 
 void ExporterIFCRegistry::dismiss(const AddIn& addIn) {

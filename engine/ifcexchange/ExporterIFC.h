@@ -39,6 +39,7 @@ class ExporterIFC : public ReferenceableClass {
   std::map<ElementId, std::vector<Bounding>> bounding_;
   std::map<std::pair<ElementId, bool>, IFCTypeInfo> types_;
   std::vector<State> states_;
+  std::map<std::pair<std::string, std::vector<double>>, IFCAnyHandle> common_;
   std::map<std::string, int> relationsNamed_;                     // how many
   std::map<std::string, std::pair<int, std::string>> omissions_;  // by their reasons: how many, and the first
 
@@ -80,12 +81,17 @@ public:
 
   double toFile(double feet) const { return rounded(feet * getLinearScale()); }
   static double rounded(double value) { return std::round(value * 1e9) / 1e9 + 0.0; }  // -0 becomes 0
+  geo::Trf shift;  // of the shapes that it writes for the exporter of an add-in: see IFCAPITmpTrfSetter
   IFCAnyHandle point(geo::Vec p);
   IFCAnyHandle direction(geo::Vec d);
   IFCAnyHandle axes(const geo::Trf& at);
   IFCAnyHandle place(const IFCAnyHandle& relativeTo, const geo::Trf& at);
+  // In the axes of another placement, but without it: each belongs to one product.
+  IFCAnyHandle placeAlike(const IFCAnyHandle& other, const geo::Trf& at);
 
   // --- what is written once for many
+
+  IFCAnyHandle common(const char* entity, const Arr<double>& numbers);  // a point or a direction, as it stands there
 
   std::map<geo::RepPtr, IFCShapeMap> shapeMaps;
   std::map<ElementId, IFCAnyHandle> layerSets;  // by types
@@ -110,9 +116,10 @@ public:
   ElementId getMaterialId() const { return states_.empty() ? ElementId() : states_.back().materialId; }
   void setMaterialId(ElementId id);
 
-  std::string relationGuid(std::string_view role, const IFCAnyHandle& first);  // no other relation has it
-  void omit(const Element& e, const std::string& why);                         // the journal will say so
-  void finish();                                                               // writes what belongs together
+  std::string newGuid(ElementId element, const std::string& role);  // another one each time, in the same order
+  std::string relationGuid(std::string_view role, const IFCAnyHandle& first);
+  void omit(const Element& e, const std::string& why);  // the journal will say so
+  void finish();                                        // writes what belongs together
 };
 
 // Where axes or a placement put something; the latter with all that it stands relative to. FromFile: feet in its units.
@@ -130,10 +137,12 @@ public:
 class ExporterIFCRegistry : public Service {
   RefPtr<IExporterIFC> exporter_;
   const AddIn* addIn_ = nullptr;  // whose it is
+  mutable WeakPointer<ExporterIFC> running_;
 public:
   static ExporterIFCRegistry& get() { return TarsilApplication::getApplication_()->service<ExporterIFCRegistry>(); }
   void registerIFCExporter(const RefPtr<IExporterIFC>& exporter);  // in place of an earlier one
   bool isIFCExporterRegistered() const { return bool(exporter_); }
+  ExporterIFC& running() const;  // the latest export; refuses when there is none
   // By our own exporter when there is no other one.
   void exportIFC(ADocument& document, ExporterIFC& exporter, const DBView* view, const DBView* filterView) const;
   void dismiss(const AddIn& addIn) override;

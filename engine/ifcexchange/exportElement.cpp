@@ -1,5 +1,8 @@
 #include "engine/ifcexchange/exportElement.h"
 #include "engine/categories/Category.h"
+#include "engine/curtains/CGDriver.h"
+#include "engine/curtains/CurtainPanel.h"
+#include "engine/curtains/Mullion.h"
 #include "engine/document/names.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
@@ -182,8 +185,8 @@ static geo::Rep within(const geo::Rep& rep, const Trf& placed, const IFCSpan& sp
   return rest;
 }
 
-IFCHandles exportPlain(ExporterIFC& exporter, const Element& e, const IFCKind& kind) {
-  const geo::RepPtr rep = e.getGeometry();
+IFCHandles exportPlain(ExporterIFC& exporter, const Element& e, const IFCKind& kind, geo::RepPtr shape) {
+  const geo::RepPtr rep = shape ? shape : e.getGeometry();
   IFCHandles products;
   const std::vector<IFCSpan> spans = rep ? spansOf(exporter, e) : std::vector<IFCSpan>();
   for (const IFCSpan& span : spans) {
@@ -241,6 +244,22 @@ IFCHandles exportElement(ExporterIFC& exporter, const Element& e) {
   } catch (const ApplicationException& x) { exporter.omit(e, x.get_Message()); }
   exporter.popExportState();
   return products;
+}
+
+IFCHandles exportCurtainWall(ExporterIFC& exporter, const Element& e) {
+  IFCHandles all = exportElement(exporter, e);
+  const auto add = [&](const auto& parts) {
+    for (const Element* part : parts)
+      for (const IFCAnyHandle& made : exportElement(exporter, *part)) {
+        exporter.relations.hang(made, e.id());
+        all.appendOne(made);
+      }
+  };
+  for (const CGDriver* grid : CGDriver::gridsOf(e)) {
+    add(grid->getPanels());
+    add(grid->getMullions());
+  }
+  return all;
 }
 
 // --- the exporter that serves when no add-in has one

@@ -28,7 +28,9 @@ IFCHandles exportElement(ExporterIFC& exporter, const Element& e);
 IFCHandles exportWall(ExporterIFC& exporter, const VWall& wall, const IFCKind& kind);
 IFCHandles exportRoom(ExporterIFC& exporter, const RoomElem& room);
 void exportSpaceBoundaries(ExporterIFC& exporter, const RoomElem& room);
-IFCHandles exportPlain(ExporterIFC& exporter, const Element& e, const IFCKind& kind);  // whatever it is
+// Whatever it is, with its own shape or the one that is given.
+IFCHandles exportPlain(ExporterIFC& exporter, const Element& e, const IFCKind& kind, geo::RepPtr shape = nullptr);
+IFCHandles exportCurtainWall(ExporterIFC& exporter, const Element& e);  // with all that stands in its grids
 
 // An instance for an element, with all that the schema wants. Span: which part of it.
 IFCAnyHandle addProduct(ExporterIFC& exporter, const Element& e, const IFCKind& kind, const IFCAnyHandle& placement,
@@ -38,10 +40,15 @@ void describeProduct(ExporterIFC& exporter, const Element& e, const IFCKind& kin
                      const BodyItems& body, ElementId levelId);
 IFCAnyHandle acquireLayerSet(ExporterIFC& exporter, const HostObjAttr& type);  // none: no layer is thick
 
-// The hole for an insert, or for nothing, in a wall; its placement is that of the wall.
-geo::SolidPtr openingSolid(const WallShape& wall, const HostOpening& opening);
-void addOpeningsToWall(ExporterIFC& exporter, const VWall& wall, const IFCAnyHandle& product,
-                       const IFCAnyHandle& placement, const geo::Trf& toWall, const IFCSpan& span);
+// What an opening takes out of a wall, as deep as that is, or deeper.
+geo::SolidPtr openingSolid(const WallShape& wall, const HostOpening& opening, double depth = 0);
+// A hole for each thing that stands in the wall. Gives them.
+IFCHandles addOpeningsToWall(ExporterIFC& exporter, const VWall& wall, const IFCAnyHandle& product,
+                             const IFCAnyHandle& placement, const geo::Trf& toWall, const IFCSpan& span,
+                             double depth = 0);
+// A hole in an element, with the relation between them. Role: what makes it differ from others of the same source.
+IFCAnyHandle addOpening(ExporterIFC& exporter, const IFCAnyHandle& host, const IFCAnyHandle& placement,
+                        const BodyItems& body, ElementId source, const std::string& role);
 geo::SolidPtr wallWithoutOpenings(const VWall& wall);  // null: it cannot be told from its openings
 geo::Trf placeOfWall(const VWall& wall);               // where it starts; x along it, z up
 

@@ -1,7 +1,6 @@
 // Walls: a body, and a hole for each thing that stands in it.
 #include "engine/cuts/SolidCut.h"
 #include "engine/ifcexchange/exportElement.h"
-#include "engine/ifcexchange/guid.h"
 #include "engine/walls/WallJoints.h"
 #include "engine/walls/WallShape.h"
 #include "engine/walls/WallSweep.h"
@@ -27,43 +26,49 @@ geo::SolidPtr wallWithoutOpenings(const VWall& wall) {
   } catch (const geo::GeometryError&) { return nullptr; }
 }
 
-geo::SolidPtr openingSolid(const WallShape& w, const HostOpening& opening) {
+geo::SolidPtr openingSolid(const WallShape& w, const HostOpening& opening, double depth) {
   double from = INFINITY, to = -INFINITY;
   for (const Vec2 p : opening.boundary) from = std::min(from, p.u), to = std::max(to, p.u);
   // In a curved wall it goes straight across, and so has to begin before it.
   const double middle = w.bend.radius ? (from + to) / 2 : 0, half = (to - from) / 2, radius = std::abs(w.bend.radius);
   const double beyond = !radius ? 0
                                 : 0.1 + (radius > half ? radius - std::sqrt(radius * radius - half * half) : radius);
+  const double more = std::max(beyond, (depth - w.width()) / 2);
   const Vec2 foot = w.plan(middle, 0), way = w.line().way(middle);
   const Frame front{{foot.u, foot.v, w.from.z}, {way.u, way.v, 0}, {0, 0, 1}};  // its z leads to the right
   std::vector<Vec> corners;
-  for (const Vec2 p : opening.boundary) corners.push_back(front.at({p.u - middle, p.v}, -w.left - beyond));
-  return geo::extrude(std::array{geo::CurveLoop::polygon(corners)}, front.z(), w.width() + 2 * beyond);
+  for (const Vec2 p : opening.boundary) corners.push_back(front.at({p.u - middle, p.v}, -w.left - more));
+  return geo::extrude(std::array{geo::CurveLoop::polygon(corners)}, front.z(), w.width() + 2 * more);
 }
 
-void addOpeningsToWall(ExporterIFC& exporter, const VWall& wall, const IFCAnyHandle& product,
-                       const IFCAnyHandle& placement, const Trf& toWall, const IFCSpan& span) {
+IFCAnyHandle addOpening(ExporterIFC& exporter, const IFCAnyHandle& host, const IFCAnyHandle& placement,
+                        const BodyItems& body, ElementId source, const std::string& role) {
+  const auto shape = addRepresentation(exporter, "Body", body.type(), body.items);
+  const auto opening = exporter.file().create(
+      "IfcOpeningElement",
+      {exporter.newGuid(source, role), exporter.getOwnerHistory(), std::string("Opening"),
+       exporter.place(placement, {}), addProductShape(exporter, {shape})},
+      "GlobalId OwnerHistory Name ObjectPlacement Representation");
+  exporter.file().create(
+      "IfcRelVoidsElement",
+      {exporter.relationGuid("IfcRelVoidsElement", opening), exporter.getOwnerHistory(), host, opening},
+      "GlobalId OwnerHistory RelatingBuildingElement RelatedOpeningElement");
+  return opening;
+}
+
+IFCHandles addOpeningsToWall(ExporterIFC& exporter, const VWall& wall, const IFCAnyHandle& product,
+                             const IFCAnyHandle& placement, const Trf& toWall, const IFCSpan& span, double depth) {
+  IFCHandles all;
   const std::optional<WallShape> shape = wall.document().overview<WallJoints>().getShape(wall);
-  if (!shape) return;
-  for (const HostOpening& o : shape->openings) {
-    const geo::SolidPtr solid = solidWithin(openingSolid(*shape, o), span);
+  for (const HostOpening& o : shape ? shape->openings : std::vector<HostOpening>()) {
+    const geo::SolidPtr solid = solidWithin(openingSolid(*shape, o, depth), span);
     if (!solid || solid->faces() == 0) continue;
     BodyItems body;
     addSolid(exporter, body, *solid->transformed(toWall), {});
-    const IFCAnyHandle before = exporter.relations.findOpening(o.id);
-    const auto opening = exporter.file().create(
-        "IfcOpeningElement",
-        {ifcGuidOf(wall.document(), o.id,
-                   before.hasValue() ? "hole on " + ifcGuidOf(wall.document(), span.levelId) : "hole"),
-         exporter.getOwnerHistory(), std::string("Opening"), exporter.place(placement, {}),
-         addProductShape(exporter, {addRepresentation(exporter, "Body", body.type(), body.items)})},
-        "GlobalId OwnerHistory Name ObjectPlacement Representation");
-    exporter.file().create(
-        "IfcRelVoidsElement",
-        {exporter.relationGuid("IfcRelVoidsElement", opening), exporter.getOwnerHistory(), product, opening},
-        "GlobalId OwnerHistory RelatingBuildingElement RelatedOpeningElement");
-    if (!before.hasValue()) exporter.relations.addOpening(o.id, opening);
+    all.appendOne(addOpening(exporter, product, placement, body, o.id, "hole"));
+    if (!exporter.relations.findOpening(o.id).hasValue()) exporter.relations.addOpening(o.id, all.last());
   }
+  return all;
 }
 
 // The layers from the wall's line on: those of the type begin at the outer side, which may be the right one.

@@ -22,6 +22,7 @@ constexpr Row kinds[] = {
     {OST_Floors, "IfcSlab", "IfcSlabType", "FLOOR"},
     {OST_EdgeSlab, "IfcSlab", "IfcSlabType", "FLOOR"},
     {OST_BuildingPad, "IfcSlab", "IfcSlabType", "BASESLAB"},
+    {OST_Parts, "IfcBuildingElementPart"},
     {OST_Ceilings, "IfcCovering", "IfcCoveringType", "CEILING"},
     {OST_Roofs, "IfcRoof"},
     {OST_Columns, "IfcColumn", "IfcColumnType", "COLUMN"},
@@ -74,7 +75,6 @@ constexpr Omission omissions[] = {
     {OST_PointClouds, "points have no bodies"},
     {OST_Areas, "areas are no rooms"},
     {OST_Mass},     // the walls and floors that stand on them go
-    {OST_Parts},    // their originals go
     {OST_Reveals},  // they are cut out of their walls
     {OST_Assemblies},
     {OST_CurtainGrids},

@@ -38,7 +38,7 @@ static bool isBearing(const Element& e) {
   const auto* member = as<FamilyInstance>(e);
   return member && member->structuralType != StructuralType::NonStructural;
 }
-static IFCPropertyValue measured(bool has, double value) { return has ? IFCPropertyValue(value) : IFCPropertyValue(); }
+static IFCPropertyValue valueIf(bool has, double value) { return has ? IFCPropertyValue(value) : IFCPropertyValue(); }
 static double levelAreaOf(const RoomElem& room) {
   double area = 0;
   room.document().elements().each(classOf<RoomElem>(), [&](const Element& e) {
@@ -67,47 +67,52 @@ IFCPropertyCalculator& IFCPropertyCalculator::get(std::string_view name) {
       {"BeamSpan",
        [](const Element& e) {
          const auto* beam = as<FamilyInstance>(e);
-         return measured(beam && beam->getLength(), beam ? inFile(beam->getLength().value_or(0)) : 0);
-       }},
+         return valueIf(beam && beam->getLength(), beam ? inFile(beam->getLength().value_or(0)) : 0);
+       },
+       &IFCExportBodyParams::scaledLength},
       {"BeamSlope",
        [](const Element& e) {
          const auto* beam = as<FamilyInstance>(e);
          if (!beam || !beam->driver) return Value();
          const geo::Vec way = beam->driver->to() - beam->driver->from();
          return Value(std::abs(std::atan2(way.z, std::hypot(way.x, way.y))));
-       }},
+       },
+       &IFCExportBodyParams::slope},
       {"BeamLoadBearing", [](const Element& e) -> Value { return isBearing(e); }},
       {"FloorCrossArea",
-       [](const Element& e) { return measured(as<Slab>(e), as<Slab>(e) ? inFile(as<Slab>(e)->getArea(), 2) : 0); }},
+       [](const Element& e) { return valueIf(as<Slab>(e), as<Slab>(e) ? inFile(as<Slab>(e)->getArea(), 2) : 0); },
+       &IFCExportBodyParams::scaledArea},
       {"FloorGrossVolume",
-       [](const Element& e) { return measured(as<Slab>(e), as<Slab>(e) ? inFile(as<Slab>(e)->getVolume(), 3) : 0); }},
-      {"FloorPerimeter", [](const Element& e) { return measured(as<Slab>(e), inFile(perimeterOf(e))); }},
+       [](const Element& e) { return valueIf(as<Slab>(e), as<Slab>(e) ? inFile(as<Slab>(e)->getVolume(), 3) : 0); }},
+      {"FloorPerimeter", [](const Element& e) { return valueIf(as<Slab>(e), inFile(perimeterOf(e))); },
+       &IFCExportBodyParams::scaledOuterPerimeter},
       {"FloorWidth",
-       [](const Element& e) { return measured(as<Slab>(e), as<Slab>(e) ? inFile(as<Slab>(e)->getThickness()) : 0); }},
+       [](const Element& e) { return valueIf(as<Slab>(e), as<Slab>(e) ? inFile(as<Slab>(e)->getThickness()) : 0); },
+       &IFCExportBodyParams::scaledLength},
       {"SpatialElementHeight",
        [](const Element& e) {
          const auto* room = as<RoomElem>(e);
-         return measured(room, room ? inFile(room->getHeight()) : 0);
+         return valueIf(room, room ? inFile(room->getHeight()) : 0);
        }},
       {"SpatialElementArea",
        [](const Element& e) {
          const auto* room = as<RoomElem>(e);
-         return measured(room, room ? inFile(room->getArea(), 2) : 0);
+         return valueIf(room, room ? inFile(room->getArea(), 2) : 0);
        }},
       {"SpatialElementPerimeter",
        [](const Element& e) {
          const auto* room = as<RoomElem>(e);
-         return measured(room, room ? inFile(room->getPerimeter()) : 0);
+         return valueIf(room, room ? inFile(room->getPerimeter()) : 0);
        }},
       {"SpatialElementVolume",
        [](const Element& e) {
          const auto* room = as<RoomElem>(e);
-         return measured(room, room ? inFile(room->getVolume(), 3) : 0);
+         return valueIf(room, room ? inFile(room->getVolume(), 3) : 0);
        }},
       {"SpatialElementLevelArea",
        [](const Element& e) {
          const auto* room = as<RoomElem>(e);
-         return measured(room, room ? inFile(levelAreaOf(*room), 2) : 0);
+         return valueIf(room, room ? inFile(levelAreaOf(*room), 2) : 0);
        }},
   };
   for (IFCPropertyCalculator& c : all)
@@ -138,7 +143,7 @@ std::vector<IFCQuantity> baseQuantitiesOf(const Element& e) {
   const auto* piece = as<FamilyInstance>(e);
   if (!piece) return {};
   const FamilySymbol* type = piece->getMasterFamilySymbol();
-  if (piece->getOpening() && type)
+  if (type && !piece->getOpenings().empty())
     return {{"Height", PositiveLength, inFile(type->height)},
             {"Width", PositiveLength, inFile(type->width)},
             {"Area", Area, inFile(type->height * type->width, 2)}};

@@ -23,6 +23,12 @@ IFCAnyHandle ExporterIFC::place(const IFCAnyHandle& relativeTo, const Trf& at) {
   return file_.create("IfcLocalPlacement", {relativeTo, axes(at)});
 }
 
+IFCAnyHandle ExporterIFC::placeAlike(const IFCAnyHandle& other, const Trf& at) {
+  if (!file_.isA(other, "IfcLocalPlacement")) return place({}, at);
+  const Trf own = trfOfAxes(file_.getHandle(other, "RelativePlacement"), 1 / getLinearScale());
+  return place(file_.getHandle(other, "PlacementRelTo"), own * at);
+}
+
 // What axes() has written, or an exporter of an add-in.
 Trf trfOfAxes(const IFCAnyHandle& axes, double fromFile) {
   if (!axes.hasValue()) return {};

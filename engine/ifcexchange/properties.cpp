@@ -1,5 +1,6 @@
 #include "engine/ifcexchange/properties.h"
 #include <algorithm>
+#include "engine/document/names.h"
 #include "engine/ifcexchange/guid.h"
 #include "engine/ifcexchange/measures.h"
 #include "engine/parameters/ParamDef.h"
@@ -36,7 +37,9 @@ static ElementId findParameter(const Element& e, const std::string& name) {  // 
   return {};
 }
 
-IFCPropertyValue IFCBaseEntry::getValue(const Element* e, const ElementType* type) const {
+IFCPropertyValue IFCBaseEntry::getValue(const Element* e, const ElementType* type,
+                                        const IFCExportBodyParams* body) const {
+  if (calculator && calculator->measured && body && body->*calculator->measured > 0) return body->*calculator->measured;
   if (calculator) return e ? calculator->calculate(*e) : IFCPropertyValue();
   const Element* carrier = isTypeProperty ? type : e;
   if (!carrier) return {};
@@ -55,8 +58,9 @@ static IFCAnyHandle addProperty(ExporterIFC& exporter, const std::string& name, 
 static const char* const propertyTypes[] = {
     "IfcLabel", "IfcBoolean", "IfcReal", "IfcPositiveLengthMeasure", "IfcPlaneAngleMeasure", "IfcIdentifier"};
 
-IFCAnyHandle IFCPSetEntry::process(ExporterIFC& exporter, const Element* e, const ElementType* elementType) const {
-  const IFCPropertyValue value = getValue(e, elementType);
+IFCAnyHandle IFCPSetEntry::process(ExporterIFC& exporter, const Element* e, const ElementType* elementType,
+                                   const IFCExportBodyParams* body) const {
+  const IFCPropertyValue value = getValue(e, elementType, body);
   if (int(type) < 0 || int(type) >= int(std::size(propertyTypes))) return {};
   const char* as = propertyTypes[int(type)];
   const auto add = [&](auto given) { return addProperty(exporter, propertyName, {as, given}); };
@@ -83,8 +87,9 @@ static IFCAnyHandle addQuantity(ExporterIFC& exporter, const std::string& name, 
   if (int(type) < 0 || int(type) >= int(std::size(entities))) return {};
   return exporter.file().create(entities[int(type)], {name, kUnset, kUnset, ExporterIFC::rounded(value)});
 }
-IFCAnyHandle IFCQuantityEntry::process(ExporterIFC& exporter, const Element* e, const ElementType* elementType) const {
-  const IFCPropertyValue value = getValue(e, elementType);
+IFCAnyHandle IFCQuantityEntry::process(ExporterIFC& exporter, const Element* e, const ElementType* elementType,
+                                       const IFCExportBodyParams* body) const {
+  const IFCPropertyValue value = getValue(e, elementType, body);
   const auto* number = std::get_if<double>(&value);
   return number && *number >= 0 ? addQuantity(exporter, propertyName, type, *number) : IFCAnyHandle();
 }
@@ -162,36 +167,39 @@ constexpr StandardProperty standardProperties[] = {
 
 }  // namespace
 
+// As the schema knows such values.
+static IFCTyped typedOf(const IFCPropertyValue& value, ParameterType type) {
+  if (const auto* yes = std::get_if<bool>(&value)) return {"IfcBoolean", *yes};
+  if (const auto* text = std::get_if<std::string>(&value)) return {"IfcText", *text};
+  const auto unit = unitTypeOf(type);
+  return {unit == UnitType::UT_Length   ? "IfcLengthMeasure"
+          : unit == UnitType::UT_Area   ? "IfcAreaMeasure"
+          : unit == UnitType::UT_Volume ? "IfcVolumeMeasure"
+          : unit == UnitType::UT_Angle  ? "IfcPlaneAngleMeasure"
+                                        : "IfcReal",
+          ExporterIFC::rounded(std::get<double>(value))};
+}
+
 // What users have filled in, under the names that they read.
 static void addParameters(ExporterIFC& exporter, const Element& carrier, const IFCAnyHandle& product,
                           const char* setName) {
-  std::map<std::string, IFCAnyHandle> properties;
+  std::vector<ElementId> filled{BuiltInParameter::ALL_MODEL_MARK};
   for (const ParameterValues* values : {&carrier.boundParameters, &carrier.keptParameters})
-    for (const auto& [id, value] : **values) {
-      const auto def = getParamDef(exporter.document(), id);
-      const IFCPropertyValue given = def && def->userVisible ? valueOfParameter(carrier, id) : IFCPropertyValue();
-      if (given.index() == 0 || properties.contains(def->caption)) continue;
-      const auto add = [&](const char* type, auto plain) {
-        properties[def->caption] = addProperty(exporter, def->caption, {type, plain});
-      };
-      if (const auto* yes = std::get_if<bool>(&given)) add("IfcBoolean", *yes);
-      else if (const auto* text = std::get_if<std::string>(&given)) add("IfcText", *text);
-      else {
-        const auto unit = unitTypeOf(def->type);
-        add(unit == UnitType::UT_Length   ? "IfcLengthMeasure"
-            : unit == UnitType::UT_Area   ? "IfcAreaMeasure"
-            : unit == UnitType::UT_Volume ? "IfcVolumeMeasure"
-            : unit == UnitType::UT_Angle  ? "IfcPlaneAngleMeasure"
-                                          : "IfcReal",
-            ExporterIFC::rounded(std::get<double>(given)));
-      }
-    }
+    for (const auto& [id, value] : **values) filled.push_back(id);
+  std::map<std::string, IFCAnyHandle> properties;
+  for (const ElementId id : filled) {
+    const auto def = getParamDef(exporter.document(), id);
+    const IFCPropertyValue value = def && def->userVisible ? valueOfParameter(carrier, id) : IFCPropertyValue();
+    if (value.index() > 0 && !properties.contains(def->caption))
+      properties[def->caption] = addProperty(exporter, def->caption, typedOf(value, def->type));
+  }
   IFCHandles all;
   for (const auto& [name, property] : properties) all.appendOne(property);
   addSet(exporter, "IfcPropertySet", product, setName, all);
 }
 
-void addPropertySets(ExporterIFC& exporter, const Element& e, const IFCAnyHandle& product) {
+void addPropertySets(ExporterIFC& exporter, const Element& e, const IFCAnyHandle& product,
+                     const IFCExportBodyParams* body) {
   const auto* type = e.document().find<ElementType>(e.typeId);
   const IFCEntity& entity = exporter.file().entityOf(product);
   const char* set = nullptr;
@@ -204,7 +212,7 @@ void addPropertySets(ExporterIFC& exporter, const Element& e, const IFCAnyHandle
     entry.isTypeProperty = !p.calculator;
     if (p.parameter != BuiltInParameter::INVALID) entry.builtInParameterId = p.parameter;
     set = p.set;
-    if (const IFCAnyHandle property = entry.process(exporter, &e, type); property.hasValue())
+    if (const IFCAnyHandle property = entry.process(exporter, &e, type, body); property.hasValue())
       properties.appendOne(property);
   }
   if (set) addSet(exporter, "IfcPropertySet", product, set, properties);

@@ -14,7 +14,12 @@ using IFCPropertyValue = std::variant<std::monostate, bool, double, std::string>
 struct IFCPropertyCalculator : ReferenceableClass {
   const char* name;
   IFCPropertyValue (*calculate)(const Element& e);
-  IFCPropertyCalculator(const char* called, IFCPropertyValue (*f)(const Element& e)) : name(called), calculate(f) {}
+  double IFCExportBodyParams::*measured;  // what the exporter of an add-in has measured itself counts first; or null
+  IFCPropertyCalculator(const char* called, IFCPropertyValue (*f)(const Element& e),
+                        double IFCExportBodyParams::*own = nullptr)
+      : name(called),
+        calculate(f),
+        measured(own) {}
   static IFCPropertyCalculator& get(std::string_view name);  // "LoadBearing"
 };
 
@@ -33,20 +38,23 @@ struct IFCBaseEntry : ThreadSafeReferenceCount {
   IFCPropertyCalculator* calculator = nullptr;
   explicit IFCBaseEntry(std::string name) : propertyName(std::move(name)) {}
   virtual ~IFCBaseEntry() = default;
-  IFCPropertyValue getValue(const Element* e, const ElementType* type) const;
+  IFCPropertyValue getValue(const Element* e, const ElementType* type, const IFCExportBodyParams* body) const;
   // Writes it. Nothing: it has no value, or one of another kind.
-  virtual IFCAnyHandle process(ExporterIFC& exporter, const Element* e, const ElementType* type) const = 0;
+  virtual IFCAnyHandle process(ExporterIFC& exporter, const Element* e, const ElementType* type,
+                               const IFCExportBodyParams* body) const = 0;
 };
 struct IFCPSetEntry : IFCBaseEntry {
   IFCPropertyType type = IFCPropertyType::Label;
   using IFCBaseEntry::IFCBaseEntry;
-  IFCAnyHandle process(ExporterIFC& exporter, const Element* e, const ElementType* type) const override;
+  IFCAnyHandle process(ExporterIFC& exporter, const Element* e, const ElementType* type,
+                       const IFCExportBodyParams* body) const override;
 };
 struct IFCQuantityEntry : IFCBaseEntry {
   IFCQuantityType type = IFCQuantityType::Real;
   std::string methodName{};
   using IFCBaseEntry::IFCBaseEntry;
-  IFCAnyHandle process(ExporterIFC& exporter, const Element* e, const ElementType* type) const override;
+  IFCAnyHandle process(ExporterIFC& exporter, const Element* e, const ElementType* type,
+                       const IFCExportBodyParams* body) const override;
 };
 
 // --- sets
@@ -69,9 +77,10 @@ struct IFCQuantityDescription : IFCBaseDescription {
 // --- what our own exporter writes
 
 // The sets that the standard gives elements of that kind, and the parameters that users have filled in.
-void addPropertySets(ExporterIFC& exporter, const Element& e, const IFCAnyHandle& product);
+void addPropertySets(ExporterIFC& exporter, const Element& e, const IFCAnyHandle& product,
+                     const IFCExportBodyParams* body = nullptr);
 struct IFCQuantity {
-  const char* name;
+  std::string name;
   IFCQuantityType type;
   double value;  // in the units of the file
 };

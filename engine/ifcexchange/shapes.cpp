@@ -192,15 +192,28 @@ class ShellWriter {
   };
   std::unordered_map<std::array<std::int64_t, 3>, IFCAnyHandle, Hash> points_;  // what is near is one
   IFCHandles faces_;
+  const double cell_;
 
   IFCAnyHandle point(Vec p) {
-    const auto cell = [](double x) { return std::int64_t(std::llround(x / geo::kNear / 10)); };
+    const auto cell = [&](double x) { return std::int64_t(std::llround(x / cell_)); };
     IFCAnyHandle& known = points_[{cell(p.x), cell(p.y), cell(p.z)}];
     if (!known.hasValue()) known = exporter_.point(p);
     return known;
   }
 public:
-  explicit ShellWriter(ExporterIFC& exporter) : exporter_(exporter) {}
+  explicit ShellWriter(ExporterIFC& exporter, double tolerance = 0)
+      : exporter_(exporter),
+        cell_(std::max(tolerance, 10 * geo::kNear)) {}
+  void addFace(const Solid& solid, int face) {
+    if (!solid.isPlanar()) return addMesh(solid.mesh(face, geo::kSag));
+    std::vector<std::vector<Vec>> loops;
+    for (const int half : solid.loops(face)) {
+      std::vector<Vec>& corners = loops.emplace_back();
+      for (const int side : solid.loop(half))
+        corners.push_back(solid.corners[std::size_t(solid.halves[std::size_t(side)].from)]);
+    }
+    addFace(loops);
+  }
   void addFace(std::span<const std::vector<Vec>> loops) {  // the outer one first
     IFCHandles bounds;
     for (const std::vector<Vec>& loop : loops) {
@@ -228,8 +241,18 @@ public:
 
 }  // namespace
 
-// The faces that hang together, as numbers of pieces.
-static std::vector<int> piecesOf(const Solid& solid) {
+IFCHandles addFaces(ExporterIFC& exporter, const Solid& solid, double tolerance) {
+  ShellWriter shell(exporter, tolerance);
+  for (int face = 0; face < solid.faces(); ++face) shell.addFace(solid, face);
+  return shell.faces();
+}
+IFCHandles addFaces(ExporterIFC& exporter, const geo::Mesh& mesh, double tolerance) {
+  ShellWriter shell(exporter, tolerance);
+  shell.addMesh(mesh);
+  return shell.faces();
+}
+
+std::vector<int> piecesOf(const Solid& solid) {
   std::vector<int> piece(std::size_t(solid.faces()), -1), open;
   int count = 0;
   for (int first = 0; first < solid.faces(); ++first) {
@@ -270,20 +293,8 @@ void addSolid(ExporterIFC& exporter, BodyItems& body, const Solid& solid, Elemen
   const int count = pieces.empty() ? 0 : *std::ranges::max_element(pieces) + 1;
   for (int piece = 0; piece < count; ++piece) {
     ShellWriter shell(exporter);
-    for (int face = 0; face < solid.faces(); ++face) {
-      if (pieces[std::size_t(face)] != piece) continue;
-      if (!solid.isPlanar()) {
-        shell.addMesh(solid.mesh(face, geo::kSag));
-        continue;
-      }
-      std::vector<std::vector<Vec>> loops;
-      for (const int half : solid.loops(face)) {
-        std::vector<Vec>& corners = loops.emplace_back();
-        for (const int side : solid.loop(half))
-          corners.push_back(solid.corners[std::size_t(solid.halves[std::size_t(side)].from)]);
-      }
-      shell.addFace(loops);
-    }
+    for (int face = 0; face < solid.faces(); ++face)
+      if (pieces[std::size_t(face)] == piece) shell.addFace(solid, face);
     if (shell.faces().empty()) continue;
     const auto closed = exporter.file().create("IfcClosedShell", {shell.faces()});
     add(exporter.file().create("IfcFacetedBrep", {closed}), body.anyFaceted);
@@ -291,10 +302,9 @@ void addSolid(ExporterIFC& exporter, BodyItems& body, const Solid& solid, Elemen
 }
 
 void addMesh(ExporterIFC& exporter, BodyItems& body, const geo::Mesh& mesh, ElementId materialId) {
-  ShellWriter shell(exporter);
-  shell.addMesh(mesh);
-  if (shell.faces().empty()) return;
-  const auto set = exporter.file().create("IfcConnectedFaceSet", {shell.faces()});
+  const IFCHandles faces = addFaces(exporter, mesh);
+  if (faces.empty()) return;
+  const auto set = exporter.file().create("IfcConnectedFaceSet", {faces});
   const auto model = exporter.file().create("IfcFaceBasedSurfaceModel", {IFCHandles{set}});
   exporter.createStyle(model, materialId);
   body.items.appendOne(model);

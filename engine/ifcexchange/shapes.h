@@ -34,6 +34,10 @@ struct BodyItems {
   const char* type() const;  // as IfcShapeRepresentation names it
 };
 void addSolid(ExporterIFC& exporter, BodyItems& body, const geo::Solid& solid, ElementId materialId);
+std::vector<int> piecesOf(const geo::Solid& solid);  // of each face, the number of the piece to which it belongs
+// As IfcFaces. Points that are closer than the tolerance are one.
+IFCHandles addFaces(ExporterIFC& exporter, const geo::Solid& solid, double tolerance = 0);
+IFCHandles addFaces(ExporterIFC& exporter, const geo::Mesh& mesh, double tolerance = 0);
 void addMesh(ExporterIFC& exporter, BodyItems& body, const geo::Mesh& mesh, ElementId materialId);
 // All that fills room in a shape, as it shows at medium detail. False: nothing does.
 bool addShape(ExporterIFC& exporter, BodyItems& body, const geo::Rep& rep, const geo::Trf& placed);

@@ -40,6 +40,7 @@
 #include <GeomConvert.hxx>
 #include <GeomLProp_SLProps.hxx>
 #include <GProp_GProps.hxx>
+#include <map>
 #include <mutex>
 #include <NCollection_DataMap.hxx>
 #include <numeric>
@@ -853,8 +854,7 @@ static SolidPtr backed(const TopoDS_Shape& surface, const Names& fronts, Role ba
   for (TopExp_Explorer f(surface, TopAbs_FACE); f.More(); f.Next()) {
     const TopoDS_Face& front = TopoDS::Face(f.Current());
     TopoDS_Face behind = TopoDS::Face(front.EmptyCopied());
-    for (TopExp_Explorer w(front.Oriented(TopAbs_FORWARD), TopAbs_WIRE); w.More(); w.Next())
-      make.Add(behind, w.Current());
+    for (TopExp_Explorer w(front, TopAbs_WIRE); w.More(); w.Next()) make.Add(behind, w.Current());
     behind.Reverse();
     make.Add(shell, front);
     for (const Origin& o : fronts.Find(front)) give(names, front, o), give(names, behind, withRole(o, back));
@@ -866,6 +866,42 @@ static SolidPtr backed(const TopoDS_Shape& surface, const Names& fronts, Role ba
   make.MakeSolid(sheet);
   make.Add(sheet, shell);
   return wrap(sheet, names);
+}
+SolidPtr bored(std::span<const SolidPtr> bodies) {
+  return guarded([&] {
+    BRep_Builder make;
+    TopoDS_Shell shell;
+    make.MakeShell(shell);
+    Names names;
+    std::map<Role, TopoDS_Face> caps;
+    for (const SolidPtr& body : bodies) {
+      Names own;
+      const TopoDS_Shape shape = unwrap(*body, own);
+      const bool isCore = body != bodies[0];
+      for (TopExp_Explorer f(shape, TopAbs_FACE); f.More(); f.Next()) {
+        const std::vector<Origin>& origins = own.Find(f.Current());
+        const auto name = [&](const TopoDS_Shape& face) {
+          for (const Origin& o : origins) give(names, face, o);
+        };
+        const Role role = origins[0].role;
+        if (role != Role::start && role != Role::end) {
+          const TopoDS_Shape side = isCore ? f.Current().Reversed() : f.Current();
+          make.Add(shell, side);
+          name(side);
+          continue;
+        }
+        if (!isCore) name(caps[role] = TopoDS::Face(f.Current().EmptyCopied()));
+        for (TopExp_Explorer w(f.Current(), TopAbs_WIRE); w.More(); w.Next())
+          make.Add(caps.at(role), isCore ? w.Current().Reversed() : w.Current());
+      }
+    }
+    for (const auto& [role, cap] : caps) make.Add(shell, cap);
+    shell.Closed(true);
+    TopoDS_Solid solid;
+    make.MakeSolid(solid);
+    make.Add(solid, shell);
+    return wrap(solid, names);
+  });
 }
 SolidPtr surface(std::span<const CurveLoop> rows) {
   return guarded([&] {

@@ -104,11 +104,16 @@ SolidPtr between(Column column, std::span<const Diagonal> diagonals = {}) {
   return blend(column[0], column[1]);
 }
 
-// The body of the outer loops, less those of the holes.
+// The body of the outer loops, less those of the holes. Where they lie one within the other at both ends, and no skin
+// passes through another one in between, as is looked at afterwards, there is nothing to cut.
 template<class Make> SolidPtr lessHoles(std::span<const Section> profiles, Make body) {
   std::vector<SolidPtr> bodies;
   for (std::size_t loop = 0; loop < profiles[0].size(); ++loop) bodies.push_back(body(columnOf(profiles, loop), loop));
-  return bodies.size() == 1 ? bodies[0] : combine(*bodies[0], std::span(bodies).subspan(1), Combine::subtract);
+  if (bodies.size() == 1) return bodies[0];
+  if (std::all_of(bodies.begin(), bodies.end(), [](const SolidPtr& b) { return b->isPlanar(); }))
+    return combine(*bodies[0], std::span(bodies).subspan(1), Combine::subtract);
+  for (const Section* end : {&profiles.front(), &profiles.back()}) Profile(*end, {0, 0, 1});
+  return kernel::bored(bodies);
 }
 
 // --- surfaces

@@ -31,6 +31,8 @@ bool crossesItself(const Solid& solid);
 
 namespace kernel {
 SolidPtr through(std::span<const CurveLoop> profiles, Origin startCap);
+// The first body without the others, which reach from its start to its end and touch nothing else of it.
+SolidPtr bored(std::span<const SolidPtr> bodies);
 SolidPtr surface(std::span<const CurveLoop> openRows);
 SolidPtr sheet(const Profile& profile);
 SolidPtr turnedRow(const CurveLoop& row, Vec at, Vec axis, double angle);

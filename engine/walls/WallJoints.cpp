@@ -6,9 +6,9 @@
 
 namespace Vantrel::Engine {
 
-static std::optional<WallPlace> placeOf(const VWall& w) {  // none: it takes no room
+static std::optional<WallPlace> placeOf(const VWall& w) {  // none: it takes no room, or does not stand
   const double width = w.getWidth();
-  if (!w.axis || !(width > 0) || !(w.axis->length() > 0)) return {};
+  if (!w.axis || !(width > 0) || !(w.axis->length() > 0) || w.getLean() || w.isStacked()) return {};
   const double base = w.axis->from().z + w.baseOffset;
   WallPlace place{w.id(), w.levelId, w.designOptionId, w.phaseCreated, w.phaseDemolished};
   place.line = w.getLine();
@@ -16,6 +16,7 @@ static std::optional<WallPlace> placeOf(const VWall& w) {  // none: it takes no 
   place.base = base, place.top = base + w.height;
   place.free = {!w.joinsAt(0), !w.joinsAt(1)}, place.leads = {w.leadsAt(0), w.leadsAt(1)};
   place.mirrored = w.mirrored;
+  place.whole = w.getWholeId();
   return place;
 }
 
@@ -104,18 +105,46 @@ void WallJoints::eachRenewedBy(const Element& state, FunctionRef<void(ElementId)
   };
   plan_.eachNear(place->reach(), [&](const WallPlace& other) {
     if (other.id == place->id || !plan_.standTogether(*place, other)) return;
-    if (endsIn(other) || (isCut(other, *place) && isCut(*place, other))) f(other.id);
+    if (!endsIn(other) && !(isCut(other, *place) && isCut(*place, other))) return;
+    f(other.id);
+    if (!(other.whole == other.id)) f(other.whole);
   });
 }
 
 // --- shapes
+
+// What stands in a stacked wall may reach into several of its walls; and each has a part of the outline of the whole.
+static void addOpeningsOfStack(const VWall& wall, WallShape& shape) {
+  const ADocument& document = wall.document();
+  const VWall& stack = document.at<VWall>(wall.getWholeId());
+  const double rise = wall.baseOffset - stack.baseOffset;
+  for (const Insert* i : document.users<&Insert::hostId>(stack.id()))
+    for (HostOpening& opening : i->getOpenings()) {
+      for (Vec2& p : opening.boundary) p.v -= rise;
+      const auto reaches = [&](double way) {  // over the foot or under the top
+        return std::any_of(opening.boundary.begin(), opening.boundary.end(),
+                           [&](Vec2 p) { return way > 0 ? p.v > geo::kNear : p.v < shape.height - geo::kNear; });
+      };
+      if (reaches(1) && reaches(-1)) shape.openings.push_back(std::move(opening));
+    }
+  if (shape.profile.empty()) return;
+  constexpr double kBeyond = 100;  // all that joints may add to the wall
+  const auto cutOff = [&](double from, double to, int form) {
+    const double start = -kBeyond, end = shape.length() + kBeyond;
+    if (to - from > geo::kNear)
+      shape.openings.push_back({stack.id(), {{start, from}, {end, from}, {end, to}, {start, to}}, form});
+  };
+  if (rise > geo::kNear) cutOff(-rise - 1, 0, 0);
+  if (const double above = stack.height - rise; above > shape.height + geo::kNear) cutOff(shape.height, above + 1, 1);
+}
 
 std::optional<WallShape> WallJoints::getShape(const VWall& wall) const {
   if (!plan_.find(wall.id())) return {};
   WallShape shape = wall.getShape();
   plan_.fit(shape);
   for (const Insert* i : document_.users<&Insert::hostId>(wall.id()))
-    if (auto opening = i->getOpening()) shape.openings.push_back(std::move(*opening));
+    for (HostOpening& opening : i->getOpenings()) shape.openings.push_back(std::move(opening));
+  if (!(wall.getWholeId() == wall.id())) addOpeningsOfStack(wall, shape);
   return shape;
 }
 
@@ -133,13 +162,7 @@ geo::SolidPtr WallJoints::makeSolid(const VWall& wall, int layer) const {
   };
   try {
     return solidOf();
-  } catch (const geo::GeometryError&) {  // then as if it were alone
-    shape->courses.clear();
-    for (const int end : {0, 1}) {
-      const double along = end ? shape->length() : 0;
-      shape->ends[std::size_t(end)] = {{{shape->left, along}, {shape->right(), along}}};
-    }
-  }
+  } catch (const geo::GeometryError&) { shape->standAlone(); }
   try {
     return solidOf();
   } catch (const geo::GeometryError&) { return nullptr; }  // one wall must not end a search through all
@@ -154,31 +177,39 @@ std::optional<geo::Outline> WallJoints::getOutline(const VWall& wall) const {
 
 Joint WallJoints::meetingAt(const VWall& wall, int end) const {
   Joint joint;
-  const WallPlace* own = plan_.find(wall.id());
-  if (!own || own->free[std::size_t(end)]) return joint;
-  const WallPlan::Meeting meeting = plan_.meetingAt(wall.id(), end);
-  for (const WallEnd e : meeting.ends)
-    if (const WallPlace& other = plan_[e.wall]; &other != own && plan_.meets(*own, other))
-      joint.ends.push_back({other.id, e.end});
-  for (const int w : meeting.passing) joint.passing.push_back(plan_[w].id);
+  const auto add = [](auto& list, const auto& item) {
+    if (std::find(list.begin(), list.end(), item) == list.end()) list.push_back(item);
+  };
+  for (const VWall* part : wall.getParts()) {
+    const WallPlace* own = plan_.find(part->id());
+    if (!own || own->free[std::size_t(end)]) continue;
+    const WallPlan::Meeting meeting = plan_.meetingAt(part->id(), end);
+    for (const WallEnd e : meeting.ends)
+      if (const WallPlace& other = plan_[e.wall]; &other != own && plan_.meets(*own, other))
+        add(joint.ends, CurveEnd{other.whole, e.end});
+    for (const int w : meeting.passing) add(joint.passing, plan_[w].whole);
+  }
   return joint;
 }
 
 std::vector<CurveEnd> WallJoints::endingIn(const VWall& wall) const {
   std::vector<CurveEnd> found;
-  const WallPlace* place = plan_.find(wall.id());
-  if (!place) return found;
-  plan_.eachNear(place->reach(), [&](const WallPlace& other) {
-    for (const int end : {0, 1}) {
-      if (other.id == wall.id() || other.free[std::size_t(end)]) continue;
-      if (!place->holds(other.line.end(end), kMiss)) continue;  // as most do not
-      for (const int w : plan_.meetingAt(other.id, end).passing)
-        if (plan_[w].id == wall.id()) found.push_back({other.id, end});
-    }
-  });
+  for (const VWall* part : wall.getParts()) {
+    const WallPlace* place = plan_.find(part->id());
+    if (!place) continue;
+    plan_.eachNear(place->reach(), [&](const WallPlace& other) {
+      for (const int end : {0, 1}) {
+        if (other.id == place->id || other.free[std::size_t(end)]) continue;
+        if (!place->holds(other.line.end(end), kMiss)) continue;  // as most do not
+        for (const int w : plan_.meetingAt(other.id, end).passing)
+          if (plan_[w].id == place->id) found.push_back({other.whole, end});
+      }
+    });
+  }
   std::sort(found.begin(), found.end(), [](const CurveEnd& a, const CurveEnd& b) {
     return std::pair(a.elementId, a.number) < std::pair(b.elementId, b.number);
   });
+  found.erase(std::unique(found.begin(), found.end()), found.end());
   return found;
 }
 

@@ -17,6 +17,7 @@ struct WallPlace {
   double base = 0, top = 0;
   std::array<bool, 2> free{}, leads{};  // its ends: see WallShape
   bool mirrored = false;
+  ElementId whole{};  // the stacked wall that it is a part of, or itself
   bool operator==(const WallPlace&) const = default;
   double right() const { return left - width; }
   bool holds(Vec2 point, double beside = 0) const {  // between its ends, in it or so far from its sides

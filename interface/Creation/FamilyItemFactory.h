@@ -17,6 +17,7 @@ class FormArray;
 class Line;
 class ModelText;
 class ModelTextType;
+class Opening;
 class PointElementReference;
 class Reference;
 class ReferenceArray;
@@ -82,6 +83,9 @@ public:
                                               const DB::XYZ& thickenDir);  // gives the same form, now a body
 
   Ref<DB::DividedSurface> NewDividedSurface(const Ref<DB::Reference>& hostReference);  // on a face
+
+  // Through the wall or ceiling of the family's document, and through the host of each of its instances.
+  Ref<DB::Opening> NewOpening(const Ref<DB::Element>& host, const Ref<DB::CurveArray>& profile);
 
   // Seen only in views that look at its plane, where it stands for the family's shape.
   Ref<DB::SymbolicCurve> NewSymbolicCurve(const Ref<DB::Curve>& curve, const Ref<DB::SketchPlane>& sketchPlane);

@@ -1,19 +1,26 @@
 // What our own exporter makes of a building.
+#include <chrono>
+#include "engine/cuts/SolidCut.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/ifcexchange/guid.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/options/DesignOption.h"
+#include "engine/roofs/Roof.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/slabs/Floor.h"
 #include "engine/walls/VWall.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/Architecture/Room.h"
+#include "interface/DB/elements/Collections.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/curveArrays.h"
 #include "interface/DB/IFC/IFCValues.h"
 #include "interface/DB/IFC/writtenIfc.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/roofs/Roof.h"
+#include "interface/DB/sketches/CurveElement.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -82,6 +89,7 @@ TEST_F(BuildingAsIfc, ArrivesWhole) {
   changed([&] {
     room->set_Name("Küche & 'Bad'");
     walls[1]->get_Parameter(BuiltInParameter::ALL_MODEL_INSTANCE_COMMENTS)->Set("Größe: 7");
+    walls[1]->get_Parameter(BuiltInParameter::ALL_MODEL_MARK)->Set("W-7");
   });
   options->set_ExportBaseQuantities(true);
   options->set_SpaceBoundaryLevel(1);
@@ -97,6 +105,7 @@ TEST_F(BuildingAsIfc, ArrivesWhole) {
     EXPECT_FALSE(wall.material.empty() || wall.type.empty());
   }
   EXPECT_EQ(of(file, walls[1]).properties.at("Parameters.Comments"), "Größe: 7");
+  EXPECT_EQ(of(file, walls[1]).properties.at("Parameters.Mark"), "W-7");
   for (const auto& [piece, entity] :
        {std::pair(door, "IFCDOOR"), {window, "IFCWINDOW"}, {table, "IFCFURNISHINGELEMENT"}}) {
     const auto& product = of(file, piece);
@@ -117,6 +126,56 @@ TEST_F(BuildingAsIfc, ArrivesWhole) {
   char area[32];
   std::snprintf(area, sizeof area, "%.3f", inside.getArea() * 0.3048 * 0.3048);
   EXPECT_EQ(space.properties.at("BaseQuantities.NetFloorArea"), area);
+}
+
+// Curtain walls, hipped roofs, gables, round slabs and walls: whatever has a body has the same one in the file.
+TEST_F(BuildingAsIfc, MayHaveAnyShape) {
+  Ref<Wall> curtain;
+  changed([&] {
+    for (const auto& type : document->get_WallTypes())
+      if (type->get_Kind() == WallKind::Curtain)
+        curtain = make->NewWall(Line::get_Bound({0, 100, 0}, {20, 100, 0}), type, level, 10, 0, false, false);
+    const auto outline = New<CurveArray>();
+    const XYZ corners[]{{}, {30, 0, 0}, {30, 20, 0}, {0, 20, 0}};
+    for (int i = 0; i < 4; ++i) outline->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+    const auto eaves = New<ModelCurveArray>();
+    const auto roof = make->NewFootPrintRoof(outline, level, first<RoofType>(), eaves);
+    for (const Ref<ModelCurve>& line : eaves) {
+      roof->set_DefinesSlope(line, true);
+      roof->set_SlopeAngle(line, 0.6);
+    }
+    const auto gable = New<CurveArray>();
+    const XYZ points[]{{50, 0, 0}, {70, 0, 0}, {70, 0, 8}, {60, 0, 14}, {50, 0, 8}};
+    for (int i = 0; i < 5; ++i) gable->Append(Line::get_Bound(points[i], points[(i + 1) % 5]));
+    make->NewWall(gable, false);
+    const auto round = New<CurveArray>();
+    const auto arc = [&](const XYZ& from, const XYZ& to, const XYZ& on) {
+      round->Append(application->get_Create()->NewArc(from, to, on));
+    };
+    arc({50, 50, 0}, {70, 50, 0}, {60, 40, 0});
+    arc({70, 50, 0}, {50, 50, 0}, {60, 60, 0});
+    make->NewFloor(round, false);
+    make->NewWall(application->get_Create()->NewArc({100, 0, 0}, {120, 0, 0}, {110, 10, 0}), level, false);
+    newWall({120, 0, 0}, {120, 30, 0});
+  });
+  ASSERT_TRUE(curtain);
+  const WrittenIfc file = written();
+  int bodies = 0;
+  model.elements().each([&](const eng::Element& e) {
+    const auto found = file.products.find(eng::ifcGuidOf(model, e.id()));
+    if (found == file.products.end()) return;
+    double volume = 0;
+    for (const eng::geo::SolidPtr& solid : solidsOf(e)) volume += solid->mass().volume;
+    EXPECT_NEAR(found->second.volume, volume * kCubic, volume * kCubic * 0.002)
+        << found->second.entity << " " << found->second.name;
+    bodies += volume > 0;
+  });
+  EXPECT_GT(bodies, 8);
+  const auto& frame = of(file, curtain);
+  EXPECT_EQ(frame.entity, "IFCCURTAINWALL");
+  EXPECT_EQ(frame.storey, "Level 1");
+  ASSERT_FALSE(file.all("IFCPLATE").empty());
+  for (const auto& panel : file.all("IFCPLATE")) EXPECT_EQ(panel.storey, "") << "it is part of the curtain wall";
 }
 
 TEST_F(BuildingAsIfc, KeepsItsIds) {
@@ -162,7 +221,10 @@ TEST_F(BuildingAsIfc, LeavesOutWhatIsNotThere) {
                                                                                                   "Not");
     newWall({0, 80, 0}, {10, 80, 0});
   });
+  const auto room = changed([&] { return make->NewRoom(level, UV(200, 200)); });
   const WrittenIfc file = written();
+  EXPECT_EQ(host.journal.back(), "The IFC file is without Room (" + std::to_string(room->get_Id().get_IntegerValue()) +
+                                     "): nothing encloses it, or another room is there.");
   EXPECT_FALSE(file.products.contains(IFC::IFCLabel::CreateGUID(other)->get_String())) << "of another option";
   EXPECT_EQ(file.all("IFCWALLSTANDARDCASE").size(), 2u);
   const auto& curved = of(file, round);
@@ -179,4 +241,22 @@ TEST_F(BuildingAsIfc, LeavesOutWhatIsNotThere) {
   EXPECT_EQ(thrownBy<InvalidOperationException>([&] { document->Export(folder, "x", options); }).get_Message(),
             mapping + ", line 1: IFC2X3 has no elements called \"IfcWal\".");
   EXPECT_FALSE(std::filesystem::exists(folder + "/x.ifc"));
+}
+
+// Ten thousand of anything take ten times as long as a thousand. To see how long:
+//   build/interface_tests --gtest_also_run_disabled_tests --gtest_filter=BuildingAsIfc.DISABLED_CanBeLarge
+TEST_F(BuildingAsIfc, DISABLED_CanBeLarge) {
+  for (int row = 0; row < 4; ++row) {
+    changed([&] {
+      for (int i = 0; i < 2500; ++i) {
+        const auto wall = newWall({12.0 * i, 20.0 * row, 0}, {12.0 * i + 10, 20.0 * row, 0});
+        newDoor(wall, {12.0 * i + 5, 20.0 * row, 0});
+      }
+    });
+    const auto start = std::chrono::steady_clock::now();
+    document->Export(folder, "large", options);
+    const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
+    std::printf("%d walls with doors: %.2f s, %zu MB\n", 2500 * (row + 1), taken.count(),
+                std::filesystem::file_size(folder + "/large.ifc") >> 20);
+  }
 }

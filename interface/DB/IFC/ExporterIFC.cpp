@@ -1,11 +1,13 @@
 #include "interface/DB/IFC/ExporterIFC.h"
 #include "engine/ifcexchange/ExporterIFC.h"
+#include "engine/ifcexchange/IFCDoorWindowInfo.h"
 #include "engine/views/DBView.h"
 #include "interface/core/Bridge.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Element.h"
 #include "interface/DB/IFC/handles.h"
 #include "interface/DB/IFC/IFCFile.h"
+#include "interface/DB/IFC/IFCRecords.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/views/View.h"
 
@@ -90,6 +92,14 @@ void ExporterIFC::RegisterSpatialElementHandle(ElementId id, Handle hnd) {
 Ref<IFCAnyHandle> ExporterIFC::FindSpatialElementHandle(ElementId id) const {
   return findIn<&Engine::findSpatialElementHandle>(this, ARG(id));
 }
+void ExporterIFC::AddType(ElementId id, bool flipped, const Ref<IFCTypeInfo>& typeInfo) {
+  tell<&Engine::addType>(this, ARG(id), ARG(flipped), ARG(typeInfo));
+}
+Ref<IFCTypeInfo> ExporterIFC::FindType(ElementId elemId, bool flipped) const {
+  return call(
+      [&](ElementId id, bool isMirrored) { return copyOut<IFCTypeInfo>(engine(this).findType(id, isMirrored)); },
+      ARG(elemId), ARG(flipped));
+}
 void ExporterIFC::RegisterMaterialHandle(ElementId materialId, Handle material) {
   tell<&Engine::registerMaterialHandle>(this, ARG(materialId), ARG(material));
 }
@@ -118,6 +128,23 @@ void ExporterIFC::RegisterShapeForPresentationLayer(ElementId categoryId, Handle
 }
 void ExporterIFC::RegisterDoorWindowForUncreatedOpening(ElementId familyInstanceId, Handle instanceHandle) {
   relate<&eng::IFCRelations::addInsert>(this, ARG(familyInstanceId), ARG(instanceHandle));
+}
+void ExporterIFC::RegisterDoorWindowForOpeningUpdate(const Ref<IFCDoorWindowInfo>& info) {
+  call(
+      [&](const eng::IFCDoorWindowInfo& known) {
+        if (known.instance.hasValue()) engine(this).relations.addInsert(known.insertId, known.instance);
+      },
+      ARG(info));
+}
+void ExporterIFC::RegisterIFCSpaceBoundary(const Ref<IFCSpaceBoundary>& boundary) {
+  relate<&eng::IFCRelations::add>(this, ARG(boundary));
+}
+void ExporterIFC::RegisterWallConnectionData(ElementId wallId, ElementId otherId,
+                                             IFCConnectedWallDataLocation firstConnection,
+                                             IFCConnectedWallDataLocation secondConnection,
+                                             Handle endConnectionGeometries) {
+  relate<&eng::IFCRelations::connectWalls>(this, ARG(wallId), ARG(otherId), ARG(firstConnection), ARG(secondConnection),
+                                           ARG(endConnectionGeometries));
 }
 
 // --- the element that is being exported

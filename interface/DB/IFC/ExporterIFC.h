@@ -27,8 +27,11 @@ class View;
 namespace Vantrel::Tarsil::DB::IFC {
 
 class IFCAnyHandle;
+class IFCDoorWindowInfo;
 class IFCFile;
 class IFCLabel;
+class IFCSpaceBoundary;
+class IFCTypeInfo;
 
 class IFCLevelInfo : public Object {  // a storey
   TarsilAPIManagedWeakPointer<Vantrel::Engine::IFCLevelInfo> m_wpRefObject;
@@ -72,6 +75,8 @@ public:
   Ref<IFCAnyHandle> FindSpaceBoundingElementHandle(ElementId id) const;
   void RegisterSpatialElementHandle(ElementId id, Handle hnd);  // of a room, a space or an area
   Ref<IFCAnyHandle> FindSpatialElementHandle(ElementId id) const;
+  void AddType(ElementId id, bool flipped, const Ref<IFCTypeInfo>& typeInfo);  // those of mirrored elements are others
+  Ref<IFCTypeInfo> FindType(ElementId elemId, bool flipped) const;
   void RegisterMaterialHandle(ElementId materialId, Handle material);
   Ref<IFCAnyHandle> FindMaterialHandle(ElementId materialId) const;
 
@@ -82,6 +87,10 @@ public:
   void RegisterShapeForPresentationLayer(ElementId categoryId, Handle newShapeRepresentation);
   // It fills the hole that AddOpeningsToWall makes for it, before or after.
   void RegisterDoorWindowForUncreatedOpening(ElementId familyInstanceId, Handle instanceHandle);
+  void RegisterDoorWindowForOpeningUpdate(const Ref<IFCDoorWindowInfo>& info);  // likewise, where it has an instance
+  void RegisterIFCSpaceBoundary(const Ref<IFCSpaceBoundary>& boundary);         // of elements that are registered
+  void RegisterWallConnectionData(ElementId wallId, ElementId otherId, IFCConnectedWallDataLocation firstConnection,
+                                  IFCConnectedWallDataLocation secondConnection, Handle endConnectionGeometries);
 
   // The element that is being exported. It can have others within it.
   void PushExportState(const Ref<Element>& Elem, const Ref<GeometryElement>& GRep);  // the shape may be null

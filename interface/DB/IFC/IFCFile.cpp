@@ -29,8 +29,8 @@ template<class T>
 requires std::is_enum_v<T> IFCValue valueOf(T v) { return int(v); }
 
 // Makes an instance. The arguments are its attributes in the order of the schema, or those that the names say.
-template<class... A>
-static Ref<IFCAnyHandle> make(const IFCFile* file, const char* entity, const char* names, const Arg<A>&... arguments) {
+template<class... A> static Ref<IFCAnyHandle> makeInstance(const IFCFile* file, const char* entity, const char* names,
+                                                           const Arg<A>&... arguments) {
   return callChecked(
       [&](const auto&... values) {
         const Arr<IFCValue> all{valueOf(values)...};
@@ -41,28 +41,28 @@ static Ref<IFCAnyHandle> make(const IFCFile* file, const char* entity, const cha
 
 // --- building elements
 
-#define WALL(Entity)                                                                                                  \
-  Ref<IFCAnyHandle> IFCFile::Create##Entity(Label ifcGUID, Handle ownerHistory, Label name, Label description,        \
-                                            Label objectType, Handle localPlacement, Label elementIdentifierLabel,    \
-                                            Handle representation) const {                                            \
-    return make(this, "Ifc" #Entity,                                                                                  \
-                "GlobalId OwnerHistory Name Description ObjectType ObjectPlacement Tag Representation", ARG(ifcGUID), \
-                ARG(ownerHistory), ARG(name), ARG(description), ARG(objectType), ARG(localPlacement),                 \
-                ARG(elementIdentifierLabel), ARG(representation));                                                    \
+#define WALL(Entity)                                                                                               \
+  Ref<IFCAnyHandle> IFCFile::Create##Entity(Label ifcGUID, Handle ownerHistory, Label name, Label description,     \
+                                            Label objectType, Handle localPlacement, Label elementIdentifierLabel, \
+                                            Handle representation) const {                                         \
+    return makeInstance(this, "Ifc" #Entity,                                                                       \
+                        "GlobalId OwnerHistory Name Description ObjectType ObjectPlacement Tag Representation",    \
+                        ARG(ifcGUID), ARG(ownerHistory), ARG(name), ARG(description), ARG(objectType),             \
+                        ARG(localPlacement), ARG(elementIdentifierLabel), ARG(representation));                    \
   }
 WALL(Wall)
 WALL(WallStandardCase)
 WALL(CurtainWall)
 
-#define SLAB(Entity, KindAttribute)                                                                                 \
-  Ref<IFCAnyHandle> IFCFile::Create##Entity(Label ifcGUID, Handle ownerHistory, Label name, Label description,      \
-                                            Label objectType, Handle localPlacement, Label elementIdentifierLabel,  \
-                                            const String& ifcEnumType, Handle representation) const {               \
-    return make(this, "Ifc" #Entity,                                                                                \
-                "GlobalId OwnerHistory Name Description ObjectType ObjectPlacement Tag " KindAttribute              \
-                " Representation",                                                                                  \
-                ARG(ifcGUID), ARG(ownerHistory), ARG(name), ARG(description), ARG(objectType), ARG(localPlacement), \
-                ARG(elementIdentifierLabel), ARG(ifcEnumType), ARG(representation));                                \
+#define SLAB(Entity, KindAttribute)                                                                                \
+  Ref<IFCAnyHandle> IFCFile::Create##Entity(Label ifcGUID, Handle ownerHistory, Label name, Label description,     \
+                                            Label objectType, Handle localPlacement, Label elementIdentifierLabel, \
+                                            const String& ifcEnumType, Handle representation) const {              \
+    return makeInstance(this, "Ifc" #Entity,                                                                       \
+                        "GlobalId OwnerHistory Name Description ObjectType ObjectPlacement Tag " KindAttribute     \
+                        " Representation",                                                                         \
+                        ARG(ifcGUID), ARG(ownerHistory), ARG(name), ARG(description), ARG(objectType),             \
+                        ARG(localPlacement), ARG(elementIdentifierLabel), ARG(ifcEnumType), ARG(representation));  \
   }
 SLAB(Roof, "ShapeType")
 SLAB(Slab, "PredefinedType")
@@ -75,7 +75,7 @@ SLAB(Slab, "PredefinedType")
       ARG(productRepresentation), ARG(elemId)
 #define PRODUCT(Entity)                                                 \
   Ref<IFCAnyHandle> IFCFile::Create##Entity(PRODUCT_PARAMETERS) const { \
-    return make(this, "Ifc" #Entity, "", PRODUCT_ARGUMENTS);            \
+    return makeInstance(this, "Ifc" #Entity, "", PRODUCT_ARGUMENTS);    \
   }
 PRODUCT(Column)
 PRODUCT(DistributionFlowElement)
@@ -93,24 +93,24 @@ PRODUCT(OpeningElement)
 PRODUCT(Plate)
 
 Ref<IFCAnyHandle> IFCFile::CreateDoor(PRODUCT_PARAMETERS, Measure height, Measure width) const {
-  return make(this, "IfcDoor", "", PRODUCT_ARGUMENTS, ARG(height), ARG(width));
+  return makeInstance(this, "IfcDoor", "", PRODUCT_ARGUMENTS, ARG(height), ARG(width));
 }
 Ref<IFCAnyHandle> IFCFile::CreateWindow(PRODUCT_PARAMETERS, Measure height, Measure width) const {
-  return make(this, "IfcWindow", "", PRODUCT_ARGUMENTS, ARG(height), ARG(width));
+  return makeInstance(this, "IfcWindow", "", PRODUCT_ARGUMENTS, ARG(height), ARG(width));
 }
 Ref<IFCAnyHandle> IFCFile::CreateBuildingElementProxy(PRODUCT_PARAMETERS, IFCElementComposition proxyType) const {
-  return make(this, "IfcBuildingElementProxy", "", PRODUCT_ARGUMENTS, ARG(proxyType));
+  return makeInstance(this, "IfcBuildingElementProxy", "", PRODUCT_ARGUMENTS, ARG(proxyType));
 }
 Ref<IFCAnyHandle> IFCFile::CreateDistributionControlElement(PRODUCT_PARAMETERS, Label controlElemId) const {
-  return make(this, "IfcDistributionControlElement", "", PRODUCT_ARGUMENTS, ARG(controlElemId));
+  return makeInstance(this, "IfcDistributionControlElement", "", PRODUCT_ARGUMENTS, ARG(controlElemId));
 }
 Ref<IFCAnyHandle> IFCFile::CreateTransportElement(PRODUCT_PARAMETERS, const String& transportTypeOpt,
                                                   Measure capacityByWeightOpt, Measure capacityByNumOpt,
                                                   const Ref<Element>& familyInstance,
                                                   const Ref<ElementType>& familySymbol) const {
-  return make(this, "IfcTransportElement", "        OperationType CapacityByWeight CapacityByNumber - -",
-              PRODUCT_ARGUMENTS, ARG(transportTypeOpt), ARG(capacityByWeightOpt), ARG(capacityByNumOpt),
-              ARG(familyInstance), ARG(familySymbol));
+  return makeInstance(this, "IfcTransportElement", "        OperationType CapacityByWeight CapacityByNumber - -",
+                      PRODUCT_ARGUMENTS, ARG(transportTypeOpt), ARG(capacityByWeightOpt), ARG(capacityByNumOpt),
+                      ARG(familyInstance), ARG(familySymbol));
 }
 
 // --- rooms and notes
@@ -122,14 +122,14 @@ Ref<IFCAnyHandle> IFCFile::CreateSpace(Label ifcGUID, Handle ownerHistory, Label
                                        Label elementLongName, IFCElementComposition compositionType,
                                        bool isObjectExterior, Measure elevationWithFlooring) const {
   const String side = sideOf(isObjectExterior);
-  return make(this, "IfcSpace", "", ARG(ifcGUID), ARG(ownerHistory), ARG(name), ARG(description), ARG(objectType),
-              ARG(objectPlacement), ARG(productRepresentation), ARG(elementLongName), ARG(compositionType), ARG(side),
-              ARG(elevationWithFlooring));
+  return makeInstance(this, "IfcSpace", "", ARG(ifcGUID), ARG(ownerHistory), ARG(name), ARG(description),
+                      ARG(objectType), ARG(objectPlacement), ARG(productRepresentation), ARG(elementLongName),
+                      ARG(compositionType), ARG(side), ARG(elevationWithFlooring));
 }
 Ref<IFCAnyHandle> IFCFile::CreateAnnotation(Label ifcGUID, Handle ifcOwnerHistory, Label name, Label description,
                                             Label objectType, Handle localPlacement, Handle representation) const {
-  return make(this, "IfcAnnotation", "", ARG(ifcGUID), ARG(ifcOwnerHistory), ARG(name), ARG(description),
-              ARG(objectType), ARG(localPlacement), ARG(representation));
+  return makeInstance(this, "IfcAnnotation", "", ARG(ifcGUID), ARG(ifcOwnerHistory), ARG(name), ARG(description),
+                      ARG(objectType), ARG(localPlacement), ARG(representation));
 }
 
 // --- types. The literal of their own enumeration comes first, though it is their last attribute
@@ -143,14 +143,15 @@ static const std::string& namesOfType(const char* entity) {  // the attributes, 
             "ElementType - -";
   return names;
 }
-#define IFC_TYPE(Entity)                                                                                             \
-  Ref<IFCAnyHandle> IFCFile::Create##Entity(                                                                         \
-      const String& ifcEnumType, Label guid, Handle ownerHistory, Label name, Label description,                     \
-      Label applicableOccurrence, Handles propertySets, Handles representationMapList, Label elemId, Label typeName, \
-      const Ref<Element>& familyInstance, const Ref<ElementType>& familySymbol) const {                              \
-    return make(this, "Ifc" #Entity, namesOfType("Ifc" #Entity).c_str(), ARG(ifcEnumType), ARG(guid),                \
-                ARG(ownerHistory), ARG(name), ARG(description), ARG(applicableOccurrence), ARG(propertySets),        \
-                ARG(representationMapList), ARG(elemId), ARG(typeName), ARG(familyInstance), ARG(familySymbol));     \
+#define IFC_TYPE(Entity)                                                                                              \
+  Ref<IFCAnyHandle> IFCFile::Create##Entity(                                                                          \
+      const String& ifcEnumType, Label guid, Handle ownerHistory, Label name, Label description,                      \
+      Label applicableOccurrence, Handles propertySets, Handles representationMapList, Label elemId, Label typeName,  \
+      const Ref<Element>& familyInstance, const Ref<ElementType>& familySymbol) const {                               \
+    return makeInstance(this, "Ifc" #Entity, namesOfType("Ifc" #Entity).c_str(), ARG(ifcEnumType), ARG(guid),         \
+                        ARG(ownerHistory), ARG(name), ARG(description), ARG(applicableOccurrence), ARG(propertySets), \
+                        ARG(representationMapList), ARG(elemId), ARG(typeName), ARG(familyInstance),                  \
+                        ARG(familySymbol));                                                                           \
   }
 #include "runtime/vocabulary/ifcTypes.inc"
 
@@ -158,80 +159,82 @@ Ref<IFCAnyHandle> IFCFile::CreateSystemFurnitureElementType(Label guid, Handle o
                                                             Label description, Label applicableOccurrence,
                                                             Handles propertySets, Handles representationMapList,
                                                             Label elemId, Label typeName) const {
-  return make(this, "IfcSystemFurnitureElementType", "", ARG(guid), ARG(ownerHistory), ARG(name), ARG(description),
-              ARG(applicableOccurrence), ARG(propertySets), ARG(representationMapList), ARG(elemId), ARG(typeName));
+  return makeInstance(this, "IfcSystemFurnitureElementType", "", ARG(guid), ARG(ownerHistory), ARG(name),
+                      ARG(description), ARG(applicableOccurrence), ARG(propertySets), ARG(representationMapList),
+                      ARG(elemId), ARG(typeName));
 }
 Ref<IFCAnyHandle> IFCFile::CreateDoorStyle(Label doorStyleGUID, Handle ownerHistory, Label name, Label descriptionOpt,
                                            Label applicableOccurrenceOpt, Handles propertySets, Handles repMapList,
                                            Label doorStyleElemId, IFCDoorStyleOperation operationType,
                                            const String& constructionType, bool paramTakesPrecedence,
                                            bool sizeable) const {
-  return make(this, "IfcDoorStyle", "", ARG(doorStyleGUID), ARG(ownerHistory), ARG(name), ARG(descriptionOpt),
-              ARG(applicableOccurrenceOpt), ARG(propertySets), ARG(repMapList), ARG(doorStyleElemId),
-              ARG(operationType), ARG(constructionType), ARG(paramTakesPrecedence), ARG(sizeable));
+  return makeInstance(this, "IfcDoorStyle", "", ARG(doorStyleGUID), ARG(ownerHistory), ARG(name), ARG(descriptionOpt),
+                      ARG(applicableOccurrenceOpt), ARG(propertySets), ARG(repMapList), ARG(doorStyleElemId),
+                      ARG(operationType), ARG(constructionType), ARG(paramTakesPrecedence), ARG(sizeable));
 }
 Ref<IFCAnyHandle> IFCFile::CreateWindowStyle(Label doorStyleGUID, Handle ownerHistory, Label name, Label descriptionOpt,
                                              Label applicableOccurrenceOpt, Handles propertySets, Handles repMapList,
                                              Label windowStyleElemId, IFCWindowStyleOperation operationType,
                                              const String& constructionType, bool paramTakesPrecedence,
                                              bool sizeable) const {
-  return make(this, "IfcWindowStyle", "        OperationType ConstructionType ParameterTakesPrecedence Sizeable",
-              ARG(doorStyleGUID), ARG(ownerHistory), ARG(name), ARG(descriptionOpt), ARG(applicableOccurrenceOpt),
-              ARG(propertySets), ARG(repMapList), ARG(windowStyleElemId), ARG(operationType), ARG(constructionType),
-              ARG(paramTakesPrecedence), ARG(sizeable));
+  return makeInstance(this, "IfcWindowStyle",
+                      "        OperationType ConstructionType ParameterTakesPrecedence Sizeable", ARG(doorStyleGUID),
+                      ARG(ownerHistory), ARG(name), ARG(descriptionOpt), ARG(applicableOccurrenceOpt),
+                      ARG(propertySets), ARG(repMapList), ARG(windowStyleElemId), ARG(operationType),
+                      ARG(constructionType), ARG(paramTakesPrecedence), ARG(sizeable));
 }
 
 // --- what belongs to what
 
 Ref<IFCAnyHandle> IFCFile::CreateRelAggregates(Label guid, Handle ownerHistory, Label name, Label description,
                                                Handle elem, Handles relatedElems) const {
-  return make(this, "IfcRelAggregates", "", ARG(guid), ARG(ownerHistory), ARG(name), ARG(description), ARG(elem),
-              ARG(relatedElems));
+  return makeInstance(this, "IfcRelAggregates", "", ARG(guid), ARG(ownerHistory), ARG(name), ARG(description),
+                      ARG(elem), ARG(relatedElems));
 }
 Ref<IFCAnyHandle> IFCFile::CreateRelFillsElement(Label guid, Handle ownerHistory, Label name, Label description,
                                                  Handle openingElement, Handle buildingElement) const {
-  return make(this, "IfcRelFillsElement", "", ARG(guid), ARG(ownerHistory), ARG(name), ARG(description),
-              ARG(openingElement), ARG(buildingElement));
+  return makeInstance(this, "IfcRelFillsElement", "", ARG(guid), ARG(ownerHistory), ARG(name), ARG(description),
+                      ARG(openingElement), ARG(buildingElement));
 }
 Ref<IFCAnyHandle> IFCFile::CreateRelVoidsElement(Label guid, Handle ownerHistory, Label name, Label description,
                                                  Handle buildingElement, Handle openingElement) const {
-  return make(this, "IfcRelVoidsElement", "", ARG(guid), ARG(ownerHistory), ARG(name), ARG(description),
-              ARG(buildingElement), ARG(openingElement));
+  return makeInstance(this, "IfcRelVoidsElement", "", ARG(guid), ARG(ownerHistory), ARG(name), ARG(description),
+                      ARG(buildingElement), ARG(openingElement));
 }
 Ref<IFCAnyHandle> IFCFile::CreateRelSpaceBoundary(Label ifcGUID, Handle ownerHistory, Label name, Label description,
                                                   Handle relatingSpace, Handle relatedBuildingElement,
                                                   Handle connectionGeometry, IFCSpaceBoundaryType spaceBoundaryType,
                                                   bool isObjectExternal) const {
   const String side = sideOf(isObjectExternal);
-  return make(this, "IfcRelSpaceBoundary", "", ARG(ifcGUID), ARG(ownerHistory), ARG(name), ARG(description),
-              ARG(relatingSpace), ARG(relatedBuildingElement), ARG(connectionGeometry), ARG(spaceBoundaryType),
-              ARG(side));
+  return makeInstance(this, "IfcRelSpaceBoundary", "", ARG(ifcGUID), ARG(ownerHistory), ARG(name), ARG(description),
+                      ARG(relatingSpace), ARG(relatedBuildingElement), ARG(connectionGeometry), ARG(spaceBoundaryType),
+                      ARG(side));
 }
 static constexpr const char* kDefinition = "GlobalId OwnerHistory RelatingPropertyDefinition RelatedObjects";
 Ref<IFCAnyHandle> IFCFile::CreateRelDefinesByProperties(Label ifcGUIDLabel, Handle ownerHistory, Handle obj1,
                                                         Handles relatedObjects) const {
-  return make(this, "IfcRelDefinesByProperties", kDefinition, ARG(ifcGUIDLabel), ARG(ownerHistory), ARG(obj1),
-              ARG(relatedObjects));
+  return makeInstance(this, "IfcRelDefinesByProperties", kDefinition, ARG(ifcGUIDLabel), ARG(ownerHistory), ARG(obj1),
+                      ARG(relatedObjects));
 }
 Ref<IFCAnyHandle> IFCFile::CreateRelDefinesByProperties(Label ifcGUIDLabel, Handle ownerHistory, Handle propertySet,
                                                         Handle object) const {
   const std::vector objects{object};
-  return make(this, "IfcRelDefinesByProperties", kDefinition, ARG(ifcGUIDLabel), ARG(ownerHistory), ARG(propertySet),
-              Arg(objects, ManagedToNativeParameter("object")));
+  return makeInstance(this, "IfcRelDefinesByProperties", kDefinition, ARG(ifcGUIDLabel), ARG(ownerHistory),
+                      ARG(propertySet), Arg(objects, ManagedToNativeParameter("object")));
 }
 
 // --- properties and materials
 
 Ref<IFCAnyHandle> IFCFile::CreatePropertySet(Label ifcGUID, Handle ownerHistory, Label name, Label description,
                                              Handles properties) const {
-  return make(this, "IfcPropertySet", "", ARG(ifcGUID), ARG(ownerHistory), ARG(name), ARG(description),
-              ARG(properties));
+  return makeInstance(this, "IfcPropertySet", "", ARG(ifcGUID), ARG(ownerHistory), ARG(name), ARG(description),
+                      ARG(properties));
 }
 Ref<IFCAnyHandle> IFCFile::CreateElementQuantity(Label ifcGUID, Handle ownerHistory, Label name, Label description,
                                                  Label methodOfMeasurement,
                                                  Handles IfcElementQuantity_Quantities) const {
-  return make(this, "IfcElementQuantity", "", ARG(ifcGUID), ARG(ownerHistory), ARG(name), ARG(description),
-              ARG(methodOfMeasurement), ARG(IfcElementQuantity_Quantities));
+  return makeInstance(this, "IfcElementQuantity", "", ARG(ifcGUID), ARG(ownerHistory), ARG(name), ARG(description),
+                      ARG(methodOfMeasurement), ARG(IfcElementQuantity_Quantities));
 }
 Ref<IFCAnyHandle> IFCFile::CreateDoorLiningProperties(Label doorLiningGUID, Handle ownerHistory, Label doorLiningName,
                                                       Label descriptionOpt, Measure liningDepthOpt,
@@ -240,18 +243,18 @@ Ref<IFCAnyHandle> IFCFile::CreateDoorLiningProperties(Label doorLiningGUID, Hand
                                                       Measure transomOffsetOpt, Measure liningOffsetOpt,
                                                       Measure thresholdOffsetOpt, Measure casingThicknessOpt,
                                                       Measure casingDepthOpt, Handle shapeAspectStyleOpt) const {
-  return make(this, "IfcDoorLiningProperties", "", ARG(doorLiningGUID), ARG(ownerHistory), ARG(doorLiningName),
-              ARG(descriptionOpt), ARG(liningDepthOpt), ARG(liningThicknessOpt), ARG(thresholdDepthOpt),
-              ARG(thresholdThicknessOpt), ARG(transomThicknessOpt), ARG(transomOffsetOpt), ARG(liningOffsetOpt),
-              ARG(thresholdOffsetOpt), ARG(casingThicknessOpt), ARG(casingDepthOpt), ARG(shapeAspectStyleOpt));
+  return makeInstance(this, "IfcDoorLiningProperties", "", ARG(doorLiningGUID), ARG(ownerHistory), ARG(doorLiningName),
+                      ARG(descriptionOpt), ARG(liningDepthOpt), ARG(liningThicknessOpt), ARG(thresholdDepthOpt),
+                      ARG(thresholdThicknessOpt), ARG(transomThicknessOpt), ARG(transomOffsetOpt), ARG(liningOffsetOpt),
+                      ARG(thresholdOffsetOpt), ARG(casingThicknessOpt), ARG(casingDepthOpt), ARG(shapeAspectStyleOpt));
 }
 Ref<IFCAnyHandle> IFCFile::CreateDoorPanelProperties(Label doorPanelGUID, Handle ownerHistory, Label doorLiningName,
                                                      Label descriptionOpt, Measure panelDepthOpt,
                                                      const String& panelOperation, Measure panelWidthOpt,
                                                      const String& panelPosition, Handle shapeAspectStyleOpt) const {
-  return make(this, "IfcDoorPanelProperties", "", ARG(doorPanelGUID), ARG(ownerHistory), ARG(doorLiningName),
-              ARG(descriptionOpt), ARG(panelDepthOpt), ARG(panelOperation), ARG(panelWidthOpt), ARG(panelPosition),
-              ARG(shapeAspectStyleOpt));
+  return makeInstance(this, "IfcDoorPanelProperties", "", ARG(doorPanelGUID), ARG(ownerHistory), ARG(doorLiningName),
+                      ARG(descriptionOpt), ARG(panelDepthOpt), ARG(panelOperation), ARG(panelWidthOpt),
+                      ARG(panelPosition), ARG(shapeAspectStyleOpt));
 }
 Ref<IFCAnyHandle> IFCFile::CreateWindowLiningProperties(Label doorLiningGUID, Handle ownerHistory,
                                                         Label windowLiningName, Label descriptionOpt,
@@ -260,25 +263,26 @@ Ref<IFCAnyHandle> IFCFile::CreateWindowLiningProperties(Label doorLiningGUID, Ha
                                                         Measure firstTransomOffsetOpt, Measure secondTransomOffsetOpt,
                                                         Measure firstMullionOffsetOpt, Measure secondMullionOffsetOpt,
                                                         Handle shapeAspectStyleOpt) const {
-  return make(this, "IfcWindowLiningProperties", "", ARG(doorLiningGUID), ARG(ownerHistory), ARG(windowLiningName),
-              ARG(descriptionOpt), ARG(liningDepthOpt), ARG(liningThicknessOpt), ARG(transomThicknessOpt),
-              ARG(mullionThicknessOpt), ARG(firstTransomOffsetOpt), ARG(secondTransomOffsetOpt),
-              ARG(firstMullionOffsetOpt), ARG(secondMullionOffsetOpt), ARG(shapeAspectStyleOpt));
+  return makeInstance(this, "IfcWindowLiningProperties", "", ARG(doorLiningGUID), ARG(ownerHistory),
+                      ARG(windowLiningName), ARG(descriptionOpt), ARG(liningDepthOpt), ARG(liningThicknessOpt),
+                      ARG(transomThicknessOpt), ARG(mullionThicknessOpt), ARG(firstTransomOffsetOpt),
+                      ARG(secondTransomOffsetOpt), ARG(firstMullionOffsetOpt), ARG(secondMullionOffsetOpt),
+                      ARG(shapeAspectStyleOpt));
 }
 Ref<IFCAnyHandle> IFCFile::CreateWindowPanelProperties(Label panelGUID, Handle ownerHistory, Label windowLiningName,
                                                        Label descriptionOpt, const String& panelOperation,
                                                        const String& panelPosition, Measure frameDepthOpt,
                                                        Measure frameThicknessOpt, Handle shapeAspectStyleOpt) const {
-  return make(this, "IfcWindowPanelProperties", "", ARG(panelGUID), ARG(ownerHistory), ARG(windowLiningName),
-              ARG(descriptionOpt), ARG(panelOperation), ARG(panelPosition), ARG(frameDepthOpt), ARG(frameThicknessOpt),
-              ARG(shapeAspectStyleOpt));
+  return makeInstance(this, "IfcWindowPanelProperties", "", ARG(panelGUID), ARG(ownerHistory), ARG(windowLiningName),
+                      ARG(descriptionOpt), ARG(panelOperation), ARG(panelPosition), ARG(frameDepthOpt),
+                      ARG(frameThicknessOpt), ARG(shapeAspectStyleOpt));
 }
 Ref<IFCAnyHandle> IFCFile::CreateMaterial(Label materialName) const {
-  return make(this, "IfcMaterial", "", ARG(materialName));
+  return makeInstance(this, "IfcMaterial", "", ARG(materialName));
 }
 Ref<IFCAnyHandle> IFCFile::CreateComplexProperty(const String& name, Handles value) const {
   const String usage = "";  // the schema wants one
-  return make(this, "IfcComplexProperty", "Name HasProperties UsageName", ARG(name), ARG(value), ARG(usage));
+  return makeInstance(this, "IfcComplexProperty", "Name HasProperties UsageName", ARG(name), ARG(value), ARG(usage));
 }
 Ref<IFCAnyHandle> IFCFile::CreateIntegerProperty(const Ref<ExporterIFC>& exporterIFC, const String& name,
                                                  int value) const {
@@ -315,13 +319,13 @@ Ref<IFCAnyHandle> IFCFile::CreateCartesianPoint(const XYZ& point) const {
       ARG(point));
 }
 Ref<IFCAnyHandle> IFCFile::CreateCartesianPoint(const std::vector<double>& cartesianPointCoordinates) const {
-  return make(this, "IfcCartesianPoint", "", ARG(cartesianPointCoordinates));
+  return makeInstance(this, "IfcCartesianPoint", "", ARG(cartesianPointCoordinates));
 }
 Ref<IFCAnyHandle> IFCFile::CreateDirection(const std::vector<double>& directionRatios) const {
-  return make(this, "IfcDirection", "", ARG(directionRatios));
+  return makeInstance(this, "IfcDirection", "", ARG(directionRatios));
 }
 Ref<IFCAnyHandle> IFCFile::CreateAxis2Placement3D(Handle orig, Handle dir, Handle ref) const {
-  return make(this, "IfcAxis2Placement3D", "", ARG(orig), ARG(dir), ARG(ref));
+  return makeInstance(this, "IfcAxis2Placement3D", "", ARG(orig), ARG(dir), ARG(ref));
 }
 Ref<IFCAnyHandle> IFCFile::CreateAxis2Placement3D(const XYZ& orig, const XYZ& dir, const XYZ& ref) const {
   return call(
@@ -340,7 +344,7 @@ Ref<IFCAnyHandle> IFCFile::CreateAxis2Placement3D() const {
   });
 }
 Ref<IFCAnyHandle> IFCFile::CreateLocalPlacement(Handle placementRelToOpt, Handle relativePlacement) const {
-  return make(this, "IfcLocalPlacement", "", ARG(placementRelToOpt), ARG(relativePlacement));
+  return makeInstance(this, "IfcLocalPlacement", "", ARG(placementRelToOpt), ARG(relativePlacement));
 }
 Ref<IFCAnyHandle> IFCFile::Create3DAxisFromLocalPlacement(Handle genLocalPlacement) const {
   return call(
@@ -352,33 +356,35 @@ Ref<IFCAnyHandle> IFCFile::Create3DAxisFromLocalPlacement(Handle genLocalPlaceme
 }
 Ref<IFCAnyHandle> IFCFile::CreateCartesianTransformationOperator3D(Handle axis1Opt, Handle axis2Opt, Handle localOrigin,
                                                                    Measure scaleOpt, Handle axis3Opt) const {
-  return make(this, "IfcCartesianTransformationOperator3D", "", ARG(axis1Opt), ARG(axis2Opt), ARG(localOrigin),
-              ARG(scaleOpt), ARG(axis3Opt));
+  return makeInstance(this, "IfcCartesianTransformationOperator3D", "", ARG(axis1Opt), ARG(axis2Opt), ARG(localOrigin),
+                      ARG(scaleOpt), ARG(axis3Opt));
 }
 
 // --- shapes
 
 Ref<IFCAnyHandle> IFCFile::CreateMappedItem(Handle mappingSource, Handle mappingTarget) const {
-  return make(this, "IfcMappedItem", "", ARG(mappingSource), ARG(mappingTarget));
+  return makeInstance(this, "IfcMappedItem", "", ARG(mappingSource), ARG(mappingTarget));
 }
 Ref<IFCAnyHandle> IFCFile::CreateRepresentationMap(Handle origin, Handle repMap) const {
-  return make(this, "IfcRepresentationMap", "", ARG(origin), ARG(repMap));
+  return makeInstance(this, "IfcRepresentationMap", "", ARG(origin), ARG(repMap));
 }
 Ref<IFCAnyHandle> IFCFile::CreateShapeRepresentation(Handle contextOfItems, Label identifier, Label representationType,
                                                      Handles items) const {
-  return make(this, "IfcShapeRepresentation", "", ARG(contextOfItems), ARG(identifier), ARG(representationType),
-              ARG(items));
+  return makeInstance(this, "IfcShapeRepresentation", "", ARG(contextOfItems), ARG(identifier), ARG(representationType),
+                      ARG(items));
 }
 Ref<IFCAnyHandle> IFCFile::CreateProductDefinitionShape(Label name, Label description, Handles representations) const {
-  return make(this, "IfcProductDefinitionShape", "", ARG(name), ARG(description), ARG(representations));
+  return makeInstance(this, "IfcProductDefinitionShape", "", ARG(name), ARG(description), ARG(representations));
 }
 Ref<IFCAnyHandle> IFCFile::CreateProductDefinitionShape(Handle bodyRep) const {
   const std::vector representations{bodyRep};
-  return make(this, "IfcProductDefinitionShape", "Representations",
-              Arg(representations, ManagedToNativeParameter("bodyRep")));
+  return makeInstance(this, "IfcProductDefinitionShape", "Representations",
+                      Arg(representations, ManagedToNativeParameter("bodyRep")));
 }
-#define GROUP(Entity, Parts) \
-  Ref<IFCAnyHandle> IFCFile::Create##Entity(Handles Parts) const { return make(this, "Ifc" #Entity, "", ARG(Parts)); }
+#define GROUP(Entity, Parts)                                       \
+  Ref<IFCAnyHandle> IFCFile::Create##Entity(Handles Parts) const { \
+    return makeInstance(this, "Ifc" #Entity, "", ARG(Parts));      \
+  }
 GROUP(GeometricSet, curves)
 GROUP(GeometricCurveSet, curves)
 GROUP(ConnectedFaceSet, faces)
@@ -387,7 +393,7 @@ GROUP(FaceBasedSurfaceModel, faces)
 GROUP(PresentationStyleAssignment, presStyleSet)
 
 Ref<IFCAnyHandle> IFCFile::CreateFacetedBrep(Handle shell) const {
-  return make(this, "IfcFacetedBrep", "", ARG(shell));
+  return makeInstance(this, "IfcFacetedBrep", "", ARG(shell));
 }
 Ref<IFCAnyHandle> IFCFile::CreateCurveBoundedPlane(const std::vector<XYZ>& outerLoop,
                                                    const std::vector<std::vector<XYZ>>& innerLoops) const {
@@ -415,10 +421,11 @@ Ref<IFCAnyHandle> IFCFile::CreateCurveBoundedPlane(const std::vector<XYZ>& outer
 }
 Ref<IFCAnyHandle> IFCFile::CreateConnectionSurfaceGeometry(Handle surfaceOnRelatingElement,
                                                            Handle surfaceOnRelatedElement) const {
-  return make(this, "IfcConnectionSurfaceGeometry", "", ARG(surfaceOnRelatingElement), ARG(surfaceOnRelatedElement));
+  return makeInstance(this, "IfcConnectionSurfaceGeometry", "", ARG(surfaceOnRelatingElement),
+                      ARG(surfaceOnRelatedElement));
 }
 Ref<IFCAnyHandle> IFCFile::CreatePlanarExtent(double sizeInX, double sizeInY) const {
-  return make(this, "IfcPlanarExtent", "", ARG(sizeInX), ARG(sizeInY));
+  return makeInstance(this, "IfcPlanarExtent", "", ARG(sizeInX), ARG(sizeInY));
 }
 Ref<IFCAnyHandle> IFCFile::CreateExtrudedSolidFromCurveLoop(const Ref<ExporterIFC>& exporterIFC, ElementId catId,
                                                             const std::vector<Ref<CurveLoop>>& curveLoops,
@@ -441,7 +448,7 @@ Ref<IFCAnyHandle> IFCFile::CreateExtrudedSolidFromCurveLoop(const Ref<ExporterIF
 // --- how things look
 
 Ref<IFCAnyHandle> IFCFile::CreateColourRgb(Label name, double redVal, double greenVal, double blueVal) const {
-  return make(this, "IfcColourRgb", "", ARG(name), ARG(redVal), ARG(greenVal), ARG(blueVal));
+  return makeInstance(this, "IfcColourRgb", "", ARG(name), ARG(redVal), ARG(greenVal), ARG(blueVal));
 }
 Ref<IFCAnyHandle> IFCFile::CreateTextStyleFontModel(Label name, const std::vector<Ref<IFCLabel>>& fontFamily,
                                                     Label fontStyle, Label fontVariant, Label fontWeight,
@@ -458,18 +465,20 @@ Ref<IFCAnyHandle> IFCFile::CreateTextStyleFontModel(Label name, const std::vecto
       ARG(name), ARG(fontFamily), ARG(fontStyle), ARG(fontVariant), ARG(fontWeight), ARG(fontSize));
 }
 Ref<IFCAnyHandle> IFCFile::CreateTextStyleForDefinedFont(Handle color, Handle backgroundColor) const {
-  return make(this, "IfcTextStyleForDefinedFont", "", ARG(color), ARG(backgroundColor));
+  return makeInstance(this, "IfcTextStyleForDefinedFont", "", ARG(color), ARG(backgroundColor));
 }
 Ref<IFCAnyHandle> IFCFile::CreateTextStyle(Label name, Handle textCharacterAppearance, Handle textStyle,
                                            Handle textFontStyle) const {
-  return make(this, "IfcTextStyle", "", ARG(name), ARG(textCharacterAppearance), ARG(textStyle), ARG(textFontStyle));
+  return makeInstance(this, "IfcTextStyle", "", ARG(name), ARG(textCharacterAppearance), ARG(textStyle),
+                      ARG(textFontStyle));
 }
 Ref<IFCAnyHandle> IFCFile::CreateStyledItem(Handle repItem, Handles presentationStyles, Label name) const {
-  return make(this, "IfcStyledItem", "", ARG(repItem), ARG(presentationStyles), ARG(name));
+  return makeInstance(this, "IfcStyledItem", "", ARG(repItem), ARG(presentationStyles), ARG(name));
 }
 Ref<IFCAnyHandle> IFCFile::CreateTextLiteralWithExtent(Label text, Handle origin, IFCTextPath textPath, Handle extent,
                                                        Label boxAlign) const {
-  return make(this, "IfcTextLiteralWithExtent", "", ARG(text), ARG(origin), ARG(textPath), ARG(extent), ARG(boxAlign));
+  return makeInstance(this, "IfcTextLiteralWithExtent", "", ARG(text), ARG(origin), ARG(textPath), ARG(extent),
+                      ARG(boxAlign));
 }
 Ref<IFCAnyHandle> IFCFile::CreateStyle(const Ref<ExporterIFC>& exporterIFC, Handle repItem) const {
   return callChecked(
