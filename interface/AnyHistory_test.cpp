@@ -572,15 +572,17 @@ TEST_F(AnyHistory, EveryStateComesBack) {
   }
 }
 
-// Two people do anything to one model. When both have synchronised, both have the same, and so has who opens it anew.
+// Two people do anything to one model, and one of them now and then goes on with his file as he saved it some time ago.
+// When both have synchronised a few times, both have the same, and so has who opens it anew.
 TEST_F(AnyHistory, TwoPeopleEndUpWithOneModel) {
   const std::string central = testing::TempDir() + "any-history-" + std::to_string(getpid()) + ".tarsil";
+  const std::string own = central + ".ben.tarsil";
   const auto clear = [&] {
-    for (const char* file : {"", ".owners"}) std::filesystem::remove(central + file);
+    for (const std::string& file : {central, central + ".owners", own}) std::filesystem::remove(file);
   };
   clear();  // what a run that was ended has left
   ASSERT_EQ(eng::share(document->native(), central), eng::Err::None);
-  const Ref<Document> models[] = {document, application->OpenDocumentFile(central)};
+  Ref<Document> models[] = {document, application->OpenDocumentFile(central)};
   const auto let = [&](int who) {
     document = models[who];
     host.service<eng::ApplicationOptions>().userName = who ? "ben" : "anna";
@@ -609,9 +611,18 @@ TEST_F(AnyHistory, TwoPeopleEndUpWithOneModel) {
     for (int i = pick(4); i >= 0; --i) operate();
     t.Commit();
     if (pick(4) == 0) synchronise(pick(2));
+    if (pick(8) == 0) host.saveDocument(models[1]->native(), own, Vantrel::Existing::Replaced);
+    if (pick(8) == 0 && std::filesystem::exists(own)) {
+      models[1]->Close(false);
+      models[1] = application->OpenDocumentFile(own);
+    }
     if (step % 8 != 7) continue;
-    for (const int who : {0, 1, 0, 1}) synchronise(who);
-    const auto ours = shared(models[0]->native()), theirs = shared(models[1]->native());
+    auto ours = shared(models[0]->native()), theirs = ours;
+    for (int round = 0; round < 5 && (round < 2 || ours != theirs); ++round) {  // arrays and groups pass on what is new
+      for (const int who : {0, 1}) synchronise(who);
+      ours = shared(models[0]->native());
+      theirs = shared(models[1]->native());
+    }
     for (const auto& [id, e] : ours) {
       const auto same = theirs.find(id);
       std::string unlike;
@@ -627,5 +638,4 @@ TEST_F(AnyHistory, TwoPeopleEndUpWithOneModel) {
     ASSERT_TRUE(shared(fresh) == ours);
   }
   clear();
-  std::filesystem::remove(central + ".owners");
 }

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include "engine/application/ApplicationOptions.h"
 #include "engine/document/DocumentFile.h"
-#include "engine/document/FailureMessage.h"
+#include "engine/document/FailuresAccessor.h"
 #include "engine/document/UndoScope.h"
 #include "engine/worksets/worksets.h"
 #include "engine/worksharing/Exchange.h"
@@ -136,6 +136,25 @@ void beginLocalCopy(ADocument& document, int version) {
 
 // --- bringing both together
 
+namespace {
+// What the others have done stands already. Who finds an error in it, as updaters of this user may, keeps nobody from
+// work: it is told as a warning.
+struct Doubts final : IFailuresPreprocessor {
+  FailureProcessingResult preprocessFailures(FailuresAccessor& failures) override {
+    if (failures.getSeverity() <= FailureSeverity::Warning) return FailureProcessingResult::Continue;
+    FailureMessage all(BuiltInFailures::GeneralFailures::GenericWarning);
+    std::vector<ElementId> ids;
+    std::string text;
+    for (const FailuresAccessor::Failure& f : failures.getFailureMessages()) {
+      ids.insert(ids.end(), f->getFailingElements().begin(), f->getFailingElements().end());
+      text += (text.empty() ? "" : " ") + f->getDescriptionText();
+    }
+    failures.replaceFailures(all.setFailingElements(ids).setDetail(text));
+    return FailureProcessingResult::Continue;
+  }
+};
+}  // namespace
+
 Synchronised synchronize(ADocument& document, const PartitionsSTCOptions& options, const std::string& comments) {
   requireCopy(document);
   requireQuiet(document);
@@ -154,7 +173,9 @@ Synchronised synchronize(ADocument& document, const PartitionsSTCOptions& option
     exchange.take();
     exchange.reconcile();
     result.lost = exchange.lost();
-    if (t.commit() != TransactionStatus::Committed) return Err::Failed;
+    FailureHandlingOptions handling;
+    handling.failuresPreprocessor = RefPtr<IFailuresPreprocessor>(new Doubts);
+    if (t.commit(handling) != TransactionStatus::Committed) return Err::Failed;
     exchange.give();
     exchange.relinquish(options);
     exchange.finish(options.compactCentralFile);
@@ -166,7 +187,7 @@ Synchronised synchronize(ADocument& document, const PartitionsSTCOptions& option
     copy->version = exchange.version();
     copy->known = exchange.known();
     copy->classes = CentralFile::Exchange::describeClasses();
-    after.commit();
+    after.commit(handling);
     document.forgetUndo();  // a step back would take away what others have done
     return Err::None;
   };

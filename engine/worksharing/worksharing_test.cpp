@@ -3,9 +3,11 @@
 #include "engine/application/ApplicationOptions.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/document/DocumentFile.h"
+#include "engine/document/FailureMessage.h"
 #include "engine/files/ModelPath.h"
 #include "engine/files/TransmissionData.h"
 #include "engine/links/TxlLink.h"
+#include "engine/phases/ProjectPhase.h"
 #include "engine/slabs/Floor.h"
 #include "engine/testModel.h"
 #include "engine/views/ViewKinds.h"
@@ -212,6 +214,21 @@ TEST_F(Worksharing, WhatCannotStandTogetherGivesWayToTheCentralModel) {
   EXPECT_NEAR(anna->at<Floor>(floor).getArea(), 200, 1e-9);
 }
 
+TEST_F(Worksharing, WhoDoubtsWhatOthersHaveDoneKeepsNobodyFromWork) {
+  setHeight(*anna, high, 11);
+  sync(*anna);
+  application.checkChanges = [](ADocument& d) {  // as an updater does that this user has
+    d.postFailure(FailureMessage(BuiltInFailures::EditingFailures::CannotMoveElement));
+  };
+  Transaction t(*ben);
+  t.start();
+  ben->edit(*ben->find(low))->pinned = true;
+  EXPECT_EQ(t.commit(), TransactionStatus::RolledBack);
+  EXPECT_TRUE(sync(*ben).empty());
+  EXPECT_EQ(heightIn(*ben, high), 11);
+  EXPECT_NE(std::string(application.journal.back()).find("cannot be moved"), std::string::npos);
+}
+
 TEST_F(Worksharing, TwoNewElementsOfOneNameAreTwo) {
   const ElementId a = newLevel(*anna, "Roof"), b = newLevel(*ben, "Roof");
   sync(*anna);
@@ -219,6 +236,22 @@ TEST_F(Worksharing, TwoNewElementsOfOneNameAreTwo) {
   sync(*anna);
   EXPECT_EQ(anna->at<Level>(a).name, "Roof");
   EXPECT_EQ(anna->at<Level>(b).name, "Roof 2");
+}
+
+TEST_F(Worksharing, PhasesOfBothHaveTheirPlace) {
+  const auto add = [&](ADocument& d, const char* name) {
+    ElementId made;
+    change(d, [&] { made = AllProjectPhases::add(d, name); });
+    return made;
+  };
+  const ElementId first = add(*anna, "New");
+  sync(*anna);
+  sync(*ben);
+  const ElementId annas = add(*anna, "Rebuilt"), bens = add(*ben, "Extended");
+  sync(*anna);
+  sync(*ben);
+  sync(*anna);
+  for (const ADocument* d : {anna, ben}) EXPECT_EQ(AllProjectPhases::of(*d), (Arr<ElementId>{first, annas, bens}));
 }
 
 TEST_F(Worksharing, NobodyWritesOverACentralModel) {

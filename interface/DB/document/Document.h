@@ -150,6 +150,7 @@ public:
   Ref<GridTypeSet> get_GridTypes() const;
   Ref<LevelTypeSet> get_LevelTypes() const;
   Ref<FamilySymbolSet> get_TitleBlocks() const;
+  Ref<FamilySymbolSet> get_DeckProfiles() const;  // whose one outline can run along a floor as its deck
   Ref<FamilySymbolSet> get_ElectricalEquipmentTypes() const;
   Ref<FamilySymbolSet> get_LightingDeviceTypes() const;
   Ref<FamilySymbolSet> get_LightingFixtureTypes() const;
@@ -252,7 +253,8 @@ public:
                         Ref<FamilySymbol>& symbol);
   Ref<Document> EditFamily(const Ref<Family>& loadedFamily);  // a new document, to be loaded again
 
-  void Regenerate();  // brings up to date what follows from the changes so far
+  void Regenerate();                      // brings up to date what follows from the changes so far
+  bool get_ReactionsAreUpToDate() const;  // what the structure gives follows from the model as it is now
   Ref<DB::Settings> get_Settings() const;
   Ref<BindingMap> get_ParameterBindings() const;
   // In families: joins forms to one body, from which the voids among them are cut; or takes them out of it.

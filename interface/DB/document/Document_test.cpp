@@ -203,4 +203,9 @@ TEST_F(Documents, RegenerateNeedsATransactionAndSaysWhenItFails) {
   EXPECT_EQ(thrownBy<RegenerationFailedException>([&] { document->Regenerate(); }).get_Message(),
             "Failed to regenerate.");
   document->Regenerate();
+  EXPECT_TRUE(document->get_ReactionsAreUpToDate());
+  document->native().edit(document->native().at<eng::Level>(level->get_Id()))->elevation = 3;
+  EXPECT_FALSE(document->get_ReactionsAreUpToDate());
+  t.Commit();
+  EXPECT_TRUE(document->get_ReactionsAreUpToDate());
 }
