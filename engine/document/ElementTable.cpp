@@ -112,14 +112,14 @@ void ElementTable::link(const Element& e, const Element* before) {
   }
 }
 
-void ElementTable::eachUser(ElementId target, bool LinkRole::*that,
+void ElementTable::eachUser(ElementId target, bool LinkRole::*that, FunctionRef<bool(const Element&)> matters,
                             FunctionRef<void(const Element&, const Field&)> f) const {
   const Slot* s = slot(target);
   if (!s) return;
   const Walk walk(*this);
   for (int i = 0, count = s->users.size(); i < count; ++i) {
     const Element* user = find(s->users[i]);
-    if (!user) continue;
+    if (!user || !matters(*user)) continue;
     for (const Field& link : user->getRuntimeClass().links)
       if ((!that || link.role().*that) && names(link, *user, target))
         f(*user, link);  // that is asked first: it is cheap
@@ -165,7 +165,7 @@ std::vector<ElementId> ElementTable::merge(const Lists& lists) {
   std::vector<ElementId> ids;
   for (const Arr<ElementId>* list : lists) ids.insert(ids.end(), list->begin(), list->end());
   const auto inOrder = [](ElementId a, ElementId b) { return !(a < b); };
-  if (std::adjacent_find(ids.begin(), ids.end(), inOrder) != ids.end()) {
+  if (lists.size() > 1 && std::adjacent_find(ids.begin(), ids.end(), inOrder) != ids.end()) {
     std::sort(ids.begin(), ids.end());
     ids.erase(std::unique(ids.begin(), ids.end()), ids.end());
   }

@@ -6,8 +6,7 @@
 
 namespace Vantrel::Engine {
 
-// As the family says it, in words of the schema: "Single swing left". Mirrored doors open to the other side.
-static IFCDoorStyleOperation operationOf(const FamilySymbol& type, bool isMirrored) {
+IFCDoorStyleOperation operationOf(const FamilySymbol& type, bool isMirrored) {
   const ParameterValue said = getParameterValue(type, BuiltInParameter::DOOR_OPERATION_TYPE);
   const auto* text = std::get_if<std::string>(&said);
   if (!text) return IFCDoorStyleOperation::NotDefined;

@@ -7,6 +7,9 @@ namespace Vantrel::Engine {
 class FamilyInstance;
 class FamilySymbol;
 
+// How a door opens, as its type says in words of the schema: "Single swing left". Mirrored ones open to the other side.
+IFCDoorStyleOperation operationOf(const FamilySymbol& type, bool isMirrored);
+
 struct IFCDoorWindowInfo {
   WeakPointer<ExporterIFC> exporter{};
   ElementId hostId{}, insertId{}, levelId{};

@@ -49,9 +49,12 @@ void IFCRelations::write(ExporterIFC& exporter) const {
   for (const IFCSpaceBoundary& b : boundaries_) {
     const IFCAnyHandle space = exporter.findSpatialElementHandle(b.spaceId),
                        element = exporter.findSpaceBoundingElementHandle(b.buildingElementId);
+    // Nothing physical is there without an element.
+    const bool isLost = b.type == IFCSpaceBoundaryType::Physical && !element.hasValue();
     if (space.hasValue())
       relate("IfcRelSpaceBoundary", space,
-             {space, element, b.connectionGeometry, int(b.type), std::string(b.isExternal ? "EXTERNAL" : "INTERNAL")});
+             {space, element, b.connectionGeometry, int(isLost ? IFCSpaceBoundaryType::Undefined : b.type),
+              std::string(b.isExternal ? "EXTERNAL" : "INTERNAL")});
   }
   for (const WallConnection& c : connections_) {
     const IFCAnyHandle one = exporter.findSpaceBoundingElementHandle(c.one),

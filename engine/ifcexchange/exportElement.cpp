@@ -8,6 +8,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/hosts/HostObjAttr.h"
 #include "engine/ifcexchange/guid.h"
+#include "engine/ifcexchange/IFCDoorWindowInfo.h"
 #include "engine/ifcexchange/measures.h"
 #include "engine/openings/openings.h"
 #include "engine/rooms/RoomElem.h"
@@ -102,6 +103,8 @@ static IFCAnyHandle acquireType(ExporterIFC& exporter, const Element& e, const I
   addWanted(ifcEntity(kind.type), kind.literal, values, names);
   info.style = exporter.file().create(kind.type, values, names);
   if (!body.maps.empty()) info.map3d = body.maps[0];
+  if (const auto* door = cast<FamilySymbol>(type); door && kind.type == "IfcDoorStyle")
+    exporter.file().set(info.style, "OperationType", int(operationOf(*door, isMirrored)));
   exporter.addType(type->id(), isMirrored, info);
   return info.style;
 }

@@ -3,7 +3,7 @@
 #include "engine/ifcexchange/exportElement.h"
 #include "engine/ifcexchange/guid.h"
 #include "engine/ifcexchange/measures.h"
-#include "engine/rooms/RoomElem.h"
+#include "engine/rooms/SpatialElementGeometry.h"
 
 namespace Vantrel::Engine {
 
@@ -33,23 +33,39 @@ IFCHandles exportRoom(ExporterIFC& exporter, const RoomElem& room) {
   return {space};
 }
 
-// Each side of the room, as high as that is, with the element behind it.
+static double areaOf(const geo::Extract& face) { return face.solid().area(face.face); }
+
+// At level 1 each face of the room, with the element that covers most of it; above that, what each element covers.
 void exportSpaceBoundaries(ExporterIFC& exporter, const RoomElem& room) {
+  const SpatialElementGeometryCalculator calculator(exporter.document(), {.storeFreeBoundaryFaces = true});
+  if (!calculator.canCalculate(room)) return;
+  const Owner<SpatialElementGeometryResults> results = calculator.calculate(room);
+  if (!results) return;
   const IFCLevelInfo* level = exporter.findLevel(room.levelId);
-  const Trf down = Trf::move({0, 0, (level ? -level->elevation : 0)});
-  for (const geo::CurveLoop& loop : room.getBoundary(BoundaryLocationType::WallFinish))
-    for (std::size_t i = 0; i < loop.curves.size(); ++i) {
-      geo::Curve side = loop.curves[i].transformed(down);
-      side = side.transformed(Trf::move({0, 0, room.baseOffset}));
-      const ElementId behind = i < loop.origins.size() ? loop.origins[i].source : ElementId();
-      const Element* element = room.document().find<HostObj>(behind);
-      const auto surface = addExtrudedSurface(exporter, side, {0, 0, 1}, room.getHeight());
-      exporter.relations.add({.spaceId = room.id(),
-                              .buildingElementId = behind,
-                              .connectionGeometry = exporter.file().create("IfcConnectionSurfaceGeometry", {surface}),
-                              .type = element ? IFCSpaceBoundaryType::Physical : IFCSpaceBoundaryType::Virtual,
-                              .isExternal = element && isExternal(*element)});
+  const Trf down = Trf::move({0, 0, level ? -level->elevation : 0});
+  const auto add = [&](const geo::Extract& face, ElementId behind) {
+    const Element* element = room.document().find<HostObj>(behind);
+    const IFCHandles faces = addFaces(exporter, geo::transformed(face.solid().mesh(face.face, geo::kSag), down));
+    if (faces.empty()) return;
+    const auto set = exporter.file().create("IfcConnectedFaceSet", {faces});
+    const auto surface = exporter.file().create("IfcFaceBasedSurfaceModel", {IFCHandles{set}});
+    exporter.relations.add({.spaceId = room.id(),
+                            .buildingElementId = behind,
+                            .connectionGeometry = exporter.file().create("IfcConnectionSurfaceGeometry", {surface}),
+                            .type = element ? IFCSpaceBoundaryType::Physical : IFCSpaceBoundaryType::Virtual,
+                            .isExternal = element && isExternal(*element)});
+  };
+  for (int face = 0; face < results->solid.solid().faces(); ++face) {
+    const auto& pieces = results->subfaces[std::size_t(face)];
+    const auto idOf = [](const SpatialElementBoundarySubface& piece) { return piece.element.get_HostElementId(); };
+    if (exporter.options().spaceBoundaryLevel > 1)
+      for (const SpatialElementBoundarySubface& piece : pieces) add(piece.subface, idOf(piece));
+    else {
+      const auto largest = std::ranges::max_element(
+          pieces, {}, [](const SpatialElementBoundarySubface& piece) { return areaOf(piece.subface); });
+      add(results->solid.ofFace(face), largest == pieces.end() ? ElementId() : idOf(*largest));
     }
+  }
 }
 
 }  // namespace Vantrel::Engine

@@ -39,14 +39,25 @@ static bool isMeant(const Element& e, ElementId id) {
   return !isPhase(id) || !(e.phaseCreated == ElementId());
 }
 
-CarriedParam getCarriedParam(const Element& e, ElementId id) {
-  if (id.get_IntegerValue() >= 0) return {storageOfOwn(e, id), !e.isParameterModifiable(id)};
-  if (const Field* f = fieldOf(e, id); f && isMeant(e, id)) return {f->type->storage, !e.isParameterModifiable(id)};
-  if (const Property* p = propertyOf(e, id); p && (!p->isOptional || p->get(e).index() != 0))
-    return {p->storage, !p->set || !e.isParameterModifiable(id)};
-  if (keepsParameter(e, id))
-    return {storageOf(infoOf(BuiltInParameter(id.get_IntegerValue()))->type), !e.isParameterModifiable(id)};
+namespace {
+struct Source {
+  StorageType storage = StorageType::None;
+  const Property* property = nullptr;  // that computes the value, if one does
+};
+}  // namespace
+
+static Source sourceOf(const Element& e, ElementId id) {
+  if (id.get_IntegerValue() >= 0) return {storageOfOwn(e, id)};
+  if (const Field* f = fieldOf(e, id); f && isMeant(e, id)) return {f->type->storage};
+  if (const Property* p = propertyOf(e, id); p && (!p->isOptional || p->get(e).index() != 0)) return {p->storage, p};
+  if (keepsParameter(e, id)) return {storageOf(infoOf(BuiltInParameter(id.get_IntegerValue()))->type)};
   return {};
+}
+bool hasParameter(const Element& e, ElementId id) { return sourceOf(e, id).storage != StorageType::None; }
+CarriedParam getCarriedParam(const Element& e, ElementId id) {
+  const auto [storage, property] = sourceOf(e, id);
+  if (storage == StorageType::None) return {};
+  return {storage, (property && !property->set) || !e.isParameterModifiable(id)};
 }
 
 std::vector<ElementId> publicListParams(const Element& e) {

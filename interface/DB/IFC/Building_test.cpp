@@ -9,6 +9,8 @@
 #include "engine/roofs/Roof.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/slabs/Floor.h"
+#include "engine/solids/extent.h"
+#include "engine/terrain/SiteSurface.h"
 #include "engine/walls/VWall.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/Architecture/Room.h"
@@ -69,6 +71,31 @@ struct BuildingAsIfc : TestModel {
   }
 };
 
+// All that has a body has the same one in the file, at the same place. Gives how many there are.
+int compareBodies(const eng::ADocument& model, const WrittenIfc& file) {
+  constexpr double kScale = 0.3048;
+  int bodies = 0;
+  model.elements().each([&](const eng::Element& e) {
+    const auto found = file.products.find(eng::ifcGuidOf(model, e.id()));
+    if (found == file.products.end()) return;
+    const WrittenIfc::Product& product = found->second;
+    SCOPED_TRACE(product.entity + " " + product.name);
+    double volume = 0;
+    eng::geo::Extent box;
+    for (const eng::geo::SolidPtr& solid : solidsOf(e)) volume += solid->mass().volume, box.add(*solid);
+    volume *= kScale * kScale * kScale;
+    EXPECT_NEAR(product.volume, volume, volume * 0.002);
+    if (volume == 0) return;
+    ++bodies;
+    const double low[]{box.min.x, box.min.y, box.min.z}, high[]{box.max.x, box.max.y, box.max.z};
+    for (int i = 0; i < 3; ++i) {
+      EXPECT_NEAR(product.low[i], low[i] * kScale, 0.004);
+      EXPECT_NEAR(product.high[i], high[i] * kScale, 0.004);
+    }
+  });
+  return bodies;
+}
+
 TEST_F(BuildingAsIfc, ArrivesWhole) {
   std::vector<Ref<Wall>> walls;
   Ref<FamilyInstance> door, window, table;
@@ -95,6 +122,7 @@ TEST_F(BuildingAsIfc, ArrivesWhole) {
   options->set_SpaceBoundaryLevel(1);
   const WrittenIfc file = written();
 
+  EXPECT_EQ(compareBodies(model, file), 9);
   for (const Ref<Wall>& w : walls) {
     const auto& wall = of(file, w);
     EXPECT_EQ(wall.entity, "IFCWALLSTANDARDCASE");
@@ -122,7 +150,7 @@ TEST_F(BuildingAsIfc, ArrivesWhole) {
   EXPECT_EQ(space.entity, "IFCSPACE");
   const auto& inside = in<eng::RoomElem>(room);
   EXPECT_NEAR(space.volume, inside.getArea() * inside.getHeight() * kCubic, 1e-6);
-  EXPECT_EQ(file.count.at("IFCRELSPACEBOUNDARY"), 4);
+  EXPECT_EQ(file.count.at("IFCRELSPACEBOUNDARY"), 6) << "its floor, its walls, and nothing above";
   char area[32];
   std::snprintf(area, sizeof area, "%.3f", inside.getArea() * 0.3048 * 0.3048);
   EXPECT_EQ(space.properties.at("BaseQuantities.NetFloorArea"), area);
@@ -157,20 +185,20 @@ TEST_F(BuildingAsIfc, MayHaveAnyShape) {
     make->NewFloor(round, false);
     make->NewWall(application->get_Create()->NewArc({100, 0, 0}, {120, 0, 0}, {110, 10, 0}), level, false);
     newWall({120, 0, 0}, {120, 30, 0});
+    const auto upper = wrap<Level>(model.find(eng::Level::create(model, 12)));
+    const auto turned = make->NewWall(Line::get_Bound({0, 150, 12}, {10, 160, 12}), upper, false);
+    for (const bool flips : {false, true}) {
+      const auto door = newDoor(turned, {flips ? 3.0 : 8.0, flips ? 153.0 : 158.0, 12});
+      if (flips) door->flipHand();
+    }
   });
   ASSERT_TRUE(curtain);
-  const WrittenIfc file = written();
-  int bodies = 0;
-  model.elements().each([&](const eng::Element& e) {
-    const auto found = file.products.find(eng::ifcGuidOf(model, e.id()));
-    if (found == file.products.end()) return;
-    double volume = 0;
-    for (const eng::geo::SolidPtr& solid : solidsOf(e)) volume += solid->mass().volume;
-    EXPECT_NEAR(found->second.volume, volume * kCubic, volume * kCubic * 0.002)
-        << found->second.entity << " " << found->second.name;
-    bodies += volume > 0;
+  const ElementId ground = changed([&] {
+    return eng::SiteSurface::create(model, {{-50, -50, 0}, {150, -50, 2}, {150, 150, 5}, {-50, 150, 1}});
   });
-  EXPECT_GT(bodies, 8);
+  const WrittenIfc file = written();
+  EXPECT_GT(compareBodies(model, file), 8);
+  EXPECT_TRUE(file.products.contains(eng::ifcGuidOf(model, ground))) << "a surface without a volume";
   const auto& frame = of(file, curtain);
   EXPECT_EQ(frame.entity, "IFCCURTAINWALL");
   EXPECT_EQ(frame.storey, "Level 1");
@@ -206,6 +234,13 @@ TEST_F(BuildingAsIfc, IsCutAtItsStoreysWhenAskedTo) {
   EXPECT_NE(pieces[0].storey, pieces[1].storey);
   EXPECT_EQ(pieces[0].openings + pieces[1].openings, 2);
   EXPECT_NEAR(pieces[0].volume + pieces[1].volume, in<eng::VWall>(wall).getVolume() * kCubic, 1e-6);
+}
+
+TEST_F(BuildingAsIfc, SaysWhereItCannotBeWritten) {
+  std::filesystem::create_directories(folder + "/taken.ifc/in the way");
+  EXPECT_THROW(document->Export(folder, "taken", options), FileAccessException);
+  EXPECT_TRUE(std::filesystem::exists(folder + "/taken.ifc/in the way"));
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1) << "no other file stays behind";
 }
 
 TEST_F(BuildingAsIfc, LeavesOutWhatIsNotThere) {

@@ -12,8 +12,8 @@ struct WrittenIfc {
   std::map<std::string, int> count{};  // of instances, by their entities: "IFCWALL"
   struct Product {
     std::string entity, name, storey;
-    double volume = 0;  // less its openings
-    double low = 0;     // of its body, above the ground
+    double volume = 0;                                        // less its openings
+    double low[3]{1e9, 1e9, 1e9}, high[3]{-1e9, -1e9, -1e9};  // the box around its body, in the model
     int openings = 0, fills = 0;
     std::string type, material;
     std::map<std::string, std::string> properties{};  // "Pset_WallCommon.IsExternal": "yes"

@@ -10,6 +10,7 @@ namespace {
 struct Point {
   double x = 0, y = 0, z = 0;
 };
+Point operator-(Point a, Point b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
 Point cross(Point a, Point b) { return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x}; }
 double dot(Point a, Point b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 Point pointOf(const IfcCartesianPoint_Hnd& p) {
@@ -46,6 +47,64 @@ double areaWithin(const IfcCurve_Hnd& curve) {
   for (std::size_t i = 0; i < p.size(); ++i) twice += cross(p[i], p[(i + 1) % p.size()]).z;
   return std::abs(twice) / 2;
 }
+
+// --- where things are
+
+struct Axes {
+  Point origin, x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+  Point vector(Point v) const {
+    return {x.x * v.x + y.x * v.y + z.x * v.z, x.y * v.x + y.y * v.y + z.y * v.z, x.z * v.x + y.z * v.y + z.z * v.z};
+  }
+  Point point(Point p) const { return origin - vector({-p.x, -p.y, -p.z}); }
+};
+Axes operator*(const Axes& outer, const Axes& inner) {
+  return {outer.point(inner.origin), outer.vector(inner.x), outer.vector(inner.y), outer.vector(inner.z)};
+}
+Point directionOf(const IfcDirection_Hnd& d, Point otherwise) {
+  if (!d.HasValue()) return otherwise;
+  const auto r = d.GetDirectionRatios();
+  return {r.GetAt(0).GetValue(), r.GetAt(1).GetValue(), r.GetAt(2).GetValue()};
+}
+Axes axesOf(const IfcAxis2Placement3D_Hnd& placement) {
+  Axes axes;
+  axes.origin = pointOf(placement.GetLocation());
+  axes.z = directionOf(placement.GetAxis(), {0, 0, 1});
+  axes.x = directionOf(placement.GetRefDirection(), {1, 0, 0});
+  axes.y = cross(axes.z, axes.x);
+  return axes;
+}
+Axes axesOf(const IfcObjectPlacement_Hnd& placement) {
+  if (!placement.HasValue()) return {};
+  const IfcLocalPlacement_Hnd local(placement);
+  return axesOf(local.GetPlacementRelTo()) * axesOf(local.GetRelativePlacement().AsIfcAxis2Placement3D());
+}
+void growBy(WrittenIfc::Product& box, const IfcRepresentation_Hnd& shape, const Axes& at) {
+  const auto add = [&](const Point& local) {
+    const Point p = at.point(local);
+    const double values[]{p.x, p.y, p.z};
+    for (int i = 0; i < 3; ++i)
+      box.low[i] = std::min(box.low[i], values[i]), box.high[i] = std::max(box.high[i], values[i]);
+  };
+  for (const IfcRepresentationItem_Hnd item : shape.GetItems()) {
+    if (item.IsKindOf(IfcMappedItem_Hnd::entity))
+      growBy(box, IfcMappedItem_Hnd(item).GetMappingSource().GetMappedRepresentation(), at);
+    else if (item.IsKindOf(IfcExtrudedAreaSolid_Hnd::entity)) {
+      const IfcExtrudedAreaSolid_Hnd solid(item);
+      const Axes own = axesOf(solid.GetPosition());
+      const Point way = directionOf(solid.GetExtrudedDirection(), {});
+      const double depth = solid.GetDepth().GetValue();
+      for (const Point p : pointsOn(IfcArbitraryClosedProfileDef_Hnd(solid.GetSweptArea()).GetOuterCurve())) {
+        add(own.point(p));
+        add(own.point({p.x + way.x * depth, p.y + way.y * depth, way.z * depth}));
+      }
+    } else if (item.IsKindOf(IfcFacetedBrep_Hnd::entity))
+      for (const IfcFace_Hnd face : IfcFacetedBrep_Hnd(item).GetOuter().GetCfsFaces())
+        for (const IfcFaceBound_Hnd bound : face.GetBounds())
+          for (const IfcCartesianPoint_Hnd c : IfcPolyLoop_Hnd(bound.GetBound()).GetPolygon()) add(pointOf(c));
+  }
+}
+
+// --- how large they are
 
 double volumeOf(const IfcRepresentation_Hnd& shape);
 double volumeOf(const IfcRepresentationItem_Hnd& item) {
@@ -108,6 +167,9 @@ WrittenIfc::Product productOf(const IfcProduct_Hnd& from) {
   WrittenIfc::Product p;
   p.entity = from.GetTypeName(), p.name = from.GetName().GetText();
   p.volume = volumeOf(from);
+  for (const IfcRepresentation_Hnd shape : from.GetRepresentation().GetRepresentations())
+    if (std::string(shape.GetRepresentationIdentifier().GetText()) == "Body")
+      growBy(p, shape, axesOf(from.GetObjectPlacement()));
   const IfcElement_Hnd element(from);
   for (const IfcRelContainedInSpatialStructure_Hnd in : element.GetContainedInStructure())
     p.storey = in.GetRelatingStructure().GetName().GetText();
