@@ -52,7 +52,7 @@ TEST_F(ConnectorElements, GoWhereTheirFaceGoes) {
 
 TEST_F(ConnectorElements, ShowInTheViewsOfTheFamily) {
   const auto strokes = [&] {
-    return eng::takeScene(static_cast<const eng::DBView&>(first<View3D>()->native())).notes.items.size();
+    return eng::takeScene(static_cast<const eng::DBView&>(first<View3D>()->native())).notes.ends.size();
   };
   const std::size_t before = strokes();
   changed([&] { document->Delete(fan.wire); });
