@@ -55,7 +55,10 @@ struct Axes {
   Point vector(Point v) const {
     return {x.x * v.x + y.x * v.y + z.x * v.z, x.y * v.x + y.y * v.y + z.y * v.z, x.z * v.x + y.z * v.y + z.z * v.z};
   }
-  Point point(Point p) const { return origin - vector({-p.x, -p.y, -p.z}); }
+  Point point(Point p) const {
+    const Point v = vector(p);
+    return {origin.x + v.x, origin.y + v.y, origin.z + v.z};
+  }
 };
 Axes operator*(const Axes& outer, const Axes& inner) {
   return {outer.point(inner.origin), outer.vector(inner.x), outer.vector(inner.y), outer.vector(inner.z)};
