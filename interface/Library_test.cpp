@@ -1,5 +1,7 @@
 // The templates and families that come with the system, as add-ins find them, and what can be drawn in a new project.
 #include "engine/files/library.h"
+#include <cstring>
+#include <regex>
 #include "engine/curtains/CurtaSystem.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
@@ -142,6 +144,60 @@ TEST_F(Library, HasFamiliesInAllSizes) {
   EXPECT_GT(types, 50);
 }
 
+// Whatever of a door or a window cannot be made is left out; its wall is open as its type says.
+TEST_F(Library, LeavesOutWhatItsMeasuresHaveNoRoomFor) {
+  const Ref<Wall> wall = changed([&] { return newWall(40); });
+  const auto area = [&] { return wall->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble(); };
+  const double whole = area();
+  for (const char* name : {"Fixed window", "Casement window", "Single door", "Double door", "Sliding door"}) {
+    SCOPED_TRACE(name);
+    Ref<Family> family;
+    changed([&] { EXPECT_TRUE(document->LoadFamily(name, New<TarsilUIFamilyLoadOptions>(), family)); });
+    for (const Ref<FamilySymbol>& type : family->get_Symbols()) {
+      const Ref<FamilyInstance> placed = changed([&] {
+        return document->get_Create()->NewFamilyInstance({20, 0, 0}, type, wall, StructuralType::NonStructural);
+      });
+      const auto& native = static_cast<const eng::FamilyInstance&>(placed->native());
+      const double open = whole - area();
+      const auto set = [&](const char* measure, double feet) {
+        changed([&] { EXPECT_TRUE(type->get_Parameter(measure)->Set(feet)); });
+        EXPECT_NEAR(whole - area(), open, 1e-6) << measure;
+      };
+      const double wide = type->get_Parameter("Frame width")->AsDouble();
+      set("Frame width", 9);
+      EXPECT_EQ(native.getVolume(), 0);
+      EXPECT_TRUE(native.getRep()->symbols.empty());
+      set("Frame width", wide);
+      EXPECT_GT(native.getVolume(), 0.1);
+      set("Frame depth", 0);
+      EXPECT_GT(native.getVolume(), 0.1) << "without the frame";
+      changed([&] { document->Delete(placed); });
+    }
+  }
+}
+
+// In plans a leaf stands open, and a quarter of a circle leads there from where it shuts.
+TEST_F(Library, HasDoorsWhoseSwingGrowsWithThem) {
+  const Ref<FamilySymbol> type = changed([&] { return load("Single door", "30 x 84 in"); });
+  const auto isSwing = [&](double leaf) {
+    int arcs = 0;
+    for (const eng::geo::Node& n : static_cast<const eng::FamilySymbol&>(type->native()).getRep()->symbols) {
+      const auto& curve = std::get<eng::geo::Curve>(n.shape);
+      if (curve.kind() != eng::geo::Curve::Kind::arc) continue;
+      ++arcs;
+      EXPECT_FALSE(n.sides & eng::geo::kInSpace);
+      EXPECT_NEAR(curve.length(), leaf * eng::geo::kPi / 2, 1e-6);
+      const eng::geo::Vec way = curve.to() - curve.from();
+      EXPECT_NEAR(std::abs(way.x), leaf, 1e-6);
+      EXPECT_NEAR(std::abs(way.y), leaf, 1e-6);
+    }
+    EXPECT_EQ(arcs, 1);
+  };
+  isSwing(26.0 / 12);  // between two inches of frame on each side
+  changed([&] { type->get_Parameter(BuiltInParameter::FAMILY_WIDTH_PARAM)->Set(4.0); });
+  isSwing(44.0 / 12);
+}
+
 TEST_F(Library, HasBeamsAndColumnsThatReachAsFarAsTheyAreDrawn) {
   changed([&] {
     const auto beam = document->get_Create()->NewFamilyInstance(
@@ -228,6 +284,11 @@ TEST_F(Library, LetsEverythingBeDrawnAtOnce) {
     for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<FamilySymbol>())
       if (as<FamilySymbol>(e)->get_Family()->get_Name() == String(family)) return as<FamilySymbol>(e);
     return Ref<FamilySymbol>();
+  };
+  const auto typeOfKind = [&](WallKind kind) {
+    for (const Ref<WallType>& type : document->get_WallTypes())
+      if (type->get_Kind() == kind) return type;
+    return Ref<WallType>();
   };
   const auto axes = New<ReferenceArray>();
   changed([&] {
@@ -338,6 +399,60 @@ TEST_F(Library, LetsEverythingBeDrawnAtOnce) {
          faces->Append(partsOf(wall)->get_Faces()->get_Item(0));
          return create->NewCurtainSystem(faces, first<CurtainSystemType>());
        }},
+      {"NewWall, stacked",
+       [&] { return create->NewWall(line, typeOfKind(WallKind::Stacked), level, 9, 0, false, false); }},
+      {"NewWall, curtain",
+       [&] { return create->NewWall(line, typeOfKind(WallKind::Curtain), level, 9, 0, false, false); }},
+      {"NewWalls",
+       [&] { return create->NewWalls(std::vector{New<Creation::RectangularWallCreationData>(line, level, false)}); }},
+      {"NewWalls, profiles",
+       [&] { return create->NewWalls(std::vector{New<Creation::ProfiledWallCreationData>(upright, false)}); }},
+      {"NewFootPrintRoof",
+       [&] { return create->NewFootPrintRoof(rectangle(0), level, first<RoofType>(), New<ModelCurveArray>()); }},
+      {"NewOpening, floor", [&] { return create->NewOpening(floor, rectangle(101), true); }},
+      {"NewGrids",
+       [&] {
+         const auto lines = New<CurveArray>();
+         for (const double x : {60, 70}) lines->Append(Line::get_Bound({x, 0, 0}, {x, 9, 0}));
+         return create->NewGrids(lines);
+       }},
+      {"NewReferencePlane",
+       [&] {
+         return create->NewReferencePlane({0, 0, 0}, {9, 0, 0}, {0, 0, 1}, nullptr);
+       }},
+      {"NewReferencePlane2",
+       [&] {
+         return create->NewReferencePlane2({0, 0, 0}, {9, 0, 0}, {0, 0, 1}, nullptr);
+       }},
+      {"NewSketchPlane", [&] { return create->NewSketchPlane(New<Plane>(XYZ(0, 1, 0), XYZ())); }},
+      {"NewModelCurveArray", [&] { return create->NewModelCurveArray(rectangle(0), ground); }},
+      {"NewDetailCurveArray", [&] { return create->NewDetailCurveArray(plan, rectangle(0)); }},
+      {"NewAlignment", [&] { return create->NewAlignment(plan, axes->get_Item(0), axes->get_Item(1)); }},
+      {"PlaceGroup",
+       [&] {
+         const auto members = New<ElementSet>();
+         members->Insert(create->NewGrid(Line::get_Bound({0, 75, 0}, {9, 75, 0})));
+         return create->PlaceGroup({0, 85, 0}, create->NewGroup(members)->get_GroupType());
+       }},
+      {"NewFamilyInstances",
+       [&] {
+         return create->NewFamilyInstances(std::vector{
+             New<Creation::FamilyInstanceCreationData>(XYZ(), symbol("Table"), StructuralType::NonStructural)});
+       }},
+      {"NewAnnotationSymbol",
+       [&] { return create->NewAnnotationSymbol({}, as<AnnotationSymbolType>(symbol("North arrow")), plan); }},
+      {"NewFamilyInstance, in a view", [&] { return create->NewFamilyInstance(XYZ(), symbol("Break line"), plan); }},
+      {"NewTextNotes",
+       [&] {
+         return create->NewTextNotes(std::vector{New<Creation::TextNoteCreationData>(
+             plan, XYZ(), XYZ(1, 0, 0), XYZ(0, 1, 0), 0.2, TextAlignFlags::TEF_ALIGN_LEFT, "Note")});
+       }},
+      {"NewRooms", [&] { return create->NewRooms(first<Phase>(), 2); }},
+      {"NewSpaces", [&] { return create->NewSpaces(first<Phase>(), 2); }},
+      {"NewAreas", [&] { return create->NewAreas(std::vector{New<Creation::AreaCreationData>(areas, UV(303, 3))}); }},
+      {"NewAreaBoundaryLine", [&] { return create->NewAreaBoundaryLine(ground, line, areas); }},
+      {"NewRoomBoundaryLines", [&] { return create->NewRoomBoundaryLines(ground, rectangle(400), plan); }},
+      {"NewSpaceBoundaryLines", [&] { return create->NewSpaceBoundaryLines(ground, rectangle(500), plan); }},
       {"CreateParts",
        [&] {
          const auto cut = newWall({0, 80, 0}, {20, 80, 0});
@@ -359,6 +474,18 @@ TEST_F(Library, LetsEverythingBeDrawnAtOnce) {
       {"CreateAdaptiveComponentInstance",
        [&] { return AdaptiveComponentInstanceUtils::CreateAdaptiveComponentInstance(document, rail); }},
   };
+  // Whoever adds a member to a factory adds it here.
+  std::set<std::string> members;
+  for (const char* factory : {"Document.h", "ItemFactoryBase.h"}) {
+    std::ifstream header(fs::path(SOURCES) / "interface/Creation" / factory);
+    ASSERT_TRUE(header) << factory;
+    const std::string text{std::istreambuf_iterator(header), {}};
+    const std::regex member("\\b(New[A-Z]\\w*|PlaceGroup)\\(");
+    for (std::sregex_iterator m(text.begin(), text.end(), member), end; m != end; ++m) members.insert((*m)[1]);
+  }
+  for (const Row& row : rows) members.erase(std::string(row.member, std::strcspn(row.member, ",")));
+  EXPECT_EQ(members, std::set<std::string>());
+
   for (const Row& row : rows) {
     SCOPED_TRACE(row.member);
     try {

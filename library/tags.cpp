@@ -1,4 +1,5 @@
 #include "library/tags.h"
+#include <algorithm>
 #include "runtime/Vocabulary.h"
 
 namespace library {
@@ -13,6 +14,7 @@ std::vector<Tag> allTags() {
 #include "engine/tags/tagCategories.inc"
 #undef TAG
        }) {
+    if (std::any_of(tags.begin(), tags.end(), [&](const Tag& known) { return known.category == category; })) continue;
     std::string name = infoOf(category)->label;
     name.pop_back();  // "Door tags"
     tags.push_back({name, category, BuiltInParameter::ALL_MODEL_MARK});

@@ -13,6 +13,7 @@ public:
   FIELD(CurtainRules, rules, {}, Link::Uses);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Curtain_Systems; }
   Needed getNeeded() const override { return Needed::OneOfItsClass; }
+  bool hasLayers() const override { return false; }
   static void properties(Properties<CurtaSystemAttr>& p);
 };
 

@@ -11,6 +11,7 @@ public:
   FIELD(CurtainRules, rules, {}, Link::Uses);
 
   WallKind getKind() const override { return WallKind::Curtain; }
+  bool hasLayers() const override { return false; }
   void furnish(ADocument& document, const VWall& wall) const override;
   static void properties(Properties<CurtainWallType>& p);
 };
@@ -19,6 +20,7 @@ class CurtainRoofAttributes : public ElementClass<CurtainRoofAttributes, RoofAtt
 public:
   FIELD(CurtainRules, rules, {}, Link::Uses);
 
+  bool hasLayers() const override { return false; }
   void furnish(ADocument& document, const RoofBase& roof) const override;  // with a grid for each of its planes
   static void properties(Properties<CurtainRoofAttributes>& p);
 };

@@ -40,8 +40,8 @@ template<class T> [[gnu::noinline, gnu::cold]] T field(T& self, const char* name
 using Check = void (*)(ADocument& document);  // see Element::getChecks
 using OverviewOf = const Overview& (*)(ADocument& document);
 
-// Whether a document can do without an element. OneOfItsClass: some other will do.
-enum class Needed : std::uint8_t { No, OneOfItsClass, Always };
+// Whether a document can do without an element. OneOfItsClass: some other will do. ByItsWhole: it goes with that only.
+enum class Needed : std::uint8_t { No, OneOfItsClass, ByItsWhole, Always };
 
 struct MaterialQuantity {
   ElementId materialId;

@@ -12,6 +12,7 @@ using Tarsil::DB::JoinType;
 struct CurveEnd {
   Tarsil::DB::ElementId elementId;
   int number;  // 0: where its curve starts
+  bool operator==(const CurveEnd&) const = default;
 };
 
 struct Joint {

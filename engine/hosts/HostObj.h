@@ -16,7 +16,7 @@ public:
 
   enum class Side { Interior, Exterior, Top, Bottom };  // the first two as ShellLayerType
   // References to the faces that it has on a side; openings have none there.
-  std::vector<geo::Reference> getFaces(Side side) const;
+  virtual std::vector<geo::Reference> getFaces(Side side) const;
   // Doors, windows and the like, and openings when asked for.
   std::vector<ElementId> findInserts(bool openings) const;
   virtual double getFoot() const;                 // from where inserts count upwards

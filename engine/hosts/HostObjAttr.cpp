@@ -13,7 +13,7 @@ void HostObjAttr::setCompoundStructure(const CompoundStructure& structure) {
 }
 
 void HostObjAttr::regenerate(ADocument& document) const {
-  width_ = getCompoundStructure().width();
+  width_ = measureWidth();
   if (std::none_of(layers.begin(), layers.end(), [](const Layer& l) { return l.id == 0; })) return;
   const auto own = document.edit(*this);
   for (Layer& l : own->layers)

@@ -13,10 +13,13 @@ public:
   FIELD(Section, section, {}, Link::Uses);
 
   double getWidth() const { return width_; }
+  virtual bool hasLayers() const { return true; }  // false: such elements consist of others
   CompoundStructure getCompoundStructure() const { return {layers, core, section}; }
   virtual bool canChangeOverHeight() const { return false; }  // its layers, as those of walls
   void setCompoundStructure(const CompoundStructure& structure);
   void regenerate(ADocument& document) const override;
+protected:
+  virtual double measureWidth() const { return getCompoundStructure().width(); }
 private:
   mutable double width_ = 0;
 };

@@ -23,10 +23,10 @@ void BoundaryCurve::bindToWall() {
         const bool isBeside = std::abs(a.u - b.u) <= geo::kNear && a.u <= wall.left + geo::kNear &&
                               a.u >= wall.right() - geo::kNear;
         const double shared = std::min(std::max(a.v, b.v), wall.line.length()) - std::max(std::min(a.v, b.v), 0.0);
-        const bool isNext = std::abs(shared - longest) <= geo::kNear && wall.id < wallId;
+        const bool isNext = std::abs(shared - longest) <= geo::kNear && wall.whole < wallId;
         if (!isBeside || (shared <= longest + geo::kNear && !isNext)) return;
         longest = shared;
-        wallId = wall.id;
+        wallId = wall.whole;
         besideWall = a.u;
       });
 }

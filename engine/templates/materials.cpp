@@ -21,6 +21,7 @@ static const MaterialRow materials[] = {
     {"Blockwork", {236, 233, 226}, {90, 90, 90}, 2, {-quarter}},
     {"Gypsum plaster", {244, 242, 236}, {0, 0, 0}, 0, {}},
     {"Earth", {150, 132, 104}, {120, 100, 70}, 1.6, {quarter}},
+    {"Timber cladding", {214, 196, 160}, {120, 100, 70}, 1.4, {quarter}},
     {"Timber studs", {244, 242, 236}, {120, 120, 120}, 0.9, {quarter}},
     {"Cast concrete", {206, 204, 198}, {90, 90, 90}, 1.5, {quarter, -quarter}},
     {"Roof tiles", {158, 92, 74}, {60, 60, 60}, 1.2, {-quarter}},

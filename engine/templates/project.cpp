@@ -23,6 +23,7 @@
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
 #include "engine/views/ViewKinds.h"
+#include "engine/walls/StackedWallType.h"
 #include "engine/walls/WallSweep.h"
 #include "engine/walls/WallType.h"
 
@@ -42,7 +43,14 @@ static const WallTypeRow wallTypes[] = {
     {"Outer wall", {{{4, 115}, "Facing brick"}, {{4, 100}, "Mineral wool"}, {{6, 150}, "Blockwork"}}},
     {"Inner wall", {{{0.5, 12.5}, "Gypsum plaster"}, {{4, 75}, "Timber studs"}, {{0.5, 12.5}, "Gypsum plaster"}}},
     {"Plain wall", {{{8, 200}, "Blockwork"}}},
+    {"Stud wall", {{{1, 25}, "Timber cladding"}, {{6, 150}, "Timber studs"}, {{0.5, 12.5}, "Gypsum plaster"}}},
 };
+struct StackRow {
+  const char* name;
+  int base, above;     // by their rows
+  RoundLength height;  // of the base
+};
+static const StackRow stacks[] = {{"Brick base, studs above", 0, 3, {36, 900}}};
 
 struct PaperRow {
   const char* name;
@@ -117,6 +125,7 @@ struct Sweeps {
 };
 
 static void addWallTypes(ADocument& document, const RoundLengths& measures) {
+  std::vector<ElementId> made;
   for (const WallTypeRow& row : wallTypes) {
     const auto type = document.add<WallType>();
     double whole = 0;
@@ -125,6 +134,14 @@ static void addWallTypes(ADocument& document, const RoundLengths& measures) {
       whole += measures(l.width);
     }
     type->name = measures.name(row.name, {whole});
+    made.push_back(type->id());
+  }
+  for (const StackRow& row : stacks) {
+    const auto type = document.add<StackedWallType>();
+    type->name = row.name;
+    type->tiers = {{made[std::size_t(row.base)], measures(row.height)}, {made[std::size_t(row.above)]}};
+    type->growing = 1;
+    type->alignment = Tarsil::DB::WallLocationLine::FinishFaceInterior;
   }
 }
 template<class T>

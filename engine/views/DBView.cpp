@@ -10,6 +10,7 @@
 #include "engine/views/activeView.h"
 #include "engine/views/viewPhase.h"
 #include "engine/worksets/worksets.h"
+#include "engine/worksharing/LocalCopy.h"
 
 namespace Vantrel::Engine {
 
@@ -66,10 +67,13 @@ static bool isOfAnotherTime(const Element& e, ElementId phaseId) {
   const ElementOnPhaseStatus status = getElementPhaseStatus(e, phaseId);
   return status == ElementOnPhaseStatus::Future || status == ElementOnPhaseStatus::Past;
 }
+static bool isWorksetShown(const DBView& view, WorksetId id) {
+  return view.isWorksetVisible(id) && isWorksetOpen(view.document(), id);
+}
 bool DBView::shows(const Element& e, const DBView& settings) const {
   const bool hidden = isElementHidden(e.id()) || isCategoryHidden(settings, e.getCategoryId());
   return (!hidden || revealsHidden) && setAsideIds.find(e.id()) == setAsideIds.end() && !belongsElsewhere(e, *this) &&
-         (showsModel() || e.ownerViewId == id()) && isWorksetVisible(getWorksetId(e)) &&
+         (showsModel() || e.ownerViewId == id()) && isWorksetShown(*this, getWorksetId(e)) &&
          !isOfAnotherTime(e, getViewPhaseId(*this)) && !isReplaced(e);
 }
 

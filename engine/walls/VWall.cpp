@@ -7,6 +7,7 @@
 #include "engine/phases/ProjectPhase.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/feature.h"
+#include "engine/walls/StackedWallMember.h"
 #include "engine/walls/WallJoints.h"
 #include "engine/walls/WallSweep.h"
 #include "engine/walls/WallType.h"
@@ -24,8 +25,9 @@ geo::Role VWall::roleOf(Side side) const {
 
 std::optional<geo::Vec> VWall::getOrientation() const {
   if (!axis || getWidth() <= 0) return {};
-  const geo::Vec left = unit(cross({0, 0, 1}, axis->at(axis->start()).d1));
-  return flipped ? -left : left;
+  const geo::Vec left = unit(cross({0, 0, 1}, axis->at(axis->start()).d1)), out = flipped ? -left : left;
+  const std::optional<geo::Trf> lean = getLean();
+  return lean ? lean->vector(out) : out;
 }
 
 // --- new walls
@@ -83,8 +85,18 @@ double VWall::getWidth() const {
 double VWall::getLeft() const {
   const WallType* type = document().find<WallType>(typeId);
   if (!type || locationLine == WallLocationLine::WallCenterline) return getWidth() / 2;
-  const double outwards = type->getCompoundStructure().offsetOf(locationLine);
+  const double outwards = type->offsetOf(locationLine);
   return getWidth() / 2 + (flipped ? outwards : -outwards);
+}
+
+bool VWall::isStacked() const {
+  return !(typeId == ElementId()) && document().find<StackedWallType>(typeId);  // a prototype is in no document
+}
+std::vector<const VWall*> VWall::getParts() const {
+  if (!isStacked()) return {this};
+  std::vector<const StackedWallMember*> members = document().users<&StackedWallMember::stackId>(id());
+  std::sort(members.begin(), members.end(), [](const auto* a, const auto* b) { return a->tier < b->tier; });
+  return {members.begin(), members.end()};
 }
 
 // Up to a level, its height follows from that.
@@ -143,13 +155,20 @@ OverviewOf VWall::getOverview() const {
 geo::SolidPtr VWall::getSolid(int layerId) const { return document().overview<WallJoints>().getSolid(*this, layerId); }
 
 geo::Extent VWall::getExtent() const {
+  if (isStacked()) {
+    geo::Extent all;
+    for (const VWall* part : getParts())
+      if (const geo::Extent own = part->getExtent(); !own.isEmpty()) all.add(own.min), all.add(own.max);
+    return all;
+  }
   if (axis && getWidth() <= 0) {  // a curtain wall, as thin as its line
     geo::Outline box;
     for (const geo::Vec p : axis->tessellate())
       for (const double rise : {baseOffset, baseOffset + height}) box.add(p + geo::Vec{0, 0, rise});
     return geo::Extent{box};
   }
-  const std::optional<geo::Outline> box = document().overview<WallJoints>().getOutline(*this);
+  const std::optional<geo::Outline> box = getLean() ? std::nullopt
+                                                    : document().overview<WallJoints>().getOutline(*this);
   return box ? geo::Extent{*box} : Parent::getExtent();
 }
 
@@ -160,8 +179,9 @@ const HostObj* VWall::hostAt(const geo::Vec& at) const {
   const Vec2 point = flat(at);
   plan.eachNear({point, point}, [&](const WallPlace& place) {
     if (!place.holds(point, kMiss)) return;
-    if (place.level != levelId || found == this || (found && place.id != id() && found->id() < place.id)) return;
-    found = document().find<VWall>(place.id);
+    const ElementId there = place.id == id() ? id() : place.whole;
+    if (place.level != levelId || found == this || (found && there != id() && found->id() < there)) return;
+    found = document().find<VWall>(there);
   });
   return found;
 }
@@ -178,10 +198,16 @@ geo::RepPtr VWall::getGeometry() const {
   node.materials = {{{{}, 0, 0, roleOf(Side::Exterior)}, outer.materialId},
                     {{{}, 0, 0, roleOf(Side::Interior)}, inner.materialId}};
   geo::Rep rep{{std::move(node)}};
-  for (const WallProfile& p : profilesOf(*this))
-    if (p.info.type == WallSweepType::Sweep)
-      for (const geo::SolidPtr& s : p.getSolids(*document().overview<WallJoints>().getShape(*this), !flipped))
-        rep.nodes.push_back({s}), rep.nodes.back().material = p.info.materialId;
+  const std::vector<WallProfile> profiles = profilesOf(*this);
+  const std::optional<geo::Trf> lean = profiles.empty() ? std::nullopt : getLean();
+  for (const WallProfile& p : profiles) {
+    if (p.info.type != WallSweepType::Sweep) continue;
+    WallShape shape = getShape();
+    if (lean) shape.standAlone();
+    else shape = *document().overview<WallJoints>().getShape(*this);
+    for (const geo::SolidPtr& s : p.getSolids(shape, !flipped))
+      rep.nodes.push_back({lean ? s->transformed(*lean) : s}), rep.nodes.back().material = p.info.materialId;
+  }
   return std::make_shared<const geo::Rep>(std::move(rep));
 }
 
@@ -193,9 +219,21 @@ geo::Feature VWall::getFeature(const geo::Reference& part) const {
   const auto* line = axis ? std::get_if<geo::Line>(&axis->shape()) : nullptr;
   const geo::Origin face = part.name && !part.name->isEdge() ? part.name->face : geo::Origin();
   const bool isFront = face.role == geo::Role::front, isOwn = face.source == ElementId();
-  if (!line || !isOwn || (!isFront && face.role != geo::Role::back)) return Parent::getFeature(part);
+  if (!line || !isOwn || getLean() || (!isFront && face.role != geo::Role::back)) return Parent::getFeature(part);
   const geo::Vec up{0, 0, 1}, out = cross(up, line->direction) * (isFront == mirrored ? -1 : 1);
-  return {geo::Frame{line->origin + out * (getWidth() / 2), cross(up, out), up}};
+  const bool isLeft = isFront != mirrored;
+  return {geo::Frame{line->origin + out * (isLeft ? getLeft() : getWidth() - getLeft()), cross(up, out), up}};
+}
+
+// Those of a stacked wall are its members'. Nobody asks for what one of these has where the next one stands on it.
+std::vector<geo::Reference> VWall::getFaces(Side side) const {
+  if (!isStacked()) return Parent::getFaces(side);
+  const std::vector<const VWall*> parts = getParts();
+  std::vector<geo::Reference> all;
+  for (const VWall* part : parts)
+    if ((side != Side::Top || part == parts.back()) && (side != Side::Bottom || part == parts.front()))
+      for (geo::Reference& face : part->getFaces(side)) all.push_back(std::move(face));
+  return all;
 }
 
 geo::RepPtr VWall::getLayers() const {
@@ -209,24 +247,27 @@ geo::RepPtr VWall::getLayers() const {
 }
 
 double VWall::getVolume() const {
-  const geo::SolidPtr solid = solidLessCuts(*this, getSolid());
-  return solid ? solid->mass().volume : 0;
+  double volume = 0;
+  for (const VWall* part : getParts())
+    if (const geo::SolidPtr solid = solidLessCuts(*part, part->getSolid())) volume += solid->mass().volume;
+  return volume;
 }
 
 double VWall::getArea() const {
-  const geo::SolidPtr solid = getSolid();
   double area = 0;
-  for (int face = 0; solid && face < solid->faces(); ++face)
-    if (liesOn(Side::Exterior, *solid, face)) area += solid->area(face);
+  for (const VWall* part : getParts()) {
+    const geo::SolidPtr solid = part->getSolid();
+    for (int face = 0; solid && face < solid->faces(); ++face)
+      if (part->liesOn(Side::Exterior, *solid, face)) area += solid->area(face);
+  }
   return area;
 }
 
-std::vector<MaterialQuantity> VWall::getMaterialQuantities() const {
-  std::map<ElementId, MaterialQuantity> all;
-  const WallType* type = document().find<WallType>(typeId);
-  if (!type || !axis) return {};
+static void addQuantities(const VWall& wall, std::map<ElementId, MaterialQuantity>& all) {
+  const WallType* type = wall.document().find<WallType>(wall.typeId);
+  if (!type || !wall.axis) return;
   for (const Layer& l : type->layers) {
-    const geo::SolidPtr solid = document().find(l.materialId) && l.width > 0 ? getSolid(l.id) : nullptr;
+    const geo::SolidPtr solid = wall.document().find(l.materialId) && l.width > 0 ? wall.getSolid(l.id) : nullptr;
     if (!solid) continue;
     MaterialQuantity& q = all[l.materialId];
     q.materialId = l.materialId;
@@ -234,6 +275,10 @@ std::vector<MaterialQuantity> VWall::getMaterialQuantities() const {
     for (int face = 0; face < solid->faces(); ++face)
       if (solid->origin(face).role == geo::Role::front) q.area += solid->area(face);
   }
+}
+std::vector<MaterialQuantity> VWall::getMaterialQuantities() const {
+  std::map<ElementId, MaterialQuantity> all;
+  for (const VWall* part : getParts()) addQuantities(*part, all);
   std::vector<MaterialQuantity> list;
   for (const auto& [id, quantity] : all) list.push_back(quantity);
   return list;

@@ -43,20 +43,28 @@ public:
   // The wall that fills a closed loop in an upright plane; its outer side looks along the normal. None: the plane lies.
   static std::optional<Plan> planOf(const geo::CurveLoop& outline, const geo::Vec& normal);
 
-  ElementId getCategoryId() const override { return BuiltInCategory::OST_Walls; }
+  ElementId getCategoryId() const override {  // stacked walls are listed apart: what they are made of counts once
+    return isStacked() ? BuiltInCategory::OST_StackedWalls : BuiltInCategory::OST_Walls;
+  }
   bool isParameterModifiable(ElementId id) const override;
-  double getWidth() const;  // of its type
-  double getLeft() const;   // from the axis to its left side
+  double getWidth() const;                               // of its type
+  virtual double getLeft() const;                        // from the axis to its left side
+  virtual ElementId getWholeId() const { return id(); }  // of the stacked wall that it is a part of, or its own
+  bool isStacked() const;                                // it consists of others, one above the other
+  std::vector<const VWall*> getParts() const;            // those, from the foot; of any other wall, itself
   double getLength() const { return length_; }
   bool joinsAt(int end) const { return !(unjoined >> end & 1); }
   bool leadsAt(int end) const { return leading >> end & 1; }
   WallLine getLine() const;    // seen from above
   WallShape getShape() const;  // as it would stand alone, without openings
   // Joined to its neighbours, with openings: all of it, or one layer. Null: it has no axis.
-  std::shared_ptr<const geo::Solid> getSolid(int layerId = 0) const;
+  virtual std::shared_ptr<const geo::Solid> getSolid(int layerId = 0) const;
+  // From where it would stand upright to where it is: a wall in a sloping cell lies there. None: it stands.
+  virtual std::optional<geo::Trf> getLean() const { return {}; }
   std::shared_ptr<const geo::Solid> getLayerSolid(int id) const override { return getSolid(id); }
   double getMiddle() const override { return getLeft() - getWidth() / 2; }
   std::shared_ptr<const geo::Rep> getGeometry() const override;
+  std::vector<geo::Reference> getFaces(Side side) const override;
   geo::Feature getFeature(const geo::Reference& part) const override;
   std::shared_ptr<const geo::Rep> getLayers() const override;
   double getVolume() const;

@@ -18,11 +18,18 @@ const WallPlace* WallPlan::find(ElementId wall) const {
   return number < 0 ? nullptr : &(*this)[number];
 }
 void WallPlan::put(const WallPlace& place) {
+  widest_ = std::max(widest_, place.width);
   int& number = numbers_.try_emplace(place.id.get_IntegerValue(), -1).first->second;
-  if (number >= 0) grid_.erase(number, places_[std::size_t(number)].reach());
-  else if (free_.empty()) number = int(places_.size()), places_.emplace_back();
+  if (number >= 0) {
+    WallPlace& known = places_[std::size_t(number)];
+    grid_.move(number, known.reach(), place.reach());
+    known = place;
+    return;
+  }
+  if (free_.empty()) number = int(places_.size()), places_.emplace_back();
   else number = free_.back(), free_.pop_back();
   places_[std::size_t(number)] = place;
+  if (place.whole == ElementId()) places_[std::size_t(number)].whole = place.id;
   grid_.insert(number, place.reach());
 }
 void WallPlan::remove(ElementId wall) {
@@ -34,7 +41,7 @@ void WallPlan::remove(ElementId wall) {
 }
 
 bool WallPlan::standTogether(const WallPlace& a, const WallPlace& b) const {
-  if (a.base >= b.top || b.base >= a.top) return false;
+  if (a.base >= b.top - kNear || b.base >= a.top - kNear) return false;  // one may stand on the other
   const bool isAlike = a.option == b.option && a.created == b.created && a.demolished == b.demolished;
   return isAlike || !coexist_ || coexist_(a.id, b.id);
 }
@@ -130,7 +137,8 @@ WallPlan::Meeting WallPlan::meetingAt(WallEnd first) const {
   for (const auto& [beyond, wall] : bodies) {
     const bool ends = std::any_of(m.ends.begin(), m.ends.end(), [&](WallEnd e) { return e.wall == wall; });
     const bool isListed = std::find(m.passing.begin(), m.passing.end(), wall) != m.passing.end();
-    if (!ends && !isListed && (beyond == 0 || (m.ends.size() == 1 && m.passing.empty()))) m.passing.push_back(wall);
+    const bool isFirst = m.passing.empty() || (*this)[m.passing[0]].whole == (*this)[wall].whole;
+    if (!ends && !isListed && (beyond == 0 || (m.ends.size() == 1 && isFirst))) m.passing.push_back(wall);
   }
   return m;
 }
@@ -160,13 +168,26 @@ std::vector<WallPlan::Foot> WallPlan::feetOf(int wall, const std::array<Meeting,
   const auto cut = [&](int end, double from, double to) {
     const Meeting& m = meetings[std::size_t(end)];
     const auto stands = [&](const WallPlace& w) { return w.base < to - kShortCurve && w.top > from + kShortCurve; };
+    // Of a stacked wall, the part that stands there, or the one next to that.
+    const auto isCloser = [&](const WallPlace& w, const WallPlace& than) {
+      const auto away = [&](const WallPlace& p) { return std::max({p.base - from, to - p.top, 0.0}); };
+      return w.whole == than.whole && !stands(than) && (stands(w) || away(w) < away(than));
+    };
     std::vector<JoinedEnd> all, there;
     for (const WallEnd e : m.ends) {
       const WallPlace& w = (*this)[e.wall];
-      all.push_back({&w, e.end, w.leads[std::size_t(e.end)]});
-      if (stands(w)) there.push_back(all.back());
+      const JoinedEnd joined{&w, e.end, w.leads[std::size_t(e.end)]};
+      const auto same = std::find_if(all.begin(), all.end(), [&](const JoinedEnd& other) {
+        return other.wall->whole == w.whole && other.end == e.end;
+      });
+      if (same == all.end()) all.push_back(joined);
+      else if (isCloser(w, *same->wall)) *same = joined;
     }
+    for (const JoinedEnd& e : all)
+      if (stands(*e.wall)) there.push_back(e);
     const WallPlace* passing = m.passing.empty() ? nullptr : &(*this)[m.passing[0]];
+    for (const int w : m.passing)
+      if (isCloser((*this)[w], *passing)) passing = &(*this)[w];
     const EndCut whole = cutEnd(all, passing, m.at);
     if (there.size() == all.size() || (there.size() == 1 && (passing || all.size() > 2)))
       return std::pair(whole, ElementId());

@@ -7,6 +7,8 @@ namespace Vantrel::Engine {
 
 std::string WallType::getFamilyName() const { return nameOf(getKind()) + std::string(" wall"); }
 
+double WallType::offsetOf(WallLocationLine line) const { return getCompoundStructure().offsetOf(line); }
+
 void WallType::properties(Properties<WallType>& p) {
   p.add<&WallType::getWidth>(BuiltInParameter::WALL_ATTR_WIDTH_PARAM, &WallType::layers);
 }

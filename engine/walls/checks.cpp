@@ -1,5 +1,6 @@
 #include "engine/walls/checks.h"
 #include "engine/checks/warnings.h"
+#include "engine/walls/StackedWallType.h"
 #include "engine/walls/WallJoints.h"
 
 namespace Vantrel::Engine {
@@ -20,7 +21,9 @@ Traces::Groups OverlappingWalls::meeting(const Ids& ids) const {
       if (const WallPlace& p = *plan.find(other); p.line == own->line && p.base == own->base && p.top == own->top)
         told.insert(other);
     group.push_back(id);
+    for (ElementId& one : group) one = plan.find(one)->whole;
     std::sort(group.begin(), group.end());
+    group.erase(std::unique(group.begin(), group.end()), group.end());
     groups.push_back(std::move(group));
   }
   std::sort(groups.begin(), groups.end());
@@ -42,11 +45,20 @@ static void checkAxes(ADocument& document) {
 // An outline may be such that nothing solid can be made of it. Then it stays what it was.
 static void checkOutlines(ADocument& document) {
   for (const ElementId id : idsOfChanged(document, fieldsIn<VWall, &VWall::profile, &VWall::axis>))
-    if (const VWall& wall = document.at<VWall>(id); !wall.profile.empty() && wall.getWidth() > 0 && !wall.getSolid())
+    if (const VWall& wall = document.at<VWall>(id);
+        !wall.profile.empty() && wall.getWidth() > 0 && !wall.isStacked() && !wall.getSolid())
       document.postFailure(FailureMessage(BuiltInFailures::CreationFailures::CannotMakeWall).setFailingElement(id));
 }
+static void checkStacks(ADocument& document) {
+  for (const ElementId id : idsOfChanged(document, fieldsIn<VWall, &VWall::height, &VWall::typeId>)) {
+    const VWall& wall = document.at<VWall>(id);
+    const auto* type = document.find<StackedWallType>(wall.typeId);
+    if (type && type->getLeastHeight() > wall.height + geo::kShortCurve)
+      document.postFailure(FailureMessage(BuiltInFailures::WallFailures::TooShortStackedWall).setFailingElement(id));
+  }
+}
 std::span<const Check> VWall::getChecks() const {
-  static constexpr Check all[]{checkOverlaps, checkAxes, checkOutlines};
+  static constexpr Check all[]{checkOverlaps, checkAxes, checkOutlines, checkStacks};
   return all;
 }
 

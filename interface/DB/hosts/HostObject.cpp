@@ -26,7 +26,7 @@ Ref<CompoundStructure> HostObjAttributes::GetCompoundStructure() const {
 void HostObjAttributes::SetCompoundStructure(const Ref<CompoundStructure>& compoundStructure) {
   call(
       [&](const eng::CompoundStructure& structure) {
-        const bool fits = !structure.isVertical() || engine(this).canChangeOverHeight();
+        const bool fits = engine(this).hasLayers() && (!structure.isVertical() || engine(this).canChangeOverHeight());
         if (!fits || !structure.check(documentOf(this)).empty())
           throw Exceptions::ArgumentException(
               "CompoundStructure is not valid. You can get more details abou the errors by calling the method "

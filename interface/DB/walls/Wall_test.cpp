@@ -4,7 +4,9 @@
 #include "engine/walls/VWall.h"
 #include "interface/Creation/Application.h"
 #include "interface/Creation/Document.h"
+#include "interface/DB/Architecture/Room.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/CurveKinds.h"
 #include "interface/DB/geometry/Reference.h"
@@ -95,9 +97,10 @@ TEST_F(Walls, HaveAnOuterAndAnInnerSide) {
 
 // A wall that ends in the middle of another stops at its face, and follows when that one moves or becomes thicker.
 TEST_F(Walls, EndAtOneThatGoesOn) {
-  const auto [through, ending] = changed([&] {
-    return std::pair(wall(line({0, 0, 0}, {20, 0, 0})), wall(line({10, 0, 0}, {10, 8, 0})));
-  });
+  const auto ending = changed([&] {
+    return wall(line({10, 0, 0}, {10, 8, 0}));
+  });  // the elder one, so it fills the joint
+  const auto through = changed([&] { return wall(line({0, 0, 0}, {20, 0, 0})); });
   EXPECT_NEAR(volume(through), 200 * width, 1e-9);
   EXPECT_NEAR(volume(ending), 10 * width * (8 - width / 2), 1e-9);
   changed([&] {
@@ -283,6 +286,64 @@ TEST_F(Walls, ComeAllOrNone) {
                                              New<InOutline>(triangle, wallType, level, true, XYZ(0, 1, 0))};
   changed([&] { make->NewWalls(outlines); });
   EXPECT_EQ(count(), 4);
+}
+
+// A brick base with studs on it: walls of their own, which the whole one makes and keeps.
+TEST_F(Walls, MayConsistOfOthersOneAboveTheOther) {
+  Ref<WallType> stacked;
+  for (const Ref<WallType>& type : document->get_WallTypes())
+    if (type->get_Kind() == WallKind::Stacked) stacked = type;
+  ASSERT_TRUE(stacked);
+  EXPECT_FALSE(stacked->GetCompoundStructure());
+  const auto listed = [&](BuiltInCategory category) {
+    std::vector<Ref<Wall>> all;
+    for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<Wall>()->OfCategory(category))
+      all.push_back(as<Wall>(e));
+    return all;
+  };
+  const auto make10 = [&](const XYZ& a, const XYZ& b) {
+    return make->NewWall(line(a, b), stacked, level, 10, 0, false, false);
+  };
+  const auto [whole, room] = changed([&] {
+    const XYZ corners[]{{0, 0, 0}, {0, 20, 0}, {20, 20, 0}, {20, 0, 0}};
+    const auto first = make10(corners[0], corners[1]);
+    for (int i = 1; i < 4; ++i) make10(corners[i], corners[(i + 1) % 4]);
+    return std::pair(first, make->NewRoom(level, UV(10, 10)));
+  });
+  EXPECT_EQ(listed(BuiltInCategory::OST_StackedWalls).size(), 4u);
+  const std::vector<Ref<Wall>> members = listed(BuiltInCategory::OST_Walls);
+  ASSERT_EQ(members.size(), 8u);
+  EXPECT_NEAR(room->get_Area(), std::pow(20 - stacked->get_Width(), 2), 1e-6);
+  const auto measure = [](const Ref<Element>& e) {
+    return e->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble();
+  };
+  const double before = measure(whole), base = measure(members[0]), above = measure(members[1]);
+  EXPECT_NEAR(before, base + above, 1e-9);
+  const auto door = changed([&] { return newDoor(whole, {0, 10, 0}); });  // 30 by 84 inches: 3 feet of that in the base
+  EXPECT_EQ(whole->FindInserts(false, false, false, false), std::vector{door->get_Id()});
+  EXPECT_NEAR(base - measure(members[0]), 2.5 * 3, 1e-9);
+  EXPECT_NEAR(above - measure(members[1]), 2.5 * 4, 1e-9);
+  EXPECT_EQ(HostObjectUtils::GetSideFaces(whole, ShellLayerType::Exterior).size(), 3u)
+      << "the door parts the lower one";
+  EXPECT_EQ(HostObjectUtils::GetTopFaces(whole).size(), 1u);
+
+  const auto copies = changed([&] {
+    return ElementTransformUtils::CopyElement(document, whole->get_Id(), {50, 0, 0});
+  });
+  EXPECT_EQ(listed(BuiltInCategory::OST_Walls).size(), 10u);
+  changed([&] { document->Delete(copies.at(0)); });
+  EXPECT_EQ(listed(BuiltInCategory::OST_Walls).size(), 8u);
+
+  Transaction t(document, "by hand");
+  t.Start();
+  EXPECT_THROW(members[0]->set_WallType(members[1]->get_WallType()), Exceptions::InvalidOperationException);
+  EXPECT_FALSE(document->Delete(members[0]));
+  EXPECT_THROW(ElementTransformUtils::MoveElement(document, members[0]->get_Id(), {1, 0, 0}),
+               Exceptions::InvalidOperationException);
+  EXPECT_THROW(stacked->SetCompoundStructure(wallType->GetCompoundStructure()), Exceptions::ArgumentException);
+  members[0]->flip();
+  EXPECT_EQ(t.Commit(), TransactionStatus::RolledBack) << "A wall in a stacked wall cannot be changed.";
+  EXPECT_FALSE(members[0]->get_Flipped());
 }
 
 TEST_F(Walls, RefusalsLeaveNoWall) {
