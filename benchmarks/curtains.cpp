@@ -32,8 +32,8 @@ struct Facade {
     change([&] {
       const CurtainWallType& type = *document.only<CurtainWallType>();
       CurtainRules& rules = document.edit(type)->rules;
-      rules.u = {LineSpacing::FixedNumber, 1, rows - 1};
-      rules.v = {LineSpacing::FixedNumber, 1, columns - 1};
+      rules.u = {SpacingRuleLayout::FixedNumber, 1, rows - 1};
+      rules.v = {SpacingRuleLayout::FixedNumber, 1, columns - 1};
       const VWall::Plan plan{geo::Curve::line({}, {columns * 4.0, 0, 0}), rows * 4.0};
       wall = document.find<VWall>(VWall::create(document, plan, type, document.only<Level>()->id(), false, false));
     });

@@ -17,7 +17,7 @@ function(run)
 endfunction()
 run(${CMAKE_COMMAND} --install ${build} --prefix ${stage}/installed)
 run(${CMAKE_COMMAND} -G Ninja -S ${stage}/examples -B ${stage}/build -D CMAKE_PREFIX_PATH=${stage}/installed
-    -D CMAKE_BUILD_TYPE=${type} -D CMAKE_CXX_FLAGS=${flags})
+    -D CMAKE_CXX_COMPILER=${compiler} -D CMAKE_BUILD_TYPE=${type} -D CMAKE_CXX_FLAGS=${flags})
 run(${CMAKE_COMMAND} --build ${stage}/build)
 run(${stage}/installed/bin/tarsil --add-in ${stage}/build/House.so --add-in ${stage}/build/DrawPlan.so
     new save-as ${stage}/house.tarsil close)

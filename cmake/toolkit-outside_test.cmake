@@ -26,7 +26,7 @@ take_from_readme("`walls.cpp`:" walls.cpp)
 
 run(${CMAKE_COMMAND} --install ${build} --prefix ${stage}/installed)
 run(${CMAKE_COMMAND} -G Ninja -S ${stage} -B ${stage}/build -D CMAKE_PREFIX_PATH=${stage}/installed
-    -D CMAKE_BUILD_TYPE=${type} -D CMAKE_CXX_FLAGS=${flags})
+    -D CMAKE_CXX_COMPILER=${compiler} -D CMAKE_BUILD_TYPE=${type} -D CMAKE_CXX_FLAGS=${flags})
 run(${CMAKE_COMMAND} --build ${stage}/build)
 
 file(WRITE ${stage}/house.ifc "ISO-10303-21;

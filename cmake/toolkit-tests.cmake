@@ -39,7 +39,8 @@ endif()
 # The first program of the README, as a stranger would build it.
 if(CMAKE_PROJECT_NAME STREQUAL tarsil)
   add_test(NAME the_toolkit_outside_the_tree
-           COMMAND ${CMAKE_COMMAND} -D build=${CMAKE_BINARY_DIR} -D source=${CMAKE_SOURCE_DIR} -D type=${CMAKE_BUILD_TYPE}
+           COMMAND ${CMAKE_COMMAND} -D build=${CMAKE_BINARY_DIR} -D source=${CMAKE_SOURCE_DIR}
+                   -D compiler=${CMAKE_CXX_COMPILER} -D type=${CMAKE_BUILD_TYPE}
                    "-D flags=${CMAKE_CXX_FLAGS} $<$<CONFIG:Debug>:${CMAKE_CXX_FLAGS_DEBUG}>"
                    -P ${CMAKE_SOURCE_DIR}/cmake/toolkit-outside_test.cmake)
 endif()

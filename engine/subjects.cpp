@@ -4,6 +4,7 @@
 #include "engine/document/DocumentFile.h"
 #include "engine/imports/ImportInstance.h"
 #include "engine/links/TxlLink.h"
+#include "engine/masses/MassLevelData.h"
 #include "engine/options/DesignOption.h"
 #include "engine/parameters/parameters.h"
 #include "engine/project/preview.h"
@@ -34,6 +35,7 @@ static void welcome(const ADocument& document, Element& made) {
 void joinSubjects(TarsilApplication& application) {
   addAllClasses();
   addCommonProperties();
+  addMassParameters();
   application.openFile = openFile;
   application.checkChanges = checkCommit;
   application.welcome = welcome;

@@ -38,7 +38,7 @@ static void work(const fs::path& folder, int who, unsigned seed) {
   std::ofstream report(own + ".done", std::ios::app);
   ADocument& document = application.openDocument(random() % 2 && fs::exists(own) ? own : central);
   if (document.getPathName().empty()) application.saveDocument(document, own, Existing::Replaced);
-  for (int i = 0;; ++i) {
+  while (true) {
     ElementId made;
     const double elevation = int(random() % 1'000'000);
     change(document, [&] {

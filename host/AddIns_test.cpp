@@ -58,6 +58,7 @@ TEST_F(HostedAddIns, PeopleLinkAndShareModelsFromTheCommandLine) {
   session.run({"link", at("core.tarsil"), "reload", "save", "share", at("central.tarsil"), "save", "close"});
   session.run(
       {"open", at("central.tarsil"), "workset", "Facade", "save-as", at("mine.tarsil"), "synchronise", "close"});
+  session.run({"open", at("mine.tarsil"), "close-workset", "Workset1", "open-workset", "Workset1", "abandon"});
   session.run({"open", at("tower.tarsil"), "synchronise", "close"});
   std::filesystem::remove_all(folder);
 }

@@ -146,6 +146,7 @@ public:
                        std::uint64_t upperLimit = 0)
       : IfcFile(scratch, lowerLimit, upperLimit),
         source_(path ? path : "") {}
+  using IfcFile::Read;
   bool Read() { return ReadFileData(source_.c_str()); }
 };
 

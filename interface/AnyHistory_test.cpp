@@ -20,6 +20,7 @@
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/categories/Category.h"
+#include "interface/DB/connectors/MEPModel.h"
 #include "interface/DB/curtains/CurtainGrid.h"
 #include "interface/DB/cuts/SolidSolidCutUtils.h"
 #include "interface/DB/datums/Datums.h"
@@ -54,6 +55,7 @@
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/units/ProjectUnit.h"
 #include "interface/DB/views/View.h"
+#include "interface/fanFamily.h"
 #include "interface/railFamily.h"
 #include "interface/testModel.h"
 #include "runtime/Archive.h"
@@ -63,7 +65,7 @@ using namespace Vantrel::Tarsil::DB;
 
 struct AnyHistory : TestModel {
   using Ids = std::vector<ElementId>;
-  std::mt19937 random{std::getenv("SEED") ? unsigned(std::atoi(std::getenv("SEED"))) : 1};  // others find more
+  std::mt19937 random{std::getenv("SEED") ? unsigned(std::atoi(std::getenv("SEED"))) : 3};  // others find more
   const Ref<ExtensibleStorage::Schema> schema = [] {
     const auto b = New<ExtensibleStorage::SchemaBuilder>(Guid("0d6f5be3-94a7-4e0c-8c35-6f3a2f5d1c77"));
     b->SetSchemaName("Places")->AddArrayField("Places", typeOf<XYZ>())->SetUnitType(UnitType::UT_Length);
@@ -71,6 +73,10 @@ struct AnyHistory : TestModel {
   }();
   const Ref<Definition> shared = newSharedParameter("Maker");
   const Ref<FamilySymbol> rail = changed([&] { return RailFamily(host, {{0, 0, 0}, {4, 0, 0}}).load(document); });
+  const Ref<FamilySymbol> fan = changed([&] {
+    const auto drawn = FanFamily(host, BuiltInCategory::OST_MechanicalEquipment).document;
+    return *drawn->LoadFamily(document)->get_Symbols()->begin();
+  });
   int pick(int n) { return int(random() % unsigned(n)); }
   XYZ spot() { return {double(pick(9) * 5), double(pick(9) * 5), 0}; }  // few places, so that walls meet
   ElementId any() {
@@ -82,6 +88,14 @@ struct AnyHistory : TestModel {
     const Ids all = document->native().elements().idsOf(eng::classOf<typename P::Engine>());
     if (all.empty()) return nullptr;
     return as<P>(document->get_Element(all[pick(int(all.size()))]));
+  }
+  Ref<Connector> anyConnector() {
+    const auto all = document->native().users<&eng::Element::typeId>(fan->get_Id());
+    if (all.empty()) return nullptr;
+    const auto owner = wrap<FamilyInstance>(all[std::size_t(pick(int(all.size())))]);
+    auto connector = owner->get_MEPModel()->get_ConnectorManager()->get_Connectors()->begin();
+    for (int skipped = pick(4); skipped > 0; --skipped) ++connector;
+    return *connector;
   }
   Ids walls(int most) {
     Ids ids;
@@ -244,6 +258,17 @@ struct AnyHistory : TestModel {
                                              pick(2));
          if (pick(2)) line->RemoveSegment(line->get_AllSegmentCurves()->get_Item(0));
          if (pick(2)) line->Move(spot() - spot());
+       }},
+      {"fan",
+       [&] {
+         document->get_Create()->NewFamilyInstance(spot(), fan, any<Level>(), Structure::StructuralType::NonStructural);
+       }},
+      {"joint",
+       [&] {
+         const auto from = anyConnector(), to = anyConnector();
+         if (!from || !to) return;
+         if (from->IsConnectedTo(to)) from->DisconnectFrom(to);
+         else from->ConnectTo(to);
        }},
       {"door",
        [&] {
@@ -547,15 +572,17 @@ TEST_F(AnyHistory, EveryStateComesBack) {
   }
 }
 
-// Two people do anything to one model. When both have synchronised, both have the same, and so has who opens it anew.
+// Two people do anything to one model, and one of them now and then goes on with his file as he saved it some time ago.
+// When both have synchronised a few times, both have the same, and so has who opens it anew.
 TEST_F(AnyHistory, TwoPeopleEndUpWithOneModel) {
   const std::string central = testing::TempDir() + "any-history-" + std::to_string(getpid()) + ".tarsil";
+  const std::string own = central + ".ben.tarsil";
   const auto clear = [&] {
-    for (const char* file : {"", ".owners"}) std::filesystem::remove(central + file);
+    for (const std::string& file : {central, central + ".owners", own}) std::filesystem::remove(file);
   };
   clear();  // what a run that was ended has left
   ASSERT_EQ(eng::share(document->native(), central), eng::Err::None);
-  const Ref<Document> models[] = {document, application->OpenDocumentFile(central)};
+  Ref<Document> models[] = {document, application->OpenDocumentFile(central)};
   const auto let = [&](int who) {
     document = models[who];
     host.service<eng::ApplicationOptions>().userName = who ? "ben" : "anna";
@@ -584,9 +611,18 @@ TEST_F(AnyHistory, TwoPeopleEndUpWithOneModel) {
     for (int i = pick(4); i >= 0; --i) operate();
     t.Commit();
     if (pick(4) == 0) synchronise(pick(2));
+    if (pick(8) == 0) host.saveDocument(models[1]->native(), own, Vantrel::Existing::Replaced);
+    if (pick(8) == 0 && std::filesystem::exists(own)) {
+      models[1]->Close(false);
+      models[1] = application->OpenDocumentFile(own);
+    }
     if (step % 8 != 7) continue;
-    for (const int who : {0, 1, 0, 1}) synchronise(who);
-    const auto ours = shared(models[0]->native()), theirs = shared(models[1]->native());
+    auto ours = shared(models[0]->native()), theirs = ours;
+    for (int round = 0; round < 5 && (round < 2 || ours != theirs); ++round) {  // arrays and groups pass on what is new
+      for (const int who : {0, 1}) synchronise(who);
+      ours = shared(models[0]->native());
+      theirs = shared(models[1]->native());
+    }
     for (const auto& [id, e] : ours) {
       const auto same = theirs.find(id);
       std::string unlike;
@@ -602,5 +638,4 @@ TEST_F(AnyHistory, TwoPeopleEndUpWithOneModel) {
     ASSERT_TRUE(shared(fresh) == ours);
   }
   clear();
-  std::filesystem::remove(central + ".owners");
 }

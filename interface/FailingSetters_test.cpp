@@ -3,6 +3,7 @@
 
 #include "engine/adaptive/AdaptiveInstance.h"
 #include "engine/families/Family.h"
+#include "engine/openings/openings.h"
 #include "engine/pointclouds/PointCloudInstance.h"
 #include "engine/pointclouds/PointCloudType.h"
 #include "engine/points/CurveByPoints.h"
@@ -14,12 +15,15 @@
 #include "engine/units/UnitsElem.h"
 #include "engine/views/Sheet.h"
 #include "engine/views/ViewKinds.h"
+#include "engine/walls/VWall.h"
+#include "interface/braceFamily.h"
 #include "interface/DB/adaptive/AdaptiveComponents.h"
 #include "interface/DB/annotations/AnnotationSymbol.h"
 #include "interface/DB/Architecture/Room.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/categories/Category.h"
+#include "interface/DB/connectors/Connector.h"
 #include "interface/DB/curtains/CurtainGrid.h"
 #include "interface/DB/curtains/Panel.h"
 #include "interface/DB/datums/Datums.h"
@@ -44,6 +48,7 @@
 #include "interface/DB/Mechanical/Space.h"
 #include "interface/DB/Mechanical/SpaceConstruction.h"
 #include "interface/DB/Mechanical/Zone.h"
+#include "interface/DB/openings/Opening.h"
 #include "interface/DB/parameters/Binding.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/parts/Part.h"
@@ -74,6 +79,7 @@
 #include "interface/DB/views/ViewKinds.h"
 #include "interface/DB/views/ViewSheet.h"
 #include "interface/DB/walls/Wall.h"
+#include "interface/fanFamily.h"
 #include "interface/testModel.h"
 #include "interface/Utility/Asset.h"
 
@@ -304,6 +310,13 @@ struct FailingSetters : TestModel {
     made->typeId = doorType->get_Id();
     return wrap<FamilyInstance>(&*made);
   });
+  const Ref<Family> braces = changed([&] { return newBraceFamily(host)->LoadFamily(document); });
+  const Ref<Opening> slit = changed([&] {
+    eng::ADocument& model = document->native();
+    const eng::geo::Vec corners[]{{5, 0, 1}, {6, 0, 1}, {6, 0, 2}};
+    return wrap<Opening>(model.find(eng::FamilyOpening::create(model, model.at<eng::HostObj>(wall->get_Id()),
+                                                               eng::geo::CurveLoop::polygon(corners).curves)));
+  });
   static Ref<Element> one(const Ref<ElementSet>& set) {
     for (const auto& e : set) return e;
     throw std::runtime_error("the set is empty");
@@ -365,6 +378,18 @@ struct FailingSetters : TestModel {
     set->Insert(office);
     return set;
   }
+  const FanFamily fans{host, BuiltInCategory::OST_MechanicalEquipment};
+  const Ref<FamilySymbol> fanType = changed(
+      [&] { return *fans.document->LoadFamily(document)->get_Symbols()->begin(); });
+  Ref<Connector> connector(const XYZ& at, const Ref<ConnectorElement>& drawn) {
+    return changed([&] {
+      const auto fan = create->NewFamilyInstance(at, fanType, level, Structure::StructuralType::NonStructural);
+      return New<Connector>(fan, drawn->get_Id().get_IntegerValue());
+    });
+  }
+  const Ref<Connector> neck = connector({0, 300, 0}, fans.out), mouth = connector({2, 300, 0}, fans.in);
+  const Ref<Connector> joined = connector({0, 310, 0}, fans.out), toThis = connector({2, 310, 0}, fans.in);
+  const bool areJoined = changed([&] { return joined->ConnectTo(toThis), true; });
 
   const std::vector<Setter> setters = {
       {"Element.Name", [&] { steel->set_Name("S235"); }},
@@ -475,6 +500,10 @@ struct FailingSetters : TestModel {
       {"Room.LimitOffset", [&] { room->set_LimitOffset(7); }},
       {"Room.BaseOffset", [&] { room->set_BaseOffset(1); }},
       {"Room.Unplace", [&] { room->Unplace(); }},
+      {"Family.CurtainPanelHorizontalSpacing", [&] { braces->set_CurtainPanelHorizontalSpacing(2); }},
+      {"Family.CurtainPanelVerticalSpacing", [&] { braces->set_CurtainPanelVerticalSpacing(2); }},
+      {"Opening.IsTransparentIn3D", [&] { slit->set_IsTransparentIn3D(false); }},
+      {"Opening.IsTransparentInElevation", [&] { slit->set_IsTransparentInElevation(false); }},
       {"FamilyInstance.FlipFromToRoom", [&] { door->FlipFromToRoom(); }},
       {"VolumeCalculationSetting.VolumeCalculationOptions",
        [&] {
@@ -660,6 +689,12 @@ struct FailingSetters : TestModel {
       {"FilterElement.SetCategories", [&] { filter->SetCategories({BuiltInCategory::OST_Doors}); }},
       {"FilterElement.SetRules", [&] { filter->SetRules(rules("b")); }},
       {"FilterElement.ClearRules", [&] { filter->ClearRules(); }},
+
+      {"Connector.Width", [&] { neck->set_Width(2); }},
+      {"Connector.Angle", [&] { neck->set_Angle(1); }},
+      {"Connector.AssignedFlow", [&] { mouth->set_AssignedFlow(7); }},
+      {"Connector.ConnectTo", [&] { neck->ConnectTo(mouth); }},
+      {"Connector.DisconnectFrom", [&] { toThis->DisconnectFrom(joined); }},
 
       {"Category.LineColor", [&] { categories->get_Item("Walls")->set_LineColor(red); }},
       {"Category.SetLineWeight",

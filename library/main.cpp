@@ -50,8 +50,10 @@ static Ref<Document> begin(eng::TarsilApplication& host, DocumentType type,
 
 static void makeTemplate(eng::TarsilApplication& host, const Template& t, const std::string& folder,
                          DisplayUnit system) {
-  const auto document = begin(host, DocumentType::Family,
-                              [&](eng::ADocument& d) { eng::addFamilyContent(d, t.category, system); });
+  const auto document = begin(host, DocumentType::Family, [&](eng::ADocument& d) {
+    eng::addFamilyContent(d, t.category, system);
+    if (t.host != BuiltInCategory::INVALID) eng::addFamilyHost(d, t.host);
+  });
   changed(document, [&] {
     document->get_FamilyManager()->NewType(t.name);
     Draft draft(document);

@@ -8,6 +8,8 @@ struct Template {
   const char* name;
   BuiltInCategory category;
   void (*draw)(Draft& d);  // what all families of the kind begin with; null: their middle planes are enough
+  // Of what its instances stand in there is a piece in the drawing, which they can open. Doors and windows have a wall.
+  BuiltInCategory host = BuiltInCategory::INVALID;
 };
 extern const std::vector<Template> templates;
 

@@ -62,8 +62,9 @@ void ignore(int) {}
 TEST(Delegate, EqualsThoseOfEqualFunctions) {
   using D = Delegate<int>;
   Listener listener, other;
+  using Whole = std::conditional_t<CLEARS_GAPS, int, long>;  // the first leaves a gap
   const auto to = [](Listener& l, double factor) {
-    return [&l, factor, i = 3](int j) { l.hear(int(factor) * i * j); };
+    return [&l, factor, i = Whole(3)](int j) { l.hear(int(factor * i * j)); };
   };
   const auto member = [](Listener& l) { return std::bind_front(&Listener::hear, &l); };
   const Ref<Thing> thing = New<Thing>();

@@ -4,10 +4,8 @@
 using Vantrel::isUtf8;
 
 TEST(Utf8, KnowsTextsFromOtherBytes) {
-  for (const char* text : {"", "plain letters, more than eight",
-                           "Stra\xc3\x9f"
-                           "e",
-                           "\xe2\x82\xac", "\xf0\x9f\x8f\xa0", "\xf4\x8f\xbf\xbf"})
+  for (const char* text :
+       {"", "plain letters, more than eight", "Stra\303\237e", "\xe2\x82\xac", "\xf0\x9f\x8f\xa0", "\xf4\x8f\xbf\xbf"})
     EXPECT_TRUE(isUtf8(text)) << text;
   const char* others[] = {
       "Stra\xdf"

@@ -16,6 +16,7 @@
 #include <string>
 #include <vector>
 #include "benchmarks/ifc/samples.h"
+#include "benchmarks/ifc/touched.h"
 #include "ifc/file.h"
 
 namespace {
@@ -93,6 +94,23 @@ Figures buildTree(const char* path) {
   simdjson::dom::parser parser;
   const std::size_t records = simdjson::dom::array(parser.load(path)).size();
   return {{"tree", records ? now() - start : 0}};
+}
+
+// The same in memory that is there already: fresh memory is dear on some machines and cheap on others.
+Figures loadAgain(const char* path) {
+  IfcSetMsgCallback(nullptr);
+  touchMemory(std::filesystem::file_size(path) * 3);
+  const double start = now();
+  Measured file;
+  file.ReadFileData(path);
+  return {{"warm load", (file.checking ? file.checking : now()) - start}};
+}
+Figures buildTreeAgain(const char* path) {
+  simdjson::dom::parser parser;
+  parser.load(path).value();
+  const double start = now();  // the parser has kept its memory
+  parser.load(path).value();
+  return {{"warm tree", now() - start}};
 }
 
 Figures countLines(const char* path) {
@@ -174,7 +192,9 @@ int compareAll(const std::string& self, const std::vector<std::string>& samples)
 
   Bars bars;
   for (int round = 0; round < 5; ++round) {
-    for (const std::string& run : {" lines " + step, " tree " + json, " load " + step}) bars.measure(self + run);
+    for (const std::string& run :
+         {" lines " + step, " tree " + json, " load " + step, " warm-tree " + json, " warm-load " + step})
+      bars.measure(self + run);
     bars.measure(self + " compile " + folder);
   }
   bars.measure(self + " values " + step);
@@ -186,6 +206,8 @@ int compareAll(const std::string& self, const std::vector<std::string>& samples)
   std::printf("%.0f MB: load %.2f s, check %.2f s, write %.2f s, JSON tree %.2f s, counting lines %.2f s\n", text / 1e6,
               bars.median("load"), bars.median("check"), bars.median("write"), tree, bars.median("lines"));
   bars.compare("load / building a document tree of the same in JSON", bars.median("load") / tree, 0.65);
+  bars.compare("the same where fresh memory costs nothing", bars.median("load at work") / bars.median("tree at work"),
+               1);
   bars.compare("check / load", bars.median("check") / bars.median("load"), 1);
   bars.compare("write / the same", bars.median("write") / tree, 0.5);
   bars.compare("most memory while loading / text", bars.median("peak") / text, 1.4);
@@ -201,6 +223,8 @@ int compareAll(const std::string& self, const std::vector<std::string>& samples)
 int main(int argc, char** argv) {
   const std::string what = argc == 3 ? argv[1] : "";
   if (what == "load") print(loadAndWrite(argv[2]));
+  else if (what == "warm-load") print(loadAgain(argv[2]));
+  else if (what == "warm-tree") print(buildTreeAgain(argv[2]));
   else if (what == "values") print(countValues(argv[2]));
   else if (argc == 4 && !std::strcmp(argv[1], "paged")) print(page(argv[2], std::strtoull(argv[3], nullptr, 10)));
   else if (what == "tree") print(buildTree(argv[2]));

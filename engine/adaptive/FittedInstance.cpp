@@ -37,6 +37,8 @@ static Frame orient(const ReferencePoint& point, const Places& places, std::size
       return turnedTo(place.origin, {0, 0, 1}, place.x);
     case AdaptivePointOrientationType::PlacementOrthogonal:
       return turnedTo(place.origin, normalOf(places), places[(i + 1) % places.size()].origin - place.origin);
+    case AdaptivePointOrientationType::FamilyVertical:
+      return turnedTo(place.origin, {0, 0, 1}, own.x);
     default:
       return {place.origin, own.x, own.y};
   }

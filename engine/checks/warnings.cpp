@@ -56,9 +56,7 @@ void warnOfInaccurate(ADocument& document, const FailureDefinitionId& id, Fields
     const geo::Vec middle = (from + to) / 2;
     document.postFailure(FailureMessage(id).setFailingElement(e.id()).addResolution(
         FailureResolutionType::FixElements, remedy(document, [id = e.id(), turn, middle](ADocument& d) {
-          ElementTransformUtils::Ids one;
-          one.insert(id);
-          ElementTransformUtils::transformElements(d, one, geo::Trf::turn(middle, {0, 0, 1}, turn));
+          ElementTransformUtils::transformElements(d, {id}, geo::Trf::turn(middle, {0, 0, 1}, turn));
         })));
   });
 }

@@ -2,6 +2,7 @@
 #include "engine/curtains/CurtainGridLine.h"
 #include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/CurtaSystem.h"
+#include "engine/curtains/GlazedRoofs.h"
 #include "engine/curtains/gridFaces.h"
 #include "engine/curtains/Mullion.h"
 #include "engine/document/ADocument.h"
@@ -38,16 +39,40 @@ void CGDriver::regenerate(ADocument& document) const {
   const CurtainRules* rules = getRules();
   const std::optional<GridFace> face = rules ? gridFaceOf(*this) : std::nullopt;
   if (face) face_ = *face;
+  document.overview<GlazedRoofs>();  // from now on it hears of shafts
   if (!document.isModifiable()) return;
   if (!face) {  // its host is a plain one now, or the face is gone
     if (rules && cast<CurtaSystem>(document.find(hostId)))
       warn(document, BuiltInFailures::CurtainGridFamilyFailures::CurtainSystemCouldnotReacquireFaces, hostId);
+    if (!rules && hasHandiwork()) warn(document, BuiltInFailures::LooseDimensionFailures::LooseCurtainWallData, hostId);
     document.remove({id()});
     return;
   }
+  settleOnFace(document);
   layLines(document, true, rules->u);
   layLines(document, false, rules->v);
   furnish(document, rules->furniture.without([&](ElementId id) { return !document.find<FamilySymbol>(id); }));
+}
+
+void CGDriver::settleOnFace(ADocument& document) const {
+  if (face_.bend && (uAngle != 0 || vAngle != 0)) {  // its lines would leave the face
+    warn(document, BuiltInFailures::CurtainWallFailures::CurtainGridFaceCannotBeReparamForGridRotation, hostId);
+    const Edit<CGDriver> self = document.edit(*this);
+    self->uAngle = self->vAngle = 0;
+  }
+  if (const kvx::set<ElementId> now = document.overview<GlazedRoofs>().openingsOver(*this); !(now == openingIds))
+    document.edit(*this)->openingIds = now;
+}
+
+// What the type of another host would not make again.
+bool CGDriver::hasHandiwork() const {
+  const auto isFree = [](const auto* e) { return !e->pinned; };
+  for (const bool isU : {true, false}) {
+    const std::vector<const CurtainGridLine*> all = getLines(isU);
+    if (!lines(isU).gaps.empty() || std::any_of(all.begin(), all.end(), isFree)) return true;
+  }
+  const std::vector<const GridInstance*> all = document().users<&GridInstance::gridId>(id());
+  return std::any_of(all.begin(), all.end(), isFree) || !getWalls().empty();
 }
 
 // --- lines
@@ -92,12 +117,15 @@ void CGDriver::layLines(ADocument& document, bool isU, const LineLayout& rule) c
       outside.insert(line->number);
     }
   const std::vector<const CurtainGridLine*> byHand = kept;
-  for (LineLayout::Mark mark : rule.marks(high - low, now.justification, now.offset)) {
-    mark.at += low;
+  bool isCovered = false;
+  for (const Spacing::Line& mark : rule.lay(low, high, now.justification, now.offset)) {
     laid.insert(mark.number);
     const auto known = ruled.find(mark.number);
     const CurtainGridLine* line = known == ruled.end() ? nullptr : known->second;
-    if (std::any_of(byHand.begin(), byHand.end(), [&](auto* other) { return liesOn(*other, mark.at); })) continue;
+    if (std::any_of(byHand.begin(), byHand.end(), [&](auto* other) { return liesOn(*other, mark.at); })) {
+      isCovered |= line != nullptr;  // it gives way
+      continue;
+    }
     if (!line) {
       const bool wasLaid = now.laid.find(mark.number) != now.laid.end();
       if (wasLaid && outside.find(mark.number) == outside.end()) continue;  // hands have moved it or taken it away
@@ -117,9 +145,31 @@ void CGDriver::layLines(ADocument& document, bool isU, const LineLayout& rule) c
   std::vector<ElementId> gone;
   for (const CurtainGridLine* line : all)
     if (std::find(kept.begin(), kept.end(), line) == kept.end()) gone.push_back(line->id());
+  if (isCovered) warn(document, BuiltInFailures::CurtainWallFailures::GridlinesOverlap, hostId);
+  tellOfLines(document, isU, kept, gone);
   if (!gone.empty()) document.remove(gone);
   if (!(now.order == order)) write(isU).order = order;
   if (!(now.laid == laid)) write(isU).laid = laid;
+}
+
+// What may surprise somebody who has changed the wall or its type, not the lines themselves.
+void CGDriver::tellOfLines(ADocument& document, bool isU, const std::vector<const CurtainGridLine*>& kept,
+                           const std::vector<ElementId>& gone) const {
+  using Lines = BuiltInFailures::CurtainWallFailures;
+  const Arr<ElementId>& order = lines(isU).order;
+  int last = -1;
+  bool isInOrder = true;
+  for (const CurtainGridLine* line : kept)
+    if (const int before = findInArr(order, line->id()); before >= 0)
+      isInOrder = isInOrder && before > last, last = before;
+  if (!isInOrder) warn(document, Lines::GridOutOfOrder, hostId);
+  bool carriesOwn = false;
+  for (ElementId id : gone)
+    document.elements().eachUser(id, [&](const Element& user, const Field&) {
+      const auto* mullion = cast<Mullion>(&user);
+      carriesOwn |= mullion && mullion->edge.line == id && !mullion->pinned;
+    });
+  if (carriesOwn) warn(document, Lines::MullionsWillBeDeleted, hostId);
 }
 
 ElementId CGDriver::addLine(bool isU, geo::Vec point, bool oneSegmentOnly) const {
@@ -211,7 +261,7 @@ std::vector<Edge> CGDriver::getEdgesOf(const CurtainGridLine& line) const {
   ElementId from = id();
   const auto add = [&](ElementId to) {
     const Edge e{line.isU, Edge::Inner, 0, line.id(), std::exchange(from, to), to};
-    if (face_.isRectangle || endsOf(e)) edges.push_back(e);
+    if (face_.isWhole() || endsOf(e)) edges.push_back(e);
   };
   for (ElementId crossing : lines(!line.isU).order) add(crossing);
   add(id());

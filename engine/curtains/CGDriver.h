@@ -40,6 +40,7 @@ public:
   FIELD(Furniture, served, {}, {Link::Names, Concerns::Nobody});
   FIELD(bool, furnished, false, Concerns::Nobody);                // what belongs to the border has been put there
   FIELD(Crossings, vacant, {}, {Link::Names, Concerns::Nobody});  // cells that had no room for a panel, by u lines
+  FIELD(kvx::set<ElementId>, openingIds, {}, Link::Uses);         // in the roof that it lies on. See GlazedRoofs.h
 
   static std::vector<const CGDriver*> gridsOf(const Element& host);
   static const CGDriver& get(const Element& host, int index);  // refuses hosts that have none
@@ -50,7 +51,7 @@ public:
   const GridFace& getFace() const { return face_; }
   GridDirection getDirection(bool isU) const { return GridDirection::of(isU, isU ? uAngle : vAngle); }
   Span getSpan(bool isU) const { return face_.across(getDirection(isU).normal); }  // over which the lines are spread
-  bool isUpright() const { return uAngle == 0 && vAngle == 0 && face_.isRectangle; }
+  bool isUpright() const { return uAngle == 0 && vAngle == 0 && face_.isWhole(); }
 
   std::vector<geo::Region> areaOf(const Cell& cell) const;  // on its face; none: it lies beside that
   std::optional<std::array<geo::Vec2, 2>> endsOf(const Edge& edge) const;
@@ -80,10 +81,15 @@ private:
   std::vector<const CurtainGridLine*> getLines(bool isU) const;
   HalfPlane limitOf(ElementId line, bool isU, double side) const;
   std::vector<Edge> getBorder() const;
+  void settleOnFace(ADocument& document) const;
+  bool hasHandiwork() const;
   void layLines(ADocument& document, bool isU, const LineLayout& rule) const;
+  void tellOfLines(ADocument& document, bool isU, const std::vector<const CurtainGridLine*>& kept,
+                   const std::vector<ElementId>& gone) const;
   // furnishGrid.cpp
   std::vector<Cell> getMergedCells() const;
   void fillCells(ADocument& document, const Furniture& furniture) const;
+  void tellOfOpenings(ADocument& document, const Crossings& none) const;  // that have taken whole panels
   void leaveWalls(ADocument& document, std::vector<Cell>& cells) const;
   bool isNew(ElementId line) const;
   bool isNew(const Cell& cell) const { return isNew(cell.u) || isNew(cell.v) || has(vacant, cell.u, cell.v); }

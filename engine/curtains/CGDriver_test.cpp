@@ -10,6 +10,7 @@
 #include "engine/document/FailuresAccessor.h"
 #include "engine/families/Family.h"
 #include "engine/placement/ElementTransformUtils.h"
+#include "engine/solids/make.h"
 #include "engine/testModel.h"
 
 using namespace Vantrel;
@@ -44,8 +45,8 @@ struct Curtains : Model {
   }
   CurtainRules& rules() { return document.edit(at<CurtainWallType>(curtainType))->rules; }
   void spread(double along, double up) {
-    rules().v = {LineSpacing::FixedDistance, along, 0};
-    rules().u = {LineSpacing::FixedDistance, up, 0};
+    rules().v = {SpacingRuleLayout::FixedDistance, along, 0};
+    rules().u = {SpacingRuleLayout::FixedDistance, up, 0};
   }
   void setBars(ElementId id) { rules().furniture.u = rules().furniture.v = {id, id, id}; }
   void setLength(double length) { document.edit(at<VWall>(host))->axis = line(XYZ(), XYZ(length, 0, 0)); }
@@ -193,6 +194,20 @@ TEST_F(Curtains, SaysWhatBecomesOfLines) {
   const auto& line = at<CurtainGridLine>(grid.v.order[0]);
   change([&] { grid.changeSegment(line, {5, 0, 1}, true); });
   expectWarning(Lines::AllGridSegmentsRemoved, [&] { grid.changeSegment(line, {5, 0, 6}, true); });
+  change([&] { grid.addLine(false, {6, 0, 0}, false); });
+  expectWarning(Lines::GridOutOfOrder, [&] { rules().v.distance = 7; });
+  expectWarning(Lines::GridlinesOverlap, [&] { rules().v.distance = 6; });
+  change([&] { grid.addMullions(at<CurtainGridLine>(grid.v.order[1]), {12, 0, 1}, bar, true); });
+  expectWarning(Lines::MullionsWillBeDeleted, [&] { rules().v.distance = 100; });
+
+  using Fillings = BuiltInFailures::CurtainGridFamilyFailures;
+  change([&] { setBars(bar); });
+  expectWarning(Fillings::SomeMullionsAreTooShort, [&] { grid.addLine(false, {6.1, 0, 0}, false); });
+  change([&] { document.edit(at<VWall>(host))->axis = geo::Curve::arc({}, 10, 0, geo::kPi); });
+  expectWarning(Lines::CurtainGridFaceCannotBeReparamForGridRotation, [&] { document.edit(grid)->uAngle = 0.3; });
+  EXPECT_EQ(grid.uAngle, 0);
+  expectWarning(BuiltInFailures::LooseDimensionFailures::LooseCurtainWallData,
+                [&] { document.edit(at<VWall>(host))->typeId = type; });
 }
 
 TEST_F(Curtains, WhoLocksALineGivesItBackToTheLayout) {
@@ -308,6 +323,41 @@ TEST_F(Curtains, MullionsFillTheirLinesWithoutOverlap) {
   EXPECT_TRUE(grid.getMullions().empty());
 }
 
+// Where two façades meet, the mullions of both share the corner: no volume is there twice.
+TEST_F(Curtains, MullionsShareTheirCorner) {
+  constexpr double kHeight = 10, kHalf = 1.0 / 12, kDeep = 1.0 / 6;  // of the bar: half its width, its thickness
+  ElementId other;
+  change([&] {
+    setBars(bar);
+    other = make<VWall>([&](VWall& w) {
+      w.axis = line(XYZ(20, 0, 0), XYZ(20, 15, 0));
+      w.typeId = curtainType, w.levelId = level, w.height = kHeight;
+    });
+  });
+  const auto corner = [&](ElementId wall) -> const Mullion& {
+    for (const Mullion* m : gridOf(wall).getMullions())
+      if (!m->edge.isU && std::abs(m->getLocation().get_X() - 20) < 1e-6 && std::abs(m->getLocation().get_Y()) < 1e-6)
+        return *m;
+    throw std::runtime_error("no mullion stands there");
+  };
+  const auto lengthOf = [](const Mullion& m) { return m.getLength(); };
+  // Of a square corner: the triangle on its line, and the strip up to the far side.
+  for (const ElementId wall : {host, other})
+    EXPECT_NEAR(corner(wall).getVolume(), kHalf * kDeep * lengthOf(corner(wall)), 1e-5);
+  const auto solidOf = [](const Mullion& m) {
+    const geo::RepPtr shape = m.getGeometry();
+    const auto& in = std::get<geo::Instance>(shape->nodes[0].shape);
+    return std::get<geo::SolidPtr>(in.rep->nodes[0].shape)->transformed(in.trf);
+  };
+  const geo::SolidPtr shared = combine(*solidOf(corner(host)), std::array{solidOf(corner(other))},
+                                       geo::Combine::intersect);
+  EXPECT_NEAR(shared->faces() ? shared->mass().volume : 0, 0, 1e-9);
+  change([&] { document.edit(at<VWall>(other))->axis = line(XYZ(20, 0, 0), XYZ(40, 0, 0)); });  // straight on
+  EXPECT_NEAR(corner(host).getVolume(), kHalf * kDeep * lengthOf(corner(host)), 1e-5);
+  change([&] { document.remove({other}); });
+  EXPECT_NEAR(corner(host).getVolume(), 2 * kHalf * kDeep * lengthOf(corner(host)), 1e-5);
+}
+
 // A wall in place of a panel goes with its cell, and a panel can take its place again.
 TEST_F(Curtains, WallsFillCellsToo) {
   change([&] { spread(5, 5); });
@@ -377,7 +427,7 @@ TEST_F(Curtains, AnyHistoryKeepsTheGridWhole) {
       [&] { document.edit(at<VWall>(host))->height = 5 + any(20); },
       [&] { spread(2 + any(6), 2 + any(6)); },
       [&] {
-        rules().v = {LineSpacing::MaximumSpacing, 3.0 + any(4), 0};
+        rules().v = {SpacingRuleLayout::MaximumSpacing, 3.0 + any(4), 0};
       },
       [&] { rules().furniture.panel = any(2) ? glass : door; },
       [&] { setBars(any(2) ? bar : ElementId()); },

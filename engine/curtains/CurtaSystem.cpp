@@ -1,6 +1,7 @@
 #include "engine/curtains/CurtaSystem.h"
 #include "engine/curtains/CGDriver.h"
 #include "engine/curtains/gridFaces.h"
+#include "engine/document/FailureMessage.h"
 #include "engine/phases/ProjectPhase.h"
 
 namespace Vantrel::Engine {
@@ -31,7 +32,12 @@ Err CurtaSystem::addGrid(const geo::Reference& face) const {
 }
 
 void CurtaSystem::removeGrid(const geo::Reference& face) const {
-  if (const CGDriver* grid = findGrid(face)) document().remove({grid->id()});
+  const CGDriver* grid = findGrid(face);
+  if (!grid) return;
+  using Lines = BuiltInFailures::CurtainWallFailures;
+  if (!grid->u.order.empty() || !grid->v.order.empty())
+    document().postFailure(FailureMessage(Lines::DeletingCurtainSystemFaceGridLines).setFailingElement(id()));
+  document().remove({grid->id()});
 }
 
 }  // namespace Vantrel::Engine

@@ -23,6 +23,7 @@ public:
   void moveTo(double to);                          // by hand, between its neighbours
   bool canBeMoved() const override { return true; }
   void transform(const geo::Trf& by) override;
+  std::span<const Check> getChecks() const override;
   void regenerate(ADocument& document) const override;
 };
 

@@ -62,30 +62,51 @@ static geo::RepPtr makeShape(const FamilySymbol& type, const std::vector<geo::Re
 // is made from the rounded ones: so it is the same whoever asks first.
 static constexpr double kSteps = 1e6;  // in a foot
 
-geo::RepPtr FittedShapes::get(const FamilySymbol& type, std::vector<geo::Region> place, const ParameterValues& own) {
-  Key key;
+static double rounded(double length, std::vector<std::int64_t>& key) {
+  key.push_back(std::llround(length * kSteps));
+  return double(key.back()) / kSteps;
+}
+static void roundOff(geo::Region& region, std::vector<std::int64_t>& key) {
   const auto round = [&](geo::Ring& ring) {
-    key.place.push_back(std::int64_t(ring.size()));
-    for (geo::Side& s : ring) {
-      const std::int64_t u = std::llround(s.at.u * kSteps), v = std::llround(s.at.v * kSteps);
-      key.place.insert(key.place.end(), {u, v});
-      s.at = {double(u) / kSteps, double(v) / kSteps};
-    }
+    key.push_back(std::int64_t(ring.size()));
+    for (geo::Side& s : ring) s.at = {rounded(s.at.u, key), rounded(s.at.v, key)};
   };
-  for (geo::Region& r : place) {
-    key.place.push_back(-1);
-    round(r.outer);
-    for (geo::Ring& hole : r.holes) round(hole);
-  }
+  key.push_back(-1);
+  round(region.outer);
+  for (geo::Ring& hole : region.holes) round(hole);
+}
+
+geo::RepPtr FittedShapes::find(const FamilySymbol& type, Key key, const ParameterValues& own,
+                               FunctionRef<geo::RepPtr()> make) {
   if (!own.isSameAs(type.instanceValues))
     for (const auto& [id, value] : *own) key.own.emplace_back(id, value);
-  std::weak_ptr<const geo::Rep>& known = known_[type.id()][key];
+  std::weak_ptr<const geo::Rep>& known = known_[type.id()][std::move(key)];
   geo::RepPtr rep = known.lock();
   if (rep) return rep;
   try {
-    known = rep = makeShape(type, place, own);
+    known = rep = make();
   } catch (const geo::GeometryError&) {}  // a sliver of which nothing can be made
   return rep;
+}
+
+geo::RepPtr FittedShapes::get(const FamilySymbol& type, std::vector<geo::Region> place, const ParameterValues& own) {
+  Key key;
+  for (geo::Region& r : place) roundOff(r, key.place);
+  return find(type, std::move(key), own, [&] { return makeShape(type, place, own); });
+}
+
+geo::RepPtr FittedShapes::get(const SysMullionFamSym& type, geo::Region profile, double from, double to,
+                              const ParameterValues& own) {
+  Key key{{-2}, {}};
+  roundOff(profile, key.place);
+  from = rounded(from, key.place), to = rounded(to, key.place);
+  return find(type, std::move(key), own, [&] {
+    std::vector<Vec> corners;
+    for (const geo::Side& s : profile.outer) corners.push_back({s.at.u, s.at.v, from});
+    const geo::CurveLoop loop = geo::CurveLoop::polygon(corners);
+    return std::make_shared<const geo::Rep>(
+        geo::Rep{{{.shape = geo::extrude({&loop, 1}, {0, 0, 1}, to - from), .material = type.materialId}}});
+  });
 }
 
 }  // namespace Vantrel::Engine

@@ -9,6 +9,7 @@
 namespace Vantrel::Engine {
 
 class FamilySymbol;
+class SysMullionFamSym;
 
 class FittedShapes final : public Overview {
   struct Key {
@@ -17,6 +18,7 @@ class FittedShapes final : public Overview {
     auto operator<=>(const Key&) const = default;
   };
   std::map<ElementId, std::map<Key, std::weak_ptr<const geo::Rep>>> known_;  // by types
+  geo::RepPtr find(const FamilySymbol& type, Key key, const ParameterValues& own, FunctionRef<geo::RepPtr()> make);
 public:
   explicit FittedShapes(const ADocument&) {}
   void changed(const Element& e) override { known_.erase(e.id()); }
@@ -24,6 +26,9 @@ public:
   // Where a panel stands, along x and up, its foot at 0; or a mullion, whose line lies at x = 0.
   // Null: nothing can be made there.
   geo::RepPtr get(const FamilySymbol& type, std::vector<geo::Region> place, const ParameterValues& own);
+  // A mullion of any profile, seen along its line, from one height to another.
+  geo::RepPtr get(const SysMullionFamSym& type, geo::Region profile, double from, double to,
+                  const ParameterValues& own);
 };
 
 }  // namespace Vantrel::Engine

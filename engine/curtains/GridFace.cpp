@@ -48,7 +48,8 @@ Span GridFace::across(Vec2 normal) const {
   return span;
 }
 
-std::vector<Span> GridFace::stretches(const GridDirection& way, double position) const {
+// Where a line runs through an area, in ascending order.
+static std::vector<Span> stretchesIn(const geo::Region& area, const GridDirection& way, double position) {
   std::vector<double> ends;
   const auto cut = [&](const geo::Ring& ring) {
     for (std::size_t i = 0; i < ring.size(); ++i) {
@@ -61,8 +62,23 @@ std::vector<Span> GridFace::stretches(const GridDirection& way, double position)
   for (const geo::Ring& hole : area.holes) cut(hole);
   std::sort(ends.begin(), ends.end());
   std::vector<Span> spans;
-  for (std::size_t i = 0; i + 1 < ends.size(); i += 2)
-    if (ends[i + 1] - ends[i] > geo::kNear) spans.push_back({ends[i], ends[i + 1]});
+  for (std::size_t i = 0; i + 1 < ends.size(); i += 2) spans.push_back({ends[i], ends[i + 1]});
+  return spans;
+}
+
+std::vector<Span> GridFace::stretches(const GridDirection& way, double position) const {
+  std::vector<Span> spans = stretchesIn(area, way, position);
+  for (const geo::Region& opening : openings)
+    for (const Span& gap : stretchesIn(opening, way, position)) {
+      std::vector<Span> rest;
+      for (const Span& s : spans) {
+        rest.push_back({s.from, std::min(s.to, gap.from)});
+        rest.push_back({std::max(s.from, gap.to), s.to});
+      }
+      spans = std::move(rest);
+      std::erase_if(spans, [](const Span& s) { return s.to <= s.from; });
+    }
+  std::erase_if(spans, [](const Span& s) { return s.to - s.from <= geo::kNear; });
   return spans;
 }
 
@@ -80,8 +96,19 @@ static geo::Ring cutOff(const geo::Ring& ring, const HalfPlane& limit) {
   return rest;
 }
 
+static constexpr double kLeast = geo::kShortCurve * geo::kShortCurve;  // smaller areas are nothing but rounding
+
 std::vector<geo::Region> GridFace::within(std::span<const HalfPlane> limits) const {
-  constexpr double kLeast = geo::kShortCurve * geo::kShortCurve;  // smaller ones are nothing but rounding
+  std::vector<geo::Region> pieces = piecesWithin(limits);
+  if (openings.empty()) return pieces;
+  std::vector<geo::Region> rest;
+  for (const geo::Region& whole : pieces)
+    for (geo::Region& left : subtract(whole, openings))
+      if (geo::area(left) >= kLeast) rest.push_back(std::move(left));
+  return rest;
+}
+
+std::vector<geo::Region> GridFace::piecesWithin(std::span<const HalfPlane> limits) const {
   const auto cutAll = [&](geo::Ring ring) {
     for (const HalfPlane& limit : limits) ring = cutOff(ring, limit);
     return geo::area(ring) < kLeast ? geo::Ring() : ring;

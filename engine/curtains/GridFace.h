@@ -28,12 +28,13 @@ struct Span {
 };
 
 struct GridFace {
-  geo::Frame plane;         // u along x, v along y
-  geo::Region area;         // labels number the sides of its outline
-  CurvePtr bend{};          // that u follows instead
-  bool looksBack = false;   // its outer side lies against the plane's normal
-  bool isConvex = true;     // see settle()
-  bool isRectangle = true;  // an upright one. Its sides: 0 below, 1 right, 2 above, 3 left
+  geo::Frame plane;                     // u along x, v along y
+  geo::Region area;                     // labels number the sides of its outline
+  CurvePtr bend{};                      // that u follows instead
+  bool looksBack = false;               // its outer side lies against the plane's normal
+  bool isConvex = true;                 // see settle()
+  bool isRectangle = true;              // an upright one. Its sides: 0 below, 1 right, 2 above, 3 left
+  std::vector<geo::Region> openings{};  // through which lines, panels and mullions do not go
 
   static GridFace rectangle(const geo::Frame& plane, double length, double height);
   void settle();  // after the area has changed
@@ -44,6 +45,9 @@ struct GridFace {
   std::vector<Span> stretches(const GridDirection& way, double position) const;  // of a line that lie on it, along it
   // What lies on the near side of all these lines.
   std::vector<geo::Region> within(std::span<const HalfPlane> limits) const;
+  bool isWhole() const { return isRectangle && openings.empty(); }  // each cell is a rectangle, and has an area
+private:
+  std::vector<geo::Region> piecesWithin(std::span<const HalfPlane> limits) const;  // openings included
 };
 
 }  // namespace Vantrel::Engine

@@ -1,35 +1,30 @@
 #include "engine/curtains/LineLayout.h"
+#include <cmath>
 #include "engine/document/FailureMessage.h"
+#include "engine/geometry/vec.h"
 
 namespace Vantrel::Engine {
 
-// Cells of equal size, as wide as the rule allows.
-static int linesFor(const LineLayout& rule, double length) {
-  const double cells = length / rule.distance;
-  if (rule.spacing == LineSpacing::MaximumSpacing) return int(std::ceil(cells - geo::kNear)) - 1;
-  if (rule.spacing == LineSpacing::MinimumSpacing) return int(std::floor(cells + geo::kNear)) - 1;
-  return rule.number;
+bool LineLayout::isPossible() const { return distance >= geo::kShortCurve && std::isfinite(distance) && number >= 0; }
+
+static SpacingRuleJustification justificationOf(CurtainGridAlignType from) {
+  using enum SpacingRuleJustification;
+  return from == CurtainGridAlignType::End ? End : from == CurtainGridAlignType::Center ? Center : Beginning;
 }
 
-std::vector<LineLayout::Mark> LineLayout::marks(double length, CurtainGridAlignType from, double offset) const {
-  std::vector<Mark> marks;
-  if (spacing == LineSpacing::None) return marks;
-  const double step = spacing == LineSpacing::FixedNumber ? length / (number + 1.0) : distance;
-  if (!(length <= step * (kMostLines + 1)) || (spacing == LineSpacing::FixedNumber && number > kMostLines))
+std::vector<Spacing::Line> LineLayout::lay(double low, double high, CurtainGridAlignType from, double offset) const {
+  const bool isCounted = spacing == SpacingRuleLayout::FixedNumber;
+  const Spacing rule{spacing, distance, std::min(number, kMostLines + 1) + 1, justificationOf(from), offset};
+  std::optional lines = rule.lay(low, high, kMostLines + 2);  // the outermost ones may lie beside the borders
+  if (!lines || (isCounted && number > kMostLines))
     throw ElementFailure(BuiltInFailures::CurtainWallFailures::ExceedMaxDrivenGridlines);
-  const auto add = [&](int number, double at) {
-    if (at > geo::kShortCurve && at < length - geo::kShortCurve) marks.push_back({number, at});
-  };
-  if (spacing == LineSpacing::FixedDistance) {
-    const bool backwards = from == CurtainGridAlignType::End;
-    const double anchor = offset + (backwards ? length : from == CurtainGridAlignType::Center ? length / 2 : 0);
-    const int first = int(std::floor(-anchor / distance)), last = int(std::ceil((length - anchor) / distance));
-    for (int k = first; k <= last; ++k) add(backwards ? -k : k, anchor + k * distance);
-  } else {
-    const int lines = linesFor(*this, length);
-    for (int k = 1; k <= lines; ++k) add(k, offset + length * k / (lines + 1));
-  }
-  return marks;
+  std::erase_if(*lines, [&](const Spacing::Line& line) {
+    const bool isWithin = line.at > low + geo::kShortCurve && line.at < high - geo::kShortCurve;
+    return !isWithin || (isCounted && (line.number < 1 || line.number > number));  // moved lines bring no others
+  });
+  if (spacing == SpacingRuleLayout::FixedDistance && from == CurtainGridAlignType::End)
+    for (Spacing::Line& line : *lines) line.number = -line.number;
+  return std::move(*lines);
 }
 
 }  // namespace Vantrel::Engine

@@ -2,7 +2,9 @@
 #include "engine/curtains/CurtainGridLine.h"
 #include "engine/curtains/FittedShapes.h"
 #include "engine/curtains/systemFamilies.h"
+#include "engine/curtains/WallCorners.h"
 #include "engine/elements/Properties.h"
+#include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
 
@@ -85,6 +87,11 @@ Span Mullion::getReach() const {
   return reach;
 }
 
+bool Mullion::isShorterThan(double length) const {
+  const std::optional<Axis> axis = getAxis();
+  return !axis || distance(axis->from, axis->to) < length;
+}
+
 void Mullion::join(bool through) {
   joined = through ? 3 : 0;
   broken = through ? 0 : 3;
@@ -134,15 +141,41 @@ ElementId Mullion::getRuledTypeId() const {
   return rules ? rules->furniture.typeFor(edge) : ElementId();
 }
 
+// The mullions of two curtain walls share their corner: each reaches to the plane between the walls.
+std::optional<geo::Region> Mullion::getCornerProfile(const Axis& axis, const SysMullionFamSym& type) const {
+  const auto* wall = document().find<VWall>(getGrid().hostId);
+  if (!wall || !wall->axis || edge.border == Edge::Inner || edge.isU || type.isRound) return {};
+  const Vec middle = (axis.from + axis.to) / 2;
+  for (const int end : {0, 1}) {
+    const Vec corner = end ? wall->axis->to() : wall->axis->from();
+    if (std::hypot(corner.x - middle.x, corner.y - middle.y) > geo::kShortCurve) continue;
+    const std::optional<geo::Frame> plane = document().overview<WallCorners>().planeAt(*wall, end, middle.z);
+    if (!plane) return {};
+    const geo::Trf trf = getTrf();
+    const geo::Vec2 normal{dot(plane->z(), trf.x), dot(plane->z(), trf.y)};  // into the wall
+    const double reach = 8 * type.thickness, low = type.offset - type.thickness / 2, high = low + type.thickness;
+    const double left = normal.u > 0 ? -reach : -type.getHalfWidth(0),
+                 right = normal.u > 0 ? type.getHalfWidth(1) : reach;
+    GridFace strip{{}, {{{{left, low}}, {{right, low}}, {{right, high}}, {{left, high}}}, {}}};
+    const HalfPlane side{normal, 0};
+    std::vector<geo::Region> profile = strip.within({&side, 1});
+    return profile.empty() ? std::nullopt : std::optional(std::move(profile[0]));
+  }
+  return {};
+}
+
 // Its shape is looked for each time: neighbours have a part in it.
 geo::RepPtr Mullion::fitShape(const FamilySymbol& type) const {
   const std::optional<Axis> axis = getAxis();
   const Span reach = getReach();
   if (!axis || reach.to - reach.from < geo::kShortCurve) return nullptr;
   const auto* bar = cast<SysMullionFamSym>(&type);
+  const double half = distance(axis->from, axis->to) / 2;
+  if (const auto profile = bar ? getCornerProfile(*axis, *bar) : std::nullopt)
+    return document().overview<FittedShapes>().get(*bar, *profile, reach.from - half, reach.to - half, boundParameters);
   const double left = bar ? -bar->getHalfWidth(0) : -type.width / 2,
                right = bar ? bar->getHalfWidth(1) : type.width / 2;
-  const double middle = distance(axis->from, axis->to) / 2, from = reach.from - middle, to = reach.to - middle;
+  const double from = reach.from - half, to = reach.to - half;
   const geo::Region place{{{{left, from}}, {{right, from}}, {{right, to}}, {{left, to}}}, {}};
   return document().overview<FittedShapes>().get(type, {place}, boundParameters);
 }

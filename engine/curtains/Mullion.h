@@ -15,9 +15,11 @@ public:
 
   double getLength() const;                            // between the mullions that go through at its ends
   std::optional<geo::Curve> getLocationCurve() const;  // none: nothing is left of its place
+  bool isShorterThan(double length) const;             // from crossing to crossing
   void join(bool through);                             // with the next ones on its line
   geo::Trf getTrf() const override;                    // x across, y out of the grid, z along
   ElementId getRuledTypeId() const override;
+  std::span<const Check> getChecks() const override;
   void regenerate(ADocument& document) const override;
   static void properties(Properties<Mullion>& p);
 protected:
@@ -40,6 +42,8 @@ private:
   Meeting meetingAt(int end, const Axis& own) const;
   bool goesThrough(int end, const Meeting::Other& other) const;
   double getHalfWidth() const;
+  // Seen along its line. None: it meets no other curtain wall in a corner.
+  std::optional<geo::Region> getCornerProfile(const Axis& axis, const SysMullionFamSym& type) const;
 };
 
 }  // namespace Vantrel::Engine

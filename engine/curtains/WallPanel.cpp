@@ -1,6 +1,8 @@
 #include "engine/curtains/WallPanel.h"
-#include "engine/curtains/CurtainPanel.h"
+#include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
+#include "engine/hosts/Insert.h"
+#include "engine/walls/WallShape.h"
 #include "engine/walls/WallType.h"
 
 namespace Vantrel::Engine {
@@ -8,6 +10,11 @@ namespace Vantrel::Engine {
 using geo::Vec;
 
 bool WallPanel::canBe(const ElementType& type) { return cast<WallType>(&type); }
+
+bool WallPanel::canFill(const CGDriver& grid, const Cell& cell) {
+  const CurtainPanel::Fit fit = CurtainPanel::fitIn(grid, cell);
+  return !fit.area.empty() && std::abs(fit.trf.x.z) < geo::kNear;
+}
 
 bool WallPanel::isParameterModifiable(ElementId id) const {
   using enum BuiltInParameter;
@@ -17,13 +24,13 @@ bool WallPanel::isParameterModifiable(ElementId id) const {
   return Parent::isParameterModifiable(id);
 }
 
-// Upright and plane, as a panel: on a curved wall it stands on the chord of its cell.
-void WallPanel::fillCell(ADocument& document) const {
-  const VWall* host = document.find<VWall>(getGrid().hostId);
-  const CurtainPanel::Fit fit = CurtainPanel::fitIn(getGrid(), cell);
-  if (!host || !host->axis || fit.area.empty()) return;  // its grid takes it away
+// Plane, as a panel: on a curved wall it stands on the chord of its cell.
+void WallPanel::fillCell(ADocument& document, const CurtainPanel::Fit& fit) const {
+  const Element* host = document.find(getGrid().hostId);
+  if (!host || fit.area.empty()) return;  // its grid takes it away
+  const Level* level = document.find<Level>(host->levelId);
   Vec foot = fit.trf.origin;
-  foot.z = host->axis->from().z;
+  foot.z = level ? level->elevation : 0;
   const Vec half = fit.trf.x * (fit.width / 2);
   const CurvePtr line = geo::Curve::line(foot - half, foot + half);
   const double rise = fit.trf.origin.z - foot.z;
@@ -51,9 +58,38 @@ void WallPanel::fillCell(ADocument& document) const {
   self->profile = outline;
 }
 
+// From its place on its foot to the cell's own plane.
+static std::optional<geo::Trf> leanOf(const CurtainPanel::Fit& fit) {
+  const Vec up{0, 0, 1};
+  if (near(fit.trf.z, up, geo::kParallel)) return {};
+  const geo::Trf upright{fit.trf.x, cross(up, fit.trf.x), up, fit.trf.origin};
+  return fit.trf * *upright.inverse();
+}
+
 void WallPanel::regenerate(ADocument& document) const {
-  if (document.isModifiable()) fillCell(document);
+  const CurtainPanel::Fit fit = CurtainPanel::fitIn(getGrid(), cell);
+  lean_ = leanOf(fit);
+  leaning_.clear();
+  if (document.isModifiable()) fillCell(document, fit);
   Parent::regenerate(document);
+}
+
+std::shared_ptr<const geo::Solid> WallPanel::getSolid(int layerId) const {
+  if (!lean_) return Parent::getSolid(layerId);
+  const auto [known, isNew] = leaning_.try_emplace(layerId);
+  if (isNew) known->second = makeLeaning(layerId);
+  return known->second;
+}
+
+std::shared_ptr<const geo::Solid> WallPanel::makeLeaning(int layerId) const {
+  if (!axis || getWidth() <= 0) return nullptr;
+  WallShape shape = getShape();
+  shape.standAlone();
+  for (const Insert* i : document().users<&Insert::hostId>(id()))
+    for (HostOpening& opening : i->getOpenings()) shape.openings.push_back(std::move(opening));
+  try {
+    return wallSolid(shape, layerId)->transformed(*lean_);
+  } catch (const geo::GeometryError&) { return nullptr; }  // one wall must not end a search through all
 }
 
 }  // namespace Vantrel::Engine

@@ -1,11 +1,12 @@
-// A wall that fills a cell of a curtain wall, in place of a panel. Where it stands follows from the cell.
+// A wall that fills a cell of a curtain grid, in place of a panel. Where it stands follows from the cell; in a sloping
+// one it lies there.
 #pragma once
-#include "engine/curtains/gridPlaces.h"
+#include <map>
+#include "engine/curtains/CurtainPanel.h"
 #include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
 
-class CGDriver;
 class ElementType;
 
 class WallPanel : public ElementClass<WallPanel, VWall> {
@@ -14,12 +15,18 @@ public:
   FIELD(Cell, cell, {}, Link::Uses);
 
   static bool canBe(const ElementType& type);
+  static bool canFill(const CGDriver& grid, const Cell& cell);  // its foot is level
   const CGDriver& getGrid() const { return document().at<CGDriver>(gridId); }
   bool canBeMoved() const override { return false; }
   bool isParameterModifiable(ElementId id) const override;
+  std::shared_ptr<const geo::Solid> getSolid(int layerId = 0) const override;
+  std::optional<geo::Trf> getLean() const override { return lean_; }
   void regenerate(ADocument& document) const override;
 private:
-  void fillCell(ADocument& document) const;
+  void fillCell(ADocument& document, const CurtainPanel::Fit& fit) const;
+  std::shared_ptr<const geo::Solid> makeLeaning(int layerId) const;
+  mutable std::optional<geo::Trf> lean_;
+  mutable std::map<int, std::shared_ptr<const geo::Solid>> leaning_;  // by layers, as they were asked for
 };
 
 }  // namespace Vantrel::Engine

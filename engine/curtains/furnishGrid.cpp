@@ -7,6 +7,7 @@
 #include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/Mullion.h"
 #include "engine/curtains/WallPanel.h"
+#include "engine/document/FailureMessage.h"
 #include "engine/document/occupy.h"
 
 namespace Vantrel::Engine {
@@ -106,6 +107,15 @@ void CGDriver::leaveWalls(ADocument& document, std::vector<Cell>& cells) const {
   std::erase_if(cells, [&](const Cell& c) { return std::binary_search(taken.begin(), taken.end(), c); });
 }
 
+void CGDriver::tellOfOpenings(ADocument& document, const Crossings& none) const {
+  for (const CurtainPanel* p : getPanels())
+    if (has(none, p->cell.u, p->cell.v) && areaOf(p->cell).empty()) {
+      using Panels = BuiltInFailures::CurtainGridFamilyFailures;
+      document.postFailure(FailureMessage(Panels::CannotCreateCurtainPanelInOpeningWarning).setFailingElement(hostId));
+      return;
+    }
+}
+
 void CGDriver::fillCells(ADocument& document, const Furniture& furniture) const {
   std::vector<Cell> cells = getMergedCells();
   if (!isUpright()) std::erase_if(cells, [&](const Cell& c) { return areaOf(c).empty(); });
@@ -114,6 +124,7 @@ void CGDriver::fillCells(ADocument& document, const Furniture& furniture) const 
     for (const Cell& c : getCells()) none[c.u].insert(c.v);
     for (const Cell& c : cells) none[c.u].erase(c.v);
   }
+  if (!face_.openings.empty()) tellOfOpenings(document, none);
   leaveWalls(document, cells);
   fill<&CurtainPanel::cell>(document, std::move(cells), furniture);
   if (!(vacant == none)) document.edit(*this)->vacant = none;
@@ -150,8 +161,8 @@ void CGDriver::furnish(ADocument& document, const Furniture& furniture) const {
 ElementId CGDriver::exchange(const Element& filling, const ElementType& type) const {
   const auto* panel = cast<CurtainPanel>(&filling);
   const auto* wall = cast<WallPanel>(&filling);
-  const bool toWall = WallPanel::canBe(type) && cast<VWall>(document().find(hostId));  // that stands upright
   if (!(panel && panel->gridId == id()) && !(wall && wall->gridId == id())) return {};
+  const bool toWall = WallPanel::canBe(type) && WallPanel::canFill(*this, panel ? panel->cell : wall->cell);
   if (!toWall && !CurtainPanel::canBe(type)) return {};
   if (toWall == bool(wall)) {
     document().edit(filling)->typeId = type.id();

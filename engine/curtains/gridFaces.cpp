@@ -17,6 +17,8 @@ static std::optional<GridFace> faceOf(const VWall& wall) {
   if (wall.axis->kind() != geo::Curve::Kind::line)
     face.bend = wall.axis->transformed(geo::Trf::move(up * wall.baseOffset));
   face.looksBack = !wall.flipped;
+  if (const std::optional<geo::Trf> lean = wall.getLean())  // it fills a sloping cell of another grid
+    face.plane = {lean->point(face.plane.origin), lean->vector(face.plane.x), lean->vector(face.plane.y)};
   if (wall.profile.empty()) return face;
   face.area.outer.clear();
   for (const CurvePtr& c : wall.profile) {
@@ -50,7 +52,9 @@ static geo::Region areaOf(const geo::Solid& solid, int face, auto placeOf) {
 }
 
 static GridFace planeFace(const geo::Solid& solid, int face, const geo::Frame& frame) {
-  GridFace made{geo::Frame::onNormal(frame.origin, frame.z()), {}};  // its own x need not be level
+  const Vec normal = frame.z(), along = cross({0, 0, 1}, normal);  // its own x need not be level
+  GridFace made{geo::Frame::onNormal(frame.origin, normal), {}};
+  if (length(along) > geo::kNear) made.plane = {frame.origin, unit(along), cross(normal, unit(along))};
   made.area = areaOf(solid, face, [&](Vec p) { return made.plane.in(p); });
   return made;
 }
@@ -97,12 +101,50 @@ std::optional<GridFace> gridFaceOn(const ADocument& document, const geo::Referen
   return faces.empty() ? std::nullopt : faceIn(*solid, faces[0]);
 }
 
+// The place on a face that lies above or below a point. None: there is none.
+static std::optional<Vec2> placeBeneath(const GridFace& face, Vec p) {
+  const geo::Frame& plane = face.plane;
+  if (!face.bend) {
+    const double rise = plane.z().z;
+    return std::abs(rise) < geo::kNear ? std::nullopt : std::optional(plane.in(p - Vec{0, 0, plane.height(p) / rise}));
+  }
+  if (std::abs(plane.y.z) > geo::kNear) return {};
+  const Vec aside = plane.y * dot(p - plane.origin, plane.y);
+  const geo::Crossings met = intersect(face.bend->unbound(), geo::Curve::unboundLine(p - aside, {0, 0, 1}));
+  const auto missedBy = [&](const auto& m) { return distance(m.point, face.bend->closest(m.point).point); };
+  const auto best = std::min_element(met.points.begin(), met.points.end(),
+                                     [&](const auto& a, const auto& b) { return missedBy(a) < missedBy(b); });
+  return face.placeOf(best == met.points.end() ? p : best->point + aside);
+}
+
+static double areaOf(const std::vector<geo::Region>& regions) {
+  double sum = 0;
+  for (const geo::Region& r : regions) sum += geo::area(r);
+  return sum;
+}
+
+// All openings are cut upright: glass is thin.
+static void cutOpenings(GridFace& face, const RoofBase& roof) {
+  for (const Element* opening : roof.getOpenings()) {
+    const SketchPlan drawn = Sketch::of(*opening).getPlan();
+    for (const geo::Region& r : drawn.regions) {
+      geo::Region on;
+      for (const geo::Side& s : r.outer)
+        if (const std::optional<Vec2> place = placeBeneath(face, drawn.plane.at(s.at))) on.outer.push_back({*place});
+      if (geo::area(on.outer) < 0) std::reverse(on.outer.begin(), on.outer.end());
+      const double rest = areaOf(subtract(face.area, {&on, 1}));
+      if (geo::area(face.area) - rest > geo::kShortCurve * geo::kShortCurve) face.openings.push_back(std::move(on));
+    }
+  }
+}
+
 // Roofs lie under the open sky: the outer side of a face that looks down is its back.
 static std::optional<GridFace> faceOf(const RoofBase& roof, const geo::Name& name) {
   const geo::SolidPtr skin = roof.getSkin();
   const std::vector<int> faces = geo::find(*skin, name);
   std::optional<GridFace> made = faces.empty() ? std::nullopt : faceIn(*skin, faces[0]);
   if (made && made->getNormal({}).z < 0) made->looksBack = !made->looksBack;
+  if (made) cutOpenings(*made, roof);
   return made;
 }
 

@@ -1,4 +1,5 @@
 #include "engine/cuts/SolidCut.h"
+#include "engine/document/FailureMessage.h"
 #include "engine/document/IApplication.h"
 #include "engine/geometry/region.h"
 #include "engine/solids/make.h"
@@ -45,7 +46,7 @@ std::vector<geo::SolidPtr> solidsOf(const Element& e) {
 // What cuts have left, and of what. It holds as long as these are the very same shapes.
 class CutSolids final : public Overview {
 public:
-  explicit CutSolids(const ADocument&) {}
+  explicit CutSolids(const ADocument& document) : document_(document) {}
   void changed(const Element&) override {}
   void gone(const Element& e) override { all_.erase(e.id()); }
   struct Entry {
@@ -55,29 +56,43 @@ public:
   };
   Entry& of(ElementId id) { return all_[id]; }
 
-  int cutting = 0;  // shapes are being asked for to cut with them: then their faces need not be split
+  // While this lives, shapes are asked for to cut with them. Then their faces need not be split; and each is asked for
+  // once, however many others it cuts that cut others in turn.
+  class Cutting {
+    CutSolids& all_;
+  public:
+    explicit Cutting(const Element& cut) : all_(cut.document().overview<CutSolids>()) { ++all_.cutting_; }
+    Cutting(const Cutting&) = delete;
+    ~Cutting() {
+      if (--all_.cutting_ == 0) all_.shapes_.clear();
+    }
+    geo::RepPtr shapeOf(ElementId cutter) {
+      const Element* e = all_.document_.find(cutter);
+      const auto [known, isNew] = all_.shapes_.try_emplace(cutter);
+      if (isNew && e) known->second = e->getGeometry();
+      return known->second;
+    }
+  };
+  bool isCutting() const { return cutting_ > 0; }
 private:
+  const ADocument& document_;
   std::map<ElementId, Entry> all_;
+  int cutting_ = 0;
+  std::map<ElementId, geo::RepPtr> shapes_;
 };
-
-struct Cutting {
-  int& depth;
-  explicit Cutting(const Element& cut) : depth(cut.document().overview<CutSolids>().cutting) { ++depth; }
-  ~Cutting() { --depth; }
-};
+using Cutting = CutSolids::Cutting;
 
 // What is made to cut has voids, all others cut with what they are.
 static std::vector<geo::SolidPtr> cuttingSolids(const Element& e) {
-  const Cutting now(e);
+  Cutting now(e);
   std::vector<geo::SolidPtr> tools;
   for (const SolidCut* cut : e.document().users<&SolidCut::cutId>(e.id())) {
-    const Element* cutter = e.document().find(cut->cutterId);
-    const geo::RepPtr shape = cutter ? cutter->getGeometry() : nullptr;
+    const geo::RepPtr shape = now.shapeOf(cut->cutterId);
     if (!shape) continue;
     std::vector<geo::SolidPtr> solids;
     gatherVoids(*shape, {}, solids);
-    if (solids.empty()) gather(*shape, {}, solids);
-    for (const geo::SolidPtr& solid : solids) tools.push_back(toolOf(cutter->id(), *solid, false));
+    if (solids.empty() && !cast<HostCut>(cut)) gather(*shape, {}, solids);
+    for (const geo::SolidPtr& solid : solids) tools.push_back(toolOf(cut->cutterId, *solid, false));
   }
   return tools;
 }
@@ -110,7 +125,7 @@ static bool splitsFaces(const Element& cutter) {
 // The faces that others got from this one lie on its own.
 static geo::SolidPtr withSplitFaces(const Element& cutter, const geo::SolidPtr& solid) {
   std::vector<geo::SolidPtr> touching;
-  if (solid && cutter.document().overview<CutSolids>().cutting == 0)
+  if (solid && !cutter.document().overview<CutSolids>().isCutting())
     for (const SolidCut* cut : cutter.document().users<&SolidCut::cutterId>(cutter.id()))
       if (const Element* e = cut->splitsFaces ? cutter.document().find(cut->cutId) : nullptr)
         for (const geo::SolidPtr& s : solidsOf(*e))
@@ -145,12 +160,11 @@ static geo::SolidPtr withSplitFaces(const Element& cutter, const geo::SolidPtr& 
 static geo::SolidPtr restOf(const Element& e, const geo::SolidPtr& whole) {
   const std::vector<const SolidCut*> cuts = e.document().users<&SolidCut::cutId>(e.id());
   if (cuts.empty() || !whole) return whole;
-  const Cutting now(e);
+  Cutting now(e);
   std::vector<geo::SolidPtr> solids;
   bool isPlain = true;  // neither placed nor voids: then their solids tell whether anything has changed
   for (const SolidCut* cut : cuts) {
-    const Element* cutter = e.document().find(cut->cutterId);
-    const geo::RepPtr shape = cutter ? cutter->getGeometry() : nullptr;
+    const geo::RepPtr shape = now.shapeOf(cut->cutterId);
     if (!shape) continue;
     isPlain &= shape->voids.empty();
     for (const geo::Node& n : shape->nodes)
@@ -197,16 +211,27 @@ const SolidCut* findCut(const Element& cutter, const Element& cut) {
   return nullptr;
 }
 
+// Whether what one leaves depends on the other.
+static bool isCutBy(const Element& cut, ElementId cutter) {
+  std::vector<ElementId> all{cut.id()};
+  for (std::size_t i = 0; i < all.size(); ++i)
+    for (const SolidCut* c : cut.document().users<&SolidCut::cutId>(all[i])) {
+      if (c->cutterId == cutter) return true;
+      if (std::find(all.begin(), all.end(), c->cutterId) == all.end()) all.push_back(c->cutterId);
+    }
+  return false;
+}
+
+void SolidCut::regenerate(ADocument& document) const {
+  if (const Element* cutter = document.find(cutterId); cutter && isCutBy(*cutter, cutId))
+    throw InvalidOperationException("The elements cut each other in a ring.");
+}
+
 CutFailureReason whyNotCut(const Element& cutter, const Element& cut) {
   if (findCut(cutter, cut)) return CutFailureReason::CutAlreadyExists;
   if (findCut(cut, cutter)) return CutFailureReason::OppositeCutExists;
   if (&cutter == &cut || !cutter.canBeCut() || !cut.canBeCut()) return CutFailureReason::CutNotAppropriateForElements;
-  std::vector<ElementId> cutting{cutter.id()};  // in a ring, each would wait for the next one
-  for (std::size_t i = 0; i < cutting.size(); ++i)
-    for (const SolidCut* c : cut.document().users<&SolidCut::cutId>(cutting[i])) {
-      if (c->cutterId == cut.id()) return CutFailureReason::CutNotAppropriateForElements;
-      if (std::find(cutting.begin(), cutting.end(), c->cutterId) == cutting.end()) cutting.push_back(c->cutterId);
-    }
+  if (isCutBy(cutter, cut.id())) return CutFailureReason::CutNotAppropriateForElements;  // in a ring
   return CutFailureReason::CutAllowed;
 }
 

@@ -12,10 +12,12 @@ class SolidCut : public ElementClass<SolidCut, InternalElement> {
 public:
   FIELD(ElementId, cutterId, {}, Link::DiesWith);
   FIELD(ElementId, cutId, {}, Link::Shapes);
-  FIELD(bool, splitsFaces);  // of the cutter, along the border of what both share
+  FIELD(bool, splitsFaces);                             // of the cutter, along the border of what both share
+  void regenerate(ADocument& document) const override;  // refuses a ring, in which each would wait for the next one
 };
 
-class Coping : public ElementClass<Coping, SolidCut> {};  // of one framing member by another
+class Coping : public ElementClass<Coping, SolidCut> {};    // of one framing member by another
+class HostCut : public ElementClass<HostCut, SolidCut> {};  // by the voids of what stands in it, and nothing else
 
 // What others leave of an element's solid or shape. Who can be cut asks when somebody looks, not when it is renewed:
 // the others may still be what they were.

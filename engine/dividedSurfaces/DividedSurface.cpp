@@ -97,7 +97,9 @@ void DividedSurface::layLines(ADocument& document) const {
     const Vec2 way = ways[std::size_t(direction)];
     const double far = std::abs(way.u) * half.u + std::abs(way.v) * half.v;
     reach[std::size_t(direction)] = far;
-    lines_[std::size_t(direction)] = (direction ? vRule : uRule).lay(-far, far);
+    std::optional lines = (direction ? vRule : uRule).lay(-far, far, SpacingRule::kMostDivisions);
+    if (!lines) throw geo::GeometryError("The lines of the surface lie too close together.");
+    lines_[std::size_t(direction)] = std::move(*lines);
   }
   for (const ElementId id : intersectionIds) {
     const Element* e = document.find(id);

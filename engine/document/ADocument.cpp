@@ -19,6 +19,17 @@ ElementId ADocument::currentId(const ElementBasis& name) const {
   return find(name.id()) && getTimeInvariantId(name.id()) == name ? name.id() : ElementId();
 }
 
+std::size_t ADocument::newKindOfOverview() {
+  static std::size_t count = 0;
+  return count++;
+}
+Overview& ADocument::enlist(std::size_t kind, std::type_index type, Owner<Overview> made) {
+  Owner<Overview>& place = overviews_[type];
+  if (!place) place = std::move(made);
+  if (kind >= overviewsByKind_.size()) overviewsByKind_.resize(kind + 1);
+  return *(overviewsByKind_[kind] = place.ptr());
+}
+
 std::string ADocument::getFileName() const { return path_.substr(path_.rfind('/') + 1); }
 
 bool ADocument::isModified() const { return !log_.empty() || committedState() != savedState_; }

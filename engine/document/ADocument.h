@@ -99,9 +99,10 @@ public:
   // The elements whose field names this one, each once, ascending: users<&Circuit::panelId>(panel.id()).
   template<auto field> auto users(ElementId target) const { return usersBy(field, target); }
   template<class O> O& overview() {
-    Owner<Overview>& place = overviews_[typeid(O)];
-    if (!place) place = Owner<Overview>(new O(*this));
-    return static_cast<O&>(*place);
+    static const std::size_t kind = newKindOfOverview();
+    if (kind < overviewsByKind_.size() && overviewsByKind_[kind]) return static_cast<O&>(*overviewsByKind_[kind]);
+    Owner<Overview> made(new O(*this));  // which may ask for others
+    return static_cast<O&>(enlist(kind, typeid(O), std::move(made)));
   }
   template<class E> Edit<E> add() { return Edit<E>(static_cast<E&>(insert(classOf<E>().create()))); }
   Edit<Element> add(const ARuntimeClass& c) { return Edit<Element>(insert(c.create())); }
@@ -274,6 +275,8 @@ private:
   void noteChange(const Element& e, const Element* earlier, FieldSet changed);
   void renewWhatItShaped(const Element& earlier);
   ClassChange& changeOf(const ARuntimeClass& c);
+  static std::size_t newKindOfOverview();
+  Overview& enlist(std::size_t kind, std::type_index type, Owner<Overview> made);
   void noteKind(const Element& e);
   void requireRoom() const;
   [[noreturn]] static void throwMissing(const ARuntimeClass& c);
@@ -355,6 +358,7 @@ private:
   std::string path_, ownState_;  // of its file as it was last read or written here
   Err forced_ = Err::None, refusal_ = Err::None;
   kvx::map<std::type_index, Owner<Overview>> overviews_;
+  std::vector<Overview*> overviewsByKind_;  // the same: they are asked for all the time
 };
 
 template<class E> E* Edit<E>::operator->() const {

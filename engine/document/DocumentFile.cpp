@@ -308,7 +308,6 @@ void DocumentFile::leaveOut(ADocument& document, std::vector<std::string> unread
   warn(document, message);
 }
 
-// Elements that cannot be brought up to date.
 void DocumentFile::acceptUnfinished(ADocument& document) {
   std::map<std::string, std::vector<ElementId>> byReason;
   for (ElementId id : document.unfinished()) {

@@ -38,6 +38,10 @@ public:
   static std::string image(const ADocument& document);
   static void openImage(ADocument& document, const std::string& image);
 
+  // Elements that others have made and that cannot be brought up to date keep nobody from work: it is told as a
+  // warning.
+  static void acceptUnfinished(ADocument& document);
+
 private:
   // Both give the state of the file.
   static std::string write(const ADocument& document, Database& db);
@@ -49,7 +53,6 @@ private:
   static void requireUnchanged(const ADocument& document);
   static void leaveOut(ADocument& document, std::vector<std::string> unread);
   static void leaveOut(ADocument& document, ElementId id);
-  static void acceptUnfinished(ADocument& document);
   static void warn(ADocument& document, const FailureMessage& message);
 };
 

@@ -57,10 +57,21 @@ void ElementTable::forgetTheDead() {
   dead_ = 0;
 }
 
-static bool refers(const Element& user, ElementId target) {
+// A set of ids is looked into, not read: it may name thousands, each of which asks who names it.
+static bool names(const Field& link, const Element& user, ElementId target) {
+  using Ids = kvx::set<ElementId>;
+  if (link.type == &fieldType<Ids>()) {
+    const Ids& ids = *static_cast<const Ids*>(link.of(user));
+    return ids.find(target) != ids.end();
+  }
   bool found = false;
-  for (const Field& f : user.getRuntimeClass().links) f.eachId(user, [&](ElementId id) { found |= id == target; });
+  link.eachId(user, [&](ElementId id) { found |= id == target; });
   return found;
+}
+
+static bool refers(const Element& user, ElementId target) {
+  const std::vector<Field>& links = user.getRuntimeClass().links;
+  return std::any_of(links.begin(), links.end(), [&](const Field& f) { return names(f, user, target); });
 }
 
 void ElementTable::addUser(ElementId target, ElementId user) {
@@ -101,19 +112,17 @@ void ElementTable::link(const Element& e, const Element* before) {
   }
 }
 
-void ElementTable::eachUser(ElementId target, bool LinkRole::*that,
+void ElementTable::eachUser(ElementId target, bool LinkRole::*that, FunctionRef<bool(const Element&)> matters,
                             FunctionRef<void(const Element&, const Field&)> f) const {
   const Slot* s = slot(target);
   if (!s) return;
   const Walk walk(*this);
   for (int i = 0, count = s->users.size(); i < count; ++i) {
     const Element* user = find(s->users[i]);
-    if (!user) continue;
+    if (!user || !matters(*user)) continue;
     for (const Field& link : user->getRuntimeClass().links)
-      if (!that || link.role().*that)  // asked first: to read the ids costs more
-        link.eachId(*user, [&](ElementId id) {
-          if (id == target) f(*user, link);
-        });
+      if ((!that || link.role().*that) && names(link, *user, target))
+        f(*user, link);  // that is asked first: it is cheap
   }
 }
 
@@ -156,7 +165,7 @@ std::vector<ElementId> ElementTable::merge(const Lists& lists) {
   std::vector<ElementId> ids;
   for (const Arr<ElementId>* list : lists) ids.insert(ids.end(), list->begin(), list->end());
   const auto inOrder = [](ElementId a, ElementId b) { return !(a < b); };
-  if (std::adjacent_find(ids.begin(), ids.end(), inOrder) != ids.end()) {
+  if (lists.size() > 1 && std::adjacent_find(ids.begin(), ids.end(), inOrder) != ids.end()) {
     std::sort(ids.begin(), ids.end());
     ids.erase(std::unique(ids.begin(), ids.end()), ids.end());
   }

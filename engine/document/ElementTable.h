@@ -35,8 +35,8 @@ class ElementTable {
   };
 
   Slot* slot(ElementId id) const {
-    const auto page = std::uint32_t(id.get_IntegerValue()) / kPage;  // negative ids become huge ones
-    return page < pages_.size() && pages_[page] ? &pages_[page]->slots[id.get_IntegerValue() % kPage] : nullptr;
+    const auto number = std::uint32_t(id.get_IntegerValue()), page = number / kPage;  // negative ids become huge ones
+    return page < pages_.size() && pages_[page] ? &pages_[page]->slots[number % kPage] : nullptr;
   }
   Slot& makeSlot(ElementId id);
   void addUser(ElementId target, ElementId user);
@@ -81,7 +81,13 @@ public:
   void eachUser(ElementId target, FunctionRef<void(const Element&, const Field&)> f) const {
     eachUser(target, nullptr, f);
   }
-  void eachUser(ElementId target, bool LinkRole::*that, FunctionRef<void(const Element&, const Field&)> f) const;
+  void eachUser(ElementId target, bool LinkRole::*that, FunctionRef<void(const Element&, const Field&)> f) const {
+    eachUser(
+        target, that, [](const Element&) { return true; }, f);
+  }
+  // Of those that matter: a user of a thousand elements need not be read again for each of them.
+  void eachUser(ElementId target, bool LinkRole::*that, FunctionRef<bool(const Element&)> matters,
+                FunctionRef<void(const Element&, const Field&)> f) const;
 
   // Walks in ascending order of ids; with a class, only its elements and those of the classes below it. f may add and
   // delete; what it adds is not visited.

@@ -54,6 +54,9 @@ public:
   TransactionStatus commitPendingTransaction();  // both end this object
   TransactionStatus rollBackPendingTransaction();
 
+  // Whether all that follows from the document's changes is renewed.
+  static bool isUpToDate(const ADocument& document) { return document.isCurrent(); }
+
 private:
   friend class ADocument;
   using Failures = ADocument::Failures;

@@ -14,7 +14,7 @@ struct ADocument::Deletion {
 ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
   noteChanges();
   Deletion d{newMark(), {}, {}};
-  const std::uint32_t staying = newMark();
+  const std::uint32_t asked = newMark(), staying = newMark();
   const auto reach = [&](const Element& e, std::uint32_t mark, std::vector<const Element*>& list) {
     if (e.mark_ != d.mark && e.mark_ != mark) {
       e.mark_ = mark;
@@ -28,12 +28,15 @@ ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
     return !e || e->mark_ == d.mark;
   };
   kvx::map<ElementId, std::size_t> left;  // members of the groups that lose some
+  const auto stays = [&](const Element& user) { return user.mark_ != d.mark; };
+  std::vector<const Element*> losers;  // they stay so far, but what they use goes
   const auto spread = [&](std::size_t i) {
-    table_.eachUser(d.gone[i]->id(), &LinkRole::dies,
+    const ElementId id = d.gone[i]->id();
+    table_.eachUser(id, &LinkRole::dies, stays,
                     [&](const Element& user, const Field&) { reach(user, d.mark, d.gone); });
-    table_.eachUser(d.gone[i]->id(), [&](const Element& user, const Field&) {
-      if (user.mark_ != d.mark && !user.outlives(goes)) reach(user, d.mark, d.gone);
-    });
+    table_.eachUser(
+        id, nullptr, [&](const Element& user) { return stays(user) && user.mark_ != asked; },
+        [&](const Element& user, const Field&) { reach(user, asked, losers); });
     const Element* group = table_.find(d.gone[i]->groupId);
     if (!group) return;
     const auto [members, isFirst] = left.insert({group->id(), 0});
@@ -43,6 +46,12 @@ ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
   kvx::set<ElementId> twins;
   for (std::size_t next = 0, alike = 0; next < d.gone.size();) {
     for (; next < d.gone.size(); ++next) spread(next);
+    for (const Element* loser : std::exchange(losers, {})) {
+      if (!stays(*loser)) continue;
+      loser->mark_ = 0;  // it may lose more
+      if (!loser->outlives(goes)) reach(*loser, d.mark, d.gone);
+    }
+    if (next < d.gone.size()) continue;
     for (; alike < next; ++alike) {  // what a group loses that stays itself, its type loses everywhere
       const ElementId id = d.gone[alike]->id();
       const Element* group = table_.find(d.gone[alike]->groupId);
@@ -53,11 +62,12 @@ ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
       }
     }
   }
-  for (const Element* e : d.gone)
-    table_.eachUser(e->id(), [&](const Element& user, const Field& link) {
-      d.held |= link.role().holds && user.mark_ != d.mark;
-      reach(user, staying, d.kept);
-    });
+  for (const Element* e : d.gone) {
+    table_.eachUser(e->id(), &LinkRole::holds, stays, [&](const Element&, const Field&) { d.held = true; });
+    table_.eachUser(
+        e->id(), nullptr, [&](const Element& user) { return stays(user) && user.mark_ != staying; },
+        [&](const Element& user, const Field&) { reach(user, staying, d.kept); });
+  }
   return d;
 }
 

@@ -7,6 +7,8 @@
 using namespace Vantrel;
 using namespace Vantrel::Engine;
 
+extern "C" [[gnu::weak]] void __asan_init();  // there in a sanitized program only
+
 struct ShortOfMemory : Model {
   static void limitTo(std::size_t more) {
     std::size_t pages = 0;
@@ -19,9 +21,7 @@ struct ShortOfMemory : Model {
 
 // What has begun ends, and nothing is half done.
 TEST_F(ShortOfMemory, AChangeIsRefusedAndAllOfItCanBeTakenBack) {
-#ifdef __SANITIZE_ADDRESS__
-  GTEST_SKIP() << "its memory cannot be limited";
-#endif
+  if (__asan_init) GTEST_SKIP() << "its memory cannot be limited";
   const pid_t child = ::fork();
   if (child == 0) {
     const auto require = [](bool good, int step) {

@@ -57,12 +57,6 @@ bool isNameFree(const Element& e, const std::string& name) {
   return free;
 }
 
-void assignName(const Element& e, const std::string& name) {
-  if (e.getName() == name) return;
-  Element& writable = *e.document().edit(e);
-  *static_cast<std::string*>(getNameField(e)->of(writable)) = name;
-}
-
 std::string nextName(const std::string& name, FunctionRef<bool(const std::string&)> isFree) {
   const std::size_t digits = name.size() - (name.find_last_not_of("0123456789") + 1);
   const bool counts = digits > 0 && digits < 9;
@@ -109,11 +103,19 @@ public:
 };
 }  // namespace
 
+// Who looks for a free name may ask before the element is renewed.
+void assignName(const Element& e, const std::string& name) {
+  if (e.getName() == name) return;
+  Element& writable = *e.document().edit(e);
+  *static_cast<std::string*>(getNameField(e)->of(writable)) = name;
+  e.document().overview<Names>().add(e);
+}
+
 void makeNameUnique(const Element& e) {
   if (!canBeNamed(e) || e.getName().empty()) return;
   Names& names = e.document().overview<Names>();
-  if (!names.isFree(e, e.getName())) assignName(e, names.next(e));
-  names.add(e);
+  if (names.isFree(e, e.getName())) names.add(e);
+  else assignName(e, names.next(e));
 }
 
 // A name may say more in front, as "Walls : Plain wall": what counts comes after the first colon.

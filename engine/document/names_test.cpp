@@ -1,5 +1,7 @@
 #include "engine/document/names.h"
 #include <gtest/gtest.h>
+#include "engine/parameters/parameters.h"
+#include "engine/testModel.h"
 
 using namespace Vantrel::Engine;
 
@@ -23,4 +25,18 @@ TEST(Names, WhatIsNoName) {
               "The name cannot contain these prohibited chars-\"\\ : { } [ ] | ; < > ? ` ~\".\n"
               "Parameter name: typeName")
         << name;
+}
+
+struct NewNames : Model {};
+
+TEST_F(NewNames, NobodyGetsOneThatWasGivenJustBefore) {
+  Transaction t(document, "change");
+  t.start();
+  const auto nameOf = [&](ElementId id) { return at<Level>(id).name; };
+  const ElementId first = Level::create(document, 10), second = Level::create(document, 20);
+  EXPECT_EQ(nameOf(first) + ", " + nameOf(second), "Level 1, Level 2");
+  assignName(at<Level>(first), "Level 3");  // nothing is renewed meanwhile
+  ASSERT_EQ(setParameterValue(at<Level>(level), BuiltInParameter::DATUM_TEXT, std::string("Level 4")), Err::None);
+  EXPECT_EQ(nameOf(Level::create(document, 30)), "Level 1");
+  EXPECT_EQ(nameOf(Level::create(document, 40)), "Level 5");
 }

@@ -20,7 +20,7 @@ Err ADocument::regenerateNow() {
     walk(dueForRenewal(), fetch, [&](const Element* e) {
       if (table_.find(e->id()) == e && !renew(*e)) failed.push_back(e->id());
     });
-    if (!isCurrent() || !failed.empty()) continue;
+    if (!isCurrent()) continue;  // what has failed may wait for what is moved now
     for (auto& [kind, overview] : overviews_)
       for (ElementId id : overview->hold(held)) failed.push_back(id);
     held = true;
@@ -103,13 +103,14 @@ void ADocument::reachWithFollowers(const std::vector<ElementId>& ids, std::uint3
   const auto take = [&](ElementId id) {
     if (const Element* e = table_.find(id)) reach(*e, mark, met);
   };
+  const auto isNew = [&](const Element& user) { return user.mark_ != mark; };
   std::size_t next = met.size();
   walk(
       ids, [&](ElementId id) { fetch(table_.find(id)); },
       [&](ElementId id) {
         for (take(id); next < met.size(); ++next) {
           const Element& e = *met[next];
-          table_.eachUser(e.id(), &LinkRole::renews,
+          table_.eachUser(e.id(), &LinkRole::renews, isNew,
                           [&](const Element& user, const Field&) { reach(user, mark, met); });
           for (const Field& f : e.getRuntimeClass().shapes) f.eachId(e, take);
         }

@@ -53,13 +53,31 @@ const Field* ARuntimeClass::findImpossible(const Element& e, FieldSet among) con
 
 // --- two elements of one class
 
+static bool haveEqualBytes(const Field& f, const Element& a, const Element& b) {
+  const auto same = [&]<class Word>(Word x, Word y) {
+    std::memcpy(&x, f.of(a), sizeof x);
+    std::memcpy(&y, f.of(b), sizeof y);
+    return x == y;
+  };
+  switch (f.type->bytes) {  // most fields have one of these sizes
+    case 1:
+      return same(std::uint8_t(), std::uint8_t());
+    case 4:
+      return same(std::uint32_t(), std::uint32_t());
+    case 8:
+      return same(std::uint64_t(), std::uint64_t());
+  }
+  return false;
+}
+
 // Runs f on the fields in which they may differ.
 template<class F> static void eachUnlike(const ARuntimeClass& c, const Element& a, const Element& b, F f) {
   const Field* next = c.fields.data();
   for (const Stretch& s : c.stretches) {
     const Field* end = next + s.fields;
     if (s.bytes > 0 && std::memcmp(next->of(a), next->of(b), s.bytes) == 0) next = end;
-    for (; next != end; ++next) f(*next);
+    for (; next != end; ++next)
+      if (!haveEqualBytes(*next, a, b)) f(*next);
   }
 }
 

@@ -29,6 +29,7 @@ template const FieldType& fieldType<std::string>();
 template const FieldType& fieldType<ElementId>();
 template const FieldType& fieldType<XYZ>();
 template const FieldType& fieldType<Arr<ElementId>>();
+template const FieldType& fieldType<kvx::set<ElementId>>();
 template const FieldType& fieldType<Arr<double>>();
 template const FieldType& fieldType<Arr<XYZ>>();
 template const FieldType& fieldType<ParameterValues>();

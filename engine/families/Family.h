@@ -3,6 +3,7 @@
 #include "engine/families/FamilyDefinition.h"
 #include "engine/families/Formula.h"
 #include "engine/parameters/ParamElem.h"
+#include "runtime/enumerations/Connectors.h"
 #include "runtime/enumerations/Documents.h"
 #include "runtime/enumerations/Families.h"
 #include "runtime/enumerations/StructuralType.h"
@@ -45,12 +46,13 @@ struct Counterpart {
 
 class FamilySymbol;
 inline constexpr BuiltInParameter kLengthParam = BuiltInParameter::INSTANCE_LENGTH_PARAM;
-using Tarsil::DB::ControlShape, Tarsil::DB::Structure::StructuralMaterialType;
+using Tarsil::DB::ControlShape, Tarsil::DB::PartType, Tarsil::DB::Structure::StructuralMaterialType;
 
 class FamilyBase : public ElementClass<FamilyBase, Element> {
 public:
   FIELD(BuiltInCategory, category, BuiltInCategory::INVALID);
   FIELD(StructuralMaterialType, structMaterialType, {}, BuiltInParameter::FAMILY_STRUCT_MATERIAL_TYPE);
+  FIELD(PartType, partType, PartType::Normal, BuiltInParameter::FAMILY_CONTENT_PART_TYPE);
 };
 
 class Family : public ElementClass<Family, FamilyBase> {
@@ -59,6 +61,7 @@ public:
   // Where it is part of another family, its instances are elements of the building by themselves.
   FIELD(bool, isShared, {}, BuiltInParameter::FAMILY_SHARED);
   FIELD(bool, hasSharedParts);                      // a loaded one holds instances of such families
+  FIELD(bool, cutsHosts);                           // a loaded one has voids
   FIELD(bool, isCurveBased);                        // its instances stand along lines
   FIELD(bool, isInPlace);                           // it was drawn where it stands: there is no document to edit
   FIELD(Arr<ControlShape>, controls);               // of a loaded one: what its instances can do

@@ -24,6 +24,7 @@ const SymbolShape* FamilyInstance::getShape() const {
   return &symbol->getShape(hostType ? hostType->getWidth() : 0, getShapingValues());
 }
 geo::RepPtr FamilyInstance::getRep() const {
+  if (bent_) return bent_;
   const SymbolShape* shape = getShape();
   return shape && shape->rep && isMirrored() ? geo::mirrored(*shape->rep) : shape ? shape->rep : nullptr;
 }
@@ -56,20 +57,23 @@ static std::vector<geo::Vec2> outlineOf(const geo::Solid& solid) {
   return outline;
 }
 
-std::optional<HostOpening> FamilyInstance::getOpening() const {
+std::vector<HostOpening> FamilyInstance::getOpenings() const {
   const FamilySymbol* symbol = getMasterFamilySymbol();
   if (!symbol) return {};
-  if (document().at<Family>(symbol->familyId).definition) {
-    const geo::RepPtr rep = symbol->getShape(0, boundParameters).rep;
-    HostOpening opening{id(), rep->voids.empty() ? std::vector<geo::Vec2>() : outlineOf(*rep->voids[0])};
-    if (opening.boundary.empty()) return {};
+  if (!document().at<Family>(symbol->familyId).definition) {
+    const double from = along - symbol->width / 2, to = along + symbol->width / 2;
+    const double head = sill + symbol->height;
+    return {{id(), {{from, sill}, {to, sill}, {to, head}, {from, head}}}};
+  }
+  std::vector<HostOpening> all;
+  for (const geo::SolidPtr& solid : symbol->getShape(0, boundParameters).rep->voids) {
+    HostOpening opening{id(), outlineOf(*solid), int(all.size()) - 1};
+    if (opening.boundary.empty()) continue;
     if (flippedX) std::reverse(opening.boundary.begin(), opening.boundary.end());
     for (geo::Vec2& p : opening.boundary) p = {along + (flippedX ? -p.u : p.u), sill + p.v};
-    return opening;
+    all.push_back(std::move(opening));
   }
-  const double from = along - symbol->width / 2, to = along + symbol->width / 2;
-  const double head = sill + symbol->height;
-  return HostOpening{id(), {{from, sill}, {to, sill}, {to, head}, {from, head}}};
+  return all;
 }
 
 void FamilyInstance::addLeader() {

@@ -1,5 +1,6 @@
 // A door, a window, a column, a table: one piece of a family type, in a host or on its own.
 #pragma once
+#include "engine/connectors/Connector.h"
 #include "engine/geometry/curve.h"
 #include "engine/hosts/Insert.h"
 #include "engine/leaders/Leader.h"
@@ -16,8 +17,9 @@ using Tarsil::DB::ControlShape, Tarsil::DB::Structure::StructuralInstanceUsage, 
 struct WorkPlane {  // on which an instance was put, and where that lay when the instance followed it last
   ElementId planeId;
   XYZ origin, x, y;
+  XYZ at{};  // where the instance stood then
   static constexpr auto members() {
-    return std::tuple(&WorkPlane::planeId, &WorkPlane::origin, &WorkPlane::x, &WorkPlane::y);
+    return std::tuple(&WorkPlane::planeId, &WorkPlane::origin, &WorkPlane::x, &WorkPlane::y, &WorkPlane::at);
   }
 };
 struct TopLevel {  // up to which a column reaches
@@ -27,12 +29,12 @@ struct TopLevel {  // up to which a column reaches
   bool isPossible() const { return isWithin(Limit::Offset, offset); }
 };
 
-class FamilyInstance : public ElementClass<FamilyInstance, Insert> {  // in a wall or on its own
+class FamilyInstance : public ElementClass<FamilyInstance, Insert>, public ConnectorOwner {  // in a wall or on its own
 public:
   FIELD(XYZ, position, {}, Placed::Point);               // where there is no wall
   FIELD(double, angle, {}, Placed::Angle);               // in a wall: from its direction; else about its own z axis
   FIELD(XYZ, upright, XYZ(0, 0, 1), Placed::Direction);  // where that leads
-  FIELD(CurvePtr, driver);                               // along which it reaches, as a beam does; null: none
+  FIELD(CurvePtr, driver);                               // which it follows, as a beam does; null: none
   FIELD(Shared<WorkPlane>, workPlane, {}, Link::Uses);   // with which it goes; null: none
   FIELD(Shared<TopLevel>, top, {}, Link::Uses);          // of a column; null: it is none
   FIELD(ElementId, superId, {}, Link::Shapes);           // the instance that it is part of
@@ -75,7 +77,7 @@ public:
   geo::Feature getFeature(const geo::Reference& part) const override;  // as a whole, where it stands
   double getVolume() const;
   bool canBeCut() const override { return true; }
-  std::optional<HostOpening> getOpening() const override;  // as wide and high as its type
+  std::vector<HostOpening> getOpenings() const override;  // those of its family, or one as wide and high as its type
 
   // Where it stands: placement.cpp
   const XYZ& getLocation() const { return location_; }
@@ -109,6 +111,11 @@ public:
   // Parts that are elements by themselves: parts.cpp
   std::vector<ElementId> getPartIds() const;  // ascending
 
+  // Where ducts, pipes and wires join it, as its family says: connectors.cpp
+  std::span<const Connector> getConnectors() const override;
+  geo::Frame placeOf(const Connector& connector) const override;
+  bool canDrive(ElementId driverId) const override;
+
   std::span<const Check> getChecks() const override;
   void regenerate(ADocument&) const override;
   static void properties(Properties<FamilyInstance>& p);
@@ -118,9 +125,12 @@ private:
   const SymbolShape* getShape() const;  // null: it has no type
   ParameterValues getShapingValues() const;
   void renewValues() const;
+  void renewHostCut() const;
+  void renewBend() const;
   void renewParts() const;
   void followPlane() const;
-  mutable double turn_ = 0;  // of its wall, where it stands
+  mutable double turn_ = 0;   // of its wall, where it stands
+  mutable geo::RepPtr bent_;  // its shape, where the curve is none of the straight ones
 };
 
 }  // namespace Vantrel::Engine

@@ -1,5 +1,6 @@
 #include "engine/families/checks.h"
 #include "engine/checks/warnings.h"
+#include "engine/connectors/joints.h"
 #include "engine/families/FamilyInstance.h"
 
 namespace Vantrel::Engine {
@@ -24,8 +25,13 @@ static void checkDuplicates(ADocument& document) {
                                                      DeleteElements::create(document, butTheFirst(group, own)));
                              });
 }
+static void checkJoints(ADocument& document) {
+  using I = FamilyInstance;
+  warnOfOpenJoints(document, fieldsIn<I, &I::typeId, &I::hostId, &I::along, &I::sill, &I::position, &I::angle,
+                                      &I::upright, &I::driver, &I::flippedX, &I::flippedY>);
+}
 std::span<const Check> FamilyInstance::getChecks() const {
-  static constexpr Check all[]{checkDuplicates};
+  static constexpr Check all[]{checkDuplicates, checkJoints};
   return all;
 }
 

@@ -5,6 +5,7 @@
 #include "engine/elements/fieldTypes.h"
 #include "engine/families/ControlIconElem.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/hosts/HostObj.h"
 #include "engine/materials/MaterialElem.h"
 
 namespace Vantrel::Engine {
@@ -43,6 +44,8 @@ static bool holds(const ADocument& document, const std::string& name, int depth 
       return true;
   return false;
 }
+
+bool canHold(const Family& whole, const Family& part) { return part.is2d() || !whole.is2d(); }
 
 bool isInUse(const Family& family) {
   for (const FamilySymbol* type : of<FamilySymbol>(family))
@@ -93,6 +96,7 @@ struct Loading {
     family->category = own.category;
     acquireCategoryStyles(document, family->category);
     family->structMaterialType = own.structMaterialType;
+    family->partType = own.partType;
     family->isShared = own.isShared;
     family->isCurveBased = own.isCurveBased;
     takeParameters();
@@ -114,8 +118,14 @@ struct Loading {
         if (isWanted(row.name)) takeRow(wanted.catalogue, row, theirs.empty() ? nullptr : theirs[0], overwrite);
       return;
     }
+    const auto patterns = theirs;
     std::erase_if(theirs, [&](const FamilySymbol* type) { return !isWanted(type->name); });
     take(theirs, ours);
+    for (const FamilySymbol* known : ours)  // they need a value for each new parameter, too
+      if (!patterns.empty() && !named(theirs, known->name)) {
+        const FamilySymbol* namesake = named(patterns, known->name);
+        giveValues(*known, namesake ? *namesake : *patterns[0], false);
+      }
     for (const FamilySymbol* type : theirs)
       if (named(ours, type->name)) renew(document.at<FamilySymbol>(here[type->id()]), *type, overwrite);
     if (of<FamilySymbol>(*family).empty() && wanted.name.empty()) addType(family->name);  // one must be there to place
@@ -149,6 +159,10 @@ private:
     Arr<TagNote> notes = type.tagNotes;
     mapIds(notes, toHere);
     document.edit(known)->tagNotes = notes;
+    giveValues(known, type, overwrite);
+  }
+  void giveValues(const FamilySymbol& known, const FamilySymbol& type, bool overwrite) {
+    const auto toHere = [&](ElementId id) { return follow(id); };
     known.sortValues();
     for (const ElementId id : own.getParamIds()) {
       ParameterValue value = type.getValue(id);
@@ -176,6 +190,7 @@ static bool takeSharedFamilies(ADocument& document, const ADocument& source, OnS
     family->name = inner->name;
     family->definition = inner->definition;
     family->hasSharedParts = inner->hasSharedParts;
+    family->cutsHosts = inner->cutsHosts;
     family->controls = inner->controls;
     loading.takeAll({}, overwrite);
     family->counterparts = inner->counterparts;
@@ -184,6 +199,17 @@ static bool takeSharedFamilies(ADocument& document, const ADocument& source, OnS
   return true;
 }
 
+static bool hasVoids(const ADocument& source) {
+  bool found = false;
+  source.elements().each([&](const Element& e) {
+    if (found || cast<HostObj>(&e)) return;
+    try {
+      const geo::RepPtr shape = e.getGeometry();
+      found = shape && !shape->voids.empty();
+    } catch (const geo::GeometryError&) {}  // it is left out wherever the family stands
+  });
+  return found;
+}
 static bool hasSharedParts(const ADocument& source) {
   const std::vector<const Family*> families = all<Family>(source);
   return std::any_of(families.begin(), families.end(),
@@ -194,8 +220,9 @@ const Family* loadFamily(ADocument& document, const FamilyDefinitionPtr& definit
                          OnFamilyFound ask, OnSharedFound askShared, const WantedTypes& types) {
   const ADocument& source = definition->getDocument(document.application());
   // It would stand within itself, one time more with each loading.
-  const std::string into = getOwnerFamily(document) ? getFamilyName(document) : "";
-  if (into == name || holds(source, into)) return nullptr;
+  const Family* whole = getOwnerFamily(document);
+  const std::string into = whole ? getFamilyName(document) : "";
+  if (into == name || holds(source, into) || (whole && !canHold(*whole, *getOwnerFamily(source)))) return nullptr;
   const Family* before = findLoaded(document, name);
   bool overwrite = false;
   if (before && !ask(*before, isInUse(*before), overwrite)) return nullptr;
@@ -208,6 +235,7 @@ const Family* loadFamily(ADocument& document, const FamilyDefinitionPtr& definit
   family->name = name;
   family->definition = definition;
   family->hasSharedParts = hasSharedParts(source);
+  family->cutsHosts = hasVoids(source);
   family->controls.clear();
   for (const ControlIconElem* icon : all<ControlIconElem>(source)) family->controls.appendOne(icon->shape);
   loading.take(all<MaterialElem>(source), all<MaterialElem>(document));

@@ -20,6 +20,9 @@ struct WantedTypes {
 // under the same names keep their ids. Null: it was cancelled, or cannot be.
 const Family* loadFamily(ADocument& document, const FamilyDefinitionPtr& definition, const std::string& name,
                          OnFamilyFound ask, OnSharedFound askShared, const WantedTypes& types = {});
+// Whether families of the one kind can be part of others: what is drawn in one plane holds nothing that stands in
+// space.
+bool canHold(const Family& whole, const Family& part);
 bool isInUse(const Family& family);
 // The name that the family of such a document has elsewhere: that of its file.
 std::string getFamilyName(const ADocument& familyDocument);

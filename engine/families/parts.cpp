@@ -14,7 +14,7 @@ std::vector<ElementId> FamilyInstance::getPartIds() const {
 }
 
 // Mirrored twice, a placement is none that mirrors.
-static geo::Trf inMirror(const geo::Trf& t) {
+geo::Trf inMirror(const geo::Trf& t) {
   const auto across = [](geo::Vec v) { return geo::Vec{v.x, -v.y, v.z}; };
   return {across(t.x), -across(t.y), across(t.z), across(t.origin)};
 }

@@ -1,5 +1,6 @@
 // Where instances stand: at a point, on a plane, in a wall, along a line.
 #include <cmath>
+#include "engine/cuts/SolidCut.h"
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
 #include "engine/elements/Properties.h"
@@ -9,6 +10,7 @@
 #include "engine/geometry/planes.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/solids/bend.h"
 #include "engine/solids/feature.h"
 
 namespace Vantrel::Engine {
@@ -84,6 +86,12 @@ ElementId FamilyInstance::create(ADocument& document, const Curve& curve, const 
   const bool standsUp = curve.kind() != Curve::Kind::line && plane && std::abs(plane->z().z) <= geo::kEqual;
   if (structuralType == StructuralType::Brace || (structuralType == StructuralType::Beam && standsUp))
     made->angle = -geo::kPi / 2;
+  // Beams go with the level on which they lie, all others with their own or the nearest one.
+  const Level* level = document.find<Level>(levelId);
+  const bool bearsNothing = structuralType == StructuralType::NonStructural;
+  if (!level && bearsNothing) level = findNearestLevel(document, curve.from().z);
+  if (level && (bearsNothing || (structuralType == StructuralType::Beam && liesIn(curve, *level->getPlane()))))
+    made->putOn(*level);
   return made->id();
 }
 
@@ -95,8 +103,8 @@ ElementId FamilyInstance::createOn(ADocument& document, const Element& plane, co
   const Vec at = geo::toVec(location), way = laidInto(in, geo::toVec(direction));
   const Vec x = length(way) > geo::kEqual ? unit(way) : in.x;
   const Edit<FamilyInstance> made = newInstance(document, symbol, plane.levelId, StructuralType::NonStructural);
-  made->putOn(plane);
   made->placeAt({x, cross(in.z(), x), in.z(), at - in.z() * in.height(at)});
+  made->putOn(plane);
   return made->id();
 }
 ElementId FamilyInstance::createOn(ADocument& document, const Element& plane, const Curve& line,
@@ -105,10 +113,28 @@ ElementId FamilyInstance::createOn(ADocument& document, const Element& plane, co
   const Vec from = line.from() - in.z() * in.height(line.from()), to = line.to() - in.z() * in.height(line.to());
   const Edit<FamilyInstance> made = newInstance(document, symbol, plane.levelId, StructuralType::NonStructural);
   made->driver = Curve::line(from, to);
-  made->putOn(plane);
   const Vec x = unit(to - from);
   made->placeAt({x, cross(in.z(), x), in.z(), from});
+  made->putOn(plane);
   return made->id();
+}
+
+// A wall asks for the openings in it. A floor or a ceiling is cut as others cut each other.
+void FamilyInstance::renewHostCut() const {
+  const FamilySymbol* type = liesOnHost ? getMasterFamilySymbol() : nullptr;
+  const Element* host = document().find(hostId);
+  if (!type || !host || !document().isModifiable()) return;
+  const bool cuts = document().at<Family>(type->familyId).cutsHosts;
+  const std::vector<const SolidCut*> known = document().users<&SolidCut::cutterId>(id());
+  const bool isKnown = std::any_of(known.begin(), known.end(), [&](const SolidCut* c) { return c->cutId == hostId; });
+  if (cuts && !isKnown) {
+    const auto made = document().add<HostCut>();
+    made->cutterId = id();
+    made->cutId = hostId;
+  }
+  if (!cuts)
+    for (const SolidCut* cut : known)
+      if (cast<HostCut>(cut)) document().remove({cut->id()});
 }
 
 // --- its axes
@@ -119,28 +145,40 @@ static Trf turnedUp(Vec up) {
   if (near(up, {0, 0, -1}, geo::kEqual)) return {{1, 0, 0}, {0, -1, 0}, {0, 0, -1}, {}};
   return geo::shortestTurn({0, 0, 1}, up);
 }
-// A column's z leads along its line; the x of all others does, with z as far upwards as can be.
-static Trf alongLine(const Curve& line, bool isColumn) {
-  const Vec way = unit(line.to() - line.from());
+// Square to the plane of a curve that is not straight: upwards, or so that a quarter turn leads upwards.
+static std::optional<Vec> normalOf(const Curve& curve) {
+  const std::optional<geo::Frame> plane = curve.kind() == Curve::Kind::line ? std::nullopt
+                                                                            : geo::planeOf({&curve, 1}, {});
+  if (!plane) return {};
+  const Vec z = plane->z(), way = curve.to() - curve.from();
+  const double side = std::abs(z.z) > geo::kEqual ? z.z : dot(z, cross(way, {0, 0, 1}));
+  return side < 0 ? -z : z;
+}
+// A column's z leads along its line; the x of all others does. Their z is square to the plane of a curve, and as far
+// upwards as can be on a line.
+static Trf alongCurve(const Curve& curve, double at, bool isColumn) {
+  const Curve::Jet here = curve.at(at);
+  const Vec way = unit(here.d1);
   if (isColumn) {
     Trf t = turnedUp(way);
-    t.origin = line.from();
+    t.origin = here.point;
     return t;
   }
-  const Vec aside = cross({0, 0, 1}, way), y = length(aside) > geo::kParallel ? unit(aside) : Vec{0, 1, 0};
-  return {way, y, cross(way, y), line.from()};
+  const Vec aside = cross(normalOf(curve).value_or(Vec{0, 0, 1}), way),
+            y = length(aside) > geo::kParallel ? unit(aside) : Vec{0, 1, 0};
+  return {way, y, cross(way, y), here.point};
 }
 // Before it is turned by its angle.
-static Trf baseOf(const FamilyInstance& e) {
-  if (e.driver) return alongLine(*e.driver, e.isSlantedColumn());
+static Trf baseOf(const FamilyInstance& e, int end = 0) {
+  if (e.driver) return alongCurve(*e.driver, end ? e.driver->end() : e.driver->start(), e.isSlantedColumn());
   Trf t = turnedUp(geo::toVec(e.upright));
   t.origin = geo::toVec(e.position);
   return t;
 }
 static bool turnsAboutX(const FamilyInstance& e) { return e.driver && !e.isSlantedColumn(); }
-static Trf axesOf(const FamilyInstance& e) {
+static Trf axesOf(const FamilyInstance& e, int end = 0) {
   const double c = std::cos(e.angle), s = std::sin(e.angle);
-  return baseOf(e) *
+  return baseOf(e, end) *
          (turnsAboutX(e) ? Trf{{1, 0, 0}, {0, c, s}, {0, -s, c}, {}} : Trf{{c, s, 0}, {-s, c, 0}, {0, 0, 1}, {}});
 }
 
@@ -153,20 +191,31 @@ void FamilyInstance::placeAt(const Trf& axes) {
   angle = turnsAboutX(*this) ? std::atan2(own.y.z, own.y.y) : std::atan2(own.x.y, own.x.x);
 }
 
-// A flip is a half turn, a mirrored shape, or both; so the placement itself never mirrors.
+// A flip is a half turn, a mirrored shape, or both; so the placement itself never mirrors. What follows a curve then
+// begins at its other end.
 Trf FamilyInstance::getTrf() const {
   const double turn = flippedX ? -1 : 1;
-  if (driver || !(upright.get_Z() == 1)) {
-    const Trf axes = axesOf(*this);
+  if (driver || liesOnHost || !(upright.get_Z() == 1)) {
+    const Trf axes = axesOf(*this, flippedX && turnsAboutX(*this));
     return {axes.x * turn, axes.y * turn, axes.z, axes.origin};
   }
   const double c = std::cos(angle + turn_) * turn, s = std::sin(angle + turn_) * turn;
   return {{c, s, 0}, {-s, c, 0}, {0, 0, 1}, geo::toVec(location_)};
 }
 
+// A family that nobody has drawn reaches nowhere, and stays as it is.
+void FamilyInstance::renewBend() const {
+  bent_ = nullptr;
+  if (!driver || driver->kind() == Curve::Kind::line) return;
+  const FamilySymbol* type = getMasterFamilySymbol();
+  const geo::RepPtr straight = type && document().at<Family>(type->familyId).definition ? getRep() : nullptr;
+  if (straight) bent_ = bent(*straight, (flippedX ? driver->reversed() : *driver).transformed(*getTrf().inverse()));
+}
+
 void FamilyInstance::regenerate(ADocument& document) const {
   renewValues();
   followPlane();
+  renewBend();
   location_ = driver ? geo::toXYZ(driver->from()) : position;
   turn_ = 0;
   if (const CurvePtr line = lineOf(*this)) {
@@ -175,6 +224,7 @@ void FamilyInstance::regenerate(ADocument& document) const {
     location_ = geo::toXYZ(here.point + left * document.at<HostObj>(hostId).getMiddle() + Vec{0, 0, sill});
     turn_ = std::atan2(here.d1.y, here.d1.x);
   }
+  renewHostCut();
   renewParts();
 }
 
@@ -222,29 +272,34 @@ geo::Feature FamilyInstance::getFeature(const geo::Reference& part) const {
 
 void FamilyInstance::putOn(const Element& plane) {
   const geo::Frame f = *plane.getPlane();
-  workPlane = WorkPlane{plane.id(), geo::toXYZ(f.origin), geo::toXYZ(f.x), geo::toXYZ(f.y)};
+  workPlane = WorkPlane{plane.id(), geo::toXYZ(f.origin), geo::toXYZ(f.x), geo::toXYZ(f.y),
+                        geo::toXYZ(axesOf(*this).origin)};
 }
 
-// Whoever has gone with it already, as when a whole building is moved, lies in it again and stays.
+// Whoever has gone with it already, as when a whole building is moved, stays.
 void FamilyInstance::followPlane() const {
   const Element* plane = workPlane ? document().find(workPlane->planeId) : nullptr;
   const std::optional<geo::Frame> now = plane ? plane->getPlane() : std::nullopt;
   if (!now || !document().isModifiable()) return;
   const geo::Frame before{geo::toVec(workPlane->origin), geo::toVec(workPlane->x), geo::toVec(workPlane->y)};
-  const auto same = [](Vec a, Vec b) { return near(a, b, geo::kEqual); };
-  if (same(before.origin, now->origin) && same(before.x, now->x) && same(before.y, now->y)) return;
   const Trf axes = axesOf(*this);
+  const Vec here = axes.origin, earlier = geo::toVec(workPlane->at);
+  const auto same = [](Vec a, Vec b) { return near(a, b, geo::kEqual); };
+  const bool isStill = same(before.origin, now->origin) && same(before.x, now->x) && same(before.y, now->y);
+  if (isStill && same(here, earlier)) return;
   const auto liesOn = [&](const geo::Frame& f) {
-    return std::abs(f.height(axes.origin)) <= geo::kNear && length(cross(f.z(), axes.z)) <= geo::kNear;
+    return std::abs(f.height(here)) <= geo::kNear && length(cross(f.z(), axes.z)) <= geo::kNear;
   };
-  const Edit<FamilyInstance> own = document().edit(*this);
-  own->putOn(*plane);
+  const auto seenFrom = [](const geo::Frame& f, Vec p) { return Vec{f.in(p).u, f.in(p).v, f.height(p)}; };
+  const bool wasTaken = !same(here, earlier) && near(seenFrom(*now, here), seenFrom(before, earlier));
   const auto back = Trf{before.x, before.y, before.z(), before.origin}.inverse();
-  if (back && !(liesOn(*now) && !liesOn(before))) {
+  const Edit<FamilyInstance> own = document().edit(*this);
+  if (!isStill && back && !wasTaken && !(liesOn(*now) && !liesOn(before))) {
     const Trf by = Trf{now->x, now->y, now->z(), now->origin} * *back;
     if (driver) own->driver = driver->transformed(by);
     own->placeAt(by * axes);
   }
+  own->putOn(*plane);
 }
 
 bool FamilyInstance::isWorkPlaneFlipped() const {
@@ -290,7 +345,7 @@ std::optional<double> FamilyInstance::getElevation() const {
 void FamilyInstance::setElevation(double height) { position = position + XYZ(0, 0, height - *getElevation()); }
 
 std::optional<double> FamilyInstance::getLength() const {
-  if (driver) return distance(driver->from(), driver->to());
+  if (driver) return driver->length();
   const Level* level = top ? document().find<Level>(top->levelId) : nullptr;
   return level ? std::optional(level->elevation + top->offset - position.get_Z()) : std::nullopt;
 }

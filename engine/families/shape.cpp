@@ -1,11 +1,14 @@
 #include "engine/families/shape.h"
 #include "engine/categories/Category.h"
+#include "engine/connectors/ConnectorElem.h"
 #include "engine/document/IApplication.h"
 #include "engine/document/UndoScope.h"
 #include "engine/elements/fieldTypes.h"
+#include "engine/families/Association.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/hosts/HostObj.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/parameters/ParamDef.h"
 
@@ -58,6 +61,23 @@ struct Evaluation {
     }
   }
 
+  // Whether a dimension would have to be shorter than nothing. Then nobody knows where lines belong that stand for the
+  // family; of solids, those that it drives are no solids any more.
+  bool hasImpossibleMeasure() {
+    for (const ElementId id : family.getParamIds()) {
+      const ElementId inner = there(id);
+      const ParameterValue value = getCurrentType(definition)->getValue(inner);
+      const double* length = std::get_if<double>(&value);
+      bool isMeasure = false;
+      if (length && *length < 0)
+        definition.elements().eachUser(inner, [&](const Element& user, const Field&) {
+          isMeasure |= user.getCategoryId() == BuiltInCategory::OST_Dimensions;
+        });
+      if (isMeasure) return true;
+    }
+    return false;
+  }
+
   ElementId styleHere(ElementId id) const {
     const auto* style = definition.find<GStyleElem>(id);
     const auto category = style ? Category::find(type.document(), style->styledCategoryId) : std::nullopt;
@@ -98,6 +118,14 @@ struct Evaluation {
     mapIds(values, [&](ElementId id) { return idHere(id); });
     return {part.id().get_IntegerValue(), idHere(part.typeId), part.getTrf(), part.isMirrored(), values};
   }
+  // With the parameters of the family that its values follow.
+  Connector translated(const ConnectorElem& e) const {
+    Connector made = e.getConnector();
+    for (Connector::Value& v : made.values)
+      if (const auto* a = Association::find(e, v.parameterId))
+        v.driverId = a->parameterId.get_IntegerValue() < 0 ? a->parameterId : idHere(a->parameterId);
+    return made;
+  }
   void add(geo::Rep& rep, const geo::Rep& own, ElementId maker) {
     for (const geo::Node& n : own.nodes) {
       if (!n.visible) continue;
@@ -119,11 +147,12 @@ static bool isShared(const FamilyInstance* e) {
   return family && family->isShared && family->definition;
 }
 
-// Lines and points that help to draw the family, and are no part of it.
+// Lines and points that help to draw the family, and the host in which it is drawn, are no part of it.
 static bool isOnlyToDraw(const Element& e) {
   using enum BuiltInCategory;
   const ElementId category = e.getCategoryId();
-  return category == OST_ReferenceLines || category == OST_ReferencePoints || category == OST_AdaptivePoints;
+  return category == OST_ReferenceLines || category == OST_ReferencePoints || category == OST_AdaptivePoints ||
+         cast<HostObj>(&e);
 }
 
 // What cannot be made under these values is left out, and the journal says so: the building around it still shows.
@@ -139,14 +168,17 @@ SymbolShape drawShape(const FamilySymbol& type, const ParameterValues& own, Arra
     trial.start();
     e.setValues();
     arrange(e.definition);
-    e.definition.regenerate();
+    const bool isOff = e.definition.regenerate() != Err::None && e.hasImpossibleMeasure();
     e.definition.elements().each([&](const Element& maker) {
       if (const auto* part = cast<FamilyInstance>(&maker); isShared(part)) {
         if (part->isVisible && !isShared(e.definition.find<FamilyInstance>(part->superId)))
           shape.parts.push_back(e.translated(*part));
+      } else if (const auto* connector = cast<ConnectorElem>(&maker)) {
+        shape.connectors.push_back(e.translated(*connector));
       } else if (const geo::RepPtr own = isOnlyToDraw(maker) ? nullptr : maker.getGeometry())
         e.add(*rep, *own, maker.id());
     });
+    if (isOff) rep->symbols.clear();
     for (const ElementId id : family.reportingParams)
       shape.reported.emplace_back(id, getCurrentType(e.definition)->getValue(e.there(id)));
   } catch (const std::exception& x) { document.application().writeJournal(type.getFamilyName() + ": " + x.what()); }

@@ -1,7 +1,7 @@
 // What the definition of a loaded family draws with the values of one of its types, and with those that an instance has
 // for itself.
 #pragma once
-#include "engine/elements/FieldType.h"
+#include "engine/connectors/Connector.h"
 #include "engine/solids/graphics.h"
 #include "foundation/FunctionRef.h"
 
@@ -18,9 +18,12 @@ struct SharedPart {
   bool isMirrored;
   ParameterValues own;
 };
+geo::Trf inMirror(const geo::Trf& within);  // where it is in a mirrored shape
+
 struct SymbolShape {
   geo::RepPtr rep{};
   std::vector<SharedPart> parts{};
+  std::vector<Connector> connectors{};                           // ascending
   std::vector<std::pair<ElementId, ParameterValue>> reported{};  // of parameters that tell what dimensions measure
 };
 // With ids of the type's document. Arrange may move what is in the definition before it is drawn: nothing of that

@@ -16,6 +16,29 @@ bool BoxFilter::test(const Element& e) const {
   return !box.isEmpty() && fits(box);
 }
 
+ElementTable::Lists Nearby::listsOf(const ADocument& document, const geo::Outline& box) {
+  const ElementTable& table = document.elements();
+  ElementTable::Lists all = table.listsOf(classOf<Element>());
+  const auto leaveOut = [&](const ARuntimeClass& c) {
+    const ElementTable::Lists own = table.listsOf(c);
+    std::erase_if(all, [&](const auto* list) { return std::find(own.begin(), own.end(), list) != own.end(); });
+  };
+  leaveOut(classOf<InternalElement>());
+  found_.clear();
+  const geo::KnowsPlaces* last = nullptr;
+  for (const auto& c : ARuntimeClass::all()) {
+    const OverviewOf overview = c->prototype ? c->prototype->getOverview() : nullptr;
+    if (!overview || table.listsOf(*c).empty()) continue;
+    const auto* places = dynamic_cast<const geo::KnowsPlaces*>(&overview(const_cast<ADocument&>(document)));
+    if (!places) continue;
+    leaveOut(*c);
+    if (places != std::exchange(last, places)) places->eachNear(box, [&](ElementId id) { found_.appendOne(id); });
+  }
+  std::sort(found_.begin(), found_.end());
+  all.push_back(&found_);
+  return all;
+}
+
 // Placed: null for a shape that stands where it is.
 static void addSolids(std::vector<SolidPtr>& all, const geo::Rep& rep, const geo::Trf* placed) {
   for (const geo::Node& n : rep.nodes)
@@ -61,6 +84,15 @@ ElementIntersectsElementFilter::ElementIntersectsElementFilter(const Element& el
       id_(element.id()) {}
 const Element* ElementIntersectsElementFilter::getElement() const {
   return document_ ? document_.ptr()->find(id_) : nullptr;
+}
+geo::Outline ElementIntersectsElementFilter::reach() const {
+  geo::Outline box;
+  if (const Element* element = getElement())
+    for (const SolidPtr& solid : solidsOf(*element)) {
+      const geo::Outline own = solid->outline();
+      if (!own.isEmpty()) box.add(own.min), box.add(own.max);
+    }
+  return box;
 }
 bool ElementIntersectsElementFilter::test(const Element& e) const {
   const Element* element = getElement();

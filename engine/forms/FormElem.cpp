@@ -178,8 +178,14 @@ static CurveLoop rowOf(const Path3d& path) {
   return rows[0];
 }
 GenSweep::Solids FormElem::makeSolids() const {
-  const Path3d* path = SketchBase::findOf<Path3d>(*this, kPath);
-  return {path ? geo::loftAlong(rowOf(*path), getShapes()) : geo::loft(getShapes())};
+  const std::vector<Profile> shapes = getShapes();
+  if (const Path3d* path = SketchBase::findOf<Path3d>(*this, kPath)) return {geo::loftAlong(rowOf(*path), shapes)};
+  std::vector<geo::Diagonal> crossing;
+  for (const FormDiagonal& d : diagonals)
+    for (std::size_t loop = 0; loop < shapes.at(0).size(); ++loop)
+      for (std::size_t i = 0; i < shapes[0][loop].curves.size(); ++i)
+        if (tagOf(shapes[0][loop], i) == d.curve) crossing.push_back({int(loop), int(i), d.fromEnd});
+  return {geo::loft(shapes, crossing)};
 }
 
 void RevolveForm::transform(const geo::Trf& by) {

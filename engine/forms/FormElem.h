@@ -14,12 +14,22 @@ class CurveElem;
 class Path3d;
 struct FormCorner;
 
+// An edge over one side of a form, between corners that do not correspond: from where a curve of the first profile
+// begins to where that of the second one ends, or the other way.
+struct FormDiagonal {
+  int curve = 0;  // its tag, the same in both profiles
+  bool fromEnd = false;
+  static constexpr auto members() { return std::tuple(&FormDiagonal::curve, &FormDiagonal::fromEnd); }
+};
+
 class FormElem : public ElementClass<FormElem, GenSweep> {
 public:
   static constexpr int kPath = -1, kAxis = -2;  // numbers among its sketches; profiles count from 0
   // Locked profiles all have the shape of one of them, the master. Steps: from a point that they share to each profile.
   FIELD(int, masterProfile, -1);
   FIELD(Arr<XYZ>, lockedSteps, {}, Placed::Direction);
+
+  FIELD(Arr<FormDiagonal>, diagonals);  // one over each side at most
 
   using Profile = std::vector<geo::CurveLoop>;  // the outer loop, then holes. Origins hold the tags of curves
   std::vector<const Path3d*> getProfiles() const;
@@ -60,6 +70,7 @@ protected:
 private:
   void requireProfile(int profile) const;
   void draw(int profile, const Profile& shape) const;
+  void addDiagonal(const FormCorner& side, bool fromEnd) const;
   void removeCorner(const FormCorner& corner) const;
   void split(int loop, int curve, const std::vector<double>& shares) const;
   std::optional<double> getOffset(bool top) const;
@@ -80,6 +91,7 @@ protected:
 class XRayContext : public ElementClass<XRayContext, InternalElement> {
 public:
   FIELD(ElementId, elementId, {}, Link::Names);
+  bool staysBehind() const override { return true; }
   static bool isXRayingElement(const ADocument& document, ElementId id);
   static void setXRayingElement(ADocument& document, ElementId id);  // invalid: none
 };

@@ -18,8 +18,10 @@ const Sketch& GenSweep::draw(const SketchPlane& plane, std::span<const geo::Curv
   return sketch;
 }
 
-void GenSweep::regenerate(ADocument&) const {
+void GenSweep::regenerate(ADocument& document) const {
   solids_.clear();
+  for (const SketchBase* sketch : document.users<&SketchBase::userId>(id()))
+    if (sketch->isInsideOut) throw geo::GeometryError("Its outline is turned inside out.");
   solids_ = makeSolids();
 }
 

@@ -1,6 +1,6 @@
 #include "engine/forms/RevolutionElem.h"
 #include "engine/sketches/Sketch.h"
-#include "engine/solids/make.h"
+#include "engine/solids/loft.h"
 
 namespace Vantrel::Engine {
 
@@ -25,7 +25,9 @@ geo::SolidPtr turnedAbout(const geo::Curve& axis, const std::vector<geo::CurveLo
     for (const Vec p : c.tessellate())
       if (const Vec off = p - at - way * dot(p - at, way); length(off) > length(aside)) aside = off;
   const Vec x = unit(aside);
-  return geo::revolve({at, x, cross(way, x)}, profile, startAngle, endAngle);
+  const geo::Frame frame{at, x, cross(way, x)};
+  return profile[0].isOpen() ? geo::turnedRow(frame, profile[0], startAngle, endAngle)
+                             : geo::revolve(frame, profile, startAngle, endAngle);
 }
 
 GenSweep::Solids RevolutionElem::makeSolids() const {

@@ -104,6 +104,7 @@ void FormElem::deleteProfile(int profile) const {
   requireProfile(profile);
   const std::vector<const Path3d*> all = getProfiles();
   if (all.size() < 2) refuse("A form keeps one profile at least.");
+  if (!diagonals.empty()) document().edit(*this)->diagonals = {};  // there were two profiles
   document().remove({all[std::size_t(profile)]->id()});
   for (std::size_t i = std::size_t(profile) + 1; i < all.size(); ++i) document().edit(*all[i])->number = int(i) - 1;
   if (!isLocked()) return;
@@ -117,6 +118,7 @@ int FormElem::addProfile(const geo::Reference& edge, double at) const {
   const FormDrawing drawing(*this);
   if (!drawing.isConnectingEdge(edge)) refuse("A profile is added at an edge that leads from one profile to another.");
   if (!(at > 0 && at < 1)) refuse("A profile is added between the ends of an edge.");
+  if (!diagonals.empty()) refuse("A form with edges between corners that do not correspond has two profiles.");
   const geo::Located found = *drawing.locate(edge);
   const Curve along = found.solid().curve(found.edge);
   const double place = along.start() + (along.end() - along.start()) * at;
@@ -168,6 +170,9 @@ int FormElem::addProfile(const geo::Reference& edge, double at) const {
 void FormElem::split(int loop, int curve, const std::vector<double>& shares) const {
   const FormDrawing drawing(*this);
   const std::vector<const Path3d*> profiles = getProfiles();
+  const int side = drawing.shapes[0][std::size_t(loop)].origins[std::size_t(curve)].curve;
+  if (std::any_of(diagonals.begin(), diagonals.end(), [&](const FormDiagonal& d) { return d.curve == side; }))
+    refuse("The edge would cross another one.");
   int tag = 0;
   for (const Path3d* p : profiles) tag = std::max(tag, p->lastTag);
   for (int i = 0; i < int(profiles.size()); ++i) {
@@ -182,6 +187,18 @@ void FormElem::split(int loop, int curve, const std::vector<double>& shares) con
     document().edit(sketch)->lastTag = tag;
     sketch.draw(c.bound(at, c.end()));  // which gets the next number, the same in all profiles
   }
+}
+
+// Over a side whose corners are there already.
+void FormElem::addDiagonal(const FormCorner& side, bool fromEnd) const {
+  const FormDrawing drawing(*this);
+  if (drawing.shapes.size() != 2 || !getPathCurves().empty())
+    refuse("Corners that do not correspond can be connected where a form has two profiles.");
+  const int curve = drawing.loopOf({0, side.loop, side.number}).origins[std::size_t(side.number)].curve;
+  for (const FormDiagonal& d : diagonals)
+    if (d.curve == curve)
+      refuse(d.fromEnd == fromEnd ? "There is an edge already, or as good as." : "The edge would cross another one.");
+  document().edit(*this)->diagonals.appendOne({curve, fromEnd});
 }
 
 void FormElem::addCrease(Vec from, Vec to) const {
@@ -206,6 +223,12 @@ void FormElem::addCrease(Vec from, Vec to) const {
     for (const Spot& b : spotsAt(to)) {
       if (a.curve.profile == b.curve.profile || a.curve.loop != b.curve.loop || a.curve.number != b.curve.number)
         continue;
+      const auto isCorner = [&](const Spot& s) {
+        const Curve& c = drawing.curveFrom(s.curve);
+        return std::min(s.share, 1 - s.share) * c.length() < geo::kShortCurve;
+      };
+      if (isCorner(a) && isCorner(b) && std::abs(a.share - b.share) > 0.5)
+        return addDiagonal(a.curve, (a.curve.profile < b.curve.profile ? a : b).share > 0.5);
       std::vector<double> shares;
       for (int i = 0; i < int(drawing.shapes.size()); ++i)
         shares.push_back(a.share + (b.share - a.share) * (i - a.curve.profile) / (b.curve.profile - a.curve.profile));
@@ -272,6 +295,10 @@ void FormElem::removeCorner(const FormCorner& corner) const {
     gone.push_back(drawing.lineFrom(here).id());
   }
   document().remove(gone);
+  std::set<int> left;
+  for (const CurveElem* c : getProfiles()[0]->getCurves()) left.insert(c->tag);
+  if (!diagonals.empty())
+    document().edit(*this)->diagonals.removeIf([&](const FormDiagonal& d) { return !left.contains(d.curve); });
 }
 
 void FormElem::deleteSubElement(const geo::Reference& part) const {
@@ -279,7 +306,21 @@ void FormElem::deleteSubElement(const geo::Reference& part) const {
   const FormCorners corners = drawing.getCorners(part);
   const FormDrawing::Part is = drawing.getPart(part);
   if (is == FormDrawing::Part::None || corners.empty()) refuse("The reference names no part of the form.");
-  if (is == FormDrawing::Part::Vertex || drawing.isConnectingEdge(part)) return removeCorner(corners[0]);
+  if (is == FormDrawing::Part::Vertex || drawing.isConnectingEdge(part)) {
+    const FormCorner &low = corners.front(), &high = corners.back();
+    const CurveLoop& loop = drawing.loopOf(low);
+    const int count = int(loop.curves.size());
+    for (const FormDiagonal& d : diagonals) {
+      const FormCorner &begin = d.fromEnd ? high : low, &end = d.fromEnd ? low : high;
+      if (drawing.isEnd(begin) || loop.origins[std::size_t(begin.number)].curve != d.curve ||
+          end.number != (loop.isOpen() ? begin.number + 1 : (begin.number + 1) % count))
+        continue;
+      const int curve = d.curve;
+      document().edit(*this)->diagonals.removeIf([&](const FormDiagonal& e) { return e.curve == curve; });
+      return;
+    }
+    return removeCorner(low);
+  }
   if (corners.front().profile != corners.back().profile) refuse("A side goes with its edges, not alone.");
   deleteProfile(corners[0].profile);
 }

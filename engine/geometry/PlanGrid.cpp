@@ -1,18 +1,27 @@
 #include "engine/geometry/PlanGrid.h"
 #include <algorithm>
-#include <cmath>
+#include <bit>
 
 namespace Vantrel::Engine::geo {
 
+// The exponents of numbers say it without a logarithm: these two are asked for each wall that comes or goes.
+constexpr int kBias = 1023, kFraction = 52;
+
 int PlanGrid::levelOf(const Box2& box) {
   const double size = std::max(box.max.u - box.min.u, box.max.v - box.min.v) / kSmallest;
-  return size <= 1 ? 0 : int(std::min(std::ceil(std::log2(size)), kLevels - 1.0));
+  if (size <= 1) return 0;
+  const auto bits = std::bit_cast<std::uint64_t>(size);
+  const bool isBetween = bits << (64 - kFraction) != 0;  // two powers of two
+  return std::min(int(bits >> kFraction) - kBias + isBetween, kLevels - 1);
 }
 
 // What lies beyond all reason shares the outermost squares.
 PlanGrid::Squares PlanGrid::squaresOf(const Box2& box, int level) {
-  const double size = std::ldexp(kSmallest, level);
-  const auto square = [&](double x) { return int(std::clamp(std::floor(x / size), -1e9, 1e9)); };
+  const double perFoot = std::bit_cast<double>(std::uint64_t(kBias - level) << kFraction) / kSmallest;
+  const auto square = [&](double x) {
+    const double at = std::clamp(x * perFoot, -1e9, 1e9);
+    return int(at) - (at < int(at));
+  };
   return {square(box.min.u), square(box.max.u), square(box.min.v), square(box.max.v)};
 }
 
@@ -59,6 +68,14 @@ void PlanGrid::erase(int number, const Box2& box) {
         --counts_[level];
         break;
       }
+}
+
+// What goes a little way stays in its squares, as a rule.
+void PlanGrid::move(int number, const Box2& from, const Box2& to) {
+  const int level = levelOf(from);
+  if (level == levelOf(to) && squaresOf(from, level) == squaresOf(to, level)) return;
+  erase(number, from);
+  insert(number, to);
 }
 
 }  // namespace Vantrel::Engine::geo

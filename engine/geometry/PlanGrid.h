@@ -20,7 +20,8 @@ struct Box2 {
 class PlanGrid {
 public:
   void insert(int number, const Box2& box);
-  void erase(int number, const Box2& box);                       // the one that it was put in with
+  void erase(int number, const Box2& box);  // the one that it was put in with
+  void move(int number, const Box2& from, const Box2& to);
   template<class F> void eachNear(const Box2& box, F f) const {  // f(number), once for each
     for (int level = 0; level < kLevels; ++level) {
       if (counts_[level] == 0) continue;
@@ -49,6 +50,7 @@ private:
   };
   struct Squares {
     int left, right, low, high;
+    bool operator==(const Squares&) const = default;
     double count() const { return (double(right) - left + 1) * (double(high) - low + 1); }
     bool tells(const Entry& e) const {  // the first square that both boxes share
       return e.x >= left && e.x <= right && e.y >= low && e.y <= high && (e.isLeft || e.x == left) &&

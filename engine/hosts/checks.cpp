@@ -8,11 +8,12 @@ namespace Vantrel::Engine {
 // Warns of an insert that reaches out of its host.
 static void checkReach(ADocument& document, const Insert& insert) {
   const HostObj* host = document.find<HostObj>(insert.hostId);
-  const std::optional<HostOpening> opening = host && host->getCurve() ? insert.getOpening() : std::nullopt;
-  if (!opening) return;
-  const auto [first, last] = std::minmax_element(opening->boundary.begin(), opening->boundary.end(),
-                                                 [](geo::Vec2 a, geo::Vec2 b) { return a.u < b.u; });
-  const double from = first->u, to = last->u, length = host->getCurve()->length();
+  if (!host || !host->getCurve()) return;
+  double from = 1e300, to = -1e300;
+  for (const HostOpening& opening : insert.getOpenings())
+    for (const geo::Vec2 p : opening.boundary) from = std::min(from, p.u), to = std::max(to, p.u);
+  if (from > to) return;
+  const double length = host->getCurve()->length();
   if (from > -geo::kNear && to < length + geo::kNear) return;
   const bool isBeside = to < geo::kNear || from > length - geo::kNear;
   FailureMessage message(isBeside ? BuiltInFailures::CutFailures::InstanceNotCuttingAnything

@@ -4,6 +4,7 @@
 #include "engine/document/FailureMessage.h"
 #include "engine/document/names.h"
 #include "engine/document/UndoScope.h"
+#include "engine/elements/fieldTypes.h"
 #include "engine/files/ImportFileData.h"
 #include "engine/links/LinkedModel.h"
 
@@ -105,18 +106,43 @@ static void showNested(ADocument& document, kvx::set<std::string>& needed) {
   document.remove(gone);
 }
 
-// Dimensions and tags refer to elements by their numbers. In another model those are others.
-static void warnOfOtherModels(ADocument& document, const std::vector<ElementId>& links) {
-  std::vector<ElementId> used;
-  for (const ElementId link : links)
-    for (const Element* instance : document.users<&Element::typeId>(link)) {
-      bool isUsed = false;
-      document.elements().eachUser(instance->id(), [&](auto&, auto&) { isUsed = true; });
-      if (isUsed) used.push_back(instance->id());
-    }
-  if (!used.empty())
+// Whoever refers to an element of a linked model does so by its number there. In another model that is another element:
+// so the way leads nowhere from now on. The files hold other models than before.
+static void forgetWaysInto(ADocument& document, const kvx::set<std::string>& files) {
+  if (files.empty()) return;
+  struct Lost {
+    const Element* user;
+    const Field* field;
+    std::size_t step;
+  };
+  std::vector<Lost> lost;
+  const auto wayOf = [](const Element& e, const Field& f) -> const geo::Reference* {
+    return f.type == &fieldType<geo::Reference>() ? static_cast<const geo::Reference*>(f.of(e)) : nullptr;
+  };
+  document.elements().each(classOf<TxlLinkInstance>(), [&](const Element& link) {
+    document.elements().eachUser(link.id(), [&](const Element& user, const Field& f) {
+      const geo::Reference* way = wayOf(user, f);
+      const auto* through = static_cast<const TxlLinkInstance*>(&link);
+      for (std::size_t step = 1; way && through && step < way->path.size(); ++step) {
+        const TxlLinkSymbol* symbol = through->getSymbol();
+        if (!symbol) return;
+        if (files.find(symbol->getAbsolutePath()) != files.end()) return lost.push_back({&user, &f, step});
+        const ADocument* model = document.overview<Links>().modelOf(*symbol);
+        through = model ? model->find<TxlLinkInstance>(way->path[step]) : nullptr;
+      }
+    });
+  });
+  std::vector<ElementId> links;
+  for (const Lost& l : lost) {
+    auto& way = const_cast<geo::Reference&>(*wayOf(*document.edit(*l.user), *l.field));
+    links.push_back(way.path[0]);
+    way.path.resize(l.step);
+    way.path.emplace_back();
+    way.name.reset();
+  }
+  if (!links.empty())
     document.postFailure(
-        FailureMessage(BuiltInFailures::LinkFailures::LinkInstanceNeedsReconcile).setFailingElements(used));
+        FailureMessage(BuiltInFailures::LinkFailures::LinkInstanceNeedsReconcile).setFailingElements(links));
 }
 
 bool reloadLinks(ADocument& document) {
@@ -126,7 +152,7 @@ bool reloadLinks(ADocument& document) {
   kvx::set<std::string> needed;
   showNested(document, needed);
   links.prune(needed);
-  std::vector<ElementId> others;
+  kvx::set<std::string> others;
   document.elements().each(classOf<TxlLinkSymbol>(), [&](const Element& e) {
     const auto& link = static_cast<const TxlLinkSymbol&>(e);
     const ADocument* model = link.getModel();
@@ -134,12 +160,12 @@ bool reloadLinks(ADocument& document) {
     const std::string path = link.getAbsolutePath();
     if (now != link.state) document.edit(link)->state = now;
     if (model && !(model->identity() == link.modelId)) {
-      if (!link.modelId.isEmpty()) others.push_back(link.id());
+      if (!link.modelId.isEmpty()) others.insert(path);
       document.edit(link)->modelId = model->identity();
     }
     if (model && path != link.file.found) document.edit(link)->file.found = path;
   });
-  warnOfOtherModels(document, others);
+  forgetWaysInto(document, others);
   return document.position() != before;
 }
 

@@ -7,6 +7,7 @@
 #include "engine/files/TransmissionData.h"
 #include "engine/links/LinkedModel.h"
 #include "engine/links/TxlLink.h"
+#include "engine/tags/IndependentTag.h"
 #include "engine/testModel.h"
 #include "engine/views/takeScene.h"
 #include "engine/views/ViewKinds.h"
@@ -98,16 +99,33 @@ TEST_F(LinkedFiles, AReferenceLeadsThroughLinksAndItsTextMeansNothingInAnotherMo
   const geo::Reference face{way.path, geo::nameOfFace(*solid, 0)};
   const std::string text = toText(face, stableIds(tower));
   EXPECT_EQ(geo::fromText(text, stableIds(tower)), face) << text;
-  change(tower, [&] { tower.add<VWall>()->groupId = cores[3]; });  // somebody who refers to that place
-  application.journal.push_back("so far");
-
+  ElementId onWall, onFacade, onLink;  // tags
+  change(tower, [&] {
+    const auto tag = [&](std::vector<ElementId> path) {
+      const auto made = tower.add<IndependentTag>();
+      made->tagged.path = std::move(path);
+      return made->id();
+    };
+    onWall = tag(way.path);
+    onFacade = tag({cores[3], facadeInCore});
+    onLink = tag({cores[3]});
+  });
+  const auto taggedBy = [&](ElementId tag) { return tower.at<IndependentTag>(tag).getTagged(); };
+  EXPECT_EQ(taggedBy(onWall), target.element);
+  const auto isTold = [&] {
+    return std::string(application.journal.back()).find("The link must") != std::string::npos;
+  };
   make("facade.tarsil", [&](ADocument& d) { ASSERT_EQ(panel(d, 10), wall) << "the same number in another model"; });
   change(tower, [&] { EXPECT_TRUE(reloadLinks(tower)); });
   EXPECT_FALSE(geo::fromText(text, stableIds(tower)));
-  EXPECT_EQ(std::string(application.journal.back()).find("The link must"), std::string::npos) << "the core is the same";
+  EXPECT_TRUE(isTold());
+  EXPECT_FALSE(taggedBy(onWall)) << "another wall now";
+  EXPECT_TRUE(taggedBy(onFacade)) << "the core is the same";
   fs::copy_file(folder / "facade.tarsil", folder / "core.tarsil", fs::copy_options::overwrite_existing);
   change(tower, [&] { reloadLinks(tower); });
-  EXPECT_NE(std::string(application.journal.back()).find("The link must"), std::string::npos);
+  EXPECT_TRUE(isTold());
+  EXPECT_FALSE(taggedBy(onFacade));
+  EXPECT_EQ(taggedBy(onLink), tower.find(cores[3]));
 }
 
 TEST_F(LinkedFiles, OnlyAChangedFileIsReadAgainAndWhatUsesItIsRenewed) {

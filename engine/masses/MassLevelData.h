@@ -17,13 +17,16 @@ public:
   static const MassLevelData* find(const Element& mass, ElementId levelId);
   geo::Slice getMeasures() const;
   ElementId getCategoryId() const override { return BuiltInCategory::OST_MassFloor; }
+  std::shared_ptr<const geo::Rep> getGeometry() const override;  // where the mass is cut, without thickness
   static void properties(Properties<MassLevelData>& p);
 };
 
 struct MassQuantities {
   double floorArea = 0, surfaceArea = 0, volume = 0;
 };
-MassQuantities quantitiesOf(const Element& mass);  // of all its solids as one body
+bool isMass(const FamilyInstance& e);
+MassQuantities quantitiesOf(const FamilyInstance& mass);  // of all its solids as one body
+void addMassParameters();                                 // so that instances tell them, those that are masses
 // That cut it, or that it cuts: those share no space with it.
 std::vector<ElementId> getJoinedElementIds(const Element& mass);
 

@@ -1,10 +1,11 @@
 #include "engine/openings/openings.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/datums/Level.h"
+#include "engine/geometry/planes.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/sketches/Sketch.h"
 #include "engine/sketches/SketchPlane.h"
-#include "engine/solids/make.h"
+#include "engine/solids/loft.h"
 
 namespace Vantrel::Engine {
 
@@ -38,9 +39,9 @@ ElementId WallRectOpening::getCategoryId() const {
   return isRound ? BuiltInCategory::OST_ArcWallRectOpening : BuiltInCategory::OST_SWallRectOpening;
 }
 
-std::optional<HostOpening> WallRectOpening::getOpening() const {
+std::vector<HostOpening> WallRectOpening::getOpenings() const {
   const double right = along + width, top = sill + height;
-  return HostOpening{id(), {{along, sill}, {right, sill}, {right, top}, {along, top}}};
+  return {{id(), {{along, sill}, {right, sill}, {right, top}, {along, top}}}};
 }
 
 std::array<Vec, 2> WallRectOpening::getCorners() const {
@@ -98,6 +99,81 @@ ElementId Opening::getCategoryId() const {
                                                      : BuiltInCategory::OST_FloorOpening;
 }
 
+// --- across a plane
+
+// Curves beside the plane are laid onto it.
+static void drawAcross(const OpeningBase& opening, const SketchPlane& in, const std::vector<geo::Curve>& outline) {
+  const geo::Frame plane = *in.getPlane();
+  const Sketch& sketch = opening.document().at<Sketch>(Sketch::create(opening, in));
+  for (const geo::Curve& c : outline) {
+    const geo::Curve laid = c.transformed(geo::Trf::move(plane.z() * -plane.height(c.at(c.start()).point)));
+    if (!liesIn(laid, plane)) throw geo::GeometryError("The outline does not lie along the plane.");
+    sketch.draw(laid);
+  }
+  sketch.getPlan();
+}
+// The voids of what its sketch encloses, reaching out on both sides.
+static geo::Rep voidsAcross(const OpeningBase& opening, double reach) {
+  const SketchPlan plan = Sketch::of(opening).getPlan();
+  geo::Rep rep;
+  for (const std::vector<geo::CurveLoop>& profile : plan.profiles) {
+    std::vector<geo::CurveLoop> before;
+    for (const geo::CurveLoop& loop : profile)
+      before.push_back(loop.transformed(geo::Trf::move(plan.plane.z() * -reach)));
+    rep.voids.push_back(extrude(before, plan.plane.z(), 2 * reach));
+  }
+  return rep;
+}
+
+// --- in the hosts of families
+
+ElementId FamilyOpening::create(ADocument& document, const HostObj& host, const std::vector<geo::Curve>& outline) {
+  const auto made = document.add<FamilyOpening>();
+  made->hostId = host.id();
+  made->levelId = host.levelId;
+  const CurvePtr& line = host.getCurve();
+  const ElementId plane = line ? SketchPlane::create(document,
+                                                     {line->from(), unit(line->to() - line->from()), {0, 0, 1}})
+                               : SketchPlane::on(document.at<Level>(host.levelId));
+  drawAcross(*made, document.at<SketchPlane>(plane), outline);
+  return made->id();
+}
+
+ElementId FamilyOpening::getCategoryId() const {
+  const Element* host = document().find(hostId);
+  return host && host->getCurve() ? ElementId(BuiltInCategory::OST_SWallRectOpening) : Parent::getCategoryId();
+}
+
+std::vector<HostOpening> FamilyOpening::getOpenings() const {
+  const HostObj* host = document().find<HostObj>(hostId);
+  const CurvePtr line = host ? host->getCurve() : CurvePtr();
+  std::vector<HostOpening> all;
+  if (!line) return all;
+  for (const std::vector<geo::CurveLoop>& profile : Sketch::of(*this).getPlan().profiles) {
+    HostOpening& opening = all.emplace_back(HostOpening{id(), {}, int(all.size()) - 1});
+    geo::Ring ring;
+    for (const geo::Curve& c : profile[0].curves) {
+      const std::vector<Vec> points = c.tessellate();
+      for (std::size_t i = 0; i + 1 < points.size(); ++i)
+        ring.push_back(
+            {{line->length(line->start(), line->closest(points[i]).parameter), points[i].z - host->getFoot()}});
+    }
+    if (geo::area(ring) < 0) std::reverse(ring.begin(), ring.end());
+    for (const geo::Side& s : ring) opening.boundary.push_back(s.at);
+  }
+  return all;
+}
+
+geo::RepPtr FamilyOpening::getGeometry() const {
+  constexpr double kReach = 5;  // more than walls and ceilings are thick
+  auto rep = std::make_shared<geo::Rep>(voidsAcross(*this, kReach));
+  const int blank = (isTransparent3d ? 0 : geo::kInSpace) | (isTransparentElev ? 0 : geo::kFromFront | geo::kFromSide);
+  if (blank)
+    for (const std::vector<geo::CurveLoop>& profile : Sketch::of(*this).getPlan().profiles)
+      rep->nodes.push_back({.shape = geo::loft({&profile, 1}), .sides = std::uint8_t(blank)});
+  return rep;
+}
+
 // --- in columns and beams
 
 ElementId FrameOpening::create(ADocument& document, const Element& instance, const geo::Frame& plane,
@@ -105,26 +181,14 @@ ElementId FrameOpening::create(ADocument& document, const Element& instance, con
   const auto made = document.add<FrameOpening>();
   made->hostId = instance.id();
   made->levelId = instance.levelId;
-  const Sketch& sketch = document.at<Sketch>(
-      Sketch::create(*made, document.at<SketchPlane>(SketchPlane::create(document, plane))));
-  for (const geo::Curve& c : outline)
-    sketch.draw(c.transformed(geo::Trf::move(plane.z() * -plane.height(c.at(c.start()).point))));
-  sketch.getPlan();
+  drawAcross(*made, document.at<SketchPlane>(SketchPlane::create(document, plane)), outline);
   addCut(document, *made, instance);
   return made->id();
 }
 
 geo::RepPtr FrameOpening::getGeometry() const {
   constexpr double kReach = 1000;  // further than anything is thick
-  const SketchPlan plan = Sketch::of(*this).getPlan();
-  geo::Rep rep;
-  for (const std::vector<geo::CurveLoop>& profile : plan.profiles) {
-    std::vector<geo::CurveLoop> before;
-    for (const geo::CurveLoop& loop : profile)
-      before.push_back(loop.transformed(geo::Trf::move(plan.plane.z() * -kReach)));
-    rep.voids.push_back(extrude(before, plan.plane.z(), 2 * kReach));
-  }
-  return std::make_shared<const geo::Rep>(std::move(rep));
+  return std::make_shared<const geo::Rep>(voidsAcross(*this, kReach));
 }
 
 // --- through all slabs

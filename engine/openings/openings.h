@@ -28,7 +28,7 @@ public:
   static ElementId create(ADocument& document, const HostObj& wall, const geo::Vec& start, const geo::Vec& end);
   ElementId getCategoryId() const override;
   void regenerate(ADocument&) const override {}  // it has no sketch
-  std::optional<HostOpening> getOpening() const override;
+  std::vector<HostOpening> getOpenings() const override;
   std::array<geo::Vec, 2> getCorners() const;  // the lower one at its start, and the opposite one
   void transform(const geo::Trf& by) override;
 };
@@ -41,6 +41,20 @@ public:
   static ElementId create(ADocument& document, const HostObj& host, const std::vector<geo::Curve>& outline,
                           bool acrossFace);
   ElementId getCategoryId() const override;
+};
+
+// In the document of a family: through the wall or the ceiling that stands there for the hosts of its instances, and
+// through each of those.
+class FamilyOpening : public ElementClass<FamilyOpening, Opening> {
+public:
+  // Where it is not transparent, such views show a blank where it is.
+  FIELD(bool, isTransparent3d, true);
+  FIELD(bool, isTransparentElev, true);
+  // On the host's middle plane; curves beside it are laid onto it. Refuses others, and what encloses nothing.
+  static ElementId create(ADocument& document, const HostObj& host, const std::vector<geo::Curve>& outline);
+  ElementId getCategoryId() const override;
+  std::vector<HostOpening> getOpenings() const override;
+  std::shared_ptr<const geo::Rep> getGeometry() const override;  // voids, which cut wherever the family stands
 };
 
 // Through a column, a beam or a brace, across one of its middle planes.

@@ -39,14 +39,25 @@ static bool isMeant(const Element& e, ElementId id) {
   return !isPhase(id) || !(e.phaseCreated == ElementId());
 }
 
-CarriedParam getCarriedParam(const Element& e, ElementId id) {
-  if (id.get_IntegerValue() >= 0) return {storageOfOwn(e, id), !e.isParameterModifiable(id)};
-  if (const Field* f = fieldOf(e, id); f && isMeant(e, id)) return {f->type->storage, !e.isParameterModifiable(id)};
-  if (const Property* p = propertyOf(e, id); p && (!p->isOptional || p->get(e).index() != 0))
-    return {p->storage, !p->set || !e.isParameterModifiable(id)};
-  if (keepsParameter(e, id))
-    return {storageOf(infoOf(BuiltInParameter(id.get_IntegerValue()))->type), !e.isParameterModifiable(id)};
+namespace {
+struct Source {
+  StorageType storage = StorageType::None;
+  const Property* property = nullptr;  // that computes the value, if one does
+};
+}  // namespace
+
+static Source sourceOf(const Element& e, ElementId id) {
+  if (id.get_IntegerValue() >= 0) return {storageOfOwn(e, id)};
+  if (const Field* f = fieldOf(e, id); f && isMeant(e, id)) return {f->type->storage};
+  if (const Property* p = propertyOf(e, id); p && (!p->isOptional || p->get(e).index() != 0)) return {p->storage, p};
+  if (keepsParameter(e, id)) return {storageOf(infoOf(BuiltInParameter(id.get_IntegerValue()))->type)};
   return {};
+}
+bool hasParameter(const Element& e, ElementId id) { return sourceOf(e, id).storage != StorageType::None; }
+CarriedParam getCarriedParam(const Element& e, ElementId id) {
+  const auto [storage, property] = sourceOf(e, id);
+  if (storage == StorageType::None) return {};
+  return {storage, (property && !property->set) || !e.isParameterModifiable(id)};
 }
 
 std::vector<ElementId> publicListParams(const Element& e) {
@@ -127,6 +138,9 @@ Err setParameterValue(const Element& e, ElementId id, const ParameterValue& valu
   if (storage != StorageType(value.index()) || !isPossible(e, id, value)) return Err::Failed;
   if (almostEqual(getParameterValue(e, id), value)) return Err::None;
   if (id == BuiltInParameter::ELEM_TYPE_PARAM) return changeTypeId(e, std::get<ElementId>(value)), Err::None;
+  const Field* const name = getNameField(e);
+  if (name && name == fieldOf(e, id) && name->isPossible(&std::get<std::string>(value)))
+    return assignName(e, std::get<std::string>(value)), Err::None;
   Element& writable = *e.document().edit(e);
   const auto keep = [&](auto& values) { values[id] = value; };
   if (id.get_IntegerValue() >= 0) writable.boundParameters.change(keep);

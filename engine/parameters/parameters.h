@@ -10,7 +10,7 @@ struct CarriedParam {                       // a parameter as this element has i
   bool readOnly = true;
 };
 CarriedParam getCarriedParam(const Element& e, ElementId id);
-inline bool hasParameter(const Element& e, ElementId id) { return getCarriedParam(e, id).storage != StorageType::None; }
+bool hasParameter(const Element& e, ElementId id);
 std::vector<ElementId> publicListParams(
     const Element& e);  // each once, and what is only kept last: users may have a "Fire rating" of their own
 

@@ -171,7 +171,7 @@ void DPart::regenerate(ADocument& document) const {
     document.remove({id()});
     return;
   }
-  if (maker) maker->regenerate(document);
+  if (maker) maker->review(document);
   const Element* source = document.find(piece.source);
   for (ElementId Element::*field : followed)
     if (source && !(this->*field == source->*field)) (*document.edit(*this)).*field = source->*field;

@@ -36,11 +36,21 @@ public:
   }
 };
 
-void PartMaker::regenerate(ADocument& document) const { document.overview<Divisions>().check(id()); }
+void PartMaker::review(ADocument& document) const { document.overview<Divisions>().check(id()); }
+
+void PartMaker::regenerate(ADocument& document) const {
+  dividers_.reset();
+  review(document);
+}
 
 // --- what it divides, and by what
 
-std::vector<Divider> PartMaker::getDividers() const {
+const std::vector<Divider>& PartMaker::getDividers() const {
+  if (!dividers_) dividers_ = findDividers();
+  return *dividers_;
+}
+
+std::vector<Divider> PartMaker::findDividers() const {
   std::vector<Divider> all;
   for (const auto& [reference, offset] : references)
     if (const auto* datum = document().find<DatumPlane>(reference))
@@ -56,7 +66,7 @@ std::vector<Piece> PartMaker::findPieces() const {
     geo::SolidPtr solid;
   };
   std::vector<Piece> pieces;
-  const std::vector<Divider> dividers = getDividers();
+  const std::vector<Divider>& dividers = getDividers();
   for (ElementId divided : dividedIds) {
     const Element& source = *document().find(divided);
     const auto* host = cast<HostObj>(&source);

@@ -16,7 +16,7 @@ public:
   FIELD(Offsets, references, {}, Link::Uses);  // levels, grids and reference planes; curves are in its sketch
   FIELD(kvx::set<ElementId>, partIds, {}, {Link::Names, Concerns::Nobody});
 
-  std::vector<Divider> getDividers() const;
+  const std::vector<Divider>& getDividers() const;
   void setDividedElementIds(const kvx::set<ElementId>& ids);
   void setOffset(ElementId reference, double offset);
   double getOffset(ElementId reference) const;
@@ -24,10 +24,13 @@ public:
   bool replaces(ElementId id) const override;
   bool outlives(FunctionRef<bool(ElementId)> goes) const override;
   void regenerate(ADocument& document) const override;
+  void review(ADocument& document) const;  // once all is up to date: pieces may have come or gone
 private:
   friend class Divisions;
+  std::vector<Divider> findDividers() const;
   std::vector<Piece> findPieces() const;
   void placeParts(ADocument& document) const;
+  mutable std::optional<std::vector<Divider>> dividers_;  // thousands of parts ask for them
 };
 
 // What there is to ask, and to do, before there is a division.

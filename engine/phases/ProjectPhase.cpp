@@ -2,6 +2,17 @@
 
 namespace Vantrel::Engine {
 
+// Where two people have each added one, the list is that of the first.
+void AllProjectPhases::regenerate(ADocument& document) const {
+  std::vector<ElementId> missing;
+  document.elements().each(classOf<ProjectPhase>(), [&](const Element& e) {
+    if (!isInArr(phaseIds, e.id())) missing.push_back(e.id());
+  });
+  if (missing.empty() || !document.isModifiable()) return;
+  const auto all = document.edit(*this);
+  for (const ElementId id : missing) all->phaseIds.appendOne(id);
+}
+
 const Arr<ElementId>& AllProjectPhases::of(const ADocument& document) {
   static const Arr<ElementId> none;
   const auto* all = document.only<AllProjectPhases>();

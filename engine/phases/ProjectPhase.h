@@ -22,6 +22,8 @@ public:
   FIELD(Arr<ElementId>, phaseIds, {}, Link::Names);  // the earliest first
   Needed getNeeded() const override { return Needed::Always; }
 
+  void regenerate(ADocument& document) const override;  // takes in phases that came without their place
+
   static const Arr<ElementId>& of(const ADocument& document);  // none in a family
   static ElementId getLastPhaseId(const ADocument& document);  // invalid when there is none
   // Whether something built in one phase can be demolished in the other: not before.

@@ -1,4 +1,5 @@
 #include "engine/placement/ElementTransformUtils.h"
+#include "engine/document/ChosenIds.h"
 #include "engine/document/names.h"
 #include "engine/document/numbers.h"
 #include "engine/elements/Joint.h"
@@ -13,51 +14,56 @@ static const Element& require(const ADocument& document, ElementId id) {
   throw ArgumentException("The document has no element " + std::to_string(id.get_IntegerValue()) + ".", "");
 }
 
-// With the members of groups and arrays, also of groups in groups.
-static Ids withMembers(const ADocument& document, const Ids& ids) {
-  Ids all = ids;
-  std::vector<ElementId> open(ids.begin(), ids.end());
-  while (!open.empty()) {
-    const Element* whole = document.find(open.back());
-    open.pop_back();
-    for (ElementId member : whole ? whole->getMemberIds() : std::vector<ElementId>())
-      if (all.insert(member).second) open.push_back(member);
-  }
+static ChosenIds inOrder(const Ids& ids) {
+  ChosenIds all(ids);
+  all.sort();
   return all;
 }
 
-// A dimension goes along when all that it measures does: then it measures the same as before, also when they turn.
-static Ids withDimensions(const ADocument& document, const Ids& moved) {
-  Ids all = moved;
-  const auto isMoved = [&](const Element& user, const Field& measured) {
-    bool whole = !user.pinned;
-    measured.eachId(user, [&](ElementId id) { whole = whole && moved.find(id) != moved.end(); });
-    return whole;
-  };
-  for (ElementId id : moved)
-    document.elements().eachUser(id, [&](const Element& user, const Field& link) {
-      if (link.traits.link == Link::Measures && all.find(user.id()) == all.end() && isMoved(user, link))
-        all.insert(user.id());
-    });
-  return all;
+// With the members of groups and arrays, also of groups in groups.
+static ChosenIds withMembers(const ADocument& document, ChosenIds ids) {
+  for (std::size_t i = 0; i < ids.size(); ++i)
+    if (const Element* whole = document.find(ids[i]))
+      for (ElementId member : whole->getMemberIds()) ids.insert(member);
+  return ids;
 }
 
 // What belongs to an element, as a door does to its wall: it is copied along, and goes where that one goes.
-static Ids partsOf(const ADocument& document, ElementId id) {
-  Ids parts;
-  document.elements().eachUser(id, &LinkRole::carried,
-                               [&](const Element& user, const Field&) { parts.insert(user.id()); });
-  return parts;
+static ChosenIds withCarried(const ADocument& document, ChosenIds ids) {
+  for (std::size_t i = 0; i < ids.size(); ++i)
+    document.elements().eachUser(
+        ids[i], &LinkRole::carried, [&](const Element& user) { return !ids.has(user.id()); },
+        [&](const Element& user, const Field&) { ids.insert(user.id()); });
+  return ids;
 }
-static bool isCarried(const Element& e, const Ids& moved) {
+
+// A dimension goes along when all that it measures does: then it measures the same as before, also when they turn.
+static ChosenIds withDimensions(const ADocument& document, const ChosenIds& moved) {
+  ChosenIds all = moved, asked;
+  const auto isMoved = [&](const Element& user, const Field& measured) {
+    bool whole = !user.pinned;
+    measured.eachId(user, [&](ElementId id) { whole = whole && moved.has(id); });
+    return whole;
+  };
+  for (ElementId id : moved)
+    document.elements().eachUser(
+        id, &LinkRole::renews, [&](const Element& user) { return !all.has(user.id()) && !asked.has(user.id()); },
+        [&](const Element& user, const Field& link) {
+          if (link.traits.link == Link::Measures && asked.insert(user.id()) && isMoved(user, link))
+            all.insert(user.id());
+        });
+  return all;
+}
+
+static bool isCarried(const Element& e, const ChosenIds& moved) {
   if (e.hasOwnPlace()) return false;
   bool carried = false;
   for (const Field& f : e.getRuntimeClass().links)
-    if (f.role().carried) f.eachId(e, [&](ElementId whole) { carried |= moved.find(whole) != moved.end(); });
+    if (f.role().carried) f.eachId(e, [&](ElementId whole) { carried |= moved.has(whole); });
   return carried;
 }
 
-static void transformAll(ADocument& document, const Ids& ids, const geo::Trf& by) {
+static void transformAll(ADocument& document, const ChosenIds& ids, const geo::Trf& by) {
   for (ElementId id : ids)
     if (const Element& e = *document.find(id); !isCarried(e, ids)) document.edit(e)->transform(by);
 }
@@ -74,11 +80,11 @@ struct Follower {
   ElementId along;      // the one that it meets somewhere between that one's ends; invalid: they end together
   bool beyond = false;  // or on the line beyond them
 };
-static std::vector<Follower> followersOf(const ADocument& document, const Ids& moved, const geo::Trf& by) {
+static std::vector<Follower> followersOf(const ADocument& document, const ChosenIds& moved, const geo::Trf& by) {
   std::vector<Follower> followers;
   const auto add = [&](const CurveEnd& end, ElementId along) {
     const Element& follower = *document.find(end.elementId);
-    if (moved.find(end.elementId) != moved.end() || follower.pinned) return;
+    if (moved.has(end.elementId) || follower.pinned) return;
     followers.push_back({end, by.point(pointOf(document, end)), along});
   };
   for (ElementId id : moved) {
@@ -111,15 +117,17 @@ static void followAll(const ADocument& document, const std::vector<Follower>& fo
   for (const Follower* f : stopped) follow(document, *f);
 }
 
-void ElementTransformUtils::transformElements(ADocument& document, const Ids& ids, const geo::Trf& by) {
+void ElementTransformUtils::transformElements(ADocument& document, const Ids& given, const geo::Trf& by) {
   document.requireTransaction();
+  ChosenIds ids = inOrder(given);
   for (ElementId id : ids) {
     const Element& e = require(document, id);
     if (!e.canBeMoved()) throw InvalidOperationException("The element has no place of its own and cannot be moved.");
     if (e.pinned) throw InvalidOperationException("The element is pinned and cannot be moved.");
   }
   if (document.regenerate() != Err::None) throw InvalidOperationException("Regeneration failed.");
-  const Ids members = withMembers(document, ids), all = withParts(document, {members.begin(), members.end()});
+  ChosenIds all = withCarried(document, withMembers(document, std::move(ids)));
+  all.sort();
   std::vector<Follower> followers;
   if (!by.mirrors()) followers = followersOf(document, all, by);
   transformAll(document, withDimensions(document, all), by);
@@ -170,28 +178,22 @@ void moveEach(ADocument& document, const Moves& moves) {
   for (const auto& [bend, line] : bends) moveEnd(*document.find(bend.elementId), bend.number, pointOf(document, line));
 }
 
-std::vector<ElementId> ElementTransformUtils::withParts(const ADocument& document, std::vector<ElementId> ids) {
-  Ids all = ids;
-  for (std::size_t i = 0; i < ids.size(); ++i)
-    for (ElementId part : partsOf(document, ids[i]))
-      if (all.insert(part).second) ids.push_back(part);
-  return ids;
+std::vector<ElementId> ElementTransformUtils::withParts(const ADocument& document, const Ids& ids) {
+  return withCarried(document, ChosenIds(ids));
 }
 
-std::vector<ElementId> ElementTransformUtils::copyElements(ADocument& document, const Ids& ids, const geo::Trf& by) {
+std::vector<ElementId> ElementTransformUtils::copyElements(ADocument& document, const Ids& given, const geo::Trf& by) {
   document.requireTransaction();
+  const ChosenIds ids = inOrder(given);
   for (ElementId id : ids)
     if (!require(document, id).canBeMoved())
       throw InvalidOperationException("The element has no place of its own and cannot be copied.");
-  std::vector<ElementId> originals(ids.begin(), ids.end());
-  for (ElementId id : withMembers(document, ids))
-    if (ids.find(id) == ids.end()) originals.push_back(id);
-  const std::vector<ElementId> copies = document.copy(withParts(document, std::move(originals)));
+  const std::vector<ElementId> copies = document.copy(withCarried(document, withMembers(document, ids)));
   for (ElementId id : copies) {
     makeNameUnique(*document.find(id));
     makeNumberUnique(*document.find(id));
   }
-  transformAll(document, copies, by);
+  transformAll(document, ChosenIds(copies), by);
   return copies;
 }
 

@@ -8,17 +8,17 @@
 namespace Vantrel::Engine {
 
 struct ElementTransformUtils {
-  using Ids = kvx::set<ElementId>;
+  using Ids = std::vector<ElementId>;  // in any order; who comes twice counts once
   static bool canMirrorElements(const ADocument& document, const Ids& ids);
   static void moveElements(ADocument& document, const Ids& ids, const XYZ& translation);
   static void rotateElements(ADocument& document, const Ids& ids, const geo::Curve& axis, double angle);
   static void mirrorElements(ADocument& document, const Ids& ids, const geo::Frame& plane);
-  // The copies of the given elements, in their order, then those of what came along.
+  // The copies of the given elements, by ascending ids, then those of what came along.
   static std::vector<ElementId> copyElements(ADocument& document, const Ids& ids, const XYZ& translation);
   static std::vector<ElementId> copyElements(ADocument& document, const Ids& ids, const geo::Trf& by);
   static void transformElements(ADocument& document, const Ids& ids, const geo::Trf& by);
   // These, then what stands in them, as doors do in walls.
-  static std::vector<ElementId> withParts(const ADocument& document, std::vector<ElementId> ids);
+  static std::vector<ElementId> withParts(const ADocument& document, const Ids& ids);
 };
 
 // Takes each element its own way. Curves that met in a corner meet there again and keep their directions: they grow or

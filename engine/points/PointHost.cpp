@@ -2,7 +2,7 @@
 #include "engine/document/ADocument.h"
 #include "engine/points/ReferencePoint.h"
 #include "engine/sketches/FollowingCurve.h"
-#include "engine/solids/graphics.h"
+#include "engine/solids/feature.h"
 
 namespace Vantrel::Engine {
 
@@ -18,11 +18,6 @@ static std::optional<geo::Located> faceAt(const ADocument& document, const geo::
   const Element* e = elementOf(document, r);
   std::optional<geo::Located> found = e && r.name ? geo::locate(e->getGeometry(), r) : std::nullopt;
   return found && found->face >= 0 ? found : std::nullopt;
-}
-static Frame frameAt(const geo::Located& f, int face, geo::Vec2 uv) {
-  const geo::SurfacePoint p = f.solid().at(face, uv);
-  const Vec normal = unit(f.trf.vector(p.normal)), x = unit(f.trf.vector(p.du));
-  return {f.trf.point(p.point), x, cross(normal, x)};
 }
 
 // --- where two things cross
@@ -52,7 +47,7 @@ static std::optional<Frame> crossing(const ADocument& document, const geo::Refer
   for (const int piece : geo::find(solid, *face.name))
     for (const geo::Hit& hit : solid.hits(piece, curve->transformed(*inside)))
       if (solid.where(piece, hit.uv).at != geo::Place::outside) {
-        const Frame onFace = frameAt(*found, piece, hit.uv);
+        const Frame onFace = touching(*found, piece, hit.uv);
         const Vec way = curve->at(curve->closest(onFace.origin).parameter).d1;
         nearest.offer(orientWithEdge ? Frame::onNormal(onFace.origin, way) : onFace);
       }
@@ -88,7 +83,7 @@ std::optional<Frame> PointHost::getFrame(const ADocument& document, const Vec& n
     }
     case OnFace: {
       const auto found = faceAt(document, on);
-      return found ? std::optional(frameAt(*found, found->face, {u, v})) : std::nullopt;
+      return found ? std::optional(touching(*found, found->face, {u, v})) : std::nullopt;
     }
     case CurveAndFace:
       return crossing(document, on, other, orientWithEdge, near);

@@ -16,8 +16,7 @@ using geo::Vec, geo::Vec2;
 
 geo::SolidPtr RoofBase::getSkin() const {
   constexpr double thin = 1.0 / 12;
-  if (!skin_) skin_ = makeUncut(0, thin);
-  if (!skin_) skin_ = makeSolid(getPlan(false), 0, thin);  // openings and shafts come and go without asking
+  if (!skin_) skin_ = makeWhole(0, thin);
   return skin_;
 }
 

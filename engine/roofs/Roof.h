@@ -23,11 +23,15 @@ public:
   FIELD(double, fasciaDepth, 0.5, {BuiltInParameter::FASCIA_DEPTH_PARAM, Limit::Size});  // of eaves with two cuts
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Roofs; }
   double getTopAboveHeight() const override { return getThickness(); }
-  // A roof without layers is nothing but the planes in which it lies: those that look down, of a thin solid.
+  // A roof without layers is nothing but the planes in which it lies, openings included: those that look down, of a
+  // thin solid.
   geo::SolidPtr getSkin() const;
   geo::Extent getExtent() const override;
   void regenerate(ADocument& document) const override;
   static void properties(Properties<RoofBase>& p);
+protected:
+  // Whatever is cut out of it: openings may not be up to date yet when it is.
+  virtual geo::SolidPtr makeWhole(double low, double high) const { return makeUncut(low, high); }
 private:
   mutable geo::SolidPtr skin_;
 };
@@ -60,6 +64,7 @@ protected:
   bool isLevel() const override;
   geo::SolidPtr makeSolid(const Plan& plan, double low, double high) const override;
   geo::SolidPtr makeUncut(double low, double high) const override;  // when an opening takes a whole eave away
+  geo::SolidPtr makeWhole(double low, double high) const override { return makeSolid(getPlan(false), low, high); }
 };
 
 // A row of curves on an upright plane, as thick as its type, drawn out across the plane.

@@ -85,6 +85,12 @@ static std::optional<Frame> planeUnder(const std::vector<Curve>& curves, const S
   return geo::planeOf(curves, plane ? *plane->getPlane() : Frame());
 }
 
+static double lengthOf(const geo::Ring& ring) {
+  double sum = 0;
+  for (std::size_t i = 0; i < ring.size(); ++i) sum += length(ring[(i + 1) % ring.size()].at - ring[i].at);
+  return sum;
+}
+
 SketchPlan Sketch::getPlan() const {
   SketchPlan plan{{}, getCurves(), {}, {}};
   const std::vector<Curve> curves = drawnBy(plan.curves);
@@ -99,6 +105,7 @@ SketchPlan Sketch::getPlan() const {
   std::vector<int> chainOf(curves.size());
   std::vector<bool> clockwise;
   std::size_t corners = 0, kept = 0;
+  double length = 0, keptLength = 0;
   for (const geo::Chain& chain : chains.all) {
     if (!chain.closed) throw ElementFailure(Failures::OpenLoopError);
     geo::Ring ring;
@@ -110,12 +117,14 @@ SketchPlan Sketch::getPlan() const {
     }
     clockwise.push_back(geo::area(ring) < 0);
     corners += ring.size();
+    length += lengthOf(ring);
     drawing.add(ring, geo::Arrangement::first);
   }
   plan.regions = drawing.regions([](int inside, int) { return inside % 2 != 0; });
 
   const auto take = [&](const geo::Ring& ring, bool isHole) {
     kept += ring.size();
+    keptLength += lengthOf(ring);
     const auto number = std::size_t(chainOf[std::size_t(ring[0].label)]);
     const CurveLoop loop = walked(chains.all[number], plan.curves);
     plan.profiles.back().push_back(clockwise[number] == isHole ? loop : loop.reversed());
@@ -125,8 +134,9 @@ SketchPlan Sketch::getPlan() const {
     take(r.outer, false);
     for (const geo::Ring& hole : r.holes) take(hole, true);
   }
-  // Where loops cross, touch or cover each other, regions have other corners than were drawn.
-  if (kept != corners) throw ElementFailure(Failures::LoopIntersectError);
+  // Where loops cross, touch or cover each other, regions have other corners than were drawn, or shorter borders.
+  if (kept != corners || keptLength < length - 2 * geo::kNear * double(corners))
+    throw ElementFailure(Failures::LoopIntersectError);
   return plan;
 }
 

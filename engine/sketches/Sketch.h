@@ -21,6 +21,7 @@ public:
   FIELD(ElementId, userId, {}, Link::Shapes);  // what is made from it
   FIELD(int, number);                          // among the sketches of that, as for the ends of a blend
   FIELD(int, lastTag, {}, Concerns::Nobody);   // curves count on, so that no other ever gets a number
+  FIELD(bool, isInsideOut);                    // dimensions have pushed its lines past each other: it is no outline now
 
   template<class C = CurveElem> Edit<C> draw(const geo::Curve& curve) const {
     const Edit<C> made = document().template add<C>();

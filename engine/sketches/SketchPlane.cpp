@@ -19,6 +19,13 @@ static std::optional<Frame> planeOf(const ADocument& document, const geo::Refere
   return plane ? std::optional(*plane) : std::nullopt;
 }
 
+// The same of a round face, where a plane touches it.
+static std::optional<geo::Located> faceOf(const ADocument& document, const geo::Reference& support) {
+  const Element* e = support.path.empty() ? nullptr : document.find(support.path[0]);
+  std::optional<geo::Located> found = e && support.name ? geo::locate(e->getGeometry(), support) : std::nullopt;
+  return found && found->face >= 0 ? found : std::nullopt;
+}
+
 void SketchPlane::lieOn(const Frame& plane) {
   origin = geo::toXYZ(plane.origin);
   xVec = geo::toXYZ(plane.x);
@@ -41,7 +48,7 @@ public:
   }
   void changed(const Element& e) override {
     const auto* plane = cast<SketchPlane>(&e);
-    if (!plane || plane->support.path.empty()) return;
+    if (!plane || plane->touches || plane->support.path.empty()) return;
     std::vector<ElementId>& here = on_[plane->support.path[0]];
     if (std::find(here.begin(), here.end(), e.id()) == here.end()) here.push_back(e.id());
   }
@@ -58,11 +65,24 @@ ElementId SketchPlane::on(ADocument& document, const geo::Reference& support) {
   if (!plane) return {};
   auto& known = document.overview<SupportedPlanes>();
   for (const ElementId id : known.on(support.path[0]))
-    if (const auto* there = document.find<SketchPlane>(id); there && there->support == support) return id;
+    if (const auto* there = document.find<SketchPlane>(id); there && there->support == support && !there->touches)
+      return id;
   const SketchPlane& made = document.at<SketchPlane>(create(document, *plane));
   document.edit(made)->support = support;
   known.changed(made);
   return made.id();
+}
+
+ElementId SketchPlane::touching(ADocument& document, const geo::Reference& face, const geo::Vec& at) {
+  const auto found = faceOf(document, face);
+  const auto inside = found ? found->trf.inverse() : std::nullopt;
+  const auto uv = inside ? found->solid().project(found->face, inside->point(at)) : std::nullopt;
+  if (!uv) return {};
+  const auto made = document.edit(document.at<SketchPlane>(create(document, geo::touching(*found, found->face, *uv))));
+  made->support = face;
+  made->touches = FacePoint{uv->u, uv->v};
+  made->isForOne = true;
+  return made->id();
 }
 
 ElementId SketchPlane::leaveFor(const Frame& place) const {
@@ -86,8 +106,9 @@ std::optional<Frame> SketchPlane::getPlane() const {
   return Frame{geo::toVec(origin), geo::toVec(xVec), geo::toVec(yVec)};
 }
 
-// Faces are found in the shape of their element. What is a plane and no face belongs to axes.
+// Faces are found in the shape of their element. What is a plane and no face belongs to axes. A round face has its own.
 bool SketchPlane::hasAxes() const {
+  if (touches) return true;
   const Element* e = support.path.empty() ? nullptr : document().find(support.path[0]);
   return e && support.name && !geo::locate(e->getGeometry(), support) && e->getFeature(support);
 }
@@ -98,7 +119,10 @@ bool SketchPlane::isViewSpecificOrRelated() const {
 
 // What has gone with the support already, as when a whole building is moved, stays where it is now.
 void SketchPlane::regenerate(ADocument& document) const {
-  const std::optional<Frame> plane = planeOf(document, support);
+  std::optional<Frame> plane;
+  if (!touches) plane = planeOf(document, support);
+  else if (const auto face = faceOf(document, support))
+    plane = geo::touching(*face, face->face, {touches->u, touches->v});
   if (!plane) return;
   const bool keepsToAxes = hasAxes();
   const Frame before = *getPlane(), now = keepsToAxes ? *plane : geo::laidOn(before, *plane);

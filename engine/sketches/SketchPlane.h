@@ -7,12 +7,18 @@
 
 namespace Vantrel::Engine {
 
+struct FacePoint {  // in the parameters of a face
+  double u = 0, v = 0;
+  static constexpr auto members() { return std::tuple(&FacePoint::u, &FacePoint::v); }
+};
+
 class SketchPlane : public ElementClass<SketchPlane, Element> {
 public:
   FIELD(geo::Reference, support, {}, Link::Uses);  // when that goes, the plane stays where it is
   FIELD(XYZ, origin);
   FIELD(XYZ, xVec, XYZ(1, 0, 0));
   FIELD(XYZ, yVec, XYZ(0, 1, 0));
+  FIELD(Shared<FacePoint>, touches);            // a round face, there; null: it lies on a plane
   FIELD(bool, isForOne, {}, Concerns::Nobody);  // nobody asked for it: it was made for what is drawn on it
 
   static ElementId create(ADocument& document, const geo::Frame& plane);
@@ -20,6 +26,9 @@ public:
   // there is no plane.
   static ElementId on(const Element& element);
   static ElementId on(ADocument& document, const geo::Reference& support);
+  // Of one's own: it touches a round face where that is nearest to the point, and follows it. Invalid: there is no
+  // face.
+  static ElementId touching(ADocument& document, const geo::Reference& face, const geo::Vec& at);
 
   // Whoever draws on it has gone to another place: the plane there, which is its own from now on.
   ElementId leaveFor(const geo::Frame& place) const;

@@ -90,6 +90,7 @@ TEST_F(Sketches, EncloseWhatTheirLoopsSay) {
       {"a gap", {outer[0], outer[1], outer[2], Curve::line({0, 10, 0}, {0, 1e-3, 0})}, &Failures::OpenLoopError, {}, 0},
       {"a knot", polygon({{0, 0, 0}, {9, 9, 0}, {9, 0, 0}, {0, 8, 0}}), &Failures::LoopIntersectError, {}, 0},
       {"loops that cross", outer + square(8, 8, 10), &Failures::LoopIntersectError, {}, 0},
+      {"loops of one height that cross", outer + square(8, 0, 10), &Failures::LoopIntersectError, {}, 0},
       {"loops with a common side", outer + square(10, 0, 10), &Failures::LoopIntersectError, {}, 0},
       {"loops that touch in a corner", outer + square(10, 10, 10), &Failures::LoopIntersectError, {}, 0},
       {"a corner that touches a side",

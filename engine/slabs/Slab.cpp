@@ -49,6 +49,13 @@ static std::vector<const Element*> openingsIn(const Slab& slab, const geo::Outli
   return all;
 }
 
+std::vector<const Element*> Slab::getOpenings() const {
+  std::vector<const Element*> all = openingsIn(*this, outline_);
+  for (const Insert* i : document().users<&Insert::hostId>(id()))
+    if (const auto* opening = cast<Opening>(i); opening && opening->acrossFace) all.push_back(opening);
+  return all;
+}
+
 Slab::Plan Slab::getPlan(bool withOpenings) const {
   Plan plan;
   const auto read = [&](const Element& user, ElementId source) {

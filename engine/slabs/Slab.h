@@ -43,6 +43,7 @@ public:
   double getHeight() const;                               // of the level and above it
   virtual double getTopAboveHeight() const { return 0; }  // while it is level
   bool canBeFolded() const;                               // it is level and has straight sides
+  std::vector<const Element*> getOpenings() const;        // in it, and the shafts that pass it
   geo::SolidPtr getSolid() const;
   geo::SolidPtr getLayerSolid(int id) const override;
   geo::RepPtr getGeometry() const override;

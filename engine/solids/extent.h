@@ -13,4 +13,12 @@ struct Extent : Outline {
   Vec middle() const { return isEmpty() ? Vec() : (min + max) / 2; }
 };
 
+// An overview of elements that knows where they stand.
+struct KnowsPlaces {
+  // All whose boxes may reach into that one, and some others.
+  virtual void eachNear(const Outline& box, FunctionRef<void(ElementId)> f) const = 0;
+protected:
+  ~KnowsPlaces() = default;
+};
+
 }  // namespace Vantrel::Engine::geo

@@ -61,6 +61,12 @@ static Feature featureOf(const Surface& surface, const Trf& trf) {
   return {};
 }
 
+Frame touching(const Located& found, int face, Vec2 uv) {
+  const SurfacePoint p = found.solid().at(face, uv);
+  const Vec normal = unit(found.trf.vector(p.normal)), x = unit(found.trf.vector(p.du));
+  return {found.trf.point(p.point), x, cross(normal, x)};
+}
+
 Feature featureOf(const Located& found, const Reference& part) {
   if (found.face >= 0) return featureOf(found.solid().surface(found.face), found.trf);
   if (const Vec* point = std::get_if<Vec>(&found.node->shape)) return {found.trf.point(*point)};

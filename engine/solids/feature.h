@@ -21,5 +21,7 @@ struct Feature {
 };
 Feature featureOf(const Curve& curve);
 Feature featureOf(const Located& found, const Reference& part);
+// The plane that touches a face there: x leads where u grows, z out of the solid.
+Frame touching(const Located& found, int face, Vec2 uv);
 
 }  // namespace Vantrel::Engine::geo

@@ -9,6 +9,7 @@
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepClass_FaceClassifier.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
@@ -20,6 +21,7 @@
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRepTools.hxx>
 #include <BRepTools_WireExplorer.hxx>
+#include <Geom2d_Line.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_Circle.hxx>
@@ -38,6 +40,7 @@
 #include <GeomConvert.hxx>
 #include <GeomLProp_SLProps.hxx>
 #include <GProp_GProps.hxx>
+#include <map>
 #include <mutex>
 #include <NCollection_DataMap.hxx>
 #include <numeric>
@@ -54,6 +57,7 @@
 #include <TopTools_ShapeMapHasher.hxx>
 
 #include "engine/solids/loft.h"
+#include "engine/solids/roll.h"
 
 namespace Vantrel::Engine::geo::kernel {
 namespace {
@@ -95,16 +99,21 @@ Handle(Geom_Curve) toKernel(const Curve& c) {
     return new Geom_Ellipse(ax2(e->frame), e->rx, e->ry);
   }
   // A spline's Bézier pieces make one B-spline, which then becomes as smooth as it really is.
+  // A part of a closed one may lead past the point where it closes, into the next turn.
   const Spline* s = c.spline();
-  const int d = s->degree, pieces = int(s->breaks.size()) - 1;
+  const int d = s->degree, own = int(s->breaks.size()) - 1;
+  const double turn = c.period().value_or(0);
+  const auto turnsTo = [&](double t) { return turn > 0 ? (t - s->breaks.front()) / turn : 0; };
+  const int first = int(std::floor(turnsTo(c.start()) + kParallel)),
+            last = std::max(first + 1, int(std::ceil(turnsTo(c.end()) - kParallel))), pieces = own * (last - first);
   TColgp_Array1OfPnt poles(1, pieces * d + 1);
   TColStd_Array1OfReal weights(1, pieces * d + 1), knots(1, pieces + 1);
   TColStd_Array1OfInteger mults(1, pieces + 1);
   for (int i = 0; i <= pieces; ++i) {
-    knots(i + 1) = s->breaks[i];
+    knots(i + 1) = i < pieces ? s->breaks[i % own] + (first + i / own) * turn : s->breaks[own] + (last - 1) * turn;
     mults(i + 1) = i == 0 || i == pieces ? d + 1 : d;
     for (int k = i ? 1 : 0; i < pieces && k <= d; ++k) {
-      const Weighted& w = s->points[i * (d + 1) + k];
+      const Weighted& w = s->points[i % own * (d + 1) + k];
       poles(i * d + k + 1) = pnt(w.p);
       weights(i * d + k + 1) = w.w;
     }
@@ -700,6 +709,109 @@ SolidPtr beside(std::span<const SolidPtr> solids) {
   });
 }
 
+// --- rolled up
+
+// An edge of the flat solid runs along the wall exactly where it borders on a round face and stays level: it becomes an
+// arc. Parameters on round faces follow from those of one corner, so that they go on beyond any turn.
+SolidPtr rolled(const Solid& flat, const Roll& roll, const Solid& whole, FunctionRef<Frame(const Origin&)> planeOf) {
+  return guarded([&] {
+    const auto* like = dynamic_cast<const KernelSolid*>(&whole);
+    if (!like) throw GeometryError("There is no round solid to follow.");
+    struct Side {
+      Handle(Geom_Surface) surface;
+      Handle(Geom_CylindricalSurface) round;  // null: it is plane
+      bool turned = false;
+      double u = 0, v = 0, sense = 1, up = 1;  // the parameters where x and z are 0, and which way they grow
+    };
+    std::vector<Side> sides;
+    for (int f = 0; f < flat.faces(); ++f) {
+      Side side;
+      const auto known = std::find(like->origins.begin(), like->origins.end(), flat.origin(f));
+      if (known == like->origins.end()) side.surface = new Geom_Plane(gp_Ax3(ax2(planeOf(flat.origin(f)))));
+      else {
+        const int number = int(known - like->origins.begin());
+        side.surface = BRep_Tool::Surface(like->part(number));
+        side.turned = like->turned(number);
+        side.round = Handle(Geom_CylindricalSurface)::DownCast(side.surface);
+        if (side.round.IsNull() && Handle(Geom_Plane)::DownCast(side.surface).IsNull())
+          throw GeometryError("A face is neither plane nor round.");
+      }
+      if (!side.round.IsNull()) {
+        const gp_Ax3 axes = side.round->Position();
+        const Vec x = from(axes.XDirection()), y = from(axes.YDirection()), z = from(axes.Direction());
+        side.u = std::atan2(dot(roll.about.x, y), dot(roll.about.x, x));
+        side.sense = dot(cross(x, y), roll.about.z()) < 0 ? -1 : 1;
+        side.up = dot(z, Vec{0, 0, 1}) < 0 ? -1 : 1;
+        side.v = dot(roll.about.origin - from(axes.Location()), z);
+      }
+      sides.push_back(side);
+    }
+
+    BRep_Builder make;
+    std::vector<TopoDS_Vertex> vertices(flat.corners.size());
+    for (std::size_t i = 0; i < vertices.size(); ++i)
+      make.MakeVertex(vertices[i], pnt(roll.place(flat.corners[i])), kNear);
+    std::vector<TopoDS_Edge> edges(std::size_t(flat.edges()));
+    std::vector<bool> isReversed(edges.size());
+    for (std::size_t e = 0; e < edges.size(); ++e) {
+      int a = flat.halves[2 * e].from, b = flat.halves[2 * e + 1].from;
+      const auto corner = [&](int i) { return flat.corners[std::size_t(i)]; };
+      const auto isRound = [&](std::size_t half) { return !sides[std::size_t(flat.halves[half].face)].round.IsNull(); };
+      const bool isArc = (isRound(2 * e) || isRound(2 * e + 1)) && std::abs(corner(a).z - corner(b).z) < kNear;
+      double start = 0, end = 0;
+      if (isArc) {
+        if (corner(a).x > corner(b).x) std::swap(a, b), isReversed[e] = true;
+        start = roll.angle(corner(a)), end = roll.angle(corner(b));
+        const Frame level{roll.about.origin + Vec{0, 0, corner(a).z}, roll.about.x, roll.about.y};
+        make.MakeEdge(edges[e], new Geom_Circle(ax2(level), roll.radiusAt(corner(a))), Precision::Confusion());
+      } else {
+        const Vec p = roll.place(corner(a)), q = roll.place(corner(b));
+        end = distance(p, q);
+        make.MakeEdge(edges[e], new Geom_Line(pnt(p), dir(q - p)), Precision::Confusion());
+      }
+      make.Add(edges[e], vertices[std::size_t(a)].Oriented(TopAbs_FORWARD));
+      make.Add(edges[e], vertices[std::size_t(b)].Oriented(TopAbs_REVERSED));
+      make.Range(edges[e], start, end);
+      for (const std::size_t half : {2 * e, 2 * e + 1}) {
+        if (!isRound(half)) continue;
+        const Side& side = sides[std::size_t(flat.halves[half].face)];
+        const Vec p = corner(a), way = corner(b) - p;
+        const double u = side.u + side.sense * roll.angle(p), v = side.v + side.up * p.z;
+        const gp_Dir2d along = isArc ? gp_Dir2d(side.sense, 0) : gp_Dir2d(0, way.z * side.up < 0 ? -1 : 1);
+        make.UpdateEdge(edges[e], new Geom2d_Line(gp_Pnt2d(isArc ? u - side.sense * start : u, v), along), side.surface,
+                        TopLoc_Location(), Precision::Confusion());
+      }
+    }
+
+    TopoDS_Shell shell;
+    make.MakeShell(shell);
+    Names names;
+    for (int f = 0; f < flat.faces(); ++f) {
+      const Side& side = sides[std::size_t(f)];
+      TopoDS_Face face;
+      make.MakeFace(face, side.surface, Precision::Confusion());
+      for (const int first : flat.loops(f)) {
+        TopoDS_Wire wire;
+        make.MakeWire(wire);
+        for (const int h : flat.loop(first)) {
+          const bool back = ((h & 1) != 0) != isReversed[std::size_t(h / 2)];
+          make.Add(wire, edges[std::size_t(h / 2)].Oriented(back != side.turned ? TopAbs_REVERSED : TopAbs_FORWARD));
+        }
+        wire.Closed(true);
+        make.Add(face, wire);
+      }
+      if (side.turned) face.Reverse();
+      make.Add(shell, face);
+      give(names, face, flat.origin(f));
+    }
+    shell.Closed(true);
+    TopoDS_Solid solid;
+    make.MakeSolid(solid);
+    make.Add(solid, shell);
+    return wrap(solid, names);
+  });
+}
+
 // --- free forms
 
 static TopoDS_Shape thruSections(std::span<const Wire> wires, bool isSolid, Names& names, const CurveLoop& first,
@@ -742,8 +854,7 @@ static SolidPtr backed(const TopoDS_Shape& surface, const Names& fronts, Role ba
   for (TopExp_Explorer f(surface, TopAbs_FACE); f.More(); f.Next()) {
     const TopoDS_Face& front = TopoDS::Face(f.Current());
     TopoDS_Face behind = TopoDS::Face(front.EmptyCopied());
-    for (TopExp_Explorer w(front.Oriented(TopAbs_FORWARD), TopAbs_WIRE); w.More(); w.Next())
-      make.Add(behind, w.Current());
+    for (TopExp_Explorer w(front, TopAbs_WIRE); w.More(); w.Next()) make.Add(behind, w.Current());
     behind.Reverse();
     make.Add(shell, front);
     for (const Origin& o : fronts.Find(front)) give(names, front, o), give(names, behind, withRole(o, back));
@@ -756,11 +867,69 @@ static SolidPtr backed(const TopoDS_Shape& surface, const Names& fronts, Role ba
   make.Add(sheet, shell);
   return wrap(sheet, names);
 }
+SolidPtr bored(std::span<const SolidPtr> bodies) {
+  return guarded([&] {
+    BRep_Builder make;
+    TopoDS_Shell shell;
+    make.MakeShell(shell);
+    Names names;
+    std::map<Role, TopoDS_Face> caps;
+    for (const SolidPtr& body : bodies) {
+      Names own;
+      const TopoDS_Shape shape = unwrap(*body, own);
+      const bool isCore = body != bodies[0];
+      for (TopExp_Explorer f(shape, TopAbs_FACE); f.More(); f.Next()) {
+        const std::vector<Origin>& origins = own.Find(f.Current());
+        const auto name = [&](const TopoDS_Shape& face) {
+          for (const Origin& o : origins) give(names, face, o);
+        };
+        const Role role = origins[0].role;
+        if (role != Role::start && role != Role::end) {
+          const TopoDS_Shape side = isCore ? f.Current().Reversed() : f.Current();
+          make.Add(shell, side);
+          name(side);
+          continue;
+        }
+        if (!isCore) name(caps[role] = TopoDS::Face(f.Current().EmptyCopied()));
+        for (TopExp_Explorer w(f.Current(), TopAbs_WIRE); w.More(); w.Next())
+          make.Add(caps.at(role), isCore ? w.Current().Reversed() : w.Current());
+      }
+    }
+    for (const auto& [role, cap] : caps) make.Add(shell, cap);
+    shell.Closed(true);
+    TopoDS_Solid solid;
+    make.MakeSolid(solid);
+    make.Add(solid, shell);
+    return wrap(solid, names);
+  });
+}
 SolidPtr surface(std::span<const CurveLoop> rows) {
   return guarded([&] {
     Names names;
     const TopoDS_Shape shape = thruSections(wiresOf(rows), false, names, rows[0], {});
     return backed(shape, names, Role::back);
+  });
+}
+// In two halves beyond half a turn, so that no face closes on itself.
+SolidPtr turnedRow(const CurveLoop& row, Vec at, Vec axis, double angle) {
+  return guarded([&] {
+    const int parts = angle > kPi + kParallel ? 2 : 1;
+    BRepBuilderAPI_Sewing sewing(kNear);
+    Names apart, names;
+    for (int part = 0; part < parts; ++part) {
+      const Wire w = wireOf(row.transformed(Trf::turn(at, axis, angle / parts * part)));
+      BRepPrimAPI_MakeRevol op(w.wire, gp_Ax1(pnt(at), dir(axis)), angle / parts);
+      for (std::size_t i = 0; i < w.edges.size(); ++i) {
+        Origin o = withRole(row.origins[i], Role::side);
+        o.part += 2 * part;
+        for (const TopoDS_Shape& f : op.Generated(w.edges[i]))
+          if (f.ShapeType() == TopAbs_FACE) give(apart, f, o), sewing.Add(f);
+      }
+    }
+    sewing.Perform();
+    for (Names::Iterator i(apart); i.More(); i.Next())
+      for (const Origin& o : i.Value()) give(names, sewing.Modified(i.Key()), o);
+    return backed(sewing.SewedShape(), names, Role::back);
   });
 }
 SolidPtr sheet(const Profile& p) {

@@ -88,24 +88,39 @@ SolidPtr smoothThrough(Column column) {
   }
   return kernel::through(standing, cap);
 }
-SolidPtr between(Column column) {
+SolidPtr between(Column column, std::span<const Diagonal> diagonals = {}) {
+  if (!diagonals.empty()) {
+    const int count = int(column[0].curves.size());
+    std::vector<VertexPair> pairs;
+    for (int i = 0; i < count; ++i) pairs.push_back({i, i});
+    for (const Diagonal& d : diagonals) {
+      const int next = (d.curve + 1) % count;
+      pairs.push_back(d.fromEnd ? VertexPair{next, d.curve} : VertexPair{d.curve, next});
+    }
+    return blend(column[0], column[1], pairs);
+  }
   if (column.size() > 2) return smoothThrough(std::move(column));
   if (!isEven(column) && !(column[0].isStraight() && column[1].isStraight())) makeEven(column);
   return blend(column[0], column[1]);
 }
 
-// The body of the outer loops, less those of the holes.
+// The body of the outer loops, less those of the holes. Where they lie one within the other at both ends, and no skin
+// passes through another one in between, as is looked at afterwards, there is nothing to cut.
 template<class Make> SolidPtr lessHoles(std::span<const Section> profiles, Make body) {
   std::vector<SolidPtr> bodies;
-  for (std::size_t loop = 0; loop < profiles[0].size(); ++loop) bodies.push_back(body(columnOf(profiles, loop)));
-  return bodies.size() == 1 ? bodies[0] : combine(*bodies[0], std::span(bodies).subspan(1), Combine::subtract);
+  for (std::size_t loop = 0; loop < profiles[0].size(); ++loop) bodies.push_back(body(columnOf(profiles, loop), loop));
+  if (bodies.size() == 1) return bodies[0];
+  if (std::all_of(bodies.begin(), bodies.end(), [](const SolidPtr& b) { return b->isPlanar(); }))
+    return combine(*bodies[0], std::span(bodies).subspan(1), Combine::subtract);
+  for (const Section* end : {&profiles.front(), &profiles.back()}) Profile(*end, {0, 0, 1});
+  return kernel::bored(bodies);
 }
 
 // --- surfaces
 
 // Plane strips between straight rows; null where one would be twisted. All fronts come before all backs: so edges
 // between two strips are shared by their fronts, and by their backs.
-SolidPtr flatStrips(const Column& rows) {
+SolidPtr flatStrips(const Column& rows, std::span<const Diagonal> diagonals) {
   PlanarBuilder sheet;
   std::vector<Vec> corners;
   for (const CurveLoop& row : rows) {
@@ -115,48 +130,115 @@ SolidPtr flatStrips(const Column& rows) {
   }
   for (const Vec p : corners) sheet.corner(p);
   const int wide = int(rows[0].curves.size()) + 1;
+  struct Piece {
+    int curve, part;
+    std::vector<int> ring;
+  };
+  std::vector<Piece> pieces;
+  for (int row = 0; row + 1 < int(rows.size()); ++row)
+    for (int i = 0; i + 1 < wide; ++i) {
+      const int a = row * wide + i, b = a + 1, c = b + wide, d = a + wide;
+      const auto over = std::find_if(diagonals.begin(), diagonals.end(), [&](auto& e) { return e.curve == i; });
+      if (over == diagonals.end()) pieces.push_back({i, row, {a, b, c, d}});
+      else if (over->fromEnd) pieces.push_back({i, 0, {a, b, d}}), pieces.push_back({i, 2, {b, c, d}});
+      else pieces.push_back({i, 0, {a, b, c}}), pieces.push_back({i, 2, {a, c, d}});
+    }
   for (const Role role : {Role::side, Role::back})
-    for (int row = 0; row + 1 < int(rows.size()); ++row)
-      for (int i = 0; i + 1 < wide; ++i) {
-        std::array ring{row * wide + i, row * wide + i + 1, (row + 1) * wide + i + 1, (row + 1) * wide + i};
-        const auto at = [&](int k) { return corners[std::size_t(ring[std::size_t(k)])]; };
-        const Vec x = unit(at(1) - at(0)), z = unit(cross(x, at(3) - at(0)));
-        if (std::abs(dot(at(2) - at(0), z)) > kNear) return nullptr;
-        Origin o = rows[0].origins[std::size_t(i)];
-        o.part += row;
-        o.role = role;
-        const Frame front{at(0), x, cross(z, x)};
-        if (role == Role::back) std::reverse(ring.begin(), ring.end());
-        sheet.face(o, role == Role::back ? backOf(front) : front, ring);
-      }
+    for (const Piece& piece : pieces) {
+      std::vector<int> ring = piece.ring;
+      const auto at = [&](std::size_t k) { return corners[std::size_t(ring[k])]; };
+      const Vec x = unit(at(1) - at(0)), z = unit(cross(x, at(ring.size() - 1) - at(0)));
+      if (std::abs(dot(at(2) - at(0), z)) > kNear) return nullptr;
+      Origin o = rows[0].origins[std::size_t(piece.curve)];
+      o.part += piece.part;
+      o.role = role;
+      const Frame front{at(0), x, cross(z, x)};
+      if (role == Role::back) std::reverse(ring.begin(), ring.end());
+      sheet.face(o, role == Role::back ? backOf(front) : front, ring);
+    }
   return sheet.finish();
 }
-SolidPtr surfaceThrough(std::span<const Section> profiles) {
+// Curves that brought no origin are numbered through.
+void number(CurveLoop& row) {
+  while (row.origins.size() < row.curves.size()) row.origins.push_back({{}, std::int32_t(row.origins.size())});
+}
+SolidPtr checkedSheet(SolidPtr sheet) {
+  if (crossesItself(*sheet)) throw GeometryError("The surface would pass through itself.");
+  return sheet;
+}
+SolidPtr surfaceThrough(std::span<const Section> profiles, std::span<const Diagonal> diagonals) {
   if (profiles.size() < 2) throw GeometryError("One open profile makes no surface.");
   Column rows = columnOf(profiles, 0);
   if (profiles[0].size() > 1) throw GeometryError("An open profile is one row of curves.");
   if (!std::all_of(rows.begin(), rows.end(), [](const CurveLoop& l) { return l.isOpen(); }))
     throw GeometryError("Some profiles are open, and some are closed.");
-  for (CurveLoop& row : rows)
-    while (row.origins.size() < row.curves.size()) row.origins.push_back({{}, std::int32_t(row.origins.size())});
+  for (CurveLoop& row : rows) number(row);
   makeEven(rows);
-  SolidPtr sheet = rows.size() == 2 ? flatStrips(rows) : nullptr;
-  if (!sheet) sheet = kernel::surface(rows);
-  if (crossesItself(*sheet)) throw GeometryError("The surface would pass through itself.");
-  return sheet;
+  const SolidPtr sheet = rows.size() == 2 ? flatStrips(rows, diagonals) : nullptr;
+  if (!sheet && !diagonals.empty())
+    throw GeometryError("A surface with an edge from corner to corner is of plane sides.");
+  return checkedSheet(sheet ? sheet : kernel::surface(rows));
 }
 
 }  // namespace
 
-SolidPtr loft(std::span<const Section> profiles) {
+SolidPtr loft(std::span<const Section> profiles, std::span<const Diagonal> diagonals) {
   if (profiles.empty() || profiles[0].empty()) throw GeometryError("A form without profiles.");
   const auto hasOpen = [](const Section& s) {
     return std::any_of(s.begin(), s.end(), [](const CurveLoop& l) { return l.isOpen(); });
   };
-  if (std::any_of(profiles.begin(), profiles.end(), hasOpen)) return surfaceThrough(profiles);
+  if (!diagonals.empty() && profiles.size() != 2)
+    throw GeometryError("Only between two profiles edges lead from corner to corner.");
+  if (std::any_of(profiles.begin(), profiles.end(), hasOpen)) return surfaceThrough(profiles, diagonals);
   if (profiles.size() == 1) return kernel::sheet(Profile(profiles[0], {0, 0, 1}));
-  if (const std::optional<Vec> way = straightWay(profiles)) return extrude(profiles[0], *way, length(*way));
-  return checkedForm(lessHoles(profiles, between));
+  if (const std::optional<Vec> way = diagonals.empty() ? straightWay(profiles) : std::nullopt)
+    return extrude(profiles[0], *way, length(*way));
+  return checkedForm(lessHoles(profiles, [&](Column column, std::size_t loop) {
+    std::vector<Diagonal> own;
+    std::copy_if(diagonals.begin(), diagonals.end(), std::back_inserter(own),
+                 [&](const Diagonal& d) { return d.loop == int(loop); });
+    return between(std::move(column), own);
+  }));
+}
+
+// --- about an axis
+
+SolidPtr turnedRow(const Frame& frame, CurveLoop row, double start, double end) {
+  const Vec axis = frame.z();
+  const auto off = [&](Vec p) { return p - frame.origin - axis * dot(p - frame.origin, axis); };  // from the axis
+  const auto isOnAxis = [&](const Curve& c) {
+    const std::vector<Vec> points = c.tessellate();
+    return std::all_of(points.begin(), points.end(), [&](Vec p) { return length(off(p)) <= 10 * kNear; });
+  };
+  number(row);
+  const auto drop = [&](std::ptrdiff_t curve) {  // what lies on the axis makes nothing
+    row.curves.erase(row.curves.begin() + curve);
+    row.origins.erase(row.origins.begin() + curve);
+  };
+  while (!row.curves.empty() && isOnAxis(row.curves[0])) drop(0);
+  while (!row.curves.empty() && isOnAxis(row.curves.back())) drop(std::ssize(row.curves) - 1);
+  if (row.curves.empty()) throw GeometryError("The profile lies on the axis.");
+  Vec side;
+  for (const Curve& c : row.curves)
+    for (const Vec p : c.tessellate())
+      if (length(off(p)) > length(side)) side = off(p);
+  for (const Curve& c : row.curves)
+    for (const Vec p : c.tessellate()) {
+      if (dot(off(p), unit(side)) < -10 * kNear) throw GeometryError("The profile crosses the axis.");
+      if (length(cross(off(p), unit(side))) > 10 * kNear)
+        throw GeometryError("The profile does not lie in a plane with the axis.");
+    }
+  const Vec from = row.curves[0].from(), to = row.curves.back().to();
+  if (length(off(from)) <= 10 * kNear && length(off(to)) <= 10 * kNear) {
+    row.curves.push_back(Curve::line(to, from));
+    row.origins.push_back({});
+    return revolve(frame, {&row, 1}, start, end);
+  }
+  const double angle = end - start;
+  if (!(angle > kParallel) || angle > 2 * kPi + kParallel)
+    throw GeometryError("A revolution by no angle, or by more than a turn.");
+  return checkedSheet(
+      kernel::turnedRow(row.transformed(Trf::turn(frame.origin, axis, start)), frame.origin, axis, angle));
 }
 
 // --- along a path
@@ -208,7 +290,7 @@ SolidPtr loftAlong(const CurveLoop& path, std::span<const Section> profiles) {
     if (way.curves.empty()) throw GeometryError("The profiles do not stand one behind the other on the path.");
     ways.push_back(std::move(way));
   }
-  return checkedForm(lessHoles(profiles, [&](Column column) {
+  return checkedForm(lessHoles(profiles, [&](Column column, std::size_t) {
     if (ways.size() == 1 && ways[0].isStraight() && ways[0].curves.size() == 1) return between(std::move(column));
     makeEven(column);
     Origin cap;

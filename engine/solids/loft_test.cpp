@@ -58,6 +58,12 @@ TEST(Lofts, OfUnequalProfilesAreEvenedOut) {
   const double volume = loft(std::array{star(4, 2, 0, {}), star(8, 2, 0, {0, 0, 4}), round})->mass().volume;
   EXPECT_GT(volume, 8 * 5);
   EXPECT_LT(volume, 8 * 12);
+  // A closed spline gets corners where the others have them, the last piece leads past the point where it closes.
+  std::vector<Vec> through;
+  for (int k = 0; k < 12; ++k) through.push_back({2 * std::cos(k * kPi / 6), 2 * std::sin(k * kPi / 6), 4});
+  const Section smooth{CurveLoop{{Curve::hermite(through, true)}, {}}};
+  const Section square = star(4, 2, 1, {}), ring{CurveLoop{{Curve::arc(Frame{{0, 0, 4}}, 2)}, {}}};
+  EXPECT_NEAR(loft(std::array{square, smooth})->mass().volume, loft(std::array{square, ring})->mass().volume, 0.1);
 }
 
 // A sheet has two faces for each side, and nothing between them.
@@ -82,6 +88,26 @@ TEST(Lofts, OfOneProfileOrOfOpenOnesAreSheets) {
     EXPECT_NEAR(sheet->totalArea(), 2 * c.area, 1e-4);
     for (int f = 0; f < sheet->faces(); ++f) EXPECT_TRUE(nameOfFace(*sheet, f));
   }
+}
+
+// A quarter of a circle on top of a line, beside the axis or up to it: faces, edges and normals as of any solid.
+TEST(Lofts, TurnOpenRows) {
+  const Curve arc = Curve::arc(Frame{{}, {1, 0, 0}, {0, 0, 1}}, 2, 0, kPi / 2);  // up to the axis
+  struct {
+    CurveLoop row;
+    double area, volume;  // of a radian
+  } cases[]{{{{Curve::line({2, 0, -1}, {2, 0, 0}), arc}}, 2 + 4, 0},
+            {{{Curve::line({2, 0, -1}, {2, 0, 0})}}, 2, 0},
+            {{{Curve::line({0, 0, 0}, {2, 0, 0}), Curve::line({2, 0, 0}, {2, 0, 1})}}, 2 + 2, 0},
+            {{{Curve::line({0, 0, 0}, {2, 0, 0}), arc}}, 0, 8.0 / 3}};
+  for (const auto& c : cases)
+    for (const double angle : {1.0, kPi, 5.0, 2 * kPi}) {
+      SCOPED_TRACE(angle);
+      const SolidPtr made = turnedRow({}, c.row, 0.5, 0.5 + angle);
+      EXPECT_NEAR(made->mass().volume, c.volume * angle, 1e-6);
+      EXPECT_NEAR(c.area > 0 ? made->totalArea() : 0, 2 * c.area * angle, 1e-6);
+      for (int f = 0; f < made->faces(); ++f) EXPECT_TRUE(nameOfFace(*made, f));
+    }
 }
 
 TEST(Lofts, FollowPathsOfSeveralCurves) {

@@ -51,8 +51,8 @@ void addCurtainTypes(ADocument& document, const RoundLengths& measures) {
   plain.furniture.panel = glass->id();
   CurtainRules front = plain;
   const double high = measures({96, 2400}), apart = measures({60, 1500});
-  front.u = {LineSpacing::FixedDistance, high, 4};
-  front.v = {LineSpacing::MaximumSpacing, apart, 4};
+  front.u = {SpacingRuleLayout::FixedDistance, high, 4};
+  front.v = {SpacingRuleLayout::MaximumSpacing, apart, 4};
   front.furniture.u = front.furniture.v = {bar->id(), bar->id(), bar->id()};
   addType<CurtainWallType>(document, "Curtain wall", plain);
   addType<CurtainWallType>(document, "Shop front", front);

@@ -5,8 +5,11 @@
 #include "engine/dividedSurfaces/TilePattern.h"
 #include "engine/families/Family.h"
 #include "engine/project/ProjectInfo.h"
+#include "engine/slabs/Floor.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/ViewKinds.h"
+#include "engine/walls/VWall.h"
+#include "engine/walls/WallType.h"
 
 namespace Vantrel::Engine {
 
@@ -14,6 +17,30 @@ namespace Vantrel::Engine {
 static void addPlane(ADocument& document, const char* name, const XYZ& bubbleEnd, const XYZ& freeEnd) {
   const ElementId made = RefPlane::create(document, bubbleEnd, freeEnd, {0, 0, 1});
   document.edit(document.at<RefPlane>(made))->name = name;
+}
+
+// Around the family's origin, and a foot or more beyond what is drawn there as a rule.
+void addFamilyHost(ADocument& document, BuiltInCategory hostCategory) {
+  constexpr double kReach = 8, kHeight = 10, kThickness = 0.5;
+  const ElementId level = document.only<Level>()->id();
+  acquireCategoryStyles(document, hostCategory);
+  if (hostCategory == BuiltInCategory::OST_Walls) {
+    const auto type = document.add<WallType>();
+    type->name = "Wall";
+    type->layers.appendOne({kThickness, {}});
+    VWall::create(document, {geo::Curve::line({-kReach, 0, 0}, {kReach, 0, 0}), kHeight}, *type, level, false, false);
+    return;
+  }
+  const auto type = document.add<CeilingAttributes>();
+  type->name = "Ceiling";
+  type->layers.appendOne({kThickness, {}});
+  const auto ceiling = document.add<Ceiling>();
+  ceiling->typeId = type->id();
+  ceiling->levelId = level;
+  const geo::Vec corners[]{{-kReach, -kReach, 0}, {kReach, -kReach, 0}, {kReach, kReach, 0}, {-kReach, kReach, 0}};
+  std::vector<geo::Curve> outline;
+  for (std::size_t i = 0; i < 4; ++i) outline.push_back(geo::Curve::line(corners[i], corners[(i + 1) % 4]));
+  ceiling->drawOutline(outline);
 }
 
 void addFamilyContent(ADocument& document, BuiltInCategory category, Tarsil::DB::DisplayUnit system) {
@@ -44,6 +71,7 @@ void addFamilyContent(ADocument& document, BuiltInCategory category, Tarsil::DB:
   DBViewPlan::create(document, ground, level, false);
   document.add<DBView3d>()->name = "{3D}";
   if (family->allows(FamilyOperation::Form)) TilePatternType::addAll(document);
+  if (category == OST_Doors || category == OST_Windows) addFamilyHost(document, OST_Walls);
 }
 
 }  // namespace Vantrel::Engine

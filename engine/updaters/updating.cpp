@@ -68,7 +68,7 @@ const UpdaterRegistry::Plan& UpdaterRegistry::planFor(ADocument& document, const
   for (const auto& r : registered_)
     for (const Trigger& t : r->triggers)
       if (!r->isDisabled && r->place.has(document) && t.place.has(document)) {
-        const ElementFilter::Lists lists = t.filter->candidates(table);
+        const ElementFilter::Lists lists = t.filter->candidates(document);
         if (lists && !table.mayName(*lists, c, kind.category)) continue;
         const auto* named = dynamic_cast<const ElementSetFilter*>(t.filter.ptr());
         const bool isBroad = !named || named->getInverted();

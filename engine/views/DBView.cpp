@@ -10,6 +10,7 @@
 #include "engine/views/activeView.h"
 #include "engine/views/viewPhase.h"
 #include "engine/worksets/worksets.h"
+#include "engine/worksharing/LocalCopy.h"
 
 namespace Vantrel::Engine {
 
@@ -28,9 +29,14 @@ bool DBView::canElementBeHidden(ElementId id) const {
   return e && (e == this || (e->canBeMoved() && !belongsElsewhere(*e, *this)));
 }
 
-static bool isCategoryHidden(const DBView& settings, ElementId category) {
-  return settings.isElementHidden(category) &&
-         !(category == BuiltInCategory::OST_Mass &&
+// With a category its subcategories are hidden, as the floors of masses.
+static bool isCategoryHidden(const DBView& settings, ElementId id) {
+  if (settings.hiddenIds.empty()) return false;
+  const std::optional<Category> category = Category::find(settings.document(), id);
+  const ElementId parent = category ? category->getParentCategoryId() : ElementId();
+  const bool isOfMasses = id == BuiltInCategory::OST_Mass || parent == BuiltInCategory::OST_Mass;
+  return (settings.isElementHidden(id) || settings.isElementHidden(parent)) &&
+         !(isOfMasses &&
            getMassDisplay(settings.document()) != MassDisplayTemporaryOverrideType::ShowMassByViewSettings);
 }
 static bool isReplaced(const Element& e) {
@@ -73,10 +79,13 @@ static bool isHidden(const DBView& view, const Element& e) {
       });
   return hidden;
 }
+static bool isWorksetShown(const DBView& view, WorksetId id) {
+  return view.isWorksetVisible(id) && isWorksetOpen(view.document(), id);
+}
 bool DBView::shows(const Element& e, const DBView& settings) const {
   const bool hidden = isHidden(*this, e) || isCategoryHidden(settings, e.getCategoryId());
   return (!hidden || revealsHidden) && setAsideIds.find(e.id()) == setAsideIds.end() && !belongsElsewhere(e, *this) &&
-         (showsModel() || e.ownerViewId == id()) && isWorksetVisible(getWorksetId(e)) &&
+         (showsModel() || e.ownerViewId == id()) && isWorksetShown(*this, getWorksetId(e)) &&
          !isOfAnotherTime(e, getViewPhaseId(*this)) && !isReplaced(e);
 }
 

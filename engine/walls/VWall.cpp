@@ -25,8 +25,9 @@ geo::Role VWall::roleOf(Side side) const {
 
 std::optional<geo::Vec> VWall::getOrientation() const {
   if (!axis || getWidth() <= 0) return {};
-  const geo::Vec left = unit(cross({0, 0, 1}, axis->at(axis->start()).d1));
-  return flipped ? -left : left;
+  const geo::Vec left = unit(cross({0, 0, 1}, axis->at(axis->start()).d1)), out = flipped ? -left : left;
+  const std::optional<geo::Trf> lean = getLean();
+  return lean ? lean->vector(out) : out;
 }
 
 // --- new walls
@@ -88,7 +89,9 @@ double VWall::getLeft() const {
   return getWidth() / 2 + (flipped ? outwards : -outwards);
 }
 
-bool VWall::isStacked() const { return document().find<StackedWallType>(typeId); }
+bool VWall::isStacked() const {
+  return !(typeId == ElementId()) && document().find<StackedWallType>(typeId);  // a prototype is in no document
+}
 std::vector<const VWall*> VWall::getParts() const {
   if (!isStacked()) return {this};
   std::vector<const StackedWallMember*> members = document().users<&StackedWallMember::stackId>(id());
@@ -164,7 +167,8 @@ geo::Extent VWall::getExtent() const {
       for (const double rise : {baseOffset, baseOffset + height}) box.add(p + geo::Vec{0, 0, rise});
     return geo::Extent{box};
   }
-  const std::optional<geo::Outline> box = document().overview<WallJoints>().getOutline(*this);
+  const std::optional<geo::Outline> box = getLean() ? std::nullopt
+                                                    : document().overview<WallJoints>().getOutline(*this);
   return box ? geo::Extent{*box} : Parent::getExtent();
 }
 
@@ -194,10 +198,16 @@ geo::RepPtr VWall::getGeometry() const {
   node.materials = {{{{}, 0, 0, roleOf(Side::Exterior)}, outer.materialId},
                     {{{}, 0, 0, roleOf(Side::Interior)}, inner.materialId}};
   geo::Rep rep{{std::move(node)}};
-  for (const WallProfile& p : profilesOf(*this))
-    if (p.info.type == WallSweepType::Sweep)
-      for (const geo::SolidPtr& s : p.getSolids(*document().overview<WallJoints>().getShape(*this), !flipped))
-        rep.nodes.push_back({s}), rep.nodes.back().material = p.info.materialId;
+  const std::vector<WallProfile> profiles = profilesOf(*this);
+  const std::optional<geo::Trf> lean = profiles.empty() ? std::nullopt : getLean();
+  for (const WallProfile& p : profiles) {
+    if (p.info.type != WallSweepType::Sweep) continue;
+    WallShape shape = getShape();
+    if (lean) shape.standAlone();
+    else shape = *document().overview<WallJoints>().getShape(*this);
+    for (const geo::SolidPtr& s : p.getSolids(shape, !flipped))
+      rep.nodes.push_back({lean ? s->transformed(*lean) : s}), rep.nodes.back().material = p.info.materialId;
+  }
   return std::make_shared<const geo::Rep>(std::move(rep));
 }
 
@@ -209,7 +219,7 @@ geo::Feature VWall::getFeature(const geo::Reference& part) const {
   const auto* line = axis ? std::get_if<geo::Line>(&axis->shape()) : nullptr;
   const geo::Origin face = part.name && !part.name->isEdge() ? part.name->face : geo::Origin();
   const bool isFront = face.role == geo::Role::front, isOwn = face.source == ElementId();
-  if (!line || !isOwn || (!isFront && face.role != geo::Role::back)) return Parent::getFeature(part);
+  if (!line || !isOwn || getLean() || (!isFront && face.role != geo::Role::back)) return Parent::getFeature(part);
   const geo::Vec up{0, 0, 1}, out = cross(up, line->direction) * (isFront == mirrored ? -1 : 1);
   const bool isLeft = isFront != mirrored;
   return {geo::Frame{line->origin + out * (isLeft ? getLeft() : getWidth() - getLeft()), cross(up, out), up}};

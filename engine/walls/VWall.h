@@ -58,7 +58,9 @@ public:
   WallLine getLine() const;    // seen from above
   WallShape getShape() const;  // as it would stand alone, without openings
   // Joined to its neighbours, with openings: all of it, or one layer. Null: it has no axis.
-  std::shared_ptr<const geo::Solid> getSolid(int layerId = 0) const;
+  virtual std::shared_ptr<const geo::Solid> getSolid(int layerId = 0) const;
+  // From where it would stand upright to where it is: a wall in a sloping cell lies there. None: it stands.
+  virtual std::optional<geo::Trf> getLean() const { return {}; }
   std::shared_ptr<const geo::Solid> getLayerSolid(int id) const override { return getSolid(id); }
   double getMiddle() const override { return getLeft() - getWidth() / 2; }
   std::shared_ptr<const geo::Rep> getGeometry() const override;

@@ -29,8 +29,8 @@ struct Walls : testing::Test {
 
 struct Gap : ElementClass<Gap, Insert> {  // 7 high, from the floor
   FIELD(double, width);
-  std::optional<HostOpening> getOpening() const override {
-    return HostOpening{id(), {{along, 0}, {along + width, 0}, {along + width, 7}, {along, 7}}};
+  std::vector<HostOpening> getOpenings() const override {
+    return {{id(), {{along, 0}, {along + width, 0}, {along + width, 7}, {along, 7}}}};
   }
 };
 

@@ -6,9 +6,9 @@
 
 namespace Vantrel::Engine {
 
-static std::optional<WallPlace> placeOf(const VWall& w) {  // none: it takes no room
+static std::optional<WallPlace> placeOf(const VWall& w) {  // none: it takes no room, or does not stand
   const double width = w.getWidth();
-  if (!w.axis || !(width > 0) || !(w.axis->length() > 0) || w.isStacked()) return {};
+  if (!w.axis || !(width > 0) || !(w.axis->length() > 0) || w.getLean() || w.isStacked()) return {};
   const double base = w.axis->from().z + w.baseOffset;
   WallPlace place{w.id(), w.levelId, w.designOptionId, w.phaseCreated, w.phaseDemolished};
   place.line = w.getLine();
@@ -36,14 +36,31 @@ void WallJoints::forget(ElementId wall) {
   older_.erase(wall.get_IntegerValue());
 }
 void WallJoints::forgetAll() { recent_.clear(), older_.clear(), renewed_.clear(); }
-void WallJoints::changed(const Element& e) {
-  const VWall* w = cast<VWall>(&e);
-  if (!w) return;
-  const std::optional<WallPlace> place = placeOf(*w);
-  if (!place) return gone(e);
-  const WallPlace* known = plan_.find(e.id());
+// Most changes are followed by others before anybody asks where walls meet.
+void WallJoints::note(const Element& e, bool isGone) {
+  if (!cast<VWall>(&e)) return;
+  notes_.push_back({e.id(), isGone});
+  if (notes_.size() < mostNotes_) return;
+  std::stable_sort(notes_.begin(), notes_.end(), [](const Note& a, const Note& b) { return a.wall < b.wall; });
+  const auto last = std::unique(notes_.rbegin(), notes_.rend(),
+                                [](const Note& a, const Note& b) { return a.wall == b.wall; });
+  notes_.erase(notes_.begin(), last.base());
+  mostNotes_ = 2 * notes_.size() + 1000;
+}
+void WallJoints::readNotes() {
+  for (const Note& n : std::exchange(notes_, {}))
+    if (n.isGone) takeOut(n.wall), odd_.erase(n.wall);
+    else if (const VWall* wall = document_.find<VWall>(n.wall)) put(*wall);
+}
+
+void WallJoints::put(const VWall& wall) {
+  const std::optional<WallPlace> place = placeOf(wall);
+  if (!place || !wall.profile.empty()) odd_.insert(wall.id());
+  else if (!odd_.empty()) odd_.erase(wall.id());
+  if (!place) return takeOut(wall.id());
+  const WallPlace* known = plan_.find(wall.id());
   const bool anyKept = !recent_.empty() || !older_.empty();
-  if (anyKept) forget(e.id());
+  if (anyKept) forget(wall.id());
   if (known && *known == *place) return;
   if (anyKept) {
     if (known) renewed_.push_back(known->reach());
@@ -52,17 +69,18 @@ void WallJoints::changed(const Element& e) {
   }
   plan_.put(*place);
 }
-void WallJoints::gone(const Element& e) {
-  const WallPlace* known = cast<VWall>(&e) ? plan_.find(e.id()) : nullptr;
+void WallJoints::takeOut(ElementId wall) {
+  const WallPlace* known = plan_.find(wall);
   if (!known) return;
-  forget(e.id());
+  forget(wall);
   renewed_.push_back(known->reach());
   if (renewed_.size() > recent_.size() + older_.size()) forgetAll();
-  plan_.remove(e.id());
+  plan_.remove(wall);
 }
 
 // A change concerns the neighbours, and the walls in which these stand.
 void WallJoints::settle() {
+  readNotes();
   for (const geo::Box2& box : std::exchange(renewed_, {}))
     plan_.eachNear(box, [&](const WallPlace& near) {
       forget(near.id);
@@ -88,6 +106,14 @@ geo::SolidPtr WallJoints::getSolid(const VWall& wall, int layer) {
   return solid;
 }
 
+void WallJoints::eachNear(const geo::Outline& box, FunctionRef<void(ElementId)> f) const {
+  if (box.isEmpty()) return;
+  plan().eachReaching({{box.min.x, box.min.y}, {box.max.x, box.max.y}}, [&](const WallPlace& place) {
+    if (odd_.find(place.id) == odd_.end()) f(place.id);
+  });
+  for (const ElementId id : odd_) f(id);
+}
+
 // Those that end in the wall, or nearly so, and those that cross it.
 void WallJoints::eachRenewedBy(const Element& state, FunctionRef<void(ElementId)> f) const {
   const VWall* wall = cast<VWall>(&state);
@@ -103,8 +129,8 @@ void WallJoints::eachRenewedBy(const Element& state, FunctionRef<void(ElementId)
   const auto isCut = [](const WallPlace& a, const WallPlace& by) {
     return by.line.unrolled(a.line.end(0)).u * by.line.unrolled(a.line.end(1)).u < 0;
   };
-  plan_.eachNear(place->reach(), [&](const WallPlace& other) {
-    if (other.id == place->id || !plan_.standTogether(*place, other)) return;
+  plan().eachNear(place->reach(), [&](const WallPlace& other) {
+    if (other.id == place->id || !plan().standTogether(*place, other)) return;
     if (!endsIn(other) && !(isCut(other, *place) && isCut(*place, other))) return;
     f(other.id);
     if (!(other.whole == other.id)) f(other.whole);
@@ -118,16 +144,15 @@ static void addOpeningsOfStack(const VWall& wall, WallShape& shape) {
   const ADocument& document = wall.document();
   const VWall& stack = document.at<VWall>(wall.getWholeId());
   const double rise = wall.baseOffset - stack.baseOffset;
-  for (const Insert* i : document.users<&Insert::hostId>(stack.id())) {
-    auto opening = i->getOpening();
-    if (!opening) continue;
-    for (Vec2& p : opening->boundary) p.v -= rise;
-    const auto reaches = [&](double way) {  // over the foot or under the top
-      return std::any_of(opening->boundary.begin(), opening->boundary.end(),
-                         [&](Vec2 p) { return way > 0 ? p.v > geo::kNear : p.v < shape.height - geo::kNear; });
-    };
-    if (reaches(1) && reaches(-1)) shape.openings.push_back(std::move(*opening));
-  }
+  for (const Insert* i : document.users<&Insert::hostId>(stack.id()))
+    for (HostOpening& opening : i->getOpenings()) {
+      for (Vec2& p : opening.boundary) p.v -= rise;
+      const auto reaches = [&](double way) {  // over the foot or under the top
+        return std::any_of(opening.boundary.begin(), opening.boundary.end(),
+                           [&](Vec2 p) { return way > 0 ? p.v > geo::kNear : p.v < shape.height - geo::kNear; });
+      };
+      if (reaches(1) && reaches(-1)) shape.openings.push_back(std::move(opening));
+    }
   if (shape.profile.empty()) return;
   constexpr double kBeyond = 100;  // all that joints may add to the wall
   const auto cutOff = [&](double from, double to, int form) {
@@ -140,11 +165,11 @@ static void addOpeningsOfStack(const VWall& wall, WallShape& shape) {
 }
 
 std::optional<WallShape> WallJoints::getShape(const VWall& wall) const {
-  if (!plan_.find(wall.id())) return {};
+  if (!plan().find(wall.id())) return {};
   WallShape shape = wall.getShape();
-  plan_.fit(shape);
+  plan().fit(shape);
   for (const Insert* i : document_.users<&Insert::hostId>(wall.id()))
-    if (auto opening = i->getOpening()) shape.openings.push_back(std::move(*opening));
+    for (HostOpening& opening : i->getOpenings()) shape.openings.push_back(std::move(opening));
   if (!(wall.getWholeId() == wall.id())) addOpeningsOfStack(wall, shape);
   return shape;
 }
@@ -163,21 +188,15 @@ geo::SolidPtr WallJoints::makeSolid(const VWall& wall, int layer) const {
   };
   try {
     return solidOf();
-  } catch (const geo::GeometryError&) {  // then as if it were alone
-    shape->courses.clear();
-    for (const int end : {0, 1}) {
-      const double along = end ? shape->length() : 0;
-      shape->ends[std::size_t(end)] = {{{shape->left, along}, {shape->right(), along}}};
-    }
-  }
+  } catch (const geo::GeometryError&) { shape->standAlone(); }
   try {
     return solidOf();
   } catch (const geo::GeometryError&) { return nullptr; }  // one wall must not end a search through all
 }
 
 std::optional<geo::Outline> WallJoints::getOutline(const VWall& wall) const {
-  if (!plan_.find(wall.id())) return geo::Outline();
-  return wall.profile.empty() ? plan_.boxOf(wall.id()) : std::nullopt;
+  if (!plan().find(wall.id())) return geo::Outline();
+  return wall.profile.empty() ? plan().boxOf(wall.id()) : std::nullopt;
 }
 
 // --- who meets
@@ -188,13 +207,13 @@ Joint WallJoints::meetingAt(const VWall& wall, int end) const {
     if (std::find(list.begin(), list.end(), item) == list.end()) list.push_back(item);
   };
   for (const VWall* part : wall.getParts()) {
-    const WallPlace* own = plan_.find(part->id());
+    const WallPlace* own = plan().find(part->id());
     if (!own || own->free[std::size_t(end)]) continue;
-    const WallPlan::Meeting meeting = plan_.meetingAt(part->id(), end);
+    const WallPlan::Meeting meeting = plan().meetingAt(part->id(), end);
     for (const WallEnd e : meeting.ends)
-      if (const WallPlace& other = plan_[e.wall]; &other != own && plan_.meets(*own, other))
+      if (const WallPlace& other = plan()[e.wall]; &other != own && plan().meets(*own, other))
         add(joint.ends, CurveEnd{other.whole, e.end});
-    for (const int w : meeting.passing) add(joint.passing, plan_[w].whole);
+    for (const int w : meeting.passing) add(joint.passing, plan()[w].whole);
   }
   return joint;
 }
@@ -202,14 +221,14 @@ Joint WallJoints::meetingAt(const VWall& wall, int end) const {
 std::vector<CurveEnd> WallJoints::endingIn(const VWall& wall) const {
   std::vector<CurveEnd> found;
   for (const VWall* part : wall.getParts()) {
-    const WallPlace* place = plan_.find(part->id());
+    const WallPlace* place = plan().find(part->id());
     if (!place) continue;
-    plan_.eachNear(place->reach(), [&](const WallPlace& other) {
+    plan().eachNear(place->reach(), [&](const WallPlace& other) {
       for (const int end : {0, 1}) {
         if (other.id == place->id || other.free[std::size_t(end)]) continue;
         if (!place->holds(other.line.end(end), kMiss)) continue;  // as most do not
-        for (const int w : plan_.meetingAt(other.id, end).passing)
-          if (plan_[w].id == place->id) found.push_back({other.whole, end});
+        for (const int w : plan().meetingAt(other.id, end).passing)
+          if (plan()[w].id == place->id) found.push_back({other.whole, end});
       }
     });
   }

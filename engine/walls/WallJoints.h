@@ -3,29 +3,45 @@
 #pragma once
 #include "engine/document/ADocument.h"
 #include "engine/elements/Joint.h"
+#include "engine/solids/extent.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallPlan.h"
 
 namespace Vantrel::Engine {
 
-class WallJoints final : public Overview {
+class WallJoints final : public Overview, public geo::KnowsPlaces {
   using Solids = std::unordered_map<int, std::vector<std::pair<int, geo::SolidPtr>>>;  // by layers; 0: the whole wall
   static constexpr std::size_t kKept = 8192;  // walls of each generation; a solid takes some 2 KB
+  struct Note {
+    ElementId wall;
+    bool isGone;
+  };
   const ADocument& document_;
   WallPlan plan_;
+  kvx::set<ElementId> odd_;  // whose shapes do not follow from their places, as of those that take no room
+  std::vector<Note> notes_;  // what the plan does not know yet, in the order in which it happened
+  std::size_t mostNotes_ = 1000;
   Solids recent_, older_;
   std::vector<geo::Box2> renewed_;  // where walls have come, gone or changed since somebody asked
 
   void forget(ElementId wall);
   void forgetAll();
+  void note(const Element& e, bool isGone);
+  void put(const VWall& wall);
+  void takeOut(ElementId wall);
+  void readNotes();
   void settle();
   geo::SolidPtr makeSolid(const VWall& wall, int layer) const;
 public:
   explicit WallJoints(const ADocument& document);
-  void changed(const Element& e) override;
-  void gone(const Element& e) override;
+  void changed(const Element& e) override { note(e, false); }
+  void gone(const Element& e) override { note(e, true); }
+  void eachNear(const geo::Outline& box, FunctionRef<void(ElementId)> f) const override;
   void eachRenewedBy(const Element& state, FunctionRef<void(ElementId)> f) const override;
-  const WallPlan& plan() const { return plan_; }
+  const WallPlan& plan() const {
+    if (!notes_.empty()) const_cast<WallJoints*>(this)->readNotes();
+    return plan_;
+  }
   // Of the whole wall, or of one layer. Null: it has no axis or width, or nothing solid can be made of it. Without
   // faces: others fill all of it.
   geo::SolidPtr getSolid(const VWall& wall, int layer = 0);

@@ -18,9 +18,15 @@ const WallPlace* WallPlan::find(ElementId wall) const {
   return number < 0 ? nullptr : &(*this)[number];
 }
 void WallPlan::put(const WallPlace& place) {
+  widest_ = std::max(widest_, place.width);
   int& number = numbers_.try_emplace(place.id.get_IntegerValue(), -1).first->second;
-  if (number >= 0) grid_.erase(number, places_[std::size_t(number)].reach());
-  else if (free_.empty()) number = int(places_.size()), places_.emplace_back();
+  if (number >= 0) {
+    WallPlace& known = places_[std::size_t(number)];
+    grid_.move(number, known.reach(), place.reach());
+    known = place;
+    return;
+  }
+  if (free_.empty()) number = int(places_.size()), places_.emplace_back();
   else number = free_.back(), free_.pop_back();
   places_[std::size_t(number)] = place;
   if (place.whole == ElementId()) places_[std::size_t(number)].whole = place.id;

@@ -60,6 +60,12 @@ public:
     grid_.eachNear(box, [&](int wall) { f((*this)[wall]); });
   }
 
+  // All walls that may reach into the box: in a sharp corner one sticks out far beyond its line. See cutEnd.
+  template<class F> void eachReaching(const geo::Box2& box, F f) const {
+    constexpr double kSharpest = 50;  // times the width
+    eachNear(box.grown(kSharpest * widest_ + 4 * kMiss), f);
+  }
+
   // The shape as others leave it: how its ends are cut, and what older walls fill of it already.
   void fit(WallShape& shape) const;
   // Around all that it fills, or would if it were the eldest. None: something is round there.
@@ -98,6 +104,7 @@ private:
 
   std::vector<WallPlace> places_;
   std::vector<int> free_;
+  double widest_ = 0;                     // of all that were ever here
   std::unordered_map<int, int> numbers_;  // by ids
   geo::PlanGrid grid_;
   Coexist coexist_;

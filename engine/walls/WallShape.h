@@ -61,6 +61,7 @@ struct WallShape {
   double right() const { return left - width(); }
   Vec2 plan(double along, double offset) const { return line().plan(along, offset); }
   int sideFace(bool onLeft) const { return onLeft != mirrored ? kFront : kBack; }
+  void standAlone();  // with square ends, the same all the way up
 };
 
 // The whole wall (layer 0) or one layer. Both roads give the same faces, names and parameters; the planar one is taken

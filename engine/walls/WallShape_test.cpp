@@ -187,6 +187,49 @@ TEST(WallShape, BothRoadsGiveTheSameSolid) {
   }
 }
 
+// A curved wall with doors and windows is put together, not cut. Nobody can tell.
+TEST(WallShape, BothRoadsGiveTheSameCurvedWall) {
+  std::mt19937 random(3);
+  const auto any = [&](double from, double to) { return std::uniform_real_distribution(from, to)(random); };
+  for (int round = 0; round < 12; ++round) {
+    const double radius = any(8, 30) * (round % 2 ? 1 : -1), start = any(0, 6), turn = any(1, round % 3 ? 3 : 5);
+    WallShape w = radius > 0 ? curved(1, radius, start, start + turn) : curved(1, radius, start + turn, start);
+    std::vector<WallShape> all{w, wall(2, w.to, w.to + Vec{any(-5, 5), any(5, 9), 0})};
+    join({all.data(), std::size_t(1 + round % 2)});
+    w = all[0];
+    for (int i = 0; i <= round % 4; ++i) {
+      const double x = any(1, w.length() - 5), z = i % 2 ? any(1, 8) : 0;
+      w.openings.push_back(opening(20 + i, x, z, x + any(0.5, 3), z + any(1, 4)));
+    }
+    for (const int layer : {0, 2}) {
+      SCOPED_TRACE(std::to_string(round) + ", " + std::to_string(layer));
+      const SolidPtr a = wallSolid(w, layer), b = wallSolid(w, layer, Road::kernel);
+      EXPECT_NEAR(a->mass().volume, b->mass().volume, 1e-5);
+      ASSERT_EQ(a->faces(), b->faces());
+      EXPECT_EQ(a->edges(), b->edges());
+      const auto lower = [&](const SolidPtr& s) {  // it can be cut on
+        const CurveLoop all = CurveLoop::polygon(
+            std::array<Vec, 4>{Vec{-99, -99, 5}, {99, -99, 5}, {99, 99, 5}, {-99, 99, 5}});
+        return combine(*s, std::array{extrude(std::array{all}, {0, 0, 1}, 9)}, Combine::subtract)->mass().volume;
+      };
+      EXPECT_NEAR(lower(a), lower(b), 1e-5);
+      double drawn = 0;  // its skin closes
+      for (int f = 0; f < a->faces(); ++f)
+        for (const Mesh m = a->mesh(f, kSag); const auto& [i, j, k] : m.triangles)
+          drawn += dot(m.points[std::size_t(i)], cross(m.points[std::size_t(j)], m.points[std::size_t(k)])) / 6;
+      EXPECT_NEAR(drawn, a->mass().volume, 0.01 * a->totalArea());
+      for (int f = 0; f < a->faces(); ++f) {
+        const auto name = nameOfFace(*a, f);
+        if (!name) continue;
+        const int g = find(*b, *name).at(0);
+        EXPECT_NEAR(a->area(f), b->area(g), 1e-5);
+        EXPECT_TRUE(near(a->at(f, {1, 2}).point, b->at(g, {1, 2}).point)) << "parameters differ";
+        EXPECT_TRUE(near(a->at(f, {1, 2}).normal, b->at(g, {1, 2}).normal));
+      }
+    }
+  }
+}
+
 // ---- references
 
 // Just enough of a document: elements have stable texts; their numbers change when the file is read again.

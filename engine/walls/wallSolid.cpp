@@ -1,3 +1,4 @@
+#include "engine/solids/roll.h"
 #include "engine/solids/stack.h"
 #include "engine/walls/WallShape.h"
 
@@ -404,6 +405,83 @@ SolidPtr uprightSolid(const WallShape& w, int layer, std::span<const HostOpening
   return all.solid();
 }
 
+// A curved wall is a straight one, rolled up. Upright rectangles go straight across it, so their jambs lie a little
+// further apart on the outer side than on the inner one. Null: it is not as plain as that, and has to be cut.
+SolidPtr rolledSolid(const WallShape& w, int layer) {
+  const auto [left, right] = sidesOf(w, layer);
+  if (!w.bend.radius || w.ends[0].along.radius || w.ends[1].along.radius) return nullptr;
+  const double radius = std::abs(w.bend.radius), length = w.length();
+  struct Stop {  // where the outline turns: how far along, on the base line, the left side and the right one
+    double at, left, right;
+  };
+  std::vector<Stop> stops;
+  for (const int e : {0, 1}) {
+    if (w.ends[std::size_t(e)].line.size() != 2) return nullptr;
+    const auto along = [&](double offset) { return w.line().unrolled(cornerAt(w, e, offset)).v; };
+    stops.push_back({e ? length : 0, along(left), along(right)});
+  }
+  std::vector<Region> holes;
+  std::vector<Skin> skins(6);
+  std::vector<std::pair<Origin, Frame>> planes;
+  for (const HostOpening& o : w.openings) {
+    const auto hole = Upright::holeOf(o);
+    if (!hole) return nullptr;
+    const double middle = (hole->from + hole->to) / 2, half = (hole->to - hole->from) / 2;
+    const auto reach = [&](double offset) { return radius * std::asin(half / std::abs(w.bend.radius - offset)); };
+    if (std::isnan(reach(left) + reach(right))) return nullptr;
+    stops.push_back({hole->from, middle - reach(left), middle - reach(right)});
+    stops.push_back({hole->to, middle + reach(left), middle + reach(right)});
+    const Frame front = frontOf(w, middle);
+    Region region;
+    for (std::size_t i = 0; i < 4; ++i) {
+      const Vec2 from = o.boundary[i] - Vec2{middle, 0}, to = o.boundary[(i + 1) % 4] - Vec2{middle, 0};
+      region.outer.push_back({o.boundary[i], int(skins.size())});
+      skins.push_back({{o.id, int(i), layer, Role::side, o.form}, {}});
+      planes.emplace_back(skins.back().origin, sweptBy(front.at(to), front.at(from), front.z()));
+    }
+    holes.push_back(std::move(region));
+  }
+  std::sort(stops.begin(), stops.end(), [](const Stop& a, const Stop& b) { return a.at < b.at; });
+  for (std::size_t i = 1; i < stops.size(); ++i) {
+    const Stop &a = stops[i - 1], &b = stops[i];
+    const bool isSame = b.at - a.at < kNear && std::abs(b.left - a.left) < kNear && std::abs(b.right - a.right) < kNear;
+    if (!isSame && std::min({b.at - a.at, b.left - a.left, b.right - a.right}) < kShortCurve) return nullptr;
+  }
+  if (stops[0].at != 0 || stops.back().at != length) return nullptr;
+
+  for (const int face : {kBottom, kEndFace, kTop, kStartFace}) skins[std::size_t(face)].origin = originOf(face, layer);
+  const Region whole{
+      {{{0, 0}, kBottom}, {{length, 0}, kEndFace}, {{length, w.height}, kTop}, {{0, w.height}, kStartFace}}, {}};
+  const std::vector<Region> regions = subtract(whole, holes);
+  if (regions.empty()) return nullptr;
+  const auto rail = [&](Vec2 p, std::vector<Vec>& way) {
+    const auto stop = std::min_element(stops.begin(), stops.end(), [&](const Stop& a, const Stop& b) {
+      return std::abs(a.at - p.u) < std::abs(b.at - p.u);
+    });
+    way.push_back({stop->left, left, p.v});
+    way.push_back({stop->right, right, p.v});
+  };
+  for (const Region& r : regions) {  // the planes of the flat solid
+    std::vector<const Ring*> rings{&r.outer};
+    for (const Ring& h : r.holes) rings.push_back(&h);
+    for (const Ring* ring : rings)
+      for (std::size_t i = 0; i < ring->size(); ++i) {
+        std::vector<Vec> a, b;
+        rail((*ring)[i].at, a), rail((*ring)[(i + 1) % ring->size()].at, b);
+        skins[std::size_t((*ring)[i].label)].frame = sweptBy(a[0], b[0], a[1] - a[0]);
+      }
+  }
+  const Vec along{1, 0, 0}, up{0, 0, 1};
+  const SolidPtr flatWall = drawOut(regions, {originOf(w.sideFace(true), layer), {{0, left, 0}, -along, up}},
+                                    {originOf(w.sideFace(false), layer), {{0, right, 0}, along, up}}, skins, rail);
+  const Vec2 spoke = unit(flat(w.from) - w.bend.center), way = aside(spoke) * (w.bend.radius < 0 ? -1 : 1);
+  const Roll roll{{{w.bend.center.u, w.bend.center.v, w.from.z}, {spoke.u, spoke.v, 0}, {way.u, way.v, 0}},
+                  w.bend.radius};
+  return kernel::rolled(*flatWall, roll, *roundSolid(w, layer), [&](const Origin& o) {
+    return std::find_if(planes.begin(), planes.end(), [&](const auto& p) { return p.first == o; })->second;
+  });
+}
+
 // The outline of another wall. A side that comes in pieces is an arc.
 CurveLoop loopAround(const WallCourse::Filled& f, double height) {
   CurveLoop loop;
@@ -470,8 +548,11 @@ SolidPtr profiledSolid(const WallShape& w, int layer) {
 
 SolidPtr wallSolid(const WallShape& wall, int layer, Road road) {
   if (!wall.courses.empty() && !wall.profile.empty()) return profiledSolid(wall, layer);
-  if (isRoundSomewhere(wall))
+  if (isRoundSomewhere(wall)) {
+    const bool isPlain = road == Road::fitting && wall.courses.empty() && !wall.openings.empty();
+    if (const SolidPtr rolled = isPlain ? rolledSolid(wall, layer) : nullptr) return rolled;
     return cutOpenings(wall, layer, wall.courses.empty() ? roundSolid(wall, layer) : roundCourses(wall, layer));
+  }
   if (isDrawn(wall)) return cutOpenings(wall, layer, drawnSolid(wall, layer));
   const Slice slice(wall, layer);
   const bool isShort = slice.end - slice.start < kShortCurve;

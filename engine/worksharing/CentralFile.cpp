@@ -91,6 +91,18 @@ CentralFile::Refused CentralFile::borrow(const std::vector<ElementId>& ids, cons
   return refused;
 }
 
+int CentralFile::release(const std::string& user) {
+  Atomic change(db_);
+  Statement owned(db_, "SELECT count(*) FROM owner WHERE name = ?");
+  owned.bind(1, std::string_view(user));
+  owned.step();
+  const int count = owned.number(0);
+  owned.reset();
+  Statement(db_, "DELETE FROM owner WHERE name = ?").run(std::string_view(user));
+  change.commit();
+  return count;
+}
+
 kvx::map<ElementId, SharedState> CentralFile::states() const {
   kvx::map<ElementId, SharedState> all;
   Statement row(db_,

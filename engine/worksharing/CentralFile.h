@@ -34,6 +34,7 @@ public:
     std::vector<ElementId> owned, outOfDate;
   };
   Refused borrow(const std::vector<ElementId>& ids, const std::string& user, int version);
+  int release(const std::string& user);  // all that he owns; gives how many
   kvx::map<ElementId, SharedState> states() const;
   std::vector<std::string> requesters(ElementId id) const;  // who were refused it and have not got it since
   std::pair<int, int> changes();                            // others whenever somebody else has changed something

@@ -26,6 +26,8 @@ CentralFile::Exchange::Exchange(ADocument& document, const LocalCopy& copy, cons
   row.step();
   if (row.number(0) > kFormat) throw NewerFile();
   digest_ = Digest(row.bytes(1));
+  Digest unused;
+  stored_ = Owner(new StoredClasses(db(), kFormat, unused));
   document.table_.moreIds = [this] { return takeIds(db()); };  // nobody else gets at the central model now
 }
 
@@ -40,7 +42,7 @@ Arr<KnownElement> CentralFile::Exchange::contentsOf(const ADocument& document) {
   Arr<KnownElement> all;
   Writer data;
   document.elements().each([&](const Element& e) {
-    if (!cast<LocalCopy>(&e)) all.appendOne({e.id().get_IntegerValue(), contentOf(e, data)});
+    if (!isPersonal(e)) all.appendOne({e.id().get_IntegerValue(), contentOf(e, data)});
   });
   return all;
 }
@@ -53,11 +55,11 @@ std::string CentralFile::Exchange::describeClasses() {
 
 // Since both sides were brought together, the program has learned new fields: no element has the contents that are
 // known of it. What has not changed there says what they were.
-void CentralFile::Exchange::knowAgain(const StoredClasses& classes) {
+void CentralFile::Exchange::knowAgain() {
   Statement row(db(), "SELECT id, class, data FROM element JOIN share USING(id) WHERE version <= ?");
   for (row.bind(1, base_); row.step();)
     if (const auto known = known_.find(row.number(0)); known != known_.end())
-      known->second = contentOf(*classes.read(row.number(1), row.bytes(2)), data_);
+      known->second = contentOf(*stored_->read(row.number(1), row.bytes(2)), data_);
 }
 
 // So both sides know the names of all elements.
@@ -84,11 +86,9 @@ void CentralFile::Exchange::joinEpisodes() {
 
 // --- what others have done
 
-std::vector<ElementId> CentralFile::Exchange::take() {
-  Digest unused;
-  const StoredClasses classes(db(), kFormat, unused);
-  if (LocalCopy::of(document_)->classes != describeClasses()) knowAgain(classes);
-  std::vector<ElementId> taken, gone, lost;
+void CentralFile::Exchange::take() {
+  if (LocalCopy::of(document_)->classes != describeClasses()) knowAgain();
+  std::vector<ElementId> taken, gone;
   Statement row(db(),
                 "SELECT s.id, e.id IS NULL, class, data FROM share s LEFT JOIN element e ON e.id = s.id "
                 "WHERE version > ? OR s.id IN (SELECT id FROM owner WHERE name <> ?)");
@@ -96,26 +96,35 @@ std::vector<ElementId> CentralFile::Exchange::take() {
   row.bind(2, std::string_view(user_));
   while (row.step()) {
     const ElementId id(row.number(0));
-    Owner<Element> theirs = row.number(1) ? nullptr : classes.read(row.number(2), row.bytes(3));
+    Owner<Element> theirs = row.number(1) ? nullptr : stored_->read(row.number(2), row.bytes(3));
     const Element* here = document_.find(id);
+    if (const Element* any = theirs ? theirs.ptr() : here; any && isPersonal(*any)) continue;
     const std::uint64_t now = theirs ? contentOf(*theirs, data_) : 0, ours = here ? contentOf(*here, data_) : 0;
     const std::uint64_t before = std::exchange(known_[id.get_IntegerValue()], now);
     if (ours == now) continue;
-    if (ours != before) lost.push_back(id);
-    if (!theirs) gone.push_back(id);
-    else if (!here) taken.push_back(document_.insert(std::move(theirs), id).id());
-    else {
-      taken.push_back(id);
-      Element& writable = *document_.edit(*here);
-      writable.getRuntimeClass().swapFields(writable, *theirs);
-    }
+    if (ours != before) lost_.insert(id);
+    (theirs ? taken : gone).push_back(id);
+    if (theirs) put(id, std::move(theirs));
   }
-  for (const ElementId id : gone)
-    if (document_.canDelete({id})) document_.remove({id});  // else something here needs it: it goes back to the others
+  removeWherePossible(gone);  // else something here needs it: it goes back to the others
   mend(taken);
   renameOwn(taken);
   leadOutsideFiles();
-  return lost;
+}
+
+void CentralFile::Exchange::put(ElementId id, Owner<Element> theirs) {
+  if (const Element* here = document_.find(id)) {
+    Element& writable = *document_.edit(*here);
+    writable.getRuntimeClass().swapFields(writable, *theirs);
+  } else document_.insert(std::move(theirs), id);
+}
+
+// What was made here may go with them, and is lost then.
+void CentralFile::Exchange::removeWherePossible(const std::vector<ElementId>& ids) {
+  for (const ElementId id : ids)
+    if (document_.canDelete({id}))
+      for (const ElementId gone : document_.remove({id}))
+        if (known_.find(gone.get_IntegerValue()) == known_.end()) lost_.insert(gone);
 }
 
 // What came from there may refer to what was deleted here.
@@ -132,7 +141,7 @@ void CentralFile::Exchange::mend(const std::vector<ElementId>& taken) {
         f.type->mapIds(f.of(*document_.edit(*e)),
                        [&](ElementId target) { return isGone(target) ? ElementId() : target; });
       }
-  document_.remove(orphans);
+  removeWherePossible(orphans);
 }
 
 // Both sides may have given one name to something new. What others know already keeps it.
@@ -168,6 +177,81 @@ void CentralFile::Exchange::leadOutsideFiles() {
     if (!file) continue;
     if (!same(*file, entry.desired)) const_cast<OutsideFile&>(*outsideFileOf(*document_.edit(*e))) = entry.desired;
     known_[id.get_IntegerValue()] = 0;  // its row there does not say so yet
+  }
+}
+
+// --- what cannot stand together
+
+std::set<ElementId> CentralFile::Exchange::ownChanges() {
+  std::set<ElementId> own;
+  document_.elements().each([&](const Element& e) {
+    const auto known = known_.find(e.id().get_IntegerValue());
+    if (!isPersonal(e) && (known == known_.end() || known->second != contentOf(e, data_))) own.insert(e.id());
+  });
+  for (const auto& [id, content] : known_)
+    if (content && !document_.find(ElementId(id))) own.insert(ElementId(id));
+  return own;
+}
+
+// The own changes among these elements, else among those from which they follow, and so on; else all.
+std::vector<ElementId> CentralFile::Exchange::nearest(std::vector<ElementId> failing,
+                                                      const std::set<ElementId>& own) const {
+  std::set<ElementId> met(failing.begin(), failing.end());
+  while (!failing.empty()) {
+    std::vector<ElementId> changed, next;
+    const auto meet = [&](ElementId id) {
+      if (met.insert(id).second) next.push_back(id);
+    };
+    for (const ElementId id : failing) {
+      if (own.find(id) != own.end()) changed.push_back(id);
+      const Element* e = document_.find(id);
+      if (!e) continue;
+      for (const Field& f : e->getRuntimeClass().uses) f.eachId(*e, meet);
+      document_.elements().eachUser(id, &LinkRole::shapes, [&](const Element& user, const Field&) { meet(user.id()); });
+    }
+    if (!changed.empty()) return changed;
+    failing = std::move(next);
+  }
+  return {own.begin(), own.end()};
+}
+
+// Makes these what the central model says, and all that cannot do without them as they are here.
+void CentralFile::Exchange::giveWay(std::vector<ElementId> ids) {
+  std::set<ElementId> met(ids.begin(), ids.end());
+  const auto meet = [&](ElementId id) {
+    if (met.insert(id).second) ids.push_back(id);
+  };
+  std::vector<ElementId> made;  // here: the others do not know them
+  Statement row(db(), "SELECT class, data FROM element WHERE id = ?");
+  for (std::size_t i = 0; i < ids.size(); ++i) {
+    const ElementId id = ids[i];
+    row.bind(1, id.get_IntegerValue());
+    if (row.step()) {
+      put(id, stored_->read(row.number(0), row.bytes(1)));
+      const Element& theirs = *document_.find(id);
+      for (const Field& f : theirs.getRuntimeClass().links)
+        f.eachId(theirs, [&](ElementId target) {
+          if (!document_.find(target)) meet(target);
+        });
+    } else if (document_.find(id)) {
+      made.push_back(id);
+      document_.elements().eachUser(id, [&](const Element& user, const Field& f) {
+        if (f.role().holds || known_.find(user.id().get_IntegerValue()) != known_.end()) meet(user.id());
+      });
+    }
+    row.reset();
+  }
+  removeWherePossible(made);
+  mend(ids);
+  lost_.insert(ids.begin(), ids.end());
+}
+
+void CentralFile::Exchange::reconcile() {
+  constexpr int kMostRounds = 16;
+  for (int round = 1; document_.regenerate() != Err::None; ++round) {
+    const std::set<ElementId> own = ownChanges();
+    if (own.empty() || round > kMostRounds) return DocumentFile::acceptUnfinished(document_);  // as the others have it
+    giveWay(round < kMostRounds ? nearest(document_.unfinished(), own) : std::vector(own.begin(), own.end()));
   }
 }
 
@@ -207,7 +291,7 @@ void CentralFile::Exchange::give() {
     own.run(id, std::string_view(user_));
   };
   document_.elements().each([&](const Element& e) {
-    if (cast<LocalCopy>(&e)) return;
+    if (isPersonal(e)) return;
     const int id = e.id().get_IntegerValue();
     const std::uint64_t now = contentOf(e, data_);
     if (std::exchange(known_[id], now) == now) return;

@@ -3,10 +3,12 @@
 #include <filesystem>
 #include "engine/application/ApplicationOptions.h"
 #include "engine/document/DocumentFile.h"
-#include "engine/document/FailureMessage.h"
+#include "engine/document/FailuresAccessor.h"
+#include "engine/document/names.h"
 #include "engine/document/UndoScope.h"
 #include "engine/worksets/worksets.h"
 #include "engine/worksharing/Exchange.h"
+#include "engine/worksharing/WorksharingViewModeSettings.h"
 
 namespace Vantrel::Engine {
 
@@ -61,6 +63,11 @@ public:
   }
 };
 
+bool isPersonal(const Element& e) {
+  const auto* own = cast<InternalElement>(&e);
+  return own && own->staysBehind();
+}
+
 void LocalCopy::regenerate(ADocument& document) const { CentralFile::supplyIds(document, central); }
 
 // --- its beginning
@@ -78,16 +85,33 @@ static void follow(ADocument& document, const std::string& central, int version)
   });
 }
 
+// Settings that a model has once are there before others come: else two people would each make their own.
+static void completeSettings(ADocument& document) {
+  for (const auto& c : ARuntimeClass::all()) {
+    const Element* sample = c->internal ? c->prototype.ptr() : nullptr;
+    if (sample && sample->getNeeded() == Needed::Always && !canBeNamed(*sample) && !isPersonal(*sample) &&
+        !document.elements().first(*c))
+      document.add(*c);
+  }
+  WorksharingViewModeSettings::getOrCreate(document);
+}
+
 // Gives it its worksets, and each element its own.
 static void divide(ADocument& document) {
   Transaction t(document, "Share the model");
   t.start();
+  completeSettings(document);
   addWorksets(document);
   document.elements().each([&](const Element& e) {
     if (e.workset < 0 && e.getWorksetKind() == WorksetKind::UserWorkset)
       document.edit(e)->workset = getWorksetId(e).get_IntegerValue();
   });
   if (t.commit() != TransactionStatus::Committed) throw InvalidOperationException("The model cannot be shared now.");
+}
+
+static const LocalCopy& requireCopy(const ADocument& document) {
+  if (const LocalCopy* copy = LocalCopy::of(document)) return *copy;
+  throw InvalidOperationException("The document has no central model.");
 }
 
 static void requireQuiet(const ADocument& document) {
@@ -126,13 +150,42 @@ int getCentralVersion(const std::string& path) {
 }
 void beginLocalCopy(ADocument& document, int version) {
   const std::string central = CentralFile::detach(document);
+  std::vector<ElementId> ofOthers;  // of who shared the model
+  document.elements().each(classOf<InternalElement>(), [&](const Element& e) {
+    if (isPersonal(e)) ofOthers.push_back(e.id());
+  });
+  if (!ofOthers.empty()) {
+    Transaction t(document, "Begin a local copy");
+    t.start();
+    document.remove(ofOthers);
+    t.commit();
+  }
   follow(document, central, version);  // what has come since that version is met again, and changes nothing
 }
 
 // --- bringing both together
 
+namespace {
+// What the others have done stands already. Who finds an error in it, as updaters of this user may, keeps nobody from
+// work: it is told as a warning.
+struct Doubts final : IFailuresPreprocessor {
+  FailureProcessingResult preprocessFailures(FailuresAccessor& failures) override {
+    if (failures.getSeverity() <= FailureSeverity::Warning) return FailureProcessingResult::Continue;
+    FailureMessage all(BuiltInFailures::GeneralFailures::GenericWarning);
+    std::vector<ElementId> ids;
+    std::string text;
+    for (const FailuresAccessor::Failure& f : failures.getFailureMessages()) {
+      ids.insert(ids.end(), f->getFailingElements().begin(), f->getFailingElements().end());
+      text += (text.empty() ? "" : " ") + f->getDescriptionText();
+    }
+    failures.replaceFailures(all.setFailingElements(ids).setDetail(text));
+    return FailureProcessingResult::Continue;
+  }
+};
+}  // namespace
+
 Synchronised synchronize(ADocument& document, const PartitionsSTCOptions& options, const std::string& comments) {
-  if (!LocalCopy::of(document)) throw InvalidOperationException("The document has no central model.");
+  requireCopy(document);
   requireQuiet(document);
   TarsilApplication& application = TarsilApplication::of(document);
   const std::string central = LocalCopy::of(document)->central;
@@ -146,8 +199,12 @@ Synchronised synchronize(ADocument& document, const PartitionsSTCOptions& option
     CentralFile::Exchange exchange(document, *LocalCopy::of(document), userOf(document));
     Transaction t(document, "Synchronise");
     t.start();
-    result.lost = exchange.take();
-    if (t.commit() != TransactionStatus::Committed) return Err::Failed;
+    exchange.take();
+    exchange.reconcile();
+    result.lost = exchange.lost();
+    FailureHandlingOptions handling;
+    handling.failuresPreprocessor = RefPtr<IFailuresPreprocessor>(new Doubts);
+    if (t.commit(handling) != TransactionStatus::Committed) return Err::Failed;
     exchange.give();
     exchange.relinquish(options);
     exchange.finish(options.compactCentralFile);
@@ -159,7 +216,7 @@ Synchronised synchronize(ADocument& document, const PartitionsSTCOptions& option
     copy->version = exchange.version();
     copy->known = exchange.known();
     copy->classes = CentralFile::Exchange::describeClasses();
-    after.commit();
+    after.commit(handling);
     document.forgetUndo();  // a step back would take away what others have done
     return Err::None;
   };
@@ -205,6 +262,15 @@ WorksharingTooltipInfo getWorksharingTooltipInfo(const ADocument& document, Elem
   return {state->owner, state->creator, state->changedBy, view.file().requesters(id)};
 }
 
+int releaseElementsOf(const ADocument& document, const std::string& user) {
+  requireCopy(document);
+  CentralView& view = viewOf(document);
+  const int count = view.file().release(user);
+  if (user == userOf(document)) view.borrowed.clear();
+  view.forget();
+  return count;
+}
+
 void checkOwnership(ADocument& document) {
   const LocalCopy* copy = LocalCopy::of(document);
   if (!copy) return;
@@ -212,7 +278,7 @@ void checkOwnership(ADocument& document) {
   if (view.isExchanging) return;
   std::vector<ElementId> changed;
   for (const Changed& c : document.changedSince(0))
-    if (c.before && view.borrowed.find(c.id) == view.borrowed.end()) changed.push_back(c.id);
+    if (c.before && !isPersonal(*c.before) && view.borrowed.find(c.id) == view.borrowed.end()) changed.push_back(c.id);
   if (changed.empty()) return;
   const auto warn = [&](const FailureDefinitionId& id, const std::vector<ElementId>& of) {
     if (!of.empty()) document.postFailure(FailureMessage(id).setFailingElements(of));
@@ -240,17 +306,42 @@ void sortIntoWorkset(const ADocument& document, Element& made) {
   made.workset = isSorted ? copy->activeWorkset : -1;
 }
 
+static ElementId findWorkset(const ADocument& document, const std::string& name) {  // of those that users make
+  for (const PartitionInterface* w : getWorksets(document))
+    if (w->kind == WorksetKind::UserWorkset && w->name == name) return w->id();
+  return {};
+}
+
 void workIn(ADocument& document, const std::string& worksetName) {
-  const LocalCopy* copy = LocalCopy::of(document);
-  if (!copy) throw InvalidOperationException("The document has no central model.");
+  const LocalCopy& copy = requireCopy(document);
   requireQuiet(document);
   Transaction t(document, "Work in " + worksetName);
   t.start();
-  ElementId active;
-  for (const PartitionInterface* w : getWorksets(document))
-    if (w->kind == WorksetKind::UserWorkset && w->name == worksetName) active = w->id();
+  ElementId active = findWorkset(document, worksetName);
   if (active == ElementId()) active = addWorkset(document, worksetName);
-  document.edit(*copy)->activeWorkset = active.get_IntegerValue();
+  const auto own = document.edit(copy);
+  own->activeWorkset = active.get_IntegerValue();
+  own->closedWorksets.erase(active);  // what is made there is seen
+  t.commit();
+}
+
+bool isWorksetOpen(const ADocument& document, WorksetId id) {
+  const LocalCopy* copy = LocalCopy::of(document);
+  return !copy || copy->closedWorksets.find(ElementId(id.get_IntegerValue())) == copy->closedWorksets.end();
+}
+
+void openWorkset(ADocument& document, const std::string& worksetName, bool open) {
+  const LocalCopy& copy = requireCopy(document);
+  requireQuiet(document);
+  const ElementId workset = findWorkset(document, worksetName);
+  if (workset == ElementId()) throw InvalidOperationException("There is no workset " + worksetName + ".");
+  if (!open && workset.get_IntegerValue() == copy.activeWorkset)
+    throw InvalidOperationException("New elements belong to the workset " + worksetName + ".");
+  Transaction t(document, (open ? "Open " : "Close ") + worksetName);
+  t.start();
+  const auto own = document.edit(copy);
+  if (open) own->closedWorksets.erase(workset);
+  else own->closedWorksets.insert(workset);
   t.commit();
 }
 

@@ -21,12 +21,16 @@ public:
   FIELD(Shared<Arr<KnownElement>>, known, {}, Concerns::Nobody);  // ascending
   FIELD(std::string, classes, {}, Concerns::Nobody);              // as they were then: other fields, other contents
   FIELD(int, activeWorkset, 0, Concerns::Nobody);                 // for what is made here
+  FIELD(kvx::set<ElementId>, closedWorksets, {}, {Link::Names, Concerns::Nobody});  // which nobody wants to see here
 
   static const LocalCopy* of(const ADocument& document) { return document.only<LocalCopy>(); }  // null: it follows none
   bool staysBehind() const override { return true; }
   Needed getNeeded() const override { return Needed::Always; }
   void regenerate(ADocument& document) const override;  // from now on, new elements get ids that nobody else can have
 };
+
+// What each user has for himself: the others neither get it nor change it. It is what stays behind in new documents.
+bool isPersonal(const Element& e);
 
 // Makes the document a local copy of a new central model at that path. It may have one already, but not one that is
 // there.
@@ -53,6 +57,10 @@ struct WorksharingTooltipInfo {
 };
 WorksharingTooltipInfo getWorksharingTooltipInfo(const ADocument& document, ElementId id);
 
+// Takes from a colleague who has left what he owned. Gives the number of elements. What he has changed and the others
+// do not know yet is his still, and counts when he synchronises as long as nobody else has changed the same.
+int releaseElementsOf(const ADocument& document, const std::string& user);
+
 // Borrows what the open transaction has changed, and warns where others own it or have changed it meanwhile.
 void checkOwnership(ADocument& document);
 
@@ -61,5 +69,8 @@ Tarsil::DB::WorksetId getActiveWorksetId(const ADocument& document);
 void sortIntoWorkset(const ADocument& document, Element& made);
 // Makes that workset the active one, and makes it before if there is none.
 void workIn(ADocument& document, const std::string& worksetName);
+// Views show nothing of a closed workset, to this user alone.
+bool isWorksetOpen(const ADocument& document, Tarsil::DB::WorksetId id);
+void openWorkset(ADocument& document, const std::string& worksetName, bool open);
 
 }  // namespace Vantrel::Engine

@@ -1,11 +1,17 @@
 #include <unistd.h>
 #include <filesystem>
 #include "engine/application/ApplicationOptions.h"
+#include "engine/cuts/SolidCut.h"
 #include "engine/document/DocumentFile.h"
+#include "engine/document/FailureMessage.h"
 #include "engine/files/ModelPath.h"
 #include "engine/files/TransmissionData.h"
 #include "engine/links/TxlLink.h"
+#include "engine/options/DesignOption.h"
+#include "engine/phases/ProjectPhase.h"
+#include "engine/slabs/Floor.h"
 #include "engine/testModel.h"
+#include "engine/views/ViewKinds.h"
 #include "engine/worksets/worksets.h"
 #include "engine/worksharing/LocalCopy.h"
 #include "engine/worksharing/WorksharingViewModeSettings.h"
@@ -70,7 +76,7 @@ struct Worksharing : Model {
   static std::string sharedPart(const ADocument& d) {
     Writer w;
     d.elements().each([&](const Element& e) {
-      if (cast<LocalCopy>(&e)) return;
+      if (isPersonal(e)) return;
       w.put(e.id());
       for (const Field& f : e.getRuntimeClass().fields) f.type->write(f.of(e), w);
     });
@@ -162,6 +168,68 @@ TEST_F(Worksharing, WhatOneDeletesAndTheOtherUsesStaysWholeInBothOrders) {
   }
 }
 
+// Each change is sound, and both together are not.
+TEST_F(Worksharing, WhatCannotStandTogetherGivesWayToTheCentralModel) {
+  const auto square = [](double x, double side) {
+    const XYZ corners[] = {{x, 0, 0}, {x + side, 0, 0}, {x + side, side, 0}, {x, side, 0}, {x, 0, 0}};
+    std::vector<geo::Curve> curves;
+    for (int i = 0; i < 4; ++i) curves.push_back(*line(corners[i], corners[i + 1]));
+    return curves;
+  };
+  ElementId floor;
+  std::vector<ElementId> left, right;  // the lines of both parts of the floor
+  change(*anna, [&] {
+    const ElementId type = anna->add<FloorAttributes>()->id();
+    anna->edit(anna->at<FloorAttributes>(type))->layers = {{1, {}}};
+    std::vector<geo::Curve> outline = square(0, 10);
+    for (const geo::Curve& c : square(30, 10)) outline.push_back(c);
+    floor = Floor::create(*anna, outline, anna->at<FloorAttributes>(type), level, 0, false);
+    for (const CurveElem* c : Sketch::of(*anna->find(floor)).getCurves())
+      (left.size() < 4 ? left : right).push_back(c->id());
+  });
+  sync(*anna);
+  sync(*ben);
+  const auto move = [&](ADocument& d, const std::vector<ElementId>& lines, double by) {
+    change(d, [&] {
+      for (const ElementId id : lines) d.edit(*d.find(id))->transform(geo::Trf::move({by, 0, 0}));
+    });
+  };
+  const auto cut = [&](ADocument& d, ElementId cutter, ElementId wall) {
+    ElementId made;
+    change(d, [&] { made = addCut(d, *d.find(cutter), *d.find(wall)); });
+    return made;
+  };
+  move(*anna, left, 12);
+  move(*ben, right, -13);
+  const ElementId annas = cut(*anna, high, low), bens = cut(*ben, low, high);  // each would wait for the other
+  setHeight(*ben, low, 33);
+  sync(*anna);
+  std::vector<ElementId> lost = right;
+  lost.push_back(bens);
+  EXPECT_EQ(sync(*ben), lost);
+  sync(*anna);
+  EXPECT_EQ(sharedPart(*anna), sharedPart(*ben));
+  EXPECT_TRUE(ben->find(annas));
+  EXPECT_FALSE(ben->find(bens));
+  EXPECT_EQ(heightIn(*anna, low), 33) << "all else stands";
+  EXPECT_NEAR(anna->at<Floor>(floor).getArea(), 200, 1e-9);
+}
+
+TEST_F(Worksharing, WhoDoubtsWhatOthersHaveDoneKeepsNobodyFromWork) {
+  setHeight(*anna, high, 11);
+  sync(*anna);
+  application.checkChanges = [](ADocument& d) {  // as an updater does that this user has
+    d.postFailure(FailureMessage(BuiltInFailures::EditingFailures::CannotMoveElement));
+  };
+  Transaction t(*ben);
+  t.start();
+  ben->edit(*ben->find(low))->pinned = true;
+  EXPECT_EQ(t.commit(), TransactionStatus::RolledBack);
+  EXPECT_TRUE(sync(*ben).empty());
+  EXPECT_EQ(heightIn(*ben, high), 11);
+  EXPECT_NE(std::string(application.journal.back()).find("cannot be moved"), std::string::npos);
+}
+
 TEST_F(Worksharing, TwoNewElementsOfOneNameAreTwo) {
   const ElementId a = newLevel(*anna, "Roof"), b = newLevel(*ben, "Roof");
   sync(*anna);
@@ -169,6 +237,57 @@ TEST_F(Worksharing, TwoNewElementsOfOneNameAreTwo) {
   sync(*anna);
   EXPECT_EQ(anna->at<Level>(a).name, "Roof");
   EXPECT_EQ(anna->at<Level>(b).name, "Roof 2");
+}
+
+TEST_F(Worksharing, PhasesOfBothHaveTheirPlace) {
+  const auto add = [&](ADocument& d, const char* name) {
+    ElementId made;
+    change(d, [&] { made = AllProjectPhases::add(d, name); });
+    return made;
+  };
+  const ElementId first = add(*anna, "New");
+  sync(*anna);
+  sync(*ben);
+  const ElementId annas = add(*anna, "Rebuilt"), bens = add(*ben, "Extended");
+  sync(*anna);
+  sync(*ben);
+  sync(*anna);
+  for (const ADocument* d : {anna, ben}) EXPECT_EQ(AllProjectPhases::of(*d), (Arr<ElementId>{first, annas, bens}));
+}
+
+TEST_F(Worksharing, SettingsAreOneForAll) {
+  const WorksharingViewModeGraphicSettings red{true, 200}, blue{true, 200 << 16};
+  const auto color = [&](ADocument& d, const char* user, const WorksharingViewModeGraphicSettings& in) {
+    change(d, [&] { d.edit(WorksharingViewModeSettings::getOrCreate(d))->setOverrides(std::string(user), in); });
+  };
+  color(*anna, "anna", red);
+  color(*ben, "ben", blue);
+  sync(*anna);
+  EXPECT_EQ(sync(*ben), std::vector{ben->only<WorksharingViewModeSettings>()->id()}) << "he hears that his are lost";
+  EXPECT_TRUE(ben->only<WorksharingViewModeSettings>()->hasOverrides("anna"));
+  EXPECT_EQ(ben->elements().idsOf(classOf<WorksharingViewModeSettings>()).size(), 1u);
+}
+
+TEST_F(Worksharing, EverybodyEditsTheDesignOptionThatHeLikes) {
+  ElementId options[2];
+  change(*anna, [&] {
+    const ElementId set = anna->add<DesignOptionSet>()->id();
+    for (const int i : {0, 1}) options[i] = DesignOption::create(*anna, set, i ? "B" : "A");
+    DesignOption::activate(*anna, options[0]);
+  });
+  sync(*anna);
+  sync(*ben);
+  EXPECT_EQ(DesignOption::getActiveDesignOptionId(*ben), ElementId());
+  change(*ben, [&] { DesignOption::activate(*ben, options[1]); });
+  EXPECT_TRUE(sync(*ben).empty());
+  EXPECT_TRUE(sync(*anna).empty());
+  EXPECT_EQ(DesignOption::getActiveDesignOptionId(*anna), options[0]);
+  const std::string next = folder / "next.tarsil";
+  fs::remove(central);
+  ASSERT_EQ(share(*anna, next), Err::None);
+  as("ben");
+  EXPECT_EQ(DesignOption::getActiveDesignOptionId(application.openDocument(next)), ElementId());
+  EXPECT_EQ(DesignOption::getActiveDesignOptionId(*anna), options[0]);
 }
 
 TEST_F(Worksharing, NobodyWritesOverACentralModel) {
@@ -253,6 +372,44 @@ TEST_F(Worksharing, UsersSortTheModelIntoWorksets) {
   options.relinquishUserCreatedWorksets = options.relinquishBorrowedElements = true;
   EXPECT_EQ(synchronize(*ben, options).err, Err::None);
   EXPECT_EQ(getCheckoutStatus(*ben, made), NotOwned);
+}
+
+TEST_F(Worksharing, AClosedWorksetIsOutOfOneUsersSight) {
+  ElementId view;
+  change(*anna, [&] { view = anna->add<DBView3d>()->id(); });
+  const WorksetId first = getWorksetId(*anna->find(high));
+  const auto isSeen = [&](ADocument& d) {
+    const auto& in = d.at<DBView>(view);
+    return in.shows(*d.find(high), in);
+  };
+  EXPECT_THROW(openWorkset(*anna, "Workset1", false), InvalidOperationException) << "what is made there must be seen";
+  EXPECT_THROW(openWorkset(*anna, "Workset9", false), InvalidOperationException);
+  workIn(*anna, "Facade");
+  sync(*anna);
+  openWorkset(*anna, "Workset1", false);
+  sync(*anna);
+  sync(*ben);
+  EXPECT_FALSE(isWorksetOpen(*anna, first) || isSeen(*anna));
+  EXPECT_TRUE(isWorksetOpen(*ben, first) && isSeen(*ben));
+  openWorkset(*anna, "Workset1", true);
+  EXPECT_TRUE(isSeen(*anna));
+}
+
+TEST_F(Worksharing, WhoHasLeftKeepsNobodyFromWork) {
+  setHeight(*ben, high, 12);
+  setHeight(*ben, low, 12);
+  as("anna");
+  EXPECT_EQ(getCheckoutStatus(*anna, high), OwnedByOtherUser);
+  EXPECT_EQ(releaseElementsOf(*anna, "ben"), 2);
+  EXPECT_EQ(releaseElementsOf(*anna, "ben"), 0);
+  EXPECT_EQ(getCheckoutStatus(*anna, high), NotOwned);
+  setHeight(*anna, high, 11);
+  EXPECT_TRUE(sync(*anna).empty());
+  EXPECT_EQ(sync(*ben), std::vector{high}) << "he is back";
+  EXPECT_EQ(heightIn(*ben, high), 11);
+  EXPECT_EQ(heightIn(*ben, low), 12) << "which nobody else has changed";
+  sync(*anna);
+  EXPECT_EQ(heightIn(*anna, low), 12);
 }
 
 TEST_F(Worksharing, AViewColoursElementsByWhoHasThem) {

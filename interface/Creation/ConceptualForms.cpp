@@ -41,9 +41,14 @@ static std::vector<Picks> profilesFrom(const eng::ADocument& document, const Ref
   return all;
 }
 
+// Asked before anything else: only some families take such forms.
+static eng::ADocument& conceptual(const Ref<DB::Document>& document) {
+  validateFamilyCreationMethod(engine(document), eng::FamilyOperation::Form);
+  return engine(document);
+}
+
 // make(document) gives the ids of new forms; select(ids) what is returned of them. Or nothing is left behind.
 template<class Make, class Select> static auto newForms(eng::ADocument& document, Make make, Select select) {
-  validateFamilyCreationMethod(document, eng::FamilyOperation::Form);
   return change(document, kNotRenewed, [&] {
     std::vector<DB::ElementId> made;
     try {
@@ -63,7 +68,7 @@ template<class Make> static Ref<DB::Form> newOneForm(eng::ADocument& document, M
 
 Ref<DB::Form> FamilyItemFactory::NewLoftForm(bool isSolid, const Ref<DB::ReferenceArrayArray>& profiles) {
   return call([&] {
-    eng::ADocument& document = engine(getDocument());
+    eng::ADocument& document = conceptual(getDocument());
     const std::vector<Picks> picks = profilesFrom(document, profiles);
     return newOneForm(document, [&](auto& d) { return FormElem_Creator::createFormByLoft(d, picks, !isSolid); });
   });
@@ -71,7 +76,7 @@ Ref<DB::Form> FamilyItemFactory::NewLoftForm(bool isSolid, const Ref<DB::Referen
 Ref<DB::Form> FamilyItemFactory::NewExtrusionForm(bool isSolid, const Ref<DB::ReferenceArray>& profile,
                                                   const DB::XYZ& direction) {
   return call([&] {
-    eng::ADocument& document = engine(getDocument());
+    eng::ADocument& document = conceptual(getDocument());
     const Picks picks = profileFrom(document, profile);
     return call(
         [&](const DB::XYZ& way) {
@@ -85,7 +90,7 @@ Ref<DB::Form> FamilyItemFactory::NewExtrusionForm(bool isSolid, const Ref<DB::Re
 Ref<DB::Form> FamilyItemFactory::NewSweptBlendForm(bool isSolid, const Ref<DB::ReferenceArray>& path,
                                                    const Ref<DB::ReferenceArrayArray>& profiles) {
   return call([&] {
-    eng::ADocument& document = engine(getDocument());
+    eng::ADocument& document = conceptual(getDocument());
     const std::vector<Picks> picks = profilesFrom(document, profiles);
     if (!path) throw ArgumentNullException("path");
     const Picks way = picksOf(document, path, "path", "Items in path cannot be null.");
@@ -97,7 +102,7 @@ Ref<DB::FormArray> FamilyItemFactory::NewRevolveForms(bool isSolid, const Ref<DB
                                                       const Ref<DB::Reference>& axis, double startAngle,
                                                       double endAngle) {
   return call([&] {
-    eng::ADocument& document = engine(getDocument());
+    eng::ADocument& document = conceptual(getDocument());
     const Picks picks = profileFrom(document, profile);
     if (!axis) throw ArgumentException("", "axis");
     const geo::Reference& about = axis->usedIn(document, "axis");
@@ -113,7 +118,7 @@ Ref<DB::FormArray> FamilyItemFactory::NewRevolveForms(bool isSolid, const Ref<DB
 }
 Ref<DB::Form> FamilyItemFactory::NewFormByCap(bool isSolid, const Ref<DB::ReferenceArray>& profile) {
   return call([&] {
-    eng::ADocument& document = engine(getDocument());
+    eng::ADocument& document = conceptual(getDocument());
     const Picks picks = profileFrom(document, profile);
     return newOneForm(document, [&](auto& d) { return FormElem_Creator::createFormByCapping(d, picks, !isSolid); });
   });
@@ -121,7 +126,7 @@ Ref<DB::Form> FamilyItemFactory::NewFormByCap(bool isSolid, const Ref<DB::Refere
 Ref<DB::Form> FamilyItemFactory::NewFormByThickenSingleSurface(bool isSolid, const Ref<DB::Form>& singleSurfaceForm,
                                                                const DB::XYZ& thickenDir) {
   return call([&] {
-    eng::ADocument& document = engine(getDocument());
+    eng::ADocument& document = conceptual(getDocument());
     if (!singleSurfaceForm)
       throw ArgumentException("The input form cannot be null.", "singleSurfaceForm", FunctionId::ofMember());
     requireIn(document, singleSurfaceForm, "singleSurfaceForm");

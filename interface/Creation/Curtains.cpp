@@ -13,8 +13,15 @@ namespace Vantrel::Tarsil::Creation {
 
 using namespace Exceptions;
 
+static bool isGone(const Ref<DB::CurtainSystemType>& type) {
+  try {
+    return engine(type).id() == DB::ElementId();
+  } catch (const InvalidObjectException&) { return true; }
+}
+
 static void requireFaces(eng::ADocument& here, const auto& faces, const Ref<DB::CurtainSystemType>& type) {
   if (!faces || !type || faces->get_IsEmpty()) throw ArgumentNullException("");
+  if (isGone(type)) throw ArgumentException("The input CurtainSystem type is invalid!", "");
   requireIn(here, type, "curtainSystemType");
 }
 

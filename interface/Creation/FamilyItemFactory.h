@@ -1,6 +1,7 @@
 // What add-ins create in the document of a family, besides what they create in projects, too.
 #pragma once
 #include "interface/Creation/ItemFactoryBase.h"
+#include "runtime/enumerations/Connectors.h"
 #include "runtime/enumerations/Families.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -16,6 +17,7 @@ class FormArray;
 class Line;
 class ModelText;
 class ModelTextType;
+class Opening;
 class PointElementReference;
 class Reference;
 class ReferenceArray;
@@ -29,6 +31,15 @@ class SweptBlend;
 class SymbolicCurve;
 class Transform;
 enum class ProfilePlaneLocation : int;
+}
+namespace Vantrel::Tarsil::DB::Electrical {
+class ElectricalConnector;
+}
+namespace Vantrel::Tarsil::DB::Mechanical {
+class DuctConnector;
+}
+namespace Vantrel::Tarsil::DB::Plumbing {
+class PipeConnector;
 }
 namespace Vantrel::Tarsil::Creation {
 
@@ -73,12 +84,23 @@ public:
 
   Ref<DB::DividedSurface> NewDividedSurface(const Ref<DB::Reference>& hostReference);  // on a face
 
+  // Through the wall or ceiling of the family's document, and through the host of each of its instances.
+  Ref<DB::Opening> NewOpening(const Ref<DB::Element>& host, const Ref<DB::CurveArray>& profile);
+
   // Seen only in views that look at its plane, where it stands for the family's shape.
   Ref<DB::SymbolicCurve> NewSymbolicCurve(const Ref<DB::Curve>& curve, const Ref<DB::SketchPlane>& sketchPlane);
   // Letters as solids, whose lines run along the plane's x direction. The type may be null.
   Ref<DB::ModelText> NewModelText(const String& text, const Ref<DB::ModelTextType>& modelTextType,
                                   const Ref<DB::SketchPlane>& sketchPlane, const DB::XYZ& position,
                                   DB::HorizontalAlign horizontalAlign, double depth);
+
+  // Where ducts, pipes and wires join instances of the family: in the middle of a plane face, with which it goes.
+  Ref<DB::Mechanical::DuctConnector> NewDuctConnector(const Ref<DB::Reference>& planarFaceReference,
+                                                      DB::Mechanical::DuctSystemType systemType);
+  Ref<DB::Plumbing::PipeConnector> NewPipeConnector(const Ref<DB::Reference>& planarFaceReference,
+                                                    DB::Plumbing::PipeSystemType systemType);
+  Ref<DB::Electrical::ElectricalConnector> NewElectricalConnector(const Ref<DB::Reference>& planarFaceReference,
+                                                                  DB::Electrical::ElectricalSystemType systemType);
 
   // What users click to flip instances of the family or to turn them, in a plan.
   Ref<DB::Control> NewControl(DB::ControlShape controlShape, const Ref<DB::View>& view, const DB::XYZ& origin);

@@ -1,10 +1,15 @@
 // The forms of families.
+#include "engine/cuts/SolidCut.h"
+#include "engine/families/FamilySymbol.h"
 #include "engine/forms/RevolutionElem.h"
 #include "engine/forms/SweepElem.h"
 #include "engine/geometry/planes.h"
+#include "engine/openings/openings.h"
 #include "engine/sketches/FollowingCurve.h"
 #include "engine/sketches/Sketch.h"
 #include "engine/sketches/SketchPlane.h"
+#include "engine/slabs/Floor.h"
+#include "engine/walls/VWall.h"
 #include "interface/core/checks.h"
 #include "interface/core/Geometry.h"
 #include "interface/Creation/FamilyItemFactory.h"
@@ -15,6 +20,7 @@
 #include "interface/DB/geometry/curveArrays.h"
 #include "interface/DB/geometry/CurveKinds.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/openings/Opening.h"
 #include "interface/DB/sketches/Sketch.h"
 
 namespace Vantrel::Tarsil::Creation {
@@ -31,6 +37,7 @@ template<class P, class F> static Ref<P> newForm(const Ref<DB::Document>& in, bo
   return create<P>(engine(in), "Document regeneration failed.", [&](eng::ADocument& document) {
     const eng::Edit<Form> form = document.add<Form>();
     form->isCutting = !isSolid;
+    if (const auto* host = isSolid ? nullptr : document.only<eng::HostObj>()) eng::addCut(document, *form, *host);
     try {
       fill(form);
     } catch (const geo::GeometryError&) { errToExceptionHandler(kWrongInput); }
@@ -130,6 +137,27 @@ Ref<DB::Revolution> FamilyItemFactory::NewRevolution(bool isSolid, const Ref<DB:
         },
         ARG(axis));
   });
+}
+
+// --- openings
+
+Ref<DB::Opening> FamilyItemFactory::NewOpening(const Ref<DB::Element>& host, const Ref<DB::CurveArray>& profile) {
+  static const char* const kFailed = "Opening creation failed.";
+  return call(
+      getDocument().ptr(),
+      [&](const eng::Element& in, const auto&) {
+        if (!eng::cast<eng::VWall>(&in) && !eng::cast<eng::Ceiling>(&in))
+          throw ArgumentException("Only wall or ceiling can be the host.", "host");
+        const auto outline = getCurvesByCurveArray(profile);
+        if (!outline) throw ArgumentException("The profile cannot be empty.", "profile");
+        return create<DB::Opening>(engine(getDocument()), kFailed, [&](eng::ADocument& document) {
+          if (document.regenerate() != eng::Err::None) throw InvalidOperationException("");
+          try {
+            return eng::FamilyOpening::create(document, static_cast<const eng::HostObj&>(in), *outline);
+          } catch (const InvalidOperationException&) { throw InvalidOperationException(kFailed); }
+        });
+      },
+      ARG(host), ARG(profile));
 }
 
 // --- forms along a path

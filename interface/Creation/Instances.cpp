@@ -87,13 +87,16 @@ struct InstanceMaker {
     };
   }
 
-  // What stands in walls has no place on a face.
+  // What stands in walls has no place on a face. On a round one the nearest place counts.
   Make on(const Ref<DB::Reference>& reference, const Ref<DB::FamilySymbol>& symbol, const char* argName,
+          const geo::Vec& place,
           std::function<DB::ElementId(eng::ADocument&, const eng::SketchPlane&, const eng::FamilySymbol&)> make) const {
     const eng::FamilySymbol& type = symbolOf(symbol, argName);
     const geo::Reference support = reference->usedIn(here, "reference");
     return [=, &type](eng::ADocument& document) {
-      const auto* plane = document.find<eng::SketchPlane>(eng::SketchPlane::on(document, support));
+      DB::ElementId on = eng::SketchPlane::on(document, support);
+      if (on == DB::ElementId()) on = eng::SketchPlane::touching(document, support, place);
+      const auto* plane = document.find<eng::SketchPlane>(on);
       const DB::ElementId category = type.getCategoryId();
       if (!plane || category == DB::BuiltInCategory::OST_Doors || category == DB::BuiltInCategory::OST_Windows)
         throw ApplicationException("", FunctionId::ofMember());
@@ -103,20 +106,25 @@ struct InstanceMaker {
   Make onFace(const Ref<DB::Reference>& reference, const DB::XYZ& location, const DB::XYZ& direction,
               const Ref<DB::FamilySymbol>& symbol, const char* locationName = "location",
               const char* directionName = "direction") const {
+    symbolOf(symbol, "symbol");
     required(location, locationName);
     required(direction, directionName);
-    return on(reference, symbol, "symbol", [=](eng::ADocument& document, const auto& plane, const auto& type) {
-      return eng::FamilyInstance::createOn(document, plane, location, direction, type);
-    });
+    return on(reference, symbol, "symbol", geo::toVec(location),
+              [=](eng::ADocument& document, const auto& plane, const auto& type) {
+                return eng::FamilyInstance::createOn(document, plane, location, direction, type);
+              });
   }
   Make onFace(const Ref<DB::Reference>& reference, const Ref<DB::Line>& position,
               const Ref<DB::FamilySymbol>& symbol) const {
     const geo::Curve line = engine(required(position, "position"));
     if (!line.isBound()) throw ApplicationException("Invalid geometry object", FunctionId::ofMember());
-    return on(reference, symbol, "symbol", [=](eng::ADocument& document, const auto& plane, const auto& type) {
-      if (!document.at<eng::Family>(type.familyId).hasLength()) throw ApplicationException("", FunctionId::ofMember());
-      return eng::FamilyInstance::createOn(document, plane, line, type);
-    });
+    return on(reference, symbol, "symbol", line.from(),
+              [=](eng::ADocument& document, const auto& plane, const auto& type) {
+                const bool leavesFace = plane.touches && !liesIn(line, *plane.getPlane());
+                if (leavesFace || !document.at<eng::Family>(type.familyId).hasLength())
+                  throw ApplicationException("", FunctionId::ofMember());
+                return eng::FamilyInstance::createOn(document, plane, line, type);
+              });
   }
 
   Make from(const FamilyInstanceCreationData& d) const {

@@ -10,12 +10,12 @@ using namespace Exceptions;
 
 // --- engine object to public object
 
-APIObjectRuntimeMap::Creator APIObjectRuntimeMap::getAPIObjectCreator(const AObject& object) {
-  for (const ARuntimeClass* c = &object.getRuntimeClass(); c; c = c->parent)
-    if (c->wrapper) return c->wrapper;
-  throw InternalException("Error converting native object to API. No match found for " + object.getRuntimeClass().name +
-                              " or any of its parents.",
-                          FunctionId("APIObjectRuntimeMap::getAPIObjectCreator"));
+APIObjectRuntimeMap::Creator APIObjectRuntimeMap::inheritedCreator(const ARuntimeClass& c) {
+  for (const ARuntimeClass* k = &c; k; k = k->parent)
+    if (k->wrapper) return k->wrapper;
+  throw InternalException(
+      "Error converting native object to API. No match found for " + c.name + " or any of its parents.",
+      FunctionId("APIObjectRuntimeMap::getAPIObjectCreator"));
 }
 
 Ref<DB::Element> makeByCategory(const AObject& element, std::initializer_list<CreatorOfCategory> creators,

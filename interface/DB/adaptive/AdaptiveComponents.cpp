@@ -19,9 +19,12 @@ static const char* const kAdaptiveFailed = "This operation failed.";
 
 // --- families
 
-static int count(const Arg<Ref<Family>>& family, std::initializer_list<AdaptivePointType> types) {
+static int count(const Arg<Ref<FamilyBase>>& family, std::initializer_list<AdaptivePointType> types) {
   return callChecked(
-      [&](const eng::Family& f) {
+      [&](const eng::FamilyBase& base) {
+        const auto* drawn = eng::cast<eng::Family>(&base);  // others have no document of their own
+        if (!drawn) return 0;
+        const eng::Family& f = *drawn;
         std::size_t n = 0;
         for (const auto type : types) n += eng::AdaptivePoints::ofType(eng::AdaptivePoints::of(f), type).size();
         return int(n);
@@ -29,16 +32,16 @@ static int count(const Arg<Ref<Family>>& family, std::initializer_list<AdaptiveP
       family);
 }
 using enum AdaptivePointType;
-bool FamilyUtils::IsAdaptiveComponentFamily(const Ref<Family>& famBase) {
+bool FamilyUtils::IsAdaptiveComponentFamily(const Ref<FamilyBase>& famBase) {
   return count(ARG(famBase), {PlacementPoint, ShapeHandlePoint}) > 0;
 }
-int FamilyUtils::GetNumberOfAdaptivePoints(const Ref<Family>& famBase) {
+int FamilyUtils::GetNumberOfAdaptivePoints(const Ref<FamilyBase>& famBase) {
   return count(ARG(famBase), {PlacementPoint, ShapeHandlePoint});
 }
-int FamilyUtils::GetNumberOfPlacementPoints(const Ref<Family>& famBase) {
+int FamilyUtils::GetNumberOfPlacementPoints(const Ref<FamilyBase>& famBase) {
   return count(ARG(famBase), {PlacementPoint});
 }
-int FamilyUtils::GetNumberOfShapeHandlePoints(const Ref<Family>& famBase) {
+int FamilyUtils::GetNumberOfShapeHandlePoints(const Ref<FamilyBase>& famBase) {
   return count(ARG(famBase), {ShapeHandlePoint});
 }
 

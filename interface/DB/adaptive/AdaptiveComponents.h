@@ -9,7 +9,7 @@
 namespace Vantrel::Tarsil::DB {
 
 class Document;
-class Family;
+class FamilyBase;
 class FamilyInstance;
 class FamilySymbol;
 class Transform;
@@ -17,10 +17,10 @@ class Transform;
 // In the document of a family, except where a family is given: that may be a loaded one.
 class AdaptiveComponentFamilyUtils {
 public:
-  static bool IsAdaptiveComponentFamily(const Ref<Family>& famBase);
-  static int GetNumberOfAdaptivePoints(const Ref<Family>& famBase);  // the two others together
-  static int GetNumberOfPlacementPoints(const Ref<Family>& famBase);
-  static int GetNumberOfShapeHandlePoints(const Ref<Family>& famBase);
+  static bool IsAdaptiveComponentFamily(const Ref<FamilyBase>& famBase);
+  static int GetNumberOfAdaptivePoints(const Ref<FamilyBase>& famBase);  // the two others together
+  static int GetNumberOfPlacementPoints(const Ref<FamilyBase>& famBase);
+  static int GetNumberOfShapeHandlePoints(const Ref<FamilyBase>& famBase);
 
   static bool IsAdaptivePoint(const Ref<Document>& doc, ElementId refPointId);
   static bool IsAdaptivePlacementPoint(const Ref<Document>& doc, ElementId refPointId);

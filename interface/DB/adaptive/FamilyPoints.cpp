@@ -1,6 +1,7 @@
 #include "interface/DB/adaptive/FamilyPoints.h"
 #include "engine/adaptive/AdaptivePoints.h"
 #include "engine/adaptive/familyPoints.h"
+#include "engine/dividedSurfaces/PanelGrid.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
@@ -54,6 +55,40 @@ bool Family::get_IsCurtainPanelFamily() const {
     return engine(this).category == BuiltInCategory::OST_CurtainWallPanels &&
            !eng::AdaptivePoints::of(engine(this)).empty();
   });
+}
+
+// --- the grid of a panel
+
+static eng::PanelGrid gridOf(const Family* family) {
+  const auto grid = family->get_IsCurtainPanelFamily() ? eng::PanelGrid::of(engine(family)) : std::nullopt;
+  if (!grid) throw Exceptions::InvalidOperationException("Not a Curtain Panel family", FunctionId::ofMember());
+  return *grid;
+}
+static void setSpacing(const Family* family, double eng::PanelGrid::*which, double value) {
+  eng::PanelGrid grid = gridOf(family);
+  grid.*which = value;
+  change(family, "Document regeneration failed",
+         [&] { return eng::PanelGrid::setSpacing(engine(family), grid.u, grid.v); });
+}
+
+TilePatternsBuiltIn Family::get_CurtainPanelTilePattern() const {
+  return call([&] {
+    if (get_IsCurtainPanelFamily() && !eng::PanelGrid::of(engine(this)))
+      throw Exceptions::InvalidOperationException("Unexpected: no TilePatternType");
+    return gridOf(this).pattern;
+  });
+}
+double Family::get_CurtainPanelHorizontalSpacing() const {
+  return call([&] { return gridOf(this).u; });
+}
+void Family::set_CurtainPanelHorizontalSpacing(double value) {
+  call([&] { setSpacing(this, &eng::PanelGrid::u, value); });
+}
+double Family::get_CurtainPanelVerticalSpacing() const {
+  return call([&] { return gridOf(this).v; });
+}
+void Family::set_CurtainPanelVerticalSpacing(double value) {
+  call([&] { setSpacing(this, &eng::PanelGrid::v, value); });
 }
 
 }  // namespace Vantrel::Tarsil::DB

@@ -1,5 +1,6 @@
 #include "interface/DB/curtains/CurtainGrid.h"
 #include "engine/curtains/CurtainWallType.h"
+#include "engine/document/DocumentFile.h"
 #include "engine/families/Family.h"
 #include "interface/DB/curtains/CurtainSystem.h"
 #include "interface/DB/curtains/Panel.h"
@@ -8,6 +9,7 @@
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/hosts/HostObject.h"
+#include "interface/DB/openings/Opening.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/roofs/Roof.h"
@@ -45,6 +47,30 @@ struct CurtainGrids : TestModel {
     double sum = 0;
     for (const Ref<Element>& p : grid->get_Panels())
       sum += p->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble();
+    return sum;
+  }
+  // Of four planes that rise 3 on 4, 30 long and 20 wide.
+  Ref<FootPrintRoof> newGlassRoof(const Ref<ModelCurveArray>& eaves = New<ModelCurveArray>()) {
+    Ref<RoofType> glass;
+    for (const auto& type : document->get_RoofTypes()) glass = type;
+    const auto made = create->NewFootPrintRoof(rectangle({0, 100, 0}, {30, 120, 0}), level, glass, eaves);
+    for (const Ref<ModelCurve>& line : eaves) {
+      made->set_DefinesSlope(line, true);
+      made->set_SlopeAngle(line, std::atan(0.75));
+    }
+    return made;
+  }
+  static Ref<CurveArray> rectangle(const XYZ& a, const XYZ& b) {
+    const XYZ corners[]{a, {b.get_X(), a.get_Y(), 0}, b, {a.get_X(), b.get_Y(), 0}};
+    const auto outline = New<CurveArray>();
+    for (int i = 0; i < 4; ++i) outline->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+    return outline;
+  }
+  static double areaOf(const Ref<FootPrintRoof>& roof) {
+    double sum = 0;
+    for (const Ref<CurtainGrid>& g : roof->get_CurtainGrids())
+      for (const Ref<Element>& p : g->get_Panels())
+        sum += p->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble();
     return sum;
   }
   void divide() {  // 12 cells
@@ -206,30 +232,11 @@ TEST_F(CurtainGrids, MullionsAreLockedToTheirType) {
 
 // A hipped roof of glass: four planes, each with a grid, and no area lost.
 TEST_F(CurtainGrids, RoofsAreGlazedPlaneByPlane) {
-  Ref<RoofType> glass;
-  for (const auto& type : document->get_RoofTypes()) glass = type;
-  const auto outline = New<CurveArray>();
-  const XYZ corners[]{{0, 100, 0}, {30, 100, 0}, {30, 120, 0}, {0, 120, 0}};
-  for (int i = 0; i < 4; ++i) outline->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
   const auto eaves = New<ModelCurveArray>();
-  const auto roof = changed([&] {
-    const auto made = create->NewFootPrintRoof(outline, level, glass, eaves);
-    for (const Ref<ModelCurve>& line : eaves) {
-      made->set_DefinesSlope(line, true);
-      made->set_SlopeAngle(line, std::atan(0.75));
-    }
-    return made;
-  });
-  const auto areaOf = [&] {
-    double sum = 0;
-    for (const Ref<CurtainGrid>& g : roof->get_CurtainGrids())
-      for (const Ref<Element>& p : g->get_Panels())
-        sum += p->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble();
-    return sum;
-  };
+  const auto roof = changed([&] { return newGlassRoof(eaves); });
   ASSERT_TRUE(roof->get_CurtainGrids());
   EXPECT_EQ(roof->get_CurtainGrids()->get_Size(), 4);
-  EXPECT_NEAR(areaOf(), 30 * 20 / 0.8, 1e-3);
+  EXPECT_NEAR(areaOf(roof), 30 * 20 / 0.8, 1e-3);
   const ElementId panel = at(at(roof->get_CurtainGrids(), 0)->get_Panels(), 0)->get_Id();
   changed([&] { roof->set_SlopeAngle(eaves->get_Item(0), std::atan(0.5)); });
   EXPECT_TRUE(document->get_Element(panel));
@@ -237,6 +244,62 @@ TEST_F(CurtainGrids, RoofsAreGlazedPlaneByPlane) {
   changed([&] { roof->set_RoofType(at(document->get_RoofTypes(), 0)); });
   EXPECT_FALSE(roof->get_CurtainGrids());
   EXPECT_FALSE(document->get_Element(panel));
+}
+
+// Openings know their roof, shafts do not: both cut the glass, wherever they go.
+TEST_F(CurtainGrids, OpeningsAndShaftsCutGlazedRoofs) {
+  const auto roof = changed([&] { return newGlassRoof(); });
+  const double whole = 30 * 20 / 0.8, hole = 4 * 3 / 0.8;
+  const auto opening = changed([&] { return create->NewOpening(roof, rectangle({13, 103, 0}, {17, 106, 0}), false); });
+  EXPECT_NEAR(areaOf(roof), whole - hole, 1e-3);
+  const auto shaft = changed([&] { return create->NewOpening(level, nullptr, rectangle({13, 114, 0}, {17, 117, 0})); });
+  EXPECT_NEAR(areaOf(roof), whole - 2 * hole, 1e-3);
+  const std::string before = pictureOf(document->native());
+  changed([&] { ElementTransformUtils::MoveElement(document, shaft->get_Id(), {0, -5.5, 0}); });  // over the ridge
+  EXPECT_NEAR(areaOf(roof), whole - 2 * hole, 1e-3);
+  changed([&] { ElementTransformUtils::MoveElement(document, shaft->get_Id(), {50, 0, 0}); });
+  EXPECT_NEAR(areaOf(roof), whole - hole, 1e-3);
+  document->native().undo();
+  document->native().undo();
+  EXPECT_TRUE(pictureOf(document->native()) == before);
+  EXPECT_NEAR(areaOf(roof), whole - 2 * hole, 1e-3);
+  eng::ADocument& opened = host.newDocument();
+  eng::DocumentFile::openImage(opened, eng::DocumentFile::image(document->native()));
+  EXPECT_NEAR(areaOf(as<FootPrintRoof>(Document::of(opened)->get_Element(roof->get_Id()))), whole - 2 * hole, 1e-3);
+  changed([&] {
+    document->Delete(opening->get_Id());
+    document->Delete(shaft->get_Id());
+  });
+  EXPECT_NEAR(areaOf(roof), whole, 1e-3);
+}
+
+// In roofs and on faces, too, a wall can take the place of a panel. In a sloping cell it lies there.
+TEST_F(CurtainGrids, WallsFillSlopingCells) {
+  const auto roof = changed([&] { return newGlassRoof(); });
+  const Ref<DB::WallType> plain = wallType;
+  const double width = plain->get_Width();
+  for (const Ref<CurtainGrid>& g : roof->get_CurtainGrids()) {
+    const Ref<Element> glass = at(g->get_Panels(), 0);
+    const double area = glass->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble();
+    const auto box = glass->get_BoundingBox(nullptr);
+    const auto solid = as<Wall>(changed([&] { return g->ChangePanelType(glass, plain); }));
+    ASSERT_TRUE(solid);
+    EXPECT_NEAR(solid->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble(), area * width, 1e-3);
+    const auto around = solid->get_BoundingBox(nullptr);
+    const auto reaches = [&](const XYZ& a, const XYZ& b) { EXPECT_LT(a.DistanceTo(b), 2 * width); };
+    reaches(around->get_Min(), box->get_Min());
+    reaches(around->get_Max(), box->get_Max());
+  }
+  const auto plane = changed([&] { return newWall({0, 60, 0}, {12, 60, 0}); });
+  const auto references = HostObjectUtils::GetSideFaces(plane, ShellLayerType::Exterior);
+  const auto faces = New<FaceArray>();
+  faces->Append(as<Face>(plane->GetGeometryObjectFromReference(references[0])));
+  const auto system = changed(
+      [&] { return create->NewCurtainSystem(faces, at(document->get_CurtainSystemTypes(), 0)); });
+  const auto own = at(system->get_CurtainGrids(), 0);
+  const auto solid = as<Wall>(changed([&] { return own->ChangePanelType(at(own->get_Panels(), 0), plain); }));
+  const double volume = solid->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble();
+  EXPECT_NEAR(volume, 12 * 20 * width / 2, 1e-3);  // the other half would stand in the wall behind it
 }
 
 TEST_F(CurtainGrids, WhatStoodInAWallGoesWhenThatBecomesACurtain) {
@@ -273,6 +336,12 @@ TEST_F(CurtainGrids, SystemsLieOnFaces) {
   EXPECT_TRUE(changed([&] { return create->NewCurtainSystem(references, type); })->get_IsEmpty());  // no mass
   changed([&] { document->Delete(plain->get_Id()); });
   EXPECT_FALSE(system->get_CurtainGrids());
+  changed([&] {
+    const Ref<CurtainSystemType> other = as<CurtainSystemType>(type->Duplicate("Other"));
+    document->Delete(other->get_Id());
+    const auto refusal = thrownBy<ArgumentException>([&] { create->NewCurtainSystem(faces, other); });
+    EXPECT_EQ(refusal.get_Message(), "The input CurtainSystem type is invalid!");
+  });
 }
 
 }  // namespace

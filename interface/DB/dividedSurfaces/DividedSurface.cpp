@@ -178,23 +178,27 @@ std::vector<ElementId> DividedSurface::GetAllIntersectionElements() const {
   return get<&eng::DividedSurface::intersectionIds>(this);
 }
 void DividedSurface::AddIntersectionElement(ElementId newIntersectionElemId) {
-  call([&] {
-    if (!engine(this).canBeIntersectionElement(newIntersectionElemId))
-      throw ArgumentException("The element has no plane that could cross the surface.", "newIntersectionElemId");
-    edit(this)->intersectionIds.insert(newIntersectionElemId);
-  });
+  call(
+      [&](ElementId id) {
+        if (!engine(this).canBeIntersectionElement(id))
+          throw ArgumentException("The element has no plane that could cross the surface.", "newIntersectionElemId");
+        edit(this)->intersectionIds.insert(id);
+      },
+      ARG(newIntersectionElemId));
 }
 void DividedSurface::RemoveIntersectionElement(ElementId referenceElemIdToRemove) {
-  call([&] {
-    if (!edit(this)->intersectionIds.erase(referenceElemIdToRemove))
-      throw ArgumentException("The element is none of those that cross the surface.", "referenceElemIdToRemove");
-  });
+  call(
+      [&](ElementId id) {
+        if (!edit(this)->intersectionIds.erase(id))
+          throw ArgumentException("The element is none of those that cross the surface.", "referenceElemIdToRemove");
+      },
+      ARG(referenceElemIdToRemove));
 }
 void DividedSurface::RemoveAllIntersectionElements() {
   call([&] { edit(this)->intersectionIds = {}; });
 }
 bool DividedSurface::CanBeIntersectionElement(ElementId id) const {
-  return call([&] { return engine(this).canBeIntersectionElement(id); });
+  return call([&](ElementId e) { return engine(this).canBeIntersectionElement(e); }, ARG(id));
 }
 
 // --- on an element

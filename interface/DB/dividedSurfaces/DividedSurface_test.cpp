@@ -21,6 +21,46 @@ using namespace Vantrel::Tarsil::DB;
 using namespace Vantrel::Tarsil::Exceptions;
 using eng::geo::Vec;
 
+// The points of a panel's family stand on a grid, whose spacing is theirs.
+struct PanelGrids : TestModel {};
+TEST_F(PanelGrids, AreAsWideAsTheirPointsStandApart) {
+  const Ref<Document> brace = newBraceFamily(host);
+  const Ref<Family> own = brace->get_OwnerFamily();
+  const auto sizes = [](const Ref<Family>& f) {
+    return std::pair(f->get_CurtainPanelHorizontalSpacing(), f->get_CurtainPanelVerticalSpacing());
+  };
+  EXPECT_EQ(own->get_CurtainPanelTilePattern(), TilePatternsBuiltIn::Rectangle);
+  EXPECT_EQ(sizes(own), std::pair(1.0, 1.0));
+  const auto test = [&](const Ref<Family>& family) {
+    family->set_CurtainPanelHorizontalSpacing(3);
+    family->set_CurtainPanelVerticalSpacing(4);
+    EXPECT_NEAR(sizes(family).first, 3, 1e-9);
+    EXPECT_NEAR(sizes(family).second, 4, 1e-9);
+    for (const double wrong : {0.0, -1.0, 1e200, double(NAN)})
+      EXPECT_EQ(
+          thrownBy<InvalidOperationException>([&] { family->set_CurtainPanelVerticalSpacing(wrong); }).get_Message(),
+          "Document regeneration failed");
+    EXPECT_NEAR(sizes(family).second, 4, 1e-9);
+  };
+  const Ref<Document> project = document;
+  Ref<Family> loaded;
+  changed([&] { loaded = brace->LoadFamily(project); });
+  document = brace;
+  changed([&] { test(own); });
+  document = project;
+  EXPECT_EQ(sizes(loaded), std::pair(1.0, 1.0)) << "it was loaded before";
+  changed([&] { test(loaded); });
+  EXPECT_EQ(loaded->get_Symbols()->get_Size(), 1);
+  EXPECT_NEAR(sizes(project->EditFamily(loaded)->get_OwnerFamily()).first, 3, 1e-9);
+  ASSERT_TRUE(project->native().undo());
+  EXPECT_EQ(sizes(loaded), std::pair(1.0, 1.0));
+  const auto doors = doorType->get_Family();
+  for (const auto& asks : {std::function<void()>([&] { doors->get_CurtainPanelTilePattern(); }),
+                           std::function<void()>([&] { sizes(doors); }),
+                           std::function<void()>([&] { doors->set_CurtainPanelVerticalSpacing(1); })})
+    EXPECT_EQ(thrownBy<InvalidOperationException>(asks).get_Message(), "Not a Curtain Panel family");
+}
+
 struct DividedSurfaces : ConceptModel {
   static constexpr double kPi = eng::geo::kPi;
   const char* const notRenewed = "Document regeneration failed";

@@ -3,6 +3,7 @@
 #include "interface/DB/document/Document.h"
 #include <filesystem>
 #include "engine/application/TarsilApplication.h"
+#include "engine/document/FailuresAccessor.h"
 #include "engine/files/SaveOptions.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/project/ProjectInfo.h"
@@ -91,6 +92,9 @@ static void requireModifiable(const ADocument& document, const char* otherwise) 
   if (!document.isModifiable()) throw InvalidOperationException(otherwise);
 }
 
+bool Document::get_ReactionsAreUpToDate() const {
+  return call([&] { return eng::FailuresAccessor::isUpToDate(engine(this)); });
+}
 void Document::Regenerate() {
   call([&] {
     requireModifiable(engine(this),

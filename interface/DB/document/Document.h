@@ -49,6 +49,7 @@ class FloorTypeSet;
 class GeomCombination;
 class GridTypeSet;
 class IFamilyLoadOptions;
+class IFCExportOptions;
 class ImageExportOptions;
 class ImageImportOptions;
 class Level;
@@ -149,6 +150,7 @@ public:
   Ref<GridTypeSet> get_GridTypes() const;
   Ref<LevelTypeSet> get_LevelTypes() const;
   Ref<FamilySymbolSet> get_TitleBlocks() const;
+  Ref<FamilySymbolSet> get_DeckProfiles() const;  // whose one outline can run along a floor as its deck
   Ref<FamilySymbolSet> get_ElectricalEquipmentTypes() const;
   Ref<FamilySymbolSet> get_LightingDeviceTypes() const;
   Ref<FamilySymbolSet> get_LightingFixtureTypes() const;
@@ -251,7 +253,8 @@ public:
                         Ref<FamilySymbol>& symbol);
   Ref<Document> EditFamily(const Ref<Family>& loadedFamily);  // a new document, to be loaded again
 
-  void Regenerate();  // brings up to date what follows from the changes so far
+  void Regenerate();                      // brings up to date what follows from the changes so far
+  bool get_ReactionsAreUpToDate() const;  // what the structure gives follows from the model as it is now
   Ref<DB::Settings> get_Settings() const;
   Ref<BindingMap> get_ParameterBindings() const;
   // In families: joins forms to one body, from which the voids among them are cut; or takes them out of it.
@@ -302,6 +305,9 @@ public:
   // Of views in space, for programs that render. False: one of them could not be written.
   bool Export(const String& folder, const String& name, const Ref<ViewSet>& views,
               const Ref<FBXExportOptions>& options) const;
+  // The building as <name>.ifc, by the exporter of an add-in when one has registered it (see IFC::ExporterIFCRegistry).
+  // Without options, all that stands when the building is finished. False: a handler did not let it happen.
+  bool Export(const String& folder, const String& name, const Ref<IFCExportOptions>& options) const;
   // These formats cannot be written. The first gives false, the others say so: see OptionalFunctionalityUtils.
   bool Export(const String& folder, const String& name, const std::vector<ElementId>& views,
               const Ref<DWGExportOptions>& options) const;

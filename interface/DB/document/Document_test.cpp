@@ -4,6 +4,7 @@
 #include "interface/DB/document/ModelPath.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/Events/EventArgs.h"
+#include "interface/DB/openings/Opening.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -156,6 +157,20 @@ TEST_F(Documents, DeletionsNameAllThatIsGoneOrNothing) {
   });
 }
 
+TEST_F(Documents, WhatIsTakenBackStandsWhereItStood) {
+  const Ref<Wall> wall = changed([&] { return newWall(); });
+  const Ref<FamilyInstance> door = changed([&] { return newDoor(wall, XYZ(2, 0, 0)); });
+  const ElementId hole = changed(
+      [&] { return document->get_Create()->NewOpening(wall, XYZ(6, 0, 1), XYZ(8, 0, 4))->get_Id(); });
+  const ElementId wallId = wall->get_Id(), doorId = door->get_Id();
+  Transaction t(document, "Delete");
+  t.Start();
+  EXPECT_EQ(document->Delete(wallId), (Document::Ids{wallId, doorId, hole}));
+  t.RollBack();
+  for (const ElementId id : {wallId, doorId, hole}) EXPECT_TRUE(document->get_Element(id));
+  EXPECT_EQ(as<FamilyInstance>(document->get_Element(doorId))->get_Host()->get_Id(), wallId);
+}
+
 TEST_F(Documents, KeepWhatTheyNeedWhateverIsDeleted) {
   changed([&] {
     const Document::Ids all = document->native().elements().idsOf(eng::classOf<eng::Element>());
@@ -188,4 +203,9 @@ TEST_F(Documents, RegenerateNeedsATransactionAndSaysWhenItFails) {
   EXPECT_EQ(thrownBy<RegenerationFailedException>([&] { document->Regenerate(); }).get_Message(),
             "Failed to regenerate.");
   document->Regenerate();
+  EXPECT_TRUE(document->get_ReactionsAreUpToDate());
+  document->native().edit(document->native().at<eng::Level>(level->get_Id()))->elevation = 3;
+  EXPECT_FALSE(document->get_ReactionsAreUpToDate());
+  t.Commit();
+  EXPECT_TRUE(document->get_ReactionsAreUpToDate());
 }

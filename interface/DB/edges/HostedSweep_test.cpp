@@ -104,6 +104,8 @@ TEST_F(Edges, HaveTheShapeThatAFamilyDraws) {
   const auto edge = changed([&] {
     const Ref<Family> family = rounded->LoadFamily(document);
     const ElementId profile = FamilyModel::type(family, "Rounded")->get_Id();
+    const Ref<FamilySymbolSet> decks = document->get_DeckProfiles();
+    EXPECT_FALSE(decks->get_IsEmpty() || decks->Contains(FamilyModel::type(family, "Rounded"))) << "it has a hole";
     EXPECT_TRUE(type->get_Parameter(BuiltInParameter::SLAB_EDGE_PROFILE_PARAM)->Set(profile));
     return make->NewSlabEdge(type, edgeAt({10, 0, 0}));
   });

@@ -4,6 +4,7 @@
 #include "engine/application/TarsilApplication.h"
 #include "engine/exchange/exportFbx.h"
 #include "engine/exchange/exportViews.h"
+#include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/parameters/ExternalParamDatabase.h"
 #include "interface/core/elements.h"
 #include "interface/DB/document/Document.h"
@@ -130,6 +131,22 @@ bool Document::Export(const String& folder, const String& name, const Ref<ViewSe
              return outcome;
            }) == eng::Err::None;
   });
+}
+
+bool Document::Export(const String& folder, const String& name, const Ref<IFCExportOptions>& options) const {
+  return call(
+      [&](const std::string& in, const std::string& called, const eng::IFCExportOptions* given) {
+        ADocument& document = engine(this);
+        requireExportable(document);
+        requireTarget(in, called);
+        const std::string path = in + "/" + (called.empty() ? document.getFileName() : called);
+        return announced(document, path, ImportExportFileFormat::IFC, [&] {
+                 exportIFC(document, path.ends_with(".ifc") ? path : path + ".ifc",
+                           given ? *given : eng::IFCExportOptions());
+                 return eng::Err::None;
+               }) == eng::Err::None;
+      },
+      ARG(folder), ARG(name), OPTIONAL(options));
 }
 
 // --- formats that nobody can write here. Whoever asks hears so, after the checks that all exports share

@@ -79,6 +79,8 @@ Ref<Family> Document::LoadFamily(const Ref<Document>& targetDocument,
     if (&target == &own) throw InvalidOperationException("Cannot load family into itself.");
     validateNotInDynamicUpdate(target, "LoadFamily");
     validateCanModifyDocument(target);
+    if (const eng::Family* whole = eng::getOwnerFamily(target); whole && !canHold(*whole, *eng::getOwnerFamily(own)))
+      throw InvalidOperationException("A family that is drawn in one plane cannot hold one that stands in space.");
     const eng::Family* loaded = nullptr;
     try {
       std::string image;

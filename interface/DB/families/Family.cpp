@@ -48,16 +48,24 @@ void Family::ExtractPartAtom(const String& xmlFilePath) const {
 }
 
 // The types of all families for one purpose.
-static Ref<FamilySymbolSet> typesOf(const eng::ADocument& document, BuiltInCategory category) {
+static Ref<FamilySymbolSet> typesOf(
+    const eng::ADocument& document, BuiltInCategory category,
+    bool (*fits)(const eng::FamilySymbol&) = [](auto&) { return true; }) {
   std::vector<ElementId> ids;
   document.elements().each(eng::classOf<eng::FamilySymbol>(), [&](const eng::Element& e) {
-    if (e.getCategoryId() == category) ids.push_back(e.id());
+    if (e.getCategoryId() == category && fits(static_cast<const eng::FamilySymbol&>(e))) ids.push_back(e.id());
   });
   return list<FamilySymbolSet, FamilySymbol>(document, ids);
 }
 using enum BuiltInCategory;
 Ref<FamilySymbolSet> Document::get_TitleBlocks() const {
   return call([&] { return typesOf(engine(this), OST_TitleBlocks); });
+}
+Ref<FamilySymbolSet> Document::get_DeckProfiles() const {
+  return call([&] {
+    return typesOf(engine(this), OST_ProfileFamilies,
+                   [](const eng::FamilySymbol& s) { return s.getProfileLoops().size() == 1; });
+  });
 }
 Ref<FamilySymbolSet> Document::get_ElectricalEquipmentTypes() const {
   return call([&] { return typesOf(engine(this), OST_ElectricalEquipment); });

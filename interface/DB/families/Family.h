@@ -19,12 +19,14 @@ class Space;
 }
 namespace Vantrel::Tarsil::DB {
 
+enum class TilePatternsBuiltIn : int;
 class Category;
 class ElementSet;
 class FamilyPointLocation;
 class FamilyPointPlacementReference;
 class FamilySymbolSet;
 class GeometryElement;
+class MEPModel;
 class Options;
 class Reference;
 
@@ -41,10 +43,16 @@ public:
   using Engine = Vantrel::Engine::Family;
   using FamilyBase::FamilyBase;
   Ref<FamilySymbolSet> get_Symbols() const;
-  bool get_IsEditable() const;                            // it was loaded: see Document::EditFamily
-  bool get_IsInPlace() const;                             // it is drawn where it stands
-  bool get_IsConceptualMassFamily() const;                // forms of conceptual design can be drawn in it
-  bool get_IsCurtainPanelFamily() const;                  // of panels that fit themselves to points
+  bool get_IsEditable() const;              // it was loaded: see Document::EditFamily
+  bool get_IsInPlace() const;               // it is drawn where it stands
+  bool get_IsConceptualMassFamily() const;  // forms of conceptual design can be drawn in it
+  bool get_IsCurtainPanelFamily() const;    // of panels that fit themselves to points
+  // Of the grid on which such a family draws its panel; see dividedSurfaces/DividedSurface.h. All others refuse.
+  TilePatternsBuiltIn get_CurtainPanelTilePattern() const;
+  double get_CurtainPanelHorizontalSpacing() const;
+  void set_CurtainPanelHorizontalSpacing(double value);
+  double get_CurtainPanelVerticalSpacing() const;
+  void set_CurtainPanelVerticalSpacing(double value);
   void ExtractPartAtom(const String& xmlFilePath) const;  // writes what a catalogue says of it
 };
 
@@ -102,6 +110,8 @@ public:
   Ref<Element> get_SuperComponent() const;
   bool get_Invisible() const;                                                   // as part of another family
   Ref<GeometryElement> GetOriginalGeometry(const Ref<Options>& options) const;  // of its type: nothing has cut it yet
+
+  Ref<MEPModel> get_MEPModel() const;  // its connectors, and more by its category; a new object each time
 
   // What it bears
   Structure::StructuralType get_StructuralType() const;

@@ -24,10 +24,12 @@ static const eng::SketchPlane* workPlaneOf(const eng::FamilyInstance& e) {
 }
 Ref<Element> FamilyInstance::get_Host() const {
   return call([&] {
-    const eng::SketchPlane* plane = workPlaneOf(engine(this));
-    const eng::Element* host = documentOf(this).find(engine(this).getHostId());
-    if (!host && plane && !plane->support.path.empty()) host = documentOf(this).find(plane->support.path[0]);
-    return wrap<Element>(host);
+    const eng::FamilyInstance& own = engine(this);
+    if (const eng::Element* host = documentOf(this).find(own.getHostId())) return wrap<Element>(host);
+    const eng::Element* on = own.workPlane ? documentOf(this).find(own.workPlane->planeId) : nullptr;
+    if (const eng::SketchPlane* plane = workPlaneOf(own))
+      on = plane->support.path.empty() ? nullptr : documentOf(this).find(plane->support.path[0]);
+    return wrap<Element>(on);
   });
 }
 Ref<Reference> FamilyInstance::get_HostFace() const {

@@ -85,6 +85,36 @@ TEST_F(Placing, FlipsWhatTheControlsOfTheFamilyAllow) {
   changed([&] { EXPECT_FALSE(desk->flipHand() || desk->flipFacing() || desk->rotate()); });
 }
 
+TEST_F(Placing, TurnsDoorsInTheirWall) {
+  const Ref<Document> hatch = newFamily("Hatch", BuiltInCategory::OST_Doors);
+  in(hatch, [&] {
+    box(hatch, false, {-1, 0, 0}, {1, 0, 7}, {0, 1, 0}, 2);
+    for (const auto shape : {ControlShape::DoubleVerticalArrow, ControlShape::DoubleHorizontalArrow})
+      hatch->get_FamilyCreate()->NewControl(shape, wrap<View>(hatch->native().only<eng::DBViewPlan>()), {});
+  });
+  const auto wall = changed([&] { return newWall({0, 0, 0}, {0, 20, 0}); });
+  const auto door = changed([&] {
+    return create()->NewFamilyInstance({0, 10, 0}, type(hatch->LoadFamily(document), "Hatch"), wall,
+                                       StructuralType::NonStructural);
+  });
+  EXPECT_EQ(door->get_Host()->get_Id(), wall->get_Id());
+  const XYZ hand = door->get_HandOrientation(), facing = door->get_FacingOrientation();
+  const auto looks = [&](int alongHand, int alongFacing, bool isMirrored) {
+    EXPECT_TRUE(door->get_HandOrientation().IsAlmostEqualTo(hand * alongHand));
+    EXPECT_TRUE(door->get_FacingOrientation().IsAlmostEqualTo(facing * alongFacing));
+    EXPECT_EQ(door->get_Mirrored(), isMirrored);
+  };
+  changed([&] { EXPECT_TRUE(door->flipHand()); });
+  looks(-1, 1, true);
+  changed([&] { EXPECT_TRUE(door->flipFacing()); });
+  looks(-1, -1, false);
+  changed([&] {
+    const auto desk = place(type(newTable()->LoadFamily(document), "A"));
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { desk->FlipFromToRoom(); }).get_Message(),
+              "Only door and window can support this functionality.");
+  });
+}
+
 TEST_F(Placing, PutsThemOnFaces) {
   const Ref<FamilySymbol> plate = type(changed([&] { return newTable()->LoadFamily(document); }), "A");  // 2 x 3 x 6
   const auto wall = changed([&] { return newWall({0, 0, 0}, {20, 0, 0}); });
@@ -118,6 +148,99 @@ TEST_F(Placing, PutsThemOnFaces) {
                 create()->NewFamilyInstance(plain->get_Item(0), {}, {1, 0, 0}, plate);
               }).get_ParamName(),
               String("face"));
+  });
+}
+
+// On a round face they stand where it is nearest, square to it, and go where that place goes.
+TEST_F(Placing, PutsThemOnRoundFaces) {
+  const Ref<FamilySymbol> plate = type(changed([&] { return newTable()->LoadFamily(document); }), "A");  // 2 x 3 x 6
+  const auto wall = changed([&] {  // its outer side looks away from the origin
+    return document->get_Create()->NewWall(
+        application->get_Create()->NewArc(XYZ(), 20, 0, pi, XYZ(1, 0, 0), XYZ(0, 1, 0)), level, false);
+  });
+  const auto options = New<Options>();
+  options->set_ComputeReferences(true);
+  const double outside = 20 + wall->get_Width() / 2;
+  Ref<Face> round;
+  for (const Ref<Face>& f : as<Solid>(wall->get_Geometry(options)->get_Objects()->get_Item(0))->get_Faces())
+    if (const auto side = as<CylindricalFace>(f); side && std::abs(side->get_Radius(0).GetLength() - outside) < 1e-6)
+      round = f;
+  ASSERT_TRUE(round);
+  const auto lamp = changed([&] { return create()->NewFamilyInstance(round, {15, 15, 4}, {0, 0, 1}, plate); });
+  const auto standsAt = [&](const XYZ& middle, double sign) {
+    const eng::geo::Trf trf = native(lamp).getTrf();
+    const XYZ out = XYZ(1, 1, 0).Normalize();
+    EXPECT_TRUE(eng::geo::toXYZ(trf.origin).IsAlmostEqualTo(middle + out * outside + XYZ(0, 0, 4)));
+    EXPECT_TRUE(eng::geo::toXYZ(trf.z).IsAlmostEqualTo(out * sign));
+    EXPECT_TRUE(lamp->get_HandOrientation().IsAlmostEqualTo({0, 0, 1}));
+  };
+  standsAt({}, 1);
+  EXPECT_EQ(lamp->get_Host()->get_Id(), wall->get_Id());
+  EXPECT_EQ(lamp->get_HostFace()->get_ElementId(), wall->get_Id());
+  changed([&] { document->Move(wall, {3, 5, 0}); });
+  standsAt({3, 5, 0}, 1);
+  changed([&] { lamp->set_IsWorkPlaneFlipped(true); });
+  EXPECT_TRUE(lamp->get_IsWorkPlaneFlipped());
+  standsAt({3, 5, 0}, -1);
+  const auto second = changed([&] { return create()->NewFamilyInstance(round, {3, 30, 1}, {1, 0, 0}, plate); });
+  EXPECT_NEAR(native(second).getTrf().z.y, 1, 1e-6) << "each has a place of its own";
+
+  // Along a line that lies on it
+  const Ref<FamilySymbol> rail = type(newMember("Rail", BuiltInCategory::OST_StructuralFraming, {1, 0, 0}), "A");
+  changed([&] {
+    const XYZ foot = XYZ(3, 5, 0) + XYZ(0, outside, 0);
+    const auto upright = create()->NewFamilyInstance(round, Line::get_Bound(foot, foot + XYZ(0, 0, 5)), rail);
+    EXPECT_NEAR(volume(upright), 5, 1e-9);
+    EXPECT_THROW(create()->NewFamilyInstance(round, Line::get_Bound(foot, foot + XYZ(0, 5, 0)), rail),
+                 ApplicationException);
+  });
+}
+
+// Beams are bent as their curve is: as much of them as it is long where their section has its middle.
+TEST_F(Placing, LetsThemFollowCurves) {
+  const Ref<FamilySymbol> beam = type(newMember("Beam", BuiltInCategory::OST_StructuralFraming, {1, 0, 0}), "A");
+  const auto arc = [&](const XYZ& x, const XYZ& y, double turn) {
+    return application->get_Create()->NewArc(XYZ(0, 0, 9), 10, 0, turn, x, y);
+  };
+  const auto along = [&](const Ref<Curve>& c, const Ref<FamilySymbol>& symbol) {
+    return create()->NewFamilyInstance(c, symbol, level, StructuralType::Beam);
+  };
+  const auto girder = changed([&] { return along(arc({1, 0, 0}, {0, 1, 0}, pi / 2), beam); });  // 1 by 1, on the left
+  EXPECT_NEAR(volume(girder), 9.5 * pi / 2, 1e-6);
+  EXPECT_NEAR(girder->get_Parameter(BuiltInParameter::INSTANCE_LENGTH_PARAM)->AsDouble(), 5 * pi, 1e-9);
+  spans(girder, {0, 0, 9}, {10, 10, 10});
+  changed([&] { as<LocationCurve>(girder->get_Location())->set_Curve(arc({1, 0, 0}, {0, 1, 0}, pi)); });
+  spans(girder, {-10, 0, 9}, {10, 10, 10});
+  changed([&] { document->Move(girder, {0, 0, 1}); });
+  spans(girder, {-10, 0, 10}, {10, 10, 11});
+  changed([&] {
+    ElementTransformUtils::MirrorElement(document, girder->get_Id(), New<Plane>(XYZ(1, 0, 0), XYZ(20, 0, 0)));
+  });
+  spans(girder, {30, 0, 10}, {50, 10, 11});
+
+  const auto arch = changed([&] { return along(arc({1, 0, 0}, {0, 0, 1}, pi), beam); });
+  EXPECT_NEAR(boxOf(arch)->get_Max().get_Z(), 20, 1e-6) << "its section stands on the curve";
+  EXPECT_NEAR(boxOf(arch)->get_Max().get_Y() - boxOf(arch)->get_Min().get_Y(), 1, 1e-6);
+
+  // What becomes thinner on its way cannot be bent.
+  const Ref<Document> wedge = newFamily("Wedge", BuiltInCategory::OST_StructuralFraming);
+  in(wedge, [&] {
+    const auto loops = New<CurveArrArray>();
+    loops->Append(New<CurveArray>());
+    const XYZ corners[]{{0, 0, 0}, {3, 0, 0}, {3, 0, 1}, {0, 0, 2}};
+    for (int i = 0; i < 4; ++i) loops->get_Item(0)->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+    const auto factory = wedge->get_FamilyCreate();
+    factory->NewExtrusion(true, loops, factory->NewSketchPlane(New<Plane>(XYZ(0, 1, 0), XYZ())), 1);
+  });
+  changed([&] {
+    const Ref<FamilySymbol> thinner = type(wedge->LoadFamily(document), "Wedge");
+    EXPECT_TRUE(along(Line::get_Bound({}, {9, 0, 0}), thinner));
+    const std::string before = pictureOf(document->native());
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] {
+                along(arc({1, 0, 0}, {0, 1, 0}, 1), thinner);
+              }).get_Message(),
+              "Could not regenerate");
+    EXPECT_TRUE(pictureOf(document->native()) == before);
   });
 }
 

@@ -118,7 +118,11 @@ void FamilyManager::set_CurrentType(const Ref<FamilyType>& familyType) {
 Ref<FamilyTypeSet> FamilyManager::get_Types() const {
   return call([&] {
     const auto types = New<FamilyTypeSet>();
-    for (const eng::FamilySymbol* type : typesOf(native())) types->Insert(New<FamilyType>(*type));
+    for (const eng::FamilySymbol* type : typesOf(native())) {
+      const auto own = New<FamilyType>(*type);
+      own->set_IsReadOnlyInternal(true);
+      types->Insert(own);
+    }
     types->set_IsReadOnlyInternal(true);
     return types;
   });
@@ -376,15 +380,16 @@ Ref<FamilyParameter> FamilyManager::AddParameter(const Ref<ExternalDefinition>& 
 
 // --- others in their place
 
-static void requireOwn(const FamilyManager* manager, const Ref<FamilyParameter>& parameter, const char* argName) {
+static void requireOwn(const FamilyManager* manager, const Ref<FamilyParameter>& parameter, const char* argName,
+                       const char* refusal = "It is an invalid family parameter.") {
   if (!parameter) throw ArgumentNullException(argName, "Value cannot be null.", FunctionId::ofMember());
   if (!parameter->isOf(manager->native()) || !getParamDef(manager->native(), parameter->get_Id()))
-    throw ArgumentException("It is an invalid family parameter.", argName, FunctionId::ofMember());
+    throw ArgumentException(refusal, argName, FunctionId::ofMember());
 }
 
 void FamilyManager::RemoveParameter(const Ref<FamilyParameter>& familyParameter) {
   call([&] {
-    requireOwn(this, familyParameter, "familyParameter");
+    requireOwn(this, familyParameter, "familyParameter", "It is an invalid family  parameter.");
     const ElementId id = familyParameter->get_Id();
     if (id.get_IntegerValue() < 0)
       throw ArgumentException("It is a builtIn parameter which cannot be removed.", "familyParameter");
@@ -398,7 +403,7 @@ void FamilyManager::RemoveParameter(const Ref<FamilyParameter>& familyParameter)
 void FamilyManager::RenameParameter(const Ref<FamilyParameter>& familyParameter, const String& name) {
   call(
       [&](const std::string& wanted) {
-        requireOwn(this, familyParameter, "familyParameter");
+        requireOwn(this, familyParameter, "familyParameter", "Invalid family parameter.");
         eng::validateNameString(wanted, "name");
         const ElementId id = familyParameter->get_Id();
         if (id.get_IntegerValue() < 0) throw InvalidOperationException("Cannot rename the built-in parameter.");
@@ -440,7 +445,7 @@ Ref<FamilyParameter> FamilyManager::ReplaceParameter(const Ref<FamilyParameter>&
                                                      bool isInstance) {
   return call(
       [&](const std::string& name) {
-        requireOwn(this, currentParameter, "currentParameter");
+        requireOwn(this, currentParameter, "currentParameter", "Invalid family parameter.");
         eng::validateNameString(name, "parameterName");
         const ElementId before = currentParameter->get_Id();
         if (before.get_IntegerValue() < 0) throw InvalidOperationException("Cannot replace a built-in parameter.");
@@ -459,7 +464,7 @@ Ref<FamilyParameter> FamilyManager::ReplaceParameter(const Ref<FamilyParameter>&
                                                      const Ref<ExternalDefinition>& familyDefinition,
                                                      BuiltInParameterGroup parameterGroup, bool isInstance) {
   return call([&] {
-    requireOwn(this, currentParameter, "currentParameter");
+    requireOwn(this, currentParameter, "currentParameter", "Invalid family parameter.");
     if (!familyDefinition) throw ArgumentNullException("familyDefinition");
     const ElementId before = currentParameter->get_Id();
     if (before.get_IntegerValue() < 0) throw InvalidOperationException("Cannot replace a built-in parameter.");
@@ -557,6 +562,13 @@ void FamilyManager::SetParameterLocked(const Ref<FamilyParameter>& familyParamet
 
 // --- values
 
+// A material where one is asked for, and a type of the right category.
+static bool canName(const eng::ADocument& document, ElementId parameter, const eng::Element& value) {
+  const auto* own = document.find<eng::ParamElemFamily>(parameter);
+  return value.canBeValueOf(parameter, getParamDef(document, parameter)->type) &&
+         (!own || own->typeCategoryId == ElementId() || own->typeCategoryId == value.getCategoryId());
+}
+
 // Refuses, in the order in which it is said, what cannot be set at all; then writes the value, with all that follows.
 template<class T> static void write(const FamilyManager* manager, const Ref<FamilyParameter>& parameter, const T& value,
                                     std::initializer_list<DB::StorageType> kinds, const char* otherKind) {
@@ -571,8 +583,12 @@ template<class T> static void write(const FamilyManager* manager, const Ref<Fami
   if (parameter->get_IsReporting())
     throw InvalidOperationException("Cannot set the value of a reporting parameter.", FunctionId::ofMember());
   ParameterValue own = value;
-  if constexpr (std::is_same_v<T, ElementId>)
-    if (!document.find(value)) throw ArgumentException("Invalid element id.", "value", FunctionId::ofMember());
+  if constexpr (std::is_same_v<T, ElementId>) {
+    const eng::Element* named = document.find(value);
+    if (!named) throw ArgumentException("Invalid element id.", "value", FunctionId::ofMember());
+    if (!canName(document, parameter->get_Id(), *named))
+      throw ArgumentOutOfRangeException("familyParameter", "", FunctionId::ofMember());
+  }
   if constexpr (std::is_arithmetic_v<T>) {
     const bool isYesNo = getParamDef(document, parameter->get_Id())->type == ParameterType::YesNo;
     if (!std::isfinite(double(value)) || (storage == DB::StorageType::Integer && std::abs(double(value)) > INT_MAX) ||
@@ -654,13 +670,15 @@ void FamilyManager::SetFormula(const Ref<FamilyParameter>& familyParameter, cons
 
 // --- elements that follow parameters
 
+// What has a name has it for itself: two types of the family would give it two.
 static bool canBeAssociated(const Ref<Parameter>& p) {
   const Ref<Element> element = p->get_Element();
   if (!element || p->get_Id() == ElementId()) return false;
   const eng::Element& e = engine(element);
   const eng::CarriedParam carried = getCarriedParam(e, p->get_Id());
+  const eng::Field* name = eng::getNameField(e);
   return eng::getOwnerFamily(e.document()) && !eng::cast<eng::ElementType>(&e) && !carried.readOnly &&
-         carried.storage != DB::StorageType::None && carried.storage != DB::StorageType::String;
+         carried.storage != DB::StorageType::None && !(name && p->get_Id() == name->traits.parameter);
 }
 // A length follows a length. Where the element's parameter does not say what it is, what it stores must be alike.
 static bool suits(const Ref<Parameter>& p, const Ref<FamilyParameter>& familyParameter) {

@@ -185,6 +185,17 @@ TEST_F(Loading, CutsItsWallAndHasSymbols) {
   EXPECT_EQ(rep->symbols.size(), 1u);
 }
 
+TEST_F(Loading, KeepsWhatVoidsHaveLeftOfItsForms) {
+  const Ref<Document> block = newFamily("Block");
+  in(block, [&] {
+    const auto members = New<CombinableElementArray>();
+    members->Append(box(block, true, {0, 0, 0}, {4, 3, 0}, {0, 0, 1}, 2));
+    members->Append(box(block, false, {1, 1, 0}, {2, 2, 0}, {0, 0, 1}, 2));
+    block->CombineElements(members);
+  });
+  EXPECT_NEAR(volume(changed([&] { return place(type(block->LoadFamily(document), "Block")); })), 22, 1e-9);
+}
+
 TEST_F(Loading, TakesItsVoidsOutOfWhatItIsToldToCut) {
   using Cuts = InstanceVoidCutUtils;
   const Ref<Document> notch = newFamily("Notch");

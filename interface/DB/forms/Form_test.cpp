@@ -222,6 +222,79 @@ TEST_F(ConceptualForms, AreChangedByTheirParts) {
   });
 }
 
+// An edge from a corner to one that does not correspond folds the side, as soon as one of its ends is moved.
+TEST_F(ConceptualForms, HaveEdgesOverTheirSides) {
+  changed([&] {
+    const Ref<Form> cube = block();
+    const auto cornerAt = [&](const XYZ& at) {
+      for (int profile = 0; profile < 2; ++profile)
+        for (const Ref<Reference>& curve : cube->get_CurveLoopReferencesOnProfile(profile, 0))
+          for (const Ref<Reference>& p : cube->GetControlPoints(curve))
+            if (as<Point>(p->get_GeometryObject())->get_Coord().IsAlmostEqualTo(at)) return p;
+      return Ref<Reference>();
+    };
+    const auto connecting = [&] { return edgesWhere(cube, [&](auto& r) { return cube->IsConnectingEdge(r); }); };
+    cube->AddEdge(cornerAt({0, 0, 0}), cornerAt({10, 0, 5}));
+    EXPECT_EQ(connecting().size(), 5u);
+    EXPECT_NEAR(volume(cube), 500, 1e-9);
+    refuses("There is an edge already, or as good as.", [&] {
+      cube->AddEdge(cornerAt({10, 0, 5}), cornerAt({0, 0, 0}));
+    });
+    refuses("The edge would cross another one.", [&] { cube->AddEdge(cornerAt({10, 0, 0}), cornerAt({0, 0, 5})); });
+    refuses("An edge leads over one side of the form, from a point on a profile to one on another.", [&] {
+      cube->AddEdge(cornerAt({0, 0, 0}), cornerAt({10, 10, 5}));
+    });
+    refuses("A form with edges between corners that do not correspond has two profiles.",
+            [&] { cube->AddProfile(connecting().at(0), 0.5); });
+    cube->AddEdge(cornerAt({0, 10, 0}), cornerAt({0, 0, 5}));  // over the side where the outline begins anew
+    // A corner of the top is drawn out by 3: it takes a piece of the top, and the triangles at it, along.
+    cube->MoveSubElement(cornerAt({10, 0, 5}), {0, -3, 0});
+    EXPECT_NEAR(volume(cube), 500 + 3 * 10 * 5 / 6.0 + 3 * 10 * 5 / 6.0, 1e-6);
+    for (const Ref<Face>& f : solidsOf(cube).at(0)->get_Faces()) EXPECT_TRUE(as<PlanarFace>(f));
+    for (const Ref<Reference>& edge : connecting()) {
+      const auto ends = cube->GetControlPoints(edge);
+      if (as<Point>(ends->get_Item(0)->get_GeometryObject())->get_Coord().IsAlmostEqualTo({0, 10, 0}) &&
+          as<Point>(ends->get_Item(1)->get_GeometryObject())->get_Coord().IsAlmostEqualTo({0, 0, 5}))
+        cube->DeleteSubElement(edge);
+    }
+    EXPECT_EQ(cube->get_ProfileCurveLoopCount(0), 1);
+    EXPECT_EQ(cube->get_CurveLoopReferencesOnProfile(0, 0)->get_Size(), 4) << "only the edge is gone";
+  });
+}
+
+// A row that ends on the axis twice is closed by it; all others make surfaces, which can be thickened.
+TEST_F(ConceptualForms, TurnOpenProfiles) {
+  changed([&] {
+    const auto row = [&](const std::vector<XYZ>& corners) {
+      const auto picks = New<ReferenceArray>();
+      for (std::size_t i = 0; i + 1 < corners.size(); ++i)
+        picks->Append(picksOf({draw(Line::get_Bound(corners[i], corners[i + 1]), {0, 1, 0}, {})})->get_Item(0));
+      return picks;
+    };
+    const auto turned = [&](const std::vector<XYZ>& corners, double angle) {
+      const Ref<Reference> axis = picksOf({draw(Line::get_Bound({}, {0, 0, 1}), {0, 1, 0}, {})})->get_Item(0);
+      return create->NewRevolveForms(true, row(corners), axis, 0, angle)->get_Item(0);
+    };
+    const auto skin = [&](const Ref<Form>& form) { return solidsOf(form).at(0)->get_SurfaceArea() / 2; };
+    EXPECT_NEAR(volume(turned({{0, 0, 0}, {3, 0, 0}, {3, 0, 4}, {0, 0, 4}}, 2 * kPi)), 36 * kPi, 1e-6);
+    EXPECT_NEAR(volume(turned({{0, 0, 0}, {3, 0, 0}, {0, 0, 4}}, 1)), 6, 1e-6) << "a piece of a cone";
+    for (const double angle : {1.0, kPi, 5.0, 2 * kPi}) {
+      const Ref<Form> tube = turned({{3, 0, 0}, {3, 0, 4}}, angle);
+      EXPECT_TRUE(tube->get_HasOpenGeometry());
+      EXPECT_NEAR(skin(tube), 12 * angle, 1e-6);
+      const Ref<Form> bowl = turned({{0, 0, 0}, {3, 0, 0}, {3, 0, 4}}, angle);
+      EXPECT_TRUE(bowl->get_HasOpenGeometry());
+      EXPECT_NEAR(skin(bowl), 16.5 * angle, 1e-6);
+      create->NewFormByThickenSingleSurface(true, tube, {1, 0, 0});
+      EXPECT_FALSE(tube->get_HasOpenGeometry());
+      EXPECT_NEAR(volume(tube), 14 * angle, 1e-6);
+    }
+    for (const auto& wrong : std::vector<std::vector<XYZ>>{{{-1, 0, 0}, {2, 0, 3}}, {{0, 0, 1}, {0, 0, 3}}})
+      EXPECT_EQ(thrownBy<InvalidOperationException>([&] { turned(wrong, 1); }).get_Message(),
+                "Document regeneration failed.");
+  });
+}
+
 TEST_F(ConceptualForms, CanHaveLockedProfiles) {
   changed([&] {
     const Ref<Form> cube = block();
@@ -377,7 +450,7 @@ TEST_F(ConceptualForms, SurviveAnyHistory) {
       const Ref<Reference> edge = edges.empty() ? form->get_CurveLoopReferencesOnProfile(0, 0)->get_Item(0)
                                                 : edges[std::size_t(number(int(edges.size())))];
       const Ref<Line> axis = Line::get_Unbound({5, 5, 0}, {number(2) * 0.1, 0, 1});
-      switch (number(10)) {
+      switch (number(11)) {
         case 0:
           form->MoveProfile(profile, way);
           break;
@@ -405,6 +478,14 @@ TEST_F(ConceptualForms, SurviveAnyHistory) {
         case 8:
           document->Move(form, way);
           break;
+        case 9: {  // from corner to corner, whether they correspond or not
+          const auto cornerOf = [&](int p) {
+            const auto curves = form->get_CurveLoopReferencesOnProfile(p, 0);
+            return form->GetControlPoints(curves->get_Item(number(curves->get_Size())))->get_Item(0);
+          };
+          form->AddEdge(cornerOf(0), cornerOf(form->get_ProfileCount() - 1));
+          break;
+        }
         default: {
           const auto curves = form->get_CurveLoopReferencesOnProfile(profile, 0);
           form->AddEdge(curves->get_Item(number(curves->get_Size())), 0.3,

@@ -12,32 +12,41 @@ using Utils = MassInstanceUtils;
 
 static const eng::FamilyInstance& requireMass(const eng::ADocument& document, ElementId id) {
   const auto* mass = document.find<eng::FamilyInstance>(id);
-  if (!mass || !(mass->getCategoryId() == BuiltInCategory::OST_Mass))
+  if (!mass || !isMass(*mass))
     throw ArgumentException("The element is no mass.", "massInstanceId", Exceptions::FunctionId::ofMember());
   return *mass;
 }
-// What f makes of the mass.
-template<class F> static auto ofMass(const Arg<Ref<Document>>& document, const Arg<ElementId>& massInstanceId, F f) {
-  return callChecked([&](eng::ADocument& d, ElementId id) { return f(requireMass(d, id)); }, document, massInstanceId);
+// What f makes of the mass, and of the level if there is one.
+template<class F, class... Level> static auto ofMass(const Arg<Ref<Document>>& document,
+                                                     const Arg<ElementId>& massInstanceId, F f,
+                                                     const Arg<Level>&... levelId) {
+  return callChecked([&](eng::ADocument& d, ElementId id, const auto&...) { return f(requireMass(d, id)); }, document,
+                     massInstanceId, levelId...);
 }
 
 ElementId Utils::AddMassLevelDataToMassInstance(const Ref<Document>& document, ElementId massInstanceId,
                                                 ElementId levelId) {
-  return ofMass(ARG(document), ARG(massInstanceId), [&](const eng::FamilyInstance& mass) {
-    const auto* level = mass.document().find<eng::Level>(levelId);
-    if (!level) throw ArgumentException("The element is no level.", "levelId");
-    mass.document().requireTransaction();
-    return eng::MassLevelData::create(mass, *level);
-  });
+  return ofMass(
+      ARG(document), ARG(massInstanceId),
+      [&](const eng::FamilyInstance& mass) {
+        const auto* level = mass.document().find<eng::Level>(levelId);
+        if (!level) throw ArgumentException("The element is no level.", "levelId");
+        mass.document().requireTransaction();
+        return eng::MassLevelData::create(mass, *level);
+      },
+      ARG(levelId));
 }
 void Utils::RemoveMassLevelDataFromMassInstance(const Ref<Document>& document, ElementId massInstanceId,
                                                 ElementId levelId) {
-  ofMass(ARG(document), ARG(massInstanceId), [&](const eng::FamilyInstance& mass) {
-    const auto* floor = eng::MassLevelData::find(mass, levelId);
-    if (!floor) throw ArgumentException("The mass has no floor on this level.", "levelId");
-    mass.document().requireTransaction();
-    mass.document().remove({floor->id()});
-  });
+  ofMass(
+      ARG(document), ARG(massInstanceId),
+      [&](const eng::FamilyInstance& mass) {
+        const auto* floor = eng::MassLevelData::find(mass, levelId);
+        if (!floor) throw ArgumentException("The mass has no floor on this level.", "levelId");
+        mass.document().requireTransaction();
+        mass.document().remove({floor->id()});
+      },
+      ARG(levelId));
 }
 
 template<auto member> static std::vector<ElementId> eachFloor(const eng::FamilyInstance& mass) {

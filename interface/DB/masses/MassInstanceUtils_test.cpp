@@ -1,11 +1,16 @@
 // Masses in a project: their floors, what is measured of them, and walls on their faces.
 #include "interface/DB/masses/MassInstanceUtils.h"
 #include "engine/families/Family.h"
+#include "engine/tables/TableView.h"
 #include "engine/templates/family.h"
 #include "interface/Creation/Application.h"
 #include "interface/Creation/FamilyItemFactory.h"
+#include "interface/DB/categories/Category.h"
 #include "interface/DB/cuts/SolidSolidCutUtils.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/filters/ElementFilters.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
+#include "interface/DB/filters/FilterRules.h"
 #include "interface/DB/forms/GenericForm.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
@@ -16,6 +21,8 @@
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
+#include "interface/DB/tables/TableCells.h"
+#include "interface/DB/tables/TableView.h"
 #include "interface/DB/walls/WallSweep.h"
 #include "interface/testModel.h"
 
@@ -105,6 +112,77 @@ TEST_F(Masses, HaveFloorsWhereLevelsCutThem) {
     document->Delete(top);
   });
   EXPECT_EQ(Utils::GetMassLevelDataIds(document, id), std::vector{floor});
+}
+
+// As any other parameter: in dialogs, filters and tables. What is no mass has none of them.
+TEST_F(Masses, TellTheirMeasuresAsParameters) {
+  using enum BuiltInParameter;
+  const auto box = [&](const char* name, double side) {
+    return newMass(name, [&](const Create& create) { create->NewExtrusion(true, square(0, side), ground(create), 5); });
+  };
+  const auto small = box("Small", 4), large = box("Large", 10);
+  const auto door = changed([&] {
+    addFloor(large, newLevel(2.5));
+    large->get_Parameter(ALL_MODEL_INSTANCE_COMMENTS)->Set("North");
+    return newDoor(newWall(), {4, 0, 0});
+  });
+  const auto tells = [&](const Ref<FamilyInstance>& mass, BuiltInParameter p) {
+    EXPECT_TRUE(mass->get_Parameter(p)->get_IsReadOnly());
+    return mass->get_Parameter(p)->AsDouble();
+  };
+  EXPECT_NEAR(tells(large, MASS_GROSS_VOLUME), 500, 1e-9);
+  EXPECT_NEAR(tells(large, MASS_GROSS_SURFACE_AREA), 400, 1e-9);
+  EXPECT_NEAR(tells(large, MASS_GROSS_AREA), 100, 1e-9);
+  EXPECT_EQ(tells(small, MASS_GROSS_AREA), 0);
+  EXPECT_FALSE(door->get_Parameter(MASS_GROSS_VOLUME));
+  const auto isLarge = ParameterFilterRuleFactory::CreateGreaterRule(ElementId(MASS_GROSS_VOLUME), 100, 1e-6);
+  EXPECT_EQ(New<FilteredElementCollector>(document)
+                ->OfClass<FamilyInstance>()
+                ->WherePasses(New<ElementParameterFilter>(isLarge))
+                ->ToElementIds(),
+            std::vector{large->get_Id()});
+  changed([&] {
+    const auto view = wrap<TableView>(&*document->native().add<eng::TableView>());
+    const auto cells = New<TableData>(view)->GetSectionData(int(SectionType::Body));
+    cells->set_NumberOfRows(1);
+    cells->set_NumberOfColumns(1);
+    view->set_TargetId(large->get_Id());
+    cells->SetCellParamIdAndCategoryId(0, 0, MASS_GROSS_VOLUME, ElementId(BuiltInCategory::OST_Mass));
+    EXPECT_EQ(cells->GetCellText(0, 0), large->get_Parameter(MASS_GROSS_VOLUME)->AsValueString());
+    EXPECT_NE(cells->GetCellText(0, 0), String(""));
+  });
+  const auto floor = document->get_Element(Utils::GetMassLevelDataIds(document, large->get_Id())[0]);
+  EXPECT_EQ(floor->get_Parameter(LEVEL_DATA_MASS_INSTANCE_COMMENTS)->AsString(), String("North"));
+  EXPECT_EQ(floor->get_Parameter(LEVEL_DATA_MASS_TYPE_PARAM)->AsElementId(), large->GetTypeId());
+}
+
+// Floors are seen where the mass is: as faces without thickness, with its shafts as holes.
+TEST_F(Masses, ShowTheirFloors) {
+  const auto mass = newMass("Court", [&](const Create& create) {
+    const auto loops = square(0, 10);
+    loops->Append(square(4, 6)->get_Item(0));
+    create->NewExtrusion(true, loops, ground(create), 5);
+  });
+  const auto floor = changed([&] { return document->get_Element(addFloor(mass, newLevel(2.5))); });
+  const auto faces = [&] {
+    std::vector<Ref<Face>> all;
+    for (const Ref<GeometryObject>& o : floor->get_Geometry(New<Options>())->get_Objects())
+      for (const Ref<Face>& f : as<Solid>(o)->get_Faces()) all.push_back(f);
+    return all;
+  };
+  ASSERT_EQ(faces().size(), 2u);
+  for (const Ref<Face>& f : faces()) EXPECT_NEAR(f->get_Area(), 96, 1e-6);
+  EXPECT_NEAR(floor->get_BoundingBox(nullptr)->get_Max().get_Z(), 2.5, 1e-9);
+  const Ref<View> view = first<View>();
+  const auto isShown = [&](const Ref<Element>& e) { return call([&] { return engine(view).shows(e->native()); }); };
+  EXPECT_TRUE(isShown(floor));
+  const auto masses = document->get_Settings()->get_Categories()->get_Item(BuiltInCategory::OST_Mass);
+  changed([&] { masses->set_Visible(view, false); });
+  EXPECT_FALSE(isShown(floor)) << "with the masses that they belong to";
+  document->set_MassDisplayTemporaryOverride(MassDisplayTemporaryOverrideType::ShowMassFormAndFloors);
+  EXPECT_TRUE(isShown(floor) && isShown(mass));
+  changed([&] { ElementTransformUtils::MoveElement(document, mass->get_Id(), {0, 0, 3}); });
+  EXPECT_TRUE(faces().empty()) << "the level lies below the mass now";
 }
 
 // A dome on a drum, with a shaft through it, and a box beside that overlaps: floors all the way up give the volume.

@@ -2,10 +2,12 @@
 #include "engine/dividedSurfaces/SurfaceTile.h"
 #include "interface/braceFamily.h"
 #include "interface/conceptModel.h"
+#include "interface/DB/cuts/SolidSolidCutUtils.h"
 #include "interface/DB/dividedSurfaces/DividedSurface.h"
 #include "interface/DB/families/FamilyLoadOptions.h"
 #include "interface/DB/masses/MassInstanceUtils.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
 
@@ -58,6 +60,38 @@ TEST_F(ConceptualMass, IsMeasuredInTheProject) {
             "TopOffset is only valid for locked Form.");
 }
 
+// Another mass takes a corner out of it, where there are panels: these still do not count.
+TEST_F(ConceptualMass, IsMeasuredWithoutPanelsWhenItIsCut) {
+  const Ref<Document> brace = newBraceFamily(host);
+  changed([&] {
+    const auto panel = as<FamilySymbol>(*brace->LoadFamily(document)->get_Symbols()->begin());
+    const Ref<Form> form = block();
+    const auto options = New<Options>();
+    options->set_ComputeReferences(true);
+    for (const Ref<GeometryObject>& o : form->get_Geometry(options)->get_Objects())
+      if (const auto solid = as<Solid>(o))
+        for (const Ref<Face>& face : solid->get_Faces())
+          if (form->IsSideFace(face->get_Reference()))
+            create->NewDividedSurface(face->get_Reference())->ChangeTypeId(panel->get_Id());
+  });
+  const Ref<Family> family = load();
+  openFamily(BuiltInCategory::OST_Mass);
+  changed([&] {
+    document->native().edit(*eng::getOwnerFamily(document->native()))->name = "Without panels";
+    block();
+  });
+  const ElementId mass = place(family), cutter = place(load());
+  const auto shared = [&](double x, double y) { return 500 - (10 - x) * (10 - y) * 5; };
+  inProject([&] {
+    ElementTransformUtils::MoveElement(document, cutter, {5, 6, 0});
+    SolidSolidCutUtils::AddCutBetweenSolids(document, document->get_Element(mass), document->get_Element(cutter));
+  });
+  EXPECT_NEAR(Utils::GetGrossVolume(project, mass), shared(5, 6), 1e-6);
+  inProject([&] { ElementTransformUtils::MoveElement(document, cutter, {3, 0, 0}); });
+  EXPECT_NEAR(Utils::GetGrossVolume(project, mass), shared(8, 6), 1e-6);
+  EXPECT_GT(ConceptModel::volume(project->get_Element(mass)), shared(8, 6) + 1) << "its shape has them";
+}
+
 // A twisted tower, 300 high: 20 x 40 panels around it, and 30 floors.
 TEST_F(ConceptualMass, IsATowerOfPanelsAndFloors) {
   const Ref<Document> brace = newBraceFamily(host);
@@ -104,6 +138,11 @@ TEST_F(ConceptualMass, IsATowerOfPanelsAndFloors) {
   };
   isTheirIntegral();
   EXPECT_NEAR(areas()[0], 1800, 1e-6);
+  for (const std::size_t i : {0U, 11U, 29U}) {  // what is drawn is what was measured
+    const auto shape = project->get_Element(floors[i])->native().getGeometry();
+    const double area = std::get<eng::geo::SolidPtr>(shape->nodes.at(0).shape)->totalArea() / 2;
+    EXPECT_NEAR(area, areas()[i], areas()[i] * 1e-3) << i;
+  }
 
   const std::string family = pictureOf(document->native()), building = pictureOf(project->native());
   const std::vector<double> before = areas();

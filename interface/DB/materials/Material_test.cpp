@@ -170,6 +170,7 @@ TEST_F(MaterialsOfADocument, AnUnknownKindSpoilsNoList) {
   for (const int kind : {5, 7, 99}) {
     const Ref<Material> odd = shown(kind);
     ASSERT_TRUE(odd);
-    EXPECT_TRUE(typeid(*odd) == typeid(Material)) << kind;
+    const Material& material = *odd;
+    EXPECT_TRUE(typeid(material) == typeid(Material)) << kind;
   }
 }

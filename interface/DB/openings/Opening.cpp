@@ -31,21 +31,26 @@ Ref<CurveArray> Opening::get_BoundaryCurves() const {
   });
 }
 
-// Families here have no host of their own that they could open.
-[[noreturn]] static void refuse(const eng::OpeningBase&) {
-  throw Exceptions::InvalidOperationException("This property is only available in family editor.");
+static const eng::FamilyOpening& ofFamily(const Opening* opening) {
+  if (const auto* own = eng::cast<eng::FamilyOpening>(&engine(opening))) return *own;
+  throw Exceptions::InvalidOperationException("This property is only available in family editor.",
+                                              FunctionId::ofMember());
+}
+static void setTransparent(const Opening* opening, bool eng::FamilyOpening::*in, bool value) {
+  const eng::FamilyOpening& own = ofFamily(opening);
+  change(opening, [&] { (*documentOf(opening).edit(own)).*in = value; });
 }
 bool Opening::get_IsTransparentIn3D() const {
-  return call([&]() -> bool { refuse(engine(this)); });
+  return call([&] { return ofFamily(this).isTransparent3d; });
 }
-void Opening::set_IsTransparentIn3D(bool) {
-  call([&] { refuse(engine(this)); });
+void Opening::set_IsTransparentIn3D(bool value) {
+  call([&] { setTransparent(this, &eng::FamilyOpening::isTransparent3d, value); });
 }
 bool Opening::get_IsTransparentInElevation() const {
-  return call([&]() -> bool { refuse(engine(this)); });
+  return call([&] { return ofFamily(this).isTransparentElev; });
 }
-void Opening::set_IsTransparentInElevation(bool) {
-  call([&] { refuse(engine(this)); });
+void Opening::set_IsTransparentInElevation(bool value) {
+  call([&] { setTransparent(this, &eng::FamilyOpening::isTransparentElev, value); });
 }
 
 }  // namespace Vantrel::Tarsil::DB

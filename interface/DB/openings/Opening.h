@@ -19,7 +19,8 @@ public:
   std::optional<std::vector<XYZ>> get_BoundaryRect() const;  // two opposite corners of a rectangle in a wall
   Ref<CurveArray> get_BoundaryCurves() const;                // of all others; null for those
 
-  // Only openings that a family brings for its host have these; all others refuse.
+  // Whether one sees through it, in the buildings where it cuts. Only openings in the document of a family say so; all
+  // others refuse.
   bool get_IsTransparentIn3D() const;
   void set_IsTransparentIn3D(bool value);
   bool get_IsTransparentInElevation() const;

@@ -116,7 +116,7 @@ public:
   ~DefinitionFile() override;
   Ref<DefinitionGroups> get_Groups() const;
   String get_Filename() const;
-  void Dispose();  // whatever belongs to the file is invalid from then on
+  void Dispose() override;  // whatever belongs to the file is invalid from then on
 };
 
 }  // namespace Vantrel::Tarsil::DB

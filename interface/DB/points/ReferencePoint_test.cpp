@@ -257,6 +257,7 @@ TEST_F(ReferencePoints, CarryCurves) {
     EXPECT_NEAR(curve->get_GeometryCurve()->get_Length(), 12, 1e-9);
     const char* const tooFew = "Need at least 2 points, and all must be distinct elements\nParameter name: points";
     refuses<ArgumentException>(tooFew, [&] { curve->SetPoints(points(a)); });
+    refuses<ArgumentException>(tooFew, [&] { curve->SetPoints(points()); });
     refuses<ArgumentException>(tooFew, [&] { curve->SetPoints(points(a, b, a)); });
     refuses<ArgumentException>("Null pointer in array\nParameter name: points",
                                [&] { curve->SetPoints(points(a, Ref<ReferencePoint>())); });

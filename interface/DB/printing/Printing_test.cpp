@@ -386,6 +386,10 @@ TEST_F(PrintJobs, OfDocumentsAndViewsUseTheSettingsOfTheActiveDocument) {
   views->Insert(placeholder);
   EXPECT_EQ(refusal([&] { document->Print(views); }),
             std::string(placeholder->get_Name()) + " is not a printable view!");
+  const auto withNull = New<ViewSet>();
+  withNull->Insert(nullptr);
+  EXPECT_EQ(thrownBy<ArgumentException>([&] { document->Print(withNull); }).get_Message(),
+            "Set contains a null element!\nParameter name: views");
   EXPECT_EQ(thrownBy<ArgumentOutOfRangeException>([&] { manager->SubmitPrint(placeholder); }).get_Message(),
             "The input view can not be printed.");
 }

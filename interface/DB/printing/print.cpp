@@ -71,9 +71,11 @@ void Document::Print(const Ref<ViewSet>& views, const Ref<View>& viewTemplate, b
       [&](const Ref<ViewSet>& given, const eng::DBView* settings) {
         eng::ADocument& document = engine(this);
         validateNotLimited(document, eng::ADocument::Printing, "Print");
-        for (const Ref<View>& view : given)
+        for (const Ref<View>& view : given) {
+          if (!view) throw ArgumentException("Set contains a null element!", "views");
           if (!engine(view).canBePrinted())
             throw InvalidOperationException(engine(view).getName() + " is not a printable view!");
+        }
         switch (printDocument(document, jobFor(document, idsOf(given), settings, useCurrentPrintSettings)).status) {
           case Status::Succeeded:
             return;

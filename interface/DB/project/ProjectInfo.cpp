@@ -7,8 +7,8 @@ namespace Vantrel::Tarsil::DB {
 
 using enum BuiltInParameter;
 
-String ProjectInfo::get_Name() const& { return parameter<PROJECT_NAME>(this); }
-void ProjectInfo::set_Name(const String& name) & { set<PROJECT_NAME>(this, ARG(name)); }
+template<> String ProjectInfo::get_Name<0>() const { return parameter<PROJECT_NAME>(this); }
+template<> void ProjectInfo::set_Name<0>(const String& name) { set<PROJECT_NAME>(this, ARG(name)); }
 String ProjectInfo::get_Number() const { return parameter<PROJECT_NUMBER>(this); }
 void ProjectInfo::set_Number(const String& number) { set<PROJECT_NUMBER>(this, ARG(number)); }
 String ProjectInfo::get_Status() const { return parameter<PROJECT_STATUS>(this); }

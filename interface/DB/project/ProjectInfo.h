@@ -13,9 +13,9 @@ class ProjectInfo : public Element {
 public:
   using Engine = Vantrel::Engine::ProjectInfo;
   using Element::Element;
-  // The project's name. As an Element it has a name of its own: the "&" keeps these from taking its place.
-  String get_Name() const&;
-  void set_Name(const String& name) &;
+  // The project's name. As an Element it has a name of its own: as templates, these never take its place.
+  template<int = 0> String get_Name() const;
+  template<int = 0> void set_Name(const String& name);
   String get_Number() const;
   void set_Number(const String& number);
   String get_Status() const;

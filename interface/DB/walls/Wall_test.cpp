@@ -98,9 +98,10 @@ TEST_F(Walls, HaveAnOuterAndAnInnerSide) {
 
 // A wall that ends in the middle of another stops at its face, and follows when that one moves or becomes thicker.
 TEST_F(Walls, EndAtOneThatGoesOn) {
-  const auto [through, ending] = changed([&] {
-    return std::pair(wall(line({0, 0, 0}, {20, 0, 0})), wall(line({10, 0, 0}, {10, 8, 0})));
-  });
+  const auto ending = changed([&] {
+    return wall(line({10, 0, 0}, {10, 8, 0}));
+  });  // the elder one, so it fills the joint
+  const auto through = changed([&] { return wall(line({0, 0, 0}, {20, 0, 0})); });
   EXPECT_NEAR(volume(through), 200 * width, 1e-9);
   EXPECT_NEAR(volume(ending), 10 * width * (8 - width / 2), 1e-9);
   changed([&] {

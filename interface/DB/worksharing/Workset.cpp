@@ -19,7 +19,7 @@ String Workset::get_Owner() const {
   return call([&] { return String(getWorksharingTooltipInfo(documentOf(this), engine(this).id()).owner); });
 }
 bool Workset::get_IsOpen() const {
-  return call([&] { return engine(this).id().get_IntegerValue() >= 0; });
+  return call([&] { return eng::isWorksetOpen(documentOf(this), engine(this).getId()); });
 }
 bool Workset::get_IsEditable() const {
   return call(

@@ -25,7 +25,7 @@ public:
   String get_Name() const;
   WorksetKind get_Kind() const;
   String get_Owner() const;     // empty: nobody has it
-  bool get_IsOpen() const;      // always: models are in memory as a whole
+  bool get_IsOpen() const;      // views show its elements to this user
   bool get_IsEditable() const;  // the user has it
   bool get_IsDefaultWorkset() const;
   bool get_IsVisibleByDefault() const;

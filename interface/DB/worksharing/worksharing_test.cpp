@@ -76,6 +76,9 @@ TEST_F(SharedModel, AnElementIsSortedByItsParameter) {
     EXPECT_FALSE(parameter->Set(wall->get_Id().get_IntegerValue())) << "no workset";
   });
   EXPECT_EQ(wall->get_WorksetId(), facade->get_Id());
+  eng::workIn(document->native(), "Garden");
+  eng::openWorkset(document->native(), "Facade", false);
+  EXPECT_FALSE(facade->get_IsOpen());
   const auto settings = WorksetDefaultVisibilitySettings::GetWorksetDefaultVisibilitySettings(document);
   EXPECT_THROW(settings->SetWorksetVisibility(facade->get_Id(), false), ApplicationException) << "in no transaction";
   changed([&] { settings->SetWorksetVisibility(facade->get_Id(), false); });

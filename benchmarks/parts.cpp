@@ -1,0 +1,73 @@
+// Very many parts of one division: to ask about each of them, and to delete them all, costs no more for each than among
+// a few.
+#include "benchmarks/ratios.h"
+#include "engine/application/TarsilApplication.h"
+#include "engine/datums/Level.h"
+#include "engine/document/UndoScope.h"
+#include "engine/parts/PartMaker.h"
+#include "engine/templates/project.h"
+#include "engine/walls/VWall.h"
+#include "engine/walls/WallType.h"
+
+using namespace Vantrel::Engine;
+
+namespace {
+
+struct Division {
+  ADocument& document;
+  std::vector<ElementId> walls, parts;
+
+  template<class F> void change(F f) {
+    Transaction t(document);
+    t.start();
+    f();
+    if (t.commit() != TransactionStatus::Committed) std::abort();
+  }
+  Division(TarsilApplication& application, int count) : document(application.newDocument()) {
+    change([&] { addProjectContent(document); });
+    change([&] {
+      for (int i = 0; i < count; ++i) {
+        const auto w = document.add<VWall>();
+        const geo::Vec from{i % 100 * 12.0, i / 100 * 12.0, 0};
+        w->axis = geo::Curve::line(from, from + geo::Vec{8, 0, 0});
+        w->typeId = document.only<WallType>()->id();
+        w->levelId = document.only<Level>()->id();
+        walls.push_back(w->id());
+      }
+    });
+    ElementId middle;
+    change([&] {
+      const auto level = document.add<Level>();
+      level->name = "Middle";
+      level->elevation = 5;
+      middle = level->id();
+    });
+    change([&] { PartUtils::divideParts(document, walls, std::vector{middle}, {}, {}); });
+    document.elements().each(classOf<DPart>(), [&](const Element& e) { parts.push_back(e.id()); });
+  }
+  void ask() {
+    for (ElementId id : walls) keep(PartUtils::getAssociatedParts(document, id, false, true).size());
+    for (ElementId id : parts) keep(PartUtils::getAssociatedPartMaker(document, id));
+  }
+  void remove() {  // the division ends, and the walls are whole again
+    change([&] { document.remove(parts); });
+  }
+};
+
+}  // namespace
+
+int main() {
+  TarsilApplication application;
+  Division large(application, 5000), small(application, 500);
+  std::printf("%zu and %zu parts of one division\n", large.parts.size(), small.parts.size());
+  compare(
+      "who divides each of them, and into what", 20, 5, [&] { large.ask(); }, [&] { small.ask(); });
+  const auto removed = [](Division& d) {
+    const double time = once([&] { d.remove(); });
+    d.document.undo();
+    return time;
+  };
+  compareTimes(
+      "all of them deleted", 20, 5, [&] { return removed(large); }, [&] { return removed(small); });
+  return beyond;
+}

@@ -1,0 +1,60 @@
+// Where elements are joined to others: a duct to a diffuser, a pipe to a basin, a wire to a lamp.
+#pragma once
+#include <span>
+#include "engine/document/ADocument.h"
+#include "engine/geometry/vec.h"
+#include "runtime/enumerations/Connectors.h"
+
+namespace Vantrel::Engine {
+
+using Tarsil::DB::ConnectorType, Tarsil::DB::Domain;
+
+// A connector as the shape of its element has it, in the axes of that.
+struct Connector {
+  struct Value {
+    ElementId parameterId;  // built in
+    ParameterValue value;
+    ElementId driverId;  // the parameter of the element that gives the value; invalid: none does
+  };
+  int number = 0;  // tells it from others of its element, and lasts
+  Domain domain{};
+  ConnectorType kind = ConnectorType::End;
+  geo::Frame place;  // z leads out of the element
+  std::vector<Value> values;
+
+  const Value* find(BuiltInParameter id) const;                    // null: such connectors have none
+  static const Connector* find(const Element& owner, int number);  // null: there is none (any more)
+};
+
+struct ConnectorId {
+  ElementId ownerId;
+  int number = 0;
+  static constexpr auto members() { return std::tuple(&ConnectorId::ownerId, &ConnectorId::number); }
+  friend bool operator==(const ConnectorId&, const ConnectorId&) = default;
+};
+
+// What an element itself says of one of its connectors.
+struct OwnConnector {
+  int number = 0;
+  Arr<ConnectorId> joined{};  // these say so, too
+  ParameterValues values{};   // that differ from those of its shape
+  static constexpr auto members() {
+    return std::tuple(&OwnConnector::number, &OwnConnector::joined, &OwnConnector::values);
+  }
+};
+
+// Implemented by the classes of elements that have connectors.
+class ConnectorOwner {
+public:
+  FIELD(Arr<OwnConnector>, ownConnectors, {}, {Link::Joins, Concerns::Nobody});
+  virtual std::span<const Connector> getConnectors() const = 0;      // ascending
+  virtual geo::Frame placeOf(const Connector& connector) const = 0;  // in the model
+  // Whether the element can have a value of its own where a parameter drives it: not if its type says it.
+  virtual bool canDrive(ElementId driverId) const = 0;
+
+  static const ConnectorOwner* find(const Element& e) { return dynamic_cast<const ConnectorOwner*>(&e); }  // or null
+protected:
+  ~ConnectorOwner() = default;
+};
+
+}  // namespace Vantrel::Engine

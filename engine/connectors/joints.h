@@ -1,0 +1,21 @@
+// What elements say of their connectors, and to which others these are joined.
+#pragma once
+#include "engine/connectors/Connector.h"
+
+namespace Vantrel::Engine {
+
+ParameterValue getValue(const Element& owner, const Connector& connector, BuiltInParameter id);
+Err setValue(const Element& owner, const Connector& connector, BuiltInParameter id, const ParameterValue& value);
+
+// --- joined to each other, as both sides know
+
+std::vector<ConnectorId> getJoined(const Element& owner, int number);  // those that are there
+inline bool isJoined(const Element& owner, int number) { return !getJoined(owner, number).empty(); }
+// Ducts and pipes lead from one to one other; any number of wires may meet. Refuses what is taken.
+Err join(const Element& one, int number, const Element& other, int otherNumber);
+void separate(const Element& one, int number, const Element& other, int otherNumber);
+
+// Warns of those that do not meet any more. For the checks of classes that have connectors.
+void warnOfOpenJoints(ADocument& document, FieldSet (*places)(const ARuntimeClass& c));
+
+}  // namespace Vantrel::Engine

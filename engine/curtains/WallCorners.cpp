@@ -1,0 +1,67 @@
+#include "engine/curtains/WallCorners.h"
+#include "engine/curtains/CurtainRules.h"
+#include "engine/walls/VWall.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec;
+
+static constexpr double kSpot = 0.1;  // ends that meet lie in one spot or in two that touch
+
+static std::int64_t spotOf(double v) { return std::llround(v / kSpot); }
+static Vec endOf(const VWall& wall, int end) { return end ? wall.axis->to() : wall.axis->from(); }
+static Vec wayInto(const VWall& wall, int end) {
+  const Vec along = unit(wall.axis->at(end ? wall.axis->end() : wall.axis->start()).d1);
+  return end ? -along : along;
+}
+
+WallCorners::WallCorners(const ADocument& document) : document_(document) {
+  document.elements().each(classOf<VWall>(), [&](const Element& e) { changed(e); });
+}
+
+void WallCorners::forget(ElementId wall) {
+  const auto known = known_.find(wall);
+  if (known == known_.end()) return;
+  for (const Spot& spot : known->second)
+    if (const auto at = at_.find(spot); at != at_.end()) {
+      at->second.erase(wall);
+      if (at->second.empty()) at_.erase(at);
+    }
+  known_.erase(known);
+}
+
+void WallCorners::changed(const Element& e) {
+  const auto* wall = cast<VWall>(&e);
+  if (!wall) return;
+  forget(e.id());
+  if (!wall->axis || !CurtainRules::of(document_.find(wall->typeId))) return;
+  std::array<Spot, 2>& spots = known_[e.id()];
+  for (const int end : {0, 1}) {
+    const Vec p = endOf(*wall, end);
+    spots[std::size_t(end)] = {spotOf(p.x), spotOf(p.y)};
+    at_[spots[std::size_t(end)]].insert(e.id());
+  }
+}
+
+std::optional<geo::Frame> WallCorners::planeAt(const VWall& wall, int end, double height) const {
+  constexpr double kSharpest = 0.866;  // cosine of 30°
+  const Vec corner = endOf(wall, end), own = wayInto(wall, end);
+  std::optional<Vec> other;
+  int count = 0;
+  const auto meet = [&](const VWall& w) {
+    const double foot = w.getFoot();
+    if (&w == &wall || height < foot || height > foot + w.height) return;
+    for (const int its : {0, 1})
+      if (const Vec p = endOf(w, its); std::hypot(p.x - corner.x, p.y - corner.y) < geo::kShortCurve)
+        other = wayInto(w, its), ++count;
+  };
+  for (const int x : {-1, 0, 1})
+    for (const int y : {-1, 0, 1})
+      if (const auto at = at_.find({spotOf(corner.x) + x, spotOf(corner.y) + y}); at != at_.end())
+        for (ElementId id : at->second)
+          if (const auto* w = document_.find<VWall>(id)) meet(*w);
+  if (count != 1 || dot(own, *other) > kSharpest) return {};
+  return geo::Frame::onNormal(corner, own - *other);
+}
+
+}  // namespace Vantrel::Engine

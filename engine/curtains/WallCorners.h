@@ -1,0 +1,26 @@
+// Where curtain walls end. At a corner of two, the mullions of both are cut along the plane between them.
+#pragma once
+#include <map>
+#include "engine/document/ADocument.h"
+#include "engine/geometry/vec.h"
+
+namespace Vantrel::Engine {
+
+class VWall;
+
+class WallCorners final : public Overview {
+  using Spot = std::pair<std::int64_t, std::int64_t>;  // seen from above
+  const ADocument& document_;
+  std::map<Spot, kvx::set<ElementId>> at_;
+  std::map<ElementId, std::array<Spot, 2>> known_;
+  void forget(ElementId wall);
+public:
+  explicit WallCorners(const ADocument& document);
+  void changed(const Element& e) override;
+  void gone(const Element& e) override { forget(e.id()); }
+  // The plane between that end of the wall and the only other curtain wall that ends there, at that height. None: it
+  // stands alone, or the corner is too sharp for it.
+  std::optional<geo::Frame> planeAt(const VWall& wall, int end, double height) const;
+};
+
+}  // namespace Vantrel::Engine

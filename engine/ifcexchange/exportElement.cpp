@@ -1,0 +1,303 @@
+#include "engine/ifcexchange/exportElement.h"
+#include "engine/categories/Category.h"
+#include "engine/curtains/CGDriver.h"
+#include "engine/curtains/CurtainPanel.h"
+#include "engine/curtains/Mullion.h"
+#include "engine/document/names.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/hosts/HostObjAttr.h"
+#include "engine/ifcexchange/guid.h"
+#include "engine/ifcexchange/IFCDoorWindowInfo.h"
+#include "engine/ifcexchange/measures.h"
+#include "engine/openings/openings.h"
+#include "engine/rooms/RoomElem.h"
+#include "engine/solids/cut.h"
+#include "engine/solids/extent.h"
+#include "engine/walls/VWall.h"
+
+namespace Vantrel::Engine {
+
+using geo::Trf;
+
+// --- storeys
+
+std::vector<IFCSpan> spansOf(const ExporterIFC& exporter, const Element& e) {
+  const auto* piece = cast<FamilyInstance>(&e);
+  const bool canBeCut = cast<VWall>(&e) || (piece && piece->structuralType == StructuralType::Column) ||
+                        e.getCategoryId() == ElementId(BuiltInCategory::OST_Columns);
+  std::vector<IFCSpan> spans;
+  if (exporter.options().wallAndColumnSplitting && canBeCut) {
+    const geo::Extent box = e.getExtent();
+    for (const auto& [id, level] : exporter.getLevels())
+      if (level.elevation < box.max.z - geo::kShortCurve && level.getTop() > box.min.z + geo::kShortCurve)
+        spans.push_back({id, level.elevation, level.getTop()});
+    std::ranges::sort(spans, {}, &IFCSpan::low);
+    if (spans.size() > 1) spans.front().low = -INFINITY, spans.back().high = INFINITY;
+  }
+  if (spans.size() < 2) return {{exporter.getLevelOf(e)}};
+  return spans;
+}
+
+geo::SolidPtr solidWithin(const geo::SolidPtr& solid, const IFCSpan& span) {
+  geo::SolidPtr rest = solid;
+  if (rest && span.high < INFINITY) rest = cut(rest, {{0, 0, span.high}}, geo::Origin{{}, 0, 0, geo::Role::top});
+  if (rest && span.low > -INFINITY)
+    rest = cut(rest, {{0, 0, span.low}, {1, 0, 0}, {0, -1, 0}}, geo::Origin{{}, 0, 0, geo::Role::bottom});
+  return rest;
+}
+
+// --- products
+
+static std::string typeTextOf(const Element& e) {
+  const auto* type = e.document().find<ElementType>(e.typeId);
+  return type ? type->getFamilyName() + ":" + type->getName() : std::string();
+}
+
+// The attributes that say of which kind it is, and others that the schema wants.
+static void addWanted(const IFCEntity& entity, const std::string& literal, Arr<IFCValue>& values, std::string& names) {
+  for (const IFCAttribute& a : entity.attributes) {
+    const bool isKind = a.type.literals && &a == &entity.attributes.back() && !literal.empty();
+    if (isKind) values.appendOne(literal);
+    else if (a.isOptional || a.isDerived) continue;
+    else if (a.type.literals) values.appendOne(std::string("NOTDEFINED"));
+    else if (a.type.kind == IFCType::Boolean) values.appendOne(false);
+    else continue;
+    (names += ' ') += a.name;
+  }
+}
+
+IFCAnyHandle addProduct(ExporterIFC& exporter, const Element& e, const IFCKind& kind, const IFCAnyHandle& placement,
+                        const IFCAnyHandle& shape, const IFCSpan& span, bool isFirst) {
+  const std::string role = isFirst ? "" : "on " + ifcGuidOf(e.document(), span.levelId);
+  Arr<IFCValue> values{ifcGuidOf(e.document(), e.id(), role),
+                       exporter.getOwnerHistory(),
+                       getElementName(e),
+                       typeTextOf(e),
+                       placement,
+                       shape,
+                       std::to_string(e.id().get_IntegerValue())};
+  std::string names = "GlobalId OwnerHistory Name ObjectType ObjectPlacement Representation Tag";
+  const auto* piece = cast<FamilyInstance>(&e);
+  const FamilySymbol* symbol = piece ? piece->getMasterFamilySymbol() : nullptr;
+  if (symbol && (kind.entity == "IfcDoor" || kind.entity == "IfcWindow")) {
+    values.appendOne(exporter.toFile(symbol->height));
+    values.appendOne(exporter.toFile(symbol->width));
+    names += " OverallHeight OverallWidth";
+  }
+  addWanted(ifcEntity(kind.entity), kind.literal, values, names);
+  return exporter.file().create(kind.entity, values, names);
+}
+
+static IFCAnyHandle acquireType(ExporterIFC& exporter, const Element& e, const IFCKind& kind, const BodyItems& body) {
+  const auto* type = e.document().find<ElementType>(e.typeId);
+  if (!type || kind.type.empty()) return {};
+  const auto* piece = cast<FamilyInstance>(&e);
+  const bool isMirrored = piece && piece->isMirrored();
+  IFCTypeInfo info = exporter.findType(type->id(), isMirrored);
+  if (info.style.hasValue() && exporter.file().isA(info.style, kind.type)) return info.style;
+  const std::string role = (isMirrored ? "mirrored " : "") + kind.type;
+  Arr<IFCValue> values{ifcGuidOf(e.document(), type->id(), role), exporter.getOwnerHistory(), typeTextOf(e), body.maps,
+                       std::to_string(type->id().get_IntegerValue())};
+  std::string names = "GlobalId OwnerHistory Name RepresentationMaps Tag";
+  addWanted(ifcEntity(kind.type), kind.literal, values, names);
+  info.style = exporter.file().create(kind.type, values, names);
+  if (!body.maps.empty()) info.map3d = body.maps[0];
+  if (const auto* door = cast<FamilySymbol>(type); door && kind.type == "IfcDoorStyle")
+    exporter.file().set(info.style, "OperationType", int(operationOf(*door, isMirrored)));
+  exporter.addType(type->id(), isMirrored, info);
+  return info.style;
+}
+
+IFCAnyHandle acquireLayerSet(ExporterIFC& exporter, const HostObjAttr& type) {
+  IFCAnyHandle& known = exporter.layerSets[type.id()];
+  if (known.hasValue()) return known;
+  IFCHandles layers;
+  for (const Layer& l : type.layers)
+    if (l.width > 0)
+      layers.appendOne(exporter.file().create("IfcMaterialLayer",
+                                              {exporter.acquireMaterial(l.materialId), exporter.toFile(l.width)}));
+  if (layers.empty()) return {};
+  return known = exporter.file().create("IfcMaterialLayerSet", {layers, type.getName()});
+}
+
+static void relateMaterials(ExporterIFC& exporter, const Element& e, const IFCAnyHandle& product,
+                            const BodyItems& body) {
+  const auto* layered = e.document().find<HostObjAttr>(e.typeId);
+  if (const IFCAnyHandle layers = layered ? acquireLayerSet(exporter, *layered) : IFCAnyHandle(); layers.hasValue())
+    return exporter.relations.addMaterial(layers, product);
+  IFCHandles materials;
+  for (const ElementId id : body.materials)
+    if (const IFCAnyHandle material = exporter.acquireMaterial(id); material.hasValue()) materials.appendOne(material);
+  if (materials.size() == 1) exporter.relations.addMaterial(materials[0], product);
+  else if (materials.size() > 1)
+    exporter.relations.addMaterial(exporter.file().create("IfcMaterialList", {materials}), product);
+}
+
+void describeProduct(ExporterIFC& exporter, const Element& e, const IFCKind& kind, const IFCAnyHandle& product,
+                     const BodyItems& body, ElementId levelId) {
+  if (const IFCAnyHandle type = acquireType(exporter, e, kind, body); type.hasValue())
+    exporter.relations.addType(type, product);
+  if (!exporter.relations.hasMaterial(product)) relateMaterials(exporter, e, product, body);
+  addPropertySets(exporter, e, product);
+  addBaseQuantities(exporter, e, product);
+  if (body.shape.hasValue()) exporter.relations.addToLayer(e.getCategoryId(), body.shape);
+  exporter.registerSpaceBoundingElementHandle(product, e.id(), levelId);
+  exporter.relateToLevel(product, levelId);
+}
+
+// --- shapes that many share
+
+static const IFCShapeMap& acquireMap(ExporterIFC& exporter, const geo::RepPtr& rep) {
+  IFCShapeMap& map = exporter.shapeMaps[rep];
+  if (map.isMade) return map;
+  map.isMade = true;
+  BodyItems body;
+  if (!addShape(exporter, body, *rep, {})) return map;
+  const auto shape = addRepresentation(exporter, "Body", body.type(), body.items);
+  map.handle = exporter.file().create("IfcRepresentationMap", {exporter.axes({}), shape});
+  map.materials = body.materials;
+  return map;
+}
+static bool addMapped(ExporterIFC& exporter, BodyItems& body, const geo::RepPtr& rep) {
+  const IFCShapeMap& map = acquireMap(exporter, rep);
+  if (!map.handle.hasValue()) return false;
+  const auto target = exporter.file().create("IfcCartesianTransformationOperator3D", {exporter.point({})},
+                                             "LocalOrigin");
+  body.items.appendOne(exporter.file().create("IfcMappedItem", {map.handle, target}));
+  body.maps.appendOne(map.handle);
+  body.materials = map.materials;
+  return body.anyMapped = true;
+}
+
+// --- elements
+
+static geo::Rep within(const geo::Rep& rep, const Trf& placed, const IFCSpan& span) {
+  geo::Rep rest;
+  for (const geo::Node& node : rep.nodes) {
+    if (const auto* instance = std::get_if<geo::Instance>(&node.shape)) {
+      if (!node.visible || !instance->rep) continue;
+      for (geo::Node& inner : within(*instance->rep, placed * instance->trf, span).nodes)
+        rest.nodes.push_back(std::move(inner));
+    } else if (const auto* solid = std::get_if<geo::SolidPtr>(&node.shape)) {
+      geo::Node cutNode = node;
+      cutNode.shape = solidWithin((*solid)->transformed(placed), span);
+      if (std::get<geo::SolidPtr>(cutNode.shape)) rest.nodes.push_back(std::move(cutNode));
+    }
+  }
+  return rest;
+}
+
+IFCHandles exportPlain(ExporterIFC& exporter, const Element& e, const IFCKind& kind, geo::RepPtr shape) {
+  const geo::RepPtr rep = shape ? shape : e.getGeometry();
+  IFCHandles products;
+  const std::vector<IFCSpan> spans = rep ? spansOf(exporter, e) : std::vector<IFCSpan>();
+  for (const IFCSpan& span : spans) {
+    const IFCLevelInfo* level = exporter.findLevel(span.levelId);
+    const Trf down = Trf::move({0, 0, level ? -level->elevation : 0});
+    BodyItems body;
+    Trf place;
+    const auto* shared = span.isWhole() && rep->nodes.size() == 1 ? std::get_if<geo::Instance>(&rep->nodes[0].shape)
+                                                                  : nullptr;
+    if (shared && shared->rep && rep->nodes[0].visible && !shared->trf.mirrors()) {
+      place = down * shared->trf;
+      if (!addMapped(exporter, body, shared->rep)) continue;
+    } else if (!addShape(exporter, body, span.isWhole() ? *rep : within(*rep, {}, span), down)) continue;
+    body.shape = addRepresentation(exporter, "Body", body.type(), body.items);
+    const auto placement = exporter.place(exporter.getPlacementOf(span.levelId), place);
+    const auto product = addProduct(exporter, e, kind, placement, addProductShape(exporter, {body.shape}), span,
+                                    products.empty());
+    describeProduct(exporter, e, kind, product, body, span.levelId);
+    if (const auto* insert = cast<Insert>(&e); insert && products.empty())
+      exporter.relations.addInsert(e.id(), product);
+    products.appendOne(product);
+  }
+  return products;
+}
+
+// Nothing but what stands in it, as a curtain wall. Those parts find it by its id.
+static IFCHandles exportFrame(ExporterIFC& exporter, const Element& e, const IFCKind& kind) {
+  const ElementId levelId = exporter.getLevelOf(e);
+  const auto placement = exporter.place(exporter.getPlacementOf(levelId), {});
+  const auto product = addProduct(exporter, e, kind, placement, {});
+  describeProduct(exporter, e, kind, product, {}, levelId);
+  return {product};
+}
+
+static bool isInvisible(const Element& e) {
+  const auto* piece = cast<FamilyInstance>(&e);
+  return piece && (!piece->isVisible || piece->hasParts);  // all of it may be parts that are elements by themselves
+}
+
+IFCHandles exportElement(ExporterIFC& exporter, const Element& e) {
+  if (const auto* room = cast<RoomElem>(&e); room && room->kind != RoomKind::Area) return exportRoom(exporter, *room);
+  const IFCKind kind = exporter.kinds().of(e);
+  if (kind.entity.empty()) {
+    if (!kind.whyNot.empty()) exporter.omit(e, kind.whyNot + ".");
+    return {};
+  }
+  exporter.pushExportState(e);
+  IFCHandles products;
+  try {
+    const auto* wall = cast<VWall>(&e);
+    products = kind.entity == "IfcCurtainWall" && !e.getGeometry() ? exportFrame(exporter, e, kind)
+               : wall && wall->getWidth() > 0                      ? exportWall(exporter, *wall, kind)
+                                                                   : exportPlain(exporter, e, kind);
+    if (products.empty() && !isInvisible(e)) exporter.omit(e, "it has no body.");
+  } catch (const ApplicationException& x) { exporter.omit(e, x.get_Message()); }
+  exporter.popExportState();
+  return products;
+}
+
+IFCHandles exportCurtainWall(ExporterIFC& exporter, const Element& e) {
+  IFCHandles all = exportElement(exporter, e);
+  const auto add = [&](const auto& parts) {
+    for (const Element* part : parts)
+      for (const IFCAnyHandle& made : exportElement(exporter, *part)) {
+        exporter.relations.hang(made, e.id());
+        all.appendOne(made);
+      }
+  };
+  for (const CGDriver* grid : CGDriver::gridsOf(e)) {
+    add(grid->getPanels());
+    add(grid->getMullions());
+  }
+  return all;
+}
+
+// --- the exporter that serves when no add-in has one
+
+namespace {
+
+class StandardExporter final : public IExporterIFC {
+  // What is exported at all: what stands in the building, and not what is drawn in views or belongs to the document.
+  static bool isPartOfBuilding(const Element& e) {
+    if (cast<InternalElement>(&e) || cast<ElementType>(&e) || e.document().find(e.ownerViewId)) return false;
+    if (const auto* insert = cast<Insert>(&e); insert && insert->isOpening()) return false;  // its host has it
+    const auto category = Category::find(e.document(), e.getCategoryId());
+    return category && category->getCategoryType() == CategoryKind::Model;
+  }
+  static bool shouldHaveBody(const Element& e) { return cast<HostObj>(&e) || cast<FamilyInstance>(&e); }
+
+public:
+  void exportIFC(ADocument& document, ExporterIFC& exporter, const DBView*, const DBView*) override {
+    std::vector<const Element*> elements, rooms;
+    document.elements().each([&](const Element& e) {
+      if (isPartOfBuilding(e) && exporter.includes(e)) (cast<RoomElem>(&e) ? rooms : elements).push_back(&e);
+    });
+    for (const Element* e : elements) {
+      if (!shouldHaveBody(*e) && !e->getGeometry()) continue;
+      const IFCHandles products = exportElement(exporter, *e);
+      const auto* piece = cast<FamilyInstance>(e);
+      if (piece && piece->getHostId() != piece->hostId)  // a part of a curtain wall
+        for (const IFCAnyHandle& part : products) exporter.relations.hang(part, piece->getHostId());
+    }
+    for (const Element* e : rooms) exportElement(exporter, *e);
+  }
+};
+
+}  // namespace
+
+RefPtr<IExporterIFC> makeStandardExporter() { return RefPtr<IExporterIFC>(new StandardExporter); }
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,71 @@
+// Rooms, and what lies between them and the building around.
+#include "engine/hosts/HostObj.h"
+#include "engine/ifcexchange/exportElement.h"
+#include "engine/ifcexchange/guid.h"
+#include "engine/ifcexchange/measures.h"
+#include "engine/rooms/SpatialElementGeometry.h"
+
+namespace Vantrel::Engine {
+
+using geo::Trf, geo::Vec;
+
+IFCHandles exportRoom(ExporterIFC& exporter, const RoomElem& room) {
+  if (!room.isPlaced) return {};
+  const geo::SolidPtr solid = room.getCircuit() ? room.getSolid(BoundaryLocationType::WallFinish) : nullptr;
+  if (!solid || solid->faces() == 0) {
+    exporter.omit(room, "nothing encloses it, or another room is there.");
+    return {};
+  }
+  const IFCLevelInfo* level = exporter.findLevel(room.levelId);
+  BodyItems body;
+  addSolid(exporter, body, *solid->transformed(Trf::move({0, 0, level ? -level->elevation : 0})), {});
+  const auto placement = exporter.place(exporter.getPlacementOf(room.levelId), {});
+  const auto shape = addRepresentation(exporter, "Body", body.type(), body.items);
+  const auto space = exporter.file().create(
+      "IfcSpace", {ifcGuidOf(room.document(), room.id()), exporter.getOwnerHistory(),
+                   room.number.empty() ? room.name : room.number, kUnset, kUnset, placement,
+                   addProductShape(exporter, {shape}), room.name, std::string("ELEMENT"), std::string("INTERNAL")});
+  exporter.registerSpatialElementHandle(room.id(), space);
+  exporter.relations.addPart(level ? level->handle : exporter.getBuilding(), space);
+  addPropertySets(exporter, room, space);
+  addBaseQuantities(exporter, room, space);
+  if (exporter.options().spaceBoundaryLevel > 0) exportSpaceBoundaries(exporter, room);
+  return {space};
+}
+
+static double areaOf(const geo::Extract& face) { return face.solid().area(face.face); }
+
+// At level 1 each face of the room, with the element that covers most of it; above that, what each element covers.
+void exportSpaceBoundaries(ExporterIFC& exporter, const RoomElem& room) {
+  const SpatialElementGeometryCalculator calculator(exporter.document(), {.storeFreeBoundaryFaces = true});
+  if (!calculator.canCalculate(room)) return;
+  const Owner<SpatialElementGeometryResults> results = calculator.calculate(room);
+  if (!results) return;
+  const IFCLevelInfo* level = exporter.findLevel(room.levelId);
+  const Trf down = Trf::move({0, 0, level ? -level->elevation : 0});
+  const auto add = [&](const geo::Extract& face, ElementId behind) {
+    const Element* element = room.document().find<HostObj>(behind);
+    const IFCHandles faces = addFaces(exporter, geo::transformed(face.solid().mesh(face.face, geo::kSag), down));
+    if (faces.empty()) return;
+    const auto set = exporter.file().create("IfcConnectedFaceSet", {faces});
+    const auto surface = exporter.file().create("IfcFaceBasedSurfaceModel", {IFCHandles{set}});
+    exporter.relations.add({.spaceId = room.id(),
+                            .buildingElementId = behind,
+                            .connectionGeometry = exporter.file().create("IfcConnectionSurfaceGeometry", {surface}),
+                            .type = element ? IFCSpaceBoundaryType::Physical : IFCSpaceBoundaryType::Virtual,
+                            .isExternal = element && isExternal(*element)});
+  };
+  for (int face = 0; face < results->solid.solid().faces(); ++face) {
+    const auto& pieces = results->subfaces[std::size_t(face)];
+    const auto idOf = [](const SpatialElementBoundarySubface& piece) { return piece.element.get_HostElementId(); };
+    if (exporter.options().spaceBoundaryLevel > 1)
+      for (const SpatialElementBoundarySubface& piece : pieces) add(piece.subface, idOf(piece));
+    else {
+      const auto largest = std::ranges::max_element(
+          pieces, {}, [](const SpatialElementBoundarySubface& piece) { return areaOf(piece.subface); });
+      add(results->solid.ofFace(face), largest == pieces.end() ? ElementId() : idOf(*largest));
+    }
+  }
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,140 @@
+// Walls: a body, and a hole for each thing that stands in it.
+#include "engine/cuts/SolidCut.h"
+#include "engine/ifcexchange/exportElement.h"
+#include "engine/ifcexchange/wallServices.h"
+#include "engine/walls/WallJoints.h"
+#include "engine/walls/WallShape.h"
+#include "engine/walls/WallSweep.h"
+#include "engine/walls/WallType.h"
+
+namespace Vantrel::Engine {
+
+using geo::Frame, geo::Trf, geo::Vec;
+
+Trf placeOfWall(const VWall& wall) {
+  const WallShape shape = wall.getShape();
+  const Vec way = unit(Vec{shape.to.x - shape.from.x, shape.to.y - shape.from.y, 0});
+  return {way, {-way.y, way.x, 0}, {0, 0, 1}, shape.from};
+}
+
+geo::SolidPtr wallWithoutOpenings(const VWall& wall) {
+  std::optional<WallShape> shape = wall.document().overview<WallJoints>().getShape(wall);
+  if (!shape) return nullptr;
+  if (shape->openings.empty()) return solidLessCuts(wall, wall.getSolid());
+  shape->openings.clear();
+  try {
+    return solidLessCuts(wall, withoutGrooves(wall, *shape, wallSolid(*shape)));
+  } catch (const geo::GeometryError&) { return nullptr; }
+}
+
+geo::SolidPtr openingSolid(const WallShape& w, const HostOpening& opening, double depth) {
+  double from = INFINITY, to = -INFINITY;
+  for (const Vec2 p : opening.boundary) from = std::min(from, p.u), to = std::max(to, p.u);
+  // In a curved wall it goes straight across, and so has to begin before it.
+  const double middle = w.bend.radius ? (from + to) / 2 : 0, half = (to - from) / 2, radius = std::abs(w.bend.radius);
+  const double beyond = !radius ? 0
+                                : 0.1 + (radius > half ? radius - std::sqrt(radius * radius - half * half) : radius);
+  const double more = std::max(beyond, (depth - w.width()) / 2);
+  const Vec2 foot = w.plan(middle, 0), way = w.line().way(middle);
+  const Frame front{{foot.u, foot.v, w.from.z}, {way.u, way.v, 0}, {0, 0, 1}};  // its z leads to the right
+  std::vector<Vec> corners;
+  for (const Vec2 p : opening.boundary) corners.push_back(front.at({p.u - middle, p.v}, -w.left - more));
+  return geo::extrude(std::array{geo::CurveLoop::polygon(corners)}, front.z(), w.width() + 2 * more);
+}
+
+IFCAnyHandle addOpening(ExporterIFC& exporter, const IFCAnyHandle& host, const IFCAnyHandle& placement,
+                        const BodyItems& body, ElementId source, const std::string& role) {
+  const auto shape = addRepresentation(exporter, "Body", body.type(), body.items);
+  const auto opening = exporter.file().create(
+      "IfcOpeningElement",
+      {exporter.newGuid(source, role), exporter.getOwnerHistory(), std::string("Opening"),
+       exporter.place(placement, {}), addProductShape(exporter, {shape})},
+      "GlobalId OwnerHistory Name ObjectPlacement Representation");
+  exporter.file().create(
+      "IfcRelVoidsElement",
+      {exporter.relationGuid("IfcRelVoidsElement", opening), exporter.getOwnerHistory(), host, opening},
+      "GlobalId OwnerHistory RelatingBuildingElement RelatedOpeningElement");
+  return opening;
+}
+
+IFCHandles addOpeningsToWall(ExporterIFC& exporter, const VWall& wall, const IFCAnyHandle& product,
+                             const IFCAnyHandle& placement, const Trf& toWall, const IFCSpan& span, double depth) {
+  IFCHandles all;
+  const std::optional<WallShape> shape = wall.document().overview<WallJoints>().getShape(wall);
+  for (const HostOpening& o : shape ? shape->openings : std::vector<HostOpening>()) {
+    const geo::SolidPtr solid = solidWithin(openingSolid(*shape, o, depth), span);
+    if (!solid || solid->faces() == 0) continue;
+    BodyItems body;
+    addSolid(exporter, body, *solid->transformed(toWall), {});
+    all.appendOne(addOpening(exporter, product, placement, body, o.id, "hole"));
+    if (!exporter.relations.findOpening(o.id).hasValue()) exporter.relations.addOpening(o.id, all.last());
+  }
+  return all;
+}
+
+// The layers from the wall's line on: those of the type begin at the outer side, which may be the right one.
+static IFCAnyHandle addLayerUse(ExporterIFC& exporter, const VWall& wall) {
+  const IFCAnyHandle layers = acquireLayerSet(exporter, wall.document().at<WallType>(wall.typeId));
+  if (!layers.hasValue()) return {};
+  const double start = wall.flipped ? wall.getLeft() - wall.getWidth() : wall.getLeft();
+  return exporter.file().create(
+      "IfcMaterialLayerSetUsage",
+      {layers, std::string("AXIS2"), std::string(wall.flipped ? "POSITIVE" : "NEGATIVE"), exporter.toFile(start)});
+}
+
+static ElementId thickestMaterialOf(const WallType& type) {
+  const auto thinner = [](const Layer& a, const Layer& b) { return a.width < b.width; };
+  return type.layers.empty() ? ElementId()
+                             : std::max_element(type.layers.begin(), type.layers.end(), thinner)->materialId;
+}
+
+// Each joint once: where two walls end, the elder one says it.
+static void addJoints(ExporterIFC& exporter, const VWall& wall) {
+  using enum IFCConnectedWallDataLocation;
+  for (const IFCConnectedWallDataLocation end : {Start, End})
+    for (const IFCConnectedWallData& other : connectedWallsOf(wall, end))
+      if (other.location == Path || wall.id() < other.elementId)
+        exporter.relations.connectWalls(wall.id(), other.elementId, end, other.location, {});
+}
+
+IFCHandles exportWall(ExporterIFC& exporter, const VWall& wall, const IFCKind& kind) {
+  const geo::RepPtr rep = wall.getGeometry();
+  if (!rep) return {};
+  const geo::SolidPtr uncut = wallWithoutOpenings(wall);
+  const geo::SolidPtr whole = uncut ? uncut : std::get<geo::SolidPtr>(rep->nodes[0].shape);  // then with its holes
+  const Trf place = placeOfWall(wall), toWall = *place.inverse();
+  const ElementId material = thickestMaterialOf(wall.document().at<WallType>(wall.typeId));
+  const IFCAnyHandle layers = addLayerUse(exporter, wall);
+  IFCHandles products;
+  for (const IFCSpan& span : spansOf(exporter, wall)) {
+    const geo::SolidPtr solid = solidWithin(whole, span);
+    if (!solid || solid->faces() == 0) continue;
+    BodyItems body;
+    addSolid(exporter, body, *solid->transformed(toWall), material);
+    const bool isPlain = body.anySwept && body.items.size() == 1 && rep->nodes.size() == 1 && wall.profile.empty() &&
+                         layers.hasValue() && kind.entity == "IfcWall";
+    for (std::size_t i = 1; i < rep->nodes.size(); ++i)  // its mouldings
+      if (const auto* more = std::get_if<geo::SolidPtr>(&rep->nodes[i].shape))
+        if (const geo::SolidPtr piece = solidWithin(*more, span))
+          addSolid(exporter, body, *piece->transformed(toWall), rep->nodes[i].material);
+    body.shape = addRepresentation(exporter, "Body", body.type(), body.items);
+    const geo::Curve axis = wall.axis->transformed(Trf::move({0, 0, wall.baseOffset})).transformed(toWall);
+    const auto line = addRepresentation(exporter, "Axis", "Curve2D", {addCurve(exporter, {&axis, 1}, {})});
+
+    const IFCLevelInfo* level = exporter.findLevel(span.levelId);
+    const Trf down = Trf::move({0, 0, level ? -level->elevation : 0});
+    const auto placement = exporter.place(exporter.getPlacementOf(span.levelId), down * place);
+    IFCKind own = kind;
+    if (isPlain) own = {"IfcWallStandardCase", kind.type, kind.literal};
+    const auto product = addProduct(exporter, wall, own, placement, addProductShape(exporter, {line, body.shape}), span,
+                                    products.empty());
+    if (layers.hasValue()) exporter.relations.addMaterial(layers, product);
+    describeProduct(exporter, wall, own, product, body, span.levelId);
+    if (uncut) addOpeningsToWall(exporter, wall, product, placement, toWall, span);
+    products.appendOne(product);
+  }
+  if (!products.empty()) addJoints(exporter, wall);
+  return products;
+}
+
+}  // namespace Vantrel::Engine

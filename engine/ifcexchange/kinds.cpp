@@ -1,0 +1,146 @@
+#include "engine/ifcexchange/kinds.h"
+#include <fstream>
+#include "engine/categories/Category.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/ifcexchange/store/schema.h"
+#include "engine/walls/VWall.h"
+#include "engine/walls/WallType.h"
+
+namespace Vantrel::Engine {
+
+namespace {
+
+using enum BuiltInCategory;
+constexpr const char* kProxy = "IfcBuildingElementProxy";
+
+struct Row {
+  BuiltInCategory category;
+  const char *entity, *type = "", *literal = "";
+};
+constexpr Row kinds[] = {
+    {OST_Walls, "IfcWall", "IfcWallType", "STANDARD"},
+    {OST_Floors, "IfcSlab", "IfcSlabType", "FLOOR"},
+    {OST_EdgeSlab, "IfcSlab", "IfcSlabType", "FLOOR"},
+    {OST_BuildingPad, "IfcSlab", "IfcSlabType", "BASESLAB"},
+    {OST_Parts, "IfcBuildingElementPart"},
+    {OST_Ceilings, "IfcCovering", "IfcCoveringType", "CEILING"},
+    {OST_Roofs, "IfcRoof"},
+    {OST_Columns, "IfcColumn", "IfcColumnType", "COLUMN"},
+    {OST_StructuralColumns, "IfcColumn", "IfcColumnType", "COLUMN"},
+    {OST_StructuralFraming, "IfcBeam", "IfcBeamType", "BEAM"},
+    {OST_StructuralTruss, "IfcMember", "IfcMemberType"},
+    {OST_StructuralFoundation, "IfcFooting"},
+    {OST_Doors, "IfcDoor", "IfcDoorStyle"},
+    {OST_Windows, "IfcWindow", "IfcWindowStyle"},
+    {OST_Stairs, "IfcStair"},
+    {OST_Stair2012, "IfcStair"},
+    {OST_Ramps, "IfcRamp"},
+    {OST_StairsRailing, "IfcRailing", "IfcRailingType"},
+    {OST_RailingSystem, "IfcRailing", "IfcRailingType"},
+    {OST_Curtain_Systems, "IfcCurtainWall", "IfcCurtainWallType"},
+    {OST_CurtainWallPanels, "IfcPlate", "IfcPlateType", "CURTAIN_PANEL"},
+    {OST_CurtainWallMullions, "IfcMember", "IfcMemberType", "MULLION"},
+    {OST_Furniture, "IfcFurnishingElement", "IfcFurnitureType"},
+    {OST_Casework, "IfcFurnishingElement", "IfcFurnitureType"},
+    {OST_FurnitureSystems, "IfcFurnishingElement", "IfcSystemFurnitureElementType"},
+    {OST_PlumbingFixtures, "IfcFlowTerminal", "IfcSanitaryTerminalType"},
+    {OST_LightingFixtures, "IfcFlowTerminal", "IfcLightFixtureType"},
+    {OST_ElectricalFixtures, "IfcFlowTerminal", "IfcOutletType"},
+    {OST_DuctTerminal, "IfcFlowTerminal", "IfcAirTerminalType"},
+    {OST_Sprinklers, "IfcFlowTerminal", "IfcFireSuppressionTerminalType", "SPRINKLER"},
+    {OST_MechanicalEquipment, "IfcEnergyConversionDevice", "IfcUnitaryEquipmentType"},
+    {OST_ElectricalEquipment, "IfcFlowController", "IfcSwitchingDeviceType"},
+    {OST_DuctCurves, "IfcFlowSegment", "IfcDuctSegmentType"},
+    {OST_FlexDuctCurves, "IfcFlowSegment", "IfcDuctSegmentType", "FLEXIBLESEGMENT"},
+    {OST_PipeCurves, "IfcFlowSegment", "IfcPipeSegmentType"},
+    {OST_FlexPipeCurves, "IfcFlowSegment", "IfcPipeSegmentType", "FLEXIBLESEGMENT"},
+    {OST_CableTray, "IfcFlowSegment", "IfcCableCarrierSegmentType", "CABLETRAYSEGMENT"},
+    {OST_Conduit, "IfcFlowSegment", "IfcCableCarrierSegmentType", "CONDUITSEGMENT"},
+    {OST_DuctFitting, "IfcFlowFitting", "IfcDuctFittingType"},
+    {OST_PipeFitting, "IfcFlowFitting", "IfcPipeFittingType"},
+    {OST_CableTrayFitting, "IfcFlowFitting", "IfcCableCarrierFittingType"},
+    {OST_ConduitFitting, "IfcFlowFitting", "IfcCableCarrierFittingType"},
+    {OST_DuctAccessory, "IfcFlowController", "IfcDamperType"},
+    {OST_PipeAccessory, "IfcFlowController", "IfcValveType"},
+    {OST_FireAlarmDevices, "IfcDistributionControlElement", "IfcAlarmType"},
+    {OST_SecurityDevices, "IfcDistributionControlElement", "IfcSensorType"},
+};
+
+struct Omission {
+  BuiltInCategory category;
+  const char* why = "";  // empty: nobody expects it
+};
+constexpr Omission omissions[] = {
+    {OST_TxlLinks, "linked models have files of their own"},
+    {OST_PointClouds, "points have no bodies"},
+    {OST_Areas, "areas are no rooms"},
+    {OST_Mass},     // the walls and floors that stand on them go
+    {OST_Reveals},  // they are cut out of their walls
+    {OST_Assemblies},
+    {OST_CurtainGrids},
+    {OST_Lines},
+    {OST_DetailComponents},
+    {OST_RasterImages},
+    {OST_ShaftOpening},
+    {OST_HVAC_Zones},
+    {OST_ImportObjectStyles},
+};
+
+IFCKind kindOf(ElementId category) {
+  for (const Omission& o : omissions)
+    if (ElementId(o.category) == category) return {.whyNot = o.why};
+  for (const Row& r : kinds)
+    if (ElementId(r.category) == category) return {r.entity, r.type, r.literal};
+  return {kProxy, "IfcBuildingElementProxyType"};
+}
+
+}  // namespace
+
+IFCKinds::IFCKinds(const ADocument& document, const std::string& mappingFile) {
+  if (mappingFile.empty()) return;
+  std::ifstream in(mappingFile);
+  if (!in) throw FileNotFoundException(mappingFile);
+  int number = 0;
+  for (std::string line; std::getline(in, line);) {
+    ++number;
+    if (line.ends_with('\r')) line.pop_back();
+    if (line.empty() || line[0] == '#') continue;
+    const auto take = [&] {
+      const std::string word = line.substr(0, line.find('\t'));
+      line.erase(0, word.size() + 1);
+      return word;
+    };
+    const std::string name = take(), entity = take(), literal = take();
+    const auto refuse = [&](const std::string& why) {
+      throw InvalidOperationException(mappingFile + ", line " + std::to_string(number) + ": " + why);
+    };
+    const auto category = Category::findNamed(document, name);
+    if (!category) refuse("there is no category \"" + name + "\".");
+    if (entity == "Not Exported") {
+      own_[category->id()] = {};
+      continue;
+    }
+    const IFCEntity* known = findIfcEntity(entity);
+    if (!known || !known->isKindOf(ifcEntity("IfcElement")) || known->isAbstract)
+      refuse("IFC2X3 has no elements called \"" + entity + "\".");
+    IFCKind kind = kindOf(category->id());
+    if (kind.entity != entity) kind = {entity, findIfcEntity(entity + "Type") ? entity + "Type" : ""};
+    if (!literal.empty()) kind.literal = literal;
+    own_[category->id()] = kind;
+  }
+}
+
+IFCKind IFCKinds::of(const Element& e) const {
+  const ElementId category = e.getCategoryId();
+  if (const auto own = own_.find(category); own != own_.end()) return own->second;
+  if (const auto* wall = cast<VWall>(&e)) {
+    const auto* type = e.document().find<WallType>(wall->typeId);
+    if (type && type->getKind() == WallKind::Curtain) return kindOf(OST_Curtain_Systems);
+    if (type && type->getKind() == WallKind::Stacked) return {};  // the walls of which it consists go
+  }
+  if (const auto* member = cast<FamilyInstance>(&e); member && member->structuralType == StructuralType::Brace)
+    return {"IfcMember", "IfcMemberType", "BRACE"};
+  return kindOf(category);
+}
+
+}  // namespace Vantrel::Engine

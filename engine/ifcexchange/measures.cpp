@@ -1,0 +1,157 @@
+#include "engine/ifcexchange/measures.h"
+#include "engine/document/names.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/rooms/RoomElem.h"
+#include "engine/slabs/Floor.h"
+#include "engine/walls/VWall.h"
+#include "engine/walls/WallType.h"
+
+namespace Vantrel::Engine {
+
+double inFile(double feet, int dimensions) { return feet * std::pow(ExporterIFC::kScale, dimensions); }
+
+bool isExternal(const Element& e) {
+  const auto* insert = cast<Insert>(&e);
+  const Element* host = insert ? e.document().find(insert->hostId) : nullptr;
+  const auto* wall = cast<VWall>(host ? host : &e);
+  const auto* type = wall ? e.document().find<WallType>(wall->typeId) : nullptr;
+  return type && type->function != WallFunction::Interior && type->function != WallFunction::Coreshaft;
+}
+
+double perimeterOf(const Element& slab) {
+  const auto* own = cast<Slab>(&slab);
+  const geo::SolidPtr solid = own && own->getThickness() > 0 ? own->getSolid() : nullptr;
+  double length = 0;
+  for (int face = 0; solid && face < solid->faces(); ++face)
+    if (solid->origin(face).role == geo::Role::end)
+      for (const int half : solid->loop(solid->loops(face)[0])) length += solid->curveAlong(half).length();
+  return length;
+}
+
+// --- what entries can ask for
+
+template<class E> static const E* as(const Element& e) { return cast<E>(&e); }
+static bool isBearing(const Element& e) {
+  if (const auto* wall = as<VWall>(e)) return wall->usage != StructuralWallUsage::NonBearing;
+  if (const auto* floor = as<Floor>(e)) return floor->isStructural;
+  const auto* member = as<FamilyInstance>(e);
+  return member && member->structuralType != StructuralType::NonStructural;
+}
+static IFCPropertyValue valueIf(bool has, double value) { return has ? IFCPropertyValue(value) : IFCPropertyValue(); }
+static double levelAreaOf(const RoomElem& room) {
+  double area = 0;
+  room.document().elements().each(classOf<RoomElem>(), [&](const Element& e) {
+    const auto& other = static_cast<const RoomElem&>(e);
+    if (other.getPlanKey() == room.getPlanKey()) area += other.getArea();
+  });
+  return area;
+}
+
+IFCPropertyCalculator& IFCPropertyCalculator::get(std::string_view name) {
+  using Value = IFCPropertyValue;
+  static IFCPropertyCalculator all[] = {
+      {"Reference",
+       [](const Element& e) -> Value {
+         const Element* type = e.document().find(e.typeId);
+         return getElementName(type ? *type : e);
+       }},
+      {"LoadBearing", [](const Element& e) -> Value { return isBearing(e); }},
+      {"FloorLoadBearing", [](const Element& e) -> Value { return isBearing(e); }},
+      {"ExtendToStructure",
+       [](const Element& e) -> Value {
+         const auto* wall = as<VWall>(e);
+         return wall && e.document().find(wall->topLevelId);
+       }},
+      {"External", [](const Element& e) -> Value { return isExternal(e); }},
+      {"BeamSpan",
+       [](const Element& e) {
+         const auto* beam = as<FamilyInstance>(e);
+         return valueIf(beam && beam->getLength(), beam ? inFile(beam->getLength().value_or(0)) : 0);
+       },
+       &IFCExportBodyParams::scaledLength},
+      {"BeamSlope",
+       [](const Element& e) {
+         const auto* beam = as<FamilyInstance>(e);
+         if (!beam || !beam->driver) return Value();
+         const geo::Vec way = beam->driver->to() - beam->driver->from();
+         return Value(std::abs(std::atan2(way.z, std::hypot(way.x, way.y))));
+       },
+       &IFCExportBodyParams::slope},
+      {"BeamLoadBearing", [](const Element& e) -> Value { return isBearing(e); }},
+      {"FloorCrossArea",
+       [](const Element& e) { return valueIf(as<Slab>(e), as<Slab>(e) ? inFile(as<Slab>(e)->getArea(), 2) : 0); },
+       &IFCExportBodyParams::scaledArea},
+      {"FloorGrossVolume",
+       [](const Element& e) { return valueIf(as<Slab>(e), as<Slab>(e) ? inFile(as<Slab>(e)->getVolume(), 3) : 0); }},
+      {"FloorPerimeter", [](const Element& e) { return valueIf(as<Slab>(e), inFile(perimeterOf(e))); },
+       &IFCExportBodyParams::scaledOuterPerimeter},
+      {"FloorWidth",
+       [](const Element& e) { return valueIf(as<Slab>(e), as<Slab>(e) ? inFile(as<Slab>(e)->getThickness()) : 0); },
+       &IFCExportBodyParams::scaledLength},
+      {"SpatialElementHeight",
+       [](const Element& e) {
+         const auto* room = as<RoomElem>(e);
+         return valueIf(room, room ? inFile(room->getHeight()) : 0);
+       }},
+      {"SpatialElementArea",
+       [](const Element& e) {
+         const auto* room = as<RoomElem>(e);
+         return valueIf(room, room ? inFile(room->getArea(), 2) : 0);
+       }},
+      {"SpatialElementPerimeter",
+       [](const Element& e) {
+         const auto* room = as<RoomElem>(e);
+         return valueIf(room, room ? inFile(room->getPerimeter()) : 0);
+       }},
+      {"SpatialElementVolume",
+       [](const Element& e) {
+         const auto* room = as<RoomElem>(e);
+         return valueIf(room, room ? inFile(room->getVolume(), 3) : 0);
+       }},
+      {"SpatialElementLevelArea",
+       [](const Element& e) {
+         const auto* room = as<RoomElem>(e);
+         return valueIf(room, room ? inFile(levelAreaOf(*room), 2) : 0);
+       }},
+  };
+  for (IFCPropertyCalculator& c : all)
+    if (c.name == name) return c;
+  throw EngineFault("there is no calculator " + std::string(name));
+}
+
+// --- quantities
+
+std::vector<IFCQuantity> baseQuantitiesOf(const Element& e) {
+  using enum IFCQuantityType;
+  if (const auto* wall = as<VWall>(e))
+    return {{"Length", PositiveLength, inFile(wall->getLength())},
+            {"Width", PositiveLength, inFile(wall->getWidth())},
+            {"Height", PositiveLength, inFile(wall->height)},
+            {"NetSideArea", Area, inFile(wall->getArea(), 2)},
+            {"NetVolume", Volume, inFile(wall->getVolume(), 3)}};
+  if (const auto* slab = as<Slab>(e))
+    return {{"Width", PositiveLength, inFile(slab->getThickness())},
+            {"Perimeter", PositiveLength, inFile(perimeterOf(e))},
+            {"NetArea", Area, inFile(slab->getArea(), 2)},
+            {"NetVolume", Volume, inFile(slab->getVolume(), 3)}};
+  if (const auto* room = as<RoomElem>(e))
+    return {{"FinishCeilingHeight", PositiveLength, inFile(room->getHeight())},
+            {"GrossPerimeter", PositiveLength, inFile(room->getPerimeter())},
+            {"NetFloorArea", Area, inFile(room->getArea(), 2)},
+            {"GrossVolume", Volume, inFile(room->getVolume(), 3)}};
+  const auto* piece = as<FamilyInstance>(e);
+  if (!piece) return {};
+  const FamilySymbol* type = piece->getMasterFamilySymbol();
+  if (type && !piece->getOpenings().empty())
+    return {{"Height", PositiveLength, inFile(type->height)},
+            {"Width", PositiveLength, inFile(type->width)},
+            {"Area", Area, inFile(type->height * type->width, 2)}};
+  return {{"Length", PositiveLength, inFile(piece->getLength().value_or(0))},
+          {"NetVolume", Volume, inFile(piece->getVolume(), 3)}};
+}
+void addBaseQuantities(ExporterIFC& exporter, const Element& e, const IFCAnyHandle& product) {
+  if (exporter.options().exportBaseQuantities) addQuantities(exporter, product, "BaseQuantities", baseQuantitiesOf(e));
+}
+
+}  // namespace Vantrel::Engine

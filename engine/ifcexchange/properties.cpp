@@ -1,0 +1,223 @@
+#include "engine/ifcexchange/properties.h"
+#include <algorithm>
+#include "engine/document/names.h"
+#include "engine/ifcexchange/guid.h"
+#include "engine/ifcexchange/measures.h"
+#include "engine/parameters/ParamDef.h"
+#include "engine/parameters/parameters.h"
+#include "engine/types/ElementType.h"
+
+namespace Vantrel::Engine {
+
+// --- parameters as values
+
+static double toFile(const ADocument& document, ElementId parameterId, double value) {
+  const auto def = getParamDef(document, parameterId);
+  const auto unit = def ? unitTypeOf(def->type) : std::nullopt;
+  const double scale = ExporterIFC::kScale;
+  if (unit == UnitType::UT_Length) return value * scale;
+  if (unit == UnitType::UT_Area) return value * scale * scale;
+  if (unit == UnitType::UT_Volume) return value * scale * scale * scale;
+  return value;
+}
+static IFCPropertyValue valueOfParameter(const Element& e, ElementId id) {
+  const ParameterValue value = getParameterValue(e, id);
+  const auto def = getParamDef(e.document(), id);
+  if (const auto* text = std::get_if<std::string>(&value)) return text->empty() ? IFCPropertyValue() : *text;
+  if (const auto* number = std::get_if<double>(&value)) return toFile(e.document(), id, *number);
+  if (const auto* count = std::get_if<int>(&value))
+    return def && def->type == ParameterType::YesNo ? IFCPropertyValue(*count != 0) : double(*count);
+  if (const auto* other = std::get_if<ElementId>(&value))
+    if (const Element* named = e.document().find(*other)) return getElementName(*named);
+  return {};
+}
+static ElementId findParameter(const Element& e, const std::string& name) {  // invalid: it has none of that name
+  for (const ElementId id : publicListParams(e))
+    if (const auto def = getParamDef(e.document(), id); def && def->caption == name) return id;
+  return {};
+}
+
+IFCPropertyValue IFCBaseEntry::getValue(const Element* e, const ElementType* type,
+                                        const IFCExportBodyParams* body) const {
+  if (calculator && calculator->measured && body && body->*calculator->measured > 0) return body->*calculator->measured;
+  if (calculator) return e ? calculator->calculate(*e) : IFCPropertyValue();
+  const Element* carrier = isTypeProperty ? type : e;
+  if (!carrier) return {};
+  for (const ElementId id : {parameterId, builtInParameterId})
+    if (id != ElementId())
+      if (const IFCPropertyValue value = valueOfParameter(*carrier, id); value.index() > 0) return value;
+  const ElementId named = parameterName.empty() ? ElementId() : findParameter(*carrier, parameterName);
+  return named == ElementId() ? IFCPropertyValue() : valueOfParameter(*carrier, named);
+}
+
+// --- entries
+
+static IFCAnyHandle addProperty(ExporterIFC& exporter, const std::string& name, IFCTyped value) {
+  return exporter.file().create("IfcPropertySingleValue", {name, kUnset, std::move(value)});
+}
+static const char* const propertyTypes[] = {
+    "IfcLabel", "IfcBoolean", "IfcReal", "IfcPositiveLengthMeasure", "IfcPlaneAngleMeasure", "IfcIdentifier"};
+
+IFCAnyHandle IFCPSetEntry::process(ExporterIFC& exporter, const Element* e, const ElementType* elementType,
+                                   const IFCExportBodyParams* body) const {
+  const IFCPropertyValue value = getValue(e, elementType, body);
+  if (int(type) < 0 || int(type) >= int(std::size(propertyTypes))) return {};
+  const char* as = propertyTypes[int(type)];
+  const auto add = [&](auto given) { return addProperty(exporter, propertyName, {as, given}); };
+  switch (type) {
+    case IFCPropertyType::Boolean:
+      if (const auto* yes = std::get_if<bool>(&value)) return add(*yes);
+      return {};
+    case IFCPropertyType::Real:
+    case IFCPropertyType::PositiveLength:
+    case IFCPropertyType::PlaneAngle:
+      if (const auto* number = std::get_if<double>(&value);
+          number && (type != IFCPropertyType::PositiveLength || *number > 0))
+        return add(ExporterIFC::rounded(*number));
+      return {};
+    default:
+      if (const auto* text = std::get_if<std::string>(&value)) return add(*text);
+      return {};
+  }
+}
+
+static IFCAnyHandle addQuantity(ExporterIFC& exporter, const std::string& name, IFCQuantityType type, double value) {
+  static const char* const entities[] = {"IfcQuantityCount", "IfcQuantityLength", "IfcQuantityArea",
+                                         "IfcQuantityVolume"};
+  if (int(type) < 0 || int(type) >= int(std::size(entities))) return {};
+  return exporter.file().create(entities[int(type)], {name, kUnset, kUnset, ExporterIFC::rounded(value)});
+}
+IFCAnyHandle IFCQuantityEntry::process(ExporterIFC& exporter, const Element* e, const ElementType* elementType,
+                                       const IFCExportBodyParams* body) const {
+  const IFCPropertyValue value = getValue(e, elementType, body);
+  const auto* number = std::get_if<double>(&value);
+  return number && *number >= 0 ? addQuantity(exporter, propertyName, type, *number) : IFCAnyHandle();
+}
+
+// --- sets
+
+bool IFCBaseDescription::isAppropriateType(const IFCAnyHandle& instance) const {
+  static const char* const entities[] = {"IfcWall", "IfcBeam", "IfcSlab", "IfcSpace", "IfcBuilding"};
+  const int type = int(entryType);
+  return type >= 0 && type < int(std::size(entities)) && instance.hasValue() &&
+         instance.file().isA(instance, entities[type]);
+}
+IFCRedirectDescCalculator& IFCRedirectDescCalculator::getSpatialElementLevelRedirect() {
+  static IFCRedirectDescCalculator only;
+  return only;
+}
+IFCAnyHandle IFCRedirectDescCalculator::redirect(ExporterIFC& exporter, const Element& e) const {
+  const IFCLevelInfo* level = exporter.findLevel(e.levelId);
+  return level ? level->handle : IFCAnyHandle();
+}
+
+static void addSet(ExporterIFC& exporter, const char* entity, const IFCAnyHandle& product, const std::string& name,
+                   const IFCHandles& content) {
+  if (content.empty()) return;
+  const std::string id = exporter.relationGuid(name, product);
+  const auto set = exporter.file().create(entity, {id, exporter.getOwnerHistory(), name, content},
+                                          entity == std::string_view("IfcPropertySet")
+                                              ? "GlobalId OwnerHistory Name HasProperties"
+                                              : "GlobalId OwnerHistory Name Quantities");
+  exporter.file().create(
+      "IfcRelDefinesByProperties",
+      {exporter.relationGuid("with " + name, product), exporter.getOwnerHistory(), IFCHandles{product}, set},
+      "GlobalId OwnerHistory RelatedObjects RelatingPropertyDefinition");
+}
+void addQuantities(ExporterIFC& exporter, const IFCAnyHandle& product, const std::string& setName,
+                   const std::vector<IFCQuantity>& quantities) {
+  IFCHandles all;
+  for (const IFCQuantity& q : quantities)
+    if (q.value > 0) all.appendOne(addQuantity(exporter, q.name, q.type, q.value));
+  addSet(exporter, "IfcElementQuantity", product, setName, all);
+}
+
+namespace {
+
+struct StandardProperty {
+  const char *set, *entity, *name, *calculator;  // without a calculator, a parameter of the type
+  IFCPropertyType type = IFCPropertyType::Boolean;
+  BuiltInParameter parameter = BuiltInParameter::INVALID;
+};
+using enum IFCPropertyType;
+constexpr StandardProperty standardProperties[] = {
+    {"Pset_WallCommon", "IfcWall", "Reference", "Reference", Identifier},
+    {"Pset_WallCommon", "IfcWall", "FireRating", nullptr, Label, BuiltInParameter::DOOR_FIRE_RATING},
+    {"Pset_WallCommon", "IfcWall", "IsExternal", "External"},
+    {"Pset_WallCommon", "IfcWall", "LoadBearing", "LoadBearing"},
+    {"Pset_WallCommon", "IfcWall", "ExtendToStructure", "ExtendToStructure"},
+    {"Pset_SlabCommon", "IfcSlab", "Reference", "Reference", Identifier},
+    {"Pset_SlabCommon", "IfcSlab", "LoadBearing", "FloorLoadBearing"},
+    {"Pset_RoofCommon", "IfcRoof", "Reference", "Reference", Identifier},
+    {"Pset_CoveringCommon", "IfcCovering", "Reference", "Reference", Identifier},
+    {"Pset_CurtainWallCommon", "IfcCurtainWall", "Reference", "Reference", Identifier},
+    {"Pset_BeamCommon", "IfcBeam", "Reference", "Reference", Identifier},
+    {"Pset_BeamCommon", "IfcBeam", "Span", "BeamSpan", PositiveLength},
+    {"Pset_BeamCommon", "IfcBeam", "Slope", "BeamSlope", PlaneAngle},
+    {"Pset_BeamCommon", "IfcBeam", "LoadBearing", "BeamLoadBearing"},
+    {"Pset_ColumnCommon", "IfcColumn", "Reference", "Reference", Identifier},
+    {"Pset_ColumnCommon", "IfcColumn", "LoadBearing", "LoadBearing"},
+    {"Pset_DoorCommon", "IfcDoor", "Reference", "Reference", Identifier},
+    {"Pset_DoorCommon", "IfcDoor", "FireRating", nullptr, Label, BuiltInParameter::DOOR_FIRE_RATING},
+    {"Pset_DoorCommon", "IfcDoor", "IsExternal", "External"},
+    {"Pset_WindowCommon", "IfcWindow", "Reference", "Reference", Identifier},
+    {"Pset_WindowCommon", "IfcWindow", "IsExternal", "External"},
+    {"Pset_SpaceCommon", "IfcSpace", "Reference", "Reference", Identifier},
+};
+
+}  // namespace
+
+// As the schema knows such values.
+static IFCTyped typedOf(const IFCPropertyValue& value, ParameterType type) {
+  if (const auto* yes = std::get_if<bool>(&value)) return {"IfcBoolean", *yes};
+  if (const auto* text = std::get_if<std::string>(&value)) return {"IfcText", *text};
+  const auto unit = unitTypeOf(type);
+  return {unit == UnitType::UT_Length   ? "IfcLengthMeasure"
+          : unit == UnitType::UT_Area   ? "IfcAreaMeasure"
+          : unit == UnitType::UT_Volume ? "IfcVolumeMeasure"
+          : unit == UnitType::UT_Angle  ? "IfcPlaneAngleMeasure"
+                                        : "IfcReal",
+          ExporterIFC::rounded(std::get<double>(value))};
+}
+
+// What users have filled in, under the names that they read.
+static void addParameters(ExporterIFC& exporter, const Element& carrier, const IFCAnyHandle& product,
+                          const char* setName) {
+  std::vector<ElementId> filled{BuiltInParameter::ALL_MODEL_MARK};
+  for (const ParameterValues* values : {&carrier.boundParameters, &carrier.keptParameters})
+    for (const auto& [id, value] : **values) filled.push_back(id);
+  std::map<std::string, IFCAnyHandle> properties;
+  for (const ElementId id : filled) {
+    const auto def = getParamDef(exporter.document(), id);
+    const IFCPropertyValue value = def && def->userVisible ? valueOfParameter(carrier, id) : IFCPropertyValue();
+    if (value.index() > 0 && !properties.contains(def->caption))
+      properties[def->caption] = addProperty(exporter, def->caption, typedOf(value, def->type));
+  }
+  IFCHandles all;
+  for (const auto& [name, property] : properties) all.appendOne(property);
+  addSet(exporter, "IfcPropertySet", product, setName, all);
+}
+
+void addPropertySets(ExporterIFC& exporter, const Element& e, const IFCAnyHandle& product,
+                     const IFCExportBodyParams* body) {
+  const auto* type = e.document().find<ElementType>(e.typeId);
+  const IFCEntity& entity = exporter.file().entityOf(product);
+  const char* set = nullptr;
+  IFCHandles properties;
+  for (const StandardProperty& p : standardProperties) {
+    if (!entity.isKindOf(ifcEntity(p.entity))) continue;
+    IFCPSetEntry entry(p.name);
+    entry.type = p.type;
+    entry.calculator = p.calculator ? &IFCPropertyCalculator::get(p.calculator) : nullptr;
+    entry.isTypeProperty = !p.calculator;
+    if (p.parameter != BuiltInParameter::INVALID) entry.builtInParameterId = p.parameter;
+    set = p.set;
+    if (const IFCAnyHandle property = entry.process(exporter, &e, type, body); property.hasValue())
+      properties.appendOne(property);
+  }
+  if (set) addSet(exporter, "IfcPropertySet", product, set, properties);
+  addParameters(exporter, e, product, "Parameters");
+  if (type) addParameters(exporter, *type, product, "Type parameters");
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,91 @@
+// Sets of properties and quantities: what stands in them, and where the values come from.
+#pragma once
+#include "engine/ifcexchange/ExporterIFC.h"
+#include "engine/ifcexchange/extrusionData.h"
+
+namespace Vantrel::Engine {
+
+class ElementType;
+using Tarsil::DB::IFC::IFCEntryType, Tarsil::DB::IFC::IFCPropertyType, Tarsil::DB::IFC::IFCQuantityType;
+
+// Numbers are those of the file. The first kind: there is nothing to say.
+using IFCPropertyValue = std::variant<std::monostate, bool, double, std::string>;
+
+struct IFCPropertyCalculator : ReferenceableClass {
+  const char* name;
+  IFCPropertyValue (*calculate)(const Element& e);
+  double IFCExportBodyParams::*measured;  // what the exporter of an add-in has measured itself counts first; or null
+  IFCPropertyCalculator(const char* called, IFCPropertyValue (*f)(const Element& e),
+                        double IFCExportBodyParams::*own = nullptr)
+      : name(called),
+        calculate(f),
+        measured(own) {}
+  static IFCPropertyCalculator& get(std::string_view name);  // "LoadBearing"
+};
+
+struct IFCRedirectDescCalculator : ReferenceableClass {  // says to which other instance a set belongs
+  static IFCRedirectDescCalculator& getSpatialElementLevelRedirect();
+  IFCAnyHandle redirect(ExporterIFC& exporter, const Element& e) const;  // the storey on which a room lies
+};
+
+// --- entries: the calculator says the value, else the parameter with that id or name
+
+// Whoever holds one may go on changing it.
+struct IFCBaseEntry : ThreadSafeReferenceCount {
+  std::string propertyName, parameterName{};
+  ElementId parameterId{}, builtInParameterId{};
+  bool isTypeProperty = false;  // the parameter is one of the element's type
+  IFCPropertyCalculator* calculator = nullptr;
+  explicit IFCBaseEntry(std::string name) : propertyName(std::move(name)) {}
+  virtual ~IFCBaseEntry() = default;
+  IFCPropertyValue getValue(const Element* e, const ElementType* type, const IFCExportBodyParams* body) const;
+  // Writes it. Nothing: it has no value, or one of another kind.
+  virtual IFCAnyHandle process(ExporterIFC& exporter, const Element* e, const ElementType* type,
+                               const IFCExportBodyParams* body) const = 0;
+};
+struct IFCPSetEntry : IFCBaseEntry {
+  IFCPropertyType type = IFCPropertyType::Label;
+  using IFCBaseEntry::IFCBaseEntry;
+  IFCAnyHandle process(ExporterIFC& exporter, const Element* e, const ElementType* type,
+                       const IFCExportBodyParams* body) const override;
+};
+struct IFCQuantityEntry : IFCBaseEntry {
+  IFCQuantityType type = IFCQuantityType::Real;
+  std::string methodName{};
+  using IFCBaseEntry::IFCBaseEntry;
+  IFCAnyHandle process(ExporterIFC& exporter, const Element* e, const ElementType* type,
+                       const IFCExportBodyParams* body) const override;
+};
+
+// --- sets
+
+struct IFCBaseDescription : ThreadSafeReferenceCount {
+  std::string name{};
+  IFCEntryType entryType = IFCEntryType::None;
+  IFCRedirectDescCalculator* redirect = nullptr;
+  virtual ~IFCBaseDescription() = default;
+  bool isAppropriateType(const IFCAnyHandle& instance) const;
+};
+struct IFCPSetDescription : IFCBaseDescription {
+  std::vector<RefPtr<IFCPSetEntry>> entries{};
+};
+struct IFCQuantityDescription : IFCBaseDescription {
+  std::vector<RefPtr<IFCQuantityEntry>> entries{};
+  std::string methodName{};
+};
+
+// --- what our own exporter writes
+
+// The sets that the standard gives elements of that kind, and the parameters that users have filled in.
+void addPropertySets(ExporterIFC& exporter, const Element& e, const IFCAnyHandle& product,
+                     const IFCExportBodyParams* body = nullptr);
+struct IFCQuantity {
+  std::string name;
+  IFCQuantityType type;
+  double value;  // in the units of the file
+};
+void addQuantities(ExporterIFC& exporter, const IFCAnyHandle& product, const std::string& setName,
+                   const std::vector<IFCQuantity>& quantities);
+void addBaseQuantities(ExporterIFC& exporter, const Element& e, const IFCAnyHandle& product);  // when asked for
+
+}  // namespace Vantrel::Engine

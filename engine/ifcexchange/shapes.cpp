@@ -1,0 +1,340 @@
+#include "engine/ifcexchange/shapes.h"
+#include <unordered_map>
+
+namespace Vantrel::Engine {
+
+using geo::Curve, geo::CurveLoop, geo::Frame, geo::Solid, geo::Trf, geo::Vec, geo::Vec2;
+
+// --- curves in a plane
+
+namespace {
+
+class PlaneWriter {
+  ExporterIFC& exporter_;
+  const Frame& plane_;
+  IFCFileOwner& file_ = exporter_.file();
+  IFCHandles path_;  // straight from point to point, so far
+  Vec at_;
+  IFCHandles segments_;
+
+  IFCAnyHandle point(Vec p) {
+    const Vec2 in = plane_.in(p);
+    return file_.create("IfcCartesianPoint", {Arr<double>{exporter_.toFile(in.u), exporter_.toFile(in.v)}});
+  }
+  void endPath() {
+    if (path_.size() > 1) addSegment(file_.create("IfcPolyline", {path_}));
+    path_.clear();
+  }
+  void addSegment(const IFCAnyHandle& curve) {
+    segments_.appendOne(file_.create("IfcCompositeCurveSegment", {std::string("CONTINUOUS"), true, curve}));
+  }
+  void addArc(const geo::Ellipse& circle, Vec from, Vec to, Vec way) {
+    endPath();
+    const Vec2 center = plane_.in(circle.frame.origin), start = plane_.in(from)-center, end = plane_.in(to)-center;
+    const Vec2 along{dot(way, plane_.x), dot(way, plane_.y)};
+    const auto middle = file_.create("IfcAxis2Placement2D", {point(circle.frame.origin)});
+    const auto basis = file_.create("IfcCircle", {middle, exporter_.toFile(circle.rx)});
+    const auto angle = [](Vec2 p) { return Arr<double>{ExporterIFC::rounded(std::atan2(p.v, p.u))}; };
+    addSegment(file_.create("IfcTrimmedCurve",
+                            {basis, angle(start), angle(end), cross(start, along) > 0, std::string("PARAMETER")}));
+  }
+public:
+  PlaneWriter(ExporterIFC& exporter, const Frame& plane) : exporter_(exporter), plane_(plane) {}
+
+  void add(const Curve& c) {
+    const auto* circle = std::get_if<geo::Ellipse>(&c.shape());
+    const double middle = (c.start() + c.end()) / 2;
+    if (circle && std::abs(circle->rx - circle->ry) < geo::kNear) {
+      if (c.end() - c.start() > geo::kPi) {  // its ends may be one point
+        add(c.bound(c.start(), middle));
+        return add(c.bound(middle, c.end()));
+      }
+      return addArc(*circle, c.from(), c.to(), c.at(c.start()).d1);
+    }
+    if (path_.empty()) path_.appendOne(point(c.from()));
+    const std::vector<Vec> points = c.tessellate(geo::kSag / 10);
+    for (std::size_t i = 1; i < points.size(); ++i) path_.appendOne(point(points[i]));
+  }
+  IFCAnyHandle finish(bool isClosed) {
+    if (segments_.empty()) {
+      if (isClosed && path_.size() > 2) path_[path_.size() - 1] = path_[0];
+      return file_.create("IfcPolyline", {path_});
+    }
+    endPath();
+    return file_.create("IfcCompositeCurve", {segments_, false});
+  }
+};
+
+}  // namespace
+
+IFCAnyHandle addCurve(ExporterIFC& exporter, std::span<const Curve> curves, const Frame& plane) {
+  PlaneWriter writer(exporter, plane);
+  for (const Curve& c : curves) writer.add(c);
+  return writer.finish(!curves.empty() && geo::near(curves.front().from(), curves.back().to()));
+}
+
+IFCAnyHandle addProfile(ExporterIFC& exporter, std::span<const CurveLoop> loops, const Frame& plane) {
+  if (loops.empty()) throw InvalidOperationException("There is no loop that encloses an area.");
+  IFCHandles curves;
+  for (const CurveLoop& loop : loops) {
+    if (loop.curves.empty() || loop.isOpen()) throw InvalidOperationException("A loop is not closed.");
+    curves.appendOne(addCurve(exporter, loop.curves, plane));
+  }
+  const IFCAnyHandle outline = curves[0];
+  if (curves.size() == 1)
+    return exporter.file().create("IfcArbitraryClosedProfileDef", {std::string("AREA"), kUnset, outline});
+  const IFCHandles holes(std::vector<IFCAnyHandle>(curves.begin() + 1, curves.end()));
+  return exporter.file().create("IfcArbitraryProfileDefWithVoids", {std::string("AREA"), kUnset, outline, holes});
+}
+
+IFCAnyHandle addExtrusion(ExporterIFC& exporter, std::span<const CurveLoop> loops, const Frame& plane, Vec direction,
+                          double length) {
+  const Vec way = unit(direction);
+  const Vec along{dot(way, plane.x), dot(way, plane.y), dot(way, plane.z())};
+  if (std::abs(along.z) < geo::kParallel) throw InvalidOperationException("The extrusion stays in its plane.");
+  if (!(length > geo::kNear)) throw InvalidOperationException("The extrusion has no length.");
+  const IFCAnyHandle profile = addProfile(exporter, loops, plane);
+  const IFCAnyHandle position = exporter.axes({plane.x, plane.y, plane.z(), plane.origin});
+  return exporter.file().create("IfcExtrudedAreaSolid",
+                                {profile, position, exporter.direction(along), exporter.toFile(length)});
+}
+
+// The curve has a plane of its own, from which it is drawn out.
+IFCAnyHandle addExtrudedSurface(ExporterIFC& exporter, const Curve& curve, Vec direction, double length) {
+  const Vec way = unit(direction);
+  const auto* circle = std::get_if<geo::Ellipse>(&curve.shape());
+  Frame plane = circle ? circle->frame : Frame::onNormal(curve.from(), way);
+  if (!circle) {
+    const Vec along = unit(curve.to() - curve.from());
+    if (std::abs(dot(along, way)) > geo::kParallel)
+      plane = Frame::onNormal(curve.from(), cross(along, cross(way, along)));
+  }
+  const Vec out{dot(way, plane.x), dot(way, plane.y), dot(way, plane.z())};
+  if (std::abs(out.z) < geo::kParallel) throw InvalidOperationException("The surface would stay in the curve's plane.");
+  const auto profile = exporter.file().create("IfcArbitraryOpenProfileDef",
+                                              {std::string("CURVE"), kUnset, addCurve(exporter, {&curve, 1}, plane)});
+  const auto position = exporter.axes({plane.x, plane.y, plane.z(), plane.origin});
+  return exporter.file().create("IfcSurfaceOfLinearExtrusion",
+                                {profile, position, exporter.direction(out), exporter.toFile(length)});
+}
+
+// --- what solids are made of
+
+static Vec normalOf(const Solid& solid, int face) {
+  const Vec corner = solid.corners[std::size_t(solid.halves[std::size_t(solid.loops(face)[0])].from)];
+  return solid.at(face, solid.project(face, corner).value_or(Vec2())).normal;
+}
+
+Extrusions findExtrusions(const Solid& solid, Vec along) {
+  constexpr double kSame = 1e-7;  // of unit vectors
+  std::vector<int> feet;
+  std::optional<double> low, high;
+  const auto isLevel = [](std::optional<double>& height, double now) {
+    if (!height) height = now;
+    return std::abs(*height - now) < geo::kNear;
+  };
+  for (int face = 0; face < solid.faces(); ++face) {
+    const geo::Surface surface = solid.surface(face);
+    if (const auto* cylinder = std::get_if<geo::Cylinder>(&surface)) {
+      if (length(cross(cylinder->frame.z(), along)) > kSame) return {};
+      continue;
+    }
+    const auto* plane = std::get_if<geo::Plane>(&surface);
+    if (!plane) return {};
+    const Vec normal = normalOf(solid, face);
+    const double up = dot(normal, along), height = dot(plane->frame.origin, along);
+    if (std::abs(up) < kSame) continue;
+    if (length(cross(normal, along)) > kSame || !isLevel(up > 0 ? high : low, height)) return {};
+    if (up < 0) feet.push_back(face);
+  }
+  if (!low || !high || *high - *low < geo::kNear) return {};
+  Extrusions found{Frame::onNormal(along * *low, along), *high - *low};
+  if (along.z > 1 - kSame) found.plane = {{0, 0, *low}};
+  for (const int face : feet) {
+    std::vector<CurveLoop>& profile = found.profiles.emplace_back();
+    for (const int half : solid.loops(face)) {  // they run clockwise, seen from above
+      CurveLoop& loop = profile.emplace_back();
+      for (const int side : solid.loop(half))
+        loop.curves.insert(loop.curves.begin(), solid.curveAlong(side).reversed());
+    }
+  }
+  return found;
+}
+
+Extrusions findExtrusions(const Solid& solid) {
+  std::vector<Vec> tried{{0, 0, 1}};
+  if (Extrusions upright = findExtrusions(solid, tried[0]); !upright.profiles.empty()) return upright;
+  std::vector<std::pair<double, int>> faces;  // the smallest two are mostly its ends
+  if (solid.faces() > 100) return {};
+  for (int face = 0; face < solid.faces(); ++face)
+    if (std::holds_alternative<geo::Plane>(solid.surface(face))) faces.push_back({solid.area(face), face});
+  std::ranges::sort(faces);
+  for (const auto& [area, face] : faces) {
+    const Vec along = -normalOf(solid, face);
+    if (std::ranges::any_of(tried, [&](Vec t) { return length(cross(t, along)) < geo::kNear; })) continue;
+    tried.push_back(along);
+    if (Extrusions found = findExtrusions(solid, along); !found.profiles.empty()) return found;
+  }
+  return {};
+}
+
+// --- faces
+
+namespace {
+
+class ShellWriter {
+  ExporterIFC& exporter_;
+  IFCFileOwner& file_ = exporter_.file();
+  struct Hash {
+    std::size_t operator()(const std::array<std::int64_t, 3>& p) const {
+      return std::size_t(p[0] * 73856093 ^ p[1] * 19349663 ^ p[2] * 83492791);
+    }
+  };
+  std::unordered_map<std::array<std::int64_t, 3>, IFCAnyHandle, Hash> points_;  // what is near is one
+  IFCHandles faces_;
+  const double cell_;
+
+  IFCAnyHandle point(Vec p) {
+    const auto cell = [&](double x) { return std::int64_t(std::llround(x / cell_)); };
+    IFCAnyHandle& known = points_[{cell(p.x), cell(p.y), cell(p.z)}];
+    if (!known.hasValue()) known = exporter_.point(p);
+    return known;
+  }
+public:
+  explicit ShellWriter(ExporterIFC& exporter, double tolerance = 0)
+      : exporter_(exporter),
+        cell_(std::max(tolerance, 10 * geo::kNear)) {}
+  void addFace(const Solid& solid, int face) {
+    if (!solid.isPlanar()) return addMesh(solid.mesh(face, geo::kSag));
+    std::vector<std::vector<Vec>> loops;
+    for (const int half : solid.loops(face)) {
+      std::vector<Vec>& corners = loops.emplace_back();
+      for (const int side : solid.loop(half))
+        corners.push_back(solid.corners[std::size_t(solid.halves[std::size_t(side)].from)]);
+    }
+    addFace(loops);
+  }
+  void addFace(std::span<const std::vector<Vec>> loops) {  // the outer one first
+    IFCHandles bounds;
+    for (const std::vector<Vec>& loop : loops) {
+      IFCHandles corners;
+      for (const Vec p : loop)
+        if (const IFCAnyHandle corner = point(p); corners.empty() || !(corners.last() == corner))
+          corners.appendOne(corner);
+      while (corners.size() > 1 && corners.last() == corners[0]) corners.shrink(1);
+      if (corners.size() < 3) continue;
+      const auto around = file_.create("IfcPolyLoop", {corners});
+      bounds.appendOne(file_.create(bounds.empty() ? "IfcFaceOuterBound" : "IfcFaceBound", {around, true}));
+    }
+    if (!bounds.empty()) faces_.appendOne(file_.create("IfcFace", {bounds}));
+  }
+  void addMesh(const geo::Mesh& mesh) {
+    std::array<std::vector<Vec>, 1> loop;
+    for (const auto& corners : mesh.triangles) {
+      loop[0].clear();
+      for (const int corner : corners) loop[0].push_back(mesh.points[std::size_t(corner)]);
+      addFace(loop);
+    }
+  }
+  const IFCHandles& faces() const { return faces_; }
+};
+
+}  // namespace
+
+IFCHandles addFaces(ExporterIFC& exporter, const Solid& solid, double tolerance) {
+  ShellWriter shell(exporter, tolerance);
+  for (int face = 0; face < solid.faces(); ++face) shell.addFace(solid, face);
+  return shell.faces();
+}
+IFCHandles addFaces(ExporterIFC& exporter, const geo::Mesh& mesh, double tolerance) {
+  ShellWriter shell(exporter, tolerance);
+  shell.addMesh(mesh);
+  return shell.faces();
+}
+
+std::vector<int> piecesOf(const Solid& solid) {
+  std::vector<int> piece(std::size_t(solid.faces()), -1), open;
+  int count = 0;
+  for (int first = 0; first < solid.faces(); ++first) {
+    if (piece[std::size_t(first)] >= 0) continue;
+    piece[std::size_t(first)] = count;
+    for (open = {first}; !open.empty();) {
+      const int face = open.back();
+      open.pop_back();
+      for (const int loop : solid.loops(face))
+        for (const int half : solid.loop(loop)) {
+          const int next = solid.halves[std::size_t(half ^ 1)].face;
+          if (next >= 0 && std::exchange(piece[std::size_t(next)], count) < 0) open.push_back(next);
+        }
+    }
+    ++count;
+  }
+  return piece;
+}
+
+const char* BodyItems::type() const {
+  if (anyMapped) return "MappedRepresentation";
+  if (anySurface) return "SurfaceModel";
+  return anySwept && anyFaceted ? "SolidModel" : anySwept ? "SweptSolid" : "Brep";
+}
+
+void addSolid(ExporterIFC& exporter, BodyItems& body, const Solid& solid, ElementId materialId) {
+  const auto add = [&](const IFCAnyHandle& item, bool& kind) {
+    exporter.createStyle(item, materialId);
+    body.items.appendOne(item);
+    kind = true;
+  };
+  const Extrusions extrusions = findExtrusions(solid);
+  for (const std::vector<CurveLoop>& profile : extrusions.profiles)
+    add(addExtrusion(exporter, profile, extrusions.plane, extrusions.plane.z(), extrusions.length), body.anySwept);
+  if (!extrusions.profiles.empty()) return;
+
+  const std::vector<int> pieces = piecesOf(solid);
+  const int count = pieces.empty() ? 0 : *std::ranges::max_element(pieces) + 1;
+  for (int piece = 0; piece < count; ++piece) {
+    ShellWriter shell(exporter);
+    for (int face = 0; face < solid.faces(); ++face)
+      if (pieces[std::size_t(face)] == piece) shell.addFace(solid, face);
+    if (shell.faces().empty()) continue;
+    const auto closed = exporter.file().create("IfcClosedShell", {shell.faces()});
+    add(exporter.file().create("IfcFacetedBrep", {closed}), body.anyFaceted);
+  }
+}
+
+void addMesh(ExporterIFC& exporter, BodyItems& body, const geo::Mesh& mesh, ElementId materialId) {
+  const IFCHandles faces = addFaces(exporter, mesh);
+  if (faces.empty()) return;
+  const auto set = exporter.file().create("IfcConnectedFaceSet", {faces});
+  const auto model = exporter.file().create("IfcFaceBasedSurfaceModel", {IFCHandles{set}});
+  exporter.createStyle(model, materialId);
+  body.items.appendOne(model);
+  body.anySurface = true;
+}
+
+bool addShape(ExporterIFC& exporter, BodyItems& body, const geo::Rep& rep, const Trf& placed) {
+  const int before = body.items.size();
+  const geo::Wanted wanted;
+  for (const geo::Node& node : rep.nodes) {
+    if (!wanted.shows(node) || !(node.sides & geo::kInSpace)) continue;
+    if (node.material != ElementId()) body.materials.insert(node.material);
+    if (const auto* solid = std::get_if<geo::SolidPtr>(&node.shape)) {
+      if (*solid && (*solid)->faces() > 0)
+        addSolid(exporter, body, placed.isNear({}) ? **solid : *(*solid)->transformed(placed), node.material);
+    } else if (const auto* mesh = std::get_if<std::shared_ptr<const geo::Mesh>>(&node.shape))
+      addMesh(exporter, body, geo::transformed(**mesh, placed), node.material);
+    else if (const auto* instance = std::get_if<geo::Instance>(&node.shape); instance && instance->rep)
+      addShape(exporter, body, *instance->rep, placed * instance->trf);
+  }
+  return body.items.size() > before;
+}
+
+IFCAnyHandle addRepresentation(ExporterIFC& exporter, const char* identifier, const std::string& type,
+                               const IFCHandles& items) {
+  return exporter.file().create("IfcShapeRepresentation",
+                                {exporter.get3DContext(), std::string(identifier), type, items});
+}
+IFCAnyHandle addProductShape(ExporterIFC& exporter, const IFCHandles& representations) {
+  return exporter.file().create("IfcProductDefinitionShape", {kUnset, kUnset, representations});
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,126 @@
+// What every IFC file begins with: who wrote it, its units, and the building down to its storeys.
+#include <ctime>
+#include "engine/datums/Level.h"
+#include "engine/ifcexchange/ExporterIFC.h"
+#include "engine/ifcexchange/guid.h"
+#include "engine/parameters/parameters.h"
+#include "engine/project/ProjectInfo.h"
+#include "engine/site/GeoLocation.h"
+#include "engine/views/DBView.h"
+
+namespace Vantrel::Engine {
+
+static const std::string kProgram = "Tarsil";
+
+static std::string factOf(const ADocument& document, BuiltInParameter id, const std::string& otherwise = {}) {
+  const ProjectInfo* info = document.only<ProjectInfo>();
+  const ParameterValue value = info ? getParameterValue(*info, id) : ParameterValue();
+  const auto* text = std::get_if<std::string>(&value);
+  return text && !text->empty() ? *text : otherwise;
+}
+IFCFileOwner::Header headerOf(const ADocument& document) {
+  return {document.getFileName(), factOf(document, BuiltInParameter::PROJECT_AUTHOR), "", kProgram};
+}
+
+ExporterIFC::ExporterIFC(ADocument& document, const IFCExportOptions& options, const DBView* filterView)
+    : document_(document),
+      options_(options),
+      filterView_(filterView),
+      kinds_(document, options.familyMappingFile) {
+  addOrigin();
+  addContexts();
+  addBuilding();
+  addStoreys();
+}
+
+void ExporterIFC::addOrigin() {
+  const std::string author = factOf(document_, BuiltInParameter::PROJECT_AUTHOR, kProgram);
+  const auto firm = file_.create("IfcOrganization", {kProgram}, "Name");
+  const auto person = file_.create("IfcPerson", {author}, "FamilyName");
+  const auto user = file_.create("IfcPersonAndOrganization", {person, firm});
+  const auto program = file_.create("IfcApplication", {firm, std::string("1"), kProgram, kProgram});
+  ownerHistory_ = file_.create("IfcOwnerHistory", {user, program, std::string("NOCHANGE"), int(std::time(nullptr))},
+                               "OwningUser OwningApplication ChangeAction CreationDate");
+}
+
+void ExporterIFC::addContexts() {
+  const auto origin = file_.create("IfcCartesianPoint", {Arr<double>{0, 0, 0}});
+  const auto axes = file_.create("IfcAxis2Placement3D", {origin});
+  const GeoLocation* location = GeoLocation::getActive(document_);
+  const geo::Vec north = location ? location->getTrf().vector({0, 1, 0}) : geo::Vec{0, 1, 0};
+  const auto up = file_.create("IfcDirection", {Arr<double>{north.x, north.y}});
+  const auto context = [&](const char* type, int dimensions) {
+    return file_.create("IfcGeometricRepresentationContext", {kUnset, std::string(type), dimensions, 1e-5, axes, up});
+  };
+  model_ = context("Model", 3);
+  plan_ = context("Plan", 2);
+}
+
+static Arr<int> toDegrees(double radians) {  // with minutes, seconds and their millionths, all of one sign
+  const auto total = std::llround(radians * 180 / geo::kPi * 3600e6);
+  return {int(total / 3600000000), int(total / 60000000 % 60), int(total / 1000000 % 60), int(total % 1000000)};
+}
+
+void ExporterIFC::addBuilding() {
+  IFCHandles units;
+  const char* const si[][2] = {{"LENGTHUNIT", "METRE"},
+                               {"AREAUNIT", "SQUARE_METRE"},
+                               {"VOLUMEUNIT", "CUBIC_METRE"},
+                               {"PLANEANGLEUNIT", "RADIAN"}};
+  for (const auto& [kind, name] : si)
+    units.appendOne(file_.create("IfcSIUnit", {std::string(kind), kUnset, std::string(name)}));
+  project_ = file_.create(
+      "IfcProject",
+      {ifcGuidOf(document_, {}), ownerHistory_, factOf(document_, BuiltInParameter::PROJECT_NUMBER, "Project"),
+       factOf(document_, BuiltInParameter::PROJECT_NAME, document_.getFileName()),
+       factOf(document_, BuiltInParameter::PROJECT_STATUS, "New"), IFCHandles{model_, plan_},
+       file_.create("IfcUnitAssignment", {units})},
+      "GlobalId OwnerHistory Name LongName Phase RepresentationContexts UnitsInContext");
+
+  const auto spatial = [&](const char* entity, const std::string& name, const IFCAnyHandle& placement) {
+    return file_.create(entity,
+                        {ifcGuidOf(document_, {}, entity), ownerHistory_, name, placement, std::string("ELEMENT")},
+                        "GlobalId OwnerHistory Name ObjectPlacement CompositionType");
+  };
+  const IFCAnyHandle ground = place({}, {});
+  site_ = spatial("IfcSite", "Site", ground);
+  const GeoLocation* location = GeoLocation::getActive(document_);
+  if (const auto* place = location ? document_.find<GeoSite>(location->typeId) : nullptr) {
+    file_.set(site_, "RefLatitude", toDegrees(place->latitude));
+    file_.set(site_, "RefLongitude", toDegrees(place->longitude));
+    if (!place->placeName.empty()) file_.set(site_, "LongName", place->placeName);
+  }
+  buildingPlacement_ = place(ground, {});
+  building_ = spatial("IfcBuilding", factOf(document_, BuiltInParameter::PROJECT_NAME, "Building"), buildingPlacement_);
+  if (const std::string address = factOf(document_, BuiltInParameter::PROJECT_ADDRESS); !address.empty())
+    file_.set(building_, "BuildingAddress",
+              file_.create("IfcPostalAddress", {Arr<std::string>{address}}, "AddressLines"));
+  relations.addPart(project_, site_);
+  relations.addPart(site_, building_);
+}
+
+void ExporterIFC::addStoreys() {
+  std::vector<const Level*> levels;
+  document_.elements().each(classOf<Level>(), [&](const Element& e) {
+    if (const auto& level = static_cast<const Level&>(e); includes(e) || !filterView_) levels.push_back(&level);
+  });
+  if (levels.empty())  // a view may hide them
+    document_.elements().each(classOf<Level>(),
+                              [&](const Element& e) { levels.push_back(static_cast<const Level*>(&e)); });
+  std::ranges::stable_sort(levels, {}, &Level::elevation);
+  for (std::size_t i = 0; i < levels.size(); ++i) {
+    const Level& level = *levels[i];
+    IFCLevelInfo& info = levels_[level.id()];
+    info.elevation = level.elevation;
+    for (std::size_t next = i + 1; next < levels.size() && info.height == 0; ++next)
+      info.height = levels[next]->elevation - level.elevation;
+    info.placement = place(buildingPlacement_, geo::Trf::move({0, 0, level.elevation}));
+    info.handle = file_.create("IfcBuildingStorey",
+                               {ifcGuidOf(document_, level.id()), ownerHistory_, level.getName(), info.placement,
+                                std::string("ELEMENT"), level.elevation * getLinearScale()},
+                               "GlobalId OwnerHistory Name ObjectPlacement CompositionType Elevation");
+    relations.addPart(building_, info.handle);
+  }
+}
+
+}  // namespace Vantrel::Engine

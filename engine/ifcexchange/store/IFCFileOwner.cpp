@@ -1,0 +1,338 @@
+#include "engine/ifcexchange/store/IFCFileOwner.h"
+#include <algorithm>
+#include <charconv>
+#include <ctime>
+#include <fstream>
+#include <set>
+#include "engine/ifcexchange/store/stepText.h"
+#include "runtime/Exceptions.h"
+
+namespace Vantrel::Engine {
+
+using namespace Tarsil::Exceptions;
+
+// --- handles
+
+bool IFCAnyHandle::hasValue() const { return file_ && file_.ptr()->exists(number_); }
+IFCFileOwner& IFCAnyHandle::file() const {
+  if (!hasValue()) throw InvalidOperationException("The handle refers to no instance.");
+  return *file_.ptr();
+}
+void IFCAnyHandle::Delete() const {
+  if (file_) file_.ptr()->remove(number_);
+}
+
+// --- one value as text
+
+namespace {
+
+struct Packer {
+  std::string& out;
+  const IFCFileOwner& file;
+  const IFCEntity& entity;
+  const IFCAttribute& attribute;
+  const IFCType& type;  // of the attribute, or of what stands in its list
+
+  [[noreturn]] void refuse(const char* why) const {
+    throw ArgumentException(std::string(entity.name) + "." + std::string(attribute.name) + " " + why,
+                            std::string(attribute.name));
+  }
+  // Where there is a choice, the first type that holds such values says what it is.
+  void put(std::initializer_list<IFCType::Kind> kinds, auto write) const {
+    const auto holds = [&](const IFCType& t) { return std::ranges::count(kinds, t.kind) > 0; };
+    if (holds(type)) return write(type);
+    if (!type.select) refuse("takes another kind of value.");
+    const auto found = std::ranges::find_if(type.select->types, holds);
+    if (found == type.select->types.end()) refuse("takes no such value.");
+    putTyped(*found, write);
+  }
+  void putTyped(const IFCType& as, auto write) const {
+    for (const char c : as.name) out += char(c >= 'a' && c <= 'z' ? c - 32 : c);
+    out += '(';
+    write(as);
+    out += ')';
+  }
+  void putLiteral(std::size_t place) const {  // from 0
+    const auto& literals = *type.literals;
+    if (place >= literals.size()) place = std::size_t(std::ranges::find(literals, "NOTDEFINED") - literals.begin());
+    if (place == literals.size()) refuse("has no such literal.");
+    ((out += '.') += literals[place]) += '.';
+  }
+
+  void operator()(std::monostate) const { out += '$'; }
+  void operator()(bool v) const {
+    put({IFCType::Boolean, IFCType::Logical}, [&](auto&) { out += v ? ".T." : ".F."; });
+  }
+  void operator()(int v) const {
+    if (type.literals) return putLiteral(v > 0 ? std::size_t(v - 1) : std::string::npos);
+    put({IFCType::Integer, IFCType::Real},
+        [&](const IFCType& t) { (out += std::to_string(v)) += t.kind == IFCType::Real ? "." : ""; });
+  }
+  void operator()(double v) const {
+    if (v - v != 0) refuse("must be a finite number.");
+    put({IFCType::Real}, [&](auto&) { addStepReal(out, v); });
+  }
+  void operator()(const std::string& v) const {
+    if (type.literals) {
+      const auto isSame = [&](std::string_view literal) {
+        return std::ranges::equal(literal, v, [](char a, char b) { return a == (b >= 'a' && b <= 'z' ? b - 32 : b); });
+      };
+      return putLiteral(std::size_t(std::ranges::find_if(*type.literals, isSame) - type.literals->begin()));
+    }
+    put({IFCType::Text}, [&](auto&) { addStepText(out, v); });
+  }
+  void operator()(const IFCTyped& v) const {
+    const auto found = type.select ? std::ranges::find(type.select->types, v.type, &IFCType::name)
+                                   : std::vector<IFCType>::const_iterator();
+    if (!type.select || found == type.select->types.end()) refuse("takes no value of that type.");
+    putTyped(*found, [&](const IFCType& as) { std::visit(Packer{out, file, entity, attribute, as}, v.value); });
+  }
+  void operator()(const IFCAnyHandle& v) const {
+    if (!v.hasValue()) return void(out += '$');
+    if (&v.file() != &file || !admits(type, file.entityOf(v))) refuse("cannot refer to such an instance.");
+    (out += '#') += std::to_string(v.getHandleAsInteger());
+  }
+  void operator()(const IFCHandles& list) const {
+    if (!type.isSet) return putList(list);
+    const std::set<IFCAnyHandle> each(list.begin(), list.end());
+    putList(IFCHandles(std::vector(each.begin(), each.end())));
+  }
+  template<class T> void operator()(const Arr<T>& list) const { putList(list); }
+  template<class T> void putList(const Arr<T>& list) const {
+    if (!type.isList) refuse("takes no list.");
+    const std::size_t start = out.size();
+    out += '(';
+    for (const T& i : list) {
+      if constexpr (std::is_same_v<T, IFCAnyHandle>)
+        if (!i.hasValue()) continue;
+      if (out.size() > start + 1) out += ',';
+      (*this)(i);
+    }
+    out += ')';
+    if (out.size() == start + 2 && attribute.isOptional) out.replace(start, 2, "$");
+  }
+};
+
+bool isMissing(const IFCAttribute& a, std::string_view value) {
+  return !a.isOptional && !a.isDerived && (value == "$" || (a.type.least > 0 && value == "()"));
+}
+
+}  // namespace
+
+void IFCFileOwner::add(const IFCEntity& entity, const IFCAttribute& attribute, const IFCValue& value) {
+  if (attribute.isDerived) return void(text_ += '*');
+  const Packer packer{text_, *this, entity, attribute, attribute.type};
+  if (attribute.type.isList && value.index() > 0 && value.index() < 7) packer.refuse("takes a list.");
+  std::visit(packer, value);
+}
+
+// --- instances
+
+const IFCFileOwner::Instance* IFCFileOwner::find(int number) const {
+  return number > 0 && number <= count() && !instances_[number - 1].isGone ? &instances_[number - 1] : nullptr;
+}
+IFCFileOwner::Instance& IFCFileOwner::change(int number) {
+  if (transactions_ > 0) changes_.emplace_back(number, instances_[number - 1]);
+  return instances_[number - 1];
+}
+
+IFCAnyHandle IFCFileOwner::create(std::string_view name, const Arr<IFCValue>& values, std::string_view names) {
+  const IFCEntity& entity = ifcEntity(name);
+  std::vector<const IFCValue*> given(entity.attributes.size());
+  std::size_t next = 0;
+  for (const IFCValue& value : values) {
+    const std::string_view own = names.substr(0, names.find(' '));
+    names.remove_prefix(std::min(names.size(), own.size() + 1));
+    if (own == "-") continue;
+    if (!own.empty()) next = std::size_t(&entity.at(own) - entity.attributes.data());
+    while (next < given.size() && entity.attributes[next].isDerived) ++next;
+    if (next == given.size()) throw EngineFault("too many values for " + std::string(name));
+    given[next++] = &value;
+  }
+  const std::size_t start = text_.size();
+  try {
+    text_ += '(';
+    for (std::size_t i = 0; i < given.size(); ++i) {
+      if (i > 0) text_ += ',';
+      add(entity, entity.attributes[i], given[i] ? *given[i] : IFCValue());
+    }
+    text_ += ')';
+    instances_.push_back({&entity, start, std::uint32_t(text_.size() - start)});
+  } catch (...) {
+    text_.resize(start);
+    throw;
+  }
+  return {*this, count()};
+}
+
+void IFCFileOwner::remove(int number) {
+  if (find(number)) change(number).isGone = true;
+}
+
+// Its values anew, at the end of the text: transactions may want the old ones back.
+void IFCFileOwner::replace(int number, FunctionRef<void(const IFCAttribute&, std::string_view now)> add) {
+  const Instance old = instances_[number - 1];
+  const std::string before(valuesOf(old));
+  const std::size_t start = text_.size();
+  StepValues values(before);
+  try {
+    for (const IFCAttribute& a : old.entity->attributes) {
+      text_ += text_.size() == start ? '(' : ',';
+      add(a, values.next());
+    }
+    text_ += ')';
+  } catch (...) {
+    text_.resize(start);
+    throw;
+  }
+  Instance& now = change(number);
+  now.at = start, now.size = std::uint32_t(text_.size() - start);
+}
+
+void IFCFileOwner::set(const IFCAnyHandle& instance, std::string_view attribute, const IFCValue& value) {
+  const IFCEntity& entity = entityOf(instance);
+  const IFCAttribute& wanted = entity.at(attribute);
+  replace(instance.number_, [&](const IFCAttribute& a, std::string_view now) {
+    if (&a == &wanted) add(entity, a, value);
+    else text_ += now;
+  });
+}
+
+// --- reading
+
+const IFCEntity& IFCFileOwner::entityOf(const IFCAnyHandle& instance) const {
+  instance.file();
+  return *instances_[instance.number_ - 1].entity;
+}
+bool IFCFileOwner::isA(const IFCAnyHandle& instance, std::string_view entity) const {
+  return instance.hasValue() && entityOf(instance).isKindOf(ifcEntity(entity));
+}
+std::string_view IFCFileOwner::read(const IFCAnyHandle& instance, std::string_view attribute) const {
+  const IFCEntity& entity = entityOf(instance);
+  StepValues values(valuesOf(instances_[instance.number_ - 1]));
+  for (auto i = &entity.at(attribute) - entity.attributes.data(); i > 0; --i) values.next();
+  return values.next();
+}
+IFCAnyHandle IFCFileOwner::getHandle(const IFCAnyHandle& instance, std::string_view attribute) {
+  const std::string_view value = read(instance, attribute);
+  const int number = value[0] == '#' ? std::atoi(value.data() + 1) : 0;
+  return find(number) ? IFCAnyHandle(*this, number) : IFCAnyHandle();
+}
+IFCHandles IFCFileOwner::getHandles(const IFCAnyHandle& instance, std::string_view attribute) {
+  IFCHandles all;
+  const std::string_view list = read(instance, attribute);
+  if (list[0] != '(') return all;
+  for (StepValues values(list); !values.atEnd();)
+    if (const int number = std::atoi(values.next().data() + 1); find(number)) all.appendOne({*this, number});
+  return all;
+}
+std::vector<double> IFCFileOwner::getNumbers(const IFCAnyHandle& instance, std::string_view attribute) const {
+  std::vector<double> all;
+  const auto add = [&](std::string_view text) {
+    double number = 0;
+    if (std::from_chars(text.data(), text.data() + text.size(), number).ec == std::errc()) all.push_back(number);
+  };
+  const std::string_view value = read(instance, attribute);
+  if (value[0] != '(') add(value);
+  else
+    for (StepValues values(value); !values.atEnd();) add(values.next());
+  return all;
+}
+
+// --- writing
+
+bool IFCFileOwner::dropUsersOfGone() {
+  const auto leadsNowhere = [&](std::string_view value) {
+    return value[0] == '#' && !find(std::atoi(value.data() + 1));
+  };
+  bool anyGone = false;
+  for (int number = 1; number <= count(); ++number) {
+    const Instance* instance = find(number);
+    if (!instance) continue;
+    bool isWhole = true;
+    for (StepValues values(valuesOf(*instance)); isWhole && !values.atEnd();) {
+      const std::string_view value = values.next();
+      if (value[0] != '(') isWhole = !leadsNowhere(value);
+      else
+        for (StepValues list(value); isWhole && !list.atEnd();) isWhole = !leadsNowhere(list.next());
+    }
+    if (isWhole) continue;
+    bool isPossible = true;
+    replace(number, [&](const IFCAttribute& a, std::string_view now) {
+      std::string left;
+      if (now[0] != '(') left = leadsNowhere(now) ? "$" : now;
+      else {
+        for (StepValues list(now); !list.atEnd();)
+          if (const std::string_view value = list.next(); !leadsNowhere(value))
+            (left += left.empty() ? '(' : ',') += value;
+        left += left.empty() ? "()" : ")";
+        if (left == "()" && a.isOptional) left = "$";
+      }
+      isPossible = isPossible && (left == now || !isMissing(a, left));
+      text_ += left;
+    });
+    if (!isPossible) instances_[number - 1].isGone = anyGone = true;
+  }
+  return anyGone;
+}
+
+std::vector<std::string> IFCFileOwner::findGaps() const {
+  std::set<std::string> gaps;
+  for (const Instance& i : instances_) {
+    if (i.isGone) continue;
+    StepValues values(valuesOf(i));
+    for (const IFCAttribute& a : i.entity->attributes)
+      if (isMissing(a, values.next())) gaps.insert(std::string(i.entity->name) + "." + std::string(a.name));
+  }
+  return {gaps.begin(), gaps.end()};
+}
+
+void IFCFileOwner::write(const std::string& path, const Header& header) {
+  if (std::ranges::any_of(instances_, &Instance::isGone))
+    while (dropUsersOfGone()) {}
+  std::ofstream out(path, std::ios::binary);
+  const auto texts = [](std::initializer_list<std::string_view> all) {
+    std::string list;
+    for (const std::string_view text : all) {
+      if (!list.empty()) list += ',';
+      addStepText(list, text);
+    }
+    return list;
+  };
+  char time[32];
+  const std::time_t now = std::time(nullptr);
+  std::strftime(time, sizeof time, "%Y-%m-%dT%H:%M:%S", std::localtime(&now));
+  out << "ISO-10303-21;\nHEADER;\nFILE_DESCRIPTION(('ViewDefinition [CoordinationView]'),'2;1');\nFILE_NAME("
+      << texts({header.name, time}) << ",(" << texts({header.author}) << "),(" << texts({header.organization}) << "),"
+      << texts({header.program, header.program, ""}) << ");\nFILE_SCHEMA(('IFC2X3'));\nENDSEC;\nDATA;\n";
+  for (int number = 1; number <= count(); ++number)
+    if (const Instance* i = find(number)) out << '#' << number << '=' << i->entity->keyword << valuesOf(*i) << ";\n";
+  out << "ENDSEC;\nEND-ISO-10303-21;\n";
+  if (!out.flush()) throw FileAccessException("The file " + path + " could not be written.");
+}
+
+// --- transactions
+
+IFCTransaction::IFCTransaction(IFCFileOwner& file)
+    : file_(&file),
+      before_(file.count()),
+      changes_(file.changes_.size()) {
+  ++file.transactions_;
+}
+void IFCTransaction::end() {
+  IFCFileOwner* file = file_.ptr();
+  if (file && std::exchange(isOpen_, false) && --file->transactions_ == 0) file->changes_.clear();
+}
+void IFCTransaction::rollBack() {
+  IFCFileOwner* file = file_.ptr();
+  if (!file || !isOpen_) return;
+  for (; file->changes_.size() > changes_; file->changes_.pop_back()) {
+    const auto& [number, old] = file->changes_.back();
+    file->instances_[std::size_t(number - 1)] = old;
+  }
+  for (int number = before_ + 1; number <= file->count(); ++number)
+    file->instances_[std::size_t(number - 1)].isGone = true;
+  end();
+}
+
+}  // namespace Vantrel::Engine

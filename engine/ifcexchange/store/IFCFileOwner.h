@@ -1,0 +1,106 @@
+// The file that an IFC export makes: its instances, as they will be written.
+//
+//   const IFCAnyHandle up = file.create("IfcDirection", {Arr<double>{0, 0, 1}});
+//   file.create("IfcAxis2Placement3D", {origin, up, along});
+#pragma once
+#include <variant>
+#include "engine/ifcexchange/store/schema.h"
+#include "foundation/Arr.h"
+#include "foundation/FunctionRef.h"
+#include "foundation/Ownership.h"
+
+namespace Vantrel::Engine {
+
+class IFCFileOwner;
+
+// An instance of a file by its number, or none. Worth nothing once the export is over.
+class IFCAnyHandle {
+  WeakPointer<IFCFileOwner> file_;
+  int number_ = 0;
+  friend class IFCFileOwner;
+public:
+  IFCAnyHandle() = default;
+  IFCAnyHandle(IFCFileOwner& file, int number) : file_(&file), number_(number) {}
+  bool hasValue() const;
+  int getHandleAsInteger() const { return hasValue() ? number_ : 0; }
+  IFCFileOwner& file() const;  // refuses one that leads nowhere
+  void Delete() const;
+  friend bool operator<(const IFCAnyHandle& a, const IFCAnyHandle& b) { return a.number_ < b.number_; }
+  friend bool operator==(const IFCAnyHandle& a, const IFCAnyHandle& b) { return a.number_ == b.number_; }
+};
+
+using IFCHandles = Arr<IFCAnyHandle>;
+
+// A value whose type the schema leaves open, as that of a property: {"IfcLabel", "oak"}.
+struct IFCTyped {
+  std::string_view type;
+  std::variant<bool, int, double, std::string> value;
+};
+
+// What an attribute can be given. The first kind leaves it unset. Literals of enumerations are texts in any case, or
+// their places from 1; what is none becomes NOTDEFINED where the schema has that.
+using IFCValue = std::variant<std::monostate, bool, int, double, std::string, IFCAnyHandle, IFCTyped, IFCHandles,
+                              Arr<double>, Arr<int>, Arr<std::string>>;
+inline constexpr std::monostate kUnset{};
+
+class IFCFileOwner : public ReferenceableClass {
+  struct Instance {
+    const IFCEntity* entity;
+    std::size_t at;  // of its values in the text
+    std::uint32_t size;
+    bool isGone = false;
+  };
+  std::vector<Instance> instances_;                  // by their numbers, from 1
+  std::string text_;                                 // the values of all, each as it stands in the file
+  std::vector<std::pair<int, Instance>> changes_{};  // what instances were before, while a transaction is open
+  int transactions_ = 0;
+  friend class IFCTransaction;
+
+  const Instance* find(int number) const;
+  Instance& change(int number);
+  std::string_view valuesOf(const Instance& i) const { return std::string_view(text_).substr(i.at, i.size); }
+  void add(const IFCEntity& entity, const IFCAttribute& attribute, const IFCValue& value);
+  void replace(int number, FunctionRef<void(const IFCAttribute&, std::string_view now)> add);
+  bool dropUsersOfGone();
+public:
+  // The values are its attributes in the order of the schema; with names, such as "Name GlobalId", those attributes,
+  // and "-" stands for a value that fills none. All others stay unset. Refuses what the schema does not admit.
+  IFCAnyHandle create(std::string_view entity, const Arr<IFCValue>& values, std::string_view names = {});
+  void set(const IFCAnyHandle& instance, std::string_view attribute, const IFCValue& value);
+
+  const IFCEntity& entityOf(const IFCAnyHandle& instance) const;
+  bool isA(const IFCAnyHandle& instance, std::string_view entity) const;  // or of an entity below it; none is nothing
+  std::string_view read(const IFCAnyHandle& instance, std::string_view attribute) const;  // as it stands in the file
+  IFCAnyHandle getHandle(const IFCAnyHandle& instance, std::string_view attribute);
+  IFCHandles getHandles(const IFCAnyHandle& instance, std::string_view attribute);
+  std::vector<double> getNumbers(const IFCAnyHandle& instance, std::string_view attribute) const;
+
+  bool exists(int number) const { return find(number); }
+  int count() const { return int(instances_.size()); }  // the number of the newest instance
+  void remove(int number);
+
+  struct Header {
+    std::string name{}, author{}, organization{}, program{};
+  };
+  // What refers to deleted instances is written without them, and not at all where the schema needs them.
+  void write(const std::string& path, const Header& header);
+  // Values that are missing though the schema wants them: "IfcWall.OwnerHistory", each once.
+  std::vector<std::string> findGaps() const;
+};
+
+// What is made and changed while it is open is taken back, unless it is committed.
+class IFCTransaction {
+  WeakPointer<IFCFileOwner> file_;
+  int before_;
+  std::size_t changes_;
+  bool isOpen_ = true;
+  void end();
+public:
+  explicit IFCTransaction(IFCFileOwner& file);
+  IFCTransaction(const IFCTransaction&) = delete;
+  ~IFCTransaction() { rollBack(); }
+  void commit() { end(); }
+  void rollBack();
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,441 @@
+#include "interface/DB/connectors/Connector.h"
+#include "engine/connectors/joints.h"
+#include "engine/families/FamilyInstance.h"
+#include "interface/core/checks.h"
+#include "interface/core/Geometry.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/elements/Element.h"
+#include "interface/DB/geometry/Transform.h"
+
+namespace Vantrel::Tarsil::DB {
+
+using namespace Exceptions;
+using enum BuiltInParameter;
+using enum Domain;
+
+static const char* const kNotRenewed = "Document regeneration failed.";
+
+// --- what it is
+
+static bool has(const Connector* c, ConnectorType bits) { return int(engine(c).kind) & int(bits); }
+static void requireThat(bool holds, const char* refusal) {
+  if (!holds) throw InvalidOperationException(refusal, FunctionId::ofMember());
+}
+static bool carriesFlow(Domain domain) { return domain == DomainHvac || domain == DomainPiping; }
+static bool isOfFamily(const Connector* c) { return eng::cast<eng::FamilyInstance>(&engine(c->owner())); }
+
+Ref<Element> Connector::get_Owner() const {
+  return call([&] { return engine(this), owner(); });
+}
+Ref<DB::ConnectorManager> Connector::get_ConnectorManager() const {
+  return call([&] { return engine(this), New<DB::ConnectorManager>(owner()); });
+}
+DB::ConnectorType Connector::get_ConnectorType() const { return get<&eng::Connector::kind>(this); }
+DB::Domain Connector::get_Domain() const { return get<&eng::Connector::domain>(this); }
+bool Connector::get_IsMovable() const {
+  return call([&] { return has(this, ConnectorType::End); });
+}
+
+// --- where it is
+
+static geo::Frame placeOf(const Connector* c) {
+  const eng::Connector& connector = engine(c);
+  return eng::ConnectorOwner::find(engine(c->owner()))->placeOf(connector);
+}
+Ref<Transform> Connector::get_CoordinateSystem() const {
+  return call([&] {
+    requireThat(has(this, ConnectorType::Physical),
+                "Coordinate System is available only for connectors of PhysicalConn.");
+    const geo::Frame at = placeOf(this);
+    return copyOut<Transform>({at.x, at.y, at.z(), at.origin});
+  });
+}
+XYZ Connector::get_Origin() const {
+  return call([&] {
+    requireThat(has(this, ConnectorType::Physical), "Origin is available only for connectors of PhysicalConn type.");
+    return geo::toXYZ(placeOf(this).origin);
+  });
+}
+void Connector::set_Origin(const XYZ&) {
+  call([&] {
+    requireThat(has(this, ConnectorType::End), "Origin is available only for connectors of EndConn type.");
+    requireThat(!isOfFamily(this), "Origin is not writable for connectors in family instance.");
+    throw InvalidOperationException("Failed to set origin.");
+  });
+}
+
+// --- its values
+
+template<class T> static std::optional<T> valueOf(const Connector* c, BuiltInParameter id) {
+  const eng::ParameterValue value = eng::getValue(engine(c->owner()), engine(c), id);
+  return StorageType(value.index()) == eng::storageOf<T>() ? std::optional(eng::fromParameter<T>(value)) : std::nullopt;
+}
+static void write(const Connector* c, BuiltInParameter id, double value, const char* refusal) {
+  change(c, {refusal, kNotRenewed}, [&] { return eng::setValue(engine(c->owner()), engine(c), id, value); });
+}
+
+// Ducts say what they are; all pipes are round, and wires have no shape.
+static ConnectorProfileType shapeOf(const Connector* c) {
+  if (const auto shape = valueOf<ConnectorProfileType>(c, CONNECTOR_PROFILE_TYPE)) return *shape;
+  return valueOf<double>(c, CONNECTOR_RADIUS) ? ConnectorProfileType::RoundProfile
+                                              : ConnectorProfileType::InvalidProfile;
+}
+
+struct Sizing {
+  BuiltInParameter id;
+  bool isRound;
+  const char *argName, *notDriven, *failure;
+  void requireShape(const Connector* c) const {
+    const ConnectorProfileType shape = shapeOf(c);
+    if (isRound)
+      return requireThat(shape == ConnectorProfileType::RoundProfile, "The shape of the connector is not round.");
+    requireThat(shape == ConnectorProfileType::RectProfile || shape == ConnectorProfileType::OvalProfile,
+                "The shape of the connector is neither rectangular nor oval.");
+  }
+  double get(const Connector* c) const {
+    requireShape(c);
+    return *valueOf<double>(c, id);
+  }
+  void set(const Connector* c, double value) const {
+    requireShape(c);
+    if (!(value > 0) || !isDoubleParameterValid(value))
+      throw ArgumentOutOfRangeException(argName, "", FunctionId::ofMember());
+    const ElementId driver = engine(c).find(id)->driverId;
+    requireThat(
+        !isOfFamily(c) || (!(driver == ElementId()) && eng::ConnectorOwner::find(engine(c->owner()))->canDrive(driver)),
+        notDriven);
+    write(c, id, value, failure);
+  }
+};
+static constexpr Sizing kWidth{CONNECTOR_WIDTH, false, "width",
+                               "Width must be mapped to an instance parameter in the family definition.",
+                               "Failed to set width."};
+static constexpr Sizing kHeight{CONNECTOR_HEIGHT, false, "height",
+                                "Height must be mapped to an instance parameter in the family definition.",
+                                "Failed to set height."};
+static constexpr Sizing kRadius{CONNECTOR_RADIUS, true, "radius",
+                                "Radius must be mapped to an instance parameter in the family definition.",
+                                "Fail to set radius."};
+
+ConnectorProfileType Connector::get_Shape() const {
+  return call([&] { return shapeOf(this); });
+}
+double Connector::get_Width() const {
+  return call([&] { return kWidth.get(this); });
+}
+void Connector::set_Width(double width) {
+  call([&] { kWidth.set(this, width); });
+}
+double Connector::get_Height() const {
+  return call([&] { return kHeight.get(this); });
+}
+void Connector::set_Height(double height) {
+  call([&] { kHeight.set(this, height); });
+}
+double Connector::get_Radius() const {
+  return call([&] { return kRadius.get(this); });
+}
+void Connector::set_Radius(double radius) {
+  call([&] { kRadius.set(this, radius); });
+}
+
+static void requireAngle(const Connector* c) {
+  const Domain domain = engine(c).domain;
+  requireThat(carriesFlow(domain) || domain == DomainCableTrayConduit,
+              "Angle is available only for connectors of DomainHavc, DomainPiping, DomainCableTrayConduit");
+}
+double Connector::get_Angle() const {
+  return call([&] { return requireAngle(this), valueOf<double>(this, CONNECTOR_ANGLE).value_or(0); });
+}
+void Connector::set_Angle(double angle) {
+  call([&] {
+    requireAngle(this);
+    requireThat(isOfFamily(this), "Angle is available only for connectors in family instance.");
+    if (!isDoubleParameterValid(angle)) throw ArgumentException("It is invalid.", "angle");
+    write(this, CONNECTOR_ANGLE, angle, "Failed to set angle.");
+  });
+}
+
+ConnectorJointType Connector::get_JointType() const {
+  return call([&] { return valueOf<ConnectorJointType>(this, CONNECTOR_JOINT_TYPE).value_or(ConnectorJointType()); });
+}
+ConnectorGenderType Connector::get_GenderType() const {
+  return call(
+      [&] { return valueOf<ConnectorGenderType>(this, CONNECTOR_GENDER_TYPE).value_or(ConnectorGenderType()); });
+}
+double Connector::get_EngagementLength() const {
+  return call([&] { return valueOf<double>(this, CONNECTOR_ENGAGEMENT_LENGTH).value_or(0); });
+}
+
+// --- what it carries
+
+template<class T> static T systemOf(const Connector* c, Domain domain, BuiltInParameter id, const char* notAvailable,
+                                    const char* inaccessible) {
+  requireThat(engine(c).domain == domain, notAvailable);
+  const auto value = valueOf<T>(c, id);
+  requireThat(bool(value), inaccessible);
+  return *value;
+}
+Mechanical::DuctSystemType Connector::get_DuctSystemType() const {
+  return call([&] {
+    return systemOf<Mechanical::DuctSystemType>(this, DomainHvac, QYN_DUCT_CONNECTOR_SYSTEM_CLASSIFICATION_PARAM,
+                                                "Duct system type is available only for connectors of DomainHvac.",
+                                                "Duct system type is inaccessible.");
+  });
+}
+Plumbing::PipeSystemType Connector::get_PipeSystemType() const {
+  return call([&] {
+    return systemOf<Plumbing::PipeSystemType>(this, DomainPiping, QYN_PIPE_CONNECTOR_SYSTEM_CLASSIFICATION_PARAM,
+                                              "Pipe system type is available only for connectors of DomainPiping.",
+                                              "Pipe System type is inaccessible.");
+  });
+}
+Electrical::ElectricalSystemType Connector::get_ElectricalSystemType() const {
+  return call([&] {
+    return systemOf<Electrical::ElectricalSystemType>(
+        this, DomainElectrical, QYN_ELEC_CIRCUIT_TYPE,
+        "Electrical system type is available only for connectors of DomainElectrical.",
+        "Electrical system type is inaccessible.");
+  });
+}
+
+// --- what its family assigns to it
+
+struct Assigned {
+  BuiltInParameter hvac, piping;  // INVALID: connectors of that domain have none
+  const char *notAvailable, *notOfFamily, *inaccessible;
+  BuiltInParameter idFor(const Connector* c, const char* refusal) const {
+    const Domain domain = engine(c).domain;
+    const BuiltInParameter id = domain == DomainHvac ? hvac : domain == DomainPiping ? piping : INVALID;
+    requireThat(id != INVALID, refusal);
+    return id;
+  }
+  template<class T> T get(const Connector* c) const {
+    const BuiltInParameter id = idFor(c, notAvailable);
+    requireThat(isOfFamily(c), notOfFamily);
+    const auto value = valueOf<T>(c, id);
+    requireThat(bool(value), inaccessible);
+    return *value;
+  }
+};
+struct Assignable : Assigned {  // members say other things when they are set
+  struct {
+    const char *notAvailable, *notOfFamily, *argName, *failure;
+  } setting;
+  void set(const Connector* c, double value) const {
+    const BuiltInParameter id = idFor(c, setting.notAvailable);
+    requireThat(isOfFamily(c), setting.notOfFamily);
+    if (!isDoubleParameterValid(value)) refuse();
+    write(c, id, value, setting.failure);
+  }
+  [[noreturn]] void refuse() const {
+    if (hvac == INVALID && piping == QYN_PIPE_FITTING_LOSS_KFACTOR_PARAM)
+      throw ArgumentException("It is invalid.", setting.argName, FunctionId::ofMember());
+    throw ArgumentOutOfRangeException(setting.argName, "", FunctionId::ofMember());
+  }
+};
+
+static constexpr Assigned kDirection{
+    QYN_DUCT_FLOW_DIRECTION_PARAM, QYN_PIPE_FLOW_DIRECTION_PARAM,
+    "Assigned flow direction is available only for connectors of DomainHavc and DomainPiping.",
+    "Assigned flow direction is only supported for family connectors.", "Assigned flow direction is inaccessible."};
+static constexpr Assigned kDuctConfiguration{
+    QYN_DUCT_FLOW_CONFIGURATION_PARAM, INVALID,
+    "Assigned duct flow configuration is available only for connectors of DomainHvac.",
+    "Assigned duct flow configuration is available only for connectors in family instance.",
+    "Assigned duct flow configuration is inaccessible."};
+static constexpr Assigned kPipeConfiguration{
+    INVALID, QYN_PIPE_FLOW_CONFIGURATION_PARAM,
+    "Assigned pipe flow configuration is available only for connectors of DomainPiping.",
+    "Assigned pipe flow configuration is available only for connectors in family instance.",
+    "Assigned pipe flow configuration is inaccessible."};
+static constexpr Assigned kDuctLossMethod{
+    QYN_DUCT_FITTING_LOSS_METHOD_PARAM, INVALID,
+    "Assigned duct loss method is available only in connectors of DomainHvac.",
+    "Assigned duct loss method is only available for connectors in family instance.",
+    "Assigned duct loss method is inaccessible."};
+static constexpr Assigned kPipeLossMethod{
+    INVALID, QYN_PIPE_FITTING_LOSS_METHOD_PARAM,
+    "Assigned pipe loss method is available only for connectors of DomainPiping.",
+    "Assigned pipe loss method is only available for connectors in family instance.",
+    "Assigned pipe loss method is inaccessible."};
+static constexpr Assignable kFlow{
+    {QYN_DUCT_FLOW_PARAM, QYN_PIPE_FLOW_PARAM,
+     "Assigned flow is available only for connectors of DomainHavc or DomainPiping.",
+     "Assigned flow available only for connectors in family instance.", "Assigned flow is inaccessible."},
+    {"Assigned flow is available only for connectors of DomainHavc and DomainPiping.",
+     "Assigned flow is available only for connectors in family instance.", "assignedFlow",
+     "Fail to set assigned flow."}};
+static constexpr Assignable kFlowFactor{
+    {QYN_FLOW_FACTOR_PARAM, QYN_FLOW_FACTOR_PARAM,
+     "Assigned flow factor is available only for connectors of DomainPiping or DomainHvac.",
+     "Assigned flow factor is available only for connectors in family instance.",
+     "Assigned flow factor is inaccessible."},
+    {"Assigned flow factor is available only for connectors of DomainHavc and DomainPiping.",
+     "Assigned flow factor is available only for connectors in family instance.", "assignedFlowFactor",
+     "Fail to set assigned flow factor."}};
+static constexpr Assignable kPressureDrop{
+    {QYN_PRESSURE_DROP, QYN_PIPE_PRESSUREDROP_PARAM,
+     "Assigned pressure drop is available only for connectors of DomainHavc and DomainPiping.",
+     "Assigned pressure drop is available only for connectors in family instance.",
+     "Assigned pressure drop is inaccessible."},
+    {"Assigned pressure drop is available only for connectors of DomainHavc or DomainPiping.",
+     "Assigned pressure drop is available only for connectors in family instance.", "assignedPressureDrop",
+     "Failed to set assigned pressure drop."}};
+static constexpr Assignable kLossCoefficient{
+    {QYN_LOSS_COEFFICIENT, INVALID, "Assigned loss coefficient is available only for connectors of DomainHavc.",
+     "Assigned loss coefficient is available only for connectors in family instance.",
+     "Assigned loss coefficient is inaccessible."},
+    {"Assigned loss coefficient is available only for connectors of DomainHavc.",
+     "Assigned loss coefficient is available only for connectors in family instance.", "assignedLossCoefficient",
+     "Fail to set assigned loss coefficient."}};
+static constexpr Assignable kFixtureUnits{
+    {INVALID, QYN_PIPE_FIXTURE_UNITS_PARAM, "Assigned fixture units available only for connectors of DomainPiping.",
+     "Assigned fixture units is available only for connectors in family instance.",
+     "Assigned fixture units is inaccessible."},
+    {"Assigned fixtureUnits is available only for connectors of DomainPiping.",
+     "Assigned fixtureUnits is available only for connectors in family instance.", "fixtureUnits.Value",
+     "Fail to set fixtureUnits."}};
+static constexpr Assignable kKCoefficient{{INVALID, QYN_PIPE_FITTING_LOSS_KFACTOR_PARAM,
+                                           "Assigned KCoefficient is available only for connectors of DomainPiping.",
+                                           "Assigned KCoefficient is available only for connectors in family instance.",
+                                           "Assigned KCoefficent is inaccessible."},
+                                          {"Assigned kCoefficient is available only for connectors of DomainPiping.",
+                                           "Assigned kCoefficient is available only for connectors in family instance.",
+                                           "kCoefficient.Value", "Fail to set kCoefficient."}};
+
+FlowDirectionType Connector::get_AssignedFlowDirection() const {
+  return call([&] { return kDirection.get<FlowDirectionType>(this); });
+}
+Mechanical::DuctFlowConfigurationType Connector::get_AssignedDuctFlowConfiguration() const {
+  return call([&] { return kDuctConfiguration.get<Mechanical::DuctFlowConfigurationType>(this); });
+}
+Plumbing::PipeFlowConfigurationType Connector::get_AssignedPipeFlowConfiguration() const {
+  return call([&] { return kPipeConfiguration.get<Plumbing::PipeFlowConfigurationType>(this); });
+}
+Mechanical::DuctLossMethodType Connector::get_AssignedDuctLossMethod() const {
+  return call([&] { return kDuctLossMethod.get<Mechanical::DuctLossMethodType>(this); });
+}
+Plumbing::PipeLossMethodType Connector::get_AssignedPipeLossMethod() const {
+  return call([&] { return kPipeLossMethod.get<Plumbing::PipeLossMethodType>(this); });
+}
+
+#define ASSIGNED(Name, value, argument)                   \
+  double Connector::get_Assigned##Name() const {          \
+    return call([&] { return value.get<double>(this); }); \
+  }                                                       \
+  void Connector::set_Assigned##Name(double argument) {   \
+    call([&] { value.set(this, argument); });             \
+  }
+ASSIGNED(Flow, kFlow, assignedFlow)
+ASSIGNED(FlowFactor, kFlowFactor, assignedFlowFactor)
+ASSIGNED(PressureDrop, kPressureDrop, assignedPressureDrop)
+ASSIGNED(LossCoefficient, kLossCoefficient, assignedLossCoefficient)
+ASSIGNED(FixtureUnits, kFixtureUnits, fixtureUnits)
+ASSIGNED(KCoefficient, kKCoefficient, kCoefficient)
+#undef ASSIGNED
+
+// --- joined to others
+
+static int numberOf(const Connector* c) { return c->key(); }
+static const eng::Element& ownerOf(const Connector* c) { return engine(c), engine(c->owner()); }
+
+static std::vector<Ref<Connector>> joinedTo(const Connector* c) {
+  std::vector<Ref<Connector>> all;
+  const eng::Element& owner = ownerOf(c);
+  for (const eng::ConnectorId& other : eng::getJoined(owner, numberOf(c)))
+    all.push_back(New<Connector>(wrap<Element>(owner.document().find(other.ownerId)), other.number));
+  return all;
+}
+static bool areOne(const Connector* a, const Connector* b) {
+  return numberOf(a) == numberOf(b) && &engine(a->owner()) == &engine(b->owner());
+}
+static bool areJoined(const Connector* a, const Connector* b) {
+  const std::vector<Ref<Connector>> others = joinedTo(a);
+  return std::any_of(others.begin(), others.end(), [&](const Ref<Connector>& c) { return areOne(c.ptr(), b); });
+}
+static Ref<ConnectorSet> setOf(const std::vector<Ref<Connector>>& connectors) {
+  const auto all = New<ConnectorSet>();
+  for (const Ref<Connector>& c : connectors) all->Insert(c);
+  all->set_IsReadOnlyInternal(true);
+  return all;
+}
+
+// Where it may go either way, the one that it is joined to decides.
+FlowDirectionType Connector::get_Direction() const {
+  return call([&] {
+    using enum FlowDirectionType;
+    requireThat(carriesFlow(engine(this).domain),
+                "Direction is available only for connectors of DomainHvac and DoaminPiping.");
+    const auto own = [](const Connector* c) {
+      return valueOf<FlowDirectionType>(c, kDirection.idFor(c, "Direction is inaccessible.")).value_or(Bidirectional);
+    };
+    if (own(this) != Bidirectional) return own(this);
+    for (const Ref<Connector>& other : joinedTo(this))
+      if (const FlowDirectionType way = own(other.ptr()); way != Bidirectional) return way == In ? Out : In;
+    return Bidirectional;
+  });
+}
+
+bool Connector::get_IsConnected() const {
+  return call([&] {
+    requireThat(has(this, ConnectorType::Physical),
+                "Connection status is available only for connectors of PhysicalConn type.");
+    return eng::isJoined(ownerOf(this), numberOf(this));
+  });
+}
+Ref<ConnectorSet> Connector::get_AllRefs() const {
+  return call([&] { return setOf(joinedTo(this)); });
+}
+bool Connector::IsConnectedTo(const Ref<Connector>& connector) const {
+  return call([&](const auto&) { return areJoined(this, connector.ptr()); },
+              Arg(connector.ptr(), ManagedToNativeParameter("connector")));
+}
+void Connector::ConnectTo(const Ref<Connector>& connector) {
+  call(
+      this,
+      [&](const eng::Connector& other) {
+        requireThat(has(this, ConnectorType::End) && has(connector.ptr(), ConnectorType::End),
+                    "Only connectors of EndConn can be connected.");
+        if (engine(this).domain != other.domain)
+          throw ArgumentException("Connectors of different domains can't be connected.", "");
+        requireThat(!areJoined(this, connector.ptr()), "Connection already exists.");
+        if (areOne(this, connector.ptr())) throw ArgumentException("Connector can't connect to itself.", "connector");
+        change(this, {"Failed to make connection.", kNotRenewed}, [&] {
+          return eng::join(ownerOf(this), numberOf(this), ownerOf(connector.ptr()), numberOf(connector.ptr()));
+        });
+      },
+      ARG(connector));
+}
+void Connector::DisconnectFrom(const Ref<Connector>& connector) {
+  call(
+      this,
+      [&](const auto&) {
+        requireThat(areJoined(this, connector.ptr()), "Connection does not exist.");
+        change(this, {"Fail to remove connection.", kNotRenewed}, [&] {
+          eng::separate(ownerOf(this), numberOf(this), ownerOf(connector.ptr()), numberOf(connector.ptr()));
+        });
+      },
+      ARG(connector));
+}
+
+// --- all of an element
+
+static Ref<ConnectorSet> connectorsOf(const ConnectorManager* manager, bool unusedOnly) {
+  std::vector<Ref<Connector>> all;
+  for (const eng::Connector& c : engine(manager).getConnectors())
+    if (!unusedOnly || !eng::isJoined(engine(manager->owner()), c.number))
+      all.push_back(New<Connector>(manager->owner(), c.number));
+  return setOf(all);
+}
+Ref<Element> ConnectorManager::get_Owner() const {
+  return call([&] { return engine(this), owner(); });
+}
+Ref<ConnectorSet> ConnectorManager::get_Connectors() const {
+  return call([&] { return connectorsOf(this, false); });
+}
+Ref<ConnectorSet> ConnectorManager::get_UnusedConnectors() const {
+  return call([&] { return connectorsOf(this, true); });
+}
+
+}  // namespace Vantrel::Tarsil::DB
