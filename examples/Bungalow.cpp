@@ -31,7 +31,7 @@ struct Bungalow {
   const Ref<Level> ground = named<Level>(document, "Level 1"), eaves = named<Level>(document, "Level 2");
   const Ref<ViewPlan> plan = named<ViewPlan>(document, "Level 1");
   const XYZ corners[4] = {{0, 0, 0}, {0, 26, 0}, {40, 26, 0}, {40, 0, 0}};  // the outer side lies on the left
-  Ref<Wall> west, north, east, south, middle, across, bath;
+  Ref<Wall> west{}, north{}, east{}, south{}, middle{}, across{}, bath{};
 
   Ref<FamilySymbol> type(const char* family, const char* name) const {
     for (const Ref<FamilySymbol>& t : all<FamilySymbol>(document))

@@ -136,7 +136,13 @@ void StackedWallMember::eachGiven(const StackedWallType& type, const StackedWall
 }
 
 template<class T> static bool isSame(const T& a, const T& b) { return a == b; }
-static bool isSame(const CurvePtr& a, const CurvePtr& b) { return a ? b && *a == *b : !b; }
+static bool isSame(const CurvePtr& a, const CurvePtr& b) {  // but for what moving and turning them leaves behind
+  if (!a || !b) return !a == !b;
+  const auto meet = [&](double part) {
+    return near(a->at(std::lerp(a->start(), a->end(), part)).point, b->at(std::lerp(b->start(), b->end(), part)).point);
+  };
+  return meet(0) && meet(0.5) && meet(1);
+}
 static bool isSame(const Arr<CurvePtr>& a, const Arr<CurvePtr>& b) {
   return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](const auto& x, const auto& y) { return isSame(x, y); });
 }

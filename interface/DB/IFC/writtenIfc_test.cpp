@@ -10,7 +10,6 @@ namespace {
 struct Point {
   double x = 0, y = 0, z = 0;
 };
-Point operator-(Point a, Point b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
 Point cross(Point a, Point b) { return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x}; }
 double dot(Point a, Point b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 Point pointOf(const IfcCartesianPoint_Hnd& p) {
