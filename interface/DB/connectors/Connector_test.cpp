@@ -37,6 +37,7 @@ struct ConnectorElements : TestModel {
 TEST_F(ConnectorElements, GoWhereTheirFaceGoes) {
   EXPECT_TRUE(fan.out->get_Origin().IsAlmostEqualTo({1, 0, 0.5}));
   EXPECT_TRUE(fan.out->get_CoordinateSystem()->get_BasisZ().IsAlmostEqualTo({1, 0, 0}));
+  EXPECT_TRUE(fan.out->get_CoordinateSystem()->get_BasisY().IsAlmostEqualTo({0, 0, 1})) << "its width is level";
   EXPECT_TRUE(fan.water->get_CoordinateSystem()->get_BasisZ().IsAlmostEqualTo({0, 0, -1}));
   changed([&] { fan.box->set_EndOffset(3); });
   EXPECT_TRUE(fan.out->get_Origin().IsAlmostEqualTo({1, 0, 1.5}));
