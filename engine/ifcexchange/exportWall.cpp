@@ -1,6 +1,7 @@
 // Walls: a body, and a hole for each thing that stands in it.
 #include "engine/cuts/SolidCut.h"
 #include "engine/ifcexchange/exportElement.h"
+#include "engine/ifcexchange/wallServices.h"
 #include "engine/walls/WallJoints.h"
 #include "engine/walls/WallShape.h"
 #include "engine/walls/WallSweep.h"
@@ -87,6 +88,15 @@ static ElementId thickestMaterialOf(const WallType& type) {
                              : std::max_element(type.layers.begin(), type.layers.end(), thinner)->materialId;
 }
 
+// Each joint once: where two walls end, the elder one says it.
+static void addJoints(ExporterIFC& exporter, const VWall& wall) {
+  using enum IFCConnectedWallDataLocation;
+  for (const IFCConnectedWallDataLocation end : {Start, End})
+    for (const IFCConnectedWallData& other : connectedWallsOf(wall, end))
+      if (other.location == Path || wall.id() < other.elementId)
+        exporter.relations.connectWalls(wall.id(), other.elementId, end, other.location, {});
+}
+
 IFCHandles exportWall(ExporterIFC& exporter, const VWall& wall, const IFCKind& kind) {
   const geo::RepPtr rep = wall.getGeometry();
   if (!rep) return {};
@@ -123,6 +133,7 @@ IFCHandles exportWall(ExporterIFC& exporter, const VWall& wall, const IFCKind& k
     if (uncut) addOpeningsToWall(exporter, wall, product, placement, toWall, span);
     products.appendOne(product);
   }
+  if (!products.empty()) addJoints(exporter, wall);
   return products;
 }
 

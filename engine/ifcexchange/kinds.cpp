@@ -136,6 +136,7 @@ IFCKind IFCKinds::of(const Element& e) const {
   if (const auto* wall = cast<VWall>(&e)) {
     const auto* type = e.document().find<WallType>(wall->typeId);
     if (type && type->getKind() == WallKind::Curtain) return kindOf(OST_Curtain_Systems);
+    if (type && type->getKind() == WallKind::Stacked) return {};  // the walls of which it consists go
   }
   if (const auto* member = cast<FamilyInstance>(&e); member && member->structuralType == StructuralType::Brace)
     return {"IfcMember", "IfcMemberType", "BRACE"};

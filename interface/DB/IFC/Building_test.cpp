@@ -150,6 +150,7 @@ TEST_F(BuildingAsIfc, ArrivesWhole) {
   EXPECT_EQ(space.entity, "IFCSPACE");
   const auto& inside = in<eng::RoomElem>(room);
   EXPECT_NEAR(space.volume, inside.getArea() * inside.getHeight() * kCubic, 1e-6);
+  EXPECT_EQ(file.count.at("IFCRELCONNECTSPATHELEMENTS"), 4) << "at each corner of the walls";
   EXPECT_EQ(file.count.at("IFCRELSPACEBOUNDARY"), 6) << "its floor, its walls, and nothing above";
   char area[32];
   std::snprintf(area, sizeof area, "%.3f", inside.getArea() * 0.3048 * 0.3048);
