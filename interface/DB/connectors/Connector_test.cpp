@@ -84,6 +84,18 @@ TEST_F(ConnectorElements, HaveShapesAndSystems) {
   EXPECT_THROW(fan.out->get_Height(), InvalidOperationException);
 }
 
+TEST_F(ConnectorElements, TakeTextsFromTheFamily) {
+  const auto manager = document->get_FamilyManager();
+  const auto description = fan.wire->get_Parameter(QYN_CONNECTOR_DESCRIPTION);
+  changed([&] {
+    const auto note = manager->AddParameter("Note", BuiltInParameterGroup::PG_TEXT, ParameterType::Text, false);
+    manager->AssociateElementParameterToFamilyParameter(description, note);
+    manager->Set(note, "Motor");
+    EXPECT_FALSE(manager->CanElementParameterBeAssociated(fan.wire->get_Parameter(QYN_CONNECTOR_ISPRIMARY)));
+  });
+  EXPECT_EQ(description->AsString(), String("Motor"));
+}
+
 TEST_F(ConnectorElements, AreLinkedAndOneOfThemIsPrimary) {
   EXPECT_TRUE(fan.in->get_IsPrimary() && !fan.out->get_IsPrimary() && fan.water->get_IsPrimary());
   changed([&] { fan.out->AssignAsPrimary(); });
