@@ -9,7 +9,8 @@ using geo::Curve, geo::Frame, geo::Vec;
 
 // --- on its face
 
-// The middle of the face, from which z leads out. None: the face is gone, or is not plane.
+// The middle of the face, from which z leads out. Widths are level: x is, and on a level face it runs as that has it.
+// None: the face is gone, or is not plane.
 static std::optional<Frame> middleOf(const ADocument& document, const geo::Reference& face) {
   const Element* host = face.path.empty() ? nullptr : document.find(face.path[0]);
   const std::optional<geo::Located> found = host ? geo::locate(host->getGeometry(), face) : std::nullopt;
@@ -20,7 +21,8 @@ static std::optional<Frame> middleOf(const ADocument& document, const geo::Refer
   if (!plane) return {};
   const auto [least, most] = solid.envelope(found->face);
   const geo::SurfacePoint middle = solid.at(found->face, (least + most) * 0.5);
-  const Vec x = unit(found->trf.vector(plane->frame.x)), z = unit(found->trf.vector(middle.normal));
+  const Vec z = unit(found->trf.vector(middle.normal)), level = cross({0, 0, 1}, z);
+  const Vec x = length(level) > geo::kNear ? unit(level) : unit(found->trf.vector(plane->frame.x));
   return Frame{found->trf.point(middle.point), x, cross(z, x)};
 }
 

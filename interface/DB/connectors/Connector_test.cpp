@@ -37,6 +37,7 @@ struct ConnectorElements : TestModel {
 TEST_F(ConnectorElements, GoWhereTheirFaceGoes) {
   EXPECT_TRUE(fan.out->get_Origin().IsAlmostEqualTo({1, 0, 0.5}));
   EXPECT_TRUE(fan.out->get_CoordinateSystem()->get_BasisZ().IsAlmostEqualTo({1, 0, 0}));
+  EXPECT_TRUE(fan.out->get_CoordinateSystem()->get_BasisY().IsAlmostEqualTo({0, 0, 1})) << "its width is level";
   EXPECT_TRUE(fan.water->get_CoordinateSystem()->get_BasisZ().IsAlmostEqualTo({0, 0, -1}));
   changed([&] { fan.box->set_EndOffset(3); });
   EXPECT_TRUE(fan.out->get_Origin().IsAlmostEqualTo({1, 0, 1.5}));
@@ -81,6 +82,18 @@ TEST_F(ConnectorElements, HaveShapesAndSystems) {
   EXPECT_EQ(fan.out->get_Radius(), 0.25);
   EXPECT_EQ(fan.out->get_SystemType(), DuctSystemType::ExhaustAir);
   EXPECT_THROW(fan.out->get_Height(), InvalidOperationException);
+}
+
+TEST_F(ConnectorElements, TakeTextsFromTheFamily) {
+  const auto manager = document->get_FamilyManager();
+  const auto description = fan.wire->get_Parameter(QYN_CONNECTOR_DESCRIPTION);
+  changed([&] {
+    const auto note = manager->AddParameter("Note", BuiltInParameterGroup::PG_TEXT, ParameterType::Text, false);
+    manager->AssociateElementParameterToFamilyParameter(description, note);
+    manager->Set(note, "Motor");
+    EXPECT_FALSE(manager->CanElementParameterBeAssociated(fan.wire->get_Parameter(QYN_CONNECTOR_ISPRIMARY)));
+  });
+  EXPECT_EQ(description->AsString(), String("Motor"));
 }
 
 TEST_F(ConnectorElements, AreLinkedAndOneOfThemIsPrimary) {

@@ -243,6 +243,12 @@ TEST_F(Loading, MakesFamiliesPartsOfOthersButNotOfThemselves) {
     EXPECT_EQ(thrownBy<InvalidOperationException>([&] { newTable()->LoadFamily(table); }).get_Message(),
               "Family loading failed.");
   });
+  const Ref<Document> mark = newFamily("Mark", BuiltInCategory::OST_GenericAnnotation);
+  in(mark, [&] {
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { table->LoadFamily(mark); }).get_Message(),
+              "A family that is drawn in one plane cannot hold one that stands in space.");
+  });
+  in(table, [&] { EXPECT_TRUE(mark->LoadFamily(table)); });
 }
 
 TEST_F(Loading, ShowsMaterialsOfTheBuilding) {
