@@ -1,4 +1,5 @@
 #include "engine/cuts/SolidCut.h"
+#include <set>
 #include "engine/document/FailureMessage.h"
 #include "engine/document/IApplication.h"
 #include "engine/geometry/region.h"
@@ -74,6 +75,7 @@ public:
     }
   };
   bool isCutting() const { return cutting_ > 0; }
+  std::set<ElementId> open;  // are being cut. Who is asked for again stands in a ring, and cuts with all that it is
 private:
   const ADocument& document_;
   std::map<ElementId, Entry> all_;
@@ -81,6 +83,20 @@ private:
   std::map<ElementId, geo::RepPtr> shapes_;
 };
 using Cutting = CutSolids::Cutting;
+
+struct BeingCut {
+  std::set<ElementId>& open;
+  const ElementId id;
+  const bool isFirst;
+  explicit BeingCut(const Element& e)
+      : open(e.document().overview<CutSolids>().open),
+        id(e.id()),
+        isFirst(open.insert(id).second) {}
+  BeingCut(const BeingCut&) = delete;
+  ~BeingCut() {
+    if (isFirst) open.erase(id);
+  }
+};
 
 // What is made to cut has voids, all others cut with what they are.
 static std::vector<geo::SolidPtr> cuttingSolids(const Element& e) {
@@ -160,6 +176,8 @@ static geo::SolidPtr withSplitFaces(const Element& cutter, const geo::SolidPtr& 
 static geo::SolidPtr restOf(const Element& e, const geo::SolidPtr& whole) {
   const std::vector<const SolidCut*> cuts = e.document().users<&SolidCut::cutId>(e.id());
   if (cuts.empty() || !whole) return whole;
+  const BeingCut once(e);
+  if (!once.isFirst) return whole;
   Cutting now(e);
   std::vector<geo::SolidPtr> solids;
   bool isPlain = true;  // neither placed nor voids: then their solids tell whether anything has changed
@@ -192,7 +210,12 @@ geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole) {
 }
 
 geo::RepPtr shapeLessCuts(const Element& e, const geo::RepPtr& whole) {
-  const std::vector<geo::SolidPtr> tools = whole ? cuttingSolids(e) : std::vector<geo::SolidPtr>();
+  std::vector<geo::SolidPtr> tools;
+  {
+    const BeingCut once(e);
+    if (!once.isFirst) return whole;
+    if (whole) tools = cuttingSolids(e);
+  }
   if (tools.empty() && !splitsFaces(e)) return whole;
   geo::Rep rest;
   place(*whole, {}, rest.nodes);

@@ -246,12 +246,20 @@ void CentralFile::Exchange::giveWay(std::vector<ElementId> ids) {
   lost_.insert(ids.begin(), ids.end());
 }
 
+// Each change gives way once. What regeneration itself has made meanwhile, as an array does, is nobody's: to take that
+// back would only bring it up anew.
 void CentralFile::Exchange::reconcile() {
   constexpr int kMostRounds = 16;
+  const ElementTable::Moment start = document_.elements().now();
+  std::set<ElementId> tried;
   for (int round = 1; document_.regenerate() != Err::None; ++round) {
-    const std::set<ElementId> own = ownChanges();
+    std::set<ElementId> own = ownChanges();
+    std::erase_if(own, [&](ElementId id) { return start.isBefore(id) || tried.contains(id); });
     if (own.empty() || round > kMostRounds) return DocumentFile::acceptUnfinished(document_);  // as the others have it
-    giveWay(round < kMostRounds ? nearest(document_.unfinished(), own) : std::vector(own.begin(), own.end()));
+    const std::vector<ElementId> ids = round < kMostRounds ? nearest(document_.unfinished(), own)
+                                                           : std::vector(own.begin(), own.end());
+    tried.insert(ids.begin(), ids.end());
+    giveWay(ids);
   }
 }
 
