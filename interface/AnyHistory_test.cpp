@@ -111,6 +111,10 @@ struct AnyHistory : TestModel {
     return application->get_Create()->NewArc(from, to, (from + to) / 2 + XYZ(0, 3, 0));
   }
 
+  // Null: it fills a cell of a curtain grid, and stands where that does.
+  static Ref<LocationCurve> placeOf(const Ref<Wall>& wall) {
+    return wall ? as<LocationCurve>(wall->get_Location()) : nullptr;
+  }
   Ref<CurtainGrid> anyGrid() {  // of a wall or a roof; null: that has none
     if (const auto wall = any<Wall>(); wall && pick(2)) return wall->get_CurtainGrid();
     const auto roof = any<FootPrintRoof>();
@@ -258,9 +262,9 @@ struct AnyHistory : TestModel {
       {"lines of a curtain wall",
        [&] {
          const auto wall = any<Wall>();
-         const auto grid = wall ? wall->get_CurtainGrid() : nullptr;
+         const auto grid = placeOf(wall) ? wall->get_CurtainGrid() : nullptr;
          if (!grid) return;
-         const auto curve = as<LocationCurve>(wall->get_Location())->get_Curve();
+         const auto curve = placeOf(wall)->get_Curve();
          const auto line = grid->AddGridLine(pick(2), curve->Evaluate(pick(9) / 9.0, true) + XYZ(0, 0, pick(9)),
                                              pick(2));
          if (pick(2)) line->RemoveSegment(line->get_AllSegmentCurves()->get_Item(0));
@@ -296,8 +300,8 @@ struct AnyHistory : TestModel {
        }},
       {"door",
        [&] {
-         if (const auto wall = any<Wall>())  // also at its ends, where it stands half outside
-           newDoor(wall, as<LocationCurve>(wall->get_Location())->get_Curve()->Evaluate(pick(5) / 4.0, true));
+         if (const auto wall = any<Wall>(); placeOf(wall))  // also at its ends, where it stands half outside
+           newDoor(wall, placeOf(wall)->get_Curve()->Evaluate(pick(5) / 4.0, true));
        }},
       {"point on a wall",
        [&] {
@@ -385,7 +389,7 @@ struct AnyHistory : TestModel {
        }},
       {"curve",
        [&] {
-         if (const auto wall = any<Wall>()) as<LocationCurve>(wall->get_Location())->set_Curve(curve());
+         if (const auto place = placeOf(any<Wall>())) place->set_Curve(curve());
        }},
       {"parameter",
        [&] {
