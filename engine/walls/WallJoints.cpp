@@ -44,7 +44,7 @@ void WallJoints::note(const Element& e, bool isGone) {
   const auto last = std::unique(notes_.rbegin(), notes_.rend(),
                                 [](const Note& a, const Note& b) { return a.wall == b.wall; });
   notes_.erase(notes_.begin(), last.base());
-  mostNotes_ = 2 * notes_.size() + 1000;
+  mostNotes_ = 8 * notes_.size() + 1000;
 }
 void WallJoints::readNotes() {
   for (const Note& n : std::exchange(notes_, {}))
