@@ -194,10 +194,12 @@ std::vector<CurveEnd> WallJoints::endingIn(const VWall& wall) const {
   std::vector<CurveEnd> found;
   const WallPlace* place = plan().find(wall.id());
   if (!place) return found;
-  plan().eachNear(place->reach(), [&](const WallPlace& other) {
+  const geo::Box2 reach = place->reach();
+  plan().eachNear(reach, [&](const WallPlace& other) {
     for (const int end : {0, 1}) {
+      const Vec2 at = other.line.end(end);
       if (other.id == wall.id() || other.free[std::size_t(end)]) continue;
-      if (!place->holds(other.line.end(end), kMiss)) continue;  // as most do not
+      if (!reach.touches({at, at}) || !place->holds(at, kMiss)) continue;  // as most do not
       for (const int w : plan().meetingAt(other.id, end).passing)
         if (plan()[w].id == wall.id()) found.push_back({other.id, end});
     }
