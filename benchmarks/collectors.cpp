@@ -44,7 +44,8 @@ int main() {
     ElementId first;
     for (int i = 0; i < kWalls; ++i) {
       auto w = document.add<VWall>();
-      w->axis = geo::Curve::line({}, {double(1 + i % 10), 0, 0});
+      const geo::Vec from{i % 1000 * 12.0, i / 1000 * 12.0, 0};  // each with room around it
+      w->axis = geo::Curve::line(from, from + geo::Vec{double(1 + i % 10), 0, 0});
       w->typeId = type->id();
       w->mark = i % 2 ? "North" : "South";
       if (i == 0) first = w->id();
@@ -122,6 +123,19 @@ int main() {
           if (p.isWall) expected += p.flipped;
         keep(expected);
       });
+  const auto besideOne = New<DB::BoundingBoxIntersectsFilter>(
+      New<DB::Outline>(DB::XYZ(6000, 5999, 1), DB::XYZ(6001, 6001, 9)));
+  const double firstBox = once([&] { found = collector()->WherePasses(besideOne)->ToElementIds().size(); });
+  std::printf("%-64s %9.2f ms\n", "the first search by a box", firstBox);
+  compare(
+      "walls by a box", 0.5, 9, [&] { found = collector()->WherePasses(besideOne)->ToElementIds().size(); },
+      [&] {
+        expected = 0;
+        for (const Plain& p : plain)
+          expected += p.isWall && p.from.x <= 6001 && p.to.x >= 6000 && std::abs(p.from.y - 6000) <= 1.25;
+        keep(expected);
+      });
+  if (found != 1 || expected != 1) std::printf("   FOUND %zu OF %zu\n", found, expected), ++beyond;
   const double first = once([&] {
     for (int i = 0; i < 1000; ++i) keep(collector()->FirstElement());
   });

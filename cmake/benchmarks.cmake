@@ -7,6 +7,7 @@ function(add_benchmark name source)
   add_dependencies(benchmarks bench_${name})
 endfunction()
 
+add_benchmark(changes changes.cpp tarsil GTest::gtest)
 add_benchmark(collectors collectors.cpp tarsil)
 add_benchmark(core core.cpp tarsil SQLite::SQLite3)
 add_benchmark(curtains curtains.cpp tarsil)

@@ -78,7 +78,8 @@ bool ADocument::renew(const Element& e) {
     renewOrThrow(e);
     if (table_.find(e.id()) != &e) return true;  // it has found that nothing is left for it
     if (!ailing_.empty()) ailing_.erase(e.id());
-    for (auto& [kind, overview] : overviews_) overview->changed(e);
+    for (std::size_t i = 0; i < overviewsByKind_.size(); ++i)  // it may make the first use of another
+      if (Overview* overview = overviewsByKind_[i]) overview->changed(e);
     noteKind(e);
     return true;
   } catch (const std::exception& x) {

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include "engine/document/names.h"
+#include "engine/parameters/fieldOf.h"
 #include "engine/parameters/keptParameters.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/types/ElementType.h"
@@ -39,6 +40,11 @@ static bool isMeant(const Element& e, ElementId id) {
   return !isPhase(id) || !(e.phaseCreated == ElementId());
 }
 
+const Field* getFieldOf(const Element& e, ElementId id) {
+  const Field* f = id.get_IntegerValue() < 0 ? fieldOf(e, id) : nullptr;
+  return f && isMeant(e, id) ? f : nullptr;
+}
+
 namespace {
 struct Source {
   StorageType storage = StorageType::None;
@@ -48,7 +54,7 @@ struct Source {
 
 static Source sourceOf(const Element& e, ElementId id) {
   if (id.get_IntegerValue() >= 0) return {storageOfOwn(e, id)};
-  if (const Field* f = fieldOf(e, id); f && isMeant(e, id)) return {f->type->storage};
+  if (const Field* f = getFieldOf(e, id)) return {f->type->storage};
   if (const Property* p = propertyOf(e, id); p && (!p->isOptional || p->get(e).index() != 0)) return {p->storage, p};
   if (keepsParameter(e, id)) return {storageOf(infoOf(BuiltInParameter(id.get_IntegerValue()))->type)};
   return {};

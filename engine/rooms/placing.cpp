@@ -6,9 +6,13 @@
 namespace Vantrel::Engine {
 
 const DBViewPlan* findPlanOf(const ADocument& document, ElementId levelId) {
-  for (const DBViewPlan* view : document.users<&DBViewPlan::genLevelId>(levelId))
-    if (!view->isTemplate && view->getViewType() == ViewType::FloorPlan) return view;
-  return nullptr;
+  const DBViewPlan* eldest = nullptr;  // there are few views, while all that stands on a level uses it
+  document.elements().each(classOf<DBViewPlan>(), [&](const Element& e) {
+    const auto& view = static_cast<const DBViewPlan&>(e);
+    const bool shows = view.genLevelId == levelId && !view.isTemplate && view.getViewType() == ViewType::FloorPlan;
+    if (shows && !eldest) eldest = &view;
+  });
+  return eldest;
 }
 
 ElementId addRoom(ADocument& document, const RoomElem::Plan& plan, ElementId levelId, geo::Vec2 at) {

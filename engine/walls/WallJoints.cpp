@@ -45,7 +45,7 @@ void WallJoints::note(const Element& e, bool isGone) {
   const auto last = std::unique(notes_.rbegin(), notes_.rend(),
                                 [](const Note& a, const Note& b) { return a.wall == b.wall; });
   notes_.erase(notes_.begin(), last.base());
-  mostNotes_ = 2 * notes_.size() + 1000;
+  mostNotes_ = 8 * notes_.size() + 1000;
 }
 void WallJoints::readNotes() {
   for (const Note& n : std::exchange(notes_, {}))
@@ -223,10 +223,12 @@ std::vector<CurveEnd> WallJoints::endingIn(const VWall& wall) const {
   for (const VWall* part : wall.getParts()) {
     const WallPlace* place = plan().find(part->id());
     if (!place) continue;
-    plan().eachNear(place->reach(), [&](const WallPlace& other) {
+    const geo::Box2 reach = place->reach();
+    plan().eachNear(reach, [&](const WallPlace& other) {
       for (const int end : {0, 1}) {
         if (other.id == place->id || other.free[std::size_t(end)]) continue;
-        if (!place->holds(other.line.end(end), kMiss)) continue;  // as most do not
+        const Vec2 at = other.line.end(end);
+        if (!reach.touches({at, at}) || !place->holds(at, kMiss)) continue;  // as most do not
         for (const int w : plan().meetingAt(other.id, end).passing)
           if (plan()[w].id == place->id) found.push_back({other.whole, end});
       }

@@ -59,7 +59,7 @@ WallPlan::Surroundings WallPlan::around(WallEnd of) const {
   const Vec2 at = pointOf(of);
   grid_.eachNear({at, at}, [&](int wall) {
     const WallPlace& other = (*this)[wall];
-    if (wall == of.wall || !meets(own, other)) return;
+    if (wall == of.wall || !other.reach().touches({at, at}) || !meets(own, other)) return;
     bool ends = false;
     for (const int end : {0, 1}) {
       const double distance = geo::length(other.line.end(end) - at);

@@ -13,6 +13,12 @@ using Collector = Ref<FilteredElementCollector>;
 bool FilteredElementIterator::MoveNext() {
   return call([&] { return engine(this).moveNext(); });
 }
+Ref<Element> FilteredElementIterator::next() {
+  return call([&]() -> Ref<Element> {
+    const eng::Element* e = engine(this).next();
+    return e ? APIObjectRuntimeMap::getAPIObjectCreator(*e)(*e) : nullptr;
+  });
+}
 bool FilteredElementIterator::IsDone() const { return get<&Engine::isDone>(this); }
 void FilteredElementIterator::Reset() {
   call([&] { engine(this).reset(); });

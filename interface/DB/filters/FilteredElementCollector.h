@@ -18,6 +18,8 @@ class ElementFilter;
 // ids. The model may change meanwhile, by undo, too; the collector may be changed or disposed. Before the first step
 // and behind the last they have no current element.
 class FilteredElementIterator : public Owning<Vantrel::Engine::FilteredElementIterator> {
+  friend class ElementsInTurn;
+  Ref<Element> next();  // null: that was the last one
 public:
   using Owning::Owning;
   bool MoveNext();
@@ -26,6 +28,30 @@ public:
   Ref<Element> GetCurrent() const;
   Ref<Element> get_Current() const { return GetCurrent(); }
 };
+
+// "for (const Ref<Element>& wall : walls)": one call for each, and no reference more than the loop needs.
+class ElementsInTurn {
+  Ref<FilteredElementIterator> iterator_;
+  Ref<Element> current_;  // null: behind the last
+public:
+  using value_type = Ref<Element>;
+  using difference_type = std::ptrdiff_t;
+  ElementsInTurn() = default;
+  explicit ElementsInTurn(Ref<FilteredElementIterator> iterator) : iterator_(std::move(iterator)) { ++*this; }
+  const Ref<Element>& operator*() const { return current_; }
+  ElementsInTurn& operator++() {
+    current_ = nullptr;  // first: its memory serves the next one
+    current_ = iterator_->next();
+    return *this;
+  }
+  ElementsInTurn operator++(int) {
+    const ElementsInTurn here = *this;
+    ++*this;
+    return here;
+  }
+  bool operator==(const ElementsInTurn& o) const { return bool(current_) == bool(o.current_); }
+};
+
 class FilteredElementIdIterator : public Owning<Vantrel::Engine::FilteredElementIterator> {
 public:
   using Owning::Owning;
@@ -69,8 +95,8 @@ public:
   Ref<FilteredElementIterator> GetElementIterator() const;
   Ref<FilteredElementIdIterator> GetElementIdIterator() const;
   Ref<FilteredElementIterator> GetEnumerator() const { return GetElementIterator(); }
-  auto begin() const { return Enumeration(GetElementIterator()); }
-  auto end() const { return Enumeration<FilteredElementIterator>(); }
+  ElementsInTurn begin() const { return ElementsInTurn(GetElementIterator()); }
+  ElementsInTurn end() const { return {}; }
 };
 
 }  // namespace Vantrel::Tarsil::DB

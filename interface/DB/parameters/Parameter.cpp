@@ -1,6 +1,7 @@
 #include "interface/DB/parameters/Parameter.h"
 #include <cmath>
 #include "engine/document/names.h"
+#include "engine/parameters/fieldOf.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/parameters/parameters.h"
 #include "engine/parameters/valueText.h"
@@ -22,7 +23,9 @@ Parameter::Parameter(eng::ADocument& document, ElementId elementId, ElementId pa
       m_elementId(elementId),
       m_paramId(paramId) {}
 Ref<Parameter> Parameter::of(const eng::Element& element, ElementId paramId) {
-  return hasParameter(element, paramId) ? New<Parameter>(element.document(), element.id(), paramId) : nullptr;
+  return getFieldOf(element, paramId) || hasParameter(element, paramId)
+             ? New<Parameter>(element.document(), element.id(), paramId)
+             : nullptr;
 }
 void Parameter::Dispose() {
   m_wpDocument.Dispose();
@@ -86,18 +89,23 @@ DisplayUnitType Parameter::get_DisplayUnitType() const {
 
 // --- reading
 
-template<class T> static T valueOr(const ParameterValue& value, T otherwise) {
+// Most are fields: their values need not be wrapped up on the way.
+template<class T> static T valueOr(const eng::Element& e, ElementId id, T otherwise) {
+  if constexpr (!std::is_same_v<T, int>)  // which a choice or a yes is, too
+    if (const eng::Field* f = getFieldOf(e, id))
+      return f->type->storage == eng::storageOf<T>() ? *static_cast<const T*>(f->of(e)) : otherwise;
+  const ParameterValue value = getParameterValue(e, id);
   const T* own = std::get_if<T>(&value);
   return own ? *own : otherwise;
 }
 int Parameter::AsInteger() const {
-  return call([&] { return valueOr(getParameterValue(native(), m_paramId), 0); });
+  return call([&] { return valueOr(native(), m_paramId, 0); });
 }
 double Parameter::AsDouble() const {
-  return call([&] { return valueOr(getParameterValue(native(), m_paramId), 0.0); });
+  return call([&] { return valueOr(native(), m_paramId, 0.0); });
 }
 ElementId Parameter::AsElementId() const {
-  return call([&] { return valueOr(getParameterValue(native(), m_paramId), ElementId()); });
+  return call([&] { return valueOr(native(), m_paramId, ElementId()); });
 }
 String Parameter::AsString() const {
   return call([&] {
