@@ -203,7 +203,8 @@ TEST_F(Groups, AGroupGoesWithItsLastMember) {
   const Ref<Group> second = document->get_Create()->PlaceGroup(XYZ(105, 10, 0), type);
   document->Delete({wall->get_Id()});
   EXPECT_EQ(second->get_Members()->get_Size(), 1);
-  EXPECT_EQ(document->Delete({other->get_Id()}), (std::vector{other->get_Id(), group->get_Id()}));
+  const std::vector both{other->get_Id(), group->get_Id()};
+  EXPECT_EQ(document->Delete({both[0]}), both);
   EXPECT_EQ(type->get_Groups()->get_Size(), 1) << "that was the group itself, not an edit";
   EXPECT_EQ(second->get_Members()->get_Size(), 1);
 }
