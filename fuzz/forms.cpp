@@ -6,6 +6,7 @@
 #include <ctime>
 #include <map>
 #include <random>
+#include "engine/application/TarsilApplication.h"
 #include "engine/solids/loft.h"
 
 using namespace Vantrel::Engine::geo;
@@ -107,6 +108,7 @@ double winding(const std::vector<Mesh>& skin, Vec p) {
 }  // namespace
 
 int main(int argc, char** argv) {
+  const Vantrel::Engine::TarsilApplication application;  // which keeps the memory that the kernel takes and gives back
   const int rounds = argc > 1 ? std::atoi(argv[1]) : 1000;
   const unsigned seed = argc > 2 ? unsigned(std::atoi(argv[2])) : 1;
   using Kind = SolidPtr (Draughtsman::*)();

@@ -111,6 +111,13 @@ struct AnyHistory : TestModel {
     return application->get_Create()->NewArc(from, to, (from + to) / 2 + XYZ(0, 3, 0));
   }
 
+  Ref<CurtainGrid> anyGrid() {  // of a wall or a roof; null: that has none
+    if (const auto wall = any<Wall>(); wall && pick(2)) return wall->get_CurtainGrid();
+    const auto roof = any<FootPrintRoof>();
+    const auto grids = roof ? roof->get_CurtainGrids() : nullptr;
+    return grids ? New<CurtainGrid>(roof, pick(grids->get_Size())) : nullptr;
+  }
+
   Ref<CurveArray> outline() {  // a rectangle, perhaps along walls
     const XYZ a = spot(), b = spot(), corners[] = {a, {b.get_X(), a.get_Y(), 0}, b, {a.get_X(), b.get_Y(), 0}};
     const auto curves = New<CurveArray>();
@@ -269,6 +276,23 @@ struct AnyHistory : TestModel {
          if (!from || !to) return;
          if (from->IsConnectedTo(to)) from->DisconnectFrom(to);
          else from->ConnectTo(to);
+       }},
+      {"what fills a cell of a curtain grid",
+       [&] {
+         const auto grid = anyGrid();
+         if (!grid) return;
+         int before = pick(1 + grid->get_NumPanels());
+         for (const Ref<Element>& panel : grid->get_Panels())
+           if (before-- == 0)
+             grid->ChangePanelType(panel, pick(2) ? Ref<ElementType>(any<WallType>()) : Ref<ElementType>(doorType));
+       }},
+      {"layout of a curtain grid",
+       [&] {
+         const auto grid = anyGrid();
+         if (!grid) return;
+         grid->set_Grid2Justification(CurtainGridAlignType(1 + pick(3)));
+         grid->set_Grid1Offset(pick(5) - 2);
+         if (pick(3) == 0) grid->set_Grid2Angle(pick(3) * 0.1);
        }},
       {"door",
        [&] {

@@ -144,6 +144,38 @@ TEST_F(Library, HasFamiliesInAllSizes) {
   EXPECT_GT(types, 50);
 }
 
+// Whatever of a door or a window cannot be made is left out; its wall is open as its type says.
+TEST_F(Library, LeavesOutWhatItsMeasuresHaveNoRoomFor) {
+  const Ref<Wall> wall = changed([&] { return newWall(40); });
+  const auto area = [&] { return wall->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble(); };
+  const double whole = area();
+  for (const char* name : {"Fixed window", "Casement window", "Single door", "Double door", "Sliding door"}) {
+    SCOPED_TRACE(name);
+    Ref<Family> family;
+    changed([&] { EXPECT_TRUE(document->LoadFamily(name, New<TarsilUIFamilyLoadOptions>(), family)); });
+    for (const Ref<FamilySymbol>& type : family->get_Symbols()) {
+      const Ref<FamilyInstance> placed = changed([&] {
+        return document->get_Create()->NewFamilyInstance({20, 0, 0}, type, wall, StructuralType::NonStructural);
+      });
+      const auto& native = static_cast<const eng::FamilyInstance&>(placed->native());
+      const double open = whole - area();
+      const auto set = [&](const char* measure, double feet) {
+        changed([&] { EXPECT_TRUE(type->get_Parameter(measure)->Set(feet)); });
+        EXPECT_NEAR(whole - area(), open, 1e-6) << measure;
+      };
+      const double wide = type->get_Parameter("Frame width")->AsDouble();
+      set("Frame width", 9);
+      EXPECT_EQ(native.getVolume(), 0);
+      EXPECT_TRUE(native.getRep()->symbols.empty());
+      set("Frame width", wide);
+      EXPECT_GT(native.getVolume(), 0.1);
+      set("Frame depth", 0);
+      EXPECT_GT(native.getVolume(), 0.1) << "without the frame";
+      changed([&] { document->Delete(placed); });
+    }
+  }
+}
+
 // In plans a leaf stands open, and a quarter of a circle leads there from where it shuts.
 TEST_F(Library, HasDoorsWhoseSwingGrowsWithThem) {
   const Ref<FamilySymbol> type = changed([&] { return load("Single door", "30 x 84 in"); });

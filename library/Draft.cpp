@@ -172,6 +172,7 @@ static Draft::Outline uprightOf(const Draft::Corners& c) {
 static Draft::Outline levelOf(double left, double right, double front, double back) {
   return {{left, front, 0}, {right, front, 0}, {right, back, 0}, {left, back, 0}};
 }
+static Draft::Outline levelOf(const Draft::Corners& c) { return levelOf(x(c[0]), x(c[1]), y(c[2]), y(c[3])); }
 
 Ref<Extrusion> Draft::upright(const Outline& outline, double from, double to, bool isSolid) {
   return extrude({outline}, {0, 1, 0}, from, to, isSolid);
@@ -183,7 +184,10 @@ Ref<Extrusion> Draft::frame(const Corners& around, const Corners& within, double
   return extrude({uprightOf(around), uprightOf(within)}, {0, 1, 0}, from, to, true);
 }
 Ref<Extrusion> Draft::level(const Corners& c, double from, double to) {
-  return extrude({levelOf(x(c[0]), x(c[1]), y(c[2]), y(c[3]))}, {0, 0, 1}, from, to, true);
+  return extrude({levelOf(c)}, {0, 0, 1}, from, to, true);
+}
+Ref<Extrusion> Draft::rim(const Corners& around, const Corners& within, double from, double to) {
+  return extrude({levelOf(around), levelOf(within)}, {0, 0, 1}, from, to, true);
 }
 Ref<Extrusion> Draft::block(const XYZ& from, const XYZ& to) {
   const auto ground = create_->NewSketchPlane(New<DB::Plane>(XYZ(0, 0, 1), XYZ()));

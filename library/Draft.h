@@ -64,6 +64,7 @@ public:
   Ref<Extrusion> upright(const Corners& between, double from, double to, bool isSolid = true);
   Ref<Extrusion> frame(const Corners& around, const Corners& within, double from, double to);  // along y
   Ref<Extrusion> level(const Corners& between, double from, double to);                        // along z
+  Ref<Extrusion> rim(const Corners& around, const Corners& within, double from, double to);    // along z
   Ref<Extrusion> block(const XYZ& from, const XYZ& to);                                        // of fixed measures
   Ref<Revolution> round(const Plane& edge, const Plane& foot, const Plane& top);  // about the family's middle
   Ref<Extrusion> beam(const Corners& between);  // from its start along x; front, back, bottom, top

@@ -1,4 +1,5 @@
 #include "engine/connectors/ConnectorElem.h"
+#include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
 #include "engine/parameters/parameters.h"
 
@@ -115,6 +116,13 @@ std::shared_ptr<const geo::Rep> ConnectorElem::getGeometry() const {
   const auto rep = std::make_shared<geo::Rep>();
   for (const Curve& c : curves) rep->nodes.push_back({.shape = c.transformed(there)});
   return rep;
+}
+
+void ConnectorElem::annotate(Notes& notes) const {
+  if (notes.isHidden(getCategoryId())) return;
+  const Pen pen = notes.penOf(getCategoryId());
+  const geo::RepPtr shape = getGeometry();
+  for (const geo::Node& n : shape->nodes) notes.curve(pen, std::get<Curve>(n.shape));
 }
 
 void ConnectorElem::properties(Properties<ConnectorElem>& p) {

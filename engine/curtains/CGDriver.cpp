@@ -224,6 +224,7 @@ HalfPlane CGDriver::limitOf(ElementId line, bool isU, double side) const {
 }
 
 std::vector<geo::Region> CGDriver::areaOf(const Cell& cell) const {
+  if (!cell.isComplete()) return {};
   std::vector<HalfPlane> limits;
   const auto limit = [&](ElementId line, bool isU, double side) {
     if (!(line == id())) limits.push_back(limitOf(line, isU, side));
@@ -326,6 +327,7 @@ std::vector<Edge> CGDriver::getEdges() const {
 }
 
 std::optional<std::array<Vec2, 2>> CGDriver::endsOf(const Edge& edge) const {
+  if (!edge.isComplete()) return {};
   Vec2 start, along;
   std::vector<Span> room;
   if (edge.border == Edge::Inner) {

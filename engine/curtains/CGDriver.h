@@ -3,7 +3,7 @@
 #pragma once
 #include "engine/curtains/CurtainRules.h"
 #include "engine/curtains/GridFace.h"
-#include "engine/elements/Element.h"
+#include "engine/document/ADocument.h"
 #include "engine/geometry/name.h"
 
 namespace Vantrel::Engine {
@@ -74,6 +74,12 @@ public:
   // What fills a cell gets another type. It keeps its id, unless a wall takes the place of a panel, or a panel that of
   // a wall. Invalid: it stands in no cell here, or nothing of that type can.
   ElementId exchange(const Element& filling, const ElementType& type) const;
+  // Of something that stands here. Not when somebody else has taken a line away at the same time: then the grid finds
+  // it another place, or has none for it.
+  bool isPlaced(const auto& place) const {
+    if (!place.isComplete() && document().isModifiable()) *document().edit(*this);
+    return place.isComplete();
+  }
   void regenerate(ADocument& document) const override;
 private:
   mutable GridFace face_;

@@ -56,7 +56,7 @@ double CurtainPanel::getArea() const {
 
 void CurtainPanel::regenerate(ADocument& document) const {
   Parent::regenerate(document);
-  location_ = geo::toXYZ(fit().trf.origin);
+  if (getGrid().isPlaced(cell)) location_ = geo::toXYZ(fit().trf.origin);
   shape_ = nullptr;
 }
 

@@ -133,7 +133,7 @@ geo::Trf Mullion::getTrf() const {
 
 void Mullion::regenerate(ADocument& document) const {
   Parent::regenerate(document);
-  location_ = geo::toXYZ(getTrf().origin);
+  if (getGrid().isPlaced(edge)) location_ = geo::toXYZ(getTrf().origin);
 }
 
 ElementId Mullion::getRuledTypeId() const {

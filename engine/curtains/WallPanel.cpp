@@ -70,7 +70,7 @@ void WallPanel::regenerate(ADocument& document) const {
   const CurtainPanel::Fit fit = CurtainPanel::fitIn(getGrid(), cell);
   lean_ = leanOf(fit);
   leaning_.clear();
-  if (document.isModifiable()) fillCell(document, fit);
+  if (getGrid().isPlaced(cell) && document.isModifiable()) fillCell(document, fit);
   Parent::regenerate(document);
 }
 

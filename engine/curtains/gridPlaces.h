@@ -9,10 +9,13 @@ namespace Vantrel::Engine {
 
 using Tarsil::DB::ElementId;
 
+inline bool isThere(ElementId line) { return !(line == ElementId()); }
+
 // A piece of the grid between lines, those before it and those behind it. The two lines before it are its name.
 struct Cell {
   ElementId u, v, uEnd, vEnd;
   static constexpr auto members() { return std::tuple(&Cell::u, &Cell::v, &Cell::uEnd, &Cell::vEnd); }
+  bool isComplete() const { return isThere(u) && isThere(v) && isThere(uEnd) && isThere(vEnd); }
   friend bool operator<(const Cell& a, const Cell& b) { return a.u == b.u ? a.v < b.v : a.u < b.u; }
   friend bool operator==(const Cell&, const Cell&) = default;
 };
@@ -27,6 +30,7 @@ struct Edge {
   static constexpr auto members() {
     return std::tuple(&Edge::isU, &Edge::border, &Edge::side, &Edge::line, &Edge::from, &Edge::to);
   }
+  bool isComplete() const { return isThere(line) && isThere(from) && isThere(to); }
   friend bool operator<(const Edge& a, const Edge& b) {
     const auto key = [](const Edge& e) {
       return std::tuple(e.line.get_IntegerValue(), e.border, e.side, e.from.get_IntegerValue());

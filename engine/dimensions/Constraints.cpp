@@ -93,12 +93,17 @@ std::vector<ElementId> Constraints::hold(bool again) {
   const Fitting fitting = fit(withNeighbours(loose));
   conflicts_ = fitting.conflicts;
   const bool areTurned = std::any_of(loose.begin(), loose.end(), [](const Dimension* d) { return d->getWay().turns; });
+  const auto isImpossible = [&](const Dimension* d) {
+    return std::find(fitting.impossible.begin(), fitting.impossible.end(), d->id()) != fitting.impossible.end();
+  };
   for (const Dimension* d : loose) {
+    if (isImpossible(d)) continue;
     if (tried.find(d->id()) != tried.end()) conflicts_.push_back({{d->id()}, {}});  // something else holds against it
     if (d->getWay().turns == areTurned) tried_.insert(d->id());
   }
   if (conflicts_.empty() && !move(fitting))
     for (const Dimension* d : loose) conflicts_.push_back({{d->id()}, {}});
+  for (const ElementId id : fitting.impossible) conflicts_.push_back({{id}, {}});
   Ids failed;
   for (const Conflict& c : conflicts_) failed.insert(failed.end(), c.dimensions.begin(), c.dimensions.end());
   if (!failed.empty()) tried_ = {};

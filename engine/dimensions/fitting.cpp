@@ -121,6 +121,7 @@ class System {
   std::map<ElementId, std::vector<int>> placesOf_;  // of each element, one for each direction
   std::vector<Row> rows_;
   std::vector<Conflict> conflicts_;
+  std::vector<ElementId> impossible_;
 
   Place& at(int place) { return places_[std::size_t(place)]; }
   int placeAlong(const Element& e, int end, const Way& way) {
@@ -139,7 +140,7 @@ class System {
 
   void add(const Dimension& d) {
     const auto demands = demandsOf(d);
-    if (!demands) return conflicts_.push_back({{d.id()}, {}});
+    if (!demands) return impossible_.push_back(d.id());
     const Way way = d.getWay();
     const auto* angle = cast<AngularDim>(&d);
     std::vector<int> places;
@@ -224,8 +225,8 @@ public:
     for (std::size_t i = 0; i < order.size(); ++i)
       if (const Place& p = *order[i]; p.way.turns && std::abs(solution.changes[i]) > geo::kEqual)
         turns[p.element->id()] = geo::Trf::turn(p.pivot, p.way.axis, solution.changes[i]);
-    if (!turns.empty()) return {turns, {}, conflicts_};
-    Fitting fitting{moved(order, solution.changes), {}, conflicts_};
+    if (!turns.empty()) return {turns, {}, conflicts_, impossible_};
+    Fitting fitting{moved(order, solution.changes), {}, conflicts_, impossible_};
     for (std::size_t i = 0; i < order.size(); ++i)
       if (const Place& p = *order[i]; p.end >= 0 && std::abs(solution.changes[i]) > geo::kEqual)
         fitting.stretches.push_back({{p.element->id(), p.end}, p.way.axis * solution.changes[i]});

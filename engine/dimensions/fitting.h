@@ -14,6 +14,7 @@ struct Fitting {
   Moves moves;
   std::vector<std::pair<CurveEnd, geo::Vec>> stretches;  // of lines that grow or shrink at one end
   std::vector<Conflict> conflicts;                       // then the moves mean nothing
+  std::vector<ElementId> impossible;                     // dimensions that cannot hold, whatever moves: others do
 };
 bool fits(const Dimension& d);
 Fitting fit(const std::vector<const Dimension*>& dimensions);  // the eldest first

@@ -59,6 +59,7 @@ void ElementTable::forgetTheDead() {
 
 // A set of ids is looked into, not read: it may name thousands, each of which asks who names it.
 static bool names(const Field& link, const Element& user, ElementId target) {
+  if (link.isId()) return *static_cast<const ElementId*>(link.of(user)) == target;
   using Ids = kvx::set<ElementId>;
   if (link.type == &fieldType<Ids>()) {
     const Ids& ids = *static_cast<const Ids*>(link.of(user));

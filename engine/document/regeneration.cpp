@@ -20,7 +20,7 @@ Err ADocument::regenerateNow() {
     walk(dueForRenewal(), fetch, [&](const Element* e) {
       if (table_.find(e->id()) == e && !renew(*e)) failed.push_back(e->id());
     });
-    if (!isCurrent() || !failed.empty()) continue;
+    if (!isCurrent()) continue;  // what has failed may wait for what is moved now
     for (auto& [kind, overview] : overviews_)
       for (ElementId id : overview->hold(held)) failed.push_back(id);
     held = true;

@@ -209,7 +209,9 @@ void FamilyInstance::renewBend() const {
   if (!driver || driver->kind() == Curve::Kind::line) return;
   const FamilySymbol* type = getMasterFamilySymbol();
   const geo::RepPtr straight = type && document().at<Family>(type->familyId).definition ? getRep() : nullptr;
-  if (straight) bent_ = bent(*straight, (flippedX ? driver->reversed() : *driver).transformed(*getTrf().inverse()));
+  if (!straight) return;
+  if (!getShape()->parts.empty()) throw geo::GeometryError("Parts that are elements cannot follow a curve.");
+  bent_ = bent(*straight, (flippedX ? driver->reversed() : *driver).transformed(*getTrf().inverse()));
 }
 
 void FamilyInstance::regenerate(ADocument& document) const {

@@ -61,6 +61,23 @@ struct Evaluation {
     }
   }
 
+  // Whether a dimension would have to be shorter than nothing. Then nobody knows where lines belong that stand for the
+  // family; of solids, those that it drives are no solids any more.
+  bool hasImpossibleMeasure() {
+    for (const ElementId id : family.getParamIds()) {
+      const ElementId inner = there(id);
+      const ParameterValue value = getCurrentType(definition)->getValue(inner);
+      const double* length = std::get_if<double>(&value);
+      bool isMeasure = false;
+      if (length && *length < 0)
+        definition.elements().eachUser(inner, [&](const Element& user, const Field&) {
+          isMeasure |= user.getCategoryId() == BuiltInCategory::OST_Dimensions;
+        });
+      if (isMeasure) return true;
+    }
+    return false;
+  }
+
   ElementId styleHere(ElementId id) const {
     const auto* style = definition.find<GStyleElem>(id);
     const auto category = style ? Category::find(type.document(), style->styledCategoryId) : std::nullopt;
@@ -151,7 +168,7 @@ SymbolShape drawShape(const FamilySymbol& type, const ParameterValues& own, Arra
     trial.start();
     e.setValues();
     arrange(e.definition);
-    e.definition.regenerate();
+    const bool isOff = e.definition.regenerate() != Err::None && e.hasImpossibleMeasure();
     e.definition.elements().each([&](const Element& maker) {
       if (const auto* part = cast<FamilyInstance>(&maker); isShared(part)) {
         if (part->isVisible && !isShared(e.definition.find<FamilyInstance>(part->superId)))
@@ -161,6 +178,7 @@ SymbolShape drawShape(const FamilySymbol& type, const ParameterValues& own, Arra
       } else if (const geo::RepPtr own = isOnlyToDraw(maker) ? nullptr : maker.getGeometry())
         e.add(*rep, *own, maker.id());
     });
+    if (isOff) rep->symbols.clear();
     for (const ElementId id : family.reportingParams)
       shape.reported.emplace_back(id, getCurrentType(e.definition)->getValue(e.there(id)));
   } catch (const std::exception& x) { document.application().writeJournal(type.getFamilyName() + ": " + x.what()); }

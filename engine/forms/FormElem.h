@@ -91,6 +91,7 @@ protected:
 class XRayContext : public ElementClass<XRayContext, InternalElement> {
 public:
   FIELD(ElementId, elementId, {}, Link::Names);
+  bool staysBehind() const override { return true; }
   static bool isXRayingElement(const ADocument& document, ElementId id);
   static void setXRayingElement(ADocument& document, ElementId id);  // invalid: none
 };

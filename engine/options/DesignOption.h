@@ -29,6 +29,7 @@ public:
 class DesignOptionManager : public ElementClass<DesignOptionManager, InternalElement> {
 public:
   FIELD(ElementId, activeOptionId, {}, Link::Names);
+  bool staysBehind() const override { return true; }  // everybody edits what he likes
 };
 
 }  // namespace Vantrel::Engine

@@ -48,7 +48,7 @@ public:
   }
   void changed(const Element& e) override {
     const auto* plane = cast<SketchPlane>(&e);
-    if (!plane || plane->support.path.empty()) return;
+    if (!plane || plane->touches || plane->support.path.empty()) return;
     std::vector<ElementId>& here = on_[plane->support.path[0]];
     if (std::find(here.begin(), here.end(), e.id()) == here.end()) here.push_back(e.id());
   }

@@ -14,6 +14,7 @@
 #include <BRepClass_FaceClassifier.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepGProp.hxx>
+#include <BRepLib.hxx>
 #include <BRepMesh_IncrementalMesh.hxx>
 #include <BRepOffsetAPI_MakePipeShell.hxx>
 #include <BRepOffsetAPI_ThruSections.hxx>
@@ -178,6 +179,21 @@ public:
   std::vector<TopoDS_Face> parts;  // of each face
   std::vector<TopoDS_Edge> sides;  // of each edge
 
+  // What takes milliseconds is worked out once. Copies have the same shape, and share it; any thread may ask.
+  struct Measured {
+    std::mutex lock;
+    std::optional<Mass> mass;
+    std::optional<Outline> outline;
+    double sag = 1e300;  // of the triangles that it has
+  };
+  std::shared_ptr<Measured> measured = std::make_shared<Measured>();
+  template<class T, class F> T kept(std::optional<T> Measured::*place, const F& measure) const {
+    const std::lock_guard lock(measured->lock);
+    std::optional<T>& known = (*measured).*place;
+    if (!known) known = guarded(measure);
+    return *known;
+  }
+
   const TopoDS_Face& part(int face) const { return parts[face]; }
   bool turned(int face) const { return part(face).Orientation() == TopAbs_REVERSED; }
   // Our planes have their normal outside; the kernel turns the face instead. Only v differs, by this factor.
@@ -282,14 +298,14 @@ public:
     });
   }
   Mass mass() const override {
-    return guarded([&] {
+    return kept(&Measured::mass, [&] {
       GProp_GProps p;
       BRepGProp::VolumeProperties(shape, p, 1e-7);  // see area
       return Mass{p.Mass(), from(p.CentreOfMass())};
     });
   }
   Outline outline() const override {
-    return guarded([&] {
+    return kept(&Measured::outline, [&] {
       Bnd_Box box;
       BRepBndLib::AddOptimal(shape, box, false, false);
       double a, b, c, d, e, f;
@@ -301,7 +317,7 @@ public:
     static std::mutex oneAtATime;  // the triangles are kept in the shape, which several drawings may share
     const std::lock_guard lock(oneAtATime);
     return guarded([&] {
-      BRepMesh_IncrementalMesh(shape, sag);  // once for all faces
+      if (sag < measured->sag) BRepMesh_IncrementalMesh(shape, measured->sag = sag);  // once for all faces
       Mesh m;
       TopLoc_Location place;
       const Handle(Poly_Triangulation) t = BRep_Tool::Triangulation(part(face), place);
@@ -800,6 +816,9 @@ SolidPtr rolled(const Solid& flat, const Roll& roll, const Solid& whole, Functio
         wire.Closed(true);
         make.Add(face, wire);
       }
+      if (side.round.IsNull())  // the kernel finds its way without these, but takes ten times as long to measure
+        for (const int first : flat.loops(f))
+          for (const int h : flat.loop(first)) BRepLib::BuildPCurveForEdgeOnPlane(edges[std::size_t(h / 2)], face);
       if (side.turned) face.Reverse();
       make.Add(shell, face);
       give(names, face, flat.origin(f));

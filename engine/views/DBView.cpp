@@ -67,11 +67,23 @@ static bool isOfAnotherTime(const Element& e, ElementId phaseId) {
   const ElementOnPhaseStatus status = getElementPhaseStatus(e, phaseId);
   return status == ElementOnPhaseStatus::Future || status == ElementOnPhaseStatus::Past;
 }
+// Or a part of what is hidden, as a panel of its curtain wall.
+static bool isHidden(const DBView& view, const Element& e) {
+  if (view.isElementHidden(e.id())) return true;
+  bool hidden = false;
+  for (const Field& link : e.getRuntimeClass().uses)
+    if (link.traits.link == Link::PartOf)
+      link.eachId(e, [&](ElementId id) {
+        const Element* whole = e.document().find(id);
+        hidden |= whole && isHidden(view, *whole);
+      });
+  return hidden;
+}
 static bool isWorksetShown(const DBView& view, WorksetId id) {
   return view.isWorksetVisible(id) && isWorksetOpen(view.document(), id);
 }
 bool DBView::shows(const Element& e, const DBView& settings) const {
-  const bool hidden = isElementHidden(e.id()) || isCategoryHidden(settings, e.getCategoryId());
+  const bool hidden = isHidden(*this, e) || isCategoryHidden(settings, e.getCategoryId());
   return (!hidden || revealsHidden) && setAsideIds.find(e.id()) == setAsideIds.end() && !belongsElsewhere(e, *this) &&
          (showsModel() || e.ownerViewId == id()) && isWorksetShown(*this, getWorksetId(e)) &&
          !isOfAnotherTime(e, getViewPhaseId(*this)) && !isReplaced(e);

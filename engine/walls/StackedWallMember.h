@@ -18,7 +18,6 @@ public:
   ElementId getWholeId() const override { return stackId; }
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Walls; }
   Needed getNeeded() const override { return Needed::ByItsWhole; }
-  bool canBeMoved() const override { return false; }
   bool isParameterModifiable(ElementId id) const override;
   void regenerate(ADocument& document) const override;
 private:

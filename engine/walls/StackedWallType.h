@@ -25,7 +25,7 @@ public:
   struct Stretch {  // of a wall's height
     int tier;
     double from, to;
-    double outwards;  // its middle, from that of the whole wall
+    double outwards;  // its middle, from that of the whole wall: see getMiddle
   };
   std::vector<Stretch> getStretches(double height) const;  // a low wall lacks the upper ones
   double getLeastHeight() const;                           // in which all of them have room
@@ -44,6 +44,7 @@ private:
   };
   Sides sidesOf(const WallTier& tier) const;
   Sides getSides() const;  // of all together
+  double getMiddle() const;
 };
 
 }  // namespace Vantrel::Engine

@@ -31,15 +31,28 @@ StackedWallType::Sides StackedWallType::getSides() const {
 
 double StackedWallType::measureWidth() const { return getSides().outer - getSides().inner; }
 
+// Of what all its walls share: there doors and windows stand in each of them.
+double StackedWallType::getMiddle() const {
+  const Sides whole = getSides();
+  Sides shared = whole;
+  for (const WallTier& tier : tiers)
+    if (typeOf(tier)) {
+      const Sides own = sidesOf(tier);
+      shared = {std::max(shared.inner, own.inner), std::min(shared.outer, own.outer)};
+    }
+  const Sides& between = shared.inner < shared.outer ? shared : whole;
+  return (between.inner + between.outer) / 2;
+}
+
 // Its walls need not have their cores in one plane: there is nothing but its two faces.
 double StackedWallType::offsetOf(WallLocationLine line) const {
   switch (line) {
     case WallLocationLine::FinishFaceExterior:
     case WallLocationLine::CoreExterior:
-      return getWidth() / 2;
+      return getSides().outer - getMiddle();
     case WallLocationLine::FinishFaceInterior:
     case WallLocationLine::CoreInterior:
-      return -getWidth() / 2;
+      return getSides().inner - getMiddle();
     default:
       return 0;
   }
@@ -52,15 +65,14 @@ double StackedWallType::getLeastHeight() const {
 }
 
 std::vector<StackedWallType::Stretch> StackedWallType::getStretches(double height) const {
-  const Sides whole = getSides();
-  const double rest = std::max(height - getLeastHeight(), 0.0);
+  const double middle = getMiddle(), rest = std::max(height - getLeastHeight(), 0.0);
   std::vector<Stretch> all;
   for (int i = 0; i < tiers.size(); ++i) {
     const double foot = all.empty() ? 0 : all.back().to;
     const double own = std::min(i == growing ? rest : tiers[i].height, height - foot);
     if (own < geo::kShortCurve || !typeOf(tiers[i])) continue;
     const Sides sides = sidesOf(tiers[i]);
-    all.push_back({i, foot, foot + own, (sides.inner + sides.outer - whole.inner - whole.outer) / 2});
+    all.push_back({i, foot, foot + own, (sides.inner + sides.outer) / 2 - middle});
   }
   if (!all.empty()) all.back().to = height;
   return all;
@@ -124,7 +136,13 @@ void StackedWallMember::eachGiven(const StackedWallType& type, const StackedWall
 }
 
 template<class T> static bool isSame(const T& a, const T& b) { return a == b; }
-static bool isSame(const CurvePtr& a, const CurvePtr& b) { return a ? b && *a == *b : !b; }
+static bool isSame(const CurvePtr& a, const CurvePtr& b) {  // but for what moving and turning them leaves behind
+  if (!a || !b) return !a == !b;
+  const auto meet = [&](double part) {
+    return near(a->at(std::lerp(a->start(), a->end(), part)).point, b->at(std::lerp(b->start(), b->end(), part)).point);
+  };
+  return meet(0) && meet(0.5) && meet(1);
+}
 static bool isSame(const Arr<CurvePtr>& a, const Arr<CurvePtr>& b) {
   return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](const auto& x, const auto& y) { return isSame(x, y); });
 }

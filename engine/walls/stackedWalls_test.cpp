@@ -1,4 +1,5 @@
 #include <random>
+#include "engine/document/DocumentFile.h"
 #include "engine/openings/openings.h"
 #include "engine/solids/extent.h"
 #include "engine/testModel.h"
@@ -67,10 +68,10 @@ TEST_F(Stacks, ConsistOfWallsThatFollowThem) {
       for (const double y : {part->getExtent().min.y, part->getExtent().max.y}) all.push_back(y);
     return all;
   };
-  EXPECT_EQ(sides(), (std::vector{-0.5, 0.5, -0.5, 0.0}));
+  EXPECT_EQ(sides(), (std::vector{-0.25, 0.75, -0.25, 0.25}));
   const auto edit = [&](auto f) { change([&] { f(*document.edit(at<VWall>(wall))); }); };
   edit([](VWall& w) { w.flipped = true; });
-  EXPECT_EQ(sides(), (std::vector{-0.5, 0.5, 0.0, 0.5}));
+  EXPECT_EQ(sides(), (std::vector{-0.75, 0.25, -0.25, 0.25}));
   edit([](VWall& w) { w.locationLine = WallLocationLine::FinishFaceExterior; });
   EXPECT_EQ(sides(), (std::vector{0.0, 1.0, 0.5, 1.0}));
   edit([](VWall& w) { w.height = 13; });
@@ -85,6 +86,10 @@ TEST_F(Stacks, ConsistOfWallsThatFollowThem) {
   change([&] { document.edit(at<VWall>(wall))->typeId = type; });
   expectVolumes(wall, {150}, "a plain wall");
   EXPECT_FALSE(document.find(base));
+  const std::string image = DocumentFile::image(document);
+  ADocument& again = application.newDocument();
+  DocumentFile::openImage(again, image);
+  EXPECT_EQ(picture(again), picture(document));
   while (document.undo()) {}
   EXPECT_EQ(countWalls(), 0);
   while (document.redo()) {}
@@ -105,9 +110,9 @@ TEST_F(Stacks, JoinEachOtherAndPlainWalls) {
     plain = simple({0, 0, 0}, {0, 15, 0}, 10);
     ending = simple({10, 0, 0}, {10, 8, 0}, 12);
   });
-  // The studs of a lie to the right of its line, outside of both corners.
-  expectVolumes(a, {60, 3.5 * 20.25});
-  EXPECT_NEAR(at<VWall>(ending).getVolume(), 3 * 7.5 + 9 * 8, 1e-9) << "it ends at the bricks, and above at the studs";
+  expectVolumes(a, {3 * 19.75, 3.5 * 20});
+  EXPECT_NEAR(at<VWall>(ending).getVolume(), 3 * 7.25 + 9 * 7.75, 1e-9)
+      << "it ends at the bricks, and above at the studs";
   const Joint corner = at<VWall>(plain).getJoint(0);
   ASSERT_TRUE(corner.isCorner());
   EXPECT_EQ(corner.ends[0].elementId, a);
@@ -115,7 +120,7 @@ TEST_F(Stacks, JoinEachOtherAndPlainWalls) {
   EXPECT_EQ(at<VWall>(a).getEndsBetween(), (std::vector{CurveEnd{ending, 0}}));
   EXPECT_EQ(at<VWall>(ending).getJoint(0).passing, std::vector{a});
   change([&] { EXPECT_TRUE(at<VWall>(a).setJoinType(0, JoinType::SquareOff)); });
-  expectVolumes(a, {3 * 20.5, 3.5 * 20.75}, "it goes through");
+  expectVolumes(a, {3 * 20.25, 3.5 * 20.5}, "it goes through");
 }
 
 // A hole from 2 to 5 lies in both walls. A gable rises over the upper one alone, and the outline of both is that of the

@@ -42,7 +42,7 @@ Arr<KnownElement> CentralFile::Exchange::contentsOf(const ADocument& document) {
   Arr<KnownElement> all;
   Writer data;
   document.elements().each([&](const Element& e) {
-    if (!cast<LocalCopy>(&e)) all.appendOne({e.id().get_IntegerValue(), contentOf(e, data)});
+    if (!isPersonal(e)) all.appendOne({e.id().get_IntegerValue(), contentOf(e, data)});
   });
   return all;
 }
@@ -98,6 +98,7 @@ void CentralFile::Exchange::take() {
     const ElementId id(row.number(0));
     Owner<Element> theirs = row.number(1) ? nullptr : stored_->read(row.number(2), row.bytes(3));
     const Element* here = document_.find(id);
+    if (const Element* any = theirs ? theirs.ptr() : here; any && isPersonal(*any)) continue;
     const std::uint64_t now = theirs ? contentOf(*theirs, data_) : 0, ours = here ? contentOf(*here, data_) : 0;
     const std::uint64_t before = std::exchange(known_[id.get_IntegerValue()], now);
     if (ours == now) continue;
@@ -185,7 +186,7 @@ std::set<ElementId> CentralFile::Exchange::ownChanges() {
   std::set<ElementId> own;
   document_.elements().each([&](const Element& e) {
     const auto known = known_.find(e.id().get_IntegerValue());
-    if (!cast<LocalCopy>(&e) && (known == known_.end() || known->second != contentOf(e, data_))) own.insert(e.id());
+    if (!isPersonal(e) && (known == known_.end() || known->second != contentOf(e, data_))) own.insert(e.id());
   });
   for (const auto& [id, content] : known_)
     if (content && !document_.find(ElementId(id))) own.insert(ElementId(id));
@@ -290,7 +291,7 @@ void CentralFile::Exchange::give() {
     own.run(id, std::string_view(user_));
   };
   document_.elements().each([&](const Element& e) {
-    if (cast<LocalCopy>(&e)) return;
+    if (isPersonal(e)) return;
     const int id = e.id().get_IntegerValue();
     const std::uint64_t now = contentOf(e, data_);
     if (std::exchange(known_[id], now) == now) return;

@@ -4,9 +4,11 @@
 #include "engine/application/ApplicationOptions.h"
 #include "engine/document/DocumentFile.h"
 #include "engine/document/FailuresAccessor.h"
+#include "engine/document/names.h"
 #include "engine/document/UndoScope.h"
 #include "engine/worksets/worksets.h"
 #include "engine/worksharing/Exchange.h"
+#include "engine/worksharing/WorksharingViewModeSettings.h"
 
 namespace Vantrel::Engine {
 
@@ -61,6 +63,11 @@ public:
   }
 };
 
+bool isPersonal(const Element& e) {
+  const auto* own = cast<InternalElement>(&e);
+  return own && own->staysBehind();
+}
+
 void LocalCopy::regenerate(ADocument& document) const { CentralFile::supplyIds(document, central); }
 
 // --- its beginning
@@ -78,10 +85,22 @@ static void follow(ADocument& document, const std::string& central, int version)
   });
 }
 
+// Settings that a model has once are there before others come: else two people would each make their own.
+static void completeSettings(ADocument& document) {
+  for (const auto& c : ARuntimeClass::all()) {
+    const Element* sample = c->internal ? c->prototype.ptr() : nullptr;
+    if (sample && sample->getNeeded() == Needed::Always && !canBeNamed(*sample) && !isPersonal(*sample) &&
+        !document.elements().first(*c))
+      document.add(*c);
+  }
+  WorksharingViewModeSettings::getOrCreate(document);
+}
+
 // Gives it its worksets, and each element its own.
 static void divide(ADocument& document) {
   Transaction t(document, "Share the model");
   t.start();
+  completeSettings(document);
   addWorksets(document);
   document.elements().each([&](const Element& e) {
     if (e.workset < 0 && e.getWorksetKind() == WorksetKind::UserWorkset)
@@ -131,6 +150,16 @@ int getCentralVersion(const std::string& path) {
 }
 void beginLocalCopy(ADocument& document, int version) {
   const std::string central = CentralFile::detach(document);
+  std::vector<ElementId> ofOthers;  // of who shared the model
+  document.elements().each(classOf<InternalElement>(), [&](const Element& e) {
+    if (isPersonal(e)) ofOthers.push_back(e.id());
+  });
+  if (!ofOthers.empty()) {
+    Transaction t(document, "Begin a local copy");
+    t.start();
+    document.remove(ofOthers);
+    t.commit();
+  }
   follow(document, central, version);  // what has come since that version is met again, and changes nothing
 }
 
@@ -249,7 +278,7 @@ void checkOwnership(ADocument& document) {
   if (view.isExchanging) return;
   std::vector<ElementId> changed;
   for (const Changed& c : document.changedSince(0))
-    if (c.before && view.borrowed.find(c.id) == view.borrowed.end()) changed.push_back(c.id);
+    if (c.before && !isPersonal(*c.before) && view.borrowed.find(c.id) == view.borrowed.end()) changed.push_back(c.id);
   if (changed.empty()) return;
   const auto warn = [&](const FailureDefinitionId& id, const std::vector<ElementId>& of) {
     if (!of.empty()) document.postFailure(FailureMessage(id).setFailingElements(of));

@@ -29,6 +29,9 @@ public:
   void regenerate(ADocument& document) const override;  // from now on, new elements get ids that nobody else can have
 };
 
+// What each user has for himself: the others neither get it nor change it. It is what stays behind in new documents.
+bool isPersonal(const Element& e);
+
 // Makes the document a local copy of a new central model at that path. It may have one already, but not one that is
 // there.
 Err share(ADocument& document, const std::string& central);

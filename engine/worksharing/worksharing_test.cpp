@@ -7,6 +7,7 @@
 #include "engine/files/ModelPath.h"
 #include "engine/files/TransmissionData.h"
 #include "engine/links/TxlLink.h"
+#include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/slabs/Floor.h"
 #include "engine/testModel.h"
@@ -75,7 +76,7 @@ struct Worksharing : Model {
   static std::string sharedPart(const ADocument& d) {
     Writer w;
     d.elements().each([&](const Element& e) {
-      if (cast<LocalCopy>(&e)) return;
+      if (isPersonal(e)) return;
       w.put(e.id());
       for (const Field& f : e.getRuntimeClass().fields) f.type->write(f.of(e), w);
     });
@@ -252,6 +253,41 @@ TEST_F(Worksharing, PhasesOfBothHaveTheirPlace) {
   sync(*ben);
   sync(*anna);
   for (const ADocument* d : {anna, ben}) EXPECT_EQ(AllProjectPhases::of(*d), (Arr<ElementId>{first, annas, bens}));
+}
+
+TEST_F(Worksharing, SettingsAreOneForAll) {
+  const WorksharingViewModeGraphicSettings red{true, 200}, blue{true, 200 << 16};
+  const auto color = [&](ADocument& d, const char* user, const WorksharingViewModeGraphicSettings& in) {
+    change(d, [&] { d.edit(WorksharingViewModeSettings::getOrCreate(d))->setOverrides(std::string(user), in); });
+  };
+  color(*anna, "anna", red);
+  color(*ben, "ben", blue);
+  sync(*anna);
+  EXPECT_EQ(sync(*ben), std::vector{ben->only<WorksharingViewModeSettings>()->id()}) << "he hears that his are lost";
+  EXPECT_TRUE(ben->only<WorksharingViewModeSettings>()->hasOverrides("anna"));
+  EXPECT_EQ(ben->elements().idsOf(classOf<WorksharingViewModeSettings>()).size(), 1u);
+}
+
+TEST_F(Worksharing, EverybodyEditsTheDesignOptionThatHeLikes) {
+  ElementId options[2];
+  change(*anna, [&] {
+    const ElementId set = anna->add<DesignOptionSet>()->id();
+    for (const int i : {0, 1}) options[i] = DesignOption::create(*anna, set, i ? "B" : "A");
+    DesignOption::activate(*anna, options[0]);
+  });
+  sync(*anna);
+  sync(*ben);
+  EXPECT_EQ(DesignOption::getActiveDesignOptionId(*ben), ElementId());
+  change(*ben, [&] { DesignOption::activate(*ben, options[1]); });
+  EXPECT_TRUE(sync(*ben).empty());
+  EXPECT_TRUE(sync(*anna).empty());
+  EXPECT_EQ(DesignOption::getActiveDesignOptionId(*anna), options[0]);
+  const std::string next = folder / "next.tarsil";
+  fs::remove(central);
+  ASSERT_EQ(share(*anna, next), Err::None);
+  as("ben");
+  EXPECT_EQ(DesignOption::getActiveDesignOptionId(application.openDocument(next)), ElementId());
+  EXPECT_EQ(DesignOption::getActiveDesignOptionId(*anna), options[0]);
 }
 
 TEST_F(Worksharing, NobodyWritesOverACentralModel) {

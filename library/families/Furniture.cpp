@@ -55,5 +55,27 @@ static void drawChair(Draft& d) {
   d.types({d.parameter("Width"), d.parameter("Depth")}, {{{18, 20}, {450, 500}}, {{22, 22}, {550, 550}}});
 }
 
-extern const Programs Furniture{
-    {"Table", "Furniture", drawDining}, {"Desk", "Furniture", drawDesk}, {"Chair", "Furniture", drawChair}};
+// For two: a mattress with a pillow for each.
+static void drawBed(Draft& d) {
+  const Draft::Corners edges{d.plane("Left"), d.plane("Right"), d.plane("Front"), d.plane("Back")};
+  const double top = d.size(20, 500);
+  const auto frame = d.level(edges, d.size(4, 100), d.size(12, 300)), mattress = d.level(edges, d.size(12, 300), top);
+  const auto inset = d.length("Inset", 4, 100), deep = d.length("Depth of the pillows", 16, 400);
+  const Draft::Plane middle = d.plane("Center (Left/Right)"), head = d.plane("Pillow back", edges[3], inset, -1);
+  const Draft::Plane foot = d.plane("Pillow front", head, deep, -1);
+  std::vector<Ref<Element>> soft{mattress};
+  for (const int side : {-1, 1}) {
+    const char* names[][2] = {{"Left pillow", "Left pillow end"}, {"Right pillow", "Right pillow end"}};
+    const auto& [outer, inner] = names[side > 0];
+    const Draft::Plane out = d.plane(outer, edges[side > 0], inset, -side), in = d.plane(inner, middle, inset, side);
+    soft.push_back(d.level({side < 0 ? out : in, side < 0 ? in : out, foot, head}, top, top + d.size(4, 100)));
+  }
+  d.material("Frame material", "Oak", {frame});
+  d.material("Cloth", "White paint", soft);
+  d.types({d.parameter("Width"), d.parameter("Depth")}, {{{60, 80}, {1600, 2000}}, {{72, 80}, {1800, 2000}}});
+}
+
+extern const Programs Furniture{{"Table", "Furniture", drawDining},
+                                {"Desk", "Furniture", drawDesk},
+                                {"Chair", "Furniture", drawChair},
+                                {"Bed", "Furniture", drawBed}};

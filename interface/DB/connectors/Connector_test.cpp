@@ -1,6 +1,7 @@
 // Connectors: drawn in a family, and joined to others where instances of it stand.
 #include "interface/DB/connectors/Connector.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/views/takeScene.h"
 #include "interface/DB/connectors/MEPModel.h"
 #include "interface/DB/failures/FailureMessage.h"
 #include "interface/DB/failures/FailuresAccessor.h"
@@ -47,6 +48,15 @@ TEST_F(ConnectorElements, GoWhereTheirFaceGoes) {
   EXPECT_FALSE(document->get_Element(out)) << "it goes with its form";
   document->native().undo();
   EXPECT_TRUE(fan.out->get_Origin().IsAlmostEqualTo({6, 0, 1.5}));
+}
+
+TEST_F(ConnectorElements, ShowInTheViewsOfTheFamily) {
+  const auto strokes = [&] {
+    return eng::takeScene(static_cast<const eng::DBView&>(first<View3D>()->native())).notes.ends.size();
+  };
+  const std::size_t before = strokes();
+  changed([&] { document->Delete(fan.wire); });
+  EXPECT_LT(strokes(), before);
 }
 
 TEST_F(ConnectorElements, HaveShapesAndSystems) {

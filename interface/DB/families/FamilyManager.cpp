@@ -562,6 +562,13 @@ void FamilyManager::SetParameterLocked(const Ref<FamilyParameter>& familyParamet
 
 // --- values
 
+// A material where one is asked for, and a type of the right category.
+static bool canName(const eng::ADocument& document, ElementId parameter, const eng::Element& value) {
+  const auto* own = document.find<eng::ParamElemFamily>(parameter);
+  return value.canBeValueOf(parameter, getParamDef(document, parameter)->type) &&
+         (!own || own->typeCategoryId == ElementId() || own->typeCategoryId == value.getCategoryId());
+}
+
 // Refuses, in the order in which it is said, what cannot be set at all; then writes the value, with all that follows.
 template<class T> static void write(const FamilyManager* manager, const Ref<FamilyParameter>& parameter, const T& value,
                                     std::initializer_list<DB::StorageType> kinds, const char* otherKind) {
@@ -576,8 +583,12 @@ template<class T> static void write(const FamilyManager* manager, const Ref<Fami
   if (parameter->get_IsReporting())
     throw InvalidOperationException("Cannot set the value of a reporting parameter.", FunctionId::ofMember());
   ParameterValue own = value;
-  if constexpr (std::is_same_v<T, ElementId>)
-    if (!document.find(value)) throw ArgumentException("Invalid element id.", "value", FunctionId::ofMember());
+  if constexpr (std::is_same_v<T, ElementId>) {
+    const eng::Element* named = document.find(value);
+    if (!named) throw ArgumentException("Invalid element id.", "value", FunctionId::ofMember());
+    if (!canName(document, parameter->get_Id(), *named))
+      throw ArgumentOutOfRangeException("familyParameter", "", FunctionId::ofMember());
+  }
   if constexpr (std::is_arithmetic_v<T>) {
     const bool isYesNo = getParamDef(document, parameter->get_Id())->type == ParameterType::YesNo;
     if (!std::isfinite(double(value)) || (storage == DB::StorageType::Integer && std::abs(double(value)) > INT_MAX) ||

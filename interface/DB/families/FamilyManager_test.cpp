@@ -144,6 +144,8 @@ TEST_F(Families, KeepValuesOfEveryKind) {
     refuses<ArgumentOutOfRangeException>("\nParameter name: familyParameter", [&] { manager->Set(w, NAN); });
     refuses<ArgumentException>("Invalid element id.\nParameter name: value",
                                [&] { manager->Set(finish, ElementId::get_InvalidElementId()); });
+    refuses<ArgumentOutOfRangeException>("\nParameter name: familyParameter",
+                                         [&] { manager->Set(finish, first<Level>()->get_Id()); });  // no material
     refuses<ArgumentException>(
         "The storage type of family parameter is not a string type.\nParameter name: familyParameter",
         [&] { manager->Set(w, "3"); });

@@ -1,7 +1,5 @@
 #include "interface/DB/families/FamilyUtils.h"
-#include "engine/datums/Level.h"
 #include "engine/walls/VWall.h"
-#include "engine/walls/WallType.h"
 #include "interface/familyModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -13,12 +11,7 @@ struct FaceHosts : FamilyModel {
     const Ref<Document> family = newFamily(name, category);
     in(family, [&] {
       box(family, true, {-1, 1, 0}, {1, 2, 0});
-      eng::ADocument& d = family->native();
-      if (d.only<eng::VWall>()) return;  // such families begin with one
-      const auto type = d.add<eng::WallType>();
-      type->layers.appendOne({0.5, {}});
-      eng::VWall::create(d, {eng::geo::Curve::line({-5, 0, 0}, {5, 0, 0}), 10}, *type, d.only<eng::Level>()->id(),
-                         false, false);
+      if (!family->native().only<eng::VWall>()) eng::addFamilyHost(family->native(), BuiltInCategory::OST_Walls);
     });
     return family;
   }

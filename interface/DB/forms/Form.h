@@ -56,7 +56,8 @@ public:
   void RotateProfile(int profileIndex, const Ref<Line>& axis, double angle);
   void ScaleSubElement(const Ref<Reference>& subElementReference, double factor, const XYZ& origin);
   void ScaleProfile(int profileIndex, double factor, const XYZ& origin);
-  // An edge over one side of the form, from profile to profile. Parameters are shares of an edge, from 0 to 1.
+  // An edge over one side of the form, from profile to profile. Parameters are shares of an edge, from 0 to 1. Between
+  // two profiles it may lead to a corner that does not correspond; then all sides that are not plane are folded.
   void AddEdge(const Ref<Reference>& startPointReference, const Ref<Reference>& endPointReference);
   void AddEdge(const Ref<Reference>& startEdgeReference, double startParam, const Ref<Reference>& endEdgeReference,
                double endParam);

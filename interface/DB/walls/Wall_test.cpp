@@ -11,6 +11,7 @@
 #include "interface/DB/geometry/CurveKinds.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
+#include "interface/DB/groups/Group.h"
 #include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/hosts/HostObject.h"
 #include "interface/DB/parameters/Parameter.h"
@@ -313,7 +314,7 @@ TEST_F(Walls, MayConsistOfOthersOneAboveTheOther) {
   EXPECT_EQ(listed(BuiltInCategory::OST_StackedWalls).size(), 4u);
   const std::vector<Ref<Wall>> members = listed(BuiltInCategory::OST_Walls);
   ASSERT_EQ(members.size(), 8u);
-  EXPECT_NEAR(room->get_Area(), std::pow(20 - stacked->get_Width(), 2), 1e-6);
+  EXPECT_NEAR(room->get_Area(), std::pow(20 - members[1]->get_Width(), 2), 1e-6);
   const auto measure = [](const Ref<Element>& e) {
     return e->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble();
   };
@@ -327,12 +328,28 @@ TEST_F(Walls, MayConsistOfOthersOneAboveTheOther) {
       << "the door parts the lower one";
   EXPECT_EQ(HostObjectUtils::GetTopFaces(whole).size(), 1u);
 
+  const Ref<View> plan = first<ViewPlan>();
+  const auto setOf = [](const Ref<Wall>& one) {
+    const auto set = New<ElementSet>();
+    set->Insert(one);
+    return set;
+  };
+  changed([&] { plan->Hide(setOf(whole)); });
+  const auto isSeen = [&](const Ref<Wall>& w) {
+    return static_cast<const eng::DBView&>(plan->native()).shows(w->native());
+  };
+  EXPECT_FALSE(isSeen(members[0])) << "with the whole wall";
+  EXPECT_TRUE(isSeen(members[2]));
   const auto copies = changed([&] {
     return ElementTransformUtils::CopyElement(document, whole->get_Id(), {50, 0, 0});
   });
   EXPECT_EQ(listed(BuiltInCategory::OST_Walls).size(), 10u);
   changed([&] { document->Delete(copies.at(0)); });
   EXPECT_EQ(listed(BuiltInCategory::OST_Walls).size(), 8u);
+
+  changed([&] { make->PlaceGroup({100, 100, 0}, make->NewGroup(setOf(whole))->get_GroupType()); });
+  EXPECT_EQ(listed(BuiltInCategory::OST_StackedWalls).size(), 5u);
+  EXPECT_EQ(listed(BuiltInCategory::OST_Walls).size(), 10u) << "and those of its copy";
 
   Transaction t(document, "by hand");
   t.Start();

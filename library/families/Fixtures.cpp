@@ -1,0 +1,57 @@
+// What stands in bathrooms and kitchens, with its back at a wall.
+#include "library/Draft.h"
+
+using namespace library;
+
+static Draft::Corners edgesOf(Draft& d) {
+  return {d.plane("Left"), d.plane("Right"), d.plane("Front"), d.plane("Back")};
+}
+
+// A bowl with a rim around it, from a height up to another.
+static std::vector<Ref<Element>> drawBowl(Draft& d, const Draft::Parameter& rim, double from, double to) {
+  const Draft::Corners edges = edgesOf(d);
+  const Draft::Corners inner{d.plane("Inner left", edges[0], rim), d.plane("Inner right", edges[1], rim, -1),
+                             d.plane("Inner front", edges[2], rim), d.plane("Inner back", edges[3], rim, -1)};
+  const double bottom = from + d.size(1.5, 40);
+  return {d.rim(edges, inner, bottom, to), d.level(edges, from, bottom)};
+}
+
+static void drawBath(Draft& d) {
+  d.material("Material", "Ceramics", drawBowl(d, d.length("Rim", 3, 75), 0, d.size(22, 560)));
+  d.types({d.parameter("Width"), d.parameter("Depth")}, {{{60, 30}, {1700, 750}}, {{72, 32}, {1800, 800}}});
+}
+static void drawBasin(Draft& d) {
+  d.material("Material", "Ceramics", drawBowl(d, d.length("Rim", 2, 50), d.size(28, 700), d.size(34, 850)));
+  d.types({d.parameter("Width"), d.parameter("Depth")}, {{{20, 18}, {500, 450}}, {{24, 20}, {600, 500}}});
+}
+
+// A round bowl before its tank.
+static void drawToilet(Draft& d) {
+  const Draft::Corners edges = edgesOf(d);
+  const auto depth = d.length("Depth of the tank", 8, 200);
+  const auto tank = d.level({edges[0], edges[1], d.plane("Front of the tank", edges[3], depth, -1), edges[3]},
+                            d.size(16, 400), d.size(32, 800));
+  const auto height = d.length("Height of the seat", 16, 400);
+  const Draft::Plane foot = d.floor("Foot");
+  const auto bowl = d.round(edges[1], foot, d.plane("Seat", foot, height));
+  d.material("Material", "Ceramics", {tank, bowl});
+  d.types({d.parameter("Width"), d.parameter("Depth")}, {{{15, 26}, {380, 660}}});
+}
+
+// A cupboard below a worktop, with a bowl in that or without.
+static void drawCupboard(Draft& d, bool hasBowl) {
+  const Draft::Corners edges = edgesOf(d);
+  const double below = d.size(34.5, 870), top = d.size(36, 910);
+  d.material("Cupboard material", "White paint", {d.level(edges, 0, below)});
+  if (!hasBowl) d.material("Worktop", "Oak", {d.level(edges, below, top)});
+  else d.material("Worktop", "Steel", drawBowl(d, d.length("Rim", 3, 75), below - d.size(1.5, 40), top));
+  d.types({d.parameter("Width"), d.parameter("Depth")}, {{{24, 24}, {600, 600}}, {{36, 24}, {900, 600}}});
+}
+static void drawUnit(Draft& d) { drawCupboard(d, false); }
+static void drawSink(Draft& d) { drawCupboard(d, true); }
+
+extern const Programs Fixtures{{"Bath", "Plumbing fixture", drawBath},
+                               {"Wash basin", "Plumbing fixture", drawBasin},
+                               {"Toilet", "Plumbing fixture", drawToilet},
+                               {"Kitchen unit", "Casework", drawUnit},
+                               {"Sink unit", "Casework", drawSink}};
