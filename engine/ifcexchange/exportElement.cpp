@@ -224,9 +224,10 @@ static IFCHandles exportFrame(ExporterIFC& exporter, const Element& e, const IFC
   return {product};
 }
 
-static bool isInvisible(const Element& e) {
+static bool shouldHaveBody(const Element& e) {  // all others may be nothing but lines
   const auto* piece = cast<FamilyInstance>(&e);
-  return piece && (!piece->isVisible || piece->hasParts);  // all of it may be parts that are elements by themselves
+  if (piece) return piece->isVisible && !piece->hasParts;  // else all of it may be parts that are elements themselves
+  return cast<HostObj>(&e);
 }
 
 IFCHandles exportElement(ExporterIFC& exporter, const Element& e) {
@@ -243,7 +244,7 @@ IFCHandles exportElement(ExporterIFC& exporter, const Element& e) {
     products = kind.entity == "IfcCurtainWall" && !e.getGeometry() ? exportFrame(exporter, e, kind)
                : wall && wall->getWidth() > 0                      ? exportWall(exporter, *wall, kind)
                                                                    : exportPlain(exporter, e, kind);
-    if (products.empty() && !isInvisible(e)) exporter.omit(e, "it has no body.");
+    if (products.empty() && shouldHaveBody(e)) exporter.omit(e, "it has no body.");
   } catch (const ApplicationException& x) { exporter.omit(e, x.get_Message()); }
   exporter.popExportState();
   return products;
@@ -277,8 +278,6 @@ class StandardExporter final : public IExporterIFC {
     const auto category = Category::find(e.document(), e.getCategoryId());
     return category && category->getCategoryType() == CategoryKind::Model;
   }
-  static bool shouldHaveBody(const Element& e) { return cast<HostObj>(&e) || cast<FamilyInstance>(&e); }
-
 public:
   void exportIFC(ADocument& document, ExporterIFC& exporter, const DBView*, const DBView*) override {
     std::vector<const Element*> elements, rooms;
@@ -286,7 +285,6 @@ public:
       if (isPartOfBuilding(e) && exporter.includes(e)) (cast<RoomElem>(&e) ? rooms : elements).push_back(&e);
     });
     for (const Element* e : elements) {
-      if (!shouldHaveBody(*e) && !e->getGeometry()) continue;
       const IFCHandles products = exportElement(exporter, *e);
       const auto* piece = cast<FamilyInstance>(e);
       if (piece && piece->getHostId() != piece->hostId)  // a part of a curtain wall

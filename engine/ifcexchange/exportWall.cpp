@@ -61,8 +61,12 @@ IFCHandles addOpeningsToWall(ExporterIFC& exporter, const VWall& wall, const IFC
                              const IFCAnyHandle& placement, const Trf& toWall, const IFCSpan& span, double depth) {
   IFCHandles all;
   const std::optional<WallShape> shape = wall.document().overview<WallJoints>().getShape(wall);
-  for (const HostOpening& o : shape ? shape->openings : std::vector<HostOpening>()) {
-    const geo::SolidPtr solid = solidWithin(openingSolid(*shape, o, depth), span);
+  if (!shape) return all;
+  IFCSpan within = span;  // a door may go on through the next wall of a stack
+  within.low = std::max(span.low, shape->from.z);
+  within.high = std::min(span.high, shape->from.z + shape->height);
+  for (const HostOpening& o : shape->openings) {
+    const geo::SolidPtr solid = solidWithin(openingSolid(*shape, o, depth), within);
     if (!solid || solid->faces() == 0) continue;
     BodyItems body;
     addSolid(exporter, body, *solid->transformed(toWall), {});

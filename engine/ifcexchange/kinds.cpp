@@ -86,12 +86,18 @@ constexpr Omission omissions[] = {
     {OST_ImportObjectStyles},
 };
 
-IFCKind kindOf(ElementId category) {
+std::optional<IFCKind> findKind(ElementId category) {
   for (const Omission& o : omissions)
-    if (ElementId(o.category) == category) return {.whyNot = o.why};
+    if (ElementId(o.category) == category) return IFCKind{.whyNot = o.why};
   for (const Row& r : kinds)
-    if (ElementId(r.category) == category) return {r.entity, r.type, r.literal};
-  return {kProxy, "IfcBuildingElementProxyType"};
+    if (ElementId(r.category) == category) return IFCKind{r.entity, r.type, r.literal};
+  return {};
+}
+IFCKind kindOf(const ADocument& document, ElementId category) {
+  if (const auto own = findKind(category)) return *own;
+  const auto known = Category::find(document, category);
+  const auto inherited = known ? findKind(known->getParentCategoryId()) : std::nullopt;
+  return inherited ? *inherited : IFCKind{kProxy, "IfcBuildingElementProxyType"};
 }
 
 }  // namespace
@@ -123,7 +129,7 @@ IFCKinds::IFCKinds(const ADocument& document, const std::string& mappingFile) {
     const IFCEntity* known = findIfcEntity(entity);
     if (!known || !known->isKindOf(ifcEntity("IfcElement")) || known->isAbstract)
       refuse("IFC2X3 has no elements called \"" + entity + "\".");
-    IFCKind kind = kindOf(category->id());
+    IFCKind kind = kindOf(document, category->id());
     if (kind.entity != entity) kind = {entity, findIfcEntity(entity + "Type") ? entity + "Type" : ""};
     if (!literal.empty()) kind.literal = literal;
     own_[category->id()] = kind;
@@ -135,12 +141,12 @@ IFCKind IFCKinds::of(const Element& e) const {
   if (const auto own = own_.find(category); own != own_.end()) return own->second;
   if (const auto* wall = cast<VWall>(&e)) {
     const auto* type = e.document().find<WallType>(wall->typeId);
-    if (type && type->getKind() == WallKind::Curtain) return kindOf(OST_Curtain_Systems);
+    if (type && type->getKind() == WallKind::Curtain) return *findKind(OST_Curtain_Systems);
     if (type && type->getKind() == WallKind::Stacked) return {};  // the walls of which it consists go
   }
   if (const auto* member = cast<FamilyInstance>(&e); member && member->structuralType == StructuralType::Brace)
     return {"IfcMember", "IfcMemberType", "BRACE"};
-  return kindOf(category);
+  return kindOf(e.document(), category);
 }
 
 }  // namespace Vantrel::Engine

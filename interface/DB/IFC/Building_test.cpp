@@ -58,6 +58,12 @@ struct BuildingAsIfc : TestModel {
     return file;
   }
   template<class E> static const E& in(const Ref<Element>& e) { return *eng::cast<E>(&e->native()); }
+  std::string complaints() const {  // of exports
+    std::string all;
+    for (const std::string& line : host.journal)
+      if (line.starts_with("The IFC file")) all += line + "\n";
+    return all;
+  }
   static const WrittenIfc::Product& of(const WrittenIfc& file, const Ref<Element>& e) {
     const auto found = file.products.find(IFC::IFCLabel::CreateGUID(e)->get_String());
     if (found == file.products.end()) throw std::runtime_error("the file is without " + std::string(e->get_Name()));
@@ -123,6 +129,7 @@ TEST_F(BuildingAsIfc, ArrivesWhole) {
   const WrittenIfc file = written();
 
   EXPECT_EQ(compareBodies(model, file), 9);
+  EXPECT_EQ(complaints(), "");
   for (const Ref<Wall>& w : walls) {
     const auto& wall = of(file, w);
     EXPECT_EQ(wall.entity, "IFCWALLSTANDARDCASE");
@@ -199,12 +206,32 @@ TEST_F(BuildingAsIfc, MayHaveAnyShape) {
   });
   const WrittenIfc file = written();
   EXPECT_GT(compareBodies(model, file), 8);
+  EXPECT_EQ(complaints(), "");
   EXPECT_TRUE(file.products.contains(eng::ifcGuidOf(model, ground))) << "a surface without a volume";
   const auto& frame = of(file, curtain);
   EXPECT_EQ(frame.entity, "IFCCURTAINWALL");
   EXPECT_EQ(frame.storey, "Level 1");
   ASSERT_FALSE(file.all("IFCPLATE").empty());
   for (const auto& panel : file.all("IFCPLATE")) EXPECT_EQ(panel.storey, "") << "it is part of the curtain wall";
+}
+
+// It stands for the walls of which it consists: these are exported, and a door goes through them all.
+TEST_F(BuildingAsIfc, MayHaveStackedWalls) {
+  Ref<Wall> stack;
+  Ref<FamilyInstance> door;
+  changed([&] {
+    for (const auto& type : document->get_WallTypes())
+      if (type->get_Kind() == WallKind::Stacked)
+        stack = make->NewWall(Line::get_Bound({0, 0, 0}, {20, 0, 0}), type, level, 12, 0, false, false);
+    ASSERT_TRUE(stack);
+    door = newDoor(stack, {10, 0, 0});
+  });
+  const WrittenIfc file = written();
+  EXPECT_FALSE(file.products.contains(IFC::IFCLabel::CreateGUID(stack)->get_String()));
+  EXPECT_GE(file.all("IFCWALLSTANDARDCASE").size(), 2u);
+  EXPECT_GE(compareBodies(model, file), 3);
+  EXPECT_EQ(of(file, door).fills, 1);
+  EXPECT_EQ(complaints(), "");
 }
 
 TEST_F(BuildingAsIfc, KeepsItsIds) {
