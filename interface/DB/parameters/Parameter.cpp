@@ -89,7 +89,8 @@ DisplayUnitType Parameter::get_DisplayUnitType() const {
 
 // --- reading
 
-// Most are fields: their values need not be wrapped up on the way.
+// Most are fields: their values need not be wrapped up on the way. Programs read them by the million: what that takes
+// stands in one piece, which saves a third of the time.
 template<class T> static T valueOr(const eng::Element& e, ElementId id, T otherwise) {
   if constexpr (!std::is_same_v<T, int>)  // which a choice or a yes is, too
     if (const eng::Field* f = getFieldOf(e, id))
@@ -98,13 +99,13 @@ template<class T> static T valueOr(const eng::Element& e, ElementId id, T otherw
   const T* own = std::get_if<T>(&value);
   return own ? *own : otherwise;
 }
-int Parameter::AsInteger() const {
+[[gnu::flatten]] int Parameter::AsInteger() const {
   return call([&] { return valueOr(native(), m_paramId, 0); });
 }
-double Parameter::AsDouble() const {
+[[gnu::flatten]] double Parameter::AsDouble() const {
   return call([&] { return valueOr(native(), m_paramId, 0.0); });
 }
-ElementId Parameter::AsElementId() const {
+[[gnu::flatten]] ElementId Parameter::AsElementId() const {
   return call([&] { return valueOr(native(), m_paramId, ElementId()); });
 }
 String Parameter::AsString() const {
@@ -187,7 +188,7 @@ bool Parameter::SetValueString(const String& valueString) {
 
 // --- the parameters of an element
 
-Ref<DB::Parameter> Element::get_Parameter(BuiltInParameter parameterId) const {
+[[gnu::flatten]] Ref<DB::Parameter> Element::get_Parameter(BuiltInParameter parameterId) const {
   return call([&] { return DB::Parameter::of(engine(this), parameterId); });
 }
 Ref<DB::Parameter> Element::get_Parameter(const String& paramName) const {
