@@ -4,8 +4,8 @@
 #include <cstdio>
 #include <filesystem>
 #include "engine/application/ApplicationOptions.h"
-#include "engine/document/DocumentFile.h"
 #include "engine/document/UndoScope.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/files/TransmissionData.h"
 #include "engine/links/LinkedModel.h"
 #include "engine/links/TxlLink.h"

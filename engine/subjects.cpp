@@ -1,7 +1,7 @@
 // What the subjects of the engine hand to the application that runs them. No other file knows them all.
 #include "engine/application/TarsilApplication.h"
 #include "engine/checks/checks.h"
-#include "engine/document/DocumentFile.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/imports/ImportInstance.h"
 #include "engine/links/TxlLink.h"
 #include "engine/masses/MassLevelData.h"

@@ -11,8 +11,8 @@
 #include <random>
 #include "engine/application/ApplicationOptions.h"
 #include "engine/datums/Level.h"
-#include "engine/document/DocumentFile.h"
 #include "engine/document/UndoScope.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/worksharing/LocalCopy.h"
 
 using namespace Vantrel;

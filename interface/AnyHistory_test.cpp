@@ -4,8 +4,8 @@
 #include <functional>
 #include <random>
 #include "engine/application/ApplicationOptions.h"
-#include "engine/document/DocumentFile.h"
-#include "engine/document/rows.h"
+#include "engine/documentFile/DocumentFile.h"
+#include "engine/documentFile/rows.h"
 #include "engine/footings/ContFooting.h"
 #include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"

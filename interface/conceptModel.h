@@ -1,7 +1,7 @@
 // The family of a mass, with what tests of conceptual design draw in it.
 #pragma once
 #include <functional>
-#include "engine/document/DocumentFile.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/solids/graphics.h"
 #include "engine/templates/family.h"
 #include "interface/Creation/FamilyItemFactory.h"

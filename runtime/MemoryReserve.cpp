@@ -2,33 +2,52 @@
 #include <atomic>
 #include <cstdlib>
 #include <new>
+#include <utility>
 
 namespace Vantrel::MemoryReserve {
 
-static constexpr std::size_t kSize = 64 << 20;  // nobody writes to it: it takes up addresses, and no memory
-static std::atomic<void*> kept = nullptr;
+// Many blocks, which also fit into what others have left free between their own. Nobody writes to them: they take up
+// addresses, and next to no memory.
+struct Block {
+  Block* next;
+};
+static constexpr std::size_t kBlocks = 64, kSize = 1 << 20;
+static std::atomic<Block*> kept = nullptr;
 static constinit bool keeping = false;
 
+static void giveBack(Block* first) {
+  while (first) std::free(std::exchange(first, first->next));
+}
+static Block* take() {  // null: there is not enough
+  Block* first = nullptr;
+  for (std::size_t i = 0; i < kBlocks; ++i) {
+    void* const memory = std::malloc(kSize);
+    if (!memory) return giveBack(first), nullptr;
+    first = new (memory) Block{first};
+  }
+  return first;
+}
+
 static void giveUp() {
-  void* const reserve = kept.exchange(nullptr);
+  Block* const reserve = kept.exchange(nullptr);
   if (!reserve) throw std::bad_alloc();
-  std::free(reserve);
+  giveBack(reserve);
 }
 
 void keep() {
   keeping = true;
-  if (!kept) kept = std::malloc(kSize);
+  if (!kept) kept = take();
   std::set_new_handler(giveUp);
 }
 bool isTouched() {
   if (kept || !keeping) return false;
-  kept = std::malloc(kSize);
+  kept = take();
   return !kept;
 }
 void release() {
   keeping = false;
   std::set_new_handler(nullptr);
-  std::free(kept.exchange(nullptr));
+  giveBack(kept.exchange(nullptr));
 }
 
 }  // namespace Vantrel::MemoryReserve

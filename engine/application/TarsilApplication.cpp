@@ -4,8 +4,8 @@
 #include <algorithm>
 #include <filesystem>
 #include <optional>
-#include "engine/document/DocumentFile.h"
 #include "engine/document/FailuresAccessor.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "runtime/MemoryReserve.h"
 
 namespace Vantrel::Engine {

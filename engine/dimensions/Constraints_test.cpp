@@ -1,7 +1,7 @@
 #include <random>
 #include "engine/datums/Grid.h"
 #include "engine/dimensions/kinds.h"
-#include "engine/document/DocumentFile.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/elements/addClasses.h"
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/sketches/Sketch.h"

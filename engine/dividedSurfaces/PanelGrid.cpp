@@ -1,7 +1,7 @@
 #include "engine/dividedSurfaces/PanelGrid.h"
 #include "engine/adaptive/AdaptivePoints.h"
-#include "engine/document/DocumentFile.h"
 #include "engine/document/UndoScope.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/families/Family.h"
 
 namespace Vantrel::Engine {

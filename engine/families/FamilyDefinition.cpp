@@ -1,7 +1,7 @@
 #include "engine/families/FamilyDefinition.h"
 #include <zlib.h>
 #include <cstring>
-#include "engine/document/DocumentFile.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/families/Family.h"
 #include "runtime/Archive.h"
 

@@ -1,6 +1,6 @@
 #include "engine/families/FamilyUtils.h"
-#include "engine/document/DocumentFile.h"
 #include "engine/document/UndoScope.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/families/loadFamily.h"
 #include "engine/hosts/HostObj.h"
 

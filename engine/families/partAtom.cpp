@@ -3,8 +3,8 @@
 #include <fstream>
 #include "engine/application/ApplicationOptions.h"
 #include "engine/categories/Category.h"
-#include "engine/document/DocumentFile.h"
 #include "engine/document/names.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/files/xml.h"

@@ -1,6 +1,6 @@
 // A reference of a model to a file outside of it, as it is handed out: a copy that knows whose it is.
 #pragma once
-#include "engine/document/OutsideFile.h"
+#include "engine/documentFile/OutsideFile.h"
 
 namespace Vantrel::Engine {
 

@@ -5,8 +5,8 @@
 #include <filesystem>
 #include <fstream>
 #include "engine/application/TarsilApplication.h"
-#include "engine/document/Database.h"
-#include "engine/document/DocumentFile.h"
+#include "engine/documentFile/Database.h"
+#include "engine/documentFile/DocumentFile.h"
 
 namespace Vantrel::Engine {
 

@@ -1,6 +1,6 @@
 #include "engine/files/TransmissionData.h"
 #include <filesystem>
-#include "engine/document/DocumentFile.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/files/ModelPath.h"
 
 namespace Vantrel::Engine {

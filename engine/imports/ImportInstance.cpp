@@ -2,10 +2,10 @@
 #include <filesystem>
 #include <fstream>
 #include "engine/categories/Category.h"
-#include "engine/document/Digest.h"
 #include "engine/document/IApplication.h"
 #include "engine/document/names.h"
 #include "engine/document/UndoScope.h"
+#include "engine/documentFile/Digest.h"
 #include "engine/drawing/Notes.h"
 #include "engine/elements/fieldTypes.h"
 #include "engine/files/ImportFileData.h"

@@ -1,6 +1,6 @@
 // Drawings of other programs in the model: the type holds what is drawn, the instances where it stands.
 #pragma once
-#include "engine/document/OutsideFile.h"
+#include "engine/documentFile/OutsideFile.h"
 #include "engine/exchange/options.h"
 #include "engine/geometry/curve.h"
 #include "engine/solids/graphics.h"

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <fstream>
 #include "engine/categories/Category.h"
-#include "engine/document/DocumentFile.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/drawing/draw.h"
 #include "engine/drawing/dxf.h"
 #include "engine/imports/dxf.h"

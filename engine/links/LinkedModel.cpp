@@ -1,5 +1,5 @@
 #include "engine/links/LinkedModel.h"
-#include "engine/document/DocumentFile.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/links/TxlLink.h"
 
 namespace Vantrel::Engine {

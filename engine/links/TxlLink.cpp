@@ -1,9 +1,9 @@
 #include "engine/links/TxlLink.h"
 #include <filesystem>
-#include "engine/document/DocumentFile.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/document/names.h"
 #include "engine/document/UndoScope.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/elements/fieldTypes.h"
 #include "engine/files/ImportFileData.h"
 #include "engine/links/LinkedModel.h"

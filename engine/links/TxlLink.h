@@ -1,6 +1,6 @@
 // Links to other models: the type says which file, the instances where it stands.
 #pragma once
-#include "engine/document/OutsideFile.h"
+#include "engine/documentFile/OutsideFile.h"
 #include "engine/solids/extent.h"
 #include "engine/types/ElementType.h"
 #include "engine/types/Instance.h"

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <fstream>
 #include "engine/categories/Category.h"
-#include "engine/document/DocumentFile.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/files/TransmissionData.h"
 #include "engine/links/LinkedModel.h"
 #include "engine/links/TxlLink.h"

@@ -1,5 +1,5 @@
 #include <random>
-#include "engine/document/DocumentFile.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/openings/openings.h"
 #include "engine/solids/extent.h"
 #include "engine/testModel.h"

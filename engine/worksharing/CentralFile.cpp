@@ -1,7 +1,7 @@
 #include "engine/worksharing/CentralFile.h"
 #include <sys/stat.h>
-#include "engine/document/DocumentFile.h"
 #include "engine/document/UndoScope.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/worksharing/LocalCopy.h"
 
 namespace Vantrel::Engine {

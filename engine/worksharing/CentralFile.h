@@ -4,7 +4,7 @@
 // anything.
 #pragma once
 #include "engine/application/TarsilApplication.h"
-#include "engine/document/Database.h"
+#include "engine/documentFile/Database.h"
 
 namespace Vantrel::Engine {
 

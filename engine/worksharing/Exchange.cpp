@@ -1,7 +1,7 @@
 #include "engine/worksharing/Exchange.h"
-#include "engine/document/DocumentFile.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/document/names.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/elements/fieldTypes.h"
 #include "engine/worksets/worksets.h"
 

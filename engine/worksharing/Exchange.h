@@ -2,7 +2,7 @@
 #pragma once
 #include <set>
 #include <unordered_map>
-#include "engine/document/rows.h"
+#include "engine/documentFile/rows.h"
 #include "engine/worksharing/CentralFile.h"
 #include "engine/worksharing/LocalCopy.h"
 

@@ -2,10 +2,10 @@
 #include <chrono>
 #include <filesystem>
 #include "engine/application/ApplicationOptions.h"
-#include "engine/document/DocumentFile.h"
 #include "engine/document/FailuresAccessor.h"
 #include "engine/document/names.h"
 #include "engine/document/UndoScope.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/worksets/worksets.h"
 #include "engine/worksharing/Exchange.h"
 #include "engine/worksharing/WorksharingViewModeSettings.h"

@@ -2,8 +2,8 @@
 #include <filesystem>
 #include "engine/application/ApplicationOptions.h"
 #include "engine/cuts/SolidCut.h"
-#include "engine/document/DocumentFile.h"
 #include "engine/document/FailureMessage.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/files/ModelPath.h"
 #include "engine/files/TransmissionData.h"
 #include "engine/links/TxlLink.h"

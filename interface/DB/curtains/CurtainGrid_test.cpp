@@ -1,6 +1,6 @@
 #include "interface/DB/curtains/CurtainGrid.h"
 #include "engine/curtains/CurtainWallType.h"
-#include "engine/document/DocumentFile.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/families/Family.h"
 #include "interface/DB/curtains/CurtainSystem.h"
 #include "interface/DB/curtains/Panel.h"

@@ -3,7 +3,7 @@
 #include <numbers>
 #include "engine/datums/Grid.h"
 #include "engine/dimensions/Dimension.h"
-#include "engine/document/DocumentFile.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/templates/family.h"
 #include "engine/views/ViewKinds.h"
 #include "interface/Creation/Application.h"

@@ -2,8 +2,8 @@
 #include <filesystem>
 #include <fstream>
 #include "engine/application/TarsilApplication.h"
-#include "engine/document/DocumentFile.h"
 #include "engine/document/UndoScope.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/loadFamily.h"
 #include "engine/files/library.h"

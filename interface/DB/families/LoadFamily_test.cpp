@@ -1,5 +1,5 @@
 // Families in the documents that use them: loaded, placed, edited and loaded again.
-#include "engine/document/DocumentFile.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/forms/ExtrusionElem.h"

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <fstream>
 #include <sstream>
-#include "engine/document/DocumentFile.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/units/UnitsElem.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/parameters/Definition.h"

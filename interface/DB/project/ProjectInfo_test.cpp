@@ -1,5 +1,5 @@
 #include "interface/DB/project/ProjectInfo.h"
-#include "engine/document/DocumentFile.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/families/Family.h"
 #include "engine/views/activeView.h"
 #include "engine/views/DBView.h"

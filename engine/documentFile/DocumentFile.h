@@ -2,7 +2,7 @@
 // over all rows tells whether the file still says what was written.
 #pragma once
 #include <optional>
-#include "engine/document/OutsideFile.h"
+#include "engine/documentFile/OutsideFile.h"
 #include "runtime/files/replaceFile.h"
 
 namespace Vantrel::Engine {

@@ -1,4 +1,4 @@
-#include "engine/document/Database.h"
+#include "engine/documentFile/Database.h"
 #include <fstream>
 
 namespace Vantrel::Engine {

@@ -1,4 +1,4 @@
-#include "engine/document/OutsideFile.h"
+#include "engine/documentFile/OutsideFile.h"
 #include "engine/elements/fieldTypes.h"
 
 namespace Vantrel::Engine {

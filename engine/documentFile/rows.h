@@ -1,7 +1,7 @@
 // Elements as rows of a file: the fields of each class once, the values of each element in their order.
 #pragma once
-#include "engine/document/Database.h"
-#include "engine/document/Digest.h"
+#include "engine/documentFile/Database.h"
+#include "engine/documentFile/Digest.h"
 #include "engine/elements/Element.h"
 #include "runtime/Archive.h"
 

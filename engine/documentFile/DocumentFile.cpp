@@ -1,8 +1,8 @@
-#include "engine/document/DocumentFile.h"
+#include "engine/documentFile/DocumentFile.h"
 #include <algorithm>
 #include <map>
 #include "engine/document/FailuresAccessor.h"
-#include "engine/document/rows.h"
+#include "engine/documentFile/rows.h"
 
 namespace Vantrel::Engine {
 

@@ -1,4 +1,4 @@
-#include "engine/document/DocumentFile.h"
+#include "engine/documentFile/DocumentFile.h"
 #include <signal.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
@@ -7,8 +7,8 @@
 #include <fstream>
 #include <functional>
 #include <random>
-#include "engine/document/Database.h"
-#include "engine/document/Digest.h"
+#include "engine/documentFile/Database.h"
+#include "engine/documentFile/Digest.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/testModel.h"

@@ -1,4 +1,4 @@
-#include "engine/document/rows.h"
+#include "engine/documentFile/rows.h"
 
 namespace Vantrel::Engine {
 
