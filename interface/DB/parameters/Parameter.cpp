@@ -18,14 +18,16 @@ namespace Vantrel::Tarsil::DB {
 
 using eng::almostEqual, eng::getCarriedParam, eng::getParameterValue, eng::ParameterValue;
 
-Parameter::Parameter(eng::ADocument& document, ElementId elementId, ElementId paramId)
+Parameter::Parameter(eng::ADocument& document, ElementId elementId, ElementId paramId, const eng::Field* number)
     : m_wpDocument(&document),
       m_elementId(elementId),
-      m_paramId(paramId) {}
+      m_paramId(paramId),
+      m_number(number) {}
 Ref<Parameter> Parameter::of(const eng::Element& element, ElementId paramId) {
-  return getFieldOf(element, paramId) || hasParameter(element, paramId)
-             ? New<Parameter>(element.document(), element.id(), paramId)
-             : nullptr;
+  const eng::Field* f = getFieldOf(element, paramId);
+  if (!f && !hasParameter(element, paramId)) return nullptr;
+  const bool isNumber = f && f->type->storage == StorageType::Double;
+  return New<Parameter>(element.document(), element.id(), paramId, isNumber ? f : nullptr);
 }
 void Parameter::Dispose() {
   m_wpDocument.Dispose();
@@ -103,7 +105,10 @@ template<class T> static T valueOr(const eng::Element& e, ElementId id, T otherw
   return call([&] { return valueOr(native(), m_paramId, 0); });
 }
 [[gnu::flatten]] double Parameter::AsDouble() const {
-  return call([&] { return valueOr(native(), m_paramId, 0.0); });
+  return call([&] {
+    const eng::Element& e = native();
+    return m_number ? *static_cast<const double*>(m_number->of(e)) : valueOr(e, m_paramId, 0.0);
+  });
 }
 [[gnu::flatten]] ElementId Parameter::AsElementId() const {
   return call([&] { return valueOr(native(), m_paramId, ElementId()); });

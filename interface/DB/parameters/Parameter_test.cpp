@@ -47,6 +47,18 @@ TEST_F(Parameters, NumbersGoIntoEachOther) {
   EXPECT_EQ(count->AsInteger(), -2);
 }
 
+TEST_F(Parameters, GoAndComeBackWithTheirElement) {
+  SubTransaction deleting(document);
+  deleting.Start();
+  height->Set(7);
+  document->Delete(wall->get_Id());
+  thrownBy<InvalidObjectException>([&] { height->AsDouble(); });
+  deleting.RollBack();
+  EXPECT_EQ(height->AsDouble(), 20);
+  height->Dispose();
+  thrownBy<InvalidObjectException>([&] { height->AsDouble(); });
+}
+
 TEST_F(Parameters, RefuseWhatCannotBe) {
   for (const double impossible : {-5.0, std::nan(""), 1.0 / 0.0}) {
     EXPECT_FALSE(height->Set(impossible)) << impossible;
