@@ -326,7 +326,7 @@ std::vector<Edge> CGDriver::getEdges() const {
   return edges;
 }
 
-std::optional<std::array<Vec2, 2>> CGDriver::endsOf(const Edge& edge) const {
+std::vector<CGDriver::Ends> CGDriver::piecesOf(const Edge& edge) const {
   if (!edge.isComplete()) return {};
   Vec2 start, along;
   std::vector<Span> room;
@@ -349,13 +349,18 @@ std::optional<std::array<Vec2, 2>> CGDriver::endsOf(const Edge& edge) const {
   };
   double from = at(edge.from, -1e300), to = at(edge.to, 1e300);
   if (from > to) std::swap(from, to);  // the other lines are turned that far
-  Span best{0, 0};
+  std::vector<Ends> pieces;
   for (const Span& s : room) {
     const Span shared{std::max(from, s.from), std::min(to, s.to)};
-    if (shared.to - shared.from > best.to - best.from) best = shared;
+    if (shared.to - shared.from >= geo::kShortCurve)
+      pieces.push_back({start + along * shared.from, start + along * shared.to});
   }
-  if (best.to - best.from < geo::kShortCurve) return {};
-  return std::array{start + along * best.from, start + along * best.to};
+  return pieces;
+}
+
+std::optional<CGDriver::Ends> CGDriver::endsOf(const Edge& edge) const {
+  const std::vector<Ends> pieces = piecesOf(edge);
+  return pieces.empty() ? std::nullopt : std::optional(Ends{pieces.front()[0], pieces.back()[1]});
 }
 
 // What runs along a curved face is a piece of its line.
