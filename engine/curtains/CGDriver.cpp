@@ -49,6 +49,7 @@ void CGDriver::regenerate(ADocument& document) const {
     return;
   }
   settleOnFace(document);
+  takeInLines(document);
   layLines(document, true, rules->u);
   layLines(document, false, rules->v);
   furnish(document, rules->furniture.without([&](ElementId id) { return !document.find<FamilySymbol>(id); }));
@@ -97,6 +98,29 @@ ElementId CGDriver::lineBefore(bool isU, Vec2 place) const {
 }
 
 static bool liesOn(const CurtainGridLine& line, double at) { return std::abs(line.position - at) < geo::kShortCurve; }
+
+// When two people have drawn lines at the same time, the order is that of one of them. The other's lines take their
+// place in it, unless there is a line already.
+void CGDriver::takeInLines(ADocument& document) const {
+  const std::vector<const CurtainGridLine*> all = document.users<&CurtainGridLine::gridId>(id());
+  if (int(all.size()) == u.order.size() + v.order.size()) return;
+  std::vector<ElementId> left;
+  for (const CurtainGridLine* line : all) {
+    if (findInArr(lines(line->isU).order, line->id()) >= 0) continue;
+    const std::vector<const CurtainGridLine*> known = getLines(line->isU);
+    const auto isThere = [&](const CurtainGridLine* other) { return liesOn(*other, line->position); };
+    if (!line->byHand || int(known.size()) >= LineLayout::kMostLines ||
+        std::any_of(known.begin(), known.end(), isThere)) {
+      left.push_back(line->id());
+      continue;
+    }
+    const auto behind = std::find_if(known.begin(), known.end(),
+                                     [&](auto* other) { return other->position > line->position; });
+    write(line->isU).order.insertOne(line->id(), int(behind - known.begin()));
+    document.edit(*line)->number = CurtainGridLine::kNone;
+  }
+  if (!left.empty()) document.remove(left);
+}
 
 // A line of the layout keeps its id as long as the layout asks for its number. One that hands have moved stays where it
 // is; when it comes to lie outside, the layout has its number again.

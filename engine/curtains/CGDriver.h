@@ -82,6 +82,7 @@ public:
     if (!place.isComplete() && document().isModifiable()) *document().edit(*this);
     return place.isComplete();
   }
+  std::span<const Check> getChecks() const override;
   void regenerate(ADocument& document) const override;
 private:
   mutable GridFace face_;
@@ -91,6 +92,7 @@ private:
   std::vector<Edge> getBorder() const;
   void settleOnFace(ADocument& document) const;
   bool hasHandiwork() const;
+  void takeInLines(ADocument& document) const;
   void layLines(ADocument& document, bool isU, const LineLayout& rule) const;
   void tellOfLines(ADocument& document, bool isU, const std::vector<const CurtainGridLine*>& kept,
                    const std::vector<ElementId>& gone) const;

@@ -157,27 +157,44 @@ ElementId Mullion::getRuledTypeId() const {
   return rules ? rules->furniture.typeFor(edge) : ElementId();
 }
 
-// The mullions of two curtain walls share their corner: each reaches to the plane between the walls.
-std::optional<geo::Region> Mullion::getCornerProfile(const Axis& axis, const SysMullionFamSym& type) const {
+std::optional<int> Mullion::getWallEnd() const {
   const auto* wall = document().find<VWall>(getGrid().hostId);
-  if (!wall || !wall->axis || edge.border == Edge::Inner || edge.isU || type.isRound) return {};
-  const Vec middle = (axis.from + axis.to) / 2;
-  for (const int end : {0, 1}) {
-    const Vec corner = end ? wall->axis->to() : wall->axis->from();
-    if (std::hypot(corner.x - middle.x, corner.y - middle.y) > geo::kShortCurve) continue;
-    const std::optional<geo::Frame> plane = document().overview<WallCorners>().planeAt(*wall, end, middle.z);
-    if (!plane) return {};
-    const geo::Trf trf = getTrf();
-    const geo::Vec2 normal{dot(plane->z(), trf.x), dot(plane->z(), trf.y)};  // into the wall
-    const double reach = 8 * type.thickness, low = type.offset - type.thickness / 2, high = low + type.thickness;
-    const double left = normal.u > 0 ? -reach : -type.getHalfWidth(0),
-                 right = normal.u > 0 ? type.getHalfWidth(1) : reach;
-    GridFace strip{{}, {{{{left, low}}, {{right, low}}, {{right, high}}, {{left, high}}}, {}}};
-    const HalfPlane side{normal, 0};
-    std::vector<geo::Region> profile = strip.within({&side, 1});
-    return profile.empty() ? std::nullopt : std::optional(std::move(profile[0]));
+  const auto* type = cast<SysMullionFamSym>(getMasterFamilySymbol());
+  if (!wall || !wall->axis || edge.border == Edge::Inner || edge.isU || !type || type->isRound) return {};
+  const std::optional<Axis> axis = getAxis();
+  if (!axis) return {};
+  return WallCorners::endNear(*wall, (axis->from + axis->to) / 2);
+}
+
+// The mullions of two curtain walls share their corner: each reaches to the plane between the walls. So do those on the
+// ridges and hips of a roof, where two faces of one host meet.
+std::optional<geo::Frame> Mullion::getCornerPlane(const Axis& axis) const {
+  if (edge.border == Edge::Inner) return {};
+  const std::optional<int> end = getWallEnd();
+  if (!end) {
+    const std::optional<Vec> own = getGrid().getFace().wayInto(axis.from, axis.to);
+    if (!own) return {};
+    for (const CGDriver* grid : CGDriver::gridsOf(*document().find(getGrid().hostId)))
+      if (const auto way = grid->id() == gridId ? std::nullopt : grid->getFace().wayInto(axis.from, axis.to))
+        return WallCorners::planeBetween(axis.from, *own, *way);
+    return {};
   }
-  return {};
+  const VWall& wall = document().at<VWall>(getGrid().hostId);
+  return document().overview<WallCorners>().planeAt(wall, *end, (axis.from.z + axis.to.z) / 2);
+}
+
+std::optional<geo::Region> Mullion::getCornerProfile(const Axis& axis, const SysMullionFamSym& type) const {
+  const std::optional<geo::Frame> plane = type.isRound ? std::nullopt : getCornerPlane(axis);
+  if (!plane) return {};
+  const geo::Trf trf = getTrf();
+  const geo::Vec2 normal{dot(plane->z(), trf.x), dot(plane->z(), trf.y)};  // into its own face
+  const double reach = 8 * type.thickness, low = type.offset - type.thickness / 2, high = low + type.thickness;
+  const double left = normal.u > 0 ? -reach : -type.getHalfWidth(0),
+               right = normal.u > 0 ? type.getHalfWidth(1) : reach;
+  GridFace strip{{}, {{{{left, low}}, {{right, low}}, {{right, high}}, {{left, high}}}, {}}};
+  const HalfPlane side{normal, 0};
+  std::vector<geo::Region> profile = strip.within({&side, 1});
+  return profile.empty() ? std::nullopt : std::optional(std::move(profile[0]));
 }
 
 // Its shape is looked for each time: neighbours have a part in it.

@@ -16,6 +16,7 @@ public:
   double getLength() const;                            // of its bars, without the openings between them
   std::optional<geo::Curve> getLocationCurve() const;  // none: nothing is left of its place
   bool isShorterThan(double length) const;             // from crossing to crossing
+  std::optional<int> getWallEnd() const;               // at which it stands, if it can share a corner there
   void join(bool through);                             // with the next ones on its line
   geo::Trf getTrf() const override;                    // x across, y out of the grid, z along
   ElementId getRuledTypeId() const override;
@@ -43,7 +44,8 @@ private:
   Meeting meetingAt(int end, const Axis& own) const;
   bool goesThrough(int end, const Meeting::Other& other) const;
   double getHalfWidth() const;
-  // Seen along its line. None: it meets no other curtain wall in a corner.
+  std::optional<geo::Frame> getCornerPlane(const Axis& axis) const;  // none: it shares no corner
+  // Seen along its line, where it shares a corner.
   std::optional<geo::Region> getCornerProfile(const Axis& axis, const SysMullionFamSym& type) const;
 };
 

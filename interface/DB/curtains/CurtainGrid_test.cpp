@@ -3,6 +3,7 @@
 #include "engine/curtains/Mullion.h"
 #include "engine/document/DocumentFile.h"
 #include "engine/families/Family.h"
+#include "engine/solids/make.h"
 #include "interface/DB/curtains/CurtainSystem.h"
 #include "interface/DB/curtains/Panel.h"
 #include "interface/DB/elements/Collections.h"
@@ -309,6 +310,32 @@ TEST_F(CurtainGrids, MullionsStandOnBothSidesOfAnOpening) {
   EXPECT_NEAR(mullion->get_LocationCurve()->get_Length(), whole, 1e-6);
   changed([&] { document->Delete(opening->get_Id()); });
   EXPECT_NEAR(volume(), solid, 1e-9);
+}
+
+// On the ridge and the hips, the bars of two faces share the corner: no volume is there twice.
+TEST_F(CurtainGrids, BarsShareTheRidgesOfRoofs) {
+  const auto roof = changed([&] { return newGlassRoof(); });
+  setBars(roof, {});
+  setBars(roof, bar->get_Id());
+  const eng::ADocument& d = document->native();
+  std::vector<const eng::Mullion*> bars;
+  for (const eng::CGDriver* g : eng::CGDriver::gridsOf(*d.find(roof->get_Id())))
+    for (const eng::Mullion* m : g->getMullions()) bars.push_back(m);
+  const auto solidOf = [](const eng::Mullion& m) {
+    const eng::geo::RepPtr shape = m.getGeometry();
+    const auto& in = std::get<eng::geo::Instance>(shape->nodes[0].shape);
+    return std::get<eng::geo::SolidPtr>(in.rep->nodes[0].shape)->transformed(in.trf);
+  };
+  int shared = 0;
+  for (const eng::Mullion* a : bars)
+    for (const eng::Mullion* b : bars) {
+      if (!(a->id() < b->id()) || !a->getLocation().IsAlmostEqualTo(b->getLocation())) continue;
+      ++shared;
+      const auto both = combine(*solidOf(*a), std::array{solidOf(*b)}, eng::geo::Combine::intersect);
+      EXPECT_NEAR(both->faces() ? both->mass().volume : 0, 0, 1e-6);
+      EXPECT_GT(b->getVolume(), 0);
+    }
+  EXPECT_EQ(shared, 5);
 }
 
 // In roofs and on faces, too, a wall can take the place of a panel. In a sloping cell it lies there.
