@@ -52,12 +52,17 @@ static void checkMarks(ADocument& document) {
 
 // --- what the elements check about themselves
 
-// Of all classes that have changed and their bases, each once, in the order in which the classes are listed.
-static std::vector<Check> checksOf(const std::vector<ClassChange>& changes) {
+// Of all classes that have changed or were renewed, and of their bases, each once, in the order in which the classes
+// are listed.
+static std::vector<Check> checksOf(const ADocument& document) {
   std::vector<const ARuntimeClass*> classes;
-  for (const ClassChange& change : changes)
-    for (const ARuntimeClass* c = change.elementClass; c->prototype; c = c->parent) classes.push_back(c);
+  const auto add = [&](const ARuntimeClass* c) {
+    for (; c->prototype; c = c->parent) classes.push_back(c);
+  };
+  for (const ClassChange& change : document.changedClasses()) add(change.elementClass);
+  for (const ElementKind& kind : document.changedKinds()) add(kind.elementClass);
   std::sort(classes.begin(), classes.end(), [](auto* a, auto* b) { return a->number < b->number; });
+  classes.erase(std::unique(classes.begin(), classes.end()), classes.end());
   std::vector<Check> checks;
   for (const ARuntimeClass* c : classes)
     for (const Check check : c->prototype->getChecks())
@@ -67,7 +72,7 @@ static std::vector<Check> checksOf(const std::vector<ClassChange>& changes) {
 
 void checkChanges(ADocument& document) {
   checkMarks(document);
-  for (const Check check : checksOf(document.changedClasses())) check(document);
+  for (const Check check : checksOf(document)) check(document);
 }
 
 }  // namespace Vantrel::Engine

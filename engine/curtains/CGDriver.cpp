@@ -49,6 +49,7 @@ void CGDriver::regenerate(ADocument& document) const {
     return;
   }
   settleOnFace(document);
+  takeInLines(document);
   layLines(document, true, rules->u);
   layLines(document, false, rules->v);
   furnish(document, rules->furniture.without([&](ElementId id) { return !document.find<FamilySymbol>(id); }));
@@ -97,6 +98,29 @@ ElementId CGDriver::lineBefore(bool isU, Vec2 place) const {
 }
 
 static bool liesOn(const CurtainGridLine& line, double at) { return std::abs(line.position - at) < geo::kShortCurve; }
+
+// When two people have drawn lines at the same time, the order is that of one of them. The other's lines take their
+// place in it, unless there is a line already.
+void CGDriver::takeInLines(ADocument& document) const {
+  const std::vector<const CurtainGridLine*> all = document.users<&CurtainGridLine::gridId>(id());
+  if (int(all.size()) == u.order.size() + v.order.size()) return;
+  std::vector<ElementId> left;
+  for (const CurtainGridLine* line : all) {
+    if (findInArr(lines(line->isU).order, line->id()) >= 0) continue;
+    const std::vector<const CurtainGridLine*> known = getLines(line->isU);
+    const auto isThere = [&](const CurtainGridLine* other) { return liesOn(*other, line->position); };
+    if (!line->byHand || int(known.size()) >= LineLayout::kMostLines ||
+        std::any_of(known.begin(), known.end(), isThere)) {
+      left.push_back(line->id());
+      continue;
+    }
+    const auto behind = std::find_if(known.begin(), known.end(),
+                                     [&](auto* other) { return other->position > line->position; });
+    write(line->isU).order.insertOne(line->id(), int(behind - known.begin()));
+    document.edit(*line)->number = CurtainGridLine::kNone;
+  }
+  if (!left.empty()) document.remove(left);
+}
 
 // A line of the layout keeps its id as long as the layout asks for its number. One that hands have moved stays where it
 // is; when it comes to lie outside, the layout has its number again.
@@ -326,7 +350,7 @@ std::vector<Edge> CGDriver::getEdges() const {
   return edges;
 }
 
-std::optional<std::array<Vec2, 2>> CGDriver::endsOf(const Edge& edge) const {
+std::vector<CGDriver::Ends> CGDriver::piecesOf(const Edge& edge) const {
   if (!edge.isComplete()) return {};
   Vec2 start, along;
   std::vector<Span> room;
@@ -349,13 +373,18 @@ std::optional<std::array<Vec2, 2>> CGDriver::endsOf(const Edge& edge) const {
   };
   double from = at(edge.from, -1e300), to = at(edge.to, 1e300);
   if (from > to) std::swap(from, to);  // the other lines are turned that far
-  Span best{0, 0};
+  std::vector<Ends> pieces;
   for (const Span& s : room) {
     const Span shared{std::max(from, s.from), std::min(to, s.to)};
-    if (shared.to - shared.from > best.to - best.from) best = shared;
+    if (shared.to - shared.from >= geo::kShortCurve)
+      pieces.push_back({start + along * shared.from, start + along * shared.to});
   }
-  if (best.to - best.from < geo::kShortCurve) return {};
-  return std::array{start + along * best.from, start + along * best.to};
+  return pieces;
+}
+
+std::optional<CGDriver::Ends> CGDriver::endsOf(const Edge& edge) const {
+  const std::vector<Ends> pieces = piecesOf(edge);
+  return pieces.empty() ? std::nullopt : std::optional(Ends{pieces.front()[0], pieces.back()[1]});
 }
 
 // What runs along a curved face is a piece of its line.

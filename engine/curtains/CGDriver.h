@@ -54,7 +54,9 @@ public:
   bool isUpright() const { return uAngle == 0 && vAngle == 0 && face_.isWhole(); }
 
   std::vector<geo::Region> areaOf(const Cell& cell) const;  // on its face; none: it lies beside that
-  std::optional<std::array<geo::Vec2, 2>> endsOf(const Edge& edge) const;
+  using Ends = std::array<geo::Vec2, 2>;
+  std::vector<Ends> piecesOf(const Edge& edge) const;  // in order; openings lie between them
+  std::optional<Ends> endsOf(const Edge& edge) const;  // of all its pieces
   geo::Curve curveBetween(geo::Vec2 from, geo::Vec2 to) const;
   std::vector<Cell> getCells() const;                                    // of all lines, as if no segment were removed
   std::optional<Cell> findCell(ElementId uLine, ElementId vLine) const;  // none: these are not its lines
@@ -80,6 +82,7 @@ public:
     if (!place.isComplete() && document().isModifiable()) *document().edit(*this);
     return place.isComplete();
   }
+  std::span<const Check> getChecks() const override;
   void regenerate(ADocument& document) const override;
 private:
   mutable GridFace face_;
@@ -89,6 +92,7 @@ private:
   std::vector<Edge> getBorder() const;
   void settleOnFace(ADocument& document) const;
   bool hasHandiwork() const;
+  void takeInLines(ADocument& document) const;
   void layLines(ADocument& document, bool isU, const LineLayout& rule) const;
   void tellOfLines(ADocument& document, bool isU, const std::vector<const CurtainGridLine*>& kept,
                    const std::vector<ElementId>& gone) const;

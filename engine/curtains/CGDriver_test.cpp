@@ -18,6 +18,14 @@ using namespace Vantrel::Engine;
 
 namespace {
 
+struct Listening : IFailuresPreprocessor {
+  std::vector<FailureDefinitionId> heard;
+  FailureProcessingResult preprocessFailures(FailuresAccessor& failures) override {
+    for (const auto& f : failures.getFailureMessages()) heard.push_back(f->getFailureDefinitionId());
+    return FailureProcessingResult::Continue;
+  }
+};
+
 struct Curtains : Model {
   ElementId glass, door, bar, curtainType, host;
 
@@ -26,6 +34,21 @@ struct Curtains : Model {
     t.start();
     f();
     ASSERT_EQ(t.commit(), TransactionStatus::Committed) << application.journal.back();
+  }
+  std::vector<FailureDefinitionId> warningsOf(auto f) {
+    FailureHandlingOptions options;
+    const RefPtr listening(new Listening);
+    options.failuresPreprocessor = listening;
+    Transaction t(document);
+    t.start();
+    f();
+    EXPECT_EQ(t.commit(options), TransactionStatus::Committed);
+    return listening->heard;
+  }
+  void expectWarning(const FailureDefinitionId& what, auto f) {
+    const std::vector<FailureDefinitionId> heard = warningsOf(f);
+    ASSERT_EQ(heard.size(), 1u);
+    EXPECT_TRUE(heard[0] == what);
   }
   template<class Symbol> ElementId family(BuiltInCategory category) {
     const ElementId id = make<Family>([&](Family& f) { f.category = category; });
@@ -164,28 +187,9 @@ TEST_F(Curtains, AMovedLineThatFellOutsideIsLaidOutAgain) {
   EXPECT_EQ(positions(grid), (std::vector<double>{5, 10, 15}));
 }
 
-struct Listening : IFailuresPreprocessor {
-  std::vector<FailureDefinitionId> heard;
-  FailureProcessingResult preprocessFailures(FailuresAccessor& failures) override {
-    for (const auto& f : failures.getFailureMessages()) heard.push_back(f->getFailureDefinitionId());
-    return FailureProcessingResult::Continue;
-  }
-};
-
 TEST_F(Curtains, SaysWhatBecomesOfLines) {
   change([&] { spread(5, 5); });
   const CGDriver& grid = gridOf(host);
-  const auto expectWarning = [&](const FailureDefinitionId& what, auto f) {
-    FailureHandlingOptions options;
-    const RefPtr listening(new Listening);
-    options.failuresPreprocessor = listening;
-    Transaction t(document);
-    t.start();
-    f();
-    EXPECT_EQ(t.commit(options), TransactionStatus::Committed);
-    ASSERT_EQ(listening->heard.size(), 1u);
-    EXPECT_TRUE(listening->heard[0] == what);
-  };
   using Lines = BuiltInFailures::CurtainWallFailures;
   change([&] { document.edit(at<CurtainGridLine>(grid.v.order[2]))->moveTo(18); });
   expectWarning(Lines::GridlinesOutsideWillBeRedependent, [&] { setLength(17); });
@@ -356,6 +360,30 @@ TEST_F(Curtains, MullionsShareTheirCorner) {
   EXPECT_NEAR(corner(host).getVolume(), kHalf * kDeep * lengthOf(corner(host)), 1e-5);
   change([&] { document.remove({other}); });
   EXPECT_NEAR(corner(host).getVolume(), 2 * kHalf * kDeep * lengthOf(corner(host)), 1e-5);
+}
+
+TEST_F(Curtains, SaysWhatBecomesOfCorners) {
+  ElementId other;
+  const auto lead = [&](const XYZ& from, const XYZ& to) { document.edit(at<VWall>(other))->axis = line(from, to); };
+  change([&] {
+    setBars(bar);
+    other = make<VWall>([&](VWall& w) {
+      w.axis = line(XYZ(20, 0, 0), XYZ(20, 15, 0));
+      w.typeId = curtainType, w.levelId = level, w.height = 10;
+    });
+  });
+  const FailureDefinitionId& lost = BuiltInFailures::CurtainWallFailures::DanglingCurtainWallCorner;
+  expectWarning(lost, [&] { document.remove({other}); });
+  document.undo();
+  expectWarning(lost, [&] { lead({22, 0, 0}, {22, 15, 0}); });
+  const auto expectNone = [&](auto f) { EXPECT_TRUE(warningsOf(f).empty()); };
+  expectNone([&] { lead({20, 0, 0}, {20, 12, 0}); });
+  expectNone([&] {
+    lead({25, 0, 0}, {25, 12, 0});
+    setLength(25);
+  });
+  change([&] { setBars({}); });
+  expectNone([&] { document.remove({other}); });  // no bar stood there
 }
 
 // A wall in place of a panel goes with its cell, and a panel can take its place again.

@@ -25,12 +25,15 @@ static geo::RepPtr plates(const std::vector<geo::Region>& place, double offset, 
   return rep;
 }
 
-static geo::RepPtr roundBar(const SysMullionFamSym& type, const geo::Region& place) {
-  const double low = place.outer[0].at.v, high = place.outer[2].at.v;
-  geo::CurveLoop circle;
-  circle.append(geo::Curve::arc({{0, type.offset, low}}, type.thickness / 2));
-  const geo::SolidPtr bar = geo::extrude({&circle, 1}, {0, 0, 1}, high - low);
-  return std::make_shared<const geo::Rep>(geo::Rep{{{.shape = bar, .material = type.materialId}}});
+static geo::RepPtr roundBars(const SysMullionFamSym& type, const std::vector<geo::Region>& places) {
+  const auto rep = std::make_shared<geo::Rep>();
+  for (const geo::Region& place : places) {
+    const double low = place.outer[0].at.v, high = place.outer[2].at.v;
+    geo::CurveLoop circle;
+    circle.append(geo::Curve::arc({{0, type.offset, low}}, type.thickness / 2));
+    rep->nodes.push_back({.shape = geo::extrude({&circle, 1}, {0, 0, 1}, high - low), .material = type.materialId});
+  }
+  return rep;
 }
 
 // What a family draws when its type has these measures.
@@ -48,7 +51,7 @@ static geo::RepPtr makeShape(const FamilySymbol& type, const std::vector<geo::Re
   if (const auto* panel = cast<SysPanelFamSym>(&type))
     return plates(place, panel->offset, panel->thickness, panel->materialId);
   if (const auto* bar = cast<SysMullionFamSym>(&type))
-    return bar->isRound ? roundBar(*bar, place[0]) : plates(place, bar->offset, bar->thickness, bar->materialId);
+    return bar->isRound ? roundBars(*bar, place) : plates(place, bar->offset, bar->thickness, bar->materialId);
   geo::Vec2 low{1e300, 1e300}, high{-1e300, -1e300};
   for (const geo::Region& r : place)
     for (const geo::Side& s : r.outer) {
@@ -95,17 +98,21 @@ geo::RepPtr FittedShapes::get(const FamilySymbol& type, std::vector<geo::Region>
   return find(type, std::move(key), own, [&] { return makeShape(type, place, own); });
 }
 
-geo::RepPtr FittedShapes::get(const SysMullionFamSym& type, geo::Region profile, double from, double to,
+geo::RepPtr FittedShapes::get(const SysMullionFamSym& type, geo::Region profile, std::vector<Span> bars,
                               const ParameterValues& own) {
   Key key{{-2}, {}};
   roundOff(profile, key.place);
-  from = rounded(from, key.place), to = rounded(to, key.place);
+  for (Span& bar : bars) bar = {rounded(bar.from, key.place), rounded(bar.to, key.place)};
   return find(type, std::move(key), own, [&] {
-    std::vector<Vec> corners;
-    for (const geo::Side& s : profile.outer) corners.push_back({s.at.u, s.at.v, from});
-    const geo::CurveLoop loop = geo::CurveLoop::polygon(corners);
-    return std::make_shared<const geo::Rep>(
-        geo::Rep{{{.shape = geo::extrude({&loop, 1}, {0, 0, 1}, to - from), .material = type.materialId}}});
+    const auto rep = std::make_shared<geo::Rep>();
+    for (const Span& bar : bars) {
+      std::vector<Vec> corners;
+      for (const geo::Side& s : profile.outer) corners.push_back({s.at.u, s.at.v, bar.from});
+      const geo::CurveLoop loop = geo::CurveLoop::polygon(corners);
+      rep->nodes.push_back(
+          {.shape = geo::extrude({&loop, 1}, {0, 0, 1}, bar.to - bar.from), .material = type.materialId});
+    }
+    return rep;
   });
 }
 

@@ -2,6 +2,7 @@
 // shape, for as long as somebody shows it.
 #pragma once
 #include <map>
+#include "engine/curtains/GridFace.h"
 #include "engine/document/ADocument.h"
 #include "engine/geometry/region.h"
 #include "engine/solids/graphics.h"
@@ -26,8 +27,8 @@ public:
   // Where a panel stands, along x and up, its foot at 0; or a mullion, whose line lies at x = 0.
   // Null: nothing can be made there.
   geo::RepPtr get(const FamilySymbol& type, std::vector<geo::Region> place, const ParameterValues& own);
-  // A mullion of any profile, seen along its line, from one height to another.
-  geo::RepPtr get(const SysMullionFamSym& type, geo::Region profile, double from, double to,
+  // A mullion of any profile, seen along its line; its bars reach from one height to another.
+  geo::RepPtr get(const SysMullionFamSym& type, geo::Region profile, std::vector<Span> bars,
                   const ParameterValues& own);
 };
 

@@ -41,6 +41,23 @@ Vec GridFace::getNormal(Vec2 place) const {
   return looksBack ? -normal : normal;
 }
 
+std::optional<Vec> GridFace::wayInto(Vec from, Vec to) const {
+  if (bend || std::max(std::abs(plane.height(from)), std::abs(plane.height(to))) > geo::kShortCurve) return {};
+  for (std::size_t i = 0; i < area.outer.size(); ++i) {
+    const Vec2 a = area.outer[i].at, side = area.outer[(i + 1) % area.outer.size()].at - a;
+    const double length = geo::length(side);
+    if (length < geo::kShortCurve) continue;
+    const Vec2 along = side * (1 / length), inward{-along.v, along.u};
+    const auto liesThere = [&](Vec p) {
+      const Vec2 own = plane.in(p)-a;
+      const double t = dot(own, along);
+      return std::abs(dot(own, inward)) < geo::kShortCurve && t > -geo::kShortCurve && t < length + geo::kShortCurve;
+    };
+    if (liesThere(from) && liesThere(to)) return plane.x * inward.u + plane.y * inward.v;
+  }
+  return {};
+}
+
 Span GridFace::across(Vec2 normal) const {
   Span span{1e300, -1e300};
   for (const geo::Side& s : area.outer)

@@ -1,5 +1,6 @@
 // What a curtain grid divides: a plane area of any outline, or the face of a curved wall, unrolled.
 #pragma once
+#include <optional>
 #include "engine/geometry/curve.h"
 #include "engine/geometry/region.h"
 
@@ -41,6 +42,8 @@ struct GridFace {
   geo::Vec at(geo::Vec2 place) const;
   geo::Vec2 placeOf(geo::Vec point) const;
   geo::Vec getNormal(geo::Vec2 place) const;  // out of its outer side
+  // Along the face, square to a line that lies on its border. None: it does not.
+  std::optional<geo::Vec> wayInto(geo::Vec from, geo::Vec to) const;
   Span across(geo::Vec2 normal) const;
   std::vector<Span> stretches(const GridDirection& way, double position) const;  // of a line that lie on it, along it
   // What lies on the near side of all these lines.

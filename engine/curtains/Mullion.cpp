@@ -66,13 +66,11 @@ bool Mullion::goesThrough(int end, const Meeting::Other& other) const {
 }
 
 // A bar that stops at another one ends at its side. One that goes through and ends there reaches over all of it.
-Span Mullion::getReach() const {
-  const std::optional<Axis> axis = getAxis();
-  if (!axis) return {0, 0};
-  const Vec along = unit(axis->to - axis->from);
-  Span reach{0, distance(axis->from, axis->to)};
+Span Mullion::getReach(const Axis& own) const {
+  const Vec along = unit(own.to - own.from);
+  Span reach{0, distance(own.from, own.to)};
   for (const int end : {0, 1}) {
-    const Meeting meeting = meetingAt(end, *axis);
+    const Meeting meeting = meetingAt(end, own);
     double stop = 0, over = 0;
     for (const Meeting::Other& other : meeting.others) {
       const Axis theirs = *other.mullion->getAxis();
@@ -85,6 +83,23 @@ Span Mullion::getReach() const {
     (end ? reach.to : reach.from) += end ? -by : by;
   }
   return reach;
+}
+
+std::vector<Span> Mullion::getBars() const {
+  const std::optional<Axis> axis = getAxis();
+  if (!axis) return {};
+  const Span reach = getReach(*axis);
+  const std::vector<CGDriver::Ends> pieces = getGrid().piecesOf(edge);
+  const geo::Vec2 start = pieces.front()[0];
+  const double scale = distance(axis->from, axis->to) / geo::length(pieces.back()[1] - start);  // of a chord
+  std::vector<Span> bars;
+  for (const CGDriver::Ends& piece : pieces) {
+    const double from = scale * geo::length(piece[0] - start), to = scale * geo::length(piece[1] - start);
+    const Span bar{&piece == &pieces.front() ? reach.from : std::max(from, reach.from),
+                   &piece == &pieces.back() ? reach.to : std::min(to, reach.to)};
+    if (bar.to - bar.from >= geo::kShortCurve) bars.push_back(bar);
+  }
+  return bars;
 }
 
 bool Mullion::isShorterThan(double length) const {
@@ -112,16 +127,17 @@ void Mullion::join(bool through) {
 // --- the bar
 
 double Mullion::getLength() const {
-  const Span reach = getReach();
-  return std::max(reach.to - reach.from, 0.0);
+  double length = 0;
+  for (const Span& bar : getBars()) length += bar.to - bar.from;
+  return length;
 }
 
 std::optional<geo::Curve> Mullion::getLocationCurve() const {
+  const std::vector<Span> bars = getBars();
+  if (bars.empty()) return {};
   const std::optional<Axis> axis = getAxis();
-  const Span reach = getReach();
-  if (!axis || reach.to - reach.from < geo::kShortCurve) return {};
   const Vec along = unit(axis->to - axis->from);
-  return geo::Curve::line(axis->from + along * reach.from, axis->from + along * reach.to);
+  return geo::Curve::line(axis->from + along * bars.front().from, axis->from + along * bars.back().to);
 }
 
 geo::Trf Mullion::getTrf() const {
@@ -141,43 +157,62 @@ ElementId Mullion::getRuledTypeId() const {
   return rules ? rules->furniture.typeFor(edge) : ElementId();
 }
 
-// The mullions of two curtain walls share their corner: each reaches to the plane between the walls.
-std::optional<geo::Region> Mullion::getCornerProfile(const Axis& axis, const SysMullionFamSym& type) const {
+std::optional<int> Mullion::getWallEnd() const {
   const auto* wall = document().find<VWall>(getGrid().hostId);
-  if (!wall || !wall->axis || edge.border == Edge::Inner || edge.isU || type.isRound) return {};
-  const Vec middle = (axis.from + axis.to) / 2;
-  for (const int end : {0, 1}) {
-    const Vec corner = end ? wall->axis->to() : wall->axis->from();
-    if (std::hypot(corner.x - middle.x, corner.y - middle.y) > geo::kShortCurve) continue;
-    const std::optional<geo::Frame> plane = document().overview<WallCorners>().planeAt(*wall, end, middle.z);
-    if (!plane) return {};
-    const geo::Trf trf = getTrf();
-    const geo::Vec2 normal{dot(plane->z(), trf.x), dot(plane->z(), trf.y)};  // into the wall
-    const double reach = 8 * type.thickness, low = type.offset - type.thickness / 2, high = low + type.thickness;
-    const double left = normal.u > 0 ? -reach : -type.getHalfWidth(0),
-                 right = normal.u > 0 ? type.getHalfWidth(1) : reach;
-    GridFace strip{{}, {{{{left, low}}, {{right, low}}, {{right, high}}, {{left, high}}}, {}}};
-    const HalfPlane side{normal, 0};
-    std::vector<geo::Region> profile = strip.within({&side, 1});
-    return profile.empty() ? std::nullopt : std::optional(std::move(profile[0]));
+  const auto* type = cast<SysMullionFamSym>(getMasterFamilySymbol());
+  if (!wall || !wall->axis || edge.border == Edge::Inner || edge.isU || !type || type->isRound) return {};
+  const std::optional<Axis> axis = getAxis();
+  if (!axis) return {};
+  return WallCorners::endNear(*wall, (axis->from + axis->to) / 2);
+}
+
+// The mullions of two curtain walls share their corner: each reaches to the plane between the walls. So do those on the
+// ridges and hips of a roof, where two faces of one host meet.
+std::optional<geo::Frame> Mullion::getCornerPlane(const Axis& axis) const {
+  if (edge.border == Edge::Inner) return {};
+  const std::optional<int> end = getWallEnd();
+  if (!end) {
+    const std::optional<Vec> own = getGrid().getFace().wayInto(axis.from, axis.to);
+    if (!own) return {};
+    for (const CGDriver* grid : CGDriver::gridsOf(*document().find(getGrid().hostId)))
+      if (const auto way = grid->id() == gridId ? std::nullopt : grid->getFace().wayInto(axis.from, axis.to))
+        return WallCorners::planeBetween(axis.from, *own, *way);
+    return {};
   }
-  return {};
+  const VWall& wall = document().at<VWall>(getGrid().hostId);
+  return document().overview<WallCorners>().planeAt(wall, *end, (axis.from.z + axis.to.z) / 2);
+}
+
+std::optional<geo::Region> Mullion::getCornerProfile(const Axis& axis, const SysMullionFamSym& type) const {
+  const std::optional<geo::Frame> plane = type.isRound ? std::nullopt : getCornerPlane(axis);
+  if (!plane) return {};
+  const geo::Trf trf = getTrf();
+  const geo::Vec2 normal{dot(plane->z(), trf.x), dot(plane->z(), trf.y)};  // into its own face
+  const double reach = 8 * type.thickness, low = type.offset - type.thickness / 2, high = low + type.thickness;
+  const double left = normal.u > 0 ? -reach : -type.getHalfWidth(0),
+               right = normal.u > 0 ? type.getHalfWidth(1) : reach;
+  GridFace strip{{}, {{{{left, low}}, {{right, low}}, {{right, high}}, {{left, high}}}, {}}};
+  const HalfPlane side{normal, 0};
+  std::vector<geo::Region> profile = strip.within({&side, 1});
+  return profile.empty() ? std::nullopt : std::optional(std::move(profile[0]));
 }
 
 // Its shape is looked for each time: neighbours have a part in it.
 geo::RepPtr Mullion::fitShape(const FamilySymbol& type) const {
+  std::vector<Span> bars = getBars();
+  if (bars.empty()) return nullptr;
   const std::optional<Axis> axis = getAxis();
-  const Span reach = getReach();
-  if (!axis || reach.to - reach.from < geo::kShortCurve) return nullptr;
   const auto* bar = cast<SysMullionFamSym>(&type);
   const double half = distance(axis->from, axis->to) / 2;
+  for (Span& b : bars) b.from -= half, b.to -= half;
   if (const auto profile = bar ? getCornerProfile(*axis, *bar) : std::nullopt)
-    return document().overview<FittedShapes>().get(*bar, *profile, reach.from - half, reach.to - half, boundParameters);
+    return document().overview<FittedShapes>().get(*bar, *profile, bars, boundParameters);
   const double left = bar ? -bar->getHalfWidth(0) : -type.width / 2,
                right = bar ? bar->getHalfWidth(1) : type.width / 2;
-  const double from = reach.from - half, to = reach.to - half;
-  const geo::Region place{{{{left, from}}, {{right, from}}, {{right, to}}, {{left, to}}}, {}};
-  return document().overview<FittedShapes>().get(type, {place}, boundParameters);
+  std::vector<geo::Region> places;
+  for (const auto& [from, to] : bars)
+    places.push_back({{{{left, from}}, {{right, from}}, {{right, to}}, {{left, to}}}, {}});
+  return document().overview<FittedShapes>().get(type, std::move(places), boundParameters);
 }
 
 void Mullion::properties(Properties<Mullion>& p) { p.add<&Mullion::getLength>(BuiltInParameter::CURVE_ELEM_LENGTH); }

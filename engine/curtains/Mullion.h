@@ -13,9 +13,10 @@ public:
   FIELD(int, joined);  // it goes through there
   FIELD(int, broken);  // it stops there
 
-  double getLength() const;                            // between the mullions that go through at its ends
+  double getLength() const;                            // of its bars, without the openings between them
   std::optional<geo::Curve> getLocationCurve() const;  // none: nothing is left of its place
   bool isShorterThan(double length) const;             // from crossing to crossing
+  std::optional<int> getWallEnd() const;               // at which it stands, if it can share a corner there
   void join(bool through);                             // with the next ones on its line
   geo::Trf getTrf() const override;                    // x across, y out of the grid, z along
   ElementId getRuledTypeId() const override;
@@ -37,12 +38,14 @@ private:
     std::vector<Other> others{};  // that run another way
     bool goesOn = false;          // there is a next one on its own line
   };
-  std::optional<Axis> getAxis() const;  // from crossing to crossing
-  Span getReach() const;                // of the bar, along that
+  std::optional<Axis> getAxis() const;   // from crossing to crossing
+  Span getReach(const Axis& own) const;  // along that, between the mullions that go through at its ends
+  std::vector<Span> getBars() const;     // along that: one on each side of an opening
   Meeting meetingAt(int end, const Axis& own) const;
   bool goesThrough(int end, const Meeting::Other& other) const;
   double getHalfWidth() const;
-  // Seen along its line. None: it meets no other curtain wall in a corner.
+  std::optional<geo::Frame> getCornerPlane(const Axis& axis) const;  // none: it shares no corner
+  // Seen along its line, where it shares a corner.
   std::optional<geo::Region> getCornerProfile(const Axis& axis, const SysMullionFamSym& type) const;
 };
 

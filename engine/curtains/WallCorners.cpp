@@ -15,6 +15,12 @@ static Vec wayInto(const VWall& wall, int end) {
   return end ? -along : along;
 }
 
+std::optional<int> WallCorners::endNear(const VWall& wall, Vec corner) {
+  for (const int end : {0, 1})
+    if (const Vec p = endOf(wall, end); std::hypot(p.x - corner.x, p.y - corner.y) < geo::kShortCurve) return end;
+  return {};
+}
+
 WallCorners::WallCorners(const ADocument& document) : document_(document) {
   document.elements().each(classOf<VWall>(), [&](const Element& e) { changed(e); });
 }
@@ -43,25 +49,41 @@ void WallCorners::changed(const Element& e) {
   }
 }
 
-std::optional<geo::Frame> WallCorners::planeAt(const VWall& wall, int end, double height) const {
-  constexpr double kSharpest = 0.866;  // cosine of 30°
-  const Vec corner = endOf(wall, end), own = wayInto(wall, end);
-  std::optional<Vec> other;
-  int count = 0;
-  const auto meet = [&](const VWall& w) {
-    const double foot = w.getFoot();
-    if (&w == &wall || height < foot || height > foot + w.height) return;
-    for (const int its : {0, 1})
-      if (const Vec p = endOf(w, its); std::hypot(p.x - corner.x, p.y - corner.y) < geo::kShortCurve)
-        other = wayInto(w, its), ++count;
-  };
+std::vector<std::pair<const VWall*, int>> WallCorners::endsAt(Vec corner) const {
+  std::vector<std::pair<const VWall*, int>> ends;
   for (const int x : {-1, 0, 1})
     for (const int y : {-1, 0, 1})
       if (const auto at = at_.find({spotOf(corner.x) + x, spotOf(corner.y) + y}); at != at_.end())
         for (ElementId id : at->second)
-          if (const auto* w = document_.find<VWall>(id)) meet(*w);
-  if (count != 1 || dot(own, *other) > kSharpest) return {};
-  return geo::Frame::onNormal(corner, own - *other);
+          if (const auto* w = document_.find<VWall>(id))
+            if (const std::optional<int> end = endNear(*w, corner)) ends.push_back({w, *end});
+  return ends;
+}
+
+std::vector<const VWall*> WallCorners::wallsBeside(const VWall& wall, Vec corner) const {
+  std::vector<const VWall*> beside;
+  for (const auto& [w, end] : endsAt(corner))
+    if (w->id() != wall.id() && w->getFoot() < wall.getFoot() + wall.height &&
+        wall.getFoot() < w->getFoot() + w->height)
+      beside.push_back(w);
+  return beside;
+}
+
+std::optional<geo::Frame> WallCorners::planeBetween(Vec corner, Vec own, Vec other) {
+  constexpr double kSharpest = 0.866;  // cosine of 30°
+  if (dot(own, other) > kSharpest) return {};
+  return geo::Frame::onNormal(corner, own - other);
+}
+
+std::optional<geo::Frame> WallCorners::planeAt(const VWall& wall, int end, double height) const {
+  std::optional<Vec> other;
+  for (const auto& [w, its] : endsAt(endOf(wall, end))) {
+    const double foot = w->getFoot();
+    if (w == &wall || height < foot || height > foot + w->height) continue;
+    if (other) return {};
+    other = wayInto(*w, its);
+  }
+  return other ? planeBetween(endOf(wall, end), wayInto(wall, end), *other) : std::nullopt;
 }
 
 }  // namespace Vantrel::Engine

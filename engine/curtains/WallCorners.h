@@ -1,6 +1,7 @@
 // Where curtain walls end. At a corner of two, the mullions of both are cut along the plane between them.
 #pragma once
 #include <map>
+#include <optional>
 #include "engine/document/ADocument.h"
 #include "engine/geometry/vec.h"
 
@@ -14,10 +15,16 @@ class WallCorners final : public Overview {
   std::map<Spot, kvx::set<ElementId>> at_;
   std::map<ElementId, std::array<Spot, 2>> known_;
   void forget(ElementId wall);
+  std::vector<std::pair<const VWall*, int>> endsAt(geo::Vec corner) const;  // of walls, each with the number of its end
 public:
   explicit WallCorners(const ADocument& document);
   void changed(const Element& e) override;
   void gone(const Element& e) override { forget(e.id()); }
+  static std::optional<int> endNear(const VWall& wall, geo::Vec corner);  // that end of the wall, seen from above
+  // The curtain walls that end there, seen from above, and stand beside that one, which itself may be gone by now.
+  std::vector<const VWall*> wallsBeside(const VWall& wall, geo::Vec corner) const;
+  // Where two faces meet, whose ways from there are given. None: the corner is too sharp.
+  static std::optional<geo::Frame> planeBetween(geo::Vec corner, geo::Vec own, geo::Vec other);
   // The plane between that end of the wall and the only other curtain wall that ends there, at that height. None: it
   // stands alone, or the corner is too sharp for it.
   std::optional<geo::Frame> planeAt(const VWall& wall, int end, double height) const;

@@ -1,7 +1,10 @@
+#include <map>
 #include "engine/checks/warnings.h"
 #include "engine/curtains/CurtainGridLine.h"
 #include "engine/curtains/Mullion.h"
 #include "engine/curtains/systemFamilies.h"
+#include "engine/curtains/WallCorners.h"
+#include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
 
@@ -37,6 +40,52 @@ static void checkMullions(ADocument& document) {
             .addResolution(FailureResolutionType::DeleteElements, DeleteElements::create(document, ids)));
   }
 }
+
+// --- corners of curtain walls
+
+static Ids barsAt(const VWall& wall, int end) {
+  Ids bars;
+  for (const CGDriver* grid : CGDriver::gridsOf(wall))
+    for (const Mullion* m : grid->getMullions())
+      if (m->getWallEnd() == end) bars.push_back(m->id());
+  return bars;
+}
+
+static FieldSet placeOfWalls(const ARuntimeClass& c) {
+  return fieldsIn<VWall, &VWall::axis, &VWall::height, &VWall::baseOffset, &Element::typeId>(c);
+}
+
+// Warns of walls that stay behind, with a bar for a corner that is none any more.
+static void checkLostCorners(ADocument& document) {
+  const std::vector<ClassChange>& classes = document.changedClasses();
+  if (std::none_of(classes.begin(), classes.end(), [](const ClassChange& c) {
+        return c.elementClass->isKindOf(classOf<VWall>()) && (c.deleted || c.fields & placeOfWalls(*c.elementClass));
+      }))
+    return;
+  std::map<ElementId, const VWall*> before;  // null: it is new
+  for (const Changed& c : document.changedSince(0))
+    if (cast<VWall>(c.before ? c.before : c.now)) before[c.id] = cast<VWall>(c.before);
+  const auto& corners = document.overview<WallCorners>();
+  kvx::set<ElementId> alone;
+  const auto leave = [&](const VWall& was, geo::Vec corner) {
+    const std::vector<const VWall*> left = corners.wallsBeside(was, corner);
+    if (left.size() != 1 || !corners.wallsBeside(*left[0], corner).empty()) return;
+    const auto known = before.find(left[0]->id());
+    const VWall* earlier = known == before.end() ? left[0] : known->second;
+    if (earlier && earlier->axis && WallCorners::endNear(*earlier, corner) &&
+        !barsAt(*left[0], *WallCorners::endNear(*left[0], corner)).empty())
+      alone.insert(left[0]->id());
+  };
+  for (const auto& [id, was] : before)
+    if (was && was->axis && CurtainRules::of(document.find(was->typeId)))
+      for (const geo::Vec corner : {was->axis->from(), was->axis->to()}) leave(*was, corner);
+  for (ElementId id : alone)
+    document.postFailure(
+        FailureMessage(BuiltInFailures::CurtainWallFailures::DanglingCurtainWallCorner).setFailingElement(id));
+}
+
+static constexpr Check kChecksOfGrids[]{checkLostCorners};
+std::span<const Check> CGDriver::getChecks() const { return kChecksOfGrids; }
 
 static constexpr Check kChecksOfMullions[]{checkMullions};
 std::span<const Check> Mullion::getChecks() const { return kChecksOfMullions; }

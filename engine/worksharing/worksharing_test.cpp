@@ -1,6 +1,9 @@
 #include <unistd.h>
 #include <filesystem>
 #include "engine/application/ApplicationOptions.h"
+#include "engine/curtains/CGDriver.h"
+#include "engine/curtains/CurtainGridLine.h"
+#include "engine/curtains/CurtainWallType.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/documentFile/DocumentFile.h"
@@ -213,6 +216,34 @@ TEST_F(Worksharing, WhatCannotStandTogetherGivesWayToTheCentralModel) {
   EXPECT_FALSE(ben->find(bens));
   EXPECT_EQ(heightIn(*anna, low), 33) << "all else stands";
   EXPECT_NEAR(anna->at<Floor>(floor).getArea(), 200, 1e-9);
+}
+
+TEST_F(Worksharing, LinesThatTwoDrawInOneGridBothStay) {
+  change(*anna, [&] {
+    const ElementId type = anna->add<CurtainWallType>()->id();
+    anna->edit(anna->at<VWall>(low))->typeId = type;
+  });
+  sync(*anna);
+  sync(*ben);
+  const auto draw = [&](ADocument& d, double along) {
+    ElementId line;
+    change(d, [&] {
+      const CGDriver& grid = CGDriver::get(d.at<VWall>(low), 0);
+      line = grid.addLine(false, grid.getFace().at({along, 0}), false);
+    });
+    return line;
+  };
+  const ElementId annas = draw(*anna, 12), bens = draw(*ben, 5);
+  draw(*ben, 12);  // where there is one now
+  sync(*anna);
+  sync(*ben);
+  sync(*anna);
+  for (ADocument* d : {anna, ben}) {
+    const CGDriver& grid = CGDriver::get(d->at<VWall>(low), 0);
+    EXPECT_EQ(std::vector(grid.v.order.begin(), grid.v.order.end()), (std::vector{bens, annas}));
+    EXPECT_EQ(d->users<&CurtainGridLine::gridId>(grid.id()).size(), 2u);
+  }
+  EXPECT_EQ(sharedPart(*anna), sharedPart(*ben));
 }
 
 TEST_F(Worksharing, WhoDoubtsWhatOthersHaveDoneKeepsNobodyFromWork) {

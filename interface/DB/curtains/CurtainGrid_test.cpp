@@ -1,7 +1,9 @@
 #include "interface/DB/curtains/CurtainGrid.h"
 #include "engine/curtains/CurtainWallType.h"
+#include "engine/curtains/Mullion.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/families/Family.h"
+#include "engine/solids/make.h"
 #include "interface/DB/curtains/CurtainSystem.h"
 #include "interface/DB/curtains/Panel.h"
 #include "interface/DB/elements/Collections.h"
@@ -18,7 +20,7 @@
 #include "interface/testModel.h"
 #include "runtime/enumerations/Elements.h"
 
-using namespace Vantrel::Tarsil;
+    using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
 using namespace Exceptions;
 
@@ -65,6 +67,15 @@ struct CurtainGrids : TestModel {
     const auto outline = New<CurveArray>();
     for (int i = 0; i < 4; ++i) outline->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
     return outline;
+  }
+  // Such roofs get no lines, and these bars on the borders of their planes; invalid: none.
+  void setBars(const Ref<FootPrintRoof>& roof, ElementId id) {
+    changed([&] {
+      eng::ADocument& d = document->native();
+      eng::CurtainRules& rules = d.edit(d.at<eng::CurtainRoofAttributes>(roof->get_RoofType()->get_Id()))->rules;
+      rules.u = rules.v = {};
+      rules.furniture.u = rules.furniture.v = {id, id, id};
+    });
   }
   static double areaOf(const Ref<FootPrintRoof>& roof) {
     double sum = 0;
@@ -271,6 +282,60 @@ TEST_F(CurtainGrids, OpeningsAndShaftsCutGlazedRoofs) {
     document->Delete(shaft->get_Id());
   });
   EXPECT_NEAR(areaOf(roof), whole, 1e-3);
+}
+
+// One bar stands below the opening and one above it; they are still one mullion.
+TEST_F(CurtainGrids, MullionsStandOnBothSidesOfAnOpening) {
+  const auto roof = changed([&] { return newGlassRoof(); });
+  setBars(roof, {});
+  const auto isBelow = [](const Ref<CurtainGrid>& g) {
+    return std::abs(at(g->get_Panels(), 0)->get_BoundingBox(nullptr)->get_Min().get_Y() - 100) < 0.5 &&
+           at(g->get_Panels(), 0)->get_BoundingBox(nullptr)->get_Max().get_Y() < 111;
+  };
+  Ref<CurtainGrid> own;
+  for (const Ref<CurtainGrid>& g : roof->get_CurtainGrids())
+    if (isBelow(g)) own = g;
+  ASSERT_TRUE(own);
+  const auto mullion = as<Mullion>(changed([&] {
+    const auto upright = own->AddGridLine(false, {15, 105, 3.75}, false);
+    return at(upright->AddMullions(upright->get_FullCurve(), bar, false), 0);
+  }));
+  const auto measure = [&](BuiltInParameter p) { return mullion->get_Parameter(p)->AsDouble(); };
+  const auto volume = [&] { return document->native().at<eng::Mullion>(mullion->get_Id()).getVolume(); };
+  const double whole = measure(BuiltInParameter::CURVE_ELEM_LENGTH), solid = volume();
+  EXPECT_NEAR(whole, 10 / 0.8, 0.2);
+  const auto opening = changed([&] { return create->NewOpening(roof, rectangle({13, 103, 0}, {17, 106, 0}), false); });
+  EXPECT_NEAR(measure(BuiltInParameter::CURVE_ELEM_LENGTH), whole - 3 / 0.8, 1e-6);
+  EXPECT_NEAR(volume(), solid * (1 - 3 / 0.8 / whole), 1e-5);
+  EXPECT_NEAR(mullion->get_LocationCurve()->get_Length(), whole, 1e-6);
+  changed([&] { document->Delete(opening->get_Id()); });
+  EXPECT_NEAR(volume(), solid, 1e-9);
+}
+
+// On the ridge and the hips, the bars of two faces share the corner: no volume is there twice.
+TEST_F(CurtainGrids, BarsShareTheRidgesOfRoofs) {
+  const auto roof = changed([&] { return newGlassRoof(); });
+  setBars(roof, {});
+  setBars(roof, bar->get_Id());
+  const eng::ADocument& d = document->native();
+  std::vector<const eng::Mullion*> bars;
+  for (const eng::CGDriver* g : eng::CGDriver::gridsOf(*d.find(roof->get_Id())))
+    for (const eng::Mullion* m : g->getMullions()) bars.push_back(m);
+  const auto solidOf = [](const eng::Mullion& m) {
+    const eng::geo::RepPtr shape = m.getGeometry();
+    const auto& in = std::get<eng::geo::Instance>(shape->nodes[0].shape);
+    return std::get<eng::geo::SolidPtr>(in.rep->nodes[0].shape)->transformed(in.trf);
+  };
+  int shared = 0;
+  for (const eng::Mullion* a : bars)
+    for (const eng::Mullion* b : bars) {
+      if (!(a->id() < b->id()) || !a->getLocation().IsAlmostEqualTo(b->getLocation())) continue;
+      ++shared;
+      const auto both = combine(*solidOf(*a), std::array{solidOf(*b)}, eng::geo::Combine::intersect);
+      EXPECT_NEAR(both->faces() ? both->mass().volume : 0, 0, 1e-6);
+      EXPECT_GT(b->getVolume(), 0);
+    }
+  EXPECT_EQ(shared, 5);
 }
 
 // In roofs and on faces, too, a wall can take the place of a panel. In a sloping cell it lies there.
