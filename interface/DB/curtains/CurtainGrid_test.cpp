@@ -20,7 +20,7 @@
 #include "interface/testModel.h"
 #include "runtime/enumerations/Elements.h"
 
-    using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
 using namespace Exceptions;
 
