@@ -382,8 +382,12 @@ TEST_F(Curtains, SaysWhatBecomesOfCorners) {
     lead({25, 0, 0}, {25, 12, 0});
     setLength(25);
   });
+  expectWarning(BuiltInFailures::CurtainGridFamilyFailures::CannotCreateCornerMullionDueAngle, [&] {
+    lead({25, 0, 0}, {10, 5, 0});
+  });
   change([&] { setBars({}); });
-  expectNone([&] { document.remove({other}); });  // no bar stood there
+  expectNone([&] { lead({25, 0, 0}, {10, 4, 0}); });  // no bar stands there
+  expectNone([&] { document.remove({other}); });
 }
 
 // A wall in place of a panel goes with its cell, and a panel can take its place again.

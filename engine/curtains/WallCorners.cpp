@@ -69,21 +69,29 @@ std::vector<const VWall*> WallCorners::wallsBeside(const VWall& wall, Vec corner
   return beside;
 }
 
+static bool isTooSharp(Vec own, Vec other) { return dot(own, other) > 0.866; }  // below 30°
+
 std::optional<geo::Frame> WallCorners::planeBetween(Vec corner, Vec own, Vec other) {
-  constexpr double kSharpest = 0.866;  // cosine of 30°
-  if (dot(own, other) > kSharpest) return {};
+  if (isTooSharp(own, other)) return {};
   return geo::Frame::onNormal(corner, own - other);
 }
 
-std::optional<geo::Frame> WallCorners::planeAt(const VWall& wall, int end, double height) const {
-  std::optional<Vec> other;
+std::optional<WallCorners::Neighbor> WallCorners::neighborAt(const VWall& wall, int end, double height) const {
+  std::optional<Neighbor> found;
   for (const auto& [w, its] : endsAt(endOf(wall, end))) {
     const double foot = w->getFoot();
     if (w == &wall || height < foot || height > foot + w->height) continue;
-    if (other) return {};
-    other = wayInto(*w, its);
+    if (found) return {};
+    const Vec way = wayInto(*w, its);
+    found = Neighbor{w, its, isTooSharp(wayInto(wall, end), way), way};
   }
-  return other ? planeBetween(endOf(wall, end), wayInto(wall, end), *other) : std::nullopt;
+  return found;
+}
+
+std::optional<geo::Frame> WallCorners::planeAt(const VWall& wall, int end, double height) const {
+  const std::optional<Neighbor> other = neighborAt(wall, end, height);
+  if (!other) return {};
+  return planeBetween(endOf(wall, end), wayInto(wall, end), other->way);
 }
 
 }  // namespace Vantrel::Engine

@@ -23,6 +23,13 @@ public:
   static std::optional<int> endNear(const VWall& wall, geo::Vec corner);  // that end of the wall, seen from above
   // The curtain walls that end there, seen from above, and stand beside that one, which itself may be gone by now.
   std::vector<const VWall*> wallsBeside(const VWall& wall, geo::Vec corner) const;
+  struct Neighbor {
+    const VWall* wall;
+    int end;          // of that wall
+    bool isTooSharp;  // the angle: no plane could part them
+    geo::Vec way;     // into that wall
+  };
+  std::optional<Neighbor> neighborAt(const VWall& wall, int end, double height) const;  // none, too, where several meet
   // Where two faces meet, whose ways from there are given. None: the corner is too sharp.
   static std::optional<geo::Frame> planeBetween(geo::Vec corner, geo::Vec own, geo::Vec other);
   // The plane between that end of the wall and the only other curtain wall that ends there, at that height. None: it

@@ -1,4 +1,5 @@
 #include <map>
+#include <set>
 #include "engine/checks/warnings.h"
 #include "engine/curtains/CurtainGridLine.h"
 #include "engine/curtains/Mullion.h"
@@ -84,7 +85,41 @@ static void checkLostCorners(ADocument& document) {
         FailureMessage(BuiltInFailures::CurtainWallFailures::DanglingCurtainWallCorner).setFailingElement(id));
 }
 
-static constexpr Check kChecksOfGrids[]{checkLostCorners};
+// Warns of bars that cannot share their corner, and stand in each other.
+static void checkSharpCorners(ADocument& document) {
+  kvx::set<ElementId> walls;
+  const auto isSought = [](const ARuntimeClass& c) {
+    return placeOfWalls(c) | fieldsIn<Mullion, &Mullion::edge, &Element::typeId>(c);
+  };
+  document.eachChanged(isSought, [&](const Element& e, const Element*) {
+    const auto* mullion = cast<Mullion>(&e);
+    if (!mullion) walls.insert(e.id());
+    else if (mullion->getWallEnd()) walls.insert(mullion->getHostId());
+  });
+  const auto& corners = document.overview<WallCorners>();
+  std::set<Ids> told;
+  for (ElementId id : walls) {
+    const auto* wall = document.find<VWall>(id);
+    if (!wall || !wall->axis || !CurtainRules::of(document.find(wall->typeId))) continue;
+    for (const int end : {0, 1}) {
+      const auto other = corners.neighborAt(*wall, end, wall->getFoot() + wall->height / 2);
+      if (!other || !other->isTooSharp) continue;
+      Ids bars = barsAt(*wall, end);
+      const Ids its = barsAt(*other->wall, other->end);
+      if (bars.empty() || its.empty()) continue;
+      bars.insert(bars.end(), its.begin(), its.end());
+      std::sort(bars.begin(), bars.end());
+      if (!told.insert(bars).second) continue;
+      using Mullions = BuiltInFailures::CurtainGridFamilyFailures;
+      document.postFailure(
+          FailureMessage(Mullions::CannotCreateCornerMullionDueAngle)
+              .setFailingElements(bars)
+              .addResolution(FailureResolutionType::DeleteElements, DeleteElements::create(document, bars)));
+    }
+  }
+}
+
+static constexpr Check kChecksOfGrids[]{checkLostCorners, checkSharpCorners};
 std::span<const Check> CGDriver::getChecks() const { return kChecksOfGrids; }
 
 static constexpr Check kChecksOfMullions[]{checkMullions};
