@@ -25,6 +25,7 @@ public:
 
   std::vector<ElementId> getMemberIds() const override;
   void placeMembers() const override;
+  std::vector<ElementId> getPlacedIds() const override { return getMemberIds(); }
   void regenerate(ADocument& document) const override;
   int getNumMembers() const { return positions.size(); }
   virtual bool canHaveNumMembers(int) const { return false; }

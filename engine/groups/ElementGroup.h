@@ -17,6 +17,7 @@ public:
   std::vector<ElementId> getTwins(ElementId member) const override;
   geo::Extent getExtent() const override;  // around its members
   void placeMembers() const override;
+  std::vector<ElementId> getPlacedIds() const override { return idsIn(slots); }
   void regenerate(ADocument& document) const override;
   std::vector<ElementId> ungroup() const;  // the group goes, its former members stay
 private:

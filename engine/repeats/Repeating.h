@@ -13,6 +13,8 @@ public:
   void transform(const geo::Trf& by) override;
   // Gives it members of its own. What it knows of its members comes from the one that it was made after.
   virtual void placeMembers() const {}
+  // In all its places: members, and what has come to stand in them.
+  virtual std::vector<ElementId> getPlacedIds() const { return {}; }
 };
 
 }  // namespace Vantrel::Engine

@@ -3,6 +3,7 @@
 #include "engine/document/names.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/elements/fieldTypes.h"
+#include "engine/repeats/Repeating.h"
 #include "engine/worksets/worksets.h"
 
 namespace Vantrel::Engine {
@@ -106,6 +107,7 @@ void CentralFile::Exchange::take() {
     (theirs ? taken : gone).push_back(id);
     if (theirs) put(id, std::move(theirs));
   }
+  removeLeftOver();
   removeWherePossible(gone);  // else something here needs it: it goes back to the others
   mend(taken);
   renameOwn(taken);
@@ -114,9 +116,26 @@ void CentralFile::Exchange::take() {
 
 void CentralFile::Exchange::put(ElementId id, Owner<Element> theirs) {
   if (const Element* here = document_.find(id)) {
+    if (const auto* whole = cast<Repeating>(here)) placed_.emplace(id, whole->getPlacedIds());
     Element& writable = *document_.edit(*here);
     writable.getRuntimeClass().swapFields(writable, *theirs);
   } else document_.insert(std::move(theirs), id);
+}
+
+// A group or an array that gives way takes along what it has placed here. Else that would be news in each of its
+// places, and all of them would repeat it, at every synchronisation anew.
+void CentralFile::Exchange::removeLeftOver() {
+  std::vector<ElementId> leftOver;
+  for (const auto& [id, before] : std::exchange(placed_, {})) {
+    const auto* whole = document_.find<Repeating>(id);
+    const std::vector<ElementId> ids = whole ? whole->getPlacedIds() : std::vector<ElementId>();
+    const std::set<ElementId> now(ids.begin(), ids.end());
+    // Where its members were exchanged for others here, these are all that is left.
+    if (std::none_of(ids.begin(), ids.end(), [&](ElementId member) { return document_.find(member); })) continue;
+    for (const ElementId placed : before)
+      if (!now.contains(placed) && !known_.contains(placed.get_IntegerValue())) leftOver.push_back(placed);
+  }
+  removeWherePossible(leftOver);
 }
 
 // What was made here may go with them, and is lost then.
@@ -241,6 +260,7 @@ void CentralFile::Exchange::giveWay(std::vector<ElementId> ids) {
     }
     row.reset();
   }
+  removeLeftOver();
   removeWherePossible(made);
   mend(ids);
   lost_.insert(ids.begin(), ids.end());

@@ -1,5 +1,6 @@
 // One synchronisation, from the lock on the central model to its end. If it is not finished, that has not changed.
 #pragma once
+#include <map>
 #include <set>
 #include <unordered_map>
 #include "engine/documentFile/rows.h"
@@ -22,6 +23,7 @@ class CentralFile::Exchange {
   std::vector<int> classes_;                      // their numbers there; -1: not looked for yet
   Writer data_;
   std::set<ElementId> lost_;
+  std::map<ElementId, std::vector<ElementId>> placed_;  // by groups and arrays here that have given way since
 
   const Database& db() const { return central_.db_; }
   static std::uint64_t contentOf(const Element& e, Writer& data);
@@ -31,6 +33,7 @@ class CentralFile::Exchange {
   void dropRow(int id);
   void put(ElementId id, Owner<Element> theirs);
   void removeWherePossible(const std::vector<ElementId>& ids);
+  void removeLeftOver();
   void mend(const std::vector<ElementId>& taken);
   void leadOutsideFiles();
   void renameOwn(const std::vector<ElementId>& taken);

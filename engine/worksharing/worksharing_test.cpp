@@ -1,6 +1,7 @@
 #include <unistd.h>
 #include <filesystem>
 #include "engine/application/ApplicationOptions.h"
+#include "engine/arrays/BaseArray.h"
 #include "engine/curtains/CGDriver.h"
 #include "engine/curtains/CurtainGridLine.h"
 #include "engine/curtains/CurtainWallType.h"
@@ -9,6 +10,8 @@
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/files/ModelPath.h"
 #include "engine/files/TransmissionData.h"
+#include "engine/groups/ElementGroup.h"
+#include "engine/hosts/Insert.h"
 #include "engine/links/TxlLink.h"
 #include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
@@ -259,6 +262,51 @@ TEST_F(Worksharing, WhoDoubtsWhatOthersHaveDoneKeepsNobodyFromWork) {
   EXPECT_TRUE(sync(*ben).empty());
   EXPECT_EQ(heightIn(*ben, high), 11);
   EXPECT_NE(std::string(application.journal.back()).find("cannot be moved"), std::string::npos);
+}
+
+// Both have changed the row: it stays as the others know it, without the doors that it has repeated here.
+TEST_F(Worksharing, ARowThatGivesWayLeavesNoDoorsBehind) {
+  ElementId row;
+  change(*anna, [&] { row = Pattern::create(*anna, std::vector{high}, 4, XYZ(0, 40, 0), ArrayAnchorMember::Second); });
+  sync(*anna), sync(*ben);
+  const auto members = anna->at<Pattern>(row).getMemberIds();
+  setHeight(*ben, members[2], 7);
+  const auto doorsIn = [](const ADocument& d) {
+    int count = 0;
+    d.elements().each(classOf<Insert>(), [&](const Element&) { ++count; });
+    return count;
+  };
+  change(*anna, [&] { door(members[1], 1); });
+  ASSERT_EQ(doorsIn(*anna), 4);
+  sync(*ben);
+  EXPECT_FALSE(sync(*anna).empty());
+  for (int round = 0; round < 3; ++round) sync(*ben), sync(*anna);
+  for (ADocument* d : {anna, ben}) {
+    EXPECT_EQ(doorsIn(*d), 0);
+    for (const ElementId id : members) EXPECT_EQ(heightIn(*d, id), 7);
+  }
+  change(*anna, [&] { door(members[1], 1); });
+  for (int round = 0; round < 3; ++round) sync(*anna), sync(*ben);
+  for (ADocument* d : {anna, ben}) EXPECT_EQ(doorsIn(*d), 4);
+}
+
+TEST_F(Worksharing, AGroupThatGivesWayLeavesTheWallsThatHaveReplacedItsOwn) {
+  ElementId group, other;
+  change(*anna, [&] {
+    group = ElementGroup::create(*anna, std::vector{high});
+    other = ElementGroup::create(*anna, std::vector{low});
+  });
+  sync(*anna), sync(*ben);
+  change(*ben, [&] { ben->edit(ben->at<ElementGroup>(group))->pinned = true; });
+  change(*anna, [&] {
+    anna->at<ElementGroupType>(anna->at<ElementGroup>(other).typeId).applyTo(anna->at<ElementGroup>(group));
+  });
+  for (int round = 0; round < 3; ++round) sync(*ben), sync(*anna);
+  for (ADocument* d : {anna, ben}) {
+    int walls = 0;
+    d->elements().each(classOf<VWall>(), [&](const Element&) { ++walls; });
+    EXPECT_EQ(walls, 2);
+  }
 }
 
 TEST_F(Worksharing, TwoNewElementsOfOneNameAreTwo) {
