@@ -26,6 +26,7 @@ namespace Vantrel::Tarsil::DB {
 
 class AnnotationSymbolTypeSet;
 class BindingMap;
+class BuildingSiteExportOptions;
 class CombinableElementArray;
 class ContFootingTypeSet;
 class CurtainSystemTypeSet;
@@ -45,6 +46,7 @@ class FamilyManager;
 class FamilySymbol;
 class FamilySymbolSet;
 class FBXExportOptions;
+class GBXMLExportOptions;
 class FloorTypeSet;
 class GeomCombination;
 class GridTypeSet;
@@ -84,6 +86,7 @@ class SymbolicCurveArray;
 class TextNoteTypeSet;
 class View3D;
 class View;
+class ViewPlan;
 class ViewSet;
 class ViewSheetSets;
 class WallTypeSet;
@@ -308,6 +311,13 @@ public:
   // The building as <name>.ifc, by the exporter of an add-in when one has registered it (see IFC::ExporterIFCRegistry).
   // Without options, all that stands when the building is finished. False: a handler did not let it happen.
   bool Export(const String& folder, const String& name, const Ref<IFCExportOptions>& options) const;
+  // The building's spaces, and the surfaces and openings between them, as <name>.xml for programs that calculate its
+  // energy (gbXML). False: nothing is enclosed, as the journal says, or a handler did not let it happen.
+  bool Export(const String& folder, const String& name, const Ref<GBXMLExportOptions>& options) const;
+  // The ground that a view shows, the outlines of the building on a plan of its gross areas, and its figures, as
+  // <name>.xml. Without options there are no property line and no figures.
+  bool Export(const String& folder, const String& name, const Ref<View3D>& view, const Ref<ViewPlan>& grossAreaPlan,
+              const Ref<BuildingSiteExportOptions>& options) const;
   // These formats cannot be written. The first gives false, the others say so: see OptionalFunctionalityUtils.
   bool Export(const String& folder, const String& name, const std::vector<ElementId>& views,
               const Ref<DWGExportOptions>& options) const;

@@ -3,14 +3,19 @@
 #include "engine/application/Events.h"
 #include "engine/application/TarsilApplication.h"
 #include "engine/exchange/exportFbx.h"
+#include "engine/exchange/exportGbxml.h"
+#include "engine/exchange/exportSite.h"
 #include "engine/exchange/exportViews.h"
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/parameters/ExternalParamDatabase.h"
+#include "engine/rooms/AreaScheme.h"
+#include "engine/site/PropertyLine.h"
 #include "interface/core/elements.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/exchange/ExportOptions.h"
-#include "interface/DB/views/View.h"
+#include "interface/DB/site/SiteLocation.h"
+#include "interface/DB/views/ViewKinds.h"
 #include "runtime/files/fileName.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -147,6 +152,75 @@ bool Document::Export(const String& folder, const String& name, const Ref<IFCExp
                }) == eng::Err::None;
       },
       ARG(folder), ARG(name), OPTIONAL(options));
+}
+
+// --- XML files, for those who calculate a building's energy and those who plan the town around it
+
+static std::string xmlPath(const ADocument& document, const std::string& folder, const std::string& name) {
+  const std::string path = folder + "/" + (name.empty() ? document.getFileName() : name);
+  return path.ends_with(".xml") ? path : path + ".xml";
+}
+
+bool Document::Export(const String& folder, const String& name, const Ref<GBXMLExportOptions>&) const {
+  return call(
+      [&](const std::string& in, const std::string& called) {
+        ADocument& document = engine(this);
+        requireExportable(document);
+        requireTarget(in, called);
+        const std::string path = xmlPath(document, in, called);
+        return announced(document, path, ImportExportFileFormat::GBXML,
+                         [&] { return eng::exportGbxml(document, path); }) == eng::Err::None;
+      },
+      ARG(folder), ARG(name));
+}
+
+template<class P> static auto& requireElement(const ADocument& document, const Ref<P>& object, const char* argName) {
+  if (!object) throw ArgumentNullException(argName, "Value cannot be null.", FunctionId::ofMember());
+  requireIn(document, object, argName);
+  return engine(object);
+}
+
+static eng::BuildingSite siteOf(const ADocument& document, const BuildingSiteExportOptions& options) {
+  eng::BuildingSite site;
+  if (const Ref<PropertyLine> line = options.get_PropertyLine()) {
+    site.propertyLine = &requireElement(document, line, "options.PropertyLine");
+    site.propertyLineOffset = options.get_PropertyLineOffset();
+  }
+  site.areaPerPerson = options.get_AreaPerPerson();
+  site.totalGrossArea = options.get_TotalGrossArea();
+  site.totalOccupancy = options.get_TotalOccupancy();
+  const std::pair<double, const char*> figures[]{{site.areaPerPerson, "options.AreaPerPerson"},
+                                                 {site.totalGrossArea, "options.TotalGrossArea"},
+                                                 {double(site.totalOccupancy), "options.TotalOccupancy"}};
+  for (const auto& [value, argName] : figures)
+    if (value < 0) throw ArgumentException("Argument may not be a negative value", argName, FunctionId::ofMember());
+  if (!std::isfinite(site.propertyLineOffset + site.areaPerPerson + site.totalGrossArea))
+    throw ArgumentException("Some of the arguments are not valid", "", FunctionId::ofMember());
+  return site;
+}
+
+bool Document::Export(const String& folder, const String& name, const Ref<View3D>& view,
+                      const Ref<ViewPlan>& grossAreaPlan, const Ref<BuildingSiteExportOptions>& options) const {
+  return call(
+      [&](const std::string& in, const std::string& called) {
+        ADocument& document = engine(this);
+        requireExportable(document);
+        requireTarget(in, called);
+        const eng::DBView3d& shown = requireElement(document, view, "view");
+        const eng::DBViewPlan& plan = requireElement(document, grossAreaPlan, "grossAreaPlan");
+        const auto* scheme = document.find<eng::AreaMeasureElem>(plan.areaSchemeId);
+        if (!scheme) throw ArgumentException("Not an Area plan", "grossAreaPlan", FunctionId::ofMember());
+        if (!scheme->isGross)
+          throw ArgumentException("Not a Gross Building Area Plan", "grossAreaPlan", FunctionId::ofMember());
+        std::optional<eng::BuildingSite> site;
+        if (options) site = siteOf(document, *options);
+        const std::string path = xmlPath(document, in, called);
+        return announced(document, path, ImportExportFileFormat::Gradex3D, [&] {
+                 eng::exportSite(shown, plan, site, path);
+                 return eng::Err::None;
+               }) == eng::Err::None;
+      },
+      ARG(folder), ARG(name));
 }
 
 // --- formats that nobody can write here. Whoever asks hears so, after the checks that all exports share

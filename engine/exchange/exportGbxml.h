@@ -1,0 +1,11 @@
+// The building for programs that calculate its energy.
+#pragma once
+#include "engine/document/ADocument.h"
+
+namespace Vantrel::Engine {
+
+// A gbXML file in feet, with the spaces, the surfaces between them and their doors and windows (see EnergyModel).
+// Failed: no space is enclosed; then no file is written, and the journal says why.
+Err exportGbxml(const ADocument& document, const std::string& path);
+
+}  // namespace Vantrel::Engine

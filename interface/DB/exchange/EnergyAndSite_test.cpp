@@ -1,0 +1,217 @@
+// XML files for those who calculate a building's energy, and for those who plan the town around it.
+#include <filesystem>
+#include "engine/files/xml.h"
+#include "engine/rooms/AreaScheme.h"
+#include "engine/site/PropertyLine.h"
+#include "engine/slabs/Floor.h"
+#include "interface/Creation/Application.h"
+#include "interface/DB/Architecture/Room.h"
+#include "interface/DB/exchange/ExportOptions.h"
+#include "interface/DB/floors/Floor.h"
+#include "interface/DB/geometry/Transform.h"
+#include "interface/DB/rooms/Area.h"
+#include "interface/DB/site/SiteLocation.h"
+#include "interface/DB/sketches/Sketch.h"
+#include "interface/DB/terrain/TopographySurface.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::Exceptions;
+
+struct Tag {  // of an XML file
+  std::string name, text;
+  eng::XmlAttributes attributes;
+  std::vector<Tag> parts;
+
+  std::vector<const Tag*> all(const std::string& wanted) const {
+    std::vector<const Tag*> found;
+    for (const Tag& t : parts) {
+      if (t.name == wanted) found.push_back(&t);
+      for (const Tag* inner : t.all(wanted)) found.push_back(inner);
+    }
+    return found;
+  }
+  const Tag& one(const std::string& wanted) const { return *all(wanted).at(0); }
+  double number(const std::string& wanted) const { return std::stod(one(wanted).text); }
+};
+
+static Tag readTags(const std::string& path) {
+  std::vector<Tag> open(1);
+  eng::readXml(
+      path,
+      [&](const std::string& name, const eng::XmlAttributes& a) {
+        open.push_back({name, "", a, {}});
+      },
+      [&](const std::string&, const std::string& text) {
+        Tag done = std::move(open.back());
+        done.text = text;
+        open.pop_back();
+        open.back().parts.push_back(std::move(done));
+      });
+  return open[0].parts.at(0);
+}
+
+struct EnergyAndSite : TestModel {
+  const std::string folder = testing::TempDir() + "energy" + std::to_string(getpid());
+  const Ref<Creation::Document> create = document->get_Create();
+  EnergyAndSite() { std::filesystem::create_directories(folder); }
+  ~EnergyAndSite() override { std::filesystem::remove_all(folder); }
+
+  bool exportEnergy(const char* name = "energy") { return document->Export(folder, name, New<GBXMLExportOptions>()); }
+  std::vector<Ref<Wall>> newBox(double width, double depth) {
+    const XYZ corners[]{{0, 0, 0}, {width, 0, 0}, {width, depth, 0}, {0, depth, 0}};
+    std::vector<Ref<Wall>> walls;
+    for (int i = 0; i < 4; ++i) walls.push_back(newWall(corners[i], corners[(i + 1) % 4]));
+    return walls;
+  }
+  // How many surfaces of each type there are, and how large all together.
+  using Sums = std::map<std::string, std::pair<int, double>>;
+  static Sums sumsOf(const Tag& file) {
+    Sums sums;
+    for (const Tag* s : file.all("Surface")) {
+      auto& [count, area] = sums[s->attributes.at("surfaceType")];
+      ++count, area += s->number("Width") * s->number("Height");
+    }
+    return sums;
+  }
+  static void expectSums(const Sums& sums, const Sums& expected) {
+    ASSERT_EQ(sums.size(), expected.size());
+    for (const auto& [type, sum] : expected) {
+      ASSERT_TRUE(sums.contains(type)) << type;
+      EXPECT_EQ(sums.at(type).first, sum.first) << type;
+      EXPECT_NEAR(sums.at(type).second, sum.second, 1e-3) << type;
+    }
+  }
+};
+
+TEST_F(EnergyAndSite, SpacesShareTheWallBetweenThem) {
+  const std::vector<Ref<Wall>> walls = changed([&] { return newBox(20, 10); });
+  const Ref<Wall> between = changed([&] { return newWall({8, 0, 0}, {8, 10, 0}); });
+  const auto door = changed([&] { return newDoor(between, {8, 5, 0}); });
+  const auto outside = changed([&] { return newDoor(walls[0], {14, 0, 0}); });
+  const auto one = changed([&] { return create->NewRoom(level, UV(4, 5)); });
+  const auto two = changed([&] { return create->NewRoom(level, UV(14, 5)); });
+  changed([&] { one->set_Name("Tea & cake's"); });
+  ASSERT_TRUE(exportEnergy());
+  const Tag file = readTags(folder + "/energy.xml");
+  EXPECT_EQ(file.name, "gbXML");
+  EXPECT_EQ(file.attributes.at("lengthUnit"), "Feet");
+
+  const auto spaces = file.all("Space");
+  ASSERT_EQ(spaces.size(), 2u);
+  EXPECT_NE(spaces[0]->one("Name").text.find("Tea & cake's"), std::string::npos);
+  EXPECT_NEAR(spaces[0]->number("Area"), one->get_Area(), 1e-5);
+  EXPECT_NEAR(spaces[1]->number("Volume"), two->get_Area() * 10, 1e-4);
+  EXPECT_EQ(spaces[0]->all("PolyLoop").size(), 6u);
+
+  expectSums(sumsOf(file),
+             {{"InteriorWall", {1, 100}}, {"ExteriorWall", {6, 600}}, {"Roof", {2, 200}}, {"SlabOnGrade", {2, 200}}});
+  for (const Tag* s : file.all("Surface")) {
+    const bool isShared = s->attributes.at("surfaceType") == "InteriorWall";
+    EXPECT_EQ(s->all("AdjacentSpaceId").size(), isShared ? 2u : 1u);
+    for (const Tag* o : s->all("Opening")) {
+      EXPECT_EQ(o->attributes.at("openingType"), "NonSlidingDoor");
+      EXPECT_EQ(o->one("CADObjectId").text, std::to_string((isShared ? door : outside)->get_Id().get_IntegerValue()));
+      const auto* type = document->native().find<eng::FamilySymbol>(doorType->get_Id());
+      EXPECT_NEAR(o->number("Width"), type->width, 1e-5);
+      EXPECT_NEAR(o->number("Height"), type->height, 1e-5);
+    }
+  }
+  EXPECT_EQ(file.all("Opening").size(), 2u);
+}
+
+// A floor between storeys is one surface as well, also where a small space stands on a large one.
+TEST_F(EnergyAndSite, SpacesShareTheFloorBetweenThem) {
+  const Ref<Level> upper = changed([&] { return create->NewLevel(10); });
+  changed([&] {
+    newBox(30, 20);
+    const XYZ corners[]{{10, 5, 10}, {20, 5, 10}, {20, 15, 10}, {10, 15, 10}};
+    const XYZ edges[]{{0, 0, 10}, {30, 0, 10}, {30, 20, 10}, {0, 20, 10}};
+    const auto around = New<CurveArray>();
+    for (int i = 0; i < 4; ++i) {
+      create->NewWall(Line::get_Bound(corners[i], corners[(i + 1) % 4]), upper, false);
+      around->Append(Line::get_Bound(edges[i], edges[(i + 1) % 4]));
+    }
+    create->NewFloor(around, first<FloorType>(), upper, false);
+  });
+  changed([&] { create->NewRoom(level, UV(2, 2)), create->NewRoom(upper, UV(15, 10)); });
+  ASSERT_TRUE(exportEnergy());
+  const Tag file = readTags(folder + "/energy.xml");
+  const Sums sums = sumsOf(file);
+  EXPECT_NEAR(sums.at("InteriorFloor").second, 100, 1e-3);
+  EXPECT_NEAR(sums.at("SlabOnGrade").second, 600, 1e-3);
+  EXPECT_NEAR(sums.at("Roof").second, 600, 1e-3) << "100 above the upper space, 500 around it";
+  EXPECT_EQ(file.all("BuildingStorey").size(), 2u);
+}
+
+TEST_F(EnergyAndSite, RoundWallsBecomeFlatSurfaces) {
+  changed([&] {
+    newWall({0, 0, 0}, {20, 0, 0});
+    create->NewWall(Creation::Application().NewArc(XYZ(20, 0, 0), XYZ(0, 0, 0), XYZ(10, 10, 0)), level, false);
+  });
+  changed([&] { create->NewRoom(level, UV(10, 5)); });
+  ASSERT_TRUE(exportEnergy());
+  const Sums sums = sumsOf(readTags(folder + "/energy.xml"));
+  EXPECT_NEAR(sums.at("ExteriorWall").second, (20 + 31.4159) * 10, 5);
+  EXPECT_LT(sums.at("ExteriorWall").first, 30);
+}
+
+TEST_F(EnergyAndSite, NothingIsWrittenWithoutSpaces) {
+  changed([&] { newBox(20, 10); });
+  EXPECT_FALSE(exportEnergy());
+  changed([&] { create->NewRoom(level, UV(50, 50)); });
+  EXPECT_FALSE(exportEnergy()) << "it is not enclosed";
+  EXPECT_TRUE(std::filesystem::is_empty(folder));
+  EXPECT_EQ(thrownBy<DirectoryNotFoundException>([&] {
+              document->Export("/no/such/folder", "a", New<GBXMLExportOptions>());
+            }).get_Message(),
+            "/no/such/folder");
+  EXPECT_EQ(thrownBy<ArgumentException>([&] { exportEnergy("../a"); }).get_Message(),
+            "Contains invalid characters\nParameter name: name");
+}
+
+TEST_F(EnergyAndSite, ASiteHasItsTerrainItsBuildingAndItsFigures) {
+  const Ref<View3D> view = first<View3D>();
+  const Ref<ViewPlan> gross = changed([&] { return create->NewAreaViewPlan(nullptr, level, AreaElemType::GrossArea); });
+  const Ref<ViewPlan> rent = changed([&] { return create->NewAreaViewPlan("Rent", level, AreaElemType::BOMAArea); });
+  changed([&] {
+    create->NewTopographySurface({{-50, -50, 0}, {50, -50, 1}, {50, 50, 2}, {-50, 50, 1}});
+    const auto floor = create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+    const XYZ corners[]{{0, 0, 0}, {20, 0, 0}, {20, 10, 0}, {0, 10, 0}};
+    for (int i = 0; i < 4; ++i)
+      create->NewAreaBoundaryLine(floor, Line::get_Bound(corners[i], corners[(i + 1) % 4]), gross);
+  });
+  changed([&] { create->NewArea(gross, UV(5, 5)); });
+  const auto options = New<BuildingSiteExportOptions>();
+  options->set_PropertyLine(changed([&] {
+    const std::vector<eng::geo::Vec> corners{{-40, -40, 0}, {40, -40, 0}, {40, 40, 0}, {-40, 40, 0}};
+    const auto id = eng::PropertyLine::create(document->native(), eng::geo::CurveLoop::polygon(corners));
+    return as<PropertyLine>(document->get_Element(id));
+  }));
+  options->set_TotalOccupancy(12);
+  EXPECT_TRUE(document->Export(folder, "site", view, gross, options));
+  const Tag file = readTags(folder + "/site.xml");
+  EXPECT_EQ(file.one("Terrain").all("Point").size(), 4u);
+  EXPECT_EQ(file.one("Terrain").all("Triangle").size(), 2u);
+  EXPECT_EQ(file.one("Area").attributes.at("size"), "200");
+  EXPECT_EQ(file.one("Outline").all("Point").size(), 5u);
+  EXPECT_EQ(file.one("PropertyLine").all("Point").size(), 5u);
+  EXPECT_EQ(file.one("TotalOccupancy").text, "12");
+
+  const auto refusal = [&](const Ref<View3D>& v, const Ref<ViewPlan>& plan) {
+    return thrownBy<ArgumentException>([&] { document->Export(folder, "no", v, plan, options); }).get_Message();
+  };
+  EXPECT_EQ(refusal(view, first<ViewPlan>()), "Not an Area plan\nParameter name: grossAreaPlan");
+  EXPECT_EQ(refusal(view, rent), "Not a Gross Building Area Plan\nParameter name: grossAreaPlan");
+  EXPECT_EQ(refusal(nullptr, gross), "Value cannot be null.\nParameter name: view");
+  EXPECT_EQ(refusal(view, nullptr), "Value cannot be null.\nParameter name: grossAreaPlan");
+  options->set_TotalOccupancy(-1);
+  EXPECT_EQ(refusal(view, gross), "Argument may not be a negative value\nParameter name: options.TotalOccupancy");
+  options->set_TotalOccupancy(0);
+  options->set_AreaPerPerson(NAN);
+  EXPECT_EQ(refusal(view, gross), "Some of the arguments are not valid");
+  EXPECT_FALSE(std::filesystem::exists(folder + "/no.xml"));
+  EXPECT_TRUE(document->Export(folder, "plain", view, gross, nullptr));
+  EXPECT_TRUE(readTags(folder + "/plain.xml").all("TotalOccupancy").empty());
+}
