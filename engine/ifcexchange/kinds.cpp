@@ -74,7 +74,7 @@ constexpr Omission omissions[] = {
     {OST_TxlLinks, "linked models have files of their own"},
     {OST_PointClouds, "points have no bodies"},
     {OST_Areas, "areas are no rooms"},
-    {OST_Mass},     // the walls and floors that stand on them go
+    {OST_Mass, "of masses, only the walls and floors that stand on them go"},
     {OST_Reveals},  // they are cut out of their walls
     {OST_Assemblies},
     {OST_CurtainGrids},
