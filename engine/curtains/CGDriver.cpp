@@ -38,7 +38,7 @@ static void warn(ADocument& document, const FailureDefinitionId& what, ElementId
 void CGDriver::regenerate(ADocument& document) const {
   const CurtainRules* rules = getRules();
   const std::optional<GridFace> face = rules ? gridFaceOf(*this) : std::nullopt;
-  if (face) face_ = *face;
+  if (face) face_ = *face, numberSides(face_, sides);
   document.overview<GlazedRoofs>();  // from now on it hears of shafts
   if (!document.isModifiable()) return;
   if (!face) {  // its host is a plain one now, or the face is gone
@@ -293,19 +293,6 @@ std::vector<Edge> CGDriver::getEdgesOf(const CurtainGridLine& line) const {
   return edges;
 }
 
-// A side of the outline, from its lower or left end on.
-static std::array<Vec2, 2> sideOf(const GridFace& face, int side, bool& isU) {
-  const geo::Ring& outer = face.area.outer;
-  for (std::size_t i = 0; i < outer.size(); ++i) {
-    if (outer[i].label != side) continue;
-    const Vec2 a = outer[i].at, b = outer[(i + 1) % outer.size()].at;
-    isU = std::abs(b.u - a.u) >= std::abs(b.v - a.v);
-    if (isU ? a.u < b.u : a.v < b.v) return {a, b};
-    return {b, a};
-  }
-  return {};
-}
-
 // Where a way from a point crosses a line, so far along it.
 static double crossingAt(Vec2 from, Vec2 along, const HalfPlane& line) {
   return -line.depthOf(from) / dot(along, line.normal);
@@ -313,23 +300,21 @@ static double crossingAt(Vec2 from, Vec2 along, const HalfPlane& line) {
 
 std::vector<Edge> CGDriver::getBorder() const {
   std::vector<Edge> edges;
-  for (const geo::Side& s : face_.area.outer) {
-    bool isU = false;
-    const auto [a, b] = sideOf(face_, s.label, isU);
-    const double length = geo::length(b - a);
+  for (std::size_t i = 0; i < face_.area.outer.size(); ++i) {
+    const FaceSide side = FaceSide::of(face_, i);
+    const double length = side.getLength();
     if (length < geo::kShortCurve) continue;
-    const Vec2 along = (b - a) * (1 / length);
+    const Vec2 along = (side.to - side.from) * (1 / length);
     std::vector<std::pair<double, ElementId>> crossings;
     for (const bool ofU : {true, false})
       for (ElementId line : lines(ofU).order) {
-        const double t = crossingAt(a, along, limitOf(line, ofU, 1));
+        const double t = crossingAt(side.from, along, limitOf(line, ofU, 1));
         if (t > geo::kNear && t < length - geo::kNear) crossings.push_back({t, line});
       }
     std::sort(crossings.begin(), crossings.end(), [](const auto& x, const auto& y) {
       return x.first < y.first || (x.first == y.first && x.second < y.second);
     });
-    const bool isFirst = near(geo::Vec{a.u, a.v}, geo::Vec{s.at.u, s.at.v}) == isU;  // it runs counterclockwise
-    Edge edge{isU, isFirst ? Edge::First : Edge::Last, s.label, id(), id(), id()};
+    Edge edge{side.isU, side.border, side.number, id(), id(), id()};
     for (const auto& [t, line] : crossings) {
       edge.to = line;
       edges.push_back(edge);
@@ -360,11 +345,10 @@ std::vector<CGDriver::Ends> CGDriver::piecesOf(const Edge& edge) const {
     start = way.at(position, 0), along = way.along;
     room = face_.stretches(way, position);
   } else {
-    bool isU = false;
-    const auto [a, b] = sideOf(face_, edge.side, isU);
-    const double length = geo::length(b - a);
+    const FaceSide side = FaceSide::numbered(face_, edge.side);
+    const double length = side.getLength();
     if (length < geo::kShortCurve) return {};
-    start = a, along = (b - a) * (1 / length);
+    start = side.from, along = (side.to - side.from) * (1 / length);
     room = {{0, length}};
   }
   const auto at = [&](ElementId line, double border) {

@@ -2,7 +2,7 @@
 // where its lines lie, they know themselves. So a line that moves concerns the panels beside it and nobody else.
 #pragma once
 #include "engine/curtains/CurtainRules.h"
-#include "engine/curtains/GridFace.h"
+#include "engine/curtains/GridBorder.h"
 #include "engine/document/ADocument.h"
 #include "engine/geometry/name.h"
 
@@ -38,8 +38,10 @@ public:
   FIELD(double, vAngle);
   // What the host's type has asked for last. Panels and mullions of another type were chosen by hand.
   FIELD(Furniture, served, {}, {Link::Names, Concerns::Nobody});
-  FIELD(bool, furnished, false, Concerns::Nobody);                // what belongs to the border has been put there
-  FIELD(Crossings, vacant, {}, {Link::Names, Concerns::Nobody});  // cells that had no room for a panel, by u lines
+  // Where something could stand the last time. What is empty there now, hands have emptied; all other places are new.
+  FIELD(Arr<KnownSide>, sides, {}, {Link::Names, Concerns::Nobody});
+  FIELD(Crossings, vacant, {}, {Link::Names, Concerns::Nobody});  // not in these cells, by u lines
+  FIELD(Crossings, bare, {}, {Link::Names, Concerns::Nobody});    // nor on these pieces of lines
   FIELD(kvx::set<ElementId>, openingIds, {}, Link::Uses);         // in the roof that it lies on. See GlazedRoofs.h
 
   static std::vector<const CGDriver*> gridsOf(const Element& host);
@@ -103,9 +105,10 @@ private:
   void leaveWalls(ADocument& document, std::vector<Cell>& cells) const;
   bool isNew(ElementId line) const;
   bool isNew(const Cell& cell) const { return isNew(cell.u) || isNew(cell.v) || has(vacant, cell.u, cell.v); }
-  bool isNew(const Edge& edge) const { return isNew(edge.line) || isNew(edge.from); }
+  bool isNew(const Edge& edge) const;
   template<auto place, class Places> void fill(ADocument& document, Places wanted, const Furniture& furniture) const;
   template<class E> std::vector<const E*> standing() const;
+  void placeBars(ADocument& document, const Furniture& furniture) const;
   void furnish(ADocument& document, const Furniture& furniture) const;
 };
 

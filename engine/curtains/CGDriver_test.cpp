@@ -327,6 +327,54 @@ TEST_F(Curtains, MullionsFillTheirLinesWithoutOverlap) {
   EXPECT_TRUE(grid.getMullions().empty());
 }
 
+// Whatever becomes of the outline and of the lines: only hands leave a place empty.
+TEST_F(Curtains, BarsStandOnAllOfTheBorder) {
+  change([&] {
+    setBars(bar);
+    spread(5, 5);
+  });
+  const CGDriver& grid = gridOf(host);
+  const auto draw = [&](const std::vector<geo::Vec>& corners) {
+    const auto edited = document.edit(at<VWall>(host));
+    edited->profile = {};
+    for (std::size_t i = 0; i < corners.size(); ++i)
+      edited->profile.appendOne(geo::Curve::line(corners[i], corners[(i + 1) % corners.size()]));
+  };
+  const auto missing = [&] { return int(grid.getEdges().size()) - int(grid.getMullions().size()); };
+  ElementId sill;
+  for (const Mullion* m : grid.getMullions())
+    if (m->edge.border == Edge::First && m->edge.isU && m->edge.from == grid.id()) sill = m->id();
+  const std::function<void()> changes[]{
+      [&] {
+        draw({{0, 0, 0}, {20, 0, 0}, {20, 6, 0}, {10, 10, 0}, {0, 6, 0}});
+      },
+      [&] {
+        draw({{20, 0, 0}, {20, 6, 0}, {14, 10, 0}, {0, 6, 0}, {0, 0, 0}});
+      },  // drawn from another corner on
+      [&] { document.edit(grid)->vAngle = 0.3; },
+      [&] { spread(100, 100); },
+      [&] { spread(3, 3); },
+      [&] {
+        draw({{0, 0, 0}, {20, 0, 0}, {20, 10, 0}, {14, 10, 0}, {14, 4, 0}, {6, 4, 0}, {6, 10, 0}, {0, 10, 0}});
+      },
+      [&] { draw({}); },
+  };
+  for (const auto& c : changes) {
+    change(c);
+    EXPECT_EQ(missing(), 0) << &c - changes;
+  }
+  EXPECT_TRUE(document.find(sill));
+  const auto& upright = at<CurtainGridLine>(grid.v.order[2]);
+  const geo::Vec there = upright.getSegments(false, true)[1].at(0.5).point;
+  change([&] { grid.changeSegment(upright, there, true); });
+  change([&] { grid.changeSegment(upright, there, false); });
+  EXPECT_EQ(missing(), 0);
+  change([&] { document.remove({sill}); });
+  change([&] { setLength(30); });
+  change(changes[0]);
+  EXPECT_EQ(missing(), 1);
+}
+
 // Where two façades meet, the mullions of both share the corner: no volume is there twice.
 TEST_F(Curtains, MullionsShareTheirCorner) {
   constexpr double kHeight = 10, kHalf = 1.0 / 12, kDeep = 1.0 / 6;  // of the bar: half its width, its thickness

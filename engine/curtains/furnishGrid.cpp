@@ -57,7 +57,13 @@ std::vector<Cell> CGDriver::getMergedCells() const {
 }
 
 bool CGDriver::isNew(ElementId line) const {
-  return line == id() ? !furnished : !document().at<CurtainGridLine>(line).furnished;
+  return line == id() ? sides.empty() : !document().at<CurtainGridLine>(line).furnished;
+}
+
+bool CGDriver::isNew(const Edge& edge) const {
+  if (edge.border == Edge::Inner) return isNew(edge.line) || isNew(edge.from) || has(bare, edge.line, edge.from);
+  const auto side = std::find_if(sides.begin(), sides.end(), [&](const KnownSide& s) { return s.number == edge.side; });
+  return side == sides.end() || (!(edge.from == id()) && side->crossings.find(edge.from) == side->crossings.end());
 }
 
 template<class E> std::vector<const E*> CGDriver::standing() const {
@@ -143,16 +149,46 @@ static void keepAlike(ADocument& document, const Element& host, const auto& all)
   }
 }
 
+void CGDriver::placeBars(ADocument& document, const Furniture& furniture) const {
+  const bool hasBars = furniture.hasMullions() || !getMullions().empty();
+  const std::vector<Edge> edges = hasBars ? getEdges() : std::vector<Edge>();
+  fill<&Mullion::edge>(document, edges, furniture);
+
+  Arr<KnownSide> border = sidesOf(face_);
+  std::size_t inner = 0;
+  for (const Edge& e : edges)
+    if (e.border == Edge::Inner) ++inner;
+    else if (!(e.from == id()))
+      std::find_if(border.begin(), border.end(), [&](const KnownSide& s) {
+        return s.number == e.side;
+      })->crossings.insert(e.from);
+  if (!same(border, sides)) document.edit(*this)->sides = border;
+
+  Crossings none;
+  if (const std::size_t rows = std::size_t(u.order.size()), columns = std::size_t(v.order.size());
+      hasBars && inner < rows * (columns + 1) + columns * (rows + 1)) {
+    for (const bool isU : {true, false})
+      for (ElementId line : lines(isU).order) {
+        kvx::set<ElementId>& pieces = none[line];
+        pieces.insert(id());
+        for (ElementId crossing : lines(!isU).order) pieces.insert(crossing);
+      }
+    for (const Edge& e : edges)
+      if (e.border == Edge::Inner) none[e.line].erase(e.from);
+    for (auto line = none.begin(); line != none.end();)
+      line = line->second.empty() ? none.erase(line) : std::next(line);
+  }
+  if (!(bare == none)) document.edit(*this)->bare = none;
+}
+
 void CGDriver::furnish(ADocument& document, const Furniture& furniture) const {
   fillCells(document, furniture);
-  const bool hasBars = furniture.hasMullions() || !getMullions().empty();
-  fill<&Mullion::edge>(document, hasBars ? getEdges() : std::vector<Edge>(), furniture);
+  placeBars(document, furniture);
   const Element& host = *document.find(hostId);
   for (const bool isU : {true, false}) keepAlike(document, host, getLines(isU));
   keepAlike(document, host, document.users<&GridInstance::gridId>(id()));
   keepAlike(document, host, getWalls());
   if (!(served == furniture)) document.edit(*this)->served = furniture;
-  if (!furnished) document.edit(*this)->furnished = true;
   for (const bool isU : {true, false})
     for (const CurtainGridLine* line : getLines(isU))
       if (!line->furnished) document.edit(*line)->furnished = true;

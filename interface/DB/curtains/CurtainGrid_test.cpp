@@ -315,7 +315,6 @@ TEST_F(CurtainGrids, MullionsStandOnBothSidesOfAnOpening) {
 // On the ridge and the hips, the bars of two faces share the corner: no volume is there twice.
 TEST_F(CurtainGrids, BarsShareTheRidgesOfRoofs) {
   const auto roof = changed([&] { return newGlassRoof(); });
-  setBars(roof, {});
   setBars(roof, bar->get_Id());
   const eng::ADocument& d = document->native();
   std::vector<const eng::Mullion*> bars;
