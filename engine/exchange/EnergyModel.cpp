@@ -1,8 +1,12 @@
 #include "engine/exchange/EnergyModel.h"
 #include <ranges>
+#include "engine/curtains/CGDriver.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/families/FamilySymbol.h"
 #include "engine/geometry/PlanGrid.h"
 #include "engine/geometry/region.h"
 #include "engine/hosts/Insert.h"
+#include "engine/openings/openings.h"
 #include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/rooms/RoomElem.h"
@@ -108,7 +112,7 @@ SolidPtr flatSolidOf(const RoomElem& room) {
     }
     loop = std::move(flat);
   }
-  return roomSolid(room, loops, true);
+  return roomSolid(room, loops, true, false);
 }
 
 std::vector<Vec> cornersOf(const geo::Solid& solid, int firstHalf) {
@@ -154,6 +158,13 @@ void addFacets(std::vector<Facet>& facets, const RoomElem& space, const geo::Sol
   }
 }
 
+// In a floor or a roof: upright through it, whatever its slope.
+struct SlabHole {
+  const Element* element;
+  std::vector<Vec> corners;
+  double low, high;  // of the slab
+};
+
 class Maker {
   const ADocument& document_;
   EnergyModel model_;
@@ -161,6 +172,8 @@ class Maker {
   std::vector<const SiteSurface*> terrain_;
   std::vector<SolidPtr> slabs_;
   geo::PlanGrid slabsGrid_;
+  std::vector<SlabHole> holes_;
+  geo::PlanGrid holesGrid_;
   double lowest_ = INFINITY;  // where the building stands, unless there is terrain
 
   static geo::Box2 planOf(const geo::Outline& box) { return {flat(box.min), flat(box.max)}; }
@@ -178,7 +191,7 @@ class Maker {
     return found;
   }
   void addSpace(const RoomElem& room) {
-    const SolidPtr solid = flatSolidOf(room), own = solid ? roomSolid(room, room.getBoundary(), true) : nullptr;
+    const SolidPtr solid = flatSolidOf(room), own = solid ? roomSolid(room, room.getBoundary(), true, false) : nullptr;
     if (!own) return;
     EnergySpace space{&room, own->mass().volume, {}};
     const std::size_t first = facets_.size();
@@ -188,15 +201,55 @@ class Maker {
     lowest_ = std::min(lowest_, solid->outline().min.z);
     model_.spaces.push_back(std::move(space));
   }
+  void addHole(const Element& element, std::vector<Vec> corners, const geo::Outline& slab) {
+    geo::Outline box;
+    for (const Vec p : corners) box.add(p);
+    if (box.isEmpty()) return;
+    holesGrid_.insert(int(holes_.size()), planOf(box));
+    holes_.push_back({&element, std::move(corners), slab.min.z, slab.max.z});
+  }
+  void addHolesIn(const Slab& slab) {
+    const geo::Extent reach = slab.getExtent();
+    for (const Element* e : slab.getOpenings()) {
+      std::vector<Vec> corners;
+      for (const geo::Curve& side : static_cast<const OpeningBase*>(e)->getBoundary()) {
+        const std::vector<Vec> points = side.tessellate(kChord);
+        corners.insert(corners.end(), points.begin(), points.end() - 1);
+      }
+      addHole(*e, std::move(corners), reach);
+    }
+    for (const Insert* insert : document_.users<&Insert::hostId>(slab.id())) {
+      const auto* instance = cast<FamilyInstance>(insert);
+      const FamilySymbol* type = instance && instance->liesOnHost ? instance->getMasterFamilySymbol() : nullptr;
+      if (!type) continue;
+      for (const SolidPtr& cut : type->getShape(0, instance->boundParameters).rep->voids) {
+        const auto [min, max] = cut->outline();
+        std::vector<Vec> corners{min, {max.x, min.y, min.z}, {max.x, max.y, min.z}, {min.x, max.y, min.z}};
+        for (Vec& p : corners) p = instance->getTrf().point(p);
+        addHole(*instance, std::move(corners), reach);
+      }
+    }
+  }
+  void addGlass(const Slab& slab, const geo::Solid& solid) {
+    for (int face = 0; face < solid.faces(); ++face) {
+      const geo::Surface surface = solid.surface(face);
+      const auto* plane = std::get_if<geo::Plane>(&surface);
+      if (plane && plane->frame.z().z < -0.01) addHole(slab, cornersOf(solid, solid.loops(face)[0]), solid.outline());
+    }
+  }
   void findSlabs() {
     document_.elements().each(classOf<Slab>(), [&](const Element& e) {
-      const geo::RepPtr rep = static_cast<const Slab&>(e).boundsRooms ? e.getGeometry() : nullptr;
+      const auto& slab = static_cast<const Slab&>(e);
+      const geo::RepPtr rep = slab.boundsRooms ? e.getGeometry() : nullptr;
       if (!rep) return;
+      const bool isGlass = !CGDriver::gridsOf(slab).empty();
       for (const geo::Node& node : rep->nodes)
         if (const auto* solid = std::get_if<SolidPtr>(&node.shape); solid && *solid && (*solid)->faces()) {
           slabsGrid_.insert(int(slabs_.size()), planOf((*solid)->outline()));
           slabs_.push_back(*solid);
+          if (isGlass) addGlass(slab, **solid);
         }
+      if (!isGlass) addHolesIn(slab);
     });
   }
 
@@ -254,6 +307,24 @@ class Maker {
 
   // --- surfaces
 
+  static void addOpening(EnergySurface& surface, const Facet& f, const Region& region, const Element& element,
+                         Ring ring) {
+    if (area(ring) < 0) std::ranges::reverse(ring);
+    Arrangement both(10 * geo::kNear);
+    both.add(region, Arrangement::first);
+    both.add(ring, Arrangement::second);
+    for (const Region& r : both.regions([](int own, int hole) { return own > 0 && hole > 0; }))
+      if (isSurface(r)) surface.openings.push_back({&element, outlineOf(r, f.frame)});
+  }
+  void addHoles(EnergySurface& surface, const Facet& f, const Region& region) const {
+    holesGrid_.eachNear(planOf(f.box), [&](int number) {
+      const SlabHole& hole = holes_[std::size_t(number)];
+      if (f.box.min.z > hole.high + kThickestSlab || f.box.max.z < hole.low - kThickestSlab) return;
+      Ring ring;
+      for (const Vec p : hole.corners) ring.push_back({f.frame.in(p - Vec{0, 0, f.frame.height(p) / f.frame.z().z})});
+      addOpening(surface, f, region, *hole.element, std::move(ring));
+    });
+  }
   void addOpenings(EnergySurface& surface, const Facet& f, const Region& region, const VWall& wall) const {
     const auto* type = document_.find<WallType>(wall.typeId);
     if (type && type->getKind() == WallKind::Curtain) {
@@ -276,12 +347,7 @@ class Maker {
             ring.push_back({{left + (p.u - from) / length * width, host->getFoot() + p.v - f.frame.origin.z}});
           const auto [start, end] = std::ranges::minmax(ring, {}, [](const geo::Side& s) { return s.at.u; });
           if (end.at.u <= left || start.at.u >= left + width) continue;
-          if (area(ring) < 0) std::ranges::reverse(ring);
-          Arrangement both(10 * geo::kNear);
-          both.add(region, Arrangement::first);
-          both.add(ring, Arrangement::second);
-          for (const Region& r : both.regions([](int own, int hole) { return own > 0 && hole > 0; }))
-            if (isSurface(r)) surface.openings.push_back({insert, outlineOf(r, f.frame)});
+          addOpening(surface, f, region, *insert, std::move(ring));
         }
     }
   }
@@ -293,6 +359,7 @@ class Maker {
         if (other) surface.spaces.push_back(other);
         if (f.isSide())
           for (const VWall* wall : wallsOf(f)) addOpenings(surface, f, region, *wall);
+        else addHoles(surface, f, region);
         model_.surfaces.push_back(std::move(surface));
       }
   }

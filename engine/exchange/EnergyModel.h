@@ -18,7 +18,7 @@ struct EnergySpace {
 };
 
 struct EnergyOpening {
-  const Element* element;  // what stands in the wall, or a curtain wall itself
+  const Element* element;  // what stands in the wall, floor or roof, or one of glass itself
   Outline3 outline;
 };
 

@@ -4,12 +4,16 @@
 #include "engine/document/IApplication.h"
 #include "engine/document/names.h"
 #include "engine/exchange/EnergyModel.h"
+#include "engine/exchange/gbxmlSpaces.h"
+#include "engine/families/operation.h"
 #include "engine/files/XmlWriter.h"
 #include "engine/hosts/Insert.h"
 #include "engine/parameters/parameters.h"
 #include "engine/project/ProjectInfo.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/site/GeoLocation.h"
+#include "engine/types/ElementType.h"
+#include "engine/units/values.h"
 
 namespace Vantrel::Engine {
 
@@ -18,7 +22,6 @@ using geo::Vec;
 namespace {
 
 std::string idOf(const char* kind, ElementId id) { return kind + std::to_string(id.get_IntegerValue()); }
-std::string idOf(const RoomElem& space) { return idOf("space-", space.id()); }
 
 double degrees(double angle) {  // from 0 to 360
   const double all = std::fmod(angle * 180 / geo::kPi, 360);
@@ -83,13 +86,35 @@ void writeLocation(XmlWriter& to, const ADocument& document) {
   });
 }
 
+void writeFigure(XmlWriter& to, const RoomElem& space, const SpaceFigure& figure) {
+  const std::optional<double> value = figure.get(space);
+  if (!value) return;
+  const auto& [unit, type] = figure.units[0];
+  const double shown = toDisplay(type, *value);
+  if (figure.isResult)
+    to.element("Results", {{"id", idOf(figure.kind, space.id())}, {"resultsType", figure.kind}, {"unit", unit}}, [&] {
+      to.text("ObjectId", gbxmlIdOf(space));
+      to.number("Value", shown);
+    });
+  else if (figure.kind) to.number(figure.name, shown, {{"unit", unit}, {"heatGainType", figure.kind}});
+  else to.number(figure.name, shown, {{"unit", unit}});
+}
+void writeFigures(XmlWriter& to, const RoomElem& room, bool results) {
+  if (room.kind != RoomKind::Space) return;  // nobody says such things of rooms
+  for (const SpaceFigure& f : SpaceFigure::all())
+    if (f.isResult == results) writeFigure(to, room, f);
+}
+
 void writeSpace(XmlWriter& to, const EnergySpace& space) {
   const RoomElem& room = *space.room;
-  XmlWriter::Attributes attributes{{"id", idOf(room)}, {"buildingStoreyIdRef", idOf("storey-", room.levelId)}};
+  XmlWriter::Attributes attributes{{"id", gbxmlIdOf(room)}, {"buildingStoreyIdRef", idOf("storey-", room.levelId)}};
   if (room.kind == RoomKind::Space && room.conditionType != mep::ConditionType::NoOfConditionTypes)
-    attributes.emplace_back("conditionType", nameOf(room.conditionType));
+    attributes.emplace_back("conditionType", gbxmlNameOf(room.conditionType));
+  if (room.kind == RoomKind::Space && room.spaceType != mep::SpaceType::NoSpaceType)
+    attributes.emplace_back("spaceType", gbxmlNameOf(room.spaceType));
   to.element("Space", attributes, [&] {
     to.text("Name", room.number.empty() ? room.name : room.number + " " + room.name);
+    writeFigures(to, room, false);
     to.number("Area", room.getArea());
     to.number("Volume", space.volume);
     to.element("ShellGeometry", {{"id", idOf("shell-", room.id())}, {"unit", "Feet"}}, [&] {
@@ -120,11 +145,19 @@ void writeBuilding(XmlWriter& to, const ADocument& document, const EnergyModel& 
   });
 }
 
-const char* typeOf(const EnergyOpening& opening) {
-  const auto* insert = cast<Insert>(opening.element);
-  return insert && insert->isOpening()                                               ? "Air"
-         : opening.element->getCategoryId() == ElementId(BuiltInCategory::OST_Doors) ? "NonSlidingDoor"
-                                                                                     : "FixedWindow";
+// Windows that do not say how they open stay shut.
+const char* typeOf(const EnergyOpening& opening, EnergySurfaceType surface) {
+  if (const auto* insert = cast<Insert>(opening.element); insert && insert->isOpening()) return "Air";
+  const auto* type = opening.element->document().find<ElementType>(opening.element->typeId);
+  const std::string way = type ? getOperation(*type) : "";
+  const auto says = [&](auto... word) { return ((way.find(word) != std::string::npos) || ...); };
+  if (opening.element->getCategoryId() == ElementId(BuiltInCategory::OST_Doors))
+    return says("slid") ? "SlidingDoor" : "NonSlidingDoor";
+  const bool opens = !says("fix", "inoperable", "notoperable", "nonoperable") &&
+                     says("casement", "hung", "tilt", "turn", "awning", "hopper", "pivot", "slid", "louv", "jalousie",
+                          "swing", "fold", "open", "opera", "vent");
+  if (surface == EnergySurfaceType::Roof) return opens ? "OperableSkylight" : "FixedSkylight";
+  return opens ? "OperableWindow" : "FixedWindow";
 }
 
 void writeSurface(XmlWriter& to, const EnergySurface& surface, int number, int& openings) {
@@ -135,10 +168,12 @@ void writeSurface(XmlWriter& to, const EnergySurface& surface, int number, int& 
               {"surfaceType", nameOf(surface.type)},
               {"exposedToSun", isExposed ? "true" : "false"}},
              [&] {
-               for (const RoomElem* space : surface.spaces) to.empty("AdjacentSpaceId", {{"spaceIdRef", idOf(*space)}});
+               for (const RoomElem* space : surface.spaces)
+                 to.empty("AdjacentSpaceId", {{"spaceIdRef", gbxmlIdOf(*space)}});
                writeGeometry(to, surface.outline);
                for (const EnergyOpening& o : surface.openings)
-                 to.element("Opening", {{"id", "opening-" + std::to_string(++openings)}, {"openingType", typeOf(o)}},
+                 to.element("Opening",
+                            {{"id", "opening-" + std::to_string(++openings)}, {"openingType", typeOf(o, surface.type)}},
                             [&] {
                               writeGeometry(to, o.outline);
                               to.text("CADObjectId", std::to_string(o.element->id().get_IntegerValue()));
@@ -171,6 +206,7 @@ Err exportGbxml(const ADocument& document, const std::string& path) {
                    int number = 0, openings = 0;
                    for (const EnergySurface& s : model.surfaces) writeSurface(to, s, ++number, openings);
                  });
+                 for (const EnergySpace& s : model.spaces) writeFigures(to, *s.room, true);
                });
   });
   return Err::None;

@@ -1,6 +1,5 @@
 #include "engine/families/partAtom.h"
 #include <ctime>
-#include <fstream>
 #include "engine/application/ApplicationOptions.h"
 #include "engine/categories/Category.h"
 #include "engine/document/names.h"
@@ -8,6 +7,7 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/files/xml.h"
+#include "engine/files/XmlWriter.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/parameters/parameters.h"
 #include "engine/units/values.h"
@@ -27,39 +27,39 @@ static std::string textOf(const ADocument& document, ParameterType type, const P
   return element ? getElementName(*element) : "";
 }
 
-static void writeParameter(std::ostream& out, const Element& e, ElementId id) {
+static void writeParameter(XmlWriter& to, const Element& e, ElementId id) {
   const ParamDef def = *getParamDef(e.document(), id);
   const ParameterValue value = getParameterValue(e, id);
   const std::string text = textOf(e.document(), def.type, value);
   if (!def.userVisible || text.empty()) return;
-  out << "    <part:parameter name=\"" << toXml(def.caption) << "\" type=\"" << nameOf(def.type) << '"';
-  if (const double* number = std::get_if<double>(&value)) out << " value=\"" << toXml(*number) << '"';
-  out << '>' << toXml(text) << "</part:parameter>\n";
+  XmlWriter::Attributes attributes{{"name", def.caption}, {"type", nameOf(def.type)}};
+  if (const double* number = std::get_if<double>(&value)) attributes.emplace_back("value", toXml(*number));
+  to.text("part:parameter", text, attributes);
+}
+
+static std::string now() {
+  const std::time_t time = std::time(nullptr);
+  char text[32];
+  std::tm utc;
+  std::strftime(text, sizeof text, "%Y-%m-%dT%H:%M:%SZ", ::gmtime_r(&time, &utc));
+  return text;
 }
 
 void extractPartAtomFromFamily(const Family& family, const std::string& xmlFilePath) {
   const ADocument& document = family.document();
-  const auto category = Category::find(document, family.category);
-  const std::time_t now = std::time(nullptr);
-  char updated[32];
-  std::tm utc;
-  std::strftime(updated, sizeof updated, "%Y-%m-%dT%H:%M:%SZ", ::gmtime_r(&now, &utc));
-  replaceFile(xmlFilePath, [&](const std::string& fresh) {
-    std::ofstream out(fresh);
-    out << "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n"
-           "<entry xmlns=\"http://www.w3.org/2005/Atom\" xmlns:part=\"urn:tarsil:part\">\n"
-           "  <title>"
-        << toXml(family.name) << "</title>\n  <id>urn:tarsil:" << document.getTimeInvariantId(family.id()).toString()
-        << "</id>\n  <updated>" << updated << "</updated>\n  <author><name>"
-        << toXml(document.application().service<ApplicationOptions>().userName) << "</name></author>\n";
-    if (category) out << "  <category term=\"" << toXml(category->getName()) << "\"/>\n";
-    for (const FamilySymbol* type : document.users<&FamilySymbol::familyId>(family.id())) {
-      out << "  <part:type name=\"" << toXml(type->name) << "\">\n";
-      for (ElementId id : publicListParams(*type)) writeParameter(out, *type, id);
-      out << "  </part:type>\n";
-    }
-    out << "</entry>\n";
-    if (!out.flush()) throw FileAccessException("The file " + xmlFilePath + " could not be written.");
+  writeXml(xmlFilePath, [&](XmlWriter& to) {
+    to.element("entry", {{"xmlns", "http://www.w3.org/2005/Atom"}, {"xmlns:part", "urn:tarsil:part"}}, [&] {
+      to.text("title", family.name);
+      to.text("id", "urn:tarsil:" + document.getTimeInvariantId(family.id()).toString());
+      to.text("updated", now());
+      to.element("author", {}, [&] { to.text("name", document.application().service<ApplicationOptions>().userName); });
+      if (const auto category = Category::find(document, family.category))
+        to.empty("category", {{"term", category->getName()}});
+      for (const FamilySymbol* type : document.users<&FamilySymbol::familyId>(family.id()))
+        to.element("part:type", {{"name", type->name}}, [&] {
+          for (ElementId id : publicListParams(*type)) writeParameter(to, *type, id);
+        });
+    });
   });
 }
 

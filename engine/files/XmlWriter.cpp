@@ -32,8 +32,8 @@ void XmlWriter::empty(const char* name, const Attributes& attributes) {
   begin(name, attributes);
   out_ << "/>\n";
 }
-void XmlWriter::text(const char* name, const std::string& text) {
-  begin(name, {});
+void XmlWriter::text(const char* name, const std::string& text, const Attributes& attributes) {
+  begin(name, attributes);
   out_ << '>' << toXml(text) << "</" << name << ">\n";
 }
 

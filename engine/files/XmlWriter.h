@@ -16,8 +16,10 @@ public:
   explicit XmlWriter(std::ostream& out) : out_(out) {}
   void element(const char* name, const Attributes& attributes, FunctionRef<void()> content);
   void empty(const char* name, const Attributes& attributes);
-  void text(const char* name, const std::string& text);
-  void number(const char* name, double number) { text(name, toDecimal(number)); }
+  void text(const char* name, const std::string& text, const Attributes& attributes = {});
+  void number(const char* name, double number, const Attributes& attributes = {}) {
+    text(name, toDecimal(number), attributes);
+  }
 private:
   void begin(const char* name, const Attributes& attributes);
   std::ostream& out_;

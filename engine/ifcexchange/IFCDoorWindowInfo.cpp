@@ -2,17 +2,13 @@
 #include <algorithm>
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/parameters/parameters.h"
+#include "engine/families/operation.h"
 
 namespace Vantrel::Engine {
 
 IFCDoorStyleOperation operationOf(const FamilySymbol& type, bool isMirrored) {
-  const ParameterValue said = getParameterValue(type, BuiltInParameter::DOOR_OPERATION_TYPE);
-  const auto* text = std::get_if<std::string>(&said);
-  if (!text) return IFCDoorStyleOperation::NotDefined;
-  std::string word;
-  for (const char c : *text)
-    if (std::isalnum(static_cast<unsigned char>(c))) word += char(std::tolower(static_cast<unsigned char>(c)));
+  std::string word = getOperation(type);
+  if (word.empty()) return IFCDoorStyleOperation::NotDefined;
   if (isMirrored) {
     if (const std::size_t at = word.find("left"); at != std::string::npos) word.replace(at, 4, "right");
     else if (const std::size_t at = word.find("right"); at != std::string::npos) word.replace(at, 5, "left");

@@ -3,38 +3,33 @@
 //     <PropertySet name="S235" aspect="Structural" behavior="Isotropic">
 //       <Property name="PHY_MATERIAL_PARAM_YOUNG_MOD1">64000000</Property>
 #include <charconv>
-#include <fstream>
 #include "engine/document/ADocument.h"
 #include "engine/document/names.h"
 #include "engine/files/xml.h"
+#include "engine/files/XmlWriter.h"
 #include "engine/materials/PropertySetLibrary.h"
-#include "runtime/files/replaceFile.h"
 
 namespace Vantrel::Engine {
 
-static std::string toXml(const ParameterValue& value) {
+static std::string textOf(const ParameterValue& value) {
   if (const double* number = std::get_if<double>(&value)) return toXml(*number);
   if (const int* count = std::get_if<int>(&value)) return std::to_string(*count);
-  return toXml(std::get<std::string>(value));
+  return std::get<std::string>(value);
 }
 
 void PropertySetLibrary::exportXml(const std::string& fileName) const {
-  replaceFile(fileName, [&](const std::string& fresh) {
-    std::ofstream out(fresh);
-    out << "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<PropertySetLibrary name=\"" << toXml(name) << '"';
-    if (readOnly) out << " readOnly=\"true\"";
-    if (locked) out << " locked=\"true\"";
-    out << ">\n";
-    for (const auto& [setName, set] : *sets) {
-      out << "  <PropertySet name=\"" << toXml(setName) << "\" aspect=\"" << nameOf(set.aspect) << "\" behavior=\""
-          << nameOf(set.behavior) << "\">\n";
-      for (const auto& [id, value] : *set.values)
-        out << "    <Property name=\"" << nameOf(BuiltInParameter(id.get_IntegerValue())) << "\">" << toXml(value)
-            << "</Property>\n";
-      out << "  </PropertySet>\n";
-    }
-    out << "</PropertySetLibrary>\n";
-    if (!out.flush()) throw FileAccessException("The file " + fileName + " could not be written.");
+  XmlWriter::Attributes attributes{{"name", name}};
+  if (readOnly) attributes.emplace_back("readOnly", "true");
+  if (locked) attributes.emplace_back("locked", "true");
+  writeXml(fileName, [&](XmlWriter& to) {
+    to.element("PropertySetLibrary", attributes, [&] {
+      for (const auto& [setName, set] : *sets)
+        to.element("PropertySet",
+                   {{"name", setName}, {"aspect", nameOf(set.aspect)}, {"behavior", nameOf(set.behavior)}}, [&] {
+                     for (const auto& [id, value] : *set.values)
+                       to.text("Property", textOf(value), {{"name", nameOf(BuiltInParameter(id.get_IntegerValue()))}});
+                   });
+    });
   });
 }
 

@@ -185,9 +185,15 @@ double RoomElem::getLightingLoad() const {
 double RoomElem::getPowerLoad() const {
   return powerLoadBasis == BaseLoadOn::kUseDefaultLoad ? kPowerDensity * getArea() : powerLoad;
 }
+std::optional<double> RoomElem::getCalculated(double RoomElem::*what) const {
+  return this->*what < 0 ? std::nullopt : std::optional(this->*what);
+}
 
 // --- parameters
 
+template<auto field> static std::optional<double> calculatedOfSpace(const RoomElem& room) {
+  return room.getCalculated(field);
+}
 static std::optional<ElementId> getUpperLevel(const RoomElem& room) {
   return room.kind == RoomKind::Area ? std::nullopt : std::optional(room.upperLevelId);
 }
@@ -257,6 +263,9 @@ void RoomElem::properties(Properties<RoomElem>& p) {
   addOfSpace<&RoomElem::returnAirflowBasis>(p, ROOM_BASE_RETURN_AIRFLOW_ON_PARAM);
   addOfSpace<&RoomElem::heatingLoad>(p, ROOM_DESIGN_HEATING_LOAD_PARAM);
   addOfSpace<&RoomElem::coolingLoad>(p, ROOM_DESIGN_COOLING_LOAD_PARAM);
+  p.add<&calculatedOfSpace<&RoomElem::calculatedHeatingLoad>>(ROOM_CALCULATED_HEATING_LOAD_PARAM);
+  p.add<&calculatedOfSpace<&RoomElem::calculatedCoolingLoad>>(ROOM_CALCULATED_COOLING_LOAD_PARAM);
+  p.add<&calculatedOfSpace<&RoomElem::calculatedSupplyAirflow>>(ROOM_CALCULATED_SUPPLY_AIRFLOW_PARAM);
   addOfSpace<&RoomElem::occupancyUnit>(p, ROOM_OCCUPANCY_UNIT_PARAM);
   p.add<&ofSpace<&RoomElem::getNumberOfPeople>, &setOfSpace<&RoomElem::people>>(ROOM_NUMBER_OF_PEOPLE_PARAM);
   p.add<&ofSpace<&RoomElem::getAreaPerPerson>, &setOfSpace<&RoomElem::areaPerPerson>>(ROOM_AREA_PER_PERSON_PARAM);

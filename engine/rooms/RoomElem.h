@@ -54,6 +54,10 @@ public:
   FIELD(double, lightingLoad, {}, Concerns::Nobody);
   FIELD(BaseLoadOn, powerLoadBasis, BaseLoadOn::kUseDefaultLoad, Concerns::Nobody);
   FIELD(double, powerLoad, {}, Concerns::Nobody);
+  // What a program has calculated for it; below zero: none has.
+  FIELD(double, calculatedHeatingLoad, -1, Concerns::Nobody);
+  FIELD(double, calculatedCoolingLoad, -1, Concerns::Nobody);
+  FIELD(double, calculatedSupplyAirflow, -1, Concerns::Nobody);
 
   struct Plan {  // what a new one is made from
     RoomKind kind = RoomKind::Room;
@@ -95,6 +99,7 @@ public:
   double getLatentGain() const;
   double getLightingLoad() const;
   double getPowerLoad() const;
+  std::optional<double> getCalculated(double RoomElem::*what) const;  // one of the fields above
   double getEquipment() const { return 0; }  // what that in it gives and takes: nothing can be connected yet
 
   std::span<const Check> getChecks() const override;

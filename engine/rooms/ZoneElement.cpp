@@ -89,6 +89,16 @@ std::optional<double> ZoneElement::getGrossVolume() const {
     sum += areaOf(s->getBoundary(BoundaryLocationType::WallCenter)) * s->getHeight();
   return sum > 0 ? std::optional(sum) : std::nullopt;
 }
+std::optional<double> ZoneElement::getCalculated(double RoomElem::*what) const {
+  const std::vector<const RoomElem*> spaces = getSpaces();
+  double sum = 0;
+  for (const RoomElem* s : spaces) {
+    const std::optional<double> own = s->getCalculated(what);
+    if (!own) return {};
+    sum += *own;
+  }
+  return spaces.empty() ? std::nullopt : std::optional(sum);
+}
 
 std::vector<CurveLoop> ZoneElement::getBoundary() const {
   Arrangement plan(kShortCurve);
@@ -112,10 +122,16 @@ std::vector<CurveLoop> ZoneElement::getBoundary() const {
   return loops;
 }
 
+template<auto field> static std::optional<double> calculatedOfZone(const ZoneElement& zone) {
+  return zone.getCalculated(field);
+}
 void ZoneElement::properties(Properties<ZoneElement>& p) {
   p.add<&ZoneElement::getArea>(BuiltInParameter::ZONE_AREA);
   p.add<&ZoneElement::getVolume>(BuiltInParameter::ZONE_VOLUME);
   p.add<&ZoneElement::getPerimeter>(BuiltInParameter::ZONE_PERIMETER);
+  p.add<&calculatedOfZone<&RoomElem::calculatedHeatingLoad>>(BuiltInParameter::ZONE_CALCULATED_HEATING_LOAD_PARAM);
+  p.add<&calculatedOfZone<&RoomElem::calculatedCoolingLoad>>(BuiltInParameter::ZONE_CALCULATED_COOLING_LOAD_PARAM);
+  p.add<&calculatedOfZone<&RoomElem::calculatedSupplyAirflow>>(BuiltInParameter::ZONE_CALCULATED_SUPPLY_AIRFLOW_PARAM);
 }
 
 }  // namespace Vantrel::Engine

@@ -46,7 +46,8 @@ public:
   double getPerimeter() const;
   std::optional<double> getGrossArea() const;
   std::optional<double> getGrossVolume() const;
-  std::vector<geo::CurveLoop> getBoundary() const;  // around all of them together
+  std::optional<double> getCalculated(double RoomElem::*what) const;  // for all of them; none: one has no such value
+  std::vector<geo::CurveLoop> getBoundary() const;                    // around all of them together
   void regenerate(ADocument& document) const override;
   static void properties(Properties<ZoneElement>& p);
 };

@@ -10,7 +10,7 @@ namespace Vantrel::Engine {
 using namespace geo;
 
 // All that lies above the underside of a roof, a ceiling or a floor.
-static void addAbove(std::vector<SolidPtr>& tools, const Slab& slab, double upTo) {
+static void addAbove(std::vector<SolidPtr>& tools, const Slab& slab, double upTo, bool withHoles) {
   const RepPtr rep = slab.getGeometry();
   if (!rep) return;
   for (const Node& node : rep->nodes) {
@@ -31,6 +31,7 @@ static void addAbove(std::vector<SolidPtr>& tools, const Slab& slab, double upTo
           loop.origins.push_back({slab.id(), int(loop.origins.size()), 0, Role::side});
         }
         loops.push_back(std::move(loop));
+        if (!withHoles) break;  // the first one runs around the face
       }
       const double height = upTo - solid.outline().min.z + 1;
       if (height > kShortCurve) tools.push_back(extrude(loops, {0, 0, 1}, height));
@@ -39,7 +40,7 @@ static void addAbove(std::vector<SolidPtr>& tools, const Slab& slab, double upTo
   }
 }
 
-SolidPtr roomSolid(const RoomElem& room, const std::vector<CurveLoop>& boundary, bool cut) {
+SolidPtr roomSolid(const RoomElem& room, const std::vector<CurveLoop>& boundary, bool cut, bool reachesThroughHoles) {
   if (boundary.empty() || !(room.getHeight() > kShortCurve)) return nullptr;
   try {
     std::vector<CurveLoop> foot;
@@ -53,7 +54,8 @@ SolidPtr roomSolid(const RoomElem& room, const std::vector<CurveLoop>& boundary,
       const auto& slab = static_cast<const Slab&>(e);
       if (!slab.boundsRooms) return;
       const Outline reach = slab.getExtent();
-      if (reach.intersects(box) && reach.max.z > box.min.z + kShortCurve) addAbove(above, slab, box.max.z);
+      if (reach.intersects(box) && reach.max.z > box.min.z + kShortCurve)
+        addAbove(above, slab, box.max.z, reachesThroughHoles);
     });
     const SolidPtr left = above.empty() ? whole : combine(*whole, above, Combine::subtract);
     return left && left->faces() ? left : nullptr;

@@ -9,6 +9,7 @@ class RoomElem;
 
 // Drawn up from its boundary to its limit; cut: only as far as nothing hangs above it, as a roof does. Its faces come
 // from the elements that bound it. Null: there is none.
-geo::SolidPtr roomSolid(const RoomElem& room, const std::vector<geo::CurveLoop>& boundary, bool cut);
+geo::SolidPtr roomSolid(const RoomElem& room, const std::vector<geo::CurveLoop>& boundary, bool cut,
+                        bool reachesThroughHoles = true);  // in what hangs above it
 
 }  // namespace Vantrel::Engine

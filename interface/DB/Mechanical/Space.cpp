@@ -211,15 +211,14 @@ bool Space::get_Occupiable() const { return get<&eng::RoomElem::isOccupiable>(th
 bool Space::get_Plenum() const { return get<&eng::RoomElem::isPlenum>(this); }
 double Space::get_SpaceCavityRatio() const { return get<&eng::RoomElem::getCavityRatio>(this); }
 
-[[noreturn]] static double notComputed(const eng::RoomElem&) { throw InvalidOperationException("Not Computed!"); }
 double Space::get_CalculatedSupplyAirflow() const {
-  return call([&]() -> double { notComputed(engine(this)); });
+  return call([&] { return computed(engine(this).getCalculated(&eng::RoomElem::calculatedSupplyAirflow)); });
 }
 double Space::get_CalculatedHeatingLoad() const {
-  return call([&]() -> double { notComputed(engine(this)); });
+  return call([&] { return computed(engine(this).getCalculated(&eng::RoomElem::calculatedHeatingLoad)); });
 }
 double Space::get_CalculatedCoolingLoad() const {
-  return call([&]() -> double { notComputed(engine(this)); });
+  return call([&] { return computed(engine(this).getCalculated(&eng::RoomElem::calculatedCoolingLoad)); });
 }
 
 double Space::get_AverageEstimatedIllumination() const { return get<&eng::RoomElem::getEquipment>(this); }

@@ -21,8 +21,8 @@ public:
   using DB::BoundarySegment::BoundarySegment;
 };
 
-// Areas, flows and powers are in the units of the model, with feet for meters. What only a simulation can tell says
-// "Not Computed!".
+// Areas, flows and powers are in the units of the model, with feet for meters. What is calculated says "Not Computed!"
+// until a program has told it: see Document::Import.
 class Space : public SpatialElement {
   Ref<Architecture::Room> companion() const;  // that tells of its shape
 public:

@@ -6,6 +6,7 @@
 #include "interface/DB/geometry/Curve.h"
 #include "interface/DB/Mechanical/Space.h"
 #include "interface/DB/phases/Phase.h"
+#include "interface/DB/rooms/finding.h"
 
 namespace Vantrel::Tarsil::DB::Mechanical {
 
@@ -47,10 +48,6 @@ bool Zone::RemoveSpaces(const Ref<SpaceSet>& spaces) {
 
 // --- what they come to
 
-static double computed(const std::optional<double>& value) {
-  if (!value) throw InvalidOperationException("Not Computed!", FunctionId::ofMember());
-  return *value;
-}
 double Zone::get_Area() const { return get<&EngineZone::getArea>(this); }
 double Zone::get_GrossArea() const {
   return call([&] { return computed(engine(this).getGrossArea()); });
@@ -99,15 +96,14 @@ NUMBER(OutDoorAirPerArea, outsideAirPerArea)
 NUMBER(OutdoorAirRatePerAirChangesPerHour, airChangesPerHour)
 #undef NUMBER
 
-static double simulated(const EngineZone&) { return computed({}); }
 double Zone::get_CalculatedSupplyAirflow() const {
-  return call([&] { return simulated(engine(this)); });
+  return call([&] { return computed(engine(this).getCalculated(&eng::RoomElem::calculatedSupplyAirflow)); });
 }
 double Zone::get_CalculatedHeatingLoad() const {
-  return call([&] { return simulated(engine(this)); });
+  return call([&] { return computed(engine(this).getCalculated(&eng::RoomElem::calculatedHeatingLoad)); });
 }
 double Zone::get_CalculatedCoolingLoad() const {
-  return call([&] { return simulated(engine(this)); });
+  return call([&] { return computed(engine(this).getCalculated(&eng::RoomElem::calculatedCoolingLoad)); });
 }
 
 }  // namespace Vantrel::Tarsil::DB::Mechanical

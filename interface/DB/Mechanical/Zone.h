@@ -45,7 +45,7 @@ public:
   PROPERTY(double, OutDoorAirPerPerson);
   PROPERTY(double, OutDoorAirPerArea);
   PROPERTY(double, OutdoorAirRatePerAirChangesPerHour);
-  // Only a simulation can tell these: "Not Computed!"
+  // "Not Computed!" until a program has told these of each of its spaces: see Document::Import
   double get_CalculatedSupplyAirflow() const;
   double get_CalculatedHeatingLoad() const;
   double get_CalculatedCoolingLoad() const;

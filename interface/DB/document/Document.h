@@ -47,6 +47,7 @@ class FamilySymbol;
 class FamilySymbolSet;
 class FBXExportOptions;
 class GBXMLExportOptions;
+class GBXMLImportOptions;
 class FloorTypeSet;
 class GeomCombination;
 class GridTypeSet;
@@ -288,6 +289,9 @@ public:
   // Lays a picture into a view: a PNG, a JPEG or a bitmap. False: a handler did not let it happen.
   bool Import(const String& file, const Ref<ImageImportOptions>& options, const Ref<View>& view,
               Ref<DB::Element>& element);
+  // What a program has calculated from an exported energy model: the spaces take their loads and airflows from its file
+  // (gbXML), and what was changed there of their people, lights, devices and conditions.
+  bool Import(const String& file, const Ref<GBXMLImportOptions>& options);
   // Prints these views as one job, as the user's settings for this document say. Settings: those of the active document
   // instead. With a template, they look as it says; the views themselves stay as they are.
   void Print(const Ref<ViewSet>& views);

@@ -176,8 +176,12 @@ bool Document::Export(const String& folder, const String& name, const Ref<GBXMLE
 
 template<class P> static auto& requireElement(const ADocument& document, const Ref<P>& object, const char* argName) {
   if (!object) throw ArgumentNullException(argName, "Value cannot be null.", FunctionId::ofMember());
-  requireIn(document, object, argName);
-  return engine(object);
+  try {
+    requireIn(document, object, argName);
+    return engine(object);
+  } catch (const InvalidObjectException&) {  // it has been deleted
+    throw ArgumentException("Not a valid element", argName, FunctionId::ofMember());
+  }
 }
 
 static eng::BuildingSite siteOf(const ADocument& document, const BuildingSiteExportOptions& options) {

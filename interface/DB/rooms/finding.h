@@ -1,4 +1,4 @@
-// How rooms and spaces are found, which are the same but for their class. Not for add-ins.
+// What the members of rooms, spaces and zones share, which are the same but for their class. Not for add-ins.
 #pragma once
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
@@ -10,6 +10,11 @@
 #include "interface/DB/phases/Phase.h"
 
 namespace Vantrel::Tarsil {
+
+inline double computed(const std::optional<double>& value) {
+  if (!value) throw Exceptions::InvalidOperationException("Not Computed!", FunctionId::ofMember());
+  return *value;
+}
 
 inline void requireCoordinates(const DB::XYZ& point) {
   for (const double x : {point.get_X(), point.get_Y(), point.get_Z()})
