@@ -107,12 +107,19 @@ geo::Outline Slab::getReach() const {
   return box;
 }
 
+// Its own openings leave something of it. Shafts may take all: they come and go without asking.
 void Slab::regenerate(ADocument&) const {
   solid_ = nullptr;
   outline_ = getReach();
   if (getThickness() <= 0) return;
-  const std::vector<const Element*> openings = openingsIn(*this, {});  // shafts may take all of it, its own ones not
-  if (getSolid()->faces() == 0 && !openings.empty()) throw geo::GeometryError("Nothing is left of the slab.");
+  struct Back {
+    geo::Outline& place;
+    const geo::Outline reach = std::exchange(place, {});  // no shaft passes there
+    ~Back() { place = reach; }
+  };
+  const Back back{outline_};
+  if (getSolid()->faces() == 0 && !openingsIn(*this, {}).empty())
+    throw geo::GeometryError("Nothing is left of the slab.");
 }
 
 // --- its solid

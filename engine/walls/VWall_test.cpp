@@ -176,14 +176,18 @@ TEST_F(Walls, KeptSolidsAreThoseOfTheModelAsItIs) {
     document.elements().each(classOf<VWall>(), [&](const Element& e) { all.push_back(static_cast<const VWall*>(&e)); });
     return all;
   };
+  bool withArcs = false;
   const auto line = [&] {
     const auto point = [&] { return geo::Vec{pick(4) * 10.0, pick(4) * 10.0, 0}; };
     geo::Vec a = point(), b = point();
     while (geo::near(a, b)) b = point();
     if (pick(8) == 0) b.y = 20000;  // too long to be listed wherever it lies
+    else if (withArcs && pick(3) == 0)
+      return geo::Curve::arc(a, b, (a + b) / 2 + geo::Vec{a.y - b.y, b.x - a.x, 0} * 0.3);
     return geo::Curve::line(a, b);
   };
   for (int step = 0; step < 300; ++step) {
+    withArcs = step > 270;  // they take long
     const std::vector<const VWall*> now = walls();
     const VWall* some = now.empty() ? nullptr : now[std::size_t(pick(int(now.size())))];
     const int what = now.size() < 4 ? 0 : pick(now.size() > 14 ? 7 : 6);

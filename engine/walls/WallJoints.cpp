@@ -174,12 +174,12 @@ std::optional<WallShape> WallJoints::getShape(const VWall& wall) const {
   return shape;
 }
 
-geo::SolidPtr WallJoints::makeSolid(const VWall& wall, int layer) const {
+geo::SolidPtr WallJoints::makeSolid(const VWall& wall, int layer) {
   std::optional<WallShape> shape = getShape(wall);
   if (!shape) return nullptr;
   const auto solidOf = [&]() -> geo::SolidPtr {
     const WallType& type = document_.at<WallType>(wall.typeId);
-    if (!layer || type.section.regions.isEmpty()) return withoutGrooves(wall, *shape, wallSolid(*shape, layer));
+    if (!layer || type.section.regions.isEmpty()) return withoutGrooves(wall, *shape, round_.get(*shape, layer));
     const auto known = std::find_if(type.layers.begin(), type.layers.end(),
                                     [&](const Layer& l) { return l.id == layer; });
     const geo::SolidPtr solid = changingLayerSolid(*shape, type.getCompoundStructure(),

@@ -4,6 +4,7 @@
 #include "engine/document/ADocument.h"
 #include "engine/elements/Joint.h"
 #include "engine/solids/extent.h"
+#include "engine/walls/RoundWalls.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallPlan.h"
 
@@ -22,6 +23,7 @@ class WallJoints final : public Overview, public geo::KnowsPlaces {
   std::vector<Note> notes_;  // what the plan does not know yet, in the order in which it happened
   std::size_t mostNotes_ = 1000;
   Solids recent_, older_;
+  RoundWalls round_;
   std::vector<geo::Box2> renewed_;  // where walls have come, gone or changed since somebody asked
 
   void forget(ElementId wall);
@@ -31,7 +33,7 @@ class WallJoints final : public Overview, public geo::KnowsPlaces {
   void takeOut(ElementId wall);
   void readNotes();
   void settle();
-  geo::SolidPtr makeSolid(const VWall& wall, int layer) const;
+  geo::SolidPtr makeSolid(const VWall& wall, int layer);
 public:
   explicit WallJoints(const ADocument& document);
   void changed(const Element& e) override { note(e, false); }

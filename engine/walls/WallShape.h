@@ -6,7 +6,14 @@
 #include "engine/solids/make.h"
 #include "engine/walls/WallLine.h"
 
+namespace Vantrel::Engine::geo {
+inline bool operator==(const Side& a, const Side& b) { return a.at == b.at && a.label == b.label; }
+}
 namespace Vantrel::Engine {
+
+inline bool operator==(const HostOpening& a, const HostOpening& b) {
+  return a.id == b.id && a.boundary == b.boundary && a.form == b.form;
+}
 
 // A wall's own faces. The front is left of its line, unless it was mirrored.
 enum WallFace { kBottom, kEndFace, kTop, kStartFace, kSecondEndFace, kSecondStartFace, kFront, kBack, kFirstOfProfile };
@@ -15,6 +22,7 @@ geo::Origin originOf(int face, int layer = 0);
 struct WallLayer {
   int id;  // lasts while the type lives; never 0
   double thickness;
+  bool operator==(const WallLayer&) const = default;
 };
 // From the outer side. Where layers change over the height, these are the columns of the regions, from 1.
 std::vector<WallLayer> wallLayersOf(const CompoundStructure& structure);
@@ -25,6 +33,7 @@ struct EndCut {
   std::vector<Vec2> line;
   Bend along{};
   double at(double offset) const;  // of a straight wall
+  bool operator==(const EndCut&) const = default;
 };
 
 // A stretch of a wall's height in which its ends meet others than elsewhere, or another wall stands in it.
@@ -36,8 +45,10 @@ struct WallCourse {
   struct Filled {
     geo::ElementId by;
     geo::Ring outline;  // seen from above; labels are WallFaces
+    bool operator==(const Filled&) const = default;
   };
   std::vector<Filled> filled{};
+  bool operator==(const WallCourse&) const = default;
 };
 
 // What a wall's geometry depends on. Offsets count to the left of the base line.
@@ -62,6 +73,7 @@ struct WallShape {
   Vec2 plan(double along, double offset) const { return line().plan(along, offset); }
   int sideFace(bool onLeft) const { return onLeft != mirrored ? kFront : kBack; }
   void standAlone();  // with square ends, the same all the way up
+  bool operator==(const WallShape&) const = default;
 };
 
 // The whole wall (layer 0) or one layer. Both roads give the same faces, names and parameters; the planar one is taken

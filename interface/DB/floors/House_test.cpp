@@ -104,6 +104,12 @@ TEST_F(House, FloorsHaveOpeningsAndShafts) {
   EXPECT_NEAR(volume(floor), 190 * t, 1e-9) << "its opening went along";
   changed([&] { document->Delete(shaft); });
   EXPECT_NEAR(volume(floor), 194 * t, 1e-9);
+  changed([&] { make->NewOpening(level, upper, rectangle(-90, -90, 900, 900)); });
+  EXPECT_EQ(volume(floor), 0) << "a shaft may take all of it, whatever its own openings leave";
+  changed([&] { ElementTransformUtils::MoveElement(document, floor->get_Id(), XYZ(3, 0, 0)); });
+  EXPECT_TRUE(document->native().undo());
+  EXPECT_TRUE(document->native().undo());
+  EXPECT_NEAR(volume(floor), 194 * t, 1e-9);
 
   const std::string before = pictureOf(document->native());
   Transaction refused(document, "Refused");
