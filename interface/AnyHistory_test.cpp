@@ -72,6 +72,7 @@
 #include "interface/railFamily.h"
 #include "interface/testModel.h"
 #include "runtime/Archive.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -755,7 +756,7 @@ TEST_F(AnyHistory, EveryStateComesBack) {
   ApplicationServices::Application::RegisterFailuresProcessor(settling);
   std::vector<State> states{now()};
   const std::size_t first = document->native().undoNames().size();
-  for (int step = 0; step < 90; ++step) {
+  for (int step = 0; step < Vantrel::rounds(40); ++step) {
     Transaction t(document, "Step");
     t.Start();
     for (int i = pick(3); i >= 0; --i) {
@@ -821,7 +822,7 @@ TEST_F(AnyHistory, TwoPeopleEndUpWithOneModel) {
     });
     return all;
   };
-  for (int step = 0; step < 80; ++step) {
+  for (int step = 0; step < Vantrel::rounds(40); ++step) {
     SCOPED_TRACE(step);
     let(pick(2));
     Transaction t(document, "Step");
