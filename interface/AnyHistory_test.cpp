@@ -34,6 +34,7 @@
 #include "interface/DB/ExtensibleStorage/Schema.h"
 #include "interface/DB/failures/FailureMessage.h"
 #include "interface/DB/failures/FailuresAccessor.h"
+#include "interface/DB/families/FamilyLoadOptions.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/floors/SlabShapeEditor.h"
 #include "interface/DB/footings/ContFooting.h"
@@ -103,6 +104,12 @@ struct AnyHistory : TestModel {
     t.commit();
     return *Document::of(drawn)->LoadFamily(document)->get_Symbols()->begin();
   });
+  void SetUp() override {  // so that there is something to begin with
+    changed([&] {
+      for (const Ref<Curve>& side : rectangle({5, 5, 0}, {25, 20, 0}))
+        document->get_Create()->NewWall(side, level, false);
+    });
+  }
   int pick(int n) { return int(random() % unsigned(n)); }
   XYZ spot() { return {double(pick(9) * 5), double(pick(9) * 5), 0}; }  // few places, so that walls meet
   ElementId any() {                                                     // mostly of what stands in the model
@@ -173,7 +180,7 @@ struct AnyHistory : TestModel {
     if (!shape || shape->get_Objects()->get_IsEmpty()) return nullptr;
     auto part = shape->get_Objects()->get_Item(0);
     if (const auto instance = as<GeometryInstance>(part))
-      part = instance->GetInstanceGeometry()->get_Objects()->get_Item(0);
+      part = instance->get_SymbolGeometry()->get_Objects()->get_Item(0);
     const auto solid = as<Solid>(part);
     const auto faces = solid ? solid->get_Faces() : nullptr;
     return faces && !faces->get_IsEmpty() ? faces->get_Item(pick(faces->get_Size())) : nullptr;
@@ -669,6 +676,40 @@ struct AnyHistory : TestModel {
          if (eng::getWorksets(d).empty()) return;  // one user has the model for himself
          const eng::WorksetId made(eng::addWorkset(d, "W" + std::to_string(pick(1000))).get_IntegerValue());
          for (ElementId id : walls(3)) eng::setWorksetId(*d.edit(*d.find(id)), made);
+       }},
+      {"type of a wall",
+       [&] {
+         if (const auto wall = any<Wall>()) wall->ChangeTypeId(anyId<eng::WallType>());
+       }},
+      {"layers that change over the height",
+       [&] {
+         const auto type = any<WallType>();
+         const auto structure = type ? type->GetCompoundStructure() : nullptr;
+         if (!structure) return;
+         const int region = structure->SplitRegion(UV(pick(10) * 0.1, 1 + pick(15)),
+                                                   RectangularGridSegmentOrientation(pick(2)));
+         structure->AssociateRegionWithLayer(region, pick(structure->get_LayerCount()));
+         type->SetCompoundStructure(structure);
+       }},
+      {"family that is loaded anew",
+       [&] {
+         std::vector<XYZ> places{{0, 0, 0}, {4, 0, 0}};
+         if (pick(2)) places.emplace_back(8, 2, 0);
+         const RailFamily family(host, places);
+         family.drawn->LoadFamily(document, New<TarsilUIFamilyLoadOptions>());
+         host.closeDocument(family.drawn->native());
+       }},
+      {"lines that become details",
+       [&] {
+         const auto lines = New<ModelCurveArray>();
+         for (int i = pick(3); i >= 0; --i)
+           if (const auto line = any<ModelCurve>()) lines->Append(line);
+         document->ConvertModelToDetailCurves(any<View>(), lines);
+       }},
+      {"component on a face",
+       [&] {
+         const auto face = faceOf(pick(2) ? anyMass() : any<Wall>());
+         if (face) document->get_Create()->NewFamilyInstance(face, spot(), XYZ(1, 0, 0), any<FamilySymbol>());
        }},
       {"regenerate", [&] { document->Regenerate(); }},
   };
