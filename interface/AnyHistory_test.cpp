@@ -297,7 +297,7 @@ struct AnyHistory : TestModel {
          const auto assembly = any<AssemblyInstance>();
          if (!assembly) return;
          if (pick(2)) assembly->AddMemberIds(walls(2));
-         else assembly->RemoveMemberIds({assembly->GetMemberIds()[0]});
+         else assembly->RemoveMemberIds({assembly->GetMemberIds().at(0)});
        }},
       {"place an assembly",
        [&] {
