@@ -723,10 +723,12 @@ struct AnyHistory : TestModel {
   }
 
   // The shape of all that follows from what is stored. Sums may be made in another order, so the last digits differ.
+  // The corners of rooms are found to a shortest curve.
   struct Shape : std::vector<double> {
+    double slack = 1e-9;
     bool operator==(const Shape& o) const {
       return std::equal(begin(), end(), o.begin(), o.end(),
-                        [](double a, double b) { return a == b || std::abs(a - b) <= 1e-9 * (1 + std::abs(a)); });
+                        [&](double a, double b) { return a == b || std::abs(a - b) <= slack * (1 + std::abs(a)); });
     }
   };
   using Shapes = std::map<ElementId, Shape>;
@@ -735,6 +737,7 @@ struct AnyHistory : TestModel {
     model->native().elements().each([&](const eng::Element& e) {
       const auto element = as<Element>(wrap<Element>(&e));
       Shape& mine = all[e.id()];
+      if (as<SpatialElement>(element)) mine.slack = eng::geo::kShortCurve;
       if (const auto box = element->get_BoundingBox(nullptr))
         for (const XYZ& p : {box->get_Min(), box->get_Max()})
           mine.insert(mine.end(), {p.get_X(), p.get_Y(), p.get_Z()});
