@@ -1,5 +1,7 @@
 #include "interface/DB/assemblies/AssemblyInstance.h"
+#include <map>
 #include <numbers>
+#include <set>
 #include "engine/assemblies/AssemblyInstance.h"
 #include "interface/DB/assemblies/AssemblyDifference.h"
 #include "interface/DB/elements/Collections.h"
