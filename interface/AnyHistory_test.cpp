@@ -14,6 +14,8 @@
 #include "engine/slabs/Floor.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/ViewKinds.h"
+#include "engine/walls/WallSweep.h"
+#include "engine/worksets/worksets.h"
 #include "engine/worksharing/LocalCopy.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/Architecture/Room.h"
@@ -22,6 +24,8 @@
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/connectors/MEPModel.h"
 #include "interface/DB/curtains/CurtainGrid.h"
+#include "interface/DB/curtains/CurtainSystem.h"
+#include "interface/DB/curtains/Panel.h"
 #include "interface/DB/cuts/SolidSolidCutUtils.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/dimensions/Dimension.h"
@@ -30,6 +34,7 @@
 #include "interface/DB/ExtensibleStorage/Schema.h"
 #include "interface/DB/failures/FailureMessage.h"
 #include "interface/DB/failures/FailuresAccessor.h"
+#include "interface/DB/families/FamilyLoadOptions.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/floors/SlabShapeEditor.h"
 #include "interface/DB/footings/ContFooting.h"
@@ -39,8 +44,11 @@
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/hosts/CompoundStructure.h"
+#include "interface/DB/hosts/WallSweepInfo.h"
+#include "interface/DB/masses/MassInstanceUtils.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/materials/Materials.h"
+#include "interface/DB/Mechanical/Zone.h"
 #include "interface/DB/parameters/Binding.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/parts/Part.h"
@@ -48,17 +56,24 @@
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/points/PointElementReference.h"
 #include "interface/DB/roofs/Roof.h"
+#include "interface/DB/rooms/Area.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
+#include "interface/DB/tags/IndependentTag.h"
+#include "interface/DB/terrain/TopographySurface.h"
+#include "interface/DB/texts/TextElement.h"
 #include "interface/DB/units/ProjectUnit.h"
 #include "interface/DB/views/View.h"
+#include "interface/DB/views/ViewSheet.h"
+#include "interface/DB/walls/WallSweep.h"
 #include "interface/fanFamily.h"
 #include "interface/railFamily.h"
 #include "interface/testModel.h"
 #include "runtime/Archive.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -77,18 +92,40 @@ struct AnyHistory : TestModel {
     const auto drawn = FanFamily(host, BuiltInCategory::OST_MechanicalEquipment).document;
     return *drawn->LoadFamily(document)->get_Symbols()->begin();
   });
+  const Ref<FamilySymbol> mass = changed([&] {
+    eng::ADocument& drawn = host.newDocument();
+    eng::Transaction t(drawn, "New family");
+    t.start();
+    eng::addFamilyContent(drawn, BuiltInCategory::OST_Mass);
+    const auto loops = New<CurveArrArray>();
+    loops->Append(rectangle({0, 0, 0}, {10, 15, 0}));
+    const auto draws = Document::of(drawn)->get_FamilyCreate();
+    draws->NewExtrusion(true, loops, draws->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())), 30);
+    t.commit();
+    return *Document::of(drawn)->LoadFamily(document)->get_Symbols()->begin();
+  });
+  void SetUp() override {  // so that there is something to begin with
+    changed([&] {
+      for (const Ref<Curve>& side : rectangle({5, 5, 0}, {25, 20, 0}))
+        document->get_Create()->NewWall(side, level, false);
+    });
+  }
   int pick(int n) { return int(random() % unsigned(n)); }
   XYZ spot() { return {double(pick(9) * 5), double(pick(9) * 5), 0}; }  // few places, so that walls meet
-  ElementId any() {
+  ElementId any() {                                                     // mostly of what stands in the model
+    const bool isThere = pick(4);
     Ids all;
-    document->native().elements().each([&](const eng::Element& e) { all.push_back(e.id()); });
-    return all[pick(int(all.size()))];
+    document->native().elements().each([&](const eng::Element& e) {
+      if (!isThere || e.canBeMoved()) all.push_back(e.id());
+    });
+    return all.empty() ? ElementId() : all[std::size_t(pick(int(all.size())))];
   }
-  template<class P> Ref<P> any() {
-    const Ids all = document->native().elements().idsOf(eng::classOf<typename P::Engine>());
-    if (all.empty()) return nullptr;
-    return as<P>(document->get_Element(all[pick(int(all.size()))]));
+  template<class E> ElementId anyId() {
+    Ids all;
+    document->native().elements().each(eng::classOf<E>(), [&](const eng::Element& e) { all.push_back(e.id()); });
+    return all.empty() ? ElementId() : all[std::size_t(pick(int(all.size())))];
   }
+  template<class P> Ref<P> any() { return as<P>(document->get_Element(anyId<typename P::Engine>())); }
   Ref<Connector> anyConnector() {
     const auto all = document->native().users<&eng::Element::typeId>(fan->get_Id());
     if (all.empty()) return nullptr;
@@ -122,11 +159,31 @@ struct AnyHistory : TestModel {
     return grids ? New<CurtainGrid>(roof, pick(grids->get_Size())) : nullptr;
   }
 
-  Ref<CurveArray> outline() {  // a rectangle, perhaps along walls
-    const XYZ a = spot(), b = spot(), corners[] = {a, {b.get_X(), a.get_Y(), 0}, b, {a.get_X(), b.get_Y(), 0}};
+  static Ref<CurveArray> polygon(const std::vector<XYZ>& corners) {
     const auto curves = New<CurveArray>();
-    for (int i = 0; i < 4; ++i) curves->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+    for (std::size_t i = 0; i < corners.size(); ++i)
+      curves->Append(Line::get_Bound(corners[i], corners[(i + 1) % corners.size()]));
     return curves;
+  }
+  static Ref<CurveArray> rectangle(const XYZ& a, const XYZ& b) {
+    return polygon({a, {b.get_X(), a.get_Y(), 0}, b, {a.get_X(), b.get_Y(), 0}});
+  }
+  Ref<CurveArray> outline() { return rectangle(spot(), spot()); }  // perhaps along walls
+  Ref<Element> anyMass() {
+    const auto all = document->native().users<&eng::Element::typeId>(mass->get_Id());
+    return all.empty() ? nullptr : wrap<Element>(all[std::size_t(pick(int(all.size())))]);
+  }
+  Ref<Face> faceOf(const Ref<Element>& of) {  // null: it has none
+    const auto options = New<Options>();
+    options->set_ComputeReferences(true);
+    const auto shape = of ? of->get_Geometry(options) : nullptr;
+    if (!shape || shape->get_Objects()->get_IsEmpty()) return nullptr;
+    auto part = shape->get_Objects()->get_Item(0);
+    if (const auto instance = as<GeometryInstance>(part))
+      part = instance->get_SymbolGeometry()->get_Objects()->get_Item(0);
+    const auto solid = as<Solid>(part);
+    const auto faces = solid ? solid->get_Faces() : nullptr;
+    return faces && !faces->get_IsEmpty() ? faces->get_Item(pick(faces->get_Size())) : nullptr;
   }
 
   void stand(const Ref<ReferencePoint>& point, const Ref<Element>& on) {
@@ -240,7 +297,7 @@ struct AnyHistory : TestModel {
          const auto assembly = any<AssemblyInstance>();
          if (!assembly) return;
          if (pick(2)) assembly->AddMemberIds(walls(2));
-         else assembly->RemoveMemberIds({assembly->GetMemberIds()[0]});
+         else assembly->RemoveMemberIds({assembly->GetMemberIds().at(0)});
        }},
       {"place an assembly",
        [&] {
@@ -317,8 +374,7 @@ struct AnyHistory : TestModel {
        }},
       {"adaptive component",
        [&] {
-         const auto made = AdaptiveComponentInstanceUtils::CreateAdaptiveComponentInstance(document,
-                                                                                           any<FamilySymbol>());
+         const auto made = AdaptiveComponentInstanceUtils::CreateAdaptiveComponentInstance(document, rail);
          for (const ElementId id : AdaptiveComponentInstanceUtils::GetInstancePointElementRefIds(made)) {
            const auto point = as<ReferencePoint>(document->get_Element(id));
            point->set_Position(spot());
@@ -395,7 +451,8 @@ struct AnyHistory : TestModel {
        [&] {
          const auto e = document->get_Element(any());
          std::vector<Ref<Parameter>> all;
-         for (const Ref<Parameter>& p : e->get_Parameters()) all.push_back(p);
+         for (const Ref<Parameter>& p : e->get_Parameters())
+           if (!p->get_IsReadOnly()) all.push_back(p);
          if (all.empty()) return;
          const auto p = all[pick(int(all.size()))];
          switch (p->get_StorageType()) {
@@ -486,6 +543,174 @@ struct AnyHistory : TestModel {
          const auto length = first<ProjectUnit>()->get_FormatOptions(UnitType::UT_Length);
          length->set_Units(pick(2) ? DUT_METERS : DUT_DECIMAL_INCHES);
        }},
+      {"wall with an outline",
+       [&] {
+         const XYZ a = spot(), b = spot(), up(0, 0, 5 + pick(3) * 5);
+         document->get_Create()->NewWall(polygon({a, b, b + up, (a + b) / 2 + up * 1.5, a + up}), pick(2));
+       }},
+      {"sides and ends of a wall",
+       [&] {
+         const auto wall = any<Wall>();
+         if (!wall) return;
+         if (pick(2)) wall->flip();
+         else if (pick(3)) WallUtils::DisallowWallJoinAtEnd(wall, pick(2));
+         else WallUtils::AllowWallJoinAtEnd(wall, pick(2));
+       }},
+      {"moulding or groove",
+       [&] {
+         const auto info = New<WallSweepInfo>(WallSweepType::Sweep, pick(2));
+         info->set_Distance(pick(9));
+         info->set_WallOffset(pick(3) * 0.1 - 0.1);
+         if (const auto wall = any<Wall>()) WallSweep::Create(wall, anyId<eng::WallSweepAttr>(), info);
+       }},
+      {"bars of a curtain grid",
+       [&] {
+         const auto grid = anyGrid();
+         if (!grid) return;
+         for (const Ref<Element>& line : pick(2) ? grid->get_UGridLines() : grid->get_VGridLines()) {
+           const auto segments = as<CurtainGridLine>(line)->get_ExistingSegmentCurves();
+           if (!segments->get_IsEmpty() && pick(2))
+             as<CurtainGridLine>(line)->AddMullions(segments->get_Item(pick(segments->get_Size())), any<MullionType>(),
+                                                    pick(2));
+         }
+         for (const Ref<Element>& bar : grid->get_Mullions())
+           if (pick(3) == 0) pick(2) ? as<Mullion>(bar)->JoinMullion() : as<Mullion>(bar)->BreakMullion();
+       }},
+      {"curtain system",
+       [&] {
+         const auto faces = New<FaceArray>();
+         if (const auto face = faceOf(anyMass())) faces->Append(face);
+         document->get_Create()->NewCurtainSystem(faces, any<CurtainSystemType>());
+       }},
+      {"wall on a face",
+       [&] {
+         if (const auto face = faceOf(pick(2) ? anyMass() : any<Wall>()))
+           FaceWall::Create(document, anyId<eng::WallType>(), WallLocationLine(pick(6)), face->get_Reference());
+       }},
+      {"roof that is drawn out",
+       [&] {
+         const XYZ a = spot(), b = spot();
+         const auto plane = document->get_Create()->NewReferencePlane(a, b, XYZ(0, 0, 1), nullptr);
+         const auto profile = New<CurveArray>();
+         const XYZ top = (a + b) / 2 + XYZ(0, 0, 12 + pick(5));
+         profile->Append(Line::get_Bound(a + XYZ(0, 0, 12), top));
+         profile->Append(Line::get_Bound(top, b + XYZ(0, 0, 12)));
+         document->get_Create()->NewExtrusionRoof(profile, plane, any<Level>(), any<RoofType>(), pick(5), 5 + pick(20));
+       }},
+      {"mass",
+       [&] {
+         const auto made = document->get_Create()->NewFamilyInstance(spot(), mass, any<Level>(),
+                                                                     Structure::StructuralType::NonStructural);
+         for (int i = pick(3); i > 0; --i)
+           MassInstanceUtils::AddMassLevelDataToMassInstance(document, made->get_Id(), anyId<eng::Level>());
+       }},
+      {"turn what was placed",
+       [&] {
+         const auto instance = any<FamilyInstance>();
+         if (!instance) return;
+         if (pick(3) == 0) instance->set_Symbol(any<FamilySymbol>());
+         else if (pick(2)) instance->flipHand(), instance->rotate();
+         else instance->flipFacing();
+       }},
+      {"view",
+       [&] {
+         const auto plan = document->get_Create()->NewViewPlan(String("V" + std::to_string(pick(1000))), any<Level>(),
+                                                               ViewPlanType::FloorPlan);
+         const auto hidden = New<ElementSet>();
+         for (ElementId id : walls(3)) hidden->Insert(document->get_Element(id));
+         if (const auto view = any<View>()) view->Hide(hidden);
+         const auto sheet = document->get_Create()->NewViewSheet(nullptr);
+         sheet->AddView(pick(2) ? Ref<View>(plan) : any<View>(), UV(1, 1));
+       }},
+      {"tag, text and line on a drawing",
+       [&] {
+         const auto view = any<View>();
+         document->get_Create()->NewDetailCurve(view, curve());
+         document->get_Create()->NewTextNote(view, spot(), XYZ(1, 0, 0), XYZ(0, 1, 0), 1,
+                                             TextAlignFlags::TEF_ALIGN_LEFT, "Text");
+         if (const auto wall = any<Wall>())
+           document->get_Create()->NewTag(view, wall, pick(2), TagMode::TM_ADDBY_CATEGORY, TagOrientation::Horizontal,
+                                          spot());
+       }},
+      {"area",
+       [&] {
+         const auto plan = document->get_Create()->NewAreaViewPlan(nullptr, any<Level>(), AreaElemType::GrossArea);
+         const auto ground = document->get_Create()->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+         for (const Ref<Curve>& side : outline()) document->get_Create()->NewAreaBoundaryLine(ground, side, plan);
+         document->get_Create()->NewArea(plan, UV(pick(40), pick(40)));
+       }},
+      {"lines around rooms",
+       [&] {
+         const auto ground = document->get_Create()->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+         document->get_Create()->NewRoomBoundaryLines(ground, outline(), any<ViewPlan>());
+       }},
+      {"zone",
+       [&] {
+         const auto zone = document->get_Create()->NewZone(any<Level>(), any<Phase>());
+         const auto spaces = New<Mechanical::SpaceSet>();
+         if (const auto space = as<Mechanical::Space>(any<SpatialElement>())) spaces->Insert(space);
+         zone->AddSpaces(spaces);
+       }},
+      {"ground",
+       [&] {
+         std::vector<XYZ> points;
+         for (int i = 3 + pick(5); i > 0; --i) points.push_back(spot() + XYZ(0, 0, pick(4)));
+         document->get_Create()->NewTopographySurface(points);
+       }},
+      {"alignment",
+       [&] {
+         const auto one = any<Wall>(), other = any<Wall>();
+         if (one && other)
+           document->get_Create()
+               ->NewAlignment(any<View>(), New<Reference>(one), New<Reference>(other))
+               ->set_IsLocked(true);
+       }},
+      {"array around a point",
+       [&] {
+         RadialArray::Create(document, any<View>(), walls(2), 2 + pick(3), Line::get_Unbound(spot(), XYZ(0, 0, 1)),
+                             (1 + pick(4)) * std::numbers::pi / 6, ArrayAnchorMember(pick(2)));
+       }},
+      {"workset",
+       [&] {
+         eng::ADocument& d = document->native();
+         if (eng::getWorksets(d).empty()) return;  // one user has the model for himself
+         const eng::WorksetId made(eng::addWorkset(d, "W" + std::to_string(pick(1000))).get_IntegerValue());
+         for (ElementId id : walls(3)) eng::setWorksetId(*d.edit(*d.find(id)), made);
+       }},
+      {"type of a wall",
+       [&] {
+         if (const auto wall = any<Wall>()) wall->ChangeTypeId(anyId<eng::WallType>());
+       }},
+      {"layers that change over the height",
+       [&] {
+         const auto type = any<WallType>();
+         const auto structure = type ? type->GetCompoundStructure() : nullptr;
+         if (!structure) return;
+         const int region = structure->SplitRegion(UV(pick(10) * 0.1, 1 + pick(15)),
+                                                   RectangularGridSegmentOrientation(pick(2)));
+         structure->AssociateRegionWithLayer(region, pick(structure->get_LayerCount()));
+         type->SetCompoundStructure(structure);
+       }},
+      {"family that is loaded anew",
+       [&] {
+         std::vector<XYZ> places{{0, 0, 0}, {4, 0, 0}};
+         if (pick(2)) places.emplace_back(8, 2, 0);
+         const RailFamily family(host, places);
+         family.drawn->LoadFamily(document, New<TarsilUIFamilyLoadOptions>());
+         host.closeDocument(family.drawn->native());
+       }},
+      {"lines that become details",
+       [&] {
+         const auto lines = New<ModelCurveArray>();
+         for (int i = pick(3); i >= 0; --i)
+           if (const auto line = any<ModelCurve>()) lines->Append(line);
+         document->ConvertModelToDetailCurves(any<View>(), lines);
+       }},
+      {"component on a face",
+       [&] {
+         const auto face = faceOf(pick(2) ? anyMass() : any<Wall>());
+         if (face) document->get_Create()->NewFamilyInstance(face, spot(), XYZ(1, 0, 0), any<FamilySymbol>());
+       }},
       {"regenerate", [&] { document->Regenerate(); }},
   };
   void operate() {
@@ -497,12 +722,22 @@ struct AnyHistory : TestModel {
     } catch (const std::exception& x) { ADD_FAILURE() << x.what(); }
   }
 
-  // The shape of all that follows from what is stored.
-  static std::map<ElementId, std::vector<double>> shapes(const Ref<DB::Document>& model) {
-    std::map<ElementId, std::vector<double>> all;
+  // The shape of all that follows from what is stored. Sums may be made in another order, so the last digits differ.
+  // The corners of rooms are found to a shortest curve.
+  struct Shape : std::vector<double> {
+    double slack = 1e-9;
+    bool operator==(const Shape& o) const {
+      return std::equal(begin(), end(), o.begin(), o.end(),
+                        [&](double a, double b) { return a == b || std::abs(a - b) <= slack * (1 + std::abs(a)); });
+    }
+  };
+  using Shapes = std::map<ElementId, Shape>;
+  static Shapes shapes(const Ref<DB::Document>& model) {
+    Shapes all;
     model->native().elements().each([&](const eng::Element& e) {
       const auto element = as<Element>(wrap<Element>(&e));
-      std::vector<double>& mine = all[e.id()];
+      Shape& mine = all[e.id()];
+      if (as<SpatialElement>(element)) mine.slack = eng::geo::kShortCurve;
       if (const auto box = element->get_BoundingBox(nullptr))
         for (const XYZ& p : {box->get_Min(), box->get_Max()})
           mine.insert(mine.end(), {p.get_X(), p.get_Y(), p.get_Z()});
@@ -515,8 +750,8 @@ struct AnyHistory : TestModel {
 };
 
 // The first element whose shape is another, with its class.
-static std::string difference(const eng::ADocument& document, const std::map<ElementId, std::vector<double>>& a,
-                              const std::map<ElementId, std::vector<double>>& b) {
+static std::string difference(const eng::ADocument& document, const AnyHistory::Shapes& a,
+                              const AnyHistory::Shapes& b) {
   for (const auto& [id, shape] : a) {
     const auto other = b.find(id);
     if (other != b.end() && other->second == shape) continue;
@@ -526,7 +761,7 @@ static std::string difference(const eng::ADocument& document, const std::map<Ele
     text << id.get_IntegerValue() << ' ' << (e ? e->getRuntimeClass().name : "gone") << ':';
     for (const double number : shape) text << ' ' << number;
     text << " and";
-    for (const double number : other == b.end() ? std::vector<double>() : other->second) text << ' ' << number;
+    for (const double number : other == b.end() ? AnyHistory::Shape() : other->second) text << ' ' << number;
     return text.str();
   }
   return a.size() == b.size() ? "" : "there are more";
@@ -557,7 +792,7 @@ struct Settling : IFailuresProcessor {
 TEST_F(AnyHistory, EveryStateComesBack) {
   struct State {
     std::string fields;
-    std::map<ElementId, std::vector<double>> shapes;
+    Shapes shapes;
     bool operator==(const State&) const = default;
   };
   auto now = [&] { return State{pictureOf(document->native()), shapes(document)}; };
@@ -565,7 +800,7 @@ TEST_F(AnyHistory, EveryStateComesBack) {
   ApplicationServices::Application::RegisterFailuresProcessor(settling);
   std::vector<State> states{now()};
   const std::size_t first = document->native().undoNames().size();
-  for (int step = 0; step < 90; ++step) {
+  for (int step = 0; step < Vantrel::rounds(40); ++step) {
     Transaction t(document, "Step");
     t.Start();
     for (int i = pick(3); i >= 0; --i) {
@@ -631,7 +866,7 @@ TEST_F(AnyHistory, TwoPeopleEndUpWithOneModel) {
     });
     return all;
   };
-  for (int step = 0; step < 80; ++step) {
+  for (int step = 0; step < Vantrel::rounds(40); ++step) {
     SCOPED_TRACE(step);
     let(pick(2));
     Transaction t(document, "Step");

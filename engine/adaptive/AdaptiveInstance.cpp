@@ -19,7 +19,7 @@ ElementId AdaptiveInstance::create(ADocument& document, const FamilySymbol& symb
 
 Points AdaptiveInstance::getPoints() const {
   Points points = document().users<&ReferencePoint::componentId>(id());
-  std::sort(points.begin(), points.end(), [](const ReferencePoint* a, const ReferencePoint* b) {
+  std::stable_sort(points.begin(), points.end(), [](const ReferencePoint* a, const ReferencePoint* b) {
     return std::pair(a->adaptiveType, a->number) < std::pair(b->adaptiveType, b->number);
   });
   return points;
@@ -57,8 +57,8 @@ void AdaptiveInstance::renewPoints(ADocument& document) const {
     return std::find_if(points.begin(), points.end(), [&](const ReferencePoint* q) { return isSame(p, q); });
   };
   std::vector<ElementId> surplus;
-  for (const ReferencePoint* p : there)
-    if (among(wanted, p) == wanted.end()) surplus.push_back(p->id());
+  for (auto p = there.begin(); p != there.end(); ++p)  // also copies: each point is there once
+    if (among(wanted, *p) == wanted.end() || among(there, *p) != p) surplus.push_back((*p)->id());
   const Vec shift = there.empty() ? Vec() : geo::toVec(there[0]->position) - geo::toVec(wanted[0]->position);
   ElementId first = there.empty() ? ElementId() : there[0]->id();
   for (const ReferencePoint* p : wanted) {

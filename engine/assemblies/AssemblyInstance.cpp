@@ -18,7 +18,12 @@ bool AssemblyType::outlives(FunctionRef<bool(ElementId)> goes) const {
 bool AssemblyInstance::outlives(FunctionRef<bool(ElementId)> goes) const {
   return !std::all_of(memberIds.begin(), memberIds.end(), goes);
 }
-void AssemblyInstance::regenerate(ADocument& document) const { document.overview<Likeness>().check(*this); }
+void AssemblyInstance::regenerate(ADocument& document) const {
+  const auto isThere = [&](ElementId id) { return document.find(id) != nullptr; };
+  const bool isEmpty = std::none_of(memberIds.begin(), memberIds.end(), isThere);
+  if (isEmpty && document.isModifiable()) document.remove({id()});  // two people took out one member each
+  else document.overview<Likeness>().check(*this);
+}
 
 geo::Extent AssemblyInstance::getExtent() const {
   geo::Extent around;

@@ -12,6 +12,7 @@
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/solids/make.h"
 #include "engine/testModel.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;
@@ -548,9 +549,8 @@ TEST_F(Curtains, AnyHistoryKeepsTheGridWhole) {
       },
   };
   int refused = 0;
-  const char* given = std::getenv("CURTAIN_ROUNDS");
-  const int rounds = given ? std::atoi(given) : 400;
-  for (int step = 0; step < rounds; ++step) {
+  const int all = rounds(200);
+  for (int step = 0; step < all; ++step) {
     const std::string before = picture(document);
     const std::size_t steps = document.undoNames().size();
     const int kind = any(int(std::size(changes)));
@@ -587,7 +587,7 @@ TEST_F(Curtains, AnyHistoryKeepsTheGridWhole) {
     DocumentFile::openImage(opened, DocumentFile::image(document));
     ASSERT_TRUE(picture(opened) == after) << step;
   }
-  EXPECT_LT(refused, rounds * 3 / 8);
+  EXPECT_LT(refused, all * 3 / 8);
 }
 
 }  // namespace

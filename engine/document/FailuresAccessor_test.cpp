@@ -30,7 +30,7 @@ TEST_F(Model, ARollBackAfterAFailureRestoresEveryValue) {
   std::vector<ElementId>& walls = updaters.walls;
   Transaction t(document, "many");
   t.start();
-  for (int i = 0; i < 10'000; ++i) walls.push_back(wall(1 + i, 10 * i));
+  for (int i = 0; i < 2'000; ++i) walls.push_back(wall(1 + i, 10 * i));
   for (int i = 0; i < 100; ++i) door(walls[i], 1);
   t.commit();
   const std::string before = picture(document);

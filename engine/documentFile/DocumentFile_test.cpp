@@ -12,6 +12,7 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/testModel.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;
@@ -78,7 +79,8 @@ TEST_F(Files, NoCutAndNoChangedByteGoesUnnoticed) {
     ASSERT_EQ(d.getTimeInvariantId(type), document.getTimeInvariantId(type)) << at;
   };
   std::mt19937 random(3);
-  for (std::size_t at = 0; at < whole.size(); at += 1 + random() % 9) {
+  const std::size_t widest = 1 + 2 * whole.size() / std::size_t(rounds(500));
+  for (std::size_t at = 0; at < whole.size(); at += 1 + random() % widest) {
     std::string changed = whole;
     changed[at] = char(changed[at] + 1 + random() % 255);
     expectRefusedOrEqual(changed, at);

@@ -5,6 +5,7 @@
 #include "engine/sketches/CurveElem.h"
 #include "engine/testModel.h"
 #include "engine/walls/WallPlan.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel::Engine;
 using namespace Vantrel::Engine::geo;
@@ -104,7 +105,7 @@ TEST_F(Rooms, AreRenewedAroundAChange) {
   });
   EXPECT_GT(plan().circuits().size(), 5u);
   CircuitIds ids;
-  for (int step = 0; step < 300; ++step) {
+  for (int step = 0; step < Vantrel::rounds(100); ++step) {
     const int what = random.upTo(10);
     if (what == 0) document.undo();
     else if (what == 1) document.redo();

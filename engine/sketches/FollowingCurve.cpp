@@ -28,7 +28,8 @@ bool areAlike(const geo::Curve& a, const geo::Curve& b) {
 }
 
 void FollowingCurve::regenerate(ADocument& document) const {
-  const std::optional<geo::Curve> now = curveAt(document, source);
+  const bool canFollow = document.isModifiable();  // undo and files bring back what it was
+  const std::optional<geo::Curve> now = canFollow ? curveAt(document, source) : std::nullopt;
   if (now && !areAlike(*now, *curve)) document.edit(*this)->curve = *now;
   Parent::regenerate(document);
 }

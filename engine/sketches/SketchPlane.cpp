@@ -119,6 +119,7 @@ bool SketchPlane::isViewSpecificOrRelated() const {
 
 // What has gone with the support already, as when a whole building is moved, stays where it is now.
 void SketchPlane::regenerate(ADocument& document) const {
+  if (!document.isModifiable()) return;  // undo and files bring back where it was
   std::optional<Frame> plane;
   if (!touches) plane = planeOf(document, support);
   else if (const auto face = faceOf(document, support))

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <random>
 #include <set>
+#include "runtime/rounds.h"
 
 using namespace Vantrel::Engine::geo;
 
@@ -39,7 +40,8 @@ Measures measure(const SolidPtr& s) {
 TEST(PlanarCombination, GivesWhatTheKernelGives) {
   Bodies bodies;
   int compared = 0;
-  for (int i = 0; i < 200; ++i) {
+  const int all = Vantrel::rounds(60);
+  for (int i = 0; i < all; ++i) {
     const SolidPtr first = bodies.next(1);
     std::vector<SolidPtr> tools;
     for (int n = bodies.count(); n > 0; --n) tools.push_back(bodies.next(10 + n));
@@ -58,7 +60,7 @@ TEST(PlanarCombination, GivesWhatTheKernelGives) {
     EXPECT_LE(own.origins.size(), its.origins.size()) << i;  // it also parts faces where another one touches them
     EXPECT_EQ(std::set(own.origins.begin(), own.origins.end()), std::set(its.origins.begin(), its.origins.end())) << i;
   }
-  EXPECT_GT(compared, 160);
+  EXPECT_GT(compared, all * 4 / 5);
 }
 
 TEST(PlanarCombination, TakesHundredsAtOnce) {

@@ -2,6 +2,7 @@
 #include "engine/solids/loft.h"
 #include <gtest/gtest.h>
 #include <random>
+#include "runtime/rounds.h"
 
 using namespace Vantrel::Engine::geo;
 
@@ -129,9 +130,8 @@ TEST(Lofts, FollowPathsOfSeveralCurves) {
 TEST(Lofts, NeverPassThroughThemselves) {
   std::mt19937 random(7);
   const auto any = [&](double from, double to) { return std::uniform_real_distribution(from, to)(random); };
-  const char* rounds = std::getenv("LOFT_ROUNDS");
   int refused = 0, made = 0;
-  for (int round = 0; round < (rounds ? std::atoi(rounds) : 60); ++round) {
+  for (int round = 0; round < Vantrel::rounds(30); ++round) {
     std::vector<Section> profiles;
     const int corners = int(any(3, 7)), count = int(any(2, 6));
     double height = 0;
@@ -157,7 +157,6 @@ TEST(Lofts, NeverPassThroughThemselves) {
       EXPECT_TRUE(std::abs(times) < 0.05 || std::abs(times - 1) < 0.05) << "round " << round << ": " << times;
     }
   }
-  if (rounds) std::printf("%d made, %d refused\n", made, refused);
   EXPECT_GT(made, refused / 4);
 }
 

@@ -179,7 +179,7 @@ geo::SolidPtr WallJoints::makeSolid(const VWall& wall, int layer) {
   if (!shape) return nullptr;
   const auto solidOf = [&]() -> geo::SolidPtr {
     const WallType& type = document_.at<WallType>(wall.typeId);
-    if (!layer || type.section.regions.isEmpty()) return withoutGrooves(wall, *shape, round_.get(*shape, layer));
+    if (!layer || type.section.regions.isEmpty()) return round_.get(wall, *shape, layer);
     const auto known = std::find_if(type.layers.begin(), type.layers.end(),
                                     [&](const Layer& l) { return l.id == layer; });
     const geo::SolidPtr solid = changingLayerSolid(*shape, type.getCompoundStructure(),

@@ -132,15 +132,20 @@ static WallProfile profileOf(const WallSweep& sweep) {
 }
 
 // Mouldings cut the wall where they reach into it.
-geo::SolidPtr withoutGrooves(const VWall& wall, const WallShape& shape, const geo::SolidPtr& solid) {
+std::vector<WallProfile> groovesOf(const VWall& wall) {
   std::vector<WallProfile> all = profilesOf(wall);
   for (const WallSweep* s : wall.document().users<&WallSweep::wallId>(wall.id())) all.push_back(profileOf(*s));
-  std::vector<geo::SolidPtr> tools;
-  for (const WallProfile& p : all) {
+  std::erase_if(all, [](const WallProfile& p) {
     const bool cuts = p.info.type == WallSweepType::Reveal || (p.info.cutsWall && p.info.wallOffset < 0);
-    if (!cuts || p.outline.empty()) continue;
+    return !cuts || p.outline.empty();
+  });
+  return all;
+}
+
+geo::SolidPtr withoutGrooves(const VWall& wall, const WallShape& shape, const geo::SolidPtr& solid) {
+  std::vector<geo::SolidPtr> tools;
+  for (const WallProfile& p : groovesOf(wall))
     for (const geo::SolidPtr& tool : p.getSolids(shape, !wall.flipped)) tools.push_back(toolOf(p.owner, *tool, false));
-  }
   return tools.empty() ? solid : combine(*solid, tools, geo::Combine::subtract);
 }
 
@@ -165,14 +170,29 @@ ElementId WallSweep::getCategoryId() const {
   return info.type == WallSweepType::Reveal ? BuiltInCategory::OST_Reveals : BuiltInCategory::OST_Cornices;
 }
 
+struct WallSweep::Made {
+  WallShape along;
+  WallProfile profile;
+  bool outerIsLeft;
+  std::vector<geo::SolidPtr> solids;
+};
+
 geo::RepPtr WallSweep::getGeometry() const {
   const VWall* wall = document().find<VWall>(wallId);
   const auto shape = wall ? document().overview<WallJoints>().getShape(*wall) : std::nullopt;
   const WallProfile profile = profileOf(*this);
   if (!shape || profile.outline.empty() || info.type == WallSweepType::Reveal) return nullptr;
   const WallSweepAttr* type = document().find<WallSweepAttr>(typeId);
+  std::vector<geo::SolidPtr> solids;
+  const bool outerIsLeft = !wall->flipped;
+  if (made_ && made_->outerIsLeft == outerIsLeft && made_->along == *shape && made_->profile == profile)
+    solids = made_->solids;
+  else {
+    solids = profile.getSolids(*shape, outerIsLeft);
+    if (shape->bend.radius) made_ = std::make_shared<const Made>(*shape, profile, outerIsLeft, solids);
+  }
   geo::Rep rep;
-  for (const geo::SolidPtr& solid : profile.getSolids(*shape, !wall->flipped)) {
+  for (const geo::SolidPtr& solid : solids) {
     rep.nodes.push_back({renamed(*solid, [](geo::Origin o) {
       o.source = {};
       return o;

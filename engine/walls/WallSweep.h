@@ -25,6 +25,9 @@ public:
   static ElementId create(ADocument& document, const VWall& wall, const WallSweepAttr& type, WallSweepInfo info);
   ElementId getCategoryId() const override;
   geo::RepPtr getGeometry() const override;  // a groove has none: see its wall
+private:
+  struct Made;
+  mutable std::shared_ptr<const Made> made_;  // along a curved wall: that takes long
 };
 
 // What runs along a wall, with the element or the type that it belongs to.
@@ -34,8 +37,10 @@ struct WallProfile {
   std::vector<geo::Vec2> outline;  // out of the wall and up
   // Pieces between the ends of the wall, and what cuts them. The outer side may be the left or the right one.
   std::vector<geo::SolidPtr> getSolids(const WallShape& wall, bool outerIsLeft) const;
+  bool operator==(const WallProfile&) const = default;
 };
 std::vector<WallProfile> profilesOf(const VWall& wall);  // those of its type
+std::vector<WallProfile> groovesOf(const VWall& wall);
 // What is left of a wall between its grooves.
 geo::SolidPtr withoutGrooves(const VWall& wall, const WallShape& shape, const geo::SolidPtr& solid);
 

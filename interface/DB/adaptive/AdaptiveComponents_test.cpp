@@ -92,6 +92,18 @@ TEST_F(AdaptiveComponents, FollowTheirPoints) {
   EXPECT_FALSE(document->get_Element(point)) << "its points go with it";
 }
 
+TEST_F(AdaptiveComponents, HaveEachPointOnce) {
+  const auto rail = changed([&] {
+    return InstanceUtils::CreateAdaptiveComponentInstance(document,
+                                                          RailFamily(host, {{0, 0, 0}, {4, 0, 0}}).load(document));
+  });
+  changed([&] { ElementTransformUtils::CopyElement(document, pointOf(rail, 1)->get_Id(), {1, 0, 0}); });
+  EXPECT_EQ(InstanceUtils::GetInstancePointElementRefIds(rail).size(), 2u);
+  changed([&] { pointOf(rail, 1)->set_Position({9, 0, 0}); });
+  EXPECT_TRUE(document->native().undo());
+  EXPECT_NEAR(volume(rail), 4, 1e-9);
+}
+
 TEST_F(AdaptiveComponents, KeepTheirShapeHandlesAtTheirDistance) {
   const RailFamily family(host, {{0, 0, 0}, {4, 0, 0}, {8, 2, 0}});
   family.change([&] {

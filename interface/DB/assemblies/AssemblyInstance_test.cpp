@@ -1,5 +1,8 @@
 #include "interface/DB/assemblies/AssemblyInstance.h"
+#include <map>
 #include <numbers>
+#include <set>
+#include "engine/assemblies/AssemblyInstance.h"
 #include "interface/DB/assemblies/AssemblyDifference.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/parameters/Parameter.h"
@@ -150,6 +153,23 @@ TEST_F(Assemblies, MembersComeAndGo) {
   const ElementId type = a->GetTypeId();
   EXPECT_EQ(changed([&] { return a->Disassemble(); }), ids);
   EXPECT_TRUE(document->get_Element(ids[0]) && !document->get_Element(id) && !document->get_Element(type));
+}
+
+// As when two people take out one of two members each, and then join what they did.
+TEST_F(Assemblies, GoWithTheirLastMember) {
+  std::vector<ElementId> ids;
+  changed([&] { ids = pair(0); });
+  const ElementId assembly = assemble({ids[0]})->get_Id(),
+                  type = typeOf(as<AssemblyInstance>(document->get_Element(assembly)));
+  changed([&] {
+    eng::ADocument& model = document->native();
+    model.edit(model.at<eng::Element>(ids[0]))->assemblyInstanceId = {};
+    model.edit(model.at<eng::AssemblyInstance>(assembly))->memberIds = {};
+  });
+  EXPECT_FALSE(document->get_Element(assembly));
+  EXPECT_FALSE(document->get_Element(type));
+  EXPECT_TRUE(document->native().undo());
+  EXPECT_TRUE(document->get_Element(assembly));
 }
 
 TEST_F(Assemblies, IsPlacedAgain) {

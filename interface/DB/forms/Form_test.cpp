@@ -10,6 +10,7 @@
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -437,10 +438,9 @@ TEST_F(ConceptualForms, SurviveAnyHistory) {
   const Ref<Form> form = changed([&] { return block(); });
   eng::ADocument& model = document->native();
   std::vector<std::string> states{pictureOf(model)};
-  const char* given = std::getenv("FORM_ROUNDS");
-  const int rounds = given ? std::atoi(given) : 60;
   int refused = 0;
-  for (int round = 0; round < rounds; ++round) {
+  const int all = Vantrel::rounds(60);
+  for (int round = 0; round < all; ++round) {
     Transaction t(document, "Change");
     t.Start();
     try {
@@ -497,7 +497,7 @@ TEST_F(ConceptualForms, SurviveAnyHistory) {
     ASSERT_TRUE(form->get_HasOpenGeometry() || volume(form) > 0);
     if (pictureOf(model) != states.back()) states.push_back(pictureOf(model));
   }
-  EXPECT_LT(refused * 4, rounds * 3);
+  EXPECT_LT(refused * 4, all * 3);
   for (std::size_t i = states.size(); i-- > 1;) {
     ASSERT_TRUE(pictureOf(model) == states[i]);
     while (pictureOf(model) == states[i]) ASSERT_TRUE(model.undo());
