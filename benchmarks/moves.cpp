@@ -106,6 +106,7 @@ static const Content contents[]{
      }},
     {"floors", floorAt},
     {"chairs", [](Project& p, XYZ at) { p.chairAt(at); }},
+    {"grids", [](Project& p, XYZ at) { p.add(p.create->NewGrid(Line::get_Bound(at, at + XYZ(0, 8, 0)))); }},
     {"measured walls",
      [](Project& p, XYZ at) {
        measure(p, at, p.wall(at, at + XYZ(0, 8, 0)), p.wall(at + XYZ(9, 0, 0), at + XYZ(9, 8, 0)));
@@ -202,15 +203,13 @@ int main() {
     const auto small = fill(content, 1000), large = fill(content, 20'000);
     std::printf("%-22s", content.name);
     for (const Way& way : ways) {
-      std::vector<double> few, many;
-      time(*small, way), time(*large, way);  // the first one works in fresh memory
-      for (int i = 0; i < 3; ++i) {
-        for (int k = 0; k < 20; ++k) few.push_back(time(*small, way));
-        many.push_back(time(*large, way));
+      double few = kNone, many = kNone;  // the best of each: others may be busy on this machine
+      for (int i = 0; i < 5; ++i) {
+        for (int k = 0; k < 20; ++k) few = std::min(few, time(*small, way));
+        many = std::min(many, time(*large, way));
       }
-      std::sort(few.begin(), few.end()), std::sort(many.begin(), many.end());
-      const double growth = many[1] / few[30];
-      std::printf(" %8.2f %8.2f %5.2f %s", few[30], many[1], growth, growth > 3 ? "!!" : "  ");
+      const double growth = many / few;
+      std::printf(" %8.2f %8.2f %5.2f %s", few, many, growth, growth > 3 ? "!!" : "  ");
       beyond += growth > 3;
     }
     std::printf("\n");
