@@ -57,11 +57,20 @@ bool isNameFree(const Element& e, const std::string& name) {
   return free;
 }
 
+namespace {
+struct Counted {  // "Level 3"; what has no number is the first one
+  std::string stem;
+  int number;
+};
+}  // namespace
+static Counted countedOf(const std::string& name) {
+  const std::size_t digits = name.size() - (name.find_last_not_of("0123456789") + 1), stem = name.size() - digits;
+  if (digits == 0 || digits >= 9) return {name + " ", 1};
+  return {name.substr(0, stem), std::stoi(name.substr(stem))};
+}
+
 std::string nextName(const std::string& name, FunctionRef<bool(const std::string&)> isFree) {
-  const std::size_t digits = name.size() - (name.find_last_not_of("0123456789") + 1);
-  const bool counts = digits > 0 && digits < 9;
-  const std::string stem = counts ? name.substr(0, name.size() - digits) : name + " ";
-  int number = counts ? std::stoi(name.substr(stem.size())) : 1;
+  auto [stem, number] = countedOf(name);
   std::string next;
   do next = stem + std::to_string(++number);
   while (!isFree(next));
@@ -72,6 +81,7 @@ namespace {
 // Who has which name, for those who look for a free one. Old entries stay: whoever asks looks again.
 class Names final : public Overview {
   const ADocument& document_;
+  std::unordered_map<std::string, int> starts_;  // by stems: from there on all are taken up to the latest
   std::unordered_map<std::string, kvx::set<ElementId>> owners_;
   std::unordered_map<std::string, std::string> latest_;  // that was given in place of another; all before are taken
   std::vector<signed char> named_;                       // by class: 1 yes, -1 no, 0 not known yet
@@ -95,10 +105,14 @@ public:
            });
   }
   std::string next(const Element& e) {
-    const std::string own = e.getName();
-    std::string& latest = latest_[e.getRuntimeClass().name + '\n' + own];
-    const bool isOfThese = !latest.empty() && !isFree(e, latest);  // not of others that may have the same names
-    return latest = nextName(isOfThese ? latest : own, [&](const std::string& name) { return isFree(e, name); });
+    const Counted own = countedOf(e.getName());
+    const std::string stem = e.getRuntimeClass().name + '\n' + own.stem;
+    std::string& latest = latest_[stem];
+    int& start = starts_[stem];
+    const bool isKnown = !latest.empty() && own.number >= start && own.number <= countedOf(latest).number;
+    const bool goesOn = isKnown && !isFree(e, latest);  // not of others that may have the same names
+    if (!goesOn) start = own.number;
+    return latest = nextName(goesOn ? latest : e.getName(), [&](const std::string& name) { return isFree(e, name); });
   }
 };
 }  // namespace

@@ -40,3 +40,23 @@ TEST_F(NewNames, NobodyGetsOneThatWasGivenJustBefore) {
   EXPECT_EQ(nameOf(Level::create(document, 30)), "Level 1");
   EXPECT_EQ(nameOf(Level::create(document, 40)), "Level 5");
 }
+
+TEST_F(NewNames, CopiesGoOnWhereAllBeforeAreTaken) {
+  Transaction t(document, "change");
+  t.start();
+  std::vector<ElementId> levels;
+  for (const char* name : {"1", "2", "3", "5", "A"}) levels.push_back(make<Level>([&](Level& l) { l.name = name; }));
+  const auto namesOfCopies = [&] {
+    std::string all;
+    for (const ElementId id : document.copy(levels)) {
+      makeNameUnique(at<Level>(id));
+      all += at<Level>(id).name + ", ";
+    }
+    return all;
+  };
+  EXPECT_EQ(namesOfCopies(), "4, 6, 7, 8, A 2, ");
+  EXPECT_EQ(namesOfCopies(), "9, 10, 11, 12, A 3, ");
+  document.remove({levels[1]});
+  levels = {levels[0]};
+  EXPECT_EQ(namesOfCopies(), "2, ") << "it is free again";
+}

@@ -59,10 +59,12 @@ private:
   };
   static int levelOf(const Box2& box);
   static Squares squaresOf(const Box2& box, int level);
+  // The heads of four by four neighbours lie side by side: whoever asks for one asks for the next one soon.
   std::size_t bucket(int level, int x, int y) const {
-    std::uint64_t h = std::uint64_t(std::uint32_t(x)) << 32 | std::uint32_t(y);
+    std::uint64_t h = std::uint64_t(std::uint32_t(x >> 2)) << 32 | std::uint32_t(y >> 2);
     h = (h ^ std::uint64_t(level) << 58) * 0x9e3779b97f4a7c15;
-    return std::size_t((h ^ h >> 31) & (heads_.size() - 1));
+    const auto within = std::uint64_t((x & 3) << 2 | (y & 3)) ^ h >> 60;
+    return std::size_t(((h ^ h >> 31) << 4 | within) & (heads_.size() - 1));
   }
   void grow();
 

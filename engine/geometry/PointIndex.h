@@ -15,8 +15,8 @@ public:
   Vec operator[](int number) const { return points_[std::size_t(number)]; }
 
 private:
-  std::int64_t cell(double x) const {
-    const double number = std::floor(x / (4 * tolerance_));
+  std::int64_t cell(double x) const {  // round numbers lie in its middle, so that one cell is all there is to look into
+    const double number = std::floor(x / (4 * tolerance_) + 0.5);
     return std::abs(number) < 1e18 ? std::int64_t(number) : 0;  // whatever a file may hold
   }
   std::size_t bucket(std::int64_t x, std::int64_t y, std::int64_t z) const;

@@ -80,6 +80,15 @@ struct Follower {
   ElementId along;      // the one that it meets somewhere between that one's ends; invalid: they end together
   bool beyond = false;  // or on the line beyond them
 };
+// Where all that it meets goes along, nothing has to follow: in a building that is moved, that holds for nearly all.
+static bool leavesNobody(const Element& e, const ChosenIds& moved) {
+  const OverviewOf overview = e.getOverview();
+  if (!overview) return false;
+  bool all = true;
+  overview(e.document()).eachRenewedBy(e, [&](ElementId neighbour) { all = all && moved.has(neighbour); });
+  return all;
+}
+
 static std::vector<Follower> followersOf(const ADocument& document, const ChosenIds& moved, const geo::Trf& by) {
   std::vector<Follower> followers;
   const auto add = [&](const CurveEnd& end, ElementId along) {
@@ -89,7 +98,7 @@ static std::vector<Follower> followersOf(const ADocument& document, const Chosen
   };
   for (ElementId id : moved) {
     const Element& e = *document.find(id);
-    if (!e.getCurve()) continue;
+    if (!e.getCurve() || leavesNobody(e, moved)) continue;
     for (const int end : {0, 1})
       for (const CurveEnd& joined : e.getJoint(end).ends) add(joined, {});
     for (const CurveEnd& joined : e.getEndsBetween()) add(joined, id);

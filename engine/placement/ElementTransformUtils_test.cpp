@@ -155,3 +155,45 @@ TEST_F(Moving, WhatIsJoinedStaysJoined) {
     EXPECT_TRUE(geo::near(rods[i]->line->to(), expected[i][1])) << i;
   }
 }
+
+// Of walls on a grid, whose ends miss each other by a little, any are moved: the ends of others that met them in a
+// corner are there again.
+TEST_F(Moving, WhoStaysFollowsItsCorners) {
+  std::mt19937 random(5);
+  const auto pick = [&](int n) { return int(random() % unsigned(n)); };
+  const auto endOf = [&](const CurveEnd& e) {
+    const geo::Curve& axis = *at<VWall>(e.elementId).axis;
+    return e.number ? axis.to() : axis.from();
+  };
+  int followed = 0;
+  for (int round = 0; round < 200; ++round) {
+    Transaction t(document);
+    t.start();
+    std::vector<ElementId> walls, moved;
+    for (int i = 2 + pick(12); i > 0; --i) {
+      const XYZ from(pick(4) * 10 + pick(3) * 0.1, pick(4) * 10 + pick(3) * 0.1, 0);
+      const XYZ way = pick(2) ? XYZ(10, 0, 0) : XYZ(0, 10, 0);
+      walls.push_back(make<VWall>([&](VWall& w) {
+        w.axis = line(from, from + way);
+        w.typeId = type;
+        w.levelId = level;
+      }));
+    }
+    for (const ElementId id : walls)
+      if (pick(3)) moved.push_back(id);
+    ASSERT_EQ(document.regenerate(), Err::None);
+    const geo::Vec by{2, 1, 0};
+    std::vector<std::pair<CurveEnd, geo::Vec>> corners;
+    for (const ElementId id : moved)
+      for (const int end : {0, 1})
+        for (const CurveEnd& other : at<VWall>(id).getJoint(end).ends)
+          if (std::find(moved.begin(), moved.end(), other.elementId) == moved.end())
+            corners.push_back({other, endOf(other) + by});
+    ElementTransformUtils::moveElements(document, moved, {2, 1, 0});
+    for (const auto& [end, there] : corners)
+      EXPECT_LT(distance(endOf(end), there), 0.5) << "round " << round << ", wall " << end.elementId.get_IntegerValue();
+    followed += int(corners.size());
+    t.rollBack();
+  }
+  EXPECT_GT(followed, 300);
+}

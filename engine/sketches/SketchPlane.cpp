@@ -87,8 +87,8 @@ ElementId SketchPlane::touching(ADocument& document, const geo::Reference& face,
 
 ElementId SketchPlane::leaveFor(const Frame& place) const {
   int users = 0;
-  document().elements().eachUser(id(), [&](const Element&, const Field&) { ++users; });
-  if (isForOne && users == 1) {
+  if (isForOne) document().elements().eachUser(id(), [&](const Element&, const Field&) { ++users; });
+  if (users == 1) {
     document().edit(*this)->lieOn(place);
     return id();
   }

@@ -85,13 +85,17 @@ void BoundaryCurve::regenerate(ADocument& document) const {
   const VWall* wall = document.find<VWall>(wallId);
   const Sketch* sketch = document.find<Sketch>(sketchId);
   if (!wall || !sketch) return;
-  const Element* type = document.find(wall->typeId);
-  if (changedAt() <= std::max(wall->changedAt(), type ? type->changedAt() : 0)) return followWalls(*sketch);
-  const auto isOn = [&](const geo::Curve& line) {
-    return std::max(line.unbound().closest(curve->from()).distance, line.unbound().closest(curve->to()).distance) <=
-           10 * geo::kNear;
+  const auto isBeside = [&](double tolerance) {
+    const auto isOn = [&](const geo::Curve& line) {
+      const geo::Curve endless = line.unbound();
+      return std::max(endless.closest(curve->from()).distance, endless.closest(curve->to()).distance) <= tolerance;
+    };
+    return isOn(placeOf(*this, *curve)) || isOn(placeOf(*this, curve->reversed()));
   };
-  if (!isOn(placeOf(*this, *curve)) && !isOn(placeOf(*this, curve->reversed()))) document.edit(*this)->wallId = {};
+  const Element* type = document.find(wall->typeId);
+  if (changedAt() > std::max(wall->changedAt(), type ? type->changedAt() : 0)) {
+    if (!isBeside(10 * geo::kNear)) document.edit(*this)->wallId = {};
+  } else if (getOverhang() != 0 || !isBeside(geo::kEqual)) followWalls(*sketch);
 }
 
 }  // namespace Vantrel::Engine

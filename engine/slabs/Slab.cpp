@@ -85,12 +85,14 @@ Slab::Plan Slab::getPlan(bool withOpenings) const {
     });
     return std::move(drawn.regions);
   };
-  const std::vector<geo::Region> whole = read(*this, {});
+  std::vector<geo::Region> whole = read(*this, {});
   std::vector<geo::Region> openings;
   for (const Element* opening : withOpenings ? openingsIn(*this, outline_) : std::vector<const Element*>())
     for (geo::Region& r : read(*opening, opening->id())) openings.push_back(std::move(r));
-  for (const geo::Region& r : whole)
-    for (geo::Region& rest : geo::subtract(r, openings)) plan.regions.push_back(std::move(rest));
+  if (openings.empty()) plan.regions = std::move(whole);
+  else
+    for (const geo::Region& r : whole)
+      for (geo::Region& rest : geo::subtract(r, openings)) plan.regions.push_back(std::move(rest));
   eachRing(plan.regions, [&](const geo::Ring& ring) {  // curves may have been drawn in any direction
     for (std::size_t i = 0; i < ring.size(); ++i) {
       Side& s = plan.sides[std::size_t(ring[i].label)];

@@ -27,6 +27,7 @@ WallJoints::WallJoints(const ADocument& document)
         return one && other && coexist(*one, *other);
       }) {
   document.elements().each(classOf<VWall>(), [&](const Element& e) { changed(e); });
+  plan_.reserve(notes_.size());
 }
 
 // --- what is kept
@@ -117,11 +118,21 @@ void WallJoints::eachNear(const geo::Outline& box, FunctionRef<void(ElementId)> 
 // Those that end in the wall, or nearly so, and those that cross it.
 void WallJoints::eachRenewedBy(const Element& state, FunctionRef<void(ElementId)> f) const {
   const VWall* wall = cast<VWall>(&state);
-  const std::optional<WallPlace> place = wall && document_.find(wall->typeId) ? placeOf(*wall) : std::nullopt;
-  if (!place) return;
+  if (!wall || !document_.find(wall->typeId)) return;
+  const WallPlace* place = document_.find(wall->id()) == wall ? plan().find(wall->id()) : nullptr;
+  std::optional<WallPlace> earlier;
+  if (!place) {
+    if (wall->isStacked())
+      for (const VWall* part : wall->getParts()) eachRenewedBy(*part, f);
+    if (!(earlier = placeOf(*wall))) return;
+    place = &*earlier;
+  }
+  const geo::Box2 reach = place->reach();
   const auto endsIn = [&](const WallPlace& other) {
     return std::ranges::any_of(std::array{0, 1}, [&](int end) {
-      const Vec2 p = place->line.unrolled(other.line.end(end));
+      const Vec2 at = other.line.end(end);
+      if (!reach.touches({at, at})) return false;
+      const Vec2 p = place->line.unrolled(at);
       return p.u <= place->left + kMiss && p.u >= place->right() - kMiss && p.v >= -kMiss &&
              p.v <= place->line.length() + kMiss;
     });
@@ -129,8 +140,8 @@ void WallJoints::eachRenewedBy(const Element& state, FunctionRef<void(ElementId)
   const auto isCut = [](const WallPlace& a, const WallPlace& by) {
     return by.line.unrolled(a.line.end(0)).u * by.line.unrolled(a.line.end(1)).u < 0;
   };
-  plan().eachNear(place->reach(), [&](const WallPlace& other) {
-    if (other.id == place->id || !plan().standTogether(*place, other)) return;
+  plan().eachNear(reach, [&](const WallPlace& other) {
+    if (other.id == place->id || !other.line.box().touches(reach) || !plan().standTogether(*place, other)) return;
     if (!endsIn(other) && !(isCut(other, *place) && isCut(*place, other))) return;
     f(other.id);
     if (!(other.whole == other.id)) f(other.whole);

@@ -39,9 +39,7 @@ Track WallLine::beside(double offset) const {
   return {from + aside(way) * offset, way};
 }
 
-Box2 WallLine::box() const {
-  Box2 all{{std::min(from.u, to.u), std::min(from.v, to.v)}, {std::max(from.u, to.u), std::max(from.v, to.v)}};
-  if (!bend.radius) return all;
+Box2 WallLine::boxOfArc(Box2 all) const {
   constexpr int kParts = 16;
   const double part = length() / kParts, angle = part / std::abs(bend.radius);
   for (int i = 1; i < kParts; ++i) {

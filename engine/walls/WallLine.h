@@ -1,5 +1,6 @@
 // Walls seen from above: the line that a wall follows, what runs beside it, and where two such lines cross.
 #pragma once
+#include <algorithm>
 #include <optional>
 #include "engine/geometry/name.h"
 #include "engine/geometry/PlanGrid.h"
@@ -38,7 +39,13 @@ struct WallLine {
   Vec2 unrolled(Vec2 plan) const;
   Vec2 way(double along) const;  // where it leads there, of unit length
   Track beside(double offset) const;
-  geo::Box2 box() const;
+  geo::Box2 box() const {
+    const geo::Box2 ends{{std::min(from.u, to.u), std::min(from.v, to.v)},
+                         {std::max(from.u, to.u), std::max(from.v, to.v)}};
+    return bend.radius ? boxOfArc(ends) : ends;
+  }
+private:
+  geo::Box2 boxOfArc(geo::Box2 ends) const;
 };
 
 }  // namespace Vantrel::Engine

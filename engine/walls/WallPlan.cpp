@@ -10,8 +10,18 @@ static constexpr double kAskew = 0.1;  // the sine of an angle under which walls
 // --- where they stand
 
 int WallPlan::numberOf(ElementId wall) const {
-  const auto at = numbers_.find(wall.get_IntegerValue());
-  return at == numbers_.end() ? -1 : at->second;
+  int number = const_cast<WallPlan*>(this)->listOf(wall);
+  while (number >= 0 && places_[std::size_t(number)].id != wall) number = places_[std::size_t(number)].next;
+  return number;
+}
+void WallPlan::reserve(std::size_t walls) {
+  if (walls < lists_.size()) return;
+  places_.reserve(walls | 1);
+  std::vector<bool> isFree(places_.size());
+  for (const int number : free_) isFree[std::size_t(number)] = true;
+  lists_.assign(walls | 1, -1);
+  for (std::size_t i = 0; i < places_.size(); ++i)
+    if (!isFree[i]) places_[i].next = std::exchange(listOf(places_[i].id), int(i));
 }
 const WallPlace* WallPlan::find(ElementId wall) const {
   const int number = numberOf(wall);
@@ -19,24 +29,31 @@ const WallPlace* WallPlan::find(ElementId wall) const {
 }
 void WallPlan::put(const WallPlace& place) {
   widest_ = std::max(widest_, place.width);
-  int& number = numbers_.try_emplace(place.id.get_IntegerValue(), -1).first->second;
+  int number = numberOf(place.id);
   if (number >= 0) {
     WallPlace& known = places_[std::size_t(number)];
     grid_.move(number, known.reach(), place.reach());
     known = place;
     return;
   }
-  if (free_.empty()) number = int(places_.size()), places_.emplace_back();
-  else number = free_.back(), free_.pop_back();
-  places_[std::size_t(number)] = place;
-  if (place.whole == ElementId()) places_[std::size_t(number)].whole = place.id;
+  if (free_.empty()) {
+    number = int(places_.size());
+    if (places_.size() == lists_.size()) reserve(2 * lists_.size());
+    places_.emplace_back();
+  } else number = free_.back(), free_.pop_back();
+  Listed& made = places_[std::size_t(number)];
+  static_cast<WallPlace&>(made) = place;
+  if (place.whole == ElementId()) made.whole = place.id;
+  made.next = std::exchange(listOf(place.id), number);
   grid_.insert(number, place.reach());
 }
 void WallPlan::remove(ElementId wall) {
   const int number = numberOf(wall);
   if (number < 0) return;
   grid_.erase(number, places_[std::size_t(number)].reach());
-  numbers_.erase(wall.get_IntegerValue());
+  int* in = &listOf(wall);
+  while (*in != number) in = &places_[std::size_t(*in)].next;
+  *in = places_[std::size_t(number)].next;
   free_.push_back(number);
 }
 
@@ -385,9 +402,12 @@ Ring WallPlan::coveredAt(ElementId id, double height, double sag) const {
 
 std::vector<ElementId> WallPlan::overlapping(const WallPlace& own) const {
   std::vector<ElementId> found;
+  if (own.line.bend.radius) return found;
   const double length = own.line.length();
-  eachNear(own.line.box(), [&](const WallPlace& other) {
-    if (other.id == own.id || other.line.bend.radius || own.line.bend.radius || !standTogether(own, other)) return;
+  const Box2 box = own.line.box();
+  eachNear(box, [&](const WallPlace& other) {
+    if (other.id == own.id || other.line.bend.radius) return;
+    if (!other.line.box().grown((own.width + other.width) / 2).touches(box) || !standTogether(own, other)) return;
     if (std::abs(cross(own.line.way(0), other.line.way(0))) >= kAskew) return;
     Vec2 a = own.line.unrolled(other.line.from), b = own.line.unrolled(other.line.to);
     if (a.v > b.v) std::swap(a, b);

@@ -1,7 +1,6 @@
 // Who meets whom: the one place that decides it. It knows walls as they stand on the plan, and no document.
 #pragma once
 #include <functional>
-#include <unordered_map>
 #include "engine/walls/WallShape.h"
 
 namespace Vantrel::Engine {
@@ -42,6 +41,7 @@ public:
 
   void put(const WallPlace& place);
   void remove(ElementId wall);
+  void reserve(std::size_t walls);
   const WallPlace* find(ElementId wall) const;
   const WallPlace& operator[](int wall) const { return places_[std::size_t(wall)]; }
 
@@ -102,10 +102,14 @@ private:
   bool isJoined(int wall, int to) const;  // at one of its ends
   bool isPlain(const Meeting& meeting) const;
 
-  std::vector<WallPlace> places_;
+  struct Listed : WallPlace {
+    int next = -1;  // the number of another one in the same list
+  };
+  int& listOf(ElementId wall) { return lists_[std::size_t(wall.get_IntegerValue()) % lists_.size()]; }
+  std::vector<Listed> places_;
   std::vector<int> free_;
-  double widest_ = 0;                     // of all that were ever here
-  std::unordered_map<int, int> numbers_;  // by ids
+  std::vector<int> lists_ = {-1};  // by ids; an odd number of lists, so that regular gaps between ids fill all of them
+  double widest_ = 0;              // of all that were ever here
   geo::PlanGrid grid_;
   Coexist coexist_;
 };
