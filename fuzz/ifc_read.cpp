@@ -26,7 +26,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
   same("what was written reads differently", ifc::Model(written).text(), written);
 
   const ifc::Quiet quiet;
-  const std::vector<ifc::Instance*> instances = careful.store.order();
+  const ifc::Instances instances = careful.store.order();
   for (ifc::Instance* i : instances) {
     i->Check();
     if (i->entity == ifc::noEntity) continue;

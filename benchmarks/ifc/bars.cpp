@@ -206,8 +206,7 @@ int compareAll(const std::string& self, const std::vector<std::string>& samples)
   std::printf("%.0f MB: load %.2f s, check %.2f s, write %.2f s, JSON tree %.2f s, counting lines %.2f s\n", text / 1e6,
               bars.median("load"), bars.median("check"), bars.median("write"), tree, bars.median("lines"));
   bars.compare("load / building a document tree of the same in JSON", bars.median("load") / tree, 0.65);
-  bars.compare("the same where fresh memory costs nothing", bars.median("load at work") / bars.median("tree at work"),
-               1);
+  bars.compare("the same where fresh memory costs nothing", bars.median("warm load") / bars.median("warm tree"), 1);
   bars.compare("check / load", bars.median("check") / bars.median("load"), 1);
   bars.compare("write / the same", bars.median("write") / tree, 0.5);
   bars.compare("most memory while loading / text", bars.median("peak") / text, 1.4);

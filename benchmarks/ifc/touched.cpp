@@ -13,6 +13,8 @@ void touchMemory(std::size_t bytes) {
   if (all == MAP_FAILED) return;
   first = next = static_cast<std::byte*>(all);
   last = first + bytes;
+  // A virtual machine may have another fault for the first write of the program itself.
+  for (std::byte* page = first; page < last; page += 4096) *static_cast<volatile std::byte*>(page) = std::byte();
 }
 
 // These take the places of the system's own for whatever is linked into this program.

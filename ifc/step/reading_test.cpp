@@ -1,5 +1,7 @@
 // What reading says about records that are not as they should be, word for word.
 #include <gtest/gtest.h>
+#include <random>
+#include "ifc/step/text.h"
 #include "ifc/test_model.h"
 
 using namespace ifc;
@@ -473,4 +475,32 @@ TEST(Damage, ComesInAnySize) {
   for (int i = 1; i <= 10000; ++i)
     doubled += "#1=IFCVERTEXPOINT(#7);#7=IFCVERTEX();#" + std::to_string(i + 10) + "=IFCVERTEXPOINT(#9);";
   EXPECT_EQ(Model(doubled).store.order().size(), 30000u);
+}
+
+TEST(Reading, RoundsEveryRealAsTheLibraryDoes) {
+  std::mt19937_64 random(1);
+  const auto digits = [&](std::size_t most) {
+    std::string all;
+    for (std::size_t n = random() % (most + 1); n; --n) all += char('0' + random() % 10);
+    return all;
+  };
+  for (int i = 0; i < 100'000; ++i) {
+    std::string text = (random() % 2 ? "-" : "") + digits(9) + '.' + digits(17 * (i % 2) + 9);
+    if (random() % 8 == 0) text += "E-" + digits(2);
+    const std::string padded = text + ",1.5" + std::string(20, '\0');
+    const char* p = padded.data();
+    double read = 0;
+    const bool whole = std::isdigit(text[text[0] == '-']) && std::isdigit(text.back() == '.' ? '0' : text.back());
+    ASSERT_EQ(ifc::scanReal(p, read), whole) << text;
+    if (!whole) continue;
+    ASSERT_EQ(p, padded.data() + text.size()) << text;
+    ASSERT_EQ(std::bit_cast<std::uint64_t>(read), std::bit_cast<std::uint64_t>(std::strtod(text.c_str(), nullptr)))
+        << text;
+  }
+}
+
+TEST(Reading, JoinsTextsThatRunOverLines) {
+  Model m("#1=IFCORGANIZATION($,'one \r\n  two\nthree','four',$,$);");
+  EXPECT_EQ(m.text(), "#1=IFCORGANIZATION($,'one   twothree','four',$,$);\n");
+  EXPECT_EQ(m.careful, 0u);
 }

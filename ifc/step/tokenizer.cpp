@@ -62,14 +62,6 @@ bool putCharacter(std::string& text, Escape escape, std::uint32_t code, int) {
 
 // --- characters
 
-void Tokenizer::lineEnded(std::uint64_t behind) {
-  ++cursor_.line;
-  cursor_.lineStart = behind;
-  if (behind <= progress_) return;
-  progress_ = behind;
-  if (input_.lineEnded) input_.lineEnded(behind);
-}
-
 int Tokenizer::raw() {
   while (!record_[cursor_.at])
     if (!window_.more(record_)) return -1;

@@ -83,7 +83,6 @@ class Tokenizer {
   void takeEscape();
   void takeWideCharacters(std::size_t digits);
   void takeRawCharacter(unsigned char first);
-  void lineEnded(std::uint64_t behind);
 
   int alphabet_ = 1;
   bool toldOfRaw_ = false;  // of a byte above 127, once for a text
@@ -116,17 +115,18 @@ protected:
   std::uint64_t column() const { return position(cursor_.furthest) - cursor_.lineStart + (cursor_.line > 1); }
   std::string tokenText() const;
 
+  void lineEnded(std::uint64_t behind) {
+    ++cursor_.line;
+    cursor_.lineStart = behind;
+    if (behind <= progress_) return;
+    progress_ = behind;
+    if (input_.lineEnded) input_.lineEnded(behind);
+  }
   void passLines(const char* end) {  // text that was read without this class
     const char* p = record_ + cursor_.furthest;
     if (end <= p) return;
     while ((p = static_cast<const char*>(std::memchr(p, '\n', end - p)))) lineEnded(window_.position(++p));
     cursor_.furthest = end - record_;
-  }
-
-  void passLine(const char* behind, const char* end) {  // likewise, where no other line ended
-    const auto line = std::size_t(behind - record_), furthest = std::size_t(end - record_);
-    if (line > cursor_.furthest) lineEnded(window_.position(behind));
-    cursor_.furthest = std::max(cursor_.furthest, furthest);
   }
 
   Input input_;

@@ -5,6 +5,20 @@
 
 namespace ifc {
 
+static constexpr std::size_t hugePage = std::size_t(1) << 21;
+
+void* takePages(std::size_t bytes) {
+  if (bytes < hugePage) return ::operator new(bytes);
+  void* const mapped = ::mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+  if (mapped == MAP_FAILED) throw std::bad_alloc();
+  ::madvise(mapped, bytes, MADV_HUGEPAGE);
+  return mapped;
+}
+void givePages(void* pages, std::size_t bytes) {
+  if (bytes < hugePage) ::operator delete(pages);
+  else ::munmap(pages, bytes);
+}
+
 void Memory::trim() {
   constexpr std::uintptr_t page = 4096;
   std::byte* const unused = next_ + (-reinterpret_cast<std::uintptr_t>(next_) & (page - 1));

@@ -50,6 +50,7 @@ public:
     if (memory == MAP_FAILED) size_ = 0;
     else dense_ = static_cast<Instance**>(memory);
     if (fileBacked && size_) backing_.attach(memory, bytes());
+    else if (size_) ::madvise(memory, bytes(), MADV_HUGEPAGE);  // one by one, pages cost more than what they hold
   }
   Numbers(const Numbers&) = delete;
   Numbers& operator=(const Numbers&) = delete;

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <utility>
 #include <vector>
+#include "ifc/store/memory.h"
 
 namespace ifc {
 
@@ -22,7 +23,7 @@ class Referrers {
   LongList& index(Instance& to);
   void dropFromLong(Instance& to, const Instance& from, std::uint32_t relation);
 
-  std::vector<Entry> entries_;  // by number; 0 is none
+  std::vector<Entry, Pages<Entry>> entries_;  // by number; 0 is none
   std::uint32_t free_ = 0;
   LongLists* long_ = nullptr;  // none until one is edited
 public:
