@@ -125,6 +125,11 @@ void Draft::types(std::initializer_list<Parameter> parameters, std::initializer_
   }
 }
 
+void Draft::opens(const char* how) {
+  for (const Ref<Element>& type : New<FilteredElementCollector>(document_)->OfClass<FamilySymbol>())
+    type->get_Parameter(BuiltInParameter::DOOR_OPERATION_TYPE)->Set(String(how));
+}
+
 // --- shapes
 
 static Ref<CurveArrArray> loopsOf(const std::vector<Draft::Outline>& outlines) {

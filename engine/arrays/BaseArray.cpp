@@ -1,4 +1,5 @@
 #include "engine/arrays/BaseArray.h"
+#include <unordered_map>
 #include "engine/placement/ElementTransformUtils.h"
 
 namespace Vantrel::Engine {
@@ -31,7 +32,29 @@ void BaseArray::placeMembers() const {
   document().edit(*this)->positions = std::move(made);
 }
 
+// What has gone from a member in one position into one in another, as a door that is moved along the row, belongs
+// there.
+void BaseArray::releaseMoved(ADocument& document) const {
+  if (!document.isModifiable()) return;
+  std::unordered_map<int, int> places;  // of members, by their ids
+  for (int i = 0; i < positions.size(); ++i)
+    for (const Slot& s : positions[i].slots) places.insert({s.id.get_IntegerValue(), i});
+  for (int i = 0; i < positions.size(); ++i)
+    for (int k = 0; k < positions[i].slots.size(); ++k) {
+      const Element* e = document.find(positions[i].slots[k].id);
+      bool stands = false, standsHere = false;
+      const auto look = [&](ElementId id) {
+        const auto place = places.find(id.get_IntegerValue());
+        if (place != places.end()) stands = true, standsHere |= place->second == i;
+      };
+      if (e)
+        for (const Field& f : e->getRuntimeClass().shapes) f.eachId(*e, look);
+      if (stands && !standsHere) document.edit(*this)->positions[i].slots[k].id = {};
+    }
+}
+
 void BaseArray::regenerate(ADocument& document) const {
+  releaseMoved(document);
   seen_.resize(std::size_t(positions.size()));
   Shared<Definition> now = definition;
   for (int i = 0; i < positions.size(); ++i) {

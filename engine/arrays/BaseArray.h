@@ -43,6 +43,7 @@ protected:
 private:
   double reachOf(int position, int count) const;
   geo::Trf frameAt(double reach) const { return way(reach) * getTrf(); }
+  void releaseMoved(ADocument& document) const;
   void closeGaps(ADocument& document) const;
   mutable std::vector<Definition::Seen> seen_;  // of each position
 };

@@ -19,11 +19,13 @@ private:
   void regroup(const AssemblyType& type, const Instances& changed);
   const AssemblyType* findTypeFor(const AssemblyInstance& assembly, const AssemblyType& former) const;
   void assign(const Instances& assemblies, const AssemblyType& type);
+  void list(const AssemblyType& type);   // its assemblies, as they are assigned now
   void enter(const AssemblyType& type);  // under what its assemblies are now
   const AssemblyInstance* anyOf(const AssemblyType& type) const;
 
   ADocument& document_;
-  kvx::set<ElementId> open_, unknown_;  // assemblies to look at, and types that are not entered as they are now
+  kvx::set<ElementId> open_, unknown_;     // assemblies to look at, and types that are not entered as they are now
+  std::map<ElementId, Instances> joined_;  // types that do not list them yet
   std::unordered_multimap<std::size_t, ElementId> types_;
   std::unordered_map<int, std::size_t> entries_;  // of types: where they are among these
 };

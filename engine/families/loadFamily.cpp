@@ -170,6 +170,12 @@ private:
       if (value.index() != 0 && (overwrite || known.getValue(follow(id)).index() == 0))
         known.setValue(follow(id), value);
     }
+    if (!type.keptParameters) return;
+    for (auto [id, value] : *type.keptParameters) {  // its maker, how it opens, what it costs
+      mapIds(value, toHere);
+      if (overwrite || !known.keptParameters || known.keptParameters->find(id) == known.keptParameters->end())
+        document.edit(known)->keptParameters.change([&](auto& values) { values[id] = value; });
+    }
   }
 };
 }  // namespace

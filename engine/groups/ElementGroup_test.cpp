@@ -1,5 +1,6 @@
 #include "engine/groups/ElementGroup.h"
 #include <random>
+#include <set>
 #include "engine/arrays/BaseArray.h"
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/testModel.h"
@@ -8,7 +9,7 @@ using namespace Vantrel;
 using namespace Vantrel::Engine;
 
 struct Repeats : Model {
-  std::mt19937 random{5};
+  std::mt19937 random{std::getenv("SEED") ? unsigned(std::atoi(std::getenv("SEED"))) : 5};
   int pick(int n) { return int(random() % unsigned(n)); }
   template<class E> std::vector<const E*> all() {
     std::vector<const E*> found;
@@ -42,6 +43,32 @@ struct Repeats : Model {
   }
 };
 
+// A group may hold several walls of a row: a door that moves from one to the other leaves the first, and all others get
+// it where it stands now.
+TEST_F(Repeats, ADoorThatMovesAlongARowIsThereOnce) {
+  const auto change = [&](auto f) {
+    Transaction t(document);
+    t.start();
+    f();
+    ASSERT_EQ(t.commit(), Tarsil::DB::TransactionStatus::Committed);
+  };
+  ElementId row, moved;
+  change([&] { row = Pattern::create(document, std::vector{wall(10)}, 3, XYZ(0, 40, 0), ArrayAnchorMember::Second); });
+  const auto walls = at<Pattern>(row).getMemberIds();
+  change([&] { ElementGroup::create(document, std::vector{walls[0], walls[1]}); });
+  change([&] { moved = door(walls[0], 2); });
+  change([&] { ElementTransformUtils::moveElements(document, std::vector{moved}, XYZ(5, 40, 0)); });
+  EXPECT_EQ(at<Insert>(moved).hostId, walls[1]);
+  for (int i = 0; i < 3; ++i) {
+    std::vector<double> places;
+    for (const Insert* e : document.users<&Insert::hostId>(walls[std::size_t(i)])) places.push_back(e->along);
+    std::sort(places.begin(), places.end());
+    EXPECT_EQ(places, i == 0 ? std::vector{7.0} : (std::vector{2.0, 7.0})) << "wall " << i;
+    for (const Slot& s : at<Pattern>(row).positions[i].slots)
+      if (const auto* e = document.find<Insert>(s.id)) { EXPECT_EQ(e->hostId, walls[std::size_t(i)]); }
+  }
+}
+
 TEST_F(Repeats, StayAlikeInARandomHistory) {
   const auto by = [&] { return XYZ(pick(9) - 4, pick(9) - 4, 0); };
   const auto change = [&] {
@@ -61,6 +88,9 @@ TEST_F(Repeats, StayAlikeInARandomHistory) {
         return Utils::moveElements(document, std::vector{wall->id()}, by());
       case 2:
         if (pick(3) == 0) return void(door(wall->id(), 1));
+        if (const auto* moved = any<FamilyInstance>();
+            moved && pick(3) == 0 && moved->groupId == ElementId() && wall->groupId == ElementId())
+          return void(document.edit(*moved)->hostId = wall->id());
         return void(document.edit(*wall)->height = 5 + pick(9));
       case 3:
         if (group) Utils::moveElements(document, std::vector{group->id()}, by());
@@ -111,10 +141,14 @@ TEST_F(Repeats, StayAlikeInARandomHistory) {
           EXPECT_EQ(a.slots[slot].id == ElementId(), b.slots[slot].id == ElementId()) << "what goes, goes from all";
       }
     }
-    for (const Pattern* row : all<Pattern>())
+    for (const Pattern* row : all<Pattern>()) {
+      std::set<ElementId> members;
+      for (const ElementId id : row->getMemberIds())
+        EXPECT_TRUE(members.insert(id).second) << id.get_IntegerValue() << " has two places in a row";
       for (int i = 1; i < row->positions.size(); ++i)
         expectAlike(row->positions[0].slots, {}, row->positions[i].slots,
                     geo::Trf::move(geo::toVec(row->translation) * row->positions[i].reach), "array ");
+    }
   }
   EXPECT_GT(done, 250);
 }

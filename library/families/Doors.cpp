@@ -66,6 +66,7 @@ static void drawSingle(Draft& d) {
   drawSwing(d, f, f.left, d.plane("Leaf edge", f.left, thickness), f.right, d.plane("Open", f.face, width));
   d.types({d.width(), d.height()},
           {{{30, 84}, {750, 2100}}, {{32, 84}, {800, 2100}}, {{36, 84}, {900, 2100}}, {{42, 84}, {1000, 2100}}});
+  d.opens("Single swing left");
 }
 
 static void drawDouble(Draft& d) {
@@ -81,6 +82,7 @@ static void drawDouble(Draft& d) {
   drawSwing(d, f, f.left, d.plane("Left leaf", f.left, thickness), middle, open);
   drawSwing(d, f, f.right, d.plane("Right leaf", f.right, thickness, -1), middle, open);
   d.types({d.width(), d.height()}, {{{60, 84}, {1500, 2100}}, {{72, 84}, {1800, 2100}}});
+  d.opens("Double door single swing");
 }
 
 // One leaf stands, the other slides behind it. Plans cut them as they are.
@@ -94,6 +96,7 @@ static void drawSliding(Draft& d) {
                                  -d.size(1.75, 40), -d.size(0.25, 5));
   d.material("Leaf material", "Glass", {still, sliding});
   d.types({d.width(), d.height()}, {{{72, 84}, {1800, 2100}}, {{96, 84}, {2400, 2100}}});
+  d.opens("Sliding to left");
 }
 
 extern const Programs Doors{

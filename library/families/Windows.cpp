@@ -30,6 +30,7 @@ static void drawGlass(Draft& d, const Draft::Corners& between) {
 static void drawFixed(Draft& d) {
   drawGlass(d, drawFrame(d));
   d.types({d.width(), d.height()}, {{{24, 48}, {600, 1200}}, {{36, 48}, {900, 1200}}, {{60, 48}, {1500, 1200}}});
+  d.opens("Fixed");
 }
 
 // Two sashes that meet in the middle.
@@ -48,6 +49,7 @@ static void drawCasement(Draft& d) {
   d.material("Sash material", "White paint", {sashes[0], sashes[1]});
   d.material("Glass", "Glass", {panes[0], panes[1]});
   d.types({d.width(), d.height()}, {{{48, 48}, {1200, 1200}}, {{60, 48}, {1500, 1200}}, {{72, 60}, {1800, 1500}}});
+  d.opens("Casement");
 }
 
 extern const Programs Windows{{"Fixed window", "Window", drawFixed}, {"Casement window", "Window", drawCasement}};

@@ -72,6 +72,42 @@ TEST_F(Assemblies, ThoseThatAreAlikeShareAType) {
   EXPECT_EQ(typeOf(b), type);
 }
 
+// However many change at once, as when others' work comes in: all that are alike find each other again.
+TEST_F(Assemblies, ManyPartAndMeetAgain) {
+  constexpr int kCount = 2000;  // in all pairs, this would take minutes
+  std::vector<Ref<Wall>> all;
+  changed([&] {
+    for (int i = 0; i < kCount; ++i) all.push_back(newWall({0, i * 5., 0}, {10, i * 5., 0}));
+    document->Regenerate();
+    for (const Ref<Wall>& wall : all) AssemblyInstance::Create(document, {wall->get_Id()}, walls);
+  });
+  const auto typesWhen = [&](auto heightOf) {
+    changed([&] {
+      for (int i = 0; i < kCount; ++i)
+        all[std::size_t(i)]->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(heightOf(i));
+    });
+    std::map<double, std::set<ElementId>> types;  // by heights
+    for (int i = 0; i < kCount; ++i)
+      types[heightOf(i)].insert(document->get_Element(all[std::size_t(i)]->get_AssemblyInstanceId())->GetTypeId());
+    std::set<ElementId> found;
+    for (const auto& [height, own] : types) {
+      EXPECT_EQ(own.size(), 1u) << height;
+      found.insert(own.begin(), own.end());
+    }
+    EXPECT_EQ(found.size(), types.size());
+    int listed = 0;
+    document->native().elements().each(eng::classOf<eng::AssemblyType>(), [&](const eng::Element& e) {
+      EXPECT_TRUE(found.contains(e.id())) << "nobody is left of it";
+      listed += int(static_cast<const eng::AssemblyType&>(e).instanceIds.size());
+    });
+    EXPECT_EQ(listed, kCount);
+    return found.size();
+  };
+  EXPECT_EQ(typesWhen([](int i) { return 10 + i * 0.01; }), std::size_t(kCount));
+  EXPECT_EQ(typesWhen([](int i) { return 10. + i % 3; }), 3u);
+  EXPECT_EQ(typesWhen([](int) { return 10.; }), 1u);
+}
+
 TEST_F(Assemblies, AreComparedFromTheWholeToThePart) {
   std::vector<ElementId> ids;
   ElementId door, thick;

@@ -10,6 +10,7 @@
 #include "interface/DB/families/FamilyLoadOptions.h"
 #include "interface/DB/families/FamilyManager.h"
 #include "interface/DB/families/FamilyParameter.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/forms/GenericForm.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/materials/Material.h"
@@ -89,6 +90,29 @@ TEST_F(Loading, AsksWhatToDoWithTheFamilyThatIsThere) {
     answers->meanwhile = {};
     load();
   });
+}
+
+// Also what a type only keeps for its users. What they have written into it here stays, unless they want it otherwise.
+TEST_F(Loading, BringsWhatTypesSayOfThemselves) {
+  const Ref<Document> table = newTable();
+  const auto says = [](const Ref<Document>& in, BuiltInParameter what, const char* text) {
+    for (const Ref<Element>& e : New<FilteredElementCollector>(in)->OfClass<FamilySymbol>())
+      if (e->get_Name() == String("A")) e->get_Parameter(what)->Set(String(text));
+  };
+  using enum BuiltInParameter;
+  in(table, [&] { says(table, ALL_MODEL_MANUFACTURER, "Anna"); });
+  const auto family = changed([&] { return table->LoadFamily(document); });
+  const Ref<Element> a = type(family, "A");
+  const auto text = [&](BuiltInParameter what) { return std::string(a->get_Parameter(what)->AsString()); };
+  EXPECT_EQ(text(ALL_MODEL_MANUFACTURER), "Anna");
+  changed([&] { says(document, ALL_MODEL_MANUFACTURER, "Ben"); });
+  in(table, [&] { says(table, ALL_MODEL_MODEL, "T1"); });
+  const auto answers = New<Answers>();
+  changed([&] { table->LoadFamily(document, answers); });
+  EXPECT_EQ(text(ALL_MODEL_MANUFACTURER) + text(ALL_MODEL_MODEL), "BenT1");
+  answers->overwrites = true;
+  changed([&] { table->LoadFamily(document, answers); });
+  EXPECT_EQ(text(ALL_MODEL_MANUFACTURER) + text(ALL_MODEL_MODEL), "AnnaT1");
 }
 
 TEST_F(Loading, KeepsIdsWhenTheFamilyWasEdited) {

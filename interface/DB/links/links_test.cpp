@@ -173,6 +173,18 @@ TEST_F(OutsideFiles, AReferenceToAFaceOfALinkedWallIsATextThatLasts) {
   EXPECT_THROW(t.Start(), InvalidOperationException);
 }
 
+TEST_F(OutsideFiles, LinkedModelsAreOpenForAddInsBeforeAnybodyHasLookedAtThem) {
+  document->Close(false);
+  document = application->OpenDocumentFile(house->native().path);
+  const auto open = application->get_Documents();
+  ASSERT_EQ(open->get_Size(), 2);
+  for (const Ref<Document>& d : open) EXPECT_EQ(d->get_IsReadOnly(), d != document);
+  std::filesystem::remove(folder / "garage.tarsil");
+  document->Close(false);
+  document = application->OpenDocumentFile(house->native().path);
+  EXPECT_EQ(application->get_Documents()->get_Size(), 1);
+}
+
 // A line on each of two layers, as other programs write it.
 static void drawPlan(const std::filesystem::path& file, double length) {
   std::ofstream(file) << "0\nSECTION\n2\nENTITIES\n0\nLINE\n8\nWalls\n10\n0\n20\n0\n11\n"
