@@ -376,6 +376,44 @@ TEST_F(Curtains, BarsStandOnAllOfTheBorder) {
   EXPECT_EQ(missing(), 1);
 }
 
+// Bars that meet at an angle are cut along each other: nothing is there twice, and no gap is left.
+TEST_F(Curtains, BarsTileTheirFrame) {
+  const double wide = 2.0 / 12, deep = at<SysMullionFamSym>(bar).thickness;
+  const geo::Vec left{0, 6, 0}, right{20, 6, 0}, top{10, 10, 0};
+  const auto draw = [&](std::initializer_list<geo::Curve> roof) {
+    change([&] {
+      setBars(bar);
+      const auto edited = document.edit(at<VWall>(host));
+      edited->profile = {};
+      for (const geo::Curve& c :
+           {geo::Curve::line(left, {}), geo::Curve::line({}, {20, 0, 0}), geo::Curve::line({20, 0, 0}, right)})
+        edited->profile.appendOne(c);
+      for (const geo::Curve& c : roof) edited->profile.appendOne(c);
+    });
+  };
+  const CGDriver& grid = gridOf(host);
+  const auto seen = [&] {
+    double sum = 0;
+    for (const Mullion* m : grid.getMullions()) sum += m->getVolume() / deep / wide;
+    return sum;
+  };
+  const geo::Curve arch = geo::Curve::arc(right, left, top);
+  draw({arch});
+  EXPECT_NEAR(seen(), 32 + arch.length(), 0.02);  // it consists of straight pieces
+
+  const double slope = std::hypot(10, 4), around = 32 + 2 * slope;
+  draw({geo::Curve::line(right, top), geo::Curve::line(top, left)});
+  EXPECT_NEAR(seen(), around, 1e-3);
+  change([&] {
+    document.edit(grid)->vAngle = 0.3;
+    grid.addLine(false, {10, 0, 2}, false);
+  });
+  const geo::Curve line = *at<CurtainGridLine>(grid.v.order[0]).getFullCurve();
+  const geo::Vec way = unit(line.to() - line.from());
+  const double shared = wide / 2 * (1 / way.z + slope / std::abs(way.z * 10 - way.x * 4));
+  EXPECT_NEAR(seen(), around + line.length() - shared, 1e-3);
+}
+
 // Where two façades meet, the mullions of both share the corner: no volume is there twice.
 TEST_F(Curtains, MullionsShareTheirCorner) {
   constexpr double kHeight = 10, kHalf = 1.0 / 12, kDeep = 1.0 / 6;  // of the bar: half its width, its thickness

@@ -59,44 +59,60 @@ bool Mullion::goesThrough(int end, const Meeting::Other& other) const {
   const Mullion& m = *other.mullion;
   if (joined >> end & 1 || m.broken >> other.end & 1) return true;
   if (broken >> end & 1 || m.joined >> other.end & 1) return false;
+  if (const Mullion& rim = isOnBorder() ? *this : m; isOnBorder() != m.isOnBorder() && rim.sharesCorner())
+    return &rim == this;  // what ends at a corner must not reach into the other face
   const CurtainRules* rules = getGrid().getRules();
   const MullionJoint joint = rules ? rules->joint : MullionJoint::UprightThrough;
   const int own = rankOf(edge, joint), its = rankOf(m.edge, joint);
   return own == its ? id() < m.id() : own > its;
 }
 
-// A bar that stops at another one ends at its side. One that goes through and ends there reaches over all of it.
-Span Mullion::getReach(const Axis& own) const {
-  const Vec along = unit(own.to - own.from);
-  Span reach{0, distance(own.from, own.to)};
+// A bar that stops at another one ends at its side. One that goes through and ends there reaches over all of it. Where
+// they meet at an angle, it is cut along the other one.
+Mullion::Bar Mullion::getReach(const Axis& own) const {
+  const Vec along = unit(own.to - own.from), across = cross(own.out, along);
+  Bar reach{{0, distance(own.from, own.to)}};
   for (const int end : {0, 1}) {
     const Meeting meeting = meetingAt(end, own);
-    double stop = 0, over = 0;
+    const Vec inward = end ? -along : along;
+    double stop = 0, over = 0, slant = 0, slantOver = 0;
+    std::optional<double> bend;
     for (const Meeting::Other& other : meeting.others) {
       const Axis theirs = *other.mullion->getAxis();
-      const double turn = length(cross(along, unit(theirs.to - theirs.from)));
-      const double half = other.mullion->getHalfWidth();
-      if (!goesThrough(end, other)) stop = std::max(stop, half / std::max(turn, 0.3));  // almost in line, they overlap
-      else if (turn > 0.7) over = std::max(over, half);
+      const Vec way = unit(theirs.end(1 - other.end) - theirs.end(other.end));
+      const double half = other.mullion->getHalfWidth(), turn = length(cross(along, way)), side = dot(way, across);
+      const bool isInLine = turn < 0.3;                               // then they overlap
+      if (isInLine && isOnBorder() && other.mullion->isOnBorder()) {  // pieces of a round side: each goes half the way
+        bend = side / (1 - dot(way, inward));
+        continue;
+      }
+      const double by = half / (isInLine ? 0.3 : turn),
+                   cut = isInLine ? 0 : dot(way, inward) / std::copysign(turn, side);
+      if (!goesThrough(end, other)) {
+        if (by > stop) stop = by, slant = cut;
+      } else if (!isInLine && by > over) over = by, slantOver = cut;
     }
-    const double by = stop > 0 || meeting.goesOn ? stop : -over;
+    const bool ends = stop == 0 && !meeting.goesOn && !bend;
+    const double by = ends ? -over : stop, cut = ends ? slantOver : stop > 0 ? slant : bend.value_or(0);
     (end ? reach.to : reach.from) += end ? -by : by;
+    (end ? reach.toSlant : reach.fromSlant) = end ? -cut : cut;
   }
   return reach;
 }
 
-std::vector<Span> Mullion::getBars() const {
+std::vector<Mullion::Bar> Mullion::getBars() const {
   const std::optional<Axis> axis = getAxis();
   if (!axis) return {};
-  const Span reach = getReach(*axis);
+  const Bar reach = getReach(*axis);
   const std::vector<CGDriver::Ends> pieces = getGrid().piecesOf(edge);
   const geo::Vec2 start = pieces.front()[0];
   const double scale = distance(axis->from, axis->to) / geo::length(pieces.back()[1] - start);  // of a chord
-  std::vector<Span> bars;
+  std::vector<Bar> bars;
   for (const CGDriver::Ends& piece : pieces) {
-    const double from = scale * geo::length(piece[0] - start), to = scale * geo::length(piece[1] - start);
-    const Span bar{&piece == &pieces.front() ? reach.from : std::max(from, reach.from),
-                   &piece == &pieces.back() ? reach.to : std::min(to, reach.to)};
+    Bar bar{{scale * geo::length(piece[0] - start), scale * geo::length(piece[1] - start)}};
+    if (&piece == &pieces.front()) bar.from = reach.from, bar.fromSlant = reach.fromSlant;
+    if (&piece == &pieces.back()) bar.to = reach.to, bar.toSlant = reach.toSlant;
+    bar.from = std::max(bar.from, reach.from), bar.to = std::min(bar.to, reach.to);
     if (bar.to - bar.from >= geo::kShortCurve) bars.push_back(bar);
   }
   return bars;
@@ -128,12 +144,12 @@ void Mullion::join(bool through) {
 
 double Mullion::getLength() const {
   double length = 0;
-  for (const Span& bar : getBars()) length += bar.to - bar.from;
+  for (const Bar& bar : getBars()) length += bar.to - bar.from;
   return length;
 }
 
 std::optional<geo::Curve> Mullion::getLocationCurve() const {
-  const std::vector<Span> bars = getBars();
+  const std::vector<Bar> bars = getBars();
   if (bars.empty()) return {};
   const std::optional<Axis> axis = getAxis();
   const Vec along = unit(axis->to - axis->from);
@@ -183,6 +199,11 @@ std::optional<geo::Frame> Mullion::getCornerPlane(const Axis& axis) const {
   return document().overview<WallCorners>().planeAt(wall, *end, (axis.from.z + axis.to.z) / 2);
 }
 
+bool Mullion::sharesCorner() const {
+  const std::optional<Axis> axis = getAxis();
+  return axis && getCornerPlane(*axis);
+}
+
 std::optional<geo::Region> Mullion::getCornerProfile(const Axis& axis, const SysMullionFamSym& type) const {
   const std::optional<geo::Frame> plane = type.isRound ? std::nullopt : getCornerPlane(axis);
   if (!plane) return {};
@@ -199,19 +220,24 @@ std::optional<geo::Region> Mullion::getCornerProfile(const Axis& axis, const Sys
 
 // Its shape is looked for each time: neighbours have a part in it.
 geo::RepPtr Mullion::fitShape(const FamilySymbol& type) const {
-  std::vector<Span> bars = getBars();
+  std::vector<Bar> bars = getBars();
   if (bars.empty()) return nullptr;
   const std::optional<Axis> axis = getAxis();
   const auto* bar = cast<SysMullionFamSym>(&type);
   const double half = distance(axis->from, axis->to) / 2;
-  for (Span& b : bars) b.from -= half, b.to -= half;
+  for (Bar& b : bars) b.from -= half, b.to -= half;
   if (const auto profile = bar ? getCornerProfile(*axis, *bar) : std::nullopt)
-    return document().overview<FittedShapes>().get(*bar, *profile, bars, boundParameters);
+    return document().overview<FittedShapes>().get(*bar, *profile, {bars.begin(), bars.end()}, boundParameters);
   const double left = bar ? -bar->getHalfWidth(0) : -type.width / 2,
                right = bar ? bar->getHalfWidth(1) : type.width / 2;
   std::vector<geo::Region> places;
-  for (const auto& [from, to] : bars)
-    places.push_back({{{{left, from}}, {{right, from}}, {{right, to}}, {{left, to}}}, {}});
+  for (const Bar& b : bars) {
+    const auto heights = [&](double x) { return Span{b.from + b.fromSlant * x, b.to + b.toSlant * x}; };
+    Span there = heights(left), here = heights(right);
+    const bool isCut = bar && !bar->isRound && std::min(there.to - there.from, here.to - here.from) > geo::kShortCurve;
+    if (!isCut) there = here = b;
+    places.push_back({{{{left, there.from}}, {{right, here.from}}, {{right, here.to}}, {{left, there.to}}}, {}});
+  }
   return document().overview<FittedShapes>().get(type, std::move(places), boundParameters);
 }
 

@@ -30,6 +30,9 @@ private:
     geo::Vec from, to, out;
     geo::Vec end(int number) const { return number ? to : from; }
   };
+  struct Bar : Span {                   // along that
+    double fromSlant = 0, toSlant = 0;  // how much further its ends lie for each foot across
+  };
   struct Meeting {  // at one end
     struct Other {
       const Mullion* mullion;
@@ -38,13 +41,15 @@ private:
     std::vector<Other> others{};  // that run another way
     bool goesOn = false;          // there is a next one on its own line
   };
-  std::optional<Axis> getAxis() const;   // from crossing to crossing
-  Span getReach(const Axis& own) const;  // along that, between the mullions that go through at its ends
-  std::vector<Span> getBars() const;     // along that: one on each side of an opening
+  std::optional<Axis> getAxis() const;  // from crossing to crossing
+  Bar getReach(const Axis& own) const;  // between the mullions that go through at its ends
+  std::vector<Bar> getBars() const;     // one on each side of an opening
   Meeting meetingAt(int end, const Axis& own) const;
   bool goesThrough(int end, const Meeting::Other& other) const;
   double getHalfWidth() const;
+  bool isOnBorder() const { return edge.border != Edge::Inner; }
   std::optional<geo::Frame> getCornerPlane(const Axis& axis) const;  // none: it shares no corner
+  bool sharesCorner() const;
   // Seen along its line, where it shares a corner.
   std::optional<geo::Region> getCornerProfile(const Axis& axis, const SysMullionFamSym& type) const;
 };

@@ -32,14 +32,27 @@ static std::optional<GridFace> faceOf(const VWall& wall) {
 
 // --- faces of solids
 
+// An edge of a round face is a straight side when that is unrolled.
+static geo::Ring withoutStraightCorners(const geo::Ring& ring) {
+  geo::Ring corners;
+  for (std::size_t i = 0; i < ring.size(); ++i) {
+    const Vec2 to = ring[i].at, before = corners.empty() ? ring.back().at : corners.back().at,
+               behind = ring[(i + 1) % ring.size()].at, along = behind - before;
+    if (std::abs(cross(to - before, along)) > geo::kNear * geo::length(along))
+      corners.push_back({to, int(corners.size())});
+  }
+  return corners;
+}
+
 static geo::Region areaOf(const geo::Solid& solid, int face, auto placeOf) {
   geo::Region area;
   for (const int first : solid.loops(face)) {
     geo::Ring ring;
     for (const int half : solid.loop(first)) {
       const std::vector<Vec> points = solid.curveAlong(half).tessellate();
-      for (std::size_t i = 0; i + 1 < points.size(); ++i) ring.push_back({placeOf(points[i]), int(ring.size())});
+      for (std::size_t i = 0; i + 1 < points.size(); ++i) ring.push_back({placeOf(points[i])});
     }
+    ring = withoutStraightCorners(ring);
     if (area.outer.empty()) area.outer = std::move(ring);
     else area.holes.push_back(std::move(ring));
   }
@@ -70,12 +83,14 @@ static std::optional<GridFace> roundFace(const geo::Solid& solid, int face, cons
   made.bend = isUpright ? arc : arc.reversed();
   const Vec along = unit(made.bend->at(made.bend->start()).d1), up = isUpright ? c.frame.z() : -c.frame.z();
   made.plane = {made.bend->from(), along, up};
+  // Some have their heights against their frame.
+  const double rise = dot(solid.at(face, {low.u, high.v}).point - solid.at(face, low).point, up) > 0 ? 1 : -1;
   made.area = areaOf(solid, face, [&](Vec p) {
     const Vec2 at = solid.project(face, p).value_or(low);
     double angle = at.u - low.u;
     if (angle < -geo::kNear) angle += 2 * geo::kPi;
     if (angle > turn + geo::kNear) angle -= 2 * geo::kPi;
-    return Vec2{(isUpright ? angle : turn - angle) * c.radius, isUpright ? at.v : -at.v};
+    return Vec2{(isUpright ? angle : turn - angle) * c.radius, at.v * rise};
   });
   const Vec2 middle = (low + high) * 0.5;
   const geo::SurfacePoint there = solid.at(face, middle);

@@ -36,6 +36,7 @@ struct Scene {
     bool seen = true, filled = true;  // a wall with layers is seen as a whole; where it is cut, they fill it
     Tarsil::DB::ElementId element{};  // whose it is
     std::shared_ptr<const geo::Mesh> triangles{};  // in place of a solid, as the ground has them
+    bool apart = false;                            // a line shows where it meets another of its kind
 
     int faces() const { return solid ? solid->faces() : 1; }
     geo::Mesh mesh(int face) const { return solid ? solid->mesh(face, geo::kSag) : *triangles; }

@@ -77,6 +77,10 @@ class Drawer {
     const auto at = [&](int i) { return Vec{points[std::size_t(i)].u, points[std::size_t(i)].v, 0}; };
     for (const auto& [a, b, c] : geo::triangulate(points, std::move(rings))) faces_.add(at(a), at(b), at(c), -1);
   }
+  // Faces of the same surface go on in each other.
+  int surfaceOf(std::size_t body) const {
+    return scene_.bodies[body].apart ? Faces::kPieces - int(body) : scene_.bodies[body].ink;
+  }
   void cover() {
     for (std::size_t i = 0; i < shells_.size(); ++i) {
       if (!scene_.bodies[i].seen || (look_.cuts && shells_[i]->box.min.z >= 0)) continue;
@@ -84,7 +88,7 @@ class Drawer {
       for (std::size_t t = 0; t < shell.triangles.size(); ++t) {
         const auto& [a, b, c] = shell.triangles[t];
         if (std::min({a.z, b.z, c.z}) < top_ && scene_.finishOf(scene_.bodies[i], shell.faces[t]).isSolid())
-          faces_.add(a, b, c, scene_.bodies[i].ink);
+          faces_.add(a, b, c, surfaceOf(i));
       }
     }
     for (std::size_t i = 0; i < cuts_.size(); ++i)  // what is cut is a lid on all below it
@@ -103,15 +107,15 @@ class Drawer {
       lines.push_back({{p.x, p.y}, {q.x, q.y}});
     }
   }
-  void see(Faces::Eye& eye, const Shell::Edge& edge, int ink, std::vector<Line>& lines) const {
+  void see(Faces::Eye& eye, const Shell::Edge& edge, int surface, std::vector<Line>& lines) const {
     const Vec2 way{edge.to.x - edge.from.x, edge.to.y - edge.from.y};
     const double l = length(way);
     if (l < 1e-6) return;
     const Vec2 out{way.v / l, -way.u / l};  // the left face lies on the left
     std::array<Faces::Border, 2> borders;
     std::size_t count = 0;
-    if (edge.left.z > 1e-6) borders[count++] = {edge.left, out, ink};
-    if (edge.right.z > 1e-6) borders[count++] = {edge.right, out * -1, ink};
+    if (edge.left.z > 1e-6) borders[count++] = {edge.left, out, surface};
+    if (edge.right.z > 1e-6) borders[count++] = {edge.right, out * -1, surface};
     if (count) see(eye, edge.from, edge.to, std::span(borders).first(count), lines);
   }
   void drawLines(Drawing& out, const std::vector<Line>& lines, const Pen& pen) const {
@@ -176,7 +180,7 @@ public:
     inParallel(n, [&] {
       return [&, eye = Faces::Eye(faces_)](std::size_t i) mutable {
         if (!scene_.bodies[i].seen || (look_.cuts && shells_[i]->box.min.z >= 0)) return;
-        for (const Shell::Edge& e : shells_[i]->edges) see(eye, e, scene_.bodies[i].ink, lines[i]);
+        for (const Shell::Edge& e : shells_[i]->edges) see(eye, e, surfaceOf(i), lines[i]);
         patterns[i] = patternsOf(eye, i);
       };
     });
@@ -193,12 +197,16 @@ private:
   // The areas of all bodies that a test wants, grown together where they meet, as far as the view reaches; on paper.
   static constexpr int kCrop = 1;  // label of sides that only the crop region makes
   template<class F> std::vector<geo::Region> cutTogether(F wanted) const {
-    geo::Arrangement all(1e-5);
-    bool any = false;
+    std::vector<std::size_t> bodies;
     for (std::size_t i = 0; i < cuts_.size(); ++i)
-      if (!cuts_[i].empty() && wanted(scene_.bodies[i]))
-        for (const geo::Region& r : cuts_[i]) all.add(r, geo::Arrangement::first), any = true;
-    if (!any) return {};
+      if (!cuts_[i].empty() && wanted(scene_.bodies[i])) bodies.push_back(i);
+    return grownTogether(bodies);
+  }
+  std::vector<geo::Region> grownTogether(std::span<const std::size_t> bodies) const {
+    if (bodies.empty()) return {};
+    geo::Arrangement all(1e-5);
+    for (const std::size_t i : bodies)
+      for (const geo::Region& r : cuts_[i]) all.add(r, geo::Arrangement::first);
     const Vec2 a = look_.min, b = look_.max;
     all.add(geo::Ring{{a, kCrop}, {{b.u, a.v}, kCrop}, {b, kCrop}, {{a.u, b.v}, kCrop}}, geo::Arrangement::second);
     std::vector<geo::Region> regions = all.regions([](int inside, int inView) { return inside > 0 && inView > 0; });
@@ -245,6 +253,9 @@ private:
       }
       outline(out, cut.isArea ? ink.line : ink.cut, cut.regions);
     }
+    for (std::size_t i = 0; i < cuts_.size(); ++i)
+      if (const Scene::Body& b = scene_.bodies[i]; b.apart && b.seen && !cuts_[i].empty())
+        outline(out, scene_.inks[std::size_t(b.ink)].line, grownTogether(std::span(&i, 1)));
   }
   std::vector<Patch> patches() const {
     std::vector<Patch> all;

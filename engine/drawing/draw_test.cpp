@@ -32,9 +32,11 @@ TEST(Drawings, ShowWhatIsSeen) {
     geo::Frame from;
     std::optional<double> eye;
     double length;
+    bool apart = false;
   } cases[]{
       {"a box", {box({0, 0, 0}, {4, 2, 3})}, above, {}, 12},
       {"two that go on in each other", {box({0, 0, 0}, {4, 2, 3}), box({4, 0, 0}, {8, 2, 3})}, above, {}, 20},
+      {"two pieces", {box({0, 0, 0}, {4, 2, 3}), box({4, 0, 0}, {8, 2, 3})}, above, {}, 22, true},
       {"a step: its line is drawn once", {box({0, 0, 0}, {4, 2, 3}), box({4, 0, 0}, {8, 2, 2})}, above, {}, 22},
       {"one below another", {box({0, 0, 2}, {4, 2, 3}), box({1, 0.5, 0}, {3, 1.5, 1})}, above, {}, 12},
       {"one that looks out below", {box({0, 0, 2}, {4, 2, 3}), box({3, 0, 0}, {6, 2, 1})}, above, {}, 12 + 6},
@@ -45,7 +47,8 @@ TEST(Drawings, ShowWhatIsSeen) {
     Scene scene;
     scene.look = {.plane = c.from, .eye = c.eye, .min = {-20, -20}, .max = {20, 20}, .scale = 1};
     scene.inks = {Ink()};
-    for (const geo::SolidPtr& s : c.solids) scene.bodies.push_back({s, {}, 0});
+    for (const geo::SolidPtr& s : c.solids)
+      scene.bodies.push_back({.solid = s, .placed = {}, .ink = 0, .apart = c.apart});
     EXPECT_NEAR(lineLength(draw(scene)), c.length, 0.02) << c.what;
   }
 }

@@ -150,6 +150,7 @@ class Taker {
   // Cut off where the section box ends.
   void add(Scene::Body body, const geo::Node& node, ElementId category) {
     body.element = element_;
+    body.apart = isPiece(category);
     if (!within_) return scene_.bodies.push_back(std::move(body));
     if (body.triangles) {
       body.triangles = std::make_shared<const geo::Mesh>(cutOff(*body.triangles, *scene_.look.within));
@@ -255,6 +256,11 @@ class Taker {
     using enum BuiltInCategory;
     static constexpr BuiltInCategory aids[]{OST_SketchLines, OST_InvisibleLines, OST_ReferenceLines};
     return std::any_of(std::begin(aids), std::end(aids), [&](BuiltInCategory c) { return category == c; });
+  }
+
+  // What is made in pieces that stand side by side.
+  static bool isPiece(ElementId category) {
+    return category == BuiltInCategory::OST_Parts || category == BuiltInCategory::OST_CurtainWallPanels;
   }
 
   void addShape(const Element& e) {

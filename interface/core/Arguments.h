@@ -106,7 +106,7 @@ template<class P> auto* engine(const Optional<Ref<P>>& object) {
   return object.value ? &engine(object.value) : nullptr;
 }
 
-template<class Self, class Owner, class... Key> auto& Part<Self, Owner, Key...>::native() const {
+template<class Self, class Owner, class... Key> auto& PartOf<Self, Owner, Key...>::native() const {
   const auto* part = std::apply([&](auto&... key) { return Self::Engine::find(engine(owner()), key...); }, key_);
   validateNativeInstance(part);
   return *part;

@@ -28,9 +28,9 @@ struct NativeLayer : eng::Layer {
     return index < owner.layers.size() ? &owner.layers[index] : nullptr;
   }
 };
-struct TestLayer : Part<TestLayer, WallType, int> {
+struct TestLayer : PartOf<TestLayer, WallType, int> {
   using Engine = NativeLayer;
-  using Part::Part;
+  using PartOf::PartOf;
   double get_Width() const { return get<&Engine::width>(this); }
   void set_Width(double width) { set<&Engine::width>(this, ARG(width)); }
 };

@@ -31,10 +31,10 @@ protected:
 
 // Of an element in the model. It has the values that the family gives it. Sizes change where a parameter of the
 // instance drives them.
-class Connector : public Part<Connector, Element, int>, public IConnector {
+class Connector : public PartOf<Connector, Element, int>, public IConnector {
 public:
   using Engine = Vantrel::Engine::Connector;
-  using Part::Part;
+  using PartOf::PartOf;
   Ref<Element> get_Owner() const;
   Ref<DB::ConnectorManager> get_ConnectorManager() const;
   DB::ConnectorType get_ConnectorType() const;
@@ -90,10 +90,10 @@ public:
   void DisconnectFrom(const Ref<Connector>& connector);
 };
 
-class ConnectorManager : public Part<ConnectorManager, Element> {  // all connectors of an element
+class ConnectorManager : public PartOf<ConnectorManager, Element> {  // all connectors of an element
 public:
   using Engine = Vantrel::Engine::ConnectorOwner;
-  using Part::Part;
+  using PartOf::PartOf;
   Ref<Element> get_Owner() const;
   Ref<ConnectorSet> get_Connectors() const;        // read-only, as is the next
   Ref<ConnectorSet> get_UnusedConnectors() const;  // joined to nothing

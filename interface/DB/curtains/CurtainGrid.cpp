@@ -235,8 +235,16 @@ Ref<Element> CurtainGrid::ChangePanelType(const Ref<Element>& panel, const Ref<E
 
 // --- CurtainCell
 
+static const CGDriver& gridOf(const Ref<const CurtainGrid>& grid) {
+  try {
+    return engine(grid);
+  } catch (const InvalidOperationException&) {
+    throw InvalidOperationException("Can not get CurtainGridDriver!", FunctionId::ofMember());
+  }
+}
+
 Ref<CurveArrArray> CurtainCell::loops(bool planar) const {
-  const CGDriver& grid = engine(grid_);
+  const CGDriver& grid = gridOf(grid_);
   const auto cell = grid.findCell(lineNamed(grid, uLine_), lineNamed(grid, vLine_));
   if (!cell) throw InvalidOperationException("", FunctionId::ofMember());
   std::vector<geo::CurveLoop> loops;

@@ -1,9 +1,13 @@
 #include "interface/DB/curtains/CurtainGrid.h"
+#include <numbers>
 #include "engine/curtains/CurtainWallType.h"
 #include "engine/curtains/Mullion.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/families/Family.h"
 #include "engine/solids/make.h"
+#include "engine/templates/family.h"
+#include "interface/Creation/Application.h"
+#include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/curtains/CurtainSystem.h"
 #include "interface/DB/curtains/Panel.h"
 #include "interface/DB/elements/Collections.h"
@@ -16,7 +20,10 @@
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/roofs/Roof.h"
 #include "interface/DB/sketches/CurveElement.h"
+#include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/solids/Face.h"
+#include "interface/DB/solids/GeometryElement.h"
+#include "interface/DB/solids/Solid.h"
 #include "interface/testModel.h"
 #include "runtime/enumerations/Elements.h"
 
@@ -121,7 +128,8 @@ TEST_F(CurtainGrids, LinesMakeCells) {
   changed([&] { document->Delete(wall->get_Id()); });
   EXPECT_EQ(thrownBy<InvalidOperationException>([&] { grid->get_Cells(); }).get_Message(),
             "The host object is invalid.");
-  EXPECT_THROW(cell->get_CurveLoops(), InvalidOperationException);
+  EXPECT_EQ(thrownBy<InvalidOperationException>([&] { cell->get_CurveLoops(); }).get_Message(),
+            "Can not get CurtainGridDriver!");
 }
 
 TEST_F(CurtainGrids, LayoutsAreTurnedAndMoved) {
@@ -406,6 +414,61 @@ TEST_F(CurtainGrids, SystemsLieOnFaces) {
     const auto refusal = thrownBy<ArgumentException>([&] { create->NewCurtainSystem(faces, other); });
     EXPECT_EQ(refusal.get_Message(), "The input CurtainSystem type is invalid!");
   });
+}
+
+// A block with one round side, glazed all around.
+TEST_F(CurtainGrids, SystemsWrapMasses) {
+  eng::ADocument& drawing = host.newDocument();
+  {
+    eng::Transaction t(drawing, "New family");
+    t.start();
+    eng::addFamilyContent(drawing, BuiltInCategory::OST_Mass);
+    const auto draws = Document::of(drawing)->get_FamilyCreate();
+    const auto plane = draws->NewSketchPlane(New<DB::Plane>(XYZ(0, 0, 1), XYZ(0, 0, 3)));
+    const XYZ corners[]{{0, 0, 3}, {20, 0, 3}, {20, 10, 3}, {0, 10, 3}};
+    const auto outline = New<ReferenceArray>();
+    const auto add = [&](const Ref<Curve>& c) {
+      outline->Append(draws->NewModelCurve(c, plane)->get_GeometryCurve()->get_Reference());
+    };
+    for (int i = 0; i < 3; ++i) add(Line::get_Bound(corners[i], corners[i + 1]));
+    add(application->get_Create()->NewArc(corners[3], corners[0], {-5, 5, 3}));
+    draws->NewExtrusionForm(true, outline, {0, 0, 8});
+    t.commit();
+  }
+  const auto family = changed([&] { return Document::of(drawing)->LoadFamily(document); });
+  const auto mass = changed([&] {
+    return create->NewFamilyInstance({0, 100, 0}, as<FamilySymbol>(*family->get_Symbols()->begin()), level,
+                                     Structure::StructuralType::NonStructural);
+  });
+  const auto options = New<Options>();
+  options->set_ComputeReferences(true);
+  const auto faces = New<ReferenceArray>();
+  const std::function<void(const Ref<GeometryElement>&)> collect = [&](const Ref<GeometryElement>& shape) {
+    for (const Ref<GeometryObject>& o : shape->get_Objects())
+      if (const auto placed = as<GeometryInstance>(o)) collect(placed->get_SymbolGeometry());
+      else if (const auto solid = as<Solid>(o))
+        for (const Ref<Face>& face : solid->get_Faces()) faces->Append(face->get_Reference());
+  };
+  collect(mass->get_Geometry(options));
+  ASSERT_EQ(faces->get_Size(), 6);
+  const auto type = at(document->get_CurtainSystemTypes(), 1);  // with lines and mullions
+  const auto systems = changed([&] { return create->NewCurtainSystem(faces, type); });
+  ASSERT_EQ(systems->get_Size(), 1);
+  const auto own = as<CurtainSystem>(at(systems, 0));
+  EXPECT_EQ(own->get_CurtainGrids()->get_Size(), 6);
+  for (const double up : {0.0, 7.0}) {
+    changed([&] { ElementTransformUtils::MoveElement(document, mass->get_Id(), {0, 0, up}); });
+    double area = 0;
+    for (const Ref<CurtainGrid>& g : own->get_CurtainGrids())
+      for (const Ref<Element>& p : g->get_Panels()) {
+        area += p->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble();
+        const auto box = p->get_BoundingBox(nullptr), whole = mass->get_BoundingBox(nullptr);
+        EXPECT_GT(box->get_Min().get_Z(), whole->get_Min().get_Z() - 0.1);
+        EXPECT_LT(box->get_Max().get_Z(), whole->get_Max().get_Z() + 0.1);
+      }
+    const double halfCircle = 25 * std::numbers::pi / 2, side = 5 * std::numbers::pi * 8;
+    EXPECT_NEAR(area, 2 * (200 + halfCircle) + (20 + 10 + 20) * 8 + side, side * 0.1);  // panels stand on chords
+  }
 }
 
 }  // namespace

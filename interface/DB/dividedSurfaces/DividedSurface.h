@@ -26,10 +26,10 @@ public:
 };
 
 // How the lines that follow each other along u, or along v, are laid out. Lengths are those along the surface's belt.
-class SpacingRule : public Part<SpacingRule, DividedSurface, int> {
+class SpacingRule : public PartOf<SpacingRule, DividedSurface, int> {
 public:
   using Engine = Vantrel::Engine::SpacingRule;
-  using Part::Part;
+  using PartOf::PartOf;
   SpacingRuleLayout get_Layout() const;
   void SetLayoutNone();  // no lines but the borders, and those of intersecting elements
   void SetLayoutFixedDistance(double distance, SpacingRuleJustification just, double gridlinesRotation, double offset);

@@ -10,10 +10,10 @@ namespace Vantrel::Tarsil::DB {
 class Document;
 class Element;
 
-class Leader : public Tarsil::Part<Leader, DB::Element, int> {
+class Leader : public Tarsil::PartOf<Leader, DB::Element, int> {
 public:
   using Engine = Vantrel::Engine::Leader;
-  using Part::Part;
+  using PartOf::PartOf;
   XYZ get_End() const;
   void set_End(const XYZ& value);
   XYZ get_Elbow() const;

@@ -31,10 +31,10 @@ public:
   String GetCalculatedValueText(SectionType sectionType, int nRow, int nCol) const;
 };
 
-class TableData : public Tarsil::Part<TableData, TableView> {
+class TableData : public Tarsil::PartOf<TableData, TableView> {
 public:
   using Engine = Vantrel::Engine::TableData;
-  using Part::Part;
+  using PartOf::PartOf;
   bool get_FreezeColumnsAndRows() const;  // the header stays in sight
   void set_FreezeColumnsAndRows(bool freezeColumnsAndRows);
   int get_NumberOfSections() const;
@@ -47,10 +47,10 @@ public:
 
 // Where a cell is named by its column alone, the column is meant with all its cells. What a cell shows is what it was
 // told last. Merged cells are one: that in their upper left corner.
-class TableSectionData : public Tarsil::Part<TableSectionData, TableView, SectionType> {
+class TableSectionData : public Tarsil::PartOf<TableSectionData, TableView, SectionType> {
 public:
   using Engine = Vantrel::Engine::TableSectionData;
-  using Part::Part;
+  using PartOf::PartOf;
   bool get_HideSection() const;
   void set_HideSection(bool hideSection);
   bool get_NeedsRefresh() const;  // it has changed; whoever shows it sets it back

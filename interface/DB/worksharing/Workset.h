@@ -16,10 +16,10 @@ struct WorksetFilter;
 }
 namespace Vantrel::Tarsil::DB {
 
-class Workset : public Tarsil::Part<Workset, Document, WorksetId> {
+class Workset : public Tarsil::PartOf<Workset, Document, WorksetId> {
 public:
   using Engine = Vantrel::Engine::PartitionInterface;
-  using Part::Part;
+  using PartOf::PartOf;
   WorksetId get_Id() const;
   Guid get_UniqueId() const;  // the same for everybody who works on the model
   String get_Name() const;
