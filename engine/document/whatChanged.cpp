@@ -1,6 +1,7 @@
 // What the open transaction has done so far, for checks and updaters.
 #include <algorithm>
 #include "engine/document/ADocument.h"
+#include "engine/document/walk.h"
 
 namespace Vantrel::Engine {
 
@@ -47,15 +48,19 @@ void ADocument::eachChanged(FunctionRef<FieldSet(const ARuntimeClass&)> fields,
         if (field.bit & asked) sought.back().fields.push_back(&field);
     }
   if (sought.empty()) return;
-  for (const Change& change : log_) {
+  const auto prepare = [&](const Change& change) {
+    fetch(table_.find(change.id));
+    fetch(change.other.ptr());
+  };
+  walk(log_, prepare, [&](const Change& change) {
     const Element *now = table_.find(change.id), *before = change.other.ptr();
-    if (!now) continue;
+    if (!now) return;
     const auto differs = [&](const Field* field) { return !field->equal(*now, *before); };
     for (const Sought& s : sought)
       if (s.elementClass == &now->getRuntimeClass() &&
           (!before || std::any_of(s.fields.begin(), s.fields.end(), differs)))
         f(*now, before);
-  }
+  });
 }
 
 }  // namespace Vantrel::Engine
