@@ -9,6 +9,7 @@ endfunction()
 
 add_benchmark(changes changes.cpp tarsil GTest::gtest)
 add_benchmark(collectors collectors.cpp tarsil)
+add_benchmark(commits commits.cpp tarsil)
 add_benchmark(core core.cpp tarsil SQLite::SQLite3)
 add_benchmark(curtains curtains.cpp tarsil)
 add_benchmark(dimensions dimensions.cpp tarsil)

@@ -56,6 +56,7 @@ static void checkMarks(ADocument& document) {
 // are listed.
 static std::vector<Check> checksOf(const ADocument& document) {
   std::vector<const ARuntimeClass*> classes;
+  classes.reserve(16);
   const auto add = [&](const ARuntimeClass* c) {
     for (; c->prototype; c = c->parent) classes.push_back(c);
   };
@@ -64,6 +65,7 @@ static std::vector<Check> checksOf(const ADocument& document) {
   std::sort(classes.begin(), classes.end(), [](auto* a, auto* b) { return a->number < b->number; });
   classes.erase(std::unique(classes.begin(), classes.end()), classes.end());
   std::vector<Check> checks;
+  checks.reserve(16);
   for (const ARuntimeClass* c : classes)
     for (const Check check : c->prototype->getChecks())
       if (std::find(checks.begin(), checks.end(), check) == checks.end()) checks.push_back(check);

@@ -23,11 +23,13 @@ std::size_t ADocument::newKindOfOverview() {
   static std::size_t count = 0;
   return count++;
 }
-Overview& ADocument::enlist(std::size_t kind, std::type_index type, Owner<Overview> made) {
-  Owner<Overview>& place = overviews_[type];
-  if (!place) place = std::move(made);
+// A program and the library that it uses may have numbers of their own for the same kind.
+Overview& ADocument::enlist(std::size_t kind, Owner<Overview> made) {
+  const auto same = [&](const Owner<Overview>& known) { return typeid(*known) == typeid(*made); };
+  auto place = std::find_if(overviews_.begin(), overviews_.end(), same);
+  if (place == overviews_.end()) place = overviews_.insert(place, std::move(made));
   if (kind >= overviewsByKind_.size()) overviewsByKind_.resize(kind + 1);
-  return *(overviewsByKind_[kind] = place.ptr());
+  return *(overviewsByKind_[kind] = place->ptr());
 }
 
 std::string ADocument::getFileName() const { return path_.substr(path_.rfind('/') + 1); }

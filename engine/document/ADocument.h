@@ -2,7 +2,6 @@
 #pragma once
 #include <algorithm>
 #include <deque>
-#include <typeindex>
 #include "engine/document/ElementTable.h"
 #include "engine/document/Observers.h"
 #include "engine/elements/ElementBasis.h"
@@ -101,8 +100,7 @@ public:
   template<class O> O& overview() {
     static const std::size_t kind = newKindOfOverview();
     if (kind < overviewsByKind_.size() && overviewsByKind_[kind]) return static_cast<O&>(*overviewsByKind_[kind]);
-    Owner<Overview> made(new O(*this));  // which may ask for others
-    return static_cast<O&>(enlist(kind, typeid(O), std::move(made)));
+    return static_cast<O&>(enlist(kind, Owner<Overview>(new O(*this))));  // which may ask for others
   }
   template<class E> Edit<E> add() { return Edit<E>(static_cast<E&>(insert(classOf<E>().create()))); }
   Edit<Element> add(const ARuntimeClass& c) { return Edit<Element>(insert(c.create())); }
@@ -244,7 +242,7 @@ private:
     std::uint64_t state = 0;  // the number of the state that it led to
     std::uint64_t bytes = 0;  // that all steps up to this one have kept, also those that are forgotten
   };
-  using Records = std::deque<Record>;
+  using Records = std::vector<Record>;
   struct Failures;  // see FailuresAccessor.h
   struct Scope {
     UndoScope* object;  // null when it was destroyed while its scope was ending
@@ -272,12 +270,12 @@ private:
   void beginEpisode(int firstId);
   void load(Owner<Element> e, ElementId id);  // from a file: no scope, nothing to undo
   void noteChanges();                         // links and lists are true again
-  void noteChange(const Element& e, const Element* earlier, FieldSet changed);
+  void noteChange(const Element& e, const Element* earlier, const ARuntimeClass& c, FieldSet changed);
   void renewWhatItShaped(const Element& earlier);
   ClassChange& changeOf(const ARuntimeClass& c);
   static std::size_t newKindOfOverview();
-  Overview& enlist(std::size_t kind, std::type_index type, Owner<Overview> made);
-  void noteKind(const Element& e);
+  Overview& enlist(std::size_t kind, Owner<Overview> made);
+  void noteKind(const ElementKind& kind);
   void requireRoom() const;
   [[noreturn]] static void throwMissing(const ARuntimeClass& c);
 
@@ -290,7 +288,7 @@ private:
   bool isCurrent() const { return touched_.empty() && dirty_.empty() && dirtyAlone_.empty(); }
   Err regenerateNow();
   bool renew(const Element& e);
-  void renewOrThrow(const Element& e);
+  bool renewOrThrow(const Element& e);  // false: it has found that nothing is left for it, and is gone
   std::vector<const Element*> dueForRenewal();
   void reachWithFollowers(const std::vector<ElementId>& ids, std::uint32_t mark,
                           std::vector<const Element*>& met) const;
@@ -335,8 +333,9 @@ private:
   std::vector<Episode> episodes_;  // by their first ids
   bool inNewEpisode_ = false;      // this opening of the document has made an element
   ElementTable table_;
-  Log log_;              // of the open transaction; sub-transactions are marks in it
-  Records undo_, redo_;  // finished transactions; groups are marks in undo_
+  Log log_;                  // of the open transaction; sub-transactions are marks in it
+  std::deque<Record> undo_;  // finished transactions; groups are marks in it
+  Records redo_;             // the next one last
   std::size_t undoSteps_ = 1000, undoBytes_ = std::size_t(1) << 30;
   std::uint64_t oldestState_ = 0, latestState_ = 0, savedState_ = 0, forgottenBytes_ = 0;
   std::deque<Scope> scopes_;
@@ -357,7 +356,7 @@ private:
   int number_ = 0;
   std::string path_, ownState_;  // of its file as it was last read or written here
   Err forced_ = Err::None, refusal_ = Err::None;
-  kvx::map<std::type_index, Owner<Overview>> overviews_;
+  std::vector<Owner<Overview>> overviews_;
   std::vector<Overview*> overviewsByKind_;  // the same: they are asked for all the time
 };
 

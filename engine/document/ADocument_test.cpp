@@ -432,6 +432,30 @@ TEST(Fields, StructuresMayGrow) {
   EXPECT_THROW(Vantrel::Engine::read(back, none), InvalidDataStreamException);
 }
 
+template<int> struct Asked final : Overview {
+  explicit Asked(ADocument&) {}
+  void changed(const Element&) override {}
+  void gone(const Element&) override {}
+};
+struct Asking final : Overview {
+  ADocument& document;
+  explicit Asking(ADocument& d) : document(d) {}
+  void changed(const Element&) override { ask<1, 2, 3, 4, 5, 6, 7, 8>(); }
+  void gone(const Element&) override { ask<11, 12, 13, 14, 15, 16, 17, 18>(); }
+  std::vector<ElementId> hold(bool) override { return ask<21, 22, 23, 24, 25, 26, 27, 28>(), std::vector<ElementId>(); }
+  template<int... i> void ask() { (document.overview<Asked<i>>(), ...); }
+};
+TEST_F(Model, OverviewsMayBeTheFirstToAskOthersAtAnyMoment) {
+  Transaction t(document);
+  t.start();
+  const ElementId old = wall(1);
+  document.regenerate();
+  document.overview<Asking>();
+  wall(2);
+  document.remove({old});
+  EXPECT_EQ(t.commit(), TransactionStatus::Committed);
+}
+
 struct WallsOfLevels final : Overview {  // the plainest overview: where each wall stands
   std::map<const Element*, ElementId> levels;
   explicit WallsOfLevels(ADocument& d) {

@@ -77,6 +77,10 @@ public:
 
   // Records the links of the element, except those that it had already in its earlier state.
   void link(const Element& e, const Element* before);
+  bool isUsed(ElementId id) const {  // false: nobody refers to it
+    const Slot* s = slot(id);
+    return s && !s->users.empty();
+  }
   // Those that refer to the target, with the field that does; all, or in such roles alone. May name one several times.
   void eachUser(ElementId target, FunctionRef<void(const Element&, const Field&)> f) const {
     eachUser(target, nullptr, f);

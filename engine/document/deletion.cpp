@@ -110,10 +110,10 @@ std::vector<ElementId> ADocument::remove(const std::vector<ElementId>& ids) {
   for (const Element* e : deletion.gone) {
     result.push_back(e->id());
     renewWhatItShaped(*e);
-    noteKind(*e);
+    noteKind(kindOf(*e));
     changeOf(e->getRuntimeClass()).deleted = true;
     log_.push_back({e->id(), e->getRuntimeClass().bytes, std::move(table_.place(e->id()))});
-    for (auto& [kind, overview] : overviews_) overview->gone(*e);
+    for (std::size_t i = 0; i < overviews_.size(); ++i) overviews_[i]->gone(*e);
     table_.strikeOff();
   }
   table_.forgetTheDead();

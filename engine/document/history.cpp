@@ -59,20 +59,21 @@ template<class Changes> void ADocument::swapStates(const Changes& changes) {
 // Fields change places, elements do not: an element keeps its address for life. Derived members are renewed afterwards.
 void ADocument::swapState(Change& c) {
   Owner<Element>& place = table_.place(c.id);
+  const ARuntimeClass& elementClass = (place ? place : c.other)->getRuntimeClass();
   FieldSet changed = kAllFields;
   if (place && c.other) {
-    changed = place->getRuntimeClass().swapFields(*place, *c.other);
+    changed = elementClass.swapFields(*place, *c.other);
     std::swap(place->stamp_, c.other->stamp_);
   } else place.swap(c.other);
   if (!place) {
     table_.strikeOff();
     renewWhatItShaped(*c.other);
-    for (auto& [kind, overview] : overviews_) overview->gone(*c.other);
+    for (std::size_t i = 0; i < overviews_.size(); ++i) overviews_[i]->gone(*c.other);
     return;
   }
   if (!c.other) table_.enlist(*place);
   place->mark_ = 0;
-  noteChange(*place, c.other.ptr(), changed);
+  noteChange(*place, c.other.ptr(), elementClass, changed);
 }
 
 void ADocument::takeBack(const std::vector<ElementId>& ids) {
@@ -125,6 +126,9 @@ void ADocument::trimUndo() {
   for (; tooMany(); undo_.pop_front()) {
     oldestState_ = undo_.front().state;
     forgottenBytes_ = undo_.front().bytes;
+    walk(
+        std::span(undo_.front().log), [](const Change& c) { fetch(c.other.ptr()); },
+        [](Change& c) { c.other = nullptr; });
   }
 }
 

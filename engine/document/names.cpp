@@ -1,5 +1,4 @@
 #include "engine/document/names.h"
-#include <cstring>
 #include <unordered_map>
 #include "engine/document/ADocument.h"
 
@@ -43,9 +42,8 @@ void validateNameString(const std::string& value, const char* argName) {
 }
 
 const Field* getNameField(const Element& e) {
-  for (const Field& f : e.getRuntimeClass().fields)
-    if (std::strcmp(f.name, "name") == 0 && f.type->storage == StorageType::String) return &f;
-  return nullptr;
+  const ARuntimeClass& c = e.getRuntimeClass();
+  return c.nameField < 0 ? nullptr : &c.fields[std::size_t(c.nameField)];
 }
 
 bool isNameFree(const Element& e, const std::string& name) {
@@ -84,16 +82,12 @@ class Names final : public Overview {
   std::unordered_map<std::string, int> starts_;  // by stems: from there on all are taken up to the latest
   std::unordered_map<std::string, kvx::set<ElementId>> owners_;
   std::unordered_map<std::string, std::string> latest_;  // that was given in place of another; all before are taken
-  std::vector<signed char> named_;                       // by class: 1 yes, -1 no, 0 not known yet
 public:
   explicit Names(const ADocument& document) : document_(document) {
     document.elements().each([&](const Element& e) { changed(e); });
   }
   void changed(const Element& e) override {
-    const auto number = std::size_t(e.getRuntimeClass().number);
-    if (number >= named_.size()) named_.resize(number + 1);
-    if (named_[number] == 0) named_[number] = canBeNamed(e) ? 1 : -1;
-    if (named_[number] > 0 && !e.getName().empty()) add(e);
+    if (canBeNamed(e) && !e.getName().empty()) add(e);
   }
   void gone(const Element&) override { latest_.clear(); }
   void add(const Element& e) { owners_[e.getName()].insert(e.id()); }

@@ -21,8 +21,8 @@ Err ADocument::regenerateNow() {
       if (table_.find(e->id()) == e && !renew(*e)) failed.push_back(e->id());
     });
     if (!isCurrent()) continue;  // what has failed may wait for what is moved now
-    for (auto& [kind, overview] : overviews_)
-      for (ElementId id : overview->hold(held)) failed.push_back(id);
+    for (std::size_t i = 0; i < overviews_.size(); ++i)
+      for (ElementId id : overviews_[i]->hold(held)) failed.push_back(id);
     held = true;
   }
   const bool settled = isCurrent();
@@ -34,15 +34,31 @@ Err ADocument::regenerateNow() {
 // What changed, all that use it and what these shape, each after the elements that it uses itself.
 std::vector<const Element*> ADocument::dueForRenewal() {
   const std::uint32_t reached = newMark(), opened = newMark(), done = newMark();
-  std::vector<const Element*> all, ordered, stack;
-  reachWithFollowers(std::exchange(dirty_, {}), reached, all);
-  for (ElementId id : std::exchange(dirtyAlone_, {}))
-    if (const Element* e = table_.find(id)) reach(*e, reached, all);
+  // Most elements are used by nobody: nothing follows from them, and nobody waits for them. So they come last, as they
+  // are.
+  std::vector<const Element*> last, others, ordered, stack;
+  std::vector<ElementId> followed;
+  const auto near = [&](ElementId id) { __builtin_prefetch(table_.find(id)); };
+  last.reserve(dirty_.size());
+  walk(dirty_, near, [&](ElementId id) {
+    const Element* e = table_.find(id);
+    if (!e) return;
+    if (table_.isUsed(id) || !e->getRuntimeClass().shapes.empty()) followed.push_back(id);
+    else reach(*e, reached, last);
+  });
+  reachWithFollowers(followed, reached, others);
+  walk(dirtyAlone_, near, [&](ElementId id) {
+    if (const Element* e = table_.find(id)) reach(*e, reached, table_.isUsed(id) ? others : last);
+  });
+  clearKeepingRoom(dirty_);
+  clearKeepingRoom(dirtyAlone_);
+  if (others.empty()) return last;
+
   const auto usedFirst = [&](ElementId id) {
     if (const Element* e = table_.find(id); e && e->mark_ == reached) stack.push_back(e);
   };
-  ordered.reserve(all.size());
-  walk(all, fetch, [&](const Element* first) {
+  ordered.reserve(others.size() + last.size());
+  walk(others, fetch, [&](const Element* first) {
     for (stack.push_back(first); !stack.empty();) {
       const Element* e = stack.back();
       if (e->mark_ == reached) {
@@ -57,10 +73,11 @@ std::vector<const Element*> ADocument::dueForRenewal() {
       }
     }
   });
+  ordered.insert(ordered.end(), last.begin(), last.end());
   return ordered;
 }
 
-void ADocument::renewOrThrow(const Element& e) {
+bool ADocument::renewOrThrow(const Element& e) {
   if (!impossible_.empty() && impossible_.find(e.id()) != impossible_.end()) {
     if (const Field* wrong = e.getRuntimeClass().findImpossible(e)) {
       if (wrong->traits.limit != Limit::None) e.regenerate(*this);  // which may say it better
@@ -69,18 +86,19 @@ void ADocument::renewOrThrow(const Element& e) {
     impossible_.erase(e.id());
   }
   e.regenerate(*this);
-  if (table_.find(e.id()) == &e) table_.classify(e);
+  if (table_.find(e.id()) != &e) return false;
+  table_.classify(e);
+  return true;
 }
 
 // False: it could not be done, and that is new.
 bool ADocument::renew(const Element& e) {
   try {
-    renewOrThrow(e);
-    if (table_.find(e.id()) != &e) return true;  // it has found that nothing is left for it
+    if (!renewOrThrow(e)) return true;
     if (!ailing_.empty()) ailing_.erase(e.id());
-    for (std::size_t i = 0; i < overviewsByKind_.size(); ++i)  // it may make the first use of another
-      if (Overview* overview = overviewsByKind_[i]) overview->changed(e);
-    noteKind(e);
+    for (std::size_t i = 0; i < overviews_.size(); ++i)
+      overviews_[i]->changed(e);  // it may make the first use of another
+    noteKind(kindOf(e));
     return true;
   } catch (const std::exception& x) {
     application_.writeJournal(e.getRuntimeClass().name + " " + std::to_string(e.id().get_IntegerValue()) + ": " +

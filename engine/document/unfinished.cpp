@@ -27,8 +27,8 @@ void FailuresAccessor::postUnfinished(ADocument& document, Err err) {
     document.failures_->posted().rbegin()->second->ofRegeneration_ = true;
   };
   kvx::set<ElementId> explained;
-  for (auto& [kind, overview] : document.overviews_)
-    overview->explain(document.unfinished(), [&](const FailureMessage& message) {
+  for (std::size_t i = 0; i < document.overviews_.size(); ++i)
+    document.overviews_[i]->explain(document.unfinished(), [&](const FailureMessage& message) {
       for (ElementId id : message.getFailingElements()) explained.insert(id);
       post(message);
     });

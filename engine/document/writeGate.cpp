@@ -91,30 +91,31 @@ void ADocument::noteChanges() {
     fetch(table_.find(t.id));
     fetch(earlier(t));
   };
-  walk(std::exchange(touched_, {}), prepare, [&](const Touched& t) {
+  walk(touched_, prepare, [&](const Touched& t) {
     const Element *e = table_.find(t.id), *before = earlier(t);
     if (!e) return;
-    if (before) return noteChange(*e, before, e->getRuntimeClass().differences(*e, *before));
-    if (t.before < 0) return noteChange(*e, nullptr, kAllFields);
+    const ARuntimeClass& c = e->getRuntimeClass();
+    if (before) return noteChange(*e, before, c, c.differences(*e, *before));
+    if (t.before < 0) return noteChange(*e, nullptr, c, kAllFields);
     table_.link(*e, nullptr);  // a new one
-    if (e->getRuntimeClass().findImpossible(*e)) impossible_.insert(t.id);
+    if (c.findImpossible(*e)) impossible_.insert(t.id);
     dirty_.push_back(t.id);
   });
+  clearKeepingRoom(touched_);
   ++stamp_;
 }
 
 // Records the links of a changed element, so that users can be asked for, and puts it down for regeneration.
-void ADocument::noteChange(const Element& e, const Element* earlier, FieldSet changed) {
-  const ARuntimeClass& c = e.getRuntimeClass();
+void ADocument::noteChange(const Element& e, const Element* earlier, const ARuntimeClass& c, FieldSet changed) {
   if (changed & c.linking) table_.link(e, earlier);
   changeOf(c).fields |= changed;
-  if (c.findImpossible(e, changed)) impossible_.insert(e.id());
+  if (changed & c.doubtful && c.findImpossible(e, changed)) impossible_.insert(e.id());
   if (changed && !(changed & c.loud)) {
     dirtyAlone_.push_back(e.id());
     return;
   }
   dirty_.push_back(e.id());
-  if (earlier) renewWhatItShaped(*earlier);
+  if (earlier && !c.shapes.empty()) renewWhatItShaped(*earlier);
 }
 
 // What this earlier state shaped must be renewed: it may not be shaped by it any more.
@@ -123,21 +124,21 @@ void ADocument::renewWhatItShaped(const Element& state) {
 }
 
 // Finds an entry, or makes one. The next element is of the same kind, as a rule: so that is kept at the end.
-template<class T, class Is> static T& recent(std::vector<T>& all, const T& made, Is is) {
-  if (!all.empty() && is(all.back())) return all.back();
+template<class T, class Is> static void bringToEnd(std::vector<T>& all, const T& made, Is is) {
   const auto known = std::find_if(all.begin(), all.end(), is);
   if (known == all.end()) all.push_back(made);
   else std::swap(*known, all.back());
-  return all.back();
 }
 
 ClassChange& ADocument::changeOf(const ARuntimeClass& c) {
-  return recent(changedClasses_, {&c}, [&](const ClassChange& known) { return known.elementClass == &c; });
+  const auto is = [&](const ClassChange& known) { return known.elementClass == &c; };
+  if (changedClasses_.empty() || !is(changedClasses_.back())) bringToEnd(changedClasses_, {&c}, is);
+  return changedClasses_.back();
 }
 
-void ADocument::noteKind(const Element& e) {
-  const ElementKind kind = kindOf(e);
-  recent(changedKinds_, kind, [&](const ElementKind& known) { return known == kind; });
+void ADocument::noteKind(const ElementKind& kind) {
+  if (!changedKinds_.empty() && changedKinds_.back() == kind) return;
+  bringToEnd(changedKinds_, kind, [&](const ElementKind& known) { return known == kind; });
 }
 
 }  // namespace Vantrel::Engine

@@ -291,10 +291,10 @@ void DocumentFile::leaveOut(ADocument& document, std::vector<std::string> unread
   for (ElementId id : std::exchange(document.impossible_, {})) {
     const Owner<Element>& place = document.table_.place(id);
     const ARuntimeClass& c = place->getRuntimeClass();
-    const auto wrong = std::find_if(c.doubtful.begin(), c.doubtful.end(), [&](const Field& f) {
+    const auto wrong = std::find_if(c.fields.begin(), c.fields.end(), [&](const Field& f) {
       return f.type->isPossible && !f.type->isPossible(f.of(*place));
     });
-    if (wrong == c.doubtful.end()) continue;  // a measure out of its limits costs nobody the element
+    if (wrong == c.fields.end()) continue;  // a measure out of its limits costs nobody the element
     unread.push_back(c.name + " " + std::to_string(id.get_IntegerValue()) + ": " + wrong->name);
     leaveOut(document, id);
   }

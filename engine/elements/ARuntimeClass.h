@@ -123,26 +123,31 @@ struct Property {  // a built-in parameter that is computed
   bool isOptional;  // some elements of the class lack it, and get gives nothing
 };
 
-// Fields side by side in memory: where their bytes are equal, nobody needs to look at each of them.
-struct Stretch {
-  std::uint32_t offset, bytes;  // 0: a single field whose bytes do not tell
-  int fields;                   // how many it takes up
+// Eight bytes of an element: where two elements have the same, nobody needs to look at the fields there.
+struct Word {
+  std::uint64_t ofFields;  // the bits that belong to fields; the others are anybody's
+  std::size_t first;       // the first field that has a part of it
 };
 
 class ARuntimeClass {
 public:
   std::string name;
   const ARuntimeClass* parent = nullptr;
+  static constexpr int kDeepest = 12;
+  // The classes from the root to this one, by their depths: so one look tells whether it is of a kind.
+  int depth = 0;
+  const ARuntimeClass* line[kDeepest] = {};
   int number = 0;                    // place in the list of classes
   std::vector<int> family;           // the numbers of this class and of all below it, ascending
   std::uint32_t bytes = 0;           // that an element takes up by itself
   std::vector<Field> fields, links;  // links: the fields that hold ids
   std::vector<Field> uses;           // those of them that renew the element with what they lead to
   std::vector<Field> shapes;         // and those that shape it
-  std::vector<Field> doubtful;       // fields whose values may be wrong
   std::vector<Field> places;         // fields that say where the element stands
-  std::vector<Stretch> stretches;    // all fields, in their order
+  std::vector<Word> words;           // all that its elements have in memory, from the first field to the last
+  int nameField = -1;                // that holds an element's name; -1: it cannot have one
   FieldSet linking = 0;              // fields that hold ids
+  FieldSet doubtful = 0;             // fields whose values may be wrong
   FieldSet loud = 0;                 // fields that concern others, too
   FieldSet shaping = 0;              // and those of them that may shape it or others: no names, no phases
   bool internal = false;             // see InternalElement
@@ -151,11 +156,7 @@ public:
   Tarsil::Ref<Tarsil::DB::Element> (*wrapper)(const AObject&) =
       nullptr;  // makes the public object; set by the interface
 
-  bool isKindOf(const ARuntimeClass& c) const {
-    for (const ARuntimeClass* k = this; k; k = k->parent)
-      if (k == &c) return true;
-    return false;
-  }
+  bool isKindOf(const ARuntimeClass& c) const { return line[c.depth] == &c; }
   Owner<Element> create() const;
   static Owner<Element> copyOf(const Element& e);  // as it is now; it stands in no document
   const Field* field(BuiltInParameter id) const;

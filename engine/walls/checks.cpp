@@ -50,12 +50,13 @@ static void checkOutlines(ADocument& document) {
       document.postFailure(FailureMessage(BuiltInFailures::CreationFailures::CannotMakeWall).setFailingElement(id));
 }
 static void checkStacks(ADocument& document) {
-  for (const ElementId id : idsOfChanged(document, fieldsIn<VWall, &VWall::height, &VWall::typeId>)) {
-    const VWall& wall = document.at<VWall>(id);
-    const auto* type = document.find<StackedWallType>(wall.typeId);
-    if (type && type->getLeastHeight() > wall.height + geo::kShortCurve)
-      document.postFailure(FailureMessage(BuiltInFailures::WallFailures::TooShortStackedWall).setFailingElement(id));
-  }
+  constexpr FieldsOf sought = fieldsIn<VWall, &VWall::height, &VWall::typeId>;
+  document.eachChanged(sought, [&](const Element& e, const Element*) {
+    const auto* type = document.find<StackedWallType>(e.typeId);
+    if (type && type->getLeastHeight() > static_cast<const VWall&>(e).height + geo::kShortCurve)
+      document.postFailure(
+          FailureMessage(BuiltInFailures::WallFailures::TooShortStackedWall).setFailingElement(e.id()));
+  });
 }
 std::span<const Check> VWall::getChecks() const {
   static constexpr Check all[]{checkOverlaps, checkAxes, checkOutlines, checkStacks};
