@@ -3,6 +3,7 @@
 #include <strings.h>
 #include "benchmarks/ratios.h"
 #include "engine/application/TarsilApplication.h"
+#include "engine/datums/Level.h"
 #include "engine/document/UndoScope.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/walls/VWall.h"
@@ -25,7 +26,7 @@ using Make = DB::ParameterFilterRuleFactory;
 struct Plain {  // what a program without a model would keep of an element
   ElementId id;
   bool isWall, flipped;
-  ElementId category;
+  ElementId category, level;
   geo::Vec from, to;
   double height;
   std::string mark;
@@ -36,17 +37,20 @@ int main() {
   TarsilApplication application;
   apiInitialise();
   ADocument& document = application.newDocument();
+  ElementId levels[2];
   {
     Transaction t(document);
     t.start();
     auto type = document.add<WallType>();
     type->layers = {{0.5, {}}};
+    for (ElementId& level : levels) level = document.add<Level>()->id();
     ElementId first;
     for (int i = 0; i < kWalls; ++i) {
       auto w = document.add<VWall>();
       const geo::Vec from{i % 1000 * 12.0, i / 1000 * 12.0, 0};  // each with room around it
       w->axis = geo::Curve::line(from, from + geo::Vec{double(1 + i % 10), 0, 0});
       w->typeId = type->id();
+      w->levelId = levels[i % 3 == 0];
       w->mark = i % 2 ? "North" : "South";
       if (i == 0) first = w->id();
     }
@@ -57,9 +61,9 @@ int main() {
   std::vector<Plain> plain;
   document.elements().each([&](const Element& e) {
     if (const VWall* w = cast<VWall>(&e))
-      plain.push_back(
-          {e.id(), true, w->flipped, e.getCategoryId(), w->axis->from(), w->axis->to(), w->height, w->mark});
-    else plain.push_back({e.id(), false, false, e.getCategoryId(), {}, {}, 0, ""});
+      plain.push_back({e.id(), true, w->flipped, e.getCategoryId(), w->levelId, w->axis->from(), w->axis->to(),
+                       w->height, w->mark});
+    else plain.push_back({e.id(), false, false, e.getCategoryId(), e.levelId, {}, {}, 0, ""});
   });
   std::size_t found = 0, expected = 0;
   const auto collector = [&] { return New<DB::FilteredElementCollector>(DB::Document::of(document)); };
@@ -93,6 +97,10 @@ int main() {
       "doors by category alone", 1, [](auto& c) { c.OfCategory(BuiltInCategory::OST_Doors); },
       [](auto& p) { return p.category == BuiltInCategory::OST_Doors; });
   ids(
+      "walls by their level", 4.5,
+      [&](auto& c) { c.template OfClass<DB::Wall>()->WherePasses(New<DB::ElementLevelFilter>(levels[1])); },
+      [&](auto& p) { return p.isWall && p.level == levels[1]; });
+  ids(
       "walls by a rule on their height", 8,
       [](auto& c) {
         c.WherePasses(New<DB::ElementParameterFilter>(
@@ -117,6 +125,17 @@ int main() {
       "for (wall : walls), asking each", 4, 5,
       [&] {
         for (const Ref<DB::Element>& e : collector()->OfClass<DB::Wall>()) found += as<DB::Wall>(e)->get_Flipped();
+      },
+      [&] {
+        for (const Plain& p : plain)
+          if (p.isWall) expected += p.flipped;
+        keep(expected);
+      });
+  compare(
+      "while (walls->MoveNext()), asking each", kNone, 5,
+      [&] {
+        const auto walls = collector()->OfClass<DB::Wall>()->GetElementIterator();
+        while (walls->MoveNext()) found += as<DB::Wall>(walls->get_Current())->get_Flipped();
       },
       [&] {
         for (const Plain& p : plain)

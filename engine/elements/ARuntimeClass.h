@@ -153,8 +153,8 @@ public:
   bool internal = false;             // see InternalElement
   std::vector<Property> properties;
   Owner<Element> prototype;  // every new element is a copy of it
-  Tarsil::Ref<Tarsil::DB::Element> (*wrapper)(const AObject&) =
-      nullptr;  // makes the public object; set by the interface
+  using Creator = Tarsil::Ref<Tarsil::DB::Element> (*)(const AObject&);
+  Creator (*wrapper)(const AObject&) = nullptr;  // says who makes an element's public object; set by the interface
 
   bool isKindOf(const ARuntimeClass& c) const { return line[c.depth] == &c; }
   Owner<Element> create() const;

@@ -1,4 +1,5 @@
 #include "engine/ifcexchange/measures.h"
+#include "engine/document/FailuresAccessor.h"
 #include "engine/document/names.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
@@ -39,14 +40,25 @@ static bool isBearing(const Element& e) {
   return member && member->structuralType != StructuralType::NonStructural;
 }
 static IFCPropertyValue valueIf(bool has, double value) { return has ? IFCPropertyValue(value) : IFCPropertyValue(); }
-static double levelAreaOf(const RoomElem& room) {
-  double area = 0;
-  room.document().elements().each(classOf<RoomElem>(), [&](const Element& e) {
-    const auto& other = static_cast<const RoomElem&>(e);
-    if (other.getPlanKey() == room.getPlanKey()) area += other.getArea();
-  });
-  return area;
-}
+
+// The areas of all rooms in one plan together. A file asks for them with each room: they are kept until something
+// changes.
+class PlanAreas final : public Overview {
+  ADocument& document_;
+  std::map<PlanKey, double> sums_;
+public:
+  explicit PlanAreas(ADocument& document) : document_(document) {}
+  void changed(const Element&) override { sums_.clear(); }
+  void gone(const Element&) override { sums_.clear(); }
+  double of(const PlanKey& key) {
+    if (!FailuresAccessor::isUpToDate(document_)) sums_.clear();
+    const auto [sum, isNew] = sums_.try_emplace(key, 0.0);
+    if (isNew)
+      for (ElementId id : document_.overview<PlanTopologies>().of(key).rooms())
+        sum->second += document_.find<RoomElem>(id)->getArea();
+    return sum->second;
+  }
+};
 
 IFCPropertyCalculator& IFCPropertyCalculator::get(std::string_view name) {
   using Value = IFCPropertyValue;
@@ -112,7 +124,7 @@ IFCPropertyCalculator& IFCPropertyCalculator::get(std::string_view name) {
       {"SpatialElementLevelArea",
        [](const Element& e) {
          const auto* room = as<RoomElem>(e);
-         return valueIf(room, room ? inFile(levelAreaOf(*room), 2) : 0);
+         return valueIf(room, room ? inFile(e.document().overview<PlanAreas>().of(room->getPlanKey()), 2) : 0);
        }},
   };
   for (IFCPropertyCalculator& c : all)

@@ -10,7 +10,7 @@ using namespace Exceptions;
 
 // --- engine object to public object
 
-APIObjectRuntimeMap::Creator APIObjectRuntimeMap::inheritedCreator(const ARuntimeClass& c) {
+APIObjectRuntimeMap::Choice APIObjectRuntimeMap::inheritedChoice(const ARuntimeClass& c) {
   for (const ARuntimeClass* k = &c; k; k = k->parent)
     if (k->wrapper) return k->wrapper;
   throw InternalException(
@@ -18,12 +18,11 @@ APIObjectRuntimeMap::Creator APIObjectRuntimeMap::inheritedCreator(const ARuntim
       FunctionId("APIObjectRuntimeMap::getAPIObjectCreator"));
 }
 
-Ref<DB::Element> makeByCategory(const AObject& element, std::initializer_list<CreatorOfCategory> creators,
-                                APIObjectRuntimeMap::Creator otherwise) {
+Creator byCategory(const AObject& element, std::initializer_list<CreatorOfCategory> creators, Creator otherwise) {
   const DB::ElementId category = static_cast<const Engine::Element&>(element).getCategoryId();
   for (const auto& [own, creator] : creators)
-    if (category == own) return creator(element);
-  return otherwise(element);
+    if (category == own) return creator;
+  return otherwise;
 }
 
 void requirePair(const ARuntimeClass& c, Type type) {

@@ -48,16 +48,16 @@ TEST_F(Registry, ACreatorMayGoByTheCategory) {
   const ElementId id = changed([&] { return newDoor(newWall(), XYZ(4, 0, 0))->get_Id(); });
   eng::ARuntimeClass& own = eng::classOf<FamilyInstance::Engine>();
   const auto creator = own.wrapper;
-  const auto show = [&](APIObjectRuntimeMap::Creator by) {
+  const auto show = [&](APIObjectRuntimeMap::Choice by) {
     APIObjectRuntimeMap::registerObjectRuntimeMap(own, by);  // replaces the earlier one
     const Ref<DB::Element> door = document->get_Element(id);
     return bool(as<TestDoor>(door));
   };
   EXPECT_TRUE(show([](const AObject& e) {
-    return makeByCategory(e, {{BuiltInCategory::OST_Doors, makeWrapper<TestDoor>}}, makeWrapper<FamilyInstance>);
+    return byCategory(e, {{BuiltInCategory::OST_Doors, makeWrapper<TestDoor>}}, makeWrapper<FamilyInstance>);
   }));
   EXPECT_FALSE(show([](const AObject& e) {
-    return makeByCategory(e, {{BuiltInCategory::OST_Walls, makeWrapper<TestDoor>}}, makeWrapper<FamilyInstance>);
+    return byCategory(e, {{BuiltInCategory::OST_Walls, makeWrapper<TestDoor>}}, makeWrapper<FamilyInstance>);
   }));
   own.wrapper = creator;
 }

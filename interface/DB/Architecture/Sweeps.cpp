@@ -7,11 +7,11 @@
 namespace Vantrel::Tarsil {
 
 // Their type says what they are.
-Ref<DB::Element> HostedSweep_SweepHost_CustomCreator(const AObject& element) {
+Creator HostedSweep_SweepHost_CustomCreator(const AObject& element) {
   const eng::SweepHostAttr* type = static_cast<const eng::SweepHost&>(element).getType();
-  if (eng::cast<eng::EdgeSlabAttr>(type)) return makeWrapper<DB::SlabEdge>(element);
-  if (eng::cast<eng::GutterAttr>(type)) return makeWrapper<DB::Architecture::Gutter>(element);
-  if (eng::cast<eng::FasciaAttr>(type)) return makeWrapper<DB::Architecture::Fascia>(element);
+  if (eng::cast<eng::EdgeSlabAttr>(type)) return makeWrapper<DB::SlabEdge>;
+  if (eng::cast<eng::GutterAttr>(type)) return makeWrapper<DB::Architecture::Gutter>;
+  if (eng::cast<eng::FasciaAttr>(type)) return makeWrapper<DB::Architecture::Fascia>;
   throw Exceptions::InvalidOperationException("Unrecognized HostedSweep type");
 }
 

@@ -16,17 +16,17 @@ namespace Vantrel::Tarsil {
 using namespace Exceptions;
 
 // Rooms, spaces and areas are one class in the engine, and so are their tags.
-Ref<DB::Element> SpatialElement_RoomElem_CustomCreator(const AObject& element) {
-  return makeByCategory(element,
-                        {{DB::BuiltInCategory::OST_Areas, makeWrapper<DB::Area>},
-                         {DB::BuiltInCategory::OST_MEPSpaces, makeWrapper<DB::Mechanical::Space>}},
-                        makeWrapper<DB::Architecture::Room>);
+Creator SpatialElement_RoomElem_CustomCreator(const AObject& element) {
+  return byCategory(element,
+                    {{DB::BuiltInCategory::OST_Areas, makeWrapper<DB::Area>},
+                     {DB::BuiltInCategory::OST_MEPSpaces, makeWrapper<DB::Mechanical::Space>}},
+                    makeWrapper<DB::Architecture::Room>);
 }
-Ref<DB::Element> SpatialElementTag_RoomTag_CustomCreator(const AObject& element) {
-  return makeByCategory(element,
-                        {{DB::BuiltInCategory::OST_AreaTags, makeWrapper<DB::AreaTag>},
-                         {DB::BuiltInCategory::OST_MEPSpaceTags, makeWrapper<DB::Mechanical::SpaceTag>}},
-                        makeWrapper<DB::Architecture::RoomTag>);
+Creator SpatialElementTag_RoomTag_CustomCreator(const AObject& element) {
+  return byCategory(element,
+                    {{DB::BuiltInCategory::OST_AreaTags, makeWrapper<DB::AreaTag>},
+                     {DB::BuiltInCategory::OST_MEPSpaceTags, makeWrapper<DB::Mechanical::SpaceTag>}},
+                    makeWrapper<DB::Architecture::RoomTag>);
 }
 
 }  // namespace Vantrel::Tarsil

@@ -12,21 +12,21 @@
 namespace Vantrel::Tarsil {
 
 // Components and symbols are one class in the engine.
-Ref<DB::Element> FamilyInstance_FamilyInstance_CustomCreator(const AObject& instance) {
+Creator FamilyInstance_FamilyInstance_CustomCreator(const AObject& instance) {
   using enum DB::BuiltInCategory;
-  return makeByCategory(instance,
-                        {{OST_GenericAnnotation, makeWrapper<DB::AnnotationSymbol>},
-                         {OST_CurtainWallMullions, makeWrapper<DB::Mullion>},
-                         {OST_CurtainWallPanels, makeWrapper<DB::Panel>}},
-                        makeWrapper<DB::FamilyInstance>);
+  return byCategory(instance,
+                    {{OST_GenericAnnotation, makeWrapper<DB::AnnotationSymbol>},
+                     {OST_CurtainWallMullions, makeWrapper<DB::Mullion>},
+                     {OST_CurtainWallPanels, makeWrapper<DB::Panel>}},
+                    makeWrapper<DB::FamilyInstance>);
 }
-Ref<DB::Element> FamilySymbol_FamilySymbol_CustomCreator(const AObject& symbol) {
-  return makeByCategory(symbol,
-                        {{DB::BuiltInCategory::OST_GenericAnnotation, makeWrapper<DB::AnnotationSymbolType>},
-                         {DB::BuiltInCategory::OST_RoomTags, makeWrapper<DB::Architecture::RoomTagType>},
-                         {DB::BuiltInCategory::OST_MEPSpaceTags, makeWrapper<DB::Mechanical::SpaceTagType>},
-                         {DB::BuiltInCategory::OST_AreaTags, makeWrapper<DB::AreaTagType>}},
-                        makeWrapper<DB::FamilySymbol>);
+Creator FamilySymbol_FamilySymbol_CustomCreator(const AObject& symbol) {
+  return byCategory(symbol,
+                    {{DB::BuiltInCategory::OST_GenericAnnotation, makeWrapper<DB::AnnotationSymbolType>},
+                     {DB::BuiltInCategory::OST_RoomTags, makeWrapper<DB::Architecture::RoomTagType>},
+                     {DB::BuiltInCategory::OST_MEPSpaceTags, makeWrapper<DB::Mechanical::SpaceTagType>},
+                     {DB::BuiltInCategory::OST_AreaTags, makeWrapper<DB::AreaTagType>}},
+                    makeWrapper<DB::FamilySymbol>);
 }
 
 }  // namespace Vantrel::Tarsil

@@ -13,18 +13,25 @@ using Collector = Ref<FilteredElementCollector>;
 bool FilteredElementIterator::MoveNext() {
   return call([&] { return engine(this).moveNext(); });
 }
-Ref<Element> FilteredElementIterator::next() {
-  return call([&]() -> Ref<Element> {
-    const eng::Element* e = engine(this).next();
-    return e ? APIObjectRuntimeMap::getAPIObjectCreator(*e)(*e) : nullptr;
-  });
+const Ref<Element>& FilteredElementIterator::show(const eng::Element* e) const {
+  const Creator creator = e ? APIObjectRuntimeMap::getAPIObjectCreator(*e) : nullptr;
+  if (creator && creator == madeBy_ && !shown_->isShared()) {
+    shown_->leadTo(*e);
+  } else {
+    shown_ = e ? creator(*e) : nullptr;
+    madeBy_ = creator;
+  }
+  return shown_;
+}
+bool FilteredElementIterator::next() {
+  return call([&] { return bool(show(engine(this).next())); });
 }
 bool FilteredElementIterator::IsDone() const { return get<&Engine::isDone>(this); }
 void FilteredElementIterator::Reset() {
   call([&] { engine(this).reset(); });
 }
 Ref<Element> FilteredElementIterator::GetCurrent() const {
-  return call([&] { return wrap<Element>(engine(this).getCurrent()); });
+  return call([&] { return Ref(show(engine(this).getCurrent())); });
 }
 
 bool FilteredElementIdIterator::MoveNext() {

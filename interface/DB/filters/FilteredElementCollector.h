@@ -19,7 +19,10 @@ class ElementFilter;
 // and behind the last they have no current element.
 class FilteredElementIterator : public Owning<Vantrel::Engine::FilteredElementIterator> {
   friend class ElementsInTurn;
-  Ref<Element> next();  // null: that was the last one
+  mutable Ref<Element> shown_;  // led from one element to the next while nobody else holds it
+  mutable Ref<Element> (*madeBy_)(const Vantrel::Engine::AObject&) = nullptr;
+  const Ref<Element>& show(const Element::Engine* element) const;
+  bool next();  // and shows it
 public:
   using Owning::Owning;
   bool MoveNext();
@@ -29,27 +32,28 @@ public:
   Ref<Element> get_Current() const { return GetCurrent(); }
 };
 
-// "for (const Ref<Element>& wall : walls)": one call for each, and no reference more than the loop needs.
+// "for (const Ref<Element>& wall : walls)": one call for each, and no object more than the loop keeps.
 class ElementsInTurn {
-  Ref<FilteredElementIterator> iterator_;
-  Ref<Element> current_;  // null: behind the last
+  Ref<FilteredElementIterator> iterator_;  // null: behind the last
 public:
   using value_type = Ref<Element>;
   using difference_type = std::ptrdiff_t;
   ElementsInTurn() = default;
   explicit ElementsInTurn(Ref<FilteredElementIterator> iterator) : iterator_(std::move(iterator)) { ++*this; }
-  const Ref<Element>& operator*() const { return current_; }
+  const Ref<Element>& operator*() const { return iterator_->shown_; }
   ElementsInTurn& operator++() {
-    current_ = nullptr;  // first: its memory serves the next one
-    current_ = iterator_->next();
+    if (!iterator_->next()) iterator_ = nullptr;
     return *this;
   }
-  ElementsInTurn operator++(int) {
-    const ElementsInTurn here = *this;
+  auto operator++(int) {  // as any Enumeration does
+    struct {
+      Ref<Element> value;
+      const Ref<Element>& operator*() const { return value; }
+    } here{**this};
     ++*this;
     return here;
   }
-  bool operator==(const ElementsInTurn& o) const { return bool(current_) == bool(o.current_); }
+  bool operator==(const ElementsInTurn& o) const { return bool(iterator_) == bool(o.iterator_); }
 };
 
 class FilteredElementIdIterator : public Owning<Vantrel::Engine::FilteredElementIterator> {

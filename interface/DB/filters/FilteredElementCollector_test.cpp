@@ -183,6 +183,43 @@ TEST_F(Collectors, NarrowInPlaceByShortcuts) {
   EXPECT_TRUE(!ids->IsDone() && ids->MoveNext() && ids->GetCurrent() == walls[0]);
 }
 
+// A loop's object serves the next step, unless somebody keeps it.
+TEST_F(Collectors, LoopsGiveWhatCanBeKept) {
+  changed([&] {
+    for (int i = 0; i < 9; ++i) {
+      newDoor(newWall({0, i * 9.0, 0}, {9, i * 9.0, 0}), {4, i * 9.0, 0});
+      document->get_Create()->NewGrid(Line::get_Bound({-9, i * 9.0, 0}, {-1, i * 9.0, 0}));
+    }
+  });
+  std::vector<std::pair<ElementId, Ref<Element>>> kept;
+  std::vector<ElementId> met;
+  const auto meet = [&](const Ref<Element>& e) {
+    met.push_back(e->get_Id());
+    if (met.size() % 3 == 0) kept.emplace_back(e->get_Id(), e);
+    if (met.size() % 3 == 1) e->Dispose();
+  };
+  const auto expectAll = [&] {
+    EXPECT_EQ(met, all()->ToElementIds());
+    met.clear();
+  };
+  for (const Ref<Element>& e : all()) meet(e);
+  expectAll();
+  for (const auto i = all()->GetElementIterator(); i->MoveNext();) meet(i->get_Current());
+  expectAll();
+  const auto end = all()->end();
+  for (auto i = all()->begin(); !(i == end);) meet(*i++);
+  expectAll();
+  for (const auto& [id, e] : kept) {
+    EXPECT_EQ(e->get_Id(), id);
+    EXPECT_EQ(typeid(*e), typeid(*document->get_Element(id)));
+  }
+
+  std::vector<Ref<Curve>> axes;  // which a grid's object keeps and renews
+  for (const Ref<Element>& grid : all()->OfClass<Grid>()) axes.push_back(as<Grid>(grid)->get_Curve());
+  ASSERT_EQ(axes.size(), 9u);
+  for (int i = 0; i < 9; ++i) EXPECT_EQ(axes[std::size_t(i)]->get_EndPoint(0).get_Y(), i * 9);
+}
+
 TEST_F(Collectors, SeeWhatAViewShows) {
   const Ref<Wall> wall = changed([&] { return newWall(); }), hidden = changed([&] { return newWall(); });
   const Ref<View> view = first<View>();

@@ -12,22 +12,22 @@
 
 namespace Vantrel::Tarsil {
 
-Ref<DB::Element> Material_MaterialElem_CustomCreator(const AObject& element) {
+Creator Material_MaterialElem_CustomCreator(const AObject& element) {
   using enum eng::MaterialType;
   switch (static_cast<const eng::MaterialElem&>(element).materialType) {
     case Other:
     case OtherStructural:
-      return makeWrapper<DB::MaterialOther>(element);
+      return makeWrapper<DB::MaterialOther>;
     case Steel:
-      return makeWrapper<DB::MaterialSteel>(element);
+      return makeWrapper<DB::MaterialSteel>;
     case Concrete:
-      return makeWrapper<DB::MaterialConcrete>(element);
+      return makeWrapper<DB::MaterialConcrete>;
     case Wood:
-      return makeWrapper<DB::MaterialWood>(element);
+      return makeWrapper<DB::MaterialWood>;
     case Generic:
-      return makeWrapper<DB::MaterialGeneric>(element);
+      return makeWrapper<DB::MaterialGeneric>;
   }
-  return makeWrapper<DB::Material>(element);  // a file may hold other kinds; one of them must not spoil every list
+  return makeWrapper<DB::Material>;  // a file may hold other kinds; one of them must not spoil every list
 }
 
 }  // namespace Vantrel::Tarsil

@@ -1,5 +1,6 @@
 // Rooms, spaces, areas and zones through the public interface.
 #include "engine/families/Family.h"
+#include "engine/ifcexchange/measures.h"
 #include "engine/links/TxlLink.h"
 #include "engine/roofs/Roof.h"
 #include "interface/Creation/Application.h"
@@ -74,6 +75,28 @@ struct SpatialElements : TestModel {
   }
   static std::string refusal(auto f) { return thrownBy<ApplicationException>(f).get_Message(); }
 };
+
+TEST_F(SpatialElements, KnowTheAreaOfTheirWholeLevel) {
+  changed([&] { newBox(10, 8), newBox(10, 8, {20, 0, 0}); });
+  const auto [room, other] = changed(
+      [&] { return std::pair(create->NewRoom(level, UV(5, 4)), create->NewRoom(level, UV(25, 4))); });
+  const auto expectSum = [&, a = room, b = other](double area) {
+    const auto& calculator = eng::IFCPropertyCalculator::get("SpatialElementLevelArea");
+    EXPECT_NEAR(a->get_Area() + b->get_Area(), area, 1e-9);
+    for (const Ref<Room>& r : {a, b})
+      EXPECT_NEAR(std::get<double>(calculator.calculate(r->native())), eng::inFile(area, 2), 1e-9);
+  };
+  expectSum(2 * 71.25);
+  changed([&] {
+    newWall({6, 0, 0}, {6, 8, 0});
+    document->Regenerate();
+    expectSum(71.25 + 41.25);
+  });
+  document->native().undo();
+  expectSum(2 * 71.25);
+  measure(BoundaryLocationType::WallCenter);
+  expectSum(2 * 80);
+}
 
 TEST_F(SpatialElements, FollowWhatStandsAroundThem) {
   const std::vector<Ref<Wall>> walls = changed([&] { return newBox(10, 8); });

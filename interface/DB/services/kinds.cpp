@@ -10,16 +10,16 @@
 
 namespace Vantrel::Tarsil {
 
-Ref<DB::Element> ConnectorElement_ConnectorElem_CustomCreator(const AObject& element) {
+Creator ConnectorElement_ConnectorElem_CustomCreator(const AObject& element) {
   switch (static_cast<const eng::ConnectorElem&>(element).getDomain()) {
     case DB::Domain::DomainHvac:
-      return makeWrapper<DB::Mechanical::DuctConnector>(element);
+      return makeWrapper<DB::Mechanical::DuctConnector>;
     case DB::Domain::DomainElectrical:
-      return makeWrapper<DB::Electrical::ElectricalConnector>(element);
+      return makeWrapper<DB::Electrical::ElectricalConnector>;
     case DB::Domain::DomainPiping:
-      return makeWrapper<DB::Plumbing::PipeConnector>(element);
+      return makeWrapper<DB::Plumbing::PipeConnector>;
     default:
-      return makeWrapper<DB::ConnectorElement>(element);
+      return makeWrapper<DB::ConnectorElement>;
   }
 }
 

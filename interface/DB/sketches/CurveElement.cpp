@@ -19,25 +19,25 @@
 namespace Vantrel::Tarsil {
 
 // By its purpose, then by its curve, in the order of geo::Curve::Kind.
-Ref<DB::Element> CurveElement_CurveElem_CustomCreator(const AObject& element) {
+Creator CurveElement_CurveElem_CustomCreator(const AObject& element) {
   using namespace DB;
-  using Makers = APIObjectRuntimeMap::Creator[5];
+  using Makers = Creator[5];
   static constexpr Makers model{makeWrapper<ModelLine>, makeWrapper<ModelArc>, makeWrapper<ModelEllipse>,
                                 makeWrapper<ModelHermiteSpline>, makeWrapper<ModelNurbSpline>};
   static constexpr Makers detail{makeWrapper<DetailLine>, makeWrapper<DetailArc>, makeWrapper<DetailEllipse>,
                                  makeWrapper<CurveElement>, makeWrapper<DetailNurbSpline>};
   const auto& c = static_cast<const eng::CurveElem&>(element);
-  if (!c.curve) return makeWrapper<CurveElement>(element);
+  if (!c.curve) return makeWrapper<CurveElement>;
   switch (c.kind) {
     case CurveElementType::SymbolicCurve:
-      return makeWrapper<SymbolicCurve>(element);
+      return makeWrapper<SymbolicCurve>;
     case CurveElementType::DetailCurve:
     case CurveElementType::RepeatingDetail:
     case CurveElementType::Insulation:
     case CurveElementType::Cloud:
-      return detail[int(c.curve->kind())](element);
+      return detail[int(c.curve->kind())];
     default:
-      return model[int(c.curve->kind())](element);
+      return model[int(c.curve->kind())];
   }
 }
 
