@@ -20,7 +20,10 @@ target_precompile_headers(ifc_tests PRIVATE <gtest/gtest.h> file.h)
 target_compile_options(ifc_tests PRIVATE -O0)  # what they test is optimised
 set(IFC_SAMPLES ${CMAKE_CURRENT_SOURCE_DIR}/../../shared/samples CACHE PATH "Real IFC files to try the toolkit on")
 target_compile_definitions(ifc_tests PRIVATE IFC_SAMPLES="${IFC_SAMPLES}")
-add_test(NAME ifc COMMAND ifc_tests)
+foreach(part RANGE 3)  # side by side
+  add_test(NAME ifc_${part} COMMAND ifc_tests)
+  set_tests_properties(ifc_${part} PROPERTIES ENVIRONMENT "GTEST_TOTAL_SHARDS=4;GTEST_SHARD_INDEX=${part}")
+endforeach()
 
 # Reading under fire: a few seconds at each run of the tests. With Clang's fuzzer, for as long as you like:
 #   cmake -S ifc -B build-fuzz -DCMAKE_CXX_COMPILER=clang++ -DIFC_FUZZER=ON

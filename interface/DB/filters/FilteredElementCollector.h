@@ -7,6 +7,7 @@
 #include "runtime/Type.h"
 
 namespace Vantrel::Engine {
+class AObject;
 class FilteredElementCollector;
 class FilteredElementIterator;
 }
