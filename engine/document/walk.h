@@ -22,7 +22,7 @@ template<class List, class Prepare, class F> void walk(const List& list, Prepare
 // Empties a list that is soon filled again. Most are short: their room is not worth asking for each time.
 template<class T> void clearKeepingRoom(std::vector<T>& list) {
   constexpr std::size_t kShort = 1000;
-  if (list.capacity() > kShort) list = {};
+  if (list.capacity() > kShort) list = std::vector<T>();
   else list.clear();
 }
 
