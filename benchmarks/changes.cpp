@@ -1,29 +1,32 @@
-// What every single change costs among ten walls, and among a million: each setter of the interface, which the tests
-// list, and what makes elements. Each is a transaction of its own and undone again. The program fails when one grows
-// with the model.
-//   bench_changes [part of a name]
+// What every change costs in a small model and in a large one: all that the tests list, from setters to what makes
+// elements. Each is a transaction of its own and undone again. The program fails when one grows with the model.
+//   bench_changes            among ten walls, and among a million
+//   bench_changes kinds      in one building, and among three hundred of them: so many more views, levels, types,
+//   groups …
+// A part of a name may follow: then only such changes are measured.
 #include <cstring>
 #include "benchmarks/ratios.h"
+#include "engine/document/names.h"
+#include "engine/document/numbers.h"
+#include "engine/placement/ElementTransformUtils.h"
 #include "engine/walls/VWall.h"
 #include "interface/core/Call.h"
-#include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/FailingSetters_test.cpp"
 
 struct Changes : FailingSetters {
   void TestBody() override {}
 
   // On a storey of their own, of a type of their own, each with room around it: no change concerns them.
-  void surround(int walls) {
+  void addWalls(int count) {
     constexpr double kStorey = 500;
     eng::ADocument& model = document->native();
-    model.setUndoLimit(3);
     eng::Transaction t(model);
     t.start();
     const auto type = model.add<eng::WallType>();
     type->layers = {{0.5, {}}};
     const auto storey = model.add<eng::Level>();
     storey->elevation = kStorey;
-    for (int i = 0; i < walls; ++i) {
+    for (int i = 0; i < count; ++i) {
       const eng::geo::Vec from{10'000 + i % 1000 * 12.0, i / 1000 * 12.0, kStorey};
       const auto w = model.add<eng::VWall>();
       w->axis = eng::geo::Curve::line(from, from + eng::geo::Vec{8, 0, 0});
@@ -33,96 +36,73 @@ struct Changes : FailingSetters {
     t.commit();
   }
 
-  Ref<Line> line() const { return Line::get_Bound({0, 600, 0}, {9, 600, 0}); }
-  const std::vector<Setter> makers = {
-      {"NewWall", [&] { create->NewWall(line(), level, false); }},
-      {"NewFamilyInstance",
-       [&] {
-         newDoor(loose, {4, 120, 0});
-       }},
-      {"NewFloor", [&] { create->NewFloor(square(100), true); }},
-      {"NewFootPrintRoof",
-       [&] { create->NewFootPrintRoof(square(100), level, first<RoofType>(), New<ModelCurveArray>()); }},
-      {"NewOpening", [&] { create->NewOpening(loose, XYZ(2, 120, 2), XYZ(4, 120, 5)); }},
-      {"NewGrid", [&] { create->NewGrid(line()); }},
-      {"NewLevel", [&] { create->NewLevel(120); }},
-      {"NewReferencePlane",
-       [&] {
-         create->NewReferencePlane({9, 0, 0}, {}, {0, 0, 1}, nullptr);
-       }},
-      {"NewSketchPlane", [&] { create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ(0, 0, 7))); }},
-      {"NewModelCurve", [&] { create->NewModelCurve(line(), drawn->get_SketchPlane()); }},
-      {"NewDetailCurve", [&] { create->NewDetailCurve(view, line()); }},
-      {"NewDimension",
-       [&] {
-         newChain({70, 80});
-       }},
-      {"NewSpotElevation", [&] { create->NewSpotElevation(view, New<Reference>(level), {}, {}, {}, {}, false); }},
-      {"NewTag", [&] { create->NewTag(view, wall, true, TagMode::TM_ADDBY_CATEGORY, TagOrientation::Horizontal, {}); }},
-      {"NewTextNote",
-       [&] {
-         create->NewTextNote(view, {}, {1, 0, 0}, {0, 1, 0}, 0, TextAlignFlags::TEF_ALIGN_LEFT, "Note");
-       }},
-      {"NewRoom", [&] { create->NewRoom(level, UV(900, 0)); }},
-      {"NewRoomTag", [&] { create->NewRoomTag(room, UV(500, 0), nullptr); }},
-      {"NewSpace", [&] { create->NewSpace(level, UV(900, 0)); }},
-      {"NewZone", [&] { create->NewZone(level, office->get_Zone()->get_Phase()); }},
-      {"NewViewPlan", [&] { create->NewViewPlan("Another", level, ViewPlanType::FloorPlan); }},
-      {"NewViewDrafting", [&] { create->NewViewDrafting(); }},
-      {"NewViewSheet", [&] { create->NewViewSheet(nullptr); }},
-      {"NewGroup", [&] { create->NewGroup(onlyWall()); }},
-      {"Array", [&] { document->Array(loose, 3, false, XYZ(0, 50, 0)); }},
-      {"AssemblyInstance.Create",
-       [&] { AssemblyInstance::Create(document, {wall->get_Id()}, BuiltInCategory::OST_Walls); }},
-      {"PartUtils.CreateParts", [&] { PartUtils::CreateParts(document, {wall->get_Id()}); }},
-      {"Materials.AddGeneric", [&] { materials->AddGeneric("Lime"); }},
-      {"ElementType.Duplicate", [&] { wallType->Duplicate("Yet another"); }},
-      {"Delete", [&] { document->Delete(std::vector{corner->get_Id()}); }},
-      {"Delete a type", [&] { document->Delete(std::vector{thin->get_Id()}); }},
-      {"MoveElement",
-       [&] {
-         ElementTransformUtils::MoveElement(document, corner->get_Id(), {0, 1, 0});
-       }},
-      {"CopyElement",
-       [&] {
-         ElementTransformUtils::CopyElement(document, corner->get_Id(), {0, 600, 0});
-       }},
-      {"RotateElement",
-       [&] {
-         ElementTransformUtils::RotateElement(document, loose->get_Id(), Line::get_Bound({}, {0, 0, 1}), 0.1);
-       }},
-  };
+  // All that is there once more, beside the others: with its own levels, types and views.
+  void addBuildings(int count) {
+    constexpr double kPitch = 2000;
+    eng::ADocument& model = document->native();
+    std::vector<ElementId> whole;
+    model.elements().each([&](const eng::Element& e) {
+      if (!e.getRuntimeClass().internal && e.getNeeded() != eng::Needed::Always) whole.push_back(e.id());
+    });
+    whole = eng::ElementTransformUtils::withParts(model, whole);
+    const auto standsInAnother = [](const eng::Element& e) {
+      bool any = false;
+      for (const eng::Field& f : e.getRuntimeClass().links)
+        if (f.role().carried) f.eachId(e, [&](ElementId) { any = true; });
+      return any && !e.hasOwnPlace();
+    };
+    eng::Transaction t(model);
+    t.start();
+    for (int i = 1; i < count; ++i)
+      for (const ElementId id : model.copy(whole)) {
+        const eng::Element& e = *model.find(id);
+        eng::makeNameUnique(e);
+        eng::makeNumberUnique(e);
+        if (e.canBeMoved() && !standsInAnother(e))
+          model.edit(e)->transform(eng::geo::Trf::move({i % 100 * kPitch, i / 100 * kPitch, 0}));
+      }
+    t.commit();
+  }
 };
 
 int main(int argc, char** argv) {
-  constexpr int kSizes[] = {10, 1000, 100'000, 1'000'000}, kRounds = 15;
+  const bool kinds = argc > 1 && std::strcmp(argv[1], "kinds") == 0;
+  const char* const part = argc > 1 + kinds ? argv[1 + kinds] : "";
+  const std::vector<int> sizes = kinds ? std::vector{1, 30, 300} : std::vector{10, 1000, 100'000, 1'000'000};
+  constexpr int kRounds = 15;
   constexpr double kLimit = 3, kNoise = 2;  // us: what is that fast need not be compared
   std::vector<std::string> names;
   std::vector<std::vector<double>> best;  // by size, then by change
-  for (const int size : kSizes) {
+  for (const int size : sizes) {
     Changes all;
-    all.surround(size);
+    all.document->native().setUndoLimit(3);
+    kinds ? all.addBuildings(size) : all.addWalls(size);
     names.clear();
     best.emplace_back();
-    for (const auto* table : {&all.makers, &all.setters})
+    for (const auto* table : {&all.others, &all.setters})
       for (const auto& [name, make] : *table) {
-        if (argc > 1 && !std::strstr(name, argv[1])) continue;
+        if (!std::strstr(name, part)) continue;
         double least = 1e9;
         for (int round = 0; round < kRounds; ++round) {
           Transaction t(all.document, name);
-          least = std::min(least, once([&] {
-                             t.Start();
-                             make();
-                             t.Commit();
-                           }));
+          const double took = once([&] {
+            t.Start();
+            try {
+              make();
+            } catch (const std::exception& e) {
+              if (round == 0) std::printf("%s is NOT DONE: %s\n", name, e.what()), ++beyond;
+            }
+            t.Commit();
+          });
+          least = std::min(least, took);
           all.document->native().undo();
         }
         names.push_back(name);
         best.back().push_back(least * 1000);
       }
   }
-  std::printf("%-60s", "among so many walls");
-  for (const int size : kSizes) std::printf(" %10d", size);
+  std::printf("%-60s", kinds ? "among so many buildings" : "among so many walls");
+  for (const int size : sizes) std::printf(" %10d", size);
   std::printf("   (us, the best of %d)\n", kRounds);
   for (std::size_t i = 0; i < names.size(); ++i) {
     std::printf("%-60s", names[i].c_str());

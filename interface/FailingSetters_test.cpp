@@ -1,8 +1,10 @@
-// Every setter leaves the model as it was when the model cannot be renewed after it: one that renews at once throws and
-// takes back what it wrote; what the others wrote goes with their transaction. A new setter is a row of the table.
+// Every change leaves the model as it was when the model cannot be renewed after it: one that renews at once throws and
+// takes back what it wrote; what the others wrote goes with their transaction. A new member that changes a model is a
+// row of the tables; benchmarks/changes.cpp measures them all.
 
 #include "engine/adaptive/AdaptiveInstance.h"
 #include "engine/families/Family.h"
+#include "engine/footings/ContFooting.h"
 #include "engine/openings/openings.h"
 #include "engine/pointclouds/PointCloudInstance.h"
 #include "engine/pointclouds/PointCloudType.h"
@@ -36,6 +38,7 @@
 #include "interface/DB/filters/ParameterFilterElement.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/floors/SlabShapeEditor.h"
+#include "interface/DB/footings/ContFooting.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
@@ -53,6 +56,7 @@
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/parts/Part.h"
 #include "interface/DB/patterns/Patterns.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/PointClouds/PointCloudEngine.h"
 #include "interface/DB/pointclouds/PointCloudInstance.h"
@@ -76,6 +80,7 @@
 #include "interface/DB/texts/ModelText.h"
 #include "interface/DB/texts/TextElement.h"
 #include "interface/DB/units/ProjectUnit.h"
+#include "interface/DB/views/SunAndShadowSettings.h"
 #include "interface/DB/views/ViewKinds.h"
 #include "interface/DB/views/ViewSheet.h"
 #include "interface/DB/walls/Wall.h"
@@ -811,12 +816,142 @@ struct FailingSetters : TestModel {
       {"TableSectionData.SetCellParamIdAndCategoryId",
        [&] { body->SetCellParamIdAndCategoryId(0, ALL_MODEL_MARK, ElementId()); }},
   };
+
+  Ref<Line> line() const { return Line::get_Bound({0, 600, 0}, {9, 600, 0}); }
+  const Ref<SunAndShadowSettings> sun = space->get_SunAndShadowSettings();
+  // Members that make, move and delete elements, and what else no set_ begins with.
+  const std::vector<Setter> others = {
+      {"NewWall", [&] { create->NewWall(line(), level, false); }},
+      {"NewFamilyInstance",
+       [&] {
+         newDoor(loose, {4, 120, 0});
+       }},
+      {"NewFloor", [&] { create->NewFloor(square(100), true); }},
+      {"NewFootPrintRoof",
+       [&] { create->NewFootPrintRoof(square(100), level, first<RoofType>(), New<ModelCurveArray>()); }},
+      {"NewOpening", [&] { create->NewOpening(loose, XYZ(2, 120, 2), XYZ(4, 120, 5)); }},
+      {"NewGrid", [&] { create->NewGrid(line()); }},
+      {"NewLevel", [&] { create->NewLevel(120); }},
+      {"NewReferencePlane",
+       [&] {
+         create->NewReferencePlane({9, 0, 0}, {}, {0, 0, 1}, nullptr);
+       }},
+      {"NewSketchPlane", [&] { create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ(0, 0, 7))); }},
+      {"NewModelCurve", [&] { create->NewModelCurve(line(), drawn->get_SketchPlane()); }},
+      {"NewDetailCurve", [&] { create->NewDetailCurve(view, line()); }},
+      {"NewDimension",
+       [&] {
+         newChain({70, 80});
+       }},
+      {"NewSpotElevation", [&] { create->NewSpotElevation(view, New<Reference>(level), {}, {}, {}, {}, false); }},
+      {"NewTag", [&] { create->NewTag(view, wall, true, TagMode::TM_ADDBY_CATEGORY, TagOrientation::Horizontal, {}); }},
+      {"NewTextNote",
+       [&] {
+         create->NewTextNote(view, {}, {1, 0, 0}, {0, 1, 0}, 0, TextAlignFlags::TEF_ALIGN_LEFT, "Note");
+       }},
+      {"NewRoom", [&] { create->NewRoom(level, UV(900, 0)); }},
+      {"NewRoomTag", [&] { create->NewRoomTag(room, UV(500, 0), nullptr); }},
+      {"NewSpace", [&] { create->NewSpace(level, UV(900, 0)); }},
+      {"NewZone", [&] { create->NewZone(level, office->get_Zone()->get_Phase()); }},
+      {"NewViewPlan", [&] { create->NewViewPlan("Another", level, ViewPlanType::FloorPlan); }},
+      {"NewViewDrafting", [&] { create->NewViewDrafting(); }},
+      {"NewViewSheet", [&] { create->NewViewSheet(nullptr); }},
+      {"NewGroup", [&] { create->NewGroup(onlyWall()); }},
+      {"Array", [&] { document->Array(loose, 3, false, XYZ(0, 50, 0)); }},
+      {"AssemblyInstance.Create",
+       [&] { AssemblyInstance::Create(document, {wall->get_Id()}, BuiltInCategory::OST_Walls); }},
+      {"PartUtils.CreateParts", [&] { PartUtils::CreateParts(document, {wall->get_Id()}); }},
+      {"Materials.AddGeneric", [&] { materials->AddGeneric("Lime"); }},
+      {"ElementType.Duplicate", [&] { wallType->Duplicate("Yet another"); }},
+      {"Delete", [&] { document->Delete(std::vector{corner->get_Id()}); }},
+      {"Delete a type", [&] { document->Delete(std::vector{thin->get_Id()}); }},
+      {"MoveElement",
+       [&] {
+         ElementTransformUtils::MoveElement(document, corner->get_Id(), {0, 1, 0});
+       }},
+      {"CopyElement",
+       [&] {
+         ElementTransformUtils::CopyElement(document, corner->get_Id(), {0, 600, 0});
+       }},
+      {"RotateElement",
+       [&] {
+         ElementTransformUtils::RotateElement(document, loose->get_Id(), Line::get_Bound({}, {0, 0, 1}), 0.1);
+       }},
+      {"NewFoundationWall", [&] { create->NewFoundationWall(first<ContFootingType>(), corner); }},
+      {"NewExtrusionRoof",
+       [&] {
+         const auto profile = New<CurveArray>();
+         profile->Append(Line::get_Bound({0, 0, 60}, {9, 0, 60}));
+         create->NewExtrusionRoof(profile, plane, level, first<RoofType>(), 0, 9);
+       }},
+      {"NewGrids", [&] { create->NewGrids(square(300)); }},
+      {"NewTopographySurface",
+       [&] {
+         create->NewTopographySurface({{0, 700, 0}, {9, 700, 0}, {0, 709, 1}});
+       }},
+      {"NewView3D",
+       [&] {
+         create->NewView3D({1, 1, -1});
+       }},
+      {"NewViewSection", [&] { create->NewViewSection(smallBox()); }},
+      {"PlaceGroup",
+       [&] {
+         create->PlaceGroup({0, 800, 0}, group->get_GroupType());
+       }},
+      {"AssemblyInstance.SetMemberIds",
+       [&] {
+         kit->SetMemberIds({kit->GetMemberIds()[0], corner->get_Id()});
+       }},
+      {"MEPSpaceConstruction.NewConstruction", [&] { office->get_SpaceConstruction()->NewConstruction("Brick"); }},
+      {"MEPSpaceConstruction.DuplicateConstruction",
+       [&] { office->get_SpaceConstruction()->DuplicateConstruction(timber, "Thick timber"); }},
+      {"Materials.AddOther", [&] { materials->AddOther("Lime"); }},
+      {"Materials.AddSteel", [&] { materials->AddSteel("S355"); }},
+      {"Materials.AddConcrete", [&] { materials->AddConcrete("C30"); }},
+      {"Materials.AddWood", [&] { materials->AddWood("Ash"); }},
+      {"ProjectInfo.Number", [&] { document->get_ProjectInformation()->set_Number("7"); }},
+      {"ProjectInfo.Status", [&] { document->get_ProjectInformation()->set_Status("Draft"); }},
+      {"ProjectInfo.IssueDate", [&] { document->get_ProjectInformation()->set_IssueDate("Today"); }},
+      {"ProjectInfo.Author", [&] { document->get_ProjectInformation()->set_Author("Ada"); }},
+      {"ProjectInfo.ClientName", [&] { document->get_ProjectInformation()->set_ClientName("Bo"); }},
+      {"ProjectInfo.Address", [&] { document->get_ProjectInformation()->set_Address("Here"); }},
+      {"ProjectLocation.Duplicate", [&] { location->Duplicate("East wing"); }},
+      {"PropertySetElement.Create", [&] { PropertySetElement::Create(document, MaterialAspect::Thermal); }},
+      {"PropertySetElement.Duplicate", [&] { properties->Duplicate(document, "Another"); }},
+      {"PropertySetLibrary.Create", [&] { PropertySetLibrary::Create(document); }},
+      {"PropertySetLibrary.AddPropertySetWithName",
+       [&] { library->AddPropertySetWithName(properties->get_Id(), "Kept"); }},
+      {"SlabShapeEditor.DrawPoint",
+       [&] {
+         folded->get_SlabShapeEditor()->DrawPoint({24, 204, 0});
+       }},
+      {"SunAndShadowSettings.Visible", [&] { sun->set_Visible(!sun->get_Visible()); }},
+      {"SunAndShadowSettings.SharesSettings", [&] { sun->set_SharesSettings(!sun->get_SharesSettings()); }},
+      {"SunAndShadowSettings.UsesGroundPlane", [&] { sun->set_UsesGroundPlane(!sun->get_UsesGroundPlane()); }},
+      {"TableSectionData.SetColumnWidthInPixels", [&] { body->SetColumnWidthInPixels(0, 77); }},
+      {"TableSectionData.SetRowHeightInPixels", [&] { body->SetRowHeightInPixels(0, 77); }},
+      {"ViewSheet.CreatePlaceholder", [&] { ViewSheet::CreatePlaceholder(document); }},
+      {"ParameterFilterElement.Create",
+       [&] { ParameterFilterElement::Create(document, "Others", {BuiltInCategory::OST_Walls}, rules("a")); }},
+      {"FillPatternElement.Create",
+       [&] {
+         FillPatternElement::Create(document, New<FillPattern>("Wide", FillPatternTarget::Drafting,
+                                                               FillPatternHostOrientation::ToView, 0.0, 0.2));
+       }},
+      {"LinePatternElement.Create", [&] { LinePatternElement::Create(document, dashed("Wide")); }},
+      {"MirrorElement",
+       [&] {
+         ElementTransformUtils::MirrorElement(document, loose->get_Id(), New<Plane>(XYZ(0, 1, 0), XYZ(0, 90, 0)));
+       }},
+  };
 };
 
 TEST_F(FailingSetters, LeaveTheModelAsItWas) {
   const std::string before = pictureOf(document->native());
   const auto isAsBefore = [&] { return pictureOf(document->native()) == before; };
-  for (const auto& [name, set] : setters) {
+  std::vector<Setter> all = setters;
+  all.insert(all.end(), others.begin(), others.end());
+  for (const auto& [name, set] : all) {
     SCOPED_TRACE(name);
     Transaction trial(document, "It works");
     trial.Start();
@@ -829,7 +964,7 @@ TEST_F(FailingSetters, LeaveTheModelAsItWas) {
     document->native().failNextRegeneration(eng::Err::Failed);
     try {
       set();
-    } catch (const Exceptions::InvalidOperationException&) {
+    } catch (const Exceptions::ApplicationException&) {
       EXPECT_TRUE(isAsBefore()) << "it threw and left something behind";
     }
     t.Commit();  // what was written now is renewed now

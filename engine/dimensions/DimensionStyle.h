@@ -1,5 +1,6 @@
 // The types of dimensions: one kind of dimension each.
 #pragma once
+#include "engine/document/findFirst.h"
 #include "engine/types/ElementType.h"
 #include "runtime/enumerations/Dimensions.h"
 
@@ -16,8 +17,8 @@ public:
 protected:
   static const char* nameOf(DimensionStyleType type);
   template<class Style> static ElementId defaultOf(ADocument& document, DimensionStyleType type) {
-    for (ElementId id : document.elements().idsOf(classOf<Style>()))
-      if (document.at<Style>(id).styleType == type) return id;
+    const Style* known = findFirst<Style>(document, [&](const Style& s) { return s.styleType == type; });
+    if (known) return known->id();
     const auto made = document.add<Style>();
     made->name = nameOf(type);
     made->styleType = type;

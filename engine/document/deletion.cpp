@@ -89,9 +89,10 @@ bool ADocument::canDelete(const std::vector<ElementId>& ids) {
     const Needed needed = e->getNeeded();
     if (needed == Needed::ByItsWhole) return !goesWithItsWhole(*e, deletion.mark);
     if (needed != Needed::OneOfItsClass) return needed == Needed::Always;
-    bool othersStay = false;
-    table_.each(e->getRuntimeClass(), [&](const Element& other) { othersStay |= other.mark_ != deletion.mark; });
-    return !othersStay;
+    const auto stays = [&](ElementId id) { return find(id) && find(id)->mark_ != deletion.mark; };
+    return std::ranges::none_of(table_.listsOf(e->getRuntimeClass()), [&](const Arr<ElementId>* others) {
+      return std::any_of(others->begin(), others->end(), stays);
+    });
   };
   return !deletion.held && std::none_of(deletion.gone.begin(), deletion.gone.end(), isNeeded);
 }

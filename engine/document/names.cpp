@@ -1,6 +1,7 @@
 #include "engine/document/names.h"
 #include <unordered_map>
 #include "engine/document/ADocument.h"
+#include "engine/document/NextNames.h"
 
 namespace Vantrel::Engine {
 
@@ -46,70 +47,108 @@ const Field* getNameField(const Element& e) {
   return c.nameField < 0 ? nullptr : &c.fields[std::size_t(c.nameField)];
 }
 
-bool isNameFree(const Element& e, const std::string& name) {
-  bool free = !name.empty();
-  const auto test = [&](const Element& other) {
-    if (&other != &e && e.isNamedAmong(other) && other.getName() == name) free = false;
-  };
-  if (free) e.document().elements().each(e.getRuntimeClass(), test);
-  return free;
-}
-
-namespace {
-struct Counted {  // "Level 3"; what has no number is the first one
+// "Level 2" is the second of those that begin with "Level ", as is "Level", which has no number yet.
+struct Counted {
   std::string stem;
-  int number;
+  int number = 1;
+  explicit Counted(const std::string& name) : stem(name + " ") {
+    const std::size_t digits = name.size() - (name.find_last_not_of("0123456789") + 1);
+    if (digits == 0 || digits > 8) return;
+    stem = name.substr(0, name.size() - digits);
+    number = std::stoi(name.substr(stem.size()));
+  }
 };
-}  // namespace
-static Counted countedOf(const std::string& name) {
-  const std::size_t digits = name.size() - (name.find_last_not_of("0123456789") + 1), stem = name.size() - digits;
-  if (digits == 0 || digits >= 9) return {name + " ", 1};
-  return {name.substr(0, stem), std::stoi(name.substr(stem))};
-}
 
 std::string nextName(const std::string& name, FunctionRef<bool(const std::string&)> isFree) {
-  auto [stem, number] = countedOf(name);
-  std::string next;
-  do next = stem + std::to_string(++number);
-  while (!isFree(next));
-  return next;
+  return NextNames().next("", name, isFree);
+}
+
+std::string NextNames::next(const std::string& group, const std::string& name,
+                            FunctionRef<bool(const std::string&)> isFree) {
+  const auto [stem, number] = Counted(name);
+  const auto isTaken = [&](int n) { return !isFree(stem + std::to_string(n)); };
+  std::map<int, int>& runs = runs_[group + '\n' + stem];
+  auto run = runs.upper_bound(number);
+  if (run == runs.begin() || std::prev(run)->second < number) run = runs.emplace_hint(run, number, number);
+  else if (!isTaken((--run)->second)) run->second = number;  // somebody has got another name
+  do {
+    if (const auto more = runs.find(run->second); more != runs.end() && more != run) {  // these go on from here
+      if (isTaken(more->second)) run->second = more->second;
+      runs.erase(more);
+    }
+  } while (isTaken(++run->second));
+  return stem + std::to_string(run->second);
+}
+
+void NextNames::release(const std::string& group, const std::string& name) {
+  const auto [stem, number] = Counted(name);
+  const auto known = runs_.find(group + '\n' + stem);
+  if (known == runs_.end()) return;
+  std::map<int, int>& runs = known->second;
+  const auto run = runs.lower_bound(number);
+  if (run == runs.begin() || std::prev(run)->second < number) return;
+  if (const int last = std::exchange(std::prev(run)->second, number - 1); last > number) runs[number] = last;
 }
 
 namespace {
-// Who has which name, for those who look for a free one. Old entries stay: whoever asks looks again.
+// Who has which name, for those who look for a free one. Old entries stay until somebody asks for that name.
 class Names final : public Overview {
   const ADocument& document_;
-  std::unordered_map<std::string, int> starts_;  // by stems: from there on all are taken up to the latest
   std::unordered_map<std::string, kvx::set<ElementId>> owners_;
-  std::unordered_map<std::string, std::string> latest_;  // that was given in place of another; all before are taken
+  NextNames next_;
+  std::vector<signed char> named_;  // by class: 1 yes, -1 no, 0 not known yet
+
+  bool isNamed(const Element& e) {
+    const auto number = std::size_t(e.getRuntimeClass().number);
+    if (number >= named_.size()) named_.resize(number + 1);
+    if (named_[number] == 0) named_[number] = canBeNamed(e) ? 1 : -1;
+    return named_[number] > 0;
+  }
 public:
   explicit Names(const ADocument& document) : document_(document) {
     document.elements().each([&](const Element& e) { changed(e); });
   }
   void changed(const Element& e) override {
-    if (canBeNamed(e) && !e.getName().empty()) add(e);
+    if (isNamed(e) && !e.getName().empty()) add(e);
   }
-  void gone(const Element&) override { latest_.clear(); }
+  void gone(const Element& e) override {
+    if (isNamed(e)) next_.release(e.getRuntimeClass().name, e.getName());
+  }
   void add(const Element& e) { owners_[e.getName()].insert(e.id()); }
-  bool isFree(const Element& e, const std::string& name) const {
+  bool isFree(const Element& e, const std::string& name) {
     const auto owners = owners_.find(name);
-    return owners == owners_.end() || std::none_of(owners->second.begin(), owners->second.end(), [&](ElementId id) {
-             const Element* other = document_.find(id);
-             return other && other != &e && e.isNamedAmong(*other) && other->getName() == name;
-           });
+    if (owners == owners_.end() || !e.isNamedAmong(e)) return true;
+    for (auto i = owners->second.begin(); i != owners->second.end();) {
+      const Element* other = document_.find(*i);
+      if (!other || other->getName() != name) i = owners->second.erase(i);
+      else if (other != &e && e.isNamedAmong(*other)) return false;
+      else ++i;
+    }
+    return true;
   }
   std::string next(const Element& e) {
-    const Counted own = countedOf(e.getName());
-    const std::string stem = e.getRuntimeClass().name + '\n' + own.stem;
-    std::string& latest = latest_[stem];
-    int& start = starts_[stem];
-    const bool isKnown = !latest.empty() && own.number >= start && own.number <= countedOf(latest).number;
-    const bool goesOn = isKnown && !isFree(e, latest);  // not of others that may have the same names
-    if (!goesOn) start = own.number;
-    return latest = nextName(goesOn ? latest : e.getName(), [&](const std::string& name) { return isFree(e, name); });
+    const auto isFree = [&](const std::string& name) { return this->isFree(e, name); };
+    return next_.next(e.getRuntimeClass().name, e.getName(), isFree);
   }
 };
 }  // namespace
+
+// What has changed just now is not in the overview yet.
+bool isNameFree(const Element& e, const std::string& name) {
+  ADocument& document = e.document();
+  bool free = !name.empty() && document.overview<Names>().isFree(e, name);
+  if (!free) return false;
+  document.elements();  // notes what has changed
+  document.eachChanged(
+      [&](const ARuntimeClass& c) {
+        const Field* field = c.isKindOf(e.getRuntimeClass()) ? getNameField(*c.prototype) : nullptr;
+        return field ? field->bit : 0;
+      },
+      [&](const Element& other, const Element*) {
+        if (&other != &e && e.isNamedAmong(other) && other.getName() == name) free = false;
+      });
+  return free;
+}
 
 // Who looks for a free name may ask before the element is renewed.
 void assignName(const Element& e, const std::string& name) {

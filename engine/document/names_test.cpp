@@ -60,3 +60,29 @@ TEST_F(NewNames, CopiesGoOnWhereAllBeforeAreTaken) {
   levels = {levels[0]};
   EXPECT_EQ(namesOfCopies(), "2, ") << "it is free again";
 }
+
+TEST_F(NewNames, GapsAreFilledFirst) {
+  Transaction t(document, "change");
+  t.start();
+  const auto add = [&] { return Level::create(document, 10); };
+  const auto nameOf = [&](ElementId id) { return at<Level>(id).name; };
+  std::vector<ElementId> made;
+  for (int i = 0; i < 6; ++i) made.push_back(add());  // Level 1 to 6
+  document.remove({made[2], made[4]});
+  for (const char* next : {"Level 3", "Level 5", "Level 7"}) EXPECT_EQ(nameOf(add()), next);
+  t.rollBack();
+  t.start();
+  EXPECT_EQ(nameOf(add()), "Level 1");
+  EXPECT_EQ(nameOf(add()), "Level 2") << "a number that nobody has any more is free again";
+}
+
+TEST_F(NewNames, OneIsTakenAsSoonAsItIsWritten) {
+  Transaction t(document, "change");
+  t.start();
+  const ElementId first = Level::create(document, 10), second = Level::create(document, 20);
+  for (const char* name : {"Attic", "Roof"}) {  // twice in one step
+    document.edit(at<Level>(second))->name = name;
+    EXPECT_FALSE(isNameFree(at<Level>(first), name));
+  }
+  EXPECT_TRUE(isNameFree(at<Level>(first), "Attic"));
+}

@@ -1,9 +1,10 @@
 #include "engine/document/numbers.h"
+#include <algorithm>
 #include <cstring>
 #include <map>
 #include <unordered_map>
 #include "engine/document/ADocument.h"
-#include "engine/document/names.h"
+#include "engine/document/NextNames.h"
 
 namespace Vantrel::Engine {
 
@@ -13,7 +14,7 @@ class Numbers final : public Overview {
   struct Kind {
     std::map<ElementId, std::string> numbers;
     std::unordered_map<std::string, int> counts;
-    std::string latest;  // that was given here; all before are taken
+    NextNames next;
   };
   std::map<ElementId, Kind> kinds_;  // by category
   std::unordered_map<const ARuntimeClass*, const Field*> fields_;
@@ -22,7 +23,10 @@ class Numbers final : public Overview {
     for (auto& [category, kind] : kinds_) {
       const auto known = kind.numbers.find(id);
       if (known == kind.numbers.end()) continue;
-      if (--kind.counts[known->second] == 0) kind.counts.erase(known->second);
+      if (--kind.counts[known->second] == 0) {
+        kind.counts.erase(known->second);
+        kind.next.release("", known->second);
+      }
       kind.numbers.erase(known);
     }
   }
@@ -42,7 +46,6 @@ public:
     if (!field) return;
     forget(e.id());
     const auto& number = *static_cast<const std::string*>(field->of(e));
-    if (number.empty()) return;
     Kind& kind = kinds_[e.getCategoryId()];
     kind.numbers[e.id()] = number;
     ++kind.counts[number];
@@ -50,32 +53,49 @@ public:
   void gone(const Element& e) override {
     if (fieldOf(e)) forget(e.id());
   }
-  bool isAlone(const Element& e) {
+  bool isFree(const Element& e, const std::string& number) {
     const Kind& kind = kinds_[e.getCategoryId()];
+    const auto all = kind.counts.find(number);
+    if (all == kind.counts.end()) return true;
     const auto own = kind.numbers.find(e.id());
-    return own != kind.numbers.end() && kind.counts.at(own->second) == 1;
+    return all->second == 1 && own != kind.numbers.end() && own->second == number;
   }
-  std::string next(ElementId category) {
-    Kind& kind = kinds_[category];
-    const auto isFree = [&](const std::string& number) { return !kind.counts.contains(number); };
-    const bool goesOn = !kind.latest.empty() && !isFree(kind.latest);
-    return kind.latest = nextName(goesOn                 ? kind.latest
-                                  : kind.numbers.empty() ? "0"
-                                                         : kind.numbers.rbegin()->second,
-                                  isFree);
+  std::string latestBeside(const Element& e) {
+    const auto& numbers = kinds_[e.getCategoryId()].numbers;
+    const auto is = [&](const auto& other) { return other.first != e.id() && !other.second.empty(); };
+    const auto latest = std::find_if(numbers.rbegin(), numbers.rend(), is);
+    return latest == numbers.rend() ? "0" : latest->second;
+  }
+  std::string next(const Element& e, const std::string& after) {
+    return kinds_[e.getCategoryId()].next.next("", after, [&](const std::string& number) { return isFree(e, number); });
   }
 };
+
 }  // namespace
+
+// Who looks for a free number may ask before the element is renewed.
+void assignNumber(const Element& e, const std::string& number) {
+  Numbers& numbers = e.document().overview<Numbers>();
+  *static_cast<std::string*>(numbers.fieldOf(e)->of(*e.document().edit(e))) = number;
+  numbers.changed(e);
+}
 
 void makeNumberUnique(const Element& e) {
   Numbers& numbers = e.document().overview<Numbers>();
   const Field* field = numbers.fieldOf(e);
   if (!field) return;
   numbers.changed(e);
-  if (numbers.isAlone(e)) return;
-  Element& writable = *e.document().edit(e);
-  *static_cast<std::string*>(field->of(writable)) = numbers.next(e.getCategoryId());
-  numbers.changed(e);
+  const auto& own = *static_cast<const std::string*>(field->of(e));
+  if (own.empty() || !numbers.isFree(e, own)) assignNumber(e, numbers.next(e, numbers.latestBeside(e)));
+}
+
+void numberFrom(const Element& e, const std::string& first) {
+  Numbers& numbers = e.document().overview<Numbers>();
+  assignNumber(e, numbers.isFree(e, first) ? first : numbers.next(e, first));
+}
+
+bool isNumberFree(const Element& e, const std::string& number) {
+  return e.document().overview<Numbers>().isFree(e, number);
 }
 
 }  // namespace Vantrel::Engine

@@ -1,10 +1,15 @@
 // Numbers that users give to elements, as to rooms. An element has one when its class has a text field "number".
 #pragma once
+#include <string>
 
 namespace Vantrel::Engine {
 
 class Element;
 // Gives the next one after the latest of its category, when it has none or another one there has the same.
 void makeNumberUnique(const Element& e);
+// Gives that number, or the next one that is free.
+void numberFrom(const Element& e, const std::string& first);
+void assignNumber(const Element& e, const std::string& number);
+bool isNumberFree(const Element& e, const std::string& number);  // nobody else of its category has it
 
 }  // namespace Vantrel::Engine

@@ -13,7 +13,8 @@ const MaterialElem* MaterialElem::find(const ADocument& document, const std::str
 }
 
 void MaterialElem::requireNewName(const ADocument& document, const std::string& name) {
-  if (trimmed(name).empty() || hasProhibitedChars(name) || find(document, name)) throw ArgumentException("", "");
+  const Owner<Element> made = const_cast<ADocument&>(document).sample(classOf<MaterialElem>());
+  if (trimmed(name).empty() || hasProhibitedChars(name) || !isNameFree(*made, name)) throw ArgumentException("", "");
 }
 
 ElementId MaterialElem::create(ADocument& document, const std::string& name, MaterialType type) {

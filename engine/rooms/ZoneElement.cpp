@@ -1,4 +1,5 @@
 #include "engine/rooms/ZoneElement.h"
+#include "engine/document/findFirst.h"
 #include "engine/document/names.h"
 #include "engine/elements/Properties.h"
 #include "engine/phases/ProjectPhase.h"
@@ -18,11 +19,7 @@ ElementId ZoneElement::create(ADocument& document, ElementId levelId, ElementId 
 }
 
 const ZoneElement* ZoneElement::findDefault(const ADocument& document) {
-  const ZoneElement* found = nullptr;
-  document.elements().each(classOf<ZoneElement>(), [&](const Element& e) {
-    if (const auto& zone = static_cast<const ZoneElement&>(e); zone.isDefault) found = &zone;
-  });
-  return found;
+  return findFirst<ZoneElement>(document, [](const ZoneElement& zone) { return zone.isDefault; });
 }
 ElementId ZoneElement::getOrAddDefault(ADocument& document) {
   if (const ZoneElement* known = findDefault(document)) return known->id();

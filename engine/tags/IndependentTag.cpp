@@ -1,5 +1,5 @@
 #include "engine/tags/IndependentTag.h"
-#include "engine/document/ADocument.h"
+#include "engine/document/findFirst.h"
 #include "engine/drawing/Notes.h"
 #include "engine/drawing/scale.h"
 #include "engine/elements/Properties.h"
@@ -34,9 +34,7 @@ BuiltInCategory tagCategoryOf(ElementId category) {
 
 const FamilySymbol* findTagType(const ADocument& document, BuiltInCategory tags) {
   if (tags == BuiltInCategory::INVALID) return nullptr;
-  for (ElementId id : document.elements().idsOf(classOf<FamilySymbol>()))  // tags are of that category, too, and many
-    if (const auto* symbol = document.find<FamilySymbol>(id); symbol && symbol->getCategoryId() == tags) return symbol;
-  return nullptr;
+  return findFirst<FamilySymbol>(document, [&](const FamilySymbol& s) { return s.getCategoryId() == tags; });
 }
 
 // Many parameters are those of the element's type.

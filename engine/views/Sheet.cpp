@@ -1,6 +1,6 @@
 #include "engine/views/Sheet.h"
 #include "engine/document/ADocument.h"
-#include "engine/document/names.h"
+#include "engine/document/numbers.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/drawnSymbol.h"
 #include "engine/families/FamilyInstance.h"
@@ -16,14 +16,10 @@ static constexpr const char* kFirstNumber = "A101";
 
 // With the first number that is free from there on.
 static ElementId createNumbered(ADocument& document, bool placeholder) {
-  kvx::set<std::string> taken;
-  document.elements().each(classOf<DBViewDrafting>(),
-                           [&](const Element& e) { taken.insert(static_cast<const DBViewDrafting&>(e).number); });
-  const auto isFree = [&](const std::string& number) { return taken.find(number) == taken.end(); };
   const auto sheet = document.add<DBViewDrafting>();
   sheet->name = "Unnamed";
   sheet->isPlaceholder = placeholder;
-  sheet->number = isFree(kFirstNumber) ? kFirstNumber : nextName(kFirstNumber, isFree);
+  numberFrom(*sheet, kFirstNumber);
   return sheet->id();
 }
 
@@ -54,13 +50,7 @@ void DBViewDrafting::placeTitleBlock(const FamilySymbol* titleBlock) const {
   placed->ownerViewId = id();
 }
 
-bool DBViewDrafting::isUniqueSheetNumber(const std::string& wanted) const {
-  bool unique = true;
-  document().elements().each(classOf<DBViewDrafting>(), [&](const Element& e) {
-    unique = unique && (&e == this || static_cast<const DBViewDrafting&>(e).number != wanted);
-  });
-  return unique;
-}
+bool DBViewDrafting::isUniqueSheetNumber(const std::string& wanted) const { return isNumberFree(*this, wanted); }
 
 const FamilySymbol* DBViewDrafting::findTitleBlock() const {
   for (const Element* e : document().users<&Element::ownerViewId>(id())) {

@@ -1,4 +1,5 @@
 #include "interface/DB/views/ViewSheet.h"
+#include "engine/document/numbers.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/views/Sheet.h"
 #include "interface/core/checks.h"
@@ -34,7 +35,7 @@ void ViewSheet::set_SheetNumber(const String& sheetNumber) {
     const std::string& number = sheetNumber;
     if (!engine(this).isUniqueSheetNumber(number))
       throw ArgumentException("Sheet number is already in use", "sheetNumber", FunctionId::ofMember());
-    requireDone(write<&eng::DBViewDrafting::number>(this, number));
+    eng::assignNumber(engine(this), number);
   });
 }
 
