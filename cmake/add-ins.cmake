@@ -5,7 +5,7 @@
 include(GNUInstallDirs)
 include(CMakePackageConfigHelpers)
 
-file(GLOB lower_headers CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} runtime/*.h runtime/enumerations/*.h foundation/*.h)
+file(GLOB lower_headers CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} runtime/*.h runtime/enumerations/*.h runtime/failures/*.h runtime/storage/*.h runtime/terms/*.h foundation/*.h)
 list(APPEND lower_headers interface/core/Held.h)
 
 # An add-in runs with the library that it was built for: the names of classes and the places of their members are compiled

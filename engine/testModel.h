@@ -7,7 +7,7 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallType.h"
-#include "runtime/Archive.h"
+#include "runtime/storage/Archive.h"
 
 namespace Vantrel::Engine {
 

@@ -72,8 +72,8 @@
 #include "interface/fanFamily.h"
 #include "interface/railFamily.h"
 #include "interface/testModel.h"
-#include "runtime/Archive.h"
 #include "runtime/rounds.h"
+#include "runtime/storage/Archive.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -23,7 +23,7 @@
 #include "interface/DB/transactions/Transaction.h"
 #include "interface/DB/views/ViewKinds.h"
 #include "interface/DB/walls/Wall.h"
-#include "runtime/Archive.h"
+#include "runtime/storage/Archive.h"
 
 namespace Vantrel::Tarsil {
 

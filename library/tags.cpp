@@ -1,6 +1,6 @@
 #include "library/tags.h"
 #include <algorithm>
-#include "runtime/Vocabulary.h"
+#include "runtime/terms/Vocabulary.h"
 
 namespace library {
 

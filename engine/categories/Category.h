@@ -3,7 +3,7 @@
 #include <optional>
 #include "engine/document/ADocument.h"
 #include "engine/styles/GStyleElem.h"
-#include "runtime/Vocabulary.h"
+#include "runtime/terms/Vocabulary.h"
 
 namespace Vantrel::Engine {
 

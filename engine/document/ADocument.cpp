@@ -25,7 +25,11 @@ std::size_t ADocument::newKindOfOverview() {
 }
 // A program and the library that it uses may have numbers of their own for the same kind.
 Overview& ADocument::enlist(std::size_t kind, Owner<Overview> made) {
-  const auto same = [&](const Owner<Overview>& known) { return typeid(*known) == typeid(*made); };
+  const Overview& fresh = *made;
+  const auto same = [&](const Owner<Overview>& owner) {
+    const Overview& known = *owner;
+    return typeid(known) == typeid(fresh);
+  };
   auto place = std::find_if(overviews_.begin(), overviews_.end(), same);
   if (place == overviews_.end()) place = overviews_.insert(place, std::move(made));
   if (kind >= overviewsByKind_.size()) overviewsByKind_.resize(kind + 1);

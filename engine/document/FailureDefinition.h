@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/document/ADocument.h"
 #include "engine/document/IApplication.h"
-#include "runtime/BuiltInFailures.h"
+#include "runtime/failures/BuiltInFailures.h"
 
 namespace Vantrel::Engine {
 

@@ -2,7 +2,7 @@
 #pragma once
 #include <string>
 #include "foundation/Ownership.h"
-#include "runtime/Failures.h"
+#include "runtime/failures/Failures.h"
 
 namespace Vantrel::Engine {
 

@@ -4,7 +4,7 @@
 #include "engine/document/Observers.h"
 #include "engine/document/Service.h"
 #include "runtime/enumerations/Events.h"
-#include "runtime/Failures.h"
+#include "runtime/failures/Failures.h"
 #include "runtime/Values.h"
 
 namespace Vantrel::Engine {

@@ -3,7 +3,7 @@
 #include "engine/documentFile/Database.h"
 #include "engine/documentFile/Digest.h"
 #include "engine/elements/Element.h"
-#include "runtime/Archive.h"
+#include "runtime/storage/Archive.h"
 
 namespace Vantrel::Engine {
 

@@ -2,7 +2,7 @@
 #include <bit>
 #include <cstring>
 #include "engine/elements/addClasses.h"
-#include "runtime/Records.h"
+#include "runtime/storage/Records.h"
 #include "runtime/Type.h"
 
 namespace Vantrel::Engine {

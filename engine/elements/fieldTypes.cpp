@@ -1,6 +1,6 @@
 #include "engine/elements/fieldTypes.h"
 #include "engine/geometry/vec.h"
-#include "runtime/Records.h"
+#include "runtime/storage/Records.h"
 
 namespace Vantrel::Engine {
 

@@ -5,8 +5,8 @@
 #include <tuple>
 #include "engine/elements/FieldType.h"
 #include "foundation/Ownership.h"
-#include "runtime/Archive.h"
-#include "runtime/utf8.h"
+#include "foundation/utf8.h"
+#include "runtime/storage/Archive.h"
 
 namespace Vantrel::Engine {
 

@@ -1,7 +1,7 @@
 #include "engine/families/Family.h"
 #include "engine/document/ADocument.h"
 #include "engine/families/FamilySymbol.h"
-#include "runtime/Vocabulary.h"
+#include "runtime/terms/Vocabulary.h"
 
 namespace Vantrel::Engine {
 

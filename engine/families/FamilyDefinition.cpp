@@ -3,7 +3,7 @@
 #include <cstring>
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/families/Family.h"
-#include "runtime/Archive.h"
+#include "runtime/storage/Archive.h"
 
 namespace Vantrel::Engine {
 

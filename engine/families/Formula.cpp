@@ -3,7 +3,7 @@
 #include <cmath>
 #include <vector>
 #include "engine/units/values.h"
-#include "runtime/ParamTypeSpec.h"
+#include "runtime/terms/ParamTypeSpec.h"
 
 namespace Vantrel::Engine {
 

@@ -5,7 +5,7 @@
 #include <tuple>
 #include <vector>
 #include "engine/elements/FieldType.h"
-#include "runtime/Vocabulary.h"
+#include "runtime/terms/Vocabulary.h"
 
 namespace Vantrel::Engine {
 

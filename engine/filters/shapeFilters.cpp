@@ -3,7 +3,7 @@
 #include "engine/filters/ElementRecord.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/make.h"
-#include "runtime/Vocabulary.h"
+#include "runtime/terms/Vocabulary.h"
 
 namespace Vantrel::Engine {
 

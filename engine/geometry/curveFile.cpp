@@ -1,6 +1,6 @@
 // Curves in files. A reader trusts no byte: what it lets through can be evaluated.
 #include "engine/geometry/spline.h"
-#include "runtime/Archive.h"
+#include "runtime/storage/Archive.h"
 
 namespace Vantrel::Engine::geo {
 namespace {

@@ -1,6 +1,6 @@
 // Texts of DXF files. Signs in them say how letters look; what is said survives, as plain text.
 #include "engine/imports/dxfThing.h"
-#include "runtime/utf8.h"
+#include "foundation/utf8.h"
 
 namespace Vantrel::Engine {
 

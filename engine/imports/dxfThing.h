@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 #include "engine/imports/dxf.h"
-#include "runtime/utf8.h"
+#include "foundation/utf8.h"
 
 namespace Vantrel::Engine {
 

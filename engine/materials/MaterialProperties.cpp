@@ -3,7 +3,7 @@
 #include "engine/document/ADocument.h"
 #include "engine/document/names.h"
 #include "engine/elements/Properties.h"
-#include "runtime/Vocabulary.h"
+#include "runtime/terms/Vocabulary.h"
 
 namespace Vantrel::Engine {
 

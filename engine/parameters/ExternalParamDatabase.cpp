@@ -4,8 +4,8 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include "foundation/utf8.h"
 #include "runtime/files/replaceFile.h"
-#include "runtime/utf8.h"
 
 namespace Vantrel::Engine {
 

@@ -1,5 +1,5 @@
 #include "engine/parameters/ParamDef.h"
-#include "runtime/ParamTypeSpec.h"
+#include "runtime/terms/ParamTypeSpec.h"
 
 namespace Vantrel::Engine {
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/document/ADocument.h"
 #include "runtime/Guid.h"
-#include "runtime/Vocabulary.h"
+#include "runtime/terms/Vocabulary.h"
 
 namespace Vantrel::Engine {
 

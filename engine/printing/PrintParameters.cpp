@@ -1,5 +1,5 @@
 #include "engine/printing/PrintParameters.h"
-#include "runtime/utf8.h"
+#include "foundation/utf8.h"
 
 namespace Vantrel::Engine {
 

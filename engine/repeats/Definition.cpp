@@ -4,7 +4,7 @@
 #include "engine/geometry/curve.h"
 #include "engine/hosts/Insert.h"
 #include "engine/repeats/Repeating.h"
-#include "runtime/Archive.h"
+#include "runtime/storage/Archive.h"
 
 namespace Vantrel::Engine {
 

@@ -1,7 +1,7 @@
 #include "engine/storage/SchemaRegistry.h"
 #include "engine/document/UndoScope.h"
 #include "engine/elements/fieldTypes.h"
-#include "runtime/Vocabulary.h"
+#include "runtime/terms/Vocabulary.h"
 
 namespace Vantrel::Engine {
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/application/TarsilApplication.h"
 #include "engine/storage/ESSchema.h"
-#include "runtime/Archive.h"
+#include "runtime/storage/Archive.h"
 
 namespace Vantrel::Engine {
 

@@ -1,7 +1,7 @@
 #include "engine/tables/TableData.h"
 #include <algorithm>
 #include <cmath>
-#include "runtime/utf8.h"
+#include "foundation/utf8.h"
 
 namespace Vantrel::Engine {
 

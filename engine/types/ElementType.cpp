@@ -1,6 +1,6 @@
 #include "engine/types/ElementType.h"
 #include "engine/document/names.h"
-#include "runtime/Vocabulary.h"
+#include "runtime/terms/Vocabulary.h"
 
 namespace Vantrel::Engine {
 

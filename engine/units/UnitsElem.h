@@ -1,7 +1,7 @@
 // How a document shows measured values: an element, so that undo and files have it.
 #pragma once
 #include "engine/elements/Element.h"
-#include "runtime/Vocabulary.h"
+#include "runtime/terms/Vocabulary.h"
 
 namespace Vantrel::Engine {
 

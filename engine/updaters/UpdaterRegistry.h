@@ -6,7 +6,7 @@
 #include "engine/filters/ElementFilter.h"
 #include "engine/updaters/ChangeType.h"
 #include "runtime/enumerations/ChangePriority.h"
-#include "runtime/Failures.h"
+#include "runtime/failures/Failures.h"
 
 namespace Vantrel::Engine {
 

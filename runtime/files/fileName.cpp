@@ -1,7 +1,7 @@
 #include "runtime/files/fileName.h"
 #include <algorithm>
 #include <cstring>
-#include "runtime/utf8.h"
+#include "foundation/utf8.h"
 
 namespace Vantrel {
 

@@ -3,7 +3,7 @@
 #include <vector>
 #include "interface/core/Held.h"
 #include "runtime/enumerations/Events.h"
-#include "runtime/Failures.h"
+#include "runtime/failures/Failures.h"
 #include "runtime/String.h"
 #include "runtime/Values.h"
 

@@ -6,7 +6,7 @@
 #include "runtime/Delegate.h"
 #include "runtime/enumerations/Documents.h"
 #include "runtime/enumerations/Events.h"
-#include "runtime/Failures.h"
+#include "runtime/failures/Failures.h"
 #include "runtime/String.h"
 #include "runtime/Units.h"
 #include "runtime/Values.h"

@@ -2,7 +2,7 @@
 #pragma once
 #include <vector>
 #include "interface/core/Held.h"
-#include "runtime/BuiltInFailures.h"
+#include "runtime/failures/BuiltInFailures.h"
 #include "runtime/String.h"
 #include "runtime/Values.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 #include <vector>
 #include "interface/core/Held.h"
-#include "runtime/Failures.h"
+#include "runtime/failures/Failures.h"
 #include "runtime/Object.h"
 #include "runtime/String.h"
 #include "runtime/Values.h"

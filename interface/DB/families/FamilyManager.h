@@ -4,8 +4,8 @@
 #include "interface/core/Held.h"
 #include "runtime/Guid.h"
 #include "runtime/String.h"
+#include "runtime/terms/Vocabulary.h"
 #include "runtime/Units.h"
-#include "runtime/Vocabulary.h"
 
 namespace Vantrel::Engine {
 class FamilySymbol;

@@ -211,7 +211,9 @@ TEST_F(Collectors, LoopsGiveWhatCanBeKept) {
   expectAll();
   for (const auto& [id, e] : kept) {
     EXPECT_EQ(e->get_Id(), id);
-    EXPECT_EQ(typeid(*e), typeid(*document->get_Element(id)));
+    const Ref<Element> again = document->get_Element(id);
+    const Element &held = *e, &asked = *again;
+    EXPECT_EQ(typeid(held), typeid(asked));
   }
 
   std::vector<Ref<Curve>> axes;  // which a grid's object keeps and renews

@@ -12,7 +12,7 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/elements/Element.h"
 #include "interface/DB/parameters/Definition.h"
-#include "runtime/Vocabulary.h"
+#include "runtime/terms/Vocabulary.h"
 
 namespace Vantrel::Tarsil::DB {
 

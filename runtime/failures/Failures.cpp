@@ -1,5 +1,5 @@
-#include "runtime/BuiltInFailures.h"
 #include "runtime/Exceptions.h"
+#include "runtime/failures/BuiltInFailures.h"
 
 namespace Vantrel::Tarsil::DB {
 

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 #include <map>
 #include <set>
-#include "runtime/BuiltInFailures.h"
 #include "runtime/Exceptions.h"
+#include "runtime/failures/BuiltInFailures.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,4 +1,4 @@
-#include "runtime/Vocabulary.h"
+#include "runtime/terms/Vocabulary.h"
 #include <algorithm>
 
 namespace Vantrel::Tarsil::DB {

@@ -1,4 +1,4 @@
-#include "runtime/utf8.h"
+#include "foundation/utf8.h"
 #include <gtest/gtest.h>
 
 using Vantrel::isUtf8;

@@ -1,4 +1,4 @@
-#include "runtime/utf8.h"
+#include "foundation/utf8.h"
 #include <cstdint>
 #include <cstring>
 

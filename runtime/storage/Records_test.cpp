@@ -1,4 +1,4 @@
-#include "runtime/Records.h"
+#include "runtime/storage/Records.h"
 #include <gtest/gtest.h>
 
 using namespace Vantrel::Tarsil;

@@ -1,4 +1,4 @@
-#include "runtime/ParamTypeSpec.h"
+#include "runtime/terms/ParamTypeSpec.h"
 #include <gtest/gtest.h>
 
 using namespace Vantrel::Tarsil::DB;

@@ -1,6 +1,6 @@
-#include "runtime/Records.h"
+#include "runtime/storage/Records.h"
 #include <cstring>
-#include "runtime/utf8.h"
+#include "foundation/utf8.h"
 
 namespace Vantrel::Tarsil::DB::ExtensibleStorage {
 

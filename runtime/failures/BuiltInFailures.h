@@ -1,6 +1,6 @@
 // The ids of the built-in failures. Their names stand in runtime/vocabulary, a line each.
 #pragma once
-#include "runtime/Failures.h"
+#include "runtime/failures/Failures.h"
 
 namespace Vantrel::Tarsil::DB {
 

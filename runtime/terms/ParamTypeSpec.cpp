@@ -1,4 +1,4 @@
-#include "runtime/ParamTypeSpec.h"
+#include "runtime/terms/ParamTypeSpec.h"
 
 namespace Vantrel::Tarsil::DB {
 
