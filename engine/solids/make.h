@@ -32,7 +32,7 @@ SolidPtr sweptBlend(const Curve& path, std::span<const double> parameters, std::
 // left is a solid without faces.
 SolidPtr combine(const Solid&, std::span<const SolidPtr> tools, Combine);
 
-// The solid kernel. Only kernel.cpp includes its headers.
+// The solid kernel. Only the folder kernel includes its headers.
 namespace kernel {
 SolidPtr extrude(const Profile&, Vec by);
 SolidPtr revolve(const Profile&, Vec at, Vec axis, double angle, int part);

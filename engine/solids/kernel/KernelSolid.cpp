@@ -1,0 +1,162 @@
+// What the kernel answers about the faces and edges of its solids, and about the whole.
+#include <algorithm>
+#include <Bnd_Box.hxx>
+#include <BRep_Tool.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBndLib.hxx>
+#include <BRepClass_FaceClassifier.hxx>
+#include <BRepGProp.hxx>
+#include <BRepMesh_IncrementalMesh.hxx>
+#include <BRepTools.hxx>
+#include <Geom_Surface.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <GeomAPI_IntCS.hxx>
+#include <GeomLProp_SLProps.hxx>
+#include <GProp_GProps.hxx>
+#include <Poly_Triangulation.hxx>
+#include <ShapeAnalysis_Surface.hxx>
+
+#include "engine/solids/kernel/kernel.h"
+
+namespace Vantrel::Engine::geo::kernel {
+
+Vec2 KernelSolid::onFace(int face, double u, double v) const {
+  const Handle(Geom_Surface) s = BRep_Tool::Surface(part(face));
+  double u0, u1, v0, v1;
+  BRepTools::UVBounds(part(face), u0, u1, v0, v1);
+  if (s->IsUPeriodic()) u -= s->UPeriod() * std::round((u - (u0 + u1) / 2) / s->UPeriod());
+  if (s->IsVPeriodic()) v -= s->VPeriod() * std::round((v - (v0 + v1) / 2) / s->VPeriod());
+  return native(face, {u, v});
+}
+
+Curve KernelSolid::curve(int edge) const {
+  return guarded([&] {
+    double first, last;
+    const Handle(Geom_Curve) c = BRep_Tool::Curve(sides[edge], first, last);
+    return fromKernel(c, first, last);
+  });
+}
+
+SurfacePoint KernelSolid::at(int face, Vec2 uv) const {
+  return guarded([&] {
+    const Vec2 k = native(face, uv);
+    GeomLProp_SLProps p(BRep_Tool::Surface(part(face)), k.u, k.v, 1, 1e-9);
+    if (!p.IsNormalDefined()) throw GeometryError("A surface without a normal there.");
+    const double out = turned(face) ? -1 : 1;
+    return SurfacePoint{from(p.Value()), from(p.D1U()), from(p.D1V()) * sense(face), from(p.Normal()) * out};
+  });
+}
+
+std::optional<Vec2> KernelSolid::project(int face, Vec p) const {
+  return guarded([&]() -> std::optional<Vec2> {
+    const gp_Pnt2d uv = ShapeAnalysis_Surface(BRep_Tool::Surface(part(face))).ValueOfUV(pnt(p), kNear);
+    return onFace(face, uv.X(), uv.Y());
+  });
+}
+
+Place KernelSolid::where(int face, Vec2 uv) const {
+  return guarded([&]() -> Place {
+    const Vec2 k = native(face, uv);
+    const TopAbs_State state = BRepClass_FaceClassifier(part(face), gp_Pnt2d(k.u, k.v), kNear).State();
+    if (state == TopAbs_IN) return {Place::inside};
+    if (state != TopAbs_ON) return {};
+    const Vec p = at(face, uv).point;
+    Place place{Place::border, -1};
+    double nearest = 1e300;
+    for (const int first : loops(face))
+      for (const int h : loop(first))
+        if (const double d = curve(h / 2).closest(p).distance; d < nearest) nearest = d, place.edge = h / 2;
+    return place;
+  });
+}
+
+std::vector<Hit> KernelSolid::hits(int face, const Curve& curve) const {
+  return guarded([&] {
+    const Curve c = longFirst(curve);
+    Handle(Geom_Curve) g = toKernel(c);
+    if (c.isBound()) g = new Geom_TrimmedCurve(g, c.start(), c.end());
+    GeomAPI_IntCS search(g, BRep_Tool::Surface(part(face)));
+    if (!search.IsDone()) throw GeometryError("Unable to calculate intersection.");
+    std::vector<Hit> out;
+    for (int i = 1; i <= search.NbPoints(); ++i) {
+      double u, v, t;
+      search.Parameters(i, u, v, t);
+      out.push_back({t - c.start() + curve.start(), onFace(face, u, v), from(search.Point(i))});
+    }
+    return out;
+  });
+}
+
+std::array<Vec2, 2> KernelSolid::envelope(int face) const {
+  return guarded([&] {
+    double u0, u1, v0, v1;
+    BRepTools::UVBounds(part(face), u0, u1, v0, v1);
+    const Vec2 a = native(face, {u0, v0}), b = native(face, {u1, v1});
+    return std::array{Vec2{a.u, std::min(a.v, b.v)}, Vec2{b.u, std::max(a.v, b.v)}};
+  });
+}
+
+std::optional<double> KernelSolid::period(int face, int parameter) const {
+  const Handle(Geom_Surface) s = BRep_Tool::Surface(part(face));
+  if (parameter ? s->IsVPeriodic() : s->IsUPeriodic()) return parameter ? s->VPeriod() : s->UPeriod();
+  return {};
+}
+
+Vec KernelSolid::twist(int face, Vec2 uv) const {
+  return guarded([&] {
+    const Vec2 k = native(face, uv);
+    return from(BRep_Tool::Surface(part(face))->DN(k.u, k.v, 1, 1)) * sense(face);
+  });
+}
+
+double KernelSolid::area(int face) const {
+  return guarded([&] {
+    GProp_GProps p;
+    // Where rounds cross each other, only steps that grow finer see the narrow places; on drawn curves they stop too
+    // soon.
+    const bool isDrawn = BRepAdaptor_Surface(part(face), false).GetType() >= GeomAbs_BezierSurface;
+    if (isDrawn) BRepGProp::SurfaceProperties(part(face), p);
+    else BRepGProp::SurfaceProperties(part(face), p, 1e-7);
+    return p.Mass();
+  });
+}
+
+Mass KernelSolid::mass() const {
+  return kept(&Measured::mass, [&] {
+    GProp_GProps p;
+    BRepGProp::VolumeProperties(shape, p, 1e-7);  // see area
+    return Mass{p.Mass(), from(p.CentreOfMass())};
+  });
+}
+
+Outline KernelSolid::outline() const {
+  return kept(&Measured::outline, [&] {
+    Bnd_Box box;
+    BRepBndLib::AddOptimal(shape, box, false, false);
+    double a, b, c, d, e, f;
+    box.Get(a, b, c, d, e, f);
+    return Outline{{a, b, c}, {d, e, f}};
+  });
+}
+
+Mesh KernelSolid::mesh(int face, double sag) const {
+  static std::mutex oneAtATime;  // the triangles are kept in the shape, which several drawings may share
+  const std::lock_guard lock(oneAtATime);
+  return guarded([&] {
+    if (sag < measured->sag) BRepMesh_IncrementalMesh(shape, measured->sag = sag);  // once for all faces
+    Mesh m;
+    TopLoc_Location place;
+    const Handle(Poly_Triangulation) t = BRep_Tool::Triangulation(part(face), place);
+    if (t.IsNull()) throw GeometryError("A face that cannot be triangulated.");
+    for (int i = 1; i <= t->NbNodes(); ++i) m.points.push_back(from(t->Node(i).Transformed(place)));
+    for (int i = 1; i <= t->NbTriangles(); ++i) {
+      int a, b, c;
+      t->Triangle(i).Get(a, b, c);
+      if (turned(face)) std::swap(b, c);
+      m.triangles.push_back({a - 1, b - 1, c - 1});
+    }
+    return m;
+  });
+}
+
+}  // namespace Vantrel::Engine::geo::kernel

@@ -1,0 +1,74 @@
+// Several solids as one: united, cut out of each other, or side by side.
+#include <BRep_Builder.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepAlgoAPI_BooleanOperation.hxx>
+#include <ShapeUpgrade_UnifySameDomain.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+
+#include "engine/solids/kernel/kernel.h"
+#include "engine/solids/make.h"
+
+namespace Vantrel::Engine::geo::kernel {
+
+// Hands the names of the faces that went into an operation on to the faces that came out of it.
+template<class Operation> static void pass(const Names& before, Operation& op, Names& after) {
+  for (Names::Iterator i(before); i.More(); i.Next()) {
+    if (op.IsDeleted(i.Key())) continue;
+    const TopTools_ListOfShape& now = op.Modified(i.Key());
+    for (const Origin& o : i.Value()) {
+      if (now.IsEmpty()) give(after, i.Key(), o);
+      for (const TopoDS_Shape& f : now) give(after, f, o);
+    }
+  }
+}
+
+SolidPtr combine(const Solid& solid, std::span<const SolidPtr> tools, Combine how) {
+  return guarded([&] {
+    Names before, after;
+    TopTools_ListOfShape arguments, others;
+    arguments.Append(unwrap(solid, before));
+    for (const SolidPtr& t : tools) others.Append(unwrap(*t, before));
+    BRepAlgoAPI_BooleanOperation op;
+    op.SetArguments(arguments);
+    op.SetTools(others);
+    op.SetOperation(how == Combine::unite ? BOPAlgo_FUSE : how == Combine::subtract ? BOPAlgo_CUT : BOPAlgo_COMMON);
+    op.SetNonDestructive(true);  // the solids that came in never change
+    op.Build();
+    if (op.HasErrors()) throw GeometryError("The solids cannot be combined.");
+    if (!TopExp_Explorer(op.Shape(), TopAbs_FACE).More()) return SolidPtr();
+    pass(before, op, after);
+    if (how != Combine::unite) return wrap(op.Shape(), after);
+    // Plane faces that now lie side by side become one; curved ones stay as they are, closed faces would come back.
+    ShapeUpgrade_UnifySameDomain unify(op.Shape(), true, true, false);
+    TopTools_IndexedDataMapOfShapeListOfShape around;
+    TopExp::MapShapesAndAncestors(op.Shape(), TopAbs_EDGE, TopAbs_FACE, around);
+    for (int i = 1; i <= around.Extent(); ++i)
+      for (const TopoDS_Shape& f : around(i))
+        if (BRepAdaptor_Surface(TopoDS::Face(f)).GetType() != GeomAbs_Plane) unify.KeepShape(around.FindKey(i));
+    unify.Build();
+    Names unified;
+    struct {
+      const Handle(BRepTools_History) & h;
+      bool IsDeleted(const TopoDS_Shape& s) { return h->IsRemoved(s); }
+      const TopTools_ListOfShape& Modified(const TopoDS_Shape& s) { return h->Modified(s); }
+    } history{unify.History()};
+    pass(after, history, unified);
+    return wrap(unify.Shape(), unified);
+  });
+}
+
+SolidPtr beside(std::span<const SolidPtr> solids) {
+  return guarded([&] {
+    BRep_Builder make;
+    TopoDS_Compound all;
+    make.MakeCompound(all);
+    Names names;
+    for (const SolidPtr& s : solids) make.Add(all, unwrap(*s, names));
+    return wrap(all, names);
+  });
+}
+
+}  // namespace Vantrel::Engine::geo::kernel
