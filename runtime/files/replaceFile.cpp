@@ -76,7 +76,7 @@ class FreshFile {
 public:
   const std::string path;
   FreshFile(const std::string& target, mode_t mode) : target_(target), path(target + ".saving") {
-    constexpr int kTries = 100, kPause = 10'000;  // a second: most files are written in less
+    constexpr int kTries = 1000, kPause = 10'000;  // ten seconds: others may be in line, too
     for (int i = 0; i < kTries; ++i) {
       if (create(mode)) return;
       if (i > 0) ::usleep(kPause);
