@@ -60,7 +60,7 @@ void BaseArray::regenerate(ADocument& document) const {
   for (int i = 0; i < positions.size(); ++i) {
     Slots made = positions[i].slots;
     now = Definition::conform(document, now, made, frameAt(positions[i].reach), seen_[i]);
-    if (made.size() != positions[i].slots.size()) document.edit(*this)->positions[i].slots = std::move(made);
+    if (!(made == positions[i].slots)) document.edit(*this)->positions[i].slots = std::move(made);
   }
   if (!now.isSameAs(definition)) document.edit(*this)->definition = now;
   closeGaps(document);

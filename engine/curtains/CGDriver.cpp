@@ -5,9 +5,12 @@
 #include "engine/curtains/GlazedRoofs.h"
 #include "engine/curtains/gridFaces.h"
 #include "engine/curtains/Mullion.h"
+#include "engine/curtains/repeated.h"
 #include "engine/document/ADocument.h"
 #include "engine/document/FailureMessage.h"
+#include "engine/document/occupy.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/repeats/Repeating.h"
 
 namespace Vantrel::Engine {
 
@@ -117,9 +120,11 @@ void CGDriver::takeInLines(ADocument& document) const {
     const auto behind = std::find_if(known.begin(), known.end(),
                                      [&](auto* other) { return other->position > line->position; });
     write(line->isU).order.insertOne(line->id(), int(behind - known.begin()));
-    document.edit(*line)->number = CurtainGridLine::kNone;
+    const auto taken = document.edit(*line);
+    taken->number = CurtainGridLine::kNone;
+    taken->furnished = false;
   }
-  if (!left.empty()) document.remove(left);
+  if (!left.empty()) removeHere(document, left);
 }
 
 // A line of the layout keeps its id as long as the layout asks for its number. One that hands have moved stays where it
@@ -171,7 +176,7 @@ void CGDriver::layLines(ADocument& document, bool isU, const LineLayout& rule) c
     if (std::find(kept.begin(), kept.end(), line) == kept.end()) gone.push_back(line->id());
   if (isCovered) warn(document, BuiltInFailures::CurtainWallFailures::GridlinesOverlap, hostId);
   tellOfLines(document, isU, kept, gone);
-  if (!gone.empty()) document.remove(gone);
+  if (!gone.empty()) removeHere(document, gone);
   if (!(now.order == order)) write(isU).order = order;
   if (!(now.laid == laid)) write(isU).laid = laid;
 }
@@ -196,7 +201,24 @@ void CGDriver::tellOfLines(ADocument& document, bool isU, const std::vector<cons
   if (carriesOwn) warn(document, Lines::MullionsWillBeDeleted, hostId);
 }
 
+void requireUnrepeated(const CGDriver& grid) {
+  grid.document().elements().eachUser(grid.hostId, [](const Element& user, const Field&) {
+    if (cast<Repeating>(&user))
+      throw InvalidOperationException(
+          "Segments, offsets and justifications of a grid cannot be changed while its host is in a group or an array.");
+  });
+}
+
+void tellOfNewPart(const CGDriver& grid) {
+  std::vector<const Element*> all;
+  grid.document().elements().eachUser(grid.hostId, [&](const Element& user, const Field&) {
+    if (cast<Repeating>(&user)) all.push_back(&user);
+  });
+  for (const Element* e : all) *grid.document().edit(*e);
+}
+
 ElementId CGDriver::addLine(bool isU, geo::Vec point, bool oneSegmentOnly) const {
+  if (oneSegmentOnly) requireUnrepeated(*this);
   const Vec2 place = face_.placeOf(point);
   const double at = getDirection(isU).positionOf(place);
   const std::vector<const CurtainGridLine*> all = getLines(isU);
@@ -221,10 +243,12 @@ ElementId CGDriver::addLine(bool isU, geo::Vec point, bool oneSegmentOnly) const
     gaps.erase(lineBefore(!isU, place));
     if (gaps.empty()) mine.gaps.erase(line->id());
   }
+  tellOfNewPart(*this);
   return line->id();
 }
 
 void CGDriver::changeSegment(const CurtainGridLine& line, geo::Vec point, bool remove) const {
+  requireUnrepeated(*this);
   const Vec2 place = face_.placeOf(point);
   if (!liesOn(line, getDirection(line.isU).positionOf(place))) throw ArgumentException("", "");
   const ElementId crossing = lineBefore(!line.isU, place);

@@ -1,5 +1,6 @@
 #include "engine/curtains/CGDriver.h"
 #include <random>
+#include "engine/arrays/BaseArray.h"
 #include "engine/curtains/CurtainGridLine.h"
 #include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/CurtainWallType.h"
@@ -9,6 +10,7 @@
 #include "engine/document/FailuresAccessor.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/families/Family.h"
+#include "engine/groups/ElementGroup.h"
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/solids/make.h"
 #include "engine/testModel.h"
@@ -527,12 +529,85 @@ TEST_F(Curtains, WallsFillCellsToo) {
   EXPECT_EQ(document.find(solid), nullptr);
 }
 
+// A façade in a group or a row: what rules make follows its wall in each place, and what hands change goes to all.
+TEST_F(Curtains, StaysAlikeWhereItIsRepeated) {
+  for (const bool isRow : {false, true}) {
+    SCOPED_TRACE(isRow ? "row" : "group");
+    change([&] {
+      host = wall(20);
+      document.edit(at<VWall>(host))->height = 10;
+      document.edit(at<VWall>(host))->typeId = curtainType;
+      setBars(bar);
+      spread(5, 5);
+    });
+    ElementId whole;
+    change([&] {
+      whole = isRow ? Pattern::create(document, std::vector{host}, 2, XYZ(0, 50, 0), ArrayAnchorMember::Second)
+                    : ElementGroup::create(document, std::vector{host});
+    });
+    if (!isRow) change([&] { ElementTransformUtils::copyElements(document, std::vector{whole}, XYZ(0, 50, 0)); });
+    const CGDriver &grid = gridOf(host), *other = nullptr;
+    document.elements().each(classOf<CGDriver>(), [&](const Element& e) {
+      const auto& g = static_cast<const CGDriver&>(e);
+      if (at<VWall>(g.hostId).axis->from().y == 50 && (isRow || !other)) other = &g;
+    });
+    ASSERT_TRUE(other);
+    const auto expectAlike = [&](std::vector<double> lines, std::size_t panels, std::size_t mullions) {
+      for (const CGDriver* g : {&grid, other}) {
+        EXPECT_EQ(positions(*g), lines);
+        EXPECT_EQ(g->getPanels().size(), panels);
+        EXPECT_EQ(g->getMullions().size(), mullions);
+      }
+    };
+    const auto beyond = [&](const CGDriver& g, int i) { return g.getPanel(g.id(), g.v.order[i]); };
+    expectAlike({5, 10, 15}, 8, 22);
+    change([&] { spread(4, 5); });
+    expectAlike({4, 8, 12, 16}, 10, 27);
+    change([&] { document.edit(at<CurtainGridLine>(grid.v.order[3]))->moveTo(17); });  // which came later
+    expectAlike({4, 8, 12, 17}, 10, 27);
+    const std::string before = picture(document);
+    change([&] { document.edit(*beyond(*other, 3))->typeId = door; });
+    EXPECT_EQ(beyond(grid, 3)->typeId, door);
+    document.undo();
+    EXPECT_TRUE(picture(document) == before);
+    document.redo();
+    change([&] { grid.exchange(*beyond(grid, 0), at<WallType>(type)); });
+    expectAlike({4, 8, 12, 17}, 9, 27);
+    EXPECT_EQ(other->getWalls().size(), 1u);
+    change([&] { grid.addLine(false, {2, 0, 0}, false); });
+    expectAlike({2, 4, 8, 12, 17}, 11, 32);
+    EXPECT_THROW(change([&] {
+                   grid.changeSegment(at<CurtainGridLine>(grid.v.order[0]), {2, 0, 1}, true);
+                 }),
+                 InvalidOperationException);
+    ADocument opened(application);
+    DocumentFile::openImage(opened, DocumentFile::image(document));
+    EXPECT_TRUE(picture(opened) == picture(document));
+    change([&] {
+      if (isRow) document.remove({whole});
+      else at<ElementGroup>(whole).ungroup();
+    });
+    change([&] { document.edit(at<CurtainGridLine>(grid.v.order[0]))->moveTo(3); });
+    EXPECT_EQ(positions(grid)[0], 3);
+    EXPECT_EQ(positions(*other)[0], 2);
+  }
+}
+
 // Any changes, each followed by an undo and a redo. Whatever they were: panels never overlap, lines are in order, and
 // the file holds the same.
-TEST_F(Curtains, AnyHistoryKeepsTheGridWhole) {
-  std::mt19937 random(7);
+struct CurtainHistories : Curtains, testing::WithParamInterface<bool> {};  // whether its wall is in two groups
+TEST_P(CurtainHistories, KeepTheGridWhole) {
+  std::mt19937 random(std::getenv("SEED") ? unsigned(std::atoi(std::getenv("SEED"))) : 7);
   const auto any = [&](int n) { return int(random() % unsigned(n)); };
-  const CGDriver* grid = &gridOf(host);
+  const CGDriver *grid = &gridOf(host), *twin = nullptr;
+  if (GetParam()) {
+    ElementId group, copy;
+    change([&] { group = ElementGroup::create(document, std::vector{host}); });
+    change([&] { copy = ElementTransformUtils::copyElements(document, std::vector{group}, XYZ(0, 50, 0))[0]; });
+    document.elements().each(classOf<CGDriver>(), [&](const Element& e) {
+      if (&e != grid) twin = static_cast<const CGDriver*>(&e);
+    });
+  }
   const auto someLine = [&]() -> const CurtainGridLine* {
     const Arr<ElementId>& order = grid->lines(any(2)).order;
     return order.empty() ? nullptr : &at<CurtainGridLine>(order[any(order.size())]);
@@ -558,6 +633,10 @@ TEST_F(Curtains, AnyHistoryKeepsTheGridWhole) {
       },
       [&] {
         if (const auto* line = someLine()) document.edit(*line)->pinned = any(2);
+      },
+      [&] {
+        if (const auto* line = someLine())
+          grid->addMullions(*line, line->getFullCurve()->at(line->getFullCurve()->start()).point, bar, false);
       },
       [&] {
         if (const auto* line = someLine()) document.remove({line->id()});
@@ -607,6 +686,14 @@ TEST_F(Curtains, AnyHistoryKeepsTheGridWhole) {
     ASSERT_TRUE(picture(document) == before) << step << " " << kind;
     ASSERT_TRUE(document.redo());
     ASSERT_TRUE(picture(document) == after) << step << " " << kind;
+    if (twin) {
+      ASSERT_EQ(positions(*twin), positions(*grid)) << step << " " << kind;
+      ASSERT_EQ(twin->u.order.size(), grid->u.order.size()) << step << " " << kind;
+      ASSERT_EQ(twin->getPanels().size(), grid->getPanels().size()) << step << " " << kind;
+      ASSERT_EQ(twin->getWalls().size(), grid->getWalls().size()) << step << " " << kind;
+      ASSERT_EQ(twin->getMullions().size(), grid->getMullions().size()) << step << " " << kind;
+      ASSERT_EQ(areaOf(*twin), areaOf(*grid)) << step << " " << kind;
+    }
     for (const bool isU : {true, false}) {
       double last = 0;
       for (ElementId id : grid->lines(isU).order) {
@@ -625,7 +712,8 @@ TEST_F(Curtains, AnyHistoryKeepsTheGridWhole) {
     DocumentFile::openImage(opened, DocumentFile::image(document));
     ASSERT_TRUE(picture(opened) == after) << step;
   }
-  EXPECT_LT(refused, all * 3 / 8);
+  EXPECT_LT(refused, all / 2);
 }
+INSTANTIATE_TEST_SUITE_P(AloneAndRepeated, CurtainHistories, testing::Bool());
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "engine/curtains/CurtainGridLine.h"
 #include "engine/curtains/CGDriver.h"
+#include "engine/curtains/repeated.h"
 #include "engine/document/ADocument.h"
 
 namespace Vantrel::Engine {
@@ -46,6 +47,7 @@ void CurtainGridLine::moveTo(double to) {
   if (known < 0 && document().find(id()) == this) {
     number = kNone;
     grid.write(isU).order.insertOne(id(), i + 1);
+    tellOfNewPart(grid);
   }
   if (!grid.isUpright()) *document().edit(grid);  // cells at a slanted border may come or go
 }
@@ -63,6 +65,11 @@ void CurtainGridLine::regenerate(ADocument& document) const {
   if (number == kNone || byHand != pinned || !document.isModifiable()) return;
   document.edit(*this)->byHand = !pinned;
   *document.edit(getGrid());
+  const Element* group = document.find(groupId);
+  if (!group) return;
+  for (ElementId id : group->getTwins(this->id()))  // now: the layout may have no place for this one
+    if (const auto* twin = document.find<CurtainGridLine>(id); twin && twin->pinned != pinned)
+      document.edit(*twin)->pinned = pinned;
 }
 
 }  // namespace Vantrel::Engine

@@ -6,6 +6,7 @@
 #include "engine/curtains/CurtainGridLine.h"
 #include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/Mullion.h"
+#include "engine/curtains/repeated.h"
 #include "engine/curtains/WallPanel.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/document/occupy.h"
@@ -100,7 +101,7 @@ void CGDriver::fill(ADocument& document, Places wanted, const Furniture& furnitu
     if (now == ElementId()) left.push_back(e->id());
     else document.edit(*e)->typeId = now;
   }
-  if (!left.empty()) document.remove(left);
+  if (!left.empty()) removeHere(document, left);
 }
 
 // Takes their cells out of those that are there for panels.
@@ -209,6 +210,7 @@ ElementId CGDriver::exchange(const Element& filling, const ElementType& type) co
     made->cell = cell;
     made->typeId = type.id();
     document().remove({filling.id()});
+    tellOfNewPart(*this);
     return made->id();
   };
   if (!toWall) return replace(document().add<CurtainPanel>(), Cell(wall->cell));
@@ -234,6 +236,7 @@ std::vector<ElementId> CGDriver::addMullions(const CurtainGridLine& line, geo::V
     mullion->typeId = typeId;
     made.push_back(mullion->id());
   }
+  tellOfNewPart(*this);
   return made;
 }
 

@@ -6,6 +6,13 @@
 
 namespace Vantrel::Engine {
 
+// What a rule takes away goes from here alone. Where a group repeats it, the rule does so in each place by itself.
+inline void removeHere(ADocument& document, const std::vector<ElementId>& ids) {
+  for (ElementId id : ids)
+    if (const Element* e = document.find(id); e && !(e->groupId == ElementId())) document.edit(*e)->groupId = {};
+  document.remove(ids);
+}
+
 // A place has < (is it another one?) and == (is all the same that is said of it?). make(place) adds the new element, or
 // leaves the place empty. Where nothing is to be changed, nothing is.
 template<class E, class Place, class Make>
@@ -20,7 +27,7 @@ void occupy(ADocument& document, std::vector<const E*> there, Place E::*place, s
     else if (const E& e = **next++; !(e.*place == p)) (*document.edit(e)).*place = p;
   }
   for (; next != there.end(); ++next) left.push_back((*next)->id());
-  if (!left.empty()) document.remove(left);
+  if (!left.empty()) removeHere(document, left);
 }
 
 }  // namespace Vantrel::Engine

@@ -74,7 +74,7 @@ void ElementGroup::regenerate(ADocument& document) const {
                                             : type->definition;
   const auto now = Definition::conform(document, left, made, getTrf(), seen_);
   if (!now.isSameAs(type->definition)) document.edit(*type)->definition = now;
-  if (made.size() == slots.size()) return;
+  if (made == slots) return;
   document.edit(*this)->slots = std::move(made);
   takeMembers();
 }

@@ -1,4 +1,5 @@
 #include "engine/repeats/Definition.h"
+#include <unordered_map>
 #include "engine/document/names.h"
 #include "engine/document/numbers.h"
 #include "engine/geometry/curve.h"
@@ -42,15 +43,26 @@ static Owner<Element> standIn(ADocument& document, const Element& e) {
   return made;
 }
 
-enum class Stands { Free, InAnother, Elsewhere };  // in another of the same place; in something that is not repeated
+template<class F> static void eachWhole(const Element& e, F f) {  // of which it is a part, as a panel of its grid
+  for (const Field& link : e.getRuntimeClass().uses)
+    if (link.traits.link == Link::PartOf) link.eachId(e, f);
+}
+
+// InAnother, PartOfAnother: of the same place. Elsewhere: in something that is not repeated.
+enum class Stands { Free, InAnother, PartOfAnother, Elsewhere };
 static Stands standing(const Element& e, FunctionRef<bool(ElementId)> isHere) {
   Stands how = Stands::Free;
+  eachWhole(e, [&](ElementId id) {
+    if (isHere(id)) how = Stands::PartOfAnother;
+  });
+  if (how != Stands::Free && !e.hasOwnPlace()) return how;
   for (const Field& f : e.getRuntimeClass().shapes)
     f.eachId(e, [&](ElementId id) { how = isHere(id) ? Stands::InAnother : Stands::Elsewhere; });
   return how == Stands::InAnother && e.hasOwnPlace() ? Stands::Free : how;
 }
 
 static void carry(Element& e, const geo::Trf& by, Stands how) {
+  if (how == Stands::PartOfAnother) return;
   if (how != Stands::InAnother) {
     if (e.canBeMoved()) e.transform(by);
   } else if (cast<Insert>(&e) && by.mirrors()) static_cast<Insert&>(e).mirrorWithHost();
@@ -67,6 +79,13 @@ static std::shared_ptr<const Element> stateOf(ADocument& document, const Element
       return f.role().lostInCopies ? ElementId() : id;
     });
   return std::shared_ptr<const Element>(state.relinquish());
+}
+
+// They arrange their parts.
+static void renewWholes(ADocument& document, const Element& part) {
+  eachWhole(part, [&](ElementId id) {
+    if (const Element* whole = document.find(id)) *document.edit(*whole);
+  });
 }
 
 // As that state would stand here.
@@ -94,29 +113,42 @@ Definition Definition::of(ADocument& document, const Slots& slots, const geo::Tr
   return made;
 }
 
-// Makes those that a place has no slots for yet.
-void Definition::complete(ADocument& document, const geo::Trf& frame, Slots& slots) const {
-  const int first = slots.size();
-  for (std::size_t i = std::size_t(first); i < elements_.size(); ++i) {
-    const auto& state = elements_[i];
-    slots.appendOne({state ? document.add(state->getRuntimeClass())->id() : ElementId()});
+// Makes those that a place has no slots for yet: it had so many. What a rule has made comes with its whole; a whole
+// that is there already makes it itself.
+void Definition::complete(ADocument& document, const geo::Trf& frame, Slots& slots, int had) const {
+  const auto comesByItself = [&](const Element& state) {
+    bool does = false;
+    eachWhole(state, [&](ElementId id) {
+      const int whole = id.get_IntegerValue() - kFirstInner;
+      does |= isInner(id) && whole < had && (state.pinned || slots[whole].id == ElementId());
+    });
+    return does;
+  };
+  std::vector<int> made;
+  for (int i = had; i < int(elements_.size()); ++i) {
+    if (i == slots.size()) slots.appendOne({});
+    const auto& state = elements_[std::size_t(i)];
+    if (!state || slots[i].id != ElementId() || comesByItself(*state)) continue;
+    slots[i].id = document.add(state->getRuntimeClass())->id();
+    made.push_back(i);
   }
-  for (int i = first; i < slots.size(); ++i)
-    if (const auto& state = elements_[std::size_t(i)]) {
-      const Element& e = *document.find(slots[i].id);
-      const ElementId option = e.designOptionId;
-      const Owner<Element> wanted = placed(document, *state, slots, frame);
-      if (option != ElementId()) wanted->designOptionId = option;
-      e.getRuntimeClass().swapFields(*document.edit(e), *wanted);
-      makeNameUnique(e);
-      makeNumberUnique(e);
-      if (const auto* whole = cast<Repeating>(&e)) whole->placeMembers();
-    }
+  for (int i : made) {
+    const Element& state = *elements_[std::size_t(i)];
+    const Element& e = *document.find(slots[i].id);
+    const ElementId option = e.designOptionId;
+    const Owner<Element> wanted = placed(document, state, slots, frame);
+    if (option != ElementId()) wanted->designOptionId = option;
+    e.getRuntimeClass().swapFields(*document.edit(e), *wanted);
+    makeNameUnique(e);
+    makeNumberUnique(e);
+    if (const auto* whole = cast<Repeating>(&e)) whole->placeMembers();
+    if (had > 0) renewWholes(document, e);
+  }
 }
 
 Slots Definition::place(ADocument& document, const geo::Trf& frame) const {
   Slots slots;
-  complete(document, frame, slots);
+  complete(document, frame, slots, 0);
   return slots;
 }
 
@@ -141,14 +173,20 @@ Shared<Definition> Definition::withoutDeleted(const Shared<Definition>& definiti
   return left ? Shared(std::move(*left)) : definition;
 }
 
-// What a place and its definition share. Marks, records, phases and lists of members are each element's own.
-static FieldSet sharedFields(const Element& e) {
+// What a place and its definition share. Marks, records, phases and lists of members are each element's own. A part
+// goes where its whole goes. While it is pinned there, a rule measures it, in each place anew: so it is shared who
+// does.
+static FieldSet sharedFields(const Element& e, bool isPart, bool isPinned) {
   const ARuntimeClass& c = e.getRuntimeClass();
   FieldSet shared = c.shaping & ~c.bitOf(&Element::designOptionId);
   const bool isWhole = cast<Repeating>(&e);  // what it consists of is its own
+  const bool isHeld = !c.places.empty() && !e.canBeMoved();
   for (const Field& f : c.fields) {
     if (f.type->holdsIds && (isWhole || !f.isId())) shared &= ~f.bit;
+    const bool isMeasure = f.type->storage == StorageType::Double && (isPinned || isHeld);
+    if (isPart && (isMeasure || f.type->holdsCurve || f.traits.placed != Placed::None)) shared &= ~f.bit;
   }
+  if (isPart) shared |= c.bitOf(&Element::pinned);
   return shared;
 }
 
@@ -171,13 +209,50 @@ static bool isNear(const Field& f, const Element& a, const Element& b) {
          same(middle(*first), middle(*second));
 }
 
-// What stands in these, as doors do in walls.
+// What stands in these, as doors do in walls, and their parts.
 static std::vector<ElementId> standingIn(const ADocument& document, const Slots& slots) {
   std::vector<ElementId> all;
   for (const Slot& s : slots)
-    document.elements().eachUser(s.id, &LinkRole::shapes,
+    document.elements().eachUser(s.id, &LinkRole::carried,
                                  [&](const Element& user, const Field&) { all.push_back(user.id()); });
+  std::sort(all.begin(), all.end());  // lines come before the panels between them
   return all;
+}
+
+// What tells one part of an element from all others, whatever it has been made of and wherever it lies.
+static std::string nameOfPart(const Element& state) {
+  const ARuntimeClass& c = state.getRuntimeClass();
+  const FieldSet telling = c.shaping & ~c.bitOf(&Element::typeId) & ~c.bitOf(&Element::designOptionId);
+  Writer name;
+  name.put(std::string_view(c.name));
+  for (const Field& f : c.fields)
+    if (f.bit & telling && f.type->storage != StorageType::Double && !f.type->holdsCurve &&
+        f.traits.placed == Placed::None)
+      f.type->write(f.of(state), name);
+  return std::move(name.bytes());
+}
+
+// Rules make parts in each place by themselves: those that the definition knows from another place get their slots.
+void Definition::recognize(ADocument& document, const std::vector<ElementId>& standing, Slots& slots) const {
+  Numbers numbers = numbersOf(slots);
+  std::vector<const Element*> strangers;
+  for (ElementId id : standing)
+    if (const Element* e = document.find(id); numbers.find(id) == numbers.end())
+      eachWhole(*e, [&](ElementId) { strangers.push_back(e); });
+  if (strangers.empty()) return;
+  std::unordered_map<std::string, int> missing;
+  for (int i = 0; i < int(elements_.size()); ++i)
+    if (const auto& state = elements_[std::size_t(i)]; state && (i >= slots.size() || slots[i].id == ElementId()))
+      eachWhole(*state, [&](ElementId) { missing.insert({nameOfPart(*state), i}); });
+  for (const Element* e : strangers) {
+    if (missing.empty()) return;
+    const auto known = missing.find(nameOfPart(*stateOf(document, *e, numbers, {})));
+    if (known == missing.end()) continue;
+    while (slots.size() <= known->second) slots.appendOne({});
+    slots[known->second].id = e->id();
+    numbers[e->id()] = known->second;
+    missing.erase(known);
+  }
 }
 
 Shared<Definition> Definition::conform(ADocument& document, const Shared<Definition>& definition, Slots& slots,
@@ -190,9 +265,10 @@ Shared<Definition> Definition::conform(ADocument& document, const Shared<Definit
     if (!state || &e.getRuntimeClass() != &state->getRuntimeClass()) return;
     if (!numbers) numbers = numbersOf(slots);
     const auto isHere = [&](ElementId id) { return numbers->find(id) != numbers->end(); };
-    if (standing(e, isHere) == Stands::Elsewhere) return;
+    const Stands how = Engine::standing(e, isHere);
+    if (how == Stands::Elsewhere) return;
     const Owner<Element> wanted = placed(document, *state, slots, frame);
-    const FieldSet shared = sharedFields(e);
+    const FieldSet shared = sharedFields(e, how == Stands::PartOfAnother, e.pinned && state->pinned);
     // Where it was not as its definition and its place had it, somebody has edited it.
     const auto& before = seen.definition->elements_;
     const bool wasSo = i < before.size() && before[i] == state;
@@ -210,9 +286,16 @@ Shared<Definition> Definition::conform(ADocument& document, const Shared<Definit
     } else if (!unlike.empty()) {
       Element& writable = *document.edit(e);
       for (const Field* f : unlike) f->type->swap(f->of(writable), f->of(*wanted));
+      const auto isMeasure = [](const Field* f) { return f->type->storage == StorageType::Double; };
+      if (std::any_of(unlike.begin(), unlike.end(), isMeasure)) renewWholes(document, e);
     }
   };
-  if (document.isModifiable()) definition->complete(document, frame, slots);
+  std::vector<ElementId> standing = standingIn(document, slots);
+  if (document.isModifiable()) {
+    const int had = slots.size();
+    if (standing != seen.standing) definition->recognize(document, standing, slots);
+    definition->complete(document, frame, slots, had);
+  }
   std::uint64_t newest = 0;
   for (int i = 0; i < slots.size(); ++i)
     if (const Element* e = document.find(slots[i].id)) {
@@ -221,15 +304,22 @@ Shared<Definition> Definition::conform(ADocument& document, const Shared<Definit
       if (!isKnown && std::size_t(i) < definition->elements_.size()) compare(std::size_t(i), *e);
       newest = std::max(newest, e->changedAt());
     }
-  std::vector<ElementId> standing = standingIn(document, slots);
+  standing = standingIn(document, slots);
   if (document.isModifiable() && standing != seen.standing) {
     numbers = numbersOf(slots);
+    kvx::set<int> wholes;  // which know their parts
     for (ElementId id : standing) {
       if (!numbers->insert({id, slots.size()}).second) continue;
       slots.appendOne({id});
       if (!newer) newer = *definition;
-      newer->elements_.push_back(stateOf(document, *document.find(id), *numbers, *frame.inverse()));
+      const Element& e = *document.find(id);
+      newer->elements_.push_back(stateOf(document, e, *numbers, *frame.inverse()));
+      eachWhole(e, [&](ElementId whole) {
+        if (const auto known = numbers->find(whole); known != numbers->end()) wholes.insert(known->second);
+      });
     }
+    for (int i : wholes)
+      newer->elements_[std::size_t(i)] = stateOf(document, *document.find(slots[i].id), *numbers, *frame.inverse());
   }
   const Shared<Definition> now = newer ? Shared(std::move(*newer)) : definition;
   std::vector<bool> there;

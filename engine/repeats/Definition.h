@@ -12,6 +12,7 @@ namespace Vantrel::Engine {
 struct Slot {    // of a place, for one element of the definition
   ElementId id;  // invalid: it was deleted here
   static constexpr auto members() { return std::tuple(&Slot::id); }
+  friend bool operator==(const Slot&, const Slot&) = default;
 };
 using Slots = Arr<Slot>;
 Slots slotsFor(const std::vector<ElementId>& ids);
@@ -38,7 +39,8 @@ public:
   void mapIds(MapId f);
   friend bool operator==(const Definition& a, const Definition& b);
 private:
-  void complete(ADocument& document, const geo::Trf& frame, Slots& slots) const;
+  void complete(ADocument& document, const geo::Trf& frame, Slots& slots, int had) const;
+  void recognize(ADocument& document, const std::vector<ElementId>& standing, Slots& slots) const;
   std::vector<std::shared_ptr<const Element>> elements_;  // null: something that it cannot be without has gone
 };
 
