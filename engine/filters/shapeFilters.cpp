@@ -1,5 +1,5 @@
 #include "engine/filters/shapeFilters.h"
-#include "engine/document/ADocument.h"
+#include "engine/document/places.h"
 #include "engine/filters/ElementRecord.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/make.h"
@@ -17,26 +17,12 @@ bool BoxFilter::test(const Element& e) const {
 }
 
 ElementTable::Lists Nearby::listsOf(const ADocument& document, const geo::Outline& box) {
-  const ElementTable& table = document.elements();
-  ElementTable::Lists all = table.listsOf(classOf<Element>());
-  const auto leaveOut = [&](const ARuntimeClass& c) {
-    const ElementTable::Lists own = table.listsOf(c);
-    std::erase_if(all, [&](const auto* list) { return std::find(own.begin(), own.end(), list) != own.end(); });
-  };
-  leaveOut(classOf<InternalElement>());
+  Places<geo::KnowsPlaces> places(document);
   found_.clear();
-  const geo::KnowsPlaces* last = nullptr;
-  for (const auto& c : ARuntimeClass::all()) {
-    const OverviewOf overview = c->prototype ? c->prototype->getOverview() : nullptr;
-    if (!overview || table.listsOf(*c).empty()) continue;
-    const auto* places = dynamic_cast<const geo::KnowsPlaces*>(&overview(const_cast<ADocument&>(document)));
-    if (!places) continue;
-    leaveOut(*c);
-    if (places != std::exchange(last, places)) places->eachNear(box, [&](ElementId id) { found_.appendOne(id); });
-  }
+  for (const geo::KnowsPlaces* known : places.known) known->eachNear(box, [&](ElementId id) { found_.appendOne(id); });
   std::sort(found_.begin(), found_.end());
-  all.push_back(&found_);
-  return all;
+  places.others.push_back(&found_);
+  return places.others;
 }
 
 // Placed: null for a shape that stands where it is.

@@ -1,9 +1,13 @@
 #include "engine/views/DBView.h"
+#include <algorithm>
+#include <unordered_set>
 #include "engine/categories/Category.h"
 #include "engine/document/ADocument.h"
 #include "engine/document/names.h"
+#include "engine/document/places.h"
 #include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
+#include "engine/geometry/BoxTree.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/ray.h"
@@ -214,34 +218,81 @@ void DBView::drawOwn(Notes& notes) const {
 
 // --- from where it looks
 
+static std::array<Vec, 8> cornersOf(const geo::Outline& box) {
+  std::array<Vec, 8> all;
+  for (std::size_t i = 0; i < all.size(); ++i)
+    all[i] = {i & 1 ? box.max.x : box.min.x, i & 2 ? box.max.y : box.min.y, i & 4 ? box.max.z : box.min.z};
+  return all;
+}
+static bool isBehindEye(const Look& look, const Vec& p) {
+  return look.eye && look.plane.height(p) > *look.eye - geo::kShortCurve;
+}
 // A box in the picture. None: it lies where the view does not look, or reaches behind the eye.
 static std::optional<geo::Outline> see(const Look& look, const geo::Outline& box) {
   geo::Outline seen;
-  for (int corner = 0; corner < 8; ++corner) {
-    const Vec p{corner & 1 ? box.max.x : box.min.x, corner & 2 ? box.max.y : box.min.y,
-                corner & 4 ? box.max.z : box.min.z};
-    if (look.eye && look.plane.height(p) > *look.eye - geo::kShortCurve) return {};
+  for (const Vec& p : cornersOf(box)) {
+    if (isBehindEye(look, p)) return {};
     seen.add(look.see(p));
   }
   if (look.cuts && (seen.min.z >= 0 || seen.max.z <= -look.depth)) return {};
   return seen;
 }
 
+// How far something reaches to one of the six sides of the picture.
+static double reachOf(const geo::Outline& seen, int side) {
+  const Vec& p = side % 2 ? seen.max : seen.min;
+  const double at = side / 2 == 0 ? p.x : side / 2 == 1 ? p.y : p.z;
+  return side % 2 ? at : -at;
+}
+// How far anything in the box can reach there.
+static double mostWithin(const Look& look, const geo::Outline& box, int side) {
+  constexpr double kNone = -geo::Outline::kNowhere, kAny = geo::Outline::kNowhere;
+  if (look.eye) {
+    const auto corners = cornersOf(box);
+    const auto hidden = std::count_if(corners.begin(), corners.end(),
+                                      [&](const Vec& p) { return isBehindEye(look, p); });
+    if (hidden) return hidden == std::ssize(corners) ? kNone : kAny;
+  }
+  const std::optional<geo::Outline> seen = see(look, box);
+  if (!seen) return kNone;
+  const double most = reachOf(*seen, side);
+  return look.eye ? most + std::abs(most) * 1e-12 : most;  // what is divided is rounded
+}
+
 // Around the boxes of all that it shows. Annotations count only where they were drawn in the view itself: grids and
-// levels go on for ever.
+// levels go on for ever. Of elements whose places are known, only the outermost matter.
 std::optional<geo::Outline> DBView::findOutline(const Look& look) const {
   geo::Outline all;
-  document().elements().each([&](const Element& e) {
-    if (&e == this || !shows(e)) return;
-    const auto category = Category::find(document(), e.getCategoryId());
-    if (!(e.ownerViewId == id()) && (!category || category->getCategoryType() != Tarsil::DB::CategoryKind::Model))
+  const auto add = [&](ElementId of) {
+    const Element* e = document().find(of);
+    if (!e || e == this) return;
+    const auto category = Category::find(document(), e->getCategoryId());
+    if (!(e->ownerViewId == id()) && (!category || category->getCategoryType() != Tarsil::DB::CategoryKind::Model))
       return;
-    const geo::Extent box = e.getExtent();
+    const geo::Extent box = e->getExtent();
     const std::optional<geo::Outline> seen = box.isEmpty() ? std::nullopt : see(look, box);
-    if (!seen) return;
+    // Last, as it looks at all who use the element: of a type that can be every wall.
+    if (!seen || all.contains(*seen) || !shows(*e)) return;
     all.add(seen->min);
     all.add(seen->max);
-  });
+  };
+  const Places<geo::KnowsBoxes> places(document());
+  for (const auto* list : places.others)
+    for (const ElementId one : *list) add(one);
+  for (const geo::KnowsBoxes* known : places.known) {
+    const geo::BoxTree& boxes = known->getBoxes();
+    std::unordered_set<int> done;
+    for (int side = 0; side < 6; ++side) {
+      double least = reachOf(all, side);
+      boxes.eachBest(
+          least, [&](const geo::Outline& box) { return mostWithin(look, box, side); },
+          [&](int first) {
+            if (!done.insert(first).second) return;
+            for (int i = 0; i < geo::BoxTree::kGroup; ++i) add(ElementId(first + i));
+            least = reachOf(all, side);
+          });
+    }
+  }
   return all.isEmpty() ? std::nullopt : std::optional(all);
 }
 

@@ -55,6 +55,7 @@ void WallJoints::readNotes() {
 }
 
 void WallJoints::put(const VWall& wall) {
+  if (hasBoxes_) boxes_.note(wall.id().get_IntegerValue());
   const std::optional<WallPlace> place = placeOf(wall);
   if (!place || !wall.profile.empty()) odd_.insert(wall.id());
   else if (!odd_.empty()) odd_.erase(wall.id());
@@ -63,6 +64,8 @@ void WallJoints::put(const VWall& wall) {
   const bool anyKept = !recent_.empty() || !older_.empty();
   if (anyKept) forget(wall.id());
   if (known && *known == *place) return;
+  if (known) remeasureAt(known->reach());
+  remeasureAt(place->reach());
   if (anyKept) {
     if (known) renewed_.push_back(known->reach());
     renewed_.push_back(place->reach());
@@ -71,8 +74,10 @@ void WallJoints::put(const VWall& wall) {
   plan_.put(*place);
 }
 void WallJoints::takeOut(ElementId wall) {
+  if (hasBoxes_) boxes_.note(wall.get_IntegerValue());
   const WallPlace* known = plan_.find(wall);
   if (!known) return;
+  remeasureAt(known->reach());
   forget(wall);
   renewed_.push_back(known->reach());
   if (renewed_.size() > recent_.size() + older_.size()) forgetAll();
@@ -80,13 +85,41 @@ void WallJoints::takeOut(ElementId wall) {
 }
 
 // A change concerns the neighbours, and the walls in which these stand.
+void WallJoints::eachAround(const geo::Box2& changed, FunctionRef<void(ElementId)> f) const {
+  plan_.eachNear(changed, [&](const WallPlace& near) {
+    f(near.id);
+    plan_.eachNear(near.reach(), [&](const WallPlace& next) { f(next.id); });
+  });
+}
 void WallJoints::settle() {
   readNotes();
-  for (const geo::Box2& box : std::exchange(renewed_, {}))
-    plan_.eachNear(box, [&](const WallPlace& near) {
-      forget(near.id);
-      plan_.eachNear(near.reach(), [&](const WallPlace& next) { forget(next.id); });
-    });
+  for (const geo::Box2& box : std::exchange(renewed_, {})) eachAround(box, [&](ElementId id) { forget(id); });
+}
+
+// As getExtent, unless that takes the shape: then it may be anywhere.
+geo::Outline WallJoints::measure(const VWall& wall) const {
+  if (wall.isStacked() || wall.getLean()) return geo::BoxTree::kAnywhere;
+  if (wall.axis && wall.getWidth() <= 0) return wall.getExtent();
+  return getOutline(wall).value_or(geo::BoxTree::kAnywhere);
+}
+void WallJoints::remeasureAt(const geo::Box2& changed) {
+  constexpr std::size_t kMost = 1 << 16;  // then it is as good to begin anew
+  if (!hasBoxes_) return;
+  remeasured_.push_back(changed);
+  if (remeasured_.size() > kMost) hasBoxes_ = false, boxes_ = {}, remeasured_ = {};
+}
+const geo::BoxTree& WallJoints::getBoxes() const {
+  auto& self = const_cast<WallJoints&>(*this);
+  self.readNotes();
+  const auto note = [&](ElementId id) { self.boxes_.note(id.get_IntegerValue()); };
+  if (!std::exchange(self.hasBoxes_, true))
+    document_.elements().each(classOf<VWall>(), [&](const Element& e) { note(e.id()); });
+  for (const geo::Box2& box : std::exchange(self.remeasured_, {})) eachAround(box, note);
+  self.boxes_.renew([&](int id) {
+    const VWall* wall = document_.find<VWall>(ElementId(id));
+    return wall ? measure(*wall) : geo::Outline();
+  });
+  return boxes_;
 }
 
 geo::SolidPtr WallJoints::getSolid(const VWall& wall, int layer) {

@@ -3,6 +3,7 @@
 #pragma once
 #include "engine/document/ADocument.h"
 #include "engine/elements/Joint.h"
+#include "engine/geometry/BoxTree.h"
 #include "engine/solids/extent.h"
 #include "engine/walls/RoundWalls.h"
 #include "engine/walls/VWall.h"
@@ -10,7 +11,7 @@
 
 namespace Vantrel::Engine {
 
-class WallJoints final : public Overview, public geo::KnowsPlaces {
+class WallJoints final : public Overview, public geo::KnowsPlaces, public geo::KnowsBoxes {
   using Solids = std::unordered_map<int, std::vector<std::pair<int, geo::SolidPtr>>>;  // by layers; 0: the whole wall
   static constexpr std::size_t kKept = 8192;  // walls of each generation; a solid takes some 2 KB
   struct Note {
@@ -25,6 +26,9 @@ class WallJoints final : public Overview, public geo::KnowsPlaces {
   Solids recent_, older_;
   RoundWalls round_;
   std::vector<geo::Box2> renewed_;  // where walls have come, gone or changed since somebody asked
+  geo::BoxTree boxes_;
+  bool hasBoxes_ = false;              // somebody has asked for them
+  std::vector<geo::Box2> remeasured_;  // as renewed_, since somebody asked for the boxes
 
   void forget(ElementId wall);
   void forgetAll();
@@ -33,12 +37,16 @@ class WallJoints final : public Overview, public geo::KnowsPlaces {
   void takeOut(ElementId wall);
   void readNotes();
   void settle();
+  void eachAround(const geo::Box2& changed, FunctionRef<void(ElementId)> f) const;
+  geo::Outline measure(const VWall& wall) const;
+  void remeasureAt(const geo::Box2& changed);
   geo::SolidPtr makeSolid(const VWall& wall, int layer);
 public:
   explicit WallJoints(const ADocument& document);
   void changed(const Element& e) override { note(e, false); }
   void gone(const Element& e) override { note(e, true); }
   void eachNear(const geo::Outline& box, FunctionRef<void(ElementId)> f) const override;
+  const geo::BoxTree& getBoxes() const override;
   void eachRenewedBy(const Element& state, FunctionRef<void(ElementId)> f) const override;
   const WallPlan& plan() const {
     if (!notes_.empty()) const_cast<WallJoints*>(this)->readNotes();
