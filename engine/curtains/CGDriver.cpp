@@ -407,9 +407,12 @@ geo::Curve CGDriver::curveBetween(Vec2 from, Vec2 to) const {
 
 const CurtainPanel* CGDriver::getPanel(ElementId uLine, ElementId vLine) const {
   const CurtainPanel* found = nullptr;  // upright lines have fewer panels
-  document().elements().eachUser(vLine == id() ? uLine : vLine, [&](const Element& user, const Field&) {
+  const auto isIt = [&](const Element& user) {
     const auto* panel = cast<CurtainPanel>(&user);
-    if (panel && panel->cell.u == uLine && panel->cell.v == vLine) found = panel;
+    return panel && panel->cell.u == uLine && panel->cell.v == vLine;
+  };
+  document().elements().eachUser(vLine == id() ? uLine : vLine, nullptr, isIt, [&](const Element& user, const Field&) {
+    found = static_cast<const CurtainPanel*>(&user);
   });
   return found;
 }

@@ -593,6 +593,50 @@ TEST_F(Curtains, StaysAlikeWhereItIsRepeated) {
   }
 }
 
+// A group that is placed later is like the others, also turned or mirrored.
+TEST_F(Curtains, ComesAsItWasChangedWhenPlacedLater) {
+  ElementId group;
+  change([&] {
+    setBars(bar);
+    spread(5, 5);
+    group = ElementGroup::create(document, std::vector{host});
+  });
+  const CGDriver& grid = gridOf(host);
+  change([&] { spread(4, 5); });
+  change([&] { document.edit(at<CurtainGridLine>(grid.v.order[3]))->moveTo(17); });
+  change([&] { document.edit(*grid.getPanel(grid.id(), grid.v.order[3]))->typeId = door; });
+  change([&] { document.remove({grid.getPanel(grid.id(), grid.v.order[1])->id()}); });
+  const auto expectAlike = [&](std::size_t count) {
+    std::size_t found = 0;
+    document.elements().each(classOf<CGDriver>(), [&](const Element& e) {
+      const auto& g = static_cast<const CGDriver&>(e);
+      ++found;
+      EXPECT_EQ(positions(g), positions(grid));
+      EXPECT_EQ(g.getPanels().size(), grid.getPanels().size());
+      EXPECT_EQ(g.getMullions().size(), grid.getMullions().size());
+      const CurtainPanel* last = g.getPanel(g.id(), g.v.order[3]);
+      ASSERT_TRUE(last);
+      EXPECT_EQ(last->typeId, door);
+      EXPECT_FALSE(g.getPanel(g.id(), g.v.order[1]));
+    });
+    EXPECT_EQ(found, count);
+  };
+  const auto& type = at<ElementGroupType>(at<ElementGroup>(group).typeId);
+  ElementId turned, mirrored;
+  change([&] { turned = type.placeGroupAtLocation({0, 100, 0}); });
+  expectAlike(2);
+  change([&] { mirrored = type.placeGroupAtLocation({0, 200, 0}); });
+  change([&] {
+    ElementTransformUtils::rotateElements(document, std::vector{turned}, geo::Curve::unboundLine({}, {0, 0, 1}), 1);
+    ElementTransformUtils::mirrorElements(document, std::vector{mirrored}, geo::Frame::onNormal({}, {1, 0, 0}));
+  });
+  expectAlike(3);
+  change([&] { document.edit(at<CurtainGridLine>(grid.v.order[0]))->moveTo(3); });
+  expectAlike(3);
+  change([&] { setLength(22); });
+  expectAlike(3);
+}
+
 // Any changes, each followed by an undo and a redo. Whatever they were: panels never overlap, lines are in order, and
 // the file holds the same.
 struct CurtainHistories : Curtains, testing::WithParamInterface<bool> {};  // whether its wall is in two groups

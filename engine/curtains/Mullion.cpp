@@ -44,7 +44,8 @@ Mullion::Meeting Mullion::meetingAt(int end, const Axis& own) const {
     }
   };
   const ElementId upright = edge.isU ? crossing : edge.line, level = edge.isU ? edge.line : crossing;
-  document().elements().eachUser(upright == gridId ? level : upright, meet);  // upright ones are shorter
+  const auto isMullion = [](const Element& user) { return cast<Mullion>(&user) != nullptr; };  // a group has long lists
+  document().elements().eachUser(upright == gridId ? level : upright, nullptr, isMullion, meet);  // upright: shorter
   return meeting;
 }
 
