@@ -707,7 +707,7 @@ struct FailingSetters : TestModel {
       {"Category.Material", [&] { categories->get_Item("Walls")->set_Material(oak); }},
       {"Category.Visible", [&] { categories->get_Item("Walls")->set_Visible(view, false); }},
       {"Categories.NewSubcategory", [&] { categories->NewSubcategory(categories->get_Item("Walls"), "Old"); }},
-      {"Materials.Remove", [&] { document->get_Settings()->get_Materials()->Remove("Steel"); }},
+      {"Materials.Remove", [&] { materials->Remove("Steel"); }},
       {"ProjectUnit.setDigitGroupingType", [&] { units->setDigitGroupingType(DST_COMMA, DGST_SPACE, DGA_TWO); }},
       {"FormatOptions.Units", [&] { lengths->set_Units(DUT_METERS); }},
       {"FormatOptions.Rounding", [&] { lengths->set_Rounding(1 / 64.0); }},

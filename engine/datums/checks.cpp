@@ -15,7 +15,7 @@ protected:
   std::optional<Trace> traceOf(const Element& e) const override {
     const auto* level = cast<Level>(&e);
     if (!level) return {};
-    return Trace{0, level->elevation, level->elevation + geo::kNear};
+    return Trace{placeOf({coarse(level->elevation)}), level->elevation, level->elevation + geo::kNear};
   }
 };
 }  // namespace

@@ -1,6 +1,7 @@
 #include "engine/document/names.h"
 #include <unordered_map>
 #include "engine/document/ADocument.h"
+#include "engine/document/findNamed.h"
 #include "engine/document/NextNames.h"
 
 namespace Vantrel::Engine {
@@ -94,7 +95,8 @@ namespace {
 // Who has which name, for those who look for a free one. Old entries stay until somebody asks for that name.
 class Names final : public Overview {
   const ADocument& document_;
-  std::unordered_map<std::string, kvx::set<ElementId>> owners_;
+  using Owners = std::unordered_map<std::string, kvx::set<ElementId>>;
+  std::unordered_map<const ARuntimeClass*, Owners> owners_;  // by the class that brings the name: others never clash
   NextNames next_;
   std::vector<signed char> named_;  // by class: 1 yes, -1 no, 0 not known yet
 
@@ -103,6 +105,11 @@ class Names final : public Overview {
     if (number >= named_.size()) named_.resize(number + 1);
     if (named_[number] == 0) named_[number] = canBeNamed(e) ? 1 : -1;
     return named_[number] > 0;
+  }
+  Owners& ownersAmong(const ARuntimeClass& c) {
+    const ARuntimeClass* eldest = &c;
+    while (eldest->parent && eldest->parent->nameField >= 0) eldest = eldest->parent;
+    return owners_[eldest];
   }
 public:
   explicit Names(const ADocument& document) : document_(document) {
@@ -114,10 +121,11 @@ public:
   void gone(const Element& e) override {
     if (isNamed(e)) next_.release(e.getRuntimeClass().name, e.getName());
   }
-  void add(const Element& e) { owners_[e.getName()].insert(e.id()); }
+  void add(const Element& e) { ownersAmong(e.getRuntimeClass())[e.getName()].insert(e.id()); }
   bool isFree(const Element& e, const std::string& name) {
-    const auto owners = owners_.find(name);
-    if (owners == owners_.end() || !e.isNamedAmong(e)) return true;
+    Owners& all = ownersAmong(e.getRuntimeClass());
+    const auto owners = all.find(name);
+    if (owners == all.end() || !e.isNamedAmong(e)) return true;
     for (auto i = owners->second.begin(); i != owners->second.end();) {
       const Element* other = document_.find(*i);
       if (!other || other->getName() != name) i = owners->second.erase(i);
@@ -125,6 +133,14 @@ public:
       else ++i;
     }
     return true;
+  }
+  const Element* find(const ARuntimeClass& c, const std::string& name) {
+    const Owners& all = ownersAmong(c);
+    const auto owners = all.find(name);
+    if (owners == all.end()) return nullptr;
+    for (const ElementId id : owners->second)
+      if (const Element* e = document_.find(id); e && &e->getRuntimeClass() == &c && e->getName() == name) return e;
+    return nullptr;
   }
   std::string next(const Element& e) {
     const auto isFree = [&](const std::string& name) { return this->isFree(e, name); };
@@ -148,6 +164,15 @@ bool isNameFree(const Element& e, const std::string& name) {
         if (&other != &e && e.isNamedAmong(other) && other.getName() == name) free = false;
       });
   return free;
+}
+
+const Element* findNamed(const ADocument& document, const ARuntimeClass& c, const std::string& name) {
+  const Element* found = const_cast<ADocument&>(document).overview<Names>().find(c, name);
+  if (found) return found;
+  document.elements().each(c, [&](const Element& e) {  // it may have got the name just now
+    if (!found && &e.getRuntimeClass() == &c && e.getName() == name) found = &e;
+  });
+  return found;
 }
 
 // Who looks for a free name may ask before the element is renewed.

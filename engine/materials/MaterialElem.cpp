@@ -1,15 +1,12 @@
 #include "engine/materials/MaterialElem.h"
 #include "engine/document/ADocument.h"
+#include "engine/document/findNamed.h"
 #include "engine/document/names.h"
 
 namespace Vantrel::Engine {
 
 const MaterialElem* MaterialElem::find(const ADocument& document, const std::string& name) {
-  const MaterialElem* found = nullptr;
-  document.elements().each(classOf<MaterialElem>(), [&](const Element& e) {
-    if (!found && e.getName() == name) found = static_cast<const MaterialElem*>(&e);
-  });
-  return found;
+  return static_cast<const MaterialElem*>(findNamed(document, classOf<MaterialElem>(), name));
 }
 
 void MaterialElem::requireNewName(const ADocument& document, const std::string& name) {

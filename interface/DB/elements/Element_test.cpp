@@ -105,6 +105,8 @@ TEST_F(Elements, AnElementTakesOnlyASimilarType) {
   const std::vector<ElementId> both{wall->get_Id(), newWall()->get_Id()};
   EXPECT_TRUE(Element::IsValidType(document, both, thick->get_Id()));
   EXPECT_FALSE(Element::CanHaveTypeAssigned(document, {wall->get_Id(), door->get_Id()})) << "they share none";
+  EXPECT_THROW(Element::ChangeTypeId(document, {wall->get_Id(), ElementId(999'999)}, wallType->get_Id()),
+               ArgumentException);
   Element::ChangeTypeId(document, both, wallType->get_Id());
   EXPECT_EQ(wall->GetTypeId(), wallType->get_Id());
 }

@@ -124,7 +124,7 @@ std::map<ElementId, ElementId> Element::ChangeTypeId(const Ref<DB::Document>& do
                                                      const std::vector<ElementId>& elementIds, ElementId typeId) {
   return call(
       [](eng::ADocument& d, auto& ids, ElementId id) {
-        eng::getValidTypes(d, ids);  // refuses ids that name nothing
+        requireFound(d, {ids.begin(), ids.end()}, "elementIds");
         change(d, [&] {
           for (ElementId e : ids) eng::changeTypeId(*d.find(e), id);
         });

@@ -1,0 +1,10 @@
+// Finds an element by its name without looking at all others.
+#pragma once
+#include "engine/elements/Element.h"
+
+namespace Vantrel::Engine {
+
+// The first of exactly this class that has the name; null: there is none.
+const Element* findNamed(const ADocument& document, const ARuntimeClass& c, const std::string& name);
+
+}  // namespace Vantrel::Engine
