@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
+#include <mutex>
 #include "engine/elements/addClasses.h"
 #include "runtime/storage/Records.h"
 #include "runtime/Type.h"
@@ -23,7 +24,28 @@ const ARuntimeClass* ARuntimeClass::find(std::string_view name) {
   return nullptr;
 }
 
-Owner<Element> ARuntimeClass::create() const { return prototype->clone(); }
+// Elements are made in runs, the longer the more there are: so those of a class lie side by side, not each among the
+// curves and texts that it gets later, and walks over many of them wait less for memory.
+Owner<Element> ARuntimeClass::create() const {
+  struct Run {
+    std::vector<Owner<Element>> left;  // the last one is taken first
+    std::size_t length = 1;
+  };
+  constexpr std::size_t kLongest = 1024;
+  static constinit std::mutex mutex;
+  static std::vector<Run> runs;  // by the numbers of classes
+  const std::lock_guard lock(mutex);
+  if (runs.size() <= std::size_t(number)) runs.resize(classes().size());
+  auto& [left, length] = runs[std::size_t(number)];
+  if (left.empty()) {
+    while (left.size() < length) left.push_back(prototype->clone());
+    std::reverse(left.begin(), left.end());
+    length = std::min(length * 2, kLongest);
+  }
+  Owner<Element> e = std::move(left.back());
+  left.pop_back();
+  return e;
+}
 Owner<Element> ARuntimeClass::copyOf(const Element& e) { return e.clone(); }
 
 const Field* ARuntimeClass::field(BuiltInParameter id) const {
