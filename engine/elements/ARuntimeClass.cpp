@@ -95,35 +95,15 @@ static bool haveEqualBytes(const Field& f, const Element& a, const Element& b) {
   return false;
 }
 
-static constexpr std::size_t kWord = sizeof(Word::ofFields);
-static constexpr std::size_t wordAt(std::size_t offset) { return offset / kWord; }
-
-// Runs f on the fields in which they may differ. As a rule these are one or two: so four words are compared at once.
+// Runs f on the fields in which they may differ.
 template<class F> static void eachUnlike(const ARuntimeClass& c, const Element& a, const Element& b, F f) {
-  const Field *const first = c.fields.data(), *const end = first + c.fields.size(), *next = first;
-  const std::size_t begin = wordAt(first->offset) * kWord, count = c.words.size();
-  const Word* const words = c.words.data();
-  const char *const x = reinterpret_cast<const char*>(&a) + begin, *const y = reinterpret_cast<const char*>(&b) + begin;
-  const auto unlike = [=](std::size_t i) {
-    std::uint64_t one, other;
-    std::memcpy(&one, x + i * kWord, kWord);
-    std::memcpy(&other, y + i * kWord, kWord);
-    return (one ^ other) & words[i].ofFields;
-  };
-  const auto visit = [&](std::size_t i) {
-    const std::size_t behind = begin + (i + 1) * kWord;
-    for (next = std::max(next, first + words[i].first); next != end && next->offset < behind; ++next)
+  const Field* next = c.fields.data();
+  for (const Stretch& s : c.stretches) {
+    const Field* end = next + s.fields;
+    if (s.bytes > 0 && std::memcmp(next->of(a), next->of(b), s.bytes) == 0) next = end;
+    for (; next != end; ++next)
       if (!haveEqualBytes(*next, a, b)) f(*next);
-  };
-  std::size_t i = 0;
-  for (; i + 4 <= count; i += 4) {
-    const std::uint64_t bits[] = {unlike(i), unlike(i + 1), unlike(i + 2), unlike(i + 3)};
-    if (!(bits[0] | bits[1] | bits[2] | bits[3])) continue;
-    for (std::size_t k = 0; k < 4; ++k)
-      if (bits[k]) visit(i + k);
   }
-  for (; i < count; ++i)
-    if (unlike(i)) visit(i);
 }
 
 FieldSet ARuntimeClass::differences(const Element& a, const Element& b, FieldSet among) const {
@@ -157,15 +137,15 @@ void throwUnlisted(const char* signature) {
 static ARuntimeClass* current = nullptr;
 static const char* room = nullptr;
 
-static void extend(std::vector<Word>& words, const std::vector<Field>& fields) {
-  const Field& f = fields.back();
-  const bool isText = f.type->storage == StorageType::String;  // it points into itself: its first word always differs
-  for (std::size_t byte = f.offset; byte < f.offset + (isText ? kWord : f.type->bytes); ++byte) {
-    const std::size_t number = wordAt(byte) - wordAt(fields[0].offset);
-    if (number >= words.size()) words.resize(number + 1);
-    if (words[number].ofFields == 0) words[number].first = fields.size() - 1;
-    words[number].ofFields |= std::uint64_t(0xff) << byte % kWord * 8;
-  }
+static void extend(std::vector<Stretch>& stretches, const Field& f) {
+  const std::uint32_t bytes = f.type->bytes;
+  if (bytes > 0 && !stretches.empty())
+    if (Stretch& last = stretches.back(); last.bytes > 0 && last.offset + last.bytes == f.offset) {
+      last.bytes += bytes;
+      ++last.fields;
+      return;
+    }
+  stretches.push_back({f.offset, bytes, 1});
 }
 
 void report(const char* name, void* at, const FieldType& type, Traits traits) {
@@ -182,7 +162,7 @@ void report(const char* name, void* at, const FieldType& type, Traits traits) {
   current->fields.push_back({name, std::uint32_t(static_cast<char*>(at) - room), &type, traits, bit});
   if (traits.parameter != BuiltInParameter::INVALID)
     current->likely[unsigned(traits.parameter) % 64] = std::uint8_t(current->fields.size() - 1);
-  extend(current->words, current->fields);
+  extend(current->stretches, current->fields.back());
   if (type.storage == StorageType::String && std::strcmp(name, "name") == 0)
     current->nameField = int(current->fields.size()) - 1;
   if (type.holdsIds) {

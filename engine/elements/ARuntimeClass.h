@@ -123,10 +123,10 @@ struct Property {  // a built-in parameter that is computed
   bool isOptional;  // some elements of the class lack it, and get gives nothing
 };
 
-// Eight bytes of an element: where two elements have the same, nobody needs to look at the fields there.
-struct Word {
-  std::uint64_t ofFields;  // the bits that belong to fields; the others are anybody's
-  std::size_t first;       // the first field that has a part of it
+// Fields side by side in memory: where their bytes are equal, nobody needs to look at each of them.
+struct Stretch {
+  std::uint32_t offset, bytes;  // 0: a single field whose bytes do not tell
+  int fields;                   // how many it takes up
 };
 
 class ARuntimeClass {
@@ -144,7 +144,7 @@ public:
   std::vector<Field> uses;           // those of them that renew the element with what they lead to
   std::vector<Field> shapes;         // and those that shape it
   std::vector<Field> places;         // fields that say where the element stands
-  std::vector<Word> words;           // all that its elements have in memory, from the first field to the last
+  std::vector<Stretch> stretches;    // all fields, in their order
   int nameField = -1;                // that holds an element's name; -1: it cannot have one
   FieldSet linking = 0;              // fields that hold ids
   FieldSet doubtful = 0;             // fields whose values may be wrong

@@ -85,7 +85,7 @@ struct FieldType {
   bool isCurve;                                   // a CurvePtr
   bool holdsCurve;                                // at any depth
   void (*carry)(void*, const geo::Trf&, Placed);  // to another place
-  std::uint32_t bytes;                            // that it takes up in an element
+  std::uint32_t bytes;              // that it takes up in an element; 0: they differ even where the values are equal
   bool (*isPossible)(const void*);  // whether the value may be in a model; null: all may. See fieldTypes.h
   std::uint8_t form;                // what kind of value it is, as files tell it
 };

@@ -260,6 +260,10 @@ template<class T> void carry(T& v, const geo::Trf& by, Placed as) {
     for (auto& i : v) carry(i, by, as);
 }
 
+// Whether equal values have equal bytes, as a rule: a text, say, points into itself.
+template<class T> constexpr bool tellsByBytes = Flat<T> || SharedValue<T>;
+template<class T> constexpr bool tellsByBytes<Arr<T>> = true;  // most are empty
+
 template<class T> const FieldType& fieldType() {
   static constexpr FieldType type{
       Flat<T> && !Structure<T> && !Saved<T> ? sizeof(T) : 0,
@@ -276,7 +280,7 @@ template<class T> const FieldType& fieldType() {
       std::is_same_v<T, Shared<geo::Curve>>,
       holdsCurve<T>(),
       [](void* v, const geo::Trf& by, Placed as) { carry(*static_cast<T*>(v), by, as); },
-      sizeof(T),
+      tellsByBytes<T> ? sizeof(T) : 0,
       isAlwaysPossible<T> ? nullptr : +[](const void* v) { return isPossible(*static_cast<const T*>(v)); },
       formOf<T>()};
   return type;
