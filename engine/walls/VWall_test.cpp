@@ -10,6 +10,7 @@
 #include "engine/walls/WallJoints.h"
 #include "engine/walls/WallShape.h"
 #include "engine/walls/WallType.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;
@@ -186,8 +187,9 @@ TEST_F(Walls, KeptSolidsAreThoseOfTheModelAsItIs) {
       return geo::Curve::arc(a, b, (a + b) / 2 + geo::Vec{a.y - b.y, b.x - a.x, 0} * 0.3);
     return geo::Curve::line(a, b);
   };
-  for (int step = 0; step < 300; ++step) {
-    withArcs = step > 270;  // they take long
+  const int all = Vantrel::rounds(300);
+  for (int step = 0; step < all; ++step) {
+    withArcs = step > all * 9 / 10;  // they take long
     const std::vector<const VWall*> now = walls();
     const VWall* some = now.empty() ? nullptr : now[std::size_t(pick(int(now.size())))];
     const int what = now.size() < 4 ? 0 : pick(now.size() > 14 ? 7 : 6);
