@@ -159,6 +159,28 @@ TEST_F(Walls, ElementsReferToItsFaces) {
   EXPECT_FALSE(at(side));
 }
 
+// Others may ask for its shape before anybody has said that it cannot be so.
+TEST_F(Walls, AnImpossibleOneWithoutLayersHasNoShape) {
+  const VWall* wall = nullptr;
+  ElementId bare;
+  change([&] {
+    const auto type = document.add<WallType>(), other = document.add<WallType>();
+    type->layers = {{1, {}}};
+    bare = other->id();
+    const auto made = document.add<VWall>();
+    made->axis = geo::Curve::line({}, {10, 0, 0});
+    made->typeId = type->id();
+    wall = &*made;
+  });
+  ASSERT_TRUE(wall->getGeometry());
+  Transaction t(document);
+  t.start();
+  document.edit(*wall)->typeId = bare;
+  document.edit(*wall)->height = -1;
+  EXPECT_EQ(document.regenerate(), Err::Failed);
+  EXPECT_FALSE(wall->getGeometry());
+}
+
 // Walls come, go, move, change and are undone on a small grid, where they meet in every way. What was kept of their
 // solids must equal what is worked out from nothing.
 TEST_F(Walls, KeptSolidsAreThoseOfTheModelAsItIs) {
