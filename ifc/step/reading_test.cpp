@@ -504,3 +504,17 @@ TEST(Reading, JoinsTextsThatRunOverLines) {
   EXPECT_EQ(m.text(), "#1=IFCORGANIZATION($,'one   twothree','four',$,$);\n");
   EXPECT_EQ(m.careful, 0u);
 }
+
+TEST(Reading, NeedsNoCareForCharactersInLongForms) {
+  const std::string texts = "#1=IFCORGANIZATION($,'D\\S\\|r \\X\\E9 C:\\\\x it''s','\\X2\\65E5672C\\X0\\\r\n!',$,$);";
+  Model m(texts);
+  EXPECT_EQ(m.careful, 0u);
+  EXPECT_EQ(m.at<IfcOrganization_Hnd>(0).GetName().view(), "Dür é C:\\x it's");
+  EXPECT_EQ(m.text(), Model(texts, true).text());
+  for (const char* rare : {"\\S", "\\X\\G0", "\\X2\\D83DDE00\\X0\\", "\\X2\\00", "\\X2\\X0\\", "\\P", "\\PB\\\\S\\a",
+                           "\\q", "\\X4\\0001F600\\X0\\"}) {
+    const std::string record = "#1=IFCORGANIZATION($,'" + std::string(rare) + "',$,$,$);#2=IFCPERSON($,$,$,$,$,$,$,$);";
+    const Model quick(record), slow(record, true);
+    EXPECT_EQ(quick.messages, slow.messages) << rare;
+  }
+}
