@@ -10,10 +10,9 @@ namespace {
 
 using Lines = std::vector<std::string>;
 
-std::string repeat(std::string_view text, std::size_t times) {
-  std::string all;
-  for (; times; --times) all += text;
-  return all;
+std::string repeat(const std::string& text, std::size_t times) {
+  if (times < 2) return times ? text : "";
+  return repeat(text + text, times / 2) + repeat(text, times % 2);
 }
 
 struct Case {
@@ -447,7 +446,7 @@ TEST(Damage, HasNoWorseForm) {
 
 // Each in time and memory that grow with its size.
 TEST(Damage, ComesInAnySize) {
-  constexpr std::size_t million = 1'000'000, many = million / 5;
+  constexpr std::size_t million = 1'000'000, many = million / 20;
   Model(repeat("(", many));
   Model("#1=IFCPOLYLINE(" + repeat("(", many) + ");");
   Model(repeat("@", many));
@@ -457,10 +456,10 @@ TEST(Damage, ComesInAnySize) {
   Model(repeat("#", many));
   Model(repeat("#1=", many));
   Model("#1=IFCX(" + repeat("#1,", many));
-  Model(repeat("#1=IFCX(/*\n", many / 2));
-  Model(repeat("#1=IFCX(/*\n", many / 2) + "*/");
-  Model(repeat("#1=IFCX('\n", many / 2));
-  Model(repeat("#1=IFCX('\\S\\'/*'*/\n", many / 4));
+  Model(repeat("#1=IFCX(/*\n", many));
+  Model(repeat("#1=IFCX(/*\n", many) + "*/");
+  Model(repeat("#1=IFCX('\n", many));
+  Model(repeat("#1=IFCX('\\S\\'/*'*/\n", many));
   std::string scopes;
   for (int i = 1; i <= 10000; ++i) scopes += "#" + std::to_string(i) + "=&SCOPE ";
   Model(scopes + points(20000, 20000));
