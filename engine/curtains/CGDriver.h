@@ -113,10 +113,11 @@ private:
   bool isNew(ElementId line) const;
   bool isNew(const Cell& cell) const { return isNew(cell.u) || isNew(cell.v) || has(vacant, cell.u, cell.v); }
   bool isNew(const Edge& edge) const;
-  template<auto place, class Places> bool fill(ADocument& document, Places wanted, const Furniture& furniture) const;
+  template<auto place, class Places> void fill(ADocument& document, Places wanted, const Furniture& furniture) const;
   template<class E> std::vector<const E*> standing() const;
   void placeBars(ADocument& document, const Furniture& furniture) const;
-  void tellOfNewBars() const;
+  std::vector<const Element*> getFramed() const;  // doors and walls, which stand between mullions
+  void noteBars(const std::vector<const Element*>& framed) const;
   void furnish(ADocument& document, const Furniture& furniture) const;
 };
 

@@ -25,8 +25,10 @@ public:
   double getHeight() const { return fit().height; }
   double getArea() const;
   bool standsBetweenBars() const;  // as doors do. They hold plates, which reach into them
+  bool isRectangular() const { return isUprightRectangle(fit().area); }  // else it is a plate, whatever its family
   geo::Trf getTrf() const override;
   ElementId getRuledTypeId() const override;
+  std::span<const Check> getChecks() const override;
   void regenerate(ADocument& document) const override;
   static void properties(Properties<CurtainPanel>& p);
 protected:

@@ -52,6 +52,7 @@ static geo::RepPtr makeShape(const FamilySymbol& type, const std::vector<geo::Re
     return plates(place, panel->offset, panel->thickness, panel->materialId);
   if (const auto* bar = cast<SysMullionFamSym>(&type))
     return bar->isRound ? roundBars(*bar, place) : plates(place, bar->offset, bar->thickness, bar->materialId);
+  if (!isUprightRectangle(place)) return plates(place, 0, type.thickness, {});  // a door is one everywhere else
   const auto [low, high] = cornersAround(place);
   return shapeWith(type, high.u - low.u, high.v - low.v, own);
 }

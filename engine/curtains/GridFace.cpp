@@ -68,6 +68,12 @@ std::array<Vec2, 2> cornersAround(const std::vector<geo::Region>& area) {
   return {low, high};
 }
 
+bool isUprightRectangle(const std::vector<geo::Region>& area) {
+  if (area.size() != 1) return false;
+  const auto [low, high] = cornersAround(area);
+  return (high.u - low.u) * (high.v - low.v) - geo::area(area[0]) <= geo::kShortCurve * geo::kShortCurve;
+}
+
 Span GridFace::across(Vec2 normal) const {
   Span span{1e300, -1e300};
   for (const geo::Side& s : area.outer)

@@ -29,6 +29,7 @@ struct Span {
 };
 
 std::array<geo::Vec2, 2> cornersAround(const std::vector<geo::Region>& area);  // of the upright box: low and high
+bool isUprightRectangle(const std::vector<geo::Region>& area);
 
 struct GridFace {
   geo::Frame plane;                     // u along x, v along y

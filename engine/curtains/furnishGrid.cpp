@@ -2,6 +2,7 @@
 // stays empty, and what hands have given another type keeps it.
 #include <climits>
 #include <numeric>
+#include "engine/curtains/BarPlaces.h"
 #include "engine/curtains/CGDriver.h"
 #include "engine/curtains/CurtainGridLine.h"
 #include "engine/curtains/CurtainPanel.h"
@@ -79,11 +80,9 @@ std::vector<const WallPanel*> CGDriver::getWalls() const { return document().use
 
 template<class E, class Place> E ownerOf(Place E::*);
 
-// Whether anything has come.
 template<auto place, class Places>
-bool CGDriver::fill(ADocument& document, Places wanted, const Furniture& furniture) const {
+void CGDriver::fill(ADocument& document, Places wanted, const Furniture& furniture) const {
   using E = decltype(ownerOf(place));
-  bool isMore = false;
   const Furniture before = served;
   const std::vector<const E*> there = standing<E>();
   occupy(document, there, place, std::move(wanted), [&](const auto& where) {
@@ -94,9 +93,8 @@ bool CGDriver::fill(ADocument& document, Places wanted, const Furniture& furnitu
     (*made).*place = where;
     made->typeId = typeId;
     made->pinned = true;
-    isMore = true;
   });
-  if (before == furniture) return isMore;
+  if (before == furniture) return;
   std::vector<ElementId> left;
   for (const E* e : there) {
     const ElementId was = before.typeFor(e->*place), now = furniture.typeFor(e->*place);
@@ -105,7 +103,6 @@ bool CGDriver::fill(ADocument& document, Places wanted, const Furniture& furnitu
     else document.edit(*e)->typeId = now;
   }
   if (!left.empty()) removeHere(document, left);
-  return isMore;
 }
 
 // Takes their cells out of those that are there for panels.
@@ -159,44 +156,46 @@ Arr<ElementId> CGDriver::barsAround(const Cell& cell) const {
   const auto isHere = [low, high](geo::Vec2 p) {
     return std::min({p.u - low.u, high.u - p.u, p.v - low.v, high.v - p.v}) > -geo::kShortCurve;
   };
-  std::vector<ElementId> found;
-  const auto look = [&](const Element& user) {
-    const auto& bar = static_cast<const Mullion&>(user);
-    const std::optional<Ends> ends = bar.gridId == id() ? endsOf(bar.edge) : std::nullopt;
-    if (ends && isHere((*ends)[0]) && isHere((*ends)[1])) found.push_back(bar.id());
-  };
-  const auto isMullion = [](const Element& user) { return cast<Mullion>(&user) != nullptr; };
-  bool hasLines = false;  // between its borders, too, where cells have grown together
+  std::vector<ElementId> all{id()}, found;  // lines between the cell's, too, where others have grown together with it
   for (const bool isU : {true, false}) {
     const Arr<ElementId>& order = lines(isU).order;
-    const ElementId first = isU ? cell.u : cell.v, last = isU ? cell.uEnd : cell.vEnd;
-    const int from = std::max(0, findInArr(order, first)), to = findInArr(order, last);
-    for (int i = from; i < (to < 0 ? order.size() : to + 1); ++i) {
-      hasLines = true;
-      document().elements().eachUser(order[i], nullptr, isMullion,
-                                     [&](const Element& user, const Field&) { look(user); });
-    }
+    const int first = findInArr(order, isU ? cell.u : cell.v), last = findInArr(order, isU ? cell.uEnd : cell.vEnd);
+    for (int i = std::max(0, first); i < (last < 0 ? order.size() : last + 1); ++i) all.push_back(order[i]);
   }
-  if (!hasLines)
-    for (const Mullion* m : getMullions()) look(*m);
+  const BarPlaces& places = document().overview<BarPlaces>();
+  for (ElementId line : all)
+    for (ElementId from : all)
+      places.eachAt(line, from, [&](ElementId id) {
+        const auto* bar = document().find<Mullion>(id);
+        const std::optional<Ends> ends = bar ? endsOf(bar->edge) : std::nullopt;
+        if (ends && isHere((*ends)[0]) && isHere((*ends)[1])) found.push_back(id);
+      });
   std::sort(found.begin(), found.end());
-  found.erase(std::unique(found.begin(), found.end()), found.end());
   Arr<ElementId> bars;
   for (ElementId bar : found) bars.appendOne(bar);
   return bars;
 }
 
-// Doors and walls stand between them.
-void CGDriver::tellOfNewBars() const {
+std::vector<const Element*> CGDriver::getFramed() const {
+  std::vector<const Element*> framed;
   for (const CurtainPanel* p : getPanels())
-    if (p->standsBetweenBars()) *document().edit(*p);
-  for (const WallPanel* wall : getWalls()) *document().edit(*wall);
+    if (p->standsBetweenBars()) framed.push_back(p);
+  for (const WallPanel* wall : getWalls()) framed.push_back(wall);
+  return framed;
+}
+
+// They are renewed after the grid, and perhaps earlier than its new mullions, for which they ask.
+void CGDriver::noteBars(const std::vector<const Element*>& framed) const {
+  if (framed.empty()) return;
+  BarPlaces& places = document().overview<BarPlaces>();
+  for (const Mullion* m : getMullions()) places.changed(*m);
 }
 
 void CGDriver::placeBars(ADocument& document, const Furniture& furniture) const {
   const bool hasBars = furniture.hasMullions() || !getMullions().empty();
   const std::vector<Edge> edges = hasBars ? getEdges() : std::vector<Edge>();
-  if (fill<&Mullion::edge>(document, edges, furniture)) tellOfNewBars();
+  fill<&Mullion::edge>(document, edges, furniture);
+  noteBars(getFramed());
 
   Arr<KnownSide> border = sidesOf(face_);
   std::size_t inner = 0;
@@ -279,7 +278,9 @@ std::vector<ElementId> CGDriver::addMullions(const CurtainGridLine& line, geo::V
     mullion->typeId = typeId;
     made.push_back(mullion->id());
   }
-  if (!made.empty()) tellOfNewBars();
+  const std::vector<const Element*> framed = getFramed();
+  noteBars(framed);
+  for (const Element* e : framed) *document().edit(*e);
   tellOfNewPart(*this);
   return made;
 }

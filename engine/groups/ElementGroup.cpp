@@ -1,6 +1,7 @@
 #include "engine/groups/ElementGroup.h"
 #include "engine/document/names.h"
 #include "engine/document/occupy.h"
+#include "engine/hosts/Insert.h"
 #include "engine/placement/ElementTransformUtils.h"
 
 namespace Vantrel::Engine {
@@ -25,21 +26,40 @@ static XYZ originOf(const std::vector<const Element*>& members) {
   return around.isEmpty() ? XYZ() : XYZ(around.middle().x, around.middle().y, around.min.z);
 }
 
+// What has its place along another element, as a door has in its wall, cannot be repeated without that.
+static void requireHosts(const ADocument& document, std::vector<ElementId> all) {
+  std::sort(all.begin(), all.end());
+  for (ElementId id : all) {
+    const auto* insert = document.find<Insert>(id);
+    const Element* host = insert && !insert->hasOwnPlace() ? document.find(insert->hostId) : nullptr;
+    if (host && host->getCurve() && !std::binary_search(all.begin(), all.end(), host->id()))
+      throw InvalidOperationException("What stands in a wall can only be grouped together with it.");
+  }
+}
+
 ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& elementIds) {
   std::vector<const Element*> members;
   for (ElementId id : elementIds)
     if (const Element* e = document.find(id); e && e->canBeMoved()) members.push_back(e);
   if (members.empty()) return {};
+  const std::vector<ElementId> all = ElementTransformUtils::withParts(document, idsOf(members));
+  requireHosts(document, all);
   const auto type = document.add<ElementGroupType>();
   type->name = "Group 1";
   makeNameUnique(*type);
   const auto group = document.add<ElementGroup>();
   group->typeId = type->id();
   group->origin = originOf(members);
-  group->slots = slotsFor(ElementTransformUtils::withParts(document, idsOf(members)));
+  group->slots = slotsFor(all);
   group->takeMembers();
-  type->definition = Definition::of(document, group->slots, group->getTrf());
+  group->defineType();
   return group->id();
+}
+
+// As it is here, it is to be everywhere.
+void ElementGroup::defineType() const {
+  const auto& type = document().at<ElementGroupType>(typeId);
+  document().edit(type)->definition = Definition::of(document(), slots, getTrf());
 }
 
 // All that belongs to no other group.
@@ -131,8 +151,7 @@ std::vector<ElementId> ElementGroup::ungroup() const {
     for (int i = 0; i < most; ++i) now->slots.appendOne(i < inner->slots.size() ? inner->slots[i] : Slot());
   }
   for (const auto& [group, inner] : all) inner->dissolve();
-  const auto& type = d.at<ElementGroupType>(outer->typeId);
-  d.edit(type)->definition = Definition::of(d, outer->slots, outer->getTrf());
+  outer->defineType();
   return members;
 }
 
@@ -140,13 +159,34 @@ std::vector<ElementId> ElementGroupType::getPlacedInstances() const {
   return idsOf(document().users<&Element::typeId>(id()));
 }
 
-void ElementGroupType::applyTo(const Element& e) const {
-  const auto& group = static_cast<const ElementGroup&>(e);
+bool ElementGroupType::holds(ElementId typeId) const {
+  bool does = typeId == id();
+  definition->readIds([&](ElementId named) {
+    const auto* inner = does ? nullptr : document().find<ElementGroupType>(named);
+    does |= inner && inner->holds(typeId);
+  });
+  return does;
+}
+
+void ElementGroupType::replaceMembers(const ElementGroup& group) const {
   const std::vector<ElementId> former = idsIn(group.slots);
   const Edit<ElementGroup> writable = document().edit(group);
-  Parent::applyTo(e);
+  Parent::applyTo(group);
   writable->placeMembers();
   document().remove(former);
+}
+
+// In a group, that is an edit of its type.
+void ElementGroupType::applyTo(const Element& e) const {
+  ADocument& d = document();
+  const auto* outer = d.find<ElementGroup>(e.groupId);
+  if (!outer) return replaceMembers(static_cast<const ElementGroup&>(e));
+  for (const ElementGroup* around = outer; around; around = d.find<ElementGroup>(around->groupId))
+    if (holds(around->typeId)) throw InvalidOperationException("A group cannot stand in itself.");
+  if (d.regenerate() != Err::None) throw InvalidOperationException("");
+  for (ElementId twin : outer->getTwins(e.id()))
+    if (const auto* group = d.find<ElementGroup>(twin)) replaceMembers(*group);
+  outer->defineType();
 }
 
 ElementId ElementGroupType::placeGroupAtLocation(const XYZ& location) const {

@@ -136,7 +136,8 @@ static Err setField(const Field& f, Element& e, const ParameterValue& value) {
 static Err setProperty(const Property& p, Element& e, const ParameterValue& value) {
   const ParameterValue before = p.get(e);
   p.set(e, value);
-  if (!e.getRuntimeClass().findImpossible(e)) return Err::None;
+  const bool isTaken = !std::holds_alternative<ElementId>(value) || p.get(e) == value;  // some name one kind alone
+  if (isTaken && !e.getRuntimeClass().findImpossible(e)) return Err::None;
   p.set(e, before);
   return Err::Failed;
 }

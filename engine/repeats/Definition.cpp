@@ -206,6 +206,7 @@ static FieldSet sharedFields(const Element& e, bool isPart, bool isPinned) {
   const bool isWhole = cast<Repeating>(&e);  // what it consists of is its own
   const bool isHeld = !c.places.empty() && !e.canBeMoved();
   for (const Field& f : c.fields) {
+    if (f.type->storage == StorageType::String && c.loud & f.bit) shared |= f.bit;  // what a note says
     if (f.type->holdsIds && (isWhole || !f.isId())) shared &= ~f.bit;
     const bool isMeasure = f.type->storage == StorageType::Double && (isPinned || isHeld);
     if (isPart && (isMeasure || f.type->holdsCurve || f.traits.placed != Placed::None)) shared &= ~f.bit;

@@ -1,5 +1,6 @@
 #include "interface/DB/curtains/CurtainGrid.h"
 #include <numbers>
+#include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/CurtainWallType.h"
 #include "engine/curtains/Mullion.h"
 #include "engine/documentFile/DocumentFile.h"
@@ -139,6 +140,8 @@ TEST_F(CurtainGrids, LayoutsAreTurnedAndMoved) {
     set(BuiltInParameter::SPACING_LAYOUT_VERT, 1);
     set(BuiltInParameter::SPACING_LENGTH_VERT, 6.0);
     EXPECT_FALSE(curtain->get_Parameter(BuiltInParameter::SPACING_LENGTH_VERT)->Set(-1.0));
+    EXPECT_FALSE(curtain->get_Parameter(BuiltInParameter::AUTO_PANEL_WALL)->Set(wallType->get_Id()));
+    EXPECT_FALSE(curtain->get_Parameter(BuiltInParameter::AUTO_MULLION_INTERIOR_VERT)->Set(doorType->get_Id()));
   });
   const auto places = [&] {
     std::vector<double> all;
@@ -241,6 +244,17 @@ TEST_F(CurtainGrids, DoorsAndWallsStandBetweenMullions) {
   EXPECT_NEAR(spanOf(wall)[0].get_X(), 6, 1e-4);
   document->native().undo();
   EXPECT_TRUE(spanOf(door)[1].IsAlmostEqualTo(before[0]) && spanOf(wall)[0].IsAlmostEqualTo(before[1]));
+}
+
+// A family draws rectangles. What is none is filled all the same, and nothing reaches out of its cell.
+TEST_F(CurtainGrids, DoorsInSlantedCellsArePlates) {
+  divide();
+  const Ref<Element> door = changed([&] { return grid->ChangePanelType(grid->GetPanel({}, {}), doorType); });
+  const auto& panel = static_cast<const eng::CurtainPanel&>(door->native());
+  const double thickness = static_cast<const eng::FamilySymbol&>(doorType->native()).thickness;
+  changed([&] { grid->set_Grid2Angle(0.3); });
+  EXPECT_NEAR(panel.getVolume(), panel.getArea() * thickness, 1e-3);
+  EXPECT_NEAR(areas(), 200, 1e-3);
 }
 
 TEST_F(CurtainGrids, PanelsAreExchangedForWalls) {

@@ -2,13 +2,16 @@
 #include <gtest/gtest.h>
 #include <numbers>
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Curve.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
+#include "interface/DB/texts/TextElement.h"
 #include "interface/testModel.h"
+#include "runtime/enumerations/Texts.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -261,6 +264,38 @@ TEST_F(Groups, AGroupIsDissolvedInAllThatHoldIt) {
   EXPECT_EQ(places, (std::vector<double>{-2, 20, 40})) << "they go on together";
   for (int i = 0; i < 2; ++i) document->native().undo();
   EXPECT_EQ(pictureOf(document->native()), before);
+}
+
+TEST_F(Groups, AGroupInAGroupTakesAnotherTypeInAll) {
+  const Ref<Group> outer = grouped({group, newWall(XYZ(0, 40, 0), XYZ(10, 40, 0))});
+  const Ref<Group> second = document->get_Create()->PlaceGroup(XYZ(105, 20, 0), outer->get_GroupType());
+  const Ref<GroupType> single = grouped({newWall(XYZ(0, 80, 0), XYZ(4, 80, 0))})->get_GroupType();
+  group->set_GroupType(single);
+  const Ref<Group> third = document->get_Create()->PlaceGroup(XYZ(205, 20, 0), outer->get_GroupType());
+  for (const Ref<Group>& g : {outer, second, third})
+    for (const Ref<Element>& e : g->get_Members())
+      if (const auto inner = as<Group>(e)) {
+        EXPECT_EQ(inner->get_GroupType()->get_Id(), single->get_Id());
+        EXPECT_EQ(inner->get_Members()->get_Size(), 1);
+      }
+  EXPECT_EQ(thrownBy<InvalidOperationException>([&] { group->set_GroupType(outer->get_GroupType()); }).get_Message(),
+            "A group cannot stand in itself.");
+  EXPECT_EQ(group->get_Members()->get_Size(), 1);
+  EXPECT_THROW(grouped({newDoor(newWall(XYZ(0, 90, 0), XYZ(9, 90, 0)), XYZ(3, 90, 0))}), InvalidOperationException)
+      << "a door without its wall";
+  EXPECT_EQ(t.Commit(), TransactionStatus::Committed);
+}
+
+TEST_F(Groups, WhatANoteSaysGoesToAll) {
+  Ref<View> plan;
+  for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<ViewPlan>()) plan = as<View>(e);
+  const auto note = document->get_Create()->NewTextNote(plan, XYZ(3, 14, 0), XYZ(1, 0, 0), XYZ(0, 1, 0), 0.1,
+                                                        TextAlignFlags::TEF_ALIGN_LEFT, "Hall");
+  const Ref<GroupType> type = grouped({note})->get_GroupType();
+  const Ref<Group> second = document->get_Create()->PlaceGroup(XYZ(100, 0, 0), type);
+  as<TextNote>(second->get_Members()->get_Item(0))->set_Text("Room");
+  document->Regenerate();
+  EXPECT_EQ(note->get_Text(), String("Room"));
 }
 
 TEST_F(Groups, DoorsStayInTheirWallsHoweverHighTheseStand) {
