@@ -157,8 +157,7 @@ geo::SolidPtr VWall::getSolid(int layerId) const { return document().overview<Wa
 geo::Extent VWall::getExtent() const {
   if (isStacked()) {
     geo::Extent all;
-    for (const VWall* part : getParts())
-      if (const geo::Extent own = part->getExtent(); !own.isEmpty()) all.add(own.min), all.add(own.max);
+    for (const VWall* part : getParts()) all.add(part->getExtent());
     return all;
   }
   if (axis && getWidth() <= 0) {  // a curtain wall, as thin as its line
@@ -167,8 +166,9 @@ geo::Extent VWall::getExtent() const {
       for (const double rise : {baseOffset, baseOffset + height}) box.add(p + geo::Vec{0, 0, rise});
     return geo::Extent{box};
   }
-  const std::optional<geo::Outline> box = getLean() ? std::nullopt
-                                                    : document().overview<WallJoints>().getOutline(*this);
+  const WallType* type = document().find<WallType>(typeId);
+  const bool isPlain = !getLean() && (!type || type->section.sweeps.empty());  // nothing sticks out of its sides
+  const std::optional<geo::Outline> box = isPlain ? document().overview<WallJoints>().getOutline(*this) : std::nullopt;
   return box ? geo::Extent{*box} : Parent::getExtent();
 }
 
@@ -189,9 +189,10 @@ const HostObj* VWall::hostAt(const geo::Vec& at) const {
 // Its side faces show the materials of the outermost layers; the thickest layer stands for all others.
 geo::RepPtr VWall::getGeometry() const {
   const geo::SolidPtr solid = solidLessCuts(*this, getSolid());
-  if (!solid) return nullptr;
+  const WallType* type = document().find<WallType>(typeId);
+  if (!solid || !type || type->layers.empty()) return nullptr;  // the solid is older where the wall cannot be renewed
   geo::Node node{solid};
-  const Arr<Layer>& layers = document().at<WallType>(typeId).layers;
+  const Arr<Layer>& layers = type->layers;
   const auto thinner = [](const Layer& a, const Layer& b) { return a.width < b.width; };
   node.material = std::max_element(layers.begin(), layers.end(), thinner)->materialId;
   const Layer &outer = layers[0], &inner = layers[layers.size() - 1];
