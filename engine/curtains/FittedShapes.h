@@ -19,8 +19,8 @@ class FittedShapes final : public Overview {
     auto operator<=>(const Key&) const = default;
   };
   std::map<ElementId, std::map<Key, std::weak_ptr<const geo::Rep>>> known_;  // by types
-  kvx::set<ElementId>
-      reshaped_;  // grids in which something has changed since somebody asked: neighbours fit each other
+  // Grids in which something has changed since somebody asked: neighbours fit each other.
+  kvx::set<ElementId> reshaped_;
   void forget(const Element& e);
   geo::RepPtr find(const FamilySymbol& type, Key key, const ParameterValues& own, FunctionRef<geo::RepPtr()> make);
 public:

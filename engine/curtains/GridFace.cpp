@@ -58,6 +58,16 @@ std::optional<Vec> GridFace::wayInto(Vec from, Vec to) const {
   return {};
 }
 
+std::array<Vec2, 2> cornersAround(const std::vector<geo::Region>& area) {
+  Vec2 low{1e300, 1e300}, high{-1e300, -1e300};
+  for (const geo::Region& r : area)
+    for (const geo::Side& s : r.outer) {
+      low = {std::min(low.u, s.at.u), std::min(low.v, s.at.v)};
+      high = {std::max(high.u, s.at.u), std::max(high.v, s.at.v)};
+    }
+  return {low, high};
+}
+
 Span GridFace::across(Vec2 normal) const {
   Span span{1e300, -1e300};
   for (const geo::Side& s : area.outer)

@@ -79,9 +79,11 @@ std::vector<const WallPanel*> CGDriver::getWalls() const { return document().use
 
 template<class E, class Place> E ownerOf(Place E::*);
 
+// Whether anything has come.
 template<auto place, class Places>
-void CGDriver::fill(ADocument& document, Places wanted, const Furniture& furniture) const {
+bool CGDriver::fill(ADocument& document, Places wanted, const Furniture& furniture) const {
   using E = decltype(ownerOf(place));
+  bool isMore = false;
   const Furniture before = served;
   const std::vector<const E*> there = standing<E>();
   occupy(document, there, place, std::move(wanted), [&](const auto& where) {
@@ -92,8 +94,9 @@ void CGDriver::fill(ADocument& document, Places wanted, const Furniture& furnitu
     (*made).*place = where;
     made->typeId = typeId;
     made->pinned = true;
+    isMore = true;
   });
-  if (before == furniture) return;
+  if (before == furniture) return isMore;
   std::vector<ElementId> left;
   for (const E* e : there) {
     const ElementId was = before.typeFor(e->*place), now = furniture.typeFor(e->*place);
@@ -102,6 +105,7 @@ void CGDriver::fill(ADocument& document, Places wanted, const Furniture& furnitu
     else document.edit(*e)->typeId = now;
   }
   if (!left.empty()) removeHere(document, left);
+  return isMore;
 }
 
 // Takes their cells out of those that are there for panels.
@@ -150,10 +154,49 @@ static void keepAlike(ADocument& document, const Element& host, const auto& all)
   }
 }
 
+Arr<ElementId> CGDriver::barsAround(const Cell& cell) const {
+  const auto [low, high] = cornersAround(areaOf(cell));
+  const auto isHere = [low, high](geo::Vec2 p) {
+    return std::min({p.u - low.u, high.u - p.u, p.v - low.v, high.v - p.v}) > -geo::kShortCurve;
+  };
+  std::vector<ElementId> found;
+  const auto look = [&](const Element& user) {
+    const auto& bar = static_cast<const Mullion&>(user);
+    const std::optional<Ends> ends = bar.gridId == id() ? endsOf(bar.edge) : std::nullopt;
+    if (ends && isHere((*ends)[0]) && isHere((*ends)[1])) found.push_back(bar.id());
+  };
+  const auto isMullion = [](const Element& user) { return cast<Mullion>(&user) != nullptr; };
+  bool hasLines = false;  // between its borders, too, where cells have grown together
+  for (const bool isU : {true, false}) {
+    const Arr<ElementId>& order = lines(isU).order;
+    const ElementId first = isU ? cell.u : cell.v, last = isU ? cell.uEnd : cell.vEnd;
+    const int from = std::max(0, findInArr(order, first)), to = findInArr(order, last);
+    for (int i = from; i < (to < 0 ? order.size() : to + 1); ++i) {
+      hasLines = true;
+      document().elements().eachUser(order[i], nullptr, isMullion,
+                                     [&](const Element& user, const Field&) { look(user); });
+    }
+  }
+  if (!hasLines)
+    for (const Mullion* m : getMullions()) look(*m);
+  std::sort(found.begin(), found.end());
+  found.erase(std::unique(found.begin(), found.end()), found.end());
+  Arr<ElementId> bars;
+  for (ElementId bar : found) bars.appendOne(bar);
+  return bars;
+}
+
+// Doors and walls stand between them.
+void CGDriver::tellOfNewBars() const {
+  for (const CurtainPanel* p : getPanels())
+    if (p->standsBetweenBars()) *document().edit(*p);
+  for (const WallPanel* wall : getWalls()) *document().edit(*wall);
+}
+
 void CGDriver::placeBars(ADocument& document, const Furniture& furniture) const {
   const bool hasBars = furniture.hasMullions() || !getMullions().empty();
   const std::vector<Edge> edges = hasBars ? getEdges() : std::vector<Edge>();
-  fill<&Mullion::edge>(document, edges, furniture);
+  if (fill<&Mullion::edge>(document, edges, furniture)) tellOfNewBars();
 
   Arr<KnownSide> border = sidesOf(face_);
   std::size_t inner = 0;
@@ -236,6 +279,7 @@ std::vector<ElementId> CGDriver::addMullions(const CurtainGridLine& line, geo::V
     mullion->typeId = typeId;
     made.push_back(mullion->id());
   }
+  if (!made.empty()) tellOfNewBars();
   tellOfNewPart(*this);
   return made;
 }

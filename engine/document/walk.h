@@ -8,6 +8,7 @@ namespace Vantrel::Engine {
 inline void fetch(const Element* e) {
   constexpr int kLine = 64, kLines = 4;  // the fields of most
   for (int i = 0; e && i < kLines; ++i) __builtin_prefetch(reinterpret_cast<const char*>(e) + i * kLine);
+  asm volatile("");  // else the compiler takes this for a function without effect, and leaves out the call
 }
 
 // Runs f on each item of a list, and prepare on the one that comes some steps later: that fetches its elements.

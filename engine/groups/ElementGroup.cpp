@@ -1,5 +1,6 @@
 #include "engine/groups/ElementGroup.h"
 #include "engine/document/names.h"
+#include "engine/document/occupy.h"
 #include "engine/placement/ElementTransformUtils.h"
 
 namespace Vantrel::Engine {
@@ -48,10 +49,15 @@ void ElementGroup::takeMembers() const {
 
 std::vector<ElementId> ElementGroup::getMemberIds() const { return idsOf(document().users<&Element::groupId>(id())); }
 
-std::vector<ElementId> ElementGroup::getTwins(ElementId member) const {
-  std::vector<ElementId> twins;
+int ElementGroup::findSlot(ElementId member) const {
   int place = 0;
   while (place < slots.size() && slots[place].id != member) ++place;
+  return place;
+}
+
+std::vector<ElementId> ElementGroup::getTwins(ElementId member) const {
+  std::vector<ElementId> twins;
+  const int place = findSlot(member);
   for (const Element* e : document().users<&Element::typeId>(typeId)) {
     const Slots& others = static_cast<const ElementGroup*>(e)->slots;
     if (place < others.size() && place < slots.size()) twins.push_back(others[place].id);
@@ -65,23 +71,67 @@ void ElementGroup::placeMembers() const {
   takeMembers();
 }
 
+// What has gone from a member into something outside, as a door that is moved into another wall, leaves the group. So
+// all groups of the type lose it; but what has left another one at the same time stays where it has gone.
+void ElementGroup::releaseMoved(ADocument& document) const {
+  const Shared<Definition> definition = document.at<ElementGroupType>(typeId).definition;
+  const std::vector<int> lost = definition->findMoved(document, slots);
+  if (lost.empty()) return;
+  std::vector<ElementId> left;
+  for (const Element* e : document.users<&Element::typeId>(typeId)) {
+    const auto& group = static_cast<const ElementGroup&>(*e);
+    for (int i : definition->findMoved(document, group.slots)) {
+      const Element& moved = *document.find(group.slots[i].id);
+      document.edit(group)->slots[i].id = {};
+      if (moved.groupId == group.id()) document.edit(moved)->groupId = {};
+    }
+    for (int i : lost)
+      if (i < group.slots.size()) left.push_back(group.slots[i].id);
+  }
+  document.remove(left);
+}
+
 void ElementGroup::regenerate(ADocument& document) const {
   const auto* type = document.find<ElementGroupType>(typeId);
   if (!type) return;
+  if (document.isModifiable()) releaseMoved(document);
   Slots made = slots;
   const auto left = document.isModifiable() ? Definition::withoutDeleted(type->definition, slots, seen_)
                                             : type->definition;
   const auto now = Definition::conform(document, left, made, getTrf(), seen_);
   if (!now.isSameAs(type->definition)) document.edit(*type)->definition = now;
-  if (made == slots) return;
-  document.edit(*this)->slots = std::move(made);
-  takeMembers();
+  if (!(made == slots)) document.edit(*this)->slots = std::move(made);
+  if (document.isModifiable()) takeMembers();
 }
 
+// Its members become those of the group in which it stands.
+void ElementGroup::dissolve() const {
+  for (ElementId id : getMemberIds()) document().edit(*document().find(id))->groupId = groupId;
+  removeHere(document(), {id()});
+}
+
+// In a group, that is an edit of its type: what stands there for this one is dissolved in all of them.
 std::vector<ElementId> ElementGroup::ungroup() const {
+  ADocument& d = document();
+  if (d.regenerate() != Err::None) throw InvalidOperationException("");
   const std::vector<ElementId> members = getMemberIds();
-  for (ElementId id : members) document().edit(*document().find(id))->groupId = groupId;
-  document().remove({id()});
+  const auto* outer = d.find<ElementGroup>(groupId);
+  if (!outer) return dissolve(), members;
+  std::vector<std::pair<const ElementGroup*, const ElementGroup*>> all;  // each in its group
+  int most = 0;
+  for (const Element* e : d.users<&Element::typeId>(outer->typeId)) {
+    const auto& group = static_cast<const ElementGroup&>(*e);
+    const int place = outer->findSlot(id());
+    const auto* inner = place < group.slots.size() ? d.find<ElementGroup>(group.slots[place].id) : nullptr;
+    if (inner) all.emplace_back(&group, inner), most = std::max(most, inner->slots.size());
+  }
+  for (const auto& [group, inner] : all) {
+    const Edit<ElementGroup> now = d.edit(*group);
+    for (int i = 0; i < most; ++i) now->slots.appendOne(i < inner->slots.size() ? inner->slots[i] : Slot());
+  }
+  for (const auto& [group, inner] : all) inner->dissolve();
+  const auto& type = d.at<ElementGroupType>(outer->typeId);
+  d.edit(type)->definition = Definition::of(d, outer->slots, outer->getTrf());
   return members;
 }
 

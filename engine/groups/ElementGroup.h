@@ -22,7 +22,10 @@ public:
   std::vector<ElementId> ungroup() const;  // the group goes, its former members stay
 private:
   friend class ElementGroupType;
+  int findSlot(ElementId member) const;  // as many as there are slots: none
+  void dissolve() const;
   void takeMembers() const;
+  void releaseMoved(ADocument& document) const;
   mutable Definition::Seen seen_;
 };
 

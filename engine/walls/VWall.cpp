@@ -189,10 +189,9 @@ const HostObj* VWall::hostAt(const geo::Vec& at) const {
 // Its side faces show the materials of the outermost layers; the thickest layer stands for all others.
 geo::RepPtr VWall::getGeometry() const {
   const geo::SolidPtr solid = solidLessCuts(*this, getSolid());
-  const WallType* type = document().find<WallType>(typeId);
-  if (!solid || !type || type->layers.empty()) return nullptr;  // the solid is older where the wall cannot be renewed
+  if (!solid) return nullptr;
   geo::Node node{solid};
-  const Arr<Layer>& layers = type->layers;
+  const Arr<Layer>& layers = document().at<WallType>(typeId).layers;
   const auto thinner = [](const Layer& a, const Layer& b) { return a.width < b.width; };
   node.material = std::max_element(layers.begin(), layers.end(), thinner)->materialId;
   const Layer &outer = layers[0], &inner = layers[layers.size() - 1];

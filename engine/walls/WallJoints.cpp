@@ -111,6 +111,7 @@ void WallJoints::eachReshaped(FunctionRef<void(ElementId)> f) {
 }
 
 geo::SolidPtr WallJoints::getSolid(const VWall& wall, int layer) {
+  if (!(wall.getWidth() > 0)) return nullptr;  // a wall that could not be renewed is on the plan as it was
   settle();
   const int id = wall.id().get_IntegerValue();
   const auto knownIn = [&](const Solids& all) -> const geo::SolidPtr* {

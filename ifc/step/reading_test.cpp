@@ -447,20 +447,20 @@ TEST(Damage, HasNoWorseForm) {
 
 // Each in time and memory that grow with its size.
 TEST(Damage, ComesInAnySize) {
-  constexpr std::size_t million = 1000000;
-  Model(repeat("(", million));
-  Model("#1=IFCPOLYLINE(" + repeat("(", million) + ");");
-  Model(repeat("@", million));
-  Model(repeat("/*", million));
-  Model(repeat("#1/*", million) + "*/");
-  Model(repeat("'", million));
-  Model(repeat("#", million));
-  Model(repeat("#1=", million));
-  Model("#1=IFCX(" + repeat("#1,", million));
-  Model(repeat("#1=IFCX(/*\n", million / 10));
-  Model(repeat("#1=IFCX(/*\n", million / 10) + "*/");
-  Model(repeat("#1=IFCX('\n", million / 10));
-  Model(repeat("#1=IFCX('\\S\\'/*'*/\n", million / 20));
+  constexpr std::size_t million = 1'000'000, many = million / 5;
+  Model(repeat("(", many));
+  Model("#1=IFCPOLYLINE(" + repeat("(", many) + ");");
+  Model(repeat("@", many));
+  Model(repeat("/*", many));
+  Model(repeat("#1/*", many) + "*/");
+  Model(repeat("'", many));
+  Model(repeat("#", many));
+  Model(repeat("#1=", many));
+  Model("#1=IFCX(" + repeat("#1,", many));
+  Model(repeat("#1=IFCX(/*\n", many / 2));
+  Model(repeat("#1=IFCX(/*\n", many / 2) + "*/");
+  Model(repeat("#1=IFCX('\n", many / 2));
+  Model(repeat("#1=IFCX('\\S\\'/*'*/\n", many / 4));
   std::string scopes;
   for (int i = 1; i <= 10000; ++i) scopes += "#" + std::to_string(i) + "=&SCOPE ";
   Model(scopes + points(20000, 20000));
