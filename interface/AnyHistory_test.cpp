@@ -5,6 +5,7 @@
 #include <random>
 #include "engine/application/ApplicationOptions.h"
 #include "engine/dividedSurfaces/DividedSurface.h"
+#include "engine/document/places.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/documentFile/rows.h"
 #include "engine/files/xml.h"
@@ -15,6 +16,7 @@
 #include "engine/points/CurveByPoints.h"
 #include "engine/roofs/Roof.h"
 #include "engine/slabs/Floor.h"
+#include "engine/solids/extent.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/ViewKinds.h"
 #include "engine/walls/WallSweep.h"
@@ -791,7 +793,21 @@ struct AnyHistory : TestModel {
          document->Import(folder + "/energy.xml", New<GBXMLImportOptions>());
        }},
       {"regenerate", [&] { document->Regenerate(); }},
+      {"search", [&] { EXPECT_EQ(lostInSearches(document->native()), ""); }},
   };
+  // Elements that are not found where they stand.
+  static std::string lostInSearches(eng::ADocument& model) {
+    std::string lost;
+    eng::Places& places = model.overview<eng::Places>();
+    model.elements().each([&](const eng::Element& e) {
+      const eng::geo::Outline box = e.getRuntimeClass().internal ? eng::geo::Outline() : e.getExtent();
+      for (const eng::geo::Vec corner : {box.min, box.max})
+        if (const auto near = places.findNear({corner, corner});
+            !box.isEmpty() && !std::binary_search(near.begin(), near.end(), e.id()))
+          lost += e.getRuntimeClass().name + ' ' + std::to_string(e.id().get_IntegerValue()) + ' ';
+    });
+    return lost;
+  }
   void operate() {
     const auto& [name, f] = operations[pick(int(operations.size()))];
     SCOPED_TRACE(name);
@@ -874,7 +890,10 @@ TEST_F(AnyHistory, EveryStateComesBack) {
     Shapes shapes;
     bool operator==(const State&) const = default;
   };
-  auto now = [&] { return State{pictureOf(document->native()), shapes(document)}; };
+  auto now = [&] {
+    EXPECT_EQ(lostInSearches(document->native()), "");
+    return State{pictureOf(document->native()), shapes(document)};
+  };
   const auto settling = New<Settling>();
   ApplicationServices::Application::RegisterFailuresProcessor(settling);
   std::vector<State> states{now()};

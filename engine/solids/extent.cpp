@@ -4,6 +4,11 @@ namespace Vantrel::Engine::geo {
 
 static constexpr double kFine = 1e-3;  // for what has no formula
 
+void Extent::add(const Extent& other) {
+  lasts &= other.lasts;
+  if (!other.isEmpty()) add(other.min), add(other.max);
+}
+
 void Extent::add(const Curve& c) {
   if (const auto* e = std::get_if<Ellipse>(&c.shape())) {
     const auto turning = [&](double x, double y) {  // where the curve turns back along an axis
