@@ -116,7 +116,7 @@ void WallJoints::eachReshaped(FunctionRef<void(ElementId)> f) {
 }
 
 geo::SolidPtr WallJoints::getSolid(const VWall& wall, int layer) {
-  if (!(wall.getWidth() > 0)) return nullptr;  // a wall that could not be renewed is on the plan as it was
+  if (!(wall.getWidth() > 0) || wall.isStacked()) return nullptr;  // it may be on the plan as it was before it failed
   settle();
   const int id = wall.id().get_IntegerValue();
   const auto knownIn = [&](const Solids& all) -> const geo::SolidPtr* {
