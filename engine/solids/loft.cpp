@@ -50,6 +50,17 @@ bool isEven(const Column& column) {
                      [&](const CurveLoop& l) { return l.curves.size() == column[0].curves.size(); });
 }
 
+// The solid kernel ends the program where two profiles lie on each other.
+void requireApart(const Column& column) {
+  const auto at = [](const Curve& c, double part) { return c.at(c.start() + (c.end() - c.start()) * part).point; };
+  const auto isSame = [&](const Curve& a, const Curve& b) {
+    return near(a.from(), b.from()) && near(at(a, 0.4), at(b, 0.4)) && near(a.to(), b.to());
+  };
+  for (std::size_t i = 1; i < column.size(); ++i)
+    if (std::ranges::equal(column[i - 1].curves, column[i].curves, isSame))
+      throw GeometryError("Two profiles that follow each other are the same.");
+}
+
 // --- solids
 
 // Where the last profile is the first one moved, and all between stand on the way.
@@ -77,6 +88,7 @@ std::optional<Vec> straightWay(std::span<const Section> profiles) {
 
 SolidPtr smoothThrough(Column column) {
   makeEven(column);
+  requireApart(column);
   const Vec way = column[1].curves[0].from() - column[0].curves[0].from();
   const double side = dot(spread(column[0]), way) < 0 ? -1 : 1;
   std::vector<CurveLoop> standing;
@@ -174,6 +186,7 @@ SolidPtr surfaceThrough(std::span<const Section> profiles, std::span<const Diago
     throw GeometryError("Some profiles are open, and some are closed.");
   for (CurveLoop& row : rows) number(row);
   makeEven(rows);
+  requireApart(rows);
   const SolidPtr sheet = rows.size() == 2 ? flatStrips(rows, diagonals) : nullptr;
   if (!sheet && !diagonals.empty())
     throw GeometryError("A surface with an edge from corner to corner is of plane sides.");

@@ -38,6 +38,18 @@ TEST(Lofts, AreSmoothThroughTheirProfiles) {
   EXPECT_NEAR(solid->mass().volume, 1800 * 300, 5);
 }
 
+TEST(Lofts, StandStillNowhere) {
+  const auto row = [](double length, double height) {
+    return Section{{{Curve::line({0, 0, height}, {length, 0, height})}, {}}};
+  };
+  const Section foot = star(4, 5, 0, {}), top = star(4, 5, 0, {0, 0, 9});
+  const std::vector<Section> cases[] = {{foot, top, top},
+                                        {foot, foot, top, star(4, 3, 0, {0, 0, 12})},
+                                        {foot, foot, foot},
+                                        {row(5, 0), row(6, 3), row(6, 3)}};
+  for (const std::vector<Section>& profiles : cases) EXPECT_THROW(loft(profiles), GeometryError);
+}
+
 TEST(Lofts, BecomePlainSolidsWhereTheyCan) {
   const Section square = star(4, 1, 0, {}), above = star(4, 1, 0, {0, 0, 3});
   const Section ring{CurveLoop{{Curve::arc(Frame{}, 2)}, {}}, CurveLoop{{Curve::arc(Frame{}, 1)}, {}}};
