@@ -4,9 +4,12 @@
 #include <functional>
 #include <random>
 #include "engine/application/ApplicationOptions.h"
+#include "engine/dividedSurfaces/DividedSurface.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/documentFile/rows.h"
+#include "engine/files/xml.h"
 #include "engine/footings/ContFooting.h"
+#include "engine/links/TxlLink.h"
 #include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/points/CurveByPoints.h"
@@ -17,6 +20,7 @@
 #include "engine/walls/WallSweep.h"
 #include "engine/worksets/worksets.h"
 #include "engine/worksharing/LocalCopy.h"
+#include "interface/braceFamily.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/Architecture/Room.h"
 #include "interface/DB/arrays/BaseArray.h"
@@ -29,7 +33,10 @@
 #include "interface/DB/cuts/SolidSolidCutUtils.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/dimensions/Dimension.h"
+#include "interface/DB/dividedSurfaces/DividedSurface.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/exchange/ExportOptions.h"
+#include "interface/DB/exchange/ImportOptions.h"
 #include "interface/DB/ExtensibleStorage/Entity.h"
 #include "interface/DB/ExtensibleStorage/Schema.h"
 #include "interface/DB/failures/FailureMessage.h"
@@ -45,6 +52,8 @@
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/hosts/WallSweepInfo.h"
+#include "interface/DB/IFC/writtenIfc.h"
+#include "interface/DB/links/TarsilLinkType.h"
 #include "interface/DB/masses/MassInstanceUtils.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/materials/Materials.h"
@@ -80,7 +89,7 @@ using namespace Vantrel::Tarsil::DB;
 
 struct AnyHistory : TestModel {
   using Ids = std::vector<ElementId>;
-  std::mt19937 random{std::getenv("SEED") ? unsigned(std::atoi(std::getenv("SEED"))) : 3};  // others find more
+  std::mt19937 random{std::getenv("SEED") ? unsigned(std::atoi(std::getenv("SEED"))) : 12};  // others find more
   const Ref<ExtensibleStorage::Schema> schema = [] {
     const auto b = New<ExtensibleStorage::SchemaBuilder>(Guid("0d6f5be3-94a7-4e0c-8c35-6f3a2f5d1c77"));
     b->SetSchemaName("Places")->AddArrayField("Places", typeOf<XYZ>())->SetUnitType(UnitType::UT_Length);
@@ -104,6 +113,11 @@ struct AnyHistory : TestModel {
     t.commit();
     return *Document::of(drawn)->LoadFamily(document)->get_Symbols()->begin();
   });
+  const Ref<FamilySymbol> panel = changed(
+      [&] { return *newBraceFamily(host)->LoadFamily(document)->get_Symbols()->begin(); });
+  const std::string folder = testing::TempDir() + "any-history-" + std::to_string(getpid());
+  AnyHistory() { std::filesystem::create_directories(folder); }
+  ~AnyHistory() { std::filesystem::remove_all(folder); }
   void SetUp() override {  // so that there is something to begin with
     changed([&] {
       for (const Ref<Curve>& side : rectangle({5, 5, 0}, {25, 20, 0}))
@@ -184,6 +198,23 @@ struct AnyHistory : TestModel {
     const auto solid = as<Solid>(part);
     const auto faces = solid ? solid->get_Faces() : nullptr;
     return faces && !faces->get_IsEmpty() ? faces->get_Item(pick(faces->get_Size())) : nullptr;
+  }
+
+  // An XML file in which all numbers are some, each thing has a name of its own, and what is named is there.
+  static void expectWhole(const std::string& path) {
+    std::set<std::string> ids, named;
+    eng::readXml(
+        path,
+        [&](const std::string&, const eng::XmlAttributes& attributes) {
+          for (const auto& [name, value] : attributes) {
+            if (name.ends_with("IdRef")) named.insert(value);
+            EXPECT_TRUE(name != "id" || ids.insert(value).second) << value;
+          }
+        },
+        [&](const std::string& name, const std::string& text) {
+          EXPECT_TRUE(name == "Name" || !(text.ends_with("nan") || text.ends_with("inf"))) << name;
+        });
+    for (const std::string& id : named) EXPECT_TRUE(ids.contains(id)) << id;
   }
 
   void stand(const Ref<ReferencePoint>& point, const Ref<Element>& on) {
@@ -711,6 +742,54 @@ struct AnyHistory : TestModel {
          const auto face = faceOf(pick(2) ? anyMass() : any<Wall>());
          if (face) document->get_Create()->NewFamilyInstance(face, spot(), XYZ(1, 0, 0), any<FamilySymbol>());
        }},
+      {"linked model",
+       [&] {
+         eng::ADocument& d = document->native();
+         const std::string file = folder + "/linked" + std::to_string(pick(2)) + ".tarsil";
+         if (!std::filesystem::exists(file))  // this model as it is now; later ones link the earlier
+           eng::DocumentFile::saveCommitted(d, file, Vantrel::Existing::Kept, false);
+         const auto known = any<TarsilLinkType>();
+         eng::TxlLinkInstance::create(d, known && pick(2) ? known->get_Id() : eng::TxlLinkSymbol::create(d, file),
+                                      eng::geo::Trf::move(eng::geo::toVec(spot())));
+       }},
+      {"drawing of another program",
+       [&] {
+         const auto name = String("drawing" + std::to_string(pick(3)));
+         const auto file = String(folder + "/" + std::string(name) + ".dxf");
+         if (!std::filesystem::exists(std::string(file)))
+           document->Export(folder, name, {any<View>()->get_Id()}, New<DXFExportOptions>());
+         ElementId made;
+         if (pick(2)) document->Import(file, New<DWGImportOptions>(), any<View>(), made);
+         else document->Link(file, New<DWGImportOptions>(), any<View>(), made);
+       }},
+      {"divided surface",
+       [&] {
+         if (const auto face = faceOf(anyMass()))
+           eng::DividedSurface::create(document->native(), face->get_Reference()->native());
+       }},
+      {"grid of a divided surface",
+       [&] {
+         const auto surface = any<DividedSurface>();
+         if (!surface) return;
+         const auto rule = pick(2) ? surface->get_USpacingRule() : surface->get_VSpacingRule();
+         const auto side = SpacingRuleJustification(pick(3));
+         if (pick(2)) rule->SetLayoutFixedNumber(1 + pick(8), side, pick(3) * 0.3, pick(3));
+         else rule->SetLayoutMaximumSpacing(2 + pick(9), side, pick(3) * 0.3, pick(3));
+         surface->set_BorderTile(BorderTile(pick(3)));
+         if (pick(2)) surface->AddIntersectionElement(pick(2) ? anyId<eng::Level>() : anyId<eng::Grid>());
+         if (pick(2)) surface->ChangeTypeId(panel->get_Id());
+       }},
+      {"IFC file",
+       [&] {
+         if (!document->Export(folder, "model", New<IFCExportOptions>())) return;
+         EXPECT_TRUE(WrittenIfc::read(folder + "/model.ifc").isValid);
+       }},
+      {"energy of the spaces",
+       [&] {
+         if (!document->Export(folder, "energy", New<GBXMLExportOptions>())) return;
+         expectWhole(folder + "/energy.xml");
+         document->Import(folder + "/energy.xml", New<GBXMLImportOptions>());
+       }},
       {"regenerate", [&] { document->Regenerate(); }},
   };
   void operate() {
@@ -838,12 +917,7 @@ TEST_F(AnyHistory, EveryStateComesBack) {
 // Two people do anything to one model, and one of them now and then goes on with his file as he saved it some time ago.
 // When both have synchronised a few times, both have the same, and so has who opens it anew.
 TEST_F(AnyHistory, TwoPeopleEndUpWithOneModel) {
-  const std::string central = testing::TempDir() + "any-history-" + std::to_string(getpid()) + ".tarsil";
-  const std::string own = central + ".ben.tarsil";
-  const auto clear = [&] {
-    for (const std::string& file : {central, central + ".owners", own}) std::filesystem::remove(file);
-  };
-  clear();  // what a run that was ended has left
+  const std::string central = folder + "/central.tarsil", own = folder + "/ben.tarsil";
   ASSERT_EQ(eng::share(document->native(), central), eng::Err::None);
   Ref<Document> models[] = {document, application->OpenDocumentFile(central)};
   const auto let = [&](int who) {
@@ -900,5 +974,4 @@ TEST_F(AnyHistory, TwoPeopleEndUpWithOneModel) {
     eng::DocumentFile::open(fresh, central);
     ASSERT_TRUE(shared(fresh) == ours);
   }
-  clear();
 }

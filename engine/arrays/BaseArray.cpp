@@ -1,5 +1,4 @@
 #include "engine/arrays/BaseArray.h"
-#include <unordered_map>
 #include "engine/placement/ElementTransformUtils.h"
 
 namespace Vantrel::Engine {
@@ -32,25 +31,12 @@ void BaseArray::placeMembers() const {
   document().edit(*this)->positions = std::move(made);
 }
 
-// What has gone from a member in one position into one in another, as a door that is moved along the row, belongs
-// there.
+// What has gone from a member into one in another position, as a door that is moved along the row, belongs there.
 void BaseArray::releaseMoved(ADocument& document) const {
   if (!document.isModifiable()) return;
-  std::unordered_map<int, int> places;  // of members, by their ids
   for (int i = 0; i < positions.size(); ++i)
-    for (const Slot& s : positions[i].slots) places.insert({s.id.get_IntegerValue(), i});
-  for (int i = 0; i < positions.size(); ++i)
-    for (int k = 0; k < positions[i].slots.size(); ++k) {
-      const Element* e = document.find(positions[i].slots[k].id);
-      bool stands = false, standsHere = false;
-      const auto look = [&](ElementId id) {
-        const auto place = places.find(id.get_IntegerValue());
-        if (place != places.end()) stands = true, standsHere |= place->second == i;
-      };
-      if (e)
-        for (const Field& f : e->getRuntimeClass().shapes) f.eachId(*e, look);
-      if (stands && !standsHere) document.edit(*this)->positions[i].slots[k].id = {};
-    }
+    for (int slot : definition->findMoved(document, positions[i].slots))
+      document.edit(*this)->positions[i].slots[slot].id = {};
 }
 
 void BaseArray::regenerate(ADocument& document) const {

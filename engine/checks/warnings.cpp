@@ -3,6 +3,14 @@
 
 namespace Vantrel::Engine {
 
+bool mayHaveChanged(const ADocument& document, FieldsOf fields) {
+  const std::vector<ClassChange>& all = document.changedClasses();
+  return std::any_of(all.begin(), all.end(), [&](const ClassChange& c) {
+    const FieldSet asked = fields(*c.elementClass);
+    return asked && (c.added || c.fields & asked);
+  });
+}
+
 // --- elements that meet
 
 Ids idsOfChanged(const ADocument& document, FieldsOf fields) {

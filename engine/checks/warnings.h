@@ -14,6 +14,9 @@ template<class E, auto... fields> FieldSet fieldsIn(const ARuntimeClass& c) {
   return c.isKindOf(classOf<E>()) ? all : 0;
 }
 
+// Whether any element has changed in one of these fields, or is new; perhaps none has. Costs next to nothing.
+bool mayHaveChanged(const ADocument& document, FieldsOf fields);
+
 inline ResolutionPtr remedy(ADocument& document, std::function<void(ADocument&)> operation) {
   return ResolutionPtr(new Remedy(document, std::move(operation)));
 }

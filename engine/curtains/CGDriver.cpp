@@ -2,8 +2,8 @@
 #include "engine/curtains/CurtainGridLine.h"
 #include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/CurtaSystem.h"
-#include "engine/curtains/GlazedRoofs.h"
 #include "engine/curtains/gridFaces.h"
+#include "engine/curtains/GridSurroundings.h"
 #include "engine/curtains/Mullion.h"
 #include "engine/curtains/repeated.h"
 #include "engine/document/ADocument.h"
@@ -42,7 +42,7 @@ void CGDriver::regenerate(ADocument& document) const {
   const CurtainRules* rules = getRules();
   const std::optional<GridFace> face = rules ? gridFaceOf(*this) : std::nullopt;
   if (face) face_ = *face, numberSides(face_, sides);
-  document.overview<GlazedRoofs>();  // from now on it hears of shafts
+  document.overview<GridSurroundings>();  // from now on it hears of them
   if (!document.isModifiable()) return;
   if (!face) {  // its host is a plain one now, or the face is gone
     if (rules && cast<CurtaSystem>(document.find(hostId)))
@@ -64,8 +64,8 @@ void CGDriver::settleOnFace(ADocument& document) const {
     const Edit<CGDriver> self = document.edit(*this);
     self->uAngle = self->vAngle = 0;
   }
-  if (const kvx::set<ElementId> now = document.overview<GlazedRoofs>().openingsOver(*this); !(now == openingIds))
-    document.edit(*this)->openingIds = now;
+  if (const kvx::set<ElementId> now = document.overview<GridSurroundings>().around(*this); !(now == besideIds))
+    document.edit(*this)->besideIds = now;
 }
 
 // What the type of another host would not make again.

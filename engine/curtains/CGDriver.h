@@ -42,7 +42,7 @@ public:
   FIELD(Arr<KnownSide>, sides, {}, {Link::Names, Concerns::Nobody});
   FIELD(Crossings, vacant, {}, {Link::Names, Concerns::Nobody});  // not in these cells, by u lines
   FIELD(Crossings, bare, {}, {Link::Names, Concerns::Nobody});    // nor on these pieces of lines
-  FIELD(kvx::set<ElementId>, openingIds, {}, Link::Uses);         // in the roof that it lies on. See GlazedRoofs.h
+  FIELD(kvx::set<ElementId>, besideIds, {}, Link::Uses);          // what else has a part in its face
 
   static std::vector<const CGDriver*> gridsOf(const Element& host);
   static const CGDriver& get(const Element& host, int index);  // refuses hosts that have none
@@ -70,6 +70,7 @@ public:
   std::vector<const Mullion*> getMullions() const;
   const CurtainPanel* getPanel(ElementId uLine, ElementId vLine) const;  // null: its cell is part of another one's
   ElementId lineBefore(bool isU, geo::Vec2 place) const;
+  Arr<ElementId> barsAround(const Cell& cell) const;  // the mullions on its border, ascending
 
   ElementId addLine(bool isU, geo::Vec point, bool oneSegmentOnly) const;
   void changeSegment(const CurtainGridLine& line, geo::Vec point, bool remove) const;
@@ -83,6 +84,12 @@ public:
   bool isPlaced(const auto& place) const {
     if (!place.isComplete() && document().isModifiable()) *document().edit(*this);
     return place.isComplete();
+  }
+  // What stands between the mullions around its cell names them: so it hears of their widths.
+  void nameBars(const auto& filling, bool isBetween) const {
+    if (!document().isModifiable()) return;
+    const Arr<ElementId> now = isBetween ? barsAround(filling.cell) : Arr<ElementId>();
+    if (!(now == filling.barIds)) document().edit(filling)->barIds = now;
   }
   std::span<const Check> getChecks() const override;
   void regenerate(ADocument& document) const override;
@@ -109,6 +116,8 @@ private:
   template<auto place, class Places> void fill(ADocument& document, Places wanted, const Furniture& furniture) const;
   template<class E> std::vector<const E*> standing() const;
   void placeBars(ADocument& document, const Furniture& furniture) const;
+  std::vector<const Element*> getFramed() const;  // doors and walls, which stand between mullions
+  void noteBars(const std::vector<const Element*>& framed) const;
   void furnish(ADocument& document, const Furniture& furniture) const;
 };
 

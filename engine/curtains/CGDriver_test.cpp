@@ -751,7 +751,7 @@ TEST_P(CurtainHistories, KeepTheGridWhole) {
       ASSERT_EQ(grid->getPanel(a->cell.u, a->cell.v), a) << step << " " << kind;
     }
     ASSERT_LE(areaOf(*grid), grid->getSpan(true).to * grid->getSpan(false).to + 1e-6) << step << " " << kind;
-    if (step % 100 != 99) continue;
+    if (step % 50 != 49) continue;
     ADocument opened(application);
     DocumentFile::openImage(opened, DocumentFile::image(document));
     ASSERT_TRUE(picture(opened) == after) << step;

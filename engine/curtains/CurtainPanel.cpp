@@ -1,7 +1,8 @@
 #include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/FittedShapes.h"
+#include "engine/curtains/Mullion.h"
+#include "engine/curtains/systemFamilies.h"
 #include "engine/elements/Properties.h"
-#include "engine/families/FamilySymbol.h"
 
 namespace Vantrel::Engine {
 
@@ -14,17 +15,26 @@ bool CurtainPanel::canBe(const ElementType& type) {
          (category == OST_CurtainWallPanels || category == OST_Doors || category == OST_Windows);
 }
 
+template<class F> static void eachRing(std::vector<geo::Region>& area, F f) {
+  for (geo::Region& r : area) {
+    f(r.outer);
+    for (geo::Ring& hole : r.holes) f(hole);
+  }
+}
+static void startBelow(geo::Ring& ring) {
+  const auto isLower = [](const geo::Side& a, const geo::Side& b) {
+    return std::tuple(std::llround(a.at.v / geo::kNear), a.at.u) <
+           std::tuple(std::llround(b.at.v / geo::kNear), b.at.u);
+  };
+  std::rotate(ring.begin(), std::min_element(ring.begin(), ring.end(), isLower), ring.end());
+}
+
 // It stands on the chord of its cell: so on a curved wall, too, all panels of an even grid are equal.
 CurtainPanel::Fit CurtainPanel::fitIn(const CGDriver& grid, const Cell& cell) {
   const GridFace& face = grid.getFace();
   Fit fit{{}, grid.areaOf(cell)};
   if (fit.area.empty()) return fit;
-  Vec2 low = fit.area[0].outer[0].at, high = low;
-  for (const geo::Region& r : fit.area)
-    for (const geo::Side& s : r.outer) {
-      low = {std::min(low.u, s.at.u), std::min(low.v, s.at.v)};
-      high = {std::max(high.u, s.at.u), std::max(high.v, s.at.v)};
-    }
+  const auto [low, high] = cornersAround(fit.area);
   const Vec from = face.at(low), to = face.at({high.u, low.v}), up = face.plane.y;
   const double turn = face.looksBack ? 1 : -1;  // seen from the outer side, walls run to the right or to the left
   fit.width = distance(from, to);
@@ -32,21 +42,45 @@ CurtainPanel::Fit CurtainPanel::fitIn(const CGDriver& grid, const Cell& cell) {
   fit.trf.x = unit(to - from) * turn;
   fit.trf.y = cross(up, fit.trf.x), fit.trf.z = up;
   fit.trf.origin = (from + to) / 2;
-  const auto settle = [&](geo::Ring& ring) {
+  eachRing(fit.area, [&, low = low, high = high](geo::Ring& ring) {
     for (geo::Side& s : ring) s = {{((s.at.u - low.u) / (high.u - low.u) - 0.5) * fit.width * turn, s.at.v - low.v}, 0};
     if (turn < 0) std::reverse(ring.begin(), ring.end());
-    const auto isLower = [](const geo::Side& a, const geo::Side& b) {
-      return std::tuple(std::llround(a.at.v / geo::kNear), a.at.u) <
-             std::tuple(std::llround(b.at.v / geo::kNear), b.at.u);
-    };
-    std::rotate(ring.begin(), std::min_element(ring.begin(), ring.end(), isLower), ring.end());
-  };
-  for (geo::Region& r : fit.area) {
-    settle(r.outer);
-    for (geo::Ring& hole : r.holes) settle(hole);
-  }
+    startBelow(ring);
+  });
   return fit;
 }
+
+CurtainPanel::Fit CurtainPanel::fitBetween(const CGDriver& grid, const Cell& cell, const Arr<ElementId>& barIds) {
+  Fit fit = fitIn(grid, cell);
+  std::vector<geo::Region> bars, left;
+  for (ElementId id : barIds)
+    if (const auto* bar = grid.document().find<Mullion>(id)) {
+      geo::Ring ring;
+      for (const Vec corner : bar->getOutline()) {
+        const Vec p = corner - fit.trf.origin;
+        ring.push_back({{dot(p, fit.trf.x), dot(p, fit.trf.z)}});
+      }
+      if (geo::area(ring) < 0) std::reverse(ring.begin(), ring.end());
+      if (!ring.empty()) bars.push_back({std::move(ring), {}});
+    }
+  if (bars.empty()) return fit;
+  for (const geo::Region& r : fit.area)
+    for (geo::Region& rest : subtract(r, bars))
+      if (geo::area(rest) > geo::kShortCurve * geo::kShortCurve) left.push_back(std::move(rest));
+  if (left.empty()) return fit;
+  const auto [low, high] = cornersAround(left);
+  const Vec2 foot{(low.u + high.u) / 2, low.v};
+  eachRing(left, [&](geo::Ring& ring) {
+    for (geo::Side& s : ring) s = {s.at - foot, 0};
+    startBelow(ring);
+  });
+  fit.trf.origin = fit.trf.origin + fit.trf.x * foot.u + fit.trf.z * foot.v;
+  fit.width = high.u - low.u, fit.height = high.v - low.v;
+  fit.area = std::move(left);
+  return fit;
+}
+
+bool CurtainPanel::standsBetweenBars() const { return !cast<SysPanelFamSym>(getMasterFamilySymbol()); }
 
 double CurtainPanel::getArea() const {
   double sum = 0;
@@ -56,7 +90,10 @@ double CurtainPanel::getArea() const {
 
 void CurtainPanel::regenerate(ADocument& document) const {
   Parent::regenerate(document);
-  if (getGrid().isPlaced(cell)) location_ = geo::toXYZ(fit().trf.origin);
+  if (getGrid().isPlaced(cell)) {
+    getGrid().nameBars(*this, standsBetweenBars());
+    location_ = geo::toXYZ(fit().trf.origin);
+  }
   shape_ = nullptr;
 }
 

@@ -9,6 +9,7 @@ class ElementType;
 class CurtainPanel : public ElementClass<CurtainPanel, GridInstance> {
 public:
   FIELD(Cell, cell, {}, Link::Uses);
+  FIELD(Arr<ElementId>, barIds, {}, {Link::Uses, Concerns::Nobody});  // around it, if it stands between them
 
   struct Fit {
     geo::Trf trf;                     // from the middle of its foot; x along the grid, y out of it, z up
@@ -16,19 +17,24 @@ public:
     double width = 0, height = 0;
   };
   static Fit fitIn(const CGDriver& grid, const Cell& cell);
+  // What these mullions leave of it; where they leave nothing, all of it.
+  static Fit fitBetween(const CGDriver& grid, const Cell& cell, const Arr<ElementId>& barIds);
 
   static bool canBe(const ElementType& type);  // whether such a thing can stand in a cell
   double getWidth() const { return fit().width; }
   double getHeight() const { return fit().height; }
   double getArea() const;
+  bool standsBetweenBars() const;  // as doors do. They hold plates, which reach into them
+  bool isRectangular() const { return isUprightRectangle(fit().area); }  // else it is a plate, whatever its family
   geo::Trf getTrf() const override;
   ElementId getRuledTypeId() const override;
+  std::span<const Check> getChecks() const override;
   void regenerate(ADocument& document) const override;
   static void properties(Properties<CurtainPanel>& p);
 protected:
   geo::RepPtr fitShape(const FamilySymbol& type) const override;
 private:
-  Fit fit() const { return fitIn(getGrid(), cell); }
+  Fit fit() const { return fitBetween(getGrid(), cell, barIds); }
   mutable geo::RepPtr shape_;  // as long as it fits
 };
 

@@ -1,10 +1,12 @@
 // The rules of types, and the parameters under which people know them.
 #include "engine/curtains/CurtainRules.h"
 #include "engine/curtains/CGDriver.h"
+#include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/CurtainWallType.h"
 #include "engine/curtains/CurtaSystem.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/elements/Properties.h"
+#include "engine/families/FamilySymbol.h"
 #include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
@@ -61,6 +63,15 @@ template<class C, auto... way> static void setRule(C& type, decltype(ruleOf<C, w
   (type.rules.*....*way) = value;
 }
 
+// Types of what cannot stand there are refused: the rule keeps the one that it has.
+static bool isBar(const ElementType& type) {
+  return cast<FamilySymbol>(&type) && type.getCategoryId() == BuiltInCategory::OST_CurtainWallMullions;
+}
+template<class C, bool (*canBe)(const ElementType&), auto... way> static void setKind(C& type, ElementId kind) {
+  const auto* named = type.document().template find<ElementType>(kind);
+  if (kind == ElementId() || (named && canBe(*named))) setRule<C, way...>(type, kind);
+}
+
 struct LineParameters {
   BuiltInParameter spacing, distance, number, inner, first, last;
 };
@@ -68,21 +79,25 @@ template<auto lines, auto mullions, class C> static void addLines(Properties<C>&
   const auto add = [&]<auto... way>(BuiltInParameter id) {
     p.template add<&ruleOf<C, way...>, &setRule<C, way...>>(id, &C::rules);
   };
-  using R = CurtainRules;
+  const auto addBar = [&]<auto side>(BuiltInParameter id) {
+    using R = CurtainRules;
+    p.template add<&ruleOf<C, &R::furniture, mullions, side>, &setKind<C, isBar, &R::furniture, mullions, side>>(
+        id, &C::rules);
+  };
   add.template operator()<lines, &LineLayout::spacing>(names.spacing);
   add.template operator()<lines, &LineLayout::distance>(names.distance);
   add.template operator()<lines, &LineLayout::number>(names.number);
-  add.template operator()<&R::furniture, mullions, &Furniture::Mullions::inner>(names.inner);
-  add.template operator()<&R::furniture, mullions, &Furniture::Mullions::first>(names.first);
-  add.template operator()<&R::furniture, mullions, &Furniture::Mullions::last>(names.last);
+  addBar.template operator()<&Furniture::Mullions::inner>(names.inner);
+  addBar.template operator()<&Furniture::Mullions::first>(names.first);
+  addBar.template operator()<&Furniture::Mullions::last>(names.last);
 }
 template<class C> static void addRules(Properties<C>& p, const LineParameters& u, const LineParameters& v,
                                        BuiltInParameter panel, BuiltInParameter joint) {
   using R = CurtainRules;
   addLines<&R::u, &Furniture::u>(p, u);
   addLines<&R::v, &Furniture::v>(p, v);
-  p.template add<&ruleOf<C, &R::furniture, &Furniture::panel>, &setRule<C, &R::furniture, &Furniture::panel>>(
-      panel, &C::rules);
+  p.template add<&ruleOf<C, &R::furniture, &Furniture::panel>,
+                 &setKind<C, CurtainPanel::canBe, &R::furniture, &Furniture::panel>>(panel, &C::rules);
   p.template add<&ruleOf<C, &R::joint>, &setRule<C, &R::joint>>(joint, &C::rules);
 }
 

@@ -52,12 +52,8 @@ static geo::RepPtr makeShape(const FamilySymbol& type, const std::vector<geo::Re
     return plates(place, panel->offset, panel->thickness, panel->materialId);
   if (const auto* bar = cast<SysMullionFamSym>(&type))
     return bar->isRound ? roundBars(*bar, place) : plates(place, bar->offset, bar->thickness, bar->materialId);
-  geo::Vec2 low{1e300, 1e300}, high{-1e300, -1e300};
-  for (const geo::Region& r : place)
-    for (const geo::Side& s : r.outer) {
-      low = {std::min(low.u, s.at.u), std::min(low.v, s.at.v)};
-      high = {std::max(high.u, s.at.u), std::max(high.v, s.at.v)};
-    }
+  if (!isUprightRectangle(place)) return plates(place, 0, type.thickness, {});  // a door is one everywhere else
+  const auto [low, high] = cornersAround(place);
   return shapeWith(type, high.u - low.u, high.v - low.v, own);
 }
 

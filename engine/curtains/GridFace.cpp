@@ -58,6 +58,22 @@ std::optional<Vec> GridFace::wayInto(Vec from, Vec to) const {
   return {};
 }
 
+std::array<Vec2, 2> cornersAround(const std::vector<geo::Region>& area) {
+  Vec2 low{1e300, 1e300}, high{-1e300, -1e300};
+  for (const geo::Region& r : area)
+    for (const geo::Side& s : r.outer) {
+      low = {std::min(low.u, s.at.u), std::min(low.v, s.at.v)};
+      high = {std::max(high.u, s.at.u), std::max(high.v, s.at.v)};
+    }
+  return {low, high};
+}
+
+bool isUprightRectangle(const std::vector<geo::Region>& area) {
+  if (area.size() != 1) return false;
+  const auto [low, high] = cornersAround(area);
+  return (high.u - low.u) * (high.v - low.v) - geo::area(area[0]) <= geo::kShortCurve * geo::kShortCurve;
+}
+
 Span GridFace::across(Vec2 normal) const {
   Span span{1e300, -1e300};
   for (const geo::Side& s : area.outer)

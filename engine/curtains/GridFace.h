@@ -28,6 +28,9 @@ struct Span {
   double from, to;
 };
 
+std::array<geo::Vec2, 2> cornersAround(const std::vector<geo::Region>& area);  // of the upright box: low and high
+bool isUprightRectangle(const std::vector<geo::Region>& area);
+
 struct GridFace {
   geo::Frame plane;                     // u along x, v along y
   geo::Region area;                     // labels number the sides of its outline

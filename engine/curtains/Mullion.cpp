@@ -124,6 +124,16 @@ bool Mullion::isShorterThan(double length) const {
   return !axis || distance(axis->from, axis->to) < length;
 }
 
+std::vector<Vec> Mullion::getOutline() const {
+  const std::optional<Axis> axis = getAxis();
+  if (!axis) return {};
+  const auto* bar = cast<SysMullionFamSym>(getMasterFamilySymbol());
+  const Vec across = cross(axis->out, unit(axis->to - axis->from)),
+            before = across * (bar ? bar->getHalfWidth(0) : getHalfWidth()),
+            behind = across * (bar ? bar->getHalfWidth(1) : getHalfWidth());
+  return {axis->from - before, axis->from + behind, axis->to + behind, axis->to - before};
+}
+
 void Mullion::join(bool through) {
   joined = through ? 3 : 0;
   broken = through ? 0 : 3;

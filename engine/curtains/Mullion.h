@@ -16,6 +16,7 @@ public:
   double getLength() const;                            // of its bars, without the openings between them
   std::optional<geo::Curve> getLocationCurve() const;  // none: nothing is left of its place
   bool isShorterThan(double length) const;             // from crossing to crossing
+  std::vector<geo::Vec> getOutline() const;            // there, on the face; empty: nothing is left of its place
   std::optional<int> getWallEnd() const;               // at which it stands, if it can share a corner there
   void join(bool through);                             // with the next ones on its line
   geo::Trf getTrf() const override;                    // x across, y out of the grid, z along

@@ -67,10 +67,12 @@ static std::optional<geo::Trf> leanOf(const CurtainPanel::Fit& fit) {
 }
 
 void WallPanel::regenerate(ADocument& document) const {
-  const CurtainPanel::Fit fit = CurtainPanel::fitIn(getGrid(), cell);
+  const bool isPlaced = getGrid().isPlaced(cell);
+  if (isPlaced) getGrid().nameBars(*this, true);
+  const CurtainPanel::Fit fit = CurtainPanel::fitBetween(getGrid(), cell, barIds);
   lean_ = leanOf(fit);
   leaning_.clear();
-  if (getGrid().isPlaced(cell) && document.isModifiable()) fillCell(document, fit);
+  if (isPlaced && document.isModifiable()) fillCell(document, fit);
   Parent::regenerate(document);
 }
 

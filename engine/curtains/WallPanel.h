@@ -13,6 +13,7 @@ class WallPanel : public ElementClass<WallPanel, VWall> {
 public:
   FIELD(ElementId, gridId, {}, Link::PartOf);
   FIELD(Cell, cell, {}, Link::Uses);
+  FIELD(Arr<ElementId>, barIds, {}, {Link::Uses, Concerns::Nobody});  // around it, between which it stands
 
   static bool canBe(const ElementType& type);
   static bool canFill(const CGDriver& grid, const Cell& cell);  // its foot is level

@@ -2,6 +2,7 @@
 #include <set>
 #include "engine/checks/warnings.h"
 #include "engine/curtains/CurtainGridLine.h"
+#include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/Mullion.h"
 #include "engine/curtains/systemFamilies.h"
 #include "engine/curtains/WallCorners.h"
@@ -39,6 +40,22 @@ static void checkMullions(ADocument& document) {
         FailureMessage(isAll ? Mullions::AllMullionsAreTooShort : Mullions::SomeMullionsAreTooShort)
             .setFailingElements(ids)
             .addResolution(FailureResolutionType::DeleteElements, DeleteElements::create(document, ids)));
+  }
+}
+
+// Warns of doors and the like in cells that are no rectangles.
+static void checkPanels(ADocument& document) {
+  kvx::map<ElementId, Ids> odd;  // by their grids
+  const auto isSought = [](const ARuntimeClass& c) {
+    return fieldsIn<CurtainPanel, &Element::typeId, &CurtainPanel::cell>(c);
+  };
+  document.eachChanged(isSought, [&](const Element& e, const Element*) {
+    const auto& panel = static_cast<const CurtainPanel&>(e);
+    if (panel.standsBetweenBars() && !panel.isRectangular()) odd[panel.gridId].push_back(e.id());
+  });
+  for (const auto& [grid, ids] : odd) {
+    using Panels = BuiltInFailures::CurtainGridFamilyFailures;
+    document.postFailure(FailureMessage(Panels::NonSystemPanelFamiliesCannotBeUsed).setFailingElements(ids));
   }
 }
 
@@ -121,6 +138,9 @@ static void checkSharpCorners(ADocument& document) {
 
 static constexpr Check kChecksOfGrids[]{checkLostCorners, checkSharpCorners};
 std::span<const Check> CGDriver::getChecks() const { return kChecksOfGrids; }
+
+static constexpr Check kChecksOfPanels[]{checkPanels};
+std::span<const Check> CurtainPanel::getChecks() const { return kChecksOfPanels; }
 
 static constexpr Check kChecksOfMullions[]{checkMullions};
 std::span<const Check> Mullion::getChecks() const { return kChecksOfMullions; }

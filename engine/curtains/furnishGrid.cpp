@@ -2,6 +2,7 @@
 // stays empty, and what hands have given another type keeps it.
 #include <climits>
 #include <numeric>
+#include "engine/curtains/BarPlaces.h"
 #include "engine/curtains/CGDriver.h"
 #include "engine/curtains/CurtainGridLine.h"
 #include "engine/curtains/CurtainPanel.h"
@@ -150,10 +151,51 @@ static void keepAlike(ADocument& document, const Element& host, const auto& all)
   }
 }
 
+Arr<ElementId> CGDriver::barsAround(const Cell& cell) const {
+  const auto [low, high] = cornersAround(areaOf(cell));
+  const auto isHere = [low, high](geo::Vec2 p) {
+    return std::min({p.u - low.u, high.u - p.u, p.v - low.v, high.v - p.v}) > -geo::kShortCurve;
+  };
+  std::vector<ElementId> all{id()}, found;  // lines between the cell's, too, where others have grown together with it
+  for (const bool isU : {true, false}) {
+    const Arr<ElementId>& order = lines(isU).order;
+    const int first = findInArr(order, isU ? cell.u : cell.v), last = findInArr(order, isU ? cell.uEnd : cell.vEnd);
+    for (int i = std::max(0, first); i < (last < 0 ? order.size() : last + 1); ++i) all.push_back(order[i]);
+  }
+  const BarPlaces& places = document().overview<BarPlaces>();
+  for (ElementId line : all)
+    for (ElementId from : all)
+      places.eachAt(line, from, [&](ElementId id) {
+        const auto* bar = document().find<Mullion>(id);
+        const std::optional<Ends> ends = bar ? endsOf(bar->edge) : std::nullopt;
+        if (ends && isHere((*ends)[0]) && isHere((*ends)[1])) found.push_back(id);
+      });
+  std::sort(found.begin(), found.end());
+  Arr<ElementId> bars;
+  for (ElementId bar : found) bars.appendOne(bar);
+  return bars;
+}
+
+std::vector<const Element*> CGDriver::getFramed() const {
+  std::vector<const Element*> framed;
+  for (const CurtainPanel* p : getPanels())
+    if (p->standsBetweenBars()) framed.push_back(p);
+  for (const WallPanel* wall : getWalls()) framed.push_back(wall);
+  return framed;
+}
+
+// They are renewed after the grid, and perhaps earlier than its new mullions, for which they ask.
+void CGDriver::noteBars(const std::vector<const Element*>& framed) const {
+  if (framed.empty()) return;
+  BarPlaces& places = document().overview<BarPlaces>();
+  for (const Mullion* m : getMullions()) places.changed(*m);
+}
+
 void CGDriver::placeBars(ADocument& document, const Furniture& furniture) const {
   const bool hasBars = furniture.hasMullions() || !getMullions().empty();
   const std::vector<Edge> edges = hasBars ? getEdges() : std::vector<Edge>();
   fill<&Mullion::edge>(document, edges, furniture);
+  noteBars(getFramed());
 
   Arr<KnownSide> border = sidesOf(face_);
   std::size_t inner = 0;
@@ -236,6 +278,9 @@ std::vector<ElementId> CGDriver::addMullions(const CurtainGridLine& line, geo::V
     mullion->typeId = typeId;
     made.push_back(mullion->id());
   }
+  const std::vector<const Element*> framed = getFramed();
+  noteBars(framed);
+  for (const Element* e : framed) *document().edit(*e);
   tellOfNewPart(*this);
   return made;
 }

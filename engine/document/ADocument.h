@@ -226,8 +226,8 @@ public:
 private:
   template<class E, class T> std::vector<const E*> usersBy(T E::*field, ElementId target) const {
     std::vector<const E*> all;
-    elements().eachUser(target, [&](const Element& user, const Field& link) {
-      if (const E* e = cast<E>(&user); e && link.of(user) == &(e->*field)) all.push_back(e);
+    elements().eachUser(target, classOf<E>(), [&](const Element& user, const Field& link) {
+      if (const E& e = static_cast<const E&>(user); link.of(e) == &(e.*field)) all.push_back(&e);
     });
     std::sort(all.begin(), all.end(), [](const E* a, const E* b) { return a->id() < b->id(); });
     all.erase(std::unique(all.begin(), all.end()), all.end());

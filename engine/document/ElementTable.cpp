@@ -140,6 +140,22 @@ void ElementTable::eachUser(ElementId target, bool LinkRole::*that, FunctionRef<
   eachUser(target, that, matters, f, true);
 }
 
+void ElementTable::eachUser(ElementId target, const ARuntimeClass& c,
+                            FunctionRef<void(const Element&, const Field&)> f) const {
+  constexpr int kFew = 16;
+  const Slot* s = slot(target);
+  std::size_t alike = 0;
+  if (s && s->users.size() > kFew)
+    for (const Arr<ElementId>* list : listsOf(c)) alike += std::size_t(list->size());
+  if (!s || s->users.size() <= kFew || alike >= std::size_t(s->users.size()))
+    return eachUser(
+        target, nullptr, [&](const Element& user) { return user.getRuntimeClass().isKindOf(c); }, f);
+  each(c, [&](const Element& user) {  // there are fewer of these
+    for (const Field& link : user.getRuntimeClass().links)
+      if (names(link, user, target)) f(user, link);
+  });
+}
+
 const Element* ElementTable::first(const ARuntimeClass& c) const {
   const Element* first = nullptr;
   for (const int k : c.family) {

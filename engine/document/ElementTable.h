@@ -95,6 +95,8 @@ public:
     eachUser(
         target, that, [](const Element&) { return true; }, f);
   }
+  // Those of one class: whoever asks a roof for its cuts shall not look through its thousand mullions.
+  void eachUser(ElementId target, const ARuntimeClass& c, FunctionRef<void(const Element&, const Field&)> f) const;
   // Of those that matter: a user of a thousand elements need not be read again for each of them.
   void eachUser(ElementId target, bool LinkRole::*that, FunctionRef<bool(const Element&)> matters,
                 FunctionRef<void(const Element&, const Field&)> f) const;

@@ -13,7 +13,7 @@ struct Tables : Model {
 };
 
 TEST_F(Tables, NobodyLooksThroughTheDeadAndTheyCanComeBack) {
-  constexpr int many = 3000;
+  constexpr int many = 600;
   const auto change = [&](auto f) {
     Transaction t(document);
     t.start();

@@ -17,9 +17,10 @@ Err ADocument::regenerateNow() {
   for (int round = 0; round < 16 && !isCurrent(); ++round) {  // it may change further elements
     noteChanges();
     retry();  // what has changed since may have been what was missing
-    walk(dueForRenewal(), fetch, [&](const Element* e) {
+    const auto renewOne = [&](const Element* e) {
       if (table_.find(e->id()) == e && !renew(*e)) failed.push_back(e->id());
-    });
+    };
+    walk(dueForRenewal(), fetch, renewOne, fetchCurve);
     if (!isCurrent()) continue;  // what has failed may wait for what is moved now
     for (std::size_t i = 0; i < overviews_.size(); ++i)
       for (ElementId id : overviews_[i]->hold(held)) failed.push_back(id);

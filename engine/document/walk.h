@@ -8,15 +8,29 @@ namespace Vantrel::Engine {
 inline void fetch(const Element* e) {
   constexpr int kLine = 64, kLines = 4;  // the fields of most
   for (int i = 0; e && i < kLines; ++i) __builtin_prefetch(reinterpret_cast<const char*>(e) + i * kLine);
+  asm volatile("");  // else the compiler takes this for a function without effect, and leaves out the call
 }
 
-// Runs f on each item of a list, and prepare on the one that comes some steps later: that fetches its elements.
-template<class List, class Prepare, class F> void walk(const List& list, Prepare prepare, F f) {
-  constexpr std::size_t kAhead = 16;
+struct Nothing {
+  void operator()(const auto&) const {}
+};
+// Runs f on each item of a list, and prepare on the one that comes some steps later: that fetches its elements. Then
+// soon can look into these for what else is needed.
+template<class List, class Prepare, class F, class Soon = Nothing>
+void walk(const List& list, Prepare prepare, F f, Soon soon = {}) {
+  constexpr std::size_t kAhead = 16, kSoon = 8;
   for (std::size_t i = 0, count = list.size(); i < count; ++i) {
     if (i + kAhead < count) prepare(list[i + kAhead]);
+    if (i + kSoon < count) soon(list[i + kSoon]);
     f(list[i]);
   }
+}
+
+// Asks the memory for the curve that an element follows, if any.
+inline void fetchCurve(const Element* e) {
+  const std::vector<Field>& places = e->getRuntimeClass().places;
+  if (!places.empty() && places[0].type->isCurve) __builtin_prefetch(*static_cast<void* const*>(places[0].of(*e)));
+  asm volatile("");
 }
 
 // Empties a list that is soon filled again. Most are short: their room is not worth asking for each time.

@@ -316,7 +316,8 @@ TEST_F(Files, AProgramKilledWhileSavingLeavesTheOldOrTheNewFile) {
   DocumentFile::save(document, path);
   std::mt19937 random(5);
   int seen[2] = {};
-  for (int i = 0; i < 60 || !seen[0] || !seen[1]; ++i) {  // on a busy machine it takes longer until a save succeeds
+  for (int i = 0; i < rounds(60) || !seen[0] || !seen[1];
+       ++i) {  // on a busy machine it takes longer until a save succeeds
     const pid_t child = ::fork();
     if (child == 0)
       for (bool undone = false;; undone = !undone) {

@@ -117,7 +117,8 @@ FieldSet ARuntimeClass::differences(const Element& a, const Element& b, FieldSet
 FieldSet ARuntimeClass::swapFields(Element& a, Element& b) const {
   FieldSet all = 0;
   eachUnlike(*this, a, b, [&](const Field& f) {
-    if (!f.equal(a, b)) all |= f.bit;
+    // A curve is replaced by another one, as a rule: reading both to be sure would take longer than all the rest.
+    if (f.type->isCurve || !f.equal(a, b)) all |= f.bit;
     f.type->swap(f.of(a), f.of(b));
   });
   return all;

@@ -110,6 +110,9 @@ class ParamElemFamily : public ElementClass<ParamElemFamily, ParamElem> {
 public:
   FIELD(ElementId, familyId, {}, Link::DiesWith);
   FIELD(ElementId, typeCategoryId, {}, Link::Names);  // where its values are types: of this category
+  bool allows(const Element& value) const override {
+    return typeCategoryId == ElementId() || typeCategoryId == value.getCategoryId();
+  }
 };
 // In the type whose values the family's shapes have now. Empty: it has none.
 ParameterValue getCurrentValue(const ADocument& familyDocument, ElementId parameterId);

@@ -35,6 +35,12 @@ static CurvePtr lineOf(const FamilyInstance& e) {
   const HostObj* host = e.document().find<HostObj>(e.hostId);
   return host ? host->getCurve() : CurvePtr();
 }
+// There, on the line of its wall and as high above the foot of that as it stands.
+static Vec placeOn(const Curve& line, const FamilyInstance& e) {
+  Vec place = line.at(line.parameterAt(e.along)).point;
+  place.z = e.document().at<HostObj>(e.hostId).getFoot() + e.sill;
+  return place;
+}
 
 // --- new ones
 
@@ -72,7 +78,7 @@ ElementId FamilyInstance::create(ADocument& document, const XYZ& location, const
     const Curve& line = *own->getCurve();
     made->hostId = own->id();
     made->along = line.length(line.start(), line.closest(at).parameter);
-    made->sill = at.z - line.from().z;
+    made->sill = at.z - own->getFoot();
   }
   return made->id();
 }
@@ -223,7 +229,7 @@ void FamilyInstance::regenerate(ADocument& document) const {
   if (const CurvePtr line = lineOf(*this)) {
     const Curve::Jet here = line->at(line->parameterAt(along));
     const Vec left = unit(cross({0, 0, 1}, here.d1));
-    location_ = geo::toXYZ(here.point + left * document.at<HostObj>(hostId).getMiddle() + Vec{0, 0, sill});
+    location_ = geo::toXYZ(placeOn(*line, *this) + left * document.at<HostObj>(hostId).getMiddle());
     turn_ = std::atan2(here.d1.y, here.d1.x);
   }
   renewHostCut();
@@ -232,7 +238,8 @@ void FamilyInstance::regenerate(ADocument& document) const {
 
 // --- other places
 
-// In a wall it slides along the wall's line, or goes into the wall that stands there, and turns round when it has to.
+// In a wall it slides along the wall's line, up and down, or goes into the wall that stands there, and turns round when
+// it has to.
 void FamilyInstance::transform(const Trf& by) {
   const CurvePtr line = lineOf(*this);
   if (!line && !driver && !workPlane && upright.get_Z() == 1) {
@@ -251,12 +258,14 @@ void FamilyInstance::transform(const Trf& by) {
   }
   const Curve::Jet from = line->at(line->parameterAt(along));
   const Vec there = by.point(from.point);
+  const double height = by.point(placeOn(*line, *this)).z;
   const HostObj& host = hostAt(document().at<HostObj>(hostId), there);
   const CurvePtr next = host.getCurve();
   const double parameter = next->closest(there).parameter;
   const Vec to = next->at(parameter).d1, up{0, 0, 1};
   hostId = host.id();
   along = next->length(next->start(), parameter);
+  sill = height - host.getFoot();
   if (dot(by.vector(from.d1), to) < 0) flippedX = !flippedX;
   if (dot(by.vector(cross(up, from.d1)), cross(up, to)) < 0) flippedY = !flippedY;
 }
@@ -266,7 +275,7 @@ bool FamilyInstance::hasOwnPlace() const { return superId == ElementId() && (hos
 geo::Feature FamilyInstance::getFeature(const geo::Reference& part) const {
   if (part.name) return Parent::getFeature(part);
   const CurvePtr line = lineOf(*this);
-  if (line) return {line->at(line->parameterAt(along)).point + Vec{0, 0, sill}};
+  if (line) return {placeOn(*line, *this)};
   return {driver ? driver->from() : geo::toVec(position)};
 }
 

@@ -1,5 +1,7 @@
 #include "engine/groups/ElementGroup.h"
 #include "engine/document/names.h"
+#include "engine/document/occupy.h"
+#include "engine/hosts/Insert.h"
 #include "engine/placement/ElementTransformUtils.h"
 
 namespace Vantrel::Engine {
@@ -24,21 +26,40 @@ static XYZ originOf(const std::vector<const Element*>& members) {
   return around.isEmpty() ? XYZ() : XYZ(around.middle().x, around.middle().y, around.min.z);
 }
 
+// What has its place along another element, as a door has in its wall, cannot be repeated without that.
+static void requireHosts(const ADocument& document, std::vector<ElementId> all) {
+  std::sort(all.begin(), all.end());
+  for (ElementId id : all) {
+    const auto* insert = document.find<Insert>(id);
+    const Element* host = insert && !insert->hasOwnPlace() ? document.find(insert->hostId) : nullptr;
+    if (host && host->getCurve() && !std::binary_search(all.begin(), all.end(), host->id()))
+      throw InvalidOperationException("What stands in a wall can only be grouped together with it.");
+  }
+}
+
 ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& elementIds) {
   std::vector<const Element*> members;
   for (ElementId id : elementIds)
     if (const Element* e = document.find(id); e && e->canBeMoved()) members.push_back(e);
   if (members.empty()) return {};
+  const std::vector<ElementId> all = ElementTransformUtils::withParts(document, idsOf(members));
+  requireHosts(document, all);
   const auto type = document.add<ElementGroupType>();
   type->name = "Group 1";
   makeNameUnique(*type);
   const auto group = document.add<ElementGroup>();
   group->typeId = type->id();
   group->origin = originOf(members);
-  group->slots = slotsFor(ElementTransformUtils::withParts(document, idsOf(members)));
+  group->slots = slotsFor(all);
   group->takeMembers();
-  type->definition = Definition::of(document, group->slots, group->getTrf());
+  group->defineType();
   return group->id();
+}
+
+// As it is here, it is to be everywhere.
+void ElementGroup::defineType() const {
+  const auto& type = document().at<ElementGroupType>(typeId);
+  document().edit(type)->definition = Definition::of(document(), slots, getTrf());
 }
 
 // All that belongs to no other group.
@@ -49,10 +70,15 @@ void ElementGroup::takeMembers() const {
 
 std::vector<ElementId> ElementGroup::getMemberIds() const { return idsOf(document().users<&Element::groupId>(id())); }
 
-std::vector<ElementId> ElementGroup::getTwins(ElementId member) const {
-  std::vector<ElementId> twins;
+int ElementGroup::findSlot(ElementId member) const {
   int place = 0;
   while (place < slots.size() && slots[place].id != member) ++place;
+  return place;
+}
+
+std::vector<ElementId> ElementGroup::getTwins(ElementId member) const {
+  std::vector<ElementId> twins;
+  const int place = findSlot(member);
   for (const Element* e : document().users<&Element::typeId>(typeId)) {
     const Slots& others = static_cast<const ElementGroup*>(e)->slots;
     if (place < others.size() && place < slots.size()) twins.push_back(others[place].id);
@@ -66,23 +92,66 @@ void ElementGroup::placeMembers() const {
   takeMembers();
 }
 
+// What has gone from a member into something outside, as a door that is moved into another wall, leaves the group. So
+// all groups of the type lose it; but what has left another one at the same time stays where it has gone.
+void ElementGroup::releaseMoved(ADocument& document) const {
+  const Shared<Definition> definition = document.at<ElementGroupType>(typeId).definition;
+  const std::vector<int> lost = definition->findMoved(document, slots);
+  if (lost.empty()) return;
+  std::vector<ElementId> left;
+  for (const Element* e : document.users<&Element::typeId>(typeId)) {
+    const auto& group = static_cast<const ElementGroup&>(*e);
+    for (int i : definition->findMoved(document, group.slots)) {
+      const Element& moved = *document.find(group.slots[i].id);
+      document.edit(group)->slots[i].id = {};
+      if (moved.groupId == group.id()) document.edit(moved)->groupId = {};
+    }
+    for (int i : lost)
+      if (i < group.slots.size()) left.push_back(group.slots[i].id);
+  }
+  document.remove(left);
+}
+
 void ElementGroup::regenerate(ADocument& document) const {
   const auto* type = document.find<ElementGroupType>(typeId);
   if (!type) return;
+  if (document.isModifiable()) releaseMoved(document);
   Slots made = slots;
   const auto left = document.isModifiable() ? Definition::withoutDeleted(type->definition, slots, seen_)
                                             : type->definition;
   const auto now = Definition::conform(document, left, made, getTrf(), seen_);
   if (!now.isSameAs(type->definition)) document.edit(*type)->definition = now;
-  if (made == slots) return;
-  document.edit(*this)->slots = std::move(made);
-  takeMembers();
+  if (!(made == slots)) document.edit(*this)->slots = std::move(made);
+  if (document.isModifiable()) takeMembers();
 }
 
+// Its members become those of the group in which it stands.
+void ElementGroup::dissolve() const {
+  for (ElementId id : getMemberIds()) document().edit(*document().find(id))->groupId = groupId;
+  removeHere(document(), {id()});
+}
+
+// In a group, that is an edit of its type: what stands there for this one is dissolved in all of them.
 std::vector<ElementId> ElementGroup::ungroup() const {
+  ADocument& d = document();
+  if (d.regenerate() != Err::None) throw InvalidOperationException("");
   const std::vector<ElementId> members = getMemberIds();
-  for (ElementId id : members) document().edit(*document().find(id))->groupId = groupId;
-  document().remove({id()});
+  const auto* outer = d.find<ElementGroup>(groupId);
+  if (!outer) return dissolve(), members;
+  std::vector<std::pair<const ElementGroup*, const ElementGroup*>> all;  // each in its group
+  int most = 0;
+  for (const Element* e : d.users<&Element::typeId>(outer->typeId)) {
+    const auto& group = static_cast<const ElementGroup&>(*e);
+    const int place = outer->findSlot(id());
+    const auto* inner = place < group.slots.size() ? d.find<ElementGroup>(group.slots[place].id) : nullptr;
+    if (inner) all.emplace_back(&group, inner), most = std::max(most, inner->slots.size());
+  }
+  for (const auto& [group, inner] : all) {
+    const Edit<ElementGroup> now = d.edit(*group);
+    for (int i = 0; i < most; ++i) now->slots.appendOne(i < inner->slots.size() ? inner->slots[i] : Slot());
+  }
+  for (const auto& [group, inner] : all) inner->dissolve();
+  outer->defineType();
   return members;
 }
 
@@ -90,13 +159,34 @@ std::vector<ElementId> ElementGroupType::getPlacedInstances() const {
   return idsOf(document().users<&Element::typeId>(id()));
 }
 
-void ElementGroupType::applyTo(const Element& e) const {
-  const auto& group = static_cast<const ElementGroup&>(e);
+bool ElementGroupType::holds(ElementId typeId) const {
+  bool does = typeId == id();
+  definition->readIds([&](ElementId named) {
+    const auto* inner = does ? nullptr : document().find<ElementGroupType>(named);
+    does |= inner && inner->holds(typeId);
+  });
+  return does;
+}
+
+void ElementGroupType::replaceMembers(const ElementGroup& group) const {
   const std::vector<ElementId> former = idsIn(group.slots);
   const Edit<ElementGroup> writable = document().edit(group);
-  Parent::applyTo(e);
+  Parent::applyTo(group);
   writable->placeMembers();
   document().remove(former);
+}
+
+// In a group, that is an edit of its type.
+void ElementGroupType::applyTo(const Element& e) const {
+  ADocument& d = document();
+  const auto* outer = d.find<ElementGroup>(e.groupId);
+  if (!outer) return replaceMembers(static_cast<const ElementGroup&>(e));
+  for (const ElementGroup* around = outer; around; around = d.find<ElementGroup>(around->groupId))
+    if (holds(around->typeId)) throw InvalidOperationException("A group cannot stand in itself.");
+  if (d.regenerate() != Err::None) throw InvalidOperationException("");
+  for (ElementId twin : outer->getTwins(e.id()))
+    if (const auto* group = d.find<ElementGroup>(twin)) replaceMembers(*group);
+  outer->defineType();
 }
 
 ElementId ElementGroupType::placeGroupAtLocation(const XYZ& location) const {

@@ -22,7 +22,11 @@ public:
   std::vector<ElementId> ungroup() const;  // the group goes, its former members stay
 private:
   friend class ElementGroupType;
+  int findSlot(ElementId member) const;  // as many as there are slots: none
+  void defineType() const;
+  void dissolve() const;
   void takeMembers() const;
+  void releaseMoved(ADocument& document) const;
   mutable Definition::Seen seen_;
 };
 
@@ -32,6 +36,9 @@ public:
   std::vector<ElementId> getPlacedInstances() const;
   void applyTo(const Element& group) const override;          // its members become those of this type
   ElementId placeGroupAtLocation(const XYZ& location) const;  // refuses when nothing of the definition is left
+private:
+  bool holds(ElementId typeId) const;  // groups of that type, or it is that type itself
+  void replaceMembers(const ElementGroup& group) const;
 };
 
 }  // namespace Vantrel::Engine

@@ -82,14 +82,13 @@ TEST_F(Repeats, StayAlikeInARandomHistory) {
       if (pick(2)) door(made, 1);
       return;
     }
-    switch (pick(walls > 150 ? 8 : 12)) {
+    switch (pick(walls > 150 ? 9 : 14)) {
       case 0:
       case 1:
         return Utils::moveElements(document, std::vector{wall->id()}, by());
       case 2:
         if (pick(3) == 0) return void(door(wall->id(), 1));
-        if (const auto* moved = any<FamilyInstance>();
-            moved && pick(3) == 0 && moved->groupId == ElementId() && wall->groupId == ElementId())
+        if (const auto* moved = any<FamilyInstance>(); moved && pick(3) == 0)
           return void(document.edit(*moved)->hostId = wall->id());
         return void(document.edit(*wall)->height = 5 + pick(9));
       case 3:
@@ -109,17 +108,23 @@ TEST_F(Repeats, StayAlikeInARandomHistory) {
       case 7:
         return void(document.remove({wall->id()}));
       case 8:
-        if (wall->groupId == ElementId()) ElementGroup::create(document, std::vector{wall->id(), newWall()});
+        if (group && pick(2)) group->ungroup();
         return;
       case 9:
-        if (const auto* type = any<ElementGroupType>()) type->placeGroupAtLocation(XYZ(pick(400), pick(400), 0));
+        if (wall->groupId == ElementId()) ElementGroup::create(document, std::vector{wall->id(), newWall()});
         return;
       case 10:
+        if (const auto* type = any<ElementGroupType>()) type->placeGroupAtLocation(XYZ(pick(400), pick(400), 0));
+        return;
+      case 11:
         if (group && pick(2))
           return void(Pattern::create(document, std::vector{group->id()}, 3, XYZ(40, 0, 0), ArrayAnchorMember::Second));
         return void(Pattern::create(document, std::vector{newWall()}, 3, XYZ(0, 40, 0), ArrayAnchorMember::Second));
-      case 11:
+      case 12:
         if (array) array->changeNumMembers(document, 2 + pick(3));
+        return;
+      case 13:  // a group in a group
+        if (group && group->groupId == ElementId()) ElementGroup::create(document, std::vector{group->id(), newWall()});
     }
   };
   int done = 0;
@@ -140,6 +145,11 @@ TEST_F(Repeats, StayAlikeInARandomHistory) {
         for (int slot = 0; slot < std::min(a.slots.size(), b.slots.size()); ++slot)
           EXPECT_EQ(a.slots[slot].id == ElementId(), b.slots[slot].id == ElementId()) << "what goes, goes from all";
       }
+    }
+    for (const ElementGroup* group : all<ElementGroup>()) {
+      std::vector<ElementId> members = idsIn(group->slots);
+      std::sort(members.begin(), members.end());
+      EXPECT_EQ(members, group->getMemberIds()) << "group " << group->id().get_IntegerValue();
     }
     for (const Pattern* row : all<Pattern>()) {
       std::set<ElementId> members;

@@ -14,6 +14,9 @@ struct ParamDef {
 };
 std::optional<ParamDef> getParamDef(const ADocument& document, ElementId paramId);  // none: there is no such parameter
 
+// Whether it may name that element: some ask for one kind, as a material or a type of doors.
+bool canName(const ADocument& document, ElementId paramId, const Element& named);
+
 // The kind of measured value; none for texts, choices, counts and elements.
 std::optional<UnitType> unitTypeOf(ParameterType type);
 // How such a value is kept. None: the type does not tell.

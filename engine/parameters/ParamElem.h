@@ -16,6 +16,7 @@ public:
   FIELD(BuiltInParameterGroup, group, BuiltInParameterGroup::INVALID);
   FIELD(bool, visible, true);  // to users
   std::string getName() const override { return name; }
+  virtual bool allows(const Element& /*value*/) const { return true; }  // besides what its type asks for
 };
 
 // One that many documents share: its GUID tells that it is the same.

@@ -103,18 +103,21 @@ bool almostEqual(const ParameterValue& a, const ParameterValue& b) {
   return std::abs(*x - *y) <= 1e-9 * std::max({1.0, std::abs(*x), std::abs(*y)});
 }
 
-// Some parameters ask for one kind of element, which knows that it is meant.
-static bool canName(const ADocument& document, ElementId parameter, const Element* named) {
+bool canName(const ADocument& document, ElementId parameter, const Element& named) {
   const ParameterType type = getParamDef(document, parameter)->type;
   const bool asks = isPhase(parameter) || storageOf(type) == StorageType::ElementId;
-  return named && (!asks || named->canBeValueOf(parameter, type));
+  const auto* own = document.find<ParamElem>(parameter);
+  return (!asks || named.canBeValueOf(parameter, type)) && (!own || own->allows(named));
 }
 
 // Whether the parameter can hold the value, which is of its kind.
 static bool isPossible(const Element& e, ElementId id, const ParameterValue& value) {
   if (const double* number = std::get_if<double>(&value)) return std::isfinite(*number);
-  if (const ElementId* named = std::get_if<ElementId>(&value))
-    return named->get_IntegerValue() < 0 ? !named->IsNull() : canName(e.document(), id, e.document().find(*named));
+  if (const ElementId* named = std::get_if<ElementId>(&value)) {
+    if (named->get_IntegerValue() < 0) return !named->IsNull();
+    const Element* there = e.document().find(*named);
+    return there && canName(e.document(), id, *there);
+  }
   if (const int* choice = std::get_if<int>(&value))
     return *choice == 0 || *choice == 1 || getParamDef(e.document(), id)->type != ParameterType::YesNo;
   const std::string& text = std::get<std::string>(value);
@@ -133,7 +136,8 @@ static Err setField(const Field& f, Element& e, const ParameterValue& value) {
 static Err setProperty(const Property& p, Element& e, const ParameterValue& value) {
   const ParameterValue before = p.get(e);
   p.set(e, value);
-  if (!e.getRuntimeClass().findImpossible(e)) return Err::None;
+  const bool isTaken = !std::holds_alternative<ElementId>(value) || p.get(e) == value;  // some name one kind alone
+  if (isTaken && !e.getRuntimeClass().findImpossible(e)) return Err::None;
   p.set(e, before);
   return Err::Failed;
 }

@@ -26,6 +26,10 @@ std::vector<ElementId> idsIn(const Slots& slots) {
 // In a definition, links from one of its elements to another name that by its number.
 static constexpr int kFirstInner = 2'000'000'000;
 static bool isInner(ElementId id) { return id.get_IntegerValue() >= kFirstInner; }
+static ElementId placeOf(ElementId inner, const Slots& slots) {  // who stands for it there; invalid: nobody
+  const int number = inner.get_IntegerValue() - kFirstInner;
+  return number < slots.size() ? slots[number].id : ElementId();
+}
 
 using Numbers = kvx::map<ElementId, int>;
 static Numbers numbersOf(const Slots& slots) {
@@ -92,10 +96,7 @@ static void renewWholes(ADocument& document, const Element& part) {
 static Owner<Element> placed(ADocument& document, const Element& state, const Slots& slots, const geo::Trf& frame) {
   Owner<Element> e = standIn(document, state);
   for (const Field& f : state.getRuntimeClass().links)
-    f.type->mapIds(f.of(*e), [&](ElementId id) {
-      const int number = id.get_IntegerValue() - kFirstInner;
-      return !isInner(id) ? id : number < slots.size() ? slots[number].id : ElementId();
-    });
+    f.type->mapIds(f.of(*e), [&](ElementId id) { return isInner(id) ? placeOf(id, slots) : id; });
   carry(*e, frame, standing(state, [](ElementId id) { return isInner(id); }));
   return e;
 }
@@ -152,6 +153,29 @@ Slots Definition::place(ADocument& document, const geo::Trf& frame) const {
   return slots;
 }
 
+std::vector<int> Definition::findMoved(const ADocument& document, const Slots& slots) const {
+  std::vector<int> moved;
+  std::optional<Numbers> numbers;
+  const auto isHere = [&](ElementId id) {
+    if (!numbers) numbers = numbersOf(slots);
+    return numbers->find(id) != numbers->end();
+  };
+  for (int i = 0; i < std::min(slots.size(), int(elements_.size())); ++i) {
+    const auto& state = elements_[std::size_t(i)];
+    const Element* e = document.find(slots[i].id);
+    if (!state || !e || &e->getRuntimeClass() != &state->getRuntimeClass()) continue;
+    for (const Field& f : state->getRuntimeClass().shapes) {
+      ElementId before, now;
+      f.eachId(*state, [&](ElementId id) { before = id; });
+      f.eachId(*e, [&](ElementId id) { now = id; });
+      if (!isInner(before) || now == ElementId() || now == placeOf(before, slots) || isHere(now)) continue;
+      moved.push_back(i);
+      break;
+    }
+  }
+  return moved;
+}
+
 Definition Definition::carried(ADocument& document, const geo::Trf& by) const {
   Definition moved;
   for (const auto& state : elements_) {
@@ -182,6 +206,7 @@ static FieldSet sharedFields(const Element& e, bool isPart, bool isPinned) {
   const bool isWhole = cast<Repeating>(&e);  // what it consists of is its own
   const bool isHeld = !c.places.empty() && !e.canBeMoved();
   for (const Field& f : c.fields) {
+    if (f.type->storage == StorageType::String && c.loud & f.bit) shared |= f.bit;  // what a note says
     if (f.type->holdsIds && (isWhole || !f.isId())) shared &= ~f.bit;
     const bool isMeasure = f.type->storage == StorageType::Double && (isPinned || isHeld);
     if (isPart && (isMeasure || f.type->holdsCurve || f.traits.placed != Placed::None)) shared &= ~f.bit;

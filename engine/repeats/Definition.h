@@ -29,6 +29,8 @@ public:
   // in one of its elements: it gives the definition as that has become. All else there follows the definition as it is.
   static Shared<Definition> conform(ADocument& document, const Shared<Definition>& definition, Slots& slots,
                                     const geo::Trf& frame, Seen& seen);
+  // The slots of those that have gone from here into something else, as a door that is moved into another wall.
+  std::vector<int> findMoved(const ADocument& document, const Slots& slots) const;
   Definition carried(ADocument& document, const geo::Trf& by) const;
   // Without what has been deleted in a place since that was last compared.
   static Shared<Definition> withoutDeleted(const Shared<Definition>& definition, const Slots& slots, const Seen& seen);

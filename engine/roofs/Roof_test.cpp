@@ -5,6 +5,7 @@
 #include "engine/datums/Level.h"
 #include "engine/document/UndoScope.h"
 #include "engine/slabs/Floor.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel::Engine;
 using geo::Vec2;
@@ -68,7 +69,7 @@ TEST(Roofs, AddUpOverAnyPlanAsFloorsDo) {
   const auto roofs = document.add<RoofAttributesBase>();
   roofs->layers = {{0.25, {}}, {0.75, {}}};
   std::mt19937 random(17);
-  for (int round = 0; round < 1000; ++round) {
+  for (int round = 0; round < Vantrel::rounds(1000); ++round) {
     SCOPED_TRACE(round);
     double area = 0;
     std::vector<geo::Curve> plan = randomPlan(random, area);

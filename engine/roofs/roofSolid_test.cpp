@@ -1,4 +1,5 @@
 #include "engine/roofs/roofSolid.h"
+#include "runtime/rounds.h"
 
 #include <gtest/gtest.h>
 
@@ -122,8 +123,9 @@ TEST(Roof, LowestPlaneOverConvexPlans) {
 TEST(Roof, ClosesOverAnyPlan) {
   std::mt19937 random(11);
   const auto number = [&](double from, double to) { return std::uniform_real_distribution(from, to)(random); };
+  const int all = Vantrel::rounds(1000);
   int courtyards = 0;
-  for (int round = 0; round < 1000; ++round) {
+  for (int round = 0; round < all; ++round) {
     SCOPED_TRACE(round);
     Arrangement wings;
     const int n = 2 + int(random() % 8);
@@ -149,7 +151,7 @@ TEST(Roof, ClosesOverAnyPlan) {
       EXPECT_NEAR(planArea(*house.roof(0.8), Role::end), area(plan), 1e-4);
     }
   }
-  EXPECT_GT(courtyards, 50);
+  EXPECT_GT(courtyards, all / 20);
 }
 
 }  // namespace

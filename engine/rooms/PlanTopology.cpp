@@ -194,33 +194,35 @@ PlanTopology::PlanTopology(ADocument& document, const PlanKey& k, CircuitIds& id
 }
 
 const Circuit* PlanTopology::find(int id) const {
-  const auto found = circuits_.find(id);
-  return found == circuits_.end() ? nullptr : &found->second;
+  const std::map<int, Circuit>& all = id < 0 ? gaps_ : circuits_;
+  const auto found = all.find(id);
+  return found == all.end() ? nullptr : &found->second;
 }
 const Circuit* PlanTopology::at(Vec2 point) const {
   const Circuit* found = nullptr;
   grid_.eachNear({point, point}, [&](int id) {
+    if (found || id < 0) return;
     const Circuit& c = circuits_.find(id)->second;
-    if (!found && c.contains(point)) found = &c;
+    if (c.contains(point)) found = &c;
   });
   return found;
 }
 
 void PlanTopology::add(Circuit circuit) {
-  circuit.id = ids_.of(circuit, circuits_);
+  circuit.id = circuit.isGap ? --lastGap_ : ids_.of(circuit, circuits_);
   grid_.insert(circuit.id, circuit.box);
-  circuits_.emplace(circuit.id, std::move(circuit));
+  (circuit.isGap ? gaps_ : circuits_).emplace(circuit.id, std::move(circuit));
 }
 void PlanTopology::remove(int id) {
-  const auto found = circuits_.find(id);
-  grid_.erase(id, found->second.box);
-  circuits_.erase(found);
+  grid_.erase(id, find(id)->box);
+  (id < 0 ? gaps_ : circuits_).erase(id);
 }
 
 static bool isFrame(const RoomSide& s) { return s.element == ElementId(); }
 
 void PlanTopology::renewAll() {
-  while (!circuits_.empty()) remove(circuits_.begin()->first);
+  for (const auto* all : {&circuits_, &gaps_})
+    while (!all->empty()) remove(all->begin()->first);
   outside_.reset();
   if (bounds_.empty()) return;
   std::vector<const RoomBound*> all;
@@ -256,8 +258,9 @@ void PlanTopology::setBound(int key, std::optional<RoomBound> bound) {
 
 // Whether a point lies in a circuit that has stayed, or in something else than these.
 bool PlanTopology::isKnown(Vec2 point, const std::set<int>& but) const {
-  if (at(point) || (outside_ && outside_->contains(point))) return true;
+  if (outside_ && outside_->contains(point)) return true;
   bool covered = false;
+  grid_.eachNear({point, point}, [&](int id) { covered = covered || find(id)->contains(point); });
   boundsGrid_.eachNear({point, point}, [&](int key) {
     const RoomBound& bound = bounds_.find(key)->second;
     covered = covered || (!bound.isLine && !but.contains(key) && geo::contains({bound.ring, {}}, point));
@@ -326,9 +329,18 @@ void PlanTopology::renewBounds(const std::vector<PlanChange>& changes) {
     for (const auto& [room, circuit] : places_) moving.insert(ElementId(room));
   } else {
     // The outside is a circuit like the others, only larger.
-    const auto isOutside = [&](const Box2& box) {
-      const Vec2 corners[]{box.min, {box.max.u, box.min.v}, box.max, {box.min.u, box.max.v}};
-      return std::any_of(std::begin(corners), std::end(corners), [&](Vec2 p) { return outside_->contains(p); });
+    const auto passes = [](const Ring& ring, const Box2& box) {
+      for (std::size_t i = 0; i < ring.size(); ++i) {
+        const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
+        if (Box2{{std::min(a.u, b.u), std::min(a.v, b.v)}, {std::max(a.u, b.u), std::max(a.v, b.v)}}.touches(box))
+          return true;
+      }
+      return false;
+    };
+    const auto isOutside = [&](const Box2& box) {  // a wall may lead through it from one building to another
+      const std::vector<Ring>& buildings = outside_->region.holes;
+      return outside_->contains(box.min) ||
+             std::any_of(buildings.begin(), buildings.end(), [&](const Ring& b) { return passes(b, box); });
     };
     const bool opens = isStale(*outside_) || std::any_of(touched.begin(), touched.end(), isOutside);
     for (const int id : stale) {

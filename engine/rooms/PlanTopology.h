@@ -68,6 +68,8 @@ private:
   std::unordered_map<int, std::vector<int>> linked_;  // the keys of what each link brings, which are below zero
   int lastLinked_ = 0;
   std::map<int, Circuit> circuits_;
+  std::map<int, Circuit> gaps_;  // their ids are below zero
+  int lastGap_ = 0;
   std::optional<Circuit> outside_;
   geo::Box2 frame_{};
   geo::PlanGrid grid_, boundsGrid_;           // of the circuits, and of what bounds them

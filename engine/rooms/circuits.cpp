@@ -63,8 +63,8 @@ std::vector<Circuit> findCircuits(const std::vector<const RoomBound*>& bounds, c
   std::vector<Circuit> found;
   std::vector<int> numbers(sides.size(), -1);
   for (Region& region : plan.regions([](int covered, int) { return covered == 0; })) {
-    if (2 * area(region) < kNarrowest * lengthOf(region.outer)) continue;
     Circuit c;
+    c.isGap = 2 * area(region) < kNarrowest * lengthOf(region.outer);
     std::vector<int> used;
     const auto take = [&](Ring& ring) {
       for (Side& s : ring) {

@@ -45,6 +45,7 @@ struct Circuit {
   geo::Region region;           // at the faces; labels are numbers of sides
   std::vector<RoomSide> sides;  // all that bound it
   geo::Box2 box;
+  bool isGap = false;  // too narrow to be a room. When a wall beside it goes, it leads on to what lies at its other end
 
   bool contains(Vec2 point) const { return geo::contains(region, point); }
   // The outer loop comes first and runs counterclockwise. Origins name the element and its face.
@@ -52,7 +53,8 @@ struct Circuit {
   std::uint64_t key() const;  // follows from what bounds it
 };
 
-// The areas that are neither covered nor divided. With a frame, which must lie around all, also what lies outside.
+// The areas that are neither covered nor divided, gaps too. With a frame, which must lie around all, also what lies
+// outside.
 std::vector<Circuit> findCircuits(const std::vector<const RoomBound*>& bounds, const geo::Box2* frame = nullptr);
 
 double areaOf(const std::vector<geo::CurveLoop>& loops);  // of level ones, less the holes

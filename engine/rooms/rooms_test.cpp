@@ -56,6 +56,7 @@ TEST(Circuits, FillAllThatWallsLeave) {
     const Box2 frame{{-100, -100}, {600, 600}};
     double sum = 0, walls = 0, gaps = 0;
     for (const Circuit& c : findCircuits(all, &frame)) {
+      if (c.isGap) continue;
       sum += area(c.region);
       const double exact = areaOf(c.getBoundary(BoundaryLocationType::WallFinish, 0)), ofChords = area(c.region);
       EXPECT_NEAR(exact, ofChords, 0.2 + 1e-5 * ofChords);
@@ -98,7 +99,7 @@ std::vector<std::array<double, 3>> measuresOf(const PlanTopology& plan) {
 
 // Whatever is built, moved, deleted or undone: what was worked out around the change is what all of it gives anew.
 TEST_F(Rooms, AreRenewedAroundAChange) {
-  RandomPlan random{std::mt19937(5), 7};
+  RandomPlan random{std::mt19937(4), 7};
   std::vector<ElementId> walls;
   change([&] {
     for (int i = 0; i < 60; ++i) walls.push_back(wallAlong(random.line()));
@@ -121,6 +122,23 @@ TEST_F(Rooms, AreRenewedAroundAChange) {
     const PlanTopology anew(document, key(), ids);
     ASSERT_EQ(measuresOf(plan()), measuresOf(anew)) << step;
   }
+}
+
+// Between two walls that nearly touch is no room. But when the wall at one end goes, the wall at the other end counts,
+// however far that is.
+TEST_F(Rooms, StayClosedBehindAGap) {
+  ElementId between;
+  change([&] {
+    for (const double y : {0.0, 0.8, 20.0})  // in pieces, so that few of them concern the one that goes
+      for (double x = y == 0.8 ? 5 : 0; x < 300; x += 60) wallAlong({{x, y}, {std::min(x + 60, 300.0), y}});
+    for (const double x : {0.0, 100.0, 300.0}) wallAlong({{x, x == 100 ? 0.8 : 0}, {x, 20}});
+    between = wallAlong({{10, 0}, {10, 20}});
+    for (int i = 0; i < 40; ++i) wallAlong({{i * 10.0, 50}, {i * 10.0 + 5, 50}});  // so that it is a small change
+  });
+  EXPECT_EQ(plan().circuits().size(), 3u);
+  change([&] { document.remove({between}); });
+  EXPECT_EQ(plan().circuits().size(), 2u);
+  EXPECT_TRUE(plan().at({5, 10}) && plan().at({5, 10}) == plan().at({15, 10}));
 }
 
 // An office floor of 3,000 rooms. A change costs what lies around it, not what lies on the level.

@@ -45,8 +45,11 @@ static bool isCategoryHidden(const DBView& settings, ElementId id) {
 }
 static bool isReplaced(const Element& e) {
   bool replaced = false;
-  e.document().elements().eachUser(e.id(),
-                                   [&](const Element& user, const Field&) { replaced |= user.replaces(e.id()); });
+  const auto ask = [&](const Element& user) {  // none of its fields need be read
+    replaced = replaced || user.replaces(e.id());
+    return false;
+  };
+  e.document().elements().eachUser(e.id(), nullptr, ask, [](const Element&, const Field&) {});
   return replaced;
 }
 static constexpr BuiltInParameter kPhase = BuiltInParameter::VIEW_PHASE;

@@ -5,6 +5,7 @@
 #include "engine/solids/extent.h"
 #include "engine/testModel.h"
 #include "engine/views/ViewKinds.h"
+#include "runtime/rounds.h"
 
 namespace Vantrel::Engine {
 namespace {
@@ -78,7 +79,7 @@ TEST_F(Outlines, AreTheSameAsAroundAll) {
     for (int i = 0; i < 600; ++i) makeWall();
   });
   int seen = 0;
-  for (int round = 0; round < 50; ++round) {
+  for (int round = 0; round < Vantrel::rounds(50); ++round) {
     const std::vector<ElementId> walls = document.elements().idsOf(classOf<VWall>());
     const VWall* one = document.find<VWall>(walls[std::size_t(upTo(int(walls.size())))]);
     const DBView& view = at<DBView>(views[std::size_t(upTo(int(views.size())))]);

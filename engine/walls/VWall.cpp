@@ -120,8 +120,7 @@ void VWall::regenerate(ADocument& document) const {
     if (arc->rx <
         std::max(getLeft(), getWidth() - getLeft()) + geo::kShortCurve)  // its inner side would have no radius
       throw ElementFailure(BuiltInFailures::HostFinishFailures::HostFinishFailedOffsetRadiusError);
-  const Level* level = document.find<Level>(levelId);
-  const double rise = axis && level ? level->elevation - axis->from().z : 0;
+  const double rise = axis && foot ? foot->elevation - axis->from().z : 0;
   if (std::abs(rise) > geo::kEqual)  // walls go where their level goes
     document.edit(*this)->axis = axis->transformed(geo::Trf::move({0, 0, rise}));
   if (const WallType* type = document.find<WallType>(typeId)) type->furnish(document, *this);

@@ -10,6 +10,7 @@
 #include "engine/walls/WallJoints.h"
 #include "engine/walls/WallShape.h"
 #include "engine/walls/WallType.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;
@@ -158,6 +159,28 @@ TEST_F(Walls, ElementsReferToItsFaces) {
   EXPECT_FALSE(at(side));
 }
 
+// Others may ask for its shape before anybody has said that it cannot be so.
+TEST_F(Walls, AnImpossibleOneWithoutLayersHasNoShape) {
+  const VWall* wall = nullptr;
+  ElementId bare;
+  change([&] {
+    const auto type = document.add<WallType>(), other = document.add<WallType>();
+    type->layers = {{1, {}}};
+    bare = other->id();
+    const auto made = document.add<VWall>();
+    made->axis = geo::Curve::line({}, {10, 0, 0});
+    made->typeId = type->id();
+    wall = &*made;
+  });
+  ASSERT_TRUE(wall->getGeometry());
+  Transaction t(document);
+  t.start();
+  document.edit(*wall)->typeId = bare;
+  document.edit(*wall)->height = -1;
+  EXPECT_EQ(document.regenerate(), Err::Failed);
+  EXPECT_FALSE(wall->getGeometry());
+}
+
 // Walls come, go, move, change and are undone on a small grid, where they meet in every way. What was kept of their
 // solids must equal what is worked out from nothing.
 TEST_F(Walls, KeptSolidsAreThoseOfTheModelAsItIs) {
@@ -186,8 +209,9 @@ TEST_F(Walls, KeptSolidsAreThoseOfTheModelAsItIs) {
       return geo::Curve::arc(a, b, (a + b) / 2 + geo::Vec{a.y - b.y, b.x - a.x, 0} * 0.3);
     return geo::Curve::line(a, b);
   };
-  for (int step = 0; step < 300; ++step) {
-    withArcs = step > 270;  // they take long
+  const int all = Vantrel::rounds(300);
+  for (int step = 0; step < all; ++step) {
+    withArcs = step > all * 9 / 10;  // they take long
     const std::vector<const VWall*> now = walls();
     const VWall* some = now.empty() ? nullptr : now[std::size_t(pick(int(now.size())))];
     const int what = now.size() < 4 ? 0 : pick(now.size() > 14 ? 7 : 6);

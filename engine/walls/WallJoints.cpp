@@ -37,21 +37,26 @@ void WallJoints::forget(ElementId wall) {
   older_.erase(wall.get_IntegerValue());
 }
 void WallJoints::forgetAll() { recent_.clear(), older_.clear(), renewed_.clear(); }
-// Most changes are followed by others before anybody asks where walls meet.
-void WallJoints::note(const Element& e, bool isGone) {
+// Most changes are followed by others before anybody asks where walls meet. Who changes many again does so in the same
+// order.
+void WallJoints::note(const Element& e) {
   if (!cast<VWall>(&e)) return;
-  notes_.push_back({e.id(), isGone});
+  for (const std::size_t i : {nextNote_, std::size_t(0)})
+    if (i < notes_.size() && notes_[i] == e.id()) {
+      nextNote_ = i + 1;
+      return;
+    }
+  notes_.push_back(e.id());
+  nextNote_ = notes_.size();
   if (notes_.size() < mostNotes_) return;
-  std::stable_sort(notes_.begin(), notes_.end(), [](const Note& a, const Note& b) { return a.wall < b.wall; });
-  const auto last = std::unique(notes_.rbegin(), notes_.rend(),
-                                [](const Note& a, const Note& b) { return a.wall == b.wall; });
-  notes_.erase(notes_.begin(), last.base());
+  std::sort(notes_.begin(), notes_.end());
+  notes_.erase(std::unique(notes_.begin(), notes_.end()), notes_.end());
   mostNotes_ = 8 * notes_.size() + 1000;
 }
 void WallJoints::readNotes() {
-  for (const Note& n : std::exchange(notes_, {}))
-    if (n.isGone) takeOut(n.wall), odd_.erase(n.wall);
-    else if (const VWall* wall = document_.find<VWall>(n.wall)) put(*wall);
+  for (const ElementId id : std::exchange(notes_, {}))
+    if (const VWall* wall = document_.find<VWall>(id)) put(*wall);
+    else takeOut(id), odd_.erase(id);
 }
 
 void WallJoints::put(const VWall& wall) {
@@ -123,6 +128,7 @@ const geo::BoxTree& WallJoints::getBoxes() const {
 }
 
 geo::SolidPtr WallJoints::getSolid(const VWall& wall, int layer) {
+  if (!(wall.getWidth() > 0)) return nullptr;  // a wall that could not be renewed is on the plan as it was
   settle();
   const int id = wall.id().get_IntegerValue();
   const auto knownIn = [&](const Solids& all) -> const geo::SolidPtr* {

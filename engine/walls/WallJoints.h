@@ -14,15 +14,11 @@ namespace Vantrel::Engine {
 class WallJoints final : public Overview, public geo::KnowsPlaces, public geo::KnowsBoxes {
   using Solids = std::unordered_map<int, std::vector<std::pair<int, geo::SolidPtr>>>;  // by layers; 0: the whole wall
   static constexpr std::size_t kKept = 8192;  // walls of each generation; a solid takes some 2 KB
-  struct Note {
-    ElementId wall;
-    bool isGone;
-  };
   const ADocument& document_;
   WallPlan plan_;
-  kvx::set<ElementId> odd_;  // whose shapes do not follow from their places, as of those that take no room
-  std::vector<Note> notes_;  // what the plan does not know yet, in the order in which it happened
-  std::size_t mostNotes_ = 1000;
+  kvx::set<ElementId> odd_;       // whose shapes do not follow from their places, as of those that take no room
+  std::vector<ElementId> notes_;  // walls that the plan does not know as they are now
+  std::size_t nextNote_ = 0, mostNotes_ = 1000;
   Solids recent_, older_;
   RoundWalls round_;
   std::vector<geo::Box2> renewed_;  // where walls have come, gone or changed since somebody asked
@@ -32,7 +28,7 @@ class WallJoints final : public Overview, public geo::KnowsPlaces, public geo::K
 
   void forget(ElementId wall);
   void forgetAll();
-  void note(const Element& e, bool isGone);
+  void note(const Element& e);
   void put(const VWall& wall);
   void takeOut(ElementId wall);
   void readNotes();
@@ -43,8 +39,8 @@ class WallJoints final : public Overview, public geo::KnowsPlaces, public geo::K
   geo::SolidPtr makeSolid(const VWall& wall, int layer);
 public:
   explicit WallJoints(const ADocument& document);
-  void changed(const Element& e) override { note(e, false); }
-  void gone(const Element& e) override { note(e, true); }
+  void changed(const Element& e) override { note(e); }
+  void gone(const Element& e) override { note(e); }
   void eachNear(const geo::Outline& box, FunctionRef<void(ElementId)> f) const override;
   const geo::BoxTree& getBoxes() const override;
   void eachRenewedBy(const Element& state, FunctionRef<void(ElementId)> f) const override;

@@ -1,4 +1,5 @@
 #include "engine/walls/WallPlan.h"
+#include "runtime/rounds.h"
 
 #include <gtest/gtest.h>
 
@@ -191,7 +192,7 @@ TEST(WallShape, BothRoadsGiveTheSameSolid) {
 TEST(WallShape, BothRoadsGiveTheSameCurvedWall) {
   std::mt19937 random(3);
   const auto any = [&](double from, double to) { return std::uniform_real_distribution(from, to)(random); };
-  for (int round = 0; round < 12; ++round) {
+  for (int round = 0; round < Vantrel::rounds(12); ++round) {
     const double radius = any(8, 30) * (round % 2 ? 1 : -1), start = any(0, 6), turn = any(1, round % 3 ? 3 : 5);
     WallShape w = radius > 0 ? curved(1, radius, start, start + turn) : curved(1, radius, start + turn, start);
     std::vector<WallShape> all{w, wall(2, w.to, w.to + Vec{any(-5, 5), any(5, 9), 0})};

@@ -51,6 +51,11 @@ static void checkOutlines(ADocument& document) {
 }
 static void checkStacks(ADocument& document) {
   constexpr FieldsOf sought = fieldsIn<VWall, &VWall::height, &VWall::typeId>;
+  if (!mayHaveChanged(document, sought)) return;
+  bool areThereAny = false;  // as a rule not: so nobody needs to go through all other walls
+  document.elements().each(classOf<StackedWallType>(),
+                           [&](const Element& type) { areThereAny |= document.elements().isUsed(type.id()); });
+  if (!areThereAny) return;
   document.eachChanged(sought, [&](const Element& e, const Element*) {
     const auto* type = document.find<StackedWallType>(e.typeId);
     if (type && type->getLeastHeight() > static_cast<const VWall&>(e).height + geo::kShortCurve)

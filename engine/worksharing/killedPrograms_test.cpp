@@ -11,6 +11,7 @@
 #include "engine/datums/Level.h"
 #include "engine/document/UndoScope.h"
 #include "engine/worksharing/LocalCopy.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel::Engine;
 namespace fs = std::filesystem;
@@ -67,7 +68,7 @@ TEST(KilledPrograms, NothingIsLostThatTheOthersWereGiven) {
     const auto size = fs::file_size(folder.reportsOf(user), none);
     return none ? 0 : size;
   };
-  for (int kills = 0; kills < 30 || sizeOf("anna") < 500 || sizeOf("ben") < 500; ++kills) {
+  for (int kills = 0; kills < Vantrel::rounds(30) || sizeOf("anna") < 500 || sizeOf("ben") < 500; ++kills) {
     for (int i = 0; i < 2; ++i)
       if (!programs[i] && (programs[i] = ::fork()) == 0) {
         try {

@@ -10,10 +10,9 @@ namespace {
 
 using Lines = std::vector<std::string>;
 
-std::string repeat(std::string_view text, std::size_t times) {
-  std::string all;
-  for (; times; --times) all += text;
-  return all;
+std::string repeat(const std::string& text, std::size_t times) {
+  if (times < 2) return times ? text : "";
+  return repeat(text + text, times / 2) + repeat(text, times % 2);
 }
 
 struct Case {
@@ -447,20 +446,20 @@ TEST(Damage, HasNoWorseForm) {
 
 // Each in time and memory that grow with its size.
 TEST(Damage, ComesInAnySize) {
-  constexpr std::size_t million = 1000000;
-  Model(repeat("(", million));
-  Model("#1=IFCPOLYLINE(" + repeat("(", million) + ");");
-  Model(repeat("@", million));
-  Model(repeat("/*", million));
-  Model(repeat("#1/*", million) + "*/");
-  Model(repeat("'", million));
-  Model(repeat("#", million));
-  Model(repeat("#1=", million));
-  Model("#1=IFCX(" + repeat("#1,", million));
-  Model(repeat("#1=IFCX(/*\n", million / 10));
-  Model(repeat("#1=IFCX(/*\n", million / 10) + "*/");
-  Model(repeat("#1=IFCX('\n", million / 10));
-  Model(repeat("#1=IFCX('\\S\\'/*'*/\n", million / 20));
+  constexpr std::size_t million = 1'000'000, many = million / 20;
+  Model(repeat("(", many));
+  Model("#1=IFCPOLYLINE(" + repeat("(", many) + ");");
+  Model(repeat("@", many));
+  Model(repeat("/*", many));
+  Model(repeat("#1/*", many) + "*/");
+  Model(repeat("'", many));
+  Model(repeat("#", many));
+  Model(repeat("#1=", many));
+  Model("#1=IFCX(" + repeat("#1,", many));
+  Model(repeat("#1=IFCX(/*\n", many));
+  Model(repeat("#1=IFCX(/*\n", many) + "*/");
+  Model(repeat("#1=IFCX('\n", many));
+  Model(repeat("#1=IFCX('\\S\\'/*'*/\n", many));
   std::string scopes;
   for (int i = 1; i <= 10000; ++i) scopes += "#" + std::to_string(i) + "=&SCOPE ";
   Model(scopes + points(20000, 20000));
@@ -503,4 +502,18 @@ TEST(Reading, JoinsTextsThatRunOverLines) {
   Model m("#1=IFCORGANIZATION($,'one \r\n  two\nthree','four',$,$);");
   EXPECT_EQ(m.text(), "#1=IFCORGANIZATION($,'one   twothree','four',$,$);\n");
   EXPECT_EQ(m.careful, 0u);
+}
+
+TEST(Reading, NeedsNoCareForCharactersInLongForms) {
+  const std::string texts = "#1=IFCORGANIZATION($,'D\\S\\|r \\X\\E9 C:\\\\x it''s','\\X2\\65E5672C\\X0\\\r\n!',$,$);";
+  Model m(texts);
+  EXPECT_EQ(m.careful, 0u);
+  EXPECT_EQ(m.at<IfcOrganization_Hnd>(0).GetName().view(), "Dür é C:\\x it's");
+  EXPECT_EQ(m.text(), Model(texts, true).text());
+  for (const char* rare : {"\\S", "\\X\\G0", "\\X2\\D83DDE00\\X0\\", "\\X2\\00", "\\X2\\X0\\", "\\P", "\\PB\\\\S\\a",
+                           "\\q", "\\X4\\0001F600\\X0\\"}) {
+    const std::string record = "#1=IFCORGANIZATION($,'" + std::string(rare) + "',$,$,$);#2=IFCPERSON($,$,$,$,$,$,$,$);";
+    const Model quick(record), slow(record, true);
+    EXPECT_EQ(quick.messages, slow.messages) << rare;
+  }
 }

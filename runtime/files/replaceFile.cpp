@@ -44,6 +44,14 @@ class FreshFile {
     struct stat here, there;
     return ::fstat(file_, &here) == 0 && ::stat(path.c_str(), &there) == 0 && here.st_ino == there.st_ino;
   }
+  // Who writes a file cannot wait until he has written it.
+  static inline thread_local const FreshFile* innermost_ = nullptr;
+  const FreshFile* const outer_ = innermost_;
+  bool isWrittenHere() const {
+    for (const FreshFile* f = outer_; f; f = f->outer_)
+      if (f->path == path) return true;
+    return false;
+  }
   enum Lock { Got, Busy, Unsupported };
   static Lock lock(int file) {
     if (::flock(file, LOCK_EX | LOCK_NB) == 0) return Got;
@@ -55,12 +63,14 @@ class FreshFile {
     const int file = ::open(path.c_str(), O_RDWR | O_NOFOLLOW | O_CLOEXEC);
     const Lock found = file < 0 ? Unsupported : lock(file);
     struct stat here, there;  // another program may have put its own there by now
+    bool stuck = false;
     if (::lstat(path.c_str(), &there) == 0 && found != Busy) {
       const bool same = file < 0 || (::fstat(file, &here) == 0 && here.st_ino == there.st_ino);
-      const bool isOld = S_ISLNK(there.st_mode) || std::time(nullptr) - there.st_mtime > kSeconds;
-      if (same && (found == Got || isOld)) ::unlink(path.c_str());
+      const bool isOld = !S_ISREG(there.st_mode) || std::time(nullptr) - there.st_mtime > kSeconds;
+      stuck = same && (found == Got || isOld) && ::unlink(path.c_str()) != 0 && errno != ENOENT;
     }
     if (file >= 0) ::close(file);
+    if (stuck) fail(target_, path + " is in the way");  // as a folder is, however long one waits
   }
   bool create(mode_t mode) {
     file_ = ::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, mode);
@@ -77,14 +87,18 @@ public:
   const std::string path;
   FreshFile(const std::string& target, mode_t mode) : target_(target), path(target + ".saving") {
     constexpr int kTries = 1000, kPause = 10'000;  // ten seconds: others may be in line, too
-    for (int i = 0; i < kTries; ++i) {
-      if (create(mode)) return;
+    for (int i = 0; i < kTries && !isWrittenHere(); ++i) {
+      if (create(mode)) {
+        innermost_ = this;
+        return;
+      }
       if (i > 0) ::usleep(kPause);
     }
-    fail(target, "another program is writing it");
+    fail(target, "it is being written");
   }
   FreshFile(const FreshFile&) = delete;
   ~FreshFile() {
+    innermost_ = outer_;
     if (isOurs()) ::unlink(path.c_str());
     ::close(file_);
   }

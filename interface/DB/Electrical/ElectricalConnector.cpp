@@ -5,12 +5,6 @@ namespace Vantrel::Tarsil::DB::Electrical {
 
 using enum BuiltInParameter;
 
-Ref<Transform> ElectricalConnector::get_CoordinateSystem() const {
-  return call([&] { return getCoordinateSystem(this); });
-}
-XYZ ElectricalConnector::get_Origin() const {
-  return call([&] { return getOrigin(this); });
-}
 DB::Domain ElectricalConnector::get_Domain() const { return DB::Domain::DomainElectrical; }
 [[noreturn]] static void throwShapeless() {
   throw Exceptions::InvalidOperationException("Electrical connectors have no shape.", FunctionId::ofMember());
@@ -32,7 +26,5 @@ ElectricalSystemType ElectricalConnector::get_SystemType() const { return parame
 void ElectricalConnector::set_SystemType(ElectricalSystemType systemType) {
   call([&] { setSystemType(this, QYN_ELEC_CIRCUIT_TYPE, systemType, "Invalid System type."); });
 }
-bool ElectricalConnector::get_IsPrimary() const { return get<&eng::ConnectorElem::isPrimary>(this); }
-void ElectricalConnector::AssignAsPrimary() { set<&eng::ConnectorElem::assignAsPrimary>(this); }
 
 }  // namespace Vantrel::Tarsil::DB::Electrical

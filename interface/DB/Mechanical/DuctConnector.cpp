@@ -14,12 +14,6 @@ static double sizeOf(const DuctConnector* c, bool isRound, BuiltInParameter id) 
   return std::get<double>(eng::getParameterValue(engine(c), id));
 }
 
-Ref<Transform> DuctConnector::get_CoordinateSystem() const {
-  return call([&] { return getCoordinateSystem(this); });
-}
-XYZ DuctConnector::get_Origin() const {
-  return call([&] { return getOrigin(this); });
-}
 DB::Domain DuctConnector::get_Domain() const { return DB::Domain::DomainHvac; }
 ConnectorProfileType DuctConnector::get_Shape() const { return parameter<CONNECTOR_PROFILE_TYPE>(this); }
 double DuctConnector::get_Width() const {
@@ -39,8 +33,6 @@ void DuctConnector::set_SystemType(DuctSystemType systemType) {
   call(
       [&] { setSystemType(this, QYN_DUCT_CONNECTOR_SYSTEM_CLASSIFICATION_PARAM, systemType, "Invalid system type."); });
 }
-bool DuctConnector::get_IsPrimary() const { return get<&eng::ConnectorElem::isPrimary>(this); }
-void DuctConnector::AssignAsPrimary() { set<&eng::ConnectorElem::assignAsPrimary>(this); }
 Ref<DuctConnector> DuctConnector::get_LinkedConnector() const {
   return call([&] { return getLinked(this); });
 }

@@ -4,11 +4,9 @@
 
 namespace Vantrel::Tarsil::DB::Mechanical {
 
-class DuctConnector : public ConnectorElement, public IConnector {
+class DuctConnector : public DrawnConnector {
 public:
-  using ConnectorElement::ConnectorElement;
-  Ref<Transform> get_CoordinateSystem() const override;
-  XYZ get_Origin() const override;
+  using DrawnConnector::DrawnConnector;
   DB::Domain get_Domain() const override;
   ConnectorProfileType get_Shape() const override;
   double get_Width() const override;
@@ -17,8 +15,6 @@ public:
 
   DuctSystemType get_SystemType() const;
   void set_SystemType(DuctSystemType systemType);
-  bool get_IsPrimary() const;  // the one of its family that counts for the system
-  void AssignAsPrimary();
   Ref<DuctConnector> get_LinkedConnector() const;  // where what flows in here comes out; null: nowhere
   void set_LinkedConnector(const Ref<DuctConnector>& otherConnector);
 };

@@ -6,12 +6,6 @@ namespace Vantrel::Tarsil::DB::Plumbing {
 using Exceptions::InvalidOperationException;
 using enum BuiltInParameter;
 
-Ref<Transform> PipeConnector::get_CoordinateSystem() const {
-  return call([&] { return getCoordinateSystem(this); });
-}
-XYZ PipeConnector::get_Origin() const {
-  return call([&] { return getOrigin(this); });
-}
 DB::Domain PipeConnector::get_Domain() const { return DB::Domain::DomainPiping; }
 ConnectorProfileType PipeConnector::get_Shape() const { return ConnectorProfileType::RoundProfile; }
 [[noreturn]] static void throwRound() {
@@ -32,8 +26,6 @@ void PipeConnector::set_SystemType(PipeSystemType systemType) {
   call(
       [&] { setSystemType(this, QYN_PIPE_CONNECTOR_SYSTEM_CLASSIFICATION_PARAM, systemType, "Invalid System type."); });
 }
-bool PipeConnector::get_IsPrimary() const { return get<&eng::ConnectorElem::isPrimary>(this); }
-void PipeConnector::AssignAsPrimary() { set<&eng::ConnectorElem::assignAsPrimary>(this); }
 Ref<PipeConnector> PipeConnector::get_LinkedConnector() const {
   return call([&] { return getLinked(this); });
 }

@@ -4,11 +4,9 @@
 
 namespace Vantrel::Tarsil::DB::Plumbing {
 
-class PipeConnector : public ConnectorElement, public IConnector {  // always round
+class PipeConnector : public DrawnConnector {  // always round
 public:
-  using ConnectorElement::ConnectorElement;
-  Ref<Transform> get_CoordinateSystem() const override;
-  XYZ get_Origin() const override;
+  using DrawnConnector::DrawnConnector;
   DB::Domain get_Domain() const override;
   ConnectorProfileType get_Shape() const override;
   double get_Width() const override;  // refuses, as does the next
@@ -17,8 +15,6 @@ public:
 
   PipeSystemType get_SystemType() const;
   void set_SystemType(PipeSystemType systemType);
-  bool get_IsPrimary() const;  // the one of its family that counts for the system
-  void AssignAsPrimary();
   Ref<PipeConnector> get_LinkedConnector() const;  // where what flows in here comes out; null: nowhere
   void set_LinkedConnector(const Ref<PipeConnector>& otherConnector);
 };

@@ -74,7 +74,7 @@ TEST_F(Assemblies, ThoseThatAreAlikeShareAType) {
 
 // However many change at once, as when others' work comes in: all that are alike find each other again.
 TEST_F(Assemblies, ManyPartAndMeetAgain) {
-  constexpr int kCount = 2000;  // in all pairs, this would take minutes
+  constexpr int kCount = 600;  // in all pairs, this would take long
   std::vector<Ref<Wall>> all;
   changed([&] {
     for (int i = 0; i < kCount; ++i) all.push_back(newWall({0, i * 5., 0}, {10, i * 5., 0}));

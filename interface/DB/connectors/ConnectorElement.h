@@ -14,4 +14,14 @@ public:
   using Element::Element;
 };
 
+// What those of ducts, pipes and wires have in common.
+class DrawnConnector : public ConnectorElement, public IConnector {
+public:
+  using ConnectorElement::ConnectorElement;
+  Ref<Transform> get_CoordinateSystem() const override;
+  XYZ get_Origin() const override;
+  bool get_IsPrimary() const;  // the one of its family that counts for the system
+  void AssignAsPrimary();
+};
+
 }  // namespace Vantrel::Tarsil::DB

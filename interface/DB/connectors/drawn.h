@@ -3,15 +3,8 @@
 #include "engine/connectors/ConnectorElem.h"
 #include "interface/core/Call.h"
 #include "interface/DB/connectors/ConnectorElement.h"
-#include "interface/DB/geometry/Transform.h"
 
 namespace Vantrel::Tarsil::DB {
-
-inline Ref<Transform> getCoordinateSystem(const ConnectorElement* c) {
-  const eng::geo::Frame at = engine(c).getPlace();
-  return copyOut<Transform>({at.x, at.y, at.z(), at.origin});
-}
-inline XYZ getOrigin(const ConnectorElement* c) { return eng::geo::toXYZ(engine(c).getPlace().origin); }
 
 // Its kind of system; the value that it has already writes nothing.
 template<class T> void setSystemType(const ConnectorElement* c, BuiltInParameter id, T value, const char* notKnown) {

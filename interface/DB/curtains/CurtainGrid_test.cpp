@@ -1,5 +1,6 @@
 #include "interface/DB/curtains/CurtainGrid.h"
 #include <numbers>
+#include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/CurtainWallType.h"
 #include "engine/curtains/Mullion.h"
 #include "engine/documentFile/DocumentFile.h"
@@ -18,6 +19,7 @@
 #include "interface/DB/openings/Opening.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/placement/Location.h"
 #include "interface/DB/roofs/Roof.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
@@ -138,6 +140,8 @@ TEST_F(CurtainGrids, LayoutsAreTurnedAndMoved) {
     set(BuiltInParameter::SPACING_LAYOUT_VERT, 1);
     set(BuiltInParameter::SPACING_LENGTH_VERT, 6.0);
     EXPECT_FALSE(curtain->get_Parameter(BuiltInParameter::SPACING_LENGTH_VERT)->Set(-1.0));
+    EXPECT_FALSE(curtain->get_Parameter(BuiltInParameter::AUTO_PANEL_WALL)->Set(wallType->get_Id()));
+    EXPECT_FALSE(curtain->get_Parameter(BuiltInParameter::AUTO_MULLION_INTERIOR_VERT)->Set(doorType->get_Id()));
   });
   const auto places = [&] {
     std::vector<double> all;
@@ -197,6 +201,60 @@ TEST_F(CurtainGrids, PanelsBecomeDoorsAndSegmentsGo) {
     EXPECT_FALSE(middle->Move({1, 0, 0}));
   });
   EXPECT_NEAR(areas(), 200, 1e-9);
+}
+
+// Plates are held by mullions. A door or a wall in a cell ends where they begin, whatever becomes of them.
+TEST_F(CurtainGrids, DoorsAndWallsStandBetweenMullions) {
+  divide();
+  const auto line = as<CurtainGridLine>(at(grid->get_VGridLines(), 0));  // 5 feet along
+  const auto top = as<CurtainGridLine>(at(grid->get_UGridLines(), 0));   // 4 feet up
+  const auto spanOf = [](const Ref<Element>& e) {
+    const auto box = e->get_BoundingBox(nullptr);
+    return std::array{box->get_Min(), box->get_Max()};
+  };
+  const Ref<Element> door = changed([&] { return grid->ChangePanelType(grid->GetPanel({}, {}), doorType); });
+  EXPECT_NEAR(spanOf(door)[1].get_X(), 5, 1e-4);
+  std::vector<Ref<Element>> bars;
+  changed([&] {
+    for (const Ref<CurtainGridLine>& l : {line, top})
+      for (const Ref<Element>& m : l->AddMullions(l->get_FullCurve(), bar, false)) bars.push_back(m);
+  });
+  const Ref<Element> wall = changed(
+      [&] { return grid->ChangePanelType(grid->GetPanel({}, line->get_Id()), wallType); });
+  const auto expectBetween = [&] {
+    const auto upright = spanOf(bars[0]), level = spanOf(bars[3]);
+    EXPECT_NEAR(spanOf(door)[1].get_X(), upright[0].get_X(), 1e-4);
+    EXPECT_NEAR(spanOf(wall)[0].get_X(), upright[1].get_X(), 1e-4);
+    EXPECT_NEAR(spanOf(door)[1].get_Z(), level[0].get_Z(), 1e-4);
+    EXPECT_NEAR(spanOf(wall)[1].get_Z(), level[0].get_Z(), 1e-4);
+  };
+  expectBetween();
+  changed([&] {
+    EXPECT_TRUE(bar->get_Parameter(BuiltInParameter::RECT_MULLION_WIDTH1)->Set(0.1));
+    EXPECT_TRUE(bar->get_Parameter(BuiltInParameter::RECT_MULLION_WIDTH2)->Set(0.4));
+  });
+  expectBetween();
+  changed([&] { this->wall->flip(); });
+  expectBetween();
+  changed([&] { line->Move({1, 0, 0}); });
+  expectBetween();
+  const std::vector<XYZ> before{spanOf(door)[1], spanOf(wall)[0]};
+  changed([&] { document->Delete(bars[0]->get_Id()); });
+  EXPECT_NEAR(spanOf(door)[1].get_X(), 6, 1e-4);
+  EXPECT_NEAR(spanOf(wall)[0].get_X(), 6, 1e-4);
+  document->native().undo();
+  EXPECT_TRUE(spanOf(door)[1].IsAlmostEqualTo(before[0]) && spanOf(wall)[0].IsAlmostEqualTo(before[1]));
+}
+
+// A family draws rectangles. What is none is filled all the same, and nothing reaches out of its cell.
+TEST_F(CurtainGrids, DoorsInSlantedCellsArePlates) {
+  divide();
+  const Ref<Element> door = changed([&] { return grid->ChangePanelType(grid->GetPanel({}, {}), doorType); });
+  const auto& panel = static_cast<const eng::CurtainPanel&>(door->native());
+  const double thickness = static_cast<const eng::FamilySymbol&>(doorType->native()).thickness;
+  changed([&] { grid->set_Grid2Angle(0.3); });
+  EXPECT_NEAR(panel.getVolume(), panel.getArea() * thickness, 1e-3);
+  EXPECT_NEAR(areas(), 200, 1e-3);
 }
 
 TEST_F(CurtainGrids, PanelsAreExchangedForWalls) {
@@ -351,6 +409,9 @@ TEST_F(CurtainGrids, WallsFillSlopingCells) {
   const Ref<DB::WallType> plain = wallType;
   const double width = plain->get_Width();
   for (const Ref<CurtainGrid>& g : roof->get_CurtainGrids()) {
+    changed([&] {
+      for (const Ref<Element>& m : g->get_Mullions()) document->Delete(m->get_Id());
+    });
     const Ref<Element> glass = at(g->get_Panels(), 0);
     const double area = glass->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble();
     const auto box = glass->get_BoundingBox(nullptr);
@@ -414,6 +475,44 @@ TEST_F(CurtainGrids, SystemsLieOnFaces) {
     const auto refusal = thrownBy<ArgumentException>([&] { create->NewCurtainSystem(faces, other); });
     EXPECT_EQ(refusal.get_Message(), "The input CurtainSystem type is invalid!");
   });
+}
+
+// Where walls meet, their faces end earlier or later: nobody has touched the wall itself, nor the system on it.
+TEST_F(CurtainGrids, SystemsFollowTheNeighboursOfTheirWall) {
+  const Ref<Wall> plain = changed([&] { return newWall({0, 60, 0}, {12, 60, 0}); });
+  const auto type = at(document->get_CurtainSystemTypes(), 0);
+  const auto faceOf = [&](ShellLayerType side) {
+    return as<Face>(plain->GetGeometryObjectFromReference(HostObjectUtils::GetSideFaces(plain, side)[0]));
+  };
+  const auto faces = New<FaceArray>();
+  faces->Append(faceOf(ShellLayerType::Exterior));
+  faces->Append(faceOf(ShellLayerType::Interior));
+  const auto system = changed([&] { return create->NewCurtainSystem(faces, type); });
+  const auto glazed = [&] {
+    double area = 0;
+    for (const Ref<CurtainGrid>& g : system->get_CurtainGrids())
+      for (const Ref<Element>& p : g->get_Panels())
+        area += p->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble();
+    return area;
+  };
+  const auto expectWhole = [&](const char* when) {
+    const double outside = faceOf(ShellLayerType::Exterior)->get_Area();
+    EXPECT_NEAR(glazed(), outside + faceOf(ShellLayerType::Interior)->get_Area(), 1e-3) << when;
+    return outside;
+  };
+  const double alone = expectWhole("alone");
+  const Ref<Wall> next = changed([&] { return newWall({12, 60, 0}, {20, 80, 0}); });
+  const double joined = expectWhole("joined");
+  EXPECT_GT(std::abs(joined - alone), 1);
+  changed([&] { as<LocationCurve>(next->get_Location())->set_Curve(Line::get_Bound({12, 60, 0}, {12, 80, 0})); });
+  expectWhole("turned");
+  changed([&] { document->Delete(next->get_Id()); });
+  EXPECT_NEAR(expectWhole("alone again"), alone, 1e-9);
+  for (const double before : {0.0, joined, alone}) {
+    document->native().undo();
+    const double now = expectWhole("undone");
+    if (before > 0) { EXPECT_NEAR(now, before, 1e-9); }
+  }
 }
 
 // A block with one round side, glazed all around.

@@ -563,13 +563,6 @@ void FamilyManager::SetParameterLocked(const Ref<FamilyParameter>& familyParamet
 
 // --- values
 
-// A material where one is asked for, and a type of the right category.
-static bool canName(const eng::ADocument& document, ElementId parameter, const eng::Element& value) {
-  const auto* own = document.find<eng::ParamElemFamily>(parameter);
-  return value.canBeValueOf(parameter, getParamDef(document, parameter)->type) &&
-         (!own || own->typeCategoryId == ElementId() || own->typeCategoryId == value.getCategoryId());
-}
-
 // Refuses, in the order in which it is said, what cannot be set at all; then writes the value, with all that follows.
 template<class T> static void write(const FamilyManager* manager, const Ref<FamilyParameter>& parameter, const T& value,
                                     std::initializer_list<DB::StorageType> kinds, const char* otherKind) {
@@ -587,7 +580,7 @@ template<class T> static void write(const FamilyManager* manager, const Ref<Fami
   if constexpr (std::is_same_v<T, ElementId>) {
     const eng::Element* named = document.find(value);
     if (!named) throw ArgumentException("Invalid element id.", "value", FunctionId::ofMember());
-    if (!canName(document, parameter->get_Id(), *named))
+    if (!eng::canName(document, parameter->get_Id(), *named))
       throw ArgumentOutOfRangeException("familyParameter", "", FunctionId::ofMember());
   }
   if constexpr (std::is_arithmetic_v<T>) {

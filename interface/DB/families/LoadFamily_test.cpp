@@ -301,6 +301,25 @@ TEST_F(Loading, ShowsMaterialsOfTheBuilding) {
   });
 }
 
+// Whatever the family asks for, its types ask for in the building, too.
+TEST_F(Loading, TakesTypesOfTheCategoryThatItAsksFor) {
+  const Ref<Document> table = newTable();
+  in(table, [&] {
+    const auto furniture = table->get_Settings()->get_Categories()->get_Item("Furniture");
+    table->get_FamilyManager()->AddParameter("Chair", PG_DATA, furniture, false);
+  });
+  changed([&] {
+    const Ref<Family> family = table->LoadFamily(document);
+    const Ref<Parameter> chair = type(family, "B")->get_Parameter("Chair");
+    ASSERT_TRUE(chair);
+    const ElementId fits = type(family, "A")->get_Id();
+    for (const ElementId other : {doorType->get_Id(), wallType->get_Id(), level->get_Id()})
+      EXPECT_FALSE(chair->Set(other));
+    EXPECT_TRUE(chair->Set(fits));
+    EXPECT_EQ(chair->AsElementId(), fits);
+  });
+}
+
 TEST_F(Loading, RefusesFilesThatAreMadeToDoHarm) {
   const auto refuses = [&](const char* why, const Ref<Document>& family) {
     changed([&] {

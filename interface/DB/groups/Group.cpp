@@ -20,14 +20,24 @@ void Group::set_GroupType(const Ref<DB::GroupType>& value) {
 
 Ref<DB::Location> Group::get_Location() const { return New<GroupPoint>(Ref(this)); }
 
+// Without what the document keeps for itself, as the grid of a curtain wall.
+static std::vector<ElementId> shown(const eng::ADocument& document, std::vector<ElementId> members) {
+  std::erase_if(members, [&](ElementId id) { return document.find(id)->getRuntimeClass().internal; });
+  return members;
+}
+
 Ref<ElementArray> Group::get_Members() const {
-  return call([&] { return list<ElementArray, Element>(engine(this).document(), engine(this).getMemberIds()); });
+  return call([&] {
+    const eng::ADocument& document = engine(this).document();
+    return list<ElementArray, Element>(document, shown(document, engine(this).getMemberIds()));
+  });
 }
 
 Ref<ElementSet> Group::Ungroup() {
   return call([&] {
     eng::ADocument& document = documentOf(this);
-    return list<ElementSet, Element>(document, change(document, [&] { return engine(this).ungroup(); }), false);
+    const std::vector<ElementId> members = change(document, [&] { return engine(this).ungroup(); });
+    return list<ElementSet, Element>(document, shown(document, members), false);
   });
 }
 

@@ -2,13 +2,16 @@
 #include <gtest/gtest.h>
 #include <numbers>
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Curve.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
+#include "interface/DB/texts/TextElement.h"
 #include "interface/testModel.h"
+#include "runtime/enumerations/Texts.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -207,4 +210,101 @@ TEST_F(Groups, AGroupGoesWithItsLastMember) {
   EXPECT_EQ(document->Delete({both[0]}), both);
   EXPECT_EQ(type->get_Groups()->get_Size(), 1) << "that was the group itself, not an edit";
   EXPECT_EQ(second->get_Members()->get_Size(), 1);
+}
+
+// Whoever moves a door from a member into a wall outside takes it out of the group, and so from all groups of the type.
+TEST_F(Groups, WhatMovesIntoAWallOutsideLeaves) {
+  const Ref<Group> second = document->get_Create()->PlaceGroup(XYZ(105, 10, 0), group->get_GroupType());
+  newWall(XYZ(0, 40, 0), XYZ(10, 40, 0));
+  const ElementId out = newWall(XYZ(100, 40, 0), XYZ(110, 40, 0))->get_Id();
+  const auto doorsIn = [](const Ref<Group>& g) {
+    std::vector<Ref<Element>> doors;
+    for (const Ref<Element>& e : g->get_Members())
+      if (as<FamilyInstance>(e)) doors.push_back(e);
+    return doors;
+  };
+  const auto sizes = [&] { return std::pair(doorsIn(group).size(), doorsIn(second).size()); };
+  const Ref<FamilyInstance> door = newDoor(wall, XYZ(3, 0, 0)), stays = newDoor(other, XYZ(3, 20, 0));
+  t.Commit();
+  const std::string before = pictureOf(document->native());
+  EXPECT_EQ(sizes(), std::pair(std::size_t(2), std::size_t(2)));
+  changed([&] { ElementTransformUtils::MoveElement(document, door->get_Id(), XYZ(0, 40, 0)); });
+  EXPECT_EQ(sizes(), std::pair(std::size_t(1), std::size_t(1)));
+  EXPECT_FALSE(door->get_Group());
+  changed([&] { ElementTransformUtils::MoveElement(document, group->get_Id(), XYZ(2, 0, 0)); });
+  EXPECT_TRUE(as<LocationPoint>(door->get_Location())->get_Point().IsAlmostEqualTo(XYZ(3, 40, 0)));
+  changed([&] { ElementTransformUtils::MoveElement(document, door->get_Id(), XYZ(0, -40, 0)); });
+  EXPECT_EQ(sizes(), std::pair(std::size_t(2), std::size_t(2))) << "and comes back";
+  for (int i = 0; i < 3; ++i) document->native().undo();
+  EXPECT_EQ(pictureOf(document->native()), before);
+
+  const std::vector both{doorsIn(group)[0]->get_Id(), doorsIn(second)[0]->get_Id()};
+  changed([&] { ElementTransformUtils::MoveElements(document, both, XYZ(0, 40, 0)); });
+  EXPECT_EQ(sizes(), std::pair(std::size_t(1), std::size_t(1)));
+  EXPECT_EQ(as<FamilyInstance>(document->get_Element(both[1]))->get_Host()->get_Id(), out) << "each has gone by itself";
+}
+
+// Groups of groups: what becomes of one in a group becomes of those that stand for it in all others.
+TEST_F(Groups, AGroupIsDissolvedInAllThatHoldIt) {
+  newDoor(wall, XYZ(3, 0, 0));
+  const Ref<Wall> further = newWall(XYZ(0, 40, 0), XYZ(10, 40, 0));
+  const Ref<Group> outer = grouped({group, further});
+  const Ref<Group> second = document->get_Create()->PlaceGroup(XYZ(105, 20, 0), outer->get_GroupType());
+  EXPECT_EQ(second->get_Members()->get_Size(), 2);
+  t.Commit();
+  const std::string before = pictureOf(document->native());
+  changed([&] { EXPECT_EQ(group->Ungroup()->get_Size(), 3); });
+  ASSERT_EQ(outer->get_Members()->get_Size(), 4);
+  ASSERT_EQ(second->get_Members()->get_Size(), 4) << "nothing is lost there";
+  changed([&] { ElementTransformUtils::MoveElement(document, wall->get_Id(), XYZ(0, -2, 0)); });
+  std::vector<double> places;
+  for (const Ref<Element>& e : second->get_Members())
+    if (as<Wall>(e)) places.push_back(startOf(e).get_Y());
+  std::sort(places.begin(), places.end());
+  EXPECT_EQ(places, (std::vector<double>{-2, 20, 40})) << "they go on together";
+  for (int i = 0; i < 2; ++i) document->native().undo();
+  EXPECT_EQ(pictureOf(document->native()), before);
+}
+
+TEST_F(Groups, AGroupInAGroupTakesAnotherTypeInAll) {
+  const Ref<Group> outer = grouped({group, newWall(XYZ(0, 40, 0), XYZ(10, 40, 0))});
+  const Ref<Group> second = document->get_Create()->PlaceGroup(XYZ(105, 20, 0), outer->get_GroupType());
+  const Ref<GroupType> single = grouped({newWall(XYZ(0, 80, 0), XYZ(4, 80, 0))})->get_GroupType();
+  group->set_GroupType(single);
+  const Ref<Group> third = document->get_Create()->PlaceGroup(XYZ(205, 20, 0), outer->get_GroupType());
+  for (const Ref<Group>& g : {outer, second, third})
+    for (const Ref<Element>& e : g->get_Members())
+      if (const auto inner = as<Group>(e)) {
+        EXPECT_EQ(inner->get_GroupType()->get_Id(), single->get_Id());
+        EXPECT_EQ(inner->get_Members()->get_Size(), 1);
+      }
+  EXPECT_EQ(thrownBy<InvalidOperationException>([&] { group->set_GroupType(outer->get_GroupType()); }).get_Message(),
+            "A group cannot stand in itself.");
+  EXPECT_EQ(group->get_Members()->get_Size(), 1);
+  EXPECT_THROW(grouped({newDoor(newWall(XYZ(0, 90, 0), XYZ(9, 90, 0)), XYZ(3, 90, 0))}), InvalidOperationException)
+      << "a door without its wall";
+  EXPECT_EQ(t.Commit(), TransactionStatus::Committed);
+}
+
+TEST_F(Groups, WhatANoteSaysGoesToAll) {
+  Ref<View> plan;
+  for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<ViewPlan>()) plan = as<View>(e);
+  const auto note = document->get_Create()->NewTextNote(plan, XYZ(3, 14, 0), XYZ(1, 0, 0), XYZ(0, 1, 0), 0.1,
+                                                        TextAlignFlags::TEF_ALIGN_LEFT, "Hall");
+  const Ref<GroupType> type = grouped({note})->get_GroupType();
+  const Ref<Group> second = document->get_Create()->PlaceGroup(XYZ(100, 0, 0), type);
+  as<TextNote>(second->get_Members()->get_Item(0))->set_Text("Room");
+  document->Regenerate();
+  EXPECT_EQ(note->get_Text(), String("Room"));
+}
+
+TEST_F(Groups, DoorsStayInTheirWallsHoweverHighTheseStand) {
+  newDoor(wall, XYZ(3, 0, 0));
+  const Ref<Group> upper = document->get_Create()->PlaceGroup(XYZ(105, 10, 12), group->get_GroupType());
+  document->Regenerate();
+  const Ref<Element> door = upper->get_Members()->get_Item(2);
+  EXPECT_TRUE(as<LocationPoint>(door->get_Location())->get_Point().IsAlmostEqualTo(XYZ(103, 0, 12)));
+  EXPECT_NEAR(door->get_BoundingBox(nullptr)->get_Min().get_Z(), 12, 0.01);
+  ElementTransformUtils::MoveElement(document, door->get_Id(), XYZ(0, 0, 1));
+  EXPECT_TRUE(as<LocationPoint>(door->get_Location())->get_Point().IsAlmostEqualTo(XYZ(103, 0, 13)));
 }
