@@ -143,11 +143,12 @@ void ElementTable::eachUser(ElementId target, bool LinkRole::*that, FunctionRef<
 void ElementTable::eachUser(ElementId target, const ARuntimeClass& c,
                             FunctionRef<void(const Element&, const Field&)> f) const {
   constexpr int kFew = 16;
-  const Slot* s = slot(target);
-  std::size_t alike = 0;
-  if (s && s->users.size() > kFew)
-    for (const Arr<ElementId>* list : listsOf(c)) alike += std::size_t(list->size());
-  if (!s || s->users.size() <= kFew || alike >= std::size_t(s->users.size()))
+  const Page* p = page(target);
+  const int at = target.get_IntegerValue() % kPage, all = p ? p->slots[at].users.size() + p->inserts[at].size() : 0;
+  int alike = 0;
+  if (all > kFew)
+    for (const Arr<ElementId>* list : listsOf(c)) alike += list->size();
+  if (all <= kFew || alike >= all)
     return eachUser(
         target, nullptr, [&](const Element& user) { return user.getRuntimeClass().isKindOf(c); }, f);
   each(c, [&](const Element& user) {  // there are fewer of these
