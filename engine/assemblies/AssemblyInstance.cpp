@@ -13,7 +13,8 @@ using Ids = AssemblyInstance::Ids;
 static bool holds(const Ids& all, ElementId id) { return all.find(id) != all.end(); }
 
 bool AssemblyType::outlives(FunctionRef<bool(ElementId)> goes) const {
-  return !std::all_of(instanceIds.begin(), instanceIds.end(), goes);
+  const auto& all = document().overview<Likeness>().instancesOf(id());
+  return !std::all_of(all.begin(), all.end(), goes);
 }
 bool AssemblyInstance::outlives(FunctionRef<bool(ElementId)> goes) const {
   return !std::all_of(memberIds.begin(), memberIds.end(), goes);
@@ -76,11 +77,9 @@ ElementId AssemblyInstance::create(ADocument& document, const Ids& memberIds, El
 ElementId AssemblyInstance::placeInstance(ADocument& document, ElementId typeId, const XYZ& location) {
   const auto* type = document.find<AssemblyType>(typeId);
   if (!type) throw ArgumentException("It is no type of assemblies.", "assemblyTypeId");
-  const AssemblyInstance* like = nullptr;  // others may have deleted some, and members of the rest
-  for (ElementId id : type->instanceIds)
-    if (!like) like = document.find<AssemblyInstance>(id);
+  const AssemblyInstance* like = document.overview<Likeness>().anyOf(typeId);
   if (!like) throw InvalidOperationException("No assembly of this type is left.");
-  for (ElementId id : like->memberIds)
+  for (ElementId id : like->memberIds)  // others may have deleted some
     if (const Element* member = document.find(id); member && !member->canBeMoved())
       throw InvalidOperationException("One of its members only stands where its original does.");
   const geo::Extent around = like->getExtent();

@@ -7,6 +7,7 @@ namespace Vantrel::Engine {
 
 class AssemblyType : public ElementClass<AssemblyType, ElementType> {
 public:
+  // One of its assemblies, or some: when they go, the type is asked whether it stays. Likeness knows all.
   FIELD(kvx::set<ElementId>, instanceIds, {}, {Link::Names, Concerns::Nobody});
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Assemblies; }
   bool isSimilarTo(const ElementType& other) const override { return &other == this; }  // none can be chosen instead

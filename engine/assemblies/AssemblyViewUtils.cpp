@@ -1,5 +1,6 @@
 #include "engine/assemblies/AssemblyViewUtils.h"
 #include "engine/assemblies/AssemblyTable.h"
+#include "engine/assemblies/Likeness.h"
 #include "engine/document/names.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/solids/extent.h"
@@ -14,8 +15,8 @@ static bool hasViews(const AssemblyInstance& assembly) {
 }
 
 bool allowsAssemblyViewCreation(const AssemblyInstance& assembly) {
-  const auto& type = assembly.document().at<AssemblyType>(assembly.typeId);
-  return std::none_of(type.instanceIds.begin(), type.instanceIds.end(), [&](ElementId id) {
+  const auto& all = assembly.document().overview<Likeness>().instancesOf(assembly.typeId);
+  return std::none_of(all.begin(), all.end(), [&](ElementId id) {
     return !(id == assembly.id()) && hasViews(assembly.document().at<AssemblyInstance>(id));
   });
 }

@@ -12,10 +12,28 @@ static bool areAlike(const AssemblyInstance& a, const AssemblyInstance& b) {
 
 Likeness::Likeness(ADocument& document) : document_(document) {
   document.elements().each(classOf<AssemblyType>(), [&](const Element& e) { unknown_.insert(e.id()); });
+  document.elements().each(classOf<AssemblyInstance>(), [&](const Element& e) { changed(e); });
+}
+
+void Likeness::changed(const Element& e) {
+  if (!cast<AssemblyInstance>(&e)) return;
+  ElementId& type = listed_[e.id().get_IntegerValue()];
+  if (type == e.typeId) return;
+  if (const auto former = instances_.find(type); former != instances_.end()) {
+    former->second.erase(e.id());
+    losers_.insert(type);
+  }
+  instances_[type = e.typeId].insert(e.id());
 }
 
 void Likeness::gone(const Element& e) {
-  open_.erase(e.id());
+  if (const auto listed = listed_.find(e.id().get_IntegerValue()); listed != listed_.end()) {
+    instances_[listed->second].erase(e.id());
+    losers_.insert(listed->second);
+    listed_.erase(listed);
+    open_.erase(e.id());
+    return;
+  }
   unknown_.erase(e.id());
   const auto entry = entries_.find(e.id().get_IntegerValue());
   if (entry == entries_.end()) return;
@@ -28,13 +46,14 @@ void Likeness::gone(const Element& e) {
   entries_.erase(entry);
 }
 
-const AssemblyInstance* Likeness::anyOf(const AssemblyType& type) const {
-  return type.instanceIds.empty() ? nullptr : document_.find<AssemblyInstance>(*type.instanceIds.begin());
+const AssemblyInstance* Likeness::anyOf(ElementId typeId) {
+  const auto& all = instancesOf(typeId);
+  return all.empty() ? nullptr : document_.find<AssemblyInstance>(*all.begin());
 }
 
 void Likeness::enter(const AssemblyType& type) {
   gone(type);
-  const AssemblyInstance* instance = anyOf(type);
+  const AssemblyInstance* instance = anyOf(type.id());
   if (!instance) return;
   const std::size_t hash = MemberShapes(*instance).hash();
   types_.insert({hash, type.id()});
@@ -43,12 +62,12 @@ void Likeness::enter(const AssemblyType& type) {
 
 std::vector<ElementId> Likeness::hold(bool) {
   const kvx::set<ElementId> open = std::exchange(open_, {});
-  joined_.clear();                         // of a time that has failed
   std::map<ElementId, Instances> changed;  // by their types
   for (ElementId id : open)
     if (const auto* assembly = document_.find<AssemblyInstance>(id)) changed[assembly->typeId].push_back(assembly);
   if (!document_.isModifiable()) {  // after an undo, say: their types are what they were
     for (const auto& [type, assemblies] : changed) unknown_.insert(type);
+    losers_ = {};
     return {};
   }
   for (const auto& [type, assemblies] : changed) unknown_.erase(type);
@@ -56,7 +75,8 @@ std::vector<ElementId> Likeness::hold(bool) {
     if (const auto* type = document_.find<AssemblyType>(id)) enter(*type);
   for (const auto& [type, assemblies] : changed)
     if (const auto* known = document_.find<AssemblyType>(type)) regroup(*known, assemblies);
-  while (!joined_.empty()) list(document_.at<AssemblyType>(joined_.begin()->first));
+  for (ElementId id : std::exchange(losers_, {}))
+    if (const auto* type = document_.find<AssemblyType>(id)) settle(*type);
   for (const auto& [type, assemblies] : changed)
     for (const AssemblyInstance* a : assemblies)
       for (const TableView* about : document_.users<&TableView::targetId>(a->id()))
@@ -66,14 +86,10 @@ std::vector<ElementId> Likeness::hold(bool) {
 
 // Those of the type that have not changed are alike, and keep it.
 void Likeness::regroup(const AssemblyType& type, const Instances& changed) {
-  list(type);
-  Instances added;  // copies, which it does not know yet
-  for (const AssemblyInstance* a : changed)
-    if (type.instanceIds.find(a->id()) == type.instanceIds.end()) added.push_back(a);
-  if (!added.empty()) assign(added, type), list(type);
   kvx::set<ElementId> changedIds;
   for (const AssemblyInstance* a : changed) changedIds.insert(a->id());
-  const auto same = std::find_if(type.instanceIds.begin(), type.instanceIds.end(),
+  const std::set<ElementId>& all = instancesOf(type.id());
+  const auto same = std::find_if(all.begin(), all.end(),
                                  [&](ElementId id) { return changedIds.find(id) == changedIds.end(); });
   std::vector<Instances> groups;
   std::unordered_multimap<std::size_t, std::size_t> places;  // of groups, by what their members are
@@ -85,7 +101,7 @@ void Likeness::regroup(const AssemblyType& type, const Instances& changed) {
     places.insert({hash, groups.size()});
     groups.push_back({a});
   };
-  const bool isKept = same != type.instanceIds.end();
+  const bool isKept = same != all.end();
   if (isKept) sort(&document_.at<AssemblyInstance>(*same));
   for (const AssemblyInstance* a : changed) sort(a);
   for (std::size_t i = isKept ? 1 : 0; i < groups.size(); ++i) {
@@ -93,8 +109,7 @@ void Likeness::regroup(const AssemblyType& type, const Instances& changed) {
     if (!other && i == 0) continue;
     if (i == 0 && type.id() < other->id()) {  // the elder one stays, which users may have named
       Instances others;
-      list(*other);
-      for (ElementId id : other->instanceIds) others.push_back(&document_.at<AssemblyInstance>(id));
+      for (ElementId id : instancesOf(other->id())) others.push_back(&document_.at<AssemblyInstance>(id));
       assign(others, type);
       document_.remove({other->id()});
       continue;
@@ -107,45 +122,36 @@ void Likeness::regroup(const AssemblyType& type, const Instances& changed) {
     made->name = type.name;
     makeNameUnique(*made);
     assign(groups[i], *made);
-    list(*made);
+    settle(*made);
     enter(*made);
   }
-  list(type);
-  if (type.instanceIds.empty()) document_.remove({type.id()});
-  else enter(type);
+  if (!all.empty()) enter(type);
+  settle(type);
 }
 
-const AssemblyType* Likeness::findTypeFor(const AssemblyInstance& assembly, const AssemblyType& former) const {
+const AssemblyType* Likeness::findTypeFor(const AssemblyInstance& assembly, const AssemblyType& former) {
   const auto [from, to] = types_.equal_range(MemberShapes(assembly).hash());
   for (auto i = from; i != to; ++i) {
     const auto* type = document_.find<AssemblyType>(i->second);
-    const AssemblyInstance* other = type && type != &former ? anyOf(*type) : nullptr;
+    const AssemblyInstance* other = type && type != &former ? anyOf(type->id()) : nullptr;
     if (other && areAlike(*other, assembly)) return type;
   }
   return nullptr;
 }
 
 void Likeness::assign(const Instances& assemblies, const AssemblyType& type) {
-  Instances& joined = joined_[type.id()];
   for (const AssemblyInstance* a : assemblies) {
-    joined.push_back(a);
     if (!(a->typeId == type.id())) document_.edit(*a)->typeId = type.id();
+    changed(*a);
   }
 }
 
-// Its list is long where many are alike: it is written once, not for each of them.
-void Likeness::list(const AssemblyType& type) {
-  kvx::set<ElementId> now;
-  for (const ElementId id : type.instanceIds) {
-    const auto* a = document_.find<AssemblyInstance>(id);
-    if (!a || a->typeId == type.id()) now.insert(id);
-  }
-  if (const auto joined = joined_.find(type.id()); joined != joined_.end()) {
-    for (const AssemblyInstance* a : joined->second)
-      if (a->typeId == type.id()) now.insert(a->id());
-    joined_.erase(joined);
-  }
-  if (!(now == type.instanceIds)) document_.edit(type)->instanceIds = std::move(now);
+void Likeness::settle(const AssemblyType& type) {
+  const std::set<ElementId>& all = instancesOf(type.id());
+  if (all.empty()) return void(document_.remove({type.id()}));
+  if (std::ranges::any_of(type.instanceIds, [&](ElementId id) { return all.contains(id); })) return;
+  const auto writable = document_.edit(type);  // the eldest and the latest: of many, those go last that go one by one
+  for (const ElementId id : {*all.begin(), *all.rbegin()}) writable->instanceIds.insert(id);
 }
 
 }  // namespace Vantrel::Engine

@@ -2,6 +2,7 @@
 // like now, or one of its own. Tables about it are written anew then, too.
 #pragma once
 #include <map>
+#include <set>
 #include <unordered_map>
 #include "engine/assemblies/AssemblyInstance.h"
 
@@ -11,21 +12,24 @@ class Likeness final : public Overview {
 public:
   explicit Likeness(ADocument& document);
   void check(const AssemblyInstance& assembly) { open_.insert(assembly.id()); }
-  void changed(const Element&) override {}
+  const std::set<ElementId>& instancesOf(ElementId typeId) { return instances_[typeId]; }
+  const AssemblyInstance* anyOf(ElementId typeId);  // null: there is none
+  void changed(const Element& e) override;
   void gone(const Element& e) override;
   std::vector<ElementId> hold(bool again) override;
 private:
   using Instances = std::vector<const AssemblyInstance*>;
   void regroup(const AssemblyType& type, const Instances& changed);
-  const AssemblyType* findTypeFor(const AssemblyInstance& assembly, const AssemblyType& former) const;
+  const AssemblyType* findTypeFor(const AssemblyInstance& assembly, const AssemblyType& former);
   void assign(const Instances& assemblies, const AssemblyType& type);
-  void list(const AssemblyType& type);   // its assemblies, as they are assigned now
-  void enter(const AssemblyType& type);  // under what its assemblies are now
-  const AssemblyInstance* anyOf(const AssemblyType& type) const;
+  void enter(const AssemblyType& type);   // under what its assemblies are now
+  void settle(const AssemblyType& type);  // it names one of its assemblies; without any it goes
 
   ADocument& document_;
-  kvx::set<ElementId> open_, unknown_;     // assemblies to look at, and types that are not entered as they are now
-  std::map<ElementId, Instances> joined_;  // types that do not list them yet
+  kvx::set<ElementId> open_, unknown_;  // assemblies to look at, and types that are not entered as they are now
+  kvx::set<ElementId> losers_;          // types that have lost an assembly
+  std::map<ElementId, std::set<ElementId>> instances_;  // by their types
+  std::unordered_map<int, ElementId> listed_;           // of assemblies: under which type
   std::unordered_multimap<std::size_t, ElementId> types_;
   std::unordered_map<int, std::size_t> entries_;  // of types: where they are among these
 };

@@ -159,6 +159,14 @@ public:
   // These elements and all that are renewed when these change.
   std::vector<const Element*> withFollowers(const std::vector<ElementId>& ids);
 
+  // For overviews that are asked amid changes: what has changed since the last regeneration, of which they are told
+  // only by the next. Who comes again gets what is new since then; some come twice.
+  struct Heard {
+    std::uint32_t mark = 0;            // since then nobody has walked over the model
+    std::size_t users = 0, alone = 0;  // so many of each list
+  };
+  void eachNotRenewed(Heard& heard, FunctionRef<void(const Element&)> f);
+
   // Says what is wrong with the changes of the open transaction: see FailuresAccessor.h. Its end deals with that.
   FailureMessageKey postFailure(const FailureMessage& failure);
   void unpostFailure(const FailureMessageKey& key);  // which may be gone already, with the scope it was posted in
@@ -295,7 +303,12 @@ private:
   bool renew(const Element& e);
   bool renewOrThrow(const Element& e);  // false: it has found that nothing is left for it, and is gone
   std::vector<const Element*> dueForRenewal();
-  void reachWithFollowers(const std::vector<ElementId>& ids, std::uint32_t mark,
+  // Those that a walk over the model has met, and hosts that it has met only because of what stands in them.
+  struct Marks {
+    std::uint32_t met, hosts;
+    bool has(const Element& e) const { return e.mark_ == met || e.mark_ == hosts; }
+  };
+  void reachWithFollowers(const std::vector<ElementId>& ids, const Marks& marks,
                           std::vector<const Element*>& met) const;
   static void reach(const Element& e, std::uint32_t mark, std::vector<const Element*>& met);
   std::uint32_t newMark();

@@ -456,6 +456,38 @@ TEST_F(Model, OverviewsMayBeTheFirstToAskOthersAtAnyMoment) {
   EXPECT_EQ(t.commit(), TransactionStatus::Committed);
 }
 
+struct Renewed final : Overview {  // how often
+  std::map<ElementId, int> times;
+  explicit Renewed(ADocument&) {}
+  void changed(const Element& e) override { ++times[e.id()]; }
+  void gone(const Element&) override {}
+};
+TEST_F(Model, WhatStandsInAWallDoesNotHearOfWhatElseStandsThere) {
+  Transaction t(document);
+  t.start();
+  const ElementId host = wall(100), first = door(host, 5);
+  document.regenerate();
+  std::map<ElementId, int>& times = document.overview<Renewed>().times;
+  const auto renewedBy = [&](FunctionRef<void()> change) {
+    times.clear();
+    change();
+    document.regenerate();
+    return std::pair(times[first], times[host]);
+  };
+  const std::pair onlyTheWall(0, 1), both(1, 1);
+  ElementId second;
+  EXPECT_EQ(renewedBy([&] { second = door(host, 15); }), onlyTheWall);
+  EXPECT_EQ(renewedBy([&] { document.edit(at<FamilyInstance>(second))->along = 20; }), onlyTheWall);
+  EXPECT_EQ(renewedBy([&] {
+              document.edit(at<FamilyInstance>(second))->along = 25;
+              document.edit(at<VWall>(host))->axis = line({0, 3, 0}, {100, 3, 0});
+            }),
+            both);
+  EXPECT_EQ(renewedBy([&] { document.remove({second}); }), onlyTheWall);
+  EXPECT_EQ(at<FamilyInstance>(first).getLocation().get_Y(), 3);
+  t.rollBack();
+}
+
 struct WallsOfLevels final : Overview {  // the plainest overview: where each wall stands
   std::map<const Element*, ElementId> levels;
   explicit WallsOfLevels(ADocument& d) {

@@ -49,8 +49,10 @@ void ElementTable::forgetTheDead() {
     bool any = false;
     for (Slot& s : page->slots) {
       any |= bool(s.element);
-      if (!s.element) s.users = {};  // with it, its users are recorded anew
-      else s.users.removeIf(isDead);
+      for (Arr<ElementId>* users : {&s.users, &page->inserts[&s - page->slots]}) {
+        if (!s.element) *users = {};  // with it, its users are recorded anew
+        else users->removeIf(isDead);
+      }
     }
     if (!any) page = nullptr;
   }
@@ -75,9 +77,10 @@ static bool refers(const Element& user, ElementId target) {
   return std::any_of(links.begin(), links.end(), [&](const Field& f) { return names(f, user, target); });
 }
 
-void ElementTable::addUser(ElementId target, ElementId user) {
+void ElementTable::addUser(ElementId target, ElementId user, bool standsIn) {
   if (target.get_IntegerValue() >= beyond_) return;  // of a damaged file
-  Arr<ElementId>& users = makeSlot(target).users;
+  Slot& s = makeSlot(target);
+  Arr<ElementId>& users = standsIn ? page(target)->inserts[target.get_IntegerValue() % kPage] : s.users;
   if (users.size() == users.capacity() && users.size() >= 64) {  // full: drop what is no longer true before growing
     std::sort(users.begin(), users.end());
     users.shrink(int(users.end() - std::unique(users.begin(), users.end())));
@@ -99,8 +102,8 @@ static std::vector<ElementId> targetsOf(const Field& f, const Element& e) {
 }
 
 void ElementTable::link(const Element& e, const Element* before) {
-  const auto add = [&](ElementId target) { addUser(target, e.id()); };
   for (const Field& f : e.getRuntimeClass().links) {
+    const auto add = [&](ElementId target) { addUser(target, e.id(), f.role().apart); };
     if (before && f.equal(e, *before)) continue;
     if (f.isId()) {
       f.eachId(e, add);
@@ -114,27 +117,38 @@ void ElementTable::link(const Element& e, const Element* before) {
 }
 
 void ElementTable::eachUser(ElementId target, bool LinkRole::*that, FunctionRef<bool(const Element&)> matters,
-                            FunctionRef<void(const Element&, const Field&)> f) const {
-  const Slot* s = slot(target);
-  if (!s) return;
+                            FunctionRef<void(const Element&, const Field&)> f, bool withInserts) const {
+  const Page* p = page(target);
+  if (!p) return;
   const Walk walk(*this);
-  for (int i = 0, count = s->users.size(); i < count; ++i) {
-    const Element* user = find(s->users[i]);
-    if (!user || !matters(*user)) continue;
-    for (const Field& link : user->getRuntimeClass().links)
-      if ((!that || link.role().*that) && names(link, *user, target))
-        f(*user, link);  // that is asked first: it is cheap
-  }
+  const int at = target.get_IntegerValue() % kPage;
+  const auto go = [&](const Arr<ElementId>& users, bool standIn) {
+    for (int i = 0, count = users.size(); i < count; ++i) {
+      const Element* user = find(users[i]);
+      if (!user || !matters(*user)) continue;
+      for (const Field& link : user->getRuntimeClass().links)
+        if (link.role().apart == standIn && (!that || link.role().*that) && names(link, *user, target))
+          f(*user, link);  // that is asked first: it is cheap
+    }
+  };
+  go(p->slots[at].users, false);
+  if (withInserts) go(p->inserts[at], true);
+}
+
+void ElementTable::eachUser(ElementId target, bool LinkRole::*that, FunctionRef<bool(const Element&)> matters,
+                            FunctionRef<void(const Element&, const Field&)> f) const {
+  eachUser(target, that, matters, f, true);
 }
 
 void ElementTable::eachUser(ElementId target, const ARuntimeClass& c,
                             FunctionRef<void(const Element&, const Field&)> f) const {
   constexpr int kFew = 16;
-  const Slot* s = slot(target);
-  std::size_t alike = 0;
-  if (s && s->users.size() > kFew)
-    for (const Arr<ElementId>* list : listsOf(c)) alike += std::size_t(list->size());
-  if (!s || s->users.size() <= kFew || alike >= std::size_t(s->users.size()))
+  const Page* p = page(target);
+  const int at = target.get_IntegerValue() % kPage, all = p ? p->slots[at].users.size() + p->inserts[at].size() : 0;
+  int alike = 0;
+  if (all > kFew)
+    for (const Arr<ElementId>* list : listsOf(c)) alike += list->size();
+  if (all <= kFew || alike >= all)
     return eachUser(
         target, nullptr, [&](const Element& user) { return user.getRuntimeClass().isKindOf(c); }, f);
   each(c, [&](const Element& user) {  // there are fewer of these

@@ -19,6 +19,7 @@ class ElementTable {
   static constexpr int kPage = 512;
   struct Page {
     Slot slots[kPage];
+    Arr<ElementId> inserts[kPage];  // those users that stand in it: see Link::StandsIn
   };
   std::vector<Owner<Page>> pages_;
   std::vector<IdList> byClass_;             // ids never change class. As users: too many perhaps, never too few
@@ -35,11 +36,15 @@ class ElementTable {
   };
 
   Slot* slot(ElementId id) const {
-    const auto number = std::uint32_t(id.get_IntegerValue()), page = number / kPage;  // negative ids become huge ones
-    return page < pages_.size() && pages_[page] ? &pages_[page]->slots[number % kPage] : nullptr;
+    Page* p = page(id);
+    return p ? &p->slots[id.get_IntegerValue() % kPage] : nullptr;
+  }
+  Page* page(ElementId id) const {
+    const auto number = std::uint32_t(id.get_IntegerValue()) / kPage;  // negative ids become huge ones
+    return number < pages_.size() ? pages_[number].ptr() : nullptr;
   }
   Slot& makeSlot(ElementId id);
-  void addUser(ElementId target, ElementId user);
+  void addUser(ElementId target, ElementId user, bool standsIn);
 public:
   ElementTable();
   ~ElementTable();
@@ -78,8 +83,9 @@ public:
   // Records the links of the element, except those that it had already in its earlier state.
   void link(const Element& e, const Element* before);
   bool isUsed(ElementId id) const {  // false: nobody refers to it
-    const Slot* s = slot(id);
-    return s && !s->users.empty();
+    const Page* p = page(id);
+    const int at = id.get_IntegerValue() % kPage;
+    return p && (!p->slots[at].users.empty() || !p->inserts[at].empty());
   }
   // Those that refer to the target, with the field that does; all, or in such roles alone. May name one several times.
   void eachUser(ElementId target, FunctionRef<void(const Element&, const Field&)> f) const {
@@ -94,6 +100,9 @@ public:
   // Of those that matter: a user of a thousand elements need not be read again for each of them.
   void eachUser(ElementId target, bool LinkRole::*that, FunctionRef<bool(const Element&)> matters,
                 FunctionRef<void(const Element&, const Field&)> f) const;
+  // Perhaps without those that stand in the target.
+  void eachUser(ElementId target, bool LinkRole::*that, FunctionRef<bool(const Element&)> matters,
+                FunctionRef<void(const Element&, const Field&)> f, bool withInserts) const;
 
   // Walks in ascending order of ids; with a class, only its elements and those of the classes below it. f may add and
   // delete; what it adds is not visited.

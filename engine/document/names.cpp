@@ -94,11 +94,12 @@ void NextNames::release(const std::string& group, const std::string& name) {
 namespace {
 // Who has which name, for those who look for a free one. Old entries stay until somebody asks for that name.
 class Names final : public Overview {
-  const ADocument& document_;
+  ADocument& document_;
   using Owners = std::unordered_map<std::string, kvx::set<ElementId>>;
   std::unordered_map<const ARuntimeClass*, Owners> owners_;  // by the class that brings the name: others never clash
   NextNames next_;
   std::vector<signed char> named_;  // by class: 1 yes, -1 no, 0 not known yet
+  ADocument::Heard heard_;
 
   bool isNamed(const Element& e) {
     const auto number = std::size_t(e.getRuntimeClass().number);
@@ -112,7 +113,7 @@ class Names final : public Overview {
     return owners_[eldest];
   }
 public:
-  explicit Names(const ADocument& document) : document_(document) {
+  explicit Names(ADocument& document) : document_(document) {
     document.elements().each([&](const Element& e) { changed(e); });
   }
   void changed(const Element& e) override {
@@ -120,6 +121,10 @@ public:
   }
   void gone(const Element& e) override {
     if (isNamed(e)) next_.release(e.getRuntimeClass().name, e.getName());
+  }
+  Names& withLatest() {  // also with the names that elements have got since the last regeneration
+    document_.eachNotRenewed(heard_, [&](const Element& e) { changed(e); });
+    return *this;
   }
   void add(const Element& e) { ownersAmong(e.getRuntimeClass())[e.getName()].insert(e.id()); }
   bool isFree(const Element& e, const std::string& name) {
@@ -149,30 +154,12 @@ public:
 };
 }  // namespace
 
-// What has changed just now is not in the overview yet.
 bool isNameFree(const Element& e, const std::string& name) {
-  ADocument& document = e.document();
-  bool free = !name.empty() && document.overview<Names>().isFree(e, name);
-  if (!free) return false;
-  document.elements();  // notes what has changed
-  document.eachChanged(
-      [&](const ARuntimeClass& c) {
-        const Field* field = c.isKindOf(e.getRuntimeClass()) ? getNameField(*c.prototype) : nullptr;
-        return field ? field->bit : 0;
-      },
-      [&](const Element& other, const Element*) {
-        if (&other != &e && e.isNamedAmong(other) && other.getName() == name) free = false;
-      });
-  return free;
+  return !name.empty() && e.document().overview<Names>().withLatest().isFree(e, name);
 }
 
 const Element* findNamed(const ADocument& document, const ARuntimeClass& c, const std::string& name) {
-  const Element* found = const_cast<ADocument&>(document).overview<Names>().find(c, name);
-  if (found) return found;
-  document.elements().each(c, [&](const Element& e) {  // it may have got the name just now
-    if (!found && &e.getRuntimeClass() == &c && e.getName() == name) found = &e;
-  });
-  return found;
+  return const_cast<ADocument&>(document).overview<Names>().withLatest().find(c, name);
 }
 
 // Who looks for a free name may ask before the element is renewed.

@@ -18,6 +18,8 @@ class Numbers final : public Overview {
   };
   std::map<ElementId, Kind> kinds_;  // by category
   std::unordered_map<const ARuntimeClass*, const Field*> fields_;
+  ADocument& document_;
+  ADocument::Heard heard_;
 
   void forget(ElementId id) {
     for (auto& [category, kind] : kinds_) {
@@ -31,7 +33,7 @@ class Numbers final : public Overview {
     }
   }
 public:
-  explicit Numbers(const ADocument& document) {
+  explicit Numbers(ADocument& document) : document_(document) {
     document.elements().each([&](const Element& e) { changed(e); });
   }
   const Field* fieldOf(const Element& e) {  // null: it has none
@@ -49,6 +51,10 @@ public:
     Kind& kind = kinds_[e.getCategoryId()];
     kind.numbers[e.id()] = number;
     ++kind.counts[number];
+  }
+  Numbers& withLatest() {  // also with the numbers that elements have got since the last regeneration
+    document_.eachNotRenewed(heard_, [&](const Element& e) { changed(e); });
+    return *this;
   }
   void gone(const Element& e) override {
     if (fieldOf(e)) forget(e.id());
@@ -81,7 +87,7 @@ void assignNumber(const Element& e, const std::string& number) {
 }
 
 void makeNumberUnique(const Element& e) {
-  Numbers& numbers = e.document().overview<Numbers>();
+  Numbers& numbers = e.document().overview<Numbers>().withLatest();
   const Field* field = numbers.fieldOf(e);
   if (!field) return;
   numbers.changed(e);
@@ -90,12 +96,12 @@ void makeNumberUnique(const Element& e) {
 }
 
 void numberFrom(const Element& e, const std::string& first) {
-  Numbers& numbers = e.document().overview<Numbers>();
+  Numbers& numbers = e.document().overview<Numbers>().withLatest();
   assignNumber(e, numbers.isFree(e, first) ? first : numbers.next(e, first));
 }
 
 bool isNumberFree(const Element& e, const std::string& number) {
-  return e.document().overview<Numbers>().isFree(e, number);
+  return e.document().overview<Numbers>().withLatest().isFree(e, number);
 }
 
 }  // namespace Vantrel::Engine

@@ -34,7 +34,8 @@ Err ADocument::regenerateNow() {
 
 // What changed, all that use it and what these shape, each after the elements that it uses itself.
 std::vector<const Element*> ADocument::dueForRenewal() {
-  const std::uint32_t reached = newMark(), opened = newMark(), done = newMark();
+  const Marks reached{newMark(), newMark()};
+  const std::uint32_t opened = newMark(), done = newMark();
   // Most elements are used by nobody: nothing follows from them, and nobody waits for them. So they come last, as they
   // are.
   std::vector<const Element*> last, others, ordered, stack;
@@ -45,24 +46,25 @@ std::vector<const Element*> ADocument::dueForRenewal() {
     const Element* e = table_.find(id);
     if (!e) return;
     if (table_.isUsed(id) || !e->getRuntimeClass().shapes.empty()) followed.push_back(id);
-    else reach(*e, reached, last);
+    else reach(*e, reached.met, last);
   });
   reachWithFollowers(followed, reached, others);
   walk(dirtyAlone_, near, [&](ElementId id) {
-    if (const Element* e = table_.find(id)) reach(*e, reached, table_.isUsed(id) ? others : last);
+    const Element* e = table_.find(id);
+    if (e && !reached.has(*e)) reach(*e, reached.met, table_.isUsed(id) ? others : last);
   });
   clearKeepingRoom(dirty_);
   clearKeepingRoom(dirtyAlone_);
   if (others.empty()) return last;
 
   const auto usedFirst = [&](ElementId id) {
-    if (const Element* e = table_.find(id); e && e->mark_ == reached) stack.push_back(e);
+    if (const Element* e = table_.find(id); e && reached.has(*e)) stack.push_back(e);
   };
   ordered.reserve(others.size() + last.size());
   walk(others, fetch, [&](const Element* first) {
     for (stack.push_back(first); !stack.empty();) {
       const Element* e = stack.back();
-      if (e->mark_ == reached) {
+      if (reached.has(*e)) {
         e->mark_ = opened;
         for (const Field& f : e->getRuntimeClass().uses) f.eachId(*e, usedFirst);
       } else {
@@ -120,29 +122,44 @@ void ADocument::eachReshaped(FunctionRef<void(ElementId)> f) {
   for (std::size_t i = 0; i < overviews_.size(); ++i) overviews_[i]->eachReshaped(f);
 }
 
-// Adds these elements, all that use them, and what these shape.
-void ADocument::reachWithFollowers(const std::vector<ElementId>& ids, std::uint32_t mark,
+// Adds these elements, all that use them, and what these shape. A door that comes, changes or goes does not concern the
+// others in its wall: so a thousand doors are put into one wall without renewing half a million.
+void ADocument::reachWithFollowers(const std::vector<ElementId>& ids, const Marks& marks,
                                    std::vector<const Element*>& met) const {
-  const auto take = [&](ElementId id) {
-    if (const Element* e = table_.find(id)) reach(*e, mark, met);
+  std::vector<const Element*> again;  // hosts that have changed themselves, as it turns out
+  const auto reachWholly = [&](const Element& e) {
+    if (e.mark_ == marks.hosts) again.push_back(&e), e.mark_ = marks.met;
+    else reach(e, marks.met, met);
   };
-  const auto isNew = [&](const Element& user) { return user.mark_ != mark; };
+  const auto isNew = [&](const Element& user) { return user.mark_ != marks.met; };
+  const auto follow = [&](const Element& e) {
+    table_.eachUser(
+        e.id(), &LinkRole::renews, isNew, [&](const Element& user, const Field&) { reachWholly(user); },
+        e.mark_ == marks.met);
+    for (const Field& f : e.getRuntimeClass().shapes)
+      f.eachId(e, [&](ElementId id) {
+        const Element* shaped = table_.find(id);
+        if (!shaped) return;
+        if (!f.role().apart) reachWholly(*shaped);
+        else if (!marks.has(*shaped)) reach(*shaped, marks.hosts, met);
+      });
+  };
   std::size_t next = met.size();
   walk(
       ids, [&](ElementId id) { fetch(table_.find(id)); },
       [&](ElementId id) {
-        for (take(id); next < met.size(); ++next) {
-          const Element& e = *met[next];
-          table_.eachUser(e.id(), &LinkRole::renews, isNew,
-                          [&](const Element& user, const Field&) { reach(user, mark, met); });
-          for (const Field& f : e.getRuntimeClass().shapes) f.eachId(e, take);
+        if (const Element* e = table_.find(id)) reachWholly(*e);
+        while (next < met.size() || !again.empty()) {
+          const Element* e = again.empty() ? met[next++] : again.back();
+          if (!again.empty()) again.pop_back();
+          follow(*e);
         }
       });
 }
 
 std::vector<const Element*> ADocument::withFollowers(const std::vector<ElementId>& ids) {
   std::vector<const Element*> met;
-  reachWithFollowers(ids, newMark(), met);
+  reachWithFollowers(ids, {newMark(), newMark()}, met);
   return met;
 }
 

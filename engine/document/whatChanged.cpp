@@ -34,6 +34,17 @@ void ADocument::withDeleted(std::size_t position, FunctionRef<void()> f) {
   f();
 }
 
+void ADocument::eachNotRenewed(Heard& heard, FunctionRef<void(const Element&)> f) {
+  noteChanges();
+  if (heard.mark != mark_) heard = {mark_};  // a regeneration may have emptied the lists
+  const auto go = [&](const std::vector<ElementId>& list, std::size_t& next) {
+    for (; next < list.size(); ++next)
+      if (const Element* e = table_.find(list[next])) f(*e);
+  };
+  go(dirty_, heard.users);
+  go(dirtyAlone_, heard.alone);
+}
+
 void ADocument::eachChanged(FunctionRef<FieldSet(const ARuntimeClass&)> fields,
                             FunctionRef<void(const Element& now, const Element* before)> f) const {
   struct Sought {

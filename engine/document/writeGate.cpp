@@ -120,7 +120,17 @@ void ADocument::noteChange(const Element& e, const Element* earlier, const ARunt
 
 // What this earlier state shaped must be renewed: it may not be shaped by it any more.
 void ADocument::renewWhatItShaped(const Element& state) {
-  for (const Field& f : state.getRuntimeClass().shapes) f.eachId(state, [&](ElementId id) { dirty_.push_back(id); });
+  const auto note = [&](const Element& user, const Field&) { dirty_.push_back(user.id()); };
+  for (const Field& f : state.getRuntimeClass().shapes)
+    f.eachId(state, [&](ElementId id) {
+      if (!f.role().apart) return dirty_.push_back(id);
+      dirtyAlone_.push_back(id);  // and all that follows from it, but for what still stands in it
+      const auto any = [](const Element&) { return true; };
+      table_.eachUser(id, &LinkRole::renews, any, note, false);
+      if (const Element* host = table_.find(id))
+        for (const Field& own : host->getRuntimeClass().shapes)
+          own.eachId(*host, [&](ElementId shaped) { dirty_.push_back(shaped); });
+    });
 }
 
 // Finds an entry, or makes one. The next element is of the same kind, as a rule: so that is kept at the end.

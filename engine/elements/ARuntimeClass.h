@@ -31,19 +31,21 @@ enum class Link : std::uint8_t {
   Uses,      // a tag and its room
   DiesWith,  // a wall and its type
   PartOf,    // a panel and its curtain wall
-  Shapes,    // a door and its wall
+  Shapes,    // a line and its sketch
   Holds,     // what cannot go while somebody needs it, as a phase
+  StandsIn,  // a door and its wall
 };
 struct LinkRole {
-  bool renews;        // this element, when that one changes
-  bool dies;          // with that one
-  bool shapes;        // that one is renewed when this one changes, comes or goes
-  bool holds;         // that one cannot be deleted
-  bool lostInCopies;  // that are made without that one
-  bool carried;       // goes where that one goes, and is copied with it
+  bool renews;         // this element, when that one changes
+  bool dies;           // with that one
+  bool shapes;         // that one is renewed when this one changes, comes or goes
+  bool holds;          // that one cannot be deleted
+  bool lostInCopies;   // that are made without that one
+  bool carried;        // goes where that one goes, and is copied with it
+  bool apart = false;  // others with such a link to that one do not hear of this one
 };
 inline constexpr LinkRole linkRoles[]{
-    //          renews dies   shapes holds  lost   carried
+    //          renews dies   shapes holds  lost   carried apart
     /* None     */ {false, false, false, false, false, false},
     /* Names    */ {false, false, false, false, false, false},
     /* Joins    */ {false, false, false, false, true, false},
@@ -54,6 +56,7 @@ inline constexpr LinkRole linkRoles[]{
     /* PartOf   */ {true, true, false, false, false, true},
     /* Shapes   */ {true, true, true, false, false, true},
     /* Holds    */ {true, false, false, true, false, false},
+    /* StandsIn */ {true, true, true, false, false, true, true},
 };
 constexpr const LinkRole& roleOf(Link link) { return linkRoles[int(link)]; }
 

@@ -2,7 +2,7 @@
 #include <map>
 #include <numbers>
 #include <set>
-#include "engine/assemblies/AssemblyInstance.h"
+#include "engine/assemblies/Likeness.h"
 #include "interface/DB/assemblies/AssemblyDifference.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/parameters/Parameter.h"
@@ -98,7 +98,7 @@ TEST_F(Assemblies, ManyPartAndMeetAgain) {
     int listed = 0;
     document->native().elements().each(eng::classOf<eng::AssemblyType>(), [&](const eng::Element& e) {
       EXPECT_TRUE(found.contains(e.id())) << "nobody is left of it";
-      listed += int(static_cast<const eng::AssemblyType&>(e).instanceIds.size());
+      listed += int(document->native().overview<eng::Likeness>().instancesOf(e.id()).size());
     });
     EXPECT_EQ(listed, kCount);
     return found.size();

@@ -128,11 +128,12 @@ Ref<FamilyTypeSet> FamilyManager::get_Types() const {
   });
 }
 
-static void requireNewName(const eng::ADocument& document, const std::string& name) {
+static void requireNewName(eng::ADocument& document, const std::string& name) {
   eng::validateNameString(name, "typeName");
-  for (const eng::FamilySymbol* type : typesOf(document))
-    if (type->name == name)
-      throw ArgumentException("The name '" + name + "' is already in use.", "typeName", FunctionId::ofMember());
+  const auto made = document.sample(eng::classOf<eng::FamilySymbol>());
+  static_cast<eng::FamilySymbol&>(*made).familyId = familyOf(document).id();
+  if (!eng::isNameFree(*made, name))
+    throw ArgumentException("The name '" + name + "' is already in use.", "typeName", FunctionId::ofMember());
 }
 Ref<FamilyType> FamilyManager::NewType(const String& typeName) {
   return call(
