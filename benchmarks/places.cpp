@@ -7,7 +7,6 @@
 #include "engine/filters/shapeFilters.h"
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/roofs/Roof.h"
-#include "interface/DB/Architecture/Room.h"
 #include "interface/DB/roofs/Roof.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
@@ -28,7 +27,6 @@ static void houseAt(Project& p, XYZ at) {
   for (int i = 0; i < 4; ++i) eaves->Append(Line::get_Bound(corners[i], corners[i + 1]));
   const auto lines = New<ModelCurveArray>();
   p.add(p.create->NewFootPrintRoof(eaves, p.level, wrap<RoofType>(p.model.only<eng::RoofAttributesBase>()), lines));
-  p.add(p.create->NewRoom(p.level, UV(at.get_X() + 3, at.get_Y() + 3)));
   p.add(p.create->NewTextNote(p.plan, at + XYZ(12, 2, 0), {1, 0, 0}, {0, 1, 0}, 0.1, TextAlignFlags::TEF_ALIGN_LEFT,
                               "A house"));
   p.add(p.create->NewTopographySurface({at, at + XYZ(20, 0, 1), at + XYZ(20, 12, 2), at + XYZ(0, 12, 0)}));
@@ -65,12 +63,14 @@ int main(int count, char** arguments) {
   };
   p.change([&] { houseAt(p, {}); });
   int columns = 1, rows = 1;  // of plots; each copy doubles them
-  while (size() < wanted) {
+  while (size() < wanted * 0.99) {
     p.change([&] {
       const bool across = columns * kWidth <= rows * kDepth;
       const XYZ by = across ? XYZ(columns * kWidth, 0, 0) : XYZ(0, rows * kDepth, 0);
-      Ids copies = eng::ElementTransformUtils::copyElements(p.model, p.chosen, by);
-      copies.resize(p.chosen.size());  // without what came along
+      const double missing = double(wanted - size()) / size();
+      const Ids some(p.chosen.begin(), p.chosen.begin() + std::ptrdiff_t(std::min(missing, 1.0) * p.chosen.size()));
+      Ids copies = eng::ElementTransformUtils::copyElements(p.model, some, by);
+      copies.resize(some.size());  // without what came along
       p.chosen.insert(p.chosen.end(), copies.begin(), copies.end());
       (across ? columns : rows) *= 2;
     });
@@ -84,14 +84,21 @@ int main(int count, char** arguments) {
   std::printf("%-64s %9.2f ms\n", "the first search", once([&] { search(p.model, filter()); }));
   std::size_t found = 0;
   const auto check = [&](eng::ADocument& model, const char* after) {
-    const auto near = filter();
-    Ids ours, plain;
-    const double time = once([&] { ours = search(model, near); });
+    std::vector<eng::BoundingBoxIntersectsFilter> places;
+    for (int i = 0; i < 1000; ++i) places.push_back(filter());
+    std::printf("%s: the next search takes %.2f ms\n", after, once([&] { search(model, places[0]); }));
+    std::vector<Ids> ours(places.size()), plain(places.size());
     compare(
-        after, 0.001, 1, [&] { ours = search(model, near); }, [&] { plain = lookAtEach(model, near); });
-    std::printf("   %zu found; the first time it took %.2f ms\n", ours.size(), time);
-    if (ours != plain) std::printf("   BUT THERE ARE %zu\n", plain.size()), ++beyond;
-    found += ours.size();
+        "   1,000 searches against one look at each", 0.5, 1,
+        [&] {
+          for (std::size_t i = 0; i < places.size(); ++i) ours[i] = search(model, places[i]);
+        },
+        [&] { plain[0] = lookAtEach(model, places[0]); });
+    for (const std::size_t i : {0, 1, 2, 3}) {
+      if (i) plain[i] = lookAtEach(model, places[i]);
+      if (ours[i] != plain[i]) std::printf("   FOUND %zu OF %zu\n", ours[i].size(), plain[i].size()), ++beyond;
+      found += ours[i].size();
+    }
   };
   const auto some = [&](int n) {
     Ids ids;
@@ -102,23 +109,31 @@ int main(int count, char** arguments) {
     return ids;
   };
   const auto move = [&](int n) {
-    p.change([&] { eng::ElementTransformUtils::moveElements(p.model, some(n), {double(upTo(20)), 5, 0}); });
+    p.change([&] { eng::ElementTransformUtils::moveElements(p.model, some(n), {0.1 * upTo(20), 0.5, 0}); });
   };
-  check(p.model, "nothing");
+  check(p.model, "Nothing has happened");
   move(1);
-  check(p.model, "one has moved");
+  check(p.model, "One has moved");
+  double afterMoves = 0;
+  for (int i = 0; i < 50; ++i) {
+    move(1);
+    afterMoves += once([&] { search(p.model, filter()); });
+    p.model.undo();
+    afterMoves += once([&] { search(p.model, filter()); });
+  }
+  std::printf("%-64s %9.2f ms\n", "100 searches, each after one has moved", afterMoves);
   move(3000);
   check(p.model, "3,000 have moved");
   p.change([&] { p.model.remove(some(3000)); });
   check(p.model, "3,000 are gone");
   p.model.undo(), p.model.undo();
-  check(p.model, "undone");
+  check(p.model, "Undone");
   p.model.redo(), p.model.redo();
-  check(p.model, "done again");
+  check(p.model, "Done again");
   const std::string file = std::filesystem::temp_directory_path() / "places.tarsil";
   application.saveDocument(p.model, file, Vantrel::Existing::Replaced);
   application.closeDocument(p.model);
-  check(application.openDocument(file), "opened");
+  check(application.openDocument(file), "Opened");
   std::filesystem::remove(file);
   if (!found) std::printf("   NOTHING WAS FOUND\n"), ++beyond;
   return beyond > 0;
