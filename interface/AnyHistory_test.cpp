@@ -1,8 +1,5 @@
 // Whatever add-ins do to a model: an operation works or says why not, and undo, redo and the file keep every state.
 #include <gtest/gtest.h>
-#include <cstdlib>
-#include <functional>
-#include <random>
 #include "engine/application/ApplicationOptions.h"
 #include "engine/dividedSurfaces/DividedSurface.h"
 #include "engine/documentFile/DocumentFile.h"
@@ -80,16 +77,14 @@
 #include "interface/DB/walls/WallSweep.h"
 #include "interface/fanFamily.h"
 #include "interface/railFamily.h"
-#include "interface/testModel.h"
-#include "runtime/rounds.h"
+#include "interface/randomHistory.h"
 #include "runtime/storage/Archive.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
 
-struct AnyHistory : TestModel {
-  using Ids = std::vector<ElementId>;
-  std::mt19937 random{std::getenv("SEED") ? unsigned(std::atoi(std::getenv("SEED"))) : 12};  // others find more
+struct AnyHistory : RandomHistory {
+  AnyHistory() : RandomHistory(12) {}  // others find more
   const Ref<ExtensibleStorage::Schema> schema = [] {
     const auto b = New<ExtensibleStorage::SchemaBuilder>(Guid("0d6f5be3-94a7-4e0c-8c35-6f3a2f5d1c77"));
     b->SetSchemaName("Places")->AddArrayField("Places", typeOf<XYZ>())->SetUnitType(UnitType::UT_Length);
@@ -113,33 +108,16 @@ struct AnyHistory : TestModel {
     t.commit();
     return *Document::of(drawn)->LoadFamily(document)->get_Symbols()->begin();
   });
-  const Ref<FamilySymbol> panel = changed(
-      [&] { return *newBraceFamily(host)->LoadFamily(document)->get_Symbols()->begin(); });
-  const std::string folder = testing::TempDir() + "any-history-" + std::to_string(getpid());
-  AnyHistory() { std::filesystem::create_directories(folder); }
-  ~AnyHistory() { std::filesystem::remove_all(folder); }
   void SetUp() override {  // so that there is something to begin with
     changed([&] {
+      newBraceFamily(host)->LoadFamily(document);
       for (const Ref<Curve>& side : rectangle({5, 5, 0}, {25, 20, 0}))
         document->get_Create()->NewWall(side, level, false);
     });
   }
-  int pick(int n) { return int(random() % unsigned(n)); }
-  XYZ spot() { return {double(pick(9) * 5), double(pick(9) * 5), 0}; }  // few places, so that walls meet
-  ElementId any() {                                                     // mostly of what stands in the model
-    const bool isThere = pick(4);
-    Ids all;
-    document->native().elements().each([&](const eng::Element& e) {
-      if (!isThere || e.canBeMoved()) all.push_back(e.id());
-    });
-    return all.empty() ? ElementId() : all[std::size_t(pick(int(all.size())))];
+  template<class P> Ref<P> here(const Ref<P>& type) {  // in the model of whoever works now
+    return as<P>(document->get_Element(type->get_Id()));
   }
-  template<class E> ElementId anyId() {
-    Ids all;
-    document->native().elements().each(eng::classOf<E>(), [&](const eng::Element& e) { all.push_back(e.id()); });
-    return all.empty() ? ElementId() : all[std::size_t(pick(int(all.size())))];
-  }
-  template<class P> Ref<P> any() { return as<P>(document->get_Element(anyId<typename P::Engine>())); }
   Ref<Connector> anyConnector() {
     const auto all = document->native().users<&eng::Element::typeId>(fan->get_Id());
     if (all.empty()) return nullptr;
@@ -156,12 +134,6 @@ struct AnyHistory : TestModel {
     ids.erase(std::unique(ids.begin(), ids.end()), ids.end());
     return ids;
   }
-  Ref<Curve> curve() {
-    const XYZ from = spot(), to = spot();
-    if (pick(4)) return Line::get_Bound(from, to);
-    return application->get_Create()->NewArc(from, to, (from + to) / 2 + XYZ(0, 3, 0));
-  }
-
   // Null: it fills a cell of a curtain grid, and stands where that does.
   static Ref<LocationCurve> placeOf(const Ref<Wall>& wall) {
     return wall ? as<LocationCurve>(wall->get_Location()) : nullptr;
@@ -173,33 +145,10 @@ struct AnyHistory : TestModel {
     return grids ? New<CurtainGrid>(roof, pick(grids->get_Size())) : nullptr;
   }
 
-  static Ref<CurveArray> polygon(const std::vector<XYZ>& corners) {
-    const auto curves = New<CurveArray>();
-    for (std::size_t i = 0; i < corners.size(); ++i)
-      curves->Append(Line::get_Bound(corners[i], corners[(i + 1) % corners.size()]));
-    return curves;
-  }
-  static Ref<CurveArray> rectangle(const XYZ& a, const XYZ& b) {
-    return polygon({a, {b.get_X(), a.get_Y(), 0}, b, {a.get_X(), b.get_Y(), 0}});
-  }
-  Ref<CurveArray> outline() { return rectangle(spot(), spot()); }  // perhaps along walls
   Ref<Element> anyMass() {
     const auto all = document->native().users<&eng::Element::typeId>(mass->get_Id());
     return all.empty() ? nullptr : wrap<Element>(all[std::size_t(pick(int(all.size())))]);
   }
-  Ref<Face> faceOf(const Ref<Element>& of) {  // null: it has none
-    const auto options = New<Options>();
-    options->set_ComputeReferences(true);
-    const auto shape = of ? of->get_Geometry(options) : nullptr;
-    if (!shape || shape->get_Objects()->get_IsEmpty()) return nullptr;
-    auto part = shape->get_Objects()->get_Item(0);
-    if (const auto instance = as<GeometryInstance>(part))
-      part = instance->get_SymbolGeometry()->get_Objects()->get_Item(0);
-    const auto solid = as<Solid>(part);
-    const auto faces = solid ? solid->get_Faces() : nullptr;
-    return faces && !faces->get_IsEmpty() ? faces->get_Item(pick(faces->get_Size())) : nullptr;
-  }
-
   // An XML file in which all numbers are some, each thing has a name of its own, and what is named is there.
   static void expectWhole(const std::string& path) {
     std::set<std::string> ids, named;
@@ -217,19 +166,8 @@ struct AnyHistory : TestModel {
     for (const std::string& id : named) EXPECT_TRUE(ids.contains(id)) << id;
   }
 
-  void stand(const Ref<ReferencePoint>& point, const Ref<Element>& on) {
-    const auto options = New<Options>();
-    options->set_ComputeReferences(true);
-    const auto shape = on->get_Geometry(options);
-    if (!shape) return;  // a curtain wall is nothing but its panels
-    const auto solid = as<Solid>(shape->get_Objects()->get_Item(0));
-    if (solid->get_Faces()->get_IsEmpty()) return;  // others have cut all of it away
-    const auto edge = solid->get_Edges()->get_Item(pick(solid->get_Edges()->get_Size()));
-    const auto face = solid->get_Faces()->get_Item(pick(solid->get_Faces()->get_Size()));
-    if (pick(2)) point->SetPointElementReference(New<PointOnEdge>(edge->get_Reference(), pick(5) / 4.0));
-    else point->SetPointElementReference(New<PointOnFace>(face->get_Reference(), face->GetBoundingBox()->get_Min()));
-  }
-  const std::vector<std::pair<const char*, std::function<void()>>> operations = {
+  const Steps& own() const override { return operations; }
+  const Steps operations = {
       {"wall", [&] { document->get_Create()->NewWall(curve(), any<Level>(), pick(2)); }},
       {"floor", [&] { document->get_Create()->NewFloor(outline(), nullptr, any<Level>(), pick(2)); }},
       {"roof",
@@ -360,7 +298,8 @@ struct AnyHistory : TestModel {
        }},
       {"fan",
        [&] {
-         document->get_Create()->NewFamilyInstance(spot(), fan, any<Level>(), Structure::StructuralType::NonStructural);
+         document->get_Create()->NewFamilyInstance(spot(), here(fan), any<Level>(),
+                                                   Structure::StructuralType::NonStructural);
        }},
       {"joint",
        [&] {
@@ -376,7 +315,8 @@ struct AnyHistory : TestModel {
          int before = pick(1 + grid->get_NumPanels());
          for (const Ref<Element>& panel : grid->get_Panels())
            if (before-- == 0)
-             grid->ChangePanelType(panel, pick(2) ? Ref<ElementType>(any<WallType>()) : Ref<ElementType>(doorType));
+             grid->ChangePanelType(panel,
+                                   pick(2) ? Ref<ElementType>(any<WallType>()) : Ref<ElementType>(here(doorType)));
        }},
       {"layout of a curtain grid",
        [&] {
@@ -389,7 +329,8 @@ struct AnyHistory : TestModel {
       {"door",
        [&] {
          if (const auto wall = any<Wall>(); placeOf(wall))  // also at its ends, where it stands half outside
-           newDoor(wall, placeOf(wall)->get_Curve()->Evaluate(pick(5) / 4.0, true));
+           document->get_Create()->NewFamilyInstance(placeOf(wall)->get_Curve()->Evaluate(pick(5) / 4.0, true),
+                                                     here(doorType), wall, Structure::StructuralType::NonStructural);
        }},
       {"point on a wall",
        [&] {
@@ -405,7 +346,7 @@ struct AnyHistory : TestModel {
        }},
       {"adaptive component",
        [&] {
-         const auto made = AdaptiveComponentInstanceUtils::CreateAdaptiveComponentInstance(document, rail);
+         const auto made = AdaptiveComponentInstanceUtils::CreateAdaptiveComponentInstance(document, here(rail));
          for (const ElementId id : AdaptiveComponentInstanceUtils::GetInstancePointElementRefIds(made)) {
            const auto point = as<ReferencePoint>(document->get_Element(id));
            point->set_Position(spot());
@@ -420,9 +361,7 @@ struct AnyHistory : TestModel {
          if (pick(3) == 0) document->get_Create()->NewRooms(any<Level>());
          if (const auto room = as<Architecture::Room>(any<SpatialElement>()); room && pick(3) == 0) room->Unplace();
        }},
-      {"delete", [&] { document->Delete(any()); }},
       {"move", [&] { ElementTransformUtils::MoveElements(document, walls(3), spot() - spot()); }},
-      {"move anything", [&] { ElementTransformUtils::MoveElement(document, any(), spot() - spot()); }},
       {"rotate",
        [&] {
          ElementTransformUtils::RotateElements(document, walls(3), Line::get_Unbound(spot(), XYZ(0, 0, 1)),
@@ -431,7 +370,6 @@ struct AnyHistory : TestModel {
       {"mirror",
        [&] { ElementTransformUtils::MirrorElements(document, walls(3), New<Plane>(XYZ(pick(3), 1, 0), spot())); }},
       {"copy", [&] { ElementTransformUtils::CopyElements(document, walls(3), spot() - spot()); }},
-      {"copy anything", [&] { ElementTransformUtils::CopyElement(document, any(), spot() - spot()); }},
       {"array", [&] { document->Array(walls(2), 2 + pick(3), pick(2), spot() - spot()); }},
       {"group",
        [&] {
@@ -449,18 +387,6 @@ struct AnyHistory : TestModel {
        }},
       {"grid", [&] { document->get_Create()->NewGrid(Line::get_Bound(spot(), spot())); }},
       {"level", [&] { document->get_Create()->NewLevel(pick(40)); }},
-      {"pin",
-       [&] {
-         const auto e = document->get_Element(any());
-         e->set_Pinned(!e->get_Pinned());
-       }},
-      {"rename", [&] { document->get_Element(any())->set_Name(String("N" + std::to_string(pick(30)))); }},
-      {"type",
-       [&] {
-         const auto e = document->get_Element(any());
-         const Ids types = e->GetValidTypes();
-         if (!types.empty()) e->ChangeTypeId(types[pick(int(types.size()))]);
-       }},
       {"new type",
        [&] {
          if (const auto type = any<WallType>()) type->Duplicate(String("T" + std::to_string(pick(1000))));
@@ -477,31 +403,6 @@ struct AnyHistory : TestModel {
       {"curve",
        [&] {
          if (const auto place = placeOf(any<Wall>())) place->set_Curve(curve());
-       }},
-      {"parameter",
-       [&] {
-         const auto e = document->get_Element(any());
-         std::vector<Ref<Parameter>> all;
-         for (const Ref<Parameter>& p : e->get_Parameters())
-           if (!p->get_IsReadOnly()) all.push_back(p);
-         if (all.empty()) return;
-         const auto p = all[pick(int(all.size()))];
-         switch (p->get_StorageType()) {
-           case StorageType::Integer:
-             p->Set(pick(4) - 1);
-             break;
-           case StorageType::Double:
-             p->Set(pick(200) / 7.0 - 3);
-             break;
-           case StorageType::String:
-             p->Set(String("S" + std::to_string(pick(30))));
-             break;
-           case StorageType::ElementId:
-             p->Set(any());
-             break;
-           default:
-             break;
-         }
        }},
       {"record",
        [&] {
@@ -630,7 +531,7 @@ struct AnyHistory : TestModel {
        }},
       {"mass",
        [&] {
-         const auto made = document->get_Create()->NewFamilyInstance(spot(), mass, any<Level>(),
+         const auto made = document->get_Create()->NewFamilyInstance(spot(), here(mass), any<Level>(),
                                                                      Structure::StructuralType::NonStructural);
          for (int i = pick(3); i > 0; --i)
            MassInstanceUtils::AddMassLevelDataToMassInstance(document, made->get_Id(), anyId<eng::Level>());
@@ -652,6 +553,42 @@ struct AnyHistory : TestModel {
          if (const auto view = any<View>()) view->Hide(hidden);
          const auto sheet = document->get_Create()->NewViewSheet(nullptr);
          sheet->AddView(pick(2) ? Ref<View>(plan) : any<View>(), UV(1, 1));
+       }},
+      {"section, view in space and drafting view",
+       [&] {
+         const auto box = New<BoundingBoxXYZ>();
+         const auto axes = New<Transform>(Transform::get_Identity());
+         const double turn = pick(8) * std::numbers::pi / 4;
+         axes->set_BasisX({std::cos(turn), std::sin(turn), 0});
+         axes->set_BasisY({0, 0, 1});
+         axes->set_BasisZ({std::sin(turn), -std::cos(turn), 0});
+         axes->set_Origin(spot());
+         box->set_Transform(axes);
+         box->set_Min({-10, -5, -15});
+         box->set_Max({30, 20, double(pick(10))});
+         document->get_Create()->NewViewSection(box);
+         document->get_Create()->NewView3D({pick(3) - 1.0, pick(3) - 1.0, pick(3) - 1.5});
+         if (pick(3) == 0) document->get_Create()->NewViewDrafting();
+       }},
+      {"tag of a room and of an area",
+       [&] {
+         const auto space = any<SpatialElement>();
+         const UV at(pick(40), pick(40));
+         if (const auto room = as<Architecture::Room>(space)) document->get_Create()->NewRoomTag(room, at, any<View>());
+         if (const auto area = as<Area>(space)) document->get_Create()->NewAreaTag(any<ViewPlan>(), area, at);
+       }},
+      {"height on a face",
+       [&] {
+         const auto face = faceOf(pick(2) ? Ref<Element>(any<Floor>()) : anyMass());
+         const XYZ at = spot();
+         if (face)
+           document->get_Create()->NewSpotElevation(any<View>(), face->get_Reference(), at, at + XYZ(1, 1, 0),
+                                                    at + XYZ(2, 1, 0), at, pick(2));
+       }},
+      {"sloped slab",
+       [&] {
+         document->get_Create()->NewSlab(outline(), any<Level>(), Line::get_Bound(spot(), spot()), pick(5) * 0.1,
+                                         pick(2));
        }},
       {"tag, text and line on a drawing",
        [&] {
@@ -754,30 +691,20 @@ struct AnyHistory : TestModel {
        }},
       {"drawing of another program",
        [&] {
+         const auto view = any<View>();
+         if (!view) return;
          const auto name = String("drawing" + std::to_string(pick(3)));
          const auto file = String(folder + "/" + std::string(name) + ".dxf");
          if (!std::filesystem::exists(std::string(file)))
-           document->Export(folder, name, {any<View>()->get_Id()}, New<DXFExportOptions>());
+           document->Export(folder, name, {view->get_Id()}, New<DXFExportOptions>());
          ElementId made;
-         if (pick(2)) document->Import(file, New<DWGImportOptions>(), any<View>(), made);
-         else document->Link(file, New<DWGImportOptions>(), any<View>(), made);
+         if (pick(2)) document->Import(file, New<DWGImportOptions>(), view, made);
+         else document->Link(file, New<DWGImportOptions>(), view, made);
        }},
       {"divided surface",
        [&] {
          if (const auto face = faceOf(anyMass()))
            eng::DividedSurface::create(document->native(), face->get_Reference()->native());
-       }},
-      {"grid of a divided surface",
-       [&] {
-         const auto surface = any<DividedSurface>();
-         if (!surface) return;
-         const auto rule = pick(2) ? surface->get_USpacingRule() : surface->get_VSpacingRule();
-         const auto side = SpacingRuleJustification(pick(3));
-         if (pick(2)) rule->SetLayoutFixedNumber(1 + pick(8), side, pick(3) * 0.3, pick(3));
-         else rule->SetLayoutMaximumSpacing(2 + pick(9), side, pick(3) * 0.3, pick(3));
-         surface->set_BorderTile(BorderTile(pick(3)));
-         if (pick(2)) surface->AddIntersectionElement(pick(2) ? anyId<eng::Level>() : anyId<eng::Grid>());
-         if (pick(2)) surface->ChangeTypeId(panel->get_Id());
        }},
       {"IFC file",
        [&] {
@@ -790,128 +717,12 @@ struct AnyHistory : TestModel {
          expectWhole(folder + "/energy.xml");
          document->Import(folder + "/energy.xml", New<GBXMLImportOptions>());
        }},
-      {"regenerate", [&] { document->Regenerate(); }},
   };
-  void operate() {
-    const auto& [name, f] = operations[pick(int(operations.size()))];
-    SCOPED_TRACE(name);
-    try {
-      f();
-    } catch (const Exceptions::ApplicationException&) {  // it said why not
-    } catch (const std::exception& x) { ADD_FAILURE() << x.what(); }
-  }
-
-  // The shape of all that follows from what is stored. Sums may be made in another order, so the last digits differ.
-  // The corners of rooms are found to a shortest curve.
-  struct Shape : std::vector<double> {
-    double slack = 1e-9;
-    bool operator==(const Shape& o) const {
-      return std::equal(begin(), end(), o.begin(), o.end(),
-                        [&](double a, double b) { return a == b || std::abs(a - b) <= slack * (1 + std::abs(a)); });
-    }
-  };
-  using Shapes = std::map<ElementId, Shape>;
-  static Shapes shapes(const Ref<DB::Document>& model) {
-    Shapes all;
-    model->native().elements().each([&](const eng::Element& e) {
-      const auto element = as<Element>(wrap<Element>(&e));
-      Shape& mine = all[e.id()];
-      if (as<SpatialElement>(element)) mine.slack = eng::geo::kShortCurve;
-      if (const auto box = element->get_BoundingBox(nullptr))
-        for (const XYZ& p : {box->get_Min(), box->get_Max()})
-          mine.insert(mine.end(), {p.get_X(), p.get_Y(), p.get_Z()});
-      if (const auto geometry = element->get_Geometry(New<Options>()))
-        for (const Ref<GeometryObject>& part : geometry->get_Objects())
-          if (const auto solid = as<Solid>(part)) mine.push_back(solid->get_Volume());
-    });
-    return all;
-  }
-};
-
-// The first element whose shape is another, with its class.
-static std::string difference(const eng::ADocument& document, const AnyHistory::Shapes& a,
-                              const AnyHistory::Shapes& b) {
-  for (const auto& [id, shape] : a) {
-    const auto other = b.find(id);
-    if (other != b.end() && other->second == shape) continue;
-    const eng::Element* e = document.find(id);
-    std::ostringstream text;
-    text.precision(17);
-    text << id.get_IntegerValue() << ' ' << (e ? e->getRuntimeClass().name : "gone") << ':';
-    for (const double number : shape) text << ' ' << number;
-    text << " and";
-    for (const double number : other == b.end() ? AnyHistory::Shape() : other->second) text << ' ' << number;
-    return text.str();
-  }
-  return a.size() == b.size() ? "" : "there are more";
-}
-
-// Does one of the things that the model offers to do about a failure.
-struct Settling : IFailuresProcessor {
-  std::mt19937 random{5};
-  int settled = 0;
-  FailureProcessingResult ProcessFailures(const Ref<FailuresAccessor>& failures) override {
-    using enum FailureResolutionType;
-    for (const Ref<FailureMessageAccessor>& f : failures->GetFailureMessages()) {
-      std::vector<FailureResolutionType> ways;
-      for (const auto way : {DeleteElements, SkipElements, MoveElements, FixElements, SetValue, UnlockConstraints})
-        if (failures->IsFailureResolutionPermitted(f, way)) ways.push_back(way);
-      if (ways.empty()) continue;
-      f->SetCurrentResolutionType(ways[random() % ways.size()]);
-      try {
-        failures->ResolveFailure(f);
-        ++settled;
-      } catch (const Exceptions::ApplicationException&) {}  // it cannot be done
-    }
-    return FailureProcessingResult::Continue;
-  }
-  void Dismiss(const Ref<Document>&) override {}
 };
 
 TEST_F(AnyHistory, EveryStateComesBack) {
-  struct State {
-    std::string fields;
-    Shapes shapes;
-    bool operator==(const State&) const = default;
-  };
-  auto now = [&] { return State{pictureOf(document->native()), shapes(document)}; };
-  const auto settling = New<Settling>();
-  ApplicationServices::Application::RegisterFailuresProcessor(settling);
-  std::vector<State> states{now()};
-  const std::size_t first = document->native().undoNames().size();
-  for (int step = 0; step < Vantrel::rounds(40); ++step) {
-    Transaction t(document, "Step");
-    t.Start();
-    for (int i = pick(3); i >= 0; --i) {
-      operate();
-      SubTransaction part(document);
-      part.Start();
-      for (int k = pick(3); k > 0; --k) operate();
-      pick(3) ? part.Commit() : part.RollBack();
-    }
-    pick(8) ? t.Commit() : t.RollBack();
-    if (document->native().undoNames().size() - first >= states.size()) states.push_back(now());
-    else
-      ASSERT_TRUE(now() == states.back())
-          << step << ' ' << difference(document->native(), now().shapes, states.back().shapes);
-    if (step % 20 == 0) {
-      eng::ADocument& copy = host.newDocument();
-      eng::DocumentFile::openImage(copy, eng::DocumentFile::image(document->native()));
-      ASSERT_EQ(pictureOf(copy), states.back().fields) << step;
-      ASSERT_EQ(difference(copy, shapes(Document::of(copy)), states.back().shapes), "") << step;
-      host.closeDocument(copy);
-    }
-  }
-  EXPECT_TRUE(settling->settled > 0 || std::getenv("SEED"));  // not every history fails anywhere
-  for (std::size_t i = states.size() - 1; i > 0; --i) {
-    ASSERT_TRUE(document->native().undo()) << i << ' ' << host.journal.back();
-    ASSERT_TRUE(now() == states[i - 1]) << i << ' '
-                                        << difference(document->native(), now().shapes, states[i - 1].shapes);
-  }
-  for (std::size_t i = 1; i < states.size(); ++i) {
-    ASSERT_TRUE(document->native().redo()) << i << ' ' << host.journal.back();
-    ASSERT_TRUE(now() == states[i]) << i << ' ' << difference(document->native(), now().shapes, states[i].shapes);
-  }
+  expectEveryStateBack(40);
+  EXPECT_TRUE(settled > 0 || std::getenv("SEED"));  // not every history fails anywhere
 }
 
 // Two people do anything to one model, and one of them now and then goes on with his file as he saved it some time ago.

@@ -29,8 +29,7 @@ void AssemblyInstance::regenerate(ADocument& document) const {
 geo::Extent AssemblyInstance::getExtent() const {
   geo::Extent around;
   for (ElementId id : memberIds)
-    if (const Element* e = document().find(id))
-      if (const geo::Extent own = e->getExtent(); !own.isEmpty()) around.add(own.min), around.add(own.max);
+    if (const Element* e = document().find(id)) around.add(e->getExtent());
   return around;
 }
 

@@ -1,4 +1,5 @@
 #include "engine/curtains/FittedShapes.h"
+#include "engine/curtains/GridInstance.h"
 #include "engine/curtains/systemFamilies.h"
 #include "engine/solids/make.h"
 
@@ -73,6 +74,14 @@ static void roundOff(geo::Region& region, std::vector<std::int64_t>& key) {
   key.push_back(-1);
   round(region.outer);
   for (geo::Ring& hole : region.holes) round(hole);
+}
+
+void FittedShapes::forget(const Element& e) {
+  known_.erase(e.id());
+  if (const auto* part = cast<GridInstance>(&e)) reshaped_.insert(part->gridId);
+}
+void FittedShapes::eachReshaped(FunctionRef<void(ElementId)> f) {
+  for (const ElementId grid : std::exchange(reshaped_, {})) f(grid);
 }
 
 geo::RepPtr FittedShapes::find(const FamilySymbol& type, Key key, const ParameterValues& own,

@@ -19,11 +19,15 @@ class FittedShapes final : public Overview {
     auto operator<=>(const Key&) const = default;
   };
   std::map<ElementId, std::map<Key, std::weak_ptr<const geo::Rep>>> known_;  // by types
+  // Grids in which something has changed since somebody asked: neighbours fit each other.
+  kvx::set<ElementId> reshaped_;
+  void forget(const Element& e);
   geo::RepPtr find(const FamilySymbol& type, Key key, const ParameterValues& own, FunctionRef<geo::RepPtr()> make);
 public:
   explicit FittedShapes(const ADocument&) {}
-  void changed(const Element& e) override { known_.erase(e.id()); }
-  void gone(const Element& e) override { known_.erase(e.id()); }
+  void changed(const Element& e) override { forget(e); }
+  void gone(const Element& e) override { forget(e); }
+  void eachReshaped(FunctionRef<void(ElementId)> f) override;
   // Where a panel stands, along x and up, its foot at 0; or a mullion, whose line lies at x = 0.
   // Null: nothing can be made there.
   geo::RepPtr get(const FamilySymbol& type, std::vector<geo::Region> place, const ParameterValues& own);

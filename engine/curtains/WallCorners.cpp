@@ -30,6 +30,7 @@ void WallCorners::forget(ElementId wall) {
   if (known == known_.end()) return;
   for (const Spot& spot : known->second)
     if (const auto at = at_.find(spot); at != at_.end()) {
+      reshaped_.insert(spot);
       at->second.erase(wall);
       if (at->second.empty()) at_.erase(at);
     }
@@ -46,17 +47,26 @@ void WallCorners::changed(const Element& e) {
     const Vec p = endOf(*wall, end);
     spots[std::size_t(end)] = {spotOf(p.x), spotOf(p.y)};
     at_[spots[std::size_t(end)]].insert(e.id());
+    reshaped_.insert(spots[std::size_t(end)]);
   }
+}
+void WallCorners::eachReshaped(FunctionRef<void(ElementId)> f) {
+  for (const Spot& spot : std::exchange(reshaped_, {})) eachAround(spot, f);
+}
+
+void WallCorners::eachAround(const Spot& spot, FunctionRef<void(ElementId)> f) const {
+  for (const int x : {-1, 0, 1})
+    for (const int y : {-1, 0, 1})
+      if (const auto at = at_.find({spot.first + x, spot.second + y}); at != at_.end())
+        for (const ElementId id : at->second) f(id);
 }
 
 std::vector<std::pair<const VWall*, int>> WallCorners::endsAt(Vec corner) const {
   std::vector<std::pair<const VWall*, int>> ends;
-  for (const int x : {-1, 0, 1})
-    for (const int y : {-1, 0, 1})
-      if (const auto at = at_.find({spotOf(corner.x) + x, spotOf(corner.y) + y}); at != at_.end())
-        for (ElementId id : at->second)
-          if (const auto* w = document_.find<VWall>(id))
-            if (const std::optional<int> end = endNear(*w, corner)) ends.push_back({w, *end});
+  eachAround({spotOf(corner.x), spotOf(corner.y)}, [&](ElementId id) {
+    if (const auto* w = document_.find<VWall>(id))
+      if (const std::optional<int> end = endNear(*w, corner)) ends.push_back({w, *end});
+  });
   return ends;
 }
 

@@ -14,12 +14,15 @@ class WallCorners final : public Overview {
   const ADocument& document_;
   std::map<Spot, kvx::set<ElementId>> at_;
   std::map<ElementId, std::array<Spot, 2>> known_;
+  kvx::set<Spot> reshaped_;  // where walls have come, gone or changed since somebody asked
   void forget(ElementId wall);
+  void eachAround(const Spot& spot, FunctionRef<void(ElementId)> f) const;
   std::vector<std::pair<const VWall*, int>> endsAt(geo::Vec corner) const;  // of walls, each with the number of its end
 public:
   explicit WallCorners(const ADocument& document);
   void changed(const Element& e) override;
   void gone(const Element& e) override { forget(e.id()); }
+  void eachReshaped(FunctionRef<void(ElementId)> f) override;
   static std::optional<int> endNear(const VWall& wall, geo::Vec corner);  // that end of the wall, seen from above
   // The curtain walls that end there, seen from above, and stand beside that one, which itself may be gone by now.
   std::vector<const VWall*> wallsBeside(const VWall& wall, geo::Vec corner) const;

@@ -62,6 +62,9 @@ public:
   // The elements whose data here follow from that one, too, as a wall's corner does from the next wall. Asked of what
   // has changed, as it was before and as it is now: updaters that watch these elements hear of it.
   virtual void eachRenewedBy(const Element& /*state*/, FunctionRef<void(ElementId)>) const {}
+  // The elements whose shapes may have changed since it was last asked, though nothing that they use has: walls beside
+  // one that has moved, rooms between them. The first time, all whose shapes follow from what it knows.
+  virtual void eachReshaped(FunctionRef<void(ElementId)>) {}
   // All is up to date: now it may move elements that others hold, and all begins anew. Again: it did so just now. Gives
   // those that cannot hold; asked to explain them, it posts why.
   virtual std::vector<ElementId> hold(bool /*again*/) { return {}; }
@@ -115,6 +118,8 @@ public:
 
   // Brings all derived data up to date. Costs one test when nothing changed.
   Err regenerate() { return isCurrent() && forced_ == Err::None ? Err::None : regenerateNow(); }
+  std::vector<ElementId> unfinished() const;          // what has changed since, and what could not be renewed
+  void eachReshaped(FunctionRef<void(ElementId)> f);  // see Overview: asks all of them
 
   // Runs an operation that may refuse with an Err; most cannot and give nothing.
   template<class F> Err attempt(F operation) {
@@ -307,7 +312,6 @@ private:
                           std::vector<const Element*>& met) const;
   static void reach(const Element& e, std::uint32_t mark, std::vector<const Element*>& met);
   std::uint32_t newMark();
-  std::vector<ElementId> unfinished() const;
 
   // --- scopes.cpp
   void begin(UndoScope& scope);

@@ -1,26 +1,97 @@
 #include "engine/document/places.h"
+#include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {
 
-template<class K> Places<K>::Places(const ADocument& document) {
-  const ElementTable& table = document.elements();
-  others = table.listsOf(classOf<Element>());
-  const auto leaveOut = [&](const ARuntimeClass& c) {
-    const ElementTable::Lists own = table.listsOf(c);
-    std::erase_if(others, [&](const auto* list) { return std::find(own.begin(), own.end(), list) != own.end(); });
-  };
-  leaveOut(classOf<InternalElement>());
-  for (const auto& c : ARuntimeClass::all()) {
-    const OverviewOf overview = c->prototype ? c->prototype->getOverview() : nullptr;
-    if (!overview || table.listsOf(*c).empty()) continue;
-    const auto* places = dynamic_cast<const K*>(&overview(const_cast<ADocument&>(document)));
-    if (!places) continue;
-    leaveOut(*c);
-    if (std::find(known.begin(), known.end(), places) == known.end()) known.push_back(places);
-  }
+// When half of all have changed, it is as good to begin anew.
+void Places::note(const Element& e) {
+  if (!isMeasured_) return;
+  changed_.push_back(e.id().get_IntegerValue());
+  if (changed_.size() < mostChanged_) return;
+  std::sort(changed_.begin(), changed_.end());
+  changed_.erase(std::unique(changed_.begin(), changed_.end()), changed_.end());
+  mostChanged_ = 2 * changed_.size() + 1000;
+  if (changed_.size() > boxes_.size() / 2 + 1000) isMeasured_ = false, boxes_ = {}, changed_ = {};
 }
 
-template struct Places<geo::KnowsPlaces>;
-template struct Places<geo::KnowsBoxes>;
+// The box of a group or an assembly reaches around its members.
+std::vector<int> Places::withWholes(std::vector<int> ids) const {
+  std::unordered_set<int> known;
+  for (std::size_t i = 0; i < ids.size(); ++i)
+    if (const Element* e = document_.find(ElementId(ids[i])))
+      for (const ElementId whole : {e->groupId, e->assemblyInstanceId})
+        if (document_.find(whole) && known.insert(whole.get_IntegerValue()).second)
+          ids.push_back(whole.get_IntegerValue());
+  return ids;
+}
+std::vector<int> Places::withFollowers(const std::vector<ElementId>& ids) const {
+  std::vector<int> all;
+  if (!ids.empty())
+    for (const Element* e : document_.withFollowers(ids)) all.push_back(e->id().get_IntegerValue());
+  return withWholes(std::move(all));
+}
+
+geo::Outline Places::measure(int id) {
+  const Element* e = document_.find(ElementId(id));
+  if (!restless_.empty()) restless_.erase(id);
+  if (!e || e->getRuntimeClass().internal) return {};
+  try {
+    if (const geo::Extent box = e->getExtent(); box.lasts) {
+      if (box.isEmpty()) boxless_.add(ElementId(id));
+      return box;
+    }
+  } catch (const std::exception&) {}  // whoever looks at it hears of that
+  restless_.insert(id);
+  return {};
+}
+
+void Places::renew() {
+  const bool anew = !std::exchange(isMeasured_, false);  // also where this throws
+  std::vector<int> ids;
+  if (anew) {
+    boxes_ = {}, boxless_ = {}, restless_.clear();
+    document_.elements().each([&](const Element& e) { ids.push_back(e.id().get_IntegerValue()); });
+  } else {
+    std::vector<ElementId> reshaped;
+    document_.eachReshaped([&](ElementId id) { reshaped.push_back(id); });
+    ids = withWholes(std::exchange(changed_, {}));
+    for (const int id : withFollowers(reshaped)) ids.push_back(id);
+  }
+  if (!ids.empty()) boxes_.put(std::move(ids), [&](int id) { return measure(id); });
+  if (anew) document_.eachReshaped([](ElementId) {});  // from now on they count
+  isMeasured_ = true;
+}
+
+void Places::eachBest(const double& least, FunctionRef<double(const geo::Outline&)> worth,
+                      FunctionRef<void(ElementId)> visit) {
+  if (isMeasuring_)  // the shape of an element follows from what stands near it
+    return document_.elements().each([&](const Element& e) {
+      if (!e.getRuntimeClass().internal) visit(e.id());
+    });
+  {
+    struct Measuring {
+      bool& is;
+      explicit Measuring(bool& b) : is(b) { is = true; }
+      Measuring(const Measuring&) = delete;
+      ~Measuring() { is = false; }
+    };
+    const Measuring now(isMeasuring_);
+    renew();
+  }
+  for (const int id : std::vector(restless_.begin(), restless_.end())) visit(ElementId(id));
+  for (const int id : withFollowers(document_.unfinished())) visit(ElementId(id));
+  boxes_.eachBest(least, worth, [&](std::span<const int> ids) {
+    for (const int id : ids) visit(ElementId(id));
+  });
+}
+
+Arr<ElementId> Places::find(FunctionRef<bool(const geo::Outline&)> isSo) {
+  std::vector<ElementId> found;
+  eachBest(
+      0, [&](const geo::Outline& box) { return double(isSo(box)); }, [&](ElementId id) { found.push_back(id); });
+  std::sort(found.begin(), found.end());
+  found.erase(std::unique(found.begin(), found.end()), found.end());
+  return found;
+}
 
 }  // namespace Vantrel::Engine

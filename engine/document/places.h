@@ -1,18 +1,45 @@
-// Who knows where elements stand, so that nobody need look at each.
+// Where the elements of a document stand. Who looks for what lies near asks here, and looks at nothing else.
 #pragma once
+#include <unordered_set>
 #include "engine/document/ADocument.h"
 #include "engine/geometry/BoxTree.h"
-#include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {
 
-// Of a kind of knowledge: which overviews have it.
-template<class K> struct Places {
-  std::vector<const K*> known;
-  ElementTable::Lists others;  // of the elements that these do not know
-  explicit Places(const ADocument& document);
+// Measures them when it is first asked; later only those that have changed.
+class Places final : public Overview {
+  ADocument& document_;
+  geo::BoxTree boxes_;
+  bool isMeasured_ = false, isMeasuring_ = false;
+  std::vector<int> changed_;  // since it was last asked
+  std::size_t mostChanged_ = 1000;
+  IdList boxless_;                    // some may have got one
+  std::unordered_set<int> restless_;  // their boxes may change without a word: see Extent::lasts
+
+  void note(const Element& e);
+  std::vector<int> withWholes(std::vector<int> ids) const;
+  std::vector<int> withFollowers(const std::vector<ElementId>& ids) const;
+  geo::Outline measure(int id);
+  void renew();
+public:
+  explicit Places(ADocument& document) : document_(document) {}
+  void changed(const Element& e) override { note(e); }
+  void gone(const Element& e) override { note(e); }
+  // Those whose boxes are so, ascending, and some others. What is said of a box must hold of one around it.
+  Arr<ElementId> find(FunctionRef<bool(const geo::Outline&)> isSo);
+  // Those that have no box, and some others. As they were when something was last looked for.
+  const Arr<ElementId>& getBoxless() const { return boxless_.get(); }
+  Arr<ElementId> findNear(const geo::Outline& box) {
+    return find([&](const geo::Outline& other) { return other.intersects(box); });
+  }
+  template<class E> void eachNear(const geo::Outline& box, FunctionRef<void(const E&)> f) {
+    for (const ElementId id : findNear(box))
+      if (const E* e = document_.find<E>(id)) f(*e);
+  }
+  // Visits all whose boxes are worth more than the least, and some others; some twice. Visitors may raise the least. No
+  // box may be worth more than one around it.
+  void eachBest(const double& least, FunctionRef<double(const geo::Outline&)> worth,
+                FunctionRef<void(ElementId)> visit);
 };
-extern template struct Places<geo::KnowsPlaces>;
-extern template struct Places<geo::KnowsBoxes>;
 
 }  // namespace Vantrel::Engine

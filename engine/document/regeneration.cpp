@@ -110,13 +110,16 @@ bool ADocument::renew(const Element& e) {
   return ailing_.find(e.id()) != ailing_.end() && impossible_.find(e.id()) == impossible_.end();
 }
 
-// What the last regeneration has left.
 std::vector<ElementId> ADocument::unfinished() const {
   std::vector<ElementId> ids;
   for (const Touched& t : touched_) ids.push_back(t.id);
   for (const auto* list : {&dirty_, &dirtyAlone_}) ids.insert(ids.end(), list->begin(), list->end());
   std::erase_if(ids, [&](ElementId id) { return !table_.find(id); });
   return ids;
+}
+
+void ADocument::eachReshaped(FunctionRef<void(ElementId)> f) {
+  for (std::size_t i = 0; i < overviews_.size(); ++i) overviews_[i]->eachReshaped(f);
 }
 
 // Adds these elements, all that use them, and what these shape. A door that comes, changes or goes does not concern the

@@ -86,7 +86,7 @@ TEST_F(Files, NoCutAndNoChangedByteGoesUnnoticed) {
     expectRefusedOrEqual(changed, at);
     if (random() % 8 == 0) expectRefusedOrEqual(whole.substr(0, at), at);
   }
-  EXPECT_GT(refused, 100);
+  EXPECT_GT(refused, rounds(200) / 2);
 }
 
 TEST_F(Files, OtherVersionsAreReadOrRefused) {

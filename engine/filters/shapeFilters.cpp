@@ -17,12 +17,8 @@ bool BoxFilter::test(const Element& e) const {
 }
 
 ElementTable::Lists Nearby::listsOf(const ADocument& document, const geo::Outline& box) {
-  Places<geo::KnowsPlaces> places(document);
-  found_.clear();
-  for (const geo::KnowsPlaces* known : places.known) known->eachNear(box, [&](ElementId id) { found_.appendOne(id); });
-  std::sort(found_.begin(), found_.end());
-  places.others.push_back(&found_);
-  return places.others;
+  found_ = const_cast<ADocument&>(document).overview<Places>().findNear(box);
+  return {&found_};
 }
 
 // Placed: null for a shape that stands where it is.

@@ -10,7 +10,7 @@ class ElementIsCurveDrivenFilter : public FilterClass<ElementIsCurveDrivenFilter
   bool test(const Element& e) const override;
 };
 
-// Names the elements that may reach into a box. Overviews that know where theirs stand find them; of all others, each.
+// Names the elements that may reach into a box.
 class Nearby {
   Arr<ElementId> found_;
 public:

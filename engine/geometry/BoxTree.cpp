@@ -1,83 +1,94 @@
 #include "engine/geometry/BoxTree.h"
 #include <algorithm>
+#include <cstdint>
 
 namespace Vantrel::Engine::geo {
 
-static void add(Outline& to, const Outline& box) {
-  if (!box.isEmpty()) to.add(box.min), to.add(box.max);
-}
+static void add(Outline& to, const Outline& box) { to.add(box.min), to.add(box.max); }
 
-void BoxTree::note(int number) {
-  const int group = number / kGroup;
-  if (!noted_.empty() && noted_.back() == group) return;
-  noted_.push_back(group);
-  if (noted_.size() < mostNoted_) return;
-  sortNoted();
-  mostNoted_ = 2 * noted_.size() + 1000;
-}
-void BoxTree::sortNoted() {
-  std::sort(noted_.begin(), noted_.end());
-  noted_.erase(std::unique(noted_.begin(), noted_.end()), noted_.end());
-}
-
-// As a rule they come last. Where they come between others, all above them moves.
-void BoxTree::addNewGroups() {
-  std::vector<int> fresh;
-  std::set_difference(noted_.begin(), noted_.end(), groups_.begin(), groups_.end(), std::back_inserter(fresh));
-  if (fresh.empty()) return;
-  if (levels_.empty()) levels_.emplace_back();
-  if (!groups_.empty() && fresh[0] < groups_.back()) {
-    std::vector<int> all;
-    std::merge(groups_.begin(), groups_.end(), fresh.begin(), fresh.end(), std::back_inserter(all));
-    groups_ = std::move(all);
-    noted_ = groups_;
-  } else groups_.insert(groups_.end(), fresh.begin(), fresh.end());
-  levels_[0].resize(groups_.size());
-  for (std::size_t level = 0; levels_[level].size() > 1; ++level) {
-    if (level + 1 == levels_.size()) levels_.emplace_back();
-    levels_[level + 1].resize((levels_[level].size() + kGroup - 1) / kGroup);
+// Puts the boxes in the order of a line that fills one eighth of the space before it goes on to the next one, and each
+// eighth of that likewise.
+static std::vector<std::size_t> sortByPlace(const std::vector<Outline>& boxes) {
+  Outline all;
+  for (const Outline& b : boxes) all.add(b.min);
+  const Vec size = all.max - all.min;
+  constexpr int kBits = 20;
+  const double fine = (1 << kBits) / std::max({size.x, size.y, size.z, 1e-9});
+  const auto spread = [&](double along) {  // its bits, with room for two others after each
+    const double steps = along * fine;     // nonsense from boxes without end counts as 0
+    std::uint64_t bits = steps > 0 ? std::uint64_t(std::min(steps, (1 << kBits) - 1.0)) : 0;
+    bits = (bits | bits << 32) & 0x1f00000000ffff;
+    bits = (bits | bits << 16) & 0x1f0000ff0000ff;
+    bits = (bits | bits << 8) & 0x100f00f00f00f00f;
+    bits = (bits | bits << 4) & 0x10c30c30c30c30c3;
+    return (bits | bits << 2) & 0x1249249249249249;
+  };
+  std::vector<std::pair<std::uint64_t, std::size_t>> places;
+  places.reserve(boxes.size());
+  for (std::size_t i = 0; i < boxes.size(); ++i) {
+    const Vec at = boxes[i].min - all.min;
+    places.emplace_back(spread(at.x) | spread(at.y) << 1 | spread(at.z) << 2, i);
   }
+  std::sort(places.begin(), places.end());
+  std::vector<std::size_t> order;
+  order.reserve(places.size());
+  for (const auto& [place, i] : places) order.push_back(i);
+  return order;
 }
 
-void BoxTree::renew(FunctionRef<Outline(int number)> boxOf) {
-  if (noted_.empty()) return;
-  sortNoted();
-  addNewGroups();
-  std::vector<std::size_t> changed;
-  for (const int group : noted_) {
-    const auto at = std::size_t(std::lower_bound(groups_.begin(), groups_.end(), group) - groups_.begin());
-    Outline& all = levels_[0][at] = {};
-    for (int i = 0; i < kGroup; ++i) add(all, boxOf(group * kGroup + i));
-    changed.push_back(at);
-  }
-  noted_.clear();
-  for (std::size_t level = 1; level < levels_.size(); ++level) {
-    for (std::size_t& i : changed) i /= kGroup;
-    changed.erase(std::unique(changed.begin(), changed.end()), changed.end());
-    const std::vector<Outline>& below = levels_[level - 1];
-    for (const std::size_t i : changed) {
-      Outline& all = levels_[level][i] = {};
-      for (std::size_t k = i * kGroup; k < std::min((i + 1) * kGroup, below.size()); ++k) add(all, below[k]);
-    }
-  }
+std::size_t BoxTree::size() const {
+  std::size_t sum = 0;
+  for (const Tree& t : trees_) sum += t.numbers.size();
+  return sum;
 }
 
-void BoxTree::search(std::size_t level, std::size_t from, const double& least,
-                     FunctionRef<double(const Outline&)> worth, FunctionRef<void(int)> visit) const {
-  const std::vector<Outline>& boxes = levels_[level];
+void BoxTree::put(std::vector<int> numbers, FunctionRef<Outline(int)> boxOf) {
+  for (; !trees_.empty() && trees_.back().numbers.size() <= 2 * numbers.size(); trees_.pop_back())
+    numbers.insert(numbers.end(), trees_.back().numbers.begin(), trees_.back().numbers.end());
+  std::sort(numbers.begin(), numbers.end());
+  numbers.erase(std::unique(numbers.begin(), numbers.end()), numbers.end());
+  std::vector<Outline> boxes;
+  boxes.reserve(numbers.size());
+  std::erase_if(numbers, [&](int number) {
+    const Outline box = boxOf(number);
+    if (!box.isEmpty()) boxes.push_back(box);
+    return box.isEmpty();
+  });
+  if (numbers.empty()) return;
+
+  Tree& tree = trees_.emplace_back();
+  tree.numbers.reserve(numbers.size());
+  std::vector<Outline> level((numbers.size() + kGroup - 1) / kGroup);
+  for (const std::size_t i : sortByPlace(boxes)) {
+    add(level[tree.numbers.size() / kGroup], boxes[i]);
+    tree.numbers.push_back(numbers[i]);
+  }
+  while (level.size() > 1) {
+    std::vector<Outline> above((level.size() + kGroup - 1) / kGroup);
+    for (std::size_t i = 0; i < level.size(); ++i) add(above[i / kGroup], level[i]);
+    tree.levels.push_back(std::exchange(level, std::move(above)));
+  }
+  tree.levels.push_back(std::move(level));
+}
+
+void BoxTree::Tree::search(std::size_t level, std::size_t from, const double& least,
+                           FunctionRef<double(const Outline&)> worth,
+                           FunctionRef<void(std::span<const int>)> visit) const {
+  const std::vector<Outline>& boxes = levels[level];
   std::array<std::pair<double, std::size_t>, kGroup> good;
   std::size_t count = 0;
   for (std::size_t i = from; i < std::min(from + kGroup, boxes.size()); ++i)
-    if (!boxes[i].isEmpty())
-      if (const double w = worth(boxes[i]); w > least) good[count++] = {w, i};
+    if (const double w = worth(boxes[i]); w > least) good[count++] = {w, i};
   std::sort(good.begin(), good.begin() + count, [](const auto& a, const auto& b) { return a.first > b.first; });
-  for (std::size_t i = 0; i < count && good[i].first > least; ++i)
-    if (level == 0) visit(groups_[good[i].second] * kGroup);
-    else search(level - 1, good[i].second * kGroup, least, worth, visit);
+  for (std::size_t i = 0; i < count && good[i].first > least; ++i) {
+    const std::size_t first = good[i].second * kGroup;
+    if (level > 0) search(level - 1, first, least, worth, visit);
+    else visit(std::span(numbers).subspan(first, std::min(kGroup, numbers.size() - first)));
+  }
 }
 void BoxTree::eachBest(const double& least, FunctionRef<double(const Outline&)> worth,
-                       FunctionRef<void(int first)> visit) const {
-  if (!levels_.empty()) search(levels_.size() - 1, 0, least, worth, visit);
+                       FunctionRef<void(std::span<const int>)> visit) const {
+  for (const Tree& t : trees_) t.search(t.levels.size() - 1, 0, least, worth, visit);
 }
 
 }  // namespace Vantrel::Engine::geo

@@ -14,8 +14,7 @@ static std::vector<ElementId> idsOf(const std::vector<const Element*>& elements)
 
 static geo::Extent extentOf(const std::vector<const Element*>& members) {
   geo::Extent around;
-  for (const Element* e : members)
-    if (const geo::Extent own = e->getExtent(); !own.isEmpty()) around.add(own.min), around.add(own.max);
+  for (const Element* e : members) around.add(e->getExtent());
   return around;
 }
 geo::Extent ElementGroup::getExtent() const { return extentOf(document().users<&Element::groupId>(id())); }

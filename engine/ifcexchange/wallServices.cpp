@@ -1,7 +1,9 @@
 #include "engine/ifcexchange/wallServices.h"
 #include "engine/cuts/SolidCut.h"
+#include "engine/document/places.h"
 #include "engine/elements/Joint.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/solids/extent.h"
 #include "engine/walls/WallJoints.h"
 
 namespace Vantrel::Engine {
@@ -66,18 +68,15 @@ std::vector<const FamilyInstance*> columnsIn(const VWall& wall) {
   std::vector<const FamilyInstance*> columns;
   const WallLine line = wall.getLine();
   const geo::Extent box = wall.getExtent();
-  const ElementTable& elements = wall.document().elements();
-  for (const BuiltInCategory category : {BuiltInCategory::OST_Columns, BuiltInCategory::OST_StructuralColumns})
-    for (const ElementId id : ElementTable::merge(elements.listsOf(ElementId(category)))) {
-      const auto* column = wall.document().find<FamilyInstance>(id);
-      if (!column || column->getCategoryId() != ElementId(category)) continue;
-      const geo::Extent own = column->getExtent();
-      if (!own.intersects(box)) continue;
-      const Vec2 at = line.unrolled(flat(own.middle()));  // its offset to the left, and how far along
-      const bool isWithin = at.u <= wall.getLeft() + geo::kNear &&
-                            at.u >= wall.getLeft() - wall.getWidth() - geo::kNear;
-      if (isWithin && at.v >= -geo::kNear && at.v <= line.length() + geo::kNear) columns.push_back(column);
-    }
+  wall.document().overview<Places>().eachNear<FamilyInstance>(box, [&](const FamilyInstance& column) {
+    const ElementId category = column.getCategoryId();
+    if (category != BuiltInCategory::OST_Columns && category != BuiltInCategory::OST_StructuralColumns) return;
+    const geo::Extent own = column.getExtent();
+    if (!own.intersects(box)) return;
+    const Vec2 at = line.unrolled(flat(own.middle()));  // its offset to the left, and how far along
+    const bool isWithin = at.u <= wall.getLeft() + geo::kNear && at.u >= wall.getLeft() - wall.getWidth() - geo::kNear;
+    if (isWithin && at.v >= -geo::kNear && at.v <= line.length() + geo::kNear) columns.push_back(&column);
+  });
   return columns;
 }
 

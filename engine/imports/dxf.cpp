@@ -48,7 +48,7 @@ std::vector<Curve> straightened(const std::vector<Curve>& curves) {
   for (const Curve& c : curves) {
     const std::vector<Vec> path = c.tessellate(std::max(c.length() / 1000, 1e-9));
     for (std::size_t i = 1; i < path.size(); ++i)
-      if (geo::distance(path[i - 1], path[i]) > 1e-9) lines.push_back(Curve::line(path[i - 1], path[i]));
+      if (geo::distance(path[i - 1], path[i]) > 1e-9) lines.push_back(lineBetween(path[i - 1], path[i]));
   }
   return lines;
 }
@@ -63,7 +63,7 @@ std::vector<Curve> sidesOf(const std::vector<std::pair<Vec, double>>& corners, b
     const Vec b = corners[(i + 1) % corners.size()].first, way = b - a;
     const Vec top = (a + b) / 2 + Vec{way.y, -way.x, 0} * (bulge / 2);
     if (geo::length(way) < 1e-9) continue;
-    if (std::abs(bulge) < 1e-6) sides.push_back(Curve::line(plane.point(a), plane.point(b)));
+    if (std::abs(bulge) < 1e-6) sides.push_back(lineBetween(plane.point(a), plane.point(b)));
     else sides.push_back(Curve::arc(plane.point(a), plane.point(b), plane.point(top)));
   }
   return sides;
@@ -146,7 +146,7 @@ class DxfReader {
 
   static void add(Block& to, int layer, const Curve& curve) { to.lines.push_back({curve, layer}); }
   static void addLine(Block& to, int layer, Vec a, Vec b) {
-    if (geo::distance(a, b) > 1e-9) add(to, layer, Curve::line(a, b));
+    if (geo::distance(a, b) > 1e-9) add(to, layer, lineBetween(a, b));
   }
   static void addPath(Block& to, int layer, const std::vector<Vec>& points, bool closed) {
     for (std::size_t i = 1; i < points.size(); ++i) addLine(to, layer, points[i - 1], points[i]);
@@ -233,6 +233,12 @@ class DxfReader {
   }
 
   void readThing(Block& to, const DxfThing& t) {
+    try {
+      addThing(to, t);
+    } catch (const geo::GeometryError&) {}  // nobody could see it; all others are shown
+    if (to.lines.size() > std::size_t(kMostLines)) refuseDrawing(name_, "it is too large");
+  }
+  void addThing(Block& to, const DxfThing& t) {
     constexpr int kOnPaper = 67;
     if (t.number(kOnPaper) != 0) return;
     const int layer = layerOf(t.text(8).empty() ? "0" : t.text(8));
@@ -249,7 +255,6 @@ class DxfReader {
     else if (t.type == "HATCH") addHatch(to, layer, t);
     else if (t.type == "INSERT") addInsert(to, layer, t);
     else if (t.type == "DIMENSION" && t.find(2)) to.inserts.push_back({t.text(2), layer, {Trf()}});
-    if (to.lines.size() > std::size_t(kMostLines)) refuseDrawing(name_, "it is too large");
   }
   void readBlock() {
     const DxfThing head = take();

@@ -39,7 +39,7 @@ class HatchReader {
     const Vec from = corner(10);
     if (kind == Line) {
       const Vec to = corner(11);
-      if (geo::distance(from, to) > 1e-9) border.push_back(Curve::line(plane_.point(from), plane_.point(to)));
+      if (geo::distance(from, to) > 1e-9) border.push_back(lineBetween(plane_.point(from), plane_.point(to)));
     } else if (kind == Arc || kind == Ellipse) {
       const Vec axis = kind == Ellipse ? corner(11) : Vec{next(40), 0, 0};
       const double rx = geo::length(axis), ry = kind == Ellipse ? rx * next(40) : rx;
@@ -110,7 +110,7 @@ class HatchReader {
         if (length(to - from) < 1e-9) return;
         eachDash(dashes, 1, from, to, phase, [&](Vec2 a, Vec2 b) {
           if (length(b - a) > 1e-9 && lines.size() < most)
-            lines.push_back(Curve::line(plane_.point({a.u, a.v, 0}), plane_.point({b.u, b.v, 0})));
+            lines.push_back(lineBetween(plane_.point({a.u, a.v, 0}), plane_.point({b.u, b.v, 0})));
         });
       });
     }

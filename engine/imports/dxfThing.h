@@ -76,6 +76,11 @@ inline std::string toUtf8(const std::string& text) {  // of an old program
   return made;
 }
 
+// Of any length: a drawing in miles is full of short ones.
+inline geo::Curve lineBetween(geo::Vec a, geo::Vec b) {
+  return geo::Curve::unboundLine(a, b - a).bound(0, geo::distance(a, b));
+}
+
 // The lines between corners. Each may be an arc: its bulge is the tangent of a quarter of its angle.
 std::vector<geo::Curve> sidesOf(const std::vector<std::pair<geo::Vec, double>>& corners, bool closed,
                                 const geo::Trf& plane);

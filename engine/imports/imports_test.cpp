@@ -78,6 +78,23 @@ TEST_F(DrawingFiles, EveryKindOfLineIsWhereItWasDrawn) {
        {1, 2, 3},
        {4, 2, 3},
        3},
+      {"short line in a drawing in miles, and an arc of no size",
+       dxf({{0, "LINE"},
+            {10, "1"},
+            {20, "0"},
+            {11, "1.001"},
+            {21, "0"},
+            {0, "LWPOLYLINE"},
+            {90, "2"},
+            {70, "0"},
+            {10, "0"},
+            {20, "0"},
+            {42, "1"},
+            {10, "0.0000001"},
+            {20, "0"}}),
+       {1, 0, 0},
+       {1.001, 0, 0},
+       0.001},
       {"arc",
        dxf({{0, "ARC"}, {8, "0"}, {10, "5"}, {20, "0"}, {40, "2"}, {50, "270"}, {51, "0"}}),
        {5, -2, 0},
@@ -158,7 +175,7 @@ TEST_F(DrawingFiles, EveryKindOfLineIsWhereItWasDrawn) {
     EXPECT_LT(geo::distance(curve.to(), c.to), 1e-9);
     EXPECT_NEAR(curve.length(), c.length, 1e-9);
   }
-  const DxfDrawing drawing = read(layers + blocks + section("ENTITIES", cases[7].thing) + end);
+  const DxfDrawing drawing = read(layers + blocks + section("ENTITIES", cases[8].thing) + end);
   EXPECT_EQ(drawing.layers[drawing.lines[0].layer].name, "Walls") << "layer 0 of a block is that of the block";
   EXPECT_EQ(drawing.layers[1].color, 0xFFu);
   EXPECT_EQ(drawing.layers[2].name, "Gr\u00FCn");

@@ -57,11 +57,9 @@ geo::RepPtr TxlLinkInstance::getGeometry() const {
   return std::make_shared<const geo::Rep>(geo::Rep{{{geo::Instance{{}, typeId, trf, rep}}}});
 }
 geo::Extent TxlLinkInstance::getExtent() const {
-  geo::Extent around;
   const TxlLinkSymbol* symbol = getSymbol();
   const geo::Outline within = symbol ? document().overview<Links>().getExtent(*symbol) : geo::Outline();
-  static_cast<geo::Outline&>(around) = geo::BoundedSpace{trf, within.min, within.max}.outline();
-  return around;
+  return {geo::BoundedSpace{trf, within.min, within.max}.outline(), false};
 }
 
 // --- links in line with their files

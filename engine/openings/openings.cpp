@@ -214,9 +214,16 @@ void Shafts::changed(const Element& e) {
   for (const geo::Curve& c : shaft->getBoundary())
     for (const Vec p : c.tessellate()) plan.add({p.x, p.y, 0});
   all_[e.id()] = {shaft, bottom ? bottom->elevation : 0, top ? top->elevation : HUGE_VAL, plan, ++version_};
+  hasChanged_ = true;
 }
 
-std::vector<Shafts::Shaft> Shafts::through(const geo::Outline& plan, double height) const {
+void Shafts::eachReshaped(FunctionRef<void(ElementId)> f) {
+  if (std::exchange(hasChanged_, false))
+    for (const ElementId slab : slabs_) f(slab);
+}
+
+std::vector<Shafts::Shaft> Shafts::through(const Element& slab, const geo::Outline& plan, double height) {
+  slabs_.insert(slab.id());
   std::vector<Shaft> found;
   for (const auto& [id, s] : all_)
     if (s.low - geo::kNear <= height && height <= s.high + geo::kNear && s.plan.intersects(plan)) found.push_back(s);

@@ -82,15 +82,18 @@ class Shafts final : public Overview {
 public:
   explicit Shafts(const ADocument& document);
   void changed(const Element& e) override;
-  void gone(const Element& e) override { all_.erase(e.id()); }
+  void gone(const Element& e) override { hasChanged_ |= all_.erase(e.id()) > 0; }
+  void eachReshaped(FunctionRef<void(ElementId)> f) override;
   struct Shaft {
     const ShaftOpening* element;
     double low, high;
     geo::Outline plan;      // a box around it
     std::uint64_t version;  // another one after each change
   };
-  std::vector<Shaft> through(const geo::Outline& plan, double height) const;
+  std::vector<Shaft> through(const Element& slab, const geo::Outline& plan, double height);
 private:
+  kvx::set<ElementId> slabs_;  // that have asked
+  bool hasChanged_ = true;     // since it was last asked whose shapes have
   std::map<ElementId, Shaft> all_;
   std::uint64_t version_ = 0;
 };

@@ -26,18 +26,36 @@ std::vector<ElementId> idsIn(const Slots& slots) {
 // In a definition, links from one of its elements to another name that by its number.
 static constexpr int kFirstInner = 2'000'000'000;
 static bool isInner(ElementId id) { return id.get_IntegerValue() >= kFirstInner; }
+// An array in a group has a definition of its own, whose elements may name others of the group, as doors do their wall.
+// There these have numbers below its own: further below for each definition in between.
+static constexpr int kStep = 100'000'000, kFirstOuter = kFirstInner - 9 * kStep;
+static bool isNumber(ElementId id) { return id.get_IntegerValue() >= kFirstOuter; }
+static ElementId seenFromOutside(ElementId id) { return isNumber(id) ? ElementId(id.get_IntegerValue() + kStep) : id; }
+static ElementId seenFromInside(ElementId id) { return isNumber(id) ? ElementId(id.get_IntegerValue() - kStep) : id; }
 static ElementId placeOf(ElementId inner, const Slots& slots) {  // who stands for it there; invalid: nobody
   const int number = inner.get_IntegerValue() - kFirstInner;
   return number < slots.size() ? slots[number].id : ElementId();
 }
 
-using Numbers = kvx::map<ElementId, int>;
-static Numbers numbersOf(const Slots& slots) {
-  Numbers numbers;
-  for (int i = 0; i < slots.size(); ++i)
-    if (slots[i].id != ElementId()) numbers[slots[i].id] = i;
-  return numbers;
-}
+class Numbers {                                 // of the elements in a place
+  std::vector<std::pair<ElementId, int>> all_;  // ascending
+  auto behind(ElementId id) const {
+    return std::lower_bound(all_.begin(), all_.end(), id, [](const auto& one, ElementId i) { return one.first < i; });
+  }
+public:
+  explicit Numbers(const Slots& slots) {
+    all_.reserve(std::size_t(slots.size()));
+    for (int i = 0; i < slots.size(); ++i)
+      if (slots[i].id != ElementId()) all_.emplace_back(slots[i].id, i);
+    std::sort(all_.begin(), all_.end());
+  }
+  int of(ElementId id) const {  // -1: it is none of them
+    const auto known = behind(id);
+    return known != all_.end() && known->first == id ? known->second : -1;
+  }
+  bool has(ElementId id) const { return of(id) >= 0; }
+  void add(ElementId id, int number) { all_.insert(behind(id), {id, number}); }
+};
 
 // A copy of an element that can be moved and changed, and touches nobody.
 static Owner<Element> standIn(ADocument& document, const Element& e) {
@@ -75,11 +93,16 @@ static void carry(Element& e, const geo::Trf& by, Stands how) {
 static std::shared_ptr<const Element> stateOf(ADocument& document, const Element& e, const Numbers& numbers,
                                               const geo::Trf& back) {
   Owner<Element> state = standIn(document, e);
-  carry(*state, back, standing(e, [&](ElementId id) { return numbers.find(id) != numbers.end(); }));
+  carry(*state, back, standing(e, [&](ElementId id) { return numbers.has(id); }));
+  // A group or an array in this place gets members of its own wherever it is placed, unless they all stand here, too.
+  const auto* whole = cast<Repeating>(&e);
+  std::vector<ElementId> members = whole ? whole->getPlacedIds() : std::vector<ElementId>();
+  if (std::ranges::all_of(members, [&](ElementId id) { return numbers.has(id); })) members = {};
+  std::sort(members.begin(), members.end());
   for (const Field& f : e.getRuntimeClass().links)
     f.type->mapIds(f.of(*state), [&](ElementId id) {
-      const auto number = numbers.find(id);
-      if (number != numbers.end()) return ElementId(kFirstInner + number->second);
+      if (std::binary_search(members.begin(), members.end(), id)) return ElementId();
+      if (const int number = numbers.of(id); number >= 0) return ElementId(kFirstInner + number);
       return f.role().lostInCopies ? ElementId() : id;
     });
   return std::shared_ptr<const Element>(state.relinquish());
@@ -105,13 +128,18 @@ static Owner<Element> placed(ADocument& document, const Element& state, const Sl
 
 Definition Definition::of(ADocument& document, const Slots& slots, const geo::Trf& frame) {
   Definition made;
-  const Numbers numbers = numbersOf(slots);
+  const Numbers numbers(slots);
   const geo::Trf back = *frame.inverse();
   for (const Slot& s : slots) {
     const Element* e = document.find(s.id);
     made.elements_.push_back(e ? stateOf(document, *e, numbers, back) : nullptr);
   }
   return made;
+}
+
+static bool standHere(const std::vector<ElementId>& ids, const Slots& slots) {
+  const Numbers numbers(slots);
+  return !ids.empty() && std::ranges::all_of(ids, [&](ElementId id) { return numbers.has(id); });
 }
 
 // Makes those that a place has no slots for yet: it had so many. What a rule has made comes with its whole; a whole
@@ -142,7 +170,8 @@ void Definition::complete(ADocument& document, const geo::Trf& frame, Slots& slo
     e.getRuntimeClass().swapFields(*document.edit(e), *wanted);
     makeNameUnique(e);
     makeNumberUnique(e);
-    if (const auto* whole = cast<Repeating>(&e)) whole->placeMembers();
+    if (const auto* whole = cast<Repeating>(&e); whole && !standHere(whole->getPlacedIds(), slots))
+      whole->placeMembers();
     if (had > 0) renewWholes(document, e);
   }
 }
@@ -157,13 +186,14 @@ std::vector<int> Definition::findMoved(const ADocument& document, const Slots& s
   std::vector<int> moved;
   std::optional<Numbers> numbers;
   const auto isHere = [&](ElementId id) {
-    if (!numbers) numbers = numbersOf(slots);
-    return numbers->find(id) != numbers->end();
+    if (!numbers) numbers.emplace(slots);
+    return numbers->has(id);
   };
   for (int i = 0; i < std::min(slots.size(), int(elements_.size())); ++i) {
     const auto& state = elements_[std::size_t(i)];
+    if (!state || state->getRuntimeClass().shapes.empty()) continue;
     const Element* e = document.find(slots[i].id);
-    if (!state || !e || &e->getRuntimeClass() != &state->getRuntimeClass()) continue;
+    if (!e || &e->getRuntimeClass() != &state->getRuntimeClass()) continue;
     for (const Field& f : state->getRuntimeClass().shapes) {
       ElementId before, now;
       f.eachId(*state, [&](ElementId id) { before = id; });
@@ -259,10 +289,10 @@ static std::string nameOfPart(const Element& state) {
 
 // Rules make parts in each place by themselves: those that the definition knows from another place get their slots.
 void Definition::recognize(ADocument& document, const std::vector<ElementId>& standing, Slots& slots) const {
-  Numbers numbers = numbersOf(slots);
+  Numbers numbers(slots);
   std::vector<const Element*> strangers;
   for (ElementId id : standing)
-    if (const Element* e = document.find(id); numbers.find(id) == numbers.end())
+    if (const Element* e = document.find(id); !numbers.has(id))
       eachWhole(*e, [&](ElementId) { strangers.push_back(e); });
   if (strangers.empty()) return;
   std::unordered_map<std::string, int> missing;
@@ -275,40 +305,42 @@ void Definition::recognize(ADocument& document, const std::vector<ElementId>& st
     if (known == missing.end()) continue;
     while (slots.size() <= known->second) slots.appendOne({});
     slots[known->second].id = e->id();
-    numbers[e->id()] = known->second;
+    numbers.add(e->id(), known->second);
     missing.erase(known);
   }
 }
 
 Shared<Definition> Definition::conform(ADocument& document, const Shared<Definition>& definition, Slots& slots,
                                        const geo::Trf& frame, Seen& seen) {
-  const bool stood = seen.frame.isNear(frame), same = stood && seen.definition.isSameAs(definition);
+  const bool stood = seen.frame.isNear(frame);
+  const auto& before = seen.definition->elements_;
+  const auto wasSo = [&](std::size_t i) { return i < before.size() && before[i] == definition->elements_[i]; };
+  bool isTouched = false;
   std::optional<Definition> newer;
   std::optional<Numbers> numbers;
   const auto compare = [&](std::size_t i, const Element& e) {
     const auto& state = definition->elements_[i];
     if (!state || &e.getRuntimeClass() != &state->getRuntimeClass()) return;
-    if (!numbers) numbers = numbersOf(slots);
-    const auto isHere = [&](ElementId id) { return numbers->find(id) != numbers->end(); };
+    if (!numbers) numbers.emplace(slots);
+    const auto isHere = [&](ElementId id) { return numbers->has(id); };
     const Stands how = Engine::standing(e, isHere);
     if (how == Stands::Elsewhere) return;
     const Owner<Element> wanted = placed(document, *state, slots, frame);
     const FieldSet shared = sharedFields(e, how == Stands::PartOfAnother, e.pinned && state->pinned);
     // Where it was not as its definition and its place had it, somebody has edited it.
-    const auto& before = seen.definition->elements_;
-    const bool wasSo = i < before.size() && before[i] == state;
-    const Owner<Element> there = wasSo && !stood ? placed(document, *state, slots, seen.frame) : nullptr;
+    const Owner<Element> there = wasSo(i) && !stood ? placed(document, *state, slots, seen.frame) : nullptr;
     bool isNews = false;
     std::vector<const Field*> unlike;
     for (const Field& f : e.getRuntimeClass().fields)
       if (f.bit & shared && !isNear(f, e, *wanted)) {
         unlike.push_back(&f);
-        isNews |= wasSo && (stood || !isNear(f, e, *there));
+        isNews |= wasSo(i) && (stood || !isNear(f, e, *there));
       }
     if (isNews) {
       if (!newer) newer = *definition;
       newer->elements_[i] = stateOf(document, e, *numbers, *frame.inverse());
     } else if (!unlike.empty()) {
+      isTouched = true;
       Element& writable = *document.edit(e);
       for (const Field* f : unlike) f->type->swap(f->of(writable), f->of(*wanted));
       const auto isMeasure = [](const Field* f) { return f->type->storage == StorageType::Double; };
@@ -316,31 +348,36 @@ Shared<Definition> Definition::conform(ADocument& document, const Shared<Definit
     }
   };
   std::vector<ElementId> standing = standingIn(document, slots);
+  const Slots given = slots;
   if (document.isModifiable()) {
     const int had = slots.size();
     if (standing != seen.standing) definition->recognize(document, standing, slots);
     definition->complete(document, frame, slots, had);
   }
+  const bool isFilled = !(slots == given);  // others name those that have come
   std::uint64_t newest = 0;
   for (int i = 0; i < slots.size(); ++i)
     if (const Element* e = document.find(slots[i].id)) {
       // Undo and files bring back what was alike already.
-      const bool isKnown = !document.isModifiable() || (same && e->changedAt() <= seen.newest);
-      if (!isKnown && std::size_t(i) < definition->elements_.size()) compare(std::size_t(i), *e);
+      const std::size_t number = std::size_t(i);
+      const bool isKnown = !document.isModifiable() || number >= definition->elements_.size() ||
+                           (stood && !isFilled && wasSo(number) && e->changedAt() <= seen.newest);
+      if (!isKnown) compare(number, *e);
       newest = std::max(newest, e->changedAt());
     }
-  standing = standingIn(document, slots);
+  if (isFilled || isTouched) standing = standingIn(document, slots);
   if (document.isModifiable() && standing != seen.standing) {
-    numbers = numbersOf(slots);
+    numbers.emplace(slots);
     kvx::set<int> wholes;  // which know their parts
     for (ElementId id : standing) {
-      if (!numbers->insert({id, slots.size()}).second) continue;
+      if (numbers->has(id)) continue;
+      numbers->add(id, slots.size());
       slots.appendOne({id});
       if (!newer) newer = *definition;
       const Element& e = *document.find(id);
       newer->elements_.push_back(stateOf(document, e, *numbers, *frame.inverse()));
       eachWhole(e, [&](ElementId whole) {
-        if (const auto known = numbers->find(whole); known != numbers->end()) wholes.insert(known->second);
+        if (numbers->has(whole)) wholes.insert(numbers->of(whole));
       });
     }
     for (int i : wholes)
@@ -402,24 +439,25 @@ void Definition::readIds(ReadId f) const {
     if (e)
       for (const Field& link : e->getRuntimeClass().links)
         link.eachId(*e, [&](ElementId id) {
-          if (!isInner(id)) f(id);
+          if (!isInner(id)) f(seenFromOutside(id));
         });
 }
 
 // An element that would die with what has gone leaves an empty place.
 void Definition::mapIds(MapId f) {
+  const auto now = [&](ElementId id) { return isInner(id) ? id : seenFromInside(f(seenFromOutside(id))); };
   for (auto& e : elements_) {
     if (!e) continue;
     bool dies = false, changes = false;
     for (const Field& link : e->getRuntimeClass().links)
-      link.eachId(*e, [&](ElementId id) { changes |= !isInner(id) && f(id) != id; });
+      link.eachId(*e, [&](ElementId id) { changes |= now(id) != id; });
     if (!changes) continue;
     Owner<Element> mapped = ARuntimeClass::copyOf(*e);
     for (const Field& link : e->getRuntimeClass().links)
       link.type->mapIds(link.of(*mapped), [&](ElementId id) {
-        const ElementId now = isInner(id) ? id : f(id);
-        dies |= now == ElementId() && link.role().dies;
-        return now;
+        const ElementId mapped = now(id);
+        dies |= mapped == ElementId() && link.role().dies;
+        return mapped;
       });
     e = dies ? nullptr : std::shared_ptr<const Element>(mapped.relinquish());
   }

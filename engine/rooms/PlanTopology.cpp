@@ -392,6 +392,7 @@ void PlanTopology::displace(ElementId room) {
   const auto known = places_.find(room.get_IntegerValue());
   if (known == places_.end()) return;
   if (const auto others = rooms_.find(known->second); others != rooms_.end()) {
+    if (known->second != kNowhere) reshaped.insert(others->second.begin(), others->second.end());
     others->second.erase(room);
     if (others->second.empty()) rooms_.erase(others);
   }
@@ -404,7 +405,9 @@ void PlanTopology::place(ElementId id) {
   const Circuit* circuit = at(flat(toVec(room->point)));
   const int number = circuit ? circuit->id : kNowhere;
   places_[id.get_IntegerValue()] = number;
-  rooms_[number].insert(id);
+  std::set<ElementId>& all = rooms_[number];
+  all.insert(id);
+  if (number != kNowhere) reshaped.insert(all.begin(), all.end());
 }
 
 std::vector<ElementId> PlanTopology::roomsIn(int circuit) const {
@@ -433,7 +436,7 @@ static Box2 reachOf(const VWall& wall) {  // in which it joins others
 void PlanTopologies::note(const Element& e, bool isThere) {
   if (plans_.empty()) return;
   if (cast<Level>(&e) || cast<AllProjectPhases>(&e) || cast<DesignOptionSet>(&e)) {
-    plans_.clear(), changes_.clear();
+    plans_.clear(), changes_.clear(), knowsReshaped_ = false;
     return;
   }
   const auto* line = cast<CurveElem>(&e);
@@ -466,11 +469,22 @@ PlanTopology& PlanTopologies::of(const PlanKey& key) {
   else if (plan.seen < changes_.size()) plan.topology->renew(std::span(changes_).subspan(plan.seen));
   plan.seen = changes_.size();
   if (changes_.size() > kMany) {  // who has not seen all by now begins anew
-    std::erase_if(plans_, [&](const auto& other) { return other.second.seen < changes_.size(); });
+    if (std::erase_if(plans_, [&](const auto& other) { return other.second.seen < changes_.size(); }))
+      knowsReshaped_ = false;
     for (auto& [k, other] : plans_) other.seen = 0;
     changes_.clear();
   }
   return *plan.topology;
+}
+
+void PlanTopologies::eachReshaped(FunctionRef<void(ElementId)> f) {
+  std::vector<PlanKey> keys;
+  for (const auto& [key, plan] : plans_) keys.push_back(key);
+  std::set<ElementId> rooms;
+  for (const PlanKey& key : keys) rooms.merge(std::exchange(of(key).reshaped, {}));
+  if (std::exchange(knowsReshaped_, true))
+    for (const ElementId id : rooms) f(id);
+  else document_.elements().each(classOf<RoomElem>(), [&](const Element& e) { f(e.id()); });
 }
 
 }  // namespace Vantrel::Engine

@@ -38,6 +38,7 @@ class PlanTopology {
 public:
   PlanTopology(ADocument& document, const PlanKey& key, CircuitIds& ids);
   const PlanKey key;
+  std::set<ElementId> reshaped;  // rooms whose circuits may be other ones than when somebody last cleared this
 
   const std::map<int, Circuit>& circuits() const { return circuits_; }
   const Circuit* at(Vec2 point) const;  // null: in a wall, or outside
@@ -87,11 +88,13 @@ class PlanTopologies final : public Overview {
   std::vector<PlanChange> changes_;
   std::unordered_map<int, geo::Box2> reaches_;  // of all walls, while there are plans
   CircuitIds ids_;
+  bool knowsReshaped_ = false;  // the plans name all rooms that may be
   void note(const Element& e, bool isThere);
 public:
   explicit PlanTopologies(ADocument& document) : document_(document) {}
   void changed(const Element& e) override { note(e, true); }
   void gone(const Element& e) override { note(e, false); }
+  void eachReshaped(FunctionRef<void(ElementId)> f) override;
   PlanTopology& of(const PlanKey& key);  // as it is now; good until something changes
 };
 

@@ -37,7 +37,7 @@ geo::Frame RoomTag::getPaper() const {
   return (view ? view->getPlane() : std::nullopt).value_or(geo::Frame());
 }
 Writing RoomTag::getWriting() const { return writeTag(*this, getPaper(), point, getText()); }
-geo::Extent RoomTag::getExtent() const { return {getWriting().outline()}; }
+geo::Extent RoomTag::getExtent() const { return {getWriting().outline(), false}; }
 
 // Its leader leads to where the room was placed.
 void RoomTag::annotate(Notes& notes) const {

@@ -1,6 +1,7 @@
 #include "engine/rooms/SpatialElementGeometry.h"
 #include <algorithm>
 #include <cmath>
+#include "engine/document/places.h"
 #include "engine/slabs/Slab.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/extrusion.h"
@@ -206,8 +207,8 @@ Owner<SpatialElementGeometryResults> SpatialElementGeometryCalculator::calculate
       new SpatialElementGeometryResults{geo::Extract::own({.shape = shape}), {}});
   const geo::Outline box = shape->outline().grown(geo::kShortCurve);
   std::vector<const Element*> slabs;
-  document.elements().each(classOf<Slab>(), [&](const Element& e) {
-    if (static_cast<const Slab&>(e).boundsRooms && box.intersects(e.getExtent())) slabs.push_back(&e);
+  document.overview<Places>().eachNear<Slab>(box, [&](const Slab& slab) {
+    if (slab.boundsRooms && box.intersects(slab.getExtent())) slabs.push_back(&slab);
   });
   for (int f = 0; f < shape->faces(); ++f) {
     auto& own = results->subfaces.emplace_back();

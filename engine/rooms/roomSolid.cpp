@@ -1,4 +1,5 @@
 #include "engine/rooms/roomSolid.h"
+#include "engine/document/places.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/slabs/Slab.h"
@@ -50,8 +51,7 @@ SolidPtr roomSolid(const RoomElem& room, const std::vector<CurveLoop>& boundary,
     if (!cut) return whole;
     const Outline box = whole->outline();
     std::vector<SolidPtr> above;
-    room.document().elements().each(classOf<Slab>(), [&](const Element& e) {
-      const auto& slab = static_cast<const Slab&>(e);
+    room.document().overview<Places>().eachNear<Slab>(box, [&](const Slab& slab) {
       if (!slab.boundsRooms) return;
       const Outline reach = slab.getExtent();
       if (reach.intersects(box) && reach.max.z > box.min.z + kShortCurve)

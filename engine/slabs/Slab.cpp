@@ -44,7 +44,7 @@ static std::vector<const Element*> openingsIn(const Slab& slab, const geo::Outli
   std::vector<const Element*> all;
   for (const Insert* i : slab.document().users<&Insert::hostId>(slab.id()))
     if (const auto* opening = cast<Opening>(i); opening && !opening->acrossFace) all.push_back(opening);
-  for (const Shafts::Shaft& s : slab.document().overview<Shafts>().through(plan, slab.getHeight()))
+  for (const Shafts::Shaft& s : slab.document().overview<Shafts>().through(slab, plan, slab.getHeight()))
     all.push_back(s.element);
   return all;
 }
@@ -182,7 +182,7 @@ geo::SolidPtr Slab::makeCutSolid(double low, double high) const {
 
 geo::SolidPtr Slab::getSolid() const {
   std::vector<std::uint64_t> shafts;
-  for (const Shafts::Shaft& s : document().overview<Shafts>().through(outline_, getHeight()))
+  for (const Shafts::Shaft& s : document().overview<Shafts>().through(*this, outline_, getHeight()))
     shafts.push_back(s.version);
   if (solid_ && shafts == shafts_) return solid_;
   try {

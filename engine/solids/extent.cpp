@@ -4,6 +4,11 @@ namespace Vantrel::Engine::geo {
 
 static constexpr double kFine = 1e-3;  // for what has no formula
 
+void Extent::add(const Extent& other) {
+  lasts &= other.lasts;
+  if (!other.isEmpty()) add(other.min), add(other.max);
+}
+
 void Extent::add(const Curve& c) {
   if (const auto* e = std::get_if<Ellipse>(&c.shape())) {
     const auto turning = [&](double x, double y) {  // where the curve turns back along an axis
@@ -22,12 +27,18 @@ void Extent::add(const Curve& c) {
 // Flat faces and those that run straight in one direction reach furthest at their edges, and edges between flat faces
 // at their ends.
 void Extent::add(const Solid& s, const Trf& placed) {
+  const bool isMoved = placed.isNear(Trf::move(placed.origin));
   bool flat = true;
   for (int f = 0; f < s.faces(); ++f) {
     const Surface surface = s.surface(f);
     if (std::holds_alternative<Plane>(surface)) continue;
     flat = false;
     if (std::holds_alternative<Cylinder>(surface) || std::holds_alternative<Cone>(surface)) continue;
+    if (isMoved) {  // the solid knows its box, and keeps it: triangles as fine as that are many
+      const Outline box = s.outline();
+      add(box.min + placed.origin);
+      return add(box.max + placed.origin);
+    }
     for (const Vec p : s.mesh(f, kFine).points) add(placed.point(p));
   }
   if (flat)

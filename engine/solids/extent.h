@@ -6,19 +6,13 @@
 namespace Vantrel::Engine::geo {
 
 struct Extent : Outline {
+  bool lasts = true;  // false: it may change while no element does, with the text of a tag or a linked model
   using Outline::add;
+  void add(const Extent& other);
   void add(const Curve& c);
   void add(const Solid& s, const Trf& placed = {});
   void add(const Rep& r, const Trf& placed = {});
   Vec middle() const { return isEmpty() ? Vec() : (min + max) / 2; }
-};
-
-// An overview of elements that knows where they stand.
-struct KnowsPlaces {
-  // All whose boxes may reach into that one, and some others.
-  virtual void eachNear(const Outline& box, FunctionRef<void(ElementId)> f) const = 0;
-protected:
-  ~KnowsPlaces() = default;
 };
 
 }  // namespace Vantrel::Engine::geo

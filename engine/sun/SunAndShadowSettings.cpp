@@ -2,7 +2,7 @@
 #include <chrono>
 #include "engine/categories/Category.h"
 #include "engine/datums/Level.h"
-#include "engine/document/ADocument.h"
+#include "engine/document/places.h"
 #include "engine/site/GeoLocation.h"
 #include "engine/solids/extent.h"
 
@@ -102,14 +102,18 @@ void SunAndShadowSettings::setLevelId(ElementId id) {
   levelId = id;
 }
 void SunAndShadowSettings::fitToModel() {
-  double lowest = 1e300;
-  document().elements().each([&](const Element& e) {
-    const auto category = Category::find(document(), e.getCategoryId());
-    if (!category || category->getCategoryType() != Tarsil::DB::CategoryKind::Model) return;
-    const geo::Extent around = e.getExtent();
-    if (!around.isEmpty()) lowest = std::min(lowest, around.min.z);
-  });
-  if (const Level* level = lowest < 1e300 ? findNearestLevel(document(), lowest) : nullptr) levelId = level->id();
+  constexpr double kNone = -1e300;
+  double deepest = kNone;  // below the zero of heights
+  document().overview<Places>().eachBest(
+      deepest, [](const geo::Outline& box) { return -box.min.z; },
+      [&](ElementId id) {
+        const Element* e = document().find(id);
+        const auto category = e ? Category::find(document(), e->getCategoryId()) : std::nullopt;
+        if (!category || category->getCategoryType() != Tarsil::DB::CategoryKind::Model) return;
+        const geo::Extent around = e->getExtent();
+        if (!around.isEmpty()) deepest = std::max(deepest, -around.min.z);
+      });
+  if (const Level* level = deepest > kNone ? findNearestLevel(document(), -deepest) : nullptr) levelId = level->id();
 }
 
 // --- studies

@@ -177,7 +177,7 @@ Writing IndependentTag::getWriting() const {
 }
 
 geo::Extent IndependentTag::getExtent() const {
-  geo::Extent around{getWriting().outline()};
+  geo::Extent around{getWriting().outline(), false};
   for (const geo::Vec p : getLeaderPath()) around.add(p);
   return around;
 }

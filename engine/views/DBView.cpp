@@ -7,7 +7,6 @@
 #include "engine/document/places.h"
 #include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
-#include "engine/geometry/BoxTree.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/ray.h"
@@ -180,14 +179,15 @@ ElementId DBView::createTemplate(const std::string& templateName) const {
 
 std::vector<geo::Pick> DBView::findAlong(const geo::Ray& ray) const {
   std::vector<geo::Pick> all;
-  document().elements().each([&](const Element& e) {
-    if (e.getCategoryId() == BuiltInCategory::OST_TxlLinks) return;  // rays meet what stands in this model
-    geo::Extract shape{shows(e) ? e.getGeometry() : nullptr, {e.id()}};
-    if (!shape.rep) return;
+  for (const ElementId id : document().overview<Places>().find([&](const geo::Outline& b) { return ray.meets(b); })) {
+    const Element* e = document().find(id);
+    if (!e || e->getCategoryId() == BuiltInCategory::OST_TxlLinks) continue;  // rays meet what stands in this model
+    geo::Extract shape{shows(*e) ? e->getGeometry() : nullptr, {id}};
+    if (!shape.rep) continue;
     shape.wanted = {detailLevel, true};
     shape.document = WeakPointer(&document());
     addPicks(all, shape, ray);
-  });
+  }
   std::stable_sort(all.begin(), all.end(),
                    [](const geo::Pick& a, const geo::Pick& b) { return a.proximity < b.proximity; });
   return all;
@@ -279,34 +279,47 @@ std::optional<geo::Outline> DBView::findOutline(const Look& look) const {
     all.add(seen->min);
     all.add(seen->max);
   };
-  const Places<geo::KnowsBoxes> places(document());
-  for (const auto* list : places.others)
-    for (const ElementId one : *list) add(one);
-  for (const geo::KnowsBoxes* known : places.known) {
-    const geo::BoxTree& boxes = known->getBoxes();
-    std::unordered_set<int> done;
-    for (int side = 0; side < 6; ++side) {
-      double least = reachOf(all, side);
-      boxes.eachBest(
-          least, [&](const geo::Outline& box) { return mostWithin(look, box, side); },
-          [&](int first) {
-            if (!done.insert(first).second) return;
-            for (int i = 0; i < geo::BoxTree::kGroup; ++i) add(ElementId(first + i));
-            least = reachOf(all, side);
-          });
-    }
+  std::unordered_set<int> done;
+  for (int side = 0; side < 6; ++side) {
+    double least = reachOf(all, side);
+    document().overview<Places>().eachBest(
+        least, [&](const geo::Outline& box) { return mostWithin(look, box, side); },
+        [&](ElementId id) {
+          if (!done.insert(id.get_IntegerValue()).second) return;
+          add(id);
+          least = reachOf(all, side);
+        });
   }
   return all.isEmpty() ? std::nullopt : std::optional(all);
 }
 
-bool DBView::reaches(const geo::Outline& box) const {
+// Without what belongs to its picture alone.
+Look DBView::getAim() const {
   Look look;
   look.plane = getFrame();
   aim(look);
-  const std::optional<geo::Outline> seen = see(look, box);
+  return look;
+}
+bool DBView::reaches(const Look& aimed, const geo::Outline& box) const {
+  const std::optional<geo::Outline> seen = see(aimed, box);
   if (!seen || !crop.isSet || !crop.active) return bool(seen);
   return seen->max.x > crop.min.get_X() && seen->min.x < crop.max.get_X() && seen->max.y > crop.min.get_Y() &&
          seen->min.y < crop.max.get_Y();
+}
+bool DBView::reaches(const geo::Outline& box) const { return reaches(getAim(), box); }
+
+Arr<ElementId> DBView::findReached() const {
+  const Look aimed = getAim();
+  const auto isBehind = [&](const Vec& p) { return isBehindEye(aimed, p); };
+  Places& places = document().overview<Places>();
+  Arr<ElementId> all = places.find([&](const geo::Outline& box) {
+    return reaches(aimed, box) || (aimed.eye && std::ranges::any_of(cornersOf(box), isBehind));
+  });
+  const int withBoxes = all.size();
+  all.append(places.getBoxless());
+  std::inplace_merge(all.begin(), all.begin() + withBoxes, all.end());
+  all.shrink(int(all.end() - std::unique(all.begin(), all.end())));
+  return all;
 }
 
 Look DBView::getLook(const DBView& settings) const {

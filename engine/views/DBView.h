@@ -77,6 +77,7 @@ public:
   bool shows(const Element& e, const DBView& settings) const;
   bool shows(const Element& e) const { return shows(e, *this); }
   bool reaches(const geo::Outline& box) const;      // some of it lies where the view looks
+  Arr<ElementId> findReached() const;               // all that have such boxes or none, ascending, and some others
   virtual bool showsModel() const { return true; }  // else only what is drawn in it
   OverrideGraphicSettings getElementOverrides(ElementId id) const;
   void setElementOverrides(ElementId id, const OverrideGraphicSettings& settings);
@@ -101,6 +102,8 @@ protected:
   virtual void aim(Look&) const {}  // says what is cut, how deep it looks, and where the eye is
   std::optional<geo::Outline> findOutline(const Look& look) const;  // of what it shows, in its picture
 private:
+  Look getAim() const;
+  bool reaches(const Look& aimed, const geo::Outline& box) const;
   std::optional<int> getScale() const { return hasScale() ? std::optional(scale.ratio) : std::nullopt; }
   void setScale(int to) { scale.ratio = to; }
 };

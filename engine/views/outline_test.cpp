@@ -119,7 +119,7 @@ TEST_F(Outlines, AreTheSameAsAroundAll) {
       EXPECT_EQ(found->max, expected.max / v.scale.ratio) << "round " << round << ", view " << v.name;
     }
   }
-  EXPECT_GT(seen, 150);
+  EXPECT_GT(seen, Vantrel::rounds(150));
 }
 
 }  // namespace

@@ -156,8 +156,7 @@ geo::SolidPtr VWall::getSolid(int layerId) const { return document().overview<Wa
 geo::Extent VWall::getExtent() const {
   if (isStacked()) {
     geo::Extent all;
-    for (const VWall* part : getParts())
-      if (const geo::Extent own = part->getExtent(); !own.isEmpty()) all.add(own.min), all.add(own.max);
+    for (const VWall* part : getParts()) all.add(part->getExtent());
     return all;
   }
   if (axis && getWidth() <= 0) {  // a curtain wall, as thin as its line
@@ -166,8 +165,9 @@ geo::Extent VWall::getExtent() const {
       for (const double rise : {baseOffset, baseOffset + height}) box.add(p + geo::Vec{0, 0, rise});
     return geo::Extent{box};
   }
-  const std::optional<geo::Outline> box = getLean() ? std::nullopt
-                                                    : document().overview<WallJoints>().getOutline(*this);
+  const WallType* type = document().find<WallType>(typeId);
+  const bool isPlain = !getLean() && (!type || type->section.sweeps.empty());  // nothing sticks out of its sides
+  const std::optional<geo::Outline> box = isPlain ? document().overview<WallJoints>().getOutline(*this) : std::nullopt;
   return box ? geo::Extent{*box} : Parent::getExtent();
 }
 

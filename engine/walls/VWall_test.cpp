@@ -7,6 +7,7 @@
 #include "engine/elements/addClasses.h"
 #include "engine/hosts/Insert.h"
 #include "engine/solids/graphics.h"
+#include "engine/walls/StackedWallType.h"
 #include "engine/walls/WallJoints.h"
 #include "engine/walls/WallShape.h"
 #include "engine/walls/WallType.h"
@@ -162,23 +163,29 @@ TEST_F(Walls, ElementsReferToItsFaces) {
 // Others may ask for its shape before anybody has said that it cannot be so.
 TEST_F(Walls, AnImpossibleOneWithoutLayersHasNoShape) {
   const VWall* wall = nullptr;
-  ElementId bare;
+  std::vector<ElementId> without;
   change([&] {
-    const auto type = document.add<WallType>(), other = document.add<WallType>();
+    const auto type = document.add<WallType>();
     type->layers = {{1, {}}};
-    bare = other->id();
+    const auto stacked = document.add<StackedWallType>();
+    stacked->tiers = {{type->id(), 3}, {type->id()}};
+    stacked->growing = 1;
+    without = {document.add<WallType>()->id(), stacked->id()};
     const auto made = document.add<VWall>();
     made->axis = geo::Curve::line({}, {10, 0, 0});
     made->typeId = type->id();
     wall = &*made;
   });
-  ASSERT_TRUE(wall->getGeometry());
-  Transaction t(document);
-  t.start();
-  document.edit(*wall)->typeId = bare;
-  document.edit(*wall)->height = -1;
-  EXPECT_EQ(document.regenerate(), Err::Failed);
-  EXPECT_FALSE(wall->getGeometry());
+  for (const ElementId type : without) {
+    ASSERT_TRUE(wall->getGeometry());
+    Transaction t(document);
+    t.start();
+    document.edit(*wall)->typeId = type;
+    document.edit(*wall)->height = -1;
+    EXPECT_EQ(document.regenerate(), Err::Failed);
+    EXPECT_FALSE(wall->getGeometry());
+    t.rollBack();
+  }
 }
 
 // Walls come, go, move, change and are undone on a small grid, where they meet in every way. What was kept of their

@@ -56,21 +56,18 @@ void WallJoints::note(const Element& e) {
 void WallJoints::readNotes() {
   for (const ElementId id : std::exchange(notes_, {}))
     if (const VWall* wall = document_.find<VWall>(id)) put(*wall);
-    else takeOut(id), odd_.erase(id);
+    else takeOut(id);
 }
 
 void WallJoints::put(const VWall& wall) {
-  if (hasBoxes_) boxes_.note(wall.id().get_IntegerValue());
   const std::optional<WallPlace> place = placeOf(wall);
-  if (!place || !wall.profile.empty()) odd_.insert(wall.id());
-  else if (!odd_.empty()) odd_.erase(wall.id());
   if (!place) return takeOut(wall.id());
   const WallPlace* known = plan_.find(wall.id());
   const bool anyKept = !recent_.empty() || !older_.empty();
   if (anyKept) forget(wall.id());
   if (known && *known == *place) return;
-  if (known) remeasureAt(known->reach());
-  remeasureAt(place->reach());
+  if (known) noteReshaped(known->reach());
+  noteReshaped(place->reach());
   if (anyKept) {
     if (known) renewed_.push_back(known->reach());
     renewed_.push_back(place->reach());
@@ -79,10 +76,9 @@ void WallJoints::put(const VWall& wall) {
   plan_.put(*place);
 }
 void WallJoints::takeOut(ElementId wall) {
-  if (hasBoxes_) boxes_.note(wall.get_IntegerValue());
   const WallPlace* known = plan_.find(wall);
   if (!known) return;
-  remeasureAt(known->reach());
+  noteReshaped(known->reach());
   forget(wall);
   renewed_.push_back(known->reach());
   if (renewed_.size() > recent_.size() + older_.size()) forgetAll();
@@ -101,34 +97,26 @@ void WallJoints::settle() {
   for (const geo::Box2& box : std::exchange(renewed_, {})) eachAround(box, [&](ElementId id) { forget(id); });
 }
 
-// As getExtent, unless that takes the shape: then it may be anywhere.
-geo::Outline WallJoints::measure(const VWall& wall) const {
-  if (wall.isStacked() || wall.getLean()) return geo::BoxTree::kAnywhere;
-  if (wall.axis && wall.getWidth() <= 0) return wall.getExtent();
-  return getOutline(wall).value_or(geo::BoxTree::kAnywhere);
+void WallJoints::noteReshaped(const geo::Box2& changed) {
+  constexpr std::size_t kMost = 1 << 16;  // then it is as good to name all
+  if (!tellsReshaped_) return;
+  reshaped_.push_back(changed);
+  if (reshaped_.size() > kMost) tellsReshaped_ = false, reshaped_ = {};
 }
-void WallJoints::remeasureAt(const geo::Box2& changed) {
-  constexpr std::size_t kMost = 1 << 16;  // then it is as good to begin anew
-  if (!hasBoxes_) return;
-  remeasured_.push_back(changed);
-  if (remeasured_.size() > kMost) hasBoxes_ = false, boxes_ = {}, remeasured_ = {};
-}
-const geo::BoxTree& WallJoints::getBoxes() const {
-  auto& self = const_cast<WallJoints&>(*this);
-  self.readNotes();
-  const auto note = [&](ElementId id) { self.boxes_.note(id.get_IntegerValue()); };
-  if (!std::exchange(self.hasBoxes_, true))
-    document_.elements().each(classOf<VWall>(), [&](const Element& e) { note(e.id()); });
-  for (const geo::Box2& box : std::exchange(self.remeasured_, {})) eachAround(box, note);
-  self.boxes_.renew([&](int id) {
-    const VWall* wall = document_.find<VWall>(ElementId(id));
-    return wall ? measure(*wall) : geo::Outline();
-  });
-  return boxes_;
+void WallJoints::eachReshaped(FunctionRef<void(ElementId)> f) {
+  readNotes();
+  const std::vector<geo::Box2> changed = std::exchange(reshaped_, {});
+  if (!std::exchange(tellsReshaped_, true))
+    return document_.elements().each(classOf<VWall>(), [&](const Element& e) { f(e.id()); });
+  for (const geo::Box2& box : changed)
+    eachAround(box, [&](ElementId id) {
+      f(id);
+      if (const ElementId whole = plan_.find(id)->whole; whole != id) f(whole);
+    });
 }
 
 geo::SolidPtr WallJoints::getSolid(const VWall& wall, int layer) {
-  if (!(wall.getWidth() > 0)) return nullptr;  // a wall that could not be renewed is on the plan as it was
+  if (!(wall.getWidth() > 0) || wall.isStacked()) return nullptr;  // it may be on the plan as it was before it failed
   settle();
   const int id = wall.id().get_IntegerValue();
   const auto knownIn = [&](const Solids& all) -> const geo::SolidPtr* {
@@ -144,14 +132,6 @@ geo::SolidPtr WallJoints::getSolid(const VWall& wall, int layer) {
   if (recent_.size() >= kKept) older_ = std::exchange(recent_, {});
   recent_[id].emplace_back(layer, solid);
   return solid;
-}
-
-void WallJoints::eachNear(const geo::Outline& box, FunctionRef<void(ElementId)> f) const {
-  if (box.isEmpty()) return;
-  plan().eachReaching({{box.min.x, box.min.y}, {box.max.x, box.max.y}}, [&](const WallPlace& place) {
-    if (odd_.find(place.id) == odd_.end()) f(place.id);
-  });
-  for (const ElementId id : odd_) f(id);
 }
 
 // Those that end in the wall, or nearly so, and those that cross it.

@@ -3,28 +3,24 @@
 #pragma once
 #include "engine/document/ADocument.h"
 #include "engine/elements/Joint.h"
-#include "engine/geometry/BoxTree.h"
-#include "engine/solids/extent.h"
 #include "engine/walls/RoundWalls.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallPlan.h"
 
 namespace Vantrel::Engine {
 
-class WallJoints final : public Overview, public geo::KnowsPlaces, public geo::KnowsBoxes {
+class WallJoints final : public Overview {
   using Solids = std::unordered_map<int, std::vector<std::pair<int, geo::SolidPtr>>>;  // by layers; 0: the whole wall
   static constexpr std::size_t kKept = 8192;  // walls of each generation; a solid takes some 2 KB
   const ADocument& document_;
   WallPlan plan_;
-  kvx::set<ElementId> odd_;       // whose shapes do not follow from their places, as of those that take no room
   std::vector<ElementId> notes_;  // walls that the plan does not know as they are now
   std::size_t nextNote_ = 0, mostNotes_ = 1000;
   Solids recent_, older_;
   RoundWalls round_;
-  std::vector<geo::Box2> renewed_;  // where walls have come, gone or changed since somebody asked
-  geo::BoxTree boxes_;
-  bool hasBoxes_ = false;              // somebody has asked for them
-  std::vector<geo::Box2> remeasured_;  // as renewed_, since somebody asked for the boxes
+  std::vector<geo::Box2> renewed_;   // where walls have come, gone or changed since somebody asked for a solid
+  std::vector<geo::Box2> reshaped_;  // and since somebody asked for those whose shapes have changed
+  bool tellsReshaped_ = false;       // these are all
 
   void forget(ElementId wall);
   void forgetAll();
@@ -34,16 +30,14 @@ class WallJoints final : public Overview, public geo::KnowsPlaces, public geo::K
   void readNotes();
   void settle();
   void eachAround(const geo::Box2& changed, FunctionRef<void(ElementId)> f) const;
-  geo::Outline measure(const VWall& wall) const;
-  void remeasureAt(const geo::Box2& changed);
+  void noteReshaped(const geo::Box2& changed);
   geo::SolidPtr makeSolid(const VWall& wall, int layer);
 public:
   explicit WallJoints(const ADocument& document);
   void changed(const Element& e) override { note(e); }
   void gone(const Element& e) override { note(e); }
-  void eachNear(const geo::Outline& box, FunctionRef<void(ElementId)> f) const override;
-  const geo::BoxTree& getBoxes() const override;
   void eachRenewedBy(const Element& state, FunctionRef<void(ElementId)> f) const override;
+  void eachReshaped(FunctionRef<void(ElementId)> f) override;
   const WallPlan& plan() const {
     if (!notes_.empty()) const_cast<WallJoints*>(this)->readNotes();
     return plan_;

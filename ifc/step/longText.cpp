@@ -20,9 +20,7 @@ const char* Reader::longText(const char* p, Slot& slot) {
       p = longCharacter(p + 1, whole);
       if (!p) return nullptr;
     } else if (*p == '\r' || *p == '\n') {  // it means nothing
-      if (*p++ != '\n') continue;
-      ++lines_;
-      lineEnd_ = p;
+      severalLines_ |= *p++ == '\n';
     } else {
       return stop(p);
     }

@@ -32,6 +32,7 @@ public:
   Referrers& operator=(const Referrers&) = delete;
   ~Referrers() { clear(); }
 
+  void expect(std::size_t entries) { entries_.reserve(entries); }
   void add(Instance& to, Instance& from, std::uint32_t relation);
   void drop(Instance& to, const Instance& from, std::uint32_t relation);  // the newest such entry, if any
   void clear();

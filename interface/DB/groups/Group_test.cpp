@@ -1,6 +1,7 @@
 #include "interface/DB/groups/Group.h"
 #include <gtest/gtest.h>
 #include <numbers>
+#include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/geometry/Boxes.h"
@@ -284,6 +285,24 @@ TEST_F(Groups, AGroupInAGroupTakesAnotherTypeInAll) {
   EXPECT_THROW(grouped({newDoor(newWall(XYZ(0, 90, 0), XYZ(9, 90, 0)), XYZ(3, 90, 0))}), InvalidOperationException)
       << "a door without its wall";
   EXPECT_EQ(t.Commit(), TransactionStatus::Committed);
+}
+
+// An array of doors in a grouped wall: wherever the group is placed, so many doors stand in that wall, and no others.
+TEST_F(Groups, AnArrayInAGroupComesWithItsHost) {
+  const Ref<Wall> host = newWall(XYZ(0, 60, 0), XYZ(40, 60, 0));
+  const Ref<Element> row = document->Array(newDoor(host, XYZ(5, 60, 0)), 3, false, XYZ(8, 0, 0));
+  const Ref<Group> first = grouped({host, row});
+  const XYZ at = as<LocationPoint>(first->get_Location())->get_Point();
+  const Ref<Group> second = document->get_Create()->PlaceGroup(at + XYZ(100, 0, 0), first->get_GroupType());
+  EXPECT_EQ(t.Commit(), TransactionStatus::Committed);
+  const auto collected = New<FilteredElementCollector>(document)->OfClass<FamilyInstance>()->ToElements();
+  EXPECT_EQ(collected.size(), 6u);
+  for (const Ref<Element>& e : collected) {
+    const Ref<Element> wall = as<FamilyInstance>(e)->get_Host();
+    ASSERT_TRUE(as<Wall>(wall));
+    EXPECT_EQ(wall->get_Group()->get_Id(), e->get_Group()->get_Id());
+  }
+  EXPECT_EQ(second->get_Members()->get_Size(), first->get_Members()->get_Size());
 }
 
 TEST_F(Groups, WhatANoteSaysGoesToAll) {
