@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
-#include <mutex>
 #include "engine/elements/addClasses.h"
 #include "runtime/storage/Records.h"
 #include "runtime/Type.h"
@@ -24,28 +23,12 @@ const ARuntimeClass* ARuntimeClass::find(std::string_view name) {
   return nullptr;
 }
 
-// Elements are made in runs, the longer the more there are: so those of a class lie side by side, not each among the
-// curves and texts that it gets later, and walks over many of them wait less for memory.
-Owner<Element> ARuntimeClass::create() const {
-  struct Run {
-    std::vector<Owner<Element>> left;  // the last one is taken first
-    std::size_t length = 1;
-  };
-  constexpr std::size_t kLongest = 1024;
-  static constinit std::mutex mutex;
-  static std::vector<Run> runs;  // by the numbers of classes
-  const std::lock_guard lock(mutex);
-  if (runs.size() <= std::size_t(number)) runs.resize(classes().size());
-  auto& [left, length] = runs[std::size_t(number)];
-  if (left.empty()) {
-    while (left.size() < length) left.push_back(prototype->clone());
-    std::reverse(left.begin(), left.end());
-    length = std::min(length * 2, kLongest);
-  }
-  Owner<Element> e = std::move(left.back());
-  left.pop_back();
-  return e;
+void ARuntimeClass::adopt(Owner<Element> first) {
+  first->class_ = this;
+  prototype = std::move(first);
 }
+
+Owner<Element> ARuntimeClass::create() const { return prototype->clone(); }
 Owner<Element> ARuntimeClass::copyOf(const Element& e) { return e.clone(); }
 
 const Field* ARuntimeClass::field(BuiltInParameter id) const {
@@ -198,16 +181,17 @@ ARuntimeClass& describe(const char* signature, ARuntimeClass& parent, std::size_
   setLine(*c);
   c->bytes = std::uint32_t(size);
   struct Room {
-    void* raw;
+    std::size_t size;
+    void* raw = Element::operator new(size);
     ~Room() {
       describing = false;
-      ::operator delete(raw);
+      if (raw) Element::operator delete(raw, size);
     }
-  } memory{::operator new(size)};
+  } memory{size};
   current = c.ptr();
   room = static_cast<char*>(memory.raw);
   describing = true;
-  c->prototype = construct(memory.raw);
+  c->adopt(construct(memory.raw));
   const void* element = c->prototype.ptr();
   memory.raw = nullptr;  // the prototype's from now on
   if (element != room) throw EngineFault(c->name + " must have ElementClass as its first base");

@@ -15,9 +15,11 @@ class Element;
 class ARuntimeClass;
 
 class AObject {  // root of the engine's classes
+  friend class ARuntimeClass;
+  const ARuntimeClass* class_ = nullptr;  // copies have it from the prototype; so nobody needs to call the object
 public:
   virtual ~AObject() = default;
-  virtual const ARuntimeClass& getRuntimeClass() const = 0;
+  const ARuntimeClass& getRuntimeClass() const { return *class_; }
 };
 
 // What an id in a field means. All follow the element in copies that are made together; when it goes and this one
@@ -101,8 +103,8 @@ public:
   // a file, and of what parameters are set to. mayBeWrong: it has to be asked.
   bool mayBeWrong() const { return type->isPossible || traits.limit != Limit::None; }
   bool isPossible(const void* value) const {
-    return (!type->isPossible || type->isPossible(value)) &&
-           (traits.limit == Limit::None || isWithin(traits.limit, *static_cast<const double*>(value)));
+    if (traits.limit != Limit::None) return isWithin(traits.limit, *static_cast<const double*>(value));
+    return !type->isPossible || type->isPossible(value);
   }
 
   bool equal(const Element& a, const Element& b) const {
@@ -159,6 +161,7 @@ public:
   using Creator = Tarsil::Ref<Tarsil::DB::Element> (*)(const AObject&);
   Creator (*wrapper)(const AObject&) = nullptr;  // says who makes an element's public object; set by the interface
 
+  void adopt(Owner<Element> first);  // the prototype
   bool isKindOf(const ARuntimeClass& c) const { return line[c.depth] == &c; }
   Owner<Element> create() const;
   static Owner<Element> copyOf(const Element& e);  // as it is now; it stands in no document

@@ -136,6 +136,8 @@ public:
   virtual void regenerate(ADocument&) const {}
 
   ~Element() override;
+  static void* operator new(std::size_t size);  // those of one size lie side by side: see ElementMemory.cpp
+  static void operator delete(void* memory, std::size_t size);
 protected:
   Element();  // compiled once, not again for each class
   Element(const Element&);
@@ -157,7 +159,6 @@ template<class C, class Base> class ElementClass : public Base {
 public:
   using Self = C;
   using Parent = Base;
-  const ARuntimeClass& getRuntimeClass() const override { return *descriptorOf<C>; }
 protected:
   Owner<Element> clone() const override { return Owner<Element>(new C(static_cast<const C&>(*this))); }
 };
