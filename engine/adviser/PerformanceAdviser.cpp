@@ -40,8 +40,8 @@ void PerformanceAdviser::check(ADocument& document, IPerformanceAdviserRule& rul
   if (rule.willCheckElements()) {
     FilteredElementCollector elements(document);
     if (const FilterPtr filter = rule.getElementFilter(document)) elements.wherePasses(*filter);
-    for (FilteredElementIterator i = elements.iterate(); i.moveNext();)
-      if (const Element* e = i.getCurrent()) rule.executeElementCheck(document, *e);
+    FilteredElementIterator each = elements.iterate();
+    while (const Element* e = each.next()) rule.executeElementCheck(document, *e);
   }
   rule.finalizeCheck(document);
 }

@@ -1,10 +1,13 @@
 #include "engine/document/ElementTable.h"
 #include <algorithm>
+#include "engine/document/departures.h"
 
 namespace Vantrel::Engine {
 
+constinit std::uint64_t departures = 1;
+
 ElementTable::ElementTable() = default;
-ElementTable::~ElementTable() = default;
+ElementTable::~ElementTable() { ++departures; }
 
 void ElementTable::classify(const Element& e) {
   if (const ElementId c = e.getCategoryId(); !(c == e.listedIn_)) byCategory_[e.listedIn_ = c].add(e.id());
@@ -23,6 +26,7 @@ void ElementTable::setIds(IdRange ids) {
 }
 
 ElementTable::Slot& ElementTable::makeSlot(ElementId id) {
+  ++departures;  // who asks for a place may take away the element that stands there
   const auto page = std::size_t(id.get_IntegerValue()) / kPage;
   if (page >= pages_.size()) pages_.resize(page + 1);
   if (!pages_[page]) pages_[page] = Owner(new Page);

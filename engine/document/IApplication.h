@@ -36,7 +36,7 @@ public:
     return *running_;
   }
   // Another thread than the application's own must not come near a model: nothing there is locked.
-  static bool isForeignThread() { return running_ && thread_ != Tarsil::Exceptions::FunctionId::thread(); }
+  static bool isForeignThread() { return thread_ != Tarsil::Exceptions::FunctionId::thread() && running_; }
 
   virtual const AddIn* activeAddIn() const = 0;  // whose code runs now; null: the host's own
   virtual void writeJournal(std::string comment) = 0;

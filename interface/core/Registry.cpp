@@ -1,4 +1,5 @@
 #include "interface/core/Registry.h"
+#include <algorithm>
 #include "foundation/kvx.h"
 #include "runtime/Exceptions.h"
 #include "runtime/Guid.h"
@@ -9,6 +10,20 @@ namespace Vantrel::Tarsil {
 using namespace Exceptions;
 
 // --- engine object to public object
+
+static std::vector<const ARuntimeClass*>& choosing() {
+  static std::vector<const ARuntimeClass*> classes;
+  return classes;
+}
+void APIObjectRuntimeMap::registerObjectRuntimeMap(ARuntimeClass& c, Choice choice) {
+  c.wrapper = choice;
+  choosing().push_back(&c);
+}
+bool APIObjectRuntimeMap::hasOneCreator(const ARuntimeClass& c) {
+  const ARuntimeClass* by = &c;
+  while (by->parent && !by->wrapper) by = by->parent;
+  return std::find(choosing().begin(), choosing().end(), by) == choosing().end();
+}
 
 APIObjectRuntimeMap::Choice APIObjectRuntimeMap::inheritedChoice(const ARuntimeClass& c) {
   for (const ARuntimeClass* k = &c; k; k = k->parent)

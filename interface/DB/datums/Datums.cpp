@@ -49,11 +49,6 @@ static eng::geo::Extract* shapeOf(const Ref<DB::Curve>& curve) {
   } catch (const Exceptions::InvalidObjectException&) { return nullptr; }
 }
 
-void Grid::leadTo(const eng::Element& next) {
-  m_pCurve = nullptr;
-  Element::leadTo(next);
-}
-
 Ref<DB::Curve> Grid::get_Curve() const {
   return call([&]() -> Ref<DB::Curve> {
     const eng::geo::Extract whole = extractOf(engine(this));

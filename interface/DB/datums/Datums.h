@@ -51,7 +51,7 @@ class Grid : public Element {
 public:
   using Engine = Vantrel::Engine::Grid;
   using Element::Element;
-  void leadTo(const Element::Engine& next) override;
+  bool keepsMore() const override { return true; }
   bool get_IsCurved() const;
   Ref<DB::Curve> get_Curve() const;  // a line or an arc at the height of the origin; null: it has none
   Ref<DB::GridType> get_GridType() const;

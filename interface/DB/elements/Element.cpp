@@ -10,8 +10,6 @@ namespace Vantrel::Tarsil::DB {
 
 using namespace Exceptions;
 
-void Element::leadTo(const eng::Element& next) { m_wpRefObject.leadTo(next.id()); }
-
 ElementId Element::get_Id() const { return get<&eng::Element::id>(this); }
 
 String Element::get_UniqueId() const {

@@ -45,12 +45,13 @@ Ref<FamilyManager> Document::get_FamilyManager() const {
 
 // --- FamilyType
 
-FamilyType::FamilyType(const eng::FamilySymbol& type) : type_(&type) {}
+FamilyType::FamilyType(const eng::FamilySymbol& type) : document_(&type.document()), id_(type.id()) {}
 const eng::FamilySymbol& FamilyType::getType() const {
-  if (const eng::Element* type = type_.ptr()) return static_cast<const eng::FamilySymbol&>(*type);
+  const auto* type = document_ ? document_.ptr()->find<eng::FamilySymbol>(id_) : nullptr;
+  if (type) return *type;
   throw InvalidOperationException("The family type does not exist in current document.", FunctionId::ofMember());
 }
-std::int64_t FamilyType::orderByAge() const { return type_.weak().id().get_IntegerValue(); }
+std::int64_t FamilyType::orderByAge() const { return id_.get_IntegerValue(); }
 
 String FamilyType::get_Name() const {
   return call([&] { return String(getType().name); });

@@ -21,7 +21,8 @@ class FamilyTypeSet;
 class Parameter;
 
 class FamilyType : public APIObject {  // the values that the family's parameters have together
-  TarsilAPIManagedWeakPointer<const Vantrel::Engine::Element> type_;
+  WeakPointer<Vantrel::Engine::ADocument> document_;
+  ElementId id_;
 public:
   explicit FamilyType(const Vantrel::Engine::FamilySymbol& type);
   const Vantrel::Engine::FamilySymbol& getType() const;  // as it is now

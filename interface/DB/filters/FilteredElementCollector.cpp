@@ -10,28 +10,57 @@ namespace Vantrel::Tarsil::DB {
 
 using Collector = Ref<FilteredElementCollector>;
 
-bool FilteredElementIterator::MoveNext() {
-  return call([&] { return engine(this).moveNext(); });
+// Of elements whose turn is certain, it takes some at once.
+bool FilteredElementIterator::search() {
+  return call([&] {
+    Engine& elements = engine(this);
+    const bool isSame = knownAt_ == eng::departures;
+    if (!isSame && next_ < known_) elements.returnTo(shown_->orderInSets());
+    if (!isSame || next_ == known_) {
+      const eng::Element* list[kAtOnce];
+      known_ = elements.next(std::span(list).first(isSame && elements.isSure() ? kAtOnce : 1));
+      next_ = 0;
+      const std::type_info* latest = nullptr;  // class of which all have the same maker
+      for (int i = 0; i < known_; ++i) {
+        const eng::Element& e = *list[i];
+        if (latest == &typeid(e)) {
+          turns_[i] = {&e, e.id(), turns_[i - 1].maker};
+          continue;
+        }
+        turns_[i] = {&e, e.id(), APIObjectRuntimeMap::getAPIObjectCreator(e)};
+        latest = APIObjectRuntimeMap::hasOneCreator(e.getRuntimeClass()) ? &typeid(e) : nullptr;
+      }
+      knownAt_ = eng::departures;
+    }
+    isDone_ = known_ == 0;
+    show(isDone_ ? Turn() : turns_[next_++]);
+    return !isDone_;
+  });
 }
-const Ref<Element>& FilteredElementIterator::show(const eng::Element* e) const {
-  const Creator creator = e ? APIObjectRuntimeMap::getAPIObjectCreator(*e) : nullptr;
-  if (creator && creator == madeBy_ && !shown_->isShared()) {
-    shown_->leadTo(*e);
-  } else {
-    shown_ = e ? creator(*e) : nullptr;
-    madeBy_ = creator;
-  }
-  return shown_;
+void FilteredElementIterator::show(const Turn& turn) {
+  if (canLead(turn.maker)) return shown_->leadTo(*turn.element, turn.id);
+  shown_ = turn.element ? turn.maker(*turn.element) : nullptr;
+  madeBy_ = shown_ && !shown_->keepsMore() ? turn.maker : nullptr;
 }
-bool FilteredElementIterator::next() {
-  return call([&] { return bool(show(engine(this).next())); });
+Ref<Element> FilteredElementIterator::findCurrent() const {
+  return call([&] { return wrap<Element>(engine(this).find(shown_ ? shown_->orderInSets() : ElementId())); });
 }
-bool FilteredElementIterator::IsDone() const { return get<&Engine::isDone>(this); }
+bool FilteredElementIterator::IsDone() const {
+  return call([&] { return engine(this), isDone_; });
+}
 void FilteredElementIterator::Reset() {
-  call([&] { engine(this).reset(); });
+  call([&] {
+    engine(this).reset();
+    next_ = known_ = 0;
+    isDone_ = false;
+    show({});
+  });
 }
-Ref<Element> FilteredElementIterator::GetCurrent() const {
-  return call([&] { return Ref(show(engine(this).getCurrent())); });
+void FilteredElementIterator::Dispose() {
+  next_ = known_ = 0;
+  shown_ = nullptr;
+  knownAt_ = 0;
+  Owning::Dispose();
 }
 
 bool FilteredElementIdIterator::MoveNext() {
@@ -107,16 +136,14 @@ Collector FilteredElementCollector::UnionWith(const Collector& other) {
 // --- results
 
 std::vector<ElementId> FilteredElementCollector::ToElementIds() const {
-  return call([&] {
-    std::vector<ElementId> ids;
-    for (auto i = engine(this).iterate(); i.moveNext();) ids.push_back(i.getCurrentId());
-    return ids;
-  });
+  return call([&] { return engine(this).iterate().restIds(); });
 }
 std::vector<Ref<Element>> FilteredElementCollector::ToElements() const {
   return call([&] {
     std::vector<Ref<Element>> all;
-    for (auto i = engine(this).iterate(); i.moveNext();) all.push_back(wrap<Element>(i.getCurrent()));
+    engine(this).iterate().eachRest([&](std::span<const eng::Element* const> found) {
+      for (const eng::Element* e : found) all.push_back(wrap<Element>(e));
+    });
     return all;
   });
 }
@@ -128,11 +155,7 @@ ElementId FilteredElementCollector::FirstElementId() const {
   });
 }
 Ref<Element> FilteredElementCollector::FirstElement() const {
-  return call([&] {
-    auto i = engine(this).iterate();
-    i.moveNext();
-    return wrap<Element>(i.getCurrent());
-  });
+  return call([&] { return wrap<Element>(engine(this).iterate().next()); });
 }
 
 template<class Iterator> static Ref<Iterator> iterate(const FilteredElementCollector* self) {

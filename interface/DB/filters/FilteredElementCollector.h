@@ -20,17 +20,36 @@ class ElementFilter;
 // and behind the last they have no current element.
 class FilteredElementIterator : public Owning<Vantrel::Engine::FilteredElementIterator> {
   friend class ElementsInTurn;
-  mutable Ref<Element> shown_;  // led from one element to the next while nobody else holds it
-  mutable Ref<Element> (*madeBy_)(const Vantrel::Engine::AObject&) = nullptr;
-  const Ref<Element>& show(const Element::Engine* element) const;
-  bool next();  // and shows it
+  using Maker = Ref<Element> (*)(const Vantrel::Engine::AObject&);
+  struct Turn {
+    const Element::Engine* element = nullptr;  // null: behind the last
+    ElementId id;
+    Maker maker = nullptr;  // of its object
+  };
+  static constexpr int kAtOnce = 16;
+  Turn turns_[kAtOnce];  // those that come next whatever happens, unless an element goes
+  int next_ = 0, known_ = 0;
+  std::uint64_t knownAt_ = 0;  // so many had gone by then
+  Ref<Element> shown_;         // led from one element to the next while nobody else holds it
+  Maker madeBy_ = nullptr;     // null: it cannot be led
+  bool isDone_ = false;
+  bool canLead(Maker maker) const { return maker == madeBy_ && maker && !shown_.ptr()->isShared(); }
+  bool search();
+  void show(const Turn& turn);
+  Ref<Element> findCurrent() const;
 public:
   using Owning::Owning;
-  bool MoveNext();
+  bool MoveNext() {
+    if (next_ == known_ || knownAt_ != Vantrel::Engine::departures || !canLead(turns_[next_].maker)) return search();
+    shown_.ptr()->leadTo(*turns_[next_].element, turns_[next_].id);
+    ++next_;
+    return true;
+  }
   bool IsDone() const;
   void Reset();  // to before the first of the elements that are there now
-  Ref<Element> GetCurrent() const;
+  Ref<Element> GetCurrent() const { return knownAt_ == Vantrel::Engine::departures ? shown_ : findCurrent(); }
   Ref<Element> get_Current() const { return GetCurrent(); }
+  void Dispose();
 };
 
 // "for (const Ref<Element>& wall : walls)": one call for each, and no object more than the loop keeps.
@@ -43,7 +62,7 @@ public:
   explicit ElementsInTurn(Ref<FilteredElementIterator> iterator) : iterator_(std::move(iterator)) { ++*this; }
   const Ref<Element>& operator*() const { return iterator_->shown_; }
   ElementsInTurn& operator++() {
-    if (!iterator_->next()) iterator_ = nullptr;
+    if (!iterator_->MoveNext()) iterator_ = nullptr;
     return *this;
   }
   auto operator++(int) {  // as any Enumeration does

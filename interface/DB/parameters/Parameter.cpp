@@ -1,5 +1,6 @@
 #include "interface/DB/parameters/Parameter.h"
 #include <cmath>
+#include "engine/document/departures.h"
 #include "engine/document/names.h"
 #include "engine/parameters/fieldOf.h"
 #include "engine/parameters/ParamDef.h"
@@ -18,19 +19,22 @@ namespace Vantrel::Tarsil::DB {
 
 using eng::almostEqual, eng::getCarriedParam, eng::getParameterValue, eng::ParameterValue;
 
-Parameter::Parameter(eng::ADocument& document, ElementId elementId, ElementId paramId, const eng::Field* number)
+Parameter::Parameter(eng::ADocument& document, ElementId elementId, ElementId paramId, const double* number)
     : m_wpDocument(&document),
       m_elementId(elementId),
       m_paramId(paramId),
-      m_number(number) {}
+      m_number(number),
+      m_numberAt(number ? eng::departures : 0) {}
 Ref<Parameter> Parameter::of(const eng::Element& element, ElementId paramId) {
   const eng::Field* f = getFieldOf(element, paramId);
   if (!f && !hasParameter(element, paramId)) return nullptr;
   const bool isNumber = f && f->type->storage == StorageType::Double;
-  return New<Parameter>(element.document(), element.id(), paramId, isNumber ? f : nullptr);
+  return New<Parameter>(element.document(), element.id(), paramId,
+                        isNumber ? static_cast<const double*>(f->of(element)) : nullptr);
 }
 void Parameter::Dispose() {
   m_wpDocument.Dispose();
+  m_numberAt = 0;
   m_paramId = nullptr;
 }
 const eng::Element& Parameter::native() const {
@@ -105,10 +109,7 @@ template<class T> static T valueOr(const eng::Element& e, ElementId id, T otherw
   return call([&] { return valueOr(native(), m_paramId, 0); });
 }
 [[gnu::flatten]] double Parameter::AsDouble() const {
-  return call([&] {
-    const eng::Element& e = native();
-    return m_number ? *static_cast<const double*>(m_number->of(e)) : valueOr(e, m_paramId, 0.0);
-  });
+  return call([&] { return m_numberAt == eng::departures ? *m_number : valueOr(native(), m_paramId, 0.0); });
 }
 [[gnu::flatten]] ElementId Parameter::AsElementId() const {
   return call([&] { return valueOr(native(), m_paramId, ElementId()); });

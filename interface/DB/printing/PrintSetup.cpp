@@ -37,10 +37,6 @@ static Ref<DB::PrintParameters> fitted(eng::ADocument& document, eng::PrintParam
 InSessionPrintSetting::InSessionPrintSetting(eng::ADocument& document)
     : m_pPrintParams(fitted(document, sessionOf(document).setting.inSession())) {}
 
-void PrintSetting::leadTo(const eng::Element& next) {
-  m_pPrintParams = nullptr;
-  Element::leadTo(next);
-}
 String PrintSetting::get_Name() const { return get<&Engine::name>(this); }
 void PrintSetting::set_Name(const String&) {
   call([] {

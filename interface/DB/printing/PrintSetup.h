@@ -21,7 +21,7 @@ class PrintSetting : public Element, public IPrintSetting {
 public:
   using Engine = Vantrel::Engine::PrintSettings;
   using Element::Element;
-  void leadTo(const Element::Engine& next) override;
+  bool keepsMore() const override { return true; }
   String get_Name() const override;
   void set_Name(const String& name) override;  // refuses: see PrintSetup::Rename
   Ref<DB::PrintParameters> get_PrintParameters() const override;

@@ -48,10 +48,6 @@ void InSessionViewSheetSet::set_Views(const Ref<ViewSet>& views) {
       ARG(views));
 }
 
-void ViewSheetSet::leadTo(const eng::Element& next) {
-  m_views = nullptr;
-  Element::leadTo(next);
-}
 String ViewSheetSet::get_Name() const { return get<&Engine::name>(this); }
 void ViewSheetSet::set_Name(const String&) {
   call([] {

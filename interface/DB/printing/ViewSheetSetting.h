@@ -31,7 +31,7 @@ class ViewSheetSet : public Element, public IViewSheetSet {
 public:
   using Engine = Vantrel::Engine::ViewSheetSet;
   using Element::Element;
-  void leadTo(const Element::Engine& next) override;
+  bool keepsMore() const override { return true; }
   String get_Name() const override;
   void set_Name(const String& name) override;  // refuses: see ViewSheetSetting::Rename
   Ref<ViewSet> get_Views() const override;
