@@ -222,3 +222,19 @@ struct AnyFamily : RandomHistory {
 };
 
 TEST_F(AnyFamily, EveryStateComesBack) { expectEveryStateBack(20); }
+
+// As any other element, from the model: the next formula is read before the family is renewed.
+TEST_F(AnyFamily, LosesAParameterWhereItIsDeleted) {
+  changed([&] {
+    const auto manager = document->get_FamilyManager();
+    manager->NewType("One");
+    const auto add = [&](const char* name) {
+      return manager->AddParameter(name, BuiltInParameterGroup::PG_GEOMETRY, ParameterType::Length, false);
+    };
+    const auto gone = add("Gone"), kept = add("Kept");
+    document->native().remove({gone->get_Id()});
+    manager->SetFormula(kept, "2 * 3'");
+    EXPECT_EQ(manager->get_CurrentType()->AsDouble(kept), 6);
+    EXPECT_FALSE(manager->get_Parameter("Gone"));
+  });
+}

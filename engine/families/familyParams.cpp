@@ -17,7 +17,8 @@ static bool bringsMeasures(BuiltInCategory category) {
 
 std::vector<ElementId> Family::getParamIds() const {
   std::vector<ElementId> ids;
-  for (const FamilyParam& p : params) ids.push_back(p.id);
+  for (const FamilyParam& p : params)  // users can delete a parameter as they delete anything: its row goes later
+    if (p.id.get_IntegerValue() < -1 || document().find(p.id)) ids.push_back(p.id);
   if (bringsMeasures(category))
     for (const ElementId id : measures)
       if (!findParam(id)) ids.push_back(id);
