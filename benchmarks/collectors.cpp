@@ -101,14 +101,14 @@ int main() {
       [&](auto& c) { c.template OfClass<DB::Wall>()->WherePasses(New<DB::ElementLevelFilter>(levels[1])); },
       [&](auto& p) { return p.isWall && p.level == levels[1]; });
   ids(
-      "walls by a rule on their height", 8,
+      "walls by a rule on their height", 5,
       [](auto& c) {
         c.WherePasses(New<DB::ElementParameterFilter>(
             Make::CreateGreaterRule(BuiltInParameter::WALL_USER_HEIGHT_PARAM, 10, 1e-9)));
       },
       [](auto& p) { return p.isWall && p.height > 10; });
   ids(
-      "walls by a rule on their mark", 8,
+      "walls by a rule on their mark", 5,
       [](auto& c) {
         c.WherePasses(
             New<DB::ElementParameterFilter>(Make::CreateEqualsRule(BuiltInParameter::ALL_MODEL_MARK, "North", true)));

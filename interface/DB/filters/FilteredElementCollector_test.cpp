@@ -222,6 +222,42 @@ TEST_F(Collectors, LoopsGiveWhatCanBeKept) {
   for (int i = 0; i < 9; ++i) EXPECT_EQ(axes[std::size_t(i)]->get_EndPoint(0).get_Y(), i * 9);
 }
 
+// Elements come and go in the middle of a long loop, and what was taken from it still tells the truth.
+TEST_F(Collectors, LoopsAreNotLedAstray) {
+  std::vector<ElementId> walls, met, expected;
+  changed([&] {
+    for (int i = 0; i < 100; ++i) walls.push_back(newWall({0, i * 9.0, 0}, {9, i * 9.0, 0})->get_Id());
+  });
+  const auto height = [](const Ref<Element>& e) {
+    return e->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->AsDouble();
+  };
+  Transaction t(document, "Thin out");
+  t.Start();
+  Ref<Element> kept;
+  Ref<DB::Parameter> ofKept;
+  const auto i = all()->OfClass<Wall>()->GetElementIterator();
+  while (i->MoveNext()) {
+    const Ref<Element> wall = i->get_Current();
+    met.push_back(wall->get_Id());
+    EXPECT_GT(height(wall), 0);
+    if (met.size() == 20) kept = wall, ofKept = wall->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM);
+    if (met.size() % 7 != 0) continue;
+    const auto next = std::find(walls.begin(), walls.end(), met.back()) + 1;  // it and the next one go
+    document->Delete({met.back(), *next});
+    EXPECT_FALSE(i->get_Current());
+  }
+  for (std::size_t n = 0; n < walls.size(); ++n)
+    if (n % 8 != 7) expected.push_back(walls[n]);
+  EXPECT_EQ(met, expected);
+  document->Delete({kept->get_Id()});
+  thrownBy<InvalidObjectException>([&] { kept->get_Id(); });
+  thrownBy<InvalidObjectException>([&] { ofKept->AsDouble(); });
+  t.RollBack();
+  EXPECT_EQ(kept->get_Id(), met[19]);
+  EXPECT_EQ(ofKept->AsDouble(), height(kept));
+  EXPECT_EQ(all()->OfClass<Wall>()->ToElementIds(), walls);
+}
+
 TEST_F(Collectors, SeeWhatAViewShows) {
   const Ref<Wall> wall = changed([&] { return newWall(); }), hidden = changed([&] { return newWall(); });
   const Ref<View> view = first<View>();
