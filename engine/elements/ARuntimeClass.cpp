@@ -31,9 +31,8 @@ void ARuntimeClass::adopt(Owner<Element> first) {
 Owner<Element> ARuntimeClass::create() const { return prototype->clone(); }
 Owner<Element> ARuntimeClass::copyOf(const Element& e) { return e.clone(); }
 
-const Field* ARuntimeClass::field(BuiltInParameter id) const {
-  if (id == BuiltInParameter::INVALID || fields.empty()) return nullptr;
-  if (const Field& f = fields[likely[unsigned(id) % 64]]; f.traits.parameter == id) return &f;
+const Field* ARuntimeClass::search(BuiltInParameter id) const {
+  if (id == BuiltInParameter::INVALID) return nullptr;
   for (const Field& f : fields)
     if (f.traits.parameter == id) return &f;
   return nullptr;
@@ -144,8 +143,6 @@ void report(const char* name, void* at, const FieldType& type, Traits traits) {
   if (traits.limit != Limit::None && type.storage != StorageType::Double) wrong("has a Limit, but is no number");
   const FieldSet bit = FieldSet(1) << current->fields.size() % 64;
   current->fields.push_back({name, std::uint32_t(static_cast<char*>(at) - room), &type, traits, bit});
-  if (traits.parameter != BuiltInParameter::INVALID)
-    current->likely[unsigned(traits.parameter) % 64] = std::uint8_t(current->fields.size() - 1);
   extend(current->stretches, current->fields.back());
   if (type.storage == StorageType::String && std::strcmp(name, "name") == 0)
     current->nameField = int(current->fields.size()) - 1;
@@ -195,6 +192,8 @@ ARuntimeClass& describe(const char* signature, ARuntimeClass& parent, std::size_
   const void* element = c->prototype.ptr();
   memory.raw = nullptr;  // the prototype's from now on
   if (element != room) throw EngineFault(c->name + " must have ElementClass as its first base");
+  for (const Field& f : c->fields)
+    if (f.traits.parameter != BuiltInParameter::INVALID) c->likely[unsigned(f.traits.parameter) % 64] = &f;
   classes().push_back(std::move(c));
   const int number = classes().back()->number;
   for (const ARuntimeClass* k = classes().back().ptr(); k; k = k->parent)

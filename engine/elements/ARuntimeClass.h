@@ -165,9 +165,12 @@ public:
   bool isKindOf(const ARuntimeClass& c) const { return line[c.depth] == &c; }
   Owner<Element> create() const;
   static Owner<Element> copyOf(const Element& e);  // as it is now; it stands in no document
-  const Field* field(BuiltInParameter id) const;
+  const Field* field(BuiltInParameter id) const {  // null: none of them holds it. One look finds most
+    const Field* f = likely[unsigned(id) % 64];
+    return f && f->traits.parameter == id ? f : search(id);
+  }
   const Field* curve() const;    // that its elements follow, as walls their line; null: they follow none
-  std::uint8_t likely[64] = {};  // where the field is whose parameter ends like this: one look finds most
+  const Field* likely[64] = {};  // the latest of the fields whose parameters end like this
   template<class E, class T> FieldSet bitOf(T E::*field) const {  // bitOf(&VWall::height)
     const E& e = static_cast<const E&>(*prototype);
     for (const Field& f : fields)
@@ -183,6 +186,8 @@ public:
 
   static const std::vector<Owner<ARuntimeClass>>& all();
   static const ARuntimeClass* find(std::string_view name);
+private:
+  const Field* search(BuiltInParameter id) const;
 };
 
 template<class C> inline constinit ARuntimeClass* descriptorOf = nullptr;  // set by addClass

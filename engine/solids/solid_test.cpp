@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/solids/extrusion.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel::Engine::geo;
 
@@ -364,12 +365,14 @@ TEST(Combining, MayLeaveNothing) {
 }
 
 TEST(Combining, TakesManyRoundsThatStandApart) {
+  const int count = Vantrel::rounds(200);
   SolidPtr all = extrude(std::array{circle({}, 1)}, {0, 0, 1}, 1);
-  for (int i = 1; i < 200; ++i)  // as if somebody drew them one after the other; the last two touch
-    all = combine(*all, std::array{extrude(std::array{circle({i < 199 ? 3.0 * i : 595.5, 0, 0}, 1)}, {0, 0, 1}, 1)},
-                  Combine::unite);
+  for (int i = 1; i < count; ++i) {  // as if somebody drew them one after the other; the last two touch
+    const double x = i < count - 1 ? 3 * i : 3 * i - 1.5;
+    all = combine(*all, std::array{extrude(std::array{circle({x, 0, 0}, 1)}, {0, 0, 1}, 1)}, Combine::unite);
+  }
   const double overlap = 2 * std::acos(0.75) - 1.5 * std::sqrt(1 - 0.75 * 0.75);
-  EXPECT_NEAR(all->mass().volume, 200 * kPi - overlap, 1e-6);
+  EXPECT_NEAR(all->mass().volume, count * kPi - overlap, 1e-6);
 }
 
 // Two rods that cross at right angles, the second one a little thicker.

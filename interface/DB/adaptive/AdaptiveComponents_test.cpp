@@ -11,6 +11,7 @@
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/railFamily.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -255,12 +256,13 @@ TEST_F(AdaptiveComponents, LieOnEitherSideOfTheirPoints) {
 
 TEST_F(AdaptiveComponents, ComeInThousands) {
   const RailFamily family(host, {{0, 0, 0}, {4, 0, 0}});
+  const int count = Vantrel::rounds(3000);
   std::vector<Ref<FamilyInstance>> all;
   changed([&] {
     const Ref<FamilySymbol> symbol = family.load(document);
-    for (int i = 0; i < 3000; ++i) all.push_back(InstanceUtils::CreateAdaptiveComponentInstance(document, symbol));
+    for (int i = 0; i < count; ++i) all.push_back(InstanceUtils::CreateAdaptiveComponentInstance(document, symbol));
     document->Regenerate();
-    for (int i = 0; i < 3000; ++i) {
+    for (int i = 0; i < count; ++i) {
       const auto& rail = native(all[i]);
       const auto point = document->native().edit(*rail.getPoints()[1]);
       point->setPosition({4 + i * 0.001, i * 0.01, 0});
@@ -268,5 +270,5 @@ TEST_F(AdaptiveComponents, ComeInThousands) {
   });
   double sum = 0;
   for (const auto& rail : all) sum += volume(rail);
-  EXPECT_GT(sum, 3000 * 4);
+  EXPECT_GT(sum, count * 4);
 }

@@ -11,6 +11,7 @@
 #include "interface/DB/tables/TableView.h"
 #include "interface/DB/views/ViewSheet.h"
 #include "interface/testModel.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -74,20 +75,20 @@ TEST_F(Assemblies, ThoseThatAreAlikeShareAType) {
 
 // However many change at once, as when others' work comes in: all that are alike find each other again.
 TEST_F(Assemblies, ManyPartAndMeetAgain) {
-  constexpr int kCount = 600;  // in all pairs, this would take long
+  const int count = Vantrel::rounds(600);  // in all pairs, this would take long
   std::vector<Ref<Wall>> all;
   changed([&] {
-    for (int i = 0; i < kCount; ++i) all.push_back(newWall({0, i * 5., 0}, {10, i * 5., 0}));
+    for (int i = 0; i < count; ++i) all.push_back(newWall({0, i * 5., 0}, {10, i * 5., 0}));
     document->Regenerate();
     for (const Ref<Wall>& wall : all) AssemblyInstance::Create(document, {wall->get_Id()}, walls);
   });
   const auto typesWhen = [&](auto heightOf) {
     changed([&] {
-      for (int i = 0; i < kCount; ++i)
+      for (int i = 0; i < count; ++i)
         all[std::size_t(i)]->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(heightOf(i));
     });
     std::map<double, std::set<ElementId>> types;  // by heights
-    for (int i = 0; i < kCount; ++i)
+    for (int i = 0; i < count; ++i)
       types[heightOf(i)].insert(document->get_Element(all[std::size_t(i)]->get_AssemblyInstanceId())->GetTypeId());
     std::set<ElementId> found;
     for (const auto& [height, own] : types) {
@@ -100,10 +101,10 @@ TEST_F(Assemblies, ManyPartAndMeetAgain) {
       EXPECT_TRUE(found.contains(e.id())) << "nobody is left of it";
       listed += int(document->native().overview<eng::Likeness>().instancesOf(e.id()).size());
     });
-    EXPECT_EQ(listed, kCount);
+    EXPECT_EQ(listed, count);
     return found.size();
   };
-  EXPECT_EQ(typesWhen([](int i) { return 10 + i * 0.01; }), std::size_t(kCount));
+  EXPECT_EQ(typesWhen([](int i) { return 10 + i * 0.01; }), std::size_t(count));
   EXPECT_EQ(typesWhen([](int i) { return 10. + i % 3; }), 3u);
   EXPECT_EQ(typesWhen([](int) { return 10.; }), 1u);
 }
@@ -280,18 +281,19 @@ TEST_F(Assemblies, ItsViewsShowNothingElse) {
 
 // Ten thousand of them, also when all change at once.
 TEST_F(Assemblies, ManyAreAsEasyAsFew) {
+  const int sizes = Vantrel::rounds(500);
   std::vector<Ref<AssemblyInstance>> all;
   changed([&] {
-    for (int i = 0; i < 2000; ++i)
-      all.push_back(
-          AssemblyInstance::Create(document, {newWall(XYZ(0, 5 * i, 0), XYZ(3 + i % 500, 5 * i, 0))->get_Id()}, walls));
+    for (int i = 0; i < 4 * sizes; ++i)
+      all.push_back(AssemblyInstance::Create(
+          document, {newWall(XYZ(0, 5 * i, 0), XYZ(3 + i % sizes, 5 * i, 0))->get_Id()}, walls));
   });
   Vantrel::kvx::set<ElementId> types;
   for (const auto& a : all) types.insert(typeOf(a));
-  EXPECT_EQ(types.size(), 500u);
+  EXPECT_EQ(types.size(), std::size_t(sizes));
   changed([&] { wallType->SetCompoundStructure(wallType->GetCompoundStructure()); });
   for (const auto& a : all) types.insert(typeOf(a));
-  EXPECT_EQ(types.size(), 500u);
+  EXPECT_EQ(types.size(), std::size_t(sizes));
 }
 
 }  // namespace

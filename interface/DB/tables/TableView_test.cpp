@@ -6,6 +6,7 @@
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/tables/TableCells.h"
 #include "interface/testModel.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -248,9 +249,10 @@ TEST_F(Tables, CombineParametersAndCalculate) {
 }
 
 TEST_F(Tables, MayHaveTenThousandRows) {
+  const int rows = Vantrel::rounds(10'000);
   changed([&] {
     makeGrid(0, 8);
-    for (int row = 0; row < 10'000; ++row) {
+    for (int row = 0; row < rows; ++row) {
       body->set_NumberOfRows(row + 1);
       for (int column = 0; column < 7; ++column) body->SetCellText(row, column, "text");
       body->MergeCells(New<TableMergedCell>(row, 6, row, 7));
