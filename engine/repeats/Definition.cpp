@@ -343,7 +343,7 @@ Shared<Definition> Definition::conform(ADocument& document, const Shared<Definit
   const auto number = [&] {
     if (!numbers) numbers = std::make_shared<Numbers>(slots);
   };
-  // As a rule few have changed: nobody looks at all others again.
+  // As a rule few have changed: nobody asks all others again what stands in them.
   std::optional<std::vector<ElementId>> changed;
   if (slots == seen.slots) {
     numbers = seen.numbers;
@@ -389,23 +389,16 @@ Shared<Definition> Definition::conform(ADocument& document, const Shared<Definit
   }
   const bool isFilled = !(slots == given);  // others name those that have come
   if (isFilled) numbers = nullptr;
-  const bool isAsBefore = changed && stood && !isFilled && document.isModifiable();
-  std::uint64_t newest = isAsBefore ? seen.newest : 0;
-  const auto look = [&](int i) {
-    const Element* e = document.find(slots[i].id);
-    if (!e) return;
-    // Undo and files bring back what was alike already.
-    const std::size_t place = std::size_t(i);
-    const bool isKnown = !document.isModifiable() || place >= definition->elements_.size() ||
-                         (stood && !isFilled && wasSo(place) && e->changedAt() <= seen.newest);
-    if (!isKnown) compare(place, *e);
-    newest = std::max(newest, e->changedAt());
-  };
+  std::uint64_t newest = 0;
   for (int i = 0; i < slots.size(); ++i)
-    if (!isAsBefore || !wasSo(std::size_t(i))) look(i);
-  if (isAsBefore)
-    for (ElementId id : *changed)
-      if (const int i = numbers->of(id); i >= 0 && wasSo(std::size_t(i))) look(i);
+    if (const Element* e = document.find(slots[i].id)) {
+      // Undo and files bring back what was alike already.
+      const std::size_t place = std::size_t(i);
+      const bool isKnown = !document.isModifiable() || place >= definition->elements_.size() ||
+                           (stood && !isFilled && e->changedAt() <= seen.newest && wasSo(place));
+      if (!isKnown) compare(place, *e);
+      newest = std::max(newest, e->changedAt());
+    }
   if (isFilled || isMoved) standing = standingIn(document, slots);
   if (document.isModifiable() && standing != seen.standing) {
     const auto all = std::make_shared<Numbers>(slots);
