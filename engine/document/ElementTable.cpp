@@ -64,8 +64,7 @@ void ElementTable::forgetTheDead() {
 }
 
 // A set of ids is looked into, not read: it may name thousands, each of which asks who names it.
-static bool names(const Field& link, const Element& user, ElementId target) {
-  if (link.isId()) return *static_cast<const ElementId*>(link.of(user)) == target;
+static bool listNames(const Field& link, const Element& user, ElementId target) {
   using Ids = kvx::set<ElementId>;
   if (link.type == &fieldType<Ids>()) {
     const Ids& ids = *static_cast<const Ids*>(link.of(user));
@@ -74,6 +73,10 @@ static bool names(const Field& link, const Element& user, ElementId target) {
   bool found = false;
   link.eachId(user, [&](ElementId id) { found |= id == target; });
   return found;
+}
+
+static inline bool names(const Field& link, const Element& user, ElementId target) {
+  return link.isId() ? *static_cast<const ElementId*>(link.of(user)) == target : listNames(link, user, target);
 }
 
 static bool refers(const Element& user, ElementId target) {
@@ -130,7 +133,8 @@ void ElementTable::eachUser(ElementId target, bool LinkRole::*that, FunctionRef<
     for (int i = 0, count = users.size(); i < count; ++i) {
       const Element* user = find(users[i]);
       if (!user || !matters(*user)) continue;
-      for (const Field& link : user->getRuntimeClass().links)
+      const ARuntimeClass& c = user->getRuntimeClass();
+      for (const Field& link : that == &LinkRole::renews ? c.uses : c.links)
         if (link.role().apart == standIn && (!that || link.role().*that) && names(link, *user, target))
           f(*user, link);  // that is asked first: it is cheap
     }

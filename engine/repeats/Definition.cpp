@@ -1,9 +1,11 @@
 #include "engine/repeats/Definition.h"
+#include <array>
 #include <unordered_map>
 #include "engine/document/names.h"
 #include "engine/document/numbers.h"
 #include "engine/geometry/curve.h"
 #include "engine/hosts/Insert.h"
+#include "engine/repeats/Recent.h"
 #include "engine/repeats/Repeating.h"
 #include "runtime/storage/Archive.h"
 
@@ -274,6 +276,24 @@ static std::vector<ElementId> standingIn(const ADocument& document, const Slots&
   return all;
 }
 
+// Whether the same stand in the elements of a place as before, if only these have changed since.
+static bool standsAsBefore(const ADocument& document, const std::vector<ElementId>& changed, const Numbers& numbers,
+                           const std::vector<ElementId>& standing) {
+  const auto stood = [&](ElementId id) { return std::binary_search(standing.begin(), standing.end(), id); };
+  const auto isSame = [&](ElementId id) {
+    const Element* e = document.find(id);
+    bool stands = false, same = true;
+    if (e)
+      for (const Field& link : e->getRuntimeClass().links)
+        if (link.role().carried) link.eachId(*e, [&](ElementId in) { stands |= numbers.has(in); });
+    if (e && numbers.has(id))
+      document.elements().eachUser(id, &LinkRole::carried,
+                                   [&](const Element& user, const Field&) { same &= stood(user.id()); });
+    return same && stands == stood(id);
+  };
+  return std::ranges::all_of(changed, isSame);
+}
+
 // What tells one part of an element from all others, whatever it has been made of and wherever it lies.
 static std::string nameOfPart(const Element& state) {
   const ARuntimeClass& c = state.getRuntimeClass();
@@ -312,16 +332,29 @@ void Definition::recognize(ADocument& document, const std::vector<ElementId>& st
 
 Shared<Definition> Definition::conform(ADocument& document, const Shared<Definition>& definition, Slots& slots,
                                        const geo::Trf& frame, Seen& seen) {
+  const Recent& recent = document.overview<Recent>();
+  const std::size_t moment = recent.now();
   const bool stood = seen.frame.isNear(frame);
   const auto& before = seen.definition->elements_;
   const auto wasSo = [&](std::size_t i) { return i < before.size() && before[i] == definition->elements_[i]; };
-  bool isTouched = false;
+  bool isMoved = false;  // something into another element
   std::optional<Definition> newer;
-  std::optional<Numbers> numbers;
+  std::shared_ptr<const Numbers> numbers;
+  const auto number = [&] {
+    if (!numbers) numbers = std::make_shared<Numbers>(slots);
+  };
+  // As a rule few have changed: nobody asks all others again what stands in them.
+  std::optional<std::vector<ElementId>> changed;
+  if (slots == seen.slots) {
+    numbers = seen.numbers;
+    changed = recent.since(seen.moment, std::size_t(slots.size()) + 16);
+    if (changed) number();
+    if (changed && !standsAsBefore(document, *changed, *numbers, seen.standing)) changed.reset();
+  }
   const auto compare = [&](std::size_t i, const Element& e) {
     const auto& state = definition->elements_[i];
     if (!state || &e.getRuntimeClass() != &state->getRuntimeClass()) return;
-    if (!numbers) numbers.emplace(slots);
+    number();
     const auto isHere = [&](ElementId id) { return numbers->has(id); };
     const Stands how = Engine::standing(e, isHere);
     if (how == Stands::Elsewhere) return;
@@ -340,14 +373,14 @@ Shared<Definition> Definition::conform(ADocument& document, const Shared<Definit
       if (!newer) newer = *definition;
       newer->elements_[i] = stateOf(document, e, *numbers, *frame.inverse());
     } else if (!unlike.empty()) {
-      isTouched = true;
+      isMoved |= std::ranges::any_of(unlike, [](const Field* f) { return f->role().carried; });
       Element& writable = *document.edit(e);
       for (const Field* f : unlike) f->type->swap(f->of(writable), f->of(*wanted));
       const auto isMeasure = [](const Field* f) { return f->type->storage == StorageType::Double; };
       if (std::any_of(unlike.begin(), unlike.end(), isMeasure)) renewWholes(document, e);
     }
   };
-  std::vector<ElementId> standing = standingIn(document, slots);
+  std::vector<ElementId> standing = changed ? seen.standing : standingIn(document, slots);
   const Slots given = slots;
   if (document.isModifiable()) {
     const int had = slots.size();
@@ -355,23 +388,25 @@ Shared<Definition> Definition::conform(ADocument& document, const Shared<Definit
     definition->complete(document, frame, slots, had);
   }
   const bool isFilled = !(slots == given);  // others name those that have come
+  if (isFilled) numbers = nullptr;
   std::uint64_t newest = 0;
   for (int i = 0; i < slots.size(); ++i)
     if (const Element* e = document.find(slots[i].id)) {
       // Undo and files bring back what was alike already.
-      const std::size_t number = std::size_t(i);
-      const bool isKnown = !document.isModifiable() || number >= definition->elements_.size() ||
-                           (stood && !isFilled && wasSo(number) && e->changedAt() <= seen.newest);
-      if (!isKnown) compare(number, *e);
+      const std::size_t place = std::size_t(i);
+      const bool isKnown = !document.isModifiable() || place >= definition->elements_.size() ||
+                           (stood && !isFilled && e->changedAt() <= seen.newest && wasSo(place));
+      if (!isKnown) compare(place, *e);
       newest = std::max(newest, e->changedAt());
     }
-  if (isFilled || isTouched) standing = standingIn(document, slots);
+  if (isFilled || isMoved) standing = standingIn(document, slots);
   if (document.isModifiable() && standing != seen.standing) {
-    numbers.emplace(slots);
+    const auto all = std::make_shared<Numbers>(slots);
+    numbers = all;
     kvx::set<int> wholes;  // which know their parts
     for (ElementId id : standing) {
       if (numbers->has(id)) continue;
-      numbers->add(id, slots.size());
+      all->add(id, slots.size());
       slots.appendOne({id});
       if (!newer) newer = *definition;
       const Element& e = *document.find(id);
@@ -386,7 +421,7 @@ Shared<Definition> Definition::conform(ADocument& document, const Shared<Definit
   const Shared<Definition> now = newer ? Shared(std::move(*newer)) : definition;
   std::vector<bool> there;
   for (const Slot& s : slots) there.push_back(s.id != ElementId());
-  seen = {now, frame, newest, std::move(standing), std::move(there)};
+  seen = {now, frame, newest, std::move(standing), std::move(there), slots, std::move(numbers), moment};
   return now;
 }
 
@@ -434,12 +469,17 @@ Definition Definition::load(Reader& r) {
   return made;
 }
 
+// Thousands of walls are of one type and on one level: it is not named for each of them.
 void Definition::readIds(ReadId f) const {
+  std::array<ElementId, 64> lately{};
   for (const auto& e : elements_)
     if (e)
       for (const Field& link : e->getRuntimeClass().links)
         link.eachId(*e, [&](ElementId id) {
-          if (!isInner(id)) f(seenFromOutside(id));
+          if (isInner(id)) return;
+          const ElementId seen = seenFromOutside(id);
+          if (ElementId& last = lately[std::uint32_t(seen.get_IntegerValue()) % lately.size()]; last != seen)
+            f(last = seen);
         });
 }
 

@@ -18,6 +18,8 @@ using Slots = Arr<Slot>;
 Slots slotsFor(const std::vector<ElementId>& ids);
 std::vector<ElementId> idsIn(const Slots& slots);
 
+class Numbers;
+
 class Definition {  // a constant value
 public:
   // What a place was like when it was last compared. Derived data of the element that looks after it.
@@ -52,6 +54,9 @@ struct Definition::Seen {
   std::uint64_t newest = 0;              // change of one of the elements there
   std::vector<ElementId> standing = {};  // in them
   std::vector<bool> there = {};          // for each slot
+  Slots slots = {};
+  std::shared_ptr<const Numbers> numbers = {};  // of these slots; null: not needed yet
+  std::size_t moment = 0;                       // see Recent
 };
 
 }  // namespace Vantrel::Engine
