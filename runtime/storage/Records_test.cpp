@@ -85,7 +85,7 @@ TEST_F(Records, OfDamagedFilesNeverLeadAstray) {
 }
 
 TEST_F(Records, DeepOnesAreFollowedOnlyAsFarAsWeWriteThem) {
-  for (int i = 0; i < rounds(5000); ++i) {  // a file may hold more
+  for (int i = 0; i < Vantrel::rounds(5000); ++i) {  // a file may hold more
     std::string item;
     putText(item, toBytes(inner));
     inner.set(0, {{ContainerType::Simple, ItemType::Entity}, item});
