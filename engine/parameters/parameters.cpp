@@ -30,21 +30,6 @@ static StorageType storageOfOwn(const Element& e, ElementId id) {
   return value && (!shared || e.hasOwnParameter(id)) ? StorageType(value->index()) : StorageType::None;
 }
 
-static bool isPhase(ElementId id) {
-  return id == BuiltInParameter::PHASE_CREATED || id == BuiltInParameter::PHASE_DEMOLISHED;
-}
-
-// Every element has the fields of a type and of phases, but a level is of no phase, and a type of no type.
-static bool isMeant(const Element& e, ElementId id) {
-  if (id == BuiltInParameter::ELEM_TYPE_PARAM) return !(e.typeId == ElementId());
-  return !isPhase(id) || !(e.phaseCreated == ElementId());
-}
-
-const Field* getFieldOf(const Element& e, ElementId id) {
-  const Field* f = id.get_IntegerValue() < 0 ? fieldOf(e, id) : nullptr;
-  return f && isMeant(e, id) ? f : nullptr;
-}
-
 namespace {
 struct Source {
   StorageType storage = StorageType::None;

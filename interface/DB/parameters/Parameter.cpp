@@ -28,7 +28,8 @@ Parameter::Parameter(eng::ADocument& document, ElementId elementId, ElementId pa
 Ref<Parameter> Parameter::of(const eng::Element& element, ElementId paramId) {
   const eng::Field* f = getFieldOf(element, paramId);
   if (!f && !hasParameter(element, paramId)) return nullptr;
-  const bool isNumber = f && f->type->storage == StorageType::Double;
+  static const eng::FieldType& numbers = eng::fieldType<double>();
+  const bool isNumber = f && f->type == &numbers;  // without a look at the type itself
   return New<Parameter>(element.document(), element.id(), paramId,
                         isNumber ? static_cast<const double*>(f->of(element)) : nullptr);
 }
