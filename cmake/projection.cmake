@@ -1,11 +1,12 @@
 # How long will "./test" take when all classes are there? Projected from the build's own log, after a build from scratch
 # ("rm -rf build build-sanitized; ./test"):
 #   cmake -P cmake/projection.cmake
-# Subjects grow with the classes; what they stand on (the document, solids, the cores, the layers below) does not. Linking
-# and running the tests come on top.
+# Subjects grow with the classes; what they stand on (the document, solids, the cores, the layers below) does not. Nor do
+# the tests that take long: they are about these.
 set(grows_not "/(engine|interface_DB)_(document|elements|application|geometry|solids|updaters)_[0-9]|interface_core|cmake_pch")
 set(public_classes_to_come 1200)
 set(engine_classes_to_come 300)
+set(cores 8)
 get_filename_component(root ${CMAKE_CURRENT_LIST_DIR} DIRECTORY)
 
 function(count_classes result pattern)
@@ -55,9 +56,18 @@ foreach(build build build-sanitized)
   math(EXPR then "${now} * (${engine} * ${engine_classes_to_come} / ${engine_classes} +
                    ${interface} * ${public_classes_to_come} / ${public_classes} + ${other}) /
                    (${engine} + ${interface} + ${other})")
-  message("${build}: ${now} s now, ${then} s then")
-  math(EXPR all "${all} + ${then}")
+  set(tests 0)
+  if(EXISTS ${root}/${build}/Testing/Temporary/CTestCostData.txt)
+    file(STRINGS ${root}/${build}/Testing/Temporary/CTestCostData.txt costs REGEX "^[^ ]+ [0-9]+ [0-9]")
+    foreach(line ${costs})  # name, runs, seconds
+      string(REGEX MATCH "^[^ ]+ [0-9]+ ([0-9]+)" line "${line}")
+      math(EXPR tests "${tests} + ${CMAKE_MATCH_1}")
+    endforeach()
+    math(EXPR tests "${tests} / ${cores}")
+  endif()
+  message("${build}: compiled in ${now} s now, ${then} s then; tested in ${tests} s")
+  math(EXPR all "${all} + ${then} + ${tests}")
 endforeach()
 math(EXPR minutes "${all} / 60")
 math(EXPR seconds "${all} % 60")
-message("Compiling everything will take ${minutes} min ${seconds} s; it is to stay below 12 min.")
+message("Everything will take ${minutes} min ${seconds} s; it is to stay below 12 min.")
