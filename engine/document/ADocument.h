@@ -93,7 +93,7 @@ public:
     throwMissing(classOf<E>());
   }
   const ElementTable& elements() const {  // with links and categories as they are now, also amid changes
-    if (!touched_.empty()) const_cast<ADocument*>(this)->noteChanges();
+    if (hasNews()) const_cast<ADocument*>(this)->noteChanges();
     return table_;
   }
   // The one element of a class, as document settings are; null when there is none.
@@ -247,6 +247,7 @@ private:
     ElementId id;
     std::uint32_t bytes;   // that the state before takes up
     Owner<Element> other;  // the element on the other side of the change; null: none
+    FieldSet noted = 0;    // the fields in which it has been seen to differ from that
   };
   using Log = std::vector<Change>;
   struct Record {  // a finished transaction, or a group that became one
@@ -268,10 +269,6 @@ private:
     std::string name = {};     // of an object that was destroyed
   };
   struct Ended;
-  struct Touched {
-    ElementId id;
-    std::ptrdiff_t before;
-  };  // its earlier state in log_, which is empty for a new one; or -1
 
   // --- the write gate, and what is noted of changes: writeGate.cpp
   void passGate(Element& e) {
@@ -282,8 +279,16 @@ private:
   Element& insert(Owner<Element> e, ElementId id);
   void beginEpisode(int firstId);
   void load(Owner<Element> e, ElementId id);  // from a file: no scope, nothing to undo
-  void noteChanges();                         // links and lists are true again
+  bool hasNews() const { return noted_ < log_.size() || !again_.empty(); }
+  void noteChanges() {  // links and lists are true again
+    noteChanges([](const Element&) { return false; });
+  }
+  void noteChanges(FunctionRef<bool(const Element&)> renewAlone);
+  void noteNew(const Element& e);
+  void noteAgain(const Element& e);
   void noteChange(const Element& e, const Element* earlier, const ARuntimeClass& c, FieldSet changed);
+  void noteFields(const Element& e, const Element* earlier, const ARuntimeClass& c, FieldSet changed);
+  void putDown(const Element& e, const Element* earlier, const ARuntimeClass& c, FieldSet changed);
   void renewWhatItShaped(const Element& earlier);
   ClassChange& changeOf(const ARuntimeClass& c);
   static std::size_t newKindOfOverview();
@@ -298,7 +303,7 @@ private:
   bool goesWithItsWhole(const Element& part, std::uint32_t mark) const;
 
   // --- regeneration.cpp
-  bool isCurrent() const { return touched_.empty() && dirty_.empty() && dirtyAlone_.empty(); }
+  bool isCurrent() const { return !hasNews() && dirty_.empty() && dirtyAlone_.empty(); }
   Err regenerateNow();
   bool renew(const Element& e);
   bool renewOrThrow(const Element& e);  // false: it has found that nothing is left for it, and is gone
@@ -316,6 +321,10 @@ private:
   // --- scopes.cpp
   void begin(UndoScope& scope);
   void handOverToOuter(std::size_t from);
+  void cutLog(std::size_t length) {  // of which all is noted
+    log_.resize(length);
+    noted_ = length;
+  }
   void commitGroup(bool assimilate);
   void rollBack(UndoScope& scope, const FailureHandlingOptions& options);
   void rollBackTo(std::size_t depth, const FailureHandlingOptions* options = nullptr);
@@ -332,6 +341,7 @@ private:
   Err bringUpToDate(std::size_t since);
   bool runAsStep(FailuresAccessor& processing, FunctionRef<bool()> operation);
   void record(Scope& scope, const FailureHandlingOptions& options);
+  Log takeLog();
   void tellFinalizer(const Ended& transaction);
   struct Announcement;
   Announcement announcement(UndoOperation operation);
@@ -351,15 +361,20 @@ private:
   bool inNewEpisode_ = false;      // this opening of the document has made an element
   ElementTable table_;
   Log log_;                  // of the open transaction; sub-transactions are marks in it
+  Log spareLog_;             // an empty one, with the room of a step that was forgotten
   std::deque<Record> undo_;  // finished transactions; groups are marks in it
   Records redo_;             // the next one last
   std::size_t undoSteps_ = 1000, undoBytes_ = std::size_t(1) << 30;
   std::uint64_t oldestState_ = 0, latestState_ = 0, savedState_ = 0, forgottenBytes_ = 0;
   std::deque<Scope> scopes_;
   Owner<Failures> failures_;
-  int lastFailure_ = 0;                // the key of the latest
-  Owner<FailuresAccessor> pending_;    // the open transaction waits for those who deal with its failures
-  std::vector<Touched> touched_;       // changed since the links were last recorded
+  int lastFailure_ = 0;              // the key of the latest
+  Owner<FailuresAccessor> pending_;  // the open transaction waits for those who deal with its failures
+  // What has changed since links were last recorded: all behind this mark in log_, and elements that have been noted
+  // there before.
+  std::size_t noted_ = 0;
+  std::vector<ElementId> again_;
+  bool othersConcerned_ = false;       // somebody uses one of them, or is shaped by it
   std::vector<ElementId> dirty_;       // changed since the last regeneration
   std::vector<ElementId> dirtyAlone_;  // and those whose change concerns no user
   kvx::set<ElementId> impossible_;     // these hold a value that may not be in a model

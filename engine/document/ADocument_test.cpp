@@ -488,6 +488,35 @@ TEST_F(Model, WhatStandsInAWallDoesNotHearOfWhatElseStandsThere) {
   t.rollBack();
 }
 
+TEST_F(Model, AnotherChangeInOneTransactionRenewsNoMoreThanTheFirst) {
+  ElementId one, upper;
+  {
+    Transaction t(document);
+    t.start();
+    one = wall(1);
+    upper = make<Level>([](Level&) {});
+    t.commit();
+  }
+  Transaction t(document);
+  t.start();
+  std::map<ElementId, int>& times = document.overview<Renewed>().times;
+  for (const char* name : {"Brick", "Stone", "Wood"}) {
+    document.edit(at<WallType>(at<VWall>(one).typeId))->name = name;
+    document.regenerate();
+  }
+  EXPECT_EQ(times[at<VWall>(one).typeId], 3);
+  EXPECT_EQ(times[one], 0);
+  for (const ElementId now : {upper, level, upper, level}) {  // also back to where it was
+    document.edit(at<VWall>(one))->levelId = now;
+    document.regenerate();
+    times.clear();
+    document.edit(at<Level>(now))->elevation += 1;
+    document.regenerate();
+    EXPECT_GT(times[one], 0);
+  }
+  t.rollBack();
+}
+
 struct WallsOfLevels final : Overview {  // the plainest overview: where each wall stands
   std::map<const Element*, ElementId> levels;
   explicit WallsOfLevels(ADocument& d) {

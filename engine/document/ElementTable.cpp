@@ -108,10 +108,10 @@ static std::vector<ElementId> targetsOf(const Field& f, const Element& e) {
   return targets;
 }
 
-void ElementTable::link(const Element& e, const Element* before) {
+void ElementTable::link(const Element& e, const Element* before, FieldSet among) {
   for (const Field& f : e.getRuntimeClass().links) {
     const auto add = [&](ElementId target) { addUser(target, e.id(), f.role().apart); };
-    if (before && f.equal(e, *before)) continue;
+    if (!(f.bit & among) || (before && f.equal(e, *before))) continue;
     if (f.isId()) {
       f.eachId(e, add);
       continue;

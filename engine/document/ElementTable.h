@@ -80,8 +80,8 @@ public:
   void forgetTheDead();             // once there are many: nobody shall look through them. They may still come back
   void classify(const Element& e);  // whenever its category may have changed
 
-  // Records the links of the element, except those that it had already in its earlier state.
-  void link(const Element& e, const Element* before);
+  // Records the links of the element in these fields, except those that it had already in its earlier state.
+  void link(const Element& e, const Element* before, FieldSet among = kAllFields);
   bool isUsed(ElementId id) const {  // false: nobody refers to it
     const Page* p = page(id);
     const int at = id.get_IntegerValue() % kPage;

@@ -4,6 +4,7 @@
 #include "engine/document/FailuresAccessor.h"
 #include "engine/document/IApplication.h"
 #include "engine/document/UndoScope.h"
+#include "engine/document/walk.h"
 
 namespace Vantrel::Engine {
 
@@ -134,12 +135,22 @@ void ADocument::record(Scope& scope, const FailureHandlingOptions& options) {
     keepRedo();
     std::uint64_t bytes = undo_.empty() ? forgottenBytes_ : undo_.back().bytes;
     for (const Change& c : log_) bytes += c.bytes;
-    undo_.push_back({ended.name, std::exchange(log_, {}), ++latestState_, bytes});
+    undo_.push_back({ended.name, takeLog(), ++latestState_, bytes});
     trimUndo();
   }
   tellFinalizer(ended);
   endOrphans();
   changed.tell();
+}
+
+// A large one leaves with its room, and the next begins in that of one which was forgotten. Small ones take only what
+// they need.
+ADocument::Log ADocument::takeLog() {
+  noted_ = 0;
+  if (log_.capacity() <= 2 * log_.size()) return std::exchange(log_, std::exchange(spareLog_, Log()));
+  Log taken(std::move_iterator(log_.begin()), std::move_iterator(log_.end()));
+  clearKeepingRoom(log_);
+  return taken;
 }
 
 void ADocument::tellFinalizer(const Ended& transaction) {

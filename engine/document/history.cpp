@@ -64,6 +64,7 @@ void ADocument::swapState(Change& c) {
   if (place && c.other) {
     changed = elementClass.swapFields(*place, *c.other);
     std::swap(place->stamp_, c.other->stamp_);
+    std::swap(place->change_, c.other->change_);
   } else place.swap(c.other);
   if (!place) {
     table_.strikeOff();
@@ -126,9 +127,14 @@ void ADocument::trimUndo() {
   for (; tooMany(); undo_.pop_front()) {
     oldestState_ = undo_.front().state;
     forgottenBytes_ = undo_.front().bytes;
+    Log& log = undo_.front().log;
     walk(
-        std::span(undo_.front().log), [](const Change& c) { fetch(c.other.ptr()); },
-        [](Change& c) { c.other = nullptr; });
+        log, [](const Change& c) { fetch(c.other.ptr()); }, [](Change& c) { c.other = nullptr; },
+        [](const Change& c) {
+          if (c.other) fetchCurve(c.other.ptr());
+        });
+    log.clear();
+    if (log.capacity() > spareLog_.capacity()) spareLog_ = std::move(log);
   }
 }
 

@@ -13,13 +13,17 @@ Err ADocument::regenerateNow() {
     dirty_.insert(dirty_.end(), failed.begin(), failed.end());
     failed.clear();
   };
+  const auto renewOne = [&](const Element* e) {
+    if (table_.find(e->id()) == e && !renew(*e)) failed.push_back(e->id());
+  };
   bool held = false;
   for (int round = 0; round < 16 && !isCurrent(); ++round) {  // it may change further elements
-    noteChanges();
+    const bool nobodyWaits = !othersConcerned_ && dirty_.empty() && dirtyAlone_.empty() && failed.empty();
+    noteChanges([&](const Element& e) {
+      if (nobodyWaits) renewOne(&e);
+      return nobodyWaits;
+    });
     retry();  // what has changed since may have been what was missing
-    const auto renewOne = [&](const Element* e) {
-      if (table_.find(e->id()) == e && !renew(*e)) failed.push_back(e->id());
-    };
     walk(dueForRenewal(), fetch, renewOne, fetchCurve);
     if (!isCurrent()) continue;  // what has failed may wait for what is moved now
     for (std::size_t i = 0; i < overviews_.size(); ++i)
@@ -112,8 +116,8 @@ bool ADocument::renew(const Element& e) {
 
 std::vector<ElementId> ADocument::unfinished() const {
   std::vector<ElementId> ids;
-  for (const Touched& t : touched_) ids.push_back(t.id);
-  for (const auto* list : {&dirty_, &dirtyAlone_}) ids.insert(ids.end(), list->begin(), list->end());
+  for (std::size_t i = noted_; i < log_.size(); ++i) ids.push_back(log_[i].id);
+  for (const auto* list : {&again_, &dirty_, &dirtyAlone_}) ids.insert(ids.end(), list->begin(), list->end());
   std::erase_if(ids, [&](ElementId id) { return !table_.find(id); });
   return ids;
 }

@@ -19,6 +19,7 @@ void ADocument::begin(UndoScope& scope) {
     changedKinds_.clear();
     changedClasses_.clear();
   }
+  if (!again_.empty()) noteChanges();  // while their places in the log are those of this scope
   if (scopes_.empty()) failures_->forgetSteps();
   scopes_.push_back({&scope, kind, kind == Kind::Group ? undo_.size() : log_.size(), ++stamp_});
   scopes_.back().failures = failures_->mark();
@@ -44,11 +45,17 @@ void ADocument::handOverToOuter(std::size_t from) {
   std::size_t kept = from;
   for (std::size_t i = from; i < log_.size(); ++i) {
     Change& c = log_[i];
-    if (c.other && c.other->stamp_ >= scopes_.back().stamp && table_.find(c.id)) continue;
+    Element* e = table_.find(c.id);
+    if (e && c.other && c.other->stamp_ >= scopes_.back().stamp) {
+      e->change_ = c.other->change_;
+      log_[e->change_].noted |= c.noted;
+      continue;
+    }
+    if (e) e->change_ = std::uint32_t(kept);
     if (kept != i) log_[kept] = std::move(c);
     ++kept;
   }
-  log_.resize(kept);
+  cutLog(kept);
 }
 
 void ADocument::commitGroup(bool assimilate) {
@@ -108,7 +115,7 @@ void ADocument::rollBackTo(std::size_t depth, const FailureHandlingOptions* opti
         transaction.compareBackwards();
       }
       revert(log_, s.mark);
-      log_.resize(s.mark);
+      cutLog(s.mark);
     }
     if (s.kind == Kind::Transaction) {
       if (options && scopes_.size() == depth + 1) ended.finalizer = options->transactionFinalizer;

@@ -17,7 +17,7 @@ struct Nothing {
 // Runs f on each item of a list, and prepare on the one that comes some steps later: that fetches its elements. Then
 // soon can look into these for what else is needed.
 template<class List, class Prepare, class F, class Soon = Nothing>
-void walk(const List& list, Prepare prepare, F f, Soon soon = {}) {
+void walk(List&& list, Prepare prepare, F f, Soon soon = {}) {
   constexpr std::size_t kAhead = 16, kSoon = 8;
   for (std::size_t i = 0, count = list.size(); i < count; ++i) {
     if (i + kAhead < count) prepare(list[i + kAhead]);
@@ -29,7 +29,9 @@ void walk(const List& list, Prepare prepare, F f, Soon soon = {}) {
 // Asks the memory for the curve that an element follows, if any.
 inline void fetchCurve(const Element* e) {
   const std::vector<Field>& places = e->getRuntimeClass().places;
-  if (!places.empty() && places[0].type->isCurve) __builtin_prefetch(*static_cast<void* const*>(places[0].of(*e)));
+  if (places.empty() || !places[0].type->isCurve) return;
+  const char* curve = *static_cast<const char* const*>(places[0].of(*e));
+  for (int i = 0; i < 3; ++i) __builtin_prefetch(curve + i * 64);
   asm volatile("");
 }
 

@@ -19,6 +19,7 @@ std::vector<Changed> ADocument::changedBetween(std::size_t from, std::size_t to)
 }
 
 void ADocument::withDeleted(std::size_t position, FunctionRef<void()> f) {
+  noteChanges();  // else they would be taken for new ones
   struct Back {
     ElementTable& table;
     std::vector<Change*> deletions;

@@ -1,5 +1,6 @@
 // The write gate, and what is noted of each change that passes it.
 #include <algorithm>
+#include <ranges>
 #include "engine/document/ADocument.h"
 #include "engine/document/FailuresAccessor.h"
 #include "engine/document/IApplication.h"
@@ -53,8 +54,8 @@ Element& ADocument::insert(Owner<Element> e, ElementId id) {
   e->listedIn_ = {};  // a copy comes with that of its original
   e->stamp_ = stamp_;
   e->mark_ = 0;  // a copy may come from another document, where marks count differently
+  e->change_ = std::uint32_t(log_.size());
   log_.push_back({e->id_, 0, nullptr});
-  touched_.push_back({e->id_, std::ptrdiff_t(log_.size()) - 1});
   changeOf(e->getRuntimeClass()).added = true;
   Owner<Element>& place = table_.place(e->id_);
   place = std::move(e);
@@ -65,12 +66,11 @@ Element& ADocument::insert(Owner<Element> e, ElementId id) {
 void ADocument::keepStateBefore(Element& e) {
   requireRoom();
   if (table_.find(e.id_) != &e) throw InvalidObjectException("The element is not in the document any more.");
-  std::ptrdiff_t before = -1;
+  if (!othersConcerned_) othersConcerned_ = table_.isUsed(e.id_) || !e.getRuntimeClass().shapes.empty();
   if (e.stamp_ < scopes_.back().stamp) {  // the first change in this scope
     log_.push_back({e.id_, e.getRuntimeClass().bytes, e.clone()});
-    before = std::ptrdiff_t(log_.size()) - 1;
-  }
-  touched_.push_back({e.id_, before});
+    e.change_ = std::uint32_t(log_.size() - 1);
+  } else if (e.change_ < noted_) again_.push_back(e.id_);
   e.stamp_ = stamp_;
 }
 
@@ -81,35 +81,75 @@ void ADocument::load(Owner<Element> e, ElementId id) {
   if (place) throw InvalidDataStreamException("The file is damaged: two elements have one id.");
   place = std::move(e);
   table_.enlist(*place);
-  touched_.push_back({id, -1});
+  again_.push_back(id);
 }
 
-void ADocument::noteChanges() {
-  if (touched_.empty()) return;
-  const auto earlier = [&](const Touched& t) { return t.before < 0 ? nullptr : log_[t.before].other.ptr(); };
-  const auto prepare = [&](const Touched& t) {
-    fetch(table_.find(t.id));
-    fetch(earlier(t));
+// Notes what is new, and puts it down for regeneration. What nobody waits for can be renewed at once, while it is at
+// hand: renewAlone tells whether it was.
+void ADocument::noteChanges(FunctionRef<bool(const Element&)> renewAlone) {
+  if (!hasNews()) return;
+  othersConcerned_ = false;
+  ++stamp_;  // who changes them once more passes the gate again
+  walk(
+      again_, [&](ElementId id) { fetch(table_.find(id)); },
+      [&](ElementId id) {
+        if (const Element* e = table_.find(id)) noteAgain(*e);
+      });
+  clearKeepingRoom(again_);
+  const auto prepare = [&](std::size_t i) {
+    fetch(table_.find(log_[i].id));
+    fetch(log_[i].other.ptr());
   };
-  walk(touched_, prepare, [&](const Touched& t) {
-    const Element *e = table_.find(t.id), *before = earlier(t);
-    if (!e) return;
-    const ARuntimeClass& c = e->getRuntimeClass();
-    if (before) return noteChange(*e, before, c, c.differences(*e, *before));
-    if (t.before < 0) return noteChange(*e, nullptr, c, kAllFields);
-    table_.link(*e, nullptr);  // a new one
-    if (c.findImpossible(*e)) impossible_.insert(t.id);
-    dirty_.push_back(t.id);
-  });
-  clearKeepingRoom(touched_);
-  ++stamp_;
+  const auto fetchItsCurve = [&](std::size_t i) {
+    if (const Element* before = log_[i].other.ptr()) fetchCurve(before);
+  };
+  const auto note = [&](std::size_t i) {
+    if (i < noted_) return;  // renewing another one has asked for it
+    const Element *e = table_.find(log_[i].id), *before = log_[i].other.ptr();
+    if (e && before) {
+      const ARuntimeClass& c = e->getRuntimeClass();
+      const FieldSet changed = c.differences(*e, *before);
+      log_[i].noted |= changed;
+      noteFields(*e, before, c, changed);
+      if (!(changed & c.linking)) {
+        noted_ = i + 1;
+        if (renewAlone(*e)) return;
+      }
+      putDown(*e, before, c, changed);
+    } else if (e) noteNew(*e);
+    noted_ = i + 1;
+  };
+  walk(std::views::iota(noted_, log_.size()), prepare, note, fetchItsCurve);
 }
 
-// Records the links of a changed element, so that users can be asked for, and puts it down for regeneration.
+void ADocument::noteNew(const Element& e) {
+  table_.link(e, nullptr);
+  if (e.getRuntimeClass().findImpossible(e)) impossible_.insert(e.id());
+  dirty_.push_back(e.id());
+}
+
+// It has changed since it was noted. Where it does not differ from its first state any more, it has differed before.
+void ADocument::noteAgain(const Element& e) {
+  const ARuntimeClass& c = e.getRuntimeClass();
+  FieldSet changed = kAllFields;
+  if (e.change_ < log_.size() && log_[e.change_].id == e.id())
+    if (Change& first = log_[e.change_]; first.other) changed = first.noted |= c.differences(e, *first.other);
+  noteChange(e, nullptr, c, changed);
+}
+
 void ADocument::noteChange(const Element& e, const Element* earlier, const ARuntimeClass& c, FieldSet changed) {
-  if (changed & c.linking) table_.link(e, earlier);
+  noteFields(e, earlier, c, changed);
+  putDown(e, earlier, c, changed);
+}
+
+// Records the links of a changed element, so that users can be asked for, and what has happened to its class.
+void ADocument::noteFields(const Element& e, const Element* earlier, const ARuntimeClass& c, FieldSet changed) {
+  if (changed & c.linking) table_.link(e, earlier, changed);
   changeOf(c).fields |= changed;
   if (changed & c.doubtful && c.findImpossible(e, changed)) impossible_.insert(e.id());
+}
+
+void ADocument::putDown(const Element& e, const Element* earlier, const ARuntimeClass& c, FieldSet changed) {
   if (changed && !(changed & c.loud)) {
     dirtyAlone_.push_back(e.id());
     return;

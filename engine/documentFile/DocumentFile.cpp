@@ -324,7 +324,8 @@ void DocumentFile::acceptUnfinished(ADocument& document) {
     message.setFailingElements(ids).setDetail(why);
     warn(document, message);
   }
-  document.touched_.clear();
+  document.again_.clear();
+  document.noted_ = document.log_.size();
   document.dirty_.clear();
   document.dirtyAlone_.clear();
 }

@@ -60,32 +60,31 @@ const Field* ARuntimeClass::findImpossible(const Element& e, FieldSet among) con
 
 // --- two elements of one class
 
-static bool haveEqualBytes(const Field& f, const Element& a, const Element& b) {
-  const auto same = [&]<class Word>(Word x, Word y) {
-    std::memcpy(&x, f.of(a), sizeof x);
-    std::memcpy(&y, f.of(b), sizeof y);
-    return x == y;
-  };
-  switch (f.type->bytes) {  // most fields have one of these sizes
-    case 1:
-      return same(std::uint8_t(), std::uint8_t());
-    case 4:
-      return same(std::uint32_t(), std::uint32_t());
-    case 8:
-      return same(std::uint64_t(), std::uint64_t());
-  }
-  return false;
+using Words [[gnu::vector_size(32), gnu::aligned(8), gnu::may_alias]] = Word;  // several at once
+constexpr std::size_t kAtOnce = sizeof(Words) / sizeof(Word);
+
+static bool differ(const Words& a, const Words& b, const Words& where) {
+  const Words unlike = (a ^ b) & where;
+  return unlike[0] | unlike[1] | unlike[2] | unlike[3];
 }
 
-// Runs f on the fields in which they may differ.
+// Runs f on the fields in which they may differ, each once.
 template<class F> static void eachUnlike(const ARuntimeClass& c, const Element& a, const Element& b, F f) {
-  const Field* next = c.fields.data();
-  for (const Stretch& s : c.stretches) {
-    const Field* end = next + s.fields;
-    if (s.bytes > 0 && std::memcmp(next->of(a), next->of(b), s.bytes) == 0) next = end;
-    for (; next != end; ++next)
-      if (!haveEqualBytes(*next, a, b)) f(*next);
+  const auto *x = reinterpret_cast<const Word*>(&a), *y = reinterpret_cast<const Word*>(&b);
+  const auto some = [](const Word* words) -> const Words& { return *reinterpret_cast<const Words*>(words); };
+  const Word* const telling = c.telling.data();
+  int next = 0;  // a field may go over several words
+  for (std::size_t i = 0, size = c.telling.size(); i < size;) {
+    const std::size_t end = std::min(i + kAtOnce, size);
+    if (end == i + kAtOnce && !differ(some(x + i), some(y + i), some(telling + i))) i = end;
+    for (; i < end; ++i) {
+      if (!((x[i] ^ y[i]) & telling[i])) continue;
+      const auto [first, count] = c.fieldsOfWords[i];
+      for (next = std::max<int>(next, first); next < first + count; ++next)
+        if (c.fields[next].type->bytes > 0) f(c.fields[next]);
+    }
   }
+  for (int i : c.others) f(c.fields[i]);
 }
 
 FieldSet ARuntimeClass::differences(const Element& a, const Element& b, FieldSet among) const {
@@ -120,15 +119,18 @@ void throwUnlisted(const char* signature) {
 static ARuntimeClass* current = nullptr;
 static const char* room = nullptr;
 
-static void extend(std::vector<Stretch>& stretches, const Field& f) {
-  const std::uint32_t bytes = f.type->bytes;
-  if (bytes > 0 && !stretches.empty())
-    if (Stretch& last = stretches.back(); last.bytes > 0 && last.offset + last.bytes == f.offset) {
-      last.bytes += bytes;
-      ++last.fields;
-      return;
-    }
-  stretches.push_back({f.offset, bytes, 1});
+// The words in which this field lies, which is the last of its class so far.
+static void addWords(ARuntimeClass& c, const Field& f) {
+  const int number = int(c.fields.size()) - 1;
+  if (f.type->bytes == 0) return c.others.push_back(number);
+  for (std::uint32_t byte = f.offset; byte < f.offset + f.type->bytes; ++byte) {
+    const std::size_t at = byte / sizeof(Word);
+    if (at >= c.telling.size()) c.telling.resize(at + 1), c.fieldsOfWords.resize(at + 1);
+    FieldsOfWord& there = c.fieldsOfWords[at];
+    if (there.count == 0) there.first = std::uint16_t(number);
+    there.count = std::uint16_t(number + 1 - there.first);
+    c.telling[at] |= Word(0xff) << byte % sizeof(Word) * 8;
+  }
 }
 
 void report(const char* name, void* at, const FieldType& type, Traits traits) {
@@ -143,7 +145,7 @@ void report(const char* name, void* at, const FieldType& type, Traits traits) {
   if (traits.limit != Limit::None && type.storage != StorageType::Double) wrong("has a Limit, but is no number");
   const FieldSet bit = FieldSet(1) << current->fields.size() % 64;
   current->fields.push_back({name, std::uint32_t(static_cast<char*>(at) - room), &type, traits, bit});
-  extend(current->stretches, current->fields.back());
+  addWords(*current, current->fields.back());
   if (type.storage == StorageType::String && std::strcmp(name, "name") == 0)
     current->nameField = int(current->fields.size()) - 1;
   if (type.holdsIds) {

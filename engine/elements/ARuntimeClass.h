@@ -107,8 +107,10 @@ public:
     return !type->isPossible || type->isPossible(value);
   }
 
-  bool equal(const Element& a, const Element& b) const {
-    return isId() ? idOf(a) == idOf(b) : type->equal(of(a), of(b));
+  bool equal(const Element& a, const Element& b) const {  // no call for the most common kinds
+    if (isId()) return idOf(a) == idOf(b);
+    if (type->storage == StorageType::Double) return valueIn<double>(a) == valueIn<double>(b);
+    return type->equal(of(a), of(b));
   }
   template<class F> void eachId(const Element& e, F f) const {  // most links are plain ids: no call for those
     if (!isId()) type->readIds(of(e), f);
@@ -116,7 +118,8 @@ public:
   }
   bool isId() const { return type->storage == StorageType::ElementId; }
 private:
-  ElementId idOf(const Element& e) const { return *static_cast<const ElementId*>(of(e)); }
+  template<class T> const T& valueIn(const Element& e) const { return *static_cast<const T*>(of(e)); }
+  ElementId idOf(const Element& e) const { return valueIn<ElementId>(e); }
 };
 
 struct Property {  // a built-in parameter that is computed
@@ -128,10 +131,10 @@ struct Property {  // a built-in parameter that is computed
   bool isOptional;  // some elements of the class lack it, and get gives nothing
 };
 
-// Fields side by side in memory: where their bytes are equal, nobody needs to look at each of them.
-struct Stretch {
-  std::uint32_t offset, bytes;  // 0: a single field whose bytes do not tell
-  int fields;                   // how many it takes up
+// Eight bytes of the elements of a class. Where they are equal, so are the fields that lie there.
+using Word = std::uint64_t;
+struct FieldsOfWord {
+  std::uint16_t first = 0, count = 0;
 };
 
 class ARuntimeClass {
@@ -149,13 +152,16 @@ public:
   std::vector<Field> uses;           // those of them that renew the element with what they lead to
   std::vector<Field> shapes;         // and those that shape it
   std::vector<Field> places;         // fields that say where the element stands
-  std::vector<Stretch> stretches;    // all fields, in their order
-  int nameField = -1;                // that holds an element's name; -1: it cannot have one
-  FieldSet linking = 0;              // fields that hold ids
-  FieldSet doubtful = 0;             // fields whose values may be wrong
-  FieldSet loud = 0;                 // fields that concern others, too
-  FieldSet shaping = 0;              // and those of them that may shape it or others: no names, no phases
-  bool internal = false;             // see InternalElement
+  // Fields whose bytes tell that they are equal: the bits in each word that belong to them. And the rest.
+  std::vector<Word> telling;
+  std::vector<FieldsOfWord> fieldsOfWords;
+  std::vector<int> others;
+  int nameField = -1;     // that holds an element's name; -1: it cannot have one
+  FieldSet linking = 0;   // fields that hold ids
+  FieldSet doubtful = 0;  // fields whose values may be wrong
+  FieldSet loud = 0;      // fields that concern others, too
+  FieldSet shaping = 0;   // and those of them that may shape it or others: no names, no phases
+  bool internal = false;  // see InternalElement
   std::vector<Property> properties;
   Owner<Element> prototype;  // every new element is a copy of it
   using Creator = Tarsil::Ref<Tarsil::DB::Element> (*)(const AObject&);

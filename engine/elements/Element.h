@@ -152,6 +152,7 @@ private:
   ElementId id_;
   mutable ElementId listedIn_;      // the category under which the table has it
   mutable std::uint32_t mark_ = 0;  // the last walk over the model that came by
+  std::uint32_t change_ = 0;        // the place of its latest change in the document's log
 };
 
 // class VWall : public ElementClass<VWall, HostObj> { ... };

@@ -115,7 +115,6 @@ void VWall::regenerate(ADocument& document) const {
     if (std::abs(reach - height) > geo::kEqual) document.edit(*this)->height = reach;
   }
   if (!(height > 0)) throw ElementFailure(BuiltInFailures::WallFailures::WallNegativeHeight);
-  length_ = axis ? axis->length() : 0;
   if (const auto* arc = axis ? std::get_if<geo::Ellipse>(&axis->shape()) : nullptr)
     if (arc->rx <
         std::max(getLeft(), getWidth() - getLeft()) + geo::kShortCurve)  // its inner side would have no radius

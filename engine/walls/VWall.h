@@ -52,7 +52,7 @@ public:
   virtual ElementId getWholeId() const { return id(); }  // of the stacked wall that it is a part of, or its own
   bool isStacked() const;                                // it consists of others, one above the other
   std::vector<const VWall*> getParts() const;            // those, from the foot; of any other wall, itself
-  double getLength() const { return length_; }
+  double getLength() const { return axis ? axis->length() : 0; }
   bool joinsAt(int end) const { return !(unjoined >> end & 1); }
   bool leadsAt(int end) const { return leading >> end & 1; }
   WallLine getLine() const;    // seen from above
@@ -89,7 +89,6 @@ protected:
   bool liesOn(Side side, const geo::Solid& solid, int face) const override;
 private:
   geo::Role roleOf(Side side) const;  // of the faces on its inner or outer side
-  mutable double length_ = 0;
 };
 
 }  // namespace Vantrel::Engine
