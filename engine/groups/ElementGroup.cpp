@@ -3,6 +3,7 @@
 #include "engine/document/occupy.h"
 #include "engine/hosts/Insert.h"
 #include "engine/placement/ElementTransformUtils.h"
+#include "engine/repeats/Repeated.h"
 
 namespace Vantrel::Engine {
 
@@ -93,9 +94,9 @@ void ElementGroup::placeMembers() const {
 
 // What has gone from a member into something outside, as a door that is moved into another wall, leaves the group. So
 // all groups of the type lose it; but what has left another one at the same time stays where it has gone.
-void ElementGroup::releaseMoved(ADocument& document) const {
+void ElementGroup::releaseMoved(ADocument& document, const std::vector<ElementId>& changed) const {
   const Shared<Definition> definition = document.at<ElementGroupType>(typeId).definition;
-  const std::vector<int> lost = definition->findMoved(document, slots);
+  const std::vector<int> lost = definition->findMoved(document, getPlace(), changed);
   if (lost.empty()) return;
   std::vector<ElementId> left;
   for (const Element* e : document.users<&Element::typeId>(typeId)) {
@@ -111,17 +112,33 @@ void ElementGroup::releaseMoved(ADocument& document) const {
   document.remove(left);
 }
 
-void ElementGroup::regenerate(ADocument& document) const {
-  const auto* type = document.find<ElementGroupType>(typeId);
-  if (!type) return;
-  if (document.isModifiable()) releaseMoved(document);
-  Slots made = slots;
-  const auto left = document.isModifiable() ? Definition::withoutDeleted(type->definition, slots, seen_)
-                                            : type->definition;
-  const auto now = Definition::conform(document, left, made, getTrf(), seen_);
-  if (!now.isSameAs(type->definition)) document.edit(*type)->definition = now;
-  if (!(made == slots)) document.edit(*this)->slots = std::move(made);
-  if (document.isModifiable()) takeMembers();
+void ElementGroup::conform() const {
+  ADocument& d = document();
+  Repeated& repeated = d.overview<Repeated>();
+  if (const auto* type = d.find<ElementGroupType>(typeId)) {
+    const std::vector<ElementId> changed = repeated.changedIn(id());
+    Shared<Definition> definition = type->definition;
+    if (d.isModifiable()) {
+      releaseMoved(d, changed);
+      definition = Definition::withoutDeleted(definition, getPlace());
+    }
+    Definition::Conformed now = Definition::conform(*this, definition, getPlace(), changed);
+    if (!now.definition.isSameAs(type->definition)) {
+      d.edit(*type)->definition = now.definition;
+      type->regenerate(d);
+    }
+    if (now.slots) d.edit(*this)->slots = std::move(*now.slots);
+    const auto isFree = [&](ElementId id) { return d.find(id) && d.find(id)->groupId == ElementId(); };
+    if (d.isModifiable() && (now.slots || std::ranges::any_of(changed, isFree))) takeMembers();
+  }
+  repeated.settle(id());
+}
+
+// All groups follow what one of them has changed.
+void ElementGroupType::regenerate(ADocument& document) const {
+  document.elements().eachUser(id(), &LinkRole::dies, [&](const Element& e, const Field&) {  // no look at their slots
+    if (const auto* group = cast<ElementGroup>(&e)) group->regenerate(document);
+  });
 }
 
 // Its members become those of the group in which it stands.

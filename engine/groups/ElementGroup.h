@@ -9,7 +9,8 @@ namespace Vantrel::Engine {
 
 class ElementGroup : public ElementClass<ElementGroup, Repeating> {
 public:
-  FIELD(Slots, slots, {}, Link::Uses);  // its members and what stands in them, for each element of the definition
+  // Its members and what stands in them, for each element of the definition. Repeated tells when they change.
+  FIELD(Slots, slots, {}, {Link::Names, Concerns::Nobody});
 
   // With a type of its own. Invalid: there is nothing that could stand in a group.
   static ElementId create(ADocument& document, const kvx::set<ElementId>& elementIds);
@@ -18,7 +19,7 @@ public:
   geo::Extent getExtent() const override;  // around its members
   void placeMembers() const override;
   std::vector<ElementId> getPlacedIds() const override { return idsIn(slots); }
-  void regenerate(ADocument& document) const override;
+  void conform() const override;
   std::vector<ElementId> ungroup() const;  // the group goes, its former members stay
 private:
   friend class ElementGroupType;
@@ -26,13 +27,15 @@ private:
   void defineType() const;
   void dissolve() const;
   void takeMembers() const;
-  void releaseMoved(ADocument& document) const;
+  Definition::Place getPlace() const { return {slots, getTrf(), seen_}; }
+  void releaseMoved(ADocument& document, const std::vector<ElementId>& changed) const;
   mutable Definition::Seen seen_;
 };
 
 class ElementGroupType : public ElementClass<ElementGroupType, ElementType> {
 public:
-  FIELD(Shared<Definition>, definition, {}, Link::Uses);
+  FIELD(Shared<Definition>, definition, {}, {Link::Uses, Concerns::Nobody});
+  void regenerate(ADocument& document) const override;
   std::vector<ElementId> getPlacedInstances() const;
   void applyTo(const Element& group) const override;          // its members become those of this type
   ElementId placeGroupAtLocation(const XYZ& location) const;  // refuses when nothing of the definition is left

@@ -34,6 +34,11 @@ struct Repeats : Model {
     for (int i = 0; i < a.size() && i < b.size(); ++i) {
       const auto *door = document.find<Insert>(a[i].id), *other = document.find<Insert>(b[i].id);
       if (door && other) { EXPECT_NEAR(door->along, other->along, 1e-4) << what; }
+      const auto *row = document.find<Pattern>(a[i].id), *same = document.find<Pattern>(b[i].id);
+      if (row && same) {
+        EXPECT_EQ(row->getNumMembers(), same->getNumMembers()) << what;
+        EXPECT_EQ(row->getMemberIds().size(), same->getMemberIds().size()) << what;
+      }
       const auto *first = document.find<VWall>(a[i].id), *second = document.find<VWall>(b[i].id);
       if (!first || !second) continue;
       EXPECT_EQ(first->height, second->height) << what;
@@ -82,7 +87,7 @@ TEST_F(Repeats, StayAlikeInARandomHistory) {
       if (pick(2)) door(made, 1);
       return;
     }
-    switch (pick(walls > 150 ? 9 : 14)) {
+    switch (pick(walls > 150 ? 9 : 15)) {
       case 0:
       case 1:
         return Utils::moveElements(document, std::vector{wall->id()}, by());
@@ -125,6 +130,9 @@ TEST_F(Repeats, StayAlikeInARandomHistory) {
         return;
       case 13:  // a group in a group
         if (group && group->groupId == ElementId()) ElementGroup::create(document, std::vector{group->id(), newWall()});
+        return;
+      case 14:  // an array in a group
+        if (array && array->groupId == ElementId()) ElementGroup::create(document, std::vector{array->id(), newWall()});
     }
   };
   int done = 0;

@@ -1,11 +1,12 @@
 #include "engine/repeats/Definition.h"
-#include <array>
+#include <cstring>
 #include <unordered_map>
+#include <unordered_set>
 #include "engine/document/names.h"
 #include "engine/document/numbers.h"
 #include "engine/geometry/curve.h"
 #include "engine/hosts/Insert.h"
-#include "engine/repeats/Recent.h"
+#include "engine/repeats/Repeated.h"
 #include "engine/repeats/Repeating.h"
 #include "runtime/storage/Archive.h"
 
@@ -34,7 +35,11 @@ static constexpr int kStep = 100'000'000, kFirstOuter = kFirstInner - 9 * kStep;
 static bool isNumber(ElementId id) { return id.get_IntegerValue() >= kFirstOuter; }
 static ElementId seenFromOutside(ElementId id) { return isNumber(id) ? ElementId(id.get_IntegerValue() + kStep) : id; }
 static ElementId seenFromInside(ElementId id) { return isNumber(id) ? ElementId(id.get_IntegerValue() - kStep) : id; }
+// A group or an array in a place has members of its own, wherever that is. So its state only says that there are some.
+static const ElementId kOwnMember(INT32_MAX);
+bool isOwnMember(ElementId id) { return id == kOwnMember; }
 static ElementId placeOf(ElementId inner, const Slots& slots) {  // who stands for it there; invalid: nobody
+  if (isOwnMember(inner)) return inner;
   const int number = inner.get_IntegerValue() - kFirstInner;
   return number < slots.size() ? slots[number].id : ElementId();
 }
@@ -96,14 +101,14 @@ static std::shared_ptr<const Element> stateOf(ADocument& document, const Element
                                               const geo::Trf& back) {
   Owner<Element> state = standIn(document, e);
   carry(*state, back, standing(e, [&](ElementId id) { return numbers.has(id); }));
-  // A group or an array in this place gets members of its own wherever it is placed, unless they all stand here, too.
+  // Those of a group or an array in this place are its own, unless they all stand here, too.
   const auto* whole = cast<Repeating>(&e);
   std::vector<ElementId> members = whole ? whole->getPlacedIds() : std::vector<ElementId>();
   if (std::ranges::all_of(members, [&](ElementId id) { return numbers.has(id); })) members = {};
   std::sort(members.begin(), members.end());
   for (const Field& f : e.getRuntimeClass().links)
     f.type->mapIds(f.of(*state), [&](ElementId id) {
-      if (std::binary_search(members.begin(), members.end(), id)) return ElementId();
+      if (std::binary_search(members.begin(), members.end(), id)) return kOwnMember;
       if (const int number = numbers.of(id); number >= 0) return ElementId(kFirstInner + number);
       return f.role().lostInCopies ? ElementId() : id;
     });
@@ -134,19 +139,18 @@ Definition Definition::of(ADocument& document, const Slots& slots, const geo::Tr
   const geo::Trf back = *frame.inverse();
   for (const Slot& s : slots) {
     const Element* e = document.find(s.id);
-    made.elements_.push_back(e ? stateOf(document, *e, numbers, back) : nullptr);
+    made.elements_.append(e ? stateOf(document, *e, numbers, back) : nullptr);
   }
   return made;
 }
 
-static bool standHere(const std::vector<ElementId>& ids, const Slots& slots) {
-  const Numbers numbers(slots);
+static bool standHere(const std::vector<ElementId>& ids, const Numbers& numbers) {
   return !ids.empty() && std::ranges::all_of(ids, [&](ElementId id) { return numbers.has(id); });
 }
 
 // Makes those that a place has no slots for yet: it had so many. What a rule has made comes with its whole; a whole
 // that is there already makes it itself.
-void Definition::complete(ADocument& document, const geo::Trf& frame, Slots& slots, int had) const {
+void Definition::complete(ADocument& document, const geo::Trf& frame, Slots& slots, int had, const Slots* like) const {
   const auto comesByItself = [&](const Element& state) {
     bool does = false;
     eachWhole(state, [&](ElementId id) {
@@ -156,8 +160,9 @@ void Definition::complete(ADocument& document, const geo::Trf& frame, Slots& slo
     return does;
   };
   std::vector<int> made;
-  for (int i = had; i < int(elements_.size()); ++i) {
+  for (int i = like ? 0 : had; i < int(elements_.size()); ++i) {
     if (i == slots.size()) slots.appendOne({});
+    if (like && i < like->size() && (*like)[i].id == ElementId()) continue;
     const auto& state = elements_[std::size_t(i)];
     if (!state || slots[i].id != ElementId() || comesByItself(*state)) continue;
     slots[i].id = document.add(state->getRuntimeClass())->id();
@@ -172,7 +177,7 @@ void Definition::complete(ADocument& document, const geo::Trf& frame, Slots& slo
     e.getRuntimeClass().swapFields(*document.edit(e), *wanted);
     makeNameUnique(e);
     makeNumberUnique(e);
-    if (const auto* whole = cast<Repeating>(&e); whole && !standHere(whole->getPlacedIds(), slots))
+    if (const auto* whole = cast<Repeating>(&e); whole && !standHere(whole->getPlacedIds(), Numbers(slots)))
       whole->placeMembers();
     if (had > 0) renewWholes(document, e);
   }
@@ -184,6 +189,25 @@ Slots Definition::place(ADocument& document, const geo::Trf& frame) const {
   return slots;
 }
 
+void Definition::fill(ADocument& document, const geo::Trf& frame, Slots& slots, const Slots& like) const {
+  complete(document, frame, slots, slots.size(), &like);
+}
+
+// Whether what has this slot stands in something outside, though its definition says otherwise.
+bool Definition::hasMoved(const ADocument& document, const Slots& slots, int place,
+                          FunctionRef<bool(ElementId)> isHere) const {
+  const States::State state = std::size_t(place) < elements_.size() ? elements_[std::size_t(place)] : nullptr;
+  if (!state || state->getRuntimeClass().shapes.empty()) return false;
+  const Element* e = document.find(slots[place].id);
+  if (!e || &e->getRuntimeClass() != &state->getRuntimeClass()) return false;
+  return std::ranges::any_of(state->getRuntimeClass().shapes, [&](const Field& f) {
+    ElementId before, now;
+    f.eachId(*state, [&](ElementId id) { before = id; });
+    f.eachId(*e, [&](ElementId id) { now = id; });
+    return isInner(before) && now != ElementId() && now != placeOf(before, slots) && !isHere(now);
+  });
+}
+
 std::vector<int> Definition::findMoved(const ADocument& document, const Slots& slots) const {
   std::vector<int> moved;
   std::optional<Numbers> numbers;
@@ -191,40 +215,41 @@ std::vector<int> Definition::findMoved(const ADocument& document, const Slots& s
     if (!numbers) numbers.emplace(slots);
     return numbers->has(id);
   };
-  for (int i = 0; i < std::min(slots.size(), int(elements_.size())); ++i) {
-    const auto& state = elements_[std::size_t(i)];
-    if (!state || state->getRuntimeClass().shapes.empty()) continue;
-    const Element* e = document.find(slots[i].id);
-    if (!e || &e->getRuntimeClass() != &state->getRuntimeClass()) continue;
-    for (const Field& f : state->getRuntimeClass().shapes) {
-      ElementId before, now;
-      f.eachId(*state, [&](ElementId id) { before = id; });
-      f.eachId(*e, [&](ElementId id) { now = id; });
-      if (!isInner(before) || now == ElementId() || now == placeOf(before, slots) || isHere(now)) continue;
-      moved.push_back(i);
-      break;
-    }
-  }
+  for (int i = 0; i < slots.size(); ++i)
+    if (hasMoved(document, slots, i, isHere)) moved.push_back(i);
+  return moved;
+}
+
+std::vector<int> Definition::findMoved(const ADocument& document, const Place& place,
+                                       const std::vector<ElementId>& changed) const {
+  const Numbers* numbers = place.seen.numbersOf(place.slots);
+  if (!numbers) return findMoved(document, place.slots);
+  std::vector<int> moved;
+  const auto isHere = [&](ElementId id) { return numbers->has(id); };
+  for (const ElementId id : changed)
+    if (const int i = numbers->of(id); i >= 0 && hasMoved(document, place.slots, i, isHere)) moved.push_back(i);
   return moved;
 }
 
 Definition Definition::carried(ADocument& document, const geo::Trf& by) const {
   Definition moved;
-  for (const auto& state : elements_) {
+  for (std::size_t i = 0; i < elements_.size(); ++i) {
+    const States::State& state = elements_[i];
     Owner<Element> e = state ? standIn(document, *state) : nullptr;
     if (e) carry(*e, by, standing(*state, [](ElementId id) { return isInner(id); }));
-    moved.elements_.emplace_back(e.relinquish());
+    moved.elements_.append(States::State(e.relinquish()));
   }
   return moved;
 }
 
-Shared<Definition> Definition::withoutDeleted(const Shared<Definition>& definition, const Slots& slots,
-                                              const Seen& seen) {
+Shared<Definition> Definition::withoutDeleted(const Shared<Definition>& definition, const Place& place) {
+  const Slots &before = place.seen.slots, &now = place.slots;
+  if (place.seen.numbersOf(now)) return definition;
   std::optional<Definition> left;
-  for (std::size_t i = 0; i < std::min(seen.there.size(), definition->elements_.size()); ++i)
-    if (seen.there[i] && slots[int(i)].id == ElementId() && definition->elements_[i]) {
+  for (int i = 0; i < std::min(before.size(), int(definition->elements_.size())); ++i)
+    if (before[i].id != ElementId() && now[i].id == ElementId() && definition->elements_[std::size_t(i)]) {
       if (!left) left = *definition;
-      left->elements_[i] = nullptr;
+      left->replace(std::size_t(i), nullptr);
     }
   return left ? Shared(std::move(*left)) : definition;
 }
@@ -276,22 +301,31 @@ static std::vector<ElementId> standingIn(const ADocument& document, const Slots&
   return all;
 }
 
+// Of an array in a place, some of whose members have slots there: those that have none yet, as it has grown.
+static std::vector<ElementId> membersToCome(const ADocument& document, const Element* e, const Numbers& numbers) {
+  const auto* whole = cast<Repeating>(e);
+  std::vector<ElementId> ids = whole ? whole->getPlacedIds() : std::vector<ElementId>();
+  const auto isHere = [&](ElementId id) { return numbers.has(id); };
+  if (std::ranges::none_of(ids, isHere)) return {};
+  std::erase_if(ids, [&](ElementId id) {
+    const Element* member = document.find(id);
+    return isHere(id) || !member || member->groupId != ElementId();
+  });
+  return ids;
+}
+
 // Whether the same stand in the elements of a place as before, if only these have changed since.
 static bool standsAsBefore(const ADocument& document, const std::vector<ElementId>& changed, const Numbers& numbers,
                            const std::vector<ElementId>& standing) {
-  const auto stood = [&](ElementId id) { return std::binary_search(standing.begin(), standing.end(), id); };
-  const auto isSame = [&](ElementId id) {
+  return std::ranges::all_of(changed, [&](ElementId id) {
     const Element* e = document.find(id);
-    bool stands = false, same = true;
+    if (numbers.has(id) && !membersToCome(document, e, numbers).empty()) return false;
+    bool stands = false;
     if (e)
-      for (const Field& link : e->getRuntimeClass().links)
+      for (const Field& link : e->getRuntimeClass().uses)
         if (link.role().carried) link.eachId(*e, [&](ElementId in) { stands |= numbers.has(in); });
-    if (e && numbers.has(id))
-      document.elements().eachUser(id, &LinkRole::carried,
-                                   [&](const Element& user, const Field&) { same &= stood(user.id()); });
-    return same && stands == stood(id);
-  };
-  return std::ranges::all_of(changed, isSame);
+    return stands == std::binary_search(standing.begin(), standing.end(), id);
+  });
 }
 
 // What tells one part of an element from all others, whatever it has been made of and wherever it lies.
@@ -330,106 +364,179 @@ void Definition::recognize(ADocument& document, const std::vector<ElementId>& st
   }
 }
 
-Shared<Definition> Definition::conform(ADocument& document, const Shared<Definition>& definition, Slots& slots,
-                                       const geo::Trf& frame, Seen& seen) {
-  const Recent& recent = document.overview<Recent>();
-  const std::size_t moment = recent.now();
-  const bool stood = seen.frame.isNear(frame);
-  const auto& before = seen.definition->elements_;
-  const auto wasSo = [&](std::size_t i) { return i < before.size() && before[i] == definition->elements_[i]; };
-  bool isMoved = false;  // something into another element
-  std::optional<Definition> newer;
-  std::shared_ptr<const Numbers> numbers;
-  const auto number = [&] {
-    if (!numbers) numbers = std::make_shared<Numbers>(slots);
-  };
-  // As a rule few have changed: nobody asks all others again what stands in them.
-  std::optional<std::vector<ElementId>> changed;
-  if (slots == seen.slots) {
-    numbers = seen.numbers;
-    changed = recent.since(seen.moment, std::size_t(slots.size()) + 16);
-    if (changed) number();
-    if (changed && !standsAsBefore(document, *changed, *numbers, seen.standing)) changed.reset();
+const Numbers* Definition::Seen::numbersOf(const Slots& now) {
+  static_assert(std::has_unique_object_representations_v<Slot>);  // so their bytes tell, many at once
+  if (now.size() != slots.size() || std::memcmp(now.begin(), slots.begin(), sizeof(Slot) * now.size()) != 0)
+    return nullptr;
+  if (!numbers) numbers = std::make_shared<Numbers>(slots);
+  return numbers.get();
+}
+
+class Definition::Comparison {  // of one place
+public:
+  Comparison(const Element& whole, const Shared<Definition>& definition, const Place& place)
+      : document_(whole.document()),
+        whole_(whole),
+        definition_(definition),
+        frame_(place.frame),
+        seen_(place.seen),
+        stood_(seen_.frame.isNear(frame_)) {}
+  // False: that is not enough, all have to be compared.
+  bool compareFew(const Slots& slots, const std::vector<ElementId>& changed);
+  void compareAll(Slots& slots);
+  Shared<Definition> definition() { return newer_ ? Shared(std::move(*newer_)) : definition_; }
+private:
+  void look(const Slots& slots, int place);
+  void compare(const Slots& slots, std::size_t place, const Element& e);
+  void takeIn(const std::vector<ElementId>& standing, Slots& slots);
+  void number(const Slots& slots) {
+    if (!numbers_) numbers_ = std::make_shared<Numbers>(slots);
   }
-  const auto compare = [&](std::size_t i, const Element& e) {
-    const auto& state = definition->elements_[i];
-    if (!state || &e.getRuntimeClass() != &state->getRuntimeClass()) return;
-    number();
-    const auto isHere = [&](ElementId id) { return numbers->has(id); };
-    const Stands how = Engine::standing(e, isHere);
-    if (how == Stands::Elsewhere) return;
-    const Owner<Element> wanted = placed(document, *state, slots, frame);
-    const FieldSet shared = sharedFields(e, how == Stands::PartOfAnother, e.pinned && state->pinned);
-    // Where it was not as its definition and its place had it, somebody has edited it.
-    const Owner<Element> there = wasSo(i) && !stood ? placed(document, *state, slots, seen.frame) : nullptr;
-    bool isNews = false;
-    std::vector<const Field*> unlike;
-    for (const Field& f : e.getRuntimeClass().fields)
-      if (f.bit & shared && !isNear(f, e, *wanted)) {
-        unlike.push_back(&f);
-        isNews |= wasSo(i) && (stood || !isNear(f, e, *there));
-      }
-    if (isNews) {
-      if (!newer) newer = *definition;
-      newer->elements_[i] = stateOf(document, e, *numbers, *frame.inverse());
-    } else if (!unlike.empty()) {
-      isMoved |= std::ranges::any_of(unlike, [](const Field* f) { return f->role().carried; });
-      Element& writable = *document.edit(e);
-      for (const Field* f : unlike) f->type->swap(f->of(writable), f->of(*wanted));
-      const auto isMeasure = [](const Field* f) { return f->type->storage == StorageType::Double; };
-      if (std::any_of(unlike.begin(), unlike.end(), isMeasure)) renewWholes(document, e);
-    }
-  };
-  std::vector<ElementId> standing = changed ? seen.standing : standingIn(document, slots);
-  const Slots given = slots;
-  if (document.isModifiable()) {
-    const int had = slots.size();
-    if (standing != seen.standing) definition->recognize(document, standing, slots);
-    definition->complete(document, frame, slots, had);
+  bool wasSo(std::size_t place) const {
+    const States& before = seen_.definition->elements_;
+    return place < before.size() && before[place] == definition_->elements_[place];
   }
-  const bool isFilled = !(slots == given);  // others name those that have come
-  if (isFilled) numbers = nullptr;
-  std::uint64_t newest = 0;
-  for (int i = 0; i < slots.size(); ++i)
-    if (const Element* e = document.find(slots[i].id)) {
-      // Undo and files bring back what was alike already.
-      const std::size_t place = std::size_t(i);
-      const bool isKnown = !document.isModifiable() || place >= definition->elements_.size() ||
-                           (stood && !isFilled && e->changedAt() <= seen.newest && wasSo(place));
-      if (!isKnown) compare(place, *e);
-      newest = std::max(newest, e->changedAt());
+  Definition& newer() { return newer_ ? *newer_ : newer_.emplace(*definition_); }
+
+  ADocument& document_;
+  const Element& whole_;
+  const Shared<Definition>& definition_;
+  const geo::Trf& frame_;
+  Seen& seen_;
+  const bool stood_;
+  bool isFilled_ = false;  // others name those that have come
+  bool isMoved_ = false;   // something into another element
+  std::optional<Definition> newer_;
+  std::shared_ptr<const Numbers> numbers_;
+};
+
+void Definition::Comparison::compare(const Slots& slots, std::size_t i, const Element& e) {
+  const States::State& state = definition_->elements_[i];
+  if (!state || &e.getRuntimeClass() != &state->getRuntimeClass()) return;
+  number(slots);
+  const Stands how = Engine::standing(e, [&](ElementId id) { return numbers_->has(id); });
+  if (how == Stands::Elsewhere) return;
+  const Owner<Element> wanted = placed(document_, *state, slots, frame_);
+  const FieldSet shared = sharedFields(e, how == Stands::PartOfAnother, e.pinned && state->pinned);
+  // Where it was not as its definition and its place had it, somebody has edited it.
+  const Owner<Element> there = wasSo(i) && !stood_ ? placed(document_, *state, slots, seen_.frame) : nullptr;
+  bool isNews = false;
+  std::vector<const Field*> unlike;
+  for (const Field& f : e.getRuntimeClass().fields)
+    if (f.bit & shared && !isNear(f, e, *wanted)) {
+      unlike.push_back(&f);
+      isNews |= wasSo(i) && (stood_ || !isNear(f, e, *there));
     }
-  if (isFilled || isMoved) standing = standingIn(document, slots);
-  if (document.isModifiable() && standing != seen.standing) {
-    const auto all = std::make_shared<Numbers>(slots);
-    numbers = all;
-    kvx::set<int> wholes;  // which know their parts
-    for (ElementId id : standing) {
-      if (numbers->has(id)) continue;
-      all->add(id, slots.size());
-      slots.appendOne({id});
-      if (!newer) newer = *definition;
-      const Element& e = *document.find(id);
-      newer->elements_.push_back(stateOf(document, e, *numbers, *frame.inverse()));
-      eachWhole(e, [&](ElementId whole) {
-        if (numbers->has(whole)) wholes.insert(numbers->of(whole));
+  const auto *whole = cast<Repeating>(&e), *other = cast<Repeating>(wanted.ptr());
+  const bool repeatsLike = !whole || whole->repeatsLike(*other);
+  isNews |= wasSo(i) && !repeatsLike;
+  if (isNews) newer().replace(i, stateOf(document_, e, *numbers_, *frame_.inverse()));
+  else if (!unlike.empty()) {
+    isMoved_ |= std::ranges::any_of(unlike, [](const Field* f) { return f->role().carried; });
+    Element& writable = *document_.edit(e);
+    for (const Field* f : unlike) f->type->swap(f->of(writable), f->of(*wanted));
+    const auto isMeasure = [](const Field* f) { return f->type->storage == StorageType::Double; };
+    if (std::any_of(unlike.begin(), unlike.end(), isMeasure)) renewWholes(document_, e);
+  }
+  if (!isNews && !repeatsLike) whole->repeatLike(*other);
+}
+
+void Definition::Comparison::look(const Slots& slots, int place) {
+  const Element* e = document_.find(slots[place].id);
+  if (!e) return;
+  // Undo and files bring back what was alike already.
+  const auto i = std::size_t(place);
+  const bool isSame = place < seen_.slots.size() && seen_.slots[place] == slots[place];
+  const bool isKnown = !document_.isModifiable() || i >= definition_->elements_.size() ||
+                       (stood_ && !isFilled_ && isSame && e->changedAt() == seen_.stamps[i] && wasSo(i));
+  if (!isKnown) compare(slots, i, *e);
+  seen_.stamps[i] = e->changedAt();
+}
+
+bool Definition::Comparison::compareFew(const Slots& slots, const std::vector<ElementId>& changed) {
+  const Numbers* numbers = stood_ ? seen_.numbersOf(slots) : nullptr;
+  if (!numbers || int(definition_->elements_.size()) > slots.size()) return false;
+  if (!standsAsBefore(document_, changed, *numbers, seen_.standing)) return false;
+  numbers_ = seen_.numbers;
+  for (const ElementId id : changed)
+    if (const int place = numbers->of(id); place >= 0) look(slots, place);
+  if (!definition_.isSameAs(seen_.definition))
+    definition_->elements_.eachUnlike(seen_.definition->elements_, [&](std::size_t i) { look(slots, int(i)); });
+  return !isMoved_;
+}
+
+void Definition::Comparison::compareAll(Slots& slots) {
+  std::vector<ElementId> standing = standingIn(document_, slots);
+  if (document_.isModifiable()) {
+    const Slots given = slots;
+    if (standing != seen_.standing) definition_->recognize(document_, standing, slots);
+    definition_->complete(document_, frame_, slots, given.size());
+    isFilled_ = !(slots == given);
+  }
+  numbers_ = nullptr;
+  seen_.stamps.resize(std::size_t(slots.size()));
+  for (int i = 0; i < slots.size(); ++i) look(slots, i);
+  if (isFilled_ || isMoved_) standing = standingIn(document_, slots);
+  if (document_.isModifiable()) {
+    for (Slot& s : slots)
+      if (s.id != ElementId() && !document_.find(s.id)) s.id = {}, numbers_ = nullptr;  // an array has shrunk
+    takeIn(standing, slots);
+  }
+  seen_.frame = frame_;
+  seen_.standing = std::move(standing);
+  document_.overview<Repeated>().enlist(whole_.id(), seen_.slots, slots);
+  seen_.slots = slots;
+  seen_.stamps.resize(std::size_t(slots.size()));
+  seen_.numbers = std::move(numbers_);
+}
+
+// What stands in the elements of this place belongs to them, as the members of its arrays do.
+void Definition::Comparison::takeIn(const std::vector<ElementId>& standing, Slots& slots) {
+  number(slots);
+  kvx::set<ElementId> coming;  // ascending: lines before the panels between them
+  for (const ElementId id : standing)
+    if (!numbers_->has(id)) coming.insert(id);
+  for (const Slot& s : slots)
+    for (const ElementId id : membersToCome(document_, document_.find(s.id), *numbers_)) coming.insert(id);
+  if (coming.empty()) return;
+  const int had = slots.size();
+  for (const ElementId id : coming) slots.appendOne({id});
+  numbers_ = std::make_shared<Numbers>(slots);
+  kvx::set<int> changed;  // those that know their parts or members, and these
+  for (int i = 0; i < slots.size(); ++i) {
+    const Element* e = document_.find(slots[i].id);
+    if (std::size_t(i) >= newer().elements_.size()) newer().elements_.append(nullptr);
+    if (i >= had) {
+      changed.insert(i);
+      eachWhole(*e, [&](ElementId whole) {
+        if (numbers_->has(whole)) changed.insert(numbers_->of(whole));
       });
-    }
-    for (int i : wholes)
-      newer->elements_[std::size_t(i)] = stateOf(document, *document.find(slots[i].id), *numbers, *frame.inverse());
+    } else if (const auto* whole = cast<Repeating>(e); whole && standHere(whole->getPlacedIds(), *numbers_))
+      changed.insert(i);
   }
-  const Shared<Definition> now = newer ? Shared(std::move(*newer)) : definition;
-  std::vector<bool> there;
-  for (const Slot& s : slots) there.push_back(s.id != ElementId());
-  seen = {now, frame, newest, std::move(standing), std::move(there), slots, std::move(numbers), moment};
-  return now;
+  for (const int i : changed)
+    newer().replace(std::size_t(i), stateOf(document_, *document_.find(slots[i].id), *numbers_, *frame_.inverse()));
+}
+
+Definition::Conformed Definition::conform(const Element& whole, const Shared<Definition>& definition,
+                                          const Place& place, const std::vector<ElementId>& changed) {
+  Comparison comparison(whole, definition, place);
+  std::optional<Slots> others;
+  if (!comparison.compareFew(place.slots, changed)) {
+    others = place.slots;
+    comparison.compareAll(*others);
+    if (*others == place.slots) others.reset();
+  }
+  place.seen.definition = comparison.definition();
+  return {place.seen.definition, std::move(others)};
 }
 
 // --- as the value of a field
 
 void Definition::save(Writer& w) const {
   w.put(std::uint32_t(elements_.size()));
-  for (const auto& e : elements_) {
+  for (std::size_t i = 0; i < elements_.size(); ++i) {
+    const Element* e = elements_[i].get();
     w.put(std::string_view(e ? e->getRuntimeClass().name : ""));
     if (!e) continue;
     w.put(std::uint32_t(e->getRuntimeClass().fields.size()));
@@ -464,29 +571,46 @@ Definition Definition::load(Reader& r) {
           for (const Field& f : c->fields)
             if (field == f.name) f.type->read(f.of(*e), value);
       }
-    made.elements_.emplace_back(e.relinquish());
+    made.elements_.append(States::State(e.relinquish()));
   }
   return made;
 }
 
+// Those that it names in the model, ascending.
+static std::vector<ElementId> namedBy(const Element* state) {
+  std::vector<ElementId> ids;
+  if (state)
+    for (const Field& link : state->getRuntimeClass().links)
+      link.eachId(*state, [&](ElementId id) {
+        if (!isInner(id)) ids.push_back(seenFromOutside(id));
+      });
+  std::sort(ids.begin(), ids.end());
+  ids.erase(std::unique(ids.begin(), ids.end()), ids.end());
+  return ids;
+}
+
+void Definition::replace(std::size_t place, States::State state) {
+  if (named_ && namedBy(elements_[place].get()) != namedBy(state.get())) named_ = nullptr;
+  elements_.set(place, std::move(state));
+}
+
 // Thousands of walls are of one type and on one level: it is not named for each of them.
 void Definition::readIds(ReadId f) const {
-  std::array<ElementId, 64> lately{};
-  for (const auto& e : elements_)
-    if (e)
-      for (const Field& link : e->getRuntimeClass().links)
-        link.eachId(*e, [&](ElementId id) {
-          if (isInner(id)) return;
-          const ElementId seen = seenFromOutside(id);
-          if (ElementId& last = lately[std::uint32_t(seen.get_IntegerValue()) % lately.size()]; last != seen)
-            f(last = seen);
-        });
+  if (!named_) {
+    std::unordered_set<int> all;
+    for (std::size_t i = 0; i < elements_.size(); ++i)
+      for (const ElementId id : namedBy(elements_[i].get())) all.insert(id.get_IntegerValue());
+    named_ = std::make_shared<std::vector<ElementId>>(all.begin(), all.end());
+  }
+  for (const ElementId id : *named_) f(id);
 }
 
 // An element that would die with what has gone leaves an empty place.
 void Definition::mapIds(MapId f) {
   const auto now = [&](ElementId id) { return isInner(id) ? id : seenFromInside(f(seenFromOutside(id))); };
-  for (auto& e : elements_) {
+  named_ = nullptr;
+  for (std::size_t i = 0; i < elements_.size(); ++i) {
+    const Element* e = elements_[i].get();
     if (!e) continue;
     bool dies = false, changes = false;
     for (const Field& link : e->getRuntimeClass().links)
@@ -499,17 +623,18 @@ void Definition::mapIds(MapId f) {
         dies |= mapped == ElementId() && link.role().dies;
         return mapped;
       });
-    e = dies ? nullptr : std::shared_ptr<const Element>(mapped.relinquish());
+    replace(i, dies ? nullptr : States::State(mapped.relinquish()));
   }
 }
 
 bool operator==(const Definition& a, const Definition& b) {
-  return std::equal(a.elements_.begin(), a.elements_.end(), b.elements_.begin(), b.elements_.end(),
-                    [](const auto& x, const auto& y) {
-                      if (x == y || !x || !y) return x == y;
-                      const ARuntimeClass& c = x->getRuntimeClass();
-                      return &c == &y->getRuntimeClass() && c.differences(*x, *y) == 0;
-                    });
+  bool same = a.elements_.size() == b.elements_.size();
+  a.elements_.eachUnlike(b.elements_, [&](std::size_t i) {
+    if (!same) return;
+    const Element *x = a.elements_[i].get(), *y = b.elements_[i].get();
+    same = x && y && &x->getRuntimeClass() == &y->getRuntimeClass() && x->getRuntimeClass().differences(*x, *y) == 0;
+  });
+  return same;
 }
 
 }  // namespace Vantrel::Engine

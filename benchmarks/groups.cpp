@@ -1,0 +1,89 @@
+// Large groups and arrays: one change costs what it changes, however many members there are.
+#include "benchmarks/ratios.h"
+#include "engine/application/TarsilApplication.h"
+#include "engine/arrays/BaseArray.h"
+#include "engine/curtains/CurtainWallType.h"
+#include "engine/datums/Level.h"
+#include "engine/document/UndoScope.h"
+#include "engine/groups/ElementGroup.h"
+#include "engine/placement/ElementTransformUtils.h"
+#include "engine/templates/project.h"
+#include "engine/walls/VWall.h"
+#include "engine/walls/WallType.h"
+#include "interface/core/Call.h"
+#include "interface/core/exports.h"
+#include "interface/DB/document/Document.h"
+#include "interface/DB/elements/Element.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/transactions/Transaction.h"
+
+using namespace Vantrel::Engine;
+using Vantrel::Tarsil::wrap;
+using Vantrel::Tarsil::DB::BuiltInParameter;
+namespace DB = Vantrel::Tarsil::DB;
+
+namespace {
+
+struct Site {
+  ADocument& document;
+  std::vector<ElementId> walls{};
+  double height = 10;
+
+  void change(FunctionRef<void()> f) {
+    Transaction t(document);
+    t.start();
+    f();
+    if (t.commit() != TransactionStatus::Committed) std::abort();
+  }
+  Site(TarsilApplication& application, int count) : document(application.newDocument()) {
+    DB::Document::of(document);
+    change([&] { addProjectContent(document); });
+    change([&] {
+      for (int i = 0; i < count; ++i) {
+        const auto w = document.add<VWall>();
+        const geo::Vec from{i % 100 * 12.0, i / 100 * 12.0, 0};
+        w->axis = geo::Curve::line(from, from + geo::Vec{8, 0, 0});
+        w->typeId = document.only<WallType>()->id();
+        w->levelId = document.only<Level>()->id();
+        walls.push_back(w->id());
+      }
+    });
+  }
+  void group(int times) {
+    change([&] {
+      const ElementId first = ElementGroup::create(document, walls);
+      const auto& type = document.at<ElementGroupType>(document.find(first)->typeId);
+      for (int i = 1; i < times; ++i) type.placeGroupAtLocation({i * 5000.0, 0, 0});
+    });
+  }
+  void array(int times) {
+    change([&] { Pattern::create(document, walls, times, {5000, 0, 0}, ArrayAnchorMember::Second); });
+  }
+  void set(int first, int count) {
+    ++height;
+    for (int i = first; i < first + count; ++i)
+      wrap<DB::Element>(document.find(walls[i]))->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(height);
+  }
+};
+
+}  // namespace
+
+int main() {
+  TarsilApplication application;
+  apiInitialise();
+  Site grouped(application, 5000), arrayed(application, 5000), small(application, 50), row(application, 50);
+  grouped.group(3);
+  arrayed.array(3);
+  small.group(3);
+  row.array(3);
+  const auto set = [](Site& s) {
+    s.change([&] {
+      for (int i = 0; i < 10; ++i) s.set(0, 50);
+    });
+  };
+  compare(
+      "500 settings in three groups of 5,000 walls, and of 50", 4, 11, [&] { set(grouped); }, [&] { set(small); });
+  compare(
+      "500 settings in an array of 3 x 5,000 walls, and of 3 x 50", 10, 11, [&] { set(arrayed); }, [&] { set(row); });
+  return beyond;
+}
