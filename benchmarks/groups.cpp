@@ -1,4 +1,4 @@
-// Large groups and arrays: one change costs what it changes, however many members there are.
+// Large groups and arrays: a change costs what it changes, however many members there are.
 #include "benchmarks/ratios.h"
 #include "engine/application/TarsilApplication.h"
 #include "engine/arrays/BaseArray.h"
@@ -59,6 +59,25 @@ struct Site {
   void array(int times) {
     change([&] { Pattern::create(document, walls, times, {5000, 0, 0}, ArrayAnchorMember::Second); });
   }
+  void drop(int count) {  // one after the other, as add-ins do
+    for (; count > 0; --count) {
+      SubTransaction step(document);
+      step.start();
+      document.remove({walls.back()});
+      walls.pop_back();
+      document.regenerate();
+      step.commit();
+    }
+  }
+  ElementId addFacade(int columns, int rows) {
+    const CurtainWallType& type = *document.only<CurtainWallType>();
+    CurtainRules& rules = document.edit(type)->rules;
+    rules.u = {SpacingRuleLayout::FixedNumber, 1, rows - 1};
+    rules.v = {SpacingRuleLayout::FixedNumber, 1, columns - 1};
+    const VWall::Plan plan{geo::Curve::line({0, -500, 0}, {columns * 4.0, -500, 0}), rows * 4.0};
+    return VWall::create(document, plan, type, document.only<Level>()->id(), false, false);
+  }
+  void copy(ElementId id) { ElementTransformUtils::copyElements(document, std::vector{id}, XYZ(0, -500, 0)); }
   void set(int first, int count) {
     ++height;
     for (int i = first; i < first + count; ++i)
@@ -71,10 +90,12 @@ struct Site {
 int main() {
   TarsilApplication application;
   apiInitialise();
-  Site grouped(application, 5000), arrayed(application, 5000), small(application, 50), row(application, 50);
+  Site grouped(application, 5000), arrayed(application, 5000), small(application, 50), row(application, 50),
+      other(application, 300);
   grouped.group(3);
   arrayed.array(3);
   small.group(3);
+  other.group(3);
   row.array(3);
   const auto set = [](Site& s) {
     s.change([&] {
@@ -85,5 +106,14 @@ int main() {
       "500 settings in three groups of 5,000 walls, and of 50", 4, 11, [&] { set(grouped); }, [&] { set(small); });
   compare(
       "500 settings in an array of 3 x 5,000 walls, and of 3 x 50", 10, 11, [&] { set(arrayed); }, [&] { set(row); });
+  compare(
+      "20 members deleted from three groups of 5,000 walls, and of 200", 20, 11,
+      [&] { grouped.change([&] { grouped.drop(20); }); }, [&] { other.change([&] { other.drop(20); }); });
+  ElementId facade, group;
+  other.change([&] { facade = other.addFacade(100, 100); });
+  small.change([&] { group = ElementGroup::create(small.document, std::vector{small.addFacade(100, 100)}); });
+  compare(
+      "a facade of 10,000 panels copied with its group, and without one", 2.5, 7,
+      [&] { small.change([&] { small.copy(group); }); }, [&] { other.change([&] { other.copy(facade); }); });
   return beyond;
 }

@@ -27,7 +27,6 @@ ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
     const Element* e = table_.find(id);
     return !e || e->mark_ == d.mark;
   };
-  kvx::map<ElementId, std::size_t> left;  // members of the groups that lose some
   const auto stays = [&](const Element& user) { return user.mark_ != d.mark; };
   std::vector<const Element*> losers;  // they stay so far, but what they use goes
   const auto spread = [&](std::size_t i) {
@@ -37,11 +36,6 @@ ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
     table_.eachUser(
         id, nullptr, [&](const Element& user) { return stays(user) && user.mark_ != asked; },
         [&](const Element& user, const Field&) { reach(user, asked, losers); });
-    const Element* group = table_.find(d.gone[i]->groupId);
-    if (!group) return;
-    const auto [members, isFirst] = left.insert({group->id(), 0});
-    if (isFirst) members->second = users<&Element::groupId>(group->id()).size();
-    if (--members->second == 0) reach(*group, d.mark, d.gone);  // a group is nothing but its members
   };
   kvx::set<ElementId> twins;
   for (std::size_t next = 0, alike = 0; next < d.gone.size();) {

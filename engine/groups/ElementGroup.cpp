@@ -51,7 +51,7 @@ ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& e
   group->typeId = type->id();
   group->origin = originOf(members);
   group->slots = slotsFor(all);
-  group->takeMembers();
+  group->takeMembers(all);
   group->defineType();
   return group->id();
 }
@@ -63,9 +63,9 @@ void ElementGroup::defineType() const {
 }
 
 // All that belongs to no other group.
-void ElementGroup::takeMembers() const {
-  for (const Slot& s : slots)
-    if (const Element* e = document().find(s.id); e && e->groupId == ElementId()) document().edit(*e)->groupId = id();
+void ElementGroup::takeMembers(const std::vector<ElementId>& ids) const {
+  for (ElementId member : ids)
+    if (const Element* e = document().find(member); e && e->groupId == ElementId()) document().edit(*e)->groupId = id();
 }
 
 std::vector<ElementId> ElementGroup::getMemberIds() const { return idsOf(document().users<&Element::groupId>(id())); }
@@ -76,11 +76,30 @@ int ElementGroup::findSlot(ElementId member) const {
   return place;
 }
 
+bool ElementGroup::outlives(FunctionRef<bool(ElementId)> goes) const {
+  return std::ranges::any_of(slots, [&](const Slot& s) {
+    const Element* e = document().find(s.id);
+    return e && e->groupId == id() && !goes(s.id);
+  });
+}
+
+// Asked by a role that only the type of a group has: so nobody looks through thousands of slots for it.
+static std::vector<const ElementGroup*> groupsOf(const ADocument& document, ElementId typeId) {
+  std::vector<const ElementGroup*> groups;
+  document.elements().eachUser(typeId, &LinkRole::dies, [&](const Element& e, const Field&) {
+    if (const auto* group = cast<ElementGroup>(&e)) groups.push_back(group);
+  });
+  const auto inOrder = [](const Element* a, const Element* b) { return a->id() < b->id(); };
+  std::sort(groups.begin(), groups.end(), inOrder);
+  groups.erase(std::unique(groups.begin(), groups.end()), groups.end());
+  return groups;
+}
+
 std::vector<ElementId> ElementGroup::getTwins(ElementId member) const {
   std::vector<ElementId> twins;
   const int place = findSlot(member);
-  for (const Element* e : document().users<&Element::typeId>(typeId)) {
-    const Slots& others = static_cast<const ElementGroup*>(e)->slots;
+  for (const ElementGroup* group : groupsOf(document(), typeId)) {
+    const Slots& others = group->slots;
     if (place < others.size() && place < slots.size()) twins.push_back(others[place].id);
   }
   return twins;
@@ -89,18 +108,18 @@ std::vector<ElementId> ElementGroup::getTwins(ElementId member) const {
 void ElementGroup::placeMembers() const {
   Slots made = document().at<ElementGroupType>(typeId).definition->place(document(), getTrf());
   document().edit(*this)->slots = std::move(made);
-  takeMembers();
+  takeMembers(idsIn(slots));
 }
 
 // What has gone from a member into something outside, as a door that is moved into another wall, leaves the group. So
 // all groups of the type lose it; but what has left another one at the same time stays where it has gone.
-void ElementGroup::releaseMoved(ADocument& document, const std::vector<ElementId>& changed) const {
+bool ElementGroup::releaseMoved(ADocument& document, const std::vector<ElementId>& changed) const {
   const Shared<Definition> definition = document.at<ElementGroupType>(typeId).definition;
   const std::vector<int> lost = definition->findMoved(document, getPlace(), changed);
-  if (lost.empty()) return;
+  if (lost.empty()) return false;
   std::vector<ElementId> left;
-  for (const Element* e : document.users<&Element::typeId>(typeId)) {
-    const auto& group = static_cast<const ElementGroup&>(*e);
+  for (const ElementGroup* each : groupsOf(document, typeId)) {
+    const ElementGroup& group = *each;
     for (int i : definition->findMoved(document, group.slots)) {
       const Element& moved = *document.find(group.slots[i].id);
       document.edit(group)->slots[i].id = {};
@@ -110,6 +129,7 @@ void ElementGroup::releaseMoved(ADocument& document, const std::vector<ElementId
       if (i < group.slots.size()) left.push_back(group.slots[i].id);
   }
   document.remove(left);
+  return true;
 }
 
 void ElementGroup::conform() const {
@@ -119,26 +139,29 @@ void ElementGroup::conform() const {
     const std::vector<ElementId> changed = repeated.changedIn(id());
     Shared<Definition> definition = type->definition;
     if (d.isModifiable()) {
-      releaseMoved(d, changed);
       definition = Definition::withoutDeleted(definition, getPlace());
+      if (releaseMoved(d, changed)) definition = Definition::withoutDeleted(definition, getPlace());
     }
     Definition::Conformed now = Definition::conform(*this, definition, getPlace(), changed);
     if (!now.definition.isSameAs(type->definition)) {
       d.edit(*type)->definition = now.definition;
       type->regenerate(d);
     }
-    if (now.slots) d.edit(*this)->slots = std::move(*now.slots);
-    const auto isFree = [&](ElementId id) { return d.find(id) && d.find(id)->groupId == ElementId(); };
-    if (d.isModifiable() && (now.slots || std::ranges::any_of(changed, isFree))) takeMembers();
+    std::vector<ElementId> joining;  // some may have left another group
+    std::ranges::copy_if(changed, std::back_inserter(joining), [&](ElementId member) { return seen_.has(member); });
+    if (now.slots) {
+      for (int i = 0; i < now.slots->size(); ++i)
+        if (i >= slots.size() || slots[i] != (*now.slots)[i]) joining.push_back((*now.slots)[i].id);
+      d.edit(*this)->slots = std::move(*now.slots);
+    }
+    if (d.isModifiable()) takeMembers(joining);
   }
   repeated.settle(id());
 }
 
 // All groups follow what one of them has changed.
 void ElementGroupType::regenerate(ADocument& document) const {
-  document.elements().eachUser(id(), &LinkRole::dies, [&](const Element& e, const Field&) {  // no look at their slots
-    if (const auto* group = cast<ElementGroup>(&e)) group->regenerate(document);
-  });
+  for (const ElementGroup* group : groupsOf(document, id())) group->regenerate(document);
 }
 
 // Its members become those of the group in which it stands.
@@ -156,11 +179,10 @@ std::vector<ElementId> ElementGroup::ungroup() const {
   if (!outer) return dissolve(), members;
   std::vector<std::pair<const ElementGroup*, const ElementGroup*>> all;  // each in its group
   int most = 0;
-  for (const Element* e : d.users<&Element::typeId>(outer->typeId)) {
-    const auto& group = static_cast<const ElementGroup&>(*e);
-    const int place = outer->findSlot(id());
-    const auto* inner = place < group.slots.size() ? d.find<ElementGroup>(group.slots[place].id) : nullptr;
-    if (inner) all.emplace_back(&group, inner), most = std::max(most, inner->slots.size());
+  const int place = outer->findSlot(id());
+  for (const ElementGroup* group : groupsOf(d, outer->typeId)) {
+    const auto* inner = place < group->slots.size() ? d.find<ElementGroup>(group->slots[place].id) : nullptr;
+    if (inner) all.emplace_back(group, inner), most = std::max(most, inner->slots.size());
   }
   for (const auto& [group, inner] : all) {
     const Edit<ElementGroup> now = d.edit(*group);
@@ -172,7 +194,9 @@ std::vector<ElementId> ElementGroup::ungroup() const {
 }
 
 std::vector<ElementId> ElementGroupType::getPlacedInstances() const {
-  return idsOf(document().users<&Element::typeId>(id()));
+  std::vector<ElementId> ids;
+  for (const ElementGroup* group : groupsOf(document(), id())) ids.push_back(group->id());
+  return ids;
 }
 
 bool ElementGroupType::holds(ElementId typeId) const {

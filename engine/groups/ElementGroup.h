@@ -16,7 +16,8 @@ public:
   static ElementId create(ADocument& document, const kvx::set<ElementId>& elementIds);
   std::vector<ElementId> getMemberIds() const override;  // ascending
   std::vector<ElementId> getTwins(ElementId member) const override;
-  geo::Extent getExtent() const override;  // around its members
+  bool outlives(FunctionRef<bool(ElementId)> goes) const override;  // it is nothing but its members
+  geo::Extent getExtent() const override;                           // around its members
   void placeMembers() const override;
   std::vector<ElementId> getPlacedIds() const override { return idsIn(slots); }
   void conform() const override;
@@ -26,9 +27,9 @@ private:
   int findSlot(ElementId member) const;  // as many as there are slots: none
   void defineType() const;
   void dissolve() const;
-  void takeMembers() const;
+  void takeMembers(const std::vector<ElementId>& ids) const;
   Definition::Place getPlace() const { return {slots, getTrf(), seen_}; }
-  void releaseMoved(ADocument& document, const std::vector<ElementId>& changed) const;
+  bool releaseMoved(ADocument& document, const std::vector<ElementId>& changed) const;
   mutable Definition::Seen seen_;
 };
 

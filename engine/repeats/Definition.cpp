@@ -1,7 +1,6 @@
 #include "engine/repeats/Definition.h"
 #include <cstring>
 #include <unordered_map>
-#include <unordered_set>
 #include "engine/document/names.h"
 #include "engine/document/numbers.h"
 #include "engine/geometry/curve.h"
@@ -62,6 +61,9 @@ public:
   }
   bool has(ElementId id) const { return of(id) >= 0; }
   void add(ElementId id, int number) { all_.insert(behind(id), {id, number}); }
+  void keepThoseIn(const Slots& slots) {
+    std::erase_if(all_, [&](const auto& one) { return slots[one.second].id != one.first; });
+  }
 };
 
 // A copy of an element that can be moved and changed, and touches nobody.
@@ -243,11 +245,9 @@ Definition Definition::carried(ADocument& document, const geo::Trf& by) const {
 }
 
 Shared<Definition> Definition::withoutDeleted(const Shared<Definition>& definition, const Place& place) {
-  const Slots &before = place.seen.slots, &now = place.slots;
-  if (place.seen.numbersOf(now)) return definition;
   std::optional<Definition> left;
-  for (int i = 0; i < std::min(before.size(), int(definition->elements_.size())); ++i)
-    if (before[i].id != ElementId() && now[i].id == ElementId() && definition->elements_[std::size_t(i)]) {
+  for (const int i : place.seen.bidFarewell(place.slots))
+    if (i < definition->size() && definition->elements_[std::size_t(i)]) {
       if (!left) left = *definition;
       left->replace(std::size_t(i), nullptr);
     }
@@ -314,18 +314,17 @@ static std::vector<ElementId> membersToCome(const ADocument& document, const Ele
   return ids;
 }
 
-// Whether the same stand in the elements of a place as before, if only these have changed since.
-static bool standsAsBefore(const ADocument& document, const std::vector<ElementId>& changed, const Numbers& numbers,
-                           const std::vector<ElementId>& standing) {
-  return std::ranges::all_of(changed, [&](ElementId id) {
-    const Element* e = document.find(id);
-    if (numbers.has(id) && !membersToCome(document, e, numbers).empty()) return false;
-    bool stands = false;
-    if (e)
-      for (const Field& link : e->getRuntimeClass().uses)
-        if (link.role().carried) link.eachId(*e, [&](ElementId in) { stands |= numbers.has(in); });
-    return stands == std::binary_search(standing.begin(), standing.end(), id);
-  });
+static bool standsInOneOf(const Numbers& numbers, const Element& e) {
+  bool stands = false;
+  for (const Field& link : e.getRuntimeClass().uses)
+    if (link.role().carried) link.eachId(e, [&](ElementId in) { stands |= numbers.has(in); });
+  return stands;
+}
+
+static bool isPart(const Element& e) {
+  bool is = false;
+  eachWhole(e, [&](ElementId) { is = true; });
+  return is;
 }
 
 // What tells one part of an element from all others, whatever it has been made of and wherever it lies.
@@ -364,12 +363,32 @@ void Definition::recognize(ADocument& document, const std::vector<ElementId>& st
   }
 }
 
-const Numbers* Definition::Seen::numbersOf(const Slots& now) {
+Numbers* Definition::Seen::numbersOf(const Slots& now) {
   static_assert(std::has_unique_object_representations_v<Slot>);  // so their bytes tell, many at once
   if (now.size() != slots.size() || std::memcmp(now.begin(), slots.begin(), sizeof(Slot) * now.size()) != 0)
     return nullptr;
   if (!numbers) numbers = std::make_shared<Numbers>(slots);
   return numbers.get();
+}
+
+bool Definition::Seen::has(ElementId id) { return numbersOf(slots)->has(id); }
+
+std::vector<int> Definition::Seen::bidFarewell(const Slots& now) {
+  std::vector<int> empty;
+  if (numbersOf(now)) return empty;
+  bool isAll = now.size() == slots.size();
+  std::vector<ElementId> gone;
+  for (int i = 0; i < std::min(now.size(), slots.size()); ++i) {
+    if (now[i] == slots[i]) continue;
+    if (now[i].id == ElementId()) empty.push_back(i), gone.push_back(slots[i].id);
+    else isAll = false;
+  }
+  if (!isAll) return empty;
+  std::sort(gone.begin(), gone.end());
+  std::erase_if(standing, [&](ElementId id) { return std::binary_search(gone.begin(), gone.end(), id); });
+  for (const int i : empty) slots[i].id = {};
+  if (numbers) numbers->keepThoseIn(slots);
+  return empty;
 }
 
 class Definition::Comparison {  // of one place
@@ -382,13 +401,19 @@ public:
         seen_(place.seen),
         stood_(seen_.frame.isNear(frame_)) {}
   // False: that is not enough, all have to be compared.
-  bool compareFew(const Slots& slots, const std::vector<ElementId>& changed);
+  bool compareFew(std::optional<Slots>& others, const Slots& given, const std::vector<ElementId>& changed);
   void compareAll(Slots& slots);
   Shared<Definition> definition() { return newer_ ? Shared(std::move(*newer_)) : definition_; }
 private:
   void look(const Slots& slots, int place);
   void compare(const Slots& slots, std::size_t place, const Element& e);
   void takeIn(const std::vector<ElementId>& standing, Slots& slots);
+  void admit(const std::vector<ElementId>& coming, Slots& slots);
+  void state(const Slots& slots, int place) {
+    while (newer().size() <= place) newer().elements_.append(nullptr);
+    const Element& e = *document_.find(slots[place].id);
+    newer().replace(std::size_t(place), stateOf(document_, e, *numbers_, *frame_.inverse()));
+  }
   void number(const Slots& slots) {
     if (!numbers_) numbers_ = std::make_shared<Numbers>(slots);
   }
@@ -407,7 +432,7 @@ private:
   bool isFilled_ = false;  // others name those that have come
   bool isMoved_ = false;   // something into another element
   std::optional<Definition> newer_;
-  std::shared_ptr<const Numbers> numbers_;
+  std::shared_ptr<Numbers> numbers_;
 };
 
 void Definition::Comparison::compare(const Slots& slots, std::size_t i, const Element& e) {
@@ -430,7 +455,7 @@ void Definition::Comparison::compare(const Slots& slots, std::size_t i, const El
   const auto *whole = cast<Repeating>(&e), *other = cast<Repeating>(wanted.ptr());
   const bool repeatsLike = !whole || whole->repeatsLike(*other);
   isNews |= wasSo(i) && !repeatsLike;
-  if (isNews) newer().replace(i, stateOf(document_, e, *numbers_, *frame_.inverse()));
+  if (isNews) this->state(slots, int(i));
   else if (!unlike.empty()) {
     isMoved_ |= std::ranges::any_of(unlike, [](const Field* f) { return f->role().carried; });
     Element& writable = *document_.edit(e);
@@ -453,16 +478,54 @@ void Definition::Comparison::look(const Slots& slots, int place) {
   seen_.stamps[i] = e->changedAt();
 }
 
-bool Definition::Comparison::compareFew(const Slots& slots, const std::vector<ElementId>& changed) {
-  const Numbers* numbers = stood_ ? seen_.numbersOf(slots) : nullptr;
-  if (!numbers || int(definition_->elements_.size()) > slots.size()) return false;
-  if (!standsAsBefore(document_, changed, *numbers, seen_.standing)) return false;
+bool Definition::Comparison::compareFew(std::optional<Slots>& others, const Slots& given,
+                                        const std::vector<ElementId>& changed) {
+  const Numbers* numbers = stood_ ? seen_.numbersOf(given) : nullptr;
+  if (!numbers) return false;
+  std::vector<ElementId> coming;  // to stand in one of them
+  for (const ElementId id : changed) {
+    const Element* e = document_.find(id);
+    const bool stands = e && standsInOneOf(*numbers, *e), isHere = numbers->has(id);
+    if (isHere && !membersToCome(document_, e, *numbers).empty()) return false;
+    if (stands == std::binary_search(seen_.standing.begin(), seen_.standing.end(), id)) continue;
+    if (!stands || isHere || isPart(*e)) return false;
+    coming.push_back(id);
+  }
   numbers_ = seen_.numbers;
+  const int had = given.size();
+  if (definition_->size() > had || !coming.empty()) {
+    for (int i = had; i < definition_->size(); ++i)
+      if (const States::State& state = definition_->elements_[std::size_t(i)]; state && isPart(*state)) return false;
+    if (!document_.isModifiable()) return false;
+    others = given;
+    admit(coming, *others);
+  }
+  const Slots& slots = others ? *others : given;
   for (const ElementId id : changed)
     if (const int place = numbers->of(id); place >= 0) look(slots, place);
   if (!definition_.isSameAs(seen_.definition))
     definition_->elements_.eachUnlike(seen_.definition->elements_, [&](std::size_t i) { look(slots, int(i)); });
   return !isMoved_;
+}
+
+// Makes those that have come elsewhere, and gives slots to those that have come here.
+void Definition::Comparison::admit(const std::vector<ElementId>& coming, Slots& slots) {
+  const int had = slots.size();
+  definition_->complete(document_, frame_, slots, had);
+  const int made = slots.size();
+  for (const ElementId id : coming) slots.appendOne({id});
+  for (int i = had; i < slots.size(); ++i) {
+    seen_.slots.appendOne(slots[i]);
+    seen_.stamps.push_back(0);
+    if (slots[i].id == ElementId()) continue;
+    numbers_->add(slots[i].id, i);
+    document_.overview<Repeated>().enlist(whole_.id(), slots[i].id);
+  }
+  std::vector<ElementId>& standing = seen_.standing;
+  for (int i = had; i < slots.size(); ++i)
+    if (const Element* e = document_.find(slots[i].id); e && standsInOneOf(*numbers_, *e))
+      standing.insert(std::upper_bound(standing.begin(), standing.end(), e->id()), e->id());
+  for (int i = made; i < slots.size(); ++i) state(slots, i);
 }
 
 void Definition::Comparison::compareAll(Slots& slots) {
@@ -505,7 +568,6 @@ void Definition::Comparison::takeIn(const std::vector<ElementId>& standing, Slot
   kvx::set<int> changed;  // those that know their parts or members, and these
   for (int i = 0; i < slots.size(); ++i) {
     const Element* e = document_.find(slots[i].id);
-    if (std::size_t(i) >= newer().elements_.size()) newer().elements_.append(nullptr);
     if (i >= had) {
       changed.insert(i);
       eachWhole(*e, [&](ElementId whole) {
@@ -514,16 +576,16 @@ void Definition::Comparison::takeIn(const std::vector<ElementId>& standing, Slot
     } else if (const auto* whole = cast<Repeating>(e); whole && standHere(whole->getPlacedIds(), *numbers_))
       changed.insert(i);
   }
-  for (const int i : changed)
-    newer().replace(std::size_t(i), stateOf(document_, *document_.find(slots[i].id), *numbers_, *frame_.inverse()));
+  for (const int i : changed) state(slots, i);
 }
 
 Definition::Conformed Definition::conform(const Element& whole, const Shared<Definition>& definition,
                                           const Place& place, const std::vector<ElementId>& changed) {
+  place.seen.bidFarewell(place.slots);
   Comparison comparison(whole, definition, place);
   std::optional<Slots> others;
-  if (!comparison.compareFew(place.slots, changed)) {
-    others = place.slots;
+  if (!comparison.compareFew(others, place.slots, changed)) {
+    if (!others) others = place.slots;
     comparison.compareAll(*others);
     if (*others == place.slots) others.reset();
   }
@@ -589,26 +651,35 @@ static std::vector<ElementId> namedBy(const Element* state) {
   return ids;
 }
 
+void Definition::count(Names& names, const Element* state, int by) const {
+  for (const ElementId id : namedBy(state))
+    if ((names[id] += by) == 0) names.erase(id);
+}
+
 void Definition::replace(std::size_t place, States::State state) {
-  if (named_ && namedBy(elements_[place].get()) != namedBy(state.get())) named_ = nullptr;
+  if (const Element* before = elements_[place].get(); names_ && namedBy(before) != namedBy(state.get())) {
+    Names now = *names_;
+    count(now, before, -1);
+    count(now, state.get(), 1);
+    names_ = std::make_shared<Names>(std::move(now));
+  }
   elements_.set(place, std::move(state));
 }
 
 // Thousands of walls are of one type and on one level: it is not named for each of them.
 void Definition::readIds(ReadId f) const {
-  if (!named_) {
-    std::unordered_set<int> all;
-    for (std::size_t i = 0; i < elements_.size(); ++i)
-      for (const ElementId id : namedBy(elements_[i].get())) all.insert(id.get_IntegerValue());
-    named_ = std::make_shared<std::vector<ElementId>>(all.begin(), all.end());
+  if (!names_) {
+    Names all;
+    for (std::size_t i = 0; i < elements_.size(); ++i) count(all, elements_[i].get(), 1);
+    names_ = std::make_shared<Names>(std::move(all));
   }
-  for (const ElementId id : *named_) f(id);
+  for (const auto& [id, times] : *names_) f(id);
 }
 
 // An element that would die with what has gone leaves an empty place.
 void Definition::mapIds(MapId f) {
   const auto now = [&](ElementId id) { return isInner(id) ? id : seenFromInside(f(seenFromOutside(id))); };
-  named_ = nullptr;
+  names_ = nullptr;
   for (std::size_t i = 0; i < elements_.size(); ++i) {
     const Element* e = elements_[i].get();
     if (!e) continue;

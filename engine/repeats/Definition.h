@@ -1,6 +1,7 @@
 // What is repeated: elements as they were last edited, apart from the model and from where they stand. Groups and
 // arrays place it again and again, and an edit in one place goes to all others.
 #pragma once
+#include <map>
 #include <memory>
 #include <optional>
 #include <tuple>
@@ -60,8 +61,10 @@ private:
   void recognize(ADocument& document, const std::vector<ElementId>& standing, Slots& slots) const;
   bool hasMoved(const ADocument& document, const Slots& slots, int place, FunctionRef<bool(ElementId)> isHere) const;
   void replace(std::size_t place, States::State state);
-  States elements_;                                              // null: something that it cannot be without has gone
-  mutable std::shared_ptr<const std::vector<ElementId>> named_;  // by them, apart from each other; null: ask them
+  States elements_;                        // null: something that it cannot be without has gone
+  using Names = std::map<ElementId, int>;  // how many of them name each element of the model
+  void count(Names& names, const Element* state, int by) const;
+  mutable std::shared_ptr<const Names> names_;  // null: they have to be counted
 };
 
 struct Definition::Seen {
@@ -70,12 +73,16 @@ struct Definition::Seen {
   std::vector<std::uint64_t> stamps{};  // of those in the slots: see Element::changedAt
   std::vector<ElementId> standing{};    // in them
   Slots slots{};
-  std::shared_ptr<const Numbers> numbers{};  // of these slots; null: not needed yet
+  std::shared_ptr<Numbers> numbers{};  // of these slots; null: not needed yet
   Seen() = default;
   Seen(const Seen&) {}
   Seen(Seen&&) = default;
   Seen& operator=(Seen&&) = default;
-  const Numbers* numbersOf(const Slots& now);  // null: they are others
+  Numbers* numbersOf(const Slots& now);  // null: they are others
+  bool has(ElementId id);                // it has a slot
+  // Who has gone leaves an empty slot. When that is all that has happened, it is noted, and nobody looks at all slots
+  // again. Gives the empty ones that were not so before.
+  std::vector<int> bidFarewell(const Slots& now);
 };
 
 struct Definition::Place {

@@ -15,7 +15,7 @@ void Repeated::enlist(ElementId whole, const Slots& former, const Slots& now) {
     const ElementId before = idAt(former, i), after = idAt(now, i);
     if (before == after) continue;
     if (before != ElementId()) forget(before.get_IntegerValue(), whole);
-    if (after != ElementId()) wholes_.insert({after.get_IntegerValue(), whole});
+    if (after != ElementId()) enlist(whole, after);
   }
 }
 

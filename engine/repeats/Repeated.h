@@ -22,6 +22,7 @@ class Repeated final : public Overview {
 public:
   explicit Repeated(ADocument& document) : document_(document) {}
   void enlist(ElementId whole, const Slots& former, const Slots& now);
+  void enlist(ElementId whole, ElementId member) { wholes_.insert({member.get_IntegerValue(), whole}); }
   void look(const Repeating& whole);  // soon; at once where that has failed, which says why
   // What has changed since it was last settled among those in its slots and all that stands in them; ascending.
   std::vector<ElementId> changedIn(ElementId whole) const;
