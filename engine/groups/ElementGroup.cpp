@@ -59,7 +59,7 @@ ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& e
 // As it is here, it is to be everywhere.
 void ElementGroup::defineType() const {
   const auto& type = document().at<ElementGroupType>(typeId);
-  document().edit(type)->definition = Definition::of(document(), slots, getTrf());
+  type.define(Definition::of(document(), slots, getTrf()));
 }
 
 // All that belongs to no other group.
@@ -143,10 +143,7 @@ void ElementGroup::conform() const {
       if (releaseMoved(d, changed)) definition = Definition::withoutDeleted(definition, getPlace());
     }
     Definition::Conformed now = Definition::conform(*this, definition, getPlace(), changed);
-    if (!now.definition.isSameAs(type->definition)) {
-      d.edit(*type)->definition = now.definition;
-      type->regenerate(d);
-    }
+    if (!now.definition.isSameAs(type->definition)) type->define(now.definition);
     std::vector<ElementId> joining;  // some may have left another group
     std::ranges::copy_if(changed, std::back_inserter(joining), [&](ElementId member) { return seen_.has(member); });
     if (now.slots) {
@@ -199,13 +196,22 @@ std::vector<ElementId> ElementGroupType::getPlacedInstances() const {
   return ids;
 }
 
-bool ElementGroupType::holds(ElementId typeId) const {
-  bool does = typeId == id();
-  definition->readIds([&](ElementId named) {
-    const auto* inner = does ? nullptr : document().find<ElementGroupType>(named);
-    does |= inner && inner->holds(typeId);
+bool ElementGroupType::isIn(const Definition& definition) const {
+  bool is = false;
+  definition.readIds([&](ElementId named) {
+    const auto* type = is ? nullptr : document().find<ElementGroupType>(named);
+    is |= type && (type == this || isIn(*type->definition));
   });
-  return does;
+  return is;
+}
+
+static void refuseCircle() { throw InvalidOperationException("A group cannot stand in itself."); }
+
+// All groups follow. One that is changed may stand for others, which are somewhere else: so it is asked here.
+void ElementGroupType::define(const Shared<Definition>& as) const {
+  if (isIn(*as)) refuseCircle();
+  document().edit(*this)->definition = as;
+  regenerate(document());
 }
 
 void ElementGroupType::replaceMembers(const ElementGroup& group) const {
@@ -216,17 +222,19 @@ void ElementGroupType::replaceMembers(const ElementGroup& group) const {
   document().remove(former);
 }
 
-// In a group, that is an edit of its type.
+bool ElementGroup::repeatsLike(const Repeating& state) const { return typeId == state.typeId; }
+void ElementGroup::repeatLike(const Repeating& state) const {
+  document().at<ElementGroupType>(state.typeId).replaceMembers(*this);
+}
+
+// In a group or an array, all that stand for this one follow.
 void ElementGroupType::applyTo(const Element& e) const {
-  ADocument& d = document();
-  const auto* outer = d.find<ElementGroup>(e.groupId);
-  if (!outer) return replaceMembers(static_cast<const ElementGroup&>(e));
-  for (const ElementGroup* around = outer; around; around = d.find<ElementGroup>(around->groupId))
-    if (holds(around->typeId)) throw InvalidOperationException("A group cannot stand in itself.");
-  if (d.regenerate() != Err::None) throw InvalidOperationException("");
-  for (ElementId twin : outer->getTwins(e.id()))
-    if (const auto* group = d.find<ElementGroup>(twin)) replaceMembers(*group);
-  outer->defineType();
+  if (document().regenerate() != Err::None) throw InvalidOperationException("");
+  document().overview<Repeated>().eachAround(e.id(), [&](const Element& around) {
+    const auto* outer = document().find<ElementGroupType>(around.typeId);
+    if (outer && (outer == this || outer->isIn(*definition))) refuseCircle();
+  });
+  replaceMembers(static_cast<const ElementGroup&>(e));
 }
 
 ElementId ElementGroupType::placeGroupAtLocation(const XYZ& location) const {

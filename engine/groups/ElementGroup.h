@@ -20,6 +20,8 @@ public:
   geo::Extent getExtent() const override;                           // around its members
   void placeMembers() const override;
   std::vector<ElementId> getPlacedIds() const override { return idsIn(slots); }
+  bool repeatsLike(const Repeating& state) const override;
+  void repeatLike(const Repeating& state) const override;
   void conform() const override;
   std::vector<ElementId> ungroup() const;  // the group goes, its former members stay
 private:
@@ -41,7 +43,9 @@ public:
   void applyTo(const Element& group) const override;          // its members become those of this type
   ElementId placeGroupAtLocation(const XYZ& location) const;  // refuses when nothing of the definition is left
 private:
-  bool holds(ElementId typeId) const;  // groups of that type, or it is that type itself
+  friend class ElementGroup;
+  bool isIn(const Definition& definition) const;  // a group of this type, or another that has one in itself
+  void define(const Shared<Definition>& as) const;
   void replaceMembers(const ElementGroup& group) const;
 };
 

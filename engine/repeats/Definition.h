@@ -17,7 +17,8 @@ struct Slot {    // of a place, for one element of the definition
   friend bool operator==(const Slot&, const Slot&) = default;
 };
 using Slots = Arr<Slot>;
-bool isOwnMember(ElementId id);  // in the state of a group or an array: who it is differs from place to place
+// A group or an array in a place has members of its own, wherever that is. So its state only says that there are some.
+bool isOwnMember(ElementId id);
 Slots slotsFor(const std::vector<ElementId>& ids);
 std::vector<ElementId> idsIn(const Slots& slots);
 

@@ -56,6 +56,19 @@ int Repeated::depthOf(ElementId whole, int most) const {
   return depth;
 }
 
+void Repeated::eachAround(ElementId member, FunctionRef<void(const Element& whole)> f) const {
+  kvx::set<ElementId> met;
+  for (std::vector open{member}; !open.empty();) {
+    const auto [first, last] = wholes_.equal_range(open.back().get_IntegerValue());
+    open.pop_back();
+    for (auto whole = first; whole != last; ++whole)
+      if (const Element* e = document_.find(whole->second); e && met.insert(e->id()).second) {
+        f(*e);
+        open.push_back(e->id());
+      }
+  }
+}
+
 void Repeated::look(const Repeating& whole) {
   if (failed_.erase(whole.id()) > 0) whole.conform();
   else open(whole.id());

@@ -24,6 +24,7 @@ public:
   void enlist(ElementId whole, const Slots& former, const Slots& now);
   void enlist(ElementId whole, ElementId member) { wholes_.insert({member.get_IntegerValue(), whole}); }
   void look(const Repeating& whole);  // soon; at once where that has failed, which says why
+  void eachAround(ElementId member, FunctionRef<void(const Element& whole)> f) const;  // also those around these
   // What has changed since it was last settled among those in its slots and all that stands in them; ascending.
   std::vector<ElementId> changedIn(ElementId whole) const;
   void settle(ElementId whole) { changed_.erase(whole.get_IntegerValue()); }

@@ -16,7 +16,7 @@ public:
   // In all its places: members, and what has come to stand in them.
   virtual std::vector<ElementId> getPlacedIds() const { return {}; }
   // In places that are alike, these are, too: whether this one repeats the same as that state, and as often; and makes
-  // it so. Groups share a type for that.
+  // it so.
   virtual bool repeatsLike(const Repeating& /*state*/) const { return true; }
   virtual void repeatLike(const Repeating& /*state*/) const {}
   void regenerate(ADocument& document) const override;
