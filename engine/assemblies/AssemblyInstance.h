@@ -18,7 +18,7 @@ class AssemblyInstance : public ElementClass<AssemblyInstance, Element> {
 public:
   using Ids = kvx::set<ElementId>;
   FIELD(Ids, memberIds, {}, Link::Uses);
-  FIELD(ElementId, namingCategoryId, {}, Link::Names);
+  FIELD(ElementId, namingCategoryId, {}, Link::Uses);
 
   static ElementId create(ADocument& document, const Ids& memberIds, ElementId namingCategoryId);
   // Another one of the type; the middle of its foot comes to lie at the location.
@@ -40,6 +40,9 @@ public:
   std::vector<ElementId> getMemberIds() const override { return {memberIds.begin(), memberIds.end()}; }
   geo::Extent getExtent() const override;  // around its members
   bool canBeMoved() const override { return true; }
+  bool isParameterModifiable(ElementId id) const override {  // nobody chooses its type
+    return !(id == BuiltInParameter::ELEM_TYPE_PARAM) && Parent::isParameterModifiable(id);
+  }
   void transform(const geo::Trf&) override {}  // its members go
   bool outlives(FunctionRef<bool(ElementId)> goes) const override;
   void regenerate(ADocument& document) const override;

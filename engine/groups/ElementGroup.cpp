@@ -1,4 +1,6 @@
 #include "engine/groups/ElementGroup.h"
+#include "engine/datums/Level.h"
+#include "engine/document/ChosenIds.h"
 #include "engine/document/names.h"
 #include "engine/document/occupy.h"
 #include "engine/hosts/Insert.h"
@@ -26,23 +28,55 @@ static XYZ originOf(const std::vector<const Element*>& members) {
   return around.isEmpty() ? XYZ() : XYZ(around.middle().x, around.middle().y, around.min.z);
 }
 
-// What has its place along another element, as a door has in its wall, cannot be repeated without that.
-static void requireHosts(const ADocument& document, std::vector<ElementId> all) {
-  std::sort(all.begin(), all.end());
-  for (ElementId id : all) {
-    const auto* insert = document.find<Insert>(id);
+// With what belongs to them: the doors of a wall, the points of a curve. Groups and arrays have members of their own
+// wherever they stand.
+static std::vector<ElementId> withParts(const ADocument& document, const std::vector<const Element*>& members) {
+  ChosenIds all(ElementTransformUtils::withParts(document, idsOf(members)));
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    const Element* e = document.find(all[i]);
+    if (cast<Repeating>(e)) continue;
+    for (const ElementId member : e->getMemberIds())
+      for (const ElementId id : ElementTransformUtils::withParts(document, std::vector{member})) all.insert(id);
+  }
+  // A dimension without what it measures would be nothing in any other place.
+  const auto isWhole = [&](ElementId id) {
+    bool whole = true;
+    const Element& e = *document.find(id);
+    for (const Field& link : e.getRuntimeClass().uses)
+      if (link.traits.link == Link::Measures) link.eachId(e, [&](ElementId measured) { whole &= all.has(measured); });
+    return whole;
+  };
+  std::vector<ElementId> left;
+  std::ranges::copy_if(all, std::back_inserter(left), isWhole);
+  std::sort(left.begin(), left.end());
+  return left;
+}
+
+// What has its place along another element, as a door has in its wall, cannot be repeated without that. And a line of a
+// floor's outline is nothing without the others.
+static void requireHosts(const ADocument& document, const std::vector<ElementId>& all) {
+  const auto isHere = [&](ElementId id) { return std::binary_search(all.begin(), all.end(), id); };
+  for (const ElementId id : all) {
+    const Element& e = *document.find(id);
+    const auto* insert = cast<Insert>(&e);
     const Element* host = insert && !insert->hasOwnPlace() ? document.find(insert->hostId) : nullptr;
-    if (host && host->getCurve() && !std::binary_search(all.begin(), all.end(), host->id()))
+    if (host && host->getCurve() && !isHere(host->id()))
       throw InvalidOperationException("What stands in a wall can only be grouped together with it.");
+    for (const Field& link : e.getRuntimeClass().uses)
+      if (link.traits.link == Link::PartOf || link.traits.link == Link::Shapes)
+        link.eachId(e, [&](ElementId whole) {
+          if (!isHere(whole)) throw InvalidOperationException("A part can only be grouped together with its whole.");
+        });
   }
 }
 
 ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& elementIds) {
   std::vector<const Element*> members;
   for (ElementId id : elementIds)
-    if (const Element* e = document.find(id); e && e->canBeMoved()) members.push_back(e);
+    if (const Element* e = document.find(id); e && e->canBeMoved() && !cast<Level>(e)) members.push_back(e);
   if (members.empty()) return {};
-  const std::vector<ElementId> all = ElementTransformUtils::withParts(document, idsOf(members));
+  const std::vector<ElementId> all = withParts(document, members);
+  if (all.empty()) return {};
   requireHosts(document, all);
   const auto type = document.add<ElementGroupType>();
   type->name = "Group 1";

@@ -9,17 +9,19 @@
 
 namespace Vantrel::Engine {
 
-// What a place and its definition share. Marks, records, phases and lists of members are each element's own. A part
-// goes where its whole goes. While it is pinned there, a rule measures it, in each place anew: so it is shared who
-// does.
+// What a place and its definition share. Marks, records, phases and what a rule lists are each element's own, as is a
+// type that nobody can choose. A part goes where its whole goes. While it is pinned there, a rule measures it, in each
+// place anew: so it is shared who does.
 static FieldSet sharedFields(const Element& e, bool isPart, bool isPinned) {
   const ARuntimeClass& c = e.getRuntimeClass();
   FieldSet shared = c.shaping & ~c.bitOf(&Element::designOptionId);
-  const bool isWhole = cast<Repeating>(&e);  // what it consists of is its own
+  const bool isWhole = cast<Repeating>(&e);                     // what it consists of is its own
+  const bool listsIds = !isWhole && !e.getMemberIds().empty();  // as a curve its points
+  if (!e.isParameterModifiable(BuiltInParameter::ELEM_TYPE_PARAM)) shared &= ~c.bitOf(&Element::typeId);
   const bool isHeld = !c.places.empty() && !e.canBeMoved();
   for (const Field& f : c.fields) {
     if (f.type->storage == StorageType::String && c.loud & f.bit) shared |= f.bit;  // what a note says
-    if (f.type->holdsIds && (isWhole || !f.isId())) shared &= ~f.bit;
+    if (f.type->holdsIds && (isWhole || !(f.isId() || listsIds))) shared &= ~f.bit;
     const bool isMeasure = f.type->storage == StorageType::Double && (isPinned || isHeld);
     if (isPart && (isMeasure || f.type->holdsCurve || f.traits.placed != Placed::None)) shared &= ~f.bit;
   }
@@ -39,11 +41,21 @@ static bool isNear(const Field& f, const Element& a, const Element& b) {
     return geo::near(geo::toVec(*static_cast<const XYZ*>(x)), geo::toVec(*static_cast<const XYZ*>(y)), geo::kEqual);
   if (!f.type->isCurve) return false;
   const auto &first = *static_cast<const CurvePtr*>(x), &second = *static_cast<const CurvePtr*>(y);
-  if (!first || !second || first->kind() != second->kind() || !first->isBound() || !second->isBound()) return false;
-  const auto middle = [](const geo::Curve& c) { return c.at((c.start() + c.end()) / 2).point; };
-  const auto same = [](geo::Vec a, geo::Vec b) { return geo::near(a, b, geo::kEqual); };
-  return same(first->from(), second->from()) && same(first->to(), second->to()) &&
-         same(middle(*first), middle(*second));
+  if (!first || !second || first->kind() != second->kind() || first->isBound() != second->isBound()) return false;
+  const auto same = [&](double part) {
+    const auto at = [&](const geo::Curve& c) {
+      return c.at(c.isBound() ? c.start() + (c.end() - c.start()) * part : part).point;
+    };
+    return geo::near(at(*first), at(*second), geo::kEqual);
+  };
+  return same(0) && same(0.5) && same(1);
+}
+
+// Whether it holds places among other things, as the leaders of a note do: nobody can tell whether these are near.
+static bool holdsPlaces(const Field& f) {
+  const bool isPlain = f.type->storage == StorageType::Double || f.type == &fieldType<XYZ>() || f.type->isCurve;
+  const bool moves = f.traits.placed != Placed::None && f.traits.placed != Placed::Within;
+  return !isPlain && (moves || f.type->holdsCurve);
 }
 
 // What stands in these, as doors do in walls, and their parts.
@@ -203,7 +215,7 @@ void Definition::Comparison::compare(const Slots& slots, std::size_t i, const El
   bool isNews = false;
   std::vector<const Field*> unlike;
   for (const Field& f : e.getRuntimeClass().fields)
-    if (f.bit & shared && !isNear(f, e, *wanted)) {
+    if (f.bit & shared && !isNear(f, e, *wanted) && (stood_ || !holdsPlaces(f))) {  // else it has gone along
       unlike.push_back(&f);
       isNews |= wasSo(i) && (stood_ || !isNear(f, e, *there));
     }
