@@ -1013,6 +1013,5 @@ TEST_F(FailingSetters, DoTheSameInAGroup) {
     } catch (const Exceptions::ApplicationException&) { refused += setters[i].name + std::string(" "); }
   EXPECT_EQ(refused,
             "CurtainGrid.Grid1Offset CurtainGrid.Grid2Offset CurtainGrid.Grid1Justification "
-            "CurtainGrid.Grid2Justification CurtainGridLine.RemoveSegment AssemblyInstance.AddMemberIds "
-            "AssemblyInstance.RemoveMemberIds ");
+            "CurtainGrid.Grid2Justification CurtainGridLine.RemoveSegment ");
 }

@@ -12,6 +12,7 @@ public:
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Assemblies; }
   bool isSimilarTo(const ElementType& other) const override { return &other == this; }  // none can be chosen instead
   bool outlives(FunctionRef<bool(ElementId)> goes) const override;  // with its last assembly it goes
+  bool isAwaited() const;  // a group that can be placed again has an assembly that was of this type
 };
 
 class AssemblyInstance : public ElementClass<AssemblyInstance, Element> {
@@ -46,6 +47,9 @@ public:
   void transform(const geo::Trf&) override {}  // its members go
   bool outlives(FunctionRef<bool(ElementId)> goes) const override;
   void regenerate(ADocument& document) const override;
+private:
+  void tellMembers() const;  // that they belong to it
+  mutable Ids told_;
 };
 
 }  // namespace Vantrel::Engine
