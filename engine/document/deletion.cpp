@@ -28,7 +28,7 @@ ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
     return !e || e->mark_ == d.mark;
   };
   const auto stays = [&](const Element& user) { return user.mark_ != d.mark; };
-  std::vector<const Element*> losers;  // they stay so far, but what they use goes
+  std::vector<const Element*> losers, living;  // they stay so far, but what they use goes
   const auto spread = [&](std::size_t i) {
     const ElementId id = d.gone[i]->id();
     table_.eachUser(id, &LinkRole::dies, stays,
@@ -44,6 +44,7 @@ ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
       if (!stays(*loser)) continue;
       loser->mark_ = 0;  // it may lose more
       if (!loser->outlives(goes)) reach(*loser, d.mark, d.gone);
+      else living.push_back(loser);
     }
     if (next < d.gone.size()) continue;
     for (; alike < next; ++alike) {  // what a group loses that stays itself, its type loses everywhere
@@ -56,12 +57,10 @@ ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
       }
     }
   }
-  for (const Element* e : d.gone) {
+  for (const Element* e : d.gone)
     table_.eachUser(e->id(), &LinkRole::holds, stays, [&](const Element&, const Field&) { d.held = true; });
-    table_.eachUser(
-        e->id(), nullptr, [&](const Element& user) { return stays(user) && user.mark_ != staying; },
-        [&](const Element& user, const Field&) { reach(user, staying, d.kept); });
-  }
+  for (const Element* e : living)
+    if (stays(*e)) reach(*e, staying, d.kept);
   return d;
 }
 

@@ -111,10 +111,11 @@ int ElementGroup::findSlot(ElementId member) const {
 }
 
 bool ElementGroup::outlives(FunctionRef<bool(ElementId)> goes) const {
-  return std::ranges::any_of(slots, [&](const Slot& s) {
-    const Element* e = document().find(s.id);
-    return e && e->groupId == id() && !goes(s.id);
-  });
+  for (int i = slots.size() - 1; i >= 0; --i) {  // who deletes many begins with the first
+    const Element* e = document().find(slots[i].id);
+    if (e && e->groupId == id() && !goes(e->id())) return true;
+  }
+  return false;
 }
 
 // Asked by a role that only the type of a group has: so nobody looks through thousands of slots for it.
