@@ -971,3 +971,56 @@ TEST_F(FailingSetters, LeaveTheModelAsItWas) {
     ASSERT_TRUE(isAsBefore());
   }
 }
+
+// Whoever changes a member of a group or an array gets what he would get outside: the others follow him, not he them.
+TEST_F(FailingSetters, DoTheSameWhereTheModelIsRepeated) {
+  eng::ADocument& model = document->native();
+  using Values = std::map<std::pair<ElementId, std::string>, std::string>;
+  const auto changesOf = [&](const Setter& setter) {
+    Values changes;
+    Transaction t(document, setter.name);
+    t.Start();
+    setter.set();
+    document->Regenerate();
+    for (const auto& [id, before, now] : model.changedSince(0)) {
+      if (!before || !now || eng::cast<eng::Family>(now)) continue;
+      for (const eng::Field& f : now->getRuntimeClass().fields) {
+        const bool isRounded = f.traits.placed == eng::Placed::Point && f.type->storage == StorageType::None;
+        if (f.type->holdsIds || isRounded || f.equal(*before, *now)) continue;
+        Vantrel::Writer w;
+        f.type->write(f.of(*now), w);
+        changes[{id, f.name}] = std::move(w.bytes());
+      }
+    }
+    t.RollBack();
+    return changes;
+  };
+  std::vector<Values> outside;
+  for (const Setter& setter : setters) outside.push_back(changesOf(setter));
+  const auto all = New<ElementSet>();
+  model.elements().each([&](const eng::Element& e) {
+    if (const Ref<Element> shown = document->get_Element(e.id()); shown && e.canBeMoved()) all->Insert(shown);
+  });
+  const auto expectSame = [&] {
+    std::string refused;
+    for (std::size_t i = 0; i < setters.size(); ++i) try {
+        const Values inside = changesOf(setters[i]);
+        for (const auto& [place, value] : outside[i]) {
+          const auto same = inside.find(place);
+          EXPECT_TRUE(same != inside.end() && same->second == value)
+              << setters[i].name << ": " << place.second << " of " << place.first.get_IntegerValue();
+        }
+      } catch (const Exceptions::ApplicationException&) { refused += setters[i].name + std::string(" "); }
+    EXPECT_EQ(refused,
+              "CurtainGrid.Grid1Offset CurtainGrid.Grid2Offset CurtainGrid.Grid1Justification "
+              "CurtainGrid.Grid2Justification CurtainGridLine.RemoveSegment ");
+  };
+  const Ref<Group> whole = changed([&] { return create->NewGroup(all); });
+  const Ref<Group> second = changed([&] { return create->PlaceGroup({10'000, 0, 0}, whole->get_GroupType()); });
+  ASSERT_EQ(second->get_Members()->get_Size(), whole->get_Members()->get_Size());
+  expectSame();
+  for (int i = 0; i < 2; ++i) ASSERT_TRUE(model.undo());
+  const Ref<LinearArray> inARow = changed([&] { return document->Array(all, 2, false, XYZ(10'000, 0, 0)); });
+  ASSERT_EQ(inARow->get_NumMembers(), 2);
+  expectSame();
+}

@@ -1,5 +1,6 @@
 #include "engine/arrays/BaseArray.h"
 #include "engine/placement/ElementTransformUtils.h"
+#include "engine/repeats/Repeated.h"
 
 namespace Vantrel::Engine {
 
@@ -25,36 +26,96 @@ double BaseArray::reachOf(int position, int count) const {
   return double(position) / (endsWhereItBegins() ? count : count - 1);  // the last one would stand on the first
 }
 
+// Its positions say what has been deleted in them; in files from before, they don't.
 void BaseArray::placeMembers() const {
+  const bool tells = !getMemberIds().empty();
   Arr<ArrayPosition> made = positions;
-  for (ArrayPosition& p : made) p.slots = definition->place(document(), frameAt(p.reach));
+  for (int i = 0; i < made.size(); ++i) {
+    made[i].slots.clear();
+    definition->fill(document(), frameAt(made[i].reach), made[i].slots, tells ? positions[i].slots : Slots());
+  }
   document().edit(*this)->positions = std::move(made);
 }
 
+static bool isGone(const Slots& slots, int i) { return i < slots.size() && slots[i].id == ElementId(); }
+
+bool BaseArray::repeatsLike(const Repeating& state) const {
+  const auto& other = static_cast<const BaseArray&>(state);
+  const std::vector<ElementId> members = other.getMemberIds();
+  const bool named = !members.empty() && std::ranges::none_of(members, isOwnMember);
+  const auto isSame = [&](const ArrayPosition& a, const ArrayPosition& b) {
+    if (std::abs(a.reach - b.reach) > geo::kEqual) return false;
+    if (members.empty()) return true;  // in files from before
+    if (named) return a.slots == b.slots;
+    for (int i = 0; i < std::max(a.slots.size(), b.slots.size()); ++i)
+      if (isGone(a.slots, i) != isGone(b.slots, i)) return false;
+    return true;
+  };
+  return std::equal(positions.begin(), positions.end(), other.positions.begin(), other.positions.end(), isSame) &&
+         (definition.isSameAs(other.definition) || *definition == *other.definition);
+}
+
+void BaseArray::repeatLike(const Repeating& state) const {
+  const auto& other = static_cast<const BaseArray&>(state);
+  const std::vector<ElementId> members = other.getMemberIds();
+  const Edit<BaseArray> array = document().edit(*this);
+  array->definition = other.definition;
+  if (!members.empty() && std::ranges::none_of(members, isOwnMember)) {
+    array->positions = other.positions;
+    return;
+  }
+  const int count = other.positions.size();
+  std::vector<ElementId> left = membersOf(positions, std::min(count, positions.size()), positions.size());
+  for (int i = 0; i < std::min(count, positions.size()); ++i)
+    for (int slot = 0; slot < positions[i].slots.size(); ++slot)
+      if (!members.empty() && isGone(other.positions[i].slots, slot)) left.push_back(positions[i].slots[slot].id);
+  document().remove(left);
+  Arr<ArrayPosition> made;
+  for (int i = 0; i < count; ++i) {  // who is there already follows
+    const ArrayPosition& wanted = other.positions[i];
+    Slots slots = i < positions.size() ? positions[i].slots : Slots();
+    slots.shrink(slots.size() - definition->size());  // what has come here alone is news, then
+    definition->fill(document(), frameAt(wanted.reach), slots, members.empty() ? Slots() : wanted.slots);
+    made.appendOne({wanted.reach, std::move(slots)});
+  }
+  array->positions = std::move(made);
+}
+
 // What has gone from a member into one in another position, as a door that is moved along the row, belongs there.
-void BaseArray::releaseMoved(ADocument& document) const {
+void BaseArray::releaseMoved(ADocument& document, const std::vector<ElementId>& changed) const {
   if (!document.isModifiable()) return;
   for (int i = 0; i < positions.size(); ++i)
-    for (int slot : definition->findMoved(document, positions[i].slots))
+    for (int slot : definition->findMoved(document, getPlace(i), changed))
       document.edit(*this)->positions[i].slots[slot].id = {};
 }
 
-void BaseArray::regenerate(ADocument& document) const {
-  releaseMoved(document);
+Definition::Place BaseArray::getPlace(int position) const {
+  const ArrayPosition& p = positions[position];
+  return {p.slots, frameAt(p.reach), seen_[std::size_t(position)]};
+}
+
+void BaseArray::conform() const {
+  ADocument& d = document();
+  Repeated& repeated = d.overview<Repeated>();
+  const std::vector<ElementId> changed = repeated.changedIn(id());
   seen_.resize(std::size_t(positions.size()));
-  Shared<Definition> now = definition;
+  releaseMoved(d, changed);
+  Shared<Definition> all = definition;
   for (int i = 0; i < positions.size(); ++i) {
-    Slots made = positions[i].slots;
-    now = Definition::conform(document, now, made, frameAt(positions[i].reach), seen_[i]);
-    if (!(made == positions[i].slots)) document.edit(*this)->positions[i].slots = std::move(made);
+    Definition::Conformed now = Definition::conform(*this, all, getPlace(i), changed);
+    if (now.slots) d.edit(*this)->positions[i].slots = std::move(*now.slots);
+    all = now.definition;
   }
-  if (!now.isSameAs(definition)) document.edit(*this)->definition = now;
-  closeGaps(document);
+  if (!all.isSameAs(definition)) d.edit(*this)->definition = all;
+  closeGaps(d);
+  repeated.settle(id());
 }
 
 // A position of which users have left nothing does not count. The first that is left is the original's.
 void BaseArray::closeGaps(ADocument& document) const {
-  const auto isGone = [](const ArrayPosition& p) { return idsIn(p.slots).empty(); };
+  const auto isGone = [](const ArrayPosition& p) {
+    return std::ranges::all_of(p.slots, [](const Slot& s) { return s.id == ElementId(); });
+  };
   if (!document.isModifiable() || std::none_of(positions.begin(), positions.end(), isGone)) return;
   const Edit<BaseArray> array = document.edit(*this);
   array->positions.removeIf(isGone);

@@ -19,14 +19,16 @@ struct ArrayPosition {
 class BaseArray : public ElementClass<BaseArray, Repeating> {
 public:
   using Ids = kvx::set<ElementId>;
-  FIELD(Arr<ArrayPosition>, positions, {}, Link::Uses);  // the first holds the originals
+  FIELD(Arr<ArrayPosition>, positions, {}, Link::Names);  // the first holds the originals. See Repeated
   FIELD(Shared<Definition>, definition, {}, Link::Uses);
   FIELD(ArrayAnchorMember, anchorMember);
 
   std::vector<ElementId> getMemberIds() const override;
   void placeMembers() const override;
   std::vector<ElementId> getPlacedIds() const override { return getMemberIds(); }
-  void regenerate(ADocument& document) const override;
+  bool repeatsLike(const Repeating& state) const override;
+  void repeatLike(const Repeating& state) const override;
+  void conform() const override;
   int getNumMembers() const { return positions.size(); }
   virtual bool canHaveNumMembers(int) const { return false; }
   std::vector<ElementId> getOriginalMemberIds() const;
@@ -43,7 +45,8 @@ protected:
 private:
   double reachOf(int position, int count) const;
   geo::Trf frameAt(double reach) const { return way(reach) * getTrf(); }
-  void releaseMoved(ADocument& document) const;
+  Definition::Place getPlace(int position) const;
+  void releaseMoved(ADocument& document, const std::vector<ElementId>& changed) const;
   void closeGaps(ADocument& document) const;
   mutable std::vector<Definition::Seen> seen_;  // of each position
 };

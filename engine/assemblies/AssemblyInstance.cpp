@@ -14,7 +14,13 @@ static bool holds(const Ids& all, ElementId id) { return all.find(id) != all.end
 
 bool AssemblyType::outlives(FunctionRef<bool(ElementId)> goes) const {
   const auto& all = document().overview<Likeness>().instancesOf(id());
-  return !std::all_of(all.begin(), all.end(), goes);
+  return !std::all_of(all.begin(), all.end(), goes) || isAwaited();
+}
+bool AssemblyType::isAwaited() const {
+  bool is = false;
+  document().elements().eachUser(id(), &LinkRole::renews,
+                                 [&](const Element& user, const Field&) { is |= !cast<AssemblyInstance>(&user); });
+  return is;
 }
 bool AssemblyInstance::outlives(FunctionRef<bool(ElementId)> goes) const {
   return !std::all_of(memberIds.begin(), memberIds.end(), goes);
@@ -22,8 +28,22 @@ bool AssemblyInstance::outlives(FunctionRef<bool(ElementId)> goes) const {
 void AssemblyInstance::regenerate(ADocument& document) const {
   const auto isThere = [&](ElementId id) { return document.find(id) != nullptr; };
   const bool isEmpty = std::none_of(memberIds.begin(), memberIds.end(), isThere);
-  if (isEmpty && document.isModifiable()) document.remove({id()});  // two people took out one member each
-  else document.overview<Likeness>().check(*this);
+  if (isEmpty && document.isModifiable()) {
+    document.remove({id()});  // two people took out one member each
+    return;
+  }
+  if (document.isModifiable()) tellMembers();
+  document.overview<Likeness>().check(*this);
+}
+
+// Where groups or arrays repeat it, it gets others without a call.
+void AssemblyInstance::tellMembers() const {
+  for (ElementId former : std::exchange(told_, memberIds))
+    if (const Element* e = document().find(former); e && e->assemblyInstanceId == id() && !holds(memberIds, former))
+      document().edit(*e)->assemblyInstanceId = {};
+  for (ElementId member : memberIds)
+    if (const Element* e = document().find(member); e && e->assemblyInstanceId == ElementId())
+      document().edit(*e)->assemblyInstanceId = id();
 }
 
 geo::Extent AssemblyInstance::getExtent() const {
@@ -35,10 +55,11 @@ geo::Extent AssemblyInstance::getExtent() const {
 
 // --- who can be in one
 
-// Solid things of the building, which belong to nothing else.
+// Solid things of the building, which belong to nothing else, or to the group in which the assembly stands itself.
 static bool canBeMember(const ADocument& document, ElementId id, ElementId assemblyId) {
-  const Element* e = document.find(id);
-  if (!e || !(e->groupId == ElementId()) || !(e->ownerViewId == ElementId())) return false;
+  const Element *e = document.find(id), *assembly = document.find(assemblyId);
+  if (!e || !(e->groupId == (assembly ? assembly->groupId : ElementId()))) return false;
+  if (!(e->ownerViewId == ElementId())) return false;
   if (!(e->assemblyInstanceId == ElementId()) && !(e->assemblyInstanceId == assemblyId)) return false;
   const auto category = Category::find(document, e->getCategoryId());
   const bool isLink = e->getCategoryId() == BuiltInCategory::OST_TxlLinks;

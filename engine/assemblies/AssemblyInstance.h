@@ -12,13 +12,14 @@ public:
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Assemblies; }
   bool isSimilarTo(const ElementType& other) const override { return &other == this; }  // none can be chosen instead
   bool outlives(FunctionRef<bool(ElementId)> goes) const override;  // with its last assembly it goes
+  bool isAwaited() const;  // a group that can be placed again has an assembly that was of this type
 };
 
 class AssemblyInstance : public ElementClass<AssemblyInstance, Element> {
 public:
   using Ids = kvx::set<ElementId>;
   FIELD(Ids, memberIds, {}, Link::Uses);
-  FIELD(ElementId, namingCategoryId, {}, Link::Names);
+  FIELD(ElementId, namingCategoryId, {}, Link::Uses);
 
   static ElementId create(ADocument& document, const Ids& memberIds, ElementId namingCategoryId);
   // Another one of the type; the middle of its foot comes to lie at the location.
@@ -40,9 +41,15 @@ public:
   std::vector<ElementId> getMemberIds() const override { return {memberIds.begin(), memberIds.end()}; }
   geo::Extent getExtent() const override;  // around its members
   bool canBeMoved() const override { return true; }
+  bool isParameterModifiable(ElementId id) const override {  // nobody chooses its type
+    return !(id == BuiltInParameter::ELEM_TYPE_PARAM) && Parent::isParameterModifiable(id);
+  }
   void transform(const geo::Trf&) override {}  // its members go
   bool outlives(FunctionRef<bool(ElementId)> goes) const override;
   void regenerate(ADocument& document) const override;
+private:
+  void tellMembers() const;  // that they belong to it
+  mutable Ids told_;
 };
 
 }  // namespace Vantrel::Engine

@@ -111,7 +111,7 @@ void Likeness::regroup(const AssemblyType& type, const Instances& changed) {
       Instances others;
       for (ElementId id : instancesOf(other->id())) others.push_back(&document_.at<AssemblyInstance>(id));
       assign(others, type);
-      document_.remove({other->id()});
+      settle(*other);
       continue;
     }
     if (other) {
@@ -148,6 +148,7 @@ void Likeness::assign(const Instances& assemblies, const AssemblyType& type) {
 
 void Likeness::settle(const AssemblyType& type) {
   const std::set<ElementId>& all = instancesOf(type.id());
+  if (all.empty() && type.isAwaited()) return;
   if (all.empty()) return void(document_.remove({type.id()}));
   if (std::ranges::any_of(type.instanceIds, [&](ElementId id) { return all.contains(id); })) return;
   const auto writable = document_.edit(type);  // the eldest and the latest: of many, those go last that go one by one

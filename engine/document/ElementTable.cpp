@@ -103,9 +103,20 @@ void ElementTable::addUser(ElementId target, ElementId user, bool standsIn) {
 static std::vector<ElementId> targetsOf(const Field& f, const Element& e) {
   std::vector<ElementId> targets;
   f.eachId(e, [&](ElementId id) { targets.push_back(id); });
-  std::sort(targets.begin(), targets.end());
-  targets.erase(std::unique(targets.begin(), targets.end()), targets.end());
   return targets;
+}
+
+// As a rule, a list changes by an entry or two: only what lies between is sorted.
+static void dropWhatIsAlike(std::vector<ElementId>& now, std::vector<ElementId>& before) {
+  const auto ends = std::mismatch(now.rbegin(), now.rend(), before.rbegin(), before.rend());
+  now.erase(ends.first.base(), now.end());
+  before.erase(ends.second.base(), before.end());
+  const auto begins = std::mismatch(now.begin(), now.end(), before.begin(), before.end());
+  now.erase(now.begin(), begins.first);
+  before.erase(before.begin(), begins.second);
+  std::sort(before.begin(), before.end());
+  std::sort(now.begin(), now.end());
+  now.erase(std::unique(now.begin(), now.end()), now.end());
 }
 
 void ElementTable::link(const Element& e, const Element* before, FieldSet among) {
@@ -116,9 +127,10 @@ void ElementTable::link(const Element& e, const Element* before, FieldSet among)
       f.eachId(e, add);
       continue;
     }
-    std::vector<ElementId> known;  // a list changes by an entry or two: the others are linked already
+    std::vector<ElementId> targets = targetsOf(f, e), known;  // which are linked already
     if (before) known = targetsOf(f, *before);
-    for (ElementId target : targetsOf(f, e))
+    dropWhatIsAlike(targets, known);
+    for (ElementId target : targets)
       if (!std::binary_search(known.begin(), known.end(), target)) add(target);
   }
 }

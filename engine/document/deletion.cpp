@@ -27,9 +27,8 @@ ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
     const Element* e = table_.find(id);
     return !e || e->mark_ == d.mark;
   };
-  kvx::map<ElementId, std::size_t> left;  // members of the groups that lose some
   const auto stays = [&](const Element& user) { return user.mark_ != d.mark; };
-  std::vector<const Element*> losers;  // they stay so far, but what they use goes
+  std::vector<const Element*> losers, living;  // they stay so far, but what they use goes
   const auto spread = [&](std::size_t i) {
     const ElementId id = d.gone[i]->id();
     table_.eachUser(id, &LinkRole::dies, stays,
@@ -37,11 +36,6 @@ ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
     table_.eachUser(
         id, nullptr, [&](const Element& user) { return stays(user) && user.mark_ != asked; },
         [&](const Element& user, const Field&) { reach(user, asked, losers); });
-    const Element* group = table_.find(d.gone[i]->groupId);
-    if (!group) return;
-    const auto [members, isFirst] = left.insert({group->id(), 0});
-    if (isFirst) members->second = users<&Element::groupId>(group->id()).size();
-    if (--members->second == 0) reach(*group, d.mark, d.gone);  // a group is nothing but its members
   };
   kvx::set<ElementId> twins;
   for (std::size_t next = 0, alike = 0; next < d.gone.size();) {
@@ -50,6 +44,7 @@ ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
       if (!stays(*loser)) continue;
       loser->mark_ = 0;  // it may lose more
       if (!loser->outlives(goes)) reach(*loser, d.mark, d.gone);
+      else living.push_back(loser);
     }
     if (next < d.gone.size()) continue;
     for (; alike < next; ++alike) {  // what a group loses that stays itself, its type loses everywhere
@@ -62,12 +57,10 @@ ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
       }
     }
   }
-  for (const Element* e : d.gone) {
+  for (const Element* e : d.gone)
     table_.eachUser(e->id(), &LinkRole::holds, stays, [&](const Element&, const Field&) { d.held = true; });
-    table_.eachUser(
-        e->id(), nullptr, [&](const Element& user) { return stays(user) && user.mark_ != staying; },
-        [&](const Element& user, const Field&) { reach(user, staying, d.kept); });
-  }
+  for (const Element* e : living)
+    if (stays(*e)) reach(*e, staying, d.kept);
   return d;
 }
 

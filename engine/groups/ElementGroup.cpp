@@ -1,8 +1,11 @@
 #include "engine/groups/ElementGroup.h"
+#include "engine/datums/Level.h"
+#include "engine/document/ChosenIds.h"
 #include "engine/document/names.h"
 #include "engine/document/occupy.h"
 #include "engine/hosts/Insert.h"
 #include "engine/placement/ElementTransformUtils.h"
+#include "engine/repeats/Repeated.h"
 
 namespace Vantrel::Engine {
 
@@ -25,23 +28,55 @@ static XYZ originOf(const std::vector<const Element*>& members) {
   return around.isEmpty() ? XYZ() : XYZ(around.middle().x, around.middle().y, around.min.z);
 }
 
-// What has its place along another element, as a door has in its wall, cannot be repeated without that.
-static void requireHosts(const ADocument& document, std::vector<ElementId> all) {
-  std::sort(all.begin(), all.end());
-  for (ElementId id : all) {
-    const auto* insert = document.find<Insert>(id);
+// With what belongs to them: the doors of a wall, the points of a curve. Groups and arrays have members of their own
+// wherever they stand.
+static std::vector<ElementId> withParts(const ADocument& document, const std::vector<const Element*>& members) {
+  ChosenIds all(ElementTransformUtils::withParts(document, idsOf(members)));
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    const Element* e = document.find(all[i]);
+    if (cast<Repeating>(e)) continue;
+    for (const ElementId member : e->getMemberIds())
+      for (const ElementId id : ElementTransformUtils::withParts(document, std::vector{member})) all.insert(id);
+  }
+  // A dimension without what it measures would be nothing in any other place.
+  const auto isWhole = [&](ElementId id) {
+    bool whole = true;
+    const Element& e = *document.find(id);
+    for (const Field& link : e.getRuntimeClass().uses)
+      if (link.traits.link == Link::Measures) link.eachId(e, [&](ElementId measured) { whole &= all.has(measured); });
+    return whole;
+  };
+  std::vector<ElementId> left;
+  std::ranges::copy_if(all, std::back_inserter(left), isWhole);
+  std::sort(left.begin(), left.end());
+  return left;
+}
+
+// What has its place along another element, as a door has in its wall, cannot be repeated without that. And a line of a
+// floor's outline is nothing without the others.
+static void requireHosts(const ADocument& document, const std::vector<ElementId>& all) {
+  const auto isHere = [&](ElementId id) { return std::binary_search(all.begin(), all.end(), id); };
+  for (const ElementId id : all) {
+    const Element& e = *document.find(id);
+    const auto* insert = cast<Insert>(&e);
     const Element* host = insert && !insert->hasOwnPlace() ? document.find(insert->hostId) : nullptr;
-    if (host && host->getCurve() && !std::binary_search(all.begin(), all.end(), host->id()))
+    if (host && host->getCurve() && !isHere(host->id()))
       throw InvalidOperationException("What stands in a wall can only be grouped together with it.");
+    for (const Field& link : e.getRuntimeClass().uses)
+      if (link.traits.link == Link::PartOf || link.traits.link == Link::Shapes)
+        link.eachId(e, [&](ElementId whole) {
+          if (!isHere(whole)) throw InvalidOperationException("A part can only be grouped together with its whole.");
+        });
   }
 }
 
 ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& elementIds) {
   std::vector<const Element*> members;
   for (ElementId id : elementIds)
-    if (const Element* e = document.find(id); e && e->canBeMoved()) members.push_back(e);
+    if (const Element* e = document.find(id); e && e->canBeMoved() && !cast<Level>(e)) members.push_back(e);
   if (members.empty()) return {};
-  const std::vector<ElementId> all = ElementTransformUtils::withParts(document, idsOf(members));
+  const std::vector<ElementId> all = withParts(document, members);
+  if (all.empty()) return {};
   requireHosts(document, all);
   const auto type = document.add<ElementGroupType>();
   type->name = "Group 1";
@@ -50,7 +85,7 @@ ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& e
   group->typeId = type->id();
   group->origin = originOf(members);
   group->slots = slotsFor(all);
-  group->takeMembers();
+  group->takeMembers(all);
   group->defineType();
   return group->id();
 }
@@ -58,13 +93,13 @@ ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& e
 // As it is here, it is to be everywhere.
 void ElementGroup::defineType() const {
   const auto& type = document().at<ElementGroupType>(typeId);
-  document().edit(type)->definition = Definition::of(document(), slots, getTrf());
+  type.define(Definition::of(document(), slots, getTrf()));
 }
 
 // All that belongs to no other group.
-void ElementGroup::takeMembers() const {
-  for (const Slot& s : slots)
-    if (const Element* e = document().find(s.id); e && e->groupId == ElementId()) document().edit(*e)->groupId = id();
+void ElementGroup::takeMembers(const std::vector<ElementId>& ids) const {
+  for (ElementId member : ids)
+    if (const Element* e = document().find(member); e && e->groupId == ElementId()) document().edit(*e)->groupId = id();
 }
 
 std::vector<ElementId> ElementGroup::getMemberIds() const { return idsOf(document().users<&Element::groupId>(id())); }
@@ -75,11 +110,31 @@ int ElementGroup::findSlot(ElementId member) const {
   return place;
 }
 
+bool ElementGroup::outlives(FunctionRef<bool(ElementId)> goes) const {
+  for (int i = slots.size() - 1; i >= 0; --i) {  // who deletes many begins with the first
+    const Element* e = document().find(slots[i].id);
+    if (e && e->groupId == id() && !goes(e->id())) return true;
+  }
+  return false;
+}
+
+// Asked by a role that only the type of a group has: so nobody looks through thousands of slots for it.
+static std::vector<const ElementGroup*> groupsOf(const ADocument& document, ElementId typeId) {
+  std::vector<const ElementGroup*> groups;
+  document.elements().eachUser(typeId, &LinkRole::dies, [&](const Element& e, const Field&) {
+    if (const auto* group = cast<ElementGroup>(&e)) groups.push_back(group);
+  });
+  const auto inOrder = [](const Element* a, const Element* b) { return a->id() < b->id(); };
+  std::sort(groups.begin(), groups.end(), inOrder);
+  groups.erase(std::unique(groups.begin(), groups.end()), groups.end());
+  return groups;
+}
+
 std::vector<ElementId> ElementGroup::getTwins(ElementId member) const {
   std::vector<ElementId> twins;
   const int place = findSlot(member);
-  for (const Element* e : document().users<&Element::typeId>(typeId)) {
-    const Slots& others = static_cast<const ElementGroup*>(e)->slots;
+  for (const ElementGroup* group : groupsOf(document(), typeId)) {
+    const Slots& others = group->slots;
     if (place < others.size() && place < slots.size()) twins.push_back(others[place].id);
   }
   return twins;
@@ -88,18 +143,18 @@ std::vector<ElementId> ElementGroup::getTwins(ElementId member) const {
 void ElementGroup::placeMembers() const {
   Slots made = document().at<ElementGroupType>(typeId).definition->place(document(), getTrf());
   document().edit(*this)->slots = std::move(made);
-  takeMembers();
+  takeMembers(idsIn(slots));
 }
 
 // What has gone from a member into something outside, as a door that is moved into another wall, leaves the group. So
 // all groups of the type lose it; but what has left another one at the same time stays where it has gone.
-void ElementGroup::releaseMoved(ADocument& document) const {
+bool ElementGroup::releaseMoved(ADocument& document, const std::vector<ElementId>& changed) const {
   const Shared<Definition> definition = document.at<ElementGroupType>(typeId).definition;
-  const std::vector<int> lost = definition->findMoved(document, slots);
-  if (lost.empty()) return;
+  const std::vector<int> lost = definition->findMoved(document, getPlace(), changed);
+  if (lost.empty()) return false;
   std::vector<ElementId> left;
-  for (const Element* e : document.users<&Element::typeId>(typeId)) {
-    const auto& group = static_cast<const ElementGroup&>(*e);
+  for (const ElementGroup* each : groupsOf(document, typeId)) {
+    const ElementGroup& group = *each;
     for (int i : definition->findMoved(document, group.slots)) {
       const Element& moved = *document.find(group.slots[i].id);
       document.edit(group)->slots[i].id = {};
@@ -109,19 +164,36 @@ void ElementGroup::releaseMoved(ADocument& document) const {
       if (i < group.slots.size()) left.push_back(group.slots[i].id);
   }
   document.remove(left);
+  return true;
 }
 
-void ElementGroup::regenerate(ADocument& document) const {
-  const auto* type = document.find<ElementGroupType>(typeId);
-  if (!type) return;
-  if (document.isModifiable()) releaseMoved(document);
-  Slots made = slots;
-  const auto left = document.isModifiable() ? Definition::withoutDeleted(type->definition, slots, seen_)
-                                            : type->definition;
-  const auto now = Definition::conform(document, left, made, getTrf(), seen_);
-  if (!now.isSameAs(type->definition)) document.edit(*type)->definition = now;
-  if (!(made == slots)) document.edit(*this)->slots = std::move(made);
-  if (document.isModifiable()) takeMembers();
+void ElementGroup::conform() const {
+  ADocument& d = document();
+  Repeated& repeated = d.overview<Repeated>();
+  if (const auto* type = d.find<ElementGroupType>(typeId)) {
+    const std::vector<ElementId> changed = repeated.changedIn(id());
+    Shared<Definition> definition = type->definition;
+    if (d.isModifiable()) {
+      definition = Definition::withoutDeleted(definition, getPlace());
+      if (releaseMoved(d, changed)) definition = Definition::withoutDeleted(definition, getPlace());
+    }
+    Definition::Conformed now = Definition::conform(*this, definition, getPlace(), changed);
+    if (!now.definition.isSameAs(type->definition)) type->define(now.definition);
+    std::vector<ElementId> joining;  // some may have left another group
+    std::ranges::copy_if(changed, std::back_inserter(joining), [&](ElementId member) { return seen_.has(member); });
+    if (now.slots) {
+      for (int i = 0; i < now.slots->size(); ++i)
+        if (i >= slots.size() || slots[i] != (*now.slots)[i]) joining.push_back((*now.slots)[i].id);
+      d.edit(*this)->slots = std::move(*now.slots);
+    }
+    if (d.isModifiable()) takeMembers(joining);
+  }
+  repeated.settle(id());
+}
+
+// All groups follow what one of them has changed.
+void ElementGroupType::regenerate(ADocument& document) const {
+  for (const ElementGroup* group : groupsOf(document, id())) group->regenerate(document);
 }
 
 // Its members become those of the group in which it stands.
@@ -139,11 +211,10 @@ std::vector<ElementId> ElementGroup::ungroup() const {
   if (!outer) return dissolve(), members;
   std::vector<std::pair<const ElementGroup*, const ElementGroup*>> all;  // each in its group
   int most = 0;
-  for (const Element* e : d.users<&Element::typeId>(outer->typeId)) {
-    const auto& group = static_cast<const ElementGroup&>(*e);
-    const int place = outer->findSlot(id());
-    const auto* inner = place < group.slots.size() ? d.find<ElementGroup>(group.slots[place].id) : nullptr;
-    if (inner) all.emplace_back(&group, inner), most = std::max(most, inner->slots.size());
+  const int place = outer->findSlot(id());
+  for (const ElementGroup* group : groupsOf(d, outer->typeId)) {
+    const auto* inner = place < group->slots.size() ? d.find<ElementGroup>(group->slots[place].id) : nullptr;
+    if (inner) all.emplace_back(group, inner), most = std::max(most, inner->slots.size());
   }
   for (const auto& [group, inner] : all) {
     const Edit<ElementGroup> now = d.edit(*group);
@@ -155,16 +226,27 @@ std::vector<ElementId> ElementGroup::ungroup() const {
 }
 
 std::vector<ElementId> ElementGroupType::getPlacedInstances() const {
-  return idsOf(document().users<&Element::typeId>(id()));
+  std::vector<ElementId> ids;
+  for (const ElementGroup* group : groupsOf(document(), id())) ids.push_back(group->id());
+  return ids;
 }
 
-bool ElementGroupType::holds(ElementId typeId) const {
-  bool does = typeId == id();
-  definition->readIds([&](ElementId named) {
-    const auto* inner = does ? nullptr : document().find<ElementGroupType>(named);
-    does |= inner && inner->holds(typeId);
+bool ElementGroupType::isIn(const Definition& definition) const {
+  bool is = false;
+  definition.readIds([&](ElementId named) {
+    const auto* type = is ? nullptr : document().find<ElementGroupType>(named);
+    is |= type && (type == this || isIn(*type->definition));
   });
-  return does;
+  return is;
+}
+
+static void refuseCircle() { throw InvalidOperationException("A group cannot stand in itself."); }
+
+// All groups follow. One that is changed may stand for others, which are somewhere else: so it is asked here.
+void ElementGroupType::define(const Shared<Definition>& as) const {
+  if (isIn(*as)) refuseCircle();
+  document().edit(*this)->definition = as;
+  regenerate(document());
 }
 
 void ElementGroupType::replaceMembers(const ElementGroup& group) const {
@@ -175,17 +257,19 @@ void ElementGroupType::replaceMembers(const ElementGroup& group) const {
   document().remove(former);
 }
 
-// In a group, that is an edit of its type.
+bool ElementGroup::repeatsLike(const Repeating& state) const { return typeId == state.typeId; }
+void ElementGroup::repeatLike(const Repeating& state) const {
+  document().at<ElementGroupType>(state.typeId).replaceMembers(*this);
+}
+
+// In a group or an array, all that stand for this one follow.
 void ElementGroupType::applyTo(const Element& e) const {
-  ADocument& d = document();
-  const auto* outer = d.find<ElementGroup>(e.groupId);
-  if (!outer) return replaceMembers(static_cast<const ElementGroup&>(e));
-  for (const ElementGroup* around = outer; around; around = d.find<ElementGroup>(around->groupId))
-    if (holds(around->typeId)) throw InvalidOperationException("A group cannot stand in itself.");
-  if (d.regenerate() != Err::None) throw InvalidOperationException("");
-  for (ElementId twin : outer->getTwins(e.id()))
-    if (const auto* group = d.find<ElementGroup>(twin)) replaceMembers(*group);
-  outer->defineType();
+  if (document().regenerate() != Err::None) throw InvalidOperationException("");
+  document().overview<Repeated>().eachAround(e.id(), [&](const Element& around) {
+    const auto* outer = document().find<ElementGroupType>(around.typeId);
+    if (outer && (outer == this || outer->isIn(*definition))) refuseCircle();
+  });
+  replaceMembers(static_cast<const ElementGroup&>(e));
 }
 
 ElementId ElementGroupType::placeGroupAtLocation(const XYZ& location) const {

@@ -9,35 +9,43 @@ namespace Vantrel::Engine {
 
 class ElementGroup : public ElementClass<ElementGroup, Repeating> {
 public:
-  FIELD(Slots, slots, {}, Link::Uses);  // its members and what stands in them, for each element of the definition
+  // Its members and what stands in them, for each element of the definition. Repeated tells when they change.
+  FIELD(Slots, slots, {}, {Link::Names, Concerns::Nobody});
 
   // With a type of its own. Invalid: there is nothing that could stand in a group.
   static ElementId create(ADocument& document, const kvx::set<ElementId>& elementIds);
   std::vector<ElementId> getMemberIds() const override;  // ascending
   std::vector<ElementId> getTwins(ElementId member) const override;
-  geo::Extent getExtent() const override;  // around its members
+  bool outlives(FunctionRef<bool(ElementId)> goes) const override;  // it is nothing but its members
+  geo::Extent getExtent() const override;                           // around its members
   void placeMembers() const override;
   std::vector<ElementId> getPlacedIds() const override { return idsIn(slots); }
-  void regenerate(ADocument& document) const override;
+  bool repeatsLike(const Repeating& state) const override;
+  void repeatLike(const Repeating& state) const override;
+  void conform() const override;
   std::vector<ElementId> ungroup() const;  // the group goes, its former members stay
 private:
   friend class ElementGroupType;
   int findSlot(ElementId member) const;  // as many as there are slots: none
   void defineType() const;
   void dissolve() const;
-  void takeMembers() const;
-  void releaseMoved(ADocument& document) const;
+  void takeMembers(const std::vector<ElementId>& ids) const;
+  Definition::Place getPlace() const { return {slots, getTrf(), seen_}; }
+  bool releaseMoved(ADocument& document, const std::vector<ElementId>& changed) const;
   mutable Definition::Seen seen_;
 };
 
 class ElementGroupType : public ElementClass<ElementGroupType, ElementType> {
 public:
-  FIELD(Shared<Definition>, definition, {}, Link::Uses);
+  FIELD(Shared<Definition>, definition, {}, {Link::Uses, Concerns::Nobody});
+  void regenerate(ADocument& document) const override;
   std::vector<ElementId> getPlacedInstances() const;
   void applyTo(const Element& group) const override;          // its members become those of this type
   ElementId placeGroupAtLocation(const XYZ& location) const;  // refuses when nothing of the definition is left
 private:
-  bool holds(ElementId typeId) const;  // groups of that type, or it is that type itself
+  friend class ElementGroup;
+  bool isIn(const Definition& definition) const;  // a group of this type, or another that has one in itself
+  void define(const Shared<Definition>& as) const;
   void replaceMembers(const ElementGroup& group) const;
 };
 

@@ -34,6 +34,11 @@ struct Repeats : Model {
     for (int i = 0; i < a.size() && i < b.size(); ++i) {
       const auto *door = document.find<Insert>(a[i].id), *other = document.find<Insert>(b[i].id);
       if (door && other) { EXPECT_NEAR(door->along, other->along, 1e-4) << what; }
+      const auto *row = document.find<Pattern>(a[i].id), *same = document.find<Pattern>(b[i].id);
+      if (row && same) {
+        EXPECT_EQ(row->getNumMembers(), same->getNumMembers()) << what;
+        EXPECT_EQ(row->getMemberIds().size(), same->getMemberIds().size()) << what;
+      }
       const auto *first = document.find<VWall>(a[i].id), *second = document.find<VWall>(b[i].id);
       if (!first || !second) continue;
       EXPECT_EQ(first->height, second->height) << what;
@@ -69,6 +74,34 @@ TEST_F(Repeats, ADoorThatMovesAlongARowIsThereOnce) {
   }
 }
 
+TEST_F(Repeats, AGroupInARowTakesAnotherTypeInAllPositions) {
+  const auto change = [&](auto f) {
+    Transaction t(document);
+    t.start();
+    f();
+    ASSERT_EQ(t.commit(), Tarsil::DB::TransactionStatus::Committed);
+  };
+  ElementId pair, row, single;
+  change([&] {
+    pair = ElementGroup::create(document, std::vector{newWall(), newWall()});
+    row = Pattern::create(document, std::vector{pair}, 3, XYZ(0, 400, 0), ArrayAnchorMember::Second);
+    single = ElementGroup::create(document, std::vector{newWall()});
+  });
+  const auto& type = at<ElementGroupType>(at<ElementGroup>(single).typeId);
+  change([&] { type.applyTo(at<ElementGroup>(pair)); });
+  EXPECT_EQ(all<VWall>().size(), 4u);
+  for (const ElementId id : at<Pattern>(row).getMemberIds()) {
+    EXPECT_EQ(at<ElementGroup>(id).typeId, type.id());
+    EXPECT_EQ(at<ElementGroup>(id).getMemberIds().size(), 1u);
+  }
+  ElementId outer;
+  change([&] { outer = ElementGroup::create(document, std::vector{row, newWall()}); });
+  change([&] {
+    EXPECT_THROW(at<ElementGroupType>(at<ElementGroup>(outer).typeId).applyTo(at<ElementGroup>(pair)),
+                 InvalidOperationException);
+  });
+}
+
 TEST_F(Repeats, StayAlikeInARandomHistory) {
   const auto by = [&] { return XYZ(pick(9) - 4, pick(9) - 4, 0); };
   const auto change = [&] {
@@ -82,7 +115,7 @@ TEST_F(Repeats, StayAlikeInARandomHistory) {
       if (pick(2)) door(made, 1);
       return;
     }
-    switch (pick(walls > 150 ? 9 : 14)) {
+    switch (pick(walls > 150 ? 9 : 18)) {
       case 0:
       case 1:
         return Utils::moveElements(document, std::vector{wall->id()}, by());
@@ -125,6 +158,19 @@ TEST_F(Repeats, StayAlikeInARandomHistory) {
         return;
       case 13:  // a group in a group
         if (group && group->groupId == ElementId()) ElementGroup::create(document, std::vector{group->id(), newWall()});
+        return;
+      case 14:  // an array in a group
+        if (array && array->groupId == ElementId()) ElementGroup::create(document, std::vector{array->id(), newWall()});
+        return;
+      case 15:
+        if (group) Utils::copyElements(document, std::vector{pick(2) || !array ? group->id() : array->id()}, by());
+        return;
+      case 16:
+        if (group && pick(2)) document.remove({pick(2) || !array ? group->id() : array->id()});
+        return;
+      case 17:
+        if (group) any<ElementGroupType>()->applyTo(*group);
+        if (document.regenerate() != Err::None) throw InvalidOperationException("It would stand in itself.");
     }
   };
   int done = 0;
@@ -133,10 +179,22 @@ TEST_F(Repeats, StayAlikeInARandomHistory) {
     Transaction t(document);
     t.start();
     try {
+      if (pick(6) == 0) {  // what is tried and taken back leaves nothing behind
+        SubTransaction trial(document);
+        trial.start();
+        change();
+        document.regenerate();
+        trial.rollBack();
+      }
       change();
     } catch (const InvalidOperationException&) { continue; }  // refused, and rolled back
     ASSERT_EQ(t.commit(), Tarsil::DB::TransactionStatus::Committed) << application.journal.back();
     ++done;
+    if (pick(6) == 0) {  // there and back, or on from there
+      const int steps = 1 + pick(3);
+      for (int i = 0; i < steps; ++i) document.undo();
+      for (int i = pick(steps + 1); i > 0; --i) document.redo();
+    }
     for (const ElementGroupType* type : all<ElementGroupType>()) {
       const auto groups = document.users<&Element::typeId>(type->id());
       for (std::size_t i = 1; i < groups.size(); ++i) {

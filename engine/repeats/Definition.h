@@ -1,11 +1,13 @@
 // What is repeated: elements as they were last edited, apart from the model and from where they stand. Groups and
 // arrays place it again and again, and an edit in one place goes to all others.
 #pragma once
+#include <map>
 #include <memory>
 #include <optional>
 #include <tuple>
 #include "engine/document/ADocument.h"
 #include "engine/geometry/vec.h"
+#include "engine/repeats/States.h"
 
 namespace Vantrel::Engine {
 
@@ -15,6 +17,8 @@ struct Slot {    // of a place, for one element of the definition
   friend bool operator==(const Slot&, const Slot&) = default;
 };
 using Slots = Arr<Slot>;
+// A group or an array in a place has members of its own, wherever that is. So its state only says that there are some.
+bool isOwnMember(ElementId id);
 Slots slotsFor(const std::vector<ElementId>& ids);
 std::vector<ElementId> idsIn(const Slots& slots);
 
@@ -22,20 +26,30 @@ class Numbers;
 
 class Definition {  // a constant value
 public:
-  // What a place was like when it was last compared. Derived data of the element that looks after it.
+  struct Place;
+  // What a place was like when it was last compared. Derived data of the element that looks after it; copies of that
+  // look for themselves.
   struct Seen;
+  int size() const { return int(elements_.size()); }
   // Of the elements in a place.
   static Definition of(ADocument& document, const Slots& slots, const geo::Trf& frame);
   Slots place(ADocument& document, const geo::Trf& frame) const;  // new elements
+  // Adds those that a place lacks, but for what the other one lacks, too.
+  void fill(ADocument& document, const geo::Trf& frame, Slots& slots, const Slots& like) const;
   // Makes a place and its definition alike. What was edited in the place itself is news, as is what has come to stand
   // in one of its elements: it gives the definition as that has become. All else there follows the definition as it is.
-  static Shared<Definition> conform(ADocument& document, const Shared<Definition>& definition, Slots& slots,
-                                    const geo::Trf& frame, Seen& seen);
-  // The slots of those that have gone from here into something else, as a door that is moved into another wall.
+  // Changed: see Repeated. It gives other slots where the place needs some.
+  struct Conformed;
+  static Conformed conform(const Element& whole, const Shared<Definition>& definition, const Place& place,
+                           const std::vector<ElementId>& changed);
+  // The slots of those that have gone from here into something else, as a door that is moved into another wall; all, or
+  // those among the changed ones.
   std::vector<int> findMoved(const ADocument& document, const Slots& slots) const;
+  std::vector<int> findMoved(const ADocument& document, const Place& place,
+                             const std::vector<ElementId>& changed) const;
   Definition carried(ADocument& document, const geo::Trf& by) const;
   // Without what has been deleted in a place since that was last compared.
-  static Shared<Definition> withoutDeleted(const Shared<Definition>& definition, const Slots& slots, const Seen& seen);
+  static Shared<Definition> withoutDeleted(const Shared<Definition>& definition, const Place& place);
 
   void save(Writer& w) const;
   static Definition load(Reader& r);
@@ -43,20 +57,43 @@ public:
   void mapIds(MapId f);
   friend bool operator==(const Definition& a, const Definition& b);
 private:
-  void complete(ADocument& document, const geo::Trf& frame, Slots& slots, int had) const;
+  class Comparison;
+  void complete(ADocument& document, const geo::Trf& frame, Slots& slots, int had, const Slots* like = nullptr) const;
   void recognize(ADocument& document, const std::vector<ElementId>& standing, Slots& slots) const;
-  std::vector<std::shared_ptr<const Element>> elements_;  // null: something that it cannot be without has gone
+  bool hasMoved(const ADocument& document, const Slots& slots, int place, FunctionRef<bool(ElementId)> isHere) const;
+  void replace(std::size_t place, States::State state);
+  States elements_;                        // null: something that it cannot be without has gone
+  using Names = std::map<ElementId, int>;  // how many of them name each element of the model
+  void count(Names& names, const Element* state, int by) const;
+  mutable std::shared_ptr<const Names> names_;  // null: they have to be counted
 };
 
 struct Definition::Seen {
-  Shared<Definition> definition;
+  Shared<Definition> definition{};
+  geo::Trf frame{};
+  std::vector<std::uint64_t> stamps{};  // of those in the slots: see Element::changedAt
+  std::vector<ElementId> standing{};    // in them
+  Slots slots{};
+  std::shared_ptr<Numbers> numbers{};  // of these slots; null: not needed yet
+  Seen() = default;
+  Seen(const Seen&) {}
+  Seen(Seen&&) = default;
+  Seen& operator=(Seen&&) = default;
+  Numbers* numbersOf(const Slots& now);  // null: they are others
+  bool has(ElementId id);                // it has a slot
+  // Who has gone leaves an empty slot. When that is all that has happened, it is noted, and nobody looks at all slots
+  // again. Gives the empty ones that were not so before.
+  std::vector<int> bidFarewell(const Slots& now);
+};
+
+struct Definition::Place {
+  const Slots& slots;
   geo::Trf frame;
-  std::uint64_t newest = 0;              // change of one of the elements there
-  std::vector<ElementId> standing = {};  // in them
-  std::vector<bool> there = {};          // for each slot
-  Slots slots = {};
-  std::shared_ptr<const Numbers> numbers = {};  // of these slots; null: not needed yet
-  std::size_t moment = 0;                       // see Recent
+  Seen& seen;
+};
+struct Definition::Conformed {
+  Shared<Definition> definition;
+  std::optional<Slots> slots;  // none: they stay as they are
 };
 
 }  // namespace Vantrel::Engine

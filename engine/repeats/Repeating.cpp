@@ -1,4 +1,5 @@
 #include "engine/repeats/Repeating.h"
+#include "engine/repeats/Repeated.h"
 
 namespace Vantrel::Engine {
 
@@ -11,6 +12,12 @@ geo::Trf Repeating::getTrf() const {
 void Repeating::transform(const geo::Trf& by) {
   Parent::transform(by);
   if (by.mirrors()) mirrored = !mirrored;
+}
+
+void Repeating::regenerate(ADocument& document) const { document.overview<Repeated>().look(*this); }
+
+OverviewOf Repeating::getOverview() const {
+  return [](ADocument& document) -> const Overview& { return document.overview<Repeated>(); };
 }
 
 }  // namespace Vantrel::Engine

@@ -25,8 +25,8 @@ public:
   FIELD(XYZ, upVec, XYZ(0, 1, 0), Placed::Direction);
   FIELD(double, extrusionHeight, 0.5, Limit::Offset);  // towards the reader; below 0: into the wall
   FIELD(HorizontalAlign, textAlignment, HorizontalAlign::Left, BuiltInParameter::TEXT_ALIGN_HORZ);
-  FIELD(ElementId, planeId, {}, Link::Uses);  // on which it lies, and with which it goes
-  FIELD(XYZ, planeOrigin);                    // these two as they were when the text was last renewed
+  FIELD(ElementId, planeId, {}, {Link::Uses, Concerns::Nobody});  // on which it lies, and with which it goes
+  FIELD(XYZ, planeOrigin);  // these two as they were when the text was last renewed
   FIELD(XYZ, planeNormal, XYZ(0, 0, 1));
   // In families
   FIELD(FamElemVisibility, visibility);

@@ -5,6 +5,7 @@
 #include "engine/assemblies/Likeness.h"
 #include "interface/DB/assemblies/AssemblyDifference.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/groups/Group.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
@@ -277,6 +278,51 @@ TEST_F(Assemblies, ItsViewsShowNothingElse) {
   EXPECT_THROW(AssemblyViewUtils::CreateSheet(document, b->get_Id(), wallType->get_Id()), ArgumentException);
   EXPECT_THROW(AssemblyViewUtils::CreateDetailSection(document, b->get_Id(), AssemblyDetailViewOrientation(3)),
                ArgumentOutOfRangeException);
+}
+
+// A group brings an assembly with members of its own wherever it is placed, and what is done to one happens to all.
+TEST_F(Assemblies, AreTheSameInAllGroups) {
+  std::vector<ElementId> ids;
+  Ref<Wall> third;
+  changed([&] { ids = pair(0), third = newWall({30, 0, 0}, {36, 0, 0}); });
+  const auto first = assemble(ids);
+  const Ref<Group> group = changed([&] {
+    const auto both = New<ElementSet>();
+    both->Insert(first);
+    both->Insert(third);
+    return document->get_Create()->NewGroup(both);
+  });
+  const Ref<Group> other = changed(
+      [&] { return document->get_Create()->PlaceGroup(XYZ(500, 0, 0), group->get_GroupType()); });
+  const auto assemblyIn = [](const Ref<Group>& g) {
+    Ref<AssemblyInstance> only;
+    for (const Ref<Element>& e : g->get_Members())
+      if (const auto found = as<AssemblyInstance>(e)) only = found;
+    return only;
+  };
+  const Ref<AssemblyInstance> second = assemblyIn(other);
+  ASSERT_TRUE(second);
+  const auto expectAlike = [&](std::size_t count) {
+    EXPECT_EQ(first->GetMemberIds().size(), count);
+    EXPECT_EQ(second->GetMemberIds().size(), count);
+    EXPECT_EQ(typeOf(first), typeOf(second));
+    for (const auto& a : {first, second})
+      for (const ElementId id : a->GetMemberIds())
+        EXPECT_EQ(document->get_Element(id)->get_AssemblyInstanceId(), a->get_Id());
+  };
+  expectAlike(2);
+  changed([&] { first->AddMemberIds({third->get_Id()}); });
+  expectAlike(3);
+  changed([&] { second->RemoveMemberIds({second->GetMemberIds()[0]}); });
+  expectAlike(2);
+  changed([&] { ElementTransformUtils::MoveElement(document, second->GetMemberIds()[0], XYZ(0, 1, 0)); });
+  expectAlike(2);
+  const auto last = changed([&] { return document->get_Create()->PlaceGroup(XYZ(900, 0, 0), group->get_GroupType()); });
+  ASSERT_TRUE(assemblyIn(last));
+  EXPECT_EQ(typeOf(assemblyIn(last)), typeOf(first));
+  EXPECT_EQ(assemblyIn(last)->GetMemberIds().size(), 2u);
+  changed([&] { document->Delete({first->GetMemberIds()[0]}); });
+  expectAlike(1);
 }
 
 // Ten thousand of them, also when all change at once.

@@ -305,6 +305,60 @@ TEST_F(Groups, AnArrayInAGroupComesWithItsHost) {
   EXPECT_EQ(second->get_Members()->get_Size(), first->get_Members()->get_Size());
 }
 
+// What is done to an array in a group, or to one of its members, happens in all groups of the type.
+TEST_F(Groups, AnArrayInAGroupIsTheSameInAll) {
+  const auto height = [](const Ref<Element>& w) { return w->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM); };
+  for (const bool withMembers : {false, true}) {
+    const double y = withMembers ? 400 : 100;
+    const auto row = as<BaseArray>(document->Array(newWall(XYZ(0, y, 0), XYZ(4, y, 0)), 3, false, XYZ(0, 10, 0)));
+    document->Regenerate();
+    const auto whole = New<ElementSet>();
+    whole->Insert(row);
+    whole->Insert(newWall(XYZ(20, y, 0), XYZ(24, y, 0)));
+    if (withMembers)
+      for (const auto& members : {row->get_OrigMembers(), row->get_CopyMembers()})
+        for (const Ref<Element>& e : members) whole->Insert(e);
+    const Ref<Group> first = document->get_Create()->NewGroup(whole);
+    const XYZ at = as<LocationPoint>(first->get_Location())->get_Point();
+    const Ref<Group> second = document->get_Create()->PlaceGroup(at + XYZ(200, 0, 0), first->get_GroupType());
+    document->Regenerate();
+    Ref<BaseArray> other;
+    for (const Ref<Element>& e : second->get_Members())
+      if (const auto found = as<BaseArray>(e)) other = found;
+    ASSERT_TRUE(other);
+    const auto expectAlike = [&](int count, double h) {
+      document->Regenerate();
+      for (const auto& array : {row, other}) {
+        EXPECT_EQ(array->get_NumMembers(), count);
+        EXPECT_EQ(array->get_CopyMembers()->get_Size(), count - 1);
+        for (const auto& members : {array->get_OrigMembers(), array->get_CopyMembers()})
+          for (const Ref<Element>& e : members) EXPECT_EQ(height(e)->AsDouble(), h);
+      }
+      int walls = 0;  // and none beside them
+      for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<Wall>())
+        walls += std::abs(startOf(e).get_Y() - y) < 60 && std::abs(std::remainder(startOf(e).get_X(), 200)) < 1;
+      EXPECT_EQ(walls, 2 * count);
+    };
+    expectAlike(3, 20);
+    height(row->get_CopyMembers()->get_Item(1))->Set(7.0);
+    expectAlike(3, 7);
+    height(other->get_OrigMembers()->get_Item(0))->Set(8.0);
+    expectAlike(3, 8);
+    other->set_NumMembers(5);
+    expectAlike(5, 8);
+    row->set_NumMembers(2);
+    expectAlike(2, 8);
+    ElementTransformUtils::MoveElement(document, row->get_OrigMembers()->get_Item(0)->get_Id(), XYZ(0, 1, 0));
+    document->Regenerate();
+    EXPECT_TRUE(startOf(other->get_CopyMembers()->get_Item(0)).IsAlmostEqualTo(XYZ(200, y + 11, 0)));
+  }
+  t.Commit();
+  const std::string before = pictureOf(document->native());
+  changed([&] { newWall(XYZ(0, -50, 0), XYZ(4, -50, 0)); });
+  document->native().undo();
+  EXPECT_EQ(pictureOf(document->native()), before) << "nothing was left to do";
+}
+
 TEST_F(Groups, WhatANoteSaysGoesToAll) {
   Ref<View> plan;
   for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<ViewPlan>()) plan = as<View>(e);

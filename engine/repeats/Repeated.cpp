@@ -1,0 +1,96 @@
+#include "engine/repeats/Repeated.h"
+#include "engine/repeats/Repeating.h"
+
+namespace Vantrel::Engine {
+
+void Repeated::forget(int member, ElementId whole) {
+  const auto [first, last] = wholes_.equal_range(member);
+  const auto known = std::find_if(first, last, [&](const auto& entry) { return entry.second == whole; });
+  if (known != last) wholes_.erase(known);
+}
+
+void Repeated::enlist(ElementId whole, const Slots& former, const Slots& now) {
+  const auto idAt = [](const Slots& slots, int i) { return i < slots.size() ? slots[i].id : ElementId(); };
+  for (int i = 0; i < std::max(former.size(), now.size()); ++i) {
+    const ElementId before = idAt(former, i), after = idAt(now, i);
+    if (before == after) continue;
+    if (before != ElementId()) forget(before.get_IntegerValue(), whole);
+    if (after != ElementId()) enlist(whole, after);
+  }
+}
+
+std::vector<ElementId> Repeated::changedIn(ElementId whole) const {
+  const auto known = changed_.find(whole.get_IntegerValue());
+  if (known == changed_.end()) return {};
+  std::vector<ElementId> ids = known->second;
+  std::sort(ids.begin(), ids.end());
+  ids.erase(std::unique(ids.begin(), ids.end()), ids.end());
+  return ids;
+}
+
+void Repeated::eachRenewedBy(const Element& state, FunctionRef<void(ElementId)> f) const {
+  if (wholes_.empty()) return;
+  const auto tell = [&](ElementId member) {
+    const auto [first, last] = wholes_.equal_range(member.get_IntegerValue());
+    for (auto entry = first; entry != last; ++entry) f(entry->second);
+  };
+  tell(state.id());
+  for (const Field& link : state.getRuntimeClass().uses)
+    if (link.role().carried) link.eachId(state, tell);
+}
+
+void Repeated::changed(const Element& e) {
+  eachRenewedBy(e, [&](ElementId whole) {
+    changed_[whole.get_IntegerValue()].push_back(e.id());
+    open(whole);
+  });
+}
+
+int Repeated::depthOf(ElementId whole, int most) const {
+  if (most == 0) return 0;
+  int depth = 0;
+  const auto [first, last] = wholes_.equal_range(whole.get_IntegerValue());
+  for (auto outer = first; outer != last; ++outer) depth = std::max(depth, 1 + depthOf(outer->second, most - 1));
+  const Element* e = document_.find(whole);
+  if (first == last && e && document_.find(e->groupId)) depth = 1 + depthOf(e->groupId, most - 1);  // it is new
+  return depth;
+}
+
+void Repeated::eachAround(ElementId member, FunctionRef<void(const Element& whole)> f) const {
+  kvx::set<ElementId> met;
+  for (std::vector open{member}; !open.empty();) {
+    const auto [first, last] = wholes_.equal_range(open.back().get_IntegerValue());
+    open.pop_back();
+    for (auto whole = first; whole != last; ++whole)
+      if (const Element* e = document_.find(whole->second); e && met.insert(e->id()).second) {
+        f(*e);
+        open.push_back(e->id());
+      }
+  }
+}
+
+void Repeated::look(const Repeating& whole) {
+  if (failed_.erase(whole.id()) > 0) whole.conform();
+  else open(whole.id());
+}
+
+// Each once: what comes of that is renewed first.
+std::vector<ElementId> Repeated::hold(bool) {
+  std::vector<ElementId> failed;
+  kvx::set<ElementId> done;
+  while (!open_.empty()) {
+    const ElementId id = open_.begin()->second;
+    open_.erase(open_.begin());
+    const auto* whole = document_.find<Repeating>(id);
+    if (!whole || !done.insert(id).second) continue;
+    try {
+      whole->conform();
+    } catch (const std::exception&) {
+      failed_.insert(id);
+      failed.push_back(id);
+    }
+  }
+  return failed;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,38 @@
+// Who repeats which elements. When some have changed and all is up to date, the groups and arrays in which they stand
+// make the others alike. They look at what has changed alone, however many members they have.
+#pragma once
+#include <set>
+#include <unordered_map>
+#include "engine/repeats/Definition.h"
+
+namespace Vantrel::Engine {
+
+class Repeating;
+
+class Repeated final : public Overview {
+  ADocument& document_;
+  std::unordered_multimap<int, ElementId> wholes_;           // groups and arrays, by those that have a slot there
+  std::unordered_map<int, std::vector<ElementId>> changed_;  // in each whole
+  std::set<std::pair<int, ElementId>> open_;                 // wholes; those in others first
+  kvx::set<ElementId> failed_;
+
+  void forget(int member, ElementId whole);
+  int depthOf(ElementId whole, int most = 20) const;  // in how many others it stands, one in the other
+  void open(ElementId whole) { open_.insert({-depthOf(whole), whole}); }
+public:
+  explicit Repeated(ADocument& document) : document_(document) {}
+  void enlist(ElementId whole, const Slots& former, const Slots& now);
+  void enlist(ElementId whole, ElementId member) { wholes_.insert({member.get_IntegerValue(), whole}); }
+  void look(const Repeating& whole);  // soon; at once where that has failed, which says why
+  void eachAround(ElementId member, FunctionRef<void(const Element& whole)> f) const;  // also those around these
+  // What has changed since it was last settled among those in its slots and all that stands in them; ascending.
+  std::vector<ElementId> changedIn(ElementId whole) const;
+  void settle(ElementId whole) { changed_.erase(whole.get_IntegerValue()); }
+
+  void changed(const Element& e) override;
+  void gone(const Element&) override {}  // that clears its slots
+  void eachRenewedBy(const Element& state, FunctionRef<void(ElementId)> f) const override;
+  std::vector<ElementId> hold(bool again) override;
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,77 @@
+#include "engine/repeats/placing.h"
+#include "engine/hosts/Insert.h"
+#include "engine/repeats/Repeating.h"
+
+namespace Vantrel::Engine {
+
+static constexpr int kStep = 100'000'000, kFirstOuter = kFirstInner - 9 * kStep;
+static bool isNumber(ElementId id) { return id.get_IntegerValue() >= kFirstOuter; }
+ElementId seenFromOutside(ElementId id) { return isNumber(id) ? ElementId(id.get_IntegerValue() + kStep) : id; }
+ElementId seenFromInside(ElementId id) { return isNumber(id) ? ElementId(id.get_IntegerValue() - kStep) : id; }
+
+static const ElementId kOwnMember(INT32_MAX);
+bool isOwnMember(ElementId id) { return id == kOwnMember; }
+
+ElementId placeOf(ElementId inner, const Slots& slots) {
+  if (isOwnMember(inner)) return inner;
+  const int number = inner.get_IntegerValue() - kFirstInner;
+  return number < slots.size() ? slots[number].id : ElementId();
+}
+
+Owner<Element> standIn(ADocument& document, const Element& e) {
+  Owner<Element> made = document.sample(e.getRuntimeClass());
+  const Owner<Element> copy = ARuntimeClass::copyOf(e);
+  e.getRuntimeClass().swapFields(*made, *copy);
+  return made;
+}
+
+Stands howStands(const Element& e, FunctionRef<bool(ElementId)> isHere) {
+  Stands how = Stands::Free;
+  eachWhole(e, [&](ElementId id) {
+    if (isHere(id)) how = Stands::PartOfAnother;
+  });
+  if (how != Stands::Free && !e.hasOwnPlace()) return how;
+  for (const Field& f : e.getRuntimeClass().shapes)
+    f.eachId(e, [&](ElementId id) { how = isHere(id) ? Stands::InAnother : Stands::Elsewhere; });
+  return how == Stands::InAnother && e.hasOwnPlace() ? Stands::Free : how;
+}
+
+void carry(Element& e, const geo::Trf& by, Stands how) {
+  if (how == Stands::PartOfAnother) return;
+  if (how != Stands::InAnother) {
+    if (e.canBeMoved()) e.transform(by);
+  } else if (cast<Insert>(&e) && by.mirrors()) static_cast<Insert&>(e).mirrorWithHost();
+}
+
+States::State stateOf(ADocument& document, const Element& e, const Numbers& numbers, const geo::Trf& back) {
+  Owner<Element> state = standIn(document, e);
+  carry(*state, back, howStands(e, [&](ElementId id) { return numbers.has(id); }));
+  // Those of a group or an array in this place are its own, unless they all stand here, too.
+  const auto* whole = cast<Repeating>(&e);
+  std::vector<ElementId> members = whole ? whole->getPlacedIds() : std::vector<ElementId>();
+  if (std::ranges::all_of(members, [&](ElementId id) { return numbers.has(id); })) members = {};
+  std::sort(members.begin(), members.end());
+  for (const Field& f : e.getRuntimeClass().links)
+    f.type->mapIds(f.of(*state), [&](ElementId id) {
+      if (std::binary_search(members.begin(), members.end(), id)) return kOwnMember;
+      if (const int number = numbers.of(id); number >= 0) return ElementId(kFirstInner + number);
+      return f.role().lostInCopies ? ElementId() : id;
+    });
+  return States::State(state.relinquish());
+}
+
+void renewWholes(ADocument& document, const Element& part) {
+  eachWhole(part, [&](ElementId id) {
+    if (const Element* whole = document.find(id)) *document.edit(*whole);
+  });
+}
+
+Owner<Element> placed(ADocument& document, const Element& state, const Slots& slots, const geo::Trf& frame) {
+  Owner<Element> e = standIn(document, state);
+  for (const Field& f : state.getRuntimeClass().links)
+    f.type->mapIds(f.of(*e), [&](ElementId id) { return isInner(id) ? placeOf(id, slots) : id; });
+  carry(*e, frame, howStands(state, [](ElementId id) { return isInner(id); }));
+  return e;
+}
+
+}  // namespace Vantrel::Engine
