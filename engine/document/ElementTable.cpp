@@ -1,6 +1,7 @@
 #include "engine/document/ElementTable.h"
 #include <algorithm>
 #include "engine/document/departures.h"
+#include "engine/elements/ManyIds.h"
 
 namespace Vantrel::Engine {
 
@@ -63,13 +64,8 @@ void ElementTable::forgetTheDead() {
   dead_ = 0;
 }
 
-// A set of ids is looked into, not read: it may name thousands, each of which asks who names it.
 static bool listNames(const Field& link, const Element& user, ElementId target) {
-  using Ids = kvx::set<ElementId>;
-  if (link.type == &fieldType<Ids>()) {
-    const Ids& ids = *static_cast<const Ids*>(link.of(user));
-    return ids.find(target) != ids.end();
-  }
+  if (const ManyIds* many = manyIdsOf(*link.type)) return many->names(link.of(user), target);
   bool found = false;
   link.eachId(user, [&](ElementId id) { found |= id == target; });
   return found;
@@ -100,9 +96,12 @@ void ElementTable::addUser(ElementId target, ElementId user, bool standsIn) {
   users.appendOne(user);
 }
 
-static std::vector<ElementId> targetsOf(const Field& f, const Element& e) {
+// Without those that another state of the element names, too, where that is known without reading them.
+static std::vector<ElementId> targetsOf(const Field& f, const Element& e, const Element* other) {
   std::vector<ElementId> targets;
-  f.eachId(e, [&](ElementId id) { targets.push_back(id); });
+  const auto add = [&](ElementId id) { targets.push_back(id); };
+  if (const ManyIds* many = other ? manyIdsOf(*f.type) : nullptr) many->readNew(f.of(e), f.of(*other), add);
+  else f.eachId(e, add);
   std::sort(targets.begin(), targets.end());
   targets.erase(std::unique(targets.begin(), targets.end()), targets.end());
   return targets;
@@ -117,8 +116,8 @@ void ElementTable::link(const Element& e, const Element* before) {
       continue;
     }
     std::vector<ElementId> known;  // a list changes by an entry or two: the others are linked already
-    if (before) known = targetsOf(f, *before);
-    for (ElementId target : targetsOf(f, e))
+    if (before) known = targetsOf(f, *before, &e);
+    for (ElementId target : targetsOf(f, e, before))
       if (!std::binary_search(known.begin(), known.end(), target)) add(target);
   }
 }
