@@ -41,7 +41,7 @@ public:
   bool isVisibleToAPI() const;  // whether add-ins see it at all
   bool canAddSubcategory() const;
   std::vector<ElementId> getSubcategories() const;
-  bool hasSubcategory(const std::string& name) const;  // that add-ins see
+  bool hasSubcategory(const std::string& name) const;         // that add-ins see
   const GStyleElem* getGStyle(GraphicsStyleType kind) const;  // null: it is not drawn so
 };
 
