@@ -31,6 +31,7 @@
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/project/ProjectInfo.h"
 #include "interface/DB/roofs/Roof.h"
+#include "interface/DB/rooms/Area.h"
 #include "interface/DB/site/SiteLocation.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/styles/Color.h"
@@ -53,6 +54,7 @@ struct Site : FamilyModel {
   const Ref<View> view = first<View>();
   const Ref<Wall> longWall = changed([&] { return newWall({0, -100, 0}, {200'000, -100, 0}); });
   const Ref<ViewPlan> plan = changed([&] { return create->NewViewPlan("All", level, ViewPlanType::FloorPlan); });
+  const Ref<ViewPlan> areas = changed([&] { return create->NewAreaViewPlan("Areas", level, AreaElemType::GrossArea); });
   const Ref<ViewSheet> sheet = changed([&] { return create->NewViewSheet(nullptr); });
   const Ref<SketchPlane> ground = changed([&] { return create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())); });
   const Ref<Group> group = changed([&] { return create->NewGroup(only(newWall({0, -200, 0}, {9, -200, 0}))); });
@@ -72,15 +74,17 @@ struct Site : FamilyModel {
     return set;
   }
   static Ref<Line> lineAt(int i) { return Line::get_Bound(placeOf(i), placeOf(i) + XYZ(9, 0, 0)); }
-  static Ref<CurveArray> squareAt(int i) {
-    const XYZ corners[] = {{0, 0, 0}, {9, 0, 0}, {9, 9, 0}, {0, 9, 0}};
+  static Ref<CurveArray> squareAt(int i) { return square(placeOf(i), 9); }
+  static Ref<CurveArray> square(const XYZ& at, double side) {
+    const XYZ corners[] = {{0, 0, 0}, {side, 0, 0}, {side, side, 0}, {0, side, 0}};
     const auto curves = New<CurveArray>();
-    for (int k = 0; k < 4; ++k)
-      curves->Append(Line::get_Bound(placeOf(i) + corners[k], placeOf(i) + corners[(k + 1) % 4]));
+    for (int k = 0; k < 4; ++k) curves->Append(Line::get_Bound(at + corners[k], at + corners[(k + 1) % 4]));
     return curves;
   }
   static String named(const char* what, int i) { return String(what + std::to_string(i)); }
   Ref<Element> of(ElementId id) const { return document->get_Element(id); }
+
+  Ref<AssemblyInstance> assembly;
 
   // So many that nothing has been done to.
   std::vector<Ref<Wall>> walls;
@@ -88,6 +92,11 @@ struct Site : FamilyModel {
     changed([&] {
       for (int i = 0; i < count; ++i) walls.push_back(create->NewWall(lineAt(i), level, false));
     });
+  }
+  Ref<ElementSet> allWalls() const {
+    const auto all = New<ElementSet>();
+    for (const auto& w : walls) all->Insert(w);
+    return all;
   }
   const Ref<Color> red = New<Color>(255, 0, 0);
   const Ref<ExtensibleStorage::Entity> record = [] {
@@ -98,21 +107,15 @@ struct Site : FamilyModel {
   const Ref<Phase> phase = wrap<Phase>(document->native().only<eng::ProjectPhase>());
   const Ref<Mechanical::Zone> zone = changed([&] { return create->NewZone(level, phase); });
   const Ref<PropertySetLibrary> library = changed([&] { return PropertySetLibrary::Create(document); });
-  const Ref<Floor> slab = changed([&] { return create->NewFloor(square(-10'000, 9'000), false); });
+  const Ref<Floor> slab = changed([&] { return create->NewFloor(square({-10'000, -10'000, 0}, 9'000), false); });
   const Ref<Floor> folded = changed([&] {
-    const auto made = create->NewFloor(square(-30'000, 9'000), false);
+    const auto made = create->NewFloor(square({-30'000, -30'000, 0}, 9'000), false);
     made->get_SlabShapeEditor()->Enable();
     return made;
   });
   const Ref<TopographySurface> hills = changed([&] {
     return create->NewTopographySurface({{0, 0, 0}, {9'000, 0, 0}, {0, 9'000, 0}});
   });
-  static Ref<CurveArray> square(double at, double side) {
-    const XYZ corners[] = {{at, at, 0}, {at + side, at, 0}, {at + side, at + side, 0}, {at, at + side, 0}};
-    const auto curves = New<CurveArray>();
-    for (int k = 0; k < 4; ++k) curves->Append(Line::get_Bound(corners[k], corners[(k + 1) % 4]));
-    return curves;
-  }
 };
 
 enum class Where { Project, AmongWalls, Family };
@@ -183,6 +186,16 @@ static const Kind kinds[] = {
        for (const Ref<Curve>& c : *sides) s.create->NewWall(c, s.level, false);
        return s.create->NewRoom(s.level, UV(Site::placeOf(i).get_X() + 4, Site::placeOf(i).get_Y() + 4));
      }},
+    {"tag of a space",
+     [](Site& s, int i) -> Ref<Element> {
+       const auto space = s.create->NewSpace(s.level, UV(i * 10.0, 5000));
+       return s.create->NewSpaceTag(space, UV(i * 10.0, 5000), s.plan);
+     }},
+    {"line around areas",
+     [](Site& s, int i) -> Ref<Element> {
+       return s.create->NewAreaBoundaryLine(s.ground, Site::lineAt(i), s.areas);
+     }},
+    {"area", [](Site& s, int i) -> Ref<Element> { return s.create->NewArea(s.areas, UV(i * 10.0, 5000)); }},
     {"room that is not placed", [](Site& s, int) -> Ref<Element> { return s.create->NewRoom(s.phase); }},
     {"space in the open",
      [](Site& s, int i) -> Ref<Element> { return s.create->NewSpace(s.level, UV(i * 10.0, 5000)); }},
@@ -193,6 +206,17 @@ static const Kind kinds[] = {
      }},
     {"plan without a name",
      [](Site& s, int) -> Ref<Element> { return s.create->NewViewPlan(nullptr, s.level, ViewPlanType::FloorPlan); }},
+    {"plan of its own level",
+     [](Site& s, int i) -> Ref<Element> {
+       return s.create->NewViewPlan(Site::named("Storey ", i), s.create->NewLevel(100 + i * 10),
+                                    ViewPlanType::FloorPlan);
+     }},
+    {"plan after a template",
+     [](Site& s, int i) -> Ref<Element> {
+       const auto made = s.create->NewViewPlan(Site::named("Plan ", i), s.level, ViewPlanType::FloorPlan);
+       made->ApplyTemplate(s.plan);
+       return made;
+     }},
     {"drafting view", [](Site& s, int) -> Ref<Element> { return s.create->NewViewDrafting(); }},
     {"view in space",
      [](Site& s, int) -> Ref<Element> {
@@ -252,6 +276,10 @@ static const Kind kinds[] = {
                                          New<FillPattern>(Site::named("Hatch ", i), FillPatternTarget::Drafting,
                                                           FillPatternHostOrientation::ToView, 0.0, 0.1));
      }},
+    {"line pattern",
+     [](Site& s, int i) -> Ref<Element> {
+       return LinePatternElement::Create(s.document, New<LinePattern>(Site::named("Dashes ", i)));
+     }},
     {"property set",
      [](Site& s, int) -> Ref<Element> { return PropertySetElement::Create(s.document, MaterialAspect::Thermal); }},
     {"project location",
@@ -287,7 +315,7 @@ static const Kind kinds[] = {
      }},
     {"opening in one floor",
      [](Site& s, int i) -> Ref<Element> {
-       return s.create->NewOpening(s.slab, Site::square(-9'990 + i % 100 * 20 + i / 100 * 0.01, 5), false);
+       return s.create->NewOpening(s.slab, Site::square(Site::placeOf(i) + XYZ(-9'990, -9'990, 0), 5), false);
      }},
     {"point on one floor",
      [](Site& s, int i) -> Ref<Element> {
@@ -325,6 +353,56 @@ static const Kind kinds[] = {
        return nullptr;
      },
      Where::AmongWalls},
+    {"wall shown again in a view",
+     [](Site& s, int i) -> Ref<Element> {
+       if (i == 0) s.plan->Hide(s.allWalls());
+       s.plan->Unhide(Site::only(s.walls[i]));
+       return nullptr;
+     },
+     Where::AmongWalls},
+    {"hidden wall deleted",
+     [](Site& s, int i) -> Ref<Element> {
+       if (i == 0) s.plan->Hide(s.allWalls());
+       s.document->Delete(s.walls[i]->get_Id());
+       return nullptr;
+     },
+     Where::AmongWalls},
+    {"coloured wall deleted",
+     [](Site& s, int i) -> Ref<Element> {
+       if (i == 0) {
+         std::vector<ElementId> all;
+         for (const auto& w : s.walls) all.push_back(w->get_Id());
+         s.plan->set_ProjColorOverrideByElement(all, s.red);
+       }
+       s.document->Delete(s.walls[i]->get_Id());
+       return nullptr;
+     },
+     Where::AmongWalls},
+    {"wall in a workset",
+     [](Site& s, int i) -> Ref<Element> {
+       if (i == 0) eng::addWorksets(s.document->native());
+       s.walls[i]->get_Parameter(ELEM_PARTITION_PARAM)->Set(eng::addWorkset(s.document->native(), Site::named("Set ", i)));
+       return nullptr;
+     },
+     Where::AmongWalls},
+    {"wall into one assembly",
+     [](Site& s, int i) -> Ref<Element> {
+       if (i == 0) s.assembly = AssemblyInstance::Create(s.document, {s.walls[0]->get_Id()}, BuiltInCategory::OST_Walls);
+       else s.assembly->AddMemberIds({s.walls[i]->get_Id()});
+       return nullptr;
+     },
+     Where::AmongWalls},
+    {"height of one ground",
+     [](Site& s, int i) -> Ref<Element> {
+       if (i == 0) {
+         std::vector<XYZ> all;
+         for (int k = 0; k < int(s.walls.size()); ++k) all.push_back(Site::placeOf(k) + XYZ(7, 7, 1));
+         s.hills->AddPoints(all);
+       }
+       s.hills->AddPoints({Site::placeOf(i) + XYZ(7, 7, 2)});
+       return nullptr;
+     },
+     Where::AmongWalls},
     {"record of a wall",
      [](Site& s, int i) -> Ref<Element> {
        s.walls[i]->SetEntity(s.record);
@@ -345,22 +423,14 @@ static const Kind kinds[] = {
      Where::AmongWalls},
     {"wall out of one group",
      [](Site& s, int i) -> Ref<Element> {
-       if (i == 0) {
-         const auto all = New<ElementSet>();
-         for (const auto& w : s.walls) all->Insert(w);
-         s.create->NewGroup(all);
-       }
+       if (i == 0) s.create->NewGroup(s.allWalls());
        s.document->Delete(s.walls[i]->get_Id());
        return nullptr;
      },
      Where::AmongWalls},
     {"wall moved in one group",
      [](Site& s, int i) -> Ref<Element> {
-       if (i == 0) {
-         const auto all = New<ElementSet>();
-         for (const auto& w : s.walls) all->Insert(w);
-         s.create->NewGroup(all);
-       }
+       if (i == 0) s.create->NewGroup(s.allWalls());
        ElementTransformUtils::MoveElement(s.document, s.walls[i]->get_Id(), {0.1, 0, 0});
        return nullptr;
      },
@@ -370,6 +440,12 @@ static const Kind kinds[] = {
      [](Site& s, int i) -> Ref<Element> {
        const auto create = s.family->get_FamilyCreate();
        return create->NewModelCurve(Site::lineAt(i), create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())));
+     },
+     Where::Family},
+    {"reference plane in a family",
+     [](Site& s, int i) -> Ref<Element> {
+       return s.family->get_FamilyCreate()->NewReferencePlane(Site::placeOf(i), Site::placeOf(i) + XYZ(9, 0, 0),
+                                                              {0, 0, 1}, nullptr);
      },
      Where::Family},
     {"box in a family",

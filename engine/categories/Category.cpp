@@ -1,4 +1,5 @@
 #include "engine/categories/Category.h"
+#include "engine/document/names.h"
 
 namespace Vantrel::Engine {
 
@@ -51,6 +52,18 @@ std::vector<ElementId> Category::getSubcategories() const {
     if (static_cast<const CategoryElem&>(e).parentId == id_) ids.push_back(e.id());
   });
   return ids;
+}
+
+bool CategoryElem::isNamedAmong(const Element& other) const {
+  const auto* sub = cast<CategoryElem>(&other);
+  return sub && sub->parentId == parentId;
+}
+bool Category::hasSubcategory(const std::string& name) const {
+  for (const CategoryInfo& c : allCategories())
+    if (ElementId(c.parent) == id_ && c.label == name && find(document_, c.id)->isVisibleToAPI()) return true;
+  const Owner<Element> wanted = const_cast<ADocument&>(document_).sample(classOf<CategoryElem>());
+  static_cast<CategoryElem&>(*wanted).parentId = id_;
+  return !isNameFree(*wanted, name);
 }
 
 const GStyleElem* Category::getGStyle(GraphicsStyleType kind) const {

@@ -14,6 +14,7 @@ public:
   FIELD(std::string, name);
   FIELD(ElementId, parentId, {}, Link::DiesWith);  // or a built-in category
   std::string getName() const override { return name; }
+  bool isNamedAmong(const Element& other) const override;  // each category has names of its own
 };
 
 class Category {  // a look at one of them
@@ -40,6 +41,7 @@ public:
   bool isVisibleToAPI() const;  // whether add-ins see it at all
   bool canAddSubcategory() const;
   std::vector<ElementId> getSubcategories() const;
+  bool hasSubcategory(const std::string& name) const;         // that add-ins see
   const GStyleElem* getGStyle(GraphicsStyleType kind) const;  // null: it is not drawn so
 };
 

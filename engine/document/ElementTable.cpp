@@ -1,6 +1,7 @@
 #include "engine/document/ElementTable.h"
 #include <algorithm>
 #include "engine/document/departures.h"
+#include "engine/elements/ManyIds.h"
 
 namespace Vantrel::Engine {
 
@@ -63,13 +64,8 @@ void ElementTable::forgetTheDead() {
   dead_ = 0;
 }
 
-// A set of ids is looked into, not read: it may name thousands, each of which asks who names it.
 static bool listNames(const Field& link, const Element& user, ElementId target) {
-  using Ids = kvx::set<ElementId>;
-  if (link.type == &fieldType<Ids>()) {
-    const Ids& ids = *static_cast<const Ids*>(link.of(user));
-    return ids.find(target) != ids.end();
-  }
+  if (const ManyIds* many = manyIdsOf(*link.type)) return many->names(link.of(user), target);
   bool found = false;
   link.eachId(user, [&](ElementId id) { found |= id == target; });
   return found;
@@ -100,9 +96,12 @@ void ElementTable::addUser(ElementId target, ElementId user, bool standsIn) {
   users.appendOne(user);
 }
 
-static std::vector<ElementId> targetsOf(const Field& f, const Element& e) {
+// Without those that another state of the element names, too, where that is known without reading them.
+static std::vector<ElementId> targetsOf(const Field& f, const Element& e, const Element* other) {
   std::vector<ElementId> targets;
-  f.eachId(e, [&](ElementId id) { targets.push_back(id); });
+  const auto add = [&](ElementId id) { targets.push_back(id); };
+  if (const ManyIds* many = other ? manyIdsOf(*f.type) : nullptr) many->readNew(f.of(e), f.of(*other), add);
+  else f.eachId(e, add);
   return targets;
 }
 
@@ -127,8 +126,8 @@ void ElementTable::link(const Element& e, const Element* before, FieldSet among)
       f.eachId(e, add);
       continue;
     }
-    std::vector<ElementId> targets = targetsOf(f, e), known;  // which are linked already
-    if (before) known = targetsOf(f, *before);
+    std::vector<ElementId> targets = targetsOf(f, e, before), known;  // which are linked already
+    if (before) known = targetsOf(f, *before, &e);
     dropWhatIsAlike(targets, known);
     for (ElementId target : targets)
       if (!std::binary_search(known.begin(), known.end(), target)) add(target);

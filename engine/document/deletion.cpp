@@ -1,6 +1,7 @@
 // How far a deletion goes: the roles of the links tell.
 #include <algorithm>
 #include "engine/document/ADocument.h"
+#include "engine/elements/ManyIds.h"
 
 namespace Vantrel::Engine {
 
@@ -98,8 +99,15 @@ std::vector<ElementId> ADocument::remove(const std::vector<ElementId>& ids) {
     const Element* e = table_.find(id);
     return e && e->mark_ == deletion.mark ? ElementId() : id;
   };
+  constexpr std::size_t few = 16;
   for (const Element* user : deletion.kept)
-    for (const Field& f : user->getRuntimeClass().links) f.type->mapIds(f.of(*edit(*user)), clear);
+    for (const Field& f : user->getRuntimeClass().links) {
+      void* const value = f.of(*edit(*user));
+      const ManyIds* many = deletion.gone.size() > few ? nullptr : manyIdsOf(*f.type);
+      if (!many) f.type->mapIds(value, clear);
+      else
+        for (const Element* e : deletion.gone) many->forget(value, e->id());
+    }
   std::vector<ElementId> result;
   for (const Element* e : deletion.gone) {
     result.push_back(e->id());

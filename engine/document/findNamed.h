@@ -5,6 +5,7 @@
 namespace Vantrel::Engine {
 
 // The first of exactly this class that has the name; null: there is none.
-const Element* findNamed(const ADocument& document, const ARuntimeClass& c, const std::string& name);
+const Element* findNamed(const ADocument& document, const ARuntimeClass& c, const std::string& name,
+                         bool inAnyCase = false);
 
 }  // namespace Vantrel::Engine

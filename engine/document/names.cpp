@@ -3,6 +3,7 @@
 #include "engine/document/ADocument.h"
 #include "engine/document/findNamed.h"
 #include "engine/document/NextNames.h"
+#include "foundation/letters.h"
 
 namespace Vantrel::Engine {
 
@@ -95,7 +96,7 @@ namespace {
 // Who has which name, for those who look for a free one. Old entries stay until somebody asks for that name.
 class Names final : public Overview {
   ADocument& document_;
-  using Owners = std::unordered_map<std::string, kvx::set<ElementId>>;
+  using Owners = std::unordered_map<std::string, kvx::set<ElementId>>;  // by names in small letters
   std::unordered_map<const ARuntimeClass*, Owners> owners_;  // by the class that brings the name: others never clash
   NextNames next_;
   std::vector<signed char> named_;  // by class: 1 yes, -1 no, 0 not known yet
@@ -126,25 +127,30 @@ public:
     document_.eachNotRenewed(heard_, [&](const Element& e) { changed(e); });
     return *this;
   }
-  void add(const Element& e) { ownersAmong(e.getRuntimeClass())[e.getName()].insert(e.id()); }
+  void add(const Element& e) { ownersAmong(e.getRuntimeClass())[foldCase(e.getName())].insert(e.id()); }
   bool isFree(const Element& e, const std::string& name) {
     Owners& all = ownersAmong(e.getRuntimeClass());
-    const auto owners = all.find(name);
+    const auto owners = all.find(foldCase(name));
     if (owners == all.end() || !e.isNamedAmong(e)) return true;
     for (auto i = owners->second.begin(); i != owners->second.end();) {
       const Element* other = document_.find(*i);
-      if (!other || other->getName() != name) i = owners->second.erase(i);
-      else if (other != &e && e.isNamedAmong(*other)) return false;
+      const std::string now = other ? other->getName() : "";
+      if (now == name && other != &e && e.isNamedAmong(*other)) return false;
+      if (now != name && foldCase(now) != owners->first) i = owners->second.erase(i);
       else ++i;
     }
     return true;
   }
-  const Element* find(const ARuntimeClass& c, const std::string& name) {
+  const Element* find(const ARuntimeClass& c, const std::string& name, bool inAnyCase) {
     const Owners& all = ownersAmong(c);
-    const auto owners = all.find(name);
+    const std::string folded = foldCase(name);
+    const auto owners = all.find(folded);
     if (owners == all.end()) return nullptr;
-    for (const ElementId id : owners->second)
-      if (const Element* e = document_.find(id); e && &e->getRuntimeClass() == &c && e->getName() == name) return e;
+    for (const ElementId id : owners->second) {
+      const Element* e = document_.find(id);
+      if (!e || &e->getRuntimeClass() != &c) continue;
+      if (const std::string now = e->getName(); now == name || (inAnyCase && foldCase(now) == folded)) return e;
+    }
     return nullptr;
   }
   std::string next(const Element& e) {
@@ -158,8 +164,8 @@ bool isNameFree(const Element& e, const std::string& name) {
   return !name.empty() && e.document().overview<Names>().withLatest().isFree(e, name);
 }
 
-const Element* findNamed(const ADocument& document, const ARuntimeClass& c, const std::string& name) {
-  return const_cast<ADocument&>(document).overview<Names>().withLatest().find(c, name);
+const Element* findNamed(const ADocument& document, const ARuntimeClass& c, const std::string& name, bool inAnyCase) {
+  return const_cast<ADocument&>(document).overview<Names>().withLatest().find(c, name, inAnyCase);
 }
 
 // Who looks for a free name may ask before the element is renewed.

@@ -3,7 +3,7 @@
 // addClasses.h includes it.
 #pragma once
 #include <tuple>
-#include "engine/elements/FieldType.h"
+#include "engine/elements/ManyIds.h"
 #include "foundation/Ownership.h"
 #include "foundation/utf8.h"
 #include "runtime/storage/Archive.h"
@@ -16,6 +16,9 @@ namespace Vantrel::Engine {
 template<class T> concept Structure = requires { T::members(); };
 template<class T> concept Sequence = requires(T t, typename T::value_type v) { t.appendOne(v); };
 template<class T> concept Tree = requires { typename T::key_type; };
+template<class T> concept Paged = requires(const T& t) {
+  t.eachNotIn(t, [](const auto&) {});
+};
 template<class T> concept Variant = requires { std::variant_size<T>::value; };
 template<Structure T> constexpr auto memberCount = std::uint8_t(std::tuple_size_v<decltype(T::members())>);
 template<class T> concept SharedValue = std::is_same_v<T, Shared<typename T::Value>>;
@@ -98,6 +101,7 @@ template<class T> void read(Reader& r, T& v) {
 
 template<class T> bool same(const T& a, const T& b) {
   if constexpr (SharedValue<T>) return a.isSameAs(b) || same(*a, *b);
+  else if constexpr (Paged<T>) return a.equals(b, [](const auto& x, const auto& y) { return same(x, y); });
   else if constexpr (Structure<T>)
     return std::apply([&](auto... m) { return (same(a.*m, b.*m) && ...); }, T::members());
   else if constexpr (Variant<T>)
@@ -136,24 +140,30 @@ inline bool lost(ElementId& id, MapId f) {  // maps the id; true when its elemen
   return named && id == ElementId();
 }
 
+template<class T> bool changesIds(const T& v, MapId f) {
+  bool changes = false;
+  readIds(v, [&](ElementId id) { changes |= !(f(id) == id); });
+  return changes;
+}
+
 // In lists, sets and keys an id that is lost takes its entry along.
 template<class T> void mapIds(T& v, MapId f) {
   if constexpr (std::is_same_v<T, ElementId>) {
     if (v.get_IntegerValue() >= 0) v = f(v);
   } else if constexpr (NamesElements<T>) v.mapIds(f);
   else if constexpr (SharedValue<T>) {  // goes on being shared when no id changes
-    bool changes = false;
-    readIds(v, [&](ElementId id) { changes |= !(f(id) == id); });
-    if (!changes) return;
+    if (!changesIds(v, f)) return;
     auto own = *v;
     mapIds(own, f);
     v = std::move(own);
   } else if constexpr (Structure<T>) eachMember(v, [&](auto& m) { mapIds(m, f); });
   else if constexpr (Variant<T>) std::visit([&](auto& i) { mapIds(i, f); }, v);
   else if constexpr (std::is_same_v<T, Arr<ElementId>>) v.removeIf([&](ElementId& id) { return lost(id, f); });
-  else if constexpr (Sequence<T>)
+  else if constexpr (Sequence<T> && !Paged<T>)
     for (auto& i : v) mapIds(i, f);
   else if constexpr (Tree<T>) {
+    if constexpr (Paged<T>)
+      if (!changesIds(v, f)) return;
     T mapped;
     for (auto entry : v) {
       auto key = T::keyOf(entry);
@@ -184,6 +194,7 @@ template<class T> bool isPossible(const T& v) {
     return std::apply([&](auto... m) { return (isPossible(v.*m) && ...); }, T::members());
   else if constexpr (Variant<T>) return std::visit([](auto& i) { return isPossible(i); }, v);
   else if constexpr (requires { v.second; }) return isPossible(v.first) && isPossible(v.second);
+  else if constexpr (Paged<T>) return v.allPass(1, [](const auto& i) { return isPossible(i); });
   else if constexpr (Sequence<T> || Tree<T>) {
     for (const auto& i : v)
       if (!isPossible(i)) return false;
@@ -256,14 +267,55 @@ template<class T> void carry(T& v, const geo::Trf& by, Placed as) {
     if (v) v.change([&](auto& own) { carry(own, by, as); });
   } else if constexpr (Structure<T>) eachMember(v, [&](auto& m) { carry(m, by, as); });
   else if constexpr (Variant<T>) std::visit([&](auto& i) { carry(i, by, as); }, v);
-  else if constexpr (Sequence<T>)
+  else if constexpr (Paged<T> && Sequence<T>) {
+    T carried;
+    for (auto i : v) {
+      carry(i, by, as);
+      carried.appendOne(i);
+    }
+    v = std::move(carried);
+  } else if constexpr (Sequence<T>)
     for (auto& i : v) carry(i, by, as);
 }
+
+template<class T> concept KeyedById = Tree<T> && std::is_same_v<typename T::key_type, ElementId>;
+template<KeyedById T> constexpr bool isIdSet = std::is_same_v<typename T::value_type, ElementId>;
+template<KeyedById T> bool holdOtherIds(const T& v) {  // besides the keys; perhaps
+  const auto holdsNone = [](const auto& i) {
+    bool none = true;
+    readIds(i.second, [&](ElementId) { none = false; });
+    return none;
+  };
+  if constexpr (isIdSet<T>) return false;
+  else if constexpr (!holdsIds<decltype(T::value_type::second)>()) return false;
+  else if constexpr (Paged<T>) return !v.allPass(2, holdsNone);
+  else return true;
+}
+template<KeyedById T> bool namesId(const T& v, ElementId id) {
+  bool found = v.find(id) != v.end();
+  if (!found && holdOtherIds(v)) readIds(v, [&](ElementId named) { found |= named == id; });
+  return found;
+}
+template<KeyedById T> void forgetId(T& v, ElementId id) {
+  v.erase(id);
+  if (namesId(v, id)) mapIds(v, [&](ElementId i) { return i == id ? ElementId() : i; });
+}
+template<KeyedById T> void readNewIds(const T& v, const T& before, ReadId f) {
+  if constexpr (Paged<T>) v.eachNotIn(before, [&](const auto& i) { readIds(i, f); });
+  else readIds(v, f);
+}
+template<KeyedById T>
+constexpr ManyIds manyIds{[](const void* v, ElementId id) { return namesId(*static_cast<const T*>(v), id); },
+                          [](void* v, ElementId id) { forgetId(*static_cast<T*>(v), id); },
+                          [](const void* v, const void* before, ReadId f) {
+                            readNewIds(*static_cast<const T*>(v), *static_cast<const T*>(before), f);
+                          }};
 
 // Whether equal values have equal bytes, as a rule: a text, say, points into itself.
 template<class T> constexpr bool tellsByBytes = Flat<T> || SharedValue<T>;
 template<class T> constexpr bool tellsByBytes<Arr<T>> = true;  // most are empty
 
+bool noteManyIds(const FieldType& type, const ManyIds& ids);
 template<class T> const FieldType& fieldType() {
   static constexpr FieldType type{
       Flat<T> && !Structure<T> && !Saved<T> ? sizeof(T) : 0,
@@ -283,6 +335,7 @@ template<class T> const FieldType& fieldType() {
       tellsByBytes<T> ? sizeof(T) : 0,
       isAlwaysPossible<T> ? nullptr : +[](const void* v) { return isPossible(*static_cast<const T*>(v)); },
       formOf<T>()};
+  if constexpr (KeyedById<T>) { [[maybe_unused]] static const bool isKnown = noteManyIds(type, manyIds<T>); }
   return type;
 }
 

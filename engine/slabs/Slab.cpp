@@ -1,6 +1,7 @@
 #include "engine/slabs/Slab.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/datums/Level.h"
+#include "engine/document/FailureMessage.h"
 #include "engine/openings/openings.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/slabs/SlabEditor.h"
@@ -109,11 +110,44 @@ geo::Outline Slab::getReach() const {
   return box;
 }
 
-// Its own openings leave something of it. Shafts may take all: they come and go without asking.
-void Slab::regenerate(ADocument&) const {
+namespace {
+// Folded slabs that nobody has looked at since they were renewed. They consist of all their points: whoever lifts a
+// thousand, one by one, shall not wait for a thousand solids.
+class Unseen final : public Overview {
+public:
+  explicit Unseen(ADocument&) {}
+  void changed(const Element&) override {}
+  void gone(const Element&) override {}
+  kvx::set<ElementId> ids;
+};
+}  // namespace
+
+void Slab::checkFolds(ADocument& document) {
+  for (const ElementId id : std::exchange(document.overview<Unseen>().ids, {})) {
+    const Slab* slab = document.find<Slab>(id);
+    try {
+      if (slab && slab->getThickness() > 0) slab->requireSolid();
+    } catch (const geo::GeometryError&) {  // what cannot be built is not committed
+      document.postFailure(
+          FailureMessage(BuiltInFailures::SlabShapeFailures::SlabShapeEditFailedError).setFailingElement(id));
+    }
+  }
+}
+std::span<const Check> Slab::getChecks() const {
+  static constexpr Check all[]{checkFolds};
+  return all;
+}
+
+void Slab::regenerate(ADocument& document) const {
   solid_ = nullptr;
   outline_ = getReach();
   if (getThickness() <= 0) return;
+  if (shape.isAwake) document.overview<Unseen>().ids.insert(id());
+  else requireSolid();
+}
+
+// Its own openings leave something of it. Shafts may take all: they come and go without asking.
+void Slab::requireSolid() const {
   struct Back {
     geo::Outline& place;
     const geo::Outline reach = std::exchange(place, {});  // no shaft passes there

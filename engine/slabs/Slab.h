@@ -54,6 +54,7 @@ public:
   bool canBeCut() const override { return true; }
   void transform(const geo::Trf& by) override;
   void regenerate(ADocument& document) const override;  // refuses a sketch that encloses nothing
+  std::span<const Check> getChecks() const override;
 
 protected:
   struct Side {          // the slab lies on its left
@@ -75,6 +76,8 @@ protected:
   virtual geo::Outline getReach() const;  // seen from above; height 0
 private:
   const Sketch& newSketch() const;
+  void requireSolid() const;  // refuses to be cut away
+  static void checkFolds(ADocument& document);
   geo::SolidPtr makeCutSolid(double low, double high) const;
   std::vector<std::uint64_t> getShafts() const;
 

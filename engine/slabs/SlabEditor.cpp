@@ -67,18 +67,25 @@ SlabEditor::SlabEditor(const Slab& slab) : slab_(slab), sketch_(Sketch::of(slab)
   for (const SlabShape::Crease& c : slab.shape.creases)
     if (const int from = indexOf(c.from), to = indexOf(c.to); from >= 0 && to >= 0) {
       lines_.push_back({from, to});
-      creases_.push_back({c.tag, Drawn, {c.from, c.to}});
+      drawn_.push_back({c.tag, Drawn, {c.from, c.to}});
     }
-  if (!slab.shape.isAwake) return;
+}
+
+geo::Triangulation SlabEditor::getMesh() const {
   std::vector<Vec2> spots;
   for (const geo::FoldPoint& p : points_) spots.push_back(p.at);
   std::vector<std::array<int, 2>> lines = lines_;
   for (const geo::Border& b : geo::borderOf(plan_, points_)) lines.push_back({b.from, b.to});
-  findCreases(geo::Triangulation(spots, lines));
+  return geo::Triangulation(spots, lines);
+}
+
+const std::vector<SlabEditor::Crease>& SlabEditor::getCreases() const {
+  if (!creases_) creases_ = slab_.shape.isAwake ? findCreases() : drawn_;
+  return *creases_;
 }
 
 // Along the outline, those that were drawn, and those that follow from the points.
-void SlabEditor::findCreases(const geo::Triangulation& mesh) {
+std::vector<SlabEditor::Crease> SlabEditor::findCreases() const {
   std::vector<Crease> all;
   std::map<int, int> pieces;  // of each side
   const std::vector<geo::Border> border = geo::borderOf(plan_, points_);
@@ -90,11 +97,12 @@ void SlabEditor::findCreases(const geo::Triangulation& mesh) {
         {pieces[b.side] == 1 ? 2 * sides_[std::size_t(b.side)].curve + 1 : tagBetween(from, to), Boundary, {from, to}});
     known.push_back({b.from, b.to});
   }
-  all.insert(all.end(), creases_.begin(), creases_.end());
+  all.insert(all.end(), drawn_.begin(), drawn_.end());
   const auto lift = [&](int i) {
     const geo::FoldPoint& p = points_[std::size_t(i)];
     return Vec{p.at.u, p.at.v, p.offset};
   };
+  const geo::Triangulation mesh = getMesh();
   for (std::size_t t = 0; t < mesh.triangles.size(); ++t)
     for (std::size_t k = 0; k < 3; ++k) {
       const auto& [corners, beside] = mesh.triangles[t];
@@ -111,7 +119,7 @@ void SlabEditor::findCreases(const geo::Triangulation& mesh) {
       const int one = points_[std::size_t(a)].tag, two = points_[std::size_t(b)].tag;
       all.push_back({tagBetween(one, two), Auto, {one, two}});
     }
-  creases_ = std::move(all);
+  return all;
 }
 
 // --- reading
@@ -121,8 +129,9 @@ int SlabEditor::indexOf(int tag) const {
   return found == points_.end() ? -1 : int(found - points_.begin());
 }
 const SlabEditor::Crease* SlabEditor::findCrease(int tag) const {
-  const auto found = std::find_if(creases_.begin(), creases_.end(), [&](const Crease& c) { return c.tag == tag; });
-  return found == creases_.end() || tag == 0 ? nullptr : &*found;
+  const std::vector<Crease>& all = getCreases();
+  const auto found = std::find_if(all.begin(), all.end(), [&](const Crease& c) { return c.tag == tag; });
+  return found == all.end() || tag == 0 ? nullptr : &*found;
 }
 SlabEditor::Kind SlabEditor::getKind(int tag) const {
   if (const int point = indexOf(tag); point >= 0) return kinds_[std::size_t(point)];
@@ -192,12 +201,7 @@ int SlabEditor::addPoint(Vec2 at) const {
   const bool isTaken = std::any_of(points_.begin(), points_.end(),
                                    [&](const geo::FoldPoint& p) { return length(p.at - on) < geo::kShortCurve; });
   if (!isInside || isTaken) return -1;
-  std::vector<Vec2> spots;
-  for (const geo::FoldPoint& p : points_) spots.push_back(p.at);
-  std::vector<std::array<int, 2>> lines = lines_;
-  for (const geo::Border& b : geo::borderOf(plan_, points_)) lines.push_back({b.from, b.to});
-  const double offset =
-      geo::Triangulation(spots, lines).at(on, [&](int i) { return points_[std::size_t(i)].offset; }).value_or(0);
+  const double offset = getMesh().at(on, [&](int i) { return points_[std::size_t(i)].offset; }).value_or(0);
   const int tag = 2 * nextNumber();
   const auto slab = slab_.document().edit(slab_);
   slab->shape.points.appendOne({tag, XYZ(on.u, on.v, 0), offset, false});

@@ -21,7 +21,7 @@ public:
 
   Kind getKind(int tag) const;
   const std::vector<geo::FoldPoint>& getPoints() const { return points_; }  // corners first
-  const std::vector<Crease>& getCreases() const { return creases_; }        // those along the outline first
+  const std::vector<Crease>& getCreases() const;                            // those along the outline first
   const Crease* findCrease(int tag) const;
   std::optional<geo::Vec> getPosition(int tag) const;  // on the slab's upper side
 
@@ -38,7 +38,8 @@ private:
   int nextNumber() const;
   bool leavesSlab(geo::Vec2 from, geo::Vec2 to) const;
   void splitCreases(SlabShape& shape, int tag, geo::Vec2 at) const;
-  void findCreases(const geo::Triangulation& mesh);
+  geo::Triangulation getMesh() const;
+  std::vector<Crease> findCreases() const;
 
   const Slab& slab_;
   const Sketch& sketch_;
@@ -46,8 +47,9 @@ private:
   std::vector<geo::Origin> sides_;
   std::vector<geo::FoldPoint> points_;
   std::vector<Kind> kinds_;
-  std::vector<Crease> creases_;
-  std::vector<std::array<int, 2>> lines_;  // drawn creases, as numbers of points
+  std::vector<Crease> drawn_;
+  mutable std::optional<std::vector<Crease>> creases_;  // found when somebody asks
+  std::vector<std::array<int, 2>> lines_;               // drawn creases, as numbers of points
 };
 
 }  // namespace Vantrel::Engine

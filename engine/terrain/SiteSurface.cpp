@@ -12,53 +12,62 @@ ElementId SiteSurface::create(ADocument& document, const std::vector<Vec>& point
   return made->id();
 }
 
+bool ByPlace::operator()(const XYZ& a, const XYZ& b) const {
+  const auto coarse = [](double feet) { return std::llround(feet / geo::kNear); };
+  const auto u = coarse(a.get_X()), v = coarse(b.get_X());
+  return u < v || (u == v && coarse(a.get_Y()) < coarse(b.get_Y()));
+}
+
 void SiteSurface::addPoints(const std::vector<Vec>& more) {
-  std::vector<Vec> all;
-  if (points)
-    for (const XYZ& p : *points) all.push_back(geo::toVec(p));
-  all.insert(all.end(), more.begin(), more.end());
-  std::vector<std::size_t> order(all.size());
-  for (std::size_t i = 0; i < order.size(); ++i) order[i] = i;
-  const auto placeOf = [&](std::size_t i) {
-    return std::pair(std::llround(all[i].x / geo::kNear), std::llround(all[i].y / geo::kNear));
-  };
-  std::sort(order.begin(), order.end(),
-            [&](std::size_t a, std::size_t b) { return std::pair(placeOf(a), a) < std::pair(placeOf(b), b); });
-  std::vector<bool> isOld(all.size());
-  for (std::size_t i = 1; i < order.size(); ++i) isOld[order[i - 1]] = placeOf(order[i - 1]) == placeOf(order[i]);
-  Arr<XYZ> kept;
-  for (std::size_t i = 0; i < all.size(); ++i)
-    if (!isOld[i]) kept.appendOne(geo::toXYZ(all[i]));
-  points = std::move(kept);
+  points.edit([&](GroundPoints& all) {
+    for (const Vec p : more) all.replace(geo::toXYZ(p));
+  });
+}
+
+// Whether some of them are clearly the corners of a triangle: so high that it is one on any grid of a Triangulation. As
+// a rule, the first ones tell.
+static bool spanTriangle(const GroundPoints& points) {
+  constexpr double clear = 10;
+  std::vector<Vec2> corners;
+  for (const XYZ& p : points) {
+    const Vec2 at{p.get_X(), p.get_Y()};
+    if (corners.size() < 2) {
+      if (corners.empty() || length(at - corners[0]) > clear) corners.push_back(at);
+    } else if (const Vec2 side = corners[1] - corners[0];
+               std::abs(cross(side, at - corners[0])) > clear * (length(side) + length(at - corners[0])))
+      return true;
+  }
+  return false;
 }
 
 void SiteSurface::regenerate(ADocument&) const {
-  mesh_ = nullptr;
-  latest_ = 0;
-  if (getMesh().triangles.empty()) throw InvalidOperationException("The points of a surface cannot lie on one line.");
+  ground_ = nullptr;
+  if (!spanTriangle(*points) && getGround().mesh.triangles.empty())
+    throw InvalidOperationException("The points of a surface cannot lie on one line.");
 }
 
-const geo::Triangulation& SiteSurface::getMesh() const {
-  if (!mesh_) {
+SiteSurface::Ground& SiteSurface::getGround() const {
+  if (!ground_) {
+    std::vector<Vec> all;
     std::vector<Vec2> plan;
-    if (points)
-      for (const XYZ& p : *points) plan.push_back({p.get_X(), p.get_Y()});
-    mesh_ = std::make_shared<const geo::Triangulation>(plan);
+    for (const XYZ& p : *points) all.push_back(geo::toVec(p)), plan.push_back({p.get_X(), p.get_Y()});
+    ground_ = std::make_shared<Ground>(Ground{std::move(all), geo::Triangulation(plan)});
   }
-  return *mesh_;
+  return *ground_;
 }
 
 std::optional<double> SiteSurface::getHeightAt(Vec2 at) const {
-  const geo::Triangulation& mesh = getMesh();
-  if (const int found = mesh.find(at, latest_); found >= 0) latest_ = found;
-  return mesh.at(
-      at, [&](int i) { return (*points)[i].get_Z(); }, latest_);
+  Ground& ground = getGround();
+  if (const int found = ground.mesh.find(at, ground.latest); found >= 0) ground.latest = found;
+  return ground.mesh.at(
+      at, [&](int i) { return ground.points[std::size_t(i)].z; }, ground.latest);
 }
 
 double SiteSurface::getArea() const {
   double area = 0;
-  const auto at = [&](int i) { return geo::toVec((*points)[i]); };
-  for (const auto& t : getMesh().triangles)
+  const auto& [points, mesh, latest] = getGround();
+  const auto at = [&](int i) { return points[std::size_t(i)]; };
+  for (const auto& t : mesh.triangles)
     area += length(cross(at(t.corners[1]) - at(t.corners[0]), at(t.corners[2]) - at(t.corners[0]))) / 2;
   return area;
 }
@@ -68,24 +77,24 @@ static geo::RepPtr shapeOf(geo::Mesh mesh) {
 }
 
 geo::RepPtr SiteSurface::getGeometry() const {
-  const geo::Triangulation& mesh = getMesh();
-  if (mesh.triangles.empty()) return nullptr;
+  const Ground& ground = getGround();
+  if (ground.mesh.triangles.empty()) return nullptr;
   geo::Mesh shape;
-  for (const XYZ& p : *points) shape.points.push_back(geo::toVec(p));
-  for (const auto& t : mesh.triangles) shape.triangles.push_back(t.corners);
+  shape.points = ground.points;
+  for (const auto& t : ground.mesh.triangles) shape.triangles.push_back(t.corners);
   return shapeOf(std::move(shape));
 }
 
 geo::RepPtr SiteSurface::getLayers() const {
   constexpr double depth = 10;  // below its lowest point
-  const geo::Triangulation& mesh = getMesh();
-  if (mesh.triangles.empty()) return nullptr;
+  const Ground& ground = getGround();
+  if (ground.mesh.triangles.empty()) return nullptr;
   const double bottom = getExtent().min.z - depth;
-  const int below = points->size();  // each point has one there
+  const int below = int(ground.points.size());  // each point has one there
   geo::Mesh earth;
   for (const bool deep : {false, true})
-    for (const XYZ& p : *points) earth.points.push_back({p.get_X(), p.get_Y(), deep ? bottom : p.get_Z()});
-  for (const auto& [corners, beside] : mesh.triangles) {
+    for (const Vec p : ground.points) earth.points.push_back({p.x, p.y, deep ? bottom : p.z});
+  for (const auto& [corners, beside] : ground.mesh.triangles) {
     const auto [a, b, c] = corners;
     earth.triangles.push_back(corners);
     earth.triangles.push_back({below + a, below + c, below + b});
@@ -101,8 +110,7 @@ geo::RepPtr SiteSurface::getLayers() const {
 
 geo::Extent SiteSurface::getExtent() const {
   geo::Extent box;
-  if (points)
-    for (const XYZ& p : *points) box.add(geo::toVec(p));
+  for (const XYZ& p : *points) box.add(geo::toVec(p));
   return box;
 }
 

@@ -3,12 +3,22 @@
 #include "engine/document/ADocument.h"
 #include "engine/geometry/Triangulation.h"
 #include "engine/solids/graphics.h"
+#include "foundation/Pages.h"
 
 namespace Vantrel::Engine {
 
+// Each place once, whichever came last.
+struct ByPlace {
+  bool operator()(const XYZ& a, const XYZ& b) const;
+};
+class GroundPoints : public PagedSet<XYZ, ByPlace> {
+public:
+  void appendOne(const XYZ& p) { replace(p); }  // files have them as a list
+};
+
 class SiteSurface : public ElementClass<SiteSurface, Element> {
 public:
-  FIELD(Shared<Arr<XYZ>>, points, {}, Placed::Point);  // each place once, whichever came last
+  FIELD(Shared<GroundPoints>, points, {}, Placed::Point);
 
   static ElementId create(ADocument& document, const std::vector<geo::Vec>& points);
   void addPoints(const std::vector<geo::Vec>& more);
@@ -21,9 +31,13 @@ public:
   void regenerate(ADocument& document) const override;  // refuses points that all lie on one line
   static void properties(Properties<SiteSurface>& p);
 private:
-  const geo::Triangulation& getMesh() const;
-  mutable std::shared_ptr<const geo::Triangulation> mesh_;
-  mutable int latest_ = 0;  // the triangle that was last asked for: the next one is near
+  struct Ground {  // made when somebody asks
+    std::vector<geo::Vec> points;
+    geo::Triangulation mesh;
+    int latest = 0;  // the triangle that was last asked for: the next one is near
+  };
+  Ground& getGround() const;
+  mutable std::shared_ptr<Ground> ground_;
 };
 
 }  // namespace Vantrel::Engine

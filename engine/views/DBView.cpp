@@ -155,7 +155,7 @@ void DBView::applyViewTemplate(const DBView& from) {
   detailLevel = from.detailLevel;
   shaded = from.shaded;
   analysisDisplayStyleId = from.analysisDisplayStyleId;
-  kvx::set<ElementId> hidden;
+  PagedSet<ElementId> hidden;
   for (const ElementId id : hiddenIds)
     if (id.get_IntegerValue() >= 0 && !Category::find(document(), id)) hidden.insert(id);
   for (const ElementId id : from.hiddenIds)

@@ -24,9 +24,9 @@ public:
   FIELD(bool, isTemplate, {}, Concerns::Nobody);  // it only lends its settings to others, and looks from nowhere
   FIELD(CropRegion, crop, {}, Concerns::Nobody);
   FIELD(ElementOverrides, elementOverrides, {}, {Link::Names, Concerns::Nobody});
-  FIELD(kvx::set<ElementId>, hiddenIds, {}, {Link::Names, Concerns::Nobody});  // of elements and of categories
+  FIELD(PagedSet<ElementId>, hiddenIds, {}, {Link::Names, Concerns::Nobody});  // of elements and of categories
   // Only for a while: some elements are set aside, and what is hidden shows again.
-  FIELD(kvx::set<ElementId>, setAsideIds, {}, {Link::Names, Concerns::Nobody});
+  FIELD(PagedSet<ElementId>, setAsideIds, {}, {Link::Names, Concerns::Nobody});
   FIELD(bool, revealsHidden, {}, Concerns::Nobody);
   FIELD(WorksetVisibilities, worksetVisibilities, {}, {Link::Names, Concerns::Nobody});  // where a workset has its own
   FIELD(WorksharingDisplayMode, worksharingDisplayMode, {}, Concerns::Nobody);           // colours by who works on what

@@ -2,6 +2,7 @@
 #pragma once
 #include <tuple>
 #include "engine/elements/FieldType.h"
+#include "foundation/Pages.h"
 #include "runtime/enumerations/Documents.h"
 
 namespace Vantrel::Engine {
@@ -56,6 +57,6 @@ struct KeptPicture {
   bool isPossible() const { return width >= 0 && height >= 0 && pixels.size() == width * std::int64_t(height); }
 };
 using WorksetVisibilities = kvx::map<ElementId, Tarsil::DB::WorksetVisibility>;  // a workset is an element
-using ElementOverrides = kvx::map<ElementId, OverrideGraphicSettings>;
+using ElementOverrides = PagedMap<ElementId, OverrideGraphicSettings>;
 
 }  // namespace Vantrel::Engine

@@ -1,4 +1,5 @@
 #include "engine/worksets/worksets.h"
+#include "engine/document/findNamed.h"
 #include "engine/document/names.h"
 
 namespace Vantrel::Engine {
@@ -12,8 +13,13 @@ class OfKinds : public Overview {  // the first of each kind
   bool isKnown_ = false;
 public:
   explicit OfKinds(const ADocument& document) : document_(document) {}
-  void changed(const Element& e) override { isKnown_ &= !cast<PartitionInterface>(&e); }
-  void gone(const Element& e) override { changed(e); }
+  void changed(const Element& e) override {
+    const auto* w = cast<PartitionInterface>(&e);
+    if (!w || !isKnown_) return;
+    const bool isFirst = std::find(first_.begin(), first_.end(), w->id()) != first_.end();
+    isKnown_ = !isFirst && first_[std::size_t(w->kind)] < w->id();  // then nothing changes here
+  }
+  void gone(const Element& e) override { isKnown_ &= !cast<PartitionInterface>(&e); }
   ElementId operator[](WorksetKind kind) {
     if (!isKnown_) {
       first_ = {};
@@ -47,8 +53,8 @@ void addWorksets(ADocument& document) {
 }
 ElementId addWorkset(ADocument& document, const std::string& name) {
   validateNameString(name, "name");
-  for (const PartitionInterface* w : getWorksets(document))
-    if (w->name == name) throw ArgumentException("There is a workset of this name already.", "name");
+  if (findNamed(document, classOf<PartitionInterface>(), name))
+    throw ArgumentException("There is a workset of this name already.", "name");
   return add(document, name, WorksetKind::UserWorkset);
 }
 

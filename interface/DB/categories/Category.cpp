@@ -114,7 +114,7 @@ Ref<Category> Categories::NewSubcategory(const Ref<Category>& parentCategory, co
         if (!parent->getCategory().canAddSubcategory())
           throw ArgumentException("This category can not add subcategory.", "parentCategory");
         eng::validateNameString(text, "name");
-        if (parent->get_SubCategories()->Contains(text))
+        if (parent->getCategory().hasSubcategory(text))
           throw ArgumentException("The name '" + text + "' is already in use.", "name");
         return New<Category>(
             document, change(document, [&] { return eng::createSubcategory(document, parent->get_Id(), text); }));

@@ -1,4 +1,5 @@
 #include "interface/DB/site/SiteLocation.h"
+#include "engine/document/findNamed.h"
 #include "engine/document/names.h"
 #include "engine/families/Family.h"
 #include "engine/site/BasePoint.h"
@@ -141,10 +142,8 @@ Ref<ProjectLocation> ProjectLocation::Duplicate(const String& name) const {
   return call([&] {
     const std::string& given = name;
     requireName(given, "name");
-    documentOf(this).elements().each(eng::classOf<eng::GeoLocation>(), [&](const eng::Element& other) {
-      if (isSameName(other.getName(), given))
-        throw ArgumentException("Duplicate location found with this name.", "name");
-    });
+    if (eng::findNamed(documentOf(this), eng::classOf<eng::GeoLocation>(), given, true))
+      throw ArgumentException("Duplicate location found with this name.", "name");
     return create<ProjectLocation>(documentOf(this), "",
                                    [&](eng::ADocument&) { return engine(this).duplicate(given); });
   });
