@@ -9,7 +9,6 @@
 #pragma once
 #include <cstdint>
 #include <cstdio>
-#include <memory>
 #include <string>
 #include "ifc/create.h"
 #include "ifc/header.h"
@@ -20,7 +19,7 @@
 // The file on disk. A program derives from a file class to read from elsewhere, to show progress or to cancel.
 class IfcFileIO {
   std::FILE* stream_ = nullptr;
-  std::unique_ptr<char[]> ahead_;  // what was read from it, and not yet asked for
+  std::string ahead_;  // what was read from it, and not yet asked for
   std::string path_;
   std::string target_, beside_;  // of a file that is written
   bool discarded_ = false, cancelled_ = false;

@@ -86,6 +86,24 @@ TEST(Order, IsThatOfUseInAFileThatWasBuilt) {
   EXPECT_EQ(file.GetFirstInstance(), nullptr);
 }
 
+TEST(Order, OfTwoModelsIsWalkedSideBySide) {  // however both were used: what was given back is room for others
+  constexpr std::uint32_t many = 100'000;
+  IfcInstanceFactory files[2];
+  for (std::uint32_t n = 1; n <= many; ++n)
+    for (IfcInstanceFactory& file : files) {
+      const auto role = file.CreateIfcActorRole(IfcRoleEnum::ARCHITECT, {}, "a text of some length, and more");
+      if (n % 3) role.SetDescription({});
+      IfcActorRole_Hnd(file.GetFirstInstance()).GetRole();
+    }
+  IfcInstance *left = files[0].GetFirstInstance(), *right = files[1].GetLastInstance();
+  for (std::uint32_t n = 0; n < many; ++n, left = left->GetNext(), right = right->GetPrev()) {
+    ASSERT_EQ(left, ifc::storeOf(files[0]).order()[n]);
+    ASSERT_EQ(right, ifc::storeOf(files[1]).order()[many - 1 - n]);
+  }
+  EXPECT_EQ(left, nullptr);
+  EXPECT_EQ(right, nullptr);
+}
+
 TEST(Order, OutlastsFourBillionUses) {
   struct : IfcInstanceFactory {
     void age() { lastStamp_ = UINT32_MAX - 1; }
