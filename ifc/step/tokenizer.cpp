@@ -378,9 +378,7 @@ void Tokenizer::takeText() {
     }
     const std::size_t before = cursor_.at;
     const int c = get();
-    if (c >= 128) {
-      takeRawCharacter(static_cast<unsigned char>(c));
-    } else if (c == '\\') {
+    if (c == '\\') {
       takeEscape();
     } else if (c == '\'') {
       if (get() != '\'') {
@@ -390,6 +388,8 @@ void Tokenizer::takeText() {
       appendUtf8(token_.text, '\'');
     } else if (isPrintable(c)) {
       appendUtf8(token_.text, char32_t(c));
+    } else if (c > 1) {  // a 0 in the file has become a 1
+      takeRawCharacter(static_cast<unsigned char>(c));
     } else {
       cursor_.at = before;
       return;
@@ -397,7 +397,7 @@ void Tokenizer::takeText() {
   }
 }
 
-// Many programs write UTF-8 as it is. Other bytes are taken for ISO 8859-1.
+// Many programs write UTF-8 and tabs as they are. Other bytes are taken for ISO 8859-1.
 void Tokenizer::takeRawCharacter(unsigned char first) {
   const Cursor behind = cursor_;
   std::string bytes(1, char(first));
