@@ -138,6 +138,8 @@ TEST(Reading, DecodesTexts) {
   text("\\PB\\\\S\\a\\N\\\\F\\", "\\X\\E1");
   text("\\X2\\4E2D6587\\X0\\ \\X4\\0001F600\\X0\\", "\\X2\\4E2D6587\\X0\\ \\X4\\0001F600\\X0\\");
   text("\\X2\\D83DDE00\\X0\\\\X2\\D83D\\X0\\", "\\X4\\0001F600\\X0\\\\X2\\D83D\\X0\\");  // a pair is one character
+  text("\\X2\\D83D\\X0\\\\X2\\DE00\\X0\\\\X2\\DE00\\X0\\",
+       "\\X4\\0001F600\\X0\\\\X2\\DE00\\X0\\");  // also in two pieces
   text("a\\X\\00b", "a\\X\\00b");
   text("\xC3\xA9\xE9", "\\X\\E9\\X\\E9",
        {at(10021, 24, "The character <\xC3\xA9> shall be exchanged by its code; it is kept as it is!")});
