@@ -37,8 +37,8 @@ public:
   };
 
   void add(Instance* i, Memory& memory) {  // which the blocks come from; it outlasts this
-    if (count_ % inBlock == 0) blocks_.push_back(static_cast<std::byte*>(memory.take(inBlock * each)));
-    std::memcpy(place(count_++), &i, each);
+    if (count_ % inBlock == 0) blocks_.push_back(static_cast<std::byte*>(memory.take(inBlock * each + 2)));
+    std::memcpy(place(count_++), &i, sizeof i);  // the upper two bytes are those of the next one
   }
   void clear() {
     blocks_.clear();
@@ -48,9 +48,9 @@ public:
   std::size_t size() const { return count_; }
   bool empty() const { return count_ == 0; }
   Instance* operator[](std::size_t at) const {
-    Instance* i = nullptr;
-    std::memcpy(&i, place(at), each);
-    return i;
+    std::uint64_t address;
+    std::memcpy(&address, place(at), sizeof address);
+    return reinterpret_cast<Instance*>(address << 16 >> 16);
   }
   Instance* front() const { return (*this)[0]; }
   Instance* back() const { return (*this)[count_ - 1]; }
