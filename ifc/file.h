@@ -71,6 +71,9 @@ protected:
 
 // A model with the file that it is read from and written to. It owns its instances.
 //
+// Each thread can have models of its own, and several can read one at a time that came from a file and has no limits.
+// They leave out what the Derive functions below make anew for every answer.
+//
 // A model can be larger than the memory that it may take: with two limits, in bytes, the values that were used longest
 // ago lie in a scratch file whenever those in memory exceed the upper limit, until no more than the lower one are left.
 // The limits are at least 100000 and 200000 more than that; with one of 0, or the lower above the upper, there are

@@ -1,5 +1,7 @@
 #include "ifc/store/store.h"
 #include <gtest/gtest.h>
+#include <atomic>
+#include <thread>
 #include "ifc/create.h"
 #include "ifc/test_model.h"
 
@@ -60,6 +62,20 @@ TEST(Numbers, FindTheirInstances) {
   file.Renumber();
   EXPECT_EQ(file.FindInstanceByNumber(3), &low);
   EXPECT_EQ(file.FindInstanceByNumber(UINT32_MAX), nullptr);
+}
+
+TEST(Numbers, AreLookedUpBySeveralThreads) {
+  std::string records;
+  for (int n = 1; n <= 100'000; ++n) records.append("#").append(std::to_string(n)).append("=IFCVERTEX();\n");
+  ifc::Model m(records);
+  std::atomic<int> found = 0;
+  std::vector<std::thread> threads;
+  for (int t = 0; t < 4; ++t)
+    threads.emplace_back([&] {
+      for (const ifc::Instance* i : m.store.order()) found += m.store.find(i->number) == i;
+    });
+  for (std::thread& t : threads) t.join();
+  EXPECT_EQ(found, 400'000);
 }
 
 TEST(Order, IsThatOfUseInAFileThatWasBuilt) {
