@@ -26,8 +26,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
   same("what was written reads differently", ifc::Model(written).text(), written);
 
   const ifc::Quiet quiet;
-  const ifc::Instances instances = careful.store.order();
-  for (ifc::Instance* i : instances) {
+  for (ifc::Instance* i : careful.store.order()) {
     i->Check();
     if (i->entity == ifc::noEntity) continue;
     for (std::size_t a = 0; a < i->schema().attributes.size(); ++a)

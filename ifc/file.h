@@ -9,7 +9,6 @@
 #pragma once
 #include <cstdint>
 #include <cstdio>
-#include <memory>
 #include <string>
 #include "ifc/create.h"
 #include "ifc/header.h"
@@ -20,7 +19,7 @@
 // The file on disk. A program derives from a file class to read from elsewhere, to show progress or to cancel.
 class IfcFileIO {
   std::FILE* stream_ = nullptr;
-  std::unique_ptr<char[]> ahead_;  // what was read from it, and not yet asked for
+  std::string ahead_;  // what was read from it, and not yet asked for
   std::string path_;
   std::string target_, beside_;  // of a file that is written
   bool discarded_ = false, cancelled_ = false;
@@ -71,6 +70,9 @@ protected:
 };
 
 // A model with the file that it is read from and written to. It owns its instances.
+//
+// Each thread can have models of its own, and several can read one at a time that came from a file and has no limits.
+// They leave out what the Derive functions below make anew for every answer.
 //
 // A model can be larger than the memory that it may take: with two limits, in bytes, the values that were used longest
 // ago lie in a scratch file whenever those in memory exceed the upper limit, until no more than the lower one are left.

@@ -166,7 +166,12 @@ TEST_F(Files, SurviveWhoeverGivesUp) {
   EXPECT_EQ(contents(path), exchange("#1=IFCVERTEX();\n#2=IFCVERTEX();\n#3=IFCVERTEX();\n#4=IFCVERTEX();"));
 
   const auto far = file.CreateIfcCartesianPoint({1.0, std::numeric_limits<double>::infinity()});  // no file can hold it
+  quiet.sink.Clear();
   EXPECT_FALSE(file.WriteFileData((folder + "/far.ifc").c_str(), 0, file.GetFileName(), file.GetFileDescription()));
+  EXPECT_EQ(quiet.sink.GetMessages(),
+            Lines{"Error     20060: Instance #5 holds a number that is infinite or undefined, "
+                  "and files have no text for it!"});
+  EXPECT_FALSE(std::filesystem::exists(folder + "/far.ifc"));
   far.Delete();
   EXPECT_FALSE(file.WriteFileData("/dev/full", 0, file.GetFileName(), file.GetFileDescription()));
   EXPECT_FALSE(file.WriteFileData((folder + "/no/t.ifc").c_str(), 0, {}, {}));

@@ -13,8 +13,8 @@ struct Checked : Model {  // and what was said about it, the last instance first
   void check() {
     const Quiet quiet;
     valid = true;
-    for (auto i = store.order().rbegin(); i != store.order().rend(); ++i)
-      if (!(*i)->IsDeletedOrMarked()) valid &= (*i)->Check();
+    for (std::size_t i = store.order().size(); i--;)
+      if (!store.order()[i]->IsDeletedOrMarked()) valid &= store.order()[i]->Check();
     found = quiet.sink.GetMessages();
   }
   template<class Handle> Handle number(std::uint32_t n) const {

@@ -139,6 +139,7 @@ constexpr Message catalogue[] = {
     {20057, "The file follows the schema <{}>: what IFC2X3 does not know is missing in the model!"},
     {20058, "The model comes from a file of the schema <{}> and cannot be written as IFC2X3!"},
     {20059, "Instance #{} belongs to another file; the attribute is left without it!"},
+    {20060, "Instance #{} holds a number that is infinite or undefined, and files have no text for it!"},
 };
 static_assert(std::ranges::is_sorted(catalogue, {}, &Message::code));
 

@@ -81,7 +81,10 @@ void Parser::endSection() {
     return;
   }
   ended_ = true;
-  if (!expect(TokenKind::ExchangeEnd)) return;
+  if (!expect(TokenKind::ExchangeEnd)) {
+    dropped_ |= is(TokenKind::Data) || is(TokenKind::InstanceName);  // there is more that nobody reads
+    return;
+  }
   section_ = Section::None;
   next();
   if (!is(TokenKind::EndOfFile)) report(20035, here());

@@ -138,9 +138,13 @@ TEST(Reading, DecodesTexts) {
   text("\\PB\\\\S\\a\\N\\\\F\\", "\\X\\E1");
   text("\\X2\\4E2D6587\\X0\\ \\X4\\0001F600\\X0\\", "\\X2\\4E2D6587\\X0\\ \\X4\\0001F600\\X0\\");
   text("\\X2\\D83DDE00\\X0\\\\X2\\D83D\\X0\\", "\\X4\\0001F600\\X0\\\\X2\\D83D\\X0\\");  // a pair is one character
+  text("\\X2\\D83D\\X0\\\\X2\\DE00\\X0\\\\X2\\DE00\\X0\\",
+       "\\X4\\0001F600\\X0\\\\X2\\DE00\\X0\\");  // also in two pieces
   text("a\\X\\00b", "a\\X\\00b");
   text("\xC3\xA9\xE9", "\\X\\E9\\X\\E9",
        {at(10021, 24, "The character <\xC3\xA9> shall be exchanged by its code; it is kept as it is!")});
+  text("a\tb\v", "a\\X\\09b\\X\\0B",
+       {at(10021, 25, "The character <\t> shall be exchanged by its code; it is kept as it is!")});
   text("\xE6\x96\x87\xF0\x9F\x98\x80", "\\X2\\6587\\X0\\\\X4\\0001F600\\X0\\",
        {at(10021, 24, "The character <\xE6\x96\x87> shall be exchanged by its code; it is kept as it is!")});
   text("\\S\\\xE9", "", {at(10012, 27, "Invalid character <é> - \\S\\ sequence is ignored!")});
@@ -377,7 +381,7 @@ TEST(Damage, CostsOneRecordAndNoMore) {
     }
   };
   keeps(points(1, 2) + "@@@@\n" + points(3, 4), points(1, 4), 6);
-  keeps(points(1, 1) + "#2=IFCORGANIZATION($,'a\t#7=IFCVERTEX();b',$,$,$);\n" + points(3, 3),
+  keeps(points(1, 1) + "#2=IFCORGANIZATION($,'a\1#7=IFCVERTEX();b',$,$,$);\n" + points(3, 3),
         points(1, 1) + points(3, 3), 3);
   keeps(points(1, 1) + "#2=IFCORGANIZATION($,'it's',$,$,$);\n" + points(3, 3), points(1, 1) + points(3, 3), 2);
   keeps(points(1, 1) + "#2=IFCORGANIZATION($,'open,$,$,$);\n#3=IFCORGANIZATION($,'a',$,$,$);\n" + points(4, 4),
@@ -415,6 +419,7 @@ TEST(Damage, EndsWhereTheFileEnds) {
       Model(Model::Text{more}, false).messages,
       Lines{"Error     20035: <t.ifc>, line 14, column 2: <END-ISO-10303-21;> shall not be followed by any data!"});
   EXPECT_TRUE(Model(points(1, 1)).whole);
+  EXPECT_FALSE(Model(points(1, 1) + "ENDSEC;\nDATA;\n" + points(2, 2)).whole);  // nobody reads a second section
 }
 
 TEST(Damage, ScopesGiveTheirInstancesFirst) {

@@ -56,6 +56,13 @@ std::string found(int c) { return c < 0 ? "EOF" : std::string(1, char(c)); }
 
 bool putCharacter(std::string& text, Escape escape, std::uint32_t code, int) {
   if (code > 0x10FFFF) return false;
+  if (code >= 0xDC00 && code < 0xE000 && text.size() >= 3) {  // the second half of one that is written in UTF-16
+    std::string_view last = std::string_view(text).substr(text.size() - 3);
+    if (const char32_t half = takeUtf8(last); half >= 0xD800 && half < 0xDC00) {
+      code = 0x10000 + ((half - 0xD800) << 10) + (code - 0xDC00);
+      text.resize(text.size() - 3);
+    }
+  }
   appendUtf8(text, escape == Escape::Latin ? code | 0x80 : code);
   return true;
 }
@@ -378,9 +385,7 @@ void Tokenizer::takeText() {
     }
     const std::size_t before = cursor_.at;
     const int c = get();
-    if (c >= 128) {
-      takeRawCharacter(static_cast<unsigned char>(c));
-    } else if (c == '\\') {
+    if (c == '\\') {
       takeEscape();
     } else if (c == '\'') {
       if (get() != '\'') {
@@ -390,6 +395,8 @@ void Tokenizer::takeText() {
       appendUtf8(token_.text, '\'');
     } else if (isPrintable(c)) {
       appendUtf8(token_.text, char32_t(c));
+    } else if (c > 1) {  // a 0 in the file has become a 1
+      takeRawCharacter(static_cast<unsigned char>(c));
     } else {
       cursor_.at = before;
       return;
@@ -397,7 +404,7 @@ void Tokenizer::takeText() {
   }
 }
 
-// Many programs write UTF-8 as it is. Other bytes are taken for ISO 8859-1.
+// Many programs write UTF-8 and tabs as they are. Other bytes are taken for ISO 8859-1.
 void Tokenizer::takeRawCharacter(unsigned char first) {
   const Cursor behind = cursor_;
   std::string bytes(1, char(first));
@@ -469,13 +476,7 @@ void Tokenizer::takeEscape() {
 
 // Groups of so many hexadecimal digits, up to \X0\.
 void Tokenizer::takeWideCharacters(std::size_t digits) {
-  std::uint32_t half = 0;  // of a pair, which programs that count in UTF-16 write
   bool any = false;
-  const auto put = [&](Escape escape, std::uint32_t code, const std::string& group) {
-    if (input_.put(token_.text, escape, code, alphabet_)) return;
-    report(digits == 4 ? 10023 : 10024, here(), group);
-    appendUtf8(token_.text, ' ');
-  };
   for (;;) {
     const std::size_t first = cursor_.at;
     std::string group;
@@ -490,13 +491,10 @@ void Tokenizer::takeWideCharacters(std::size_t digits) {
     any = true;
     std::uint32_t code = 0;
     std::from_chars(group.data(), group.data() + digits, code, 16);
-    const bool second = half && code >= 0xDC00 && code < 0xE000;
-    if (second) code = 0x10000 + ((half - 0xD800) << 10) + (code - 0xDC00);
-    else if (half) put(Escape::TwoOctets, half, group);
-    half = code >= 0xD800 && code < 0xDC00 ? code : 0;
-    if (!half) put(second || digits == 8 ? Escape::FourOctets : Escape::TwoOctets, code, group);
+    if (input_.put(token_.text, digits == 4 ? Escape::TwoOctets : Escape::FourOctets, code, alphabet_)) continue;
+    report(digits == 4 ? 10023 : 10024, here(), group);
+    appendUtf8(token_.text, ' ');
   }
-  if (half) put(Escape::TwoOctets, half, "");
   if (!any) report(digits == 4 ? 10016 : 10018, here());
 }
 

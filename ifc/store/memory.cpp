@@ -46,6 +46,10 @@ void* Memory::takeOther(std::size_t bytes) {
     --reusable_;
     return std::exchange(free_[words], free_[words]->next);
   }
+  return takeNext(bytes);
+}
+
+void* Memory::takeFromNewPart(std::size_t bytes) {
   const bool large = bytes > step - header;  // gets a chunk of its own
   if (!large && bytes > std::size_t(end_ - next_) && reinterpret_cast<std::uintptr_t>(end_) % chunkSize) extend();
   if (bytes <= std::size_t(end_ - next_)) return std::exchange(next_, next_ + bytes);

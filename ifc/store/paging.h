@@ -30,7 +30,7 @@ class Paging {
 
   Store& store_;
   FileBacking backing_;
-  Memory instances_;
+  Memory instances_, lent_;
   Scratch scratch_;
   std::uint64_t lower_, upper_;  // 0 after an error: then all stay
   std::uint64_t bytes_ = 0;
@@ -50,12 +50,13 @@ public:
   void fill(Instance&, std::span<const Slot> values);
   Instance* at(std::uint64_t position) const { return static_cast<Instance*>(instances_.at(position, instanceSize)); }
   std::uint64_t positionOf(const Instance* i) const { return instances_.positionOf(i); }
+  Memory& lent() { return lent_; }  // for what else grows with their number and is seldom looked at
 
   void arrived(Instance&);  // its values count from now on, and may leave with others
   void changed(Instance&, std::uint64_t sizeBefore);
   void bringBack(Instance&);
   void makeRoom(std::uint64_t most, const Instance* kept = nullptr);
-  void releasePages() { backing_.releasePages(); }  // the instances themselves, until they are touched again
+  void releasePages() { backing_.releasePages(); }  // of these and the instances, until they are touched again
   void clear();
 };
 

@@ -1,5 +1,7 @@
 #include "ifc/store/store.h"
 #include <gtest/gtest.h>
+#include <atomic>
+#include <thread>
 #include "ifc/create.h"
 #include "ifc/test_model.h"
 
@@ -62,6 +64,20 @@ TEST(Numbers, FindTheirInstances) {
   EXPECT_EQ(file.FindInstanceByNumber(UINT32_MAX), nullptr);
 }
 
+TEST(Numbers, AreLookedUpBySeveralThreads) {
+  std::string records;
+  for (int n = 1; n <= 100'000; ++n) records.append("#").append(std::to_string(n)).append("=IFCVERTEX();\n");
+  ifc::Model m(records);
+  std::atomic<int> found = 0;
+  std::vector<std::thread> threads;
+  for (int t = 0; t < 4; ++t)
+    threads.emplace_back([&] {
+      for (const ifc::Instance* i : m.store.order()) found += m.store.find(i->number) == i;
+    });
+  for (std::thread& t : threads) t.join();
+  EXPECT_EQ(found, 400'000);
+}
+
 TEST(Order, IsThatOfUseInAFileThatWasBuilt) {
   IfcInstanceFactory file;
   const auto role = [&] { return file.CreateIfcActorRole(IfcRoleEnum::ARCHITECT, {}, {}); };
@@ -84,6 +100,24 @@ TEST(Order, IsThatOfUseInAFileThatWasBuilt) {
   EXPECT_EQ(written(file), (Numbers{1, 2, 3}));
   file.Reset();
   EXPECT_EQ(file.GetFirstInstance(), nullptr);
+}
+
+TEST(Order, OfTwoModelsIsWalkedSideBySide) {  // however both were used: what was given back is room for others
+  constexpr std::uint32_t many = 100'000;
+  IfcInstanceFactory files[2];
+  for (std::uint32_t n = 1; n <= many; ++n)
+    for (IfcInstanceFactory& file : files) {
+      const auto role = file.CreateIfcActorRole(IfcRoleEnum::ARCHITECT, {}, "a text of some length, and more");
+      if (n % 3) role.SetDescription({});
+      IfcActorRole_Hnd(file.GetFirstInstance()).GetRole();
+    }
+  IfcInstance *left = files[0].GetFirstInstance(), *right = files[1].GetLastInstance();
+  for (std::uint32_t n = 0; n < many; ++n, left = left->GetNext(), right = right->GetPrev()) {
+    ASSERT_EQ(left, ifc::storeOf(files[0]).order()[n]);
+    ASSERT_EQ(right, ifc::storeOf(files[1]).order()[many - 1 - n]);
+  }
+  EXPECT_EQ(left, nullptr);
+  EXPECT_EQ(right, nullptr);
 }
 
 TEST(Order, OutlastsFourBillionUses) {
