@@ -221,6 +221,7 @@ TEST_F(Library, HasTitleBlocksThatKnowTheirSheet) {
     const auto sheet = changed([&] {
       const auto made = create->NewViewSheet(load("Title block", name));
       made->set_Name(std::string("Plans on ") + name);
+      made->get_Parameter(BuiltInParameter::SHEET_DRAWN_BY)->Set("AB");
       document->get_ProjectInformation()->set_Name("Town hall");
       return made;
     });
@@ -230,9 +231,10 @@ TEST_F(Library, HasTitleBlocksThatKnowTheirSheet) {
     std::set<std::string> said;
     for (const auto& text : page.frame.texts) {
       said.insert(text.text);
-      EXPECT_TRUE(text.at.u > page.size.u - 130 / 304.8 && text.at.u < page.size.u && text.at.v > 0) << text.text;
+      EXPECT_TRUE(text.at.u > page.size.u - 195 / 304.8 && text.at.u < page.size.u && text.at.v > 0) << text.text;
     }
-    EXPECT_EQ(said, (std::set<std::string>{"Town hall", std::string("Plans on ") + name, sheet->get_SheetNumber()}));
+    EXPECT_EQ(said, (std::set<std::string>{"Town hall", std::string("Plans on ") + name, sheet->get_SheetNumber(), "AB",
+                                           "Project number", "Date", "Drawn by", "Checked by", "Client", "Scale"}));
     double widest = 0;
     for (const eng::Pen& pen : page.frame.pens) widest = std::max(widest, pen.width);
     EXPECT_NEAR(widest * 304.8, 0.7, 1e-9) << "its border";

@@ -167,7 +167,7 @@ public:
     Drawing out;
     const Vec2 low = look_.onPaper(look_.min), high = look_.onPaper(look_.max);
     out.width = look_.paper().u, out.height = look_.paper().v, out.scale = look_.scale;
-    if (scene_.shading.on) {
+    if (scene_.shading.on && dotsPerInch > 0) {
       const double dots = 12 * dotsPerInch;
       const auto pixels = [&](double feet) { return std::max(1, int(std::lround(feet * dots))); };
       out.show(

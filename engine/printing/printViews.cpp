@@ -92,7 +92,9 @@ PrintOutcome printViews(ADocument& document, const PrintJob& job) {
     const auto print = [&] {
       const DBView& view = document.at<DBView>(id);  // throws when a handler has deleted it, as the next
       const DBView* settings = job.viewTemplateId == ElementId() ? nullptr : &document.at<DBView>(job.viewTemplateId);
-      Drawing page = layOut(draw(takePage(view, settings), int(job.parameters.rasterQuality)), job.parameters);
+      const Page taken = takePage(view, settings);
+      const double dots = int(job.parameters.rasterQuality) * zoomOf(taken.size, job.parameters);
+      Drawing page = layOut(draw(taken, dots), job.parameters);
       if (target.together) pages.push_back(std::move(page));
       else writePdf(ownFileOf(view), std::span(&page, 1));
       return Err::None;

@@ -51,7 +51,9 @@ public:
   Writing getWriting() const;   // as it stands in the model; with ? in place of what is not there
   geo::Extent getExtent() const override;
   void annotate(Notes& notes) const override;
-  std::vector<geo::Vec> getLeaderPath() const;  // from its text to its element; none: it has no leader
+  std::vector<geo::Vec> getLeaderPath() const {  // from its text to its element; none: it has no leader
+    return findLeaderPath(true);
+  }
 
   // What cannot be leaves the tag as it is.
   bool canLeaderEndConditionBeAssigned(LeaderEndCondition condition) const;
@@ -64,6 +66,8 @@ private:
   geo::Frame getPaper() const;  // of its view
   std::string compose(FunctionRef<std::string(const char* why)> missing) const;
   geo::Vec nearestOfTagged(geo::Vec from) const;
+  geo::Vec meetTagged(geo::Vec from) const;
+  std::vector<geo::Vec> findLeaderPath(bool exact) const;
 };
 
 // Whether all that a type of tags says can be asked of this element.

@@ -137,3 +137,21 @@ TEST_F(LinkedTags, AreWrittenOnDrawings) {
   EXPECT_GE(first.at.u, 0) << "there is paper for it";
   EXPECT_GE(second.at.v, 0);
 }
+
+// The box around a round wall reaches further than the wall.
+TEST_F(LinkedTags, LeadToTheFacesOfRoundWalls) {
+  ElementId tagId;
+  change(document, [&] {
+    const ElementId round = make<VWall>([&](VWall& w) {
+      w.axis = geo::Curve::arc({}, 10, 0, geo::kPi);
+      w.typeId = type;
+      w.levelId = level;
+    });
+    const ElementId family = make<Family>([](Family& f) { f.category = BuiltInCategory::OST_WallTags; });
+    const ElementId symbol = make<FamilySymbol>([&](FamilySymbol& s) { s.familyId = family; });
+    tagId = IndependentTag::create(document, {}, {{round}, {}}, at<FamilySymbol>(symbol), XYZ(9, 9, 0), true, {});
+  });
+  const geo::Vec end = at<IndependentTag>(tagId).getLeaderPath().back();
+  EXPECT_NEAR(length(end), 10 + 0.75 / 2, 1e-6);
+  EXPECT_NEAR(end.z, 0, 1e-9);
+}

@@ -46,7 +46,10 @@ void TextElement::annotate(Notes& notes) const {
   const Writing writing = getWriting();
   const auto* type = document().find<TextElementAttributes>(typeId);
   if (!type || type->background == TextElementBackground::TBGR_OPAQUE) coverGround(notes, writing);
-  draw(notes, notes.penOf(getCategoryId()), writing);
+  draw(notes, getPen(notes), writing);
+}
+Pen TextElement::getPen(const Notes& notes) const {
+  return notes.scriptOf(getCategoryId(), document().find<TextElementAttributes>(typeId)).pen;
 }
 
 // --- TextNote
@@ -119,7 +122,7 @@ void TextNote::annotate(Notes& notes) const {
   for (std::size_t i = 0; i < curves.size(); ++i) {  // those of one leader follow each other
     for (const geo::Vec p : curves[i].tessellate(kMillimetre / 50 * notes.look.scale)) path.push_back(notes.at(p));
     if (i + 1 < curves.size() && near(curves[i].to(), curves[i + 1].from())) continue;
-    notes.leader(notes.penOf(getCategoryId()), path);
+    notes.leader(getPen(notes), path);
     path.clear();
   }
 }

@@ -79,6 +79,7 @@ public:
   bool reaches(const geo::Outline& box) const;      // some of it lies where the view looks
   Arr<ElementId> findReached() const;               // all that have such boxes or none, ascending, and some others
   virtual bool showsModel() const { return true; }  // else only what is drawn in it
+  virtual ElementId getAreaSchemeId() const { return {}; }  // whose areas it shows; invalid: none
   OverrideGraphicSettings getElementOverrides(ElementId id) const;
   void setElementOverrides(ElementId id, const OverrideGraphicSettings& settings);
   std::vector<geo::Pick> findAlong(const geo::Ray& ray) const;  // faces of what it shows, the nearest first

@@ -23,6 +23,6 @@ struct Page {
 
 // Settings: those of a template, or the view's own. The model stays as it is.
 Page takePage(const DBView& view, const DBView* settings = nullptr);
-Drawing draw(const Page& page, double dotsPerInch = 200);  // of surfaces in colour; lines need none
+Drawing draw(const Page& page, double dotsPerInch = 200);  // of surfaces in colour; 0: only their lines
 
 }  // namespace Vantrel::Engine

@@ -57,7 +57,7 @@ ElementId DBViewSection::create(ADocument& document, const geo::BoundedSpace& bo
   section->right = geo::toXYZ(box.trf.x);
   section->up = geo::toXYZ(box.trf.y);
   section->setCropBox(box);
-  section->crop.active = section->crop.visible = true;
+  section->crop.active = true;
   makeNameUnique(*section);
   SunAndShadowSettings::create(document, section->id());
   return section->id();

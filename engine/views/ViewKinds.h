@@ -22,6 +22,7 @@ public:
                                           : ViewType::FloorPlan;
   }
   ElementId getGenElemId() const override { return genLevelId; }
+  ElementId getAreaSchemeId() const override { return areaSchemeId; }
   bool isNamedAmong(const Element& other) const override;  // a level's plan and its ceiling may be named alike
   geo::Frame getFrame() const override;
 protected:

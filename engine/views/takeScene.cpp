@@ -16,11 +16,6 @@
 
 namespace Vantrel::Engine {
 
-double widthOfPen(int pen) {
-  static constexpr double widths[]{0.09, 0.13, 0.18, 0.25, 0.35, 0.5, 0.7, 1, 1.4, 2, 2.8, 4, 5, 6, 7, 8};
-  return widths[std::clamp(pen, 1, 16) - 1] * kMillimetre;
-}
-
 namespace {
 
 // How one model draws its elements. A linked model brings its own categories and materials.
@@ -216,6 +211,7 @@ class Taker {
       } else if (const auto* inner = std::get_if<geo::Instance>(&n.shape))
         add(*inner->rep, placed * inner->trf, category, seen, filled);
     }
+    if (!rep.symbols.empty() && !isDrawnHere_ && !isReached(rep, placed)) return;
     for (const geo::Node& n : rep.symbols)
       if (wanted.shows(n) && n.sides & side && !isHidden(n))
         scene_.wires.push_back({std::get<geo::Curve>(n.shape).transformed(placed), inkOf(category, n), true});
@@ -241,14 +237,31 @@ class Taker {
     now_ = outer;
   }
 
+  geo::Outline see(const geo::Extent& box) const {
+    geo::Outline seen;
+    for (int corner = 0; corner < 8 && !box.isEmpty(); ++corner)
+      seen.add(scene_.look.see({corner & 1 ? box.max.x : box.min.x, corner & 2 ? box.max.y : box.min.y,
+                                corner & 4 ? box.max.z : box.min.z}));
+    return seen;
+  }
   bool isCut(const geo::Rep& rep, const geo::Trf& placed) const {
-    geo::Extent in, out;
-    in.add(rep, placed);
-    if (in.isEmpty()) return false;
-    for (int corner = 0; corner < 8; ++corner)
-      out.add(scene_.look.see(
-          {corner & 1 ? in.max.x : in.min.x, corner & 2 ? in.max.y : in.min.y, corner & 4 ? in.max.z : in.min.z}));
-    return out.min.z < 0 && out.max.z > 0;
+    geo::Extent around;
+    around.add(rep, placed);
+    const geo::Outline seen = see(around);
+    return !seen.isEmpty() && seen.min.z < 0 && seen.max.z > 0;
+  }
+  // Symbols lie on the picture, wherever they were drawn. So it has to be asked whether the view reaches what they
+  // stand for: it is not that of another storey, nor below a ceiling.
+  bool isReached(const geo::Rep& rep, const geo::Trf& placed) const {
+    if (!scene_.look.cuts) return true;
+    geo::Extent around;
+    around.add(rep, placed);
+    if (around.isEmpty())  // it is a symbol only
+      for (const geo::Node& n : rep.symbols) around.add(std::get<geo::Curve>(n.shape).transformed(placed));
+    const geo::Outline seen = see(around);
+    const bool isFlat = seen.max.z - seen.min.z < geo::kSag;
+    return (isFlat ? seen.min.z <= 0 : seen.min.z < 0) &&
+           seen.max.z > -scene_.look.depth + (isFlat ? 0 : 2 * geo::kSag);
   }
 
   // What only guides those who draw.

@@ -88,6 +88,25 @@ TEST_F(Views, PlansFillWhatTheyCutAndShowSymbols) {
   EXPECT_NEAR(sums.thin - around, 2 * (3 + 1.0 / 6) + 3 * geo::kPi / 2, 0.01);
 }
 
+// The way of a door shows in the plan of its storey, not in those above, nor on the ceiling.
+TEST_F(Views, SymbolsStayInTheirStorey) {
+  Transaction t(document, "storeys");
+  t.start();
+  const ElementId above = make<Level>([](Level& l) { l.elevation = 10; });
+  const auto& upper = at<DBView>(make<DBViewPlan>([&](DBViewPlan& v) { v.genLevelId = above; }));
+  const auto& ceiling = at<DBView>(DBViewPlan::create(document, "Ceiling", level, true));
+  t.commit();
+  const auto showsDoor = [](const DBView& v) {
+    const Drawing drawing = draw(takeScene(v));
+    return std::any_of(drawing.pens.begin(), drawing.pens.end(), [](const Pen& pen) {
+      return pen.category == ElementId(BuiltInCategory::OST_DoorsOpeningProjection);
+    });
+  };
+  EXPECT_TRUE(showsDoor(*view));
+  EXPECT_FALSE(showsDoor(upper));
+  EXPECT_FALSE(showsDoor(ceiling));
+}
+
 // A crop region ends what is filled, and makes no contour of its own.
 TEST_F(Views, EndAtTheirCropRegion) {
   Transaction t(document, "crop");
@@ -97,6 +116,12 @@ TEST_F(Views, EndAtTheirCropRegion) {
   const Sums sums = sumsOf(draw(takeScene(*view)));
   EXPECT_NEAR(sums.filled, 4 * 0.75, 1e-6);
   EXPECT_NEAR(sums.contours, 2 * 4, 1e-6);
+
+  const double frame = 2 * (4 + 10);  // that shows only when it shall
+  t.start();
+  document.edit(*view)->crop.visible = false;
+  t.commit();
+  EXPECT_NEAR(sums.thin - sumsOf(draw(takeScene(*view))).thin, frame, 1e-6);
 }
 
 // The view's own settings for an element come before those of its category, in this view alone.
