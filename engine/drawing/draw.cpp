@@ -62,6 +62,34 @@ class Drawer {
            clip(a, b, &Vec::y, look_.min.v, look_.max.v);
   }
 
+  void endWhatMeets() {
+    using enum Scene::Body::Meets;
+    const auto cutBodies = [&](Scene::Body::Meets wanted) {
+      std::vector<std::size_t> all;
+      for (std::size_t i = 0; i < cuts_.size(); ++i)
+        if (scene_.bodies[i].meets == wanted && !cuts_[i].empty()) all.push_back(i);
+      return all;
+    };
+    const std::vector<std::size_t> ending = cutBodies(Ends), goingOn = cutBodies(GoesOn);
+    const auto end = [&](std::size_t number) {
+      const std::size_t i = ending[number];
+      std::vector<geo::Region> there, left;
+      for (const std::size_t other : goingOn)
+        if (shells_[i]->box.intersects(shells_[other]->box))
+          there.insert(there.end(), cuts_[other].begin(), cuts_[other].end());
+      if (there.empty()) return;
+      for (geo::Region& r : there) {  // that one draws the line between them
+        for (geo::Side& s : r.outer) s.label = kCrop;
+        for (geo::Ring& hole : r.holes)
+          for (geo::Side& s : hole) s.label = kCrop;
+      }
+      for (const geo::Region& r : cuts_[i])
+        for (geo::Region& piece : subtract(r, there)) left.push_back(std::move(piece));
+      cuts_[i] = std::move(left);
+    };
+    inParallel(ending.size(), [&] { return end; });
+  }
+
   void coverBelow(const geo::Region& r) {
     std::vector<Vec2> points;
     std::vector<std::vector<int>> rings;
@@ -160,6 +188,7 @@ public:
         if (isCut(i)) cuts_[i] = shells_[i]->cut();
       };
     });
+    endWhatMeets();
     cover();
   }
 
@@ -195,7 +224,7 @@ public:
 
 private:
   // The areas of all bodies that a test wants, grown together where they meet, as far as the view reaches; on paper.
-  static constexpr int kCrop = 1;  // label of sides that only the crop region makes
+  static constexpr int kCrop = 1;  // label of sides without a line: the crop region makes them, or another body
   template<class F> std::vector<geo::Region> cutTogether(F wanted) const {
     std::vector<std::size_t> bodies;
     for (std::size_t i = 0; i < cuts_.size(); ++i)

@@ -43,9 +43,11 @@ static void drawTitleBlock(Drawing& paper, const DBViewDrafting& sheet) {
 // Under the picture: a number in a circle, the view's name, and its scale below a line.
 static void writeTitle(Drawing& paper, const Page::Placed& view) {
   constexpr double radius = 4.5 * mm;
-  const Vec2 middle = view.at + Vec2{radius + 10 * mm, -radius};
+  Notes notes(view.scene.look, paper, {});
+  const bool hasDatums = notes.isPlan() || notes.isUpright();  // else no grids and levels stand below the picture
+  const Vec2 middle = view.at + Vec2{radius + 10 * mm, hasDatums ? -radius : 20 * mm};
   const double wide = 8 * mm + double(std::max<std::size_t>(6, view.title.size())) * 2.8 * mm;
-  Notes(view.scene.look, paper, {}).circle({widthOfPen(3)}, middle, radius);
+  notes.circle({widthOfPen(3)}, middle, radius);
   paper.line({widthOfPen(3)}, {middle + Vec2{radius, 0}, middle + Vec2{radius + wide, 0}});
   paper.write({middle - Vec2{0, 1.6 * mm}, view.number, 3.2 * mm, 0, 0.5});
   paper.write({middle + Vec2{radius + 2 * mm, 1.2 * mm}, view.title, 3.5 * mm});

@@ -146,6 +146,7 @@ class Taker {
   void add(Scene::Body body, const geo::Node& node, ElementId category) {
     body.element = element_;
     body.apart = isPiece(category);
+    body.meets = meetsOf(category);
     if (!within_) return scene_.bodies.push_back(std::move(body));
     if (body.triangles) {
       body.triangles = std::make_shared<const geo::Mesh>(cutOff(*body.triangles, *scene_.look.within));
@@ -274,6 +275,13 @@ class Taker {
   // What is made in pieces that stand side by side.
   static bool isPiece(ElementId category) {
     return category == BuiltInCategory::OST_Parts || category == BuiltInCategory::OST_CurtainWallPanels;
+  }
+
+  // Sections show floor slabs that go through the walls, however these were drawn.
+  Scene::Body::Meets meetsOf(ElementId category) const {
+    using enum Scene::Body::Meets;
+    if (!scene_.look.cuts || std::abs(scene_.look.plane.z().z) > 0.5) return Nothing;
+    return category == BuiltInCategory::OST_Floors ? GoesOn : category == BuiltInCategory::OST_Walls ? Ends : Nothing;
   }
 
   void addShape(const Element& e) {
