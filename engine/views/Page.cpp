@@ -51,7 +51,7 @@ static void writeTitle(Drawing& paper, const Page::Placed& view) {
   paper.line({widthOfPen(3)}, {middle + Vec2{radius, 0}, middle + Vec2{radius + wide, 0}});
   paper.write({middle - Vec2{0, 1.6 * mm}, view.number, 3.2 * mm, 0, 0.5});
   paper.write({middle + Vec2{radius + 2 * mm, 1.2 * mm}, view.title, 3.5 * mm});
-  if (!view.scene.look.eye)
+  if (view.hasScale)
     paper.write(
         {middle + Vec2{radius + 2 * mm, -3.7 * mm}, "1 : " + std::to_string(int(view.scene.look.scale)), kTextHeight});
 }
@@ -64,7 +64,7 @@ static Page takeSheet(const DBViewDrafting& sheet, const DBView* settings) {
     const auto& view = sheet.document().at<DBView>(v->viewId);
     Scene scene = takeScene(view, settings ? *settings : view);
     const Vec2 at = Vec2{v->offset.get_X(), v->offset.get_Y()} - scene.look.onPaper(geo::Vec2());
-    page.views.push_back({std::move(scene), at, view.name, v->detailNumber, view.id()});
+    page.views.push_back({std::move(scene), at, view.name, v->detailNumber, view.id(), view.hasScale()});
   }
   return page;
 }

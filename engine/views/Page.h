@@ -15,6 +15,7 @@ struct Page {
     geo::Vec2 at;               // its lower left corner
     std::string title, number;  // below it; none: the page is this view alone
     Tarsil::DB::ElementId viewId{};
+    bool hasScale = true;
   };
   geo::Vec2 size;  // feet of paper
   std::vector<Placed> views;

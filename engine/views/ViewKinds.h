@@ -78,6 +78,7 @@ public:
   static ElementId create(ADocument& document);
   static ElementId createFrom(ADocument& document, const std::string& name, const geo::Image& picture);
   ViewType getViewType() const override { return picture ? ViewType::Rendering : ViewType::DraftingView; }
+  bool hasScale() const override { return !picture; }
   bool showsModel() const override { return false; }
   std::optional<geo::Outline> getDraftOutline() const override;
   void drawOwn(Notes& notes) const override;
