@@ -16,7 +16,9 @@ public:
   FIELD(int, linePen, -1);    // 1 to 16; -1: that of the category
   FIELD(int, lineColor, -1);  // of its texts, too. Red in the lowest byte, then green and blue; -1 likewise
 
-  void applyTo(Script& script) const;
+  void applyStyleTo(Script& script) const;
+  // Of tags: their types have no such fields, and may keep no value. Null: as usual.
+  static NoteStyle keptBy(const Element* type, double usualSize);
 protected:
   template<class Type> static void addLines(Properties<Type>& p) {  // for Type::properties
     p.template add<&NoteStyle::getLinePen, &NoteStyle::setLinePen>(BuiltInParameter::LINE_PEN,

@@ -15,7 +15,7 @@ void Script::fit(const std::string& text, double room) {
 
 Script Notes::scriptOf(Tarsil::DB::ElementId category, const NoteStyle* type) const {
   Script script{penOf(category)};
-  if (type) type->applyTo(script);
+  if (type) type->applyStyleTo(script);
   script.letters.color = script.pen.color;
   script.letters.category = category;
   return script;

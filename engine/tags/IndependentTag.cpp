@@ -1,6 +1,6 @@
 #include "engine/tags/IndependentTag.h"
 #include "engine/document/findFirst.h"
-#include "engine/drawing/Notes.h"
+#include "engine/drawing/NoteStyle.h"
 #include "engine/drawing/scale.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/FamilySymbol.h"
@@ -23,7 +23,7 @@ static constexpr struct {
   BuiltInCategory elements, tags;
 } tagCategories[] = {
 #define TAG(elements, tags) {BuiltInCategory::elements, BuiltInCategory::tags},
-#include "engine/tags/tagCategories.inc"
+#include "runtime/vocabulary/tagCategories.inc"
 #undef TAG
 };
 BuiltInCategory tagCategoryOf(ElementId category) {
@@ -165,9 +165,16 @@ std::string IndependentTag::getText() const {
   return compose([](const char* why) -> std::string { throw InvalidOperationException(why); });
 }
 
+static Script scriptOf(const Element& tag, const Pen& usual) {
+  Script script{usual};
+  NoteStyle::keptBy(tag.document().find(tag.typeId), kTagSize).applyStyleTo(script);
+  return script;
+}
+Pen penOfTag(const Notes& notes, const Element& tag) { return scriptOf(tag, notes.penOf(tag.getCategoryId())).pen; }
+
 Writing writeTag(const Element& tag, geo::Frame paper, const XYZ& at, const std::string& text) {
   paper.origin = geo::toVec(at);
-  const Lettering letters{.size = kTagSize * scaleOfView(tag.document(), tag.ownerViewId)};
+  const Lettering letters = letteringOf(scriptOf(tag, {}).letters, scaleOfView(tag.document(), tag.ownerViewId));
   return write(paper, letters, text, 0, HorizontalAlign::Center, TextAlignFlags::TEF_ALIGN_MIDDLE);
 }
 Writing IndependentTag::getWriting() const {
@@ -185,7 +192,7 @@ geo::Extent IndependentTag::getExtent() const {
 }
 
 void IndependentTag::annotate(Notes& notes) const {
-  const Pen pen = notes.penOf(getCategoryId());
+  const Pen pen = penOfTag(notes, *this);
   draw(notes, pen, getWriting());
   std::vector<geo::Vec2> path;
   for (const geo::Vec p : getLeaderPath()) path.push_back(notes.at(p));

@@ -9,6 +9,7 @@
 namespace Vantrel::Engine {
 
 class FamilySymbol;
+struct Pen;
 using Tarsil::DB::LeaderEndCondition, Tarsil::DB::LinkElementId, Tarsil::DB::TagOrientation;
 
 // The first type for tags of a category; null: the document has none.
@@ -20,6 +21,7 @@ BuiltInCategory tagCategoryOf(ElementId category);
 std::string composeTag(const FamilySymbol& type, const Element* tagged,
                        FunctionRef<std::string(const char* why)> missing);
 Writing writeTag(const Element& tag, geo::Frame paper, const XYZ& at, const std::string& text);
+Pen penOfTag(const Notes& notes, const Element& tag);
 
 // Nothing of what it says is kept. So it needs no renewal, and a mark goes on concerning its element alone.
 class IndependentTag : public ElementClass<IndependentTag, Element> {

@@ -7,6 +7,12 @@
 
 namespace Vantrel::Engine {
 
+Lettering TextElementAttributes::getLettering(double scale) const {
+  Script script;
+  applyStyleTo(script);
+  return letteringOf(script.letters, scale);
+}
+
 ElementId TextNoteAttributes::getOrCreateDefault(ADocument& document) {
   return firstOrNew<TextNoteAttributes>(document, "3/32 in DejaVu Sans");
 }

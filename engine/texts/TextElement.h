@@ -20,9 +20,7 @@ class TextElementAttributes : public ElementClass<TextElementAttributes, LineAnd
 public:
   TextElementAttributes() { textSize = 3.0 / 32 / 12; }
   FIELD(TextElementBackground, background, {}, BuiltInParameter::TEXT_BACKGROUND);
-  Lettering getLettering(double scale) const {
-    return {&Font::find(font, isBold), textSize * scale, isItalic, isUnderlined, textStretch};
-  }
+  Lettering getLettering(double scale) const;
 };
 
 class TextNoteAttributes : public ElementClass<TextNoteAttributes, TextElementAttributes> {

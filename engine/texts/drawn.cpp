@@ -3,6 +3,11 @@
 
 namespace Vantrel::Engine {
 
+Lettering letteringOf(const Text& letters, double scale) {
+  return {&Font::find(letters.font, letters.isBold), letters.height * scale, letters.isItalic, letters.isUnderlined,
+          letters.stretch};
+}
+
 void draw(Notes& notes, const Pen& pen, const Writing& writing) {
   const geo::Vec2 along = notes.at(writing.place.at({1, 0})) - notes.at(writing.place.at({0, 0}));
   for (const Writing::Line& line : writing.lines) {
