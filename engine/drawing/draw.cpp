@@ -57,8 +57,8 @@ class Drawer {
   bool isCut(std::size_t body) const {
     return look_.cuts && shells_[body]->box.min.z < 0 && shells_[body]->box.max.z > 0;
   }
-  bool clipped(Vec& a, Vec& b) const {
-    return clip(a, b, &Vec::z, -look_.depth, top_) && clip(a, b, &Vec::x, look_.min.u, look_.max.u) &&
+  bool clipped(Vec& a, Vec& b, double deeper = 0) const {
+    return clip(a, b, &Vec::z, -look_.depth - deeper, top_) && clip(a, b, &Vec::x, look_.min.u, look_.max.u) &&
            clip(a, b, &Vec::y, look_.min.v, look_.max.v);
   }
 
@@ -126,8 +126,9 @@ class Drawer {
   }
 
   // The visible parts of a line that ends faces, or none.
-  void see(Faces::Eye& eye, Vec a, Vec b, std::span<const Faces::Border> borders, std::vector<Line>& lines) const {
-    if (!clipped(a, b)) return;
+  void see(Faces::Eye& eye, Vec a, Vec b, std::span<const Faces::Border> borders, std::vector<Line>& lines,
+           double deeper = 0) const {
+    if (!clipped(a, b, deeper)) return;
     std::vector<Faces::Span> spans;
     eye.look(a, b, borders, spans);
     for (const Faces::Span s : spans) {
@@ -135,7 +136,8 @@ class Drawer {
       lines.push_back({{p.x, p.y}, {q.x, q.y}});
     }
   }
-  void see(Faces::Eye& eye, const Shell::Edge& edge, int surface, std::vector<Line>& lines) const {
+  void see(Faces::Eye& eye, const Shell::Edge& edge, std::size_t body, std::vector<Line>& lines) const {
+    const int surface = surfaceOf(body);
     const Vec2 way{edge.to.x - edge.from.x, edge.to.y - edge.from.y};
     const double l = length(way);
     if (l < 1e-6) return;
@@ -144,7 +146,7 @@ class Drawer {
     std::size_t count = 0;
     if (edge.left.z > 1e-6) borders[count++] = {edge.left, out, surface};
     if (edge.right.z > 1e-6) borders[count++] = {edge.right, out * -1, surface};
-    if (count) see(eye, edge.from, edge.to, std::span(borders).first(count), lines);
+    if (count) see(eye, edge.from, edge.to, std::span(borders).first(count), lines, scene_.bodies[body].deeper);
   }
   void drawLines(Drawing& out, const std::vector<Line>& lines, const Pen& pen) const {
     for (const Line& l : lines) out.line(pen, {look_.onPaper(l.from), look_.onPaper(l.to)});
@@ -169,8 +171,9 @@ class Drawer {
       for (const FillGrid& grid : pattern.hatch->getFillGrids()) least = std::min(least, std::abs(grid.offset));
       if (least * pattern.size < finest * look_.scale) continue;
       Lines lines{{0.08 * kMillimetre, pattern.color, {}, pattern.category}, {}};
-      eachSurfaceLine(body, face, pattern,
-                      [&](Vec from, Vec to) { see(eye, look_.see(from), look_.see(to), {}, lines.lines); });
+      eachSurfaceLine(body, face, pattern, [&](Vec from, Vec to) {
+        see(eye, look_.see(from), look_.see(to), {}, lines.lines, body.deeper);
+      });
       if (!lines.lines.empty()) all.push_back(std::move(lines));
     }
     return all;
@@ -209,7 +212,7 @@ public:
     inParallel(n, [&] {
       return [&, eye = Faces::Eye(faces_)](std::size_t i) mutable {
         if (!scene_.bodies[i].seen || (look_.cuts && shells_[i]->box.min.z >= 0)) return;
-        for (const Shell::Edge& e : shells_[i]->edges) see(eye, e, surfaceOf(i), lines[i]);
+        for (const Shell::Edge& e : shells_[i]->edges) see(eye, e, i, lines[i]);
         patterns[i] = patternsOf(eye, i);
       };
     });

@@ -15,7 +15,10 @@ public:
   FIELD(ElementId, areaSchemeId, {}, Link::DiesWith);  // of an area plan: whose areas it shows
   FIELD(double, cutHeight, 4, {BuiltInParameter::PLAN_VIEW_CUT_PLANE_HEIGHT, Limit::Size});  // above the level
 
+  FIELD(double, depth, 0);  // how far below the level it looks; into the storey below, as a plan of the site does
+
   static ElementId create(ADocument& document, const std::string& name, ElementId levelId, bool ceiling);
+  static void properties(Properties<DBViewPlan>& p);
   ViewType getViewType() const override {
     return !(areaSchemeId == ElementId()) ? ViewType::AreaPlan
            : isCeilingPlan                ? ViewType::CeilingPlan
@@ -27,6 +30,9 @@ public:
   geo::Frame getFrame() const override;
 protected:
   void aim(Look& look) const override;
+private:
+  double getDepth() const { return depth; }
+  void setDepth(double to);
 };
 
 // What marks views that stand on no sheet yet is of this category; for others, sections are.

@@ -147,6 +147,7 @@ class Taker {
     body.element = element_;
     body.apart = isPiece(category);
     body.meets = meetsOf(category);
+    body.deeper = isSeenDeeper(category) ? 4 : 0;
     if (!within_) return scene_.bodies.push_back(std::move(body));
     if (body.triangles) {
       body.triangles = std::make_shared<const geo::Mesh>(cutOff(*body.triangles, *scene_.look.within));
@@ -261,8 +262,8 @@ class Taker {
       for (const geo::Node& n : rep.symbols) around.add(std::get<geo::Curve>(n.shape).transformed(placed));
     const geo::Outline seen = see(around);
     const bool isFlat = seen.max.z - seen.min.z < geo::kSag;
-    return (isFlat ? seen.min.z <= 0 : seen.min.z < 0) &&
-           seen.max.z > -scene_.look.depth + (isFlat ? 0 : 2 * geo::kSag);
+    const double depth = std::min(scene_.look.depth, scene_.look.symbolDepth);
+    return (isFlat ? seen.min.z <= 0 : seen.min.z < 0) && seen.max.z > -depth + (isFlat ? 0 : 2 * geo::kSag);
   }
 
   // What only guides those who draw.
@@ -275,6 +276,14 @@ class Taker {
   // What is made in pieces that stand side by side.
   static bool isPiece(ElementId category) {
     return category == BuiltInCategory::OST_Parts || category == BuiltInCategory::OST_CurtainWallPanels;
+  }
+
+  // Eaves hang below the level of their roof, and stairs lead down.
+  bool isSeenDeeper(ElementId category) const {
+    using enum BuiltInCategory;
+    static constexpr BuiltInCategory all[]{OST_Roofs, OST_Floors, OST_Stairs, OST_Ramps};
+    return scene_.look.cuts && !scene_.look.mirrored && scene_.look.plane.z().z > 0.999 &&
+           std::any_of(std::begin(all), std::end(all), [&](BuiltInCategory c) { return category == c; });
   }
 
   // Sections show floor slabs that go through the walls, however these were drawn.

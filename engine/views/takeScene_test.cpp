@@ -7,6 +7,7 @@
 #include "engine/drawing/paint.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/parameters/parameters.h"
 #include "engine/terrain/SiteSurface.h"
 #include "engine/testModel.h"
 #include "engine/views/Page.h"
@@ -105,6 +106,21 @@ TEST_F(Views, SymbolsStayInTheirStorey) {
   EXPECT_TRUE(showsDoor(*view));
   EXPECT_FALSE(showsDoor(upper));
   EXPECT_FALSE(showsDoor(ceiling));
+}
+
+// A plan shows the eaves that hang below its level; one of the site looks as far down as it is told.
+TEST_F(Views, PlansLookBelowTheirLevel) {
+  Transaction t(document, "roof");
+  t.start();
+  const auto& upper = at<DBViewPlan>(
+      make<DBViewPlan>([&](DBViewPlan& v) { v.genLevelId = make<Level>([](Level& l) { l.elevation = 40; }); }));
+  t.commit();
+  EXPECT_EQ(sumsOf(draw(takeScene(upper))).thin, 0);
+  t.start();
+  EXPECT_EQ(setParameterValue(upper, BuiltInParameter::VIEW_DEPTH, 40.0), Err::None);
+  EXPECT_THROW(setParameterValue(upper, BuiltInParameter::VIEW_DEPTH, -1.0), ArgumentException);
+  t.commit();
+  EXPECT_GT(sumsOf(draw(takeScene(upper))).thin, 2 * 35) << "the walls";
 }
 
 // A crop region ends what is filled, and makes no contour of its own.
