@@ -286,11 +286,12 @@ class Taker {
            std::any_of(std::begin(all), std::end(all), [&](BuiltInCategory c) { return category == c; });
   }
 
-  // Sections show floor slabs that go through the walls, however these were drawn.
+  // Sections show floor slabs and roofs that go through the walls, however these were drawn.
   Scene::Body::Meets meetsOf(ElementId category) const {
     using enum Scene::Body::Meets;
     if (!scene_.look.cuts || std::abs(scene_.look.plane.z().z) > 0.5) return Nothing;
-    return category == BuiltInCategory::OST_Floors ? GoesOn : category == BuiltInCategory::OST_Walls ? Ends : Nothing;
+    if (category == BuiltInCategory::OST_Walls) return Ends;
+    return category == BuiltInCategory::OST_Floors || category == BuiltInCategory::OST_Roofs ? GoesOn : Nothing;
   }
 
   void addShape(const Element& e) {
