@@ -323,12 +323,12 @@ bool DBView::reaches(const Look& aimed, const geo::Outline& box) const {
 }
 bool DBView::reaches(const geo::Outline& box) const { return reaches(getAim(), box); }
 
-Arr<ElementId> DBView::findReached() const {
+Arr<ElementId> DBView::findReached(double away) const {
   const Look aimed = getAim();
   const auto isBehind = [&](const Vec& p) { return isBehindEye(aimed, p); };
   Places& places = document().overview<Places>();
   Arr<ElementId> all = places.find([&](const geo::Outline& box) {
-    return reaches(aimed, box) || (aimed.eye && std::ranges::any_of(cornersOf(box), isBehind));
+    return reaches(aimed, box.grown(away)) || (aimed.eye && std::ranges::any_of(cornersOf(box), isBehind));
   });
   const int withBoxes = all.size();
   all.append(places.getBoxless());

@@ -18,6 +18,9 @@ namespace Vantrel::Engine {
 
 namespace {
 
+// Feet: so far outside of where the view looks, elements may still show something in it, as the way of a door.
+constexpr double kBeside = 4;
+
 // How one model draws its elements. A linked model brings its own categories and materials.
 struct Styles {
   const ADocument& document;
@@ -147,7 +150,7 @@ class Taker {
     body.element = element_;
     body.apart = isPiece(category);
     body.meets = meetsOf(category);
-    body.deeper = isSeenDeeper(category) ? 4 : 0;
+    body.deeper = isSeenDeeper(category) ? kBeside : 0;
     if (!within_) return scene_.bodies.push_back(std::move(body));
     if (body.triangles) {
       body.triangles = std::make_shared<const geo::Mesh>(cutOff(*body.triangles, *scene_.look.within));
@@ -346,9 +349,14 @@ public:
     }
   }
   Scene take() {
-    document_.elements().each([&](const Element& e) {
+    const auto add = [&](const Element& e) {
       if (view_.shows(e, settings_)) addShape(e);
-    });
+    };
+    if (scene_.look.cuts)  // what lies further away throws no shadow there
+      for (const ElementId id : view_.findReached(kBeside)) {
+        if (const Element* e = document_.find(id)) add(*e);  // some may be gone
+      }
+    else document_.elements().each(add);
     addGroundLines();
     scene_.notes.width = scene_.look.paper().u, scene_.notes.height = scene_.look.paper().v;
     Notes notes{scene_.look, scene_.notes, [this](ElementId category) {
