@@ -4,6 +4,7 @@
 #include "engine/dimensions/SpotElevation.h"
 #include "engine/document/ADocument.h"
 #include "engine/drawing/Notes.h"
+#include "engine/solids/extent.h"
 #include "engine/units/values.h"
 
 namespace Vantrel::Engine {
@@ -24,10 +25,18 @@ static void writeBeside(Notes& notes, const Script& script, Vec2 at, Vec2 from, 
   notes.write(script, at + way * aside - Vec2{0, height / 2}, text);
 }
 
+// Where an element comes nearest: its line, or else the box around it.
+static Vec nearestOf(const Element& e, const Vec& to) {
+  if (e.getCurve()) return e.getCurve()->closest(to).point;
+  const geo::Extent box = e.getExtent();
+  if (box.isEmpty()) return to;
+  return {std::clamp(to.x, box.min.x, box.max.x), std::clamp(to.y, box.min.y, box.max.y),
+          std::clamp(to.z, box.min.z, box.max.z)};
+}
 // From what is measured to the dimension's line. Grids and planes reach it by themselves.
 static void drawWitness(Notes& notes, const Pen& pen, const Element* e, const Vec& along, const Vec& to) {
-  if (!e || !e->getCurve() || e->getPlane()) return;
-  const Vec near = e->getCurve()->closest(to).point, foot = near + along * dot(to - near, along);
+  if (!e || e->getPlane()) return;
+  const Vec near = nearestOf(*e, to), foot = near + along * dot(to - near, along);
   if (distance(foot, to) > geo::kNear) notes.paper.line(pen, {notes.at(foot), notes.at(to)});
 }
 
