@@ -8,10 +8,12 @@
 #include "engine/links/TxlLink.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/patterns/PatternElements.h"
+#include "engine/phases/ProjectPhase.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/make.h"
 #include "engine/sun/SunAndShadowSettings.h"
 #include "engine/views/DBView.h"
+#include "engine/views/viewPhase.h"
 #include "engine/worksharing/WorksharingViewModeSettings.h"
 
 namespace Vantrel::Engine {
@@ -44,6 +46,8 @@ class Taker {
   bool isDrawnHere_ = false;                           // the element that is being taken lies on the picture
   ElementId element_;                                  // that is being taken
   const OverrideGraphicSettings* override_ = nullptr;  // of the element that is being taken
+  ElementOnPhaseStatus status_{};                      // likewise, when the view looks at the building
+  const ElementId phaseId_;
 
   const GStyleElem* styleOf(ElementId category, GraphicsStyleType kind) const {
     const auto found = now_->ofCategories.find({category, int(kind)});
@@ -105,10 +109,27 @@ class Taker {
     return place->second;
   }
 
+  // What stood before is grey, and what goes is broken: so a plan tells what there is to build and to tear down.
+  bool isOfOldStock() const {
+    using enum ElementOnPhaseStatus;
+    return status_ == Existing || status_ == Demolished || status_ == Temporary;
+  }
+  void showAge(Ink& ink) const {
+    constexpr std::uint32_t grey = 0x808080;
+    for (Pen* pen : {&ink.line, &ink.cut}) {
+      if (status_ == ElementOnPhaseStatus::Existing) pen->color = grey;
+      else pen->dashes = {2 * kMillimetre, 1 * kMillimetre};
+    }
+    if (status_ == ElementOnPhaseStatus::Existing) ink.hatch.color = grey;
+    else ink.hatch = {}, ink.ground = 0xFFFFFF;
+  }
+
   int inkOf(ElementId category, const geo::Node& node) {
     const int usual = inkOf(category, node.style, node.material);
-    if (!override_) return usual;
+    if (!override_ && !isOfOldStock()) return usual;
     Ink ink = scene_.inks[std::size_t(usual)];
+    if (isOfOldStock()) showAge(ink);
+    if (!override_) return numberOf(ink);
     const auto change = [&](Pen& pen, std::uint32_t color, int weight, ElementId pattern) {
       if (color != OverrideGraphicSettings::kNoColor) pen.color = color;
       if (weight > 0) pen.width = widthOfPen(weight);
@@ -306,6 +327,7 @@ class Taker {
     const bool hasShape = kind && kind->getCategoryType() == Tarsil::DB::CategoryKind::Model;
     const geo::RepPtr shape = hasShape ? e.getGeometry() : nullptr;
     if (!shape) return;
+    status_ = phaseId_ == ElementId() ? ElementOnPhaseStatus::None : getElementPhaseStatus(e, phaseId_);
     const auto own = view_.elementOverrides.find(e.id());
     override_ = own == view_.elementOverrides.end() ? nullptr : &own->second;
     OverrideGraphicSettings shared;  // who has it shows instead of how it is drawn
@@ -333,7 +355,8 @@ public:
       : document_(view.document()),
         view_(view),
         settings_(settings),
-        now_(&styles_.try_emplace(&document_, document_).first->second) {
+        now_(&styles_.try_emplace(&document_, document_).first->second),
+        phaseId_(getViewPhaseId(view)) {
     scene_.look = view.getLook(settings);
     scene_.shading.on = settings.shaded && !scene_.look.cuts;
     const auto* own = SunAndShadowSettings::of(view);

@@ -8,6 +8,7 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/parameters/parameters.h"
+#include "engine/phases/ProjectPhase.h"
 #include "engine/terrain/SiteSurface.h"
 #include "engine/testModel.h"
 #include "engine/views/Page.h"
@@ -155,6 +156,28 @@ TEST_F(Views, ElementsMayLookOtherwiseInOneView) {
   t.commit();
   EXPECT_EQ(colors(*view), (std::set<std::uint32_t>{0, 0x0000FF}));
   EXPECT_EQ(colors(other), std::set<std::uint32_t>{0});
+}
+
+// In a plan of what is to be built, old walls are grey, and those that go are broken lines.
+TEST_F(Views, TellWhatIsOldAndWhatGoes) {
+  Transaction t(document, "phases");
+  t.start();
+  const ElementId old = AllProjectPhases::add(document, "Existing"), now = AllProjectPhases::add(document, "New");
+  const std::vector<ElementId> walls = document.elements().idsOf(classOf<VWall>());
+  document.edit(at<VWall>(walls[0]))->phaseCreated = old;
+  document.edit(at<VWall>(walls[1]))->phaseCreated = now;
+  const auto cut = [&](auto isSo) {
+    const Drawing drawing = draw(takeScene(*view));
+    return std::any_of(drawing.pens.begin(), drawing.pens.end(),
+                       [&](const Pen& pen) { return pen.width > widthOfPen(4) && isSo(pen); });
+  };
+  const auto isGrey = [](const Pen& pen) { return pen.color == 0x808080; };
+  const auto isBroken = [](const Pen& pen) { return !pen.dashes.empty(); };
+  EXPECT_TRUE(cut(isGrey) && cut([&](const Pen& pen) { return !isGrey(pen); }));
+  EXPECT_FALSE(cut(isBroken));
+  document.edit(at<VWall>(walls[0]))->phaseDemolished = now;
+  EXPECT_TRUE(cut(isBroken) && !cut(isGrey));
+  t.commit();
 }
 
 // The ground shows in space and from above, there with lines of equal height; a section fills the earth below it.
