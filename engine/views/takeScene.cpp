@@ -209,7 +209,10 @@ class Taker {
         add({nullptr, {}, inkOf(category, n), {}, true, filled, {}, std::move(inModel)}, n, category);
       } else if (const auto* curve = std::get_if<geo::Curve>(&n.shape))
         scene_.wires.push_back({curve->transformed(placed), inkOf(category, n), isDrawnHere_});
-      else if (const auto* area = std::get_if<geo::PolyCurve>(&n.shape); area && area->filled) {
+      else if (const auto* outline = std::get_if<geo::PolyCurve>(&n.shape); outline && !outline->filled)
+        for (const geo::Curve& side : outline->curves)
+          scene_.wires.push_back({side.transformed(placed), inkOf(category, n), isDrawnHere_});
+      else if (const auto* area = std::get_if<geo::PolyCurve>(&n.shape)) {
         const Pen& pen = scene_.inks[std::size_t(inkOf(category, n))].line;
         scene_.areas.push_back({area->curves, {.color = pen.color, .category = pen.category}});
         for (geo::Curve& side : scene_.areas.back().border) side = side.transformed(placed);
@@ -263,8 +266,14 @@ class Taker {
     return category == BuiltInCategory::OST_Parts || category == BuiltInCategory::OST_CurtainWallPanels;
   }
 
-  void addShape(const Element& e) {
+  // Grids on the faces of masses have a category that is never shown: they look like these.
+  static ElementId shownAs(const Element& e) {
     const ElementId category = e.getCategoryId();
+    return category == BuiltInCategory::OST_DividedSurface ? BuiltInCategory::OST_Mass : category;
+  }
+
+  void addShape(const Element& e) {
+    const ElementId category = shownAs(e);
     if (isAid(category)) return;
     element_ = e.id();
     isDrawnHere_ = e.ownerViewId == view_.id();
@@ -287,7 +296,7 @@ class Taker {
   }
   // Where the view cuts it, the layers of an element show.
   void addWhole(const Element& e, const geo::Rep& shape, const geo::Trf& placed) {
-    const ElementId category = e.getCategoryId();
+    const ElementId category = shownAs(e);
     const bool fine = scene_.look.level != Tarsil::DB::DetailLevels::Coarse && scene_.look.cuts && isCut(shape, placed);
     const geo::RepPtr layers = fine ? e.getLayers() : nullptr;
     add(shape, placed, category, true, !layers);
