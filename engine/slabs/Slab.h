@@ -47,7 +47,6 @@ public:
   geo::SolidPtr getSolid() const;
   geo::SolidPtr getLayerSolid(int id) const override;
   geo::RepPtr getGeometry() const override;
-  std::vector<MaterialQuantity> getMaterialQuantities() const override;  // of its layers, each seen from above
   double getVolume() const;
   double getArea() const;  // of its upper side
   bool canBeMoved() const override { return true; }
@@ -56,8 +55,9 @@ public:
   void regenerate(ADocument& document) const override;  // refuses a sketch that encloses nothing
 
 protected:
-  struct Side {          // the slab lies on its left
-    geo::Origin origin;  // chords of one curve differ in their part
+  geo::Role getOuterRole() const override { return geo::Role::end; }  // of its upper side
+  struct Side {                                                       // the slab lies on its left
+    geo::Origin origin;                                               // chords of one curve differ in their part
     geo::Vec2 from, to;
     const CurveElem* curve;
   };

@@ -253,6 +253,7 @@ double VWall::getVolume() const {
 }
 
 double VWall::getArea() const {
+  if (getWidth() <= 0) return document().at<WallType>(typeId).areaOf(*this);
   double area = 0;
   for (const VWall* part : getParts()) {
     const geo::SolidPtr solid = part->getSolid();
@@ -262,22 +263,14 @@ double VWall::getArea() const {
   return area;
 }
 
-static void addQuantities(const VWall& wall, std::map<ElementId, MaterialQuantity>& all) {
-  const WallType* type = wall.document().find<WallType>(wall.typeId);
-  if (!type || !wall.axis) return;
-  for (const Layer& l : type->layers) {
-    const geo::SolidPtr solid = wall.document().find(l.materialId) && l.width > 0 ? wall.getSolid(l.id) : nullptr;
-    if (!solid) continue;
-    MaterialQuantity& q = all[l.materialId];
-    q.materialId = l.materialId;
-    q.volume += solid->mass().volume;
-    for (int face = 0; face < solid->faces(); ++face)
-      if (solid->origin(face).role == geo::Role::front) q.area += solid->area(face);
-  }
-}
 std::vector<MaterialQuantity> VWall::getMaterialQuantities() const {
+  if (!isStacked()) return Parent::getMaterialQuantities();
   std::map<ElementId, MaterialQuantity> all;
-  for (const VWall* part : getParts()) addQuantities(*part, all);
+  for (const VWall* part : getParts())
+    for (const MaterialQuantity& q : part->getMaterialQuantities()) {
+      MaterialQuantity& sum = all[q.materialId];
+      sum = {q.materialId, sum.area + q.area, sum.volume + q.volume};
+    }
   std::vector<MaterialQuantity> list;
   for (const auto& [id, quantity] : all) list.push_back(quantity);
   return list;

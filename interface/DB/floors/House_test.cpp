@@ -85,6 +85,7 @@ TEST_F(House, FloorsHaveOpeningsAndShafts) {
   const double t = 1;
   const auto floor = changed([&] { return make->NewFloor(rectangle(0, 0, 20, 10), floorType, level, false); });
   EXPECT_NEAR(volume(floor), 200 * t, 1e-9);
+  EXPECT_NEAR(floor->get_Parameter(BuiltInParameter::HOST_PERIMETER_COMPUTED)->AsDouble(), 60, 1e-9);
   EXPECT_NEAR(top(floor), 0, 1e-9) << "its top lies on the level";
   const auto stairs = changed([&] { return make->NewOpening(floor, rectangle(2, 2, 2, 3), true); });
   EXPECT_NEAR(volume(floor), 194 * t, 1e-9);

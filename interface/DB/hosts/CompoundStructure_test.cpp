@@ -167,6 +167,21 @@ TEST_F(Structures, WallsLieOnFaces) {
   EXPECT_NEAR(eng::geo::Extent(cladding->native().getExtent()).min.y, wallType->get_Width() / 2, 1e-9);
   changed([&] { w->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(5.0); });
   EXPECT_NEAR(eng::geo::volumeOf(*shape()), 100 * wallType->get_Width(), 1e-9);
+  EXPECT_NEAR(cladding->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble(), 100 * wallType->get_Width(),
+              1e-9);
+  EXPECT_NEAR(cladding->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble(), 100, 1e-9);
+  changed([&] {  // of two materials
+    const auto materials = document->get_Settings()->get_Materials();
+    const Ref<Material> brick = materials->AddGeneric("Brick"), wool = materials->AddGeneric("Wool");
+    const auto layer = [](double width, const Ref<Material>& of) {
+      return New<CompoundStructureLayer>(width, MaterialFunctionAssignment::Structure, of->get_Id());
+    };
+    wallType->SetCompoundStructure(
+        CompoundStructure::CreateSimpleCompoundStructure({layer(0.3, brick), layer(0.2, wool)}));
+    EXPECT_NEAR(cladding->GetMaterialVolume(brick), 30, 1e-9);
+    EXPECT_NEAR(cladding->GetMaterialVolume(wool), 20, 1e-9);
+    EXPECT_NEAR(cladding->GetMaterialArea(wool), 100, 1e-9);
+  });
   const ElementId id = cladding->get_Id();
   changed([&] { document->Delete(w); });
   EXPECT_FALSE(document->get_Element(id));
