@@ -12,6 +12,8 @@
 #include "engine/solids/make.h"
 #include "engine/sun/SunAndShadowSettings.h"
 #include "engine/views/DBView.h"
+#include "engine/walls/VWall.h"
+#include "engine/walls/WallType.h"
 #include "engine/worksharing/WorksharingViewModeSettings.h"
 
 namespace Vantrel::Engine {
@@ -294,10 +296,19 @@ class Taker {
     }
     addWhole(e, *shape, {});
   }
-  // Where the view cuts it, the layers of an element show.
+  // Where the view cuts it, the layers of an element show; those of a wall that changes over its height, as a plinth
+  // below bricks, also from outside.
   void addWhole(const Element& e, const geo::Rep& shape, const geo::Trf& placed) {
     const ElementId category = shownAs(e);
-    const bool fine = scene_.look.level != Tarsil::DB::DetailLevels::Coarse && scene_.look.cuts && isCut(shape, placed);
+    const bool isCutHere = scene_.look.cuts && isCut(shape, placed);
+    const auto* wallType = cast<VWall>(&e) ? e.document().find<WallType>(e.typeId) : nullptr;
+    if (wallType && !wallType->section.regions.isEmpty() && !isCutHere)
+      if (const geo::RepPtr layers = e.getLayers()) {
+        geo::Rep all = *layers;
+        all.nodes.insert(all.nodes.end(), shape.nodes.begin() + 1, shape.nodes.end());  // profiles along the wall
+        return add(all, placed, category, true, true);
+      }
+    const bool fine = isCutHere && scene_.look.level != Tarsil::DB::DetailLevels::Coarse;
     const geo::RepPtr layers = fine ? e.getLayers() : nullptr;
     add(shape, placed, category, true, !layers);
     if (layers) add(*layers, placed, category, false, true);
