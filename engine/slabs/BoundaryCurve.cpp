@@ -79,10 +79,12 @@ void followWalls(const Sketch& sketch) {
       for (std::size_t i = 0; i < n; ++i) {
         const Vec from = corners[i], to = corners[(i + 1) % n];
         const geo::Curve& old = loop.curves[i];
-        if (near(from, old.from(), geo::kEqual) && near(to, old.to(), geo::kEqual)) continue;
+        const Vec middle = lines[i].unbound().closest(middleOf(old)).point;
+        if (near(from, old.from(), geo::kEqual) && near(to, old.to(), geo::kEqual) &&
+            near(middle, middleOf(old), geo::kEqual))
+          continue;
         if (!isLine(old) && !isArc(old)) continue;  // then the gap tells
-        const geo::Curve now = isLine(old) ? geo::Curve::line(from, to)
-                                           : geo::Curve::arc(from, to, lines[i].unbound().closest(middleOf(old)).point);
+        const geo::Curve now = isLine(old) ? geo::Curve::line(from, to) : geo::Curve::arc(from, to, middle);
         const CurveElem& c = *byTag[loop.origins[i].curve];
         const bool isBack = near(c.curve->from(), old.to()) && !near(c.curve->from(), old.from());
         document.edit(c)->curve = isBack ? now.reversed() : now;
@@ -99,7 +101,8 @@ void BoundaryCurve::regenerate(ADocument& document) const {
   const auto isBeside = [&](double tolerance) {
     const auto isOn = [&](const geo::Curve& line) {
       const geo::Curve endless = line.unbound();
-      return std::max(endless.closest(curve->from()).distance, endless.closest(curve->to()).distance) <= tolerance;
+      return std::max({endless.closest(curve->from()).distance, endless.closest(middleOf(*curve)).distance,
+                       endless.closest(curve->to()).distance}) <= tolerance;
     };
     return isOn(placeOf(*this, *curve)) || isOn(placeOf(*this, curve->reversed()));
   };

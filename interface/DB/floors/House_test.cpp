@@ -7,6 +7,7 @@
 #include "engine/footings/ContFooting.h"
 #include "engine/roofs/Roof.h"
 #include "engine/slabs/Floor.h"
+#include "engine/solids/extent.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/Architecture/Sweeps.h"
 #include "interface/DB/elements/Collections.h"
@@ -287,6 +288,30 @@ TEST_F(House, ProfilesAreDrawnOut) {
   EXPECT_EQ(roof->GetProfile()->get_Size(), 2);
   changed([&] { make->NewOpening(roof, rectangle(1, 2, 2, 2), false); });
   EXPECT_LT(volume(roof), 10 * 20 * kDiagonal - 1);
+}
+
+// A floor within half a disc.
+TEST_F(House, FloorsFollowRoundWalls) {
+  const auto outline = New<CurveArray>();
+  outline->Append(application->get_Create()->NewArc({10, 0, 0}, {-10, 0, 0}, {0, 10, 0}));
+  outline->Append(Line::get_Bound({-10, 0, 0}, {10, 0, 0}));
+  std::vector<Ref<Wall>> walls;
+  const auto floor = changed([&] {
+    for (const auto& curve : *outline) walls.push_back(make->NewWall(curve, wallType, level, 10, 0, false, false));
+    return make->NewFloor(outline, floorType, level, false);
+  });
+  const auto south = [&] { return eng::geo::Extent(floor->native().getExtent()).min.y; };
+  const double half = 50 * std::acos(-1.0);
+  EXPECT_NEAR(volume(floor), half, 1e-6);
+  changed([&] { ElementTransformUtils::MoveElement(document, walls[1]->get_Id(), XYZ(0, -2, 0)); });
+  EXPECT_NEAR(south(), -2, 1e-9) << "both walls, which are joined, went there";
+  EXPECT_NEAR(volume(floor), half, 1e-6);
+  changed([&] {
+    const auto wide = application->get_Create()->NewArc({10, -2, 0}, {-10, -2, 0}, {0, 3, 0});
+    as<LocationCurve>(walls[0]->get_Location())->set_Curve(wide);
+  });
+  const double radius = 12.5, angle = std::asin(10 / radius);  // of a part of a larger disc
+  EXPECT_NEAR(volume(floor), radius * radius * angle - 10 * (radius - 5), 1e-6);
 }
 
 // Walls 1 thick around 20 x 10; the sketches of floor and roof run along their lines.
