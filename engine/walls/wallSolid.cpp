@@ -592,7 +592,8 @@ SolidPtr profiledSolid(const WallShape& w, int layer) {
 }  // namespace
 
 SolidPtr wallSolid(const WallShape& wall, int layer, Road road) {
-  if (!wall.profile.empty() && !isDrawnAtOnce(wall)) return profiledSolid(wall, layer);
+  const bool isProfiled = !wall.profile.empty() && !wall.bend.radius;  // one that was bent fills its whole height
+  if (isProfiled && !isDrawnAtOnce(wall)) return profiledSolid(wall, layer);
   if (isRoundSomewhere(wall)) {
     const bool isPlain = road == Road::fitting && wall.courses.empty() && !wall.openings.empty();
     if (const SolidPtr rolled = isPlain ? rolledSolid(wall, layer) : nullptr) return rolled;
