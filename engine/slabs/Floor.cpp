@@ -197,6 +197,7 @@ std::optional<Floor::Spot> Floor::getSpot(const Vec& from, FloorFace face) const
 static double getOffset(const Floor& f) { return f.heightAboveLevel; }
 static void setOffset(Floor& f, double height) { f.heightAboveLevel = height; }
 void CeilingAndFloor::properties(Properties<CeilingAndFloor>& p) {
+  p.add<&CeilingAndFloor::levelId, &CeilingAndFloor::setLevel>(BuiltInParameter::LEVEL_PARAM);
   p.add<&CeilingAndFloor::getVolume>(BuiltInParameter::HOST_VOLUME_COMPUTED);
   p.add<&CeilingAndFloor::getArea>(BuiltInParameter::HOST_AREA_COMPUTED);
   p.add<&CeilingAndFloor::getPerimeter>(BuiltInParameter::HOST_PERIMETER_COMPUTED);

@@ -2,6 +2,7 @@
 #include "engine/cuts/SolidCut.h"
 #include "engine/datums/Level.h"
 #include "engine/openings/openings.h"
+#include "engine/placement/ElementTransformUtils.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/slabs/SlabEditor.h"
 #include "engine/solids/make.h"
@@ -17,6 +18,17 @@ double Slab::getThickness() const {
 double Slab::getHeight() const {
   const Level* level = document().find<Level>(levelId);
   return heightAboveLevel + (level ? level->elevation : 0);
+}
+
+void Slab::setLevel(ElementId to) {
+  const Level *before = document().find<Level>(levelId), *level = document().find<Level>(to);
+  if (!level) throw ArgumentException("The element lies on a level.", "value");
+  const double height = heightAboveLevel, rise = level->elevation - (before ? before->elevation : 0);
+  ElementTransformUtils::moveElements(document(), {id()}, {0, 0, rise});
+  levelId = to;
+  heightAboveLevel = height;
+  for (const CurveElem* c : Sketch::of(*this).getCurves())  // other walls stand there
+    if (const auto* boundary = cast<BoundaryCurve>(c)) document().edit(*boundary)->bindToWall();
 }
 
 const Sketch& Slab::newSketch() const {

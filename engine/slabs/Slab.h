@@ -41,6 +41,7 @@ public:
 
   double getThickness() const;                            // of its type
   double getHeight() const;                               // of the level and above it
+  void setLevel(ElementId level);                         // where it has the same height above that
   virtual double getTopAboveHeight() const { return 0; }  // while it is level
   bool canBeFolded() const;                               // it is level and has straight sides
   std::vector<const Element*> getOpenings() const;        // in it, and the shafts that pass it

@@ -306,12 +306,22 @@ bool VWall::allowsCurve(const geo::Curve& curve) const {
   return known && std::abs(curve.to().z - z) < geo::kNear && std::abs(curve.at(middle).point.z - z) < geo::kNear;
 }
 
+// It goes to another level with all that stands in it, and keeps its height above that.
+static void setBaseLevel(VWall& wall, ElementId level) {
+  ADocument& document = wall.document();
+  if (!document.find<Level>(level)) throw ArgumentException("A wall stands on a level.", "value");
+  for (const ElementId id : wall.findInserts(true))
+    if (const Element* insert = document.find(id); insert->levelId == wall.levelId)
+      document.edit(*insert)->levelId = level;
+  wall.levelId = level;
+}
+
 void VWall::properties(Properties<VWall>& p) {
   p.add<&VWall::getWidth>(BuiltInParameter::WALL_ATTR_WIDTH_PARAM);
   p.add<&VWall::getLength>(BuiltInParameter::CURVE_ELEM_LENGTH, &VWall::axis);
   p.add<&VWall::getVolume>(BuiltInParameter::HOST_VOLUME_COMPUTED);
   p.add<&VWall::getArea>(BuiltInParameter::HOST_AREA_COMPUTED);
-  p.add<&VWall::levelId>(BuiltInParameter::WALL_BASE_CONSTRAINT);
+  p.add<&VWall::levelId, &setBaseLevel>(BuiltInParameter::WALL_BASE_CONSTRAINT);
 }
 
 }  // namespace Vantrel::Engine

@@ -290,6 +290,38 @@ TEST_F(House, ProfilesAreDrawnOut) {
   EXPECT_LT(volume(roof), 10 * 20 * kDiagonal - 1);
 }
 
+// Each with what stands in it, and as high above the new level as it was above the old one.
+TEST_F(House, ElementsGoToOtherLevels) {
+  const auto upper = changed([&] { return make->NewLevel(12); });
+  const auto outline = rectangle(0, 0, 20, 10);
+  const auto wall = changed([&] { return make->NewWall(outline->get_Item(0), wallType, level, 10, 1, false, false); });
+  const auto floor = changed([&] { return make->NewFloor(outline, floorType, level, false); });
+  const auto roof = changed([&] { return newRoof(rectangle(0, 30, 20, 10), New<ModelCurveArray>()); });
+  const auto door = changed([&] {
+    return make->NewFamilyInstance({5, 0, 1}, doorType, wall, Structure::StructuralType::NonStructural);
+  });
+  changed([&] { make->NewOpening(floor, rectangle(2, 2, 2, 3), true); });
+  const struct {
+    Ref<Element> element;
+    BuiltInParameter level;
+  } rows[]{{wall, BuiltInParameter::WALL_BASE_CONSTRAINT},
+           {floor, BuiltInParameter::LEVEL_PARAM},
+           {roof, BuiltInParameter::ROOF_BASE_LEVEL_PARAM}};
+  const auto foot = [](const Ref<Element>& e) { return eng::geo::Extent(e->native().getExtent()).min.z; };
+  for (const auto& row : rows) {
+    const std::array before{foot(row.element), volume(row.element)};
+    changed([&] { EXPECT_TRUE(row.element->get_Parameter(row.level)->Set(upper->get_Id())); });
+    EXPECT_NEAR(foot(row.element), before[0] + 12, 1e-9);
+    EXPECT_NEAR(volume(row.element), before[1], 1e-9);
+    EXPECT_EQ(row.element->get_Level()->get_Id(), upper->get_Id());
+  }
+  EXPECT_EQ(door->get_Level()->get_Id(), upper->get_Id());
+  EXPECT_TRUE(door->get_Parameter(BuiltInParameter::FAMILY_LEVEL_PARAM)->get_IsReadOnly()) << "its wall says where";
+  const ElementId id = door->get_Id();
+  changed([&] { document->Delete(level->get_Id()); });
+  EXPECT_TRUE(document->get_Element(id)) << "it does not stand there any more";
+}
+
 // A floor within half a disc.
 TEST_F(House, FloorsFollowRoundWalls) {
   const auto outline = New<CurveArray>();
