@@ -203,11 +203,13 @@ TEST_F(Library, HasBeamsAndColumnsThatReachAsFarAsTheyAreDrawn) {
     const auto beam = document->get_Create()->NewFamilyInstance(
         Line::get_Bound({0, 0, 9}, {0, 14, 9}), load("Timber beam", "6 x 12 in"), level, StructuralType::Beam);
     EXPECT_NEAR(static_cast<const eng::FamilyInstance&>(beam->native()).getVolume(), 14 * 0.5, 1e-6);
+    EXPECT_EQ(beam->get_StructuralMaterialType(), Structure::StructuralMaterialType::Wood);
     for (const auto& [family, size, area] : {std::tuple("Rectangular concrete column", "12 x 12 in", 1.0),
                                              {"Round concrete column", "24 in", std::acos(-1)}}) {
       const auto column = document->get_Create()->NewFamilyInstance(Line::get_Bound({9, 0, 0}, {9, 0, 13}),
                                                                     load(family, size), level, StructuralType::Column);
       EXPECT_NEAR(static_cast<const eng::FamilyInstance&>(column->native()).getVolume(), 13 * area, 1e-3) << family;
+      EXPECT_EQ(column->get_StructuralMaterialType(), Structure::StructuralMaterialType::Concrete);
     }
   });
 }

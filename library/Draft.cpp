@@ -130,6 +130,10 @@ void Draft::opens(const char* how) {
     type->get_Parameter(BuiltInParameter::DOOR_OPERATION_TYPE)->Set(String(how));
 }
 
+void Draft::bears(Structure::StructuralMaterialType material) {
+  document_->get_OwnerFamily()->get_Parameter(BuiltInParameter::FAMILY_STRUCT_MATERIAL_TYPE)->Set(int(material));
+}
+
 // --- shapes
 
 static Ref<CurveArrArray> loopsOf(const std::vector<Draft::Outline>& outlines) {

@@ -56,7 +56,8 @@ public:
     const char* name = nullptr;
   };
   void types(std::initializer_list<Parameter> parameters, std::initializer_list<Size> sizes);
-  void opens(const char* how);  // of doors and windows: all their types say so
+  void opens(const char* how);                             // of doors and windows: all their types say so
+  void bears(Structure::StructuralMaterialType material);  // of columns and beams
 
   // Solids and voids. Lines that lie in a reference plane stay in it.
   using Corners = std::array<Plane, 4>;  // left, right, bottom, top; or left, right, front, back

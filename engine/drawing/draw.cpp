@@ -46,6 +46,10 @@ bool clip(Vec& a, Vec& b, double Vec::*axis, double low, double high) {
   return true;
 }
 
+bool isRound(const Scene::Body& body, int face) {
+  return body.solid && !std::holds_alternative<geo::Plane>(body.solid->surface(face));
+}
+
 class Drawer {
   const Scene& scene_;
   const Look& look_;
@@ -116,7 +120,7 @@ class Drawer {
       for (std::size_t t = 0; t < shell.triangles.size(); ++t) {
         const auto& [a, b, c] = shell.triangles[t];
         if (std::min({a.z, b.z, c.z}) < top_ && scene_.finishOf(scene_.bodies[i], shell.faces[t]).isSolid())
-          faces_.add(a, b, c, surfaceOf(i));
+          faces_.add(a, b, c, surfaceOf(i), isRound(scene_.bodies[i], shell.faces[t]) ? int(i) : Faces::kPlane);
       }
     }
     for (std::size_t i = 0; i < cuts_.size(); ++i)  // what is cut is a lid on all below it
@@ -126,18 +130,18 @@ class Drawer {
   }
 
   // The visible parts of a line that ends faces, or none.
-  void see(Faces::Eye& eye, Vec a, Vec b, std::span<const Faces::Border> borders, std::vector<Line>& lines,
-           double deeper = 0) const {
-    if (!clipped(a, b, deeper)) return;
+  void see(Faces::Eye& eye, Vec a, Vec b, std::span<const Faces::Border> borders, int body,
+           std::vector<Line>& lines) const {
+    if (!clipped(a, b, body < 0 ? 0 : scene_.bodies[std::size_t(body)].deeper)) return;
     std::vector<Faces::Span> spans;
-    eye.look(a, b, borders, spans);
+    eye.look(a, b, borders, body, spans);
     for (const Faces::Span s : spans) {
       const Vec p = a + (b - a) * s.from, q = a + (b - a) * s.to;
       lines.push_back({{p.x, p.y}, {q.x, q.y}});
     }
   }
-  void see(Faces::Eye& eye, const Shell::Edge& edge, std::size_t body, std::vector<Line>& lines) const {
-    const int surface = surfaceOf(body);
+  void see(Faces::Eye& eye, const Shell::Edge& edge, int body, std::vector<Line>& lines) const {
+    const int surface = surfaceOf(std::size_t(body));
     const Vec2 way{edge.to.x - edge.from.x, edge.to.y - edge.from.y};
     const double l = length(way);
     if (l < 1e-6) return;
@@ -146,7 +150,7 @@ class Drawer {
     std::size_t count = 0;
     if (edge.left.z > 1e-6) borders[count++] = {edge.left, out, surface};
     if (edge.right.z > 1e-6) borders[count++] = {edge.right, out * -1, surface};
-    if (count) see(eye, edge.from, edge.to, std::span(borders).first(count), lines, scene_.bodies[body].deeper);
+    if (count) see(eye, edge.from, edge.to, std::span(borders).first(count), body, lines);
   }
   void drawLines(Drawing& out, const std::vector<Line>& lines, const Pen& pen) const {
     for (const Line& l : lines) out.line(pen, {look_.onPaper(l.from), look_.onPaper(l.to)});
@@ -172,7 +176,7 @@ class Drawer {
       if (least * pattern.size < finest * look_.scale) continue;
       Lines lines{{0.08 * kMillimetre, pattern.color, {}, pattern.category}, {}};
       eachSurfaceLine(body, face, pattern, [&](Vec from, Vec to) {
-        see(eye, look_.see(from), look_.see(to), {}, lines.lines, body.deeper);
+        see(eye, look_.see(from), look_.see(to), {}, int(number), lines.lines);
       });
       if (!lines.lines.empty()) all.push_back(std::move(lines));
     }
@@ -212,7 +216,7 @@ public:
     inParallel(n, [&] {
       return [&, eye = Faces::Eye(faces_)](std::size_t i) mutable {
         if (!scene_.bodies[i].seen || (look_.cuts && shells_[i]->box.min.z >= 0)) return;
-        for (const Shell::Edge& e : shells_[i]->edges) see(eye, e, i, lines[i]);
+        for (const Shell::Edge& e : shells_[i]->edges) see(eye, e, int(i), lines[i]);
         patterns[i] = patternsOf(eye, i);
       };
     });
@@ -328,7 +332,7 @@ private:
       for (std::size_t i = 1; i < path.size(); ++i) {
         Vec a = look_.see(path[i - 1]), b = look_.see(path[i]);
         if (w.symbol) a.z = b.z = 0;
-        if (!w.symbol) see(eye, a, b, {}, lines);
+        if (!w.symbol) see(eye, a, b, {}, -1, lines);
         else if (clipped(a, b)) lines.push_back({{a.x, a.y}, {b.x, b.y}});
       }
       drawLines(out, lines, w.ink);

@@ -74,6 +74,17 @@ TEST(Drawings, EndWallsAtSlabs) {
   EXPECT_NEAR(contourOf(2), 2 * (12 + 1), 1e-6);
 }
 
+// Round faces are drawn as plane pieces, of which some stand before the lines on them.
+TEST(Drawings, ShowLinesOnHollowFaces) {
+  Scene scene;
+  scene.look = {.plane = {{}, {1, 0, 0}, {0, 0, 1}}, .min = {-20, -20}, .max = {20, 20}, .scale = 1};
+  scene.inks = {Ink()};
+  scene.bodies = {{combine(*box({-2, 0, 0}, {2, 2, 4}), std::array{column(1, 4)}, geo::Combine::subtract), {}, 0}};
+  const double bare = lineLength(draw(scene));
+  scene.wires.push_back({geo::Curve::arc({{0, 0, 2}}, 1, 0, geo::kPi), 0, false});
+  EXPECT_NEAR(lineLength(draw(scene)) - bare, 2, 0.01);
+}
+
 // A pattern shows where its face does: courses on a box 4 wide and 3 high, of which another one hides a part.
 TEST(Drawings, ShowThePatternsOfSurfaces) {
   Scene scene;

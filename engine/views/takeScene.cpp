@@ -14,6 +14,8 @@
 #include "engine/sun/SunAndShadowSettings.h"
 #include "engine/views/DBView.h"
 #include "engine/views/viewPhase.h"
+#include "engine/walls/VWall.h"
+#include "engine/walls/WallType.h"
 #include "engine/worksharing/WorksharingViewModeSettings.h"
 
 namespace Vantrel::Engine {
@@ -230,7 +232,10 @@ class Taker {
         add({nullptr, {}, inkOf(category, n), {}, true, filled, {}, std::move(inModel)}, n, category);
       } else if (const auto* curve = std::get_if<geo::Curve>(&n.shape))
         scene_.wires.push_back({curve->transformed(placed), inkOf(category, n), isDrawnHere_});
-      else if (const auto* area = std::get_if<geo::PolyCurve>(&n.shape); area && area->filled) {
+      else if (const auto* outline = std::get_if<geo::PolyCurve>(&n.shape); outline && !outline->filled)
+        for (const geo::Curve& side : outline->curves)
+          scene_.wires.push_back({side.transformed(placed), inkOf(category, n), isDrawnHere_});
+      else if (const auto* area = std::get_if<geo::PolyCurve>(&n.shape)) {
         const Pen& pen = scene_.inks[std::size_t(inkOf(category, n))].line;
         scene_.areas.push_back({area->curves, {.color = pen.color, .category = pen.category}});
         for (geo::Curve& side : scene_.areas.back().border) side = side.transformed(placed);
@@ -318,8 +323,14 @@ class Taker {
     return category == BuiltInCategory::OST_Floors || category == BuiltInCategory::OST_Roofs ? GoesOn : Nothing;
   }
 
-  void addShape(const Element& e) {
+  // Grids on the faces of masses have a category that is never shown: they look like these.
+  static ElementId shownAs(const Element& e) {
     const ElementId category = e.getCategoryId();
+    return category == BuiltInCategory::OST_DividedSurface ? BuiltInCategory::OST_Mass : category;
+  }
+
+  void addShape(const Element& e) {
+    const ElementId category = shownAs(e);
     if (isAid(category)) return;
     element_ = e.id();
     isDrawnHere_ = e.ownerViewId == view_.id();
@@ -341,10 +352,19 @@ class Taker {
     }
     addWhole(e, *shape, {});
   }
-  // Where the view cuts it, the layers of an element show.
+  // Where the view cuts it, the layers of an element show; those of a wall that changes over its height, as a plinth
+  // below bricks, also from outside.
   void addWhole(const Element& e, const geo::Rep& shape, const geo::Trf& placed) {
-    const ElementId category = e.getCategoryId();
-    const bool fine = scene_.look.level != Tarsil::DB::DetailLevels::Coarse && scene_.look.cuts && isCut(shape, placed);
+    const ElementId category = shownAs(e);
+    const bool isCutHere = scene_.look.cuts && isCut(shape, placed);
+    const auto* wallType = cast<VWall>(&e) ? e.document().find<WallType>(e.typeId) : nullptr;
+    if (wallType && !wallType->section.regions.isEmpty() && !isCutHere)
+      if (const geo::RepPtr layers = e.getLayers()) {
+        geo::Rep all = *layers;
+        all.nodes.insert(all.nodes.end(), shape.nodes.begin() + 1, shape.nodes.end());  // profiles along the wall
+        return add(all, placed, category, true, true);
+      }
+    const bool fine = isCutHere && scene_.look.level != Tarsil::DB::DetailLevels::Coarse;
     const geo::RepPtr layers = fine ? e.getLayers() : nullptr;
     add(shape, placed, category, true, !layers);
     if (layers) add(*layers, placed, category, false, true);
