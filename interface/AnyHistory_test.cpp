@@ -84,7 +84,7 @@ using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
 
 struct AnyHistory : RandomHistory {
-  AnyHistory() : RandomHistory(12) {}  // others find more
+  AnyHistory() : RandomHistory(21) {}  // others find more
   const Ref<ExtensibleStorage::Schema> schema = [] {
     const auto b = New<ExtensibleStorage::SchemaBuilder>(Guid("0d6f5be3-94a7-4e0c-8c35-6f3a2f5d1c77"));
     b->SetSchemaName("Places")->AddArrayField("Places", typeOf<XYZ>())->SetUnitType(UnitType::UT_Length);
@@ -280,6 +280,18 @@ struct AnyHistory : RandomHistory {
        [&] {
          if (const auto assembly = any<AssemblyInstance>())
            AssemblyViewUtils::CreateMaterialTakeoff(document, assembly->get_Id());
+       }},
+      {"another level",
+       [&] {
+         using enum BuiltInParameter;
+         const std::pair<Ref<Element>, BuiltInParameter> all[]{{any<Wall>(), WALL_BASE_CONSTRAINT},
+                                                               {any<Floor>(), LEVEL_PARAM},
+                                                               {any<RoofBase>(), ROOF_BASE_LEVEL_PARAM},
+                                                               {any<FamilyInstance>(), FAMILY_LEVEL_PARAM}};
+         const auto& [element, parameter] = all[pick(4)];
+         const auto level = any<Level>();
+         const auto value = element && level ? element->get_Parameter(parameter) : nullptr;
+         if (value) value->Set(level->get_Id());
        }},
       {"footing",
        [&] {

@@ -203,11 +203,13 @@ TEST_F(Library, HasBeamsAndColumnsThatReachAsFarAsTheyAreDrawn) {
     const auto beam = document->get_Create()->NewFamilyInstance(
         Line::get_Bound({0, 0, 9}, {0, 14, 9}), load("Timber beam", "6 x 12 in"), level, StructuralType::Beam);
     EXPECT_NEAR(static_cast<const eng::FamilyInstance&>(beam->native()).getVolume(), 14 * 0.5, 1e-6);
+    EXPECT_EQ(beam->get_StructuralMaterialType(), Structure::StructuralMaterialType::Wood);
     for (const auto& [family, size, area] : {std::tuple("Rectangular concrete column", "12 x 12 in", 1.0),
                                              {"Round concrete column", "24 in", std::acos(-1)}}) {
       const auto column = document->get_Create()->NewFamilyInstance(Line::get_Bound({9, 0, 0}, {9, 0, 13}),
                                                                     load(family, size), level, StructuralType::Column);
       EXPECT_NEAR(static_cast<const eng::FamilyInstance&>(column->native()).getVolume(), 13 * area, 1e-3) << family;
+      EXPECT_EQ(column->get_StructuralMaterialType(), Structure::StructuralMaterialType::Concrete);
     }
   });
 }
@@ -221,6 +223,7 @@ TEST_F(Library, HasTitleBlocksThatKnowTheirSheet) {
     const auto sheet = changed([&] {
       const auto made = create->NewViewSheet(load("Title block", name));
       made->set_Name(std::string("Plans on ") + name);
+      made->get_Parameter(BuiltInParameter::SHEET_DRAWN_BY)->Set("AB");
       document->get_ProjectInformation()->set_Name("Town hall");
       return made;
     });
@@ -230,9 +233,10 @@ TEST_F(Library, HasTitleBlocksThatKnowTheirSheet) {
     std::set<std::string> said;
     for (const auto& text : page.frame.texts) {
       said.insert(text.text);
-      EXPECT_TRUE(text.at.u > page.size.u - 130 / 304.8 && text.at.u < page.size.u && text.at.v > 0) << text.text;
+      EXPECT_TRUE(text.at.u > page.size.u - 195 / 304.8 && text.at.u < page.size.u && text.at.v > 0) << text.text;
     }
-    EXPECT_EQ(said, (std::set<std::string>{"Town hall", std::string("Plans on ") + name, sheet->get_SheetNumber()}));
+    EXPECT_EQ(said, (std::set<std::string>{"Town hall", std::string("Plans on ") + name, sheet->get_SheetNumber(), "AB",
+                                           "Project number", "Date", "Drawn by", "Checked by", "Client", "Scale"}));
     double widest = 0;
     for (const eng::Pen& pen : page.frame.pens) widest = std::max(widest, pen.width);
     EXPECT_NEAR(widest * 304.8, 0.7, 1e-9) << "its border";

@@ -1,5 +1,6 @@
 // What the engine finds by itself when a transaction ends, and what it offers to do about that.
 #include "engine/walls/VWall.h"
+#include "interface/DB/Architecture/Room.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/failures/FailureMessage.h"
@@ -165,6 +166,19 @@ TEST_F(ModelWarnings, OfferANewMark) {
   after([&] { mark(second)->Set(String("W1")); }, FailureResolutionType::SetValue);
   EXPECT_EQ(mark(first)->AsString(), String("W1"));
   EXPECT_EQ(mark(second)->AsString(), String("W2"));
+}
+
+// Rooms of another phase may have the same numbers.
+TEST_F(ModelWarnings, TellOfRoomsWithOneNumber) {
+  const auto create = document->get_Create();
+  const auto phases = document->get_Phases();
+  const auto newRoom = [&](int phase) { return changed([&] { return create->NewRoom(phases->get_Item(phase)); }); };
+  const Ref<Architecture::Room> first = newRoom(0), second = newRoom(0), later = newRoom(1);
+  EXPECT_EQ(after([&] { first->set_Number("7"), later->set_Number("7"); }), Found());
+  EXPECT_EQ(after([&] { second->set_Number("7"); }, FailureResolutionType::SetValue),
+            Found({{BuiltInFailures::GeneralFailures::DuplicateValue, {first->get_Id(), second->get_Id()}}}));
+  EXPECT_EQ(first->get_Number(), "7");
+  EXPECT_NE(second->get_Number(), "7");
 }
 
 // One impossible change need not cost all the others.

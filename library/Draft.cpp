@@ -130,6 +130,10 @@ void Draft::opens(const char* how) {
     type->get_Parameter(BuiltInParameter::DOOR_OPERATION_TYPE)->Set(String(how));
 }
 
+void Draft::bears(Structure::StructuralMaterialType material) {
+  document_->get_OwnerFamily()->get_Parameter(BuiltInParameter::FAMILY_STRUCT_MATERIAL_TYPE)->Set(int(material));
+}
+
 // --- shapes
 
 static Ref<CurveArrArray> loopsOf(const std::vector<Draft::Outline>& outlines) {
@@ -237,17 +241,22 @@ void Draft::line(const Ref<Curve>& line, const char* subcategory) {
   if (subcategory) made->set_LineStyle(styleOf(document_->get_OwnerFamily()->get_FamilyCategory(), subcategory));
   settle(made->get_GeometryCurve(), {0, 0, 1});
 }
-void Draft::label(const XYZ& at, int height, TextAlignFlags align, BuiltInParameter says, const char* sample) {
+Ref<TextNote> Draft::text(const XYZ& at, double height, TextAlignFlags align, const char* words, double width) {
   const auto flags = TextAlignFlags(int(align) | int(TextAlignFlags::TEF_ALIGN_MIDDLE));
-  const auto made = create_->NewTextNote(view_, at, {1, 0, 0}, {0, 1, 0}, 0, flags, sample);
-  const std::string name = std::to_string(height) + " mm";
-  auto type = named<TextNoteType>(document_, name.c_str());
+  const auto made = create_->NewTextNote(view_, at, {1, 0, 0}, {0, 1, 0}, width, flags, words);
+  char name[16];
+  std::snprintf(name, sizeof name, "%g mm", height);
+  auto type = named<TextNoteType>(document_, name);
   if (!type) {
     type = as<TextNoteType>(made->get_TextNoteType()->Duplicate(name));
     type->get_Parameter(BuiltInParameter::TEXT_SIZE)->Set(height / 304.8);
   }
   made->set_TextNoteType(type);
-  makeLabel(made, says);
+  return made;
+}
+void Draft::label(const XYZ& at, double height, TextAlignFlags align, BuiltInParameter says, const char* sample,
+                  double width) {
+  makeLabel(text(at, height, align, sample, width), says);
 }
 void Draft::symbol(const Ref<Curve>& line, const char* subcategory) {
   draw(line, styleOf(document_->get_OwnerFamily()->get_FamilyCategory(), subcategory));

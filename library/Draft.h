@@ -56,7 +56,8 @@ public:
     const char* name = nullptr;
   };
   void types(std::initializer_list<Parameter> parameters, std::initializer_list<Size> sizes);
-  void opens(const char* how);  // of doors and windows: all their types say so
+  void opens(const char* how);                             // of doors and windows: all their types say so
+  void bears(Structure::StructuralMaterialType material);  // of columns and beams
 
   // Solids and voids. Lines that lie in a reference plane stay in it.
   using Corners = std::array<Plane, 4>;  // left, right, bottom, top; or left, right, front, back
@@ -72,8 +73,12 @@ public:
   // Of what is flat: a profile, a symbol. No subcategory: lines as usual.
   void outline(const Outline& corners, const char* subcategory = nullptr);
   void line(const Ref<Curve>& line, const char* subcategory = nullptr);
-  // Says something of the sheet on which it stands. So many millimetres high, its middle at the point's height.
-  void label(const XYZ& at, int height, TextAlignFlags align, BuiltInParameter says, const char* sample);
+  // So many millimetres high, its middle at the point's height; broken where it is wider than that. 0: as wide as it
+  // is.
+  Ref<TextNote> text(const XYZ& at, double height, TextAlignFlags align, const char* words, double width = 0);
+  // The same, but it says something of the sheet on which it stands.
+  void label(const XYZ& at, double height, TextAlignFlags align, BuiltInParameter says, const char* sample,
+             double width = 0);
   void hideInPlans(const Ref<GenericForm>& form);                // a symbol takes its place
   void symbol(const Ref<Curve>& line, const char* subcategory);  // for plans
   void controls();                                               // users can flip it both ways

@@ -11,7 +11,7 @@ std::vector<Tag> allTags() {
                         {"Material tag", BuiltInCategory::OST_MaterialTags, BuiltInParameter::MATERIAL_NAME}};
   for (const BuiltInCategory category : {
 #define TAG(category, tags) BuiltInCategory::tags,
-#include "engine/tags/tagCategories.inc"
+#include "runtime/vocabulary/tagCategories.inc"
 #undef TAG
        }) {
     if (std::any_of(tags.begin(), tags.end(), [&](const Tag& known) { return known.category == category; })) continue;

@@ -63,6 +63,20 @@ TEST(TypedCollections, ASetHoldsEachMemberOnceAndInItsOrder) {
   EXPECT_EQ(fill(New<ThingSet>()), "-211") << "these are told apart by identity";
 }
 
+// "for (x : *wall->get_Things())": the loop keeps what nobody else holds.
+TEST(TypedCollections, LastAsLongAsALoopOverThem) {
+  const auto made = [] {
+    const auto rooms = New<RoomSet>();
+    for (const int id : {1, 2, 3}) rooms->Insert(New<Room>(id));
+    return rooms;
+  };
+  std::string found;
+  for (const Ref<Room>& r : *made()) found += std::to_string(r->id);
+  for (const Ref<Room>& r : made()) found += std::to_string(r->id);
+  EXPECT_EQ(found, "123123");
+  EXPECT_THROW(*Ref<RoomSet>(), std::exception);
+}
+
 TEST(TypedCollections, AnArrayKeepsItsPlaces) {
   const auto rooms = New<RoomArray>();
   for (int id : {1, 2, 3}) rooms->Append(New<Room>(id));

@@ -13,6 +13,11 @@ std::optional<Category> Category::find(const ADocument& document, ElementId id) 
   return Category(document, id, info, nullptr);
 }
 
+std::string GStyleElem::getName() const {
+  const auto category = Category::find(document(), styledCategoryId);
+  return category ? category->getName() : std::string();
+}
+
 std::vector<ElementId> Category::allOfKind(const ADocument&, CategoryKind kind) {
   std::vector<ElementId> ids;
   for (const CategoryInfo& c : allCategories())

@@ -2,6 +2,7 @@
 #include "engine/curtains/CGDriver.h"
 #include "engine/curtains/gridFaces.h"
 #include "engine/document/FailureMessage.h"
+#include "engine/elements/Properties.h"
 #include "engine/phases/ProjectPhase.h"
 
 namespace Vantrel::Engine {
@@ -38,6 +39,11 @@ void CurtaSystem::removeGrid(const geo::Reference& face) const {
   if (!grid->u.order.empty() || !grid->v.order.empty())
     document().postFailure(FailureMessage(Lines::DeletingCurtainSystemFaceGridLines).setFailingElement(id()));
   document().remove({grid->id()});
+}
+
+double CurtaSystem::getArea() const { return document().at<CurtaSystemAttr>(typeId).areaOf(*this); }
+void CurtaSystem::properties(Properties<CurtaSystem>& p) {
+  p.add<&CurtaSystem::getArea>(BuiltInParameter::HOST_AREA_COMPUTED);
 }
 
 }  // namespace Vantrel::Engine

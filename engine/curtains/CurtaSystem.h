@@ -14,6 +14,7 @@ public:
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Curtain_Systems; }
   Needed getNeeded() const override { return Needed::OneOfItsClass; }
   bool hasLayers() const override { return false; }
+  double areaOf(const HostObj& host) const override;
   static void properties(Properties<CurtaSystemAttr>& p);
 };
 
@@ -29,6 +30,8 @@ public:
   // Unfit: no grid can lie there. A face has one grid of a system, however often it is added.
   Err addGrid(const geo::Reference& face) const;
   void removeGrid(const geo::Reference& face) const;
+  double getArea() const;
+  static void properties(Properties<CurtaSystem>& p);
 private:
   const CGDriver* findGrid(const geo::Reference& face) const;
 };

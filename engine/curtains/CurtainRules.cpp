@@ -56,6 +56,16 @@ void CurtainRoofAttributes::furnish(ADocument& document, const RoofBase& roof) c
   }
 }
 
+static double areaOfGrids(const HostObj& host) {
+  double sum = 0;
+  for (const CGDriver* grid : CGDriver::gridsOf(host))
+    for (const geo::Region& r : grid->getFace().within({})) sum += geo::area(r);
+  return sum;
+}
+double CurtainWallType::areaOf(const HostObj& host) const { return areaOfGrids(host); }
+double CurtainRoofAttributes::areaOf(const HostObj& host) const { return areaOfGrids(host); }
+double CurtaSystemAttr::areaOf(const HostObj& host) const { return areaOfGrids(host); }
+
 // --- parameters
 
 template<class C, auto... way> static auto ruleOf(const C& type) { return (type.rules.*....*way); }

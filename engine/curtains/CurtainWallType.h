@@ -12,6 +12,7 @@ public:
 
   WallKind getKind() const override { return WallKind::Curtain; }
   bool hasLayers() const override { return false; }
+  double areaOf(const HostObj& host) const override;
   void furnish(ADocument& document, const VWall& wall) const override;
   static void properties(Properties<CurtainWallType>& p);
 };
@@ -21,6 +22,7 @@ public:
   FIELD(CurtainRules, rules, {}, Link::Uses);
 
   bool hasLayers() const override { return false; }
+  double areaOf(const HostObj& host) const override;
   void furnish(ADocument& document, const RoofBase& roof) const override;  // with a grid for each of its planes
   static void properties(Properties<CurtainRoofAttributes>& p);
 };

@@ -20,21 +20,25 @@ ElementId Level::create(ADocument& document, double elevation) {
 
 std::optional<geo::Frame> Level::getPlane() const { return geo::Frame{{0, 0, elevation}}; }
 
-// Across sections and elevations, with its height above the origin.
+// Across sections and elevations, with its height above the origin. The heads of all levels stand above each other, and
+// leave room for the longest name.
 void Level::annotate(Notes& notes) const {
   if (!notes.isUpright()) return;
-  constexpr double head = 3 * kMillimetre;
-  const Pen pen = notes.penOf(getCategoryId());
-  const geo::Vec2 end{notes.paper.width - 30 * kMillimetre, notes.at({0, 0, elevation}).v};
-  notes.paper.line(pen, {{5 * kMillimetre, end.v}, end});
+  constexpr double head = 3 * kMillimetre, gap = kMillimetre;
+  const Script script = notes.scriptOf(getCategoryId(), document().find<LevelAttributes>(typeId));
+  const auto heightOf = [&](double feet) { return formatValue(UnitType::UT_Length, getAUnits(document()), feet); };
+  double widest = 0;
+  document().elements().each(classOf<Level>(), [&](const Element& e) {
+    const auto& level = static_cast<const Level&>(e);
+    widest = std::max({widest, script.widthOf(level.name), script.widthOf(heightOf(level.elevation))});
+  });
+  const geo::Vec2 end{notes.paper.width - head - 2 * gap - widest, notes.at({0, 0, elevation}).v};
+  notes.paper.line(script.pen, {{5 * kMillimetre, end.v}, end});
   const geo::Vec2 left = end + geo::Vec2{-head, head}, right = end + geo::Vec2{head, head};
   const geo::Region triangle{{{end}, {right}, {left}}, {}};
-  notes.paper.area({.color = pen.color, .category = pen.category}, {&triangle, 1});
-  const std::string height = formatValue(UnitType::UT_Length, getAUnits(document()), elevation);
-  notes.paper.write(
-      {right + geo::Vec2{kMillimetre, 0.3 * kMillimetre}, name, kTextHeight, 0, 0, pen.color, pen.category});
-  notes.paper.write(
-      {right + geo::Vec2{kMillimetre, -4 * kMillimetre}, height, kTextHeight, 0, 0, pen.color, pen.category});
+  notes.paper.area({.color = script.pen.color, .category = script.pen.category}, {&triangle, 1});
+  notes.write(script, right + geo::Vec2{gap, 0.3 * gap}, name, 0);
+  notes.write(script, right + geo::Vec2{gap, -1.5 * gap - script.letters.height}, heightOf(elevation), 0);
 }
 
 const Level* findNearestLevel(const ADocument& document, double height, double* offset) {

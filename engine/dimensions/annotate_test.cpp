@@ -1,8 +1,10 @@
 // What dimensions write on a drawing.
 #include "engine/datums/Grid.h"
+#include "engine/dimensions/DimensionStyle.h"
 #include "engine/dimensions/kinds.h"
 #include "engine/dimensions/SpotElevation.h"
 #include "engine/drawing/draw.h"
+#include "engine/parameters/parameters.h"
 #include "engine/testModel.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/takeScene.h"
@@ -46,4 +48,36 @@ TEST_F(DrawnDimensions, ShowWhatTheyMeasureInTheirView) {
     EXPECT_TRUE(shown.contains(text)) << text;
     EXPECT_FALSE(elsewhere.contains(text)) << text;
   }
+}
+
+// An office writes them as it likes; what its types leave open is as the category has it.
+TEST_F(DrawnDimensions, LookAsTheirTypeSays) {
+  Transaction t(document, "t");
+  t.start();
+  setAUnits(document, {});
+  const ElementId view = make<DBViewPlan>([&](DBViewPlan& v) { v.genLevelId = level; });
+  const ElementId low = wall(20), high = wall(20, 12);
+  const ElementId made = LinearDimString::create(document, {{4, 0, 0}, {0, 1, 0}}, {{{low}, {}}, {{high}, {}}}, view);
+  const auto& type = at<DimensionStyle>(at<Dimension>(made).typeId);
+  const auto written = [&] { return draw(takeScene(at<DBView>(view))).texts.at(0); };
+  EXPECT_EQ(written().color, 0u);
+  const std::pair<BuiltInParameter, ParameterValue> values[]{{BuiltInParameter::TEXT_SIZE, 0.02},
+                                                             {BuiltInParameter::TEXT_FONT, std::string("DejaVu Serif")},
+                                                             {BuiltInParameter::TEXT_STYLE_ITALIC, 1},
+                                                             {BuiltInParameter::TEXT_STYLE_UNDERLINE, 1},
+                                                             {BuiltInParameter::TEXT_WIDTH_SCALE, 0.8},
+                                                             {BuiltInParameter::LINE_COLOR, 0x0000FF},
+                                                             {BuiltInParameter::LINE_PEN, 5}};
+  for (const auto& [parameter, value] : values)
+    EXPECT_EQ(setParameterValue(type, parameter, value), Err::None) << int(parameter);
+  EXPECT_THROW(setParameterValue(type, BuiltInParameter::LINE_PEN, 17), ArgumentException);
+  EXPECT_NE(setParameterValue(type, BuiltInParameter::TEXT_WIDTH_SCALE, 0.0), Err::None);
+  ASSERT_EQ(t.commit(), TransactionStatus::Committed);
+  const Text text = written();
+  EXPECT_EQ(text.text, "12' 0\"");
+  EXPECT_EQ(std::tuple(text.height, text.font, text.color, text.stretch, text.isBold, text.isItalic, text.isUnderlined),
+            std::tuple(0.02, "DejaVu Serif", 0x0000FFu, 0.8, false, true, true));
+  const Drawing drawing = draw(takeScene(at<DBView>(view)));
+  EXPECT_TRUE(std::any_of(drawing.pens.begin(), drawing.pens.end(),
+                          [](const Pen& pen) { return pen.color == 0x0000FF && pen.width == widthOfPen(5); }));
 }

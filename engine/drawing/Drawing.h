@@ -11,6 +11,8 @@ namespace Vantrel::Engine {
 
 inline constexpr double kMillimetre = 1 / 304.8;  // in feet
 
+double widthOfPen(int pen);  // feet on paper; pens are numbered from 1 to 16
+
 struct Pen {
   double width = 0;
   std::uint32_t color = 0;
@@ -38,7 +40,8 @@ struct Text {
   std::uint32_t color = 0;
   Tarsil::DB::ElementId category{};
   std::string font = "DejaVu Sans";
-  bool isBold = false, isItalic = false;
+  bool isBold = false, isItalic = false, isUnderlined = false;
+  double stretch = 1;  // so many times wider are its letters than usual
 };
 
 struct Picture {
@@ -68,7 +71,7 @@ struct Drawing {
   void area(const Fill& fill, std::span<const geo::Region> regions);
   void write(Text text);
   void show(Picture picture);
-  void place(const Drawing& other, geo::Vec2 at);  // its lower left corner
+  void place(Drawing other, geo::Vec2 at);  // its lower left corner
   std::span<const geo::Vec2> path(int i) const {
     return std::span(points).subspan(std::size_t(ends[std::size_t(i)]),
                                      std::size_t(ends[std::size_t(i) + 1] - ends[std::size_t(i)]));

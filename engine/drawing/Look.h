@@ -10,6 +10,7 @@ struct Look {
   bool cuts = false;                          // plans and sections: nothing before the plane is there
   bool mirrored = false;                      // ceilings: as in a mirror that lies in the plane
   double depth = 1e9;                         // how far behind the plane the view reaches
+  double symbolDepth = 1e9;                   // likewise for symbols, which nothing hides
   std::optional<double> eye{};                // perspective: so far before the plane the eye is
   geo::Vec2 min{-1e9, -1e9}, max{1e9, 1e9};   // the crop region, in the plane
   std::optional<geo::BoundedSpace> within{};  // nothing shows outside of this box

@@ -1,8 +1,31 @@
 #include "engine/drawing/Notes.h"
+#include "engine/drawing/NoteStyle.h"
+#include "engine/fonts/Font.h"
 
 namespace Vantrel::Engine {
 
 using geo::Vec2;
+
+double Script::widthOf(const std::string& text) const {
+  return Font::find(letters.font, letters.isBold).widthOf(text) * letters.height * letters.stretch;
+}
+void Script::fit(const std::string& text, double room) {
+  if (const double wide = widthOf(text); wide > room) letters.height *= room / wide;
+}
+
+Script Notes::scriptOf(Tarsil::DB::ElementId category, const NoteStyle* type) const {
+  Script script{penOf(category)};
+  if (type) type->applyStyleTo(script);
+  script.letters.color = script.pen.color;
+  script.letters.category = category;
+  return script;
+}
+
+void Notes::write(const Script& script, Vec2 at, const std::string& text, double align, double angle) {
+  Text written = script.letters;
+  written.at = at, written.text = text, written.align = align, written.angle = angle;
+  paper.write(std::move(written));
+}
 
 void Notes::curve(const Pen& pen, const geo::Curve& c) {
   std::vector<Vec2> path;
@@ -50,38 +73,56 @@ void Notes::clippedLine(const Pen& pen, Vec2 from, Vec2 to) {
   if (clip(from, to, 0)) paper.line(pen, {from, to});
 }
 
-void Notes::datum(const Pen& pen, Vec2 from, Vec2 to, const std::string& name) {
-  constexpr double radius = 4.5 * kMillimetre, height = 3.2 * kMillimetre;
+void Notes::datum(Script script, Vec2 from, Vec2 to, const std::string& name) {
+  const double radius = 1.4 * script.letters.height;
   if (!clip(from, to, 2 * radius + kMillimetre)) return;
   const Vec2 way = to - from;
   const Vec2 middle = to + way * (radius / std::max(length(way), 1e-9));
-  paper.line(pen, {from, to});
-  Pen solid = pen;
-  solid.dashes.clear();
-  circle(solid, middle, radius);
-  paper.write({{middle.u, middle.v - height / 2}, name, height, 0, 0.5, pen.color, pen.category});
+  paper.line(script.pen, {from, to});
+  script.pen.dashes.clear();
+  circle(script.pen, middle, radius);
+  script.fit(name, 1.7 * radius);
+  write(script, {middle.u, middle.v - script.letters.height / 2}, name);
 }
 
-void Notes::dimension(const Pen& pen, Vec2 from, Vec2 to, double aside, const std::string& text) {
-  constexpr double gap = 1 * kMillimetre, beyond = 1.5 * kMillimetre, tick = 1.2 * kMillimetre;
-  const double l = length(to - from);
-  if (l < 1e-9) return;
-  const Vec2 way = (to - from) * (1 / l), out = Vec2{-way.v, way.u} * (aside < 0 ? -1 : 1);
-  const double far = std::abs(aside);
+void Notes::tick(const Pen& pen, Vec2 at, Vec2 way) {
+  constexpr double half = 1.2 * kMillimetre;
   Pen thick = pen;
   thick.width = 3 * pen.width;
-  for (const Vec2 p : {from, to}) {
-    const Vec2 end = p + out * far, slant = (way + Vec2{-way.v, way.u}) * (tick * 0.7071);
-    paper.line(pen, {p + out * std::min(gap, far), end + out * beyond});
-    paper.line(thick, {end - slant, end + slant});
-  }
-  paper.line(pen, {from + out * far - way * beyond, to + out * far + way * beyond});
+  const Vec2 slant = (way + Vec2{-way.v, way.u}) * (half * 0.7071);
+  paper.line(thick, {at - slant, at + slant});
+}
+
+void Notes::dimension(const Script& script, Vec2 from, Vec2 to, const std::string& text, Aside aside) {
+  constexpr double beyond = 1.5 * kMillimetre, gap = 0.8 * kMillimetre;
+  const double l = length(to - from), wide = script.widthOf(text);
+  if (l < 1e-9) return;
+  const Vec2 way = (to - from) * (1 / l), out{-way.v, way.u};
   double angle = std::atan2(way.v, way.u);  // readable from below or from the right
   if (angle > geo::kPi / 2 + 1e-6) angle -= geo::kPi;
   if (angle <= -geo::kPi / 2 + 1e-6) angle += geo::kPi;
   const Vec2 up{-std::sin(angle), std::cos(angle)};
-  paper.write({(from + to) * 0.5 + out * far + up * (0.8 * kMillimetre), text, kTextHeight, angle, 0.5, pen.color,
-               pen.category});
+  Vec2 middle = (from + to) * 0.5, first = from - way * beyond, last = to + way * beyond;
+  double rise = gap;
+  if (wide + gap > l) switch (aside) {
+      case Aside::Before:
+        middle = first - way * (wide / 2), first = first - way * wide;
+        break;
+      case Aside::After:
+        middle = last + way * (wide / 2), last = last + way * wide;
+        break;
+      case Aside::Above:
+        rise = 2 * gap + script.letters.height;
+        break;
+      case Aside::Below:
+        rise = -gap - script.letters.height;
+    }
+  for (const Vec2 end : {from, to}) {
+    paper.line(script.pen, {end, end + out * beyond});
+    tick(script.pen, end, way);
+  }
+  paper.line(script.pen, {first, last});
+  write(script, middle + up * rise, text, 0.5, angle);
 }
 
 }  // namespace Vantrel::Engine

@@ -8,7 +8,15 @@
 
 namespace Vantrel::Engine {
 
+class NoteStyle;
 inline constexpr double kTextHeight = 2.5 * kMillimetre;
+
+struct Script {  // how notes of one kind are written: their lines, and a text without words
+  Pen pen;
+  Text letters{{}, {}, kTextHeight};
+  double widthOf(const std::string& text) const;
+  void fit(const std::string& text, double room);  // makes the letters smaller where it would be wider than that
+};
 
 struct Notes {
   const Look& look;
@@ -20,6 +28,8 @@ struct Notes {
         paper(paper),
         penOf(std::move(penOf)) {}
 
+  Script scriptOf(Tarsil::DB::ElementId category, const NoteStyle* type) const;  // null: as usual
+
   bool isPlan() const { return std::abs(look.plane.z().z) > 0.999; }
   bool isUpright() const { return std::abs(look.plane.z().z) < 0.001; }
   geo::Vec2 at(geo::Vec p) const { return look.onPaper(look.see(p)); }
@@ -27,12 +37,16 @@ struct Notes {
   void clippedLine(const Pen& pen, geo::Vec2 from, geo::Vec2 to);  // as far as there is paper
   bool clip(geo::Vec2& from, geo::Vec2& to, double border) const;  // so far inside of it; false: nothing is left
   void circle(const Pen& pen, geo::Vec2 middle, double radius);
+  void write(const Script& script, geo::Vec2 at, const std::string& text, double align = 0.5, double angle = 0);
   void leader(const Pen& pen, const std::vector<geo::Vec2>& path);  // to what it ends at, with an arrow there
   // A line with a head at its end, in which its name stands; both stay on the paper. Nothing, where all of it lies
   // aside.
-  void datum(const Pen& pen, geo::Vec2 from, geo::Vec2 to, const std::string& name);
-  // Between two points, drawn so far aside from them; the text stands upright above it.
-  void dimension(const Pen& pen, geo::Vec2 from, geo::Vec2 to, double aside, const std::string& text);
+  void datum(Script script, geo::Vec2 from, geo::Vec2 to, const std::string& name);
+  // Between two points. The text stands above, so that it is read from below or from the right; where it is wider than
+  // the distance, it stands aside.
+  enum class Aside { Before, After, Above, Below };
+  void dimension(const Script& script, geo::Vec2 from, geo::Vec2 to, const std::string& text, Aside aside);
+  void tick(const Pen& pen, geo::Vec2 at, geo::Vec2 way);  // where a dimension ends
 };
 
 }  // namespace Vantrel::Engine

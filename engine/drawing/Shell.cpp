@@ -17,10 +17,11 @@ static bool isFlat(const geo::Solid& s) {
   return true;
 }
 
+static constexpr double kSmooth = 0.9;  // cosine of the bend between pieces of a round surface
+
 // What is curved is drawn as its triangles, which share their corners: an edge is where they bend, or turn away from
 // the viewer. A surface without an inside may end anywhere.
 static void addEdges(std::vector<Shell::Edge>& edges, const std::vector<std::array<Vec, 3>>& triangles, bool mayEnd) {
-  constexpr double kSmooth = 0.9;  // cosine of the bend
   const auto key = [](Vec a, Vec b) {
     const auto round = [](double x) { return std::llround(x * 1e5); };
     return std::array{round(a.x), round(a.y), round(a.z), round(b.x), round(b.y), round(b.z)};
@@ -42,6 +43,17 @@ static void addEdges(std::vector<Shell::Edge>& edges, const std::vector<std::arr
   }
   for (const auto& [corners, edge] : open)
     if (mayEnd) edges.push_back(edge.first);
+}
+
+// Plane pieces of one round surface, as the cone over a round eave: only an outline of that is a line.
+static bool goesOnIn(const geo::Solid& solid, const geo::Solid::Half& a, const geo::Solid::Half& b, Vec left,
+                     Vec right) {
+  const double bend = dot(left, right);
+  if (bend < kSmooth || bend > 1 - 1e-9 || (left.z > 0) != (right.z > 0)) return false;
+  geo::Origin here = solid.origin(a.face);
+  const geo::Origin there = solid.origin(b.face);
+  here.part = there.part;
+  return here == there;
 }
 
 Shell::Shell(const Scene::Body& body, const Look& look) {
@@ -76,8 +88,9 @@ Shell::Shell(const Scene::Body& body, const Look& look) {
   edges.reserve(solid.halves.size() / 2);
   for (std::size_t h = 0; h < solid.halves.size(); h += 2) {
     const geo::Solid::Half &a = solid.halves[h], &b = solid.halves[h + 1];
-    edges.push_back({see(solid.corners[std::size_t(a.from)]), see(solid.corners[std::size_t(b.from)]),
-                     normals[std::size_t(a.face)], normals[std::size_t(b.face)]});
+    const Vec left = normals[std::size_t(a.face)], right = normals[std::size_t(b.face)];
+    if (goesOnIn(solid, a, b, left, right)) continue;
+    edges.push_back({see(solid.corners[std::size_t(a.from)]), see(solid.corners[std::size_t(b.from)]), left, right});
     if (turned) std::swap(edges.back().from, edges.back().to);
   }
 }

@@ -46,6 +46,10 @@ bool clip(Vec& a, Vec& b, double Vec::*axis, double low, double high) {
   return true;
 }
 
+bool isRound(const Scene::Body& body, int face) {
+  return body.solid && !std::holds_alternative<geo::Plane>(body.solid->surface(face));
+}
+
 class Drawer {
   const Scene& scene_;
   const Look& look_;
@@ -57,9 +61,37 @@ class Drawer {
   bool isCut(std::size_t body) const {
     return look_.cuts && shells_[body]->box.min.z < 0 && shells_[body]->box.max.z > 0;
   }
-  bool clipped(Vec& a, Vec& b) const {
-    return clip(a, b, &Vec::z, -look_.depth, top_) && clip(a, b, &Vec::x, look_.min.u, look_.max.u) &&
+  bool clipped(Vec& a, Vec& b, double deeper = 0) const {
+    return clip(a, b, &Vec::z, -look_.depth - deeper, top_) && clip(a, b, &Vec::x, look_.min.u, look_.max.u) &&
            clip(a, b, &Vec::y, look_.min.v, look_.max.v);
+  }
+
+  void endWhatMeets() {
+    using enum Scene::Body::Meets;
+    const auto cutBodies = [&](Scene::Body::Meets wanted) {
+      std::vector<std::size_t> all;
+      for (std::size_t i = 0; i < cuts_.size(); ++i)
+        if (scene_.bodies[i].meets == wanted && !cuts_[i].empty()) all.push_back(i);
+      return all;
+    };
+    const std::vector<std::size_t> ending = cutBodies(Ends), goingOn = cutBodies(GoesOn);
+    const auto end = [&](std::size_t number) {
+      const std::size_t i = ending[number];
+      std::vector<geo::Region> there, left;
+      for (const std::size_t other : goingOn)
+        if (shells_[i]->box.intersects(shells_[other]->box))
+          there.insert(there.end(), cuts_[other].begin(), cuts_[other].end());
+      if (there.empty()) return;
+      for (geo::Region& r : there) {  // that one draws the line between them
+        for (geo::Side& s : r.outer) s.label = kCrop;
+        for (geo::Ring& hole : r.holes)
+          for (geo::Side& s : hole) s.label = kCrop;
+      }
+      for (const geo::Region& r : cuts_[i])
+        for (geo::Region& piece : subtract(r, there)) left.push_back(std::move(piece));
+      cuts_[i] = std::move(left);
+    };
+    inParallel(ending.size(), [&] { return end; });
   }
 
   void coverBelow(const geo::Region& r) {
@@ -88,7 +120,7 @@ class Drawer {
       for (std::size_t t = 0; t < shell.triangles.size(); ++t) {
         const auto& [a, b, c] = shell.triangles[t];
         if (std::min({a.z, b.z, c.z}) < top_ && scene_.finishOf(scene_.bodies[i], shell.faces[t]).isSolid())
-          faces_.add(a, b, c, surfaceOf(i));
+          faces_.add(a, b, c, surfaceOf(i), isRound(scene_.bodies[i], shell.faces[t]) ? int(i) : Faces::kPlane);
       }
     }
     for (std::size_t i = 0; i < cuts_.size(); ++i)  // what is cut is a lid on all below it
@@ -98,16 +130,18 @@ class Drawer {
   }
 
   // The visible parts of a line that ends faces, or none.
-  void see(Faces::Eye& eye, Vec a, Vec b, std::span<const Faces::Border> borders, std::vector<Line>& lines) const {
-    if (!clipped(a, b)) return;
+  void see(Faces::Eye& eye, Vec a, Vec b, std::span<const Faces::Border> borders, int body,
+           std::vector<Line>& lines) const {
+    if (!clipped(a, b, body < 0 ? 0 : scene_.bodies[std::size_t(body)].deeper)) return;
     std::vector<Faces::Span> spans;
-    eye.look(a, b, borders, spans);
+    eye.look(a, b, borders, body, spans);
     for (const Faces::Span s : spans) {
       const Vec p = a + (b - a) * s.from, q = a + (b - a) * s.to;
       lines.push_back({{p.x, p.y}, {q.x, q.y}});
     }
   }
-  void see(Faces::Eye& eye, const Shell::Edge& edge, int surface, std::vector<Line>& lines) const {
+  void see(Faces::Eye& eye, const Shell::Edge& edge, int body, std::vector<Line>& lines) const {
+    const int surface = surfaceOf(std::size_t(body));
     const Vec2 way{edge.to.x - edge.from.x, edge.to.y - edge.from.y};
     const double l = length(way);
     if (l < 1e-6) return;
@@ -116,7 +150,7 @@ class Drawer {
     std::size_t count = 0;
     if (edge.left.z > 1e-6) borders[count++] = {edge.left, out, surface};
     if (edge.right.z > 1e-6) borders[count++] = {edge.right, out * -1, surface};
-    if (count) see(eye, edge.from, edge.to, std::span(borders).first(count), lines);
+    if (count) see(eye, edge.from, edge.to, std::span(borders).first(count), body, lines);
   }
   void drawLines(Drawing& out, const std::vector<Line>& lines, const Pen& pen) const {
     for (const Line& l : lines) out.line(pen, {look_.onPaper(l.from), look_.onPaper(l.to)});
@@ -141,8 +175,9 @@ class Drawer {
       for (const FillGrid& grid : pattern.hatch->getFillGrids()) least = std::min(least, std::abs(grid.offset));
       if (least * pattern.size < finest * look_.scale) continue;
       Lines lines{{0.08 * kMillimetre, pattern.color, {}, pattern.category}, {}};
-      eachSurfaceLine(body, face, pattern,
-                      [&](Vec from, Vec to) { see(eye, look_.see(from), look_.see(to), {}, lines.lines); });
+      eachSurfaceLine(body, face, pattern, [&](Vec from, Vec to) {
+        see(eye, look_.see(from), look_.see(to), {}, int(number), lines.lines);
+      });
       if (!lines.lines.empty()) all.push_back(std::move(lines));
     }
     return all;
@@ -160,6 +195,7 @@ public:
         if (isCut(i)) cuts_[i] = shells_[i]->cut();
       };
     });
+    endWhatMeets();
     cover();
   }
 
@@ -167,7 +203,7 @@ public:
     Drawing out;
     const Vec2 low = look_.onPaper(look_.min), high = look_.onPaper(look_.max);
     out.width = look_.paper().u, out.height = look_.paper().v, out.scale = look_.scale;
-    if (scene_.shading.on) {
+    if (scene_.shading.on && dotsPerInch > 0) {
       const double dots = 12 * dotsPerInch;
       const auto pixels = [&](double feet) { return std::max(1, int(std::lround(feet * dots))); };
       out.show(
@@ -180,7 +216,7 @@ public:
     inParallel(n, [&] {
       return [&, eye = Faces::Eye(faces_)](std::size_t i) mutable {
         if (!scene_.bodies[i].seen || (look_.cuts && shells_[i]->box.min.z >= 0)) return;
-        for (const Shell::Edge& e : shells_[i]->edges) see(eye, e, surfaceOf(i), lines[i]);
+        for (const Shell::Edge& e : shells_[i]->edges) see(eye, e, int(i), lines[i]);
         patterns[i] = patternsOf(eye, i);
       };
     });
@@ -195,7 +231,7 @@ public:
 
 private:
   // The areas of all bodies that a test wants, grown together where they meet, as far as the view reaches; on paper.
-  static constexpr int kCrop = 1;  // label of sides that only the crop region makes
+  static constexpr int kCrop = 1;  // label of sides without a line: the crop region makes them, or another body
   template<class F> std::vector<geo::Region> cutTogether(F wanted) const {
     std::vector<std::size_t> bodies;
     for (std::size_t i = 0; i < cuts_.size(); ++i)
@@ -296,7 +332,7 @@ private:
       for (std::size_t i = 1; i < path.size(); ++i) {
         Vec a = look_.see(path[i - 1]), b = look_.see(path[i]);
         if (w.symbol) a.z = b.z = 0;
-        if (!w.symbol) see(eye, a, b, {}, lines);
+        if (!w.symbol) see(eye, a, b, {}, -1, lines);
         else if (clipped(a, b)) lines.push_back({{a.x, a.y}, {b.x, b.y}});
       }
       drawLines(out, lines, w.ink);

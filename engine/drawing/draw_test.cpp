@@ -53,6 +53,38 @@ TEST(Drawings, ShowWhatIsSeen) {
   }
 }
 
+// A wall 1 thick and 10 high ends at a slab, which goes through it: its area and its contour do.
+TEST(Drawings, EndWallsAtSlabs) {
+  Scene scene;
+  scene.look = {.plane = {{}, {1, 0, 0}, {0, 0, 1}}, .cuts = true, .min = {-20, -20}, .max = {20, 20}, .scale = 1};
+  scene.inks = {Ink{.cut = {.width = 1}, .ground = 1}, Ink{.cut = {.width = 2}, .ground = 2}};
+  const auto contourOf = [&](double width) {
+    const Drawing d = draw(scene);
+    double sum = 0;
+    for (const Drawing::Item& item : d.items)
+      for (int i = item.first; item.kind == Drawing::Kind::Lines && i < item.last; ++i)
+        for (std::size_t k = 1; k < d.path(i).size(); ++k)
+          if (d.pens[std::size_t(item.look)].width == width) sum += geo::length(d.path(i)[k] - d.path(i)[k - 1]);
+    return sum;
+  };
+  using enum Scene::Body::Meets;
+  scene.bodies = {{.solid = box({0, -5, 0}, {1, 5, 10}), .placed = {}, .ink = 0, .meets = Ends},
+                  {.solid = box({-3, -5, 4}, {9, 5, 5}), .placed = {}, .ink = 1, .meets = GoesOn}};
+  EXPECT_NEAR(contourOf(1), 2 * 9 + 2, 1e-6);
+  EXPECT_NEAR(contourOf(2), 2 * (12 + 1), 1e-6);
+}
+
+// Round faces are drawn as plane pieces, of which some stand before the lines on them.
+TEST(Drawings, ShowLinesOnHollowFaces) {
+  Scene scene;
+  scene.look = {.plane = {{}, {1, 0, 0}, {0, 0, 1}}, .min = {-20, -20}, .max = {20, 20}, .scale = 1};
+  scene.inks = {Ink()};
+  scene.bodies = {{combine(*box({-2, 0, 0}, {2, 2, 4}), std::array{column(1, 4)}, geo::Combine::subtract), {}, 0}};
+  const double bare = lineLength(draw(scene));
+  scene.wires.push_back({geo::Curve::arc({{0, 0, 2}}, 1, 0, geo::kPi), 0, false});
+  EXPECT_NEAR(lineLength(draw(scene)) - bare, 2, 0.01);
+}
+
 // A pattern shows where its face does: courses on a box 4 wide and 3 high, of which another one hides a part.
 TEST(Drawings, ShowThePatternsOfSurfaces) {
   Scene scene;

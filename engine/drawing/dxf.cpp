@@ -291,7 +291,9 @@ class DxfWriter {
   void text(const Drawing::Item& item) {
     const Text& t = d_.texts[std::size_t(item.look)];
     begin("TEXT", texts_[std::size_t(item.look)]);
-    put(100, "AcDbText"), at(10, place(t.at)), put(30, 0), put(40, t.height * size_), put(1, inOneLine(t.text));
+    put(100, "AcDbText"), at(10, place(t.at)), put(30, 0), put(40, t.height * size_);
+    put(1, (t.isUnderlined ? "%%u" : "") + inOneLine(t.text));
+    if (t.stretch != 1) put(41, t.stretch);
     put(50, degrees(t.angle));
     if (t.isItalic) put(51, 11);
     if (styleOf(t) != "Standard") put(7, styleOf(t));

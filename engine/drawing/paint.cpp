@@ -152,10 +152,16 @@ class Painter {
     if (!font) font = load(file);
     cairo_set_font_face(to_, font.get());
     cairo_set_font_size(to_, t.height / kCapitals);
+    cairo_scale(to_, t.stretch, 1);
     cairo_text_extents_t size;
     cairo_text_extents(to_, t.text.c_str(), &size);
-    cairo_move_to(to_, -t.align * size.x_advance, 0);
+    const double begin = -t.align * size.x_advance;
+    cairo_move_to(to_, begin, 0);
     cairo_show_text(to_, t.text.c_str());
+    if (t.isUnderlined) {
+      cairo_rectangle(to_, begin, t.height / 6, size.x_advance, t.height / 12);
+      cairo_fill(to_);
+    }
     cairo_restore(to_);
   }
 

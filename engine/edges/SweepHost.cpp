@@ -149,6 +149,15 @@ double SweepHost::getLength() const {
   return sum;
 }
 
+// Whatever its profile is drawn around, it hangs from the edge: nothing of it keeps the rain on a roof.
+static double topOf(const std::vector<geo::CurveLoop>& profile) {
+  double top = -1e300;
+  for (const geo::CurveLoop& loop : profile)
+    for (const geo::Curve& c : loop.curves)
+      for (const Vec p : c.tessellate()) top = std::max(top, p.y);
+  return top;
+}
+
 // A shaft may have changed an edge since it was renewed: then it shows nothing.
 geo::RepPtr SweepHost::getGeometry() const {
   try {
@@ -167,8 +176,9 @@ geo::RepPtr SweepHost::makeShape() const {
     const Vec x = out * std::cos(angle) + up * std::sin(angle), y = cross(x, way);
     const geo::Trf placed{x * (mirrored ? -1 : 1), y * (flipped ? -1 : 1), way,
                           first.from() + out * horizontalOffset + up * verticalOffset};
+    const geo::Trf hung = placed * geo::Trf::move({0, -topOf(profile->getProfileLoops()), 0});
     std::vector<geo::CurveLoop> outline;
-    for (const geo::CurveLoop& loop : profile->getProfileLoops()) outline.push_back({loop.transformed(placed).curves});
+    for (const geo::CurveLoop& loop : profile->getProfileLoops()) outline.push_back({loop.transformed(hung).curves});
     if (outline.empty()) throw geo::GeometryError("The profile encloses nothing.");
     rep.nodes.push_back({geo::sweep(path, outline)});
     rep.nodes.back().material = type->materialId;

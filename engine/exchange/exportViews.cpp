@@ -207,7 +207,7 @@ void exportDxf(const ADocument& document, const std::string& folder, const std::
     DxfOptions own = usual;
     if (!isSheet)
       placeIn(own, page.views[0].scene.look, options.sharedCoords ? GeoLocation::getActive(document) : nullptr);
-    writeDxf(path, draw(page), own);
+    writeDxf(path, draw(page, 0), own);
   }
 }
 

@@ -33,7 +33,7 @@ bool Family::allows(FamilyOperation operation) const {
     case FamilyOperation::ReferenceLine:
       return !is2d();
     case FamilyOperation::Form:
-      return category == BuiltInCategory::OST_Mass;
+      return category == BuiltInCategory::OST_Mass || category == BuiltInCategory::OST_CurtainWallPanels;
     default:
       return true;
   }

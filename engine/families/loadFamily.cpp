@@ -7,6 +7,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/materials/MaterialElem.h"
+#include "engine/patterns/PatternElements.h"
 
 namespace Vantrel::Engine {
 
@@ -67,6 +68,34 @@ struct Loading {
       if (const E* known = named(ours, e->getName())) here[e->id()] = known->id();
       else missing.push_back(e->id());
     document.copyFrom(own.document(), missing, here);
+  }
+  // Subcategories come with the way in which they are drawn. One that is there already keeps its own.
+  void takeSubcategories() {
+    const ADocument& source = own.document();
+    const auto ours = all<CategoryElem>(document);
+    for (const CategoryElem* theirs : all<CategoryElem>(source)) {
+      const auto known = std::find_if(ours.begin(), ours.end(), [&](const CategoryElem* c) {
+        return c->parentId == theirs->parentId && c->name == theirs->name;
+      });
+      if (known != ours.end()) {
+        here[theirs->id()] = (*known)->id();
+        continue;
+      }
+      acquireCategoryStyles(document, theirs->parentId);
+      here[theirs->id()] = createSubcategory(document, theirs->parentId, theirs->name);
+      for (const GraphicsStyleType kind : {GraphicsStyleType::Projection, GraphicsStyleType::Cut}) {
+        const GStyleElem* from = Category::find(source, theirs->id())->getGStyle(kind);
+        const GStyleElem* to = Category::find(document, here[theirs->id()])->getGStyle(kind);
+        if (!from || !to) continue;
+        if (const auto* pattern = source.find<LinePatternElement>(from->linePatternId))
+          take<LinePatternElement>({pattern}, all<LinePatternElement>(document));
+        const auto style = document.edit(*to);
+        style->pen = from->pen;
+        style->color = from->color;
+        style->materialId = follow(from->materialId);
+        style->linePatternId = follow(from->linePatternId);
+      }
+    }
   }
   ElementId follow(ElementId id) const {
     const auto found = here.find(id);
@@ -245,6 +274,7 @@ const Family* loadFamily(ADocument& document, const FamilyDefinitionPtr& definit
   family->controls.clear();
   for (const ControlIconElem* icon : all<ControlIconElem>(source)) family->controls.appendOne(icon->shape);
   loading.take(all<MaterialElem>(source), all<MaterialElem>(document));
+  loading.takeSubcategories();
   if (!takeSharedFamilies(document, source, askShared, here)) return nullptr;
   loading.takeAll(types, overwrite);
   const auto found = of<FamilySymbol>(*family);

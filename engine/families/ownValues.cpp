@@ -33,6 +33,9 @@ void FamilyInstance::renewValues() const {
 }
 
 bool FamilyInstance::isParameterModifiable(ElementId id) const {
+  if (id == BuiltInParameter::FAMILY_LEVEL_PARAM &&
+      !(hostId == ElementId() && superId == ElementId() && !workPlane && getElevation()))
+    return false;  // its host's
   const FamilySymbol* type = getMasterFamilySymbol();
   const Family* family = type ? &document().at<Family>(type->familyId) : nullptr;
   return Parent::isParameterModifiable(id) &&

@@ -360,6 +360,13 @@ std::optional<double> FamilyInstance::getLength() const {
   const Level* level = top ? document().find<Level>(top->levelId) : nullptr;
   return level ? std::optional(level->elevation + top->offset - position.get_Z()) : std::nullopt;
 }
+static void setLevel(FamilyInstance& e, ElementId to) {
+  const Level* level = e.document().find<Level>(to);
+  if (!level) throw ArgumentException("An instance stands on a level.", "value");
+  if (const std::optional<double> height = e.getElevation())
+    e.position = XYZ(e.position.get_X(), e.position.get_Y(), level->elevation + *height);
+  e.levelId = to;
+}
 static std::optional<ElementId> getTopLevel(const FamilyInstance& e) {
   return e.top ? std::optional(e.top->levelId) : std::nullopt;
 }
@@ -405,7 +412,7 @@ static void setUsage(FamilyInstance& e, StructuralInstanceUsage usage) {
 void FamilyInstance::properties(Properties<FamilyInstance>& p) {
   using enum BuiltInParameter;
   p.add<&FamilyInstance::getVolume>(HOST_VOLUME_COMPUTED);
-  p.add<&FamilyInstance::levelId>(FAMILY_LEVEL_PARAM);
+  p.add<&FamilyInstance::levelId, &setLevel>(FAMILY_LEVEL_PARAM);
   p.add<&FamilyInstance::getSillHeight, &FamilyInstance::setSillHeight>(INSTANCE_SILL_HEIGHT_PARAM,
                                                                         &FamilyInstance::sill);
   p.add<&FamilyInstance::getHeadHeight, &FamilyInstance::setHeadHeight>(INSTANCE_HEAD_HEIGHT_PARAM);

@@ -80,13 +80,24 @@ struct Evaluation {
 
   ElementId styleHere(ElementId id) const {
     const auto* style = definition.find<GStyleElem>(id);
-    const auto category = style ? Category::find(type.document(), style->styledCategoryId) : std::nullopt;
+    if (!style) return {};
+    const bool isBuiltIn = style->styledCategoryId.get_IntegerValue() < 0;
+    const auto category = Category::find(type.document(),
+                                         isBuiltIn ? style->styledCategoryId : idHere(style->styledCategoryId));
     const GStyleElem* found = category ? category->getGStyle(style->kind) : nullptr;
     return found ? found->id() : ElementId();
   }
   ElementId idHere(ElementId id) const {
     const auto found = here.find(id);
     return found == here.end() ? ElementId() : found->second;
+  }
+
+  // What belongs to a subcategory looks like that, too.
+  ElementId styleOf(const Element& maker) const {
+    const auto own = Category::find(definition, maker.getCategoryId());
+    const bool isPart = own && own->getParentCategoryId() == getOwnerFamily(definition)->category;
+    const GStyleElem* style = isPart ? own->getGStyle(GraphicsStyleType::Projection) : nullptr;
+    return style ? styleHere(style->id()) : ElementId();
   }
 
   // Each face and curve is named after the element of the definition that makes it.
@@ -175,8 +186,12 @@ SymbolShape drawShape(const FamilySymbol& type, const ParameterValues& own, Arra
           shape.parts.push_back(e.translated(*part));
       } else if (const auto* connector = cast<ConnectorElem>(&maker)) {
         shape.connectors.push_back(e.translated(*connector));
-      } else if (const geo::RepPtr own = isOnlyToDraw(maker) ? nullptr : maker.getGeometry())
+      } else if (const geo::RepPtr own = isOnlyToDraw(maker) ? nullptr : maker.getGeometry()) {
+        const std::size_t before = rep->nodes.size();
         e.add(*rep, *own, maker.id());
+        for (std::size_t i = before; i < rep->nodes.size(); ++i)
+          if (rep->nodes[i].style == ElementId()) rep->nodes[i].style = e.styleOf(maker);
+      }
     });
     if (isOff) rep->symbols.clear();
     for (const ElementId id : family.reportingParams)

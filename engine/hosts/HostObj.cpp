@@ -1,4 +1,5 @@
 #include "engine/hosts/HostObj.h"
+#include <map>
 #include "engine/document/ADocument.h"
 #include "engine/hosts/HostObjAttr.h"
 #include "engine/hosts/Insert.h"
@@ -25,6 +26,31 @@ std::vector<int> HostObj::getLayerIds() const {
     for (const Layer& l : type->layers)
       if (l.width > 0) ids.push_back(l.id);
   return ids;
+}
+
+geo::Role HostObj::getOuterRole() const { return geo::Role::front; }
+double HostObj::getOuterArea(const geo::Solid& solid) const {
+  double area = 0;
+  for (int face = 0; face < solid.faces(); ++face)
+    if (solid.origin(face).role == getOuterRole()) area += solid.area(face);
+  return area;
+}
+
+std::vector<MaterialQuantity> HostObj::getMaterialQuantities() const {
+  const auto* type = document().find<HostObjAttr>(typeId);
+  if (!type || type->layers.empty()) return Parent::getMaterialQuantities();
+  std::map<ElementId, MaterialQuantity> all;
+  for (const Layer& l : type->layers) {
+    const geo::SolidPtr solid = document().find(l.materialId) && l.width > 0 ? getLayerSolid(l.id) : nullptr;
+    if (!solid) continue;
+    MaterialQuantity& q = all[l.materialId];
+    q.materialId = l.materialId;
+    q.area += getOuterArea(*solid);
+    q.volume += solid->mass().volume;
+  }
+  std::vector<MaterialQuantity> list;
+  for (const auto& [id, quantity] : all) list.push_back(quantity);
+  return list;
 }
 
 void HostObj::transform(const geo::Trf& by) {

@@ -8,6 +8,7 @@ namespace geo {
 class Solid;
 struct Reference;
 struct Vec;
+enum class Role : std::uint8_t;
 }
 
 class HostObj : public ElementClass<HostObj, Element> {
@@ -24,6 +25,7 @@ public:
   // The layers of its type that have a thickness, by their lasting ids, and what it has of one. Null: it has none.
   std::vector<int> getLayerIds() const;
   virtual std::shared_ptr<const geo::Solid> getLayerSolid(int /*id*/) const { return nullptr; }
+  std::vector<MaterialQuantity> getMaterialQuantities() const override;  // of its layers, each seen from outside
   // The host of its kind that stands at a point, where something may be placed in it; null: there is none.
   virtual const HostObj* hostAt(const geo::Vec& at) const;
   // What stands in it goes along when the host is moved, and stays where it is when the host's curve is drawn anew.
@@ -31,6 +33,8 @@ public:
   void setCurve(const geo::Curve& curve) override;
   std::span<const Check> getChecks() const override;
 protected:
+  virtual geo::Role getOuterRole() const;  // of the faces from which its layers are seen
+  double getOuterArea(const geo::Solid& solid) const;
   virtual bool liesOn(Side side, const geo::Solid& solid, int face) const;  // top and bottom: it looks up or down
 };
 

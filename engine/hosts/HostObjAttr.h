@@ -5,6 +5,8 @@
 
 namespace Vantrel::Engine {
 
+class HostObj;
+
 class HostObjAttr : public ElementClass<HostObjAttr, ElementType> {
 public:
   FIELD(Arr<Layer>, layers, {}, Link::Uses);
@@ -13,7 +15,8 @@ public:
   FIELD(Section, section, {}, Link::Uses);
 
   double getWidth() const { return width_; }
-  virtual bool hasLayers() const { return true; }  // false: such elements consist of others
+  virtual bool hasLayers() const { return true; }            // false: such elements consist of others
+  virtual double areaOf(const HostObj&) const { return 0; }  // which then cover so much
   CompoundStructure getCompoundStructure() const { return {layers, core, section}; }
   virtual bool canChangeOverHeight() const { return false; }  // its layers, as those of walls
   void setCompoundStructure(const CompoundStructure& structure);

@@ -10,6 +10,7 @@
 #include "engine/elements/fieldTypes.h"
 #include "engine/files/ImportFileData.h"
 #include "engine/imports/dxf.h"
+#include "engine/patterns/PatternElements.h"
 #include "engine/site/GeoLocation.h"
 #include "engine/solids/extent.h"
 #include "engine/views/DBView.h"
@@ -89,6 +90,30 @@ static std::uint32_t inMode(std::uint32_t color, ImportColorMode mode) {
   return mode == ImportColorMode::Inverted ? ~color & 0xFFFFFF : color;
 }
 
+static int penOf(double width) {
+  int best = 1;
+  for (int pen = 2; pen <= 16; ++pen)
+    if (std::abs(widthOfPen(pen) - width) < std::abs(widthOfPen(best) - width)) best = pen;
+  return best;
+}
+
+// Files give the lengths of dashes for a scale that they do not name. Here each pattern can be told on paper.
+static ElementId patternOf(ADocument& document, const DxfDrawing::Layer& layer) {
+  constexpr double repeats = 12 * kMillimetre;
+  double length = 0;
+  for (const double l : layer.dashes) length += std::abs(l);
+  if (!(length > 0) || !std::isfinite(length)) return {};
+  if (const LinePatternElement* known = LinePatternElement::find(document, layer.lineType)) return known->id();
+  const auto made = document.add<LinePatternElement>();
+  made->name = layer.lineType;
+  for (const double l : layer.dashes) {
+    using enum LinePatternSegmentType;
+    made->segments.appendOne({l > 0 ? Dash : l < 0 ? Space : Dot, std::abs(l) * repeats / length});
+  }
+  makeNameUnique(*made);
+  return made->id();
+}
+
 // The layers that are there already keep the looks that users have given them.
 static ElementId styleOfLayer(ADocument& document, const ImportSymbol& symbol, const DxfDrawing::Layer& layer) {
   for (const DrawnLayer& known : symbol.layers)
@@ -99,6 +124,8 @@ static ElementId styleOfLayer(ADocument& document, const ImportSymbol& symbol, c
   drawn->color = inMode(layer.color, symbol.colorMode);
   if (layer.number > 0 && layer.number <= symbol.pens.size())
     drawn->pen = std::clamp(symbol.pens[layer.number - 1], 1, 16);
+  else if (layer.width > 0) drawn->pen = penOf(layer.width);
+  drawn->linePatternId = patternOf(document, layer);
   return style->id();
 }
 

@@ -89,6 +89,7 @@ class DxfReader {
   std::istream& file_;
   DxfDrawing drawing_;
   std::map<std::string, int> layers_;
+  std::map<std::string, std::vector<double>> lineTypes_;
   std::map<std::string, Block> blocks_;
   DxfThing next_;  // that begins where the last one ended
   bool ended_ = false;
@@ -140,6 +141,9 @@ class DxfReader {
     layer.number = std::abs(color);
     layer.color = colorOf(color);
     layer.isVisible = color >= 0 && (toInteger(t.number(70)) & 1) == 0;  // it is neither off nor frozen
+    layer.width = std::max(0.0, t.number(370)) / 100 / 304.8;
+    layer.lineType = toUtf8(t.text(6));
+    layer.dashes = lineTypes_[t.text(6)];  // they stand before the layers
   }
 
   // --- what is drawn
@@ -321,7 +325,8 @@ public:
         section = t.text(2);
         any |= section == "ENTITIES";
         if (section == "HEADER") readHeader(t);
-      } else if (t.type == "LAYER" && section == "TABLES") readLayer(t);
+      } else if (t.type == "LTYPE" && section == "TABLES") lineTypes_[t.text(2)] = t.all(49);
+      else if (t.type == "LAYER" && section == "TABLES") readLayer(t);
       else if (section == "ENTITIES") readThing(all, t);
     }
     if (!any) refuseDrawing(name_, "it holds no drawing that can be read here");

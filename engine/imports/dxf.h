@@ -13,6 +13,9 @@ struct DxfDrawing {
     int number = 0;           // of its colour in the drawing's own list
     std::uint32_t color = 0;  // red in the lowest byte, then green and blue
     bool isVisible = true;
+    double width = 0;  // of its lines on paper, in feet; 0: the file does not say it
+    std::string lineType{};
+    std::vector<double> dashes{};  // their lengths in no certain unit; below 0: of a space; 0: a dot. None: solid
   };
   struct Line {
     geo::Curve curve;  // in units of the drawing

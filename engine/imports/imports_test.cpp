@@ -199,11 +199,14 @@ TEST_F(DrawingFiles, TextsAndHatchesComeBack) {
   drawing.area({0, pattern}, {&frame, 1});
   drawing.area({0x0000FF}, {&plain, 1});
   drawing.write({{5, 5}, "\u00D8 12", 0.5, geo::kPi / 2, 0.5});
-  writeDxf(path, drawing, {});
+  drawing.line({widthOfPen(6), 0, {0.2, 0.1}}, {{1, 0.5}, {8, 0.5}});
+  DxfOptions file;
+  file.layerOf = [](auto) { return "Drawn"; };
+  writeDxf(path, drawing, file);
   const DxfDrawing back = readDxf(path);
   double length = 0;
   for (const DxfDrawing::Line& l : back.lines) length += l.curve.length();
-  EXPECT_NEAR(length, 6 * 3 - 2 * 1, 1e-9);
+  EXPECT_NEAR(length, 6 * 3 - 2 * 1 + 7, 1e-9);
   ASSERT_EQ(back.areas.size(), 1U);
   EXPECT_EQ(back.areas[0].border.size(), 4U);
   ASSERT_EQ(back.texts.size(), 1U);
@@ -226,6 +229,9 @@ TEST_F(DrawingFiles, TextsAndHatchesComeBack) {
   ASSERT_EQ(shown.items[0].kind, Drawing::Kind::Area);
   const auto corners = shown.path(shown.items[0].first);
   EXPECT_NEAR(geo::length(corners[1] - corners[0]), 2.0 / plan.scale.ratio, 1e-9);
+  EXPECT_TRUE(std::any_of(shown.pens.begin(), shown.pens.end(), [](const Pen& pen) {
+    return pen.width == widthOfPen(6) && pen.dashes.size() == 2 && pen.dashes[0] > 1.9 * pen.dashes[1];
+  })) << "lines are as wide, and broken alike";
 }
 
 TEST_F(DrawingFiles, SignsInTextsAreNoLetters) {

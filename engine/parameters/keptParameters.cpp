@@ -5,13 +5,25 @@ namespace Vantrel::Engine {
 
 namespace {
 
+bool isTag(ElementId categoryId) {
+  using enum BuiltInCategory;
+  static constexpr BuiltInCategory all[]{
+      OST_RoomTags, OST_MEPSpaceTags, OST_AreaTags, OST_MultiCategoryTags, OST_MaterialTags, OST_KeynoteTags,
+#define TAG(elements, tags) tags,
+#include "runtime/vocabulary/tagCategories.inc"
+#undef TAG
+  };
+  return std::any_of(std::begin(all), std::end(all), [&](BuiltInCategory tags) { return categoryId == tags; });
+}
+
 struct Keepers {
   ElemOrSymbol kind;
-  BuiltInCategory category;  // INVALID: all of the building
+  BuiltInCategory category;  // INVALID: all of the building; OST_Tags: all tags
   std::initializer_list<BuiltInParameter> parameters;
 
   bool include(ElemOrSymbol which, ElementId categoryId) const {
     if (kind != which) return false;
+    if (category == BuiltInCategory::OST_Tags) return isTag(categoryId);
     if (category != BuiltInCategory::INVALID) return categoryId == category;
     const auto* info = infoOf(BuiltInCategory(categoryId.get_IntegerValue()));
     return info && info->kind == Tarsil::DB::CategoryKind::Model;
@@ -20,7 +32,7 @@ struct Keepers {
 
 struct InColumn {  // the names in the table's second column
   using enum BuiltInCategory;
-  static constexpr BuiltInCategory Model = INVALID;
+  static constexpr BuiltInCategory Model = INVALID, Tags = OST_Tags;
 };
 
 std::span<const Keepers> allKeepers() {

@@ -97,23 +97,32 @@ static void leaveOut(Drawing& d, const PrintParameters& p) {
   });
 }
 
-Drawing layOut(const Drawing& drawing, const PrintParameters& parameters) {
+static Vec2 sizeOf(const PrintParameters& parameters) {  // of the paper
   constexpr double kTenth = kMillimetre / 10;
-  Drawing page, shown = drawing;
-  page.width = parameters.paperSize.width * kTenth;
-  page.height = parameters.paperSize.height * kTenth;
-  if (parameters.pageOrientation == PageOrientationType::Landscape) std::swap(page.width, page.height);
+  const Vec2 upright{parameters.paperSize.width * kTenth, parameters.paperSize.height * kTenth};
+  return parameters.pageOrientation == PageOrientationType::Landscape ? Vec2{upright.v, upright.u} : upright;
+}
+
+double zoomOf(Vec2 drawn, const PrintParameters& parameters) {
+  if (parameters.zoomType == ZoomType::Zoom) return parameters.zoom / 100.0;
+  if (!(drawn.u > 0 && drawn.v > 0)) return 1;
+  const Vec2 page = sizeOf(parameters), margins = marginsOf(parameters);
+  return std::min(std::max(page.u - 2 * margins.u, page.u / 10) / drawn.u,
+                  std::max(page.v - 2 * margins.v, page.v / 10) / drawn.v);
+}
+
+Drawing layOut(Drawing shown, const PrintParameters& parameters) {
+  Drawing page;
+  page.width = sizeOf(parameters).u, page.height = sizeOf(parameters).v;
   const Vec2 margins = marginsOf(parameters);
-  if (parameters.zoomType == ZoomType::Zoom) scale(shown, parameters.zoom / 100.0);
-  else if (shown.width > 0 && shown.height > 0)
-    scale(shown, std::min(std::max(page.width - 2 * margins.u, page.width / 10) / shown.width,
-                          std::max(page.height - 2 * margins.v, page.height / 10) / shown.height));
+  scale(shown, zoomOf({shown.width, shown.height}, parameters));
   if (parameters.viewLinksinBlue) showLinks(shown);
   recolor(shown, parameters.colorDepth);
   leaveOut(shown, parameters);
   const bool isCentred = parameters.paperPlacement == PaperPlacementType::Center;
   page.scale = shown.scale;
-  page.place(shown, isCentred ? Vec2{(page.width - shown.width) / 2, (page.height - shown.height) / 2} : margins);
+  const Vec2 corner = isCentred ? Vec2{(page.width - shown.width) / 2, (page.height - shown.height) / 2} : margins;
+  page.place(std::move(shown), corner);
   if (parameters.hiddenLineViews == HiddenLineViewsType::VectorProcessing) return page;
   Drawing picture;
   picture.width = page.width;

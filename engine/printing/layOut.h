@@ -5,6 +5,7 @@
 
 namespace Vantrel::Engine {
 
-Drawing layOut(const Drawing& drawing, const PrintParameters& parameters);
+Drawing layOut(Drawing shown, const PrintParameters& parameters);
+double zoomOf(geo::Vec2 drawn, const PrintParameters& parameters);  // so many times larger it comes onto that paper
 
 }  // namespace Vantrel::Engine

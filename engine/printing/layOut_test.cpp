@@ -28,6 +28,7 @@ struct Paper : testing::Test {
 
 TEST_F(Paper, HoldsADrawingWhereItIsWanted) {
   expectNear(line(), {0, 297, (210 - 148.5) / 2});  // as wide as A4 across
+  EXPECT_NEAR(zoomOf({drawing.width, drawing.height}, p), 2.97, 1e-9);
   p.pageOrientation = PageOrientationType::Portrait;
   expectNear(line(), {0, 210, (297 - 105) / 2.0});
   p.zoomType = ZoomType::Zoom;

@@ -7,6 +7,7 @@
 #include "engine/printing/layOut.h"
 #include "engine/views/DBView.h"
 #include "engine/views/Page.h"
+#include "engine/views/Sheet.h"
 #include "runtime/files/fileName.h"
 
 namespace Vantrel::Engine {
@@ -78,7 +79,8 @@ PrintOutcome printViews(ADocument& document, const PrintJob& job) {
   kvx::set<std::string> names;  // of files that have views of their own
   const auto ownFileOf = [&](const DBView& view) {
     const auto isFree = [&](const std::string& name) { return names.find(name) == names.end(); };
-    std::string name = toFileName(view.getName());
+    const auto* sheet = cast<DBViewDrafting>(&view);
+    std::string name = toFileName(sheet ? sheet->number + " - " + sheet->name : view.getName());
     if (!isFree(name)) name = nextName(name, isFree);
     names.insert(name);
     return target.file.parent_path() / (target.file.stem().string() + " - " + name + ".pdf");
@@ -92,7 +94,9 @@ PrintOutcome printViews(ADocument& document, const PrintJob& job) {
     const auto print = [&] {
       const DBView& view = document.at<DBView>(id);  // throws when a handler has deleted it, as the next
       const DBView* settings = job.viewTemplateId == ElementId() ? nullptr : &document.at<DBView>(job.viewTemplateId);
-      Drawing page = layOut(draw(takePage(view, settings), int(job.parameters.rasterQuality)), job.parameters);
+      const Page taken = takePage(view, settings);
+      const double dots = int(job.parameters.rasterQuality) * zoomOf(taken.size, job.parameters);
+      Drawing page = layOut(draw(taken, dots), job.parameters);
       if (target.together) pages.push_back(std::move(page));
       else writePdf(ownFileOf(view), std::span(&page, 1));
       return Err::None;

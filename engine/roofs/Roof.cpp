@@ -34,6 +34,7 @@ void RoofBase::regenerate(ADocument& document) const {
 }
 
 void RoofBase::properties(Properties<RoofBase>& p) {
+  p.add<&RoofBase::levelId, &RoofBase::setLevel>(BuiltInParameter::ROOF_BASE_LEVEL_PARAM);
   p.add<&RoofBase::getThickness>(BuiltInParameter::ROOF_ATTR_THICKNESS_PARAM);
   p.add<&RoofBase::getVolume>(BuiltInParameter::HOST_VOLUME_COMPUTED);
   p.add<&RoofBase::getArea>(BuiltInParameter::HOST_AREA_COMPUTED);

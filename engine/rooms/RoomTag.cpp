@@ -41,7 +41,7 @@ geo::Extent RoomTag::getExtent() const { return {getWriting().outline(), false};
 
 // Its leader leads to where the room was placed.
 void RoomTag::annotate(Notes& notes) const {
-  const Pen pen = notes.penOf(getCategoryId());
+  const Pen pen = penOfTag(notes, *this);
   const Writing text = getWriting();
   draw(notes, pen, text);
   const RoomElem* room = getRoom();

@@ -1,6 +1,7 @@
-// What nobody can have meant of a room: that nothing encloses it, that it lies where another one does, or that it has
-// no height.
+// What nobody can have meant of a room: that nothing encloses it, that it lies where another one does, that it has no
+// height, or the number of another one.
 #include "engine/checks/warnings.h"
+#include "engine/document/numbers.h"
 #include "engine/rooms/RoomElem.h"
 
 namespace Vantrel::Engine {
@@ -34,8 +35,37 @@ static void checkHeights(ADocument& document) {
       document.postFailure(FailureMessage(BuiltInFailures::RoomFailures::RoomHeightNegative).setFailingElement(id));
 }
 
+namespace {
+class SameNumbers final : public Traces {  // of one kind in one phase
+public:
+  using Traces::Traces;
+  static FieldSet fieldsOf(const ARuntimeClass& c) {
+    return fieldsIn<RoomElem, &RoomElem::number, &RoomElem::phaseId, &RoomElem::areaSchemeId>(c);
+  }
+protected:
+  std::optional<Trace> traceOf(const Element& e) const override {
+    const auto* room = cast<RoomElem>(&e);
+    if (!room || room->number.empty()) return {};
+    return Trace{placeOf({std::int64_t(room->kind), numberOf(room->phaseId), numberOf(room->areaSchemeId),
+                          std::int64_t(std::hash<std::string>()(room->number))})};
+  }
+};
+}  // namespace
+
+static void checkNumbers(ADocument& document) {
+  const auto complete = [&](FailureMessage& message, const Ids& group, const Ids& own) {
+    const auto renumber = [changed = butTheFirst(group, own)](ADocument& d) {
+      for (const ElementId id : changed)
+        if (const Element* e = d.find(id)) makeNumberUnique(*e);
+    };
+    message.setDetail("Number: " + document.at<RoomElem>(group[0]).number)
+        .addResolution(FailureResolutionType::SetValue, remedy(document, renumber));
+  };
+  warnOfMeetings<SameNumbers>(document, BuiltInFailures::GeneralFailures::DuplicateValue, complete);
+}
+
 std::span<const Check> RoomElem::getChecks() const {
-  static constexpr Check all[]{checkPlaces, checkHeights};
+  static constexpr Check all[]{checkPlaces, checkHeights, checkNumbers};
   return all;
 }
 

@@ -6,22 +6,25 @@ namespace Vantrel::Engine {
 using geo::Vec;
 
 static bool isLine(const geo::Curve& c) { return c.kind() == geo::Curve::Kind::line; }
+static bool isArc(const geo::Curve& c) { return c.kind() == geo::Curve::Kind::arc; }
+static Vec middleOf(const geo::Curve& c) { return c.at((c.start() + c.end()) / 2).point; }
 
 // The wall that it runs along for the longest way, at the height at which it is drawn.
 void BoundaryCurve::bindToWall() {
   wallId = {};
-  if (!isLine(*curve)) return;
-  const Vec2 from = flat(curve->from()), to = flat(curve->to());
+  if (!isLine(*curve) && !isArc(*curve)) return;
+  const Vec2 from = flat(curve->from()), to = flat(curve->to()), middle = flat(middleOf(*curve));
   const double z = curve->from().z;
   double longest = geo::kShortCurve;
   document().overview<WallJoints>().plan().eachNear(
       geo::Box2{{std::min(from.u, to.u), std::min(from.v, to.v)}, {std::max(from.u, to.u), std::max(from.v, to.v)}}
           .grown(geo::kNear),
       [&](const WallPlace& wall) {
-        if (wall.line.bend.radius || z < wall.base - geo::kNear || z > wall.top + geo::kNear) return;
+        if (z < wall.base - geo::kNear || z > wall.top + geo::kNear) return;
         const Vec2 a = wall.line.unrolled(from), b = wall.line.unrolled(to);
-        const bool isBeside = std::abs(a.u - b.u) <= geo::kNear && a.u <= wall.left + geo::kNear &&
-                              a.u >= wall.right() - geo::kNear;
+        const bool isBeside = std::abs(a.u - b.u) <= geo::kNear &&
+                              std::abs(a.u - wall.line.unrolled(middle).u) <= geo::kNear &&
+                              a.u <= wall.left + geo::kNear && a.u >= wall.right() - geo::kNear;
         const double shared = std::min(std::max(a.v, b.v), wall.line.length()) - std::max(std::min(a.v, b.v), 0.0);
         const bool isNext = std::abs(shared - longest) <= geo::kNear && wall.whole < wallId;
         if (!isBeside || (shared <= longest + geo::kNear && !isNext)) return;
@@ -31,10 +34,18 @@ void BoundaryCurve::bindToWall() {
       });
 }
 
-// Where it ought to lie, as it is walked around the slab: on an endless line beside its wall, else where it does.
+// Where it ought to lie, as it is walked around the slab: on an endless line or a circle beside its wall, else where it
+// does.
 static geo::Curve placeOf(const BoundaryCurve& c, const geo::Curve& walked) {
   const VWall* wall = c.document().find<VWall>(c.wallId);
-  if (!wall || !wall->axis || !isLine(*wall->axis) || !isLine(walked)) return walked;
+  if (!wall || !wall->axis || wall->axis->kind() != walked.kind()) return walked;
+  if (!isLine(walked)) {
+    const Bend bend = wall->getLine().bend;
+    const Vec center{bend.center.u, bend.center.v, walked.from().z};
+    const bool turnsLeft = cross(middleOf(walked) - walked.from(), walked.to() - walked.from()).z > 0;
+    const double radius = std::abs(bend.radius - c.besideWall) + (turnsLeft ? 1 : -1) * c.getOverhang();
+    return radius > geo::kShortCurve ? geo::Curve::arc({center}, radius) : walked;
+  }
   const Vec up{0, 0, 1}, along = unit(wall->axis->to() - wall->axis->from()), left = cross(up, along);
   const Vec way = dot(along, walked.to() - walked.from()) < 0 ? -along : along;
   Vec at = wall->axis->from() + left * c.besideWall - cross(up, way) * c.getOverhang();
@@ -68,10 +79,12 @@ void followWalls(const Sketch& sketch) {
       for (std::size_t i = 0; i < n; ++i) {
         const Vec from = corners[i], to = corners[(i + 1) % n];
         const geo::Curve& old = loop.curves[i];
-        if (near(from, old.from(), geo::kEqual) && near(to, old.to(), geo::kEqual)) continue;
-        if (!isLine(old) && old.kind() != geo::Curve::Kind::arc) continue;  // then the gap tells
-        const geo::Curve now = isLine(old) ? geo::Curve::line(from, to)
-                                           : geo::Curve::arc(from, to, old.at((old.start() + old.end()) / 2).point);
+        const Vec middle = lines[i].unbound().closest(middleOf(old)).point;
+        if (near(from, old.from(), geo::kEqual) && near(to, old.to(), geo::kEqual) &&
+            near(middle, middleOf(old), geo::kEqual))
+          continue;
+        if (!isLine(old) && !isArc(old)) continue;  // then the gap tells
+        const geo::Curve now = isLine(old) ? geo::Curve::line(from, to) : geo::Curve::arc(from, to, middle);
         const CurveElem& c = *byTag[loop.origins[i].curve];
         const bool isBack = near(c.curve->from(), old.to()) && !near(c.curve->from(), old.from());
         document.edit(c)->curve = isBack ? now.reversed() : now;
@@ -88,7 +101,8 @@ void BoundaryCurve::regenerate(ADocument& document) const {
   const auto isBeside = [&](double tolerance) {
     const auto isOn = [&](const geo::Curve& line) {
       const geo::Curve endless = line.unbound();
-      return std::max(endless.closest(curve->from()).distance, endless.closest(curve->to()).distance) <= tolerance;
+      return std::max({endless.closest(curve->from()).distance, endless.closest(middleOf(*curve)).distance,
+                       endless.closest(curve->to()).distance}) <= tolerance;
     };
     return isOn(placeOf(*this, *curve)) || isOn(placeOf(*this, curve->reversed()));
   };

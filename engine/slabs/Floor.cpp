@@ -32,6 +32,12 @@ const SlopeArrow* CeilingAndFloor::getSlopeArrow() const {
   return nullptr;
 }
 
+double CeilingAndFloor::getPerimeter() const {
+  double sum = 0;
+  for (const CurveElem* c : Sketch::of(*this).getCurves())
+    if (!cast<SlopeArrow>(c)) sum += c->curve->length();
+  return sum;
+}
 void CeilingAndFloor::drawSlopeArrow(const geo::Curve& line, double slope) const {
   const SketchPlane& plane = *Sketch::of(*this).getSketchPlane();
   const Sketch& sketch = document().at<Sketch>(Sketch::create(*this, plane, kArrowSketch));
@@ -190,11 +196,15 @@ std::optional<Floor::Spot> Floor::getSpot(const Vec& from, FloorFace face) const
 
 static double getOffset(const Floor& f) { return f.heightAboveLevel; }
 static void setOffset(Floor& f, double height) { f.heightAboveLevel = height; }
+void CeilingAndFloor::properties(Properties<CeilingAndFloor>& p) {
+  p.add<&CeilingAndFloor::levelId, &CeilingAndFloor::setLevel>(BuiltInParameter::LEVEL_PARAM);
+  p.add<&CeilingAndFloor::getVolume>(BuiltInParameter::HOST_VOLUME_COMPUTED);
+  p.add<&CeilingAndFloor::getArea>(BuiltInParameter::HOST_AREA_COMPUTED);
+  p.add<&CeilingAndFloor::getPerimeter>(BuiltInParameter::HOST_PERIMETER_COMPUTED);
+}
 void Floor::properties(Properties<Floor>& p) {
   p.add<&getOffset, &setOffset>(BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM);
   p.add<&Floor::getThickness>(BuiltInParameter::FLOOR_ATTR_THICKNESS_PARAM);
-  p.add<&Floor::getVolume>(BuiltInParameter::HOST_VOLUME_COMPUTED);
-  p.add<&Floor::getArea>(BuiltInParameter::HOST_AREA_COMPUTED);
   p.add<&Floor::getUsage, &Floor::setUsage>(BuiltInParameter::STRUCTURAL_FLOOR_ANALYZES_AS);
 }
 

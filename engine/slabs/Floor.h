@@ -34,6 +34,8 @@ class CeilingAndFloor : public ElementClass<CeilingAndFloor, Slab> {
 public:
   const SlopeArrow* getSlopeArrow() const;  // null: it is level
   void drawSlopeArrow(const geo::Curve& line, double slope) const;
+  double getPerimeter() const;  // of its sketch, holes included
+  static void properties(Properties<CeilingAndFloor>& p);
   void regenerate(ADocument& document) const override;
 protected:
   bool isLevel() const override { return !getSlopeArrow(); }

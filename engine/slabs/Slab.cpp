@@ -3,6 +3,7 @@
 #include "engine/datums/Level.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/openings/openings.h"
+#include "engine/placement/ElementTransformUtils.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/slabs/SlabEditor.h"
 #include "engine/solids/make.h"
@@ -18,6 +19,17 @@ double Slab::getThickness() const {
 double Slab::getHeight() const {
   const Level* level = document().find<Level>(levelId);
   return heightAboveLevel + (level ? level->elevation : 0);
+}
+
+void Slab::setLevel(ElementId to) {
+  const Level *before = document().find<Level>(levelId), *level = document().find<Level>(to);
+  if (!level) throw ArgumentException("The element lies on a level.", "value");
+  const double height = heightAboveLevel, rise = level->elevation - (before ? before->elevation : 0);
+  ElementTransformUtils::moveElements(document(), {id()}, {0, 0, rise});
+  levelId = to;
+  heightAboveLevel = height;
+  for (const CurveElem* c : Sketch::of(*this).getCurves())  // other walls stand there
+    if (const auto* boundary = cast<BoundaryCurve>(c)) document().edit(*boundary)->bindToWall();
 }
 
 const Sketch& Slab::newSketch() const {
@@ -252,34 +264,14 @@ geo::RepPtr Slab::getGeometry() const {
   return std::make_shared<const geo::Rep>(geo::Rep{{std::move(node)}});
 }
 
-static double areaAbove(const geo::Solid& solid) {
-  double area = 0;
-  for (int face = 0; face < solid.faces(); ++face)
-    if (solid.origin(face).role == geo::Role::end) area += solid.area(face);
-  return area;
-}
-
 double Slab::getVolume() const {
   const geo::RepPtr shape = getGeometry();
   return shape ? volumeOf(*shape) : 0;
 }
-double Slab::getArea() const { return getThickness() > 0 ? areaAbove(*getSolid()) : 0; }
-
-std::vector<MaterialQuantity> Slab::getMaterialQuantities() const {
-  std::map<ElementId, MaterialQuantity> all;
-  const HostObjAttr* type = document().find<HostObjAttr>(typeId);
-  for (int i = 0; type && i < type->layers.size(); ++i) {
-    const ElementId material = type->layers[i].materialId;
-    const geo::SolidPtr solid = document().find(material) ? getLayerSolid(type->layers[i].id) : nullptr;
-    if (!solid) continue;
-    MaterialQuantity& q = all[material];
-    q.materialId = material;
-    q.volume += solid->mass().volume;
-    q.area += areaAbove(*solid);
-  }
-  std::vector<MaterialQuantity> list;
-  for (const auto& [id, quantity] : all) list.push_back(quantity);
-  return list;
+double Slab::getArea() const {
+  if (getThickness() > 0) return getOuterArea(*getSolid());
+  const auto* type = document().find<HostObjAttr>(typeId);
+  return type ? type->areaOf(*this) : 0;
 }
 
 }  // namespace Vantrel::Engine

@@ -41,13 +41,13 @@ public:
 
   double getThickness() const;                            // of its type
   double getHeight() const;                               // of the level and above it
+  void setLevel(ElementId level);                         // where it has the same height above that
   virtual double getTopAboveHeight() const { return 0; }  // while it is level
   bool canBeFolded() const;                               // it is level and has straight sides
   std::vector<const Element*> getOpenings() const;        // in it, and the shafts that pass it
   geo::SolidPtr getSolid() const;
   geo::SolidPtr getLayerSolid(int id) const override;
   geo::RepPtr getGeometry() const override;
-  std::vector<MaterialQuantity> getMaterialQuantities() const override;  // of its layers, each seen from above
   double getVolume() const;
   double getArea() const;  // of its upper side
   bool canBeMoved() const override { return true; }
@@ -57,8 +57,9 @@ public:
   std::span<const Check> getChecks() const override;
 
 protected:
-  struct Side {          // the slab lies on its left
-    geo::Origin origin;  // chords of one curve differ in their part
+  geo::Role getOuterRole() const override { return geo::Role::end; }  // of its upper side
+  struct Side {                                                       // the slab lies on its left
+    geo::Origin origin;                                               // chords of one curve differ in their part
     geo::Vec2 from, to;
     const CurveElem* curve;
   };

@@ -16,7 +16,8 @@ public:
   FIELD(ElementId, materialId, {}, Link::Uses);
   FIELD(ElementId, linePatternId, {}, Link::Uses);  // invalid: solid lines
 
-  Needed getNeeded() const override {  // those of the built-in categories
+  std::string getName() const override;  // of its category
+  Needed getNeeded() const override {    // those of the built-in categories
     return styledCategoryId.get_IntegerValue() < 0 ? Needed::Always : Needed::No;
   }
   ElementId getGStyleCategoryId() const { return styledCategoryId; }

@@ -7,7 +7,6 @@
 #include "engine/fonts/fontFiles.h"
 #include "engine/styles/GStyleElem.h"
 #include "engine/tables/TableView.h"
-#include "engine/views/takeScene.h"
 
 namespace Vantrel::Engine {
 
@@ -68,12 +67,17 @@ class SectionDrawer {
     for (const Font::Line& line : lines) {
       const Vec2 at = middle + along * (room * (share - 0.5)) + up * base;
       const std::uint32_t color = style.enabled ? style.textColor : 0x808080;
-      paper_.write(
-          {at, line.text, letter, angle, share, color, {}, font.file().name, font.file().isBold, style.fontItalic});
-      if (style.fontUnderline) {
-        const Vec2 from = at - along * (line.width * letter * share) - up * (letter / 5);
-        paper_.line({.width = letter / 12, .color = color}, {from, from + along * (line.width * letter)});
-      }
+      paper_.write({at,
+                    line.text,
+                    letter,
+                    angle,
+                    share,
+                    color,
+                    {},
+                    font.file().name,
+                    font.file().isBold,
+                    style.fontItalic,
+                    style.fontUnderline});
       base -= step;
     }
   }

@@ -1,6 +1,6 @@
 #include "engine/tags/IndependentTag.h"
 #include "engine/document/findFirst.h"
-#include "engine/drawing/Notes.h"
+#include "engine/drawing/NoteStyle.h"
 #include "engine/drawing/scale.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/FamilySymbol.h"
@@ -23,7 +23,7 @@ static constexpr struct {
   BuiltInCategory elements, tags;
 } tagCategories[] = {
 #define TAG(elements, tags) {BuiltInCategory::elements, BuiltInCategory::tags},
-#include "engine/tags/tagCategories.inc"
+#include "runtime/vocabulary/tagCategories.inc"
 #undef TAG
 };
 BuiltInCategory tagCategoryOf(ElementId category) {
@@ -165,25 +165,34 @@ std::string IndependentTag::getText() const {
   return compose([](const char* why) -> std::string { throw InvalidOperationException(why); });
 }
 
+static Script scriptOf(const Element& tag, const Pen& usual) {
+  Script script{usual};
+  NoteStyle::keptBy(tag.document().find(tag.typeId), kTagSize).applyStyleTo(script);
+  return script;
+}
+Pen penOfTag(const Notes& notes, const Element& tag) { return scriptOf(tag, notes.penOf(tag.getCategoryId())).pen; }
+
 Writing writeTag(const Element& tag, geo::Frame paper, const XYZ& at, const std::string& text) {
   paper.origin = geo::toVec(at);
-  const Lettering letters{.size = kTagSize * scaleOfView(tag.document(), tag.ownerViewId)};
+  const Lettering letters = letteringOf(scriptOf(tag, {}).letters, scaleOfView(tag.document(), tag.ownerViewId));
   return write(paper, letters, text, 0, HorizontalAlign::Center, TextAlignFlags::TEF_ALIGN_MIDDLE);
 }
 Writing IndependentTag::getWriting() const {
   geo::Frame paper = getPaper();
   if (orientation == TagOrientation::Vertical) paper = {paper.origin, paper.y, -paper.x};
-  return writeTag(*this, paper, headPos, compose([](const char*) { return std::string("?"); }));
+  const std::string text = compose([](const char*) { return std::string("?"); });
+  const bool isEmpty = text.find_first_not_of(" \n") == std::string::npos;  // nobody would find it
+  return writeTag(*this, paper, headPos, isEmpty ? "?" : text);
 }
 
 geo::Extent IndependentTag::getExtent() const {
   geo::Extent around{getWriting().outline(), false};
-  for (const geo::Vec p : getLeaderPath()) around.add(p);
+  for (const geo::Vec p : findLeaderPath(false)) around.add(p);
   return around;
 }
 
 void IndependentTag::annotate(Notes& notes) const {
-  const Pen pen = notes.penOf(getCategoryId());
+  const Pen pen = penOfTag(notes, *this);
   draw(notes, pen, getWriting());
   std::vector<geo::Vec2> path;
   for (const geo::Vec p : getLeaderPath()) path.push_back(notes.at(p));
@@ -206,12 +215,31 @@ geo::Vec IndependentTag::nearestOfTagged(geo::Vec from) const {
   return near(nearest, from) ? onPaper(around.middle()) : nearest;
 }
 
-std::vector<geo::Vec> IndependentTag::getLeaderPath() const {
+// What follows a line does not fill its box: walls may be round or slanted. There it leads to the nearest face.
+geo::Vec IndependentTag::meetTagged(geo::Vec from) const {
+  const Target at = follow(document(), tagged);
+  if (!at.element || !at.element->getCurve()) return nearestOfTagged(from);
+  const geo::Vec out = getPaper().z(), middle = at.trf.point(at.element->getExtent().middle());
+  const auto atDepthOf = [&](geo::Vec p, geo::Vec other) { return p + out * dot(other - p, out); };
+  const geo::Vec begin = atDepthOf(from, middle);
+  const geo::Vec aim = atDepthOf(at.element->getCurve()->transformed(at.trf).closest(begin).point, middle);
+  const double far = distance(begin, aim);
+  if (far < geo::kNear) return nearestOfTagged(from);
+  std::vector<geo::Pick> faces;
+  if (const geo::RepPtr shape = at.element->getGeometry())
+    addPicks(faces, {shape, {}}, {begin, (aim - begin) / far}, at.trf);
+  double first = far;
+  for (const geo::Pick& face : faces) first = std::min(first, face.proximity);
+  return atDepthOf(begin + (aim - begin) * (first / far), from);
+}
+
+// Exact: else to the box around the element, which takes no shape to know.
+std::vector<geo::Vec> IndependentTag::findLeaderPath(bool exact) const {
   if (!hasLeader) return {};
   std::vector<geo::Vec> path;
   if (!leader.isStraight) path.push_back(geo::toVec(leader.elbow));
   const geo::Vec last = path.empty() ? geo::toVec(headPos) : path[0];
-  path.push_back(hasFreeEnd() ? geo::toVec(leader.end) : nearestOfTagged(last));
+  path.push_back(hasFreeEnd() ? geo::toVec(leader.end) : exact ? meetTagged(last) : nearestOfTagged(last));
   const Writing text = getWriting();
   const geo::Vec2 middle = (text.min + text.max) * 0.5;
   const double gap = text.letters.size / 2;

@@ -9,6 +9,7 @@
 namespace Vantrel::Engine {
 
 class FamilySymbol;
+struct Pen;
 using Tarsil::DB::LeaderEndCondition, Tarsil::DB::LinkElementId, Tarsil::DB::TagOrientation;
 
 // The first type for tags of a category; null: the document has none.
@@ -20,6 +21,7 @@ BuiltInCategory tagCategoryOf(ElementId category);
 std::string composeTag(const FamilySymbol& type, const Element* tagged,
                        FunctionRef<std::string(const char* why)> missing);
 Writing writeTag(const Element& tag, geo::Frame paper, const XYZ& at, const std::string& text);
+Pen penOfTag(const Notes& notes, const Element& tag);
 
 // Nothing of what it says is kept. So it needs no renewal, and a mark goes on concerning its element alone.
 class IndependentTag : public ElementClass<IndependentTag, Element> {
@@ -51,7 +53,9 @@ public:
   Writing getWriting() const;   // as it stands in the model; with ? in place of what is not there
   geo::Extent getExtent() const override;
   void annotate(Notes& notes) const override;
-  std::vector<geo::Vec> getLeaderPath() const;  // from its text to its element; none: it has no leader
+  std::vector<geo::Vec> getLeaderPath() const {  // from its text to its element; none: it has no leader
+    return findLeaderPath(true);
+  }
 
   // What cannot be leaves the tag as it is.
   bool canLeaderEndConditionBeAssigned(LeaderEndCondition condition) const;
@@ -64,6 +68,8 @@ private:
   geo::Frame getPaper() const;  // of its view
   std::string compose(FunctionRef<std::string(const char* why)> missing) const;
   geo::Vec nearestOfTagged(geo::Vec from) const;
+  geo::Vec meetTagged(geo::Vec from) const;
+  std::vector<geo::Vec> findLeaderPath(bool exact) const;
 };
 
 // Whether all that a type of tags says can be asked of this element.

@@ -116,6 +116,8 @@ TEST_F(LinkedTags, AreWrittenOnDrawings) {
     const auto type = document.add<FamilySymbol>();
     type->familyId = family->id();
     type->setTagNotes({{BuiltInParameter::ALL_MODEL_MARK}});
+    setParameterValue(*type, BuiltInParameter::TEXT_SIZE, 0.01);
+    setParameterValue(*type, BuiltInParameter::LINE_COLOR, 0x0000FF);
     IndependentTag::create(document, viewId, {{tagged}, {}}, *type, XYZ(15, 4, 0), true, TagOrientation::Vertical);
     const auto note = TextNote::create(document, viewId, {{3, -2, 0}}, "Two\nlines", 0, HorizontalAlign::Left,
                                        TextAlignFlags::TEF_ALIGN_TOP);
@@ -131,9 +133,29 @@ TEST_F(LinkedTags, AreWrittenOnDrawings) {
   const Text tag = find("W-1"), first = find("Two"), second = find("lines");
   EXPECT_NEAR(first.height, 3.0 / 32 / 12, 1e-9);
   EXPECT_TRUE(first.isBold && !tag.isBold);
+  EXPECT_NEAR(tag.height, 0.01, 1e-9) << "as its type keeps it";
+  EXPECT_EQ(tag.color, 0x0000FFu);
   EXPECT_NEAR(second.at.v, first.at.v - Font::find("").lineHeight() * first.height, 1e-6);
   EXPECT_NEAR(tag.angle, geo::kPi / 2, 1e-9);
   EXPECT_NEAR((tag.at.u - first.at.u) * 48, 12, 0.5);
   EXPECT_GE(first.at.u, 0) << "there is paper for it";
   EXPECT_GE(second.at.v, 0);
+}
+
+// The box around a round wall reaches further than the wall.
+TEST_F(LinkedTags, LeadToTheFacesOfRoundWalls) {
+  ElementId tagId;
+  change(document, [&] {
+    const ElementId round = make<VWall>([&](VWall& w) {
+      w.axis = geo::Curve::arc({}, 10, 0, geo::kPi);
+      w.typeId = type;
+      w.levelId = level;
+    });
+    const ElementId family = make<Family>([](Family& f) { f.category = BuiltInCategory::OST_WallTags; });
+    const ElementId symbol = make<FamilySymbol>([&](FamilySymbol& s) { s.familyId = family; });
+    tagId = IndependentTag::create(document, {}, {{round}, {}}, at<FamilySymbol>(symbol), XYZ(9, 9, 0), true, {});
+  });
+  const geo::Vec end = at<IndependentTag>(tagId).getLeaderPath().back();
+  EXPECT_NEAR(length(end), 10 + 0.75 / 2, 1e-6);
+  EXPECT_NEAR(end.z, 0, 1e-9);
 }

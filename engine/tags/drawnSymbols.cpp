@@ -52,7 +52,9 @@ static void writeTexts(Notes& notes, const FamilyInstance& symbol, const Family&
     Writing writing = isLabel ? note.getWriting(readLabel(symbol, note.says)) : note.getWriting();
     const geo::Frame drawn = writing.place;
     writing.place = {onPaper.point(drawn.origin), onPaper.vector(drawn.x), onPaper.vector(drawn.y)};
-    draw(paper, notes.penOf(symbol.getCategoryId()), writing);
+    Script script{notes.penOf(symbol.getCategoryId())};
+    if (const auto* type = note.document().find<TextElementAttributes>(note.typeId)) type->applyStyleTo(script);
+    draw(paper, script.pen, writing);
   });
 }
 

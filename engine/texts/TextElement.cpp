@@ -7,6 +7,12 @@
 
 namespace Vantrel::Engine {
 
+Lettering TextElementAttributes::getLettering(double scale) const {
+  Script script;
+  applyStyleTo(script);
+  return letteringOf(script.letters, scale);
+}
+
 ElementId TextNoteAttributes::getOrCreateDefault(ADocument& document) {
   return firstOrNew<TextNoteAttributes>(document, "3/32 in DejaVu Sans");
 }
@@ -46,7 +52,10 @@ void TextElement::annotate(Notes& notes) const {
   const Writing writing = getWriting();
   const auto* type = document().find<TextElementAttributes>(typeId);
   if (!type || type->background == TextElementBackground::TBGR_OPAQUE) coverGround(notes, writing);
-  draw(notes, notes.penOf(getCategoryId()), writing);
+  draw(notes, getPen(notes), writing);
+}
+Pen TextElement::getPen(const Notes& notes) const {
+  return notes.scriptOf(getCategoryId(), document().find<TextElementAttributes>(typeId)).pen;
 }
 
 // --- TextNote
@@ -119,7 +128,7 @@ void TextNote::annotate(Notes& notes) const {
   for (std::size_t i = 0; i < curves.size(); ++i) {  // those of one leader follow each other
     for (const geo::Vec p : curves[i].tessellate(kMillimetre / 50 * notes.look.scale)) path.push_back(notes.at(p));
     if (i + 1 < curves.size() && near(curves[i].to(), curves[i + 1].from())) continue;
-    notes.leader(notes.penOf(getCategoryId()), path);
+    notes.leader(getPen(notes), path);
     path.clear();
   }
 }

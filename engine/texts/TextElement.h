@@ -18,11 +18,9 @@ constexpr bool beginsOnRight(TextNoteLeaderTypes type) {
 
 class TextElementAttributes : public ElementClass<TextElementAttributes, LineAndTextAttrSymbol> {
 public:
-  FIELD(double, textSize, 3.0 / 32 / 12, {BuiltInParameter::TEXT_SIZE, Limit::Size});  // of a capital letter, on paper
-  FIELD(std::string, font, "DejaVu Sans", BuiltInParameter::TEXT_FONT);
-  FIELD(bool, isBold, {}, BuiltInParameter::TEXT_STYLE_BOLD);
+  TextElementAttributes() { textSize = 3.0 / 32 / 12; }
   FIELD(TextElementBackground, background, {}, BuiltInParameter::TEXT_BACKGROUND);
-  Lettering getLettering(double scale) const { return {&Font::find(font, isBold), textSize * scale}; }
+  Lettering getLettering(double scale) const;
 };
 
 class TextNoteAttributes : public ElementClass<TextNoteAttributes, TextElementAttributes> {
@@ -51,6 +49,8 @@ public:
   void transform(const geo::Trf& by) override;              // it can be read in a mirror, too
   geo::Extent getExtent() const override;
   void annotate(Notes& notes) const override;
+protected:
+  Pen getPen(const Notes& notes) const;  // as its type has it
 };
 
 class TextNote : public ElementClass<TextNote, TextElement> {

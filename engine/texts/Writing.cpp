@@ -16,16 +16,16 @@ static double shareBelow(TextAlignFlags align) {
 
 Writing write(const geo::Frame& place, const Lettering& letters, std::string_view text, double width,
               HorizontalAlign across, TextAlignFlags up) {
-  const double size = letters.size, before = shareBefore(across);
-  const std::vector<Font::Line> lines = letters.font->linesOf(text, width / size);
+  const double size = letters.size, wide = size * letters.stretch, before = shareBefore(across);
+  const std::vector<Font::Line> lines = letters.font->linesOf(text, width / wide);
   if (!(width > 0))
-    for (const Font::Line& line : lines) width = std::max(width, line.width * size);
+    for (const Font::Line& line : lines) width = std::max(width, line.width * wide);
   const double step = letters.font->lineHeight() * size, height = step * double(lines.size());
   Writing made{place, letters, {}, {-width * before, -height * shareBelow(up)}, {}};
   made.max = made.min + geo::Vec2{width, height};
   double base = made.max.v - letters.font->ascent() * size;
   for (const Font::Line& line : lines) {
-    const double own = line.width * size;
+    const double own = line.width * wide;
     made.lines.push_back({line.text, {made.min.u + (width - own) * before, base}, own});
     base -= step;
   }
@@ -42,7 +42,7 @@ geo::Outline Writing::outline() const {
 std::vector<geo::Region> Writing::outlineOf(const Line& line) const {
   std::vector<geo::Region> all = letters.font->outlineOf(line.text);
   const auto put = [&](geo::Ring& ring) {
-    for (geo::Side& s : ring) s.at = line.at + s.at * letters.size;
+    for (geo::Side& s : ring) s.at = line.at + geo::Vec2{s.at.u * letters.stretch, s.at.v} * letters.size;
   };
   for (geo::Region& piece : all) {
     put(piece.outer);

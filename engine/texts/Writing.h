@@ -16,6 +16,9 @@ HorizontalAlign mirrored(HorizontalAlign align);
 struct Lettering {  // how letters look
   const Font* font = &Font::find("");
   double size = 1;  // height of a capital
+  bool isItalic = false, isUnderlined = false;
+  double stretch = 1;  // so many times wider than usual
+  double widthOf(std::string_view line) const { return font->widthOf(line) * size * stretch; }
 };
 
 struct Writing {

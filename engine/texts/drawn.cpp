@@ -3,9 +3,15 @@
 
 namespace Vantrel::Engine {
 
+Lettering letteringOf(const Text& letters, double scale) {
+  return {&Font::find(letters.font, letters.isBold), letters.height * scale, letters.isItalic, letters.isUnderlined,
+          letters.stretch};
+}
+
 void draw(Notes& notes, const Pen& pen, const Writing& writing) {
   const geo::Vec2 along = notes.at(writing.place.at({1, 0})) - notes.at(writing.place.at({0, 0}));
-  for (const Writing::Line& line : writing.lines)
+  for (const Writing::Line& line : writing.lines) {
+    if (line.text.empty()) continue;
     notes.paper.write({.at = notes.at(writing.place.at(line.at)),
                        .text = line.text,
                        .height = writing.letters.size * length(along),
@@ -13,7 +19,11 @@ void draw(Notes& notes, const Pen& pen, const Writing& writing) {
                        .color = pen.color,
                        .category = pen.category,
                        .font = writing.letters.font->file().name,
-                       .isBold = writing.letters.font->file().isBold});
+                       .isBold = writing.letters.font->file().isBold,
+                       .isItalic = writing.letters.isItalic,
+                       .isUnderlined = writing.letters.isUnderlined,
+                       .stretch = writing.letters.stretch});
+  }
 }
 
 void coverGround(Notes& notes, const Writing& writing) {

@@ -5,6 +5,7 @@
 
 namespace Vantrel::Engine {
 
+Lettering letteringOf(const Text& letters, double scale);  // in the model, at a scale
 void draw(Notes& notes, const Pen& pen, const Writing& writing);
 void coverGround(Notes& notes, const Writing& writing);  // so that nothing shines through its box
 

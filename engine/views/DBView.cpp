@@ -85,6 +85,13 @@ static bool isHidden(const DBView& view, const Element& e) {
       });
   return hidden;
 }
+// The boundaries of areas show on the plans of their scheme alone.
+static bool isOfOtherAreas(const Element& e, ElementId schemeId) {
+  if (!(e.getCategoryId() == BuiltInCategory::OST_AreaSeparationLines)) return false;
+  bool isOwn = false;
+  for (const Field& link : e.getRuntimeClass().links) link.eachId(e, [&](ElementId id) { isOwn |= id == schemeId; });
+  return !isOwn;
+}
 static bool isWorksetShown(const DBView& view, WorksetId id) {
   return view.isWorksetVisible(id) && isWorksetOpen(view.document(), id);
 }
@@ -92,7 +99,7 @@ bool DBView::shows(const Element& e, const DBView& settings) const {
   const bool hidden = isHidden(*this, e) || isCategoryHidden(settings, e.getCategoryId());
   return (!hidden || revealsHidden) && setAsideIds.find(e.id()) == setAsideIds.end() && !belongsElsewhere(e, *this) &&
          (showsModel() || e.ownerViewId == id()) && isWorksetShown(*this, getWorksetId(e)) &&
-         !isOfAnotherTime(e, getViewPhaseId(*this)) && !isReplaced(e);
+         !isOfAnotherTime(e, getViewPhaseId(*this)) && !isOfOtherAreas(e, getAreaSchemeId()) && !isReplaced(e);
 }
 
 WorksetVisibility DBView::getWorksetVisibility(WorksetId id) const {
@@ -198,8 +205,16 @@ std::vector<geo::Pick> DBView::findAlong(const geo::Ray& ray) const {
 std::optional<geo::Frame> DBView::getPlane() const { return hasViewer() ? std::optional(getFrame()) : std::nullopt; }
 const Element* DBView::getSketchPlane() const { return allowsModelLines() ? document().find(sketchPlaneId) : nullptr; }
 
-// The grid of its sketch plane, where it looks onto that.
+static void drawCrop(Notes& notes) {
+  const geo::Vec2 a = notes.look.onPaper(notes.look.min), b = notes.look.onPaper(notes.look.max);
+  Pen pen = notes.penOf(BuiltInCategory::OST_CropBoundary);
+  pen.category = BuiltInCategory::OST_CropBoundary;
+  notes.paper.line(pen, {a, {b.u, a.v}, b, {a.u, b.v}, a});
+}
+
+// The border of its crop region, and the grid of its sketch plane, where it looks onto that.
 void DBView::drawOwn(Notes& notes) const {
+  if (crop.isSet && crop.active && crop.visible) drawCrop(notes);
   const Element* plane = showsSketchPlane ? getSketchPlane() : nullptr;
   const std::optional<geo::Frame> frame = plane ? plane->getPlane() : std::nullopt;
   if (!frame || std::abs(dot(frame->z(), notes.look.plane.z())) < 0.1) return;
@@ -308,12 +323,12 @@ bool DBView::reaches(const Look& aimed, const geo::Outline& box) const {
 }
 bool DBView::reaches(const geo::Outline& box) const { return reaches(getAim(), box); }
 
-Arr<ElementId> DBView::findReached() const {
+Arr<ElementId> DBView::findReached(double away) const {
   const Look aimed = getAim();
   const auto isBehind = [&](const Vec& p) { return isBehindEye(aimed, p); };
   Places& places = document().overview<Places>();
   Arr<ElementId> all = places.find([&](const geo::Outline& box) {
-    return reaches(aimed, box) || (aimed.eye && std::ranges::any_of(cornersOf(box), isBehind));
+    return reaches(aimed, box.grown(away)) || (aimed.eye && std::ranges::any_of(cornersOf(box), isBehind));
   });
   const int withBoxes = all.size();
   all.append(places.getBoxless());

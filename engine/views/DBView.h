@@ -76,9 +76,11 @@ public:
   // It is not hidden here, nor is its category in the settings, and it belongs to no other view.
   bool shows(const Element& e, const DBView& settings) const;
   bool shows(const Element& e) const { return shows(e, *this); }
-  bool reaches(const geo::Outline& box) const;      // some of it lies where the view looks
-  Arr<ElementId> findReached() const;               // all that have such boxes or none, ascending, and some others
-  virtual bool showsModel() const { return true; }  // else only what is drawn in it
+  bool reaches(const geo::Outline& box) const;  // some of it lies where the view looks
+  // All that have such boxes or none, ascending, and some others; also those that are no further away than that.
+  Arr<ElementId> findReached(double away = 0) const;
+  virtual bool showsModel() const { return true; }          // else only what is drawn in it
+  virtual ElementId getAreaSchemeId() const { return {}; }  // whose areas it shows; invalid: none
   OverrideGraphicSettings getElementOverrides(ElementId id) const;
   void setElementOverrides(ElementId id, const OverrideGraphicSettings& settings);
   std::vector<geo::Pick> findAlong(const geo::Ray& ray) const;  // faces of what it shows, the nearest first

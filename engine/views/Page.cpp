@@ -43,13 +43,15 @@ static void drawTitleBlock(Drawing& paper, const DBViewDrafting& sheet) {
 // Under the picture: a number in a circle, the view's name, and its scale below a line.
 static void writeTitle(Drawing& paper, const Page::Placed& view) {
   constexpr double radius = 4.5 * mm;
-  const Vec2 middle = view.at + Vec2{radius + 10 * mm, -radius};
+  Notes notes(view.scene.look, paper, {});
+  const bool hasDatums = notes.isPlan() || notes.isUpright();  // else no grids and levels stand below the picture
+  const Vec2 middle = view.at + Vec2{radius + 10 * mm, hasDatums ? -radius : 20 * mm};
   const double wide = 8 * mm + double(std::max<std::size_t>(6, view.title.size())) * 2.8 * mm;
-  Notes(view.scene.look, paper, {}).circle({widthOfPen(3)}, middle, radius);
+  notes.circle({widthOfPen(3)}, middle, radius);
   paper.line({widthOfPen(3)}, {middle + Vec2{radius, 0}, middle + Vec2{radius + wide, 0}});
   paper.write({middle - Vec2{0, 1.6 * mm}, view.number, 3.2 * mm, 0, 0.5});
   paper.write({middle + Vec2{radius + 2 * mm, 1.2 * mm}, view.title, 3.5 * mm});
-  if (!view.scene.look.eye)
+  if (view.hasScale)
     paper.write(
         {middle + Vec2{radius + 2 * mm, -3.7 * mm}, "1 : " + std::to_string(int(view.scene.look.scale)), kTextHeight});
 }
@@ -62,7 +64,7 @@ static Page takeSheet(const DBViewDrafting& sheet, const DBView* settings) {
     const auto& view = sheet.document().at<DBView>(v->viewId);
     Scene scene = takeScene(view, settings ? *settings : view);
     const Vec2 at = Vec2{v->offset.get_X(), v->offset.get_Y()} - scene.look.onPaper(geo::Vec2());
-    page.views.push_back({std::move(scene), at, view.name, v->detailNumber, view.id()});
+    page.views.push_back({std::move(scene), at, view.name, v->detailNumber, view.id(), view.hasScale()});
   }
   return page;
 }

@@ -15,6 +15,7 @@ struct Page {
     geo::Vec2 at;               // its lower left corner
     std::string title, number;  // below it; none: the page is this view alone
     Tarsil::DB::ElementId viewId{};
+    bool hasScale = true;
   };
   geo::Vec2 size;  // feet of paper
   std::vector<Placed> views;
@@ -23,6 +24,6 @@ struct Page {
 
 // Settings: those of a template, or the view's own. The model stays as it is.
 Page takePage(const DBView& view, const DBView* settings = nullptr);
-Drawing draw(const Page& page, double dotsPerInch = 200);  // of surfaces in colour; lines need none
+Drawing draw(const Page& page, double dotsPerInch = 200);  // of surfaces in colour; 0: only their lines
 
 }  // namespace Vantrel::Engine

@@ -80,6 +80,16 @@ void DBViewDrafting::aim(Look& look) const {
 
 void DBViewDrafting::properties(Properties<DBViewDrafting>& p) {
   p.add<&DBViewDrafting::name>(BuiltInParameter::SHEET_NAME);
+  p.add<&DBViewDrafting::getScales>(BuiltInParameter::SHEET_SCALE);
+}
+
+// That of its views; each view tells its own where they differ.
+std::string DBViewDrafting::getScales() const {
+  kvx::set<int> ratios;
+  for (const Viewport* v : document().users<&Viewport::sheetId>(id()))
+    if (const auto& view = document().at<DBView>(v->viewId); view.hasScale()) ratios.insert(view.scale.ratio);
+  if (ratios.size() > 1) return "As indicated";
+  return ratios.empty() ? "" : "1 : " + std::to_string(*ratios.begin());
 }
 
 // --- the views on them

@@ -34,6 +34,7 @@ public:
 protected:
   void aim(Look& look) const override;
 private:
+  std::string getScales() const;
   void placeTitleBlock(const FamilySymbol* titleBlock) const;
 };
 

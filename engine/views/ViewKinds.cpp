@@ -36,7 +36,8 @@ geo::Frame DBViewPlan::getFrame() const {
 void DBViewPlan::aim(Look& look) const {
   look.plane.origin.z += cutHeight;
   look.cuts = true;
-  look.depth = cutHeight + geo::kSag;
+  look.symbolDepth = cutHeight + geo::kSag;
+  look.depth = look.symbolDepth + depth;
   if (!isCeilingPlan) return;
   look.mirrored = true;
   double next = look.plane.origin.z + 100;
@@ -44,7 +45,15 @@ void DBViewPlan::aim(Look& look) const {
     const double elevation = static_cast<const Level&>(e).elevation;
     if (elevation > look.plane.origin.z) next = std::min(next, elevation);
   });
-  look.depth = next - look.plane.origin.z + geo::kSag;
+  look.depth = look.symbolDepth = next - look.plane.origin.z + geo::kSag;
+}
+
+void DBViewPlan::setDepth(double to) {
+  if (!(to >= 0 && to <= 1e5)) throw ArgumentException("A plan looks down from its level.", "value");
+  depth = to;
+}
+void DBViewPlan::properties(Properties<DBViewPlan>& p) {
+  p.add<&DBViewPlan::getDepth, &DBViewPlan::setDepth>(BuiltInParameter::VIEW_DEPTH, &DBViewPlan::depth);
 }
 
 // --- sections
@@ -57,7 +66,7 @@ ElementId DBViewSection::create(ADocument& document, const geo::BoundedSpace& bo
   section->right = geo::toXYZ(box.trf.x);
   section->up = geo::toXYZ(box.trf.y);
   section->setCropBox(box);
-  section->crop.active = section->crop.visible = true;
+  section->crop.active = true;
   makeNameUnique(*section);
   SunAndShadowSettings::create(document, section->id());
   return section->id();

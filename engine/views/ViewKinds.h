@@ -15,17 +15,24 @@ public:
   FIELD(ElementId, areaSchemeId, {}, Link::DiesWith);  // of an area plan: whose areas it shows
   FIELD(double, cutHeight, 4, {BuiltInParameter::PLAN_VIEW_CUT_PLANE_HEIGHT, Limit::Size});  // above the level
 
+  FIELD(double, depth, 0);  // how far below the level it looks; into the storey below, as a plan of the site does
+
   static ElementId create(ADocument& document, const std::string& name, ElementId levelId, bool ceiling);
+  static void properties(Properties<DBViewPlan>& p);
   ViewType getViewType() const override {
     return !(areaSchemeId == ElementId()) ? ViewType::AreaPlan
            : isCeilingPlan                ? ViewType::CeilingPlan
                                           : ViewType::FloorPlan;
   }
   ElementId getGenElemId() const override { return genLevelId; }
+  ElementId getAreaSchemeId() const override { return areaSchemeId; }
   bool isNamedAmong(const Element& other) const override;  // a level's plan and its ceiling may be named alike
   geo::Frame getFrame() const override;
 protected:
   void aim(Look& look) const override;
+private:
+  double getDepth() const { return depth; }
+  void setDepth(double to);
 };
 
 // What marks views that stand on no sheet yet is of this category; for others, sections are.
@@ -77,6 +84,7 @@ public:
   static ElementId create(ADocument& document);
   static ElementId createFrom(ADocument& document, const std::string& name, const geo::Image& picture);
   ViewType getViewType() const override { return picture ? ViewType::Rendering : ViewType::DraftingView; }
+  bool hasScale() const override { return !picture; }
   bool showsModel() const override { return false; }
   std::optional<geo::Outline> getDraftOutline() const override;
   void drawOwn(Notes& notes) const override;

@@ -24,22 +24,30 @@ static std::optional<std::array<Vec, 2>> lineIn(const Look& look, const geo::Fra
                     plane.origin + along * (isAlongX ? max.x : max.y)};
 }
 
-// A circle with the view's number above that of its sheet, before a triangle that points where it looks.
+static constexpr double kHead = 5 * kMillimetre;  // radius
+
+// A circle with the view's number above that of its sheet, and a tip that points where it looks. The tip ends at the
+// circle: not every file can cover it.
 static void drawHead(Notes& notes, const Pen& pen, Vec2 middle, Vec2 way, const std::string& number,
                      const std::string& sheet) {
-  constexpr double radius = 5 * kMillimetre, height = 2.2 * kMillimetre;
+  constexpr double radius = kHead, gap = 0.9 * kMillimetre;
   const Vec2 aside{-way.v, way.u};
-  const geo::Region arrow{
-      {{middle + way * (1.5 * radius)}, {middle + aside * (1.2 * radius)}, {middle - aside * (1.2 * radius)}}, {}};
-  notes.paper.area({.color = pen.color, .category = pen.category}, {&arrow, 1});
-  geo::Region disc;
-  for (int i = 0; i < 48; ++i)
-    disc.outer.push_back({middle + Vec2{std::cos(i * geo::kPi / 24), std::sin(i * geo::kPi / 24)} * radius});
+  const auto around = [&](int step) {  // a 64th of the circle, from the way on
+    const double angle = step * geo::kPi / 32;
+    return middle + (way * std::cos(angle) + aside * std::sin(angle)) * radius;
+  };
+  geo::Region disc, tip{{{middle + way * (std::sqrt(2) * radius)}}, {}};
+  for (int i = 0; i < 64; ++i) disc.outer.push_back({around(i)});
+  for (int i = 8; i >= -8; --i) tip.outer.push_back({around(i)});
   notes.paper.area({.category = pen.category}, {&disc, 1});
+  notes.paper.area({.color = pen.color, .category = pen.category}, {&tip, 1});
   notes.circle(pen, middle, radius);
   notes.paper.line(pen, {middle - Vec2{radius, 0}, middle + Vec2{radius, 0}});
-  notes.paper.write({middle + Vec2{0, 1 * kMillimetre}, number, height, 0, 0.5, pen.color, pen.category});
-  notes.paper.write({middle - Vec2{0, 1 * kMillimetre + height}, sheet, height, 0, 0.5, pen.color, pen.category});
+  Script script = notes.scriptOf(pen.category, nullptr);
+  script.letters.height = 2.2 * kMillimetre;
+  script.fit(sheet, 1.6 * radius);
+  notes.write(script, middle + Vec2{0, gap}, number);
+  notes.write(script, middle - Vec2{0, gap + script.letters.height}, sheet);
 }
 
 void DBViewSection::annotate(Notes& notes) const {
@@ -58,7 +66,7 @@ void DBViewSection::annotate(Notes& notes) const {
   Pen wide = pen;
   wide.width = 4 * pen.width;
   for (const auto& [end, inwards] : {std::pair(from, along), std::pair(to, along * -1)}) {
-    notes.paper.line(wide, {end, end + inwards * tail});
+    notes.paper.line(wide, {end + inwards * kHead, end + inwards * tail});
     drawHead(notes, pen, end, way, number, sheet);
   }
 }

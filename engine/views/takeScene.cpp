@@ -8,20 +8,22 @@
 #include "engine/links/TxlLink.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/patterns/PatternElements.h"
+#include "engine/phases/ProjectPhase.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/make.h"
 #include "engine/sun/SunAndShadowSettings.h"
 #include "engine/views/DBView.h"
+#include "engine/views/viewPhase.h"
+#include "engine/walls/VWall.h"
+#include "engine/walls/WallType.h"
 #include "engine/worksharing/WorksharingViewModeSettings.h"
 
 namespace Vantrel::Engine {
 
-double widthOfPen(int pen) {
-  static constexpr double widths[]{0.09, 0.13, 0.18, 0.25, 0.35, 0.5, 0.7, 1, 1.4, 2, 2.8, 4, 5, 6, 7, 8};
-  return widths[std::clamp(pen, 1, 16) - 1] * kMillimetre;
-}
-
 namespace {
+
+// Feet: so far outside of where the view looks, elements may still show something in it, as the way of a door.
+constexpr double kBeside = 4;
 
 // How one model draws its elements. A linked model brings its own categories and materials.
 struct Styles {
@@ -46,6 +48,8 @@ class Taker {
   bool isDrawnHere_ = false;                           // the element that is being taken lies on the picture
   ElementId element_;                                  // that is being taken
   const OverrideGraphicSettings* override_ = nullptr;  // of the element that is being taken
+  ElementOnPhaseStatus status_{};                      // likewise, when the view looks at the building
+  const ElementId phaseId_;
 
   const GStyleElem* styleOf(ElementId category, GraphicsStyleType kind) const {
     const auto found = now_->ofCategories.find({category, int(kind)});
@@ -107,10 +111,27 @@ class Taker {
     return place->second;
   }
 
+  // What stood before is grey, and what goes is broken: so a plan tells what there is to build and to tear down.
+  bool isOfOldStock() const {
+    using enum ElementOnPhaseStatus;
+    return status_ == Existing || status_ == Demolished || status_ == Temporary;
+  }
+  void showAge(Ink& ink) const {
+    constexpr std::uint32_t grey = 0x808080;
+    for (Pen* pen : {&ink.line, &ink.cut}) {
+      if (status_ == ElementOnPhaseStatus::Existing) pen->color = grey;
+      else pen->dashes = {2 * kMillimetre, 1 * kMillimetre};
+    }
+    if (status_ == ElementOnPhaseStatus::Existing) ink.hatch.color = grey;
+    else ink.hatch = {}, ink.ground = 0xFFFFFF;
+  }
+
   int inkOf(ElementId category, const geo::Node& node) {
     const int usual = inkOf(category, node.style, node.material);
-    if (!override_) return usual;
+    if (!override_ && !isOfOldStock()) return usual;
     Ink ink = scene_.inks[std::size_t(usual)];
+    if (isOfOldStock()) showAge(ink);
+    if (!override_) return numberOf(ink);
     const auto change = [&](Pen& pen, std::uint32_t color, int weight, ElementId pattern) {
       if (color != OverrideGraphicSettings::kNoColor) pen.color = color;
       if (weight > 0) pen.width = widthOfPen(weight);
@@ -151,6 +172,8 @@ class Taker {
   void add(Scene::Body body, const geo::Node& node, ElementId category) {
     body.element = element_;
     body.apart = isPiece(category);
+    body.meets = meetsOf(category);
+    body.deeper = isSeenDeeper(category) ? kBeside : 0;
     if (!within_) return scene_.bodies.push_back(std::move(body));
     if (body.triangles) {
       body.triangles = std::make_shared<const geo::Mesh>(cutOff(*body.triangles, *scene_.look.within));
@@ -209,13 +232,17 @@ class Taker {
         add({nullptr, {}, inkOf(category, n), {}, true, filled, {}, std::move(inModel)}, n, category);
       } else if (const auto* curve = std::get_if<geo::Curve>(&n.shape))
         scene_.wires.push_back({curve->transformed(placed), inkOf(category, n), isDrawnHere_});
-      else if (const auto* area = std::get_if<geo::PolyCurve>(&n.shape); area && area->filled) {
+      else if (const auto* outline = std::get_if<geo::PolyCurve>(&n.shape); outline && !outline->filled)
+        for (const geo::Curve& side : outline->curves)
+          scene_.wires.push_back({side.transformed(placed), inkOf(category, n), isDrawnHere_});
+      else if (const auto* area = std::get_if<geo::PolyCurve>(&n.shape)) {
         const Pen& pen = scene_.inks[std::size_t(inkOf(category, n))].line;
         scene_.areas.push_back({area->curves, {.color = pen.color, .category = pen.category}});
         for (geo::Curve& side : scene_.areas.back().border) side = side.transformed(placed);
       } else if (const auto* inner = std::get_if<geo::Instance>(&n.shape))
         add(*inner->rep, placed * inner->trf, category, seen, filled);
     }
+    if (!rep.symbols.empty() && !isDrawnHere_ && !isReached(rep, placed)) return;
     for (const geo::Node& n : rep.symbols)
       if (wanted.shows(n) && n.sides & side && !isHidden(n))
         scene_.wires.push_back({std::get<geo::Curve>(n.shape).transformed(placed), inkOf(category, n), true});
@@ -241,14 +268,31 @@ class Taker {
     now_ = outer;
   }
 
+  geo::Outline see(const geo::Extent& box) const {
+    geo::Outline seen;
+    for (int corner = 0; corner < 8 && !box.isEmpty(); ++corner)
+      seen.add(scene_.look.see({corner & 1 ? box.max.x : box.min.x, corner & 2 ? box.max.y : box.min.y,
+                                corner & 4 ? box.max.z : box.min.z}));
+    return seen;
+  }
   bool isCut(const geo::Rep& rep, const geo::Trf& placed) const {
-    geo::Extent in, out;
-    in.add(rep, placed);
-    if (in.isEmpty()) return false;
-    for (int corner = 0; corner < 8; ++corner)
-      out.add(scene_.look.see(
-          {corner & 1 ? in.max.x : in.min.x, corner & 2 ? in.max.y : in.min.y, corner & 4 ? in.max.z : in.min.z}));
-    return out.min.z < 0 && out.max.z > 0;
+    geo::Extent around;
+    around.add(rep, placed);
+    const geo::Outline seen = see(around);
+    return !seen.isEmpty() && seen.min.z < 0 && seen.max.z > 0;
+  }
+  // Symbols lie on the picture, wherever they were drawn. So it has to be asked whether the view reaches what they
+  // stand for: it is not that of another storey, nor below a ceiling.
+  bool isReached(const geo::Rep& rep, const geo::Trf& placed) const {
+    if (!scene_.look.cuts) return true;
+    geo::Extent around;
+    around.add(rep, placed);
+    if (around.isEmpty())  // it is a symbol only
+      for (const geo::Node& n : rep.symbols) around.add(std::get<geo::Curve>(n.shape).transformed(placed));
+    const geo::Outline seen = see(around);
+    const bool isFlat = seen.max.z - seen.min.z < geo::kSag;
+    const double depth = std::min(scene_.look.depth, scene_.look.symbolDepth);
+    return (isFlat ? seen.min.z <= 0 : seen.min.z < 0) && seen.max.z > -depth + (isFlat ? 0 : 2 * geo::kSag);
   }
 
   // What only guides those who draw.
@@ -263,8 +307,30 @@ class Taker {
     return category == BuiltInCategory::OST_Parts || category == BuiltInCategory::OST_CurtainWallPanels;
   }
 
-  void addShape(const Element& e) {
+  // Eaves hang below the level of their roof, and stairs lead down.
+  bool isSeenDeeper(ElementId category) const {
+    using enum BuiltInCategory;
+    static constexpr BuiltInCategory all[]{OST_Roofs, OST_Floors, OST_Stairs, OST_Ramps};
+    return scene_.look.cuts && !scene_.look.mirrored && scene_.look.plane.z().z > 0.999 &&
+           std::any_of(std::begin(all), std::end(all), [&](BuiltInCategory c) { return category == c; });
+  }
+
+  // Sections show floor slabs and roofs that go through the walls, however these were drawn.
+  Scene::Body::Meets meetsOf(ElementId category) const {
+    using enum Scene::Body::Meets;
+    if (!scene_.look.cuts || std::abs(scene_.look.plane.z().z) > 0.5) return Nothing;
+    if (category == BuiltInCategory::OST_Walls) return Ends;
+    return category == BuiltInCategory::OST_Floors || category == BuiltInCategory::OST_Roofs ? GoesOn : Nothing;
+  }
+
+  // Grids on the faces of masses have a category that is never shown: they look like these.
+  static ElementId shownAs(const Element& e) {
     const ElementId category = e.getCategoryId();
+    return category == BuiltInCategory::OST_DividedSurface ? BuiltInCategory::OST_Mass : category;
+  }
+
+  void addShape(const Element& e) {
+    const ElementId category = shownAs(e);
     if (isAid(category)) return;
     element_ = e.id();
     isDrawnHere_ = e.ownerViewId == view_.id();
@@ -272,6 +338,7 @@ class Taker {
     const bool hasShape = kind && kind->getCategoryType() == Tarsil::DB::CategoryKind::Model;
     const geo::RepPtr shape = hasShape ? e.getGeometry() : nullptr;
     if (!shape) return;
+    status_ = phaseId_ == ElementId() ? ElementOnPhaseStatus::None : getElementPhaseStatus(e, phaseId_);
     const auto own = view_.elementOverrides.find(e.id());
     override_ = own == view_.elementOverrides.end() ? nullptr : &own->second;
     OverrideGraphicSettings shared;  // who has it shows instead of how it is drawn
@@ -285,10 +352,19 @@ class Taker {
     }
     addWhole(e, *shape, {});
   }
-  // Where the view cuts it, the layers of an element show.
+  // Where the view cuts it, the layers of an element show; those of a wall that changes over its height, as a plinth
+  // below bricks, also from outside.
   void addWhole(const Element& e, const geo::Rep& shape, const geo::Trf& placed) {
-    const ElementId category = e.getCategoryId();
-    const bool fine = scene_.look.level != Tarsil::DB::DetailLevels::Coarse && scene_.look.cuts && isCut(shape, placed);
+    const ElementId category = shownAs(e);
+    const bool isCutHere = scene_.look.cuts && isCut(shape, placed);
+    const auto* wallType = cast<VWall>(&e) ? e.document().find<WallType>(e.typeId) : nullptr;
+    if (wallType && !wallType->section.regions.isEmpty() && !isCutHere)
+      if (const geo::RepPtr layers = e.getLayers()) {
+        geo::Rep all = *layers;
+        all.nodes.insert(all.nodes.end(), shape.nodes.begin() + 1, shape.nodes.end());  // profiles along the wall
+        return add(all, placed, category, true, true);
+      }
+    const bool fine = isCutHere && scene_.look.level != Tarsil::DB::DetailLevels::Coarse;
     const geo::RepPtr layers = fine ? e.getLayers() : nullptr;
     add(shape, placed, category, true, !layers);
     if (layers) add(*layers, placed, category, false, true);
@@ -299,7 +375,8 @@ public:
       : document_(view.document()),
         view_(view),
         settings_(settings),
-        now_(&styles_.try_emplace(&document_, document_).first->second) {
+        now_(&styles_.try_emplace(&document_, document_).first->second),
+        phaseId_(getViewPhaseId(view)) {
     scene_.look = view.getLook(settings);
     scene_.shading.on = settings.shaded && !scene_.look.cuts;
     const auto* own = SunAndShadowSettings::of(view);
@@ -315,9 +392,14 @@ public:
     }
   }
   Scene take() {
-    document_.elements().each([&](const Element& e) {
+    const auto add = [&](const Element& e) {
       if (view_.shows(e, settings_)) addShape(e);
-    });
+    };
+    if (scene_.look.cuts)  // what lies further away throws no shadow there
+      for (const ElementId id : view_.findReached(kBeside)) {
+        if (const Element* e = document_.find(id)) add(*e);  // some may be gone
+      }
+    else document_.elements().each(add);
     addGroundLines();
     scene_.notes.width = scene_.look.paper().u, scene_.notes.height = scene_.look.paper().v;
     Notes notes{scene_.look, scene_.notes, [this](ElementId category) {

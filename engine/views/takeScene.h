@@ -6,7 +6,6 @@ namespace Vantrel::Engine {
 
 class DBView;
 
-double widthOfPen(int pen);  // feet on paper; pens are numbered from 1 to 16
 Scene takeScene(const DBView& view);
 Scene takeScene(const DBView& view, const DBView& settings);  // as it would look with those of a template
 

@@ -7,6 +7,8 @@
 #include "engine/drawing/paint.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/parameters/parameters.h"
+#include "engine/phases/ProjectPhase.h"
 #include "engine/terrain/SiteSurface.h"
 #include "engine/testModel.h"
 #include "engine/views/Page.h"
@@ -88,6 +90,40 @@ TEST_F(Views, PlansFillWhatTheyCutAndShowSymbols) {
   EXPECT_NEAR(sums.thin - around, 2 * (3 + 1.0 / 6) + 3 * geo::kPi / 2, 0.01);
 }
 
+// The way of a door shows in the plan of its storey, not in those above, nor on the ceiling.
+TEST_F(Views, SymbolsStayInTheirStorey) {
+  Transaction t(document, "storeys");
+  t.start();
+  const ElementId above = make<Level>([](Level& l) { l.elevation = 10; });
+  const auto& upper = at<DBView>(make<DBViewPlan>([&](DBViewPlan& v) { v.genLevelId = above; }));
+  const auto& ceiling = at<DBView>(DBViewPlan::create(document, "Ceiling", level, true));
+  t.commit();
+  const auto showsDoor = [](const DBView& v) {
+    const Drawing drawing = draw(takeScene(v));
+    return std::any_of(drawing.pens.begin(), drawing.pens.end(), [](const Pen& pen) {
+      return pen.category == ElementId(BuiltInCategory::OST_DoorsOpeningProjection);
+    });
+  };
+  EXPECT_TRUE(showsDoor(*view));
+  EXPECT_FALSE(showsDoor(upper));
+  EXPECT_FALSE(showsDoor(ceiling));
+}
+
+// A plan shows the eaves that hang below its level; one of the site looks as far down as it is told.
+TEST_F(Views, PlansLookBelowTheirLevel) {
+  Transaction t(document, "roof");
+  t.start();
+  const auto& upper = at<DBViewPlan>(
+      make<DBViewPlan>([&](DBViewPlan& v) { v.genLevelId = make<Level>([](Level& l) { l.elevation = 40; }); }));
+  t.commit();
+  EXPECT_EQ(sumsOf(draw(takeScene(upper))).thin, 0);
+  t.start();
+  EXPECT_EQ(setParameterValue(upper, BuiltInParameter::VIEW_DEPTH, 40.0), Err::None);
+  EXPECT_THROW(setParameterValue(upper, BuiltInParameter::VIEW_DEPTH, -1.0), ArgumentException);
+  t.commit();
+  EXPECT_GT(sumsOf(draw(takeScene(upper))).thin, 2 * 35) << "the walls";
+}
+
 // A crop region ends what is filled, and makes no contour of its own.
 TEST_F(Views, EndAtTheirCropRegion) {
   Transaction t(document, "crop");
@@ -97,6 +133,12 @@ TEST_F(Views, EndAtTheirCropRegion) {
   const Sums sums = sumsOf(draw(takeScene(*view)));
   EXPECT_NEAR(sums.filled, 4 * 0.75, 1e-6);
   EXPECT_NEAR(sums.contours, 2 * 4, 1e-6);
+
+  const double frame = 2 * (4 + 10);  // that shows only when it shall
+  t.start();
+  document.edit(*view)->crop.visible = false;
+  t.commit();
+  EXPECT_NEAR(sums.thin - sumsOf(draw(takeScene(*view))).thin, frame, 1e-6);
 }
 
 // The view's own settings for an element come before those of its category, in this view alone.
@@ -114,6 +156,28 @@ TEST_F(Views, ElementsMayLookOtherwiseInOneView) {
   t.commit();
   EXPECT_EQ(colors(*view), (std::set<std::uint32_t>{0, 0x0000FF}));
   EXPECT_EQ(colors(other), std::set<std::uint32_t>{0});
+}
+
+// In a plan of what is to be built, old walls are grey, and those that go are broken lines.
+TEST_F(Views, TellWhatIsOldAndWhatGoes) {
+  Transaction t(document, "phases");
+  t.start();
+  const ElementId old = AllProjectPhases::add(document, "Existing"), now = AllProjectPhases::add(document, "New");
+  const std::vector<ElementId> walls = document.elements().idsOf(classOf<VWall>());
+  document.edit(at<VWall>(walls[0]))->phaseCreated = old;
+  document.edit(at<VWall>(walls[1]))->phaseCreated = now;
+  const auto cut = [&](auto isSo) {
+    const Drawing drawing = draw(takeScene(*view));
+    return std::any_of(drawing.pens.begin(), drawing.pens.end(),
+                       [&](const Pen& pen) { return pen.width > widthOfPen(4) && isSo(pen); });
+  };
+  const auto isGrey = [](const Pen& pen) { return pen.color == 0x808080; };
+  const auto isBroken = [](const Pen& pen) { return !pen.dashes.empty(); };
+  EXPECT_TRUE(cut(isGrey) && cut([&](const Pen& pen) { return !isGrey(pen); }));
+  EXPECT_FALSE(cut(isBroken));
+  document.edit(at<VWall>(walls[0]))->phaseDemolished = now;
+  EXPECT_TRUE(cut(isBroken) && !cut(isGrey));
+  t.commit();
 }
 
 // The ground shows in space and from above, there with lines of equal height; a section fills the earth below it.

@@ -1,4 +1,5 @@
 #include "engine/walls/FaceWall.h"
+#include "engine/elements/Properties.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/solids/graphics.h"
 #include "engine/solids/make.h"
@@ -68,6 +69,19 @@ geo::SolidPtr FaceWall::makeSolid(int layer) const {
   return wall->transformed(found->trf);
 }
 geo::SolidPtr FaceWall::getLayerSolid(int id) const { return makeSolid(id); }
+
+double FaceWall::getVolume() const {
+  const geo::SolidPtr solid = makeSolid(0);
+  return solid ? solid->mass().volume : 0;
+}
+double FaceWall::getArea() const {
+  const geo::SolidPtr solid = makeSolid(0);
+  return solid ? getOuterArea(*solid) : 0;
+}
+void FaceWall::properties(Properties<FaceWall>& p) {
+  p.add<&FaceWall::getVolume>(BuiltInParameter::HOST_VOLUME_COMPUTED);
+  p.add<&FaceWall::getArea>(BuiltInParameter::HOST_AREA_COMPUTED);
+}
 
 geo::RepPtr FaceWall::getGeometry() const {
   const geo::SolidPtr solid = makeSolid(0);

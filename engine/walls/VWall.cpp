@@ -252,6 +252,7 @@ double VWall::getVolume() const {
 }
 
 double VWall::getArea() const {
+  if (getWidth() <= 0) return document().at<WallType>(typeId).areaOf(*this);
   double area = 0;
   for (const VWall* part : getParts()) {
     const geo::SolidPtr solid = part->getSolid();
@@ -261,22 +262,14 @@ double VWall::getArea() const {
   return area;
 }
 
-static void addQuantities(const VWall& wall, std::map<ElementId, MaterialQuantity>& all) {
-  const WallType* type = wall.document().find<WallType>(wall.typeId);
-  if (!type || !wall.axis) return;
-  for (const Layer& l : type->layers) {
-    const geo::SolidPtr solid = wall.document().find(l.materialId) && l.width > 0 ? wall.getSolid(l.id) : nullptr;
-    if (!solid) continue;
-    MaterialQuantity& q = all[l.materialId];
-    q.materialId = l.materialId;
-    q.volume += solid->mass().volume;
-    for (int face = 0; face < solid->faces(); ++face)
-      if (solid->origin(face).role == geo::Role::front) q.area += solid->area(face);
-  }
-}
 std::vector<MaterialQuantity> VWall::getMaterialQuantities() const {
+  if (!isStacked()) return Parent::getMaterialQuantities();
   std::map<ElementId, MaterialQuantity> all;
-  for (const VWall* part : getParts()) addQuantities(*part, all);
+  for (const VWall* part : getParts())
+    for (const MaterialQuantity& q : part->getMaterialQuantities()) {
+      MaterialQuantity& sum = all[q.materialId];
+      sum = {q.materialId, sum.area + q.area, sum.volume + q.volume};
+    }
   std::vector<MaterialQuantity> list;
   for (const auto& [id, quantity] : all) list.push_back(quantity);
   return list;
@@ -312,12 +305,22 @@ bool VWall::allowsCurve(const geo::Curve& curve) const {
   return known && std::abs(curve.to().z - z) < geo::kNear && std::abs(curve.at(middle).point.z - z) < geo::kNear;
 }
 
+// It goes to another level with all that stands in it, and keeps its height above that.
+static void setBaseLevel(VWall& wall, ElementId level) {
+  ADocument& document = wall.document();
+  if (!document.find<Level>(level)) throw ArgumentException("A wall stands on a level.", "value");
+  for (const ElementId id : wall.findInserts(true))
+    if (const Element* insert = document.find(id); insert->levelId == wall.levelId)
+      document.edit(*insert)->levelId = level;
+  wall.levelId = level;
+}
+
 void VWall::properties(Properties<VWall>& p) {
   p.add<&VWall::getWidth>(BuiltInParameter::WALL_ATTR_WIDTH_PARAM);
   p.add<&VWall::getLength>(BuiltInParameter::CURVE_ELEM_LENGTH, &VWall::axis);
   p.add<&VWall::getVolume>(BuiltInParameter::HOST_VOLUME_COMPUTED);
   p.add<&VWall::getArea>(BuiltInParameter::HOST_AREA_COMPUTED);
-  p.add<&VWall::levelId>(BuiltInParameter::WALL_BASE_CONSTRAINT);
+  p.add<&VWall::levelId, &setBaseLevel>(BuiltInParameter::WALL_BASE_CONSTRAINT);
 }
 
 }  // namespace Vantrel::Engine

@@ -18,6 +18,16 @@ void WallShape::standAlone() {
   }
 }
 
+Vec2 WallShape::cornerAt(const EndCut& cut, double offset) const {
+  std::size_t i = 1;
+  while (i + 1 < cut.line.size() && offset < cut.line[i].u) ++i;
+  const Vec2 a = plan(cut.line[i - 1].v, cut.line[i - 1].u), b = plan(cut.line[i].v, cut.line[i].u);
+  const double part = (cut.line[i - 1].u - offset) / (cut.line[i - 1].u - cut.line[i].u);
+  const Vec2 close = a + (b - a) * part;
+  const Track along = cut.along.radius ? Track{cut.along.center, {}, cut.along.radius} : Track{a, unit(b - a)};
+  return crossing(line().beside(offset), along, close).value_or(close);
+}
+
 Origin originOf(int face, int layer) {
   constexpr std::pair<Role, int> kNames[]{{Role::bottom, 0}, {Role::end, 0},   {Role::top, 0},   {Role::start, 0},
                                           {Role::end, 1},    {Role::start, 1}, {Role::front, 0}, {Role::back, 0}};

@@ -71,6 +71,7 @@ struct WallShape {
   double width() const;
   double right() const { return left - width(); }
   Vec2 plan(double along, double offset) const { return line().plan(along, offset); }
+  Vec2 cornerAt(const EndCut& cut, double offset) const;  // where the cut leaves the wall there, seen from above
   int sideFace(bool onLeft) const { return onLeft != mirrored ? kFront : kBack; }
   void standAlone();  // with square ends, the same all the way up
   bool operator==(const WallShape&) const = default;

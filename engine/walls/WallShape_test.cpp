@@ -162,6 +162,39 @@ TEST(WallShape, FillsAProfile) {
   EXPECT_NEAR(wallSolid(gable)->mass().volume, 0.5 * (80 + 12.5 * kPi - 21), 1e-6);
 }
 
+// Gables close the corners of a house as upright walls do, whether their neighbours are as high or lower.
+TEST(WallShape, ProfilesReachThroughTheJoints) {
+  const auto line = [](Vec a, Vec b) { return Curve::line(a, b); };
+  const std::vector<Curve> upright{line({0, 8, 0}, {0, 0, 0}), line({0, 0, 0}, {10, 0, 0}),
+                                   line({10, 0, 0}, {10, 8, 0})};
+  const struct {
+    std::vector<Curve> top;
+    double height, above;  // the area above the corners
+  } tops[]{{{line({10, 8, 0}, {5, 12, 0}), line({5, 12, 0}, {0, 8, 0})}, 12, 20},
+           {{Curve::arc({10, 8, 0}, {0, 8, 0}, {5, 13, 0})}, 13, 12.5 * kPi}};
+  for (const auto& top : tops) {
+    std::vector<WallShape> house{wall(1, {0, 10, 0}, {0, 0, 0}), wall(2, {0, 0, 0}, {20, 0, 0}),
+                                 wall(3, {20, 0, 0}, {20, 10, 0}), wall(4, {20, 10, 0}, {0, 10, 0})};
+    for (WallShape& w : house) w.height = 8;
+    for (const std::size_t i : {0, 2}) {
+      house[i].profile = upright, house[i].height = top.height;
+      house[i].profile.insert(house[i].profile.end(), top.top.begin(), top.top.end());
+    }
+    join(house);
+    double sum = 0;
+    std::vector<SolidPtr> solids;
+    for (const WallShape& w : house) {
+      solids.push_back(wallSolid(w));
+      sum += solids.back()->mass().volume;
+      double layers = 0;
+      for (const WallLayer& l : w.layers) layers += wallSolid(w, l.id)->mass().volume;
+      EXPECT_NEAR(layers, solids.back()->mass().volume, 1e-6);
+    }
+    EXPECT_NEAR(sum, 0.5 * 60 * 8 + 2 * 0.5 * top.above, 1e-6) << top.height;
+    for (const std::size_t i : {0, 1, 2, 3}) EXPECT_NEAR(common(solids[i], solids[(i + 1) % 4]), 0, 1e-6) << top.height;
+  }
+}
+
 TEST(WallShape, BothRoadsGiveTheSameSolid) {
   std::mt19937 random(5);
   std::uniform_real_distribution<double> along(2, 16), up(0, 9), size(0.5, 4);

@@ -67,7 +67,13 @@ std::vector<geo::SolidPtr> WallProfile::getSolids(const WallShape& wall, bool ou
                                                                                   : wall.height - info.distance;
   std::vector<Vec2> section;  // offsets, and heights; of an upright profile, places along the wall
   for (const Vec2 p : outline) section.push_back({face + out * (info.wallOffset + inwards * p.u), begin + flip * p.v});
-  const Range own = rangeOf(section, &Vec2::v), whole{0, info.isVertical ? wall.height : length};
+  const Range own = rangeOf(section, &Vec2::v);
+  const auto course = std::find_if(wall.courses.begin(), wall.courses.end(),
+                                   [&](const WallCourse& c) { return c.from <= own.from && own.from < c.to; });
+  const auto& ends = course == wall.courses.end() ? wall.ends : course->ends;
+  const auto cornerOf = [&](std::size_t end) { return wall.line().unrolled(wall.cornerAt(ends[end], face)).v; };
+  const bool isRound = wall.bend.radius && !info.isVertical;  // it runs from corner to corner, with square ends
+  const Range whole = isRound ? Range{cornerOf(0), cornerOf(1)} : Range{0, info.isVertical ? wall.height : length};
 
   std::vector<Range> pieces{whole};
   for (const HostOpening& o : wall.openings) {
@@ -76,9 +82,6 @@ std::vector<geo::SolidPtr> WallProfile::getSolids(const WallShape& wall, bool ou
     if (info.isCutByInserts && own.meets(info.isVertical ? along : up))
       cutOut(pieces, {gap.from - info.setback, gap.to + info.setback});
   }
-  const auto course = std::find_if(wall.courses.begin(), wall.courses.end(),
-                                   [&](const WallCourse& c) { return c.from <= own.from && own.from < c.to; });
-  const auto& ends = course == wall.courses.end() ? wall.ends : course->ends;
 
   std::vector<geo::SolidPtr> solids;
   for (const Range piece : pieces) {
@@ -94,7 +97,7 @@ std::vector<geo::SolidPtr> WallProfile::getSolids(const WallShape& wall, bool ou
       return ring;
     };
     const std::vector<Vec> from = copy(piece.from), to = copy(piece.to);
-    if (wall.bend.radius && !info.isVertical) {
+    if (isRound) {
       const Vec2 foot{face, 0};
       const geo::Curve path = geo::Curve::arc(placed(foot, piece.from), placed(foot, piece.to),
                                               placed(foot, (piece.from + piece.to) / 2));

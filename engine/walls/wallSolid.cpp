@@ -42,6 +42,44 @@ SolidPtr toolOf(const HostOpening& o, int layer, const Frame& front, double midd
                  });
 }
 
+bool isLevel(const Curve& c) { return c.kind() == Curve::Kind::line && std::abs(c.from().y - c.to().y) < kNear; }
+
+// A side of a wall's profile, as it is drawn when the wall ends elsewhere than its base line. An upright side at an end
+// of the line goes there. What comes to it level goes along; all else stays, and a level piece of its own leads there.
+struct ProfileSide {
+  Curve curve;
+  int face;  // kFirstOfProfile and its number; those of level pieces follow
+};
+std::vector<ProfileSide> sidesOfProfile(const WallShape& w, std::array<double, 2> ends) {
+  const int count = int(w.profile.size());
+  const auto atEnd = [&](const Vec& p) { return p.x <= kNear ? 0 : p.x >= w.length() - kNear ? 1 : -1; };
+  const auto isUpright = [&](int i) {
+    const Curve& c = w.profile[std::size_t((i + count) % count)];
+    return atEnd(c.from()) >= 0 && atEnd(c.from()) == atEnd(c.to());
+  };
+  const auto moved = [&](Vec p) {
+    if (const int end = atEnd(p); end >= 0) p.x = ends[std::size_t(end)];
+    return p;
+  };
+  std::vector<ProfileSide> sides;
+  for (int i = 0; i < count; ++i) {
+    const Curve& c = w.profile[std::size_t(i)];
+    const Vec from = isUpright(i - 1) ? moved(c.from()) : c.from(), to = isUpright(i + 1) ? moved(c.to()) : c.to();
+    const auto lead = [&](Vec a, Vec b, int number) {
+      if (!near(a, b, kNear)) sides.push_back({Curve::line(a, b), kFirstOfProfile + count + number});
+    };
+    if (isUpright(i))
+      sides.push_back({Curve::line(moved(c.from()), moved(c.to())), atEnd(c.from()) ? kEndFace : kStartFace});
+    else if (isLevel(c)) sides.push_back({Curve::line(from, to), kFirstOfProfile + i});
+    else {
+      lead(from, c.from(), 2 * i);
+      sides.push_back({c, kFirstOfProfile + i});
+      lead(c.to(), to, 2 * i + 1);
+    }
+  }
+  return sides;
+}
+
 // A straight wall or one layer of it, unrolled: along the wall and up, between two offsets.
 struct Slice {
   const WallShape& wall;
@@ -77,18 +115,14 @@ struct Slice {
           {{{start, 0}, kBottom}, {{end, 0}, kEndFace}, {{end, wall.height}, kTop}, {{start, wall.height}, kStartFace}},
           {}};
     Region r;
-    const double length = wall.length();
-    const auto atEnd = [&](double x) { return x <= kNear ? 0 : x >= length - kNear ? 1 : -1; };
-    for (const Curve& c : wall.profile) {
-      const Vec a = c.from(), b = c.to();
-      const int ends[]{atEnd(a.x), atEnd(b.x)};
-      const double x = ends[0] < 0 ? a.x : ends[0] ? end : start;
-      if (ends[0] == ends[1] && ends[0] >= 0) r.outer.push_back({{x, a.y}, ends[0] ? kEndFace : kStartFace});
-      else {
-        r.outer.push_back({{x, a.y}, int(skins.size())});
-        const int tag = kFirstOfProfile + int(&c - wall.profile.data());
-        skins.push_back({origin(tag), sweptBy(front.at({a.x, a.y}), front.at({b.x, b.y}), front.z())});
-      }
+    for (const ProfileSide& s : sidesOfProfile(wall, {start, end})) {
+      const Vec a = s.curve.from();
+      const auto number = std::size_t(s.face - kFirstOfProfile);
+      r.outer.push_back({{a.x, a.y}, s.face < kFirstOfProfile ? s.face : int(skins.size())});
+      if (s.face < kFirstOfProfile) continue;
+      const Curve& drawn = number < wall.profile.size() ? wall.profile[number] : s.curve;  // wherever the ends are
+      const Vec from = drawn.from(), to = drawn.to();
+      skins.push_back({origin(s.face), sweptBy(front.at({from.x, from.y}), front.at({to.x, to.y}), front.z())});
     }
     return r;
   }
@@ -143,17 +177,7 @@ struct Slice {
 
 // ---- walls with something round
 
-// Where the cut of an end leaves the wall or layer at an offset, seen from above.
-Vec2 cornerAt(const WallShape& w, int end, double offset) {
-  const EndCut& cut = w.ends[std::size_t(end)];
-  std::size_t i = 1;
-  while (i + 1 < cut.line.size() && offset < cut.line[i].u) ++i;
-  const Vec2 a = w.plan(cut.line[i - 1].v, cut.line[i - 1].u), b = w.plan(cut.line[i].v, cut.line[i].u);
-  const double part = (cut.line[i - 1].u - offset) / (cut.line[i - 1].u - cut.line[i].u);
-  const Vec2 close = a + (b - a) * part;
-  const Track line = cut.along.radius ? Track{cut.along.center, {}, cut.along.radius} : Track{a, unit(b - a)};
-  return crossing(w.line().beside(offset), line, close).value_or(close);
-}
+Vec2 cornerAt(const WallShape& w, int end, double offset) { return w.cornerAt(w.ends[std::size_t(end)], offset); }
 
 Curve segment(Vec from, Vec to, Vec origin) {  // counts from where the line passes the origin
   const Vec way = unit(to - from), start = from + way * dot(origin - from, way);
@@ -219,9 +243,9 @@ SolidPtr drawnSolid(const WallShape& w, int layer) {
   const Frame front = frontOf(w);
   const Trf place{front.x, front.y, front.z(), front.at({}, -left)};
   CurveLoop outline;
-  for (const Curve& c : w.profile) {
-    outline.curves.push_back(c.transformed(place));
-    outline.origins.push_back({{}, kFirstOfProfile + int(&c - w.profile.data()), layer});
+  for (const ProfileSide& s : sidesOfProfile(w, {w.ends[0].line[0].v, w.ends[1].line[0].v})) {
+    outline.curves.push_back(s.curve.transformed(place));
+    outline.origins.push_back({{}, s.face, layer});
   }
   Profile p({&outline, 1}, front.z());
   p.plane = {front.at({}, -left), front.x, front.y};
@@ -531,15 +555,36 @@ bool isRoundSomewhere(const WallShape& w) {
          });
 }
 
-// Its outline, and what the neighbours leave of the wall around that.
+// Whether the profile can be drawn across the wall at once: its ends are square, or only level sides reach the joints.
+bool isDrawnAtOnce(const WallShape& w) {
+  const auto isSquare = [&](int end) {
+    const std::vector<Vec2>& line = w.ends[std::size_t(end)].line;
+    return line.size() == 2 && std::abs(line[0].v - line[1].v) < kNear &&
+           (end ? line[0].v > w.length() - kNear : line[0].v < kNear);
+  };
+  const auto goesAlong = [&](const Curve& c) {
+    const double a = c.from().x, b = c.to().x;
+    const bool reaches = std::min(a, b) <= kNear || std::max(a, b) >= w.length() - kNear;
+    return !reaches || isLevel(c) || (std::abs(a - b) < kNear && c.kind() == Curve::Kind::line);
+  };
+  if (!w.courses.empty() || isRound(w)) return false;
+  return (isSquare(0) && isSquare(1)) || (!isDrawn(w) && std::all_of(w.profile.begin(), w.profile.end(), goesAlong));
+}
+// What its outline and its neighbours both leave of the wall.
 SolidPtr profiledSolid(const WallShape& w, int layer) {
   WallShape upright = w, alone = w;
   upright.profile.clear(), upright.openings.clear();
-  alone.courses.clear(), alone.openings.clear();
-  for (const int e : {0, 1}) {
-    const double v = e ? w.length() : 0;
-    alone.ends[std::size_t(e)] = {{{w.left, v}, {w.right(), v}}};
-  }
+  alone.openings.clear();
+  alone.standAlone();
+  const auto widen = [&](const std::array<EndCut, 2>& ends) {
+    for (const int e : {0, 1})
+      for (const Vec2 p : ends[std::size_t(e)].line)
+        if (e ? p.v > w.length() + kNear : p.v < -kNear)
+          for (Vec2& end : alone.ends[std::size_t(e)].line)
+            end.v = e ? std::max(end.v, p.v + w.width()) : std::min(end.v, p.v - w.width());
+  };
+  widen(w.ends);
+  for (const WallCourse& c : w.courses) widen(c.ends);
   return cutOpenings(w, layer,
                      combine(*wallSolid(alone, layer), std::array{wallSolid(upright, layer)}, Combine::intersect));
 }
@@ -547,7 +592,8 @@ SolidPtr profiledSolid(const WallShape& w, int layer) {
 }  // namespace
 
 SolidPtr wallSolid(const WallShape& wall, int layer, Road road) {
-  if (!wall.courses.empty() && !wall.profile.empty()) return profiledSolid(wall, layer);
+  const bool isProfiled = !wall.profile.empty() && !wall.bend.radius;  // one that was bent fills its whole height
+  if (isProfiled && !isDrawnAtOnce(wall)) return profiledSolid(wall, layer);
   if (isRoundSomewhere(wall)) {
     const bool isPlain = road == Road::fitting && wall.courses.empty() && !wall.openings.empty();
     if (const SolidPtr rolled = isPlain ? rolledSolid(wall, layer) : nullptr) return rolled;

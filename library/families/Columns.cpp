@@ -7,6 +7,7 @@ static void drawRectangular(Draft& d) {
   const auto column = d.level({d.plane("Left"), d.plane("Right"), d.plane("Front"), d.plane("Back")}, 0, 1);
   d.drive(column, BuiltInParameter::EXTRUSION_END_PARAM, d.reach());
   d.material("Material", "Cast concrete", {column});
+  d.bears(Structure::StructuralMaterialType::Concrete);
   d.types({d.parameter("Width"), d.parameter("Depth")},
           {{{12, 12}, {300, 300}}, {{18, 18}, {450, 450}}, {{12, 24}, {300, 600}}});
 }
@@ -17,6 +18,7 @@ static void drawRound(Draft& d) {
   const Draft::Plane edge = d.plane("Edge", d.plane("Center (Left/Right)"), radius), foot = d.floor("Foot");
   const auto column = d.round(edge, foot, d.plane("Top", foot, d.reach()));
   d.material("Material", "Cast concrete", {column});
+  d.bears(Structure::StructuralMaterialType::Concrete);
   d.types({diameter}, {{{12}, {300}}, {{18}, {450}}, {{24}, {600}}});
 }
 
@@ -26,6 +28,7 @@ static void drawBeam(Draft& d) {
   const Draft::Plane top = d.floor("Top");
   const auto beam = d.beam({front, back, d.plane("Bottom", top, height, -1), top});
   d.material("Material", "Oak", {beam});
+  d.bears(Structure::StructuralMaterialType::Wood);
   d.types({width, height}, {{{4, 8}, {100, 200}}, {{6, 12}, {150, 300}}});
 }
 

@@ -4,7 +4,7 @@
 using namespace library;
 
 static constexpr double mm = 1 / 304.8;  // paper has the same sizes everywhere
-static constexpr const char *wide = "Title block wide lines", *medium = "Title block medium lines",
+static constexpr const char *strong = "Title block wide lines", *medium = "Title block medium lines",
                             *thin = "Title block thin lines";
 
 static Draft::Size paper(const char* name, double width, double height) {
@@ -21,16 +21,33 @@ static void drawSheet(Draft& d) {
   };
   frame(x(left), x(right), y(foot), y(top), thin);
   const double end = x(d.plane("Inner right", right, border, -1)), floor = y(d.plane("Inner foot", foot, border));
-  frame(x(d.plane("Inner left", left, binding)), end, floor, y(d.plane("Inner top", top, border, -1)), wide);
+  frame(x(d.plane("Inner left", left, binding)), end, floor, y(d.plane("Inner top", top, border, -1)), strong);
 
-  const double begin = end - 120 * mm, number = end - 32 * mm, ceiling = floor + 24 * mm;
+  // From the left: the project and the sheet, six small fields, and the number.
+  const double begin = end - 184 * mm, fields = end - 100 * mm, number = end - 36 * mm, ceiling = floor + 30 * mm;
   d.line(Line::get_Bound({begin, floor, 0}, {begin, ceiling, 0}), medium);
   d.line(Line::get_Bound({begin, ceiling, 0}, {end, ceiling, 0}), medium);
-  d.line(Line::get_Bound({number, floor, 0}, {number, ceiling, 0}), thin);
+  constexpr double wide = 32 * mm, high = 10 * mm, margin = 2 * mm;
+  for (int i = 0; i <= 2; ++i) {
+    d.line(Line::get_Bound({fields + i * wide, floor, 0}, {fields + i * wide, ceiling, 0}), thin);
+    if (i > 0) d.line(Line::get_Bound({fields, floor + i * high, 0}, {number, floor + i * high, 0}), thin);
+  }
   using enum BuiltInParameter;
-  d.label({begin + 4 * mm, floor + 16 * mm, 0}, 4, TextAlignFlags::TEF_ALIGN_LEFT, PROJECT_NAME, "Project");
-  d.label({begin + 4 * mm, floor + 7 * mm, 0}, 3, TextAlignFlags::TEF_ALIGN_LEFT, SHEET_NAME, "Sheet");
-  d.label({(number + end) / 2, floor + 12 * mm, 0}, 6, TextAlignFlags::TEF_ALIGN_CENTER, SHEET_NUMBER, "A101");
+  using enum TextAlignFlags;
+  const double room = fields - begin - 6 * mm;
+  d.label({begin + 4 * mm, floor + 21 * mm, 0}, 4, TEF_ALIGN_LEFT, PROJECT_NAME, "Project", room);
+  d.label({begin + 4 * mm, floor + 7 * mm, 0}, 3, TEF_ALIGN_LEFT, SHEET_NAME, "Sheet", room);
+  d.label({(number + end) / 2, (floor + ceiling) / 2, 0}, 5, TEF_ALIGN_CENTER, SHEET_NUMBER, "A101");
+  const struct {
+    const char* name;
+    BuiltInParameter says;
+  } small[] = {{"Project number", PROJECT_NUMBER}, {"Date", SHEET_ISSUE_DATE}, {"Drawn by", SHEET_DRAWN_BY},
+               {"Checked by", SHEET_CHECKED_BY},   {"Client", CLIENT_NAME},    {"Scale", SHEET_SCALE}};
+  for (int i = 0; i < 6; ++i) {
+    const double left = fields + i % 2 * wide + margin, top = ceiling - i / 2 * high;
+    d.text({left, top - 2.5 * mm, 0}, 1.5, TEF_ALIGN_LEFT, small[i].name);
+    d.label({left, top - 6.8 * mm, 0}, 2, TEF_ALIGN_LEFT, small[i].says, "...");
+  }
   d.types({width, height}, {paper("A3", 420, 297), paper("A2", 594, 420), paper("A1", 841, 594)});
 }
 

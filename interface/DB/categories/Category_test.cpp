@@ -86,5 +86,6 @@ TEST_F(CategoriesOfADocument, AreDrawnInTheirStyles) {
   EXPECT_FALSE(furniture->GetGraphicsStyle(GraphicsStyleType::Cut));
   EXPECT_EQ(walls->GetGraphicsStyle(GraphicsStyleType::Cut)->get_GraphicsStyleType(), GraphicsStyleType::Cut);
   EXPECT_EQ(walls->GetGraphicsStyle(GraphicsStyleType::Cut)->get_GraphicsStyleCategory()->get_Id(), walls->get_Id());
+  EXPECT_EQ(walls->GetGraphicsStyle(GraphicsStyleType::Cut)->get_Name(), "Walls");
   EXPECT_THROW(walls->GetGraphicsStyle(GraphicsStyleType(3)), ArgumentOutOfRangeException);
 }

@@ -110,6 +110,7 @@ TEST_F(CurtainGrids, LinesMakeCells) {
   EXPECT_EQ(grid->get_Cells()->get_Size(), 12);
   EXPECT_EQ(grid->get_NumPanels(), 12);
   EXPECT_NEAR(areas(), 200, 1e-9);
+  EXPECT_NEAR(wall->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble(), 200, 1e-9);
   const Ref<Panel> first = grid->GetPanel(ElementId(), ElementId());
   ElementId u(7), v(7);
   first->GetRefGridLines(u, v);
@@ -329,6 +330,7 @@ TEST_F(CurtainGrids, OpeningsAndShaftsCutGlazedRoofs) {
   const double whole = 30 * 20 / 0.8, hole = 4 * 3 / 0.8;
   const auto opening = changed([&] { return create->NewOpening(roof, rectangle({13, 103, 0}, {17, 106, 0}), false); });
   EXPECT_NEAR(areaOf(roof), whole - hole, 1e-3);
+  EXPECT_NEAR(roof->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble(), whole - hole, 1e-3);
   const auto shaft = changed([&] { return create->NewOpening(level, nullptr, rectangle({13, 114, 0}, {17, 117, 0})); });
   EXPECT_NEAR(areaOf(roof), whole - 2 * hole, 1e-3);
   const std::string before = pictureOf(document->native());

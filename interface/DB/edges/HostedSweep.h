@@ -23,7 +23,8 @@ public:
   using HostedSweepType::HostedSweepType;
 };
 
-// Runs along edges, its segments. One whose edge goes comes back with that; the sweep goes with its last host.
+// Runs along edges, its segments, from which its profile hangs, or on which it stands when it is flipped. One whose
+// edge goes comes back with that; the sweep goes with its last host.
 class HostedSweep : public HostObject {
 public:
   using Engine = Vantrel::Engine::SweepHost;

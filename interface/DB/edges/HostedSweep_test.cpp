@@ -2,6 +2,7 @@
 #include <cmath>
 #include "engine/edges/SweepHost.h"
 #include "engine/slabs/Floor.h"
+#include "engine/solids/extent.h"
 #include "engine/solids/graphics.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/elements/Collections.h"
@@ -61,10 +62,11 @@ TEST_F(Edges, RunAroundCorners) {
   changed([&] { edge->set_HorizontalOffset(1); });
   EXPECT_NEAR(volume(edge), 2 * (22 + 10 + 3), 1e-9);
   changed([&] { edge->set_HorizontalOffset(0); });
-  const auto lowest = [&] { return edge->native().getGeometry()->nodes[0]; };
+  const auto lowest = [&] { return eng::geo::Extent(edge->native().getExtent()).min.z; };
+  EXPECT_NEAR(lowest(), -2, 1e-9) << "it hangs";
   changed([&] { edge->VerticalFlip(); });
   EXPECT_TRUE(edge->get_VerticalFlipped());
-  EXPECT_NEAR(std::get<eng::geo::SolidPtr>(lowest().shape)->outline().min.z, -2, 1e-9);
+  EXPECT_NEAR(lowest(), 0, 1e-9) << "and stands";
   changed([&] { edge->RemoveSegment(south); });
   EXPECT_NEAR(edge->get_Length(), 10, 1e-12);
   EXPECT_FALSE(edge->get_ReferenceCurve(south));
@@ -116,7 +118,7 @@ TEST_F(Edges, HaveTheShapeThatAFamilyDraws) {
   });
   EXPECT_NEAR(volume(edge), 20 * (pi - pi / 16), 1e-4);
   const auto around = std::get<eng::geo::SolidPtr>(edge->native().getGeometry()->nodes[0].shape)->outline();
-  EXPECT_NEAR(around.min.z, -2, 1e-4);
+  EXPECT_NEAR(around.max.z, 2, 1e-4);
   EXPECT_NEAR(around.max.y, 2, 1e-4) << "over the floor";
 }
 

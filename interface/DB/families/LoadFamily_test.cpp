@@ -2,6 +2,7 @@
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/families/FamilySymbol.h"
 #include "engine/forms/ExtrusionElem.h"
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/categories/Category.h"
@@ -18,6 +19,7 @@
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/sketches/Sketch.h"
+#include "interface/DB/styles/GraphicsStyle.h"
 #include "interface/familyModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -302,6 +304,33 @@ TEST_F(Loading, ShowsMaterialsOfTheBuilding) {
 }
 
 // Whatever the family asks for, its types ask for in the building, too.
+TEST_F(Loading, BringsSubcategoriesAndHowTheyLook) {
+  const Ref<Document> table = newFamily("Table");
+  const auto legsOf = [](const Ref<Document>& d) -> Ref<DB::Category> {
+    for (const Ref<DB::Category>& c : d->get_Settings()->get_Categories()->get_Item("Furniture")->get_SubCategories())
+      if (c->get_Name() == String("Legs")) return c;
+    return nullptr;
+  };
+  in(table, [&] {
+    const Ref<Settings> settings = table->get_Settings();
+    const auto legs = settings->get_Categories()->NewSubcategory(settings->get_Categories()->get_Item("Furniture"),
+                                                                 "Legs");
+    legs->set_Material(settings->get_Materials()->AddGeneric("Steel"));
+    legs->SetLineWeight(7, GraphicsStyleType::Projection);
+    box(table, true, {0, 0, 0}, {1, 1, 0})->set_Subcategory(legs);
+  });
+  const Ref<Family> family = changed([&] { return table->LoadFamily(document); });
+  const Ref<DB::Category> legs = legsOf(document);
+  ASSERT_TRUE(legs);
+  EXPECT_EQ(legs->get_Material()->get_Name(), String("Steel"));
+  EXPECT_EQ(legs->GetLineWeight(GraphicsStyleType::Projection), 7);
+  const eng::geo::RepPtr shape = document->native().at<eng::FamilySymbol>(type(family, "Table")->get_Id()).getRep();
+  EXPECT_EQ(shape->nodes.at(0).style, legs->GetGraphicsStyle(GraphicsStyleType::Projection)->get_Id());
+  changed([&] { legs->SetLineWeight(2, GraphicsStyleType::Projection); });
+  changed([&] { table->LoadFamily(document, New<TarsilUIFamilyLoadOptions>()); });
+  EXPECT_EQ(legs->GetLineWeight(GraphicsStyleType::Projection), 2) << "the building says how it looks";
+}
+
 TEST_F(Loading, TakesTypesOfTheCategoryThatItAsksFor) {
   const Ref<Document> table = newTable();
   in(table, [&] {

@@ -7,6 +7,7 @@
 #include "engine/footings/ContFooting.h"
 #include "engine/roofs/Roof.h"
 #include "engine/slabs/Floor.h"
+#include "engine/solids/extent.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/Architecture/Sweeps.h"
 #include "interface/DB/elements/Collections.h"
@@ -85,6 +86,7 @@ TEST_F(House, FloorsHaveOpeningsAndShafts) {
   const double t = 1;
   const auto floor = changed([&] { return make->NewFloor(rectangle(0, 0, 20, 10), floorType, level, false); });
   EXPECT_NEAR(volume(floor), 200 * t, 1e-9);
+  EXPECT_NEAR(floor->get_Parameter(BuiltInParameter::HOST_PERIMETER_COMPUTED)->AsDouble(), 60, 1e-9);
   EXPECT_NEAR(top(floor), 0, 1e-9) << "its top lies on the level";
   const auto stairs = changed([&] { return make->NewOpening(floor, rectangle(2, 2, 2, 3), true); });
   EXPECT_NEAR(volume(floor), 194 * t, 1e-9);
@@ -286,6 +288,62 @@ TEST_F(House, ProfilesAreDrawnOut) {
   EXPECT_EQ(roof->GetProfile()->get_Size(), 2);
   changed([&] { make->NewOpening(roof, rectangle(1, 2, 2, 2), false); });
   EXPECT_LT(volume(roof), 10 * 20 * kDiagonal - 1);
+}
+
+// Each with what stands in it, and as high above the new level as it was above the old one.
+TEST_F(House, ElementsGoToOtherLevels) {
+  const auto upper = changed([&] { return make->NewLevel(12); });
+  const auto outline = rectangle(0, 0, 20, 10);
+  const auto wall = changed([&] { return make->NewWall(outline->get_Item(0), wallType, level, 10, 1, false, false); });
+  const auto floor = changed([&] { return make->NewFloor(outline, floorType, level, false); });
+  const auto roof = changed([&] { return newRoof(rectangle(0, 30, 20, 10), New<ModelCurveArray>()); });
+  const auto door = changed([&] {
+    return make->NewFamilyInstance({5, 0, 1}, doorType, wall, Structure::StructuralType::NonStructural);
+  });
+  changed([&] { make->NewOpening(floor, rectangle(2, 2, 2, 3), true); });
+  const struct {
+    Ref<Element> element;
+    BuiltInParameter level;
+  } rows[]{{wall, BuiltInParameter::WALL_BASE_CONSTRAINT},
+           {floor, BuiltInParameter::LEVEL_PARAM},
+           {roof, BuiltInParameter::ROOF_BASE_LEVEL_PARAM}};
+  const auto foot = [](const Ref<Element>& e) { return eng::geo::Extent(e->native().getExtent()).min.z; };
+  for (const auto& row : rows) {
+    const std::array before{foot(row.element), volume(row.element)};
+    changed([&] { EXPECT_TRUE(row.element->get_Parameter(row.level)->Set(upper->get_Id())); });
+    EXPECT_NEAR(foot(row.element), before[0] + 12, 1e-9);
+    EXPECT_NEAR(volume(row.element), before[1], 1e-9);
+    EXPECT_EQ(row.element->get_Level()->get_Id(), upper->get_Id());
+  }
+  EXPECT_EQ(door->get_Level()->get_Id(), upper->get_Id());
+  EXPECT_TRUE(door->get_Parameter(BuiltInParameter::FAMILY_LEVEL_PARAM)->get_IsReadOnly()) << "its wall says where";
+  const ElementId id = door->get_Id();
+  changed([&] { document->Delete(level->get_Id()); });
+  EXPECT_TRUE(document->get_Element(id)) << "it does not stand there any more";
+}
+
+// A floor within half a disc.
+TEST_F(House, FloorsFollowRoundWalls) {
+  const auto outline = New<CurveArray>();
+  outline->Append(application->get_Create()->NewArc({10, 0, 0}, {-10, 0, 0}, {0, 10, 0}));
+  outline->Append(Line::get_Bound({-10, 0, 0}, {10, 0, 0}));
+  std::vector<Ref<Wall>> walls;
+  const auto floor = changed([&] {
+    for (const auto& curve : *outline) walls.push_back(make->NewWall(curve, wallType, level, 10, 0, false, false));
+    return make->NewFloor(outline, floorType, level, false);
+  });
+  const auto south = [&] { return eng::geo::Extent(floor->native().getExtent()).min.y; };
+  const double half = 50 * std::acos(-1.0);
+  EXPECT_NEAR(volume(floor), half, 1e-6);
+  changed([&] { ElementTransformUtils::MoveElement(document, walls[1]->get_Id(), XYZ(0, -2, 0)); });
+  EXPECT_NEAR(south(), -2, 1e-9) << "both walls, which are joined, went there";
+  EXPECT_NEAR(volume(floor), half, 1e-6);
+  changed([&] {
+    const auto wide = application->get_Create()->NewArc({10, -2, 0}, {-10, -2, 0}, {0, 3, 0});
+    as<LocationCurve>(walls[0]->get_Location())->set_Curve(wide);
+  });
+  const double radius = 12.5, angle = std::asin(10 / radius);  // of a part of a larger disc
+  EXPECT_NEAR(volume(floor), radius * radius * angle - 10 * (radius - 5), 1e-6);
 }
 
 // Walls 1 thick around 20 x 10; the sketches of floor and roof run along their lines.

@@ -124,6 +124,8 @@ TEST_F(ConceptualForms, RefuseWhatMakesNoForm) {
     refuses<ApplicationException>("The attempted operation is not permitted in this type of family.",
                                   [&] { create->NewFormByCap(true, picks); });
   });
+  openFamily(BuiltInCategory::OST_CurtainWallPanels);  // these are drawn between points
+  EXPECT_NEAR(volume(changed([&] { return block(); })), 500, 1e-9);
 }
 
 TEST_F(ConceptualForms, NameTheirParts) {

@@ -1,6 +1,8 @@
 // Layers that change over the height of walls, and profiles that run along these.
 #include "interface/DB/hosts/CompoundStructure.h"
 #include "engine/solids/extent.h"
+#include "engine/views/DBView.h"
+#include "engine/views/takeScene.h"
 #include "engine/walls/WallSweep.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/geometry/Boxes.h"
@@ -10,6 +12,7 @@
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/materials/Materials.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/views/ViewKinds.h"
 #include "interface/DB/walls/WallSweep.h"
 #include "interface/testModel.h"
 
@@ -86,6 +89,10 @@ TEST_F(Structures, ChangeOverTheHeight) {
   const auto w = changed([&] { return wall(20, 10); });
   EXPECT_NEAR(volume(w), 100, 1e-9);
   EXPECT_NEAR(w->GetMaterialVolume(stone), 20 * (0.3 * 10 + 0.1 * 3), 1e-6);
+  const auto view = changed([&] { return document->get_Create()->NewView3D({0, 1, 0}); });
+  const eng::Scene seen = eng::takeScene(document->native().at<eng::DBView>(view->get_Id()));
+  EXPECT_EQ(std::count_if(seen.bodies.begin(), seen.bodies.end(), [&](auto& b) { return b.element == w->get_Id(); }), 3)
+      << "its plinth looks otherwise than what stands on it";
   const auto higher = changed([&] { return wall(20, 20, 30); });
   EXPECT_NEAR(higher->GetMaterialVolume(stone), 20 * (0.3 * 20 + 0.1 * 3), 1e-6) << "the plinth is as high as before";
 
@@ -167,6 +174,21 @@ TEST_F(Structures, WallsLieOnFaces) {
   EXPECT_NEAR(eng::geo::Extent(cladding->native().getExtent()).min.y, wallType->get_Width() / 2, 1e-9);
   changed([&] { w->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(5.0); });
   EXPECT_NEAR(eng::geo::volumeOf(*shape()), 100 * wallType->get_Width(), 1e-9);
+  EXPECT_NEAR(cladding->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble(), 100 * wallType->get_Width(),
+              1e-9);
+  EXPECT_NEAR(cladding->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble(), 100, 1e-9);
+  changed([&] {  // of two materials
+    const auto materials = document->get_Settings()->get_Materials();
+    const Ref<Material> brick = materials->AddGeneric("Brick"), wool = materials->AddGeneric("Wool");
+    const auto layer = [](double width, const Ref<Material>& of) {
+      return New<CompoundStructureLayer>(width, MaterialFunctionAssignment::Structure, of->get_Id());
+    };
+    wallType->SetCompoundStructure(
+        CompoundStructure::CreateSimpleCompoundStructure({layer(0.3, brick), layer(0.2, wool)}));
+    EXPECT_NEAR(cladding->GetMaterialVolume(brick), 30, 1e-9);
+    EXPECT_NEAR(cladding->GetMaterialVolume(wool), 20, 1e-9);
+    EXPECT_NEAR(cladding->GetMaterialArea(wool), 100, 1e-9);
+  });
   const ElementId id = cladding->get_Id();
   changed([&] { document->Delete(w); });
   EXPECT_FALSE(document->get_Element(id));

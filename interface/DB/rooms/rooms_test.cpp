@@ -350,6 +350,11 @@ TEST_F(SpatialElements, AreasHavePlansOfTheirOwn) {
   EXPECT_EQ(tag->get_Area()->get_Id(), area->get_Id());
   const Ref<ViewPlan> rentable = changed(
       [&] { return create->NewAreaViewPlan("Rent", level, AreaElemType::BOMAArea); });
+  const auto linesIn = [&](const Ref<View>& view) {
+    return New<FilteredElementCollector>(document, view->get_Id())->OfClass<CurveElement>()->ToElementIds().size();
+  };
+  EXPECT_EQ(linesIn(gross), 4u);
+  EXPECT_EQ(linesIn(rentable) + linesIn(first<ViewPlan>()), 0u) << "they are drawn on the plans of their scheme alone";
   const Ref<Area> free = changed([&] { return create->NewArea(rentable, UV(5, 5)); });
   EXPECT_EQ(free->get_Area(), 0) << "those lines belong to the other scheme";
   EXPECT_FALSE(free->get_Boundary() || free->get_IsGrossInterior());

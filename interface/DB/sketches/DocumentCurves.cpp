@@ -26,7 +26,7 @@ static void requireFamily(const eng::ADocument& document) {
 
 template<class To, class Curves>
 static Ref<To> convert(const eng::DBView& view, const Ref<Curves>& curves, CurveElementType kind) {
-  using Curve = std::remove_cvref_t<decltype(*typename To::value_type())>;
+  using Curve = std::remove_reference_t<decltype(*std::declval<const typename To::value_type&>())>;
   eng::ADocument& document = view.document();
   return list<To, Curve>(
       document, change(document, "Conversion failed", [&] {

@@ -255,6 +255,23 @@ TEST_F(Sheets, GiveTheirViewsTheLowestFreeNumber) {
   t.Commit();
 }
 
+TEST_F(Sheets, TellTheScaleOfTheirViews) {
+  const Ref<ViewSheet> sheet = newSheet();
+  const Ref<ViewPlan> second = newPlan("Second");
+  const auto tells = [&](BuiltInParameter what) { return sheet->get_Parameter(what)->AsString(); };
+  changed([&] {
+    EXPECT_EQ(tells(BuiltInParameter::SHEET_SCALE), "");
+    plan->set_Scale(50);
+    second->set_Scale(50);
+    sheet->AddView(plan, {0.5, 0.5});
+    sheet->AddView(second, {1, 0.5});
+    EXPECT_EQ(tells(BuiltInParameter::SHEET_SCALE), "1 : 50");
+    second->set_Scale(20);
+    EXPECT_TRUE(sheet->get_Parameter(BuiltInParameter::SHEET_DRAWN_BY)->Set(String("AB")));
+  });
+  EXPECT_EQ(tells(BuiltInParameter::SHEET_SCALE), "As indicated");
+  EXPECT_EQ(tells(BuiltInParameter::SHEET_DRAWN_BY), "AB");
+}
 TEST_F(Sheets, HaveNumbersOfTheirOwn) {
   const Ref<ViewSheet> sheet = newSheet(), next = newSheet();
   EXPECT_EQ(sheet->get_SheetNumber(), "A101");
