@@ -28,6 +28,13 @@ static geo::SolidPtr restlessSolidOf(const Element& source, int layer) {
   return host ? host->getLayerSolid(layer) : nullptr;
 }
 
+// Those that cut it can change without a word, too.
+static geo::SolidPtr restOf(const Element& source) {
+  const geo::RepPtr shape = cuttersOf(source).empty() ? nullptr : source.getGeometry();
+  const auto* solid = shape && !shape->nodes.empty() ? std::get_if<geo::SolidPtr>(&shape->nodes[0].shape) : nullptr;
+  return solid ? *solid : nullptr;
+}
+
 geo::SolidPtr wholeOf(const Element& source, int layer) {
   if (const geo::SolidPtr solid = restlessSolidOf(source, layer)) {
     if (layer == 0) return solid;
@@ -60,9 +67,10 @@ geo::SolidPtr DPart::makeSolid(const Element& source) const {
 geo::RepPtr DPart::getGeometry() const {
   const Element* source = document().find(piece.source);
   const geo::SolidPtr of = source ? restlessSolidOf(*source, piece.layer) : nullptr;
-  if (isMade_ && of == of_) return shape_;
+  const geo::SolidPtr rest = source ? restOf(*source) : nullptr;
+  if (isMade_ && of == of_ && rest == rest_) return shape_;
   isMade_ = true;
-  of_ = of;
+  of_ = of, rest_ = rest;
   shape_ = nullptr;
   try {
     const geo::SolidPtr solid = source ? makeSolid(*source) : nullptr;

@@ -58,7 +58,8 @@ private:
   geo::SolidPtr makeSolid(const Element& source) const;
   std::optional<geo::Name> nameOf(const geo::Extract& face) const;  // none: it is no face of this part
   mutable bool isMade_ = false;
-  mutable geo::SolidPtr of_;  // the layer or part that its shape was made of
+  mutable geo::SolidPtr of_;    // the layer or part that its shape was made of
+  mutable geo::SolidPtr rest_;  // and what others had left of the whole then; null: nobody cuts it
   mutable geo::RepPtr shape_;
 };
 

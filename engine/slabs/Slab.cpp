@@ -166,35 +166,48 @@ void Slab::requireSolid() const {
     ~Back() { place = reach; }
   };
   const Back back{outline_};
-  if (getSolid()->faces() == 0 && !openingsIn(*this, {}).empty())
-    throw geo::GeometryError("Nothing is left of the slab.");
+  const std::vector<const Insert*> inserts = document().users<&Insert::hostId>(id());
+  const bool hasOpenings = std::any_of(inserts.begin(), inserts.end(), [](auto* i) { return cast<Opening>(i); });
+  if (getSolid()->faces() == 0 && hasOpenings) throw geo::GeometryError("Nothing is left of the slab.");
 }
 
 // --- its solid
 
-// What an opening cuts out across the face that lies above or below its middle.
+static Vec upright(const geo::Frame& plane, Vec p) {  // above or below a point
+  const Vec normal = plane.z();
+  return p + Vec{0, 0, -dot(p - plane.origin, normal) / normal.z};
+}
+// The upper face at which an opening looks: that above or below its middle, or else one of its corners; of a slab that
+// lies wholly within it, any.
+static std::optional<geo::Frame> faceAt(const SketchPlan& opening, const geo::Solid& solid) {
+  std::vector<Vec> points{{}};
+  for (const geo::Side& s : opening.regions[0].outer)
+    points.push_back(opening.plane.at(s.at)), points[0] += points.back();
+  points[0] = points[0] / double(points.size() - 1);
+  std::optional<geo::Frame> any;
+  for (const Vec p : points)
+    for (int face = 0; face < solid.faces(); ++face) {
+      const geo::Surface surface = solid.surface(face);
+      const auto* plane = std::get_if<geo::Plane>(&surface);
+      if (!plane || plane->frame.z().z < geo::kNear) continue;
+      if (!any) any = plane->frame;
+      if (solid.where(face, *solid.project(face, upright(plane->frame, p))).at != geo::Place::outside)
+        return plane->frame;
+    }
+  return any;
+}
+// What an opening cuts out across that.
 static geo::SolidPtr toolAcross(const Opening& opening, const geo::Solid& solid, double thickness) {
   const SketchPlan drawn = Sketch::of(opening).getPlan();
-  Vec middle;
-  double corners = 0;
-  for (const geo::Side& s : drawn.regions[0].outer) middle += drawn.plane.at(s.at), ++corners;
-  middle = middle / corners;
-  for (int face = 0; face < solid.faces(); ++face) {
-    const geo::Surface surface = solid.surface(face);
-    const auto* plane = std::get_if<geo::Plane>(&surface);
-    const Vec normal = plane ? plane->frame.z() : Vec();
-    if (normal.z < geo::kNear) continue;
-    const auto onFace = [&](Vec p) { return p + Vec{0, 0, -dot(p - plane->frame.origin, normal) / normal.z}; };
-    if (solid.where(face, *solid.project(face, onFace(middle))).at == geo::Place::outside) continue;
-    std::vector<geo::CurveLoop> loops;
-    for (const geo::Region& r : drawn.regions) {
-      std::vector<Vec> outline;
-      for (const geo::Side& s : r.outer) outline.push_back(onFace(drawn.plane.at(s.at)) + normal);
-      loops.push_back(geo::CurveLoop::polygon(outline));
-    }
-    return geo::toolOf(opening.id(), *geo::extrude(loops, -normal, thickness + 2), false);
+  const std::optional<geo::Frame> face = faceAt(drawn, solid);
+  if (!face) return nullptr;
+  std::vector<geo::CurveLoop> loops;
+  for (const geo::Region& r : drawn.regions) {
+    std::vector<Vec> outline;
+    for (const geo::Side& s : r.outer) outline.push_back(upright(*face, drawn.plane.at(s.at)) + face->z());
+    loops.push_back(geo::CurveLoop::polygon(outline));
   }
-  return nullptr;
+  return geo::toolOf(opening.id(), *geo::extrude(loops, -face->z(), thickness + 2), false);
 }
 
 bool Slab::canBeFolded() const { return isLevel() && getThickness() > 0 && !getPlan().isRound; }

@@ -1,10 +1,14 @@
 #include "interface/DB/arrays/BaseArray.h"
+#include "engine/arrays/ArrayLabel.h"
 #include "engine/arrays/BaseArray.h"
+#include "engine/families/Family.h"
 #include "engine/views/DBView.h"
 #include "interface/core/elements.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/families/FamilyParameter.h"
 #include "interface/DB/geometry/CurveKinds.h"
+#include "interface/DB/parameters/Definition.h"
 #include "interface/DB/views/View.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -16,6 +20,24 @@ void BaseArray::set_Name(const String&) {
   throw InvalidOperationException("Name could not be set because it must be unique!");
 }
 int BaseArray::get_NumMembers() const { return get<&eng::BaseArray::getNumMembers>(this); }
+Ref<FamilyParameter> BaseArray::get_Label() const {
+  return call([&]() -> Ref<FamilyParameter> {
+    const eng::ArrayLabel* label = eng::ArrayLabel::find(engine(this));
+    return label ? New<FamilyParameter>(documentOf(this), label->parameterId) : nullptr;
+  });
+}
+void BaseArray::set_Label(const Ref<FamilyParameter>& familyParameter) {
+  call([&] {
+    if (!eng::getOwnerFamily(documentOf(this)))
+      throw InvalidOperationException("BaseArray only can be labled in family document.");
+    if (familyParameter && !familyParameter->isOf(documentOf(this)))
+      throw ArgumentException("The parameter belongs to another document.", "familyParameter");
+    if (familyParameter && familyParameter->get_Definition()->get_ParameterType() != ParameterType::Integer)
+      throw ArgumentException("The family parameter's ParameterType is not ParameterType.Integer.", "");
+    change(this,
+           [&] { eng::ArrayLabel::set(engine(this), familyParameter ? familyParameter->paramId() : ElementId()); });
+  });
+}
 Ref<ElementArray> BaseArray::get_OrigMembers() const {
   return call([&] { return list<ElementArray, Element>(documentOf(this), engine(this).getOriginalMemberIds()); });
 }

@@ -10,6 +10,7 @@ class RadialArray;
 namespace Vantrel::Tarsil::DB {
 
 class ElementArray;
+class FamilyParameter;
 class Line;
 
 class BaseArray : public Element {
@@ -19,6 +20,9 @@ public:
   void set_Name(const String& name) override;  // refuses every name
   int get_NumMembers() const;
   void set_NumMembers(int value);  // makes and removes copies
+  // In a family: the parameter that says how many members there are. Null: none does.
+  Ref<FamilyParameter> get_Label() const;
+  void set_Label(const Ref<FamilyParameter>& familyParameter);
   Ref<ElementArray> get_OrigMembers() const;
   Ref<ElementArray> get_CopyMembers() const;
 };

@@ -113,6 +113,10 @@ TEST_F(House, FloorsHaveOpeningsAndShafts) {
   EXPECT_TRUE(document->native().undo());
   EXPECT_NEAR(volume(floor), 194 * t, 1e-9);
 
+  const auto notch = changed([&] { return make->NewOpening(floor, rectangle(-1, 7, 5, 2), true); });
+  EXPECT_NEAR(volume(floor), 192 * t, 1e-9) << "most of it lies beside the floor";
+  changed([&] { document->Delete(notch); });
+
   const std::string before = pictureOf(document->native());
   Transaction refused(document, "Refused");
   refused.Start();
@@ -121,7 +125,8 @@ TEST_F(House, FloorsHaveOpeningsAndShafts) {
     EXPECT_EQ(pictureOf(document->native()), before);
   };
   nothing([&] { make->NewOpening(upper, level, rectangle(10, 2, 2, 2)); });
-  nothing([&] { make->NewOpening(floor, rectangle(-90, -90, 900, 900), false); });
+  for (const bool isAcross : {true, false})
+    nothing([&] { make->NewOpening(floor, rectangle(-90, -90, 900, 900), isAcross); });
   nothing([&] { make->NewOpening(floor, outline({{1, 1, 0}, {2, 1, 0}}), false); });
   const auto wall = newWall();
   EXPECT_THROW(make->NewOpening(wall, rectangle(2, 2, 2, 3), true), Exceptions::InvalidOperationException);

@@ -1,4 +1,5 @@
 #include "interface/DB/parts/Part.h"
+#include "interface/DB/cuts/SolidSolidCutUtils.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/curveArrays.h"
@@ -146,6 +147,33 @@ TEST_F(WallInParts, OtherElementsAreDividedToo) {
   for (ElementId id : {level->get_Id(), wallType->get_Id(), ElementId(), ElementId(999999)})
     EXPECT_THROW(PartUtils::CreateParts(document, {id}), ArgumentException) << id.get_IntegerValue();
   EXPECT_THROW(PartUtils::CreateParts(document, {}), ArgumentException);
+}
+
+// A wall takes its foot out of a floor. What joins that wall changes it, and so the floor's parts.
+TEST_F(WallInParts, ThoseOfACutElementKnowWhatCutsIt) {
+  const auto create = document->get_Create();
+  Ref<Wall> cutter;
+  Ref<Floor> floor;
+  changed([&] {
+    const XYZ corners[] = {{0, 30, 0}, {20, 30, 0}, {20, 50, 0}, {0, 50, 0}};
+    const auto outline = New<CurveArray>();
+    for (int i = 0; i < 4; ++i) outline->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+    floor = create->NewFloor(outline, false);
+    cutter = create->NewWall(Line::get_Bound({5, 32, 0}, {5, 40, 0}), wallType, level, 10, -0.5, false, false);
+  });
+  changed([&] { SolidSolidCutUtils::AddCutBetweenSolids(document, floor, cutter); });
+  changed([&] { PartUtils::CreateParts(document, {floor->get_Id()}); });
+  const auto isWhole = [&] {
+    double sum = 0;
+    for (ElementId id : partsOf(floor)) sum += volume(id);
+    const double whole = floor->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble();
+    EXPECT_NEAR(sum, whole, 1e-9);
+    return whole;
+  };
+  const double before = isWhole();
+  changed([&] { create->NewWall(Line::get_Bound({5, 40, 0}, {5, 45, 0}), wallType, level, 10, -0.5, false, false); });
+  changed([&] { create->NewWall(Line::get_Bound({5, 40, 0}, {9, 44, 0}), wallType, level, 10, -0.5, false, false); });
+  EXPECT_NE(isWhole(), before);
 }
 
 TEST_F(WallInParts, ManyWallsAreDividedAtOnce) {
