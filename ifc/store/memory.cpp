@@ -19,6 +19,12 @@ void givePages(void* pages, std::size_t bytes) {
   else ::munmap(pages, bytes);
 }
 
+static void* allocate(std::size_t bytes) {
+  void* const block = std::malloc(bytes);
+  if (!block) throw std::bad_alloc();
+  return block;
+}
+
 void Memory::trim() {
   constexpr std::uintptr_t page = 4096;
   std::byte* const unused = next_ + (-reinterpret_cast<std::uintptr_t>(next_) & (page - 1));
@@ -27,8 +33,10 @@ void Memory::trim() {
 
 void Memory::clear() {
   drop();
-  for (const Chunk& c : chunks_) ::munmap(c.data, c.size);
+  for (std::byte* const c : chunks_) ::munmap(c, chunkSize);
   chunks_.clear();
+  for (std::size_t* const l : large_) std::free(l);
+  large_.clear();
   next_ = end_ = nullptr;
   free_ = {};
   reusable_ = 0;
@@ -36,13 +44,11 @@ void Memory::clear() {
 
 void* Memory::takeOther(std::size_t bytes) {
   if (oneByOne_) {
-    loose_.reserve(loose_.size() + 1);
-    void* const block = std::malloc(bytes);
-    if (!block) throw std::bad_alloc();
-    loose_.push_back(block);
-    return block;
+    loose_.push_back(nullptr);
+    return loose_.back() = allocate(bytes);
   }
-  if (const std::size_t words = bytes / 8; words < free_.size() && free_[words]) {
+  if (bytes > most) return takeLarge(bytes);
+  if (const std::size_t words = bytes / 8; free_[words]) {
     --reusable_;
     return std::exchange(free_[words], free_[words]->next);
   }
@@ -50,18 +56,30 @@ void* Memory::takeOther(std::size_t bytes) {
 }
 
 void* Memory::takeFromNewPart(std::size_t bytes) {
-  const bool large = bytes > step - header;  // gets a chunk of its own
-  if (!large && bytes > std::size_t(end_ - next_) && reinterpret_cast<std::uintptr_t>(end_) % chunkSize) extend();
+  if (reinterpret_cast<std::uintptr_t>(end_) % chunkSize) extend();
   if (bytes <= std::size_t(end_ - next_)) return std::exchange(next_, next_ + bytes);
-  std::byte* chunk = map(large ? (header + bytes + chunkSize - 1) & ~(chunkSize - 1) : chunkSize);
-  const std::uint64_t number = chunks_.size() - 1;
+  const std::uint64_t number = chunks_.size();
+  std::byte* const chunk = end_ = map();
   std::memcpy(chunk, &owner_, sizeof owner_);
   std::memcpy(chunk + sizeof owner_, &number, sizeof number);
-  if (large) return chunk + header;
-  end_ = chunk;
   extend();
   next_ = chunk + header + bytes;
   return chunk + header;
+}
+
+void* Memory::takeLarge(std::size_t bytes) {
+  auto* const block = static_cast<std::size_t*>(allocate(sizeof(std::size_t) + bytes));
+  *block = large_.size();
+  large_.push_back(block);
+  return block + 1;
+}
+
+void Memory::giveLarge(void* block) {
+  std::size_t* const place = static_cast<std::size_t*>(block) - 1;
+  *large_.back() = *place;
+  large_[*place] = large_.back();
+  large_.pop_back();
+  std::free(place);
 }
 
 // The next part of the chunk. Asked for together, pages cost less than one by one. A huge one costs a quarter of the
@@ -85,15 +103,15 @@ void Memory::extend() {
   end_ += step;
 }
 
-std::byte* Memory::map(std::size_t size) {  // at a multiple of the chunk size
-  void* mapped = ::mmap(nullptr, size + chunkSize, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+std::byte* Memory::map() {  // at a multiple of its size
+  void* mapped = ::mmap(nullptr, 2 * chunkSize, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
   if (mapped == MAP_FAILED) throw std::bad_alloc();
-  auto* first = static_cast<std::byte*>(mapped);
+  auto* const first = static_cast<std::byte*>(mapped);
   const std::size_t before = -reinterpret_cast<std::uintptr_t>(first) & (chunkSize - 1);
   if (before) ::munmap(first, before);
-  ::munmap(first + before + size, chunkSize - before);
-  if (backing_) backing_->attach(first + before, size);
-  chunks_.push_back({first + before, size});
+  ::munmap(first + before + chunkSize, chunkSize - before);
+  if (backing_) backing_->attach(first + before, chunkSize);
+  chunks_.push_back(first + before);
   return first + before;
 }
 

@@ -37,7 +37,7 @@ public:
   };
 
   void add(Instance* i, Memory& memory) {  // which the blocks come from; it outlasts this
-    if (count_ % inBlock == 0) blocks_.push_back(static_cast<std::byte*>(memory.take(inBlock * each + 2)));
+    if (count_ % inBlock == 0) blocks_.push_back(static_cast<std::byte*>(memory.takeNext(inBlock * each + 2)));
     std::memcpy(place(count_++), &i, sizeof i);  // the upper two bytes are those of the next one
   }
   void clear() {

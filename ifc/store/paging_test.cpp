@@ -96,6 +96,13 @@ TEST_F(Paged, AFileThatWasReadKeepsItsOrder) {  // so its first values leave fir
   EXPECT_EQ(last->GetMemSize(), 144u);
 }
 
+TEST_F(Paged, OneInstanceHoldsManyTexts) {
+  std::string names = "'a'";
+  for (int n = 1; n < 200'000; ++n) names += ",'b'";
+  Model m("#1=IFCPERSON($,'x',$,(" + names + "),$,$,$,$);", false, "2;1", true);
+  EXPECT_EQ(m.at<IfcPerson_Hnd>(0).GetMiddleNames().GetCount(), 200'000u);
+}
+
 TEST_F(Paged, RecordsHoldOneValueBehindTheOther) {
   IfcFile file(scratch.c_str(), 1, 1);
   file.CreateIfcPropertySingleValue("n", {}, IfcLabel("ab"), {});

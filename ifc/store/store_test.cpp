@@ -1,6 +1,8 @@
 #include "ifc/store/store.h"
 #include <gtest/gtest.h>
+#include <unistd.h>
 #include <atomic>
+#include <fstream>
 #include <thread>
 #include "ifc/create.h"
 #include "ifc/test_model.h"
@@ -132,6 +134,25 @@ TEST(Order, OutlastsFourBillionUses) {
   first.GetRole();
   second.GetRole();
   EXPECT_EQ(written(file), (Numbers{3, 1, 2}));
+}
+
+TEST(Store, ListsThatGrowLeaveNothingBehind) {
+  const auto used = [] {
+    long all = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> all >> resident;
+    return resident * ::sysconf(_SC_PAGESIZE);
+  };
+  IfcInstanceFactory file;
+  const auto point = file.CreateIfcCartesianPoint({1.0});
+  const auto line = file.CreateIfcPolyline({point});
+  const long before = used();
+  for (int n = 2; n <= 5000; ++n) {
+    auto points = line.GetPoints();
+    points.Add(point);
+    line.SetPoints(points);
+  }
+  EXPECT_EQ(line.GetPoints().GetCount(), 5000u);
+  EXPECT_LT(used() - before, 20'000'000);  // all lists together had 100 million
 }
 
 TEST(Store, SizesFollowChanges) {
