@@ -18,7 +18,8 @@ using namespace geo;
 // storey below that ends a little above its own.
 constexpr double kKnee = 2;
 constexpr double kRoundness = kShortCurve / 5;  // how far chords may lie off round walls: ends that touch them still do
-constexpr double kMargin = 100;                 // around all that stands on a level
+constexpr double kMargin = 100;                 // between what stands there and a frame around it
+constexpr double kBeside = 4 * kShortCurve;     // what lies so near to a change may join it
 
 // --- what bounds rooms
 
@@ -209,40 +210,56 @@ const Circuit* PlanTopology::at(Vec2 point) const {
 }
 
 void PlanTopology::add(Circuit circuit) {
-  circuit.id = circuit.isGap ? --lastGap_ : ids_.of(circuit, circuits_);
+  const bool isGap = circuit.isGap();
+  circuit.id = isGap ? --lastGap_ : ids_.of(circuit, circuits_);
   grid_.insert(circuit.id, circuit.box);
-  (circuit.isGap ? gaps_ : circuits_).emplace(circuit.id, std::move(circuit));
+  (isGap ? gaps_ : circuits_).emplace(circuit.id, std::move(circuit));
 }
-void PlanTopology::remove(int id) {
-  grid_.erase(id, find(id)->box);
-  (id < 0 ? gaps_ : circuits_).erase(id);
+Circuit PlanTopology::remove(int id) {
+  Circuit taken = std::move((id < 0 ? gaps_ : circuits_).extract(id).mapped());
+  grid_.erase(id, taken.box);
+  return taken;
+}
+void PlanTopology::addIsland(Border border) {
+  islandsGrid_.insert(++lastIsland_, border.box);
+  islands_.emplace(lastIsland_, std::move(border));
+}
+Border PlanTopology::removeIsland(int id) {
+  Border taken = std::move(islands_.extract(id).mapped());
+  islandsGrid_.erase(id, taken.box);
+  return taken;
 }
 
-static bool isFrame(const RoomSide& s) { return s.element == ElementId(); }
+static bool isOutside(const Circuit& c) { return c.sides[0].element == ElementId(); }  // a frame goes around it
+
+// All circuits between these, and what lies outside.
+static std::vector<Circuit> arrange(const std::vector<const RoomBound*>& bounds) {
+  Box2 frame = bounds[0]->box();
+  for (const RoomBound* b : bounds) frame = boxAround(frame, b->box());
+  frame = frame.grown(kMargin);
+  return findCircuits(bounds, &frame);
+}
 
 void PlanTopology::renewAll() {
   for (const auto* all : {&circuits_, &gaps_})
     while (!all->empty()) remove(all->begin()->first);
-  outside_.reset();
+  islands_.clear(), islandsGrid_ = {};
   if (bounds_.empty()) return;
   std::vector<const RoomBound*> all;
   for (const auto& [id, bound] : bounds_) all.push_back(&bound);
   std::sort(all.begin(), all.end(), [](const RoomBound* a, const RoomBound* b) { return a->key < b->key; });
-  frame_ = all[0]->box();
-  for (const RoomBound* b : all) {
-    const Box2 box = b->box();
-    frame_.min = {std::min(frame_.min.u, box.min.u), std::min(frame_.min.v, box.min.v)};
-    frame_.max = {std::max(frame_.max.u, box.max.u), std::max(frame_.max.v, box.max.v)};
-  }
-  frame_ = frame_.grown(kMargin);
-  std::vector<Circuit> found = findCircuits(all, &frame_);
+  std::vector<Circuit> found = arrange(all);
   // Numbers rise from the top left to the bottom right, as people read a plan.
   std::sort(found.begin(), found.end(), [](const Circuit& a, const Circuit& b) {
     return std::pair(-std::round(a.box.max.v), a.box.min.u) < std::pair(-std::round(b.box.max.v), b.box.min.u);
   });
   for (Circuit& c : found) {
-    if (std::any_of(c.sides.begin(), c.sides.end(), isFrame)) outside_ = std::move(c);
-    else add(std::move(c));
+    if (!isOutside(c)) {
+      add(std::move(c));
+      continue;
+    }
+    std::vector<Border> borders = c.borders();
+    for (std::size_t i = 1; i < borders.size(); ++i) addIsland(std::move(borders[i]));
   }
 }
 
@@ -256,122 +273,195 @@ void PlanTopology::setBound(int key, std::optional<RoomBound> bound) {
   bounds_.emplace(key, std::move(*bound));
 }
 
-// Whether a point lies in a circuit that has stayed, or in something else than these.
-bool PlanTopology::isKnown(Vec2 point, const std::set<int>& but) const {
-  if (outside_ && outside_->contains(point)) return true;
-  bool covered = false;
-  grid_.eachNear({point, point}, [&](int id) { covered = covered || find(id)->contains(point); });
-  boundsGrid_.eachNear({point, point}, [&](int key) {
-    const RoomBound& bound = bounds_.find(key)->second;
-    covered = covered || (!bound.isLine && !but.contains(key) && geo::contains({bound.ring, {}}, point));
-  });
-  return covered;
+// --- what a change leaves as it is
+
+namespace {
+
+// Where bounds have changed.
+class ChangedPlaces {
+  std::vector<Box2> boxes_;
+  Box2 all_;
+  PlanGrid grid_;
+  static bool passes(Vec2 a, Vec2 b, const Box2& box) {
+    const Vec2 across = aside(b - a), middle = (box.min + box.max) * 0.5, half = box.max - middle;
+    return std::abs(dot(middle - a, across)) <= half.u * std::abs(across.u) + half.v * std::abs(across.v);
+  }
+public:
+  explicit ChangedPlaces(const std::vector<Box2>& boxes) : boxes_(boxes), all_(boxes[0]) {
+    for (std::size_t i = 0; i < boxes_.size(); ++i) {
+      all_ = boxAround(all_, boxes_[i]);
+      grid_.insert(int(i), boxes_[i]);
+    }
+  }
+  bool touch(const Ring& ring) const {
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
+      const Box2 box = boxAround({a, a}, {b, b});
+      if (!box.touches(all_)) continue;
+      bool found = false;
+      grid_.eachNear(box, [&](int n) {
+        const Box2& place = boxes_[std::size_t(n)];
+        found = found || (box.touches(place) && passes(a, b, place));
+      });
+      if (found) return true;
+    }
+    return false;
+  }
+  bool touch(const Circuit& c) const {
+    return touch(c.region.outer) ||
+           std::any_of(c.region.holes.begin(), c.region.holes.end(), [&](const Ring& hole) { return touch(hole); });
+  }
+};
+
+}  // namespace
+
+// Whether an island stands free in a circuit, or in something else that does.
+static bool liesIn(const Border& island, const Circuit& c) {
+  const Ring& ring = island.ring;
+  Vec2 from, way;  // along its longest side
+  for (std::size_t i = 0; i < ring.size(); ++i)
+    if (const Vec2 next = ring[(i + 1) % ring.size()].at - ring[i].at; dot(next, next) > dot(way, way))
+      from = ring[i].at, way = next;
+  const Vec2 beside = from + way * 0.5 + aside(way) * (kShortCurve / 2 / geo::length(way));
+  return c.contains(beside) && area(c.region.outer) > -area(ring);
 }
 
-// Takes the circuits away that the changes touch, and finds anew what lies between all that bounded them.
-void PlanTopology::renewBounds(const std::vector<PlanChange>& changes) {
-  std::set<ElementId> asked, neighbours;
-  const WallPlan& plan = document_.overview<WallJoints>().plan();
-  const auto ask = [&](const Box2& box) {  // walls end where their neighbours leave them room
-    plan.eachNear(box, [&](const WallPlace& near) {
-      asked.insert(near.id);
-      if (neighbours.insert(near.id).second)
-        plan.eachNear(near.reach(), [&](const WallPlace& next) { asked.insert(next.id); });
-    });
+const Circuit* PlanTopology::around(const Border& island) const {
+  const Circuit* found = nullptr;
+  grid_.eachNear(island.box, [&](int id) {
+    if (!found && liesIn(island, *find(id))) found = find(id);
+  });
+  return found;
+}
+
+// A change concerns the rings that it touches, on either side of walls: what bounds them is arranged anew, and the
+// rings that it touches then take their place. All others stay, but may stand in another circuit.
+void PlanTopology::arrangeAround(const std::set<int>& renewed, const std::vector<Box2>& touched) {
+  const ChangedPlaces places(touched);
+  std::set<int> arranged = renewed, circuits, islands;
+  std::vector<Circuit> open;  // what stands in them is to be found
+  std::vector<Border> free;   // and in which of them these stand
+  std::set<ElementId> moving;
+  const auto takeApart = [&](const Border& border) {
+    for (const RoomSide& s : border.sides) arranged.insert(s.bound);
   };
-  for (const auto& [id, before] : changes) {
-    asked.insert(id);
-    if (key.kind == RoomKind::Area) continue;
-    if (before) ask(*before);
-    if (const WallPlace* now = plan.find(id)) ask(now->reach());
+  const auto openUp = [&](int id) {
+    for (const ElementId room : roomsIn(id)) moving.insert(room);
+    std::vector<Border> borders = remove(id).borders();
+    for (Border& b : borders) {
+      if (places.touch(b.ring)) takeApart(b);
+      else if (&b == &borders[0]) open.emplace_back().add(b);
+      else free.push_back(std::move(b));
+    }
+  };
+  for (const Box2& box : touched) {
+    boundsGrid_.eachNear(box, [&](int key) { arranged.insert(key); });  // what others have covered may show now
+    grid_.eachNear(box, [&](int id) { circuits.insert(id); });
+    islandsGrid_.eachNear(box, [&](int id) { islands.insert(id); });
   }
+  for (const int id : circuits)
+    if (places.touch(*find(id))) openUp(id);
+  for (const int id : islands)
+    if (places.touch(islands_.find(id)->second.ring)) takeApart(removeIsland(id));
+
+  std::vector<const RoomBound*> bounds;
+  for (const int key : arranged)
+    if (const auto bound = bounds_.find(key); bound != bounds_.end()) bounds.push_back(&bound->second);
+  if (!bounds.empty()) {
+    const std::size_t stayed = open.size();
+    std::vector<Border> come;
+    for (const Circuit& c : arrange(bounds)) {
+      std::vector<Border> borders = c.borders();
+      if (!isOutside(c) && places.touch(c.region.outer)) open.emplace_back().add(borders[0]);
+      for (std::size_t i = 1; i < borders.size(); ++i)
+        if (places.touch(borders[i].ring)) come.push_back(std::move(borders[i]));
+    }
+    for (std::size_t i = stayed; i < open.size(); ++i) {  // they may enclose what stood outside
+      std::vector<int> within;
+      islandsGrid_.eachNear(open[i].box, [&](int id) {
+        if (liesIn(islands_.find(id)->second, open[i])) within.push_back(id);
+      });
+      for (const int id : within) free.push_back(removeIsland(id));
+    }
+    for (Border& island : come) {
+      if (const Circuit* home = around(island)) openUp(home->id);
+      free.push_back(std::move(island));
+    }
+  }
+
+  PlanGrid grid;
+  std::vector<double> areas;
+  for (const Circuit& c : open) grid.insert(int(areas.size()), c.box), areas.push_back(area(c.region.outer));
+  std::vector<int> homes;
+  for (const Border& island : free) {
+    int& home = homes.emplace_back(-1);
+    grid.eachNear(island.box, [&](int i) {
+      const bool isSmaller = home < 0 || areas[std::size_t(i)] < areas[std::size_t(home)];
+      if (isSmaller && liesIn(island, open[std::size_t(i)])) home = i;
+    });
+  }
+  for (std::size_t i = 0; i < free.size(); ++i) {
+    if (homes[i] < 0) addIsland(std::move(free[i]));
+    else open[std::size_t(homes[i])].add(free[i]);
+  }
+  for (Circuit& c : open) {
+    lost_.eachNear(c.box, [&](int room) { moving.insert(ElementId(room)); });
+    add(std::move(c));
+  }
+  for (const ElementId room : moving) place(room);
+}
+
+void PlanTopology::renewBounds(const std::vector<PlanChange>& changes) {
   std::set<int> renewed;
   std::vector<Box2> touched;
   const auto replace = [&](int key, std::optional<RoomBound> now) {
     const auto known = bounds_.find(key);
     if (known == bounds_.end() ? !now : now && now->isSameAs(known->second)) return;
     renewed.insert(key);
-    if (known != bounds_.end()) touched.push_back(known->second.box());
-    if (now) touched.push_back(now->box());
+    if (known != bounds_.end()) touched.push_back(known->second.box().grown(kBeside));
+    if (now) touched.push_back(now->box().grown(kBeside));
     setBound(key, std::move(now));
   };
-  for (const ElementId id : asked) {
+  const auto ask = [&](ElementId id) {
     const int number = id.get_IntegerValue();
     if (!linked_.contains(number) && !document_.find<TxlLinkInstance>(id)) {
       replace(number, boundOf(id));
-      continue;
+      return;
     }
     for (const int key : std::exchange(linked_[number], {})) replace(key, {});
     for (RoomBound& bound : boundsOfLink(id)) {
       linked_[number].push_back(bound.key);
       replace(bound.key, std::move(bound));
     }
+  };
+  const WallPlan& plan = document_.overview<WallJoints>().plan();
+  const auto addNear = [&](const Box2& box, std::set<ElementId>& to) {
+    plan.eachNear(box, [&](const WallPlace& wall) {
+      if (wall.reach().touches(box)) to.insert(wall.id);
+    });
+  };
+  std::set<ElementId> asked, next;  // walls end where their neighbours leave them room
+  for (const auto& [id, before] : changes) {
+    asked.insert(id);
+    if (key.kind == RoomKind::Area) continue;
+    if (before) addNear(*before, asked);
+    if (const WallPlace* now = plan.find(id)) addNear(now->reach(), asked);
   }
+  for (const ElementId id : asked) {
+    ask(id);
+    if (const WallPlace* wall = plan.find(id); wall && renewed.contains(id.get_IntegerValue()))
+      addNear(wall->reach(), next);
+  }
+  for (const ElementId id : next)
+    if (!asked.contains(id)) ask(id);
   if (renewed.empty()) return;
 
-  const auto isWithin = [&](const Box2& box) {
-    return box.min.u > frame_.min.u && box.min.v > frame_.min.v && box.max.u < frame_.max.u && box.max.v < frame_.max.v;
-  };
-  std::set<int> stale;
-  std::set<int> around = renewed;
-  std::set<ElementId> moving;
-  const auto isStale = [&](const Circuit& c) {
-    return std::any_of(c.sides.begin(), c.sides.end(), [&](const RoomSide& s) { return renewed.contains(s.bound); });
-  };
-  const auto take = [&](const Circuit& c) {
-    for (const RoomSide& s : c.sides) around.insert(s.bound);
-  };
-  for (const Box2& box : touched) grid_.eachNear(box.grown(kShortCurve), [&](int id) { stale.insert(id); });
-  const bool isSmall = renewed.size() * 4 < bounds_.size() && outside_ &&
-                       std::all_of(touched.begin(), touched.end(), isWithin);
-  if (!isSmall) {
-    renewAll();
-    for (const auto& [room, circuit] : places_) moving.insert(ElementId(room));
-  } else {
-    // The outside is a circuit like the others, only larger.
-    const auto passes = [](const Ring& ring, const Box2& box) {
-      for (std::size_t i = 0; i < ring.size(); ++i) {
-        const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
-        if (Box2{{std::min(a.u, b.u), std::min(a.v, b.v)}, {std::max(a.u, b.u), std::max(a.v, b.v)}}.touches(box))
-          return true;
-      }
-      return false;
-    };
-    const auto isOutside = [&](const Box2& box) {  // a wall may lead through it from one building to another
-      const std::vector<Ring>& buildings = outside_->region.holes;
-      return outside_->contains(box.min) ||
-             std::any_of(buildings.begin(), buildings.end(), [&](const Ring& b) { return passes(b, box); });
-    };
-    const bool opens = isStale(*outside_) || std::any_of(touched.begin(), touched.end(), isOutside);
-    for (const int id : stale) {
-      take(*find(id));
-      for (const ElementId room : roomsIn(id)) moving.insert(room);
-      remove(id);
-    }
-    if (opens) take(*outside_), outside_.reset();
-    for (const ElementId room : roomsIn(kNowhere)) moving.insert(room);
-    for (const Box2& box : touched)  // what others have covered may show now
-      boundsGrid_.eachNear(box, [&](int key) { around.insert(key); });
-    std::vector<const RoomBound*> bounds;
-    for (const int key : around)
-      if (const auto bound = bounds_.find(key); bound != bounds_.end()) bounds.push_back(&bound->second);
-    std::vector<Circuit> made;
-    for (Circuit& c : findCircuits(bounds, opens ? &frame_ : nullptr)) {
-      const bool isOuter = opens && std::any_of(c.sides.begin(), c.sides.end(), isFrame);
-      // What has stayed may be enclosed by these, too.
-      const Ring& ring = c.region.outer;
-      bool isOld = false;
-      for (std::size_t i = 0; i < ring.size() && !isOuter && !isOld; ++i) {
-        const Vec2 from = ring[i].at, way = ring[(i + 1) % ring.size()].at - from;
-        const Vec2 within = from + way * 0.5 + aside(way) * (2 * kShortCurve / geo::length(way));
-        isOld = c.contains(within) && isKnown(within, around);
-      }
-      if (isOuter) outside_ = std::move(c);
-      else if (!isOld) made.push_back(std::move(c));
-    }
-    for (Circuit& c : made) add(std::move(c));
+  if (renewed.size() * 4 < bounds_.size()) {
+    arrangeAround(renewed, touched);
+    return;
   }
-  for (const ElementId room : moving) place(room);
+  renewAll();
+  for (const ElementId room : rooms()) place(room);
 }
 
 void PlanTopology::renew(std::span<const PlanChange> changes) {
@@ -391,8 +481,10 @@ void PlanTopology::renew(std::span<const PlanChange> changes) {
 void PlanTopology::displace(ElementId room) {
   const auto known = places_.find(room.get_IntegerValue());
   if (known == places_.end()) return;
-  if (const auto others = rooms_.find(known->second); others != rooms_.end()) {
-    if (known->second != kNowhere) reshaped.insert(others->second.begin(), others->second.end());
+  const auto [circuit, at] = known->second;
+  if (circuit == kNowhere) lost_.erase(known->first, {at, at});
+  if (const auto others = rooms_.find(circuit); others != rooms_.end()) {
+    if (circuit != kNowhere) reshaped.insert(others->second.begin(), others->second.end());
     others->second.erase(room);
     if (others->second.empty()) rooms_.erase(others);
   }
@@ -402,9 +494,11 @@ void PlanTopology::place(ElementId id) {
   displace(id);
   const auto* room = document_.find<RoomElem>(id);
   if (!room || !room->isPlaced || !(room->getPlanKey() == key)) return;
-  const Circuit* circuit = at(flat(toVec(room->point)));
+  const Vec2 point = flat(toVec(room->point));
+  const Circuit* circuit = at(point);
   const int number = circuit ? circuit->id : kNowhere;
-  places_[id.get_IntegerValue()] = number;
+  places_[id.get_IntegerValue()] = {number, point};
+  if (!circuit) lost_.insert(id.get_IntegerValue(), {point, point});
   std::set<ElementId>& all = rooms_[number];
   all.insert(id);
   if (number != kNowhere) reshaped.insert(all.begin(), all.end());
@@ -416,13 +510,13 @@ std::vector<ElementId> PlanTopology::roomsIn(int circuit) const {
 }
 std::vector<ElementId> PlanTopology::rooms() const {
   std::vector<ElementId> all;
-  for (const auto& [room, circuit] : places_) all.push_back(ElementId(room));
+  for (const auto& [room, place] : places_) all.push_back(ElementId(room));
   std::sort(all.begin(), all.end());
   return all;
 }
 int PlanTopology::circuitOf(ElementId room) const {
   const auto found = places_.find(room.get_IntegerValue());
-  return found == places_.end() ? kNowhere : found->second;
+  return found == places_.end() ? kNowhere : found->second.circuit;
 }
 
 // --- all of them

@@ -56,9 +56,12 @@ private:
   void renewBounds(const std::vector<PlanChange>& changes);
   std::vector<RoomBound> boundsOfLink(ElementId id);
   void setBound(int key, std::optional<RoomBound> bound);
-  bool isKnown(Vec2 point, const std::set<int>& but) const;
+  void arrangeAround(const std::set<int>& renewed, const std::vector<geo::Box2>& touched);
+  const Circuit* around(const Border& island) const;
   void add(Circuit circuit);
-  void remove(int id);
+  Circuit remove(int id);
+  void addIsland(Border border);
+  Border removeIsland(int id);
   void place(ElementId room);
   void displace(ElementId room);
 
@@ -71,11 +74,17 @@ private:
   std::map<int, Circuit> circuits_;
   std::map<int, Circuit> gaps_;  // their ids are below zero
   int lastGap_ = 0;
-  std::optional<Circuit> outside_;
-  geo::Box2 frame_{};
-  geo::PlanGrid grid_, boundsGrid_;           // of the circuits, and of what bounds them
+  // What stands free outside: each building, seen from around. The outside as a whole is nowhere.
+  std::unordered_map<int, Border> islands_;
+  int lastIsland_ = 0;
+  geo::PlanGrid grid_, boundsGrid_, islandsGrid_;  // of the circuits, of what bounds them, and of the islands
+  struct Place {
+    int circuit;
+    Vec2 at;
+  };
   std::map<int, std::set<ElementId>> rooms_;  // by circuit
-  std::unordered_map<int, int> places_;       // the circuit of each room
+  std::unordered_map<int, Place> places_;     // of each room
+  geo::PlanGrid lost_;                        // the rooms that lie in no circuit
 };
 
 class PlanTopologies final : public Overview {

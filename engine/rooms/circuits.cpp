@@ -24,12 +24,13 @@ bool RoomBound::isSameAs(const RoomBound& o) const {
          isMirrored == o.isMirrored && std::equal(ring.begin(), ring.end(), o.ring.begin(), o.ring.end(), same);
 }
 
+Box2 boxAround(const Box2& a, const Box2& b) {
+  return {{std::min(a.min.u, b.min.u), std::min(a.min.v, b.min.v)},
+          {std::max(a.max.u, b.max.u), std::max(a.max.v, b.max.v)}};
+}
 static Box2 boxOf(const Ring& ring) {
   Box2 box{ring[0].at, ring[0].at};
-  for (const Side& s : ring) {
-    box.min = {std::min(box.min.u, s.at.u), std::min(box.min.v, s.at.v)};
-    box.max = {std::max(box.max.u, s.at.u), std::max(box.max.v, s.at.v)};
-  }
+  for (const Side& s : ring) box = boxAround(box, {s.at, s.at});
   return box;
 }
 Box2 RoomBound::box() const { return boxOf(ring); }
@@ -40,6 +41,45 @@ static double lengthOf(const Ring& ring) {
   double sum = 0;
   for (std::size_t i = 0; i < ring.size(); ++i) sum += geo::length(ring[(i + 1) % ring.size()].at - ring[i].at);
   return sum;
+}
+bool Circuit::isGap() const { return 2 * area(region) < kNarrowest * lengthOf(region.outer); }
+
+// Finds the borders of a region among the sides of a whole plan.
+class BorderFinder {
+  const std::vector<RoomSide>& sides_;
+  std::vector<int> numbers_;  // of each side on the ring that is looked at
+public:
+  explicit BorderFinder(const std::vector<RoomSide>& sides) : sides_(sides), numbers_(sides.size(), -1) {}
+  Border along(const Ring& ring) {
+    Border border{ring, {}, boxOf(ring)};
+    std::vector<int> used;
+    for (Side& s : border.ring) {
+      int& number = numbers_[std::size_t(s.label)];
+      if (number < 0) {
+        number = int(used.size());
+        used.push_back(s.label);
+        border.sides.push_back(sides_[std::size_t(s.label)]);
+      }
+      s.label = number;
+    }
+    for (const int s : used) numbers_[std::size_t(s)] = -1;
+    return border;
+  }
+};
+
+void Circuit::add(const Border& border) {
+  const bool isOuter = region.outer.empty();
+  Ring& ring = isOuter ? region.outer : region.holes.emplace_back();
+  ring = border.ring;
+  for (Side& s : ring) s.label += int(sides.size());
+  sides.insert(sides.end(), border.sides.begin(), border.sides.end());
+  if (isOuter) box = border.box;
+}
+std::vector<Border> Circuit::borders() const {
+  BorderFinder finder(sides);
+  std::vector<Border> all{finder.along(region.outer)};
+  for (const Ring& hole : region.holes) all.push_back(finder.along(hole));
+  return all;
 }
 
 std::vector<Circuit> findCircuits(const std::vector<const RoomBound*>& bounds, const Box2* frame) {
@@ -61,24 +101,11 @@ std::vector<Circuit> findCircuits(const std::vector<const RoomBound*>& bounds, c
     sides.emplace_back();
   }
   std::vector<Circuit> found;
-  std::vector<int> numbers(sides.size(), -1);
-  for (Region& region : plan.regions([](int covered, int) { return covered == 0; })) {
-    Circuit c;
-    c.isGap = 2 * area(region) < kNarrowest * lengthOf(region.outer);
-    std::vector<int> used;
-    const auto take = [&](Ring& ring) {
-      for (Side& s : ring) {
-        int& number = numbers[std::size_t(s.label)];
-        if (number < 0) number = int(used.size()), used.push_back(s.label);
-        s.label = number;
-      }
-    };
-    take(region.outer);
-    for (Ring& hole : region.holes) take(hole);
-    for (const int s : used) c.sides.push_back(sides[std::size_t(s)]), numbers[std::size_t(s)] = -1;
-    c.box = boxOf(region.outer);
-    c.region = std::move(region);
-    found.push_back(std::move(c));
+  BorderFinder finder(sides);
+  for (const Region& region : plan.regions([](int covered, int) { return covered == 0; })) {
+    Circuit& c = found.emplace_back();
+    c.add(finder.along(region.outer));
+    for (const Ring& hole : region.holes) c.add(finder.along(hole));
   }
   return found;
 }

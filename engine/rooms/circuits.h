@@ -23,6 +23,8 @@ struct RoomSide {
   bool isEnd = false;               // it only closes a wall: there is none where the boundary runs within walls
 };
 
+geo::Box2 boxAround(const geo::Box2& a, const geo::Box2& b);
+
 // What one element covers of a level, or the line that it draws there.
 struct RoomBound {
   ElementId element{};
@@ -40,13 +42,22 @@ struct RoomBound {
   geo::Box2 box() const;
 };
 
+// One ring of a boundary, and all sides along it. Those around what stands free in a circuit run clockwise.
+struct Border {
+  geo::Ring ring;  // labels are numbers of sides
+  std::vector<RoomSide> sides;
+  geo::Box2 box;
+};
+
 struct Circuit {
   int id = 0;
   geo::Region region;           // at the faces; labels are numbers of sides
   std::vector<RoomSide> sides;  // all that bound it
   geo::Box2 box;
-  bool isGap = false;  // too narrow to be a room. When a wall beside it goes, it leads on to what lies at its other end
 
+  void add(const Border& border);  // the outer one first
+  std::vector<Border> borders() const;
+  bool isGap() const;  // too narrow to be a room. When a wall beside it goes, it leads on to what lies at its other end
   bool contains(Vec2 point) const { return geo::contains(region, point); }
   // The outer loop comes first and runs counterclockwise. Origins name the element and its face.
   std::vector<geo::CurveLoop> getBoundary(BoundaryLocationType at, double height) const;

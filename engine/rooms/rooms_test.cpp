@@ -4,6 +4,7 @@
 #include "engine/rooms/RoomElem.h"
 #include "engine/sketches/CurveElem.h"
 #include "engine/testModel.h"
+#include "engine/walls/WallJoints.h"
 #include "engine/walls/WallPlan.h"
 #include "runtime/rounds.h"
 
@@ -56,7 +57,7 @@ TEST(Circuits, FillAllThatWallsLeave) {
     const Box2 frame{{-100, -100}, {600, 600}};
     double sum = 0, walls = 0, gaps = 0;
     for (const Circuit& c : findCircuits(all, &frame)) {
-      if (c.isGap) continue;
+      if (c.isGap()) continue;
       sum += area(c.region);
       const double exact = areaOf(c.getBoundary(BoundaryLocationType::WallFinish, 0)), ofChords = area(c.region);
       EXPECT_NEAR(exact, ofChords, 0.2 + 1e-5 * ofChords);
@@ -89,24 +90,31 @@ struct Rooms : Model {
   }
 };
 
-std::vector<std::array<double, 3>> measuresOf(const PlanTopology& plan) {
-  std::vector<std::array<double, 3>> all;
-  for (const auto& [id, c] : plan.circuits())
-    all.push_back({std::round(c.box.min.u * 50), std::round(c.box.min.v * 50), std::round(area(c.region) * 20)});
-  std::sort(all.begin(), all.end());
-  return all;
+// Where walls nearly touch, the order in which they are looked at decides on a millimetre.
+void expectSame(const PlanTopology& a, const PlanTopology& b) {
+  EXPECT_EQ(a.circuits().size(), b.circuits().size());
+  for (const auto& [id, c] : a.circuits()) {
+    const auto isSame = [&c = c](const auto& other) {
+      const Vec2 apart = other.second.box.min - c.box.min;
+      return std::abs(apart.u) + std::abs(apart.v) < 0.02 &&
+             std::abs(area(c.region) - area(other.second.region)) < 0.001 * (50 + area(c.region));
+    };
+    EXPECT_TRUE(std::any_of(b.circuits().begin(), b.circuits().end(), isSame))
+        << "of " << area(c.region) << " at " << c.box.min.u << ", " << c.box.min.v;
+  }
 }
 
 // Whatever is built, moved, deleted or undone: what was worked out around the change is what all of it gives anew.
-TEST_F(Rooms, AreRenewedAroundAChange) {
-  RandomPlan random{std::mt19937(4), 7};
+struct ChangedRooms : Rooms, testing::WithParamInterface<std::array<int, 3>> {};
+TEST_P(ChangedRooms, AreRenewedAroundAChange) {
+  const auto [size, count, seed] = GetParam();
+  RandomPlan random{std::mt19937(unsigned(seed)), size};
   std::vector<ElementId> walls;
   change([&] {
-    for (int i = 0; i < 60; ++i) walls.push_back(wallAlong(random.line()));
+    for (int i = 0; i < count; ++i) walls.push_back(wallAlong(random.line()));
   });
-  EXPECT_GT(plan().circuits().size(), 5u);
   CircuitIds ids;
-  for (int step = 0; step < Vantrel::rounds(100); ++step) {
+  for (int step = 0; step < 100; ++step) {
     const int what = random.upTo(10);
     if (what == 0) document.undo();
     else if (what == 1) document.redo();
@@ -120,9 +128,22 @@ TEST_F(Rooms, AreRenewedAroundAChange) {
         else document.edit(*wall)->transform(Trf::move({10.0 * (random.upTo(3) - 1), 10.0 * (random.upTo(3) - 1), 0}));
       });
     const PlanTopology anew(document, key(), ids);
-    ASSERT_EQ(measuresOf(plan()), measuresOf(anew)) << step;
+    expectSame(plan(), anew);
+    ASSERT_FALSE(HasFailure()) << step;
   }
 }
+
+// One building; many that come together and part again; corners that all but touch.
+static std::vector<std::array<int, 3>> plansToChange() {
+  std::vector<std::array<int, 3>> all{{7, 60, 4}, {16, 170, 1}, {13, 229, 143}, {12, 90, 1122}};
+  for (unsigned seed = 1; int(seed) < Vantrel::rounds(1); ++seed) {
+    RandomPlan random{std::mt19937(seed), 0};
+    const int size = 5 + random.upTo(14);
+    all.push_back({size, size * size * (3 + random.upTo(14)) / 14 + 8, int(seed)});
+  }
+  return all;
+}
+INSTANTIATE_TEST_SUITE_P(, ChangedRooms, testing::ValuesIn(plansToChange()));
 
 // Between two walls that nearly touch is no room. But when the wall at one end goes, the wall at the other end counts,
 // however far that is.
@@ -180,6 +201,49 @@ TEST_F(Rooms, OfALargeFloorAreFoundQuickly) {
   }
   EXPECT_LT(quickest, whole / 20);
   EXPECT_NEAR(sum(), 3000 * 9.25 * 11.25, 1e-4) << "what one room loses, the next one gains";
+}
+
+// Houses in one long street. A change costs what lies around it, and so does a question; also when a fence makes a
+// garden of what was outside.
+TEST_F(Rooms, OfManyHousesAreFoundQuickly) {
+  constexpr int kHouses = 2000;
+  std::vector<ElementId> walls;
+  const auto build = [&](Vec2 at, Vec2 size) {
+    const Vec2 corners[]{at, at + Vec2{size.u, 0}, at + size, at + Vec2{0, size.v}};
+    for (int i = 0; i < 4; ++i) walls.push_back(wallAlong({corners[i], corners[(i + 1) % 4]}));
+  };
+  change([&] {
+    for (int i = 0; i < kHouses; ++i) build({i * 40.0, 0}, {20, 20});
+  });
+  const auto once = [&](auto f) {
+    const auto start = std::chrono::steady_clock::now();
+    f();
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+  };
+  document.overview<WallJoints>().plan();
+  const double whole = once([&] { plan(); });
+  EXPECT_EQ(plan().circuits().size(), std::size_t(kHouses));
+  double quickest = whole;
+  for (const int house : {500, 1000, 1500}) {
+    change([&] { document.edit(at<VWall>(walls[std::size_t(house) * 4]))->transform(Trf::move({0, -1, 0})); });
+    quickest = std::min(quickest, once([&] { plan(); }));
+  }
+  EXPECT_LT(quickest, whole / 50);
+  EXPECT_EQ(plan().circuits().size(), std::size_t(kHouses) - 3) << "three of them stand open since their wall moved";
+
+  const auto garden = [&] { return plan().at({2010, -50}); };
+  EXPECT_FALSE(garden());
+  change([&] { build({1990, -100}, {200, 200}); });
+  ASSERT_TRUE(garden());
+  EXPECT_EQ(garden()->region.holes.size(), 5u);
+  EXPECT_NEAR(area(garden()->region), 199.25 * 199.25 - 5 * 20.75 * 20.75, 1e-6);
+  change([&] { build({2025, -30}, {10, 90}); });  // a shed between two houses, and then a wall from it to the fence
+  EXPECT_EQ(garden()->region.holes.size(), 6u);
+  change([&] { wallAlong({{2025, 60}, {1990, 60}}); });
+  EXPECT_EQ(garden()->region.holes.size(), 5u);
+  change([&] { document.remove({walls[walls.size() - 8]}); });
+  EXPECT_FALSE(garden());
+  EXPECT_EQ(plan().circuits().size(), std::size_t(kHouses) - 2);
 }
 
 }  // namespace
