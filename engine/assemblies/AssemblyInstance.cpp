@@ -109,23 +109,31 @@ ElementId AssemblyInstance::placeInstance(ADocument& document, ElementId typeId,
                                              geo::toXYZ(geo::toVec(location) - foot))[0];
 }
 
-void AssemblyInstance::setMemberIds(const Ids& ids) {
-  if (!areElementsValidForAssembly(document(), ids, id()))
+static void assign(AssemblyInstance& assembly, const Ids& ids) {
+  ADocument& document = assembly.document();
+  for (ElementId former : assembly.memberIds)
+    if (const Element* e = document.find(former); e && !holds(ids, former)) document.edit(*e)->assemblyInstanceId = {};
+  for (ElementId member : ids)
+    if (const Element* e = document.find(member); e && !(e->assemblyInstanceId == assembly.id()))
+      document.edit(*e)->assemblyInstanceId = assembly.id();
+  assembly.memberIds = ids;
+}
+static void requireValid(const AssemblyInstance& assembly, const Ids& ids) {
+  if (!AssemblyInstance::areElementsValidForAssembly(assembly.document(), ids, assembly.id()))
     throw ArgumentException("Some of these elements cannot be in the assembly.", "memberIds");
+}
+void AssemblyInstance::setMemberIds(const Ids& ids) {
+  requireValid(*this, ids);
   if (!isValidNamingCategory(document(), namingCategoryId, ids))
     throw ArgumentException("No member would be of the category that names the assembly.", "memberIds");
-  for (ElementId former : memberIds)
-    if (const Element* e = document().find(former); e && !holds(ids, former))
-      document().edit(*e)->assemblyInstanceId = {};
-  for (ElementId member : ids)
-    if (const Element& e = *document().find(member); !(e.assemblyInstanceId == id()))
-      document().edit(e)->assemblyInstanceId = id();
-  memberIds = ids;
+  assign(*this, ids);
 }
-void AssemblyInstance::addMemberIds(const Ids& ids) {
+void AssemblyInstance::addMemberIds(const Ids& ids) {  // nobody looks at all others again
+  if (ids.empty()) return;
+  requireValid(*this, ids);
   Ids all = memberIds;
   for (ElementId id : ids) all.insert(id);
-  setMemberIds(all);
+  assign(*this, all);
 }
 bool AssemblyInstance::canRemoveElements(const Ids& ids) const {
   return ids.size() < memberIds.size() &&

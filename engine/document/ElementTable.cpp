@@ -159,17 +159,28 @@ void ElementTable::eachUser(ElementId target, bool LinkRole::*that, FunctionRef<
   eachUser(target, that, matters, f, true);
 }
 
+// Whether elements of the class can stand in others, as doors do: sketches cannot.
+static bool canStandIn(const ARuntimeClass& c) {
+  return std::any_of(c.family.begin(), c.family.end(), [](int number) {
+    const std::vector<Field>& links = ARuntimeClass::all()[std::size_t(number)]->links;
+    return std::any_of(links.begin(), links.end(), [](const Field& f) { return f.role().apart; });
+  });
+}
+
 void ElementTable::eachUser(ElementId target, const ARuntimeClass& c,
                             FunctionRef<void(const Element&, const Field&)> f) const {
   constexpr int kFew = 16;
   const Page* p = page(target);
-  const int at = target.get_IntegerValue() % kPage, all = p ? p->slots[at].users.size() + p->inserts[at].size() : 0;
+  if (!p) return;
+  const int at = target.get_IntegerValue() % kPage, inserts = p->inserts[at].size();
+  const bool withInserts = inserts <= kFew || canStandIn(c);
+  const int all = p->slots[at].users.size() + (withInserts ? inserts : 0);
   int alike = 0;
   if (all > kFew)
     for (const Arr<ElementId>* list : listsOf(c)) alike += list->size();
   if (all <= kFew || alike >= all)
     return eachUser(
-        target, nullptr, [&](const Element& user) { return user.getRuntimeClass().isKindOf(c); }, f);
+        target, nullptr, [&](const Element& user) { return user.getRuntimeClass().isKindOf(c); }, f, withInserts);
   each(c, [&](const Element& user) {  // there are fewer of these
     for (const Field& link : user.getRuntimeClass().links)
       if (names(link, user, target)) f(user, link);

@@ -137,13 +137,16 @@ void ADocument::reachWithFollowers(const std::vector<ElementId>& ids, const Mark
   };
   const auto isNew = [&](const Element& user) { return user.mark_ != marks.met; };
   const auto follow = [&](const Element& e) {
-    table_.eachUser(
-        e.id(), &LinkRole::renews, isNew, [&](const Element& user, const Field&) { reachWholly(user); },
-        e.mark_ == marks.met);
+    const bool isHost = e.mark_ == marks.hosts;
+    const auto reachUser = [&](const Element& user, const Field& link) {
+      if (!isHost || !link.role().shapes) reachWholly(user);
+      else if (!marks.has(user)) reach(user, marks.hosts, met);  // its sketch has not changed, and does not change it
+    };
+    table_.eachUser(e.id(), &LinkRole::renews, isNew, reachUser, !isHost);
     for (const Field& f : e.getRuntimeClass().shapes)
       f.eachId(e, [&](ElementId id) {
         const Element* shaped = table_.find(id);
-        if (!shaped) return;
+        if (!shaped || (isHost && shaped->mark_ == marks.hosts)) return;
         if (!f.role().apart) reachWholly(*shaped);
         else if (!marks.has(*shaped)) reach(*shaped, marks.hosts, met);
       });

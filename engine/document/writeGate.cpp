@@ -160,7 +160,9 @@ void ADocument::putDown(const Element& e, const Element* earlier, const ARuntime
 
 // What this earlier state shaped must be renewed: it may not be shaped by it any more.
 void ADocument::renewWhatItShaped(const Element& state) {
-  const auto note = [&](const Element& user, const Field&) { dirty_.push_back(user.id()); };
+  const auto note = [&](const Element& user, const Field& link) {  // its sketch has not changed, and does not change it
+    (link.role().shapes ? dirtyAlone_ : dirty_).push_back(user.id());
+  };
   for (const Field& f : state.getRuntimeClass().shapes)
     f.eachId(state, [&](ElementId id) {
       if (!f.role().apart) return dirty_.push_back(id);

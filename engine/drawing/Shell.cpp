@@ -58,7 +58,11 @@ static bool goesOnIn(const geo::Solid& solid, const geo::Solid::Half& a, const g
 
 Shell::Shell(const Scene::Body& body, const Look& look) {
   const geo::Trf& placed = body.placed;
-  const auto see = [&](Vec p) { return look.see(placed.point(p)); };
+  const auto see = [&](Vec p) {
+    Vec seen = look.see(placed.point(p));
+    if (look.cuts && std::abs(seen.z) < geo::kNear) seen.z = 0;  // rounding alone does not reach through the plane
+    return seen;
+  };
   const bool turned = look.mirrored != placed.mirrors();  // in a mirror, what ran counterclockwise runs clockwise
   for (int f = 0; f < body.faces(); ++f) {
     const geo::Mesh mesh = body.mesh(f);
@@ -101,7 +105,7 @@ std::vector<geo::Region> Shell::cut() const {
   struct Less {
     bool operator()(Vec2 a, Vec2 b) const { return a.u != b.u ? a.u < b.u : a.v < b.v; }
   };
-  std::map<Vec2, Vec2, Less> next;
+  std::multimap<Vec2, Vec2, Less> next;  // a border may pass a corner of the solid twice
   const auto meet = [](Vec low, Vec high) {
     const double t = -low.z / (high.z - low.z);
     return Vec2{low.x + (high.x - low.x) * t, low.y + (high.y - low.y) * t};
@@ -116,7 +120,7 @@ std::vector<geo::Region> Shell::cut() const {
       if (up[i] && !up[j]) from = meet(p[j], p[i]);  // it goes down: the solid will lie on the left
       if (!up[i] && up[j]) to = meet(p[i], p[j]);
     }
-    if (from.u != to.u || from.v != to.v) next[from] = to;
+    if (from.u != to.u || from.v != to.v) next.emplace(from, to);
   }
   std::vector<geo::Region> regions;
   std::vector<geo::Ring> holes;
@@ -126,6 +130,10 @@ std::vector<geo::Region> Shell::cut() const {
       ring.push_back({at->second});
       next.erase(at);
     }
+    // All sides that end at a corner in the plane meet it there, but for rounding: that is one point.
+    const auto isOne = [](const geo::Side& a, const geo::Side& b) { return length(a.at - b.at) < geo::kNear; };
+    ring.erase(std::unique(ring.begin(), ring.end(), isOne), ring.end());
+    while (ring.size() > 1 && isOne(ring.front(), ring.back())) ring.pop_back();
     geo::Ring corners;  // without those on straight sides
     for (std::size_t i = 0; i < ring.size(); ++i) {
       const Vec2 before = ring[(i + ring.size() - 1) % ring.size()].at, here = ring[i].at,

@@ -117,10 +117,13 @@ class Drawer {
     for (std::size_t i = 0; i < shells_.size(); ++i) {
       if (!scene_.bodies[i].seen || (look_.cuts && shells_[i]->box.min.z >= 0)) continue;
       const Shell& shell = *shells_[i];
+      int roundOf = Faces::kPlane;
       for (std::size_t t = 0; t < shell.triangles.size(); ++t) {
+        if (t == 0 || shell.faces[t] != shell.faces[t - 1])
+          roundOf = isRound(scene_.bodies[i], shell.faces[t]) ? int(i) : Faces::kPlane;
         const auto& [a, b, c] = shell.triangles[t];
-        if (std::min({a.z, b.z, c.z}) < top_ && scene_.finishOf(scene_.bodies[i], shell.faces[t]).isSolid())
-          faces_.add(a, b, c, surfaceOf(i), isRound(scene_.bodies[i], shell.faces[t]) ? int(i) : Faces::kPlane);
+        if (std::min({a.z, b.z, c.z}) <= top_ && scene_.finishOf(scene_.bodies[i], shell.faces[t]).isSolid())
+          faces_.add(a, b, c, surfaceOf(i), roundOf);
       }
     }
     for (std::size_t i = 0; i < cuts_.size(); ++i)  // what is cut is a lid on all below it

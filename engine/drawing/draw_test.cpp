@@ -1,5 +1,6 @@
 #include "engine/drawing/draw.h"
 #include <gtest/gtest.h>
+#include "engine/drawing/Shell.h"
 #include "engine/solids/make.h"
 
 using namespace Vantrel::Engine;
@@ -131,3 +132,39 @@ TEST(Drawings, LookThroughWhatIsClear) {
 }
 
 }  // namespace
+
+// Sections are often drawn right along the ridge of a roof. Rounding puts its corners on either side.
+TEST(Drawings, CutAlongRidges) {
+  constexpr double length = 9, thick = 0.4;
+  const std::array<Vec, 6> gable{Vec{-4, 0, 0}, {0, 0, 2}, {4, 0, 0}, {4, 0, thick}, {0, 0, 2 + thick}, {-4, 0, thick}};
+  const geo::SolidPtr roof = geo::extrude(std::array{geo::CurveLoop::polygon(gable)}, {0, 1, 0}, length);
+  for (int i = 0; i < 200; ++i) {
+    const Vec along{std::cos(i), std::sin(i), 0}, at = Vec{i / 0.3048, 3.5 / 0.3048, 0};
+    const geo::Trf placed{{along.y, -along.x, 0}, along, {0, 0, 1}, at};
+    const geo::Frame section{at + along * (i * 0.1), along, {0, 0, 1}};
+    const Look look{.plane = section, .cuts = true};
+    double sum = 0;
+    for (const geo::Region& r : Shell({.solid = roof, .placed = placed, .ink = 0}, look).cut()) sum += geo::area(r);
+    EXPECT_NEAR(sum, length * thick, 1e-6) << i;
+  }
+}
+
+// Sections are as often drawn along the face of a wall, which ends there or begins there: it is not cut.
+TEST(Drawings, CutAlongFaces) {
+  const geo::SolidPtr wall = box({0, 0, 0}, {1, 9, 4});
+  for (int i = 0; i < 200; ++i)
+    for (const bool isBehind : {false, true}) {
+      const Vec along{std::cos(i), std::sin(i), 0}, across{along.y, -along.x, 0}, at{i / 0.3048, 3.5 / 0.3048, 0};
+      Scene scene;
+      scene.look = {.plane = {at + along * (i * 0.1), along, {0, 0, 1}},
+                    .cuts = true,
+                    .min = {-200, -200},
+                    .max = {200, 200},
+                    .scale = 1};
+      scene.inks = {Ink{.cut = {.width = 1}, .ground = 1}};
+      scene.bodies = {{.solid = wall, .placed = {across, along, {0, 0, 1}, at - across * isBehind}, .ink = 0}};
+      const Drawing d = draw(scene);
+      EXPECT_NEAR(lineLength(d), isBehind ? 2 * (9 + 4) : 0, 1e-6) << i;
+      for (const Pen& pen : d.pens) EXPECT_NE(pen.width, 1) << i;
+    }
+}

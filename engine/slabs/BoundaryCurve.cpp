@@ -53,6 +53,24 @@ static geo::Curve placeOf(const BoundaryCurve& c, const geo::Curve& walked) {
   return geo::Curve::line(at, at + way * wall->axis->length());
 }
 
+// Of two that do not meet. A straight eave beside a round one may have its overhang first: where it comes closest.
+static Vec cornerBetween(const geo::Curve& before, const geo::Curve& after, Vec old) {
+  if (isLine(before) == isLine(after) || !(isArc(before) || isArc(after))) return after.unbound().closest(old).point;
+  const geo::Curve &line = isLine(before) ? before : after, &arc = isLine(before) ? after : before;
+  return line.unbound().closest(std::get<geo::Ellipse>(arc.shape()).frame.origin).point;
+}
+
+// The middle of an arc between two corners that stays on its circle, even if they do not.
+static Vec middleOn(const geo::Curve& track, Vec from, Vec to, Vec old) {
+  const auto* circle = std::get_if<geo::Ellipse>(&track.shape());
+  if (!circle) return track.unbound().closest(old).point;
+  const Vec half = (from + to) / 2, across = unit(cross({0, 0, 1}, to - from)), center = circle->frame.origin - half;
+  const double way = dot(across, center), under = way * way - dot(center, center) + circle->rx * circle->rx;
+  if (under < 0) return track.unbound().closest(old).point;
+  const Vec one = half + across * (way + std::sqrt(under)), other = half + across * (way - std::sqrt(under));
+  return distance(one, old) < distance(other, old) ? one : other;
+}
+
 // Corners stand where neighbours meet, so curves that follow no wall grow or shrink.
 void followWalls(const Sketch& sketch) {
   ADocument& document = sketch.document();
@@ -74,12 +92,13 @@ void followWalls(const Sketch& sketch) {
         const auto nearest = std::min_element(met.points.begin(), met.points.end(), [&](const auto& a, const auto& b) {
           return distance(a.point, before) < distance(b.point, before);
         });
-        corners.push_back(nearest == met.points.end() ? lines[i].unbound().closest(before).point : nearest->point);
+        corners.push_back(nearest == met.points.end() ? cornerBetween(lines[(i + n - 1) % n], lines[i], before)
+                                                      : nearest->point);
       }
       for (std::size_t i = 0; i < n; ++i) {
         const Vec from = corners[i], to = corners[(i + 1) % n];
         const geo::Curve& old = loop.curves[i];
-        const Vec middle = lines[i].unbound().closest(middleOf(old)).point;
+        const Vec middle = middleOn(lines[i], from, to, middleOf(old));
         if (near(from, old.from(), geo::kEqual) && near(to, old.to(), geo::kEqual) &&
             near(middle, middleOf(old), geo::kEqual))
           continue;
@@ -98,17 +117,19 @@ void BoundaryCurve::regenerate(ADocument& document) const {
   const VWall* wall = document.find<VWall>(wallId);
   const Sketch* sketch = document.find<Sketch>(sketchId);
   if (!wall || !sketch) return;
-  const auto isBeside = [&](double tolerance) {
+  const auto isBeside = [&](double tolerance, bool onlyMiddle = false) {
     const auto isOn = [&](const geo::Curve& line) {
       const geo::Curve endless = line.unbound();
-      return std::max({endless.closest(curve->from()).distance, endless.closest(middleOf(*curve)).distance,
-                       endless.closest(curve->to()).distance}) <= tolerance;
+      const double middle = endless.closest(middleOf(*curve)).distance;
+      if (isArc(*curve) && onlyMiddle) return middle <= tolerance;  // its ends may have gone to a neighbour's
+      return std::max({endless.closest(curve->from()).distance, middle, endless.closest(curve->to()).distance}) <=
+             tolerance;
     };
     return isOn(placeOf(*this, *curve)) || isOn(placeOf(*this, curve->reversed()));
   };
   const Element* type = document.find(wall->typeId);
   if (changedAt() > std::max(wall->changedAt(), type ? type->changedAt() : 0)) {
-    if (!isBeside(10 * geo::kNear)) document.edit(*this)->wallId = {};
+    if (!isBeside(10 * geo::kNear, true)) document.edit(*this)->wallId = {};
   } else if (getOverhang() != 0 || !isBeside(geo::kEqual)) followWalls(*sketch);
 }
 

@@ -1,10 +1,10 @@
 #include "engine/slabs/Slab.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/datums/Level.h"
-#include "engine/document/FailureMessage.h"
 #include "engine/openings/openings.h"
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/sketches/SketchPlane.h"
+#include "engine/slabs/LateSolids.h"
 #include "engine/slabs/SlabEditor.h"
 #include "engine/solids/make.h"
 
@@ -122,31 +122,8 @@ geo::Outline Slab::getReach() const {
   return box;
 }
 
-namespace {
-// Folded slabs that nobody has looked at since they were renewed. They consist of all their points: whoever lifts a
-// thousand, one by one, shall not wait for a thousand solids.
-class Unseen final : public Overview {
-public:
-  explicit Unseen(ADocument&) {}
-  void changed(const Element&) override {}
-  void gone(const Element&) override {}
-  kvx::set<ElementId> ids;
-};
-}  // namespace
-
-void Slab::checkFolds(ADocument& document) {
-  for (const ElementId id : std::exchange(document.overview<Unseen>().ids, {})) {
-    const Slab* slab = document.find<Slab>(id);
-    try {
-      if (slab && slab->getThickness() > 0) slab->requireSolid();
-    } catch (const geo::GeometryError&) {  // what cannot be built is not committed
-      document.postFailure(
-          FailureMessage(BuiltInFailures::SlabShapeFailures::SlabShapeEditFailedError).setFailingElement(id));
-    }
-  }
-}
 std::span<const Check> Slab::getChecks() const {
-  static constexpr Check all[]{checkFolds};
+  static constexpr Check all[]{LateSolids::check};
   return all;
 }
 
@@ -154,7 +131,8 @@ void Slab::regenerate(ADocument& document) const {
   solid_ = nullptr;
   outline_ = getReach();
   if (getThickness() <= 0) return;
-  if (shape.isAwake) document.overview<Unseen>().ids.insert(id());
+  LateSolids& late = document.overview<LateSolids>();
+  if ((shape.isAwake || late.hasHoles(*this)) && isLevel()) late.add(*this);
   else requireSolid();
 }
 

@@ -54,6 +54,7 @@ public:
   bool canBeCut() const override { return true; }
   void transform(const geo::Trf& by) override;
   void regenerate(ADocument& document) const override;  // refuses a sketch that encloses nothing
+  void requireSolid() const;                            // refuses when its own openings take all of it
   std::span<const Check> getChecks() const override;
 
 protected:
@@ -77,8 +78,6 @@ protected:
   virtual geo::Outline getReach() const;  // seen from above; height 0
 private:
   const Sketch& newSketch() const;
-  void requireSolid() const;  // refuses to be cut away
-  static void checkFolds(ADocument& document);
   geo::SolidPtr makeCutSolid(double low, double high) const;
   std::vector<std::uint64_t> getShafts() const;
 

@@ -201,7 +201,10 @@ int SlabEditor::addPoint(Vec2 at) const {
   const bool isTaken = std::any_of(points_.begin(), points_.end(),
                                    [&](const geo::FoldPoint& p) { return length(p.at - on) < geo::kShortCurve; });
   if (!isInside || isTaken) return -1;
-  const double offset = getMesh().at(on, [&](int i) { return points_[std::size_t(i)].offset; }).value_or(0);
+  const auto isAsFirst = [&](const geo::FoldPoint& p) { return p.offset == points_[0].offset; };
+  const double offset = std::all_of(points_.begin(), points_.end(), isAsFirst)  // it is plane: as a rule, all are drawn
+                            ? points_[0].offset                                 // before the first is lifted
+                            : getMesh().at(on, [&](int i) { return points_[std::size_t(i)].offset; }).value_or(0);
   const int tag = 2 * nextNumber();
   const auto slab = slab_.document().edit(slab_);
   slab->shape.points.appendOne({tag, XYZ(on.u, on.v, 0), offset, false});

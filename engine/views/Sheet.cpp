@@ -1,4 +1,5 @@
 #include "engine/views/Sheet.h"
+#include <charconv>
 #include "engine/document/ADocument.h"
 #include "engine/document/numbers.h"
 #include "engine/elements/Properties.h"
@@ -121,10 +122,14 @@ std::vector<ElementId> DBViewDrafting::getViewIds() const {
 ElementId DBViewDrafting::addView(const DBView& view, Vec2 at) const {
   const std::optional<geo::Outline> outline = view.getDraftOutline();
   if (!outline) return {};
-  kvx::set<std::string> taken;
-  for (const Viewport* v : document().users<&Viewport::sheetId>(id())) taken.insert(v->detailNumber);
-  int number = 1;
-  while (taken.find(std::to_string(number)) != taken.end()) ++number;
+  const auto others = document().users<&Viewport::sheetId>(id());
+  std::vector<bool> taken(others.size() + 2);  // one of these numbers is free
+  for (const Viewport* v : others) {
+    std::size_t n = 0;
+    std::from_chars(v->detailNumber.data(), v->detailNumber.data() + v->detailNumber.size(), n);
+    if (n < taken.size() && v->detailNumber == std::to_string(n)) taken[n] = true;  // and not 7a
+  }
+  const auto number = std::find(taken.begin() + 1, taken.end(), false) - taken.begin();
   const geo::Vec middle = (outline->min + outline->max) / 2;
   const auto made = document().add<Viewport>();
   made->sheetId = id();

@@ -52,7 +52,8 @@ static void drawHead(Notes& notes, const Pen& pen, Vec2 middle, Vec2 way, const 
 
 void DBViewSection::annotate(Notes& notes) const {
   if (!hasViewer() || !crop.isSet || notes.isHidden(BuiltInCategory::OST_Sections)) return;
-  const geo::Frame plane = getFrame();
+  geo::Frame plane = getFrame();
+  plane.origin += plane.z() * crop.max.get_Z();  // there it cuts
   const auto line = lineIn(notes.look, plane, crop);
   if (!line) return;
   Vec2 from = notes.at((*line)[0]), to = notes.at((*line)[1]);

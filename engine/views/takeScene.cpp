@@ -173,7 +173,7 @@ class Taker {
     body.element = element_;
     body.apart = isPiece(category);
     body.meets = meetsOf(category);
-    body.deeper = isSeenDeeper(category) ? kBeside : 0;
+    body.deeper = deeperFor(category);
     if (!within_) return scene_.bodies.push_back(std::move(body));
     if (body.triangles) {
       body.triangles = std::make_shared<const geo::Mesh>(cutOff(*body.triangles, *scene_.look.within));
@@ -279,7 +279,7 @@ class Taker {
     geo::Extent around;
     around.add(rep, placed);
     const geo::Outline seen = see(around);
-    return !seen.isEmpty() && seen.min.z < 0 && seen.max.z > 0;
+    return !seen.isEmpty() && seen.min.z < -geo::kNear && seen.max.z > geo::kNear;
   }
   // Symbols lie on the picture, wherever they were drawn. So it has to be asked whether the view reaches what they
   // stand for: it is not that of another storey, nor below a ceiling.
@@ -295,11 +295,15 @@ class Taker {
     return (isFlat ? seen.min.z <= 0 : seen.min.z < 0) && seen.max.z > -depth + (isFlat ? 0 : 2 * geo::kSag);
   }
 
+  static bool isAmong(std::span<const BuiltInCategory> all, ElementId category) {
+    return std::any_of(all.begin(), all.end(), [&](BuiltInCategory c) { return category == c; });
+  }
+
   // What only guides those who draw.
   static bool isAid(ElementId category) {
     using enum BuiltInCategory;
     static constexpr BuiltInCategory aids[]{OST_SketchLines, OST_InvisibleLines, OST_ReferenceLines};
-    return std::any_of(std::begin(aids), std::end(aids), [&](BuiltInCategory c) { return category == c; });
+    return isAmong(aids, category);
   }
 
   // What is made in pieces that stand side by side.
@@ -307,20 +311,24 @@ class Taker {
     return category == BuiltInCategory::OST_Parts || category == BuiltInCategory::OST_CurtainWallPanels;
   }
 
-  // Eaves hang below the level of their roof, and stairs lead down.
-  bool isSeenDeeper(ElementId category) const {
+  // Eaves hang below the level of their roof, and stairs lead down. What carries a floor and ends with it stands in the
+  // storey below.
+  double deeperFor(ElementId category) const {
     using enum BuiltInCategory;
-    static constexpr BuiltInCategory all[]{OST_Roofs, OST_Floors, OST_Stairs, OST_Ramps};
-    return scene_.look.cuts && !scene_.look.mirrored && scene_.look.plane.z().z > 0.999 &&
-           std::any_of(std::begin(all), std::end(all), [&](BuiltInCategory c) { return category == c; });
+    static constexpr BuiltInCategory hanging[]{OST_Roofs, OST_Floors, OST_Stairs, OST_Ramps};
+    static constexpr BuiltInCategory standing[]{OST_Walls, OST_Columns, OST_StructuralColumns, OST_CurtainWallPanels,
+                                                OST_CurtainWallMullions};
+    if (!scene_.look.cuts || scene_.look.mirrored || scene_.look.plane.z().z < 0.999) return 0;
+    return isAmong(hanging, category) ? kBeside : isAmong(standing, category) ? -2 * geo::kSag : 0;
   }
 
-  // Sections show floor slabs and roofs that go through the walls, however these were drawn.
+  // Sections show floor slabs and roofs that go through walls and columns, however these were drawn.
   Scene::Body::Meets meetsOf(ElementId category) const {
     using enum Scene::Body::Meets;
     if (!scene_.look.cuts || std::abs(scene_.look.plane.z().z) > 0.5) return Nothing;
-    if (category == BuiltInCategory::OST_Walls) return Ends;
-    return category == BuiltInCategory::OST_Floors || category == BuiltInCategory::OST_Roofs ? GoesOn : Nothing;
+    using enum BuiltInCategory;
+    static constexpr BuiltInCategory ending[]{OST_Walls, OST_Columns, OST_StructuralColumns, OST_Parts};
+    return isAmong(ending, category) ? Ends : category == OST_Floors || category == OST_Roofs ? GoesOn : Nothing;
   }
 
   // Grids on the faces of masses have a category that is never shown: they look like these.

@@ -118,7 +118,11 @@ TEST_F(Views, PlansLookBelowTheirLevel) {
   t.commit();
   EXPECT_EQ(sumsOf(draw(takeScene(upper))).thin, 0);
   t.start();
-  EXPECT_EQ(setParameterValue(upper, BuiltInParameter::VIEW_DEPTH, 40.0), Err::None);
+  document.edit(at<Level>(upper.genLevelId))->elevation = 20;
+  t.commit();
+  EXPECT_EQ(sumsOf(draw(takeScene(upper))).thin, 0) << "they end where its floor does";
+  t.start();
+  EXPECT_EQ(setParameterValue(upper, BuiltInParameter::VIEW_DEPTH, 20.0), Err::None);
   EXPECT_THROW(setParameterValue(upper, BuiltInParameter::VIEW_DEPTH, -1.0), ArgumentException);
   t.commit();
   EXPECT_GT(sumsOf(draw(takeScene(upper))).thin, 2 * 35) << "the walls";
@@ -243,17 +247,22 @@ TEST_F(Views, StandOnSheetsWithTheLowestFreeNumber) {
 TEST_F(Views, SectionsAreMarkedInOtherViews) {
   Transaction t(document, "section");
   t.start();
-  const auto across = [&](double height) {
+  const auto across = [&](double height) {  // where its box ends, 4 before the first wall
     return DBViewSection::create(document,
-                                 {{{1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {0, 0, height}}, {-2, -2, -20}, {22, 12, 0}});
+                                 {{{1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {0, 6, height}}, {-2, -2, -20}, {22, 12, 10}});
   };
   const ElementId section = across(0);
   across(50);  // high above the plan
   const auto& sheet = at<DBViewDrafting>(DBViewDrafting::create(document, nullptr));
   sheet.addView(at<DBView>(section), {0.5, 0.5});
   t.commit();
+  const Look look = view->getLook(*view);
+  const Vec2 cut = look.onPaper(look.see({0, -4, 0}));
   std::multiset<std::string> texts;
-  for (const Text& text : draw(takeScene(*view)).texts) texts.insert(text.text);
+  for (const Text& text : draw(takeScene(*view)).texts) {
+    texts.insert(text.text);
+    EXPECT_NEAR(text.at.v, cut.v, 0.012);
+  }
   EXPECT_EQ(texts, (std::multiset<std::string>{"1", "1", "A101", "A101"}));
   for (const Text& text : draw(takeScene(at<DBView>(section))).texts) EXPECT_NE(text.text, "A101");
 }

@@ -45,6 +45,7 @@ TEST_F(CategoriesOfADocument, TakeSubcategoriesOfNewNames) {
             "The name 'Trim' is already in use.\nParameter name: name");
   EXPECT_EQ(all->NewSubcategory(walls, "TRIM")->get_Name(), String("TRIM"));
   EXPECT_TRUE(walls->get_SubCategories()->Contains("Trim") && walls->get_SubCategories()->Contains("TRIM"));
+  EXPECT_EQ(all->NewSubcategory(all->get_Item("Doors"), "Trim")->get_Name(), String("Trim")) << "each has its own";
   EXPECT_THROW(all->NewSubcategory(walls, "  "), ArgumentException);
   EXPECT_THROW(all->NewSubcategory(walls, "a:b"), ArgumentException);
   EXPECT_EQ(thrownBy<ArgumentException>([&] { all->NewSubcategory(trim, "Fine"); }).get_Message(),

@@ -138,6 +138,35 @@ TEST_F(House, FloorsHaveOpeningsAndShafts) {
   EXPECT_NE(std::find(gone->begin(), gone->end(), hole), gone->end());
 }
 
+// Whoever makes many openings, or lifts many points, does not wait for a solid each time; what cannot be is refused all
+// the same.
+TEST_F(House, FloorsHaveManyOpeningsAndPoints) {
+  const auto floor = changed([&] { return make->NewFloor(rectangle(0, 0, 100, 100), floorType, level, false); });
+  const auto holes = changed([&] {
+    std::vector<Ref<Element>> all;
+    for (int i = 0; i < 400; ++i)
+      all.push_back(make->NewOpening(floor, rectangle(i % 20 * 5 + 1, i / 20 * 5 + 1, 2, 2), false));
+    return all;
+  });
+  EXPECT_NEAR(volume(floor), 10'000 - 1'600, 1e-6);
+  Transaction t(document, "Changes");
+  t.Start();
+  document->Delete(holes[0]->get_Id());
+  EXPECT_NEAR(volume(floor), 10'000 - 1'596, 1e-6) << "whoever asks sees it as it is";
+  ElementTransformUtils::MoveElement(document, holes[1]->get_Id(), XYZ(0, 500, 0));
+  EXPECT_NEAR(volume(floor), 10'000 - 1'592, 1e-6);
+  EXPECT_THROW(make->NewOpening(floor, rectangle(-9, -9, 900, 900), false), Exceptions::InvalidOperationException);
+  for (const auto& hole : holes)
+    if (hole != holes[0]) document->Delete(hole->get_Id());
+  const auto editor = floor->get_SlabShapeEditor();
+  for (int i = 0; i < 100; ++i)
+    editor->ModifySubElement(editor->DrawPoint(XYZ(i % 10 * 9 + 5, i / 10 * 9 + 5, 0)), i % 3);
+  EXPECT_EQ(t.Commit(), TransactionStatus::Committed);
+  EXPECT_NEAR(volume(floor), 10'000, 1e-5);
+  EXPECT_TRUE(document->native().undo());
+  EXPECT_NEAR(volume(floor), 10'000 - 1'600, 1e-6);
+}
+
 TEST_F(House, RectanglesInWalls) {
   const auto wall = changed([&] {
     setThickness(wallType, 1);
@@ -349,6 +378,23 @@ TEST_F(House, FloorsFollowRoundWalls) {
   });
   const double radius = 12.5, angle = std::asin(10 / radius);  // of a part of a larger disc
   EXPECT_NEAR(volume(floor), radius * radius * angle - 10 * (radius - 5), 1e-6);
+}
+
+// Straight eaves run into a round one. Each gets its overhang on its own, so meanwhile they do not meet.
+TEST_F(House, RoundEavesHaveAnOverhang) {
+  const auto outline = New<CurveArray>();
+  outline->Append(Line::get_Bound({10, 10, 0}, {0, 10, 0}));
+  outline->Append(Line::get_Bound({0, 10, 0}, {0, 0, 0}));
+  outline->Append(Line::get_Bound({0, 0, 0}, {10, 0, 0}));
+  outline->Append(application->get_Create()->NewArc({10, 0, 0}, {10, 10, 0}, {15, 5, 0}));
+  const auto lines = New<ModelCurveArray>();
+  const auto roof = changed([&] {
+    for (const auto& curve : *outline) make->NewWall(curve, wallType, level, 10, 0, false, false);
+    setThickness(roofType, 1);
+    return make->NewFootPrintRoof(outline, level, roofType, lines);
+  });
+  for (const int i : {0, 2, 3}) changed([&] { roof->set_Overhang(lines->get_Item(i), 1); });
+  EXPECT_NEAR(volume(roof), 10 * 12 + std::acos(-1.0) * 36 / 2, 0.2) << "its round side is drawn in pieces";
 }
 
 // Walls 1 thick around 20 x 10; the sketches of floor and roof run along their lines.

@@ -1,8 +1,10 @@
 #include "interface/DB/rooms/Area.h"
 #include "engine/rooms/AreaScheme.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/rooms/boundaries.h"
 #include "interface/DB/rooms/tags.h"
+#include "interface/DB/views/ViewKinds.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -18,6 +20,9 @@ bool Area::get_IsGrossInterior() const {
   });
 }
 Ref<DB::AreaScheme> Area::get_AreaScheme() const { return ref<DB::AreaScheme, &eng::RoomElem::areaSchemeId>(this); }
+Ref<DB::AreaScheme> ViewPlan::get_AreaScheme() const {
+  return ref<DB::AreaScheme, &eng::DBViewPlan::areaSchemeId>(this);
+}
 
 Ref<DB::Area> AreaTag::get_Area() const { return taggedBy<DB::Area>(this); }
 Ref<DB::AreaTagType> AreaTag::get_AreaTagType() const { return ref<DB::AreaTagType, &eng::RoomTag::typeId>(this); }

@@ -331,6 +331,8 @@ TEST_F(SpatialElements, ZonesGatherSpaces) {
 
 TEST_F(SpatialElements, AreasHavePlansOfTheirOwn) {
   const Ref<ViewPlan> gross = changed([&] { return create->NewAreaViewPlan(nullptr, level, AreaElemType::GrossArea); });
+  EXPECT_TRUE(gross->get_AreaScheme()->get_IsGrossBuildingArea());
+  EXPECT_FALSE(first<ViewPlan>()->get_AreaScheme());
   EXPECT_EQ(gross->get_ViewName(), level->get_Name());
   EXPECT_EQ(gross->get_ViewType(), ViewType::AreaPlan);
   changed([&] {

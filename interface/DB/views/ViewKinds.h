@@ -10,6 +10,8 @@ class DBViewSection;
 }
 namespace Vantrel::Tarsil::DB {
 
+class AreaScheme;
+
 class View3D : public View {  // the model in space
 public:
   using Engine = Vantrel::Engine::DBView3d;
@@ -24,6 +26,7 @@ class ViewPlan : public View {  // a level from above, or its ceiling
 public:
   using Engine = Vantrel::Engine::DBViewPlan;
   using View::View;
+  Ref<DB::AreaScheme> get_AreaScheme() const;  // whose areas it shows; null: it is no area plan
 };
 
 class ViewSection : public View {
