@@ -70,7 +70,7 @@ void LateSolids::check(ADocument& document) {
     } catch (const geo::GeometryError&) {
       document.postFailure(
           FailureMessage(BuiltInFailures::SlabShapeFailures::SlabShapeEditFailedError).setFailingElement(id));
-    }
+    } catch (const ElementFailure&) {}  // of an opening's sketch, which says so itself
   }
 }
 
