@@ -31,7 +31,7 @@ inline void fetchCurve(const Element* e) {
   const std::vector<Field>& places = e->getRuntimeClass().places;
   if (places.empty() || !places[0].type->isCurve) return;
   const char* curve = *static_cast<const char* const*>(places[0].of(*e));
-  for (int i = 0; i < 3; ++i) __builtin_prefetch(curve + i * 64);
+  for (int i = 0; curve && i < 3; ++i) __builtin_prefetch(curve + i * 64);
   asm volatile("");
 }
 

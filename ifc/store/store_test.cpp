@@ -136,7 +136,10 @@ TEST(Order, OutlastsFourBillionUses) {
   EXPECT_EQ(written(file), (Numbers{3, 1, 2}));
 }
 
+extern "C" [[gnu::weak]] void __asan_init();  // there in a sanitized program only
+
 TEST(Store, ListsThatGrowLeaveNothingBehind) {
+  if (__asan_init) GTEST_SKIP() << "it keeps what was given back";
   const auto used = [] {
     long all = 0, resident = 0;
     std::ifstream("/proc/self/statm") >> all >> resident;
