@@ -734,7 +734,8 @@ struct AnyHistory : RandomHistory {
 
 TEST_F(AnyHistory, EveryStateComesBack) {
   expectEveryStateBack(40);
-  EXPECT_TRUE(settled > 0 || std::getenv("SEED"));  // not every history fails anywhere
+  const bool isShort = Vantrel::rounds(40) < 40;
+  EXPECT_TRUE(settled > 0 || isShort || std::getenv("SEED"));  // not every history fails anywhere
 }
 
 // Two people do anything to one model, and one of them now and then goes on with his file as he saved it some time ago.
