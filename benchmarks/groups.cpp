@@ -1,15 +1,10 @@
 // Large groups and arrays: a change costs what it changes, however many members there are.
 #include "benchmarks/ratios.h"
-#include "engine/application/TarsilApplication.h"
+#include "benchmarks/WallSite.h"
 #include "engine/arrays/BaseArray.h"
 #include "engine/curtains/CurtainWallType.h"
-#include "engine/datums/Level.h"
-#include "engine/document/UndoScope.h"
 #include "engine/groups/ElementGroup.h"
 #include "engine/placement/ElementTransformUtils.h"
-#include "engine/templates/project.h"
-#include "engine/walls/VWall.h"
-#include "engine/walls/WallType.h"
 #include "interface/core/Call.h"
 #include "interface/core/exports.h"
 #include "interface/DB/document/Document.h"
@@ -24,31 +19,10 @@ namespace DB = Vantrel::Tarsil::DB;
 
 namespace {
 
-struct Site {
-  ADocument& document;
-  std::vector<ElementId> walls{};
+struct Site : WallSite {
   double height = 10;
 
-  void change(FunctionRef<void()> f) {
-    Transaction t(document);
-    t.start();
-    f();
-    if (t.commit() != TransactionStatus::Committed) std::abort();
-  }
-  Site(TarsilApplication& application, int count) : document(application.newDocument()) {
-    DB::Document::of(document);
-    change([&] { addProjectContent(document); });
-    change([&] {
-      for (int i = 0; i < count; ++i) {
-        const auto w = document.add<VWall>();
-        const geo::Vec from{i % 100 * 12.0, i / 100 * 12.0, 0};
-        w->axis = geo::Curve::line(from, from + geo::Vec{8, 0, 0});
-        w->typeId = document.only<WallType>()->id();
-        w->levelId = document.only<Level>()->id();
-        walls.push_back(w->id());
-      }
-    });
-  }
+  Site(TarsilApplication& application, int count) : WallSite(application, count) { DB::Document::of(document); }
   void group(int times) {
     change([&] {
       const ElementId first = ElementGroup::create(document, walls);

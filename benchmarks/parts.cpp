@@ -1,40 +1,17 @@
 // Very many parts of one division: to ask about each of them, and to delete them all, costs no more for each than among
 // a few.
 #include "benchmarks/ratios.h"
-#include "engine/application/TarsilApplication.h"
-#include "engine/datums/Level.h"
-#include "engine/document/UndoScope.h"
+#include "benchmarks/WallSite.h"
 #include "engine/parts/PartMaker.h"
-#include "engine/templates/project.h"
-#include "engine/walls/VWall.h"
-#include "engine/walls/WallType.h"
 
 using namespace Vantrel::Engine;
 
 namespace {
 
-struct Division {
-  ADocument& document;
-  std::vector<ElementId> walls, parts;
+struct Division : WallSite {
+  std::vector<ElementId> parts;
 
-  template<class F> void change(F f) {
-    Transaction t(document);
-    t.start();
-    f();
-    if (t.commit() != TransactionStatus::Committed) std::abort();
-  }
-  Division(TarsilApplication& application, int count) : document(application.newDocument()) {
-    change([&] { addProjectContent(document); });
-    change([&] {
-      for (int i = 0; i < count; ++i) {
-        const auto w = document.add<VWall>();
-        const geo::Vec from{i % 100 * 12.0, i / 100 * 12.0, 0};
-        w->axis = geo::Curve::line(from, from + geo::Vec{8, 0, 0});
-        w->typeId = document.only<WallType>()->id();
-        w->levelId = document.only<Level>()->id();
-        walls.push_back(w->id());
-      }
-    });
+  Division(TarsilApplication& application, int count) : WallSite(application, count) {
     ElementId middle;
     change([&] {
       const auto level = document.add<Level>();
