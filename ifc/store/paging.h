@@ -26,12 +26,11 @@ class Paging {
   void count(Instance&);  // its values are in memory from now on
   bool send(std::string& records, std::vector<Instance*>& leaving);
   void release(Instance&);
-  void report(std::string_view doing, std::string_view detail = {}) const;
 
   Store& store_;
+  Scratch scratch_;
   FileBacking backing_;
   Memory instances_, lent_;
-  Scratch scratch_;
   std::uint64_t lower_, upper_;  // 0 after an error: then all stay
   std::uint64_t bytes_ = 0;
   std::priority_queue<Present> present_;  // whose values could leave, the one used longest ago first
@@ -41,7 +40,7 @@ public:
   // until no more than the lower limit are there.
   Paging(Store&, const char* path, std::uint64_t lower, std::uint64_t upper);
 
-  bool isOpen() const { return scratch_.isOpen(); }
+  const Scratch& scratch() const { return scratch_; }
   bool hasLost() const { return lost_; }
   std::uint64_t bytes() const { return bytes_; }
 

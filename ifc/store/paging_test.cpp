@@ -130,9 +130,14 @@ TEST_F(Paged, LossIsToldAndNeverSaved) {
   EXPECT_FALSE(file.CheckAllInstances());
   EXPECT_FALSE(file.WriteFileData(given.c_str(), 0, file.GetFileName(), file.GetFileDescription()));
   EXPECT_EQ(contents(given), saved);
+  const std::string incomplete =
+      "Error     20064: Some values were lost with the temporary swapfile: the model is not "
+      "complete!";
   EXPECT_EQ(quiet.sink.GetMessages(),
-            std::vector<std::string>{"Error     20056: Error reading the temporary swapfile <" + scratch +
-                                     ">: Instance #1 is restored with default values!"});
+            (std::vector<std::string>{"Error     20056: Error reading the temporary swapfile <" + scratch +
+                                          ">: Instance #1 is restored with default values!",
+                                      incomplete, incomplete,
+                                      "Error     20062: The file <" + given + "> could not be written!"}));
 }
 
 TEST_F(Paged, AScratchFileThatSomebodyChangedDoesNoHarm) {

@@ -9,14 +9,13 @@
 #include <cstdlib>
 #include <filesystem>
 #include <utility>
+#include "ifc/messages/messages.h"
 
 namespace ifc {
 namespace {
 
-int openUnnamed() {  // where TMPDIR says
-  std::error_code error;
-  const std::string folder = std::filesystem::temp_directory_path(error).string();
-  if (error) return -1;
+int openUnnamed(const std::string& folder) {
+  if (folder.empty()) return -1;
   const int file = ::open(folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0600);
   if (file >= 0) return file;
   std::string path = folder + "/ifc.XXXXXX";  // not every file system has files without names
@@ -39,8 +38,12 @@ std::size_t fill(int file, char* to, std::size_t bytes, std::uint64_t position) 
 
 }  // namespace
 
+void reportScratch(std::string_view doing, const std::string& path, const std::string& detail) {
+  report(20056, Nowhere(), doing, path.empty() ? path : " <" + path + ">", detail.empty() ? detail : ": " + detail);
+}
+
 Scratch::Scratch(const char* path) : path_(path ? path : "") {
-  file_ = path ? ::open(path, O_RDWR | O_CREAT | O_EXCL | O_NOFOLLOW | O_CLOEXEC, 0600) : openUnnamed();
+  file_ = path ? ::open(path, O_RDWR | O_CREAT | O_EXCL | O_NOFOLLOW | O_CLOEXEC, 0600) : openUnnamed(folder());
   if (file_ >= 0) ::flock(file_, LOCK_EX | LOCK_NB);  // tells others who ask that it is in use
 }
 
@@ -51,6 +54,13 @@ Scratch::~Scratch() {
       own.st_dev == there.st_dev && own.st_ino == there.st_ino)
     ::unlink(path_.c_str());
   ::close(file_);
+}
+
+std::string Scratch::folder() const {  // without a name: where TMPDIR says
+  std::error_code error;
+  return (path_.empty() ? std::filesystem::temp_directory_path(error)
+                        : std::filesystem::absolute(path_, error).parent_path())
+      .string();
 }
 
 bool Scratch::append(std::string_view records) {
@@ -92,8 +102,12 @@ FileBacking::~FileBacking() {
   if (file_ >= 0) ::close(file_);
 }
 
-bool FileBacking::attach(void* begin, std::size_t bytes) {
-  if (file_ < 0) file_ = openUnnamed();
+void FileBacking::attach(void* begin, std::size_t bytes) {
+  if (!reserve(begin, bytes) && !std::exchange(told_, true)) reportScratch("writing");
+}
+
+bool FileBacking::reserve(void* begin, std::size_t bytes) {
+  if (file_ < 0) file_ = openUnnamed(folder_);
   // With its space taken now, a disk that fills up later does no harm.
   if (file_ < 0 || ::posix_fallocate(file_, size_, bytes) != 0) return false;
   if (::mmap(begin, bytes, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_FIXED, file_, size_) == MAP_FAILED) return false;

@@ -7,6 +7,9 @@
 
 namespace ifc {
 
+// Doing: "opening", "writing" or "reading".
+void reportScratch(std::string_view doing, const std::string& path = {}, const std::string& detail = {});
+
 class Scratch {
   std::string path_;
   int file_ = -1;
@@ -23,6 +26,7 @@ public:
 
   bool isOpen() const { return file_ >= 0; }
   const std::string& path() const { return path_; }
+  std::string folder() const;
   std::uint64_t size() const { return size_; }
 
   bool append(std::string_view records);  // false: nothing of it counts
@@ -33,20 +37,24 @@ public:
 
 // Memory that the system can take for others, because it has a file without a name behind it.
 class FileBacking {
+  bool reserve(void* begin, std::size_t bytes);
+
   struct Part {
     void* begin;
     std::size_t bytes;
   };
+  std::string folder_;
   int file_ = -1;
   std::uint64_t size_ = 0;
   std::vector<Part> parts_;
+  bool told_ = false;  // that something failed
 public:
-  FileBacking() = default;
+  explicit FileBacking(const Scratch* beside) : folder_(beside ? beside->folder() : "") {}
   FileBacking(const FileBacking&) = delete;
   FileBacking& operator=(const FileBacking&) = delete;
   ~FileBacking();
 
-  bool attach(void* begin, std::size_t bytes);  // puts it in the place of mapped memory; false: that stays as it was
+  void attach(void* begin, std::size_t bytes);  // to mapped memory; what cannot be attached stays as it was
   void releasePages();                          // all of it, until it is touched again
   void clear();                                 // once it is unmapped
 };
