@@ -16,6 +16,10 @@
 #include "ifc/schema/descriptors.h"
 #include "ifc/step/level.h"
 
+namespace ifc {
+class Reader;
+}
+
 // The file on disk. A program derives from a file class to read from elsewhere, to show progress or to cancel.
 class IfcFileIO {
   std::FILE* stream_ = nullptr;
@@ -24,9 +28,9 @@ class IfcFileIO {
   std::string target_, beside_;  // of a file that is written
   bool discarded_ = false, cancelled_ = false;
   int error_ = 0;  // of the system: the first since the file was opened
+  std::uint32_t conformanceClass_ = IfcOtherLevel;
 
   bool noted(bool done);  // answers what was done
-  std::uint32_t conformanceClass_ = IfcOtherLevel;
 public:
   IfcFileIO();
   IfcFileIO(const IfcFileIO&) = delete;
@@ -85,6 +89,7 @@ protected:
 class IfcFile : public IfcFileIO, public IfcInstanceFactory {
   bool readData(const char* path, bool headerOnly);
   bool writeData(bool spaced);
+  bool checkAll(const ifc::Reader* justRead);
   bool wasAborted() const;  // and reports it
   bool isComplete() const;  // or reports that it is not
 

@@ -64,19 +64,31 @@ std::string Scratch::folder() const {  // without a name: where TMPDIR says
 }
 
 bool Scratch::append(std::string_view records) {
-  std::uint64_t at = size_;
-  while (!records.empty()) {
-    const ssize_t n = ::pwrite(file_, records.data(), records.size(), at);
-    if (n < 0 && errno == EINTR) continue;
-    if (n <= 0) return false;
-    records.remove_prefix(n);
-    at += n;
-  }
-  size_ = at;
+  if (!write(records, size_)) return false;
+  size_ += records.size();
   return true;
 }
 
+std::uint64_t Scratch::reserve(std::size_t length) { return std::exchange(size_, size_ + length); }
+
+bool Scratch::write(std::string_view records, std::uint64_t position) {
+  near_.clear();  // it may have a gap there
+  while (!records.empty()) {
+    const ssize_t n = ::pwrite(file_, records.data(), records.size(), position);
+    if (n < 0 && errno == EINTR) continue;
+    if (n <= 0) return false;
+    records.remove_prefix(n);
+    position += n;
+  }
+  return true;
+}
+
+void Scratch::reportFull() const {
+  if (!std::exchange(full_, true)) reportScratch("writing", path_);
+}
+
 bool Scratch::clear() {
+  full_ = false;
   size_ = next_ = last_ = 0;
   near_.clear();
   return ::ftruncate(file_, 0) == 0;
@@ -103,11 +115,11 @@ FileBacking::~FileBacking() {
 }
 
 void FileBacking::attach(void* begin, std::size_t bytes) {
-  if (!reserve(begin, bytes) && !std::exchange(told_, true)) reportScratch("writing");
+  if (!tryToAttach(begin, bytes)) beside_->reportFull();
 }
 
-bool FileBacking::reserve(void* begin, std::size_t bytes) {
-  if (file_ < 0) file_ = openUnnamed(folder_);
+bool FileBacking::tryToAttach(void* begin, std::size_t bytes) {
+  if (file_ < 0) file_ = openUnnamed(beside_->folder());
   // With its space taken now, a disk that fills up later does no harm.
   if (file_ < 0 || ::posix_fallocate(file_, size_, bytes) != 0) return false;
   if (::mmap(begin, bytes, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_FIXED, file_, size_) == MAP_FAILED) return false;

@@ -16,6 +16,7 @@ class Scratch {
   std::uint64_t size_ = 0;
   std::string near_;  // read at once for records that are asked for in their order, or against it
   std::uint64_t nearFrom_ = 0, next_ = 0, last_ = 0;
+  mutable bool full_ = false;
 public:
   // It is made anew, for its owner only, locked, and removed at the end. None is opened when there is already
   // something at the path. Null: a file without a name.
@@ -29,7 +30,10 @@ public:
   std::string folder() const;
   std::uint64_t size() const { return size_; }
 
-  bool append(std::string_view records);  // false: nothing of it counts
+  bool append(std::string_view records);      // false: nothing of it counts
+  std::uint64_t reserve(std::size_t length);  // at the end, for what is written later
+  bool write(std::string_view records, std::uint64_t position);
+  void reportFull() const;  // once, also for the others in its folder
   bool clear();
   // The bytes from a position on, as many as there are; valid until the next call.
   std::string_view read(std::uint64_t position, std::size_t length);
@@ -37,19 +41,18 @@ public:
 
 // Memory that the system can take for others, because it has a file without a name behind it.
 class FileBacking {
-  bool reserve(void* begin, std::size_t bytes);
+  bool tryToAttach(void* begin, std::size_t bytes);
 
   struct Part {
     void* begin;
     std::size_t bytes;
   };
-  std::string folder_;
+  const Scratch* beside_;
   int file_ = -1;
   std::uint64_t size_ = 0;
   std::vector<Part> parts_;
-  bool told_ = false;  // that something failed
 public:
-  explicit FileBacking(const Scratch* beside) : folder_(beside ? beside->folder() : "") {}
+  explicit FileBacking(const Scratch* beside) : beside_(beside) {}  // null: nothing will be attached
   FileBacking(const FileBacking&) = delete;
   FileBacking& operator=(const FileBacking&) = delete;
   ~FileBacking();
