@@ -99,8 +99,9 @@ public:
   explicit IfcFile(const char* scratch = nullptr, std::uint64_t lowerLimit = 0, std::uint64_t upperLimit = 0)
       : IfcInstanceFactory(scratch, lowerLimit, upperLimit) {}
 
-  // Replaces what is there, and checks it. False when the file cannot be read as a whole or holds what the schema
-  // does not allow; its sound records are there all the same.
+  // Replaces what is there, and checks it. False when the file cannot be read to its end or the model holds what the
+  // schema does not allow; its sound records are there all the same. Records that make no instance, because their
+  // entity is unknown, are errors among the messages and nothing more.
   bool ReadFileData(const char* path, bool headerOnly = false);
 
   // Conformance class 0 writes level "2;1"; any other "2;2", where an instance names all its entities. False, the old

@@ -72,7 +72,8 @@ bool Scratch::append(std::string_view records) {
 std::uint64_t Scratch::reserve(std::size_t length) { return std::exchange(size_, size_ + length); }
 
 bool Scratch::write(std::string_view records, std::uint64_t position) {
-  near_.clear();  // it may have a gap there
+  for (std::uint64_t b = position / blockSize; b * blockSize < position + records.size(); ++b)
+    if (placeOf(b).number == b) placeOf(b).number = UINT64_MAX;
   while (!records.empty()) {
     const ssize_t n = ::pwrite(file_, records.data(), records.size(), position);
     if (n < 0 && errno == EINTR) continue;
@@ -89,25 +90,27 @@ void Scratch::reportFull() const {
 
 bool Scratch::clear() {
   full_ = false;
-  size_ = next_ = last_ = 0;
-  near_.clear();
+  size_ = 0;
+  for (Block& b : blocks_) b.number = UINT64_MAX;
   return ::ftruncate(file_, 0) == 0;
 }
 
 std::string_view Scratch::read(std::uint64_t position, std::size_t length) {
-  if (position > size_) return {};
+  if (position >= size_) return {};
   length = std::min<std::uint64_t>(length, size_ - position);
-  const std::uint64_t end = position + length, before = std::exchange(last_, position);
-  const bool onward = position == std::exchange(next_, end), back = end == before;
-  if ((!onward && !back) || position < nearFrom_ || end > nearFrom_ + near_.size()) {
-    constexpr std::size_t many = 1 << 16;
-    const std::size_t bytes = onward || back ? std::max(length, many) : length;
-    nearFrom_ = back ? end - std::min<std::uint64_t>(end, bytes) : position;
-    near_.resize(bytes);
-    near_.resize(fill(file_, near_.data(), bytes, nearFrom_));
+  const std::uint64_t number = position / blockSize, offset = position % blockSize;
+  if (offset + length > blockSize) {
+    record_.resize(length);
+    record_.resize(fill(file_, record_.data(), length, position));
+    return record_;
   }
-  if (position - nearFrom_ > near_.size()) return {};  // the file was cut
-  return std::string_view(near_).substr(position - nearFrom_, length);
+  Block& block = placeOf(number);
+  if (block.number != number) {
+    block.number = number;
+    block.bytes.resize(blockSize);
+    block.bytes.resize(fill(file_, block.bytes.data(), blockSize, number * blockSize));
+  }
+  return std::string_view(block.bytes).substr(std::min(offset, block.bytes.size()), length);  // the file may be cut
 }
 
 FileBacking::~FileBacking() {

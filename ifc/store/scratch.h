@@ -14,8 +14,15 @@ class Scratch {
   std::string path_;
   int file_ = -1;
   std::uint64_t size_ = 0;
-  std::string near_;  // read at once for records that are asked for in their order, or against it
-  std::uint64_t nearFrom_ = 0, next_ = 0, last_ = 0;
+  // Records that belong together lie near each other, so what was read is kept in blocks, each at its place.
+  static constexpr std::size_t blockSize = 1 << 14;
+  struct Block {
+    std::uint64_t number = UINT64_MAX;
+    std::string bytes;
+  };
+  Block& placeOf(std::uint64_t number) { return blocks_[number % blocks_.size()]; }
+  std::vector<Block> blocks_ = std::vector<Block>(64);
+  std::string record_;  // one that does not lie in one block
   mutable bool full_ = false;
 public:
   // It is made anew, for its owner only, locked, and removed at the end. None is opened when there is already
