@@ -83,6 +83,10 @@ TransactionStatus ADocument::settleFailures(FailuresAccessor& processing) {
     const bool wrong = processing.getSeverity() > FailureSeverity::Warning || processing.state_ != Err::None;
     if (answer == WaitForUserInput) return Pending;
     if (answer != ProceedWithRollBack && (wrong ? changed : lastFailure_ != known)) continue;
+    if (wrong && answer != ProceedWithRollBack) {  // nobody has asked for that
+      application_.tellUser("\"" + processing.getTransactionName() + "\" could not be committed.");
+      processing.options_.tellsUser = true;
+    }
     processing.journalFailures(failures_->all(Failures::Posted));
     return wrong || answer == ProceedWithRollBack ? RolledBack : Committed;
   }
