@@ -36,6 +36,7 @@ static void checkReach(ADocument& document, const Insert& insert) {
 
 // A host has become shorter or lower, or an insert was put at its end.
 static void checkInserts(ADocument& document) {
+  if (!document.elements().first(classOf<Insert>())) return;
   kvx::set<ElementId> seen;
   const auto check = [&](const Insert& i) {
     if (seen.insert(i.id()).second) checkReach(document, i);
