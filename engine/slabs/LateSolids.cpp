@@ -46,8 +46,9 @@ void LateSolids::add(const Slab& slab) {
 
 bool LateSolids::isSomethingLeft(const Slab& slab) const {
   constexpr double most = 0.9;
+  const double area = areaOf(slab);  // also without holes: there is none where its lines cross
   const auto holes = all_.find(slab.id().get_IntegerValue());
-  return holes == all_.end() || holes->second.area < most * areaOf(slab);
+  return holes == all_.end() || holes->second.area < most * area;
 }
 
 std::vector<ElementId> LateSolids::hold(bool) {
