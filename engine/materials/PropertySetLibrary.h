@@ -1,6 +1,7 @@
 // Property sets that people keep to use them again, also in other documents.
 #pragma once
 #include "engine/materials/MaterialProperties.h"
+#include "foundation/Pages.h"
 
 namespace Vantrel::Engine {
 
@@ -18,7 +19,7 @@ struct StoredPropertySet {  // as a library has it: by its parameters, and witho
 // Members that change it refuse to do so while it is read-only.
 class PropertySetLibrary : public ElementClass<PropertySetLibrary, Element> {
 public:
-  using Sets = kvx::map<std::string, StoredPropertySet>;
+  using Sets = PagedMap<std::string, StoredPropertySet>;
   FIELD(std::string, name, {}, Concerns::Nobody);
   FIELD(bool, readOnly, {}, Concerns::Nobody);
   FIELD(bool, locked, {}, Concerns::Nobody);  // its publisher wants it to stay as it is: read-only for good
