@@ -45,13 +45,6 @@ void Slab::transform(const geo::Trf& by) {  // its curves go by themselves
 
 // --- its plan
 
-template<class F> static void eachRing(std::vector<geo::Region>& regions, F f) {
-  for (geo::Region& r : regions) {
-    f(r.outer);
-    for (geo::Ring& hole : r.holes) f(hole);
-  }
-}
-
 // Those that go through it upright.
 static std::vector<const Element*> openingsIn(const Slab& slab, const geo::Outline& plan) {
   std::vector<const Element*> all;
@@ -206,7 +199,7 @@ static std::vector<geo::SolidPtr> toolsThrough(const Slab& slab, const geo::Outl
 
 geo::SolidPtr Slab::makeCutSolid(double low, double high) const {
   const bool isFolded = shape.isAwake && canBeFolded();
-  geo::SolidPtr solid = isFolded ? SlabEditor(*this).makeSolid(low, high) : makeUncut(low, high);
+  geo::SolidPtr solid = isFolded ? SlabEditor::of(*this).makeSolid(low, high) : makeUncut(low, high);
   std::vector<geo::SolidPtr> tools;
   if (solid) tools = toolsThrough(*this, outline_, *solid);
   else if (const Plan plan = getPlan(); plan.regions.empty()) return geo::PlanarBuilder().finish();
