@@ -23,7 +23,7 @@ class Numbers final : public Overview {
 
   static bool isNumber(const Field& f) {
     const std::string_view name = f.name;
-    return (name == "number" || name == "detailNumber") && f.type->storage == StorageType::String;
+    return (name == "number" || name == "detailNumber") && f.storage == StorageType::String;
   }
   Kind& among(const Element& e) { return kinds_[e.ownerViewId == ElementId() ? e.getCategoryId() : e.ownerViewId]; }
   void forget(ElementId id) {

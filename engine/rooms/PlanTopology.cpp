@@ -1,165 +1,15 @@
 #include "engine/rooms/PlanTopology.h"
-#include "engine/datums/Level.h"
-#include "engine/families/FamilyInstance.h"
 #include "engine/links/TxlLink.h"
-#include "engine/options/DesignOption.h"
-#include "engine/phases/ProjectPhase.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/sketches/CurveElem.h"
-#include "engine/solids/extrusion.h"
 #include "engine/walls/WallJoints.h"
-#include "engine/walls/WallType.h"
 
 namespace Vantrel::Engine {
 
 using namespace geo;
 
-// What stands in the way of one's knees bounds rooms: no kerb, no wall that hangs from the ceiling, and no wall of the
-// storey below that ends a little above its own.
-constexpr double kKnee = 2;
-constexpr double kRoundness = kShortCurve / 5;  // how far chords may lie off round walls: ends that touch them still do
-constexpr double kMargin = 100;                 // between what stands there and a frame around it
-constexpr double kBeside = 4 * kShortCurve;     // what lies so near to a change may join it
-
-// --- what bounds rooms
-
-// As in the main model; of other sets of options than one's own, the primary ones.
-bool PlanTopology::stands(const Element& e) const {
-  const auto* option = document_.find<DesignOption>(e.designOptionId);
-  if (option && !(option->id() == key.optionId)) {
-    const auto* own = document_.find<DesignOption>(key.optionId);
-    if (!option->getIsPrimary() || (own && own->optionSetId == option->optionSetId)) return false;
-  }
-  const Arr<ElementId>& phases = AllProjectPhases::of(document_);
-  const int phase = findInArr(phases, key.phaseId), demolished = findInArr(phases, e.phaseDemolished);
-  return phase < 0 || (findInArr(phases, e.phaseCreated) <= phase && (demolished < 0 || demolished > phase));
-}
-
-static WallLine lineOf(const Curve& c) {  // or of its ends, when it is neither a line nor an arc
-  WallLine line{flat(c.from()), flat(c.to())};
-  if (const auto* arc = std::get_if<Ellipse>(&c.shape()); arc && arc->isArc)
-    line.bend = {flat(arc->frame.origin), std::copysign(arc->rx, arc->frame.z().z)};
-  return line;
-}
-static RoomBound boundAlong(ElementId id, const CurvePtr& curve) {
-  RoomBound bound{.element = id, .key = id.get_IntegerValue()};
-  bound.isLine = true;
-  for (const Vec p : curve->tessellate(kRoundness)) bound.ring.push_back({flat(p)});
-  bound.line = lineOf(*curve);
-  if (curve->kind() != Curve::Kind::line && !bound.line.bend.radius) bound.drawn = curve;
-  return bound;
-}
-
-static RoomBound boundOfWall(const VWall& wall, double height) {
-  const WallPlan& plan = wall.document().overview<WallJoints>().plan();
-  RoomBound bound{.element = wall.id(), .key = wall.id().get_IntegerValue()};
-  bound.ring = plan.coveredAt(wall.id(), height, kRoundness);
-  if (bound.ring.empty()) {  // a curtain wall has no thickness of its own
-    const double foot = wall.getFoot();
-    const bool isThere = !(wall.getWidth() > 0) && wall.axis && foot <= height && foot + wall.height > height;
-    return isThere ? boundAlong(wall.id(), wall.axis) : bound;
-  }
-  const WallPlace& place = *plan.find(wall.id());
-  const WallType& type = wall.document().at<WallType>(wall.typeId);
-  const auto widthOf = [&](int from, int to) {
-    double sum = 0;
-    for (int i = std::max(from, 0); i < std::min(to, type.layers.size()); ++i) sum += type.layers[i].width;
-    return sum;
-  };
-  double toLeft = widthOf(0, type.core.outerShells);
-  double toRight = widthOf(type.layers.size() - type.core.innerShells, type.layers.size());
-  if (wall.flipped) std::swap(toLeft, toRight);
-  const double left = place.left, right = place.right(), middle = (left + right) / 2;
-  const double coreLeft = left - toLeft, coreRight = right + toRight, coreMiddle = (coreLeft + coreRight) / 2;
-  bound.line = place.line;
-  bound.isMirrored = place.mirrored;
-  bound.left = {left, middle, coreLeft, coreMiddle};
-  bound.right = {right, middle, coreRight, coreMiddle};
-  return bound;
-}
-
-static bool isColumn(const Element& e) {
-  const ElementId category = e.getCategoryId();
-  return category == BuiltInCategory::OST_Columns || category == BuiltInCategory::OST_StructuralColumns;
-}
-
-// Where the plan cuts it. Of several pieces, the largest.
-static RoomBound boundOfColumn(const FamilyInstance& column, double height) {
-  RoomBound bound{.element = column.id(), .key = column.id().get_IntegerValue()};
-  const RepPtr rep = column.getRep();
-  const RepPtr placed = rep ? transformed(*rep, column.getTrf()) : nullptr;
-  double largest = 0;
-  for (const Node& node : placed ? placed->nodes : std::vector<Node>()) {
-    const auto* solid = std::get_if<SolidPtr>(&node.shape);
-    if (!solid || !*solid || (*solid)->outline().min.z > height || (*solid)->outline().max.z <= height) continue;
-    for (const CurveLoop& loop : section(**solid, {{0, 0, height}})) {
-      const double size = areaOf({loop});
-      if (size <= largest) continue;
-      largest = size;
-      bound.outline.clear(), bound.ring.clear();
-      for (const Curve& c : loop.curves) {
-        const std::vector<Vec> points = c.tessellate(kRoundness);
-        for (std::size_t i = 0; i + 1 < points.size(); ++i)
-          bound.ring.push_back({flat(points[i]), int(bound.outline.size())});
-        bound.outline.push_back(lineOf(c));
-      }
-    }
-  }
-  return bound;
-}
-
-static bool separates(const CurveElem& line, const PlanKey& plan) {
-  if (!line.curve || !(line.levelId == plan.levelId)) return false;
-  switch (line.kind) {
-    case CurveElementType::RoomSeparation:
-      return plan.kind != RoomKind::Area;
-    case CurveElementType::SpaceSeparation:
-      return plan.kind == RoomKind::Space;
-    case CurveElementType::AreaSeparation:
-      return plan.kind == RoomKind::Area && line.areaSchemeId == plan.schemeId;
-    default:
-      return false;
-  }
-}
-
-std::optional<RoomBound> PlanTopology::boundOf(ElementId id) const {
-  const Element* e = document_.find(id);
-  RoomBound bound;
-  if (const VWall* wall = cast<VWall>(e)) {
-    if (key.kind != RoomKind::Area && wall->boundsRooms && stands(*wall)) bound = boundOfWall(*wall, height_);
-  } else if (const auto* line = cast<CurveElem>(e)) {
-    if (separates(*line, key) && stands(*line)) bound = boundAlong(id, line->curve);
-  } else if (const auto* column = cast<FamilyInstance>(e); column && isColumn(*column))
-    if (key.kind != RoomKind::Area && stands(*column)) bound = boundOfColumn(*column, height_);
-  return bound.ring.empty() ? std::nullopt : std::optional(std::move(bound));
-}
-
-// The walls of a linked model, as they will stand. Links that lie askew or mirror their model bound nothing.
-std::vector<RoomBound> PlanTopology::boundsOfLink(ElementId id) {
-  std::vector<RoomBound> all;
-  const auto* link = document_.find<TxlLinkInstance>(id);
-  const TxlLinkSymbol* symbol = link ? link->getSymbol() : nullptr;
-  ADocument* model = symbol && symbol->boundsRooms && stands(*link) ? symbol->getModel() : nullptr;
-  const Trf trf = link ? link->getTrf() : Trf();
-  if (!model || key.kind == RoomKind::Area || trf.mirrors() || trf.z.z < 1 - kParallel) return all;
-  const auto there = [&](Vec2 p) { return flat(trf.point({p.u, p.v, 0})); };
-  model->elements().each(classOf<VWall>(), [&](const Element& e) {
-    const auto& wall = static_cast<const VWall&>(e);
-    const auto* option = model->find<DesignOption>(wall.designOptionId);
-    if (!wall.boundsRooms || model->find(wall.phaseDemolished) || (option && !option->getIsPrimary())) return;
-    RoomBound bound = boundOfWall(wall, height_ - trf.origin.z);
-    if (bound.ring.empty()) return;
-    bound.element = id;
-    bound.key = --lastLinked_;
-    bound.firstFace = wall.id().get_IntegerValue() * kFirstOfProfile;
-    bound.line = {
-        there(bound.line.from), there(bound.line.to), {there(bound.line.bend.center), bound.line.bend.radius}};
-    for (Side& s : bound.ring) s.at = there(s.at);
-    if (bound.drawn) bound.drawn = bound.drawn->transformed(trf);
-    all.push_back(std::move(bound));
-  });
-  return all;
-}
+constexpr double kMargin = 100;              // between what stands there and a frame around it
+constexpr double kBeside = 4 * kShortCurve;  // what lies so near to a change may join it
 
 // --- circuits
 
@@ -173,17 +23,16 @@ int CircuitIds::of(std::uint64_t key, const std::map<int, int>& taken) {
 PlanTopology::PlanTopology(ADocument& document, const PlanKey& k, CircuitIds& ids)
     : key(k),
       document_(document),
-      ids_(ids) {
-  const Level* level = document.find<Level>(key.levelId);
-  height_ = (level ? level->elevation : 0) + kKnee;
-  const auto take = [&](const Element& e) { setBound(e.id().get_IntegerValue(), boundOf(e.id())); };
+      ids_(ids),
+      finder_(document, k) {
+  const auto take = [&](const Element& e) { setBound(e.id().get_IntegerValue(), finder_.of(e.id())); };
   if (key.kind != RoomKind::Area) {
     document.elements().each(classOf<VWall>(), take);
     for (const BuiltInCategory columns : {BuiltInCategory::OST_Columns, BuiltInCategory::OST_StructuralColumns})
       for (const ElementId id : ElementTable::merge(document.elements().listsOf(columns)))
         if (const Element* e = document.find(id)) take(*e);
     document.elements().each(classOf<TxlLinkInstance>(), [&](const Element& e) {
-      for (RoomBound& bound : boundsOfLink(e.id())) {
+      for (RoomBound& bound : finder_.ofLink(e.id())) {
         linked_[e.id().get_IntegerValue()].push_back(bound.key);
         setBound(bound.key, std::move(bound));
       }
@@ -336,8 +185,6 @@ void PlanTopology::setBound(int key, std::optional<RoomBound> bound) {
 
 // --- what a change leaves as it is
 
-namespace {
-
 // Where bounds have changed.
 class ChangedPlaces {
   std::vector<Box2> boxes_;
@@ -369,8 +216,6 @@ public:
     return false;
   }
 };
-
-}  // namespace
 
 // Whether an island stands free in a circuit, or in something else that does.
 static bool liesIn(const Border& island, const Circuit& c) {
@@ -457,11 +302,11 @@ void PlanTopology::renewBounds(const std::vector<PlanChange>& changes) {
   const auto ask = [&](ElementId id) {
     const int number = id.get_IntegerValue();
     if (!linked_.contains(number) && !document_.find<TxlLinkInstance>(id)) {
-      replace(number, boundOf(id));
+      replace(number, finder_.of(id));
       return;
     }
     for (const int key : std::exchange(linked_[number], {})) replace(key, {});
-    for (RoomBound& bound : boundsOfLink(id)) {
+    for (RoomBound& bound : finder_.ofLink(id)) {
       linked_[number].push_back(bound.key);
       replace(bound.key, std::move(bound));
     }
@@ -550,68 +395,6 @@ int PlanTopology::circuitOf(ElementId room) const {
   const auto found = places_.find(room.get_IntegerValue());
   const auto yard = found == places_.end() ? yards_.end() : yards_.find(found->second.yard);
   return yard == yards_.end() ? kNowhere : yard->second.outline.id;
-}
-
-// --- all of them
-
-static Box2 reachOf(const VWall& wall) {  // in which it joins others
-  const double left = wall.getLeft();
-  return wall.getLine().box().grown(std::max(left, wall.getWidth() - left) + kMiss);
-}
-
-// Changes are only noted until somebody asks.
-void PlanTopologies::note(const Element& e, bool isThere) {
-  if (plans_.empty()) return;
-  if (cast<Level>(&e) || cast<AllProjectPhases>(&e) || cast<DesignOptionSet>(&e)) {
-    plans_.clear(), changes_.clear(), knowsReshaped_ = false;
-    return;
-  }
-  const auto* line = cast<CurveElem>(&e);
-  const bool separates = line && (line->kind == CurveElementType::RoomSeparation ||
-                                  line->kind == CurveElementType::SpaceSeparation ||
-                                  line->kind == CurveElementType::AreaSeparation);
-  if (separates || cast<RoomElem>(&e) || cast<TxlLinkInstance>(&e) || (cast<FamilyInstance>(&e) && isColumn(e)))
-    changes_.push_back({e.id(), {}});
-  const auto* wall = cast<VWall>(&e);
-  if (!wall) return;
-  const int id = e.id().get_IntegerValue();
-  const auto known = reaches_.find(id);
-  changes_.push_back({e.id(), known == reaches_.end() ? std::nullopt : std::optional(known->second)});
-  if (isThere && wall->axis) reaches_[id] = reachOf(*wall);
-  else reaches_.erase(id);
-}
-
-PlanTopology& PlanTopologies::of(const PlanKey& key) {
-  constexpr std::size_t kMany = 1 << 16;
-  if (plans_.empty()) {
-    reaches_.clear();
-    document_.elements().each(classOf<VWall>(), [&](const Element& e) {
-      if (const auto& wall = static_cast<const VWall&>(e); wall.axis)
-        reaches_[e.id().get_IntegerValue()] = reachOf(wall);
-    });
-  }
-  Plan& plan = plans_[key];
-  if (!plan.topology || changes_.size() - plan.seen > kMany)
-    plan.topology = Owner<PlanTopology>(new PlanTopology(document_, key, ids_));
-  else if (plan.seen < changes_.size()) plan.topology->renew(std::span(changes_).subspan(plan.seen));
-  plan.seen = changes_.size();
-  if (changes_.size() > kMany) {  // who has not seen all by now begins anew
-    if (std::erase_if(plans_, [&](const auto& other) { return other.second.seen < changes_.size(); }))
-      knowsReshaped_ = false;
-    for (auto& [k, other] : plans_) other.seen = 0;
-    changes_.clear();
-  }
-  return *plan.topology;
-}
-
-void PlanTopologies::eachReshaped(FunctionRef<void(ElementId)> f) {
-  std::vector<PlanKey> keys;
-  for (const auto& [key, plan] : plans_) keys.push_back(key);
-  std::set<ElementId> rooms;
-  for (const PlanKey& key : keys) rooms.merge(std::exchange(of(key).reshaped, {}));
-  if (std::exchange(knowsReshaped_, true))
-    for (const ElementId id : rooms) f(id);
-  else document_.elements().each(classOf<RoomElem>(), [&](const Element& e) { f(e.id()); });
 }
 
 }  // namespace Vantrel::Engine

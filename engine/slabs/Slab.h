@@ -81,6 +81,9 @@ protected:
 private:
   friend class SlabEditor;
   const Sketch& newSketch() const;
+  bool isUpright(const Element& opening) const;  // it goes down, not across: through a flat slab, all do
+  // Without the openings that are not upright; of a whole solid, without any.
+  geo::SolidPtr cutOpenings(const geo::SolidPtr& solid, bool isWhole) const;
   geo::SolidPtr makeCutSolid(double low, double high) const;
   std::vector<std::uint64_t> getShafts() const;
 

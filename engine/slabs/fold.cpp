@@ -8,7 +8,7 @@ namespace Vantrel::Engine::geo {
 
 std::vector<Border> borderOf(std::span<const Region> plan, std::span<const FoldPoint> points) {
   std::vector<Border> all;
-  eachRing(plan, [&](const Ring& ring) {
+  const auto add = [&](const Ring& ring) {
     for (std::size_t i = 0; i < ring.size(); ++i) {
       const Vec2 from = ring[i].at, way = ring[(i + 1) % ring.size()].at - from;
       std::vector<std::pair<double, int>> on;
@@ -21,7 +21,8 @@ std::vector<Border> borderOf(std::span<const Region> plan, std::span<const FoldP
       std::sort(on.begin(), on.end());
       for (std::size_t k = 1; k < on.size(); ++k) all.push_back({on[k - 1].second, on[k].second, ring[i].label});
     }
-  });
+  };
+  eachRing(plan, add);
   return all;
 }
 

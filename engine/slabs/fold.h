@@ -4,13 +4,6 @@
 
 namespace Vantrel::Engine::geo {
 
-template<class Plan, class F> void eachRing(Plan& plan, F f) {  // outlines and holes
-  for (auto& region : plan) {
-    f(region.outer);
-    for (auto& hole : region.holes) f(hole);
-  }
-}
-
 struct FoldPoint {
   int tag = 0;  // lasts; names the faces around it
   Vec2 at;
