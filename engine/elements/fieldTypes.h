@@ -19,10 +19,6 @@ template<class T> concept Tree = requires { typename T::key_type; };
 template<class T> concept Paged = requires(const T& t) {
   t.eachNotIn(t, [](const auto&) {});
 };
-template<class T> concept KnowsIds = requires(T& v, ElementId id) {  // knows without looking through all
-  v.names(id);
-  v.forget(id);
-};
 template<class T> concept Variant = requires { std::variant_size<T>::value; };
 template<Structure T> constexpr auto memberCount = std::uint8_t(std::tuple_size_v<decltype(T::members())>);
 template<class T> concept SharedValue = std::is_same_v<T, Shared<typename T::Value>>;
@@ -122,12 +118,6 @@ template<class T> bool same(const T& a, const T& b) {
   else return std::memcmp(&a, &b, sizeof a) == 0;  // a point has no ==, yet a file must know when it moved
 }
 
-template<class T> void readIds(const T& v, ReadId f);
-template<class T> bool holdsNoId(const T& v) {
-  bool none = true;
-  readIds(v, [&](ElementId) { none = false; });
-  return none;
-}
 template<class T> void readIds(const T& v, ReadId f) {
   if constexpr (std::is_same_v<T, ElementId>) {
     if (v.get_IntegerValue() >= 0) f(v);
@@ -139,11 +129,8 @@ template<class T> void readIds(const T& v, ReadId f) {
   else if constexpr (requires { v.second; }) {
     readIds(v.first, f);
     readIds(v.second, f);
-  } else if constexpr (Sequence<T> || Tree<T>) {
-    if constexpr (Paged<T>)
-      if (v.allPass(4, holdsNoId<typename T::value_type>)) return;
+  } else if constexpr (Sequence<T> || Tree<T>)
     for (const auto& i : v) readIds(i, f);
-  }
 }
 
 template<class T> void mapIds(T& v, MapId f);
@@ -172,14 +159,7 @@ template<class T> void mapIds(T& v, MapId f) {
   } else if constexpr (Structure<T>) eachMember(v, [&](auto& m) { mapIds(m, f); });
   else if constexpr (Variant<T>) std::visit([&](auto& i) { mapIds(i, f); }, v);
   else if constexpr (std::is_same_v<T, Arr<ElementId>>) v.removeIf([&](ElementId& id) { return lost(id, f); });
-  else if constexpr (Sequence<T> && Paged<T> && !Tree<T>) {
-    for (int i = 0; i < v.size(); ++i)
-      if (changesIds(v[i], f)) {
-        auto own = v[i];
-        mapIds(own, f);
-        v.set(i, own);
-      }
-  } else if constexpr (Sequence<T> && !Paged<T>)
+  else if constexpr (Sequence<T> && !Paged<T>)
     for (auto& i : v) mapIds(i, f);
   else if constexpr (Tree<T>) {
     if constexpr (Paged<T>)
@@ -301,13 +281,16 @@ template<class T> void carry(T& v, const geo::Trf& by, Placed as) {
 template<class T> concept KeyedById = Tree<T> && std::is_same_v<typename T::key_type, ElementId>;
 template<KeyedById T> constexpr bool isIdSet = std::is_same_v<typename T::value_type, ElementId>;
 template<KeyedById T> bool holdOtherIds(const T& v) {  // besides the keys; perhaps
+  const auto holdsNone = [](const auto& i) {
+    bool none = true;
+    readIds(i.second, [&](ElementId) { none = false; });
+    return none;
+  };
   if constexpr (isIdSet<T>) return false;
   else if constexpr (!holdsIds<decltype(T::value_type::second)>()) return false;
-  else if constexpr (Paged<T>) return !v.allPass(2, [](const auto& i) { return holdsNoId(i.second); });
+  else if constexpr (Paged<T>) return !v.allPass(2, holdsNone);
   else return true;
 }
-template<KnowsIds T> bool namesId(const T& v, ElementId id) { return v.names(id); }
-template<KnowsIds T> void forgetId(T& v, ElementId id) { v.forget(id); }
 template<KeyedById T> bool namesId(const T& v, ElementId id) {
   bool found = v.find(id) != v.end();
   if (!found && holdOtherIds(v)) readIds(v, [&](ElementId named) { found |= named == id; });
@@ -317,11 +300,11 @@ template<KeyedById T> void forgetId(T& v, ElementId id) {
   v.erase(id);
   if (namesId(v, id)) mapIds(v, [&](ElementId i) { return i == id ? ElementId() : i; });
 }
-template<class T> void readNewIds(const T& v, const T& before, ReadId f) {
+template<KeyedById T> void readNewIds(const T& v, const T& before, ReadId f) {
   if constexpr (Paged<T>) v.eachNotIn(before, [&](const auto& i) { readIds(i, f); });
   else readIds(v, f);
 }
-template<class T>
+template<KeyedById T>
 constexpr ManyIds manyIds{[](const void* v, ElementId id) { return namesId(*static_cast<const T*>(v), id); },
                           [](void* v, ElementId id) { forgetId(*static_cast<T*>(v), id); },
                           [](const void* v, const void* before, ReadId f) {
@@ -352,9 +335,7 @@ template<class T> const FieldType& fieldType() {
       tellsByBytes<T> ? sizeof(T) : 0,
       isAlwaysPossible<T> ? nullptr : +[](const void* v) { return isPossible(*static_cast<const T*>(v)); },
       formOf<T>()};
-  if constexpr (KeyedById<T> || KnowsIds<T>) {
-    [[maybe_unused]] static const bool isKnown = noteManyIds(type, manyIds<T>);
-  }
+  if constexpr (KeyedById<T>) { [[maybe_unused]] static const bool isKnown = noteManyIds(type, manyIds<T>); }
   return type;
 }
 

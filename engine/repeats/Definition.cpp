@@ -1,11 +1,23 @@
 #include "engine/repeats/Definition.h"
 #include "engine/document/names.h"
 #include "engine/document/numbers.h"
+#include "engine/elements/fieldTypes.h"
 #include "engine/repeats/placing.h"
 #include "engine/repeats/Repeating.h"
 #include "runtime/storage/Archive.h"
 
 namespace Vantrel::Engine {
+
+// One of thousands is found, and goes, without a look at the others.
+static const ManyIds slotsById{
+    [](const void* slots, ElementId id) { return static_cast<const Slots*>(slots)->names(id); },
+    [](void* slots, ElementId id) { static_cast<Slots*>(slots)->forget(id); },
+    [](const void* slots, const void* before, ReadId f) {
+      static_cast<const Slots*>(slots)->eachNotIn(*static_cast<const Slots*>(before), [&](const Slot& s) {
+        if (s.id != ElementId()) f(s.id);
+      });
+    }};
+[[maybe_unused]] static const bool areSlotsKnown = noteManyIds(fieldType<Slots>(), slotsById);
 
 Definition Definition::of(ADocument& document, const Slots& slots, const geo::Trf& frame) {
   Definition made;

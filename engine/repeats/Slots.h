@@ -2,6 +2,7 @@
 #pragma once
 #include <tuple>
 #include <vector>
+#include "foundation/FunctionRef.h"
 #include "foundation/PagedList.h"
 #include "foundation/Pages.h"
 #include "runtime/Values.h"
@@ -48,6 +49,15 @@ public:
   }
   void forget(ElementId id) {
     if (const int i = numberOf(id); i >= 0) set(i, {});
+  }
+  void readIds(FunctionRef<void(ElementId)> f) const {
+    for (const Slot& s : *this)
+      if (s.id.get_IntegerValue() >= 0) f(s.id);
+  }
+  void mapIds(FunctionRef<ElementId(ElementId)> f) {
+    for (int i = 0; i < size(); ++i)
+      if (const ElementId id = (*this)[i].id; id.get_IntegerValue() >= 0)
+        if (const ElementId now = f(id); now != id) set(i, {now});
   }
   void appendOne(Slot slot) {
     if (slot.id != ElementId()) numbers_.insert({slot.id, size()});
