@@ -225,6 +225,8 @@ TEST_F(House, SlabsAreFolded) {
   changed([&] { editor->ModifySubElement(middle, 1); });
   EXPECT_TRUE(middle->get_Position().IsAlmostEqualTo(XYZ(5, 5, 1)));
   EXPECT_NEAR(volume(floor), 100, 1e-6);
+  changed([&] { document->Delete(first<ModelCurve>()); });  // a side: without it there is no floor
+  EXPECT_NEAR(volume(floor), 100, 1e-6);
   const auto heightAt = [&](double x, double y) {
     return floor->GetVerticalProjectionPoint(XYZ(x, y, 50), FloorFace::Top).get_Z();
   };
@@ -255,6 +257,30 @@ TEST_F(House, SlabsAreFolded) {
   EXPECT_FALSE(editor->get_IsEnabled());
   EXPECT_EQ(middle->get_VertexType(), SlabShapeVertexType::Invalid);
   EXPECT_NEAR(heightAt(5, 5), 0, 1e-9);
+}
+
+// Round holes are round, and leave the floor as it is.
+TEST_F(House, FloorsHaveRoundHoles) {
+  const Ref<Floor> floor = changed([&] {
+    setThickness(floorType, 1);
+    return make->NewFloor(rectangle(0, 0, 40, 40), nullptr, level, false);
+  });
+  const auto drill = [&](double x, bool across) {
+    const auto circle = New<CurveArray>();
+    for (const double y : {-5, 5})
+      circle->Append(application->get_Create()->NewArc(XYZ(x - y, 20, 0), XYZ(x + y, 20, 0), XYZ(x, 20 + y, 0)));
+    changed([&] { make->NewOpening(floor, circle, across); });
+  };
+  drill(10, true);
+  EXPECT_NEAR(volume(floor), 1600 - 25 * std::numbers::pi, 1e-6);
+  changed([&] {
+    const Ref<SlabShapeEditor> editor = floor->get_SlabShapeEditor();
+    editor->ModifySubElement(editor->DrawPoint({30, 5, 0}), 2);
+  });
+  const double high = top(floor);
+  drill(30, false);
+  EXPECT_EQ(top(floor), high);
+  EXPECT_TRUE(floor->get_SlabShapeEditor());
 }
 
 TEST_F(House, RoofsRiseFromTheirEaves) {
