@@ -177,68 +177,69 @@ TEST_F(ModelWarnings, TellOfDoorsThatAreHigherThanTheirWall) {
   EXPECT_TRUE(after([&] { door->get_Parameter(BuiltInParameter::ALL_MODEL_MARK)->Set(String("D1")); }).empty());
   EXPECT_TRUE(after(set(wall, BuiltInParameter::WALL_USER_HEIGHT_PARAM, head)).empty());
   EXPECT_EQ(after(set(doorType, BuiltInParameter::FAMILY_HEIGHT_PARAM, head + 1)), reachesOut);
+}
 
-  // Whoever places a window upstairs may forget how high the level is.
-  TEST_F(ModelWarnings, TellOfDoorsThatStandOverOrUnderTheirWall) {
-    const FailureDefinitionId cutsNothing = BuiltInFailures::CutFailures::InstanceNotCuttingAnything;
-    const Ref<Wall> wall = changed([&] { return newWall({0, 0, 0}, {20, 0, 0}); });
-    Ref<FamilyInstance> door;
-    EXPECT_TRUE(after([&] { door = newDoor(wall, {5, 0, 0}); }).empty());
-    const auto lift = [&](double by) {
-      return after([&] { wall->get_Parameter(BuiltInParameter::WALL_BASE_OFFSET)->Set(by); });
-    };
-    EXPECT_TRUE(lift(3).empty()) << "the door goes along";
-    for (const double height : {-10.0, 25.0}) {
-      const auto place = [&] { newDoor(wall, {10, 0, height}); };
-      EXPECT_EQ(after(place, FailureResolutionType::DeleteElements).at(0).first, cutsNothing) << height;
-    }
-    changed([&] { door->get_Parameter(BuiltInParameter::INSTANCE_SILL_HEIGHT_PARAM)->Set(8.0); });
-    const auto lower = [&] { wall->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(5.0); };
-    EXPECT_EQ(after(lower), Found({{cutsNothing, {door->get_Id()}}}));
+// Whoever places a window upstairs may forget how high the level is.
+TEST_F(ModelWarnings, TellOfDoorsThatStandOverOrUnderTheirWall) {
+  const FailureDefinitionId cutsNothing = BuiltInFailures::CutFailures::InstanceNotCuttingAnything;
+  const Ref<Wall> wall = changed([&] { return newWall({0, 0, 0}, {20, 0, 0}); });
+  Ref<FamilyInstance> door;
+  EXPECT_TRUE(after([&] { door = newDoor(wall, {5, 0, 0}); }).empty());
+  const auto lift = [&](double by) {
+    return after([&] { wall->get_Parameter(BuiltInParameter::WALL_BASE_OFFSET)->Set(by); });
+  };
+  EXPECT_TRUE(lift(3).empty()) << "the door goes along";
+  for (const double height : {-10.0, 25.0}) {
+    const auto place = [&] { newDoor(wall, {10, 0, height}); };
+    EXPECT_EQ(after(place, FailureResolutionType::DeleteElements).at(0).first, cutsNothing) << height;
   }
+  changed([&] { door->get_Parameter(BuiltInParameter::INSTANCE_SILL_HEIGHT_PARAM)->Set(8.0); });
+  const auto lower = [&] { wall->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(5.0); };
+  EXPECT_EQ(after(lower), Found({{cutsNothing, {door->get_Id()}}}));
+}
 
-  TEST_F(ModelWarnings, OfferANewMark) {
-    const auto mark = [](const Ref<Wall>& w) { return w->get_Parameter(BuiltInParameter::ALL_MODEL_MARK); };
-    const Ref<Wall> first = changed([&] { return newWall(); }), second = changed([&] {
-                                                                  return newWall({0, 9, 0}, {5, 9, 0});
-                                                                });
-    changed([&] { mark(first)->Set(String("W1")), mark(second)->Set(String("W2")); });
-    after([&] { mark(second)->Set(String("W1")); }, FailureResolutionType::SetValue);
-    EXPECT_EQ(mark(first)->AsString(), String("W1"));
-    EXPECT_EQ(mark(second)->AsString(), String("W2"));
-  }
+TEST_F(ModelWarnings, OfferANewMark) {
+  const auto mark = [](const Ref<Wall>& w) { return w->get_Parameter(BuiltInParameter::ALL_MODEL_MARK); };
+  const Ref<Wall> first = changed([&] { return newWall(); }), second = changed([&] {
+                                                                return newWall({0, 9, 0}, {5, 9, 0});
+                                                              });
+  changed([&] { mark(first)->Set(String("W1")), mark(second)->Set(String("W2")); });
+  after([&] { mark(second)->Set(String("W1")); }, FailureResolutionType::SetValue);
+  EXPECT_EQ(mark(first)->AsString(), String("W1"));
+  EXPECT_EQ(mark(second)->AsString(), String("W2"));
+}
 
-  // Rooms of another phase may have the same numbers.
-  TEST_F(ModelWarnings, TellOfRoomsWithOneNumber) {
-    const auto create = document->get_Create();
-    const auto phases = document->get_Phases();
-    const auto newRoom = [&](int phase) { return changed([&] { return create->NewRoom(phases->get_Item(phase)); }); };
-    const Ref<Architecture::Room> first = newRoom(0), second = newRoom(0), later = newRoom(1);
-    EXPECT_EQ(after([&] { first->set_Number("7"), later->set_Number("7"); }), Found());
-    EXPECT_EQ(after([&] { second->set_Number("7"); }, FailureResolutionType::SetValue),
-              Found({{BuiltInFailures::GeneralFailures::DuplicateValue, {first->get_Id(), second->get_Id()}}}));
-    EXPECT_EQ(first->get_Number(), "7");
-    EXPECT_NE(second->get_Number(), "7");
-  }
+// Rooms of another phase may have the same numbers.
+TEST_F(ModelWarnings, TellOfRoomsWithOneNumber) {
+  const auto create = document->get_Create();
+  const auto phases = document->get_Phases();
+  const auto newRoom = [&](int phase) { return changed([&] { return create->NewRoom(phases->get_Item(phase)); }); };
+  const Ref<Architecture::Room> first = newRoom(0), second = newRoom(0), later = newRoom(1);
+  EXPECT_EQ(after([&] { first->set_Number("7"), later->set_Number("7"); }), Found());
+  EXPECT_EQ(after([&] { second->set_Number("7"); }, FailureResolutionType::SetValue),
+            Found({{BuiltInFailures::GeneralFailures::DuplicateValue, {first->get_Id(), second->get_Id()}}}));
+  EXPECT_EQ(first->get_Number(), "7");
+  EXPECT_NE(second->get_Number(), "7");
+}
 
-  // One impossible change need not cost all the others.
-  TEST_F(ModelWarnings, CanTakeBackTheChangesToOneElement) {
-    const Ref<Wall> good = changed([&] { return newWall(); }), bad = changed([&] {
-                                                                 return newWall({0, 9, 0}, {5, 9, 0});
-                                                               });
-    ElementId made;
-    const auto heightOf = [](const Ref<Wall>& w) { return w->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM); };
-    const double before = heightOf(bad)->AsDouble();
-    const Found found = after(
-        [&] {
-          eng::ADocument& d = document->native();
-          heightOf(good)->Set(7.0);
-          made = newWall({0, 30, 0}, {5, 30, 0})->get_Id();
-          for (const ElementId id : {bad->get_Id(), made}) d.edit(d.at<eng::VWall>(id))->height = -1;
-        },
-        FailureResolutionType::SkipElements);
-    EXPECT_EQ(found, Found({{BuiltInFailures::WallFailures::WallNegativeHeight, {bad->get_Id(), made}}}));
-    EXPECT_EQ(heightOf(good)->AsDouble(), 7);
-    EXPECT_EQ(heightOf(bad)->AsDouble(), before);
-    EXPECT_FALSE(document->get_Element(made));
-  }
+// One impossible change need not cost all the others.
+TEST_F(ModelWarnings, CanTakeBackTheChangesToOneElement) {
+  const Ref<Wall> good = changed([&] { return newWall(); }), bad = changed([&] {
+                                                               return newWall({0, 9, 0}, {5, 9, 0});
+                                                             });
+  ElementId made;
+  const auto heightOf = [](const Ref<Wall>& w) { return w->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM); };
+  const double before = heightOf(bad)->AsDouble();
+  const Found found = after(
+      [&] {
+        eng::ADocument& d = document->native();
+        heightOf(good)->Set(7.0);
+        made = newWall({0, 30, 0}, {5, 30, 0})->get_Id();
+        for (const ElementId id : {bad->get_Id(), made}) d.edit(d.at<eng::VWall>(id))->height = -1;
+      },
+      FailureResolutionType::SkipElements);
+  EXPECT_EQ(found, Found({{BuiltInFailures::WallFailures::WallNegativeHeight, {bad->get_Id(), made}}}));
+  EXPECT_EQ(heightOf(good)->AsDouble(), 7);
+  EXPECT_EQ(heightOf(bad)->AsDouble(), before);
+  EXPECT_FALSE(document->get_Element(made));
+}
