@@ -104,8 +104,7 @@ class Drawer {
         points.push_back(s.at);
       }
     };
-    add(r.outer);
-    for (const geo::Ring& hole : r.holes) add(hole);
+    eachRing(r, add);
     const auto at = [&](int i) { return Vec{points[std::size_t(i)].u, points[std::size_t(i)].v, 0}; };
     for (const auto& [a, b, c] : geo::triangulate(points, std::move(rings))) faces_.add(at(a), at(b), at(c), -1);
   }
@@ -321,10 +320,7 @@ private:
       }
       out.line(pen, path);
     };
-    for (const geo::Region& r : regions) {
-      add(r.outer);
-      for (const geo::Ring& hole : r.holes) add(hole);
-    }
+    eachRing(regions, add);
   }
 
   void drawWires(Drawing& out) const {

@@ -80,31 +80,10 @@ public:
   void draw(int a, int b) {
     if (a == b) return;
     std::vector<std::array<int, 2>> crossing;
-    for (const int t : fan(a)) {  // which triangle at `a` does it leave through?
-      const Triangle& tri = all[std::size_t(t)];
-      const std::size_t k = std::size_t(std::find(tri.corners.begin(), tri.corners.end(), a) - tri.corners.begin());
-      const int p = tri.corners[(k + 1) % 3], q = tri.corners[(k + 2) % 3];
-      if (p == b || q == b) return;
-      if (p == kBeyond || q == kBeyond) continue;
-      for (const int on : {p, q})
-        if (side(a, b, on) == 0 && ahead(a, b, on)) return draw(a, on), draw(on, b);
-      if (side(a, b, p) < 0 && side(a, b, q) > 0) {
-        crossing.push_back({p, q});
-        for (int next = tri.beside[k];;) {
-          const Triangle& n = all[std::size_t(next)];
-          const auto [right, left] = crossing.back();
-          std::size_t far = 0;
-          while (n.corners[far] == right || n.corners[far] == left) ++far;
-          const int tip = n.corners[far];
-          if (tip == b) break;
-          const Wide where = side(a, b, tip);
-          if (where == 0) return draw(a, tip), draw(tip, b);
-          crossing.push_back(where > 0 ? std::array{right, tip} : std::array{tip, left});
-          const int opposite = where > 0 ? left : right;
-          next = n.beside[std::size_t(std::find(n.corners.begin(), n.corners.end(), opposite) - n.corners.begin())];
-        }
-        break;
-      }
+    if (const int over = findCrossings(a, b, crossing); over >= 0) {
+      draw(a, over);
+      draw(over, b);
+      return;
     }
     for (std::size_t i = 0; i < crossing.size(); ++i) {
       const auto [p, q] = crossing[i];
@@ -127,6 +106,35 @@ private:
   Wide side(int a, int b, int c) const {  // above zero: c lies to the left
     const Spot p = spot(a), q = spot(b), r = spot(c);
     return Wide(q.u - p.u) * (r.v - p.v) - Wide(q.v - p.v) * (r.u - p.u);
+  }
+  // The sides between a and b, from right to left; none where these are joined. The way may run over another point:
+  // then that is returned, otherwise -1.
+  int findCrossings(int a, int b, std::vector<std::array<int, 2>>& crossing) {
+    for (const int t : fan(a)) {  // which triangle at `a` does it leave through?
+      const Triangle& tri = all[std::size_t(t)];
+      const std::size_t k = std::size_t(std::find(tri.corners.begin(), tri.corners.end(), a) - tri.corners.begin());
+      const int p = tri.corners[(k + 1) % 3], q = tri.corners[(k + 2) % 3];
+      if (p == b || q == b) return -1;
+      if (p == kBeyond || q == kBeyond) continue;
+      for (const int on : {p, q})
+        if (side(a, b, on) == 0 && ahead(a, b, on)) return on;
+      if (side(a, b, p) >= 0 || side(a, b, q) <= 0) continue;
+      crossing.push_back({p, q});
+      for (int next = tri.beside[k];;) {
+        const Triangle& n = all[std::size_t(next)];
+        const auto [right, left] = crossing.back();
+        std::size_t far = 0;
+        while (n.corners[far] == right || n.corners[far] == left) ++far;
+        const int tip = n.corners[far];
+        if (tip == b) return -1;
+        const Wide where = side(a, b, tip);
+        if (where == 0) return tip;
+        crossing.push_back(where > 0 ? std::array{right, tip} : std::array{tip, left});
+        const int opposite = where > 0 ? left : right;
+        next = n.beside[std::size_t(std::find(n.corners.begin(), n.corners.end(), opposite) - n.corners.begin())];
+      }
+    }
+    return -1;
   }
   bool ahead(int a, int b, int c) const {
     const Spot p = spot(a), q = spot(b), r = spot(c);

@@ -3,24 +3,9 @@
 #include <map>
 #include <unordered_map>
 #include "engine/document/ADocument.h"
-#include "engine/rooms/circuits.h"
+#include "engine/rooms/RoomBounds.h"
 
 namespace Vantrel::Engine {
-
-class RoomElem;
-enum class RoomKind : int { Room, Space, Area };
-
-// Rooms are bounded by what stands then: in a phase, beside a design option, and for areas by the lines of a scheme.
-struct PlanKey {
-  RoomKind kind = RoomKind::Room;
-  ElementId levelId{}, phaseId{}, optionId{}, schemeId{};
-  auto parts() const {
-    return std::array{int(kind), levelId.get_IntegerValue(), phaseId.get_IntegerValue(), optionId.get_IntegerValue(),
-                      schemeId.get_IntegerValue()};
-  }
-  bool operator<(const PlanKey& o) const { return parts() < o.parts(); }
-  bool operator==(const PlanKey& o) const { return parts() == o.parts(); }
-};
 
 // Keeps the ids of circuits: each has the same one as long as the same sides bound it, also after an undo.
 class CircuitIds {
@@ -50,13 +35,17 @@ public:
 
 private:
   static constexpr int kNowhere = 0;
-  std::optional<RoomBound> boundOf(ElementId id) const;  // none: it does not stand there, or bounds no rooms
-  bool stands(const Element& e) const;
   void renewAll();
   void renewBounds(const std::vector<PlanChange>& changes);
-  std::vector<RoomBound> boundsOfLink(ElementId id);
   void setBound(int key, std::optional<RoomBound> bound);
+
+  // --- a change: what it touches is opened, arranged anew, and closed again
+  struct Opened;
   void arrangeAround(const std::set<int>& renewed, const std::vector<geo::Box2>& touched);
+  void open(int circuit, Opened& opened);
+  void arrangeAnew(Opened& opened);
+  void close(Opened& opened);
+
   const Circuit* around(const Border& island) const;
   void add(Circuit circuit);
   Circuit remove(int id);
@@ -67,10 +56,9 @@ private:
 
   ADocument& document_;
   CircuitIds& ids_;
-  double height_;                                     // at which it is cut
+  RoomBounds finder_;
   std::unordered_map<int, RoomBound> bounds_;         // by key
   std::unordered_map<int, std::vector<int>> linked_;  // the keys of what each link brings, which are below zero
-  int lastLinked_ = 0;
   std::map<int, Circuit> circuits_;
   std::map<int, Circuit> gaps_;  // their ids are below zero
   int lastGap_ = 0;

@@ -279,8 +279,7 @@ std::vector<CurveLoop> Circuit::getBoundary(BoundaryLocationType at, double heig
     }
     if (!loop.curves.empty()) loops.push_back(std::move(loop));
   };
-  add(region.outer);
-  for (const Ring& hole : region.holes) add(hole);
+  eachRing(region, add);
   return loops;
 }
 
