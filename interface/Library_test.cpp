@@ -250,14 +250,9 @@ TEST_F(Library, LetsEverythingBeDrawnAtOnce) {
   const auto create = document->get_Create();
   const auto plan = first<ViewPlan>();
   const auto rectangle = [&](double x, double z = 0) {
-    const XYZ corners[]{{x, 0, z}, {x + 9, 0, z}, {x + 9, 9, z}, {x, 9, z}};
-    const auto loop = New<CurveArray>();
-    for (int i = 0; i < 4; ++i) loop->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
-    return loop;
+    return loopOf({{x, 0, z}, {x + 9, 0, z}, {x + 9, 9, z}, {x, 9, z}});
   };
-  const auto upright = New<CurveArray>();
-  const XYZ corners[]{{0, -9, 0}, {9, -9, 0}, {9, -9, 9}, {0, -9, 9}};
-  for (int i = 0; i < 4; ++i) upright->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+  const auto upright = loopOf({{0, -9, 0}, {9, -9, 0}, {9, -9, 9}, {0, -9, 9}});
   const Ref<Line> line = Line::get_Bound({0, 30, 0}, {9, 30, 0});
   const auto ground = changed([&] { return create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())); });
   const auto wall = changed([&] { return newWall({0, 50, 0}, {20, 50, 0}); });
