@@ -982,7 +982,7 @@ TEST_F(FailingSetters, DoTheSameWhereTheModelIsRepeated) {
     for (const auto& [id, before, now] : model.changedSince(0)) {
       if (!before || !now || eng::cast<eng::Family>(now)) continue;
       for (const eng::Field& f : now->getRuntimeClass().fields) {
-        const bool isRounded = f.traits.placed == eng::Placed::Point && f.type->storage == StorageType::None;
+        const bool isRounded = f.traits.placed == eng::Placed::Point && f.storage == StorageType::None;
         if (f.type->holdsIds || isRounded || f.equal(*before, *now)) continue;
         Vantrel::Writer w;
         f.type->write(f.of(*now), w);

@@ -157,6 +157,25 @@ TEST_F(ModelWarnings, TellOfDoorsThatLostTheirWall) {
   EXPECT_TRUE(at > 8 && at < 10) << at;
 }
 
+// Whoever places a window upstairs may forget how high the level is.
+TEST_F(ModelWarnings, TellOfDoorsThatStandOverOrUnderTheirWall) {
+  const FailureDefinitionId cutsNothing = BuiltInFailures::CutFailures::InstanceNotCuttingAnything;
+  const Ref<Wall> wall = changed([&] { return newWall({0, 0, 0}, {20, 0, 0}); });
+  Ref<FamilyInstance> door;
+  EXPECT_TRUE(after([&] { door = newDoor(wall, {5, 0, 0}); }).empty());
+  const auto lift = [&](double by) {
+    return after([&] { wall->get_Parameter(BuiltInParameter::WALL_BASE_OFFSET)->Set(by); });
+  };
+  EXPECT_TRUE(lift(3).empty()) << "the door goes along";
+  for (const double height : {-10.0, 25.0}) {
+    const auto place = [&] { newDoor(wall, {10, 0, height}); };
+    EXPECT_EQ(after(place, FailureResolutionType::DeleteElements).at(0).first, cutsNothing) << height;
+  }
+  changed([&] { door->get_Parameter(BuiltInParameter::INSTANCE_SILL_HEIGHT_PARAM)->Set(8.0); });
+  const auto lower = [&] { wall->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(5.0); };
+  EXPECT_EQ(after(lower), Found({{cutsNothing, {door->get_Id()}}}));
+}
+
 TEST_F(ModelWarnings, OfferANewMark) {
   const auto mark = [](const Ref<Wall>& w) { return w->get_Parameter(BuiltInParameter::ALL_MODEL_MARK); };
   const Ref<Wall> first = changed([&] { return newWall(); }), second = changed([&] {

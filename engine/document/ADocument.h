@@ -275,6 +275,7 @@ private:
     if (e.stamp_ != stamp_) keepStateBefore(e);
   }
   void keepStateBefore(Element& e);
+  void giveBackOne();
   Element& insert(Owner<Element> e);
   Element& insert(Owner<Element> e, ElementId id);
   void beginEpisode(int firstId);
@@ -361,7 +362,7 @@ private:
   bool inNewEpisode_ = false;      // this opening of the document has made an element
   ElementTable table_;
   Log log_;                  // of the open transaction; sub-transactions are marks in it
-  Log spareLog_;             // an empty one, with the room of a step that was forgotten
+  Log forgotten_;            // an old step: its states go one by one, as new ones take their room
   std::deque<Record> undo_;  // finished transactions; groups are marks in it
   Records redo_;             // the next one last
   std::size_t undoSteps_ = 1000, undoBytes_ = std::size_t(1) << 30;

@@ -40,7 +40,7 @@ public:
     const auto [known, isNew] = fields_.try_emplace(&e.getRuntimeClass(), nullptr);
     if (isNew)
       for (const Field& f : e.getRuntimeClass().fields)
-        if (std::strcmp(f.name, "number") == 0 && f.type->storage == StorageType::String) known->second = &f;
+        if (std::strcmp(f.name, "number") == 0 && f.storage == StorageType::String) known->second = &f;
     return known->second;
   }
   void changed(const Element& e) override {

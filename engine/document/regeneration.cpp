@@ -20,7 +20,7 @@ Err ADocument::regenerateNow() {
   for (int round = 0; round < 16 && !isCurrent(); ++round) {  // it may change further elements
     const bool nobodyWaits = !othersConcerned_ && dirty_.empty() && dirtyAlone_.empty() && failed.empty();
     noteChanges([&](const Element& e) {
-      if (nobodyWaits) renewOne(&e);
+      if (nobodyWaits && !renew(e)) failed.push_back(e.id());
       return nobodyWaits;
     });
     retry();  // what has changed since may have been what was missing

@@ -51,7 +51,7 @@ static bool writeMeasure(const FamilySymbol& type, BuiltInParameter id, const Pa
     return true;
   }
   const Field* f = type.getRuntimeClass().field(id);
-  if (!f || f->type->storage != StorageType(value.index())) return false;
+  if (!f || f->storage != StorageType(value.index())) return false;
   FamilySymbol& writable = *type.document().edit(type);
   const ParameterValue before = f->type->get(f->of(type));
   f->type->set(f->of(writable), value);

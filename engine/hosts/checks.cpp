@@ -2,6 +2,7 @@
 #include "engine/geometry/curve.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/hosts/Insert.h"
+#include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {
 
@@ -9,18 +10,21 @@ namespace Vantrel::Engine {
 static void checkReach(ADocument& document, const Insert& insert) {
   const HostObj* host = document.find<HostObj>(insert.hostId);
   if (!host || !host->getCurve()) return;
-  double from = 1e300, to = -1e300;
+  geo::Outline hole;  // along the host, and up
   for (const HostOpening& opening : insert.getOpenings())
-    for (const geo::Vec2 p : opening.boundary) from = std::min(from, p.u), to = std::max(to, p.u);
-  if (from > to) return;
-  const double length = host->getCurve()->length();
-  if (from > -geo::kNear && to < length + geo::kNear) return;
-  const bool isBeside = to < geo::kNear || from > length - geo::kNear;
+    for (const geo::Vec2 p : opening.boundary) hole.add({p.u, p.v, 0});
+  if (hole.isEmpty()) return;
+  const double from = hole.min.x, to = hole.max.x, length = host->getCurve()->length();
+  const geo::Extent around = host->getExtent();
+  const bool isOverOrUnder = host->getFoot() + hole.max.y < around.min.z + geo::kNear ||
+                             host->getFoot() + hole.min.y > around.max.z - geo::kNear;
+  if (from > -geo::kNear && to < length + geo::kNear && !isOverOrUnder) return;
+  const bool isBeside = to < geo::kNear || from > length - geo::kNear || isOverOrUnder;
   FailureMessage message(isBeside ? BuiltInFailures::CutFailures::InstanceNotCuttingAnything
                                   : BuiltInFailures::InfillFailures::InsertOverlapsOrOut);
   message.setFailingElement(insert.id()).setAdditionalElement(host->id());
   message.addResolution(FailureResolutionType::DeleteElements, DeleteElements::create(document, {insert.id()}));
-  if (to - from <= length)
+  if (to - from <= length && !isOverOrUnder)
     message.addResolution(
         FailureResolutionType::MoveElements,
         remedy(document, [id = insert.id(), least = insert.along - from, most = length - (to - insert.along)](auto& d) {
@@ -30,15 +34,15 @@ static void checkReach(ADocument& document, const Insert& insert) {
   document.postFailure(message);
 }
 
-// A host has become shorter, or an insert was put at its end.
+// A host has become shorter or lower, or an insert was put at its end.
 static void checkInserts(ADocument& document) {
+  if (!document.elements().first(classOf<Insert>())) return;
   kvx::set<ElementId> seen;
   const auto check = [&](const Insert& i) {
     if (seen.insert(i.id()).second) checkReach(document, i);
   };
   const auto isSought = [](const ARuntimeClass& c) {
-    const Field* curve = c.isKindOf(classOf<HostObj>()) ? c.curve() : nullptr;
-    return curve ? curve->bit : fieldsIn<Insert, &Insert::hostId, &Insert::along>(c);
+    return c.isKindOf(classOf<HostObj>()) || c.isKindOf(classOf<Insert>()) ? c.shaping : 0;
   };
   document.eachChanged(isSought, [&](const Element& e, const Element* before) {
     if (const auto* insert = cast<Insert>(&e)) return check(*insert);

@@ -20,9 +20,9 @@ static FieldSet sharedFields(const Element& e, bool isPart, bool isPinned) {
   if (!e.isParameterModifiable(BuiltInParameter::ELEM_TYPE_PARAM)) shared &= ~c.bitOf(&Element::typeId);
   const bool isHeld = !c.places.empty() && !e.canBeMoved();
   for (const Field& f : c.fields) {
-    if (f.type->storage == StorageType::String && c.loud & f.bit) shared |= f.bit;  // what a note says
+    if (f.storage == StorageType::String && c.loud & f.bit) shared |= f.bit;  // what a note says
     if (f.type->holdsIds && (isWhole || !(f.isId() || listsIds))) shared &= ~f.bit;
-    const bool isMeasure = f.type->storage == StorageType::Double && (isPinned || isHeld);
+    const bool isMeasure = f.storage == StorageType::Double && (isPinned || isHeld);
     if (isPart && (isMeasure || f.type->holdsCurve || f.traits.placed != Placed::None)) shared &= ~f.bit;
   }
   if (isPart) shared |= c.bitOf(&Element::pinned);
@@ -33,7 +33,7 @@ static FieldSet sharedFields(const Element& e, bool isPart, bool isPinned) {
 static bool isNear(const Field& f, const Element& a, const Element& b) {
   if (f.equal(a, b)) return true;
   const void *x = f.of(a), *y = f.of(b);
-  if (f.type->storage == StorageType::Double) {
+  if (f.storage == StorageType::Double) {
     const double off = *static_cast<const double*>(x) - *static_cast<const double*>(y);
     return std::abs(f.traits.placed == Placed::Angle ? std::remainder(off, 2 * geo::kPi) : off) <= geo::kEqual;
   }
@@ -53,7 +53,7 @@ static bool isNear(const Field& f, const Element& a, const Element& b) {
 
 // Whether it holds places among other things, as the leaders of a note do: nobody can tell whether these are near.
 static bool holdsPlaces(const Field& f) {
-  const bool isPlain = f.type->storage == StorageType::Double || f.type == &fieldType<XYZ>() || f.type->isCurve;
+  const bool isPlain = f.storage == StorageType::Double || f.type == &fieldType<XYZ>() || f.type->isCurve;
   const bool moves = f.traits.placed != Placed::None && f.traits.placed != Placed::Within;
   return !isPlain && (moves || f.type->holdsCurve);
 }
@@ -101,8 +101,7 @@ static std::string nameOfPart(const Element& state) {
   Writer name;
   name.put(std::string_view(c.name));
   for (const Field& f : c.fields)
-    if (f.bit & telling && f.type->storage != StorageType::Double && !f.type->holdsCurve &&
-        f.traits.placed == Placed::None)
+    if (f.bit & telling && f.storage != StorageType::Double && !f.type->holdsCurve && f.traits.placed == Placed::None)
       f.type->write(f.of(state), name);
   return std::move(name.bytes());
 }
@@ -227,7 +226,7 @@ void Definition::Comparison::compare(const Slots& slots, std::size_t i, const El
     isMoved_ |= std::ranges::any_of(unlike, [](const Field* f) { return f->role().carried; });
     Element& writable = *document_.edit(e);
     for (const Field* f : unlike) f->type->swap(f->of(writable), f->of(*wanted));
-    const auto isMeasure = [](const Field* f) { return f->type->storage == StorageType::Double; };
+    const auto isMeasure = [](const Field* f) { return f->storage == StorageType::Double; };
     if (std::any_of(unlike.begin(), unlike.end(), isMeasure)) renewWholes(document_, e);
   }
   if (!isNews && !repeatsLike) whole->repeatLike(*other);

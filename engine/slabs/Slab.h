@@ -78,6 +78,9 @@ protected:
   virtual geo::Outline getReach() const;  // seen from above; height 0
 private:
   const Sketch& newSketch() const;
+  bool isUpright(const Element& opening) const;  // it goes down, not across: through a flat slab, all do
+  // Without the openings that are not upright; of a whole solid, without any.
+  geo::SolidPtr cutOpenings(const geo::SolidPtr& solid, bool isWhole) const;
   geo::SolidPtr makeCutSolid(double low, double high) const;
   std::vector<std::uint64_t> getShafts() const;
 

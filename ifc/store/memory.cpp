@@ -87,6 +87,7 @@ void Memory::giveLarge(void* block) {
 // needs but a few small ones.
 void Memory::extend() {
   if (backing_) {
+    ::madvise(end_, step, MADV_POPULATE_WRITE);
     end_ += step;
     return;
   }

@@ -76,7 +76,8 @@ void handles(const Schema& s, std::ostream& header, std::ostream& source) {
     }
 
     if (e->super.empty() && e->last > e->id) {
-      header << "\n  // As… never tests: ask Is…, or IsKindOf, first.\n";
+      header << "\n  // As… never tests: ask IsKindOf first, as in IsKindOf("
+             << s.tree[std::size_t(e->id + 1)]->handle() << "::entity).\n";
       for (int id = e->id + 1; id <= e->last; ++id) {
         const Entity& sub = *s.tree[std::size_t(id)];
         if (e->name == "IfcRoot" || e->name == "IfcRepresentationItem")

@@ -251,6 +251,30 @@ TEST_F(House, SlabsAreFolded) {
   EXPECT_NEAR(heightAt(5, 5), 0, 1e-9);
 }
 
+// Round holes are round, and leave the floor as it is.
+TEST_F(House, FloorsHaveRoundHoles) {
+  const Ref<Floor> floor = changed([&] {
+    setThickness(floorType, 1);
+    return make->NewFloor(rectangle(0, 0, 40, 40), nullptr, level, false);
+  });
+  const auto drill = [&](double x, bool across) {
+    const auto circle = New<CurveArray>();
+    for (const double y : {-5, 5})
+      circle->Append(application->get_Create()->NewArc(XYZ(x - y, 20, 0), XYZ(x + y, 20, 0), XYZ(x, 20 + y, 0)));
+    changed([&] { make->NewOpening(floor, circle, across); });
+  };
+  drill(10, true);
+  EXPECT_NEAR(volume(floor), 1600 - 25 * std::numbers::pi, 1e-6);
+  changed([&] {
+    const Ref<SlabShapeEditor> editor = floor->get_SlabShapeEditor();
+    editor->ModifySubElement(editor->DrawPoint({30, 5, 0}), 2);
+  });
+  const double high = top(floor);
+  drill(30, false);
+  EXPECT_EQ(top(floor), high);
+  EXPECT_TRUE(floor->get_SlabShapeEditor());
+}
+
 TEST_F(House, RoofsRiseFromTheirEaves) {
   const auto lines = New<ModelCurveArray>();
   const auto roof = changed([&] { return newRoof(rectangle(0, 0, 20, 10), lines); });
