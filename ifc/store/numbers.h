@@ -50,7 +50,7 @@ public:
                                 -1, 0);
     if (memory == MAP_FAILED) size_ = 0;
     else dense_ = static_cast<Instance**>(memory);
-    if (scratch && size_) backing_.attach(memory, bytes());
+    if (scratch && bytes() > 1 << 20) backing_.attach(memory, bytes());
     else if (size_) ::madvise(memory, bytes(), MADV_HUGEPAGE);  // one by one, pages cost more than what they hold
   }
   Numbers(const Numbers&) = delete;

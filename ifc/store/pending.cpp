@@ -12,7 +12,9 @@ Records& Pending::next(const Scratch& scratch, std::uint32_t stamp) {
   if (!empty() && follows(blocks_.back())) return blocks_.back().records;
   if (empty()) left_ = scratch.size();
   if (spare_.empty()) {
-    blocks_.emplace_back().records.reserve(blockSize + blockSize / 16);
+    const bool isLarge = !empty();
+    blocks_.emplace_back();
+    if (isLarge) blocks_.back().records.reserve(blockSize + blockSize / 16);
   } else {
     blocks_.push_back(std::move(spare_.back()));
     spare_.pop_back();
