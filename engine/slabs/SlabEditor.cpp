@@ -53,7 +53,8 @@ SlabEditor::SlabEditor(const Slab& slab) : slab_(slab), sketch_(Sketch::of(slab)
         for (std::size_t i = 0; i < ring.size(); ++i)
           isOnEdge |= offLine(at, ring[i].at, ring[(i + 1) % ring.size()].at) <= geo::kNear;
       };
-      eachRing(r, look);
+      look(r.outer);
+      for (const geo::Ring& hole : r.holes) look(hole);
     }
     const bool isInside = std::any_of(plan_.begin(), plan_.end(),
                                       [&](const geo::Region& r) { return contains(r, at); });
@@ -231,7 +232,8 @@ bool SlabEditor::leavesSlab(Vec2 from, Vec2 to) const {
         for (std::size_t k = 0; k < ring.size(); ++k)
           on |= offLine(middle, ring[k].at, ring[(k + 1) % ring.size()].at) <= geo::kNear;
       };
-      eachRing(r, look);
+      look(r.outer);
+      for (const geo::Ring& hole : r.holes) look(hole);
       return on;
     });
     if (isOnEdge || std::none_of(plan_.begin(), plan_.end(), [&](const geo::Region& r) { return contains(r, middle); }))

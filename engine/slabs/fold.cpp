@@ -22,7 +22,10 @@ std::vector<Border> borderOf(std::span<const Region> plan, std::span<const FoldP
       for (std::size_t k = 1; k < on.size(); ++k) all.push_back({on[k - 1].second, on[k].second, ring[i].label});
     }
   };
-  eachRing(plan, add);
+  for (const Region& r : plan) {
+    add(r.outer);
+    for (const Ring& hole : r.holes) add(hole);
+  }
   return all;
 }
 
