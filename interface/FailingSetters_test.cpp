@@ -1008,9 +1008,7 @@ TEST_F(FailingSetters, DoTheSameWhereTheModelIsRepeated) {
               << setters[i].name << ": " << place.second << " of " << place.first.get_IntegerValue();
         }
       } catch (const Exceptions::ApplicationException&) { refused += setters[i].name + std::string(" "); }
-    EXPECT_EQ(refused,
-              "CurtainGrid.Grid1Offset CurtainGrid.Grid2Offset CurtainGrid.Grid1Justification "
-              "CurtainGrid.Grid2Justification CurtainGridLine.RemoveSegment ");
+    EXPECT_EQ(refused, "");
   };
   const Ref<Group> whole = changed([&] { return create->NewGroup(all); });
   const Ref<Group> second = changed([&] { return create->PlaceGroup({10'000, 0, 0}, whole->get_GroupType()); });

@@ -39,7 +39,7 @@ void BaseArray::placeMembers() const {
 
 static bool isGone(const Slots& slots, int i) { return i < slots.size() && slots[i].id == ElementId(); }
 
-bool BaseArray::repeatsLike(const Repeating& state) const {
+bool BaseArray::isLike(const Element& state) const {
   const auto& other = static_cast<const BaseArray&>(state);
   const std::vector<ElementId> members = other.getMemberIds();
   const bool named = !members.empty() && std::ranges::none_of(members, isOwnMember);
@@ -55,7 +55,7 @@ bool BaseArray::repeatsLike(const Repeating& state) const {
          (definition.isSameAs(other.definition) || *definition == *other.definition);
 }
 
-void BaseArray::repeatLike(const Repeating& state) const {
+void BaseArray::becomeLike(const Element& state) const {
   const auto& other = static_cast<const BaseArray&>(state);
   const std::vector<ElementId> members = other.getMemberIds();
   const Edit<BaseArray> array = document().edit(*this);

@@ -257,8 +257,8 @@ void ElementGroupType::replaceMembers(const ElementGroup& group) const {
   document().remove(former);
 }
 
-bool ElementGroup::repeatsLike(const Repeating& state) const { return typeId == state.typeId; }
-void ElementGroup::repeatLike(const Repeating& state) const {
+bool ElementGroup::isLike(const Element& state) const { return typeId == state.typeId; }
+void ElementGroup::becomeLike(const Element& state) const {
   document().at<ElementGroupType>(state.typeId).replaceMembers(*this);
 }
 

@@ -20,8 +20,8 @@ public:
   geo::Extent getExtent() const override;                           // around its members
   void placeMembers() const override;
   std::vector<ElementId> getPlacedIds() const override { return idsIn(slots); }
-  bool repeatsLike(const Repeating& state) const override;
-  void repeatLike(const Repeating& state) const override;
+  bool isLike(const Element& state) const override;
+  void becomeLike(const Element& state) const override;
   void conform() const override;
   std::vector<ElementId> ungroup() const;  // the group goes, its former members stay
 private:

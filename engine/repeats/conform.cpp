@@ -218,9 +218,9 @@ void Definition::Comparison::compare(const Slots& slots, std::size_t i, const El
       unlike.push_back(&f);
       isNews |= wasSo(i) && (stood_ || !isNear(f, e, *there));
     }
-  const auto *whole = cast<Repeating>(&e), *other = cast<Repeating>(wanted.ptr());
-  const bool repeatsLike = !whole || whole->repeatsLike(*other);
-  isNews |= wasSo(i) && !repeatsLike;
+  const Alike* alike = Alike::find(e);
+  const bool isLike = !alike || alike->isLike(*wanted);
+  isNews |= wasSo(i) && !isLike;
   if (isNews) this->state(slots, int(i));
   else if (!unlike.empty()) {
     isMoved_ |= std::ranges::any_of(unlike, [](const Field* f) { return f->role().carried; });
@@ -229,7 +229,7 @@ void Definition::Comparison::compare(const Slots& slots, std::size_t i, const El
     const auto isMeasure = [](const Field* f) { return f->storage == StorageType::Double; };
     if (std::any_of(unlike.begin(), unlike.end(), isMeasure)) renewWholes(document_, e);
   }
-  if (!isNews && !repeatsLike) whole->repeatLike(*other);
+  if (!isNews && !isLike) alike->becomeLike(*wanted);
 }
 
 void Definition::Comparison::look(const Slots& slots, int place) {

@@ -201,8 +201,8 @@ TEST_F(Views, TheGroundIsDrawn) {
   const Sums cut = sumsOf(draw(takeScene(section)));
   EXPECT_NEAR(cut.filled, 40 * (10 + 2), 0.01);
   t.start();
-  make<VWall>([&](VWall& w) {  // this one stands in it
-    w.axis = line({-10, -3.3, 0}, {-10, 5.7, 0});
+  make<VWall>([&](VWall& w) {  // this one stands in it, and ends just behind a line of points
+    w.axis = line({-10, -3, 0}, {-10, 6.001, 0});
     w.typeId = type;
     w.levelId = level;
     w.baseOffset = -10;

@@ -219,6 +219,8 @@ TEST_F(House, SlabsAreFolded) {
   changed([&] { editor->ModifySubElement(middle, 1); });
   EXPECT_TRUE(middle->get_Position().IsAlmostEqualTo(XYZ(5, 5, 1)));
   EXPECT_NEAR(volume(floor), 100, 1e-6);
+  changed([&] { document->Delete(first<ModelCurve>()); });  // a side: without it there is no floor
+  EXPECT_NEAR(volume(floor), 100, 1e-6);
   const auto heightAt = [&](double x, double y) {
     return floor->GetVerticalProjectionPoint(XYZ(x, y, 50), FloorFace::Top).get_Z();
   };
