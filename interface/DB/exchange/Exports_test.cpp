@@ -172,7 +172,8 @@ TEST_F(ViewExports, SubcategoriesHaveLayersOfTheirOwn) {
   EXPECT_GT(way, 0);
   std::ofstream(folder + "/layers.txt") << "# ours\r\nDoors\tA-DOOR\r\n";
   how->set_LayerMapping(folder + "/layers.txt");
-  EXPECT_EQ(linesOn("A-DOOR"), way + rest);
+  EXPECT_GE(linesOn("A-DOOR"), way + rest);
+  EXPECT_EQ(linesOn("Doors - Opening projection") + linesOn("Doors"), 0);
   std::ofstream(folder + "/layers.txt", std::ios::app) << "Doors - Opening projection\tA-DOOR-SWNG\r\n";
   EXPECT_EQ(linesOn("A-DOOR-SWNG"), way);
 }

@@ -259,8 +259,8 @@ TEST_F(House, FoldedFloorsTakePointsWhereTheyLie) {
   std::mt19937 random(3);
   const auto pick = [&](int n) { return int(random() % unsigned(n)); };
   const auto floor = changed([&] {
-    return make->NewFloor(outline({{0, 0, 0}, {40, 0, 0}, {40, 15, 0}, {15, 15, 0}, {15, 40, 0}, {0, 40, 0}}),
-                          floorType, level, false);
+    return make->NewFloor(loopOf({{0, 0, 0}, {40, 0, 0}, {40, 15, 0}, {15, 15, 0}, {15, 40, 0}, {0, 40, 0}}), floorType,
+                          level, false);
   });
   const auto editor = floor->get_SlabShapeEditor();
   std::vector<Ref<SlabShapeVertex>> drawn;
