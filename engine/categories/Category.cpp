@@ -120,6 +120,7 @@ static constexpr PenRow pens[] = {
     {BuiltInCategory::OST_Furniture, 1, 2},
     {BuiltInCategory::OST_Grids, 1, 1},
     {BuiltInCategory::OST_Levels, 1, 1},
+    {BuiltInCategory::OST_CLines, 1, 1},
     {BuiltInCategory::OST_Dimensions, 1, 1},
     {BuiltInCategory::OST_TitleBlockWideLines, 7, 7},
     {BuiltInCategory::OST_TitleBlockMediumLines, 5, 5},
