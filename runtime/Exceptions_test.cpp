@@ -25,6 +25,9 @@ TEST(Exceptions, SayWhatIsWrongWithWhichArgument) {
     EXPECT_EQ(c.thrown.get_ParamName(), c.paramName);
     EXPECT_STREQ(c.thrown.what(), c.message);
   }
+  const ArgumentException silent("", "", FunctionId("Wall::Name::set"));
+  EXPECT_EQ(silent.get_Message(), "");
+  EXPECT_STREQ(silent.what(), "Wall::Name::set cannot do this.");
 }
 
 template<class Base, class... X> constexpr bool areAll = (std::is_convertible_v<const X*, const Base*> && ...);

@@ -7,6 +7,7 @@ namespace Vantrel::Engine {
 class AssemblyTable : public ElementClass<AssemblyTable, TableView> {
 public:
   FIELD(bool, ofMaterials);
+  ViewType getViewType() const override { return ViewType::Schedule; }
   void write() const;  // what has changed
 private:
   using Row = std::vector<std::string>;

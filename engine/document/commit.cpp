@@ -83,6 +83,10 @@ TransactionStatus ADocument::settleFailures(FailuresAccessor& processing) {
     const bool wrong = processing.getSeverity() > FailureSeverity::Warning || processing.state_ != Err::None;
     if (answer == WaitForUserInput) return Pending;
     if (answer != ProceedWithRollBack && (wrong ? changed : lastFailure_ != known)) continue;
+    if (wrong && answer != ProceedWithRollBack) {  // nobody has asked for that
+      application_.tellUser("\"" + processing.getTransactionName() + "\" could not be committed.");
+      processing.options_.tellsUser = true;
+    }
     processing.journalFailures(failures_->all(Failures::Posted));
     return wrong || answer == ProceedWithRollBack ? RolledBack : Committed;
   }
@@ -143,11 +147,12 @@ void ADocument::record(Scope& scope, const FailureHandlingOptions& options) {
   changed.tell();
 }
 
-// A large one leaves with its room, and the next begins in that of one which was forgotten. Small ones take only what
-// they need.
+// A large one leaves with its room, and the next begins in that of one whose states are all gone. Small ones take only
+// what they need.
 ADocument::Log ADocument::takeLog() {
   noted_ = 0;
-  if (log_.capacity() <= 2 * log_.size()) return std::exchange(log_, std::exchange(spareLog_, Log()));
+  if (log_.capacity() <= 2 * log_.size())
+    return std::exchange(log_, forgotten_.empty() ? std::exchange(forgotten_, Log()) : Log());
   Log taken(std::move_iterator(log_.begin()), std::move_iterator(log_.end()));
   clearKeepingRoom(log_);
   return taken;

@@ -106,7 +106,7 @@ void DocumentFile::setOutsideFiles(const std::string& path, const OutsideFiles& 
   requireDocument(path);
   replaceFile(path, [&](const std::string& fresh) {
     about(path, [&] {
-      requireDocument(path);
+      requireTables(Database::ofFile(path));
       std::filesystem::copy_file(path, fresh, std::filesystem::copy_options::overwrite_existing);
       const Database db(fresh, SQLITE_OPEN_READWRITE);
       db.run("PRAGMA journal_mode=OFF; PRAGMA synchronous=OFF");  // nobody sees this file before it is complete
@@ -231,7 +231,9 @@ std::size_t DocumentFile::requireTables(const Database& db) {
   return tables.size();
 }
 
-void DocumentFile::requireDocument(const std::string& path) { requireTables(Database::ofFile(path)); }
+void DocumentFile::requireDocument(const std::string& path, const std::string& name) {
+  about(name.empty() ? path : name, [&] { requireTables(Database::ofFile(path)); });
+}
 
 std::string DocumentFile::read(ADocument& document, const Database& db) {
   db.run("BEGIN");  // a central model stays as it is until all is read

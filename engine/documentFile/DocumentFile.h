@@ -13,7 +13,8 @@ class DocumentFile {
 public:
   static bool save(const ADocument& document, const std::string& path, Existing existing = Existing::Replaced);
   static void open(ADocument& document, const std::string& path);  // into an empty document
-  static void requireDocument(const std::string& path);            // throws when the file holds none
+  // Throws when the file holds none. The name is that of the file from which it was copied.
+  static void requireDocument(const std::string& path, const std::string& name = {});
 
   // The document's own file: it knows the path from then on.
   static void openOwn(ADocument& document, const std::string& path);

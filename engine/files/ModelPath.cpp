@@ -91,7 +91,7 @@ void copyModel(const TarsilApplication& application, const ModelPath& source, co
         std::ofstream out(fresh, std::ios::binary);
         if (from.peek() != EOF) out << from.rdbuf();
         if (!out.flush() || from.bad()) throw FileAccessException("The model could not be copied to " + target + ".");
-        DocumentFile::requireDocument(fresh);  // so nothing else is copied, or takes the place of a model
+        DocumentFile::requireDocument(fresh, source.path);  // nothing else is copied, or takes the place of a model
       },
       overwrite ? Existing::Replaced : Existing::Kept);
   if (!copied) throw exists;  // another program was faster

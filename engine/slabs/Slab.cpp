@@ -45,28 +45,18 @@ void Slab::transform(const geo::Trf& by) {  // its curves go by themselves
 
 // --- its plan
 
-template<class F> static void eachRing(std::vector<geo::Region>& regions, F f) {
-  for (geo::Region& r : regions) {
-    f(r.outer);
-    for (geo::Ring& hole : r.holes) f(hole);
-  }
-}
-
-// Those that go through it upright.
-static std::vector<const Element*> openingsIn(const Slab& slab, const geo::Outline& plan) {
+std::vector<const Element*> Slab::getOpenings() const {
   std::vector<const Element*> all;
-  for (const Insert* i : slab.document().users<&Insert::hostId>(slab.id()))
-    if (const auto* opening = cast<Opening>(i); opening && !opening->acrossFace) all.push_back(opening);
-  for (const Shafts::Shaft& s : slab.document().overview<Shafts>().through(slab, plan, slab.getHeight()))
+  for (const Insert* i : document().users<&Insert::hostId>(id()))
+    if (const auto* opening = cast<Opening>(i)) all.push_back(opening);
+  for (const Shafts::Shaft& s : document().overview<Shafts>().through(*this, outline_, getHeight()))
     all.push_back(s.element);
   return all;
 }
 
-std::vector<const Element*> Slab::getOpenings() const {
-  std::vector<const Element*> all = openingsIn(*this, outline_);
-  for (const Insert* i : document().users<&Insert::hostId>(id()))
-    if (const auto* opening = cast<Opening>(i); opening && opening->acrossFace) all.push_back(opening);
-  return all;
+bool Slab::isUpright(const Element& opening) const {
+  const auto* own = cast<Opening>(&opening);
+  return !own || !own->acrossFace || (isLevel() && !shape.isAwake);
 }
 
 Slab::Plan Slab::getPlan(bool withOpenings) const {
@@ -100,8 +90,9 @@ Slab::Plan Slab::getPlan(bool withOpenings) const {
   };
   std::vector<geo::Region> whole = read(*this, {});
   std::vector<geo::Region> openings;
-  for (const Element* opening : withOpenings ? openingsIn(*this, outline_) : std::vector<const Element*>())
-    for (geo::Region& r : read(*opening, opening->id())) openings.push_back(std::move(r));
+  for (const Element* opening : withOpenings ? getOpenings() : std::vector<const Element*>())
+    if (isUpright(*opening))
+      for (geo::Region& r : read(*opening, opening->id())) openings.push_back(std::move(r));
   if (openings.empty()) plan.regions = std::move(whole);
   else
     for (const geo::Region& r : whole)
@@ -175,46 +166,46 @@ static std::optional<geo::Frame> faceAt(const SketchPlan& opening, const geo::So
   return any;
 }
 // What an opening cuts out across that.
-static geo::SolidPtr toolAcross(const Opening& opening, const geo::Solid& solid, double thickness) {
+static void addToolAcross(std::vector<geo::SolidPtr>& tools, const Element& opening, const geo::Solid& solid,
+                          double thickness) {
   const SketchPlan drawn = Sketch::of(opening).getPlan();
   const std::optional<geo::Frame> face = faceAt(drawn, solid);
-  if (!face) return nullptr;
+  if (!face) return;
   std::vector<geo::CurveLoop> loops;
   for (const geo::Region& r : drawn.regions) {
     std::vector<Vec> outline;
     for (const geo::Side& s : r.outer) outline.push_back(upright(*face, drawn.plane.at(s.at)) + face->z());
     loops.push_back(geo::CurveLoop::polygon(outline));
   }
-  return geo::toolOf(opening.id(), *geo::extrude(loops, -face->z(), thickness + 2), false);
+  tools.push_back(geo::toolOf(opening.id(), *geo::extrude(loops, -face->z(), thickness + 2), false));
 }
-
-bool Slab::canBeFolded() const { return isLevel() && getThickness() > 0 && !getPlan().isRound; }
-
-// Upright openings are cut out of what was folded, so its points need not care for them.
-static std::vector<geo::SolidPtr> toolsThrough(const Slab& slab, const geo::Outline& plan, const geo::Solid& solid) {
-  std::vector<geo::SolidPtr> tools;
+static void addToolsThrough(std::vector<geo::SolidPtr>& tools, const Element& opening, const geo::Solid& solid) {
   const geo::Outline box = solid.outline().grown(1);
-  for (const Element* opening : openingsIn(slab, plan))
-    for (const std::vector<geo::CurveLoop>& profile : Sketch::of(*opening).getPlan().profiles) {
-      std::vector<geo::CurveLoop> below;
-      for (const geo::CurveLoop& loop : profile)
-        below.push_back(loop.transformed(geo::Trf::move({0, 0, box.min.z - loop.curves[0].from().z})));
-      tools.push_back(toolOf(opening->id(), *extrude(below, {0, 0, 1}, box.max.z - box.min.z), false));
-    }
-  return tools;
+  for (const std::vector<geo::CurveLoop>& profile : Sketch::of(opening).getPlan().profiles) {
+    std::vector<geo::CurveLoop> below;
+    for (const geo::CurveLoop& loop : profile)
+      below.push_back(loop.transformed(geo::Trf::move({0, 0, box.min.z - loop.curves[0].from().z})));
+    tools.push_back(toolOf(opening.id(), *extrude(below, {0, 0, 1}, box.max.z - box.min.z), false));
+  }
 }
+
+geo::SolidPtr Slab::cutOpenings(const geo::SolidPtr& solid, bool isWhole) const {
+  std::vector<geo::SolidPtr> tools;
+  for (const Element* opening : getOpenings())
+    if (!isUpright(*opening)) addToolAcross(tools, *opening, *solid, getThickness());
+    else if (isWhole) addToolsThrough(tools, *opening, *solid);
+  return tools.empty() ? solid : combine(*solid, tools, geo::Combine::subtract);
+}
+
+bool Slab::canBeFolded() const { return isLevel() && getThickness() > 0 && !getPlan(false).isRound; }
 
 geo::SolidPtr Slab::makeCutSolid(double low, double high) const {
+  // Upright openings are cut out of what was folded, so its points need not care for them.
   const bool isFolded = shape.isAwake && canBeFolded();
-  geo::SolidPtr solid = isFolded ? SlabEditor(*this).makeSolid(low, high) : makeUncut(low, high);
-  std::vector<geo::SolidPtr> tools;
-  if (solid) tools = toolsThrough(*this, outline_, *solid);
-  else if (const Plan plan = getPlan(); plan.regions.empty()) return geo::PlanarBuilder().finish();
-  else solid = makeSolid(plan, low, high);
-  for (const Insert* i : document().users<&Insert::hostId>(id()))
-    if (const auto* opening = cast<Opening>(i); opening && opening->acrossFace && solid)
-      if (const geo::SolidPtr tool = toolAcross(*opening, *solid, getThickness())) tools.push_back(tool);
-  return tools.empty() ? solid : combine(*solid, tools, geo::Combine::subtract);
+  if (const geo::SolidPtr whole = isFolded ? SlabEditor::of(*this).makeSolid(low, high) : makeUncut(low, high))
+    return cutOpenings(whole, true);
+  const Plan plan = getPlan();
+  return plan.regions.empty() ? geo::PlanarBuilder().finish() : cutOpenings(makeSolid(plan, low, high), false);
 }
 
 geo::SolidPtr Slab::getSolid() const {
@@ -226,8 +217,7 @@ geo::SolidPtr Slab::getSolid() const {
     solid_ = makeCutSolid(0, getThickness());
   } catch (const geo::GeometryError&) {
     if (shafts.empty()) throw;
-    const geo::SolidPtr whole = makeSolid(getPlan(false), 0, getThickness());  // shafts come and go without asking
-    solid_ = combine(*whole, toolsThrough(*this, outline_, *whole), geo::Combine::subtract);
+    solid_ = cutOpenings(makeSolid(getPlan(false), 0, getThickness()), true);  // shafts come and go without asking
   }
   shafts_ = std::move(shafts);
   return solid_;

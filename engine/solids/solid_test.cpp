@@ -72,6 +72,7 @@ TEST_P(Makers, MeasuresAndTopology) {
 // A name finds its own face or edge, and only twins may go without one.
 TEST_P(Makers, NamesFindWhatTheyName) {
   const SolidPtr solid = GetParam().make(), moved = solid->transformed({{0, 2, 0}, {-2, 0, 0}, {0, 0, 2}, {5, 6, 7}});
+  EXPECT_NEAR(moved->mass().volume, 8 * solid->mass().volume, 1e-4);
   for (int f = 0; f < solid->faces(); ++f) {
     const auto name = nameOfFace(*solid, f);
     ASSERT_TRUE(name) << "face " << f;

@@ -42,7 +42,7 @@ class SectionDrawer {
     paper_.area({.color = color}, std::span(&area, 1));
   }
 
-  // Broken between its words, and smaller where one of them would not fit.
+  // Broken between its words, and smaller where it would not fit.
   void write(const Box& box, const std::string& text, const TableCellStyle& style) {
     if (text.empty()) return;
     const double angle = style.textOrientation * geo::kPi / 180;
@@ -53,11 +53,17 @@ class SectionDrawer {
                  height = (isUpright ? size.u : size.v) - style.textSize;
     if (room <= 0) return;
     const Font& font = Font::find(style.fontName, style.fontBold);
-    const std::vector<Font::Line> lines = font.linesOf(text, room / style.textSize);
-    double widest = 0;
-    for (const Font::Line& line : lines) widest = std::max(widest, line.width);
-    const double letter = style.textSize * std::min(1.0, room / (widest * style.textSize)),
-                 step = font.lineHeight() * letter, used = letter + step * double(lines.size() - 1);
+    double letter = style.textSize, step, used;
+    std::vector<Font::Line> lines;
+    for (;; letter *= 0.9) {
+      lines = font.linesOf(text, room / letter);
+      double widest = 0;
+      for (const Font::Line& line : lines) widest = std::max(widest, line.width);
+      step = font.lineHeight() * letter;
+      used = letter + step * double(lines.size() - 1);
+      const bool fits = widest * letter <= room + geo::kNear && (lines.size() == 1 || used <= height);
+      if (fits || letter < style.textSize / 8) break;
+    }
     const double share = style.fontHorizontalAlignment == HorizontalAlignmentStyle::Left     ? 0
                          : style.fontHorizontalAlignment == HorizontalAlignmentStyle::Center ? 0.5
                                                                                              : 1;

@@ -48,8 +48,10 @@ TEST_F(DrawnTables, HaveTheirTextsInTheirCells) {
 }
 
 TEST_F(DrawnTables, BreakAndShrinkWhatIsTooLong) {
+  const std::string low = "gypsum plaster on studs";
   const Drawing paper = drawn([&](TableData& table) {
     table.body.setRowHeight(0, 1);
+    table.body.setCellText(1, 0, low);
     table.body.setCellText(0, 0, "several words that need lines");
     table.body.setCellText(2, 0, "Onewordthatislongerthanitscellcaneverbe");
   });
@@ -59,6 +61,10 @@ TEST_F(DrawnTables, BreakAndShrinkWhatIsTooLong) {
   EXPECT_GT(heights.size(), 5u);
   EXPECT_EQ(heights[1], usual);
   EXPECT_LT(heights.back(), usual / 2);
+  for (const Text& text : paper.texts) {
+    if (low.find(text.text) == std::string::npos) continue;
+    EXPECT_TRUE(text.at.v > inch / 4 && text.at.v + text.height < inch / 2) << text.text;
+  }
 }
 
 TEST_F(DrawnTables, MayHaveTenThousandRows) {

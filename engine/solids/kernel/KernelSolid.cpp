@@ -121,16 +121,22 @@ double KernelSolid::area(int face) const {
   });
 }
 
+static Mass massOf(const TopoDS_Shape& shape) {
+  GProp_GProps p;
+  BRepGProp::VolumeProperties(shape, p, 1e-7);  // see area
+  return {p.Mass(), from(p.CentreOfMass())};
+}
 Mass KernelSolid::mass() const {
-  return kept(&Measured::mass, [&] {
-    GProp_GProps p;
-    BRepGProp::VolumeProperties(shape, p, 1e-7);  // see area
-    return Mass{p.Mass(), from(p.CentreOfMass())};
+  return measured->kept(&Measured::mass, [&] {
+    const Measured& m = *measured;
+    if (!m.first) return massOf(shape);
+    const Mass there = m.first->kept(&Measured::mass, [&] { return massOf(m.firstShape); });
+    return Mass{there.volume * std::abs(m.since.determinant()), m.since.point(there.centroid)};
   });
 }
 
 Outline KernelSolid::outline() const {
-  return kept(&Measured::outline, [&] {
+  return measured->kept(&Measured::outline, [&] {
     Bnd_Box box;
     BRepBndLib::AddOptimal(shape, box, false, false);
     double a, b, c, d, e, f;

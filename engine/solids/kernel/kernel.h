@@ -80,14 +80,18 @@ public:
     std::optional<Mass> mass;
     std::optional<Outline> outline;
     double sag = 1e300;  // of the triangles that it has
+    // Of a solid that was placed elsewhere: whose mass it has, and the way from there.
+    std::shared_ptr<Measured> first;
+    TopoDS_Shape firstShape;
+    Trf since;
+    template<class T, class F> T kept(std::optional<T> Measured::*place, const F& measure) {
+      const std::lock_guard guard(lock);
+      std::optional<T>& known = this->*place;
+      if (!known) known = guarded(measure);
+      return *known;
+    }
   };
   std::shared_ptr<Measured> measured = std::make_shared<Measured>();
-  template<class T, class F> T kept(std::optional<T> Measured::*place, const F& measure) const {
-    const std::lock_guard lock(measured->lock);
-    std::optional<T>& known = (*measured).*place;
-    if (!known) known = guarded(measure);
-    return *known;
-  }
 
   const TopoDS_Face& part(int face) const { return parts[face]; }
   bool turned(int face) const { return part(face).Orientation() == TopAbs_REVERSED; }

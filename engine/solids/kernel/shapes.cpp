@@ -117,7 +117,14 @@ SolidPtr KernelSolid::transformed(const Trf& t) const {
     unwrap(*this, before);
     for (Names::Iterator i(before); i.More(); i.Next())
       for (const Origin& o : i.Value()) give(after, op.ModifiedShape(i.Key()), o);
-    return wrap(op.Shape(), after);
+    const SolidPtr moved = wrap(op.Shape(), after);
+    if (const auto* there = dynamic_cast<const KernelSolid*>(moved.get())) {
+      Measured& m = *there->measured;
+      if (measured->first) m.first = measured->first, m.firstShape = measured->firstShape;
+      else m.first = measured, m.firstShape = shape;
+      m.since = t * measured->since;
+    }
+    return moved;
   });
 }
 
