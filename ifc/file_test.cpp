@@ -189,8 +189,10 @@ TEST_F(Files, SurviveWhatProgramsThrow) {
   struct Throwing : IfcFile {
     using IfcFile::IfcFile;
     void Progress(std::uint32_t, std::uint32_t, std::uint32_t) override {
-      if (const IfcVertexPoint_Hnd first(GetFirstInstance()); GetCount() == 1)
+      if (GetCount() == 1) {
+        const IfcVertexPoint_Hnd first(GetFirstInstance());
         EXPECT_FALSE(first.GetVertexGeometry().IsKindOf(IfcPoint_Hnd::entity));
+      }
       if (!--steps) throw std::runtime_error("mine");
       if (steps == -100) throw std::bad_alloc();
     }
