@@ -238,6 +238,8 @@ struct RandomHistory : TestModel {
       if (const auto geometry = element->get_Geometry(New<Options>()))
         for (const Ref<GeometryObject>& part : geometry->get_Objects())
           if (const auto solid = as<Solid>(part)) mine.push_back(solid->get_Volume());
+      for (const Ref<Parameter>& p : element->get_Parameters())
+        if (p->get_IsReadOnly() && p->get_StorageType() == StorageType::Double) mine.push_back(p->AsDouble());
     });
     return all;
   }

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <cmath>
 #include <numbers>
+#include <random>
 #include "engine/edges/SweepHost.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/footings/ContFooting.h"
@@ -251,6 +252,37 @@ TEST_F(House, SlabsAreFolded) {
   EXPECT_FALSE(editor->get_IsEnabled());
   EXPECT_EQ(middle->get_VertexType(), SlabShapeVertexType::Invalid);
   EXPECT_NEAR(heightAt(5, 5), 0, 1e-9);
+}
+
+// Whatever was lifted, folded or undone before: a new point lies on the floor as it was, and changes nothing else.
+TEST_F(House, FoldedFloorsTakePointsWhereTheyLie) {
+  std::mt19937 random(3);
+  const auto pick = [&](int n) { return int(random() % unsigned(n)); };
+  const auto floor = changed([&] {
+    return make->NewFloor(loopOf({{0, 0, 0}, {40, 0, 0}, {40, 15, 0}, {15, 15, 0}, {15, 40, 0}, {0, 40, 0}}), floorType,
+                          level, false);
+  });
+  const auto editor = floor->get_SlabShapeEditor();
+  std::vector<Ref<SlabShapeVertex>> drawn;
+  int compared = 0;
+  for (int step = 0; step < 250; ++step) {
+    const XYZ at(pick(320) / 8.0, pick(320) / 8.0, 0);
+    const XYZ before = floor->GetVerticalProjectionPoint(at, FloorFace::Top);
+    const auto vertex = changed([&] { return editor->DrawPoint(at); });
+    if (!vertex) continue;
+    if (!before.IsNull()) {
+      EXPECT_NEAR(vertex->get_Position().get_Z(), before.get_Z(), 1e-6) << step;
+      ++compared;
+    }
+    drawn.push_back(vertex);
+    const auto other = drawn[std::size_t(pick(int(drawn.size())))];
+    const int deed = pick(8);
+    if (deed < 4) changed([&] { editor->ModifySubElement(vertex, pick(9) / 8.0); });
+    if (deed == 4 && other->get_VertexType() != SlabShapeVertexType::Invalid)
+      changed([&] { editor->DrawSplitLine(vertex, other); });
+    if (deed == 5) document->native().undo();
+  }
+  EXPECT_GT(compared, 80);
 }
 
 // Round holes are round, and leave the floor as it is.
