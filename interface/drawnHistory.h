@@ -64,6 +64,7 @@ struct DrawnHistory : RandomHistory {
       {"how a view looks",
        [&] {
          const auto view = any<View>();
+         if (!view) return;
          view->set_Scale(1 + pick(200));
          if (pick(2)) view->setVisibility(anyCategory(), pick(2));
          if (const auto other = any<View>(); other && pick(4) == 0) view->ApplyTemplate(other);
@@ -72,6 +73,7 @@ struct DrawnHistory : RandomHistory {
       {"what a view shows of its plane",
        [&] {
          const auto view = any<View>();
+         if (!view) return;
          const auto box = view->get_CropBox();
          if (!box) return;
          box->set_Max(box->get_Max() * (0.5 + pick(4) * 0.5));
@@ -81,6 +83,7 @@ struct DrawnHistory : RandomHistory {
       {"how a view draws some elements",
        [&] {
          const auto view = any<View>();
+         if (!view) return;
          view->set_ProjColorOverrideByElement(walls(3), pick(3) ? anyColor() : nullptr);
          view->set_CutLineWeightOverrideByElement(walls(3), 1 + pick(16));
          if (const auto dashes = any<LinePatternElement>()) view->set_CutLinePatternOverrideByElement(walls(3), dashes);
