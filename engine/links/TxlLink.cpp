@@ -64,15 +64,6 @@ geo::Extent TxlLinkInstance::getExtent() const {
 
 // --- links in line with their files
 
-static ElementId addNested(ADocument& document, const TxlLinkSymbol& under, const TxlLinkSymbol& inner) {
-  const auto made = document.add<TxlLinkSymbol>();
-  made->name = inner.name;
-  made->parentId = under.id();
-  made->file.pathType = PathType::Absolute;
-  made->file.path = inner.getAbsolutePath();
-  return made->id();
-}
-
 // Links of linked models stand in this one as types, under the link through which they came. Each file is opened out
 // where it is met first: so links that lead back end, and so do those that double from one model to the next.
 static void showNested(ADocument& document, kvx::set<std::string>& needed) {
@@ -95,7 +86,14 @@ static void showNested(ADocument& document, kvx::set<std::string>& needed) {
         const std::string path = inner.getAbsolutePath();
         if (!shown.insert(path).second) return;
         ElementId& child = known[path];
-        if (child == ElementId()) child = addNested(document, link, inner);
+        if (child == ElementId()) {
+          const auto made = document.add<TxlLinkSymbol>();
+          made->name = inner.name;
+          made->parentId = link.id();
+          made->file.pathType = PathType::Absolute;
+          made->file.path = path;
+          child = made->id();
+        }
         if (const auto& now = document.at<TxlLinkSymbol>(child); now.file.wanted != inner.file.wanted)
           document.edit(now)->file.wanted = inner.file.wanted;
         open.push_back(std::exchange(child, ElementId()));

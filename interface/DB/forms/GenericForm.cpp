@@ -97,22 +97,23 @@ static std::vector<ElementId> formsIn(const Ref<CombinableElementArray>& members
   }
   return ids;
 }
-// Refuses forms that make no solid together.
-static ElementId combined(eng::ADocument& document, const std::vector<ElementId>& forms) {
-  const ElementId made = eng::FamilyGeomCombination::create(document, forms);
-  if (document.regenerate() != eng::Err::None) throw InvalidOperationException(kNotRenewed);
-  try {
-    document.at<eng::FamilyGeomCombination>(made).getSolid();
-  } catch (const geo::GeometryError&) { throw InvalidOperationException("Combination failed."); }
-  return made;
-}
 Ref<GeomCombination> Document::CombineElements(const Ref<CombinableElementArray>& members) {
   return call(
       this,
       [&](const auto&) {
         const std::vector<ElementId> forms = formsIn(members, 2, "members must contain at least two elements.");
         return create<GeomCombination>(engine(this), {"Combination failed.", kNotRenewed},
-                                       [&](eng::ADocument& document) { return combined(document, forms); });
+                                       [&](eng::ADocument& document) {
+                                         const ElementId made = eng::FamilyGeomCombination::create(document, forms);
+                                         if (document.regenerate() != eng::Err::None)
+                                           throw InvalidOperationException(kNotRenewed);
+                                         try {
+                                           document.at<eng::FamilyGeomCombination>(made).getSolid();
+                                         } catch (const geo::GeometryError&) {
+                                           throw InvalidOperationException("Combination failed.");
+                                         }
+                                         return made;
+                                       });
       },
       ARG(members));
 }
