@@ -43,10 +43,11 @@ public:
   virtual std::uint64_t Read(void* buffer, std::int32_t bytes);  // as many as there are; 0 at the end
   virtual void PutString(const char*);
   virtual void PutChar(char);
-  virtual bool HasStreamError();
+  virtual bool HasStreamError();  // also yes when there is no file: who writes elsewhere overrides this, too
   virtual std::uint64_t GetSize();
 
-  // In phase 0, reading: bytes done, at every line end. In 1, writing, and 2, checking: instances.
+  // In phase 0, reading: bytes done, at every line end. In 1, writing, and 2, checking: instances. What a program
+  // throws there comes through, and ends the operation like a cancelled one.
   virtual void Progress(std::uint32_t done, std::uint32_t total, std::uint32_t phase);
   virtual bool QueryCancel();  // true once: the operation ends at the next record
 
@@ -89,6 +90,7 @@ protected:
 class IfcFile : public IfcFileIO, public IfcInstanceFactory {
   bool readData(const char* path, bool headerOnly);
   bool writeData(bool spaced);
+  void giveUp();
   bool checkAll(const ifc::Reader* justRead);
   bool wasAborted() const;  // and reports it
   bool isComplete() const;  // or reports that it is not

@@ -185,6 +185,35 @@ TEST_F(Files, SurviveWhoeverGivesUp) {
   EXPECT_EQ(int(std::filesystem::status(path).permissions()), 0600);
 }
 
+TEST_F(Files, SurviveWhatProgramsThrow) {
+  struct Throwing : IfcFile {
+    using IfcFile::IfcFile;
+    void Progress(std::uint32_t, std::uint32_t, std::uint32_t) override {
+      if (GetCount() == 1) {
+        const IfcVertexPoint_Hnd first(GetFirstInstance());
+        EXPECT_FALSE(first.GetVertexGeometry().IsKindOf(IfcPoint_Hnd::entity));
+      }
+      if (!--steps) throw std::runtime_error("mine");
+    }
+    bool WriteSpecialChar(char32_t) override { throw std::runtime_error("mine"); }
+    int steps = 0;
+  };
+  const std::string text = exchange(
+      "#1=IFCVERTEXPOINT(#3);\n#2=IFCPERSON('\\X\\E9',$,$,$,$,$,$,$);\n"
+      "#3=IFCCARTESIANPOINT((1.,2.));");
+  for (const std::uint64_t limit : {0, 1}) {
+    Throwing file(nullptr, limit, limit);
+    file.steps = 8;  // at the end of the first record
+    EXPECT_THROW(file.ReadFileData(write(text).c_str()), std::runtime_error);
+    EXPECT_TRUE(file.WriteFileData(path.c_str(), 0, {}, {}));  // what it refers to was still to come
+    EXPECT_NE(contents(path).find("#1=IFCVERTEXPOINT(#3);\nENDSEC;"), std::string::npos);
+    EXPECT_TRUE(file.ReadFileData(write(text).c_str()));
+    EXPECT_THROW(file.WriteFileData(path.c_str(), 0, {}, {}), std::runtime_error);
+    EXPECT_EQ(contents(path), text);
+    EXPECT_EQ(count(folder), 1u);
+  }
+}
+
 TEST_F(Files, SayWhyTheyAreNotWrittenOrRead) {
   IfcFile file;
   for (int i = 0; i < 10000; ++i) file.CreateIfcVertex();

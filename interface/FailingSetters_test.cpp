@@ -271,10 +271,7 @@ struct FailingSetters : TestModel {
   const Ref<ModelTextType> lettersType = changed([&] { return another(letters->get_ModelTextType()); });
   const Ref<AnnotationSymbolType> otherArrow = changed([&] { return another(arrow); });
   Ref<CurveArray> square(double x) {  // far from the other things
-    const XYZ corners[] = {{x, 200, 0}, {x + 9, 200, 0}, {x + 9, 209, 0}, {x, 209, 0}};
-    const auto curves = New<CurveArray>();
-    for (int i = 0; i < 4; ++i) curves->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
-    return curves;
+    return loopOf({{x, 200, 0}, {x + 9, 200, 0}, {x + 9, 209, 0}, {x, 209, 0}});
   }
   const Ref<FloorType> thickFloor = changed([&] { return another(first<FloorType>()); });
   const Ref<RoofType> thickRoof = changed([&] { return another(first<RoofType>()); });

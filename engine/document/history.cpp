@@ -69,7 +69,7 @@ void ADocument::swapState(Change& c) {
   if (!place) {
     table_.strikeOff();
     renewWhatItShaped(*c.other);
-    for (std::size_t i = 0; i < overviews_.size(); ++i) overviews_[i]->gone(*c.other);
+    tellOfEnd(*c.other);
     return;
   }
   if (!c.other) table_.enlist(*place);

@@ -103,8 +103,7 @@ bool ADocument::renew(const Element& e) {
   try {
     if (!renewOrThrow(e)) return true;
     if (!ailing_.empty()) ailing_.erase(e.id());
-    for (std::size_t i = 0; i < overviews_.size(); ++i)
-      overviews_[i]->changed(e);  // it may make the first use of another
+    tellOfChange(e);
     noteKind(kindOf(e));
     return true;
   } catch (const std::exception& x) {

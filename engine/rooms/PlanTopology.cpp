@@ -13,8 +13,8 @@ constexpr double kBeside = 4 * kShortCurve;  // what lies so near to a change ma
 
 // --- circuits
 
-int CircuitIds::of(const Circuit& circuit, const std::map<int, Circuit>& taken) {
-  for (std::uint64_t key = circuit.key();; ++key) {  // the same sides may bound several, as the arms of a cross do
+int CircuitIds::of(std::uint64_t key, const std::map<int, int>& taken) {
+  for (;; ++key) {  // the same sides may bound several, as the arms of a cross do
     const int id = known_.try_emplace(key, int(known_.size()) + 1).first->second;
     if (taken.find(id) == taken.end()) return id;
   }
@@ -43,40 +43,104 @@ PlanTopology::PlanTopology(ADocument& document, const PlanKey& k, CircuitIds& id
   document.elements().each(classOf<RoomElem>(), [&](const Element& e) { place(e.id()); });
 }
 
+const Circuit& PlanTopology::wholeOf(int yard) const {
+  const Yard& y = yards_.find(yard)->second;
+  if (!y.whole) {
+    y.whole = y.outline;
+    for (const int island : y.islands) y.whole->add(islands_.find(island)->second.border);
+  }
+  return *y.whole;
+}
+std::map<int, const Circuit*> PlanTopology::circuits() const {
+  std::map<int, const Circuit*> all;
+  for (const auto& [id, yard] : numbers_)
+    if (id > 0) all.emplace(id, &wholeOf(yard));
+  return all;
+}
 const Circuit* PlanTopology::find(int id) const {
-  const std::map<int, Circuit>& all = id < 0 ? gaps_ : circuits_;
-  const auto found = all.find(id);
-  return found == all.end() ? nullptr : &found->second;
+  const auto known = numbers_.find(id);
+  return known == numbers_.end() ? nullptr : &wholeOf(known->second);
 }
 const Circuit* PlanTopology::at(Vec2 point) const {
-  const Circuit* found = nullptr;
-  grid_.eachNear({point, point}, [&](int id) {
-    if (found || id < 0) return;
-    const Circuit& c = circuits_.find(id)->second;
-    if (c.contains(point)) found = &c;
+  const int yard = yardAt(point);
+  return yard == kNowhere ? nullptr : &wholeOf(yard);
+}
+
+static bool covers(const Border& island, Vec2 point) {
+  return contains(Region{Ring(island.ring.rbegin(), island.ring.rend()), {}}, point);
+}
+int PlanTopology::yardAt(Vec2 point) const {
+  int found = kNowhere;
+  grid_.eachNear({point, point}, [&](int yard) {
+    const Circuit& outline = yards_.find(yard)->second.outline;
+    if (found != kNowhere || outline.id < 0 || !outline.contains(point)) return;
+    bool isFree = true;
+    islandsGrid_.eachNear({point, point}, [&](int i) {
+      const Island& island = islands_.find(i)->second;
+      isFree = isFree && !(island.yard == yard && covers(island.border, point));
+    });
+    if (isFree) found = yard;
   });
   return found;
 }
 
-void PlanTopology::add(Circuit circuit) {
-  const bool isGap = circuit.isGap();
-  circuit.id = isGap ? --lastGap_ : ids_.of(circuit, circuits_);
-  grid_.insert(circuit.id, circuit.box);
-  (isGap ? gaps_ : circuits_).emplace(circuit.id, std::move(circuit));
+int PlanTopology::enclose(const Border& outline) {
+  Yard yard;
+  yard.outline.add(outline);
+  yard.key = keyOf(outline);
+  yard.area = area(outline.ring);
+  grid_.insert(++lastYard_, outline.box);
+  yards_.emplace(lastYard_, std::move(yard));
+  unnamed_.insert(lastYard_);
+  return lastYard_;
 }
-Circuit PlanTopology::remove(int id) {
-  Circuit taken = std::move((id < 0 ? gaps_ : circuits_).extract(id).mapped());
-  grid_.erase(id, taken.box);
-  return taken;
+void PlanTopology::openUp(int yard, std::set<int>& islands) {
+  const Yard gone = std::move(yards_.extract(yard).mapped());
+  grid_.erase(yard, gone.outline.box);
+  numbers_.erase(gone.outline.id);
+  unnamed_.erase(yard);
+  for (const int i : gone.islands) islands_.find(i)->second.yard = kNowhere;
+  islands.insert(gone.islands.begin(), gone.islands.end());
 }
-void PlanTopology::addIsland(Border border) {
+
+int PlanTopology::addIsland(Border border) {
   islandsGrid_.insert(++lastIsland_, border.box);
-  islands_.emplace(lastIsland_, std::move(border));
+  islands_.emplace(lastIsland_, Island{std::move(border)});
+  return lastIsland_;
 }
-Border PlanTopology::removeIsland(int id) {
-  Border taken = std::move(islands_.extract(id).mapped());
-  islandsGrid_.erase(id, taken.box);
+Border PlanTopology::removeIsland(int island) {
+  settle(island, kNowhere);
+  Border taken = std::move(islands_.extract(island).mapped().border);
+  islandsGrid_.erase(island, taken.box);
   return taken;
+}
+void PlanTopology::settle(int island, int yard) {
+  Island& i = islands_.find(island)->second;
+  if (i.yard == yard) return;
+  const std::uint64_t key = keyOf(i.border);
+  const double covered = -area(i.border.ring);
+  if (const auto before = yards_.find(i.yard); before != yards_.end()) {
+    before->second.islands.erase(island);
+    before->second.key -= key, before->second.area += covered;
+    unnamed_.insert(i.yard);
+  }
+  i.yard = yard;
+  if (yard == kNowhere) return;
+  Yard& now = yards_.find(yard)->second;
+  now.islands.insert(island);
+  now.key += key, now.area -= covered;
+  unnamed_.insert(yard);
+}
+
+std::set<int> PlanTopology::name() {
+  for (const int yard : unnamed_) numbers_.erase(yards_.find(yard)->second.outline.id);
+  for (const int yard : unnamed_) {
+    Yard& y = yards_.find(yard)->second;
+    y.outline.id = isGap(y.area, y.outline.region.outer) ? --lastGap_ : ids_.of(y.key, numbers_);
+    y.whole.reset();
+    numbers_.emplace(y.outline.id, yard);
+  }
+  return std::exchange(unnamed_, {});
 }
 
 static bool isOutside(const Circuit& c) { return c.sides[0].element == ElementId(); }  // a frame goes around it
@@ -90,9 +154,8 @@ static std::vector<Circuit> arrange(const std::vector<const RoomBound*>& bounds)
 }
 
 void PlanTopology::renewAll() {
-  for (const auto* all : {&circuits_, &gaps_})
-    while (!all->empty()) remove(all->begin()->first);
-  islands_.clear(), islandsGrid_ = {};
+  yards_.clear(), islands_.clear(), numbers_.clear(), unnamed_.clear();
+  grid_ = islandsGrid_ = {};
   if (bounds_.empty()) return;
   std::vector<const RoomBound*> all;
   for (const auto& [id, bound] : bounds_) all.push_back(&bound);
@@ -102,14 +165,12 @@ void PlanTopology::renewAll() {
   std::sort(found.begin(), found.end(), [](const Circuit& a, const Circuit& b) {
     return std::pair(-std::round(a.box.max.v), a.box.min.u) < std::pair(-std::round(b.box.max.v), b.box.min.u);
   });
-  for (Circuit& c : found) {
-    if (!isOutside(c)) {
-      add(std::move(c));
-      continue;
-    }
+  for (const Circuit& c : found) {
     std::vector<Border> borders = c.borders();
-    for (std::size_t i = 1; i < borders.size(); ++i) addIsland(std::move(borders[i]));
+    const int yard = isOutside(c) ? kNowhere : enclose(borders[0]);
+    for (std::size_t i = 1; i < borders.size(); ++i) settle(addIsland(std::move(borders[i])), yard);
   }
+  name();
 }
 
 void PlanTopology::setBound(int key, std::optional<RoomBound> bound) {
@@ -154,10 +215,6 @@ public:
     }
     return false;
   }
-  bool touch(const Circuit& c) const {
-    return touch(c.region.outer) ||
-           std::any_of(c.region.holes.begin(), c.region.holes.end(), [&](const Ring& hole) { return touch(hole); });
-  }
 };
 
 // Whether an island stands free in a circuit, or in something else that does.
@@ -171,104 +228,64 @@ static bool liesIn(const Border& island, const Circuit& c) {
   return c.contains(beside) && area(c.region.outer) > -area(ring);
 }
 
-const Circuit* PlanTopology::around(const Border& island) const {
-  const Circuit* found = nullptr;
-  grid_.eachNear(island.box, [&](int id) {
-    if (!found && liesIn(island, *find(id))) found = find(id);
+int PlanTopology::yardAround(const Border& island) const {
+  int found = kNowhere;
+  double least = 0;
+  grid_.eachNear(island.box, [&](int yard) {
+    const Circuit& outline = yards_.find(yard)->second.outline;
+    const double size = area(outline.region);
+    if ((found == kNowhere || size < least) && liesIn(island, outline)) found = yard, least = size;
   });
   return found;
 }
 
-// What a change has opened.
-struct PlanTopology::Opened {
-  ChangedPlaces places;
-  std::set<int> arranged;       // the keys of what is arranged anew
-  std::vector<Circuit> open{};  // what stands in these is to be found,
-  std::vector<Border> free{};   // and in which of them these stand
-  std::set<ElementId> rooms{};  // they lay in one of them, or may do so now
-
-  void takeApart(const Border& border) {
-    for (const RoomSide& s : border.sides) arranged.insert(s.bound);
-  }
-};
-
 // A change concerns the rings that it touches, on either side of walls: what bounds them is arranged anew, and the
-// rings that it touches then take their place. All others stay, but may stand in another circuit.
+// rings that it touches then take their place. All others stay, but may stand in another yard.
 void PlanTopology::arrangeAround(const std::set<int>& renewed, const std::vector<Box2>& touched) {
-  Opened opened{ChangedPlaces(touched), renewed};
-  std::set<int> circuits, islands;
+  const ChangedPlaces places(touched);
+  std::set<int> arranged = renewed, yards, islands, free;  // free: in which yard do they stand now?
+  std::set<ElementId> moving;
+  const auto takeApart = [&](const std::vector<RoomSide>& sides) {
+    for (const RoomSide& s : sides) arranged.insert(s.bound);
+  };
   for (const Box2& box : touched) {
-    boundsGrid_.eachNear(box, [&](int key) { opened.arranged.insert(key); });  // what others have covered may show now
-    grid_.eachNear(box, [&](int id) { circuits.insert(id); });
-    islandsGrid_.eachNear(box, [&](int id) { islands.insert(id); });
+    boundsGrid_.eachNear(box, [&](int key) { arranged.insert(key); });  // what others have covered may show now
+    grid_.eachNear(box, [&](int yard) { yards.insert(yard); });
+    islandsGrid_.eachNear(box, [&](int island) { islands.insert(island); });
   }
-  for (const int id : circuits)
-    if (opened.places.touch(*find(id))) open(id, opened);
-  for (const int id : islands)
-    if (opened.places.touch(islands_.find(id)->second.ring)) opened.takeApart(removeIsland(id));
-  arrangeAnew(opened);
-  close(opened);
-}
-
-void PlanTopology::open(int circuit, Opened& opened) {
-  for (const ElementId room : roomsIn(circuit)) opened.rooms.insert(room);
-  std::vector<Border> borders = remove(circuit).borders();
-  for (Border& b : borders) {
-    if (opened.places.touch(b.ring)) opened.takeApart(b);
-    else if (&b == &borders[0]) opened.open.emplace_back().add(b);
-    else opened.free.push_back(std::move(b));
+  for (const int island : islands)
+    if (places.touch(islands_.find(island)->second.border.ring)) takeApart(removeIsland(island).sides);
+  for (const int yard : yards) {
+    const Circuit& outline = yards_.find(yard)->second.outline;
+    if (!places.touch(outline.region.outer)) continue;
+    takeApart(outline.sides);
+    if (const auto rooms = rooms_.find(yard); rooms != rooms_.end())
+      moving.insert(rooms->second.begin(), rooms->second.end());
+    openUp(yard, free);
   }
-}
 
-void PlanTopology::arrangeAnew(Opened& opened) {
   std::vector<const RoomBound*> bounds;
-  for (const int key : opened.arranged)
+  for (const int key : arranged)
     if (const auto bound = bounds_.find(key); bound != bounds_.end()) bounds.push_back(&bound->second);
-  if (bounds.empty()) return;
-  const std::size_t stayed = opened.open.size();
-  std::vector<Border> islands;
-  for (const Circuit& c : arrange(bounds)) {
+  std::vector<int> made;
+  for (const Circuit& c : bounds.empty() ? std::vector<Circuit>() : arrange(bounds)) {
     std::vector<Border> borders = c.borders();
-    if (!isOutside(c) && opened.places.touch(c.region.outer)) opened.open.emplace_back().add(borders[0]);
+    if (!isOutside(c) && places.touch(c.region.outer)) made.push_back(enclose(borders[0]));
     for (std::size_t i = 1; i < borders.size(); ++i)
-      if (opened.places.touch(borders[i].ring)) islands.push_back(std::move(borders[i]));
+      if (places.touch(borders[i].ring)) free.insert(addIsland(std::move(borders[i])));
   }
-  for (std::size_t i = stayed; i < opened.open.size(); ++i) {  // they may enclose what stood outside
-    const Circuit& c = opened.open[i];
-    std::vector<int> within;
-    islandsGrid_.eachNear(c.box, [&](int id) {
-      if (liesIn(islands_.find(id)->second, c)) within.push_back(id);
+  for (const int yard : made)  // it may enclose what stood elsewhere
+    islandsGrid_.eachNear(yards_.find(yard)->second.outline.box, [&](int island) {
+      if (liesIn(islands_.find(island)->second.border, yards_.find(yard)->second.outline)) free.insert(island);
     });
-    for (const int id : within) opened.free.push_back(removeIsland(id));
-  }
-  for (Border& island : islands) {
-    if (const Circuit* home = around(island)) open(home->id, opened);
-    opened.free.push_back(std::move(island));
-  }
-}
+  for (const int island : free) settle(island, yardAround(islands_.find(island)->second.border));
 
-// What is free goes into the smallest circuit around it.
-void PlanTopology::close(Opened& opened) {
-  PlanGrid grid;
-  std::vector<double> areas;
-  for (const Circuit& c : opened.open) grid.insert(int(areas.size()), c.box), areas.push_back(area(c.region.outer));
-  std::vector<int> homes;
-  for (const Border& island : opened.free) {
-    int& home = homes.emplace_back(-1);
-    grid.eachNear(island.box, [&](int i) {
-      const bool isSmaller = home < 0 || areas[std::size_t(i)] < areas[std::size_t(home)];
-      if (isSmaller && liesIn(island, opened.open[std::size_t(i)])) home = i;
-    });
+  for (const int yard : name()) {
+    if (const auto rooms = rooms_.find(yard); rooms != rooms_.end())
+      moving.insert(rooms->second.begin(), rooms->second.end());
+    lost_.eachNear(yards_.find(yard)->second.outline.box, [&](int room) { moving.insert(ElementId(room)); });
   }
-  for (std::size_t i = 0; i < homes.size(); ++i) {
-    if (homes[i] < 0) addIsland(std::move(opened.free[i]));
-    else opened.open[std::size_t(homes[i])].add(opened.free[i]);
-  }
-  for (Circuit& c : opened.open) {
-    lost_.eachNear(c.box, [&](int room) { opened.rooms.insert(ElementId(room)); });
-    add(std::move(c));
-  }
-  for (const ElementId room : opened.rooms) place(room);
+  for (const ElementId room : moving) place(room);
 }
 
 void PlanTopology::renewBounds(const std::vector<PlanChange>& changes) {
@@ -341,10 +358,10 @@ void PlanTopology::renew(std::span<const PlanChange> changes) {
 void PlanTopology::displace(ElementId room) {
   const auto known = places_.find(room.get_IntegerValue());
   if (known == places_.end()) return;
-  const auto [circuit, at] = known->second;
-  if (circuit == kNowhere) lost_.erase(known->first, {at, at});
-  if (const auto others = rooms_.find(circuit); others != rooms_.end()) {
-    if (circuit != kNowhere) reshaped.insert(others->second.begin(), others->second.end());
+  const auto [yard, at] = known->second;
+  if (yard == kNowhere) lost_.erase(known->first, {at, at});
+  if (const auto others = rooms_.find(yard); others != rooms_.end()) {
+    if (yard != kNowhere) reshaped.insert(others->second.begin(), others->second.end());
     others->second.erase(room);
     if (others->second.empty()) rooms_.erase(others);
   }
@@ -355,17 +372,17 @@ void PlanTopology::place(ElementId id) {
   const auto* room = document_.find<RoomElem>(id);
   if (!room || !room->isPlaced || !(room->getPlanKey() == key)) return;
   const Vec2 point = flat(toVec(room->point));
-  const Circuit* circuit = at(point);
-  const int number = circuit ? circuit->id : kNowhere;
-  places_[id.get_IntegerValue()] = {number, point};
-  if (!circuit) lost_.insert(id.get_IntegerValue(), {point, point});
-  std::set<ElementId>& all = rooms_[number];
+  const int yard = yardAt(point);
+  places_[id.get_IntegerValue()] = {yard, point};
+  if (yard == kNowhere) lost_.insert(id.get_IntegerValue(), {point, point});
+  std::set<ElementId>& all = rooms_[yard];
   all.insert(id);
-  if (number != kNowhere) reshaped.insert(all.begin(), all.end());
+  if (yard != kNowhere) reshaped.insert(all.begin(), all.end());
 }
 
 std::vector<ElementId> PlanTopology::roomsIn(int circuit) const {
-  const auto found = rooms_.find(circuit);
+  const auto known = numbers_.find(circuit);
+  const auto found = known == numbers_.end() ? rooms_.end() : rooms_.find(known->second);
   return found == rooms_.end() ? std::vector<ElementId>() : std::vector(found->second.begin(), found->second.end());
 }
 std::vector<ElementId> PlanTopology::rooms() const {
@@ -376,7 +393,8 @@ std::vector<ElementId> PlanTopology::rooms() const {
 }
 int PlanTopology::circuitOf(ElementId room) const {
   const auto found = places_.find(room.get_IntegerValue());
-  return found == places_.end() ? kNowhere : found->second.circuit;
+  const auto yard = found == places_.end() ? yards_.end() : yards_.find(found->second.yard);
+  return yard == yards_.end() ? kNowhere : yard->second.outline.id;
 }
 
 }  // namespace Vantrel::Engine

@@ -11,7 +11,7 @@ namespace Vantrel::Engine {
 class CircuitIds {
   std::unordered_map<std::uint64_t, int> known_;
 public:
-  int of(const Circuit& circuit, const std::map<int, Circuit>& taken);
+  int of(std::uint64_t key, const std::map<int, int>& taken);
 };
 
 struct PlanChange {
@@ -25,8 +25,8 @@ public:
   const PlanKey key;
   std::set<ElementId> reshaped;  // rooms whose circuits may be other ones than when somebody last cleared this
 
-  const std::map<int, Circuit>& circuits() const { return circuits_; }
-  const Circuit* at(Vec2 point) const;  // null: in a wall, or outside
+  std::map<int, const Circuit*> circuits() const;  // by their ids
+  const Circuit* at(Vec2 point) const;             // null: in a wall, or outside
   const Circuit* find(int id) const;
   std::vector<ElementId> roomsIn(int circuit) const;  // the eldest first: the others are redundant
   std::vector<ElementId> rooms() const;               // that are placed on this level, ascending
@@ -38,19 +38,7 @@ private:
   void renewAll();
   void renewBounds(const std::vector<PlanChange>& changes);
   void setBound(int key, std::optional<RoomBound> bound);
-
-  // --- a change: what it touches is opened, arranged anew, and closed again
-  struct Opened;
   void arrangeAround(const std::set<int>& renewed, const std::vector<geo::Box2>& touched);
-  void open(int circuit, Opened& opened);
-  void arrangeAnew(Opened& opened);
-  void close(Opened& opened);
-
-  const Circuit* around(const Border& island) const;
-  void add(Circuit circuit);
-  Circuit remove(int id);
-  void addIsland(Border border);
-  Border removeIsland(int id);
   void place(ElementId room);
   void displace(ElementId room);
 
@@ -59,18 +47,40 @@ private:
   RoomBounds finder_;
   std::unordered_map<int, RoomBound> bounds_;         // by key
   std::unordered_map<int, std::vector<int>> linked_;  // the keys of what each link brings, which are below zero
-  std::map<int, Circuit> circuits_;
-  std::map<int, Circuit> gaps_;  // their ids are below zero
-  int lastGap_ = 0;
-  // What stands free outside: each building, seen from around. The outside as a whole is nowhere.
-  std::unordered_map<int, Border> islands_;
-  int lastIsland_ = 0;
-  geo::PlanGrid grid_, boundsGrid_, islandsGrid_;  // of the circuits, of what bounds them, and of the islands
+
+  // What a ring of walls encloses, and what stands free: in there, or outside, which as a whole is nowhere. Thousands
+  // of houses may stand in one yard: when one changes, nobody looks at the others.
+  struct Yard {
+    Circuit outline;                         // without the islands; its id is that of the whole
+    std::set<int> islands{};                 // that stand in it
+    std::uint64_t key = 0;                   // of all that bounds it
+    double area = 0;                         // that is left
+    mutable std::optional<Circuit> whole{};  // made when somebody asks
+  };
+  struct Island {
+    Border border;
+    int yard = kNowhere;
+  };
+  int enclose(const Border& outline);
+  void openUp(int yard, std::set<int>& islands);  // gives those that stood in it
+  int addIsland(Border border);
+  Border removeIsland(int island);
+  void settle(int island, int yard);  // it stands there now
+  int yardAround(const Border& island) const;
+  int yardAt(Vec2 point) const;
+  std::set<int> name();  // gives those that are not what they were their ids
+  const Circuit& wholeOf(int yard) const;
+  std::unordered_map<int, Yard> yards_;
+  std::unordered_map<int, Island> islands_;
+  int lastYard_ = 0, lastIsland_ = 0, lastGap_ = 0;
+  std::set<int> unnamed_;
+  std::map<int, int> numbers_;                     // of the yards, by the ids of circuits. Those of gaps are below zero
+  geo::PlanGrid grid_, boundsGrid_, islandsGrid_;  // of the yards, of what bounds them, and of the islands
   struct Place {
-    int circuit;
+    int yard;
     Vec2 at;
   };
-  std::map<int, std::set<ElementId>> rooms_;  // by circuit
+  std::map<int, std::set<ElementId>> rooms_;  // by yard
   std::unordered_map<int, Place> places_;     // of each room
   geo::PlanGrid lost_;                        // the rooms that lie in no circuit
 };

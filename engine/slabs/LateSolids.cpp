@@ -11,7 +11,7 @@ static double areaOf(const Element& sketched) {
   return area;
 }
 
-LateSolids::LateSolids(ADocument& document) : document_(document) {
+LateSolids::LateSolids(ADocument& document) : Overview(classOf<Opening>()), document_(document) {
   document.elements().each(classOf<Opening>(), [&](const Element& e) {
     try {
       changed(e);
@@ -29,13 +29,12 @@ void LateSolids::forget(ElementId opening) {
 }
 
 void LateSolids::changed(const Element& e) {
-  const auto* opening = cast<Opening>(&e);
-  if (!opening) return;
+  const auto& opening = static_cast<const Opening&>(e);
   forget(e.id());
   const double area = areaOf(e);
-  Holes& all = all_[opening->hostId.get_IntegerValue()];
+  Holes& all = all_[opening.hostId.get_IntegerValue()];
   ++all.count, all.area += area;
-  holes_[e.id().get_IntegerValue()] = {opening->hostId, area};
+  holes_[e.id().get_IntegerValue()] = {opening.hostId, area};
 }
 
 bool LateSolids::hasHoles(const Slab& slab) const { return all_.contains(slab.id().get_IntegerValue()); }

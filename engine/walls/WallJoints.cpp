@@ -20,7 +20,8 @@ static std::optional<WallPlace> placeOf(const VWall& w) {  // none: it takes no 
 }
 
 WallJoints::WallJoints(const ADocument& document)
-    : document_(document),
+    : Overview(classOf<VWall>()),
+      document_(document),
       plan_([&document](const Stay& a, const Stay& b) { return coexist(document, a, b); }) {
   document.elements().each(classOf<VWall>(), [&](const Element& e) { changed(e); });
   plan_.reserve(notes_.size());
@@ -36,7 +37,6 @@ void WallJoints::forgetAll() { recent_.clear(), older_.clear(), renewed_.clear()
 // Most changes are followed by others before anybody asks where walls meet. Who changes many again does so in the same
 // order.
 void WallJoints::note(const Element& e) {
-  if (!cast<VWall>(&e)) return;
   for (const std::size_t i : {nextNote_, std::size_t(0)})
     if (i < notes_.size() && notes_[i] == e.id()) {
       nextNote_ = i + 1;

@@ -16,6 +16,14 @@ static Database openCentral(const std::string& path) {
   return Database::shared(path, SQLITE_OPEN_CREATE);  // which is for the file of owners
 }
 
+// Whoever may work on the model may say what he has.
+static void shareOwners(const std::string& central) {
+  std::error_code none;  // it belongs to somebody else, who does this himself
+  const std::filesystem::perms wanted = std::filesystem::status(central, none).permissions();
+  if (std::filesystem::status(central + ".owners", none).permissions() != wanted)
+    std::filesystem::permissions(central + ".owners", wanted, none);
+}
+
 // What was reported as done outlives a power failure. Owners need not: so they cost a hundredth.
 static const Database& prepare(const Database& db, const std::string& path) {
   Statement(db, "ATTACH CAST(? AS TEXT) AS owners").run(std::string_view(path + ".owners"));
@@ -23,6 +31,7 @@ static const Database& prepare(const Database& db, const std::string& path) {
       "PRAGMA main.synchronous=EXTRA; PRAGMA owners.synchronous=OFF;"
       "CREATE TABLE IF NOT EXISTS owners.owner(id INTEGER PRIMARY KEY, name BLOB);"
       "CREATE TABLE IF NOT EXISTS owners.request(id INTEGER, name BLOB, PRIMARY KEY(id, name))");
+  shareOwners(path);
   return db;
 }
 

@@ -148,7 +148,9 @@ TEST_F(Worksharing, TheOwnersChangeStandsAndTheOtherIsTold) {
   EXPECT_EQ(heightIn(*ben, high), 20) << "as the others know it";
   EXPECT_EQ(getCheckoutStatus(application.openDocument(central), high), OwnedByOtherUser);
   fs::remove(central + ".owners");
+  fs::permissions(central, fs::perms(0660));
   EXPECT_EQ(getCheckoutStatus(application.openDocument(central), high), NotOwned) << "and no harm is done";
+  EXPECT_EQ(fs::status(central + ".owners").permissions(), fs::perms(0660)) << "who may work here may say so";
   EXPECT_TRUE(sync(*anna).empty());
   sync(*ben);
   EXPECT_EQ(heightIn(*ben, high), 11);

@@ -12,6 +12,8 @@
 #include "ifc/store/pending.h"
 #include "ifc/store/scratch.h"
 
+class IfcInstance;
+
 namespace ifc {
 
 struct Instance;
@@ -32,7 +34,6 @@ class Paging {
   bool send(Records&, std::vector<Instance*>& leaving);
   void release(Instance&);
   bool read(const Instance&, Slot* values, Memory&);
-  void touched(const Instance&);
   void stop();  // paging: what is in memory stays there
 
   Store& store_;
@@ -79,6 +80,7 @@ public:
   void bringBack(Instance&);
   Slot* look(Instance&);  // at the values of one that has none of its own, and gets none; until the next look
   void makeRoom(std::uint64_t most, const Instance* kept = nullptr);
+  void touched(const IfcInstance&);                 // by whoever goes over many: few pages of them stay in memory
   void releasePages() { backing_.releasePages(); }  // of these and the instances, until they are touched again
   void trim() { pending_.trim(); }
   void clear();

@@ -125,7 +125,10 @@ bool FileBacking::tryToAttach(void* begin, std::size_t bytes) {
   if (file_ < 0) file_ = openUnnamed(beside_->folder());
   // With its space taken now, a disk that fills up later does no harm.
   if (file_ < 0 || ::posix_fallocate(file_, size_, bytes) != 0) return false;
-  if (::mmap(begin, bytes, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_FIXED, file_, size_) == MAP_FAILED) return false;
+  // Mapped elsewhere first: where a file system cannot do that, the memory is still there.
+  void* const mapped = ::mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_SHARED, file_, size_);
+  if (mapped == MAP_FAILED) return false;
+  if (::mremap(mapped, bytes, bytes, MREMAP_MAYMOVE | MREMAP_FIXED, begin) == MAP_FAILED) return false;
   size_ += bytes;
   parts_.push_back({begin, bytes});
   return true;

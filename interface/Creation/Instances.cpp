@@ -60,6 +60,9 @@ struct InstanceMaker {
           const Ref<DB::Element>& host, const Ref<DB::Level>& level, StructuralType structuralType) const {
     const eng::FamilySymbol& type = symbolOf(symbol, "");
     required(location, "location");
+    if (!eng::getOwnerFamily(here) && here.at<eng::Family>(type.familyId).is2d())
+      throw InvalidOperationException(
+          "Instances of this family are drawn in a view. Name the view in place of a level.", FunctionId::ofMember());
     requireIn(here, host, "host");
     requireIn(here, level, "level");
     const eng::Element* in = host ? &engine(host) : nullptr;

@@ -55,10 +55,13 @@ static std::optional<FloorPlan> planOfFloor(eng::ADocument& here, const geo::Cur
       const auto& t = static_cast<const eng::FloorAttributes&>(e);
       if (!type && t.isFooting == isFooting) type = &t;
     });
-  if (!type || type->isFooting != isFooting) return {};
+  if (!type)
+    throw InvalidOperationException(isFooting ? "The document has no types of foundation slabs."
+                                              : "The document has no floor types.");
+  if (type->isFooting != isFooting) return {};
   const double z = loop.curves[0].from().z;
   const auto* on = here.find<eng::Level>(level ? level->get_Id() : nearestLevel(here, z));
-  if (!on) return {};
+  if (!on) throw InvalidOperationException("The document has no levels.");
   return FloorPlan{drawnOn(*on, loop.curves), on, level ? 0 : z - on->elevation, type};
 }
 

@@ -25,12 +25,7 @@ struct Families : TestModel {
   void SetUp() override {
     EXPECT_EQ(thrownBy<InvalidOperationException>([&] { document->get_FamilyManager(); }).get_Message(),
               "Document.FamilyManager can only be used in the Tarsil Family Editor.");
-    eng::ADocument& made = host.newDocument();
-    eng::Transaction t(made, "New family");
-    t.start();
-    eng::addFamilyContent(made, BuiltInCategory::OST_Furniture);
-    t.commit();
-    document = Document::of(made);
+    document = newFamilyOf(BuiltInCategory::OST_Furniture);
     manager = document->get_FamilyManager();
   }
   Ref<FamilyParameter> length(const char* name, bool isInstance = false) {
@@ -44,10 +39,7 @@ struct Families : TestModel {
 };
 
 TEST_F(Families, DriveTheirFormsByFormulas) {
-  const auto loops = New<CurveArrArray>();
-  loops->Append(New<CurveArray>());
-  const XYZ corners[]{{0, 0, 0}, {2, 0, 0}, {2, 3, 0}, {0, 3, 0}};
-  for (int i = 0; i < 4; ++i) loops->get_Item(0)->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+  const auto foot = profileOf({{0, 0, 0}, {2, 0, 0}, {2, 3, 0}, {0, 3, 0}});
   Ref<Extrusion> box;
   changed([&] {
     EXPECT_FALSE(manager->get_CurrentType());
@@ -58,7 +50,7 @@ TEST_F(Families, DriveTheirFormsByFormulas) {
     manager->NewType("B");
     manager->Set(w, 5.0);
     const auto plane = document->get_FamilyCreate()->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
-    box = document->get_FamilyCreate()->NewExtrusion(true, loops, plane, 1);
+    box = document->get_FamilyCreate()->NewExtrusion(true, foot, plane, 1);
     const auto end = box->get_Parameter(BuiltInParameter::EXTRUSION_END_PARAM);
     EXPECT_TRUE(manager->CanElementParameterBeAssociated(end));
     manager->AssociateElementParameterToFamilyParameter(end, h);
@@ -209,12 +201,7 @@ struct Measuring : Families {
   Ref<Dimension> distance;
   void SetUp() override {}
   void begin(BuiltInCategory category) {
-    eng::ADocument& made = host.newDocument();
-    eng::Transaction t(made, "New family");
-    t.start();
-    eng::addFamilyContent(made, category);
-    t.commit();
-    document = Document::of(made);
+    document = newFamilyOf(category);
     manager = document->get_FamilyManager();
     make = document->get_FamilyCreate();
     plan = first<ViewPlan>();

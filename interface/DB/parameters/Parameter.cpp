@@ -109,7 +109,8 @@ template<class T> static T valueOr(const eng::Element& e, ElementId id, T otherw
   return call([&] { return valueOr(native(), m_paramId, 0); });
 }
 [[gnu::flatten]] double Parameter::AsDouble() const {
-  return call([&] { return m_numberAt == eng::departures ? *m_number : valueOr(native(), m_paramId, 0.0); });
+  if (m_numberAt == eng::departures && !eng::IApplication::isForeignThread()) return *m_number;  // nothing can fail
+  return call([&] { return valueOr(native(), m_paramId, 0.0); });
 }
 [[gnu::flatten]] ElementId Parameter::AsElementId() const {
   return call([&] { return valueOr(native(), m_paramId, ElementId()); });
