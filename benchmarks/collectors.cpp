@@ -32,13 +32,22 @@ struct Plain {  // what a program without a model would keep of an element
   std::string mark;
 };
 
-int main() {
-  constexpr int kWalls = 1'000'000, kDoors = 100'000;
-  TarsilApplication application;
-  apiInitialise();
-  ADocument& document = application.newDocument();
+static Ref<DB::FilteredElementCollector> collectorIn(ADocument& document) {
+  return New<DB::FilteredElementCollector>(DB::Document::of(document));
+}
+static void expect(std::size_t found, std::size_t wanted) {
+  if (found == 0 || found != wanted) std::printf("   FOUND %zu OF %zu\n", found, wanted), ++beyond;
+}
+
+// A million walls on two levels, each with room around it, and a door in every tenth.
+class City {
+  static constexpr int kWalls = 1'000'000, kDoors = 100'000;
+public:
+  ADocument& document;
   ElementId levels[2];
-  {
+  std::vector<Plain> plain;
+
+  explicit City(ADocument& in) : document(in) {
     Transaction t(document);
     t.start();
     auto type = document.add<WallType>();
@@ -47,7 +56,7 @@ int main() {
     ElementId first;
     for (int i = 0; i < kWalls; ++i) {
       auto w = document.add<VWall>();
-      const geo::Vec from{i % 1000 * 12.0, i / 1000 * 12.0, 0};  // each with room around it
+      const geo::Vec from{i % 1000 * 12.0, i / 1000 * 12.0, 0};
       w->axis = geo::Curve::line(from, from + geo::Vec{double(1 + i % 10), 0, 0});
       w->typeId = type->id();
       w->levelId = levels[i % 3 == 0];
@@ -57,23 +66,22 @@ int main() {
     for (int i = 0; i < kDoors; ++i)
       document.add<FamilyInstance>()->hostId = ElementId(first.get_IntegerValue() + i * 10);
     t.commit();
+    document.elements().each([&](const Element& e) {
+      if (const VWall* w = cast<VWall>(&e))
+        plain.push_back({e.id(), true, w->flipped, e.getCategoryId(), w->levelId, w->axis->from(), w->axis->to(),
+                         w->height, w->mark});
+      else plain.push_back({e.id(), false, false, e.getCategoryId(), e.levelId, {}, {}, 0, ""});
+    });
   }
-  std::vector<Plain> plain;
-  document.elements().each([&](const Element& e) {
-    if (const VWall* w = cast<VWall>(&e))
-      plain.push_back({e.id(), true, w->flipped, e.getCategoryId(), w->levelId, w->axis->from(), w->axis->to(),
-                       w->height, w->mark});
-    else plain.push_back({e.id(), false, false, e.getCategoryId(), e.levelId, {}, {}, 0, ""});
-  });
-  std::size_t found = 0, expected = 0;
-  const auto collector = [&] { return New<DB::FilteredElementCollector>(DB::Document::of(document)); };
-  // The ids of what a collector finds, against those that a loop finds; both must be as many.
-  const auto ids = [&](const char* what, double limit, FunctionRef<void(DB::FilteredElementCollector&)> narrow,
-                       auto test) {
+
+  // The ids of what a collector finds, against those that a loop finds.
+  void compareIds(const char* what, double limit, FunctionRef<void(DB::FilteredElementCollector&)> narrow,
+                  auto test) const {
+    std::size_t found = 0, wanted = 0;
     compare(
         what, limit, 9,
         [&] {
-          const auto c = collector();
+          const auto c = collectorIn(document);
           narrow(*c);
           found = c->ToElementIds().size();
         },
@@ -81,87 +89,87 @@ int main() {
           std::vector<ElementId> list;
           for (const Plain& p : plain)
             if (test(p)) list.push_back(p.id);
-          expected = list.size();
+          wanted = list.size();
         });
-    if (found == 0 || found != expected) std::printf("   FOUND %zu OF %zu\n", found, expected), ++beyond;
-  };
-  ids(
+    expect(found, wanted);
+  }
+};
+
+static void narrow(const City& city) {
+  city.compareIds(
       "walls by class and category", 4.5,
       [](auto& c) { c.template OfClass<DB::Wall>()->OfCategory(BuiltInCategory::OST_Walls); },
       [](auto& p) { return p.isWall && p.category == BuiltInCategory::OST_Walls; });
-  ids(
+  city.compareIds(
       "doors by class and category", 1,
       [](auto& c) { c.template OfClass<DB::FamilyInstance>()->OfCategory(BuiltInCategory::OST_Doors); },
       [](auto& p) { return !p.isWall && p.category == BuiltInCategory::OST_Doors; });
-  ids(
+  city.compareIds(
       "doors by category alone", 1, [](auto& c) { c.OfCategory(BuiltInCategory::OST_Doors); },
       [](auto& p) { return p.category == BuiltInCategory::OST_Doors; });
-  ids(
+  city.compareIds(
       "walls by their level", 4.5,
-      [&](auto& c) { c.template OfClass<DB::Wall>()->WherePasses(New<DB::ElementLevelFilter>(levels[1])); },
-      [&](auto& p) { return p.isWall && p.level == levels[1]; });
-  ids(
-      "walls by a rule on their height", 5,
-      [](auto& c) {
-        c.WherePasses(New<DB::ElementParameterFilter>(
-            Make::CreateGreaterRule(BuiltInParameter::WALL_USER_HEIGHT_PARAM, 10, 1e-9)));
-      },
-      [](auto& p) { return p.isWall && p.height > 10; });
-  ids(
-      "walls by a rule on their mark", 5,
-      [](auto& c) {
-        c.WherePasses(
-            New<DB::ElementParameterFilter>(Make::CreateEqualsRule(BuiltInParameter::ALL_MODEL_MARK, "North", true)));
-      },
-      [](auto& p) { return p.isWall && p.mark == "North"; });
-  ids(
-      "the same in any case", 8,
-      [](auto& c) {
-        c.WherePasses(
-            New<DB::ElementParameterFilter>(Make::CreateEqualsRule(BuiltInParameter::ALL_MODEL_MARK, "NORTH", false)));
-      },
-      [](auto& p) { return p.isWall && strcasecmp(p.mark.c_str(), "NORTH") == 0; });
+      [&](auto& c) { c.template OfClass<DB::Wall>()->WherePasses(New<DB::ElementLevelFilter>(city.levels[1])); },
+      [&](auto& p) { return p.isWall && p.level == city.levels[1]; });
+  const auto passing = [](const Ref<DB::FilterRule>& rule) {
+    return [=](DB::FilteredElementCollector& c) { c.WherePasses(New<DB::ElementParameterFilter>(rule)); };
+  };
+  city.compareIds("walls by a rule on their height", 5,
+                  passing(Make::CreateGreaterRule(BuiltInParameter::WALL_USER_HEIGHT_PARAM, 10, 1e-9)),
+                  [](auto& p) { return p.isWall && p.height > 10; });
+  city.compareIds("walls by a rule on their mark", 5,
+                  passing(Make::CreateEqualsRule(BuiltInParameter::ALL_MODEL_MARK, "North", true)),
+                  [](auto& p) { return p.isWall && p.mark == "North"; });
+  city.compareIds("the same in any case", 8,
+                  passing(Make::CreateEqualsRule(BuiltInParameter::ALL_MODEL_MARK, "NORTH", false)),
+                  [](auto& p) { return p.isWall && strcasecmp(p.mark.c_str(), "NORTH") == 0; });
+}
+
+static void walk(const City& city) {
+  int flipped = 0;
+  const auto plainly = [&] {
+    for (const Plain& p : city.plain)
+      if (p.isWall) flipped += p.flipped;
+    keep(flipped);
+  };
   compare(
       "for (wall : walls), asking each", 4, 5,
       [&] {
-        for (const Ref<DB::Element>& e : collector()->OfClass<DB::Wall>()) found += as<DB::Wall>(e)->get_Flipped();
+        for (const Ref<DB::Element>& e : collectorIn(city.document)->OfClass<DB::Wall>())
+          flipped += as<DB::Wall>(e)->get_Flipped();
       },
-      [&] {
-        for (const Plain& p : plain)
-          if (p.isWall) expected += p.flipped;
-        keep(expected);
-      });
+      plainly);
   compare(
       "while (walls->MoveNext()), asking each", kNone, 5,
       [&] {
-        const auto walls = collector()->OfClass<DB::Wall>()->GetElementIterator();
-        while (walls->MoveNext()) found += as<DB::Wall>(walls->get_Current())->get_Flipped();
+        const auto walls = collectorIn(city.document)->OfClass<DB::Wall>()->GetElementIterator();
+        while (walls->MoveNext()) flipped += as<DB::Wall>(walls->get_Current())->get_Flipped();
       },
-      [&] {
-        for (const Plain& p : plain)
-          if (p.isWall) expected += p.flipped;
-        keep(expected);
-      });
-  const auto besideOne = New<DB::BoundingBoxIntersectsFilter>(
-      New<DB::Outline>(DB::XYZ(6000, 5999, 1), DB::XYZ(6001, 6001, 9)));
-  const double firstBox = once([&] { found = collector()->WherePasses(besideOne)->ToElementIds().size(); });
-  std::printf("%-64s %9.2f ms\n", "the first search by a box", firstBox);
-  compare(
-      "walls by a box", 0.5, 9, [&] { found = collector()->WherePasses(besideOne)->ToElementIds().size(); },
-      [&] {
-        expected = 0;
-        for (const Plain& p : plain)
-          expected += p.isWall && p.from.x <= 6001 && p.to.x >= 6000 && std::abs(p.from.y - 6000) <= 1.25;
-        keep(expected);
-      });
-  if (found != 1 || expected != 1) std::printf("   FOUND %zu OF %zu\n", found, expected), ++beyond;
+      plainly);
   const double first = once([&] {
-    for (int i = 0; i < 1000; ++i) keep(collector()->FirstElement());
+    for (int i = 0; i < 1000; ++i) keep(collectorIn(city.document)->FirstElement());
   });
   std::printf("%-64s %9.2f us\n", "the first of all elements", first);
+}
 
-  // Shapes, in a building of 10,000 walls: a square grid of rooms, 12 by 12 feet. The loop only looks at all corners.
-  ADocument& building = application.newDocument();
+static void searchBox(const City& city) {
+  const auto besideOne = New<DB::BoundingBoxIntersectsFilter>(
+      New<DB::Outline>(DB::XYZ(6000, 5999, 1), DB::XYZ(6001, 6001, 9)));
+  std::size_t found = 0, wanted = 0;
+  const auto search = [&] { found = collectorIn(city.document)->WherePasses(besideOne)->ToElementIds().size(); };
+  std::printf("%-64s %9.2f ms\n", "the first search by a box", once(search));
+  compare("walls by a box", 0.5, 9, search, [&] {
+    wanted = 0;
+    for (const Plain& p : city.plain)
+      wanted += p.isWall && p.from.x <= 6001 && p.to.x >= 6000 && std::abs(p.from.y - 6000) <= 1.25;
+    keep(wanted);
+  });
+  expect(found, wanted);
+}
+
+// By their shapes, in a building of 10,000 walls: a square grid of rooms, 12 by 12 feet. The loop only looks at all
+// corners.
+static void searchShapes(ADocument& building) {
   {
     Transaction t(building);
     t.start();
@@ -185,18 +193,26 @@ int main() {
     });
   };
   corners();  // solids are made when first asked for
-  const auto within = [&](const Ref<DB::ElementFilter>& filter) {
-    found = New<DB::FilteredElementCollector>(DB::Document::of(building))->WherePasses(filter)->ToElementIds().size();
+  const auto search = [&](const char* what, auto makeFilter) {
+    std::size_t found = 0;
+    compare(
+        what, kNone, 9, [&] { found = collectorIn(building)->WherePasses(makeFilter())->ToElementIds().size(); },
+        corners);
+    std::printf("   %zu found\n", found);
   };
   const auto room = New<DB::Outline>(DB::XYZ(121, 121, 1), DB::XYZ(131, 131, 9));
-  compare(
-      "10,000 walls by a box", kNone, 9, [&] { within(New<DB::BoundingBoxIntersectsFilter>(room, 1.0)); }, corners);
-  std::printf("   %zu found\n", found);
-  const Ref<DB::Element> wall =
-      New<DB::FilteredElementCollector>(DB::Document::of(building))->OfClass<DB::Wall>()->FirstElement();
-  compare(
-      "10,000 walls by an element that they meet", kNone, 9,
-      [&] { within(New<DB::ElementIntersectsElementFilter>(wall)); }, corners);
-  std::printf("   %zu found\n", found);
+  search("10,000 walls by a box", [&] { return New<DB::BoundingBoxIntersectsFilter>(room, 1.0); });
+  const Ref<DB::Element> wall = collectorIn(building)->OfClass<DB::Wall>()->FirstElement();
+  search("10,000 walls by an element that they meet", [&] { return New<DB::ElementIntersectsElementFilter>(wall); });
+}
+
+int main() {
+  TarsilApplication application;
+  apiInitialise();
+  const City city(application.newDocument());
+  narrow(city);
+  walk(city);
+  searchBox(city);
+  searchShapes(application.newDocument());
   return beyond > 0;
 }

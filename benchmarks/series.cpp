@@ -3,11 +3,15 @@
 //   bench_series             all kinds; a part of a name may follow: then only such kinds
 #include <cstring>
 #include "benchmarks/ratios.h"
+#include "engine/footings/ContFooting.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/roofs/Roof.h"
+#include "engine/walls/VWall.h"
 #include "engine/worksets/worksets.h"
 #include "interface/DB/Architecture/Room.h"
+#include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
+#include "interface/DB/curtains/CurtainGrid.h"
 #include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/ExtensibleStorage/Entity.h"
 #include "interface/DB/ExtensibleStorage/Schema.h"
@@ -15,9 +19,11 @@
 #include "interface/DB/filters/ParameterFilterElement.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/floors/SlabShapeEditor.h"
+#include "interface/DB/footings/ContFooting.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/groups/Group.h"
+#include "interface/DB/hosts/HostObject.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/materials/Materials.h"
 #include "interface/DB/materials/PropertySetLibrary.h"
@@ -85,6 +91,17 @@ struct Site : FamilyModel {
   Ref<Element> of(ElementId id) const { return document->get_Element(id); }
 
   Ref<AssemblyInstance> assembly;
+  Ref<Wall> facade;
+  Ref<Architecture::Room> room;
+  const Ref<WallType> curtain = [&] {
+    for (const Ref<WallType>& type : document->get_WallTypes())
+      if (type->get_Kind() == WallKind::Curtain) return type;
+    return Ref<WallType>();
+  }();
+  void fence() {
+    const Ref<CurveArray> sides = square({-50, -50, 0}, 2100);
+    for (const Ref<Curve>& c : *sides) create->NewWall(c, level, false);
+  }
 
   // So many that nothing has been done to.
   std::vector<Ref<Wall>> walls;
@@ -322,6 +339,19 @@ static const Kind kinds[] = {
        s.folded->get_SlabShapeEditor()->DrawPoint({-29'000 + i % 100 * 20.0, -29'000 + i / 100 * 20.0, 0});
        return nullptr;
      }},
+    {"point lifted on one floor",
+     [](Site& s, int i) -> Ref<Element> {
+       const auto editor = s.folded->get_SlabShapeEditor();
+       editor->ModifySubElement(editor->DrawPoint({-29'000 + i % 100 * 20.0, -29'000 + i / 100 * 20.0, 0}), i % 7);
+       return nullptr;
+     }},
+    {"crease on one floor",
+     [](Site& s, int i) -> Ref<Element> {
+       const auto editor = s.folded->get_SlabShapeEditor();
+       const XYZ at(-29'000 + i % 100 * 20.0, -29'000 + i / 100 * 20.0, 0);
+       editor->DrawSplitLine(editor->DrawPoint(at), editor->DrawPoint(at + XYZ(9, 3, 0)));
+       return nullptr;
+     }},
     {"point of one ground",
      [](Site& s, int i) -> Ref<Element> {
        s.hills->AddPoints({Site::placeOf(i) + XYZ(7, 7, 1)});
@@ -332,6 +362,76 @@ static const Kind kinds[] = {
        const auto curves = New<CurveArray>();
        curves->Append(Site::lineAt(i));
        s.create->NewRoomBoundaryLines(s.ground, curves, s.plan);
+       return nullptr;
+     }},
+    {"room in one fence",
+     [](Site& s, int i) -> Ref<Element> {
+       if (i == 0) s.fence();
+       const Ref<CurveArray> sides = Site::squareAt(i);
+       for (const Ref<Curve>& c : *sides) s.create->NewWall(c, s.level, false);
+       const auto room = s.create->NewRoom(s.level, UV(Site::placeOf(i).get_X() + 4, Site::placeOf(i).get_Y() + 4));
+       s.document->Regenerate();
+       if (!(room->get_Area() > 0)) throw std::runtime_error("the room has no area");
+       return nullptr;
+     }},
+    {"foundation",
+     [](Site& s, int i) -> Ref<Element> {
+       return s.create->NewFoundationWall(s.first<ContFootingType>(),
+                                          s.create->NewWall(Site::lineAt(i), s.level, false));
+     }},
+    {"roof over a line",
+     [](Site& s, int i) -> Ref<Element> {
+       const auto profile = New<CurveArray>();
+       profile->Append(Line::get_Bound(Site::placeOf(i) + XYZ(0, 0, 9), Site::placeOf(i) + XYZ(9, 0, 12)));
+       const auto plane = s.create->NewReferencePlane(Site::placeOf(i), Site::placeOf(i) + XYZ(9, 0, 0), {0, 0, 1},
+                                                      nullptr);
+       return s.create->NewExtrusionRoof(profile, plane, s.level, s.first<RoofType>(), 0, 9);
+     }},
+    {"facade",
+     [](Site& s, int i) -> Ref<Element> {
+       return s.create->NewWall(Site::lineAt(i), s.curtain, s.level, 10, 0, false, false);
+     }},
+    {"line in one facade",
+     [](Site& s, int i) -> Ref<Element> {
+       if (i == 0)
+         s.facade = s.create->NewWall(Line::get_Bound({0, -400, 0}, {100'000, -400, 0}), s.curtain, s.level, 10, 0,
+                                      false, false);
+       s.facade->get_CurtainGrid()->AddGridLine(false, {i * 9.0 + 5, -400, 5}, false);
+       return nullptr;
+     }},
+    {"row of walls",
+     [](Site& s, int i) -> Ref<Element> {
+       const ElementId first = s.create->NewWall(Site::lineAt(i), s.level, false)->get_Id();
+       return LinearArray::Create(s.document, s.view, first, 3, {0, 5, 0}, ArrayAnchorMember::Second);
+     }},
+    {"walls that were a group",
+     [](Site& s, int i) -> Ref<Element> {
+       s.create->NewGroup(Site::only(s.create->NewWall(Site::lineAt(i), s.level, false)))->Ungroup();
+       return nullptr;
+     }},
+    {"grid line held to a wall",
+     [](Site& s, int i) -> Ref<Element> {
+       const XYZ at = Site::placeOf(i);
+       const auto grid = s.create->NewGrid(Line::get_Bound(at, at + XYZ(0, 9, 0)));
+       const auto side = HostObjectUtils::GetSideFaces(s.newWall(at + XYZ(2, 0, 0), at + XYZ(2, 9, 0)),
+                                                       ShellLayerType::Exterior)[0];
+       return s.create->NewAlignment(s.view, grid->get_Curve()->get_Reference(), side);
+     }},
+    {"tag of one room",
+     [](Site& s, int i) -> Ref<Element> {
+       if (i == 0) s.room = s.create->NewRoom(s.level, UV(0, -9000));
+       return s.create->NewRoomTag(s.room, UV(i, -9000), s.plan);
+     }},
+    {"colour of a subcategory",
+     [](Site& s, int i) -> Ref<Element> {
+       const auto categories = s.document->get_Settings()->get_Categories();
+       categories->NewSubcategory(categories->get_Item("Walls"), Site::named("Kind ", i))->set_LineColor(s.red);
+       return nullptr;
+     }},
+    {"subcategory hidden in a view",
+     [](Site& s, int i) -> Ref<Element> {
+       const auto categories = s.document->get_Settings()->get_Categories();
+       s.plan->setVisibility(categories->NewSubcategory(categories->get_Item("Walls"), Site::named("Kind ", i)), false);
        return nullptr;
      }},
     {"wall where another is",
@@ -380,8 +480,16 @@ static const Kind kinds[] = {
      Where::AmongWalls},
     {"wall in a workset",
      [](Site& s, int i) -> Ref<Element> {
-       if (i == 0) eng::addWorksets(s.document->native());
-       s.walls[i]->get_Parameter(ELEM_PARTITION_PARAM)->Set(eng::addWorkset(s.document->native(), Site::named("Set ", i)));
+       eng::ADocument& model = s.document->native();
+       if (i == 0) {  // as when it is shared
+         eng::addWorksets(model);
+         model.elements().each(eng::classOf<eng::VWall>(), [&](const eng::Element& e) {
+           model.edit(e)->workset = eng::getWorksetId(e).get_IntegerValue();
+         });
+       }
+       const ElementId made = eng::addWorkset(model, Site::named("Set ", i));
+       if (!s.walls[i]->get_Parameter(ELEM_PARTITION_PARAM)->Set(made.get_IntegerValue()))
+         throw std::runtime_error("the wall stays in its workset");
        return nullptr;
      },
      Where::AmongWalls},
@@ -425,6 +533,20 @@ static const Kind kinds[] = {
      [](Site& s, int i) -> Ref<Element> {
        if (i == 0) s.create->NewGroup(s.allWalls());
        s.document->Delete(s.walls[i]->get_Id());
+       return nullptr;
+     },
+     Where::AmongWalls},
+    {"last wall out of one group",
+     [](Site& s, int i) -> Ref<Element> {
+       if (i == 0) s.create->NewGroup(s.allWalls());
+       s.document->Delete(s.walls[s.walls.size() - 1 - std::size_t(i)]->get_Id());
+       return nullptr;
+     },
+     Where::AmongWalls},
+    {"door into one group",
+     [](Site& s, int i) -> Ref<Element> {
+       if (i == 0) s.create->NewGroup(s.allWalls());
+       s.newDoor(s.walls[i], Site::placeOf(i) + XYZ(4, 0, 0));
        return nullptr;
      },
      Where::AmongWalls},
@@ -546,6 +668,7 @@ int main(int argc, char** argv) {
         if (measure(done, [&](int i) { deed.to(site, made[i], i); })) document->native().undo();
       }
     }
+    if (few[0].done == 0) std::printf("%-26s NOT DONE: %s\n", kind.name, few[0].refused.c_str()), ++beyond;
     for (std::size_t i = 0; i < names.size(); ++i) {
       if (few[i].done == 0) continue;
       const double growth = (many[i].each + kNoise) / (few[i].each + kNoise);

@@ -11,7 +11,8 @@ target_include_directories(ifc PUBLIC $<BUILD_INTERFACE:${above}> $<BUILD_INTERF
 install(TARGETS ifc EXPORT tarsil ARCHIVE DESTINATION ${CMAKE_INSTALL_LIBDIR})
 install(FILES file.h header.h DESTINATION ${headers_to}/ifc)
 install(FILES step/level.h DESTINATION ${headers_to}/ifc/step)
-install(DIRECTORY messages schema store text values DESTINATION ${headers_to}/ifc FILES_MATCHING PATTERN *.h)
+install(DIRECTORY messages schema store text values DESTINATION ${headers_to}/ifc FILES_MATCHING PATTERN *.h
+        PATTERN generate EXCLUDE)
 install(DIRECTORY ${generated} DESTINATION ${headers_to} FILES_MATCHING PATTERN *.h)
 if(PROJECT_IS_TOP_LEVEL)  # otherwise the package is the whole system's
   set(package_to ${CMAKE_INSTALL_LIBDIR}/cmake/tarsil)

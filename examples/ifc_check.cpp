@@ -96,10 +96,7 @@ int main(int argc, char** argv) {
     const IfcConfClass level = file.GetConfClass() == IfcLevel22 ? IfcLevel22 : IfcLevel21;  // as it was
     const bool written = file.WriteFileData(argv[2], level, file.GetFileName(), file.GetFileDescription());
     clearProgress();
-    if (!written) {
-      std::fprintf(stderr, "ifc_check: %s could not be written\n", argv[2]);
-      return 2;
-    }
+    if (!written) return 2;
   }
   return sound ? 0 : 1;
 }

@@ -16,6 +16,10 @@
 #include "ifc/schema/descriptors.h"
 #include "ifc/step/level.h"
 
+namespace ifc {
+class Reader;
+}
+
 // The file on disk. A program derives from a file class to read from elsewhere, to show progress or to cancel.
 class IfcFileIO {
   std::FILE* stream_ = nullptr;
@@ -23,7 +27,10 @@ class IfcFileIO {
   std::string path_;
   std::string target_, beside_;  // of a file that is written
   bool discarded_ = false, cancelled_ = false;
+  int error_ = 0;  // of the system: the first since the file was opened
   std::uint32_t conformanceClass_ = IfcOtherLevel;
+
+  bool noted(bool done);  // answers what was done
 public:
   IfcFileIO();
   IfcFileIO(const IfcFileIO&) = delete;
@@ -36,10 +43,11 @@ public:
   virtual std::uint64_t Read(void* buffer, std::int32_t bytes);  // as many as there are; 0 at the end
   virtual void PutString(const char*);
   virtual void PutChar(char);
-  virtual bool HasStreamError();
+  virtual bool HasStreamError();  // also yes when there is no file: who writes elsewhere overrides this, too
   virtual std::uint64_t GetSize();
 
-  // In phase 0, reading: bytes done, at every line end. In 1, writing, and 2, checking: instances.
+  // In phase 0, reading: bytes done, at every line end. In 1, writing, and 2, checking: instances. What a program
+  // throws there comes through, and ends the operation like a cancelled one.
   virtual void Progress(std::uint32_t done, std::uint32_t total, std::uint32_t phase);
   virtual bool QueryCancel();  // true once: the operation ends at the next record
 
@@ -63,6 +71,7 @@ protected:
   void Release();                        // closes the file and forgets that it was cancelled
   void Discard() { discarded_ = true; }  // what is being written, when it is closed: the old file stays
   bool IsCancelled() const { return cancelled_; }
+  std::string DescribeError() const;  // of the system: ": No space left on device"; empty when there was none
 
   IfcHeaderFileName fileName_;
   IfcHeaderFileDescription fileDescription_;
@@ -81,7 +90,10 @@ protected:
 class IfcFile : public IfcFileIO, public IfcInstanceFactory {
   bool readData(const char* path, bool headerOnly);
   bool writeData(bool spaced);
+  void giveUp();
+  bool checkAll(const ifc::Reader* justRead);
   bool wasAborted() const;  // and reports it
+  bool isComplete() const;  // or reports that it is not
 
   std::string otherSchema_;         // of the file that was read, when it is not IFC2X3
   std::string* special_ = nullptr;  // the form of the character that WriteSpecialChar is asked for
@@ -89,14 +101,15 @@ public:
   explicit IfcFile(const char* scratch = nullptr, std::uint64_t lowerLimit = 0, std::uint64_t upperLimit = 0)
       : IfcInstanceFactory(scratch, lowerLimit, upperLimit) {}
 
-  // Replaces what is there, and checks it. False when the file cannot be read as a whole or holds what the schema
-  // does not allow; its sound records are there all the same.
+  // Replaces what is there, and checks it. False when the file cannot be read to its end or the model holds what the
+  // schema does not allow; its sound records are there all the same. Records that make no instance, because their
+  // entity is unknown, are errors among the messages and nothing more.
   bool ReadFileData(const char* path, bool headerOnly = false);
 
-  // Conformance class 0 writes level "2;1"; any other "2;2", where an instance names all its entities. False, and
-  // the old file is untouched, when it cannot be written or was cancelled, and when the model was read from a file of
-  // another schema, of which it holds but a part. To validate is to check the model once the new file is in its place:
-  // that stays, and the answer is false when something is wrong or the check was cancelled.
+  // Conformance class 0 writes level "2;1"; any other "2;2", where an instance names all its entities. False, the old
+  // file is untouched, and a message says why, when it cannot be written or was cancelled, and when the model was read
+  // from a file of another schema, of which it holds but a part. To validate is to check the model once the new file is
+  // in its place: that stays, and the answer is false when something is wrong or the check was cancelled.
   bool WriteFileData(const char* path, std::uint32_t conformanceClass, const IfcHeaderFileName&,
                      const IfcHeaderFileDescription&, bool spaced = false, bool validate = false);
 

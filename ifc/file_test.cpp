@@ -1,5 +1,7 @@
 #include "ifc/file.h"
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/resource.h>
 #include <filesystem>
 #include <fstream>
 #include <limits>
@@ -169,13 +171,11 @@ TEST_F(Files, SurviveWhoeverGivesUp) {
   quiet.sink.Clear();
   EXPECT_FALSE(file.WriteFileData((folder + "/far.ifc").c_str(), 0, file.GetFileName(), file.GetFileDescription()));
   EXPECT_EQ(quiet.sink.GetMessages(),
-            Lines{"Error     20060: Instance #5 holds a number that is infinite or undefined, "
-                  "and files have no text for it!"});
+            (Lines{"Error     20060: Instance #5 holds a number that is infinite or undefined, "
+                   "and files have no text for it!",
+                   "Error     20062: The file <" + folder + "/far.ifc> could not be written!"}));
   EXPECT_FALSE(std::filesystem::exists(folder + "/far.ifc"));
   far.Delete();
-  EXPECT_FALSE(file.WriteFileData("/dev/full", 0, file.GetFileName(), file.GetFileDescription()));
-  EXPECT_FALSE(file.WriteFileData((folder + "/no/t.ifc").c_str(), 0, {}, {}));
-  EXPECT_FALSE(file.WriteFileData(nullptr, 0, {}, {}));
 
   std::filesystem::create_symlink(path, folder + "/link.ifc");
   std::filesystem::permissions(path, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
@@ -183,6 +183,69 @@ TEST_F(Files, SurviveWhoeverGivesUp) {
   EXPECT_TRUE(std::filesystem::is_symlink(folder + "/link.ifc"));
   EXPECT_NE(contents(path).find("FILE_NAME($,$,$,$,$,$,$);\n"), std::string::npos);
   EXPECT_EQ(int(std::filesystem::status(path).permissions()), 0600);
+}
+
+TEST_F(Files, SurviveWhatProgramsThrow) {
+  struct Throwing : IfcFile {
+    using IfcFile::IfcFile;
+    void Progress(std::uint32_t, std::uint32_t, std::uint32_t) override {
+      if (GetCount() == 1) {
+        const IfcVertexPoint_Hnd first(GetFirstInstance());
+        EXPECT_FALSE(first.GetVertexGeometry().IsKindOf(IfcPoint_Hnd::entity));
+      }
+      if (!--steps) throw std::runtime_error("mine");
+    }
+    bool WriteSpecialChar(char32_t) override { throw std::runtime_error("mine"); }
+    int steps = 0;
+  };
+  const std::string text = exchange(
+      "#1=IFCVERTEXPOINT(#3);\n#2=IFCPERSON('\\X\\E9',$,$,$,$,$,$,$);\n"
+      "#3=IFCCARTESIANPOINT((1.,2.));");
+  for (const std::uint64_t limit : {0, 1}) {
+    Throwing file(nullptr, limit, limit);
+    file.steps = 8;  // at the end of the first record
+    EXPECT_THROW(file.ReadFileData(write(text).c_str()), std::runtime_error);
+    EXPECT_TRUE(file.WriteFileData(path.c_str(), 0, {}, {}));  // what it refers to was still to come
+    EXPECT_NE(contents(path).find("#1=IFCVERTEXPOINT(#3);\nENDSEC;"), std::string::npos);
+    EXPECT_TRUE(file.ReadFileData(write(text).c_str()));
+    EXPECT_THROW(file.WriteFileData(path.c_str(), 0, {}, {}), std::runtime_error);
+    EXPECT_EQ(contents(path), text);
+    EXPECT_EQ(count(folder), 1u);
+  }
+}
+
+TEST_F(Files, SayWhyTheyAreNotWrittenOrRead) {
+  IfcFile file;
+  for (int i = 0; i < 10000; ++i) file.CreateIfcVertex();
+  write("old");
+  const auto complaint = [&](const std::string& path) {
+    quiet.sink.Clear();
+    EXPECT_FALSE(file.WriteFileData(path.c_str(), 0, {}, {}));
+    const Lines said = quiet.sink.GetMessages();
+    const std::string begin = "Error     20062: The file <" + path + "> could not be written";
+    return said.size() == 1 && said[0].starts_with(begin) ? said[0].substr(begin.size()) : "?";
+  };
+  EXPECT_EQ(complaint("/dev/full"), ": No space left on device!");
+  EXPECT_EQ(complaint(folder), ": Is a directory!");
+  EXPECT_EQ(complaint(folder + "/no/t.ifc"), ": No such file or directory!");
+  EXPECT_EQ(complaint(folder + "/" + std::string(300, 'x')), ": File name too long!");
+  rlimit before;
+  ::getrlimit(RLIMIT_FSIZE, &before);
+  const rlimit full{100'000, before.rlim_max};
+  const auto handler = ::signal(SIGXFSZ, SIG_IGN);
+  ::setrlimit(RLIMIT_FSIZE, &full);
+  EXPECT_EQ(complaint(path), ": File too large!");
+  ::setrlimit(RLIMIT_FSIZE, &before);
+  ::signal(SIGXFSZ, handler);
+  EXPECT_EQ(contents(path), "old");
+  EXPECT_EQ(count(folder), 1u);
+  EXPECT_TRUE(file.WriteFileData((folder + "/" + std::string(255, 'x')).c_str(), 0, {}, {}));
+  EXPECT_FALSE(file.WriteFileData(nullptr, 0, {}, {}));
+
+  quiet.sink.Clear();
+  EXPECT_FALSE(file.ReadFileData("/proc/self/mem"));
+  EXPECT_EQ(quiet.sink.GetMessages()[0],
+            "Error     20063: The file </proc/self/mem> could not be read to its end: Input/output error!");
 }
 
 TEST_F(Files, AreWholeOnceTheyAreClosed) {
@@ -273,7 +336,7 @@ TEST_F(Files, OfAnotherSchemaAreReadButNotWritten) {
   IfcFile file;
   file.ReadFileData(write(text).c_str());
   EXPECT_STREQ(IfcWall_Hnd(file.GetFirstInstance()).GetName().GetText(), "South");
-  EXPECT_NE(quiet.sink.GetMessages()[0].find("20057: The file follows the schema <IFC4>"), std::string::npos);
+  EXPECT_NE(quiet.sink.GetMessages()[0].find("20061: The file follows the schema <IFC4>"), std::string::npos);
   EXPECT_FALSE(file.WriteFileData(path.c_str(), 0, file.GetFileName(), file.GetFileDescription()));
   EXPECT_NE(quiet.sink.GetMessages().back().find("20058: The model comes from a file of the schema <IFC4>"),
             std::string::npos);

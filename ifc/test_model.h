@@ -40,7 +40,9 @@ struct Model {
   struct Text {
     const std::string& all;
   };
-  Model(Text text, bool withCare) { read(text.all, withCare, false); }
+  Model(Text text, bool withCare, bool paging = false) : store(nullptr, paging, paging) {
+    read(text.all, withCare, false);
+  }
 
   std::string text(bool spaced = false, bool externalMapping = false) {
     const Quiet quiet;

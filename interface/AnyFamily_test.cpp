@@ -8,6 +8,7 @@
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/dimensions/Dimension.h"
+#include "interface/DB/families/FamilyElementVisibility.h"
 #include "interface/DB/families/FamilyLoadOptions.h"
 #include "interface/DB/families/FamilyManager.h"
 #include "interface/DB/families/FamilyParameter.h"
@@ -24,7 +25,7 @@ using namespace Vantrel::Tarsil;
 struct AnyFamily : RandomHistory {
   const Ref<DB::Document> project = document;
   Ref<Creation::FamilyItemFactory> create;
-  AnyFamily() : RandomHistory(1) {}
+  AnyFamily() : RandomHistory(1) { known.push_back(&operations); }
   void SetUp() override {
     eng::ADocument& made = host.newDocument();
     eng::Transaction t(made, "New family");
@@ -56,6 +57,11 @@ struct AnyFamily : RandomHistory {
     loops->Append(outline());
     return loops;
   }
+  static Ref<SweepProfile> section() {
+    const auto loops = New<CurveArrArray>();
+    loops->Append(rectangle({0, 0, 0}, {1, 0.5, 0}));
+    return New<CurveLoopsProfile>(loops);
+  }
   Ref<FamilyParameter> anyParameter() {
     const auto all = document->get_FamilyManager()->get_Parameters();
     auto one = all->begin();
@@ -69,7 +75,6 @@ struct AnyFamily : RandomHistory {
     return loop->get_Item(pick(loop->get_Size()))->get_Reference();
   }
 
-  const Steps& own() const override { return operations; }
   const Steps operations = {
       {"extrusion", [&] { create->NewExtrusion(pick(3), profile(), planeAt(pick(3) * 5), 1 + pick(20)); }},
       {"blend", [&] { create->NewBlend(pick(3), outline(), outline(), planeAt(0)); }},
@@ -152,6 +157,63 @@ struct AnyFamily : RandomHistory {
        [&] {
          if (const auto face = faceOf(any<Form>())) create->NewDividedSurface(face->get_Reference());
        }},
+      {"sweep",
+       [&] {
+         const auto path = New<CurveArray>();
+         const XYZ corner = spot();
+         path->Append(Line::get_Bound(spot(), corner));
+         if (pick(2)) path->Append(Line::get_Bound(corner, spot()));
+         create->NewSweep(pick(3), path, planeAt(0), section(), pick(2), ProfilePlaneLocation(pick(3)));
+       }},
+      {"swept blend", [&] { create->NewSweptBlend(pick(3), curve(), planeAt(0), section(), section()); }},
+      {"form that turns",
+       [&] {
+         const auto axis = create->NewModelCurve(Line::get_Bound(spot(), spot()), planeAt(0));
+         create->NewRevolveForms(pick(4), drawn(outline(), 0), axis->get_GeometryCurve()->get_Reference(), 0,
+                                 1 + pick(5));
+       }},
+      {"solids that become one",
+       [&] {
+         const auto members = New<CombinableElementArray>();
+         for (int i = pick(3); i >= 0; --i)
+           if (const auto one = any<GenericForm>()) members->Append(one);
+         document->CombineElements(members);
+       }},
+      {"solids that part",
+       [&] {
+         const auto members = New<CombinableElementArray>();
+         if (const auto all = any<GeomCombination>()) members->Append(all);
+         document->SeparateElements(members);
+       }},
+      {"symbol and control",
+       [&] {
+         create->NewSymbolicCurve(curve(), planeAt(0));
+         create->NewControl(ControlShape(pick(4)), any<View>(), spot());
+       }},
+      {"letters",
+       [&] { create->NewModelText("Text", nullptr, planeAt(0), spot(), HorizontalAlign(pick(3)), 1 + pick(3)); }},
+      {"connector",
+       [&] {
+         const auto face = faceOf(pick(2) ? Ref<Element>(any<GenericForm>()) : any<Form>());
+         if (face) create->NewDuctConnector(face->get_Reference(), Mechanical::DuctSystemType(1 + pick(3)));
+       }},
+      {"radius",
+       [&] {
+         const XYZ a = spot(), b = spot();
+         const auto arc = create->NewModelCurve(application->get_Create()->NewArc(a, b, (a + b) / 2 + XYZ(0, 3, 0)),
+                                                planeAt(0));
+         const auto made = create->NewRadialDimension(any<View>(), New<Reference>(arc), a);
+         if (pick(2)) made->set_Label(anyParameter());
+       }},
+      {"where a form is seen",
+       [&] {
+         const auto form = any<GenericForm>();
+         if (!form) return;
+         const auto seen = New<FamilyElementVisibility>(FamilyElementVisibilityType::Model);
+         seen->set_IsShownInCoarse(pick(2));
+         seen->set_IsShownInPlanRCPCut(pick(2));
+         form->SetVisibility(seen);
+       }},
       {"line", [&] { create->NewModelCurve(curve(), planeAt(0)); }},
       {"plane", [&] { create->NewReferencePlane(spot(), spot(), XYZ(0, 0, 1), nullptr); }},
       {"dimension with a label",
@@ -181,9 +243,13 @@ struct AnyFamily : RandomHistory {
        [&] {
          const auto manager = document->get_FamilyManager();
          const auto parameter = anyParameter();
-         switch (pick(4)) {
+         switch (pick(6)) {
            case 0:
              return manager->RemoveParameter(parameter);
+           case 4:
+             return pick(2) ? manager->MakeReporting(parameter) : manager->MakeNonReporting(parameter);
+           case 5:
+             return manager->SetParameterLocked(parameter, pick(2));
            case 1:
              return manager->MakeInstance(parameter);
            case 2:

@@ -18,7 +18,6 @@
 #include "engine/worksets/worksets.h"
 #include "engine/worksharing/LocalCopy.h"
 #include "interface/braceFamily.h"
-#include "interface/Creation/Application.h"
 #include "interface/DB/Architecture/Room.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
@@ -62,20 +61,16 @@
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/points/PointElementReference.h"
 #include "interface/DB/roofs/Roof.h"
-#include "interface/DB/rooms/Area.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
-#include "interface/DB/tags/IndependentTag.h"
-#include "interface/DB/terrain/TopographySurface.h"
-#include "interface/DB/texts/TextElement.h"
 #include "interface/DB/units/ProjectUnit.h"
 #include "interface/DB/views/View.h"
-#include "interface/DB/views/ViewSheet.h"
 #include "interface/DB/walls/WallSweep.h"
 #include "interface/fanFamily.h"
+#include "interface/organisedHistory.h"
 #include "interface/railFamily.h"
 #include "interface/randomHistory.h"
 #include "runtime/storage/Archive.h"
@@ -83,8 +78,8 @@
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
 
-struct AnyHistory : RandomHistory {
-  AnyHistory() : RandomHistory(42) {}  // others find more
+struct AnyHistory : OrganisedHistory {
+  AnyHistory() : OrganisedHistory(42) { known.push_back(&operations); }  // others find more
   const Ref<ExtensibleStorage::Schema> schema = [] {
     const auto b = New<ExtensibleStorage::SchemaBuilder>(Guid("0d6f5be3-94a7-4e0c-8c35-6f3a2f5d1c77"));
     b->SetSchemaName("Places")->AddArrayField("Places", typeOf<XYZ>())->SetUnitType(UnitType::UT_Length);
@@ -126,14 +121,6 @@ struct AnyHistory : RandomHistory {
     for (int skipped = pick(4); skipped > 0; --skipped) ++connector;
     return *connector;
   }
-  Ids walls(int most) {
-    Ids ids;
-    for (int i = pick(most); i >= 0; --i)
-      if (const auto wall = any<Wall>()) ids.push_back(wall->get_Id());
-    std::sort(ids.begin(), ids.end());
-    ids.erase(std::unique(ids.begin(), ids.end()), ids.end());
-    return ids;
-  }
   // Null: it fills a cell of a curtain grid, and stands where that does.
   static Ref<LocationCurve> placeOf(const Ref<Wall>& wall) {
     return wall ? as<LocationCurve>(wall->get_Location()) : nullptr;
@@ -166,7 +153,6 @@ struct AnyHistory : RandomHistory {
     for (const std::string& id : named) EXPECT_TRUE(ids.contains(id)) << id;
   }
 
-  const Steps& own() const override { return operations; }
   const Steps operations = {
       {"wall", [&] { document->get_Create()->NewWall(curve(), any<Level>(), pick(2)); }},
       {"floor", [&] { document->get_Create()->NewFloor(outline(), nullptr, any<Level>(), pick(2)); }},
@@ -447,15 +433,6 @@ struct AnyHistory : RandomHistory {
          else if (pick(2)) d->set_AreSegmentsEqual(true);
          else d->get_Segments()->get_Item(0)->set_IsLocked(true);
        }},
-      {"phase", [&] { eng::AllProjectPhases::add(document->native(), "Phase"); }},
-      {"design option",
-       [&] {
-         eng::ADocument& d = document->native();
-         const auto* set = d.only<eng::DesignOptionSet>();
-         const ElementId option = eng::DesignOption::create(d, set ? set->id() : d.add<eng::DesignOptionSet>()->id(),
-                                                            "Option " + std::to_string(pick(1000)));
-         for (ElementId id : walls(2)) d.edit(*d.find(id))->designOptionId = option;
-       }},
       {"material of a layer",
        [&] {
          const auto type = any<WallType>();
@@ -556,61 +533,10 @@ struct AnyHistory : RandomHistory {
          else if (pick(2)) instance->flipHand(), instance->rotate();
          else instance->flipFacing();
        }},
-      {"view",
-       [&] {
-         const auto plan = document->get_Create()->NewViewPlan(String("V" + std::to_string(pick(1000))), any<Level>(),
-                                                               ViewPlanType::FloorPlan);
-         const auto hidden = New<ElementSet>();
-         for (ElementId id : walls(3)) hidden->Insert(document->get_Element(id));
-         if (const auto view = any<View>()) view->Hide(hidden);
-         const auto sheet = document->get_Create()->NewViewSheet(nullptr);
-         sheet->AddView(pick(2) ? Ref<View>(plan) : any<View>(), UV(1, 1));
-       }},
-      {"section, view in space and drafting view",
-       [&] {
-         const auto box = New<BoundingBoxXYZ>();
-         const auto axes = New<Transform>(Transform::get_Identity());
-         const double turn = pick(8) * std::numbers::pi / 4;
-         axes->set_BasisX({std::cos(turn), std::sin(turn), 0});
-         axes->set_BasisY({0, 0, 1});
-         axes->set_BasisZ({std::sin(turn), -std::cos(turn), 0});
-         axes->set_Origin(spot());
-         box->set_Transform(axes);
-         box->set_Min({-10, -5, -15});
-         box->set_Max({30, 20, double(pick(10))});
-         document->get_Create()->NewViewSection(box);
-         document->get_Create()->NewView3D({pick(3) - 1.0, pick(3) - 1.0, pick(3) - 1.5});
-         if (pick(3) == 0) document->get_Create()->NewViewDrafting();
-       }},
-      {"tag of a room and of an area",
-       [&] {
-         const auto space = any<SpatialElement>();
-         const UV at(pick(40), pick(40));
-         if (const auto room = as<Architecture::Room>(space)) document->get_Create()->NewRoomTag(room, at, any<View>());
-         if (const auto area = as<Area>(space)) document->get_Create()->NewAreaTag(any<ViewPlan>(), area, at);
-       }},
-      {"height on a face",
-       [&] {
-         const auto face = faceOf(pick(2) ? Ref<Element>(any<Floor>()) : anyMass());
-         const XYZ at = spot();
-         if (face)
-           document->get_Create()->NewSpotElevation(any<View>(), face->get_Reference(), at, at + XYZ(1, 1, 0),
-                                                    at + XYZ(2, 1, 0), at, pick(2));
-       }},
       {"sloped slab",
        [&] {
          document->get_Create()->NewSlab(outline(), any<Level>(), Line::get_Bound(spot(), spot()), pick(5) * 0.1,
                                          pick(2));
-       }},
-      {"tag, text and line on a drawing",
-       [&] {
-         const auto view = any<View>();
-         document->get_Create()->NewDetailCurve(view, curve());
-         document->get_Create()->NewTextNote(view, spot(), XYZ(1, 0, 0), XYZ(0, 1, 0), 1,
-                                             TextAlignFlags::TEF_ALIGN_LEFT, "Text");
-         if (const auto wall = any<Wall>())
-           document->get_Create()->NewTag(view, wall, pick(2), TagMode::TM_ADDBY_CATEGORY, TagOrientation::Horizontal,
-                                          spot());
        }},
       {"area",
        [&] {
@@ -678,13 +604,6 @@ struct AnyHistory : RandomHistory {
          const RailFamily family(host, places);
          family.drawn->LoadFamily(document, New<TarsilUIFamilyLoadOptions>());
          host.closeDocument(family.drawn->native());
-       }},
-      {"lines that become details",
-       [&] {
-         const auto lines = New<ModelCurveArray>();
-         for (int i = pick(3); i >= 0; --i)
-           if (const auto line = any<ModelCurve>()) lines->Append(line);
-         document->ConvertModelToDetailCurves(any<View>(), lines);
        }},
       {"component on a face",
        [&] {
@@ -757,7 +676,8 @@ TEST_F(AnyHistory, TwoPeopleEndUpWithOneModel) {
   const auto shared = [](const eng::ADocument& model) {
     std::map<ElementId, std::string> all;
     model.elements().each([&](const eng::Element& e) {
-      if (eng::cast<eng::LocalCopy>(&e)) return;
+      if (eng::cast<eng::LocalCopy>(&e) || eng::cast<eng::DesignOptionManager>(&e))
+        return;  // what each has for himself
       Vantrel::Writer w;
       eng::writeFields(e, w);
       all[e.id()] = e.getRuntimeClass().name + w.bytes();

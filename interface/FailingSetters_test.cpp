@@ -271,10 +271,7 @@ struct FailingSetters : TestModel {
   const Ref<ModelTextType> lettersType = changed([&] { return another(letters->get_ModelTextType()); });
   const Ref<AnnotationSymbolType> otherArrow = changed([&] { return another(arrow); });
   Ref<CurveArray> square(double x) {  // far from the other things
-    const XYZ corners[] = {{x, 200, 0}, {x + 9, 200, 0}, {x + 9, 209, 0}, {x, 209, 0}};
-    const auto curves = New<CurveArray>();
-    for (int i = 0; i < 4; ++i) curves->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
-    return curves;
+    return loopOf({{x, 200, 0}, {x + 9, 200, 0}, {x + 9, 209, 0}, {x, 209, 0}});
   }
   const Ref<FloorType> thickFloor = changed([&] { return another(first<FloorType>()); });
   const Ref<RoofType> thickRoof = changed([&] { return another(first<RoofType>()); });
@@ -985,7 +982,7 @@ TEST_F(FailingSetters, DoTheSameWhereTheModelIsRepeated) {
     for (const auto& [id, before, now] : model.changedSince(0)) {
       if (!before || !now || eng::cast<eng::Family>(now)) continue;
       for (const eng::Field& f : now->getRuntimeClass().fields) {
-        const bool isRounded = f.traits.placed == eng::Placed::Point && f.type->storage == StorageType::None;
+        const bool isRounded = f.traits.placed == eng::Placed::Point && f.storage == StorageType::None;
         if (f.type->holdsIds || isRounded || f.equal(*before, *now)) continue;
         Vantrel::Writer w;
         f.type->write(f.of(*now), w);
@@ -1011,9 +1008,7 @@ TEST_F(FailingSetters, DoTheSameWhereTheModelIsRepeated) {
               << setters[i].name << ": " << place.second << " of " << place.first.get_IntegerValue();
         }
       } catch (const Exceptions::ApplicationException&) { refused += setters[i].name + std::string(" "); }
-    EXPECT_EQ(refused,
-              "CurtainGrid.Grid1Offset CurtainGrid.Grid2Offset CurtainGrid.Grid1Justification "
-              "CurtainGrid.Grid2Justification CurtainGridLine.RemoveSegment ");
+    EXPECT_EQ(refused, "");
   };
   const Ref<Group> whole = changed([&] { return create->NewGroup(all); });
   const Ref<Group> second = changed([&] { return create->PlaceGroup({10'000, 0, 0}, whole->get_GroupType()); });

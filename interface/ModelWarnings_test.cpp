@@ -157,6 +157,28 @@ TEST_F(ModelWarnings, TellOfDoorsThatLostTheirWall) {
   EXPECT_TRUE(at > 8 && at < 10) << at;
 }
 
+// Higher than the wall: because the door was put up, because the wall was made lower, and because the type grew.
+TEST_F(ModelWarnings, TellOfDoorsThatAreHigherThanTheirWall) {
+  const Ref<Wall> wall = changed([&] { return newWall({0, 0, 0}, {20, 0, 0}); });
+  const Ref<FamilyInstance> door = changed([&] { return newDoor(wall, {8, 0, 0}); });
+  const auto set = [](const Ref<Element>& e, BuiltInParameter p, double feet) {
+    return [=] { EXPECT_TRUE(e->get_Parameter(p)->Set(feet)); };
+  };
+  const double head = door->get_Parameter(BuiltInParameter::INSTANCE_HEAD_HEIGHT_PARAM)->AsDouble();
+  const double top = wall->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->AsDouble();
+  const Found reachesOut{{BuiltInFailures::InfillFailures::InsertOverlapsOrOut, {door->get_Id()}}};
+  EXPECT_EQ(
+      after(set(door, BuiltInParameter::INSTANCE_SILL_HEIGHT_PARAM, top - 1), FailureResolutionType::MoveElements),
+      reachesOut);
+  EXPECT_NEAR(door->get_Parameter(BuiltInParameter::INSTANCE_HEAD_HEIGHT_PARAM)->AsDouble(), top, 1e-9);
+  EXPECT_TRUE(after(set(door, BuiltInParameter::INSTANCE_SILL_HEIGHT_PARAM, 0)).empty());
+  EXPECT_TRUE(after(set(wall, BuiltInParameter::WALL_USER_HEIGHT_PARAM, head)).empty());
+  EXPECT_EQ(after(set(wall, BuiltInParameter::WALL_USER_HEIGHT_PARAM, head - 1)), reachesOut);
+  EXPECT_TRUE(after([&] { door->get_Parameter(BuiltInParameter::ALL_MODEL_MARK)->Set(String("D1")); }).empty());
+  EXPECT_TRUE(after(set(wall, BuiltInParameter::WALL_USER_HEIGHT_PARAM, head)).empty());
+  EXPECT_EQ(after(set(doorType, BuiltInParameter::FAMILY_HEIGHT_PARAM, head + 1)), reachesOut);
+}
+
 // Whoever places a window upstairs may forget how high the level is.
 TEST_F(ModelWarnings, TellOfDoorsThatStandOverOrUnderTheirWall) {
   const FailureDefinitionId cutsNothing = BuiltInFailures::CutFailures::InstanceNotCuttingAnything;

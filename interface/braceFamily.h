@@ -32,11 +32,8 @@ inline Ref<DB::Document> newBraceFamily(eng::TarsilApplication& host) {
   }
   const auto path = New<ReferenceArray>();
   path->Append(draws->NewCurveByPoints(diagonal)->get_GeometryCurve()->get_Reference());
-  const auto loops = New<CurveArrArray>();
-  loops->Append(New<CurveArray>());
-  const XYZ square[]{{-0.1, -0.1, 0}, {0.1, -0.1, 0}, {0.1, 0.1, 0}, {-0.1, 0.1, 0}};
-  for (int i = 0; i < 4; ++i) loops->get_Item(0)->Append(Line::get_Bound(square[i], square[(i + 1) % 4]));
-  draws->NewSweep(true, path, New<CurveLoopsProfile>(loops), 0, ProfilePlaneLocation::Start);
+  const auto square = profileOf({{-0.1, -0.1, 0}, {0.1, -0.1, 0}, {0.1, 0.1, 0}, {-0.1, 0.1, 0}});
+  draws->NewSweep(true, path, New<CurveLoopsProfile>(square), 0, ProfilePlaneLocation::Start);
   EXPECT_EQ(t.commit(), TransactionStatus::Committed);
   return family;
 }

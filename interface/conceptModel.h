@@ -19,12 +19,7 @@ struct ConceptModel : TestModel {
   Ref<Creation::FamilyItemFactory> create;
   void SetUp() override { openFamily(DB::BuiltInCategory::OST_Mass); }
   void openFamily(DB::BuiltInCategory category) {
-    eng::ADocument& made = host.newDocument();
-    eng::Transaction t(made, "New family");
-    t.start();
-    eng::addFamilyContent(made, category);
-    t.commit();
-    document = DB::Document::of(made);
+    document = newFamilyOf(category);
     create = document->get_FamilyCreate();
   }
 

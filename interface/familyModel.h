@@ -62,14 +62,11 @@ struct FamilyModel : TestModel {
   static Ref<Extrusion> box(const Ref<Document>& family, bool isSolid, const XYZ& from, const XYZ& to,
                             const XYZ& normal = {0, 0, 1}, double end = 1) {
     const auto create = family->get_FamilyCreate();
-    const auto loops = New<CurveArrArray>();
-    loops->Append(New<CurveArray>());
     const XYZ across = normal.get_X() == 1   ? XYZ(0, to.get_Y(), from.get_Z())
                        : normal.get_Z() == 1 ? XYZ(to.get_X(), from.get_Y(), 0)
                                              : XYZ(to.get_X(), 0, from.get_Z());
-    const XYZ up = from + to - across, corners[]{from, across, to, up};
-    for (int i = 0; i < 4; ++i) loops->get_Item(0)->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
-    return create->NewExtrusion(isSolid, loops, create->NewSketchPlane(New<Plane>(normal, from)), end);
+    return create->NewExtrusion(isSolid, profileOf({from, across, to, from + to - across}),
+                                create->NewSketchPlane(New<Plane>(normal, from)), end);
   }
   // A box of 2 by 3 that is as high as H = W * 2; W is 3 in type A, and 5 in B.
   Ref<Document> newTable(const char* name = "Table") {

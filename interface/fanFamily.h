@@ -48,11 +48,8 @@ struct FanFamily {
     made.edit(*eng::getOwnerFamily(made))->name = "Fan";
     document = Document::of(made);
     const auto draws = document->get_FamilyCreate();
-    const auto loops = New<CurveArrArray>();
-    loops->Append(New<CurveArray>());
-    const XYZ corners[]{{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}};
-    for (int i = 0; i < 4; ++i) loops->get_Item(0)->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
-    box = draws->NewExtrusion(true, loops, draws->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())), 1);
+    const auto square = profileOf({{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}});
+    box = draws->NewExtrusion(true, square, draws->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())), 1);
     in = draws->NewDuctConnector(faceOf(box, {-1, 0, 0}), Mechanical::DuctSystemType::ReturnAir);
     out = draws->NewDuctConnector(faceOf(box, {1, 0, 0}), Mechanical::DuctSystemType::SupplyAir);
     water = draws->NewPipeConnector(faceOf(box, {0, 0, -1}), Plumbing::PipeSystemType::SupplyHydronic);

@@ -11,6 +11,7 @@
 #include "engine/document/places.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/solids/extent.h"
+#include "engine/views/Page.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/dividedSurfaces/DividedSurface.h"
 #include "interface/DB/elements/Collections.h"
@@ -26,6 +27,7 @@
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
+#include "interface/DB/updaters/UpdaterRegistry.h"
 #include "interface/testModel.h"
 #include "runtime/rounds.h"
 
@@ -64,9 +66,10 @@ struct RandomHistory : TestModel {
   explicit RandomHistory(unsigned usualSeed)
       : random(std::getenv("SEED") ? unsigned(std::atoi(std::getenv("SEED"))) : usualSeed) {
     std::filesystem::create_directories(folder);
+    known.push_back(&everywhere);
   }
   ~RandomHistory() { std::filesystem::remove_all(folder); }
-  virtual const Steps& own() const = 0;  // what can be done to this model beside what can be done to all
+  std::vector<const Steps*> known;  // what can be done to this model; whoever knows more adds it
 
   int pick(int n) { return int(random() % unsigned(n)); }
   XYZ spot() { return {double(pick(9) * 5), double(pick(9) * 5), 0}; }  // few places, so that walls meet
@@ -78,10 +81,23 @@ struct RandomHistory : TestModel {
     });
     return all.empty() ? ElementId() : all[std::size_t(pick(int(all.size())))];
   }
-  template<class E> ElementId anyId() {
+  ElementId anyOf(const eng::ARuntimeClass& elementClass) {
     Ids all;
-    document->native().elements().each(eng::classOf<E>(), [&](const eng::Element& e) { all.push_back(e.id()); });
+    document->native().elements().each(elementClass, [&](const eng::Element& e) { all.push_back(e.id()); });
     return all.empty() ? ElementId() : all[std::size_t(pick(int(all.size())))];
+  }
+  template<class E> ElementId anyId() { return anyOf(eng::classOf<E>()); }
+  ElementId anyLike(ElementId id) {
+    const eng::Element* e = document->native().find(id);
+    return e ? anyOf(e->getRuntimeClass()) : any();
+  }
+  Ids walls(int most) {
+    Ids ids;
+    for (int i = pick(most); i >= 0; --i)
+      if (const auto wall = any<Wall>()) ids.push_back(wall->get_Id());
+    std::sort(ids.begin(), ids.end());
+    ids.erase(std::unique(ids.begin(), ids.end()), ids.end());
+    return ids;
   }
   template<class P> Ref<P> any() { return as<P>(document->get_Element(anyId<typename P::Engine>())); }
   Ref<Curve> curve() {
@@ -160,7 +176,7 @@ struct RandomHistory : TestModel {
              p->Set(String("S" + std::to_string(pick(30))));
              break;
            case StorageType::ElementId:
-             p->Set(any());
+             p->Set(pick(3) ? anyLike(p->AsElementId()) : any());
              break;
            default:
              break;
@@ -183,8 +199,11 @@ struct RandomHistory : TestModel {
       {"search", [&] { EXPECT_EQ(lostInSearches(document->native()), ""); }},
   };
   void operate() {
-    const std::size_t number = std::size_t(pick(int(everywhere.size() + own().size())));
-    const auto& [name, f] = number < everywhere.size() ? everywhere[number] : own()[number - everywhere.size()];
+    std::size_t count = 0;
+    for (const Steps* steps : known) count += steps->size();
+    std::size_t number = std::size_t(pick(int(count))), table = 0;
+    while (number >= known[table]->size()) number -= known[table++]->size();
+    const auto& [name, f] = (*known[table])[number];
     SCOPED_TRACE(name);
     const auto tell = [&](const std::string& outcome) {
       if (std::getenv("STEPS")) std::cout << name << ": " << outcome << std::endl;
@@ -219,6 +238,8 @@ struct RandomHistory : TestModel {
       if (const auto geometry = element->get_Geometry(New<Options>()))
         for (const Ref<GeometryObject>& part : geometry->get_Objects())
           if (const auto solid = as<Solid>(part)) mine.push_back(solid->get_Volume());
+      for (const Ref<Parameter>& p : element->get_Parameters())
+        if (p->get_IsReadOnly() && p->get_StorageType() == StorageType::Double) mine.push_back(p->AsDouble());
     });
     return all;
   }
@@ -239,6 +260,16 @@ struct RandomHistory : TestModel {
     return a.size() == b.size() ? "" : "there are more";
   }
 
+  // What each view shows: so many lines, areas and texts.
+  static std::map<ElementId, std::size_t> drawings(const eng::ADocument& model) {
+    std::map<ElementId, std::size_t> all;
+    model.elements().each(eng::classOf<eng::DBView>(), [&](const eng::Element& e) {
+      const auto& view = static_cast<const eng::DBView&>(e);
+      if (view.canBePrinted()) all[e.id()] = eng::draw(eng::takePage(view), 0).items.size();
+    });
+    return all;
+  }
+
   // Elements that are not found where they stand.
   static std::string lostInSearches(eng::ADocument& model) {
     std::string lost;
@@ -251,6 +282,20 @@ struct RandomHistory : TestModel {
           lost += e.getRuntimeClass().name + ' ' + std::to_string(e.id().get_IntegerValue()) + ' ';
     });
     return lost;
+  }
+
+  void transact() {
+    Transaction t(document, "Step");
+    t.Start();
+    for (int i = pick(3); i >= 0; --i) {
+      const auto later = pick(8) ? nullptr : New<SuspendUpdating>(document, pick(2));
+      operate();
+      SubTransaction part(document);
+      part.Start();
+      for (int k = pick(3); k > 0; --k) operate();
+      pick(3) ? part.Commit() : part.RollBack();
+    }
+    pick(8) ? t.Commit() : t.RollBack();
   }
 
   void expectEveryStateBack(int usual) {
@@ -267,26 +312,36 @@ struct RandomHistory : TestModel {
     ApplicationServices::Application::RegisterFailuresProcessor(settling);
     std::vector<State> states{now()};
     const std::size_t first = document->native().undoNames().size();
+    const auto note = [&](int step) {  // each step that can be undone leaves a state
+      const std::size_t count = 1 + document->native().undoNames().size() - first;
+      if (count > states.size()) return states.push_back(now());
+      if (count < states.size()) states.erase(states.begin() + std::ptrdiff_t(count), states.end());
+      ASSERT_TRUE(now() == states.back())
+          << step << ' ' << difference(document->native(), now().shapes, states.back().shapes);
+    };
     for (int step = 0; step < Vantrel::rounds(usual); ++step) {
-      Transaction t(document, "Step");
-      t.Start();
-      for (int i = pick(3); i >= 0; --i) {
-        operate();
-        SubTransaction part(document);
-        part.Start();
-        for (int k = pick(3); k > 0; --k) operate();
-        pick(3) ? part.Commit() : part.RollBack();
+      if (pick(6)) transact(), note(step);
+      else {
+        TransactionGroup group(document, "Steps");
+        group.Start();
+        for (int i = pick(3); i >= 0; --i) transact(), note(step);
+        const std::size_t before = 1 + document->native().undoNames().size() - first;
+        const State last = states.back();
+        const int end = pick(3);
+        end == 0 ? group.RollBack() : end == 1 ? group.Commit() : group.Assimilate();
+        if (end == 2 && 1 + document->native().undoNames().size() - first < before) {  // they are one step now
+          states.resize(1 + document->native().undoNames().size() - first, last);
+          states.back() = last;
+        }
+        note(step);
       }
-      pick(8) ? t.Commit() : t.RollBack();
-      if (document->native().undoNames().size() - first >= states.size()) states.push_back(now());
-      else
-        ASSERT_TRUE(now() == states.back())
-            << step << ' ' << difference(document->native(), now().shapes, states.back().shapes);
+      if (HasFatalFailure()) return;
       if (step % 20 == 0) {
         eng::ADocument& copy = host.newDocument();
         eng::DocumentFile::openImage(copy, eng::DocumentFile::image(document->native()));
         ASSERT_EQ(pictureOf(copy), states.back().fields) << step;
         ASSERT_EQ(difference(copy, shapes(Document::of(copy)), states.back().shapes), "") << step;
+        ASSERT_EQ(drawings(copy), drawings(document->native())) << step;
         host.closeDocument(copy);
       }
     }

@@ -8,6 +8,7 @@
 #include "engine/datums/Level.h"
 #include "engine/document/UndoScope.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/templates/family.h"
 #include "engine/templates/project.h"
 #include "engine/views/ViewKinds.h"
 #include "engine/walls/WallType.h"
@@ -37,10 +38,16 @@ struct TestModel : testing::Test {
   Ref<DB::FamilySymbol> doorType = first<DB::FamilySymbol>();
 
   Ref<DB::Document> newProject() {
+    return newDocument([](eng::ADocument& made) { eng::addProjectContent(made); });
+  }
+  Ref<DB::Document> newFamilyOf(eng::BuiltInCategory category) {
+    return newDocument([&](eng::ADocument& made) { eng::addFamilyContent(made, category); });
+  }
+  Ref<DB::Document> newDocument(FunctionRef<void(eng::ADocument&)> fill) {
     eng::ADocument& made = host.newDocument();
-    eng::Transaction t(made, "New project");
+    eng::Transaction t(made, "New document");
     t.start();
-    eng::addProjectContent(made);
+    fill(made);
     t.commit();
     return DB::Document::of(made);
   }
@@ -77,6 +84,20 @@ struct TestModel : testing::Test {
     }
   }
 };
+
+// Lines from corner to corner and back to the first: the outline of a floor, an opening, a sketch.
+template<class Loop = DB::CurveArray> Ref<Loop> loopOf(const std::vector<DB::XYZ>& corners) {
+  const auto loop = New<Loop>();
+  for (std::size_t i = 0; i < corners.size(); ++i)
+    loop->Append(DB::Line::get_Bound(corners[i], corners[(i + 1) % corners.size()]));
+  return loop;
+}
+// The same as the one loop of a profile.
+template<class Profile = DB::CurveArrArray> Ref<Profile> profileOf(const std::vector<DB::XYZ>& corners) {
+  const auto profile = New<Profile>();
+  profile->Append(loopOf(corners));
+  return profile;
+}
 
 // Everything stored of a model.
 inline std::string pictureOf(const eng::ADocument& model) {

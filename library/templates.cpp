@@ -37,7 +37,7 @@ const std::vector<Template> templates = {
     {"Electrical fixture", OST_ElectricalFixtures, nullptr},
     {"Electrical equipment", OST_ElectricalEquipment, drawFootprint},
     {"Mechanical equipment", OST_MechanicalEquipment, drawFootprint},
-    {"Speciality equipment", OST_SpecialityEquipment, drawFootprint},
+    {"Specialty equipment", OST_SpecialityEquipment, drawFootprint},
     {"Planting", OST_Planting, nullptr},
     {"Site", OST_Site, nullptr},
     {"Parking", OST_Parking, drawFootprint},

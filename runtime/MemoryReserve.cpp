@@ -13,7 +13,7 @@ struct Block {
 };
 static constexpr std::size_t kBlocks = 64, kSize = 1 << 20;
 static std::atomic<Block*> kept = nullptr;
-static constinit bool keeping = false;
+constinit std::atomic<bool> isGone = false;
 
 static void giveBack(Block* first) {
   while (first) std::free(std::exchange(first, first->next));
@@ -31,21 +31,21 @@ static Block* take() {  // null: there is not enough
 static void giveUp() {
   Block* const reserve = kept.exchange(nullptr);
   if (!reserve) throw std::bad_alloc();
+  isGone = true;
   giveBack(reserve);
 }
 
-void keep() {
-  keeping = true;
+bool takeAgain() {
   if (!kept) kept = take();
+  isGone = !kept;
+  return kept;
+}
+void keep() {
+  takeAgain();
   std::set_new_handler(giveUp);
 }
-bool isTouched() {
-  if (kept || !keeping) return false;
-  kept = take();
-  return !kept;
-}
 void release() {
-  keeping = false;
+  isGone = false;
   std::set_new_handler(nullptr);
   giveBack(kept.exchange(nullptr));
 }

@@ -79,6 +79,7 @@ Figures page(const char* path, std::uint64_t limit) {
   const double empty = heldBytes(), start = now();
   Measured file(nullptr, limit / 2, limit);
   file.ReadFileData(path);
+  const double loaded = now();
   std::uint32_t seen = 0, next = 0;  // changed at a thousand places
   for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext())
     if (const IfcRoot_Hnd root(i); ++seen > next && root.IsKindOf(root.entity)) {
@@ -86,7 +87,7 @@ Figures page(const char* path, std::uint64_t limit) {
       next = seen + file.GetCount() / 1000;
     }
   file.WriteFileData("", 0, file.GetFileName(), file.GetFileDescription(), false, true);
-  return {{"paged", mostBytes() - empty}, {"paging", now() - start}};
+  return {{"paged", mostBytes() - empty}, {"paged load", loaded - start}, {"paging", now() - start}};
 }
 
 Figures buildTree(const char* path) {
@@ -191,15 +192,15 @@ int compareAll(const std::string& self, const std::vector<std::string>& samples)
   const double text = std::filesystem::file_size(step);
 
   Bars bars;
+  bars.measure(self + " values " + step);
+  const double limit = bars.median("values") / 10;
+  const std::string paged = " paged " + step + " " + std::to_string(std::uint64_t(limit));
   for (int round = 0; round < 5; ++round) {
     for (const std::string& run :
-         {" lines " + step, " tree " + json, " load " + step, " warm-tree " + json, " warm-load " + step})
+         {" lines " + step, " tree " + json, " load " + step, " warm-tree " + json, " warm-load " + step, paged})
       bars.measure(self + run);
     bars.measure(self + " compile " + folder);
   }
-  bars.measure(self + " values " + step);
-  const double limit = bars.median("values") / 10;
-  bars.measure(self + " paged " + step + " " + std::to_string(std::uint64_t(limit)));
   std::filesystem::remove_all(folder);
 
   const double tree = bars.median("tree"), headers = bars.median("standard headers");
@@ -211,6 +212,8 @@ int compareAll(const std::string& self, const std::vector<std::string>& samples)
   bars.compare("write / the same", bars.median("write") / tree, 0.5);
   bars.compare("most memory while loading / text", bars.median("peak") / text, 1.4);
   bars.compare("memory held afterwards / text", bars.median("held") / text, 1.1);
+  bars.compare("load and check a model ten times its limit / without one",
+               bars.median("paged load") / (bars.median("load") + bars.median("check")), 2.5);
   bars.compare("most memory of a model ten times its limit / that limit", bars.median("paged") / limit, 2);
   bars.compare("compile a program that includes everything / a small one", bars.median("everything") / headers, 2.5);
   bars.compare("compile all generated sources / the same", bars.median("generated") / headers, 40);

@@ -96,10 +96,8 @@ class FittedShapes final : public Overview {
     limit_ = 2 * known_ + 1000;
   }
 public:
-  explicit FittedShapes(const ADocument&) {}
-  void changed(const Element& e) override {
-    if (cast<FamilySymbol>(&e)) shapes_.erase(e.id());
-  }
+  explicit FittedShapes(const ADocument&) : Overview(classOf<FamilySymbol>()) {}
+  void changed(const Element& e) override { shapes_.erase(e.id()); }
   void gone(const Element& e) override { changed(e); }
 
   geo::RepPtr get(const FamilySymbol& symbol, const ParameterValues& own, const Places& places, bool isFlipped) {

@@ -9,7 +9,7 @@ using geo::toVec;
 static std::vector<ElementId> membersOf(const Arr<ArrayPosition>& positions, int from, int to) {
   std::vector<ElementId> all;
   for (int i = from; i < to; ++i)
-    for (ElementId id : idsIn(positions[i].slots)) all.push_back(id);
+    for (ElementId id : positions[i].slots.ids()) all.push_back(id);
   return all;
 }
 std::vector<ElementId> BaseArray::getOriginalMemberIds() const { return membersOf(positions, 0, 1); }
@@ -39,7 +39,7 @@ void BaseArray::placeMembers() const {
 
 static bool isGone(const Slots& slots, int i) { return i < slots.size() && slots[i].id == ElementId(); }
 
-bool BaseArray::repeatsLike(const Repeating& state) const {
+bool BaseArray::isLike(const Element& state) const {
   const auto& other = static_cast<const BaseArray&>(state);
   const std::vector<ElementId> members = other.getMemberIds();
   const bool named = !members.empty() && std::ranges::none_of(members, isOwnMember);
@@ -55,7 +55,7 @@ bool BaseArray::repeatsLike(const Repeating& state) const {
          (definition.isSameAs(other.definition) || *definition == *other.definition);
 }
 
-void BaseArray::repeatLike(const Repeating& state) const {
+void BaseArray::becomeLike(const Element& state) const {
   const auto& other = static_cast<const BaseArray&>(state);
   const std::vector<ElementId> members = other.getMemberIds();
   const Edit<BaseArray> array = document().edit(*this);
@@ -86,7 +86,7 @@ void BaseArray::releaseMoved(ADocument& document, const std::vector<ElementId>& 
   if (!document.isModifiable()) return;
   for (int i = 0; i < positions.size(); ++i)
     for (int slot : definition->findMoved(document, getPlace(i), changed))
-      document.edit(*this)->positions[i].slots[slot].id = {};
+      document.edit(*this)->positions[i].slots.set(slot, {});
 }
 
 Definition::Place BaseArray::getPlace(int position) const {
@@ -134,7 +134,7 @@ void BaseArray::changeNumMembers(ADocument& document, int count) const {
     document.remove(membersOf(positions, positions.size() - 1, positions.size()));
   for (int i = 1; i < positions.size(); ++i) {  // the others may have to move up
     const double reach = reachOf(i, count), more = reach - positions[i].reach;
-    if (more != 0) ElementTransformUtils::transformElements(document, idsIn(positions[i].slots), way(more));
+    if (more != 0) ElementTransformUtils::transformElements(document, positions[i].slots.ids(), way(more));
     array->positions[i].reach = reach;
   }
   while (positions.size() < count) {
@@ -149,7 +149,7 @@ void BaseArray::fill(ADocument& document, const Ids& ids, int count, ArrayAnchor
   for (ElementId id : ids)
     if (!isElementArrayable(document, id)) throw ArgumentException("The element cannot be arrayed.", "ids");
   if (!isMember(anchor)) throw ArgumentOutOfRangeException("anchorMember", "");
-  const Slots originals = slotsFor(ElementTransformUtils::withParts(document, {ids.begin(), ids.end()}));
+  const Slots originals(ElementTransformUtils::withParts(document, {ids.begin(), ids.end()}));
   const Edit<BaseArray> array = document.edit(*this);
   array->anchorMember = anchor;
   array->positions.appendOne({0, originals});

@@ -26,8 +26,8 @@ public:
   std::vector<ElementId> getMemberIds() const override;
   void placeMembers() const override;
   std::vector<ElementId> getPlacedIds() const override { return getMemberIds(); }
-  bool repeatsLike(const Repeating& state) const override;
-  void repeatLike(const Repeating& state) const override;
+  bool isLike(const Element& state) const override;
+  void becomeLike(const Element& state) const override;
   void conform() const override;
   int getNumMembers() const { return positions.size(); }
   virtual bool canHaveNumMembers(int) const { return false; }

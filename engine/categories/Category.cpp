@@ -1,4 +1,5 @@
 #include "engine/categories/Category.h"
+#include <set>
 #include "engine/document/names.h"
 
 namespace Vantrel::Engine {
@@ -71,13 +72,35 @@ bool Category::hasSubcategory(const std::string& name) const {
   return !isNameFree(*wanted, name);
 }
 
+namespace {
+// The styles of each category. Old entries stay until somebody asks for them.
+class StylesByCategory final : public Overview {
+  using Entry = std::tuple<ElementId, GraphicsStyleType, ElementId>;
+  ADocument& document_;
+  std::set<Entry> all_;
+  ADocument::Heard heard_;
+  static Entry entryOf(const GStyleElem& style) { return {style.styledCategoryId, style.kind, style.id()}; }
+public:
+  explicit StylesByCategory(ADocument& document) : document_(document) {
+    document.elements().each(classOf<GStyleElem>(), [&](const Element& e) { changed(e); });
+  }
+  void changed(const Element& e) override {
+    if (const auto* style = cast<GStyleElem>(&e)) all_.insert(entryOf(*style));
+  }
+  void gone(const Element&) override {}
+  const GStyleElem* find(ElementId category, GraphicsStyleType kind) {
+    document_.eachNotRenewed(heard_, [&](const Element& e) { changed(e); });
+    for (auto i = all_.lower_bound({category, kind, ElementId()}); i != all_.end(); i = all_.erase(i)) {
+      if (std::get<0>(*i) != category || std::get<1>(*i) != kind) break;
+      if (const auto* style = document_.find<GStyleElem>(std::get<2>(*i)); style && entryOf(*style) == *i) return style;
+    }
+    return nullptr;
+  }
+};
+}  // namespace
+
 const GStyleElem* Category::getGStyle(GraphicsStyleType kind) const {
-  const GStyleElem* found = nullptr;
-  document_.elements().each(classOf<GStyleElem>(), [&](const Element& e) {
-    const auto& style = static_cast<const GStyleElem&>(e);
-    if (style.styledCategoryId == id_ && style.kind == kind && !found) found = &style;
-  });
-  return found;
+  return const_cast<ADocument&>(document_).overview<StylesByCategory>().find(id_, kind);
 }
 
 // How strong the lines of a new document's categories are, where they are not as usual.
@@ -97,6 +120,7 @@ static constexpr PenRow pens[] = {
     {BuiltInCategory::OST_Furniture, 1, 2},
     {BuiltInCategory::OST_Grids, 1, 1},
     {BuiltInCategory::OST_Levels, 1, 1},
+    {BuiltInCategory::OST_CLines, 1, 1},
     {BuiltInCategory::OST_Dimensions, 1, 1},
     {BuiltInCategory::OST_TitleBlockWideLines, 7, 7},
     {BuiltInCategory::OST_TitleBlockMediumLines, 5, 5},

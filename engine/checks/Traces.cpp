@@ -1,6 +1,5 @@
 #include "engine/checks/Traces.h"
-#include "engine/options/DesignOption.h"
-#include "engine/phases/ProjectPhase.h"
+#include "engine/checks/Stay.h"
 
 namespace Vantrel::Engine {
 
@@ -79,28 +78,8 @@ std::vector<Traces::Standing> Traces::standingAt(std::uint64_t place) const {
   return standing;
 }
 
-// Two alternatives never stand together, nor does what is gone before the other comes.
-bool coexist(const Element& a, const Element& b) {
-  const auto goneBefore = [](const Element& a, const Element& b) {
-    return a.phaseDemolished != ElementId() &&
-           AllProjectPhases::isOrderCorrect(a.document(), a.phaseDemolished, b.phaseCreated);
-  };
-  if (a.designOptionId != b.designOptionId) {
-    const auto *ofA = a.document().find<DesignOption>(a.designOptionId),
-               *ofB = a.document().find<DesignOption>(b.designOptionId);
-    if (ofA && ofB && ofA->optionSetId == ofB->optionSetId) return false;
-  }
-  return !goneBefore(a, b) && !goneBefore(b, a);
-}
-
-// Whether they coexist with the same others.
-static bool isOfOneKind(const Element& a, const Element& b) {
-  return a.designOptionId == b.designOptionId && a.phaseCreated == b.phaseCreated &&
-         a.phaseDemolished == b.phaseDemolished;
-}
-
 // Walks along the stretches, and keeps those that the next ones may still meet.
-void Traces::group(std::vector<Standing>& standing, Groups& groups) {
+void Traces::group(std::vector<Standing>& standing, Groups& groups) const {
   std::stable_sort(standing.begin(), standing.end(),
                    [](const Standing& a, const Standing& b) { return a.trace.from < b.trace.from; });
   constexpr std::size_t none = -1;
@@ -115,14 +94,15 @@ void Traces::group(std::vector<Standing>& standing, Groups& groups) {
     std::size_t own = none;
     bool covered = false;
     for (auto& [other, group] : open) {
-      if (!s.trace.meets(other->trace) || !coexist(*s.element, *other->element)) continue;
+      if (!s.trace.meets(other->trace) || !coexist(document_, Stay::of(*s.element), Stay::of(*other->element)))
+        continue;
       if (group == none) {
         group = found.size();
         found.push_back({other->element->id()});
       }
       if (found[group].back() != s.element->id()) found[group].push_back(s.element->id());
       if (own == none) own = group;
-      covered = other->trace.covers(s.trace) && isOfOneKind(*s.element, *other->element);
+      covered = other->trace.covers(s.trace) && Stay::of(*s.element) == Stay::of(*other->element);
       if (covered) break;
     }
     if (!covered) open.push_back({&s, own});

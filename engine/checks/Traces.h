@@ -20,9 +20,6 @@ std::uint64_t placeOf(std::initializer_list<std::int64_t> numbers);  // another 
 inline std::int64_t numberOf(ElementId id) { return id.get_IntegerValue(); }
 inline std::int64_t coarse(double feet) { return std::llround(feet * 1e4); }  // far finer than anybody builds
 
-// Two alternatives never stand together, nor does what is gone before the other comes.
-bool coexist(const Element& a, const Element& b);
-
 // Changes are only noted until somebody asks. Old entries stay: whoever asks looks again.
 class Traces : public Overview {
 public:
@@ -42,7 +39,7 @@ private:
   void readAll();
   void update();
   std::vector<Standing> standingAt(std::uint64_t place) const;
-  static void group(std::vector<Standing>& standing, Groups& groups);
+  void group(std::vector<Standing>& standing, Groups& groups) const;
 
   const ADocument& document_;
   // The latest are few, so that a change need not go through the entries of a whole model.

@@ -3,14 +3,13 @@
 
 namespace Vantrel::Engine {
 
-BarPlaces::BarPlaces(const ADocument& document) {
+BarPlaces::BarPlaces(const ADocument& document) : Overview(classOf<Mullion>()) {
   document.elements().each(classOf<Mullion>(), [&](const Element& e) { changed(e); });
 }
 
 void BarPlaces::changed(const Element& e) {
-  const auto* bar = cast<Mullion>(&e);
-  if (!bar) return;
-  const Place place{bar->edge.line, bar->edge.from};
+  const auto& bar = static_cast<const Mullion&>(e);
+  const Place place{bar.edge.line, bar.edge.from};
   const auto [known, isNew] = known_.insert({e.id(), place});
   if (!isNew) {
     if (known->second == place) return;

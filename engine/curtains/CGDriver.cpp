@@ -201,12 +201,18 @@ void CGDriver::tellOfLines(ADocument& document, bool isU, const std::vector<cons
   if (carriesOwn) warn(document, Lines::MullionsWillBeDeleted, hostId);
 }
 
-void requireUnrepeated(const CGDriver& grid) {
-  grid.document().elements().eachUser(grid.hostId, [](const Element& user, const Field&) {
-    if (cast<Repeating>(&user))
-      throw InvalidOperationException(
-          "Segments, offsets and justifications of a grid cannot be changed while its host is in a group or an array.");
-  });
+bool CGDriver::isLike(const Element& state) const {
+  const auto& other = static_cast<const CGDriver&>(state);
+  return u.isFitLike(other.u) && v.isFitLike(other.v);
+}
+void CGDriver::becomeLike(const Element& state) const {
+  for (const bool isU : {true, false}) {
+    const GridLines& wanted = static_cast<const CGDriver&>(state).lines(isU);
+    GridLines& mine = write(isU);
+    mine.gaps = wanted.gaps;
+    mine.justification = wanted.justification;
+    mine.offset = wanted.offset;
+  }
 }
 
 void tellOfNewPart(const CGDriver& grid) {
@@ -218,7 +224,6 @@ void tellOfNewPart(const CGDriver& grid) {
 }
 
 ElementId CGDriver::addLine(bool isU, geo::Vec point, bool oneSegmentOnly) const {
-  if (oneSegmentOnly) requireUnrepeated(*this);
   const Vec2 place = face_.placeOf(point);
   const double at = getDirection(isU).positionOf(place);
   const std::vector<const CurtainGridLine*> all = getLines(isU);
@@ -248,7 +253,6 @@ ElementId CGDriver::addLine(bool isU, geo::Vec point, bool oneSegmentOnly) const
 }
 
 void CGDriver::changeSegment(const CurtainGridLine& line, geo::Vec point, bool remove) const {
-  requireUnrepeated(*this);
   const Vec2 place = face_.placeOf(point);
   if (!liesOn(line, getDirection(line.isU).positionOf(place))) throw ArgumentException("", "");
   const ElementId crossing = lineBefore(!line.isU, place);

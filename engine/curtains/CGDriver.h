@@ -5,6 +5,7 @@
 #include "engine/curtains/GridBorder.h"
 #include "engine/document/ADocument.h"
 #include "engine/geometry/name.h"
+#include "engine/repeats/Alike.h"
 
 namespace Vantrel::Engine {
 
@@ -25,10 +26,13 @@ struct GridLines {
     return std::tuple(&GridLines::order, &GridLines::laid, &GridLines::gaps, &GridLines::justification,
                       &GridLines::offset);
   }
+  bool isFitLike(const GridLines& other) const {
+    return gaps == other.gaps && justification == other.justification && offset == other.offset;
+  }
   bool isPossible() const { return std::abs(offset) <= geo::kLongest + geo::kEqual; }
 };
 
-class CGDriver : public ElementClass<CGDriver, InternalElement> {
+class CGDriver : public ElementClass<CGDriver, InternalElement>, public Alike {
 public:
   FIELD(ElementId, hostId, {}, Link::PartOf);
   FIELD(geo::Reference, reference, {}, Link::Uses);          // to a face of another element; none: its host has one
@@ -91,6 +95,8 @@ public:
     const Arr<ElementId> now = isBetween ? barsAround(filling.cell) : Arr<ElementId>();
     if (!(now == filling.barIds)) document().edit(filling)->barIds = now;
   }
+  bool isLike(const Element& state) const override;  // in its removed segments, and how its layout is shifted
+  void becomeLike(const Element& state) const override;
   std::span<const Check> getChecks() const override;
   void regenerate(ADocument& document) const override;
 private:

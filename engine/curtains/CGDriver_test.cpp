@@ -576,10 +576,11 @@ TEST_F(Curtains, StaysAlikeWhereItIsRepeated) {
     EXPECT_EQ(other->getWalls().size(), 1u);
     change([&] { grid.addLine(false, {2, 0, 0}, false); });
     expectAlike({2, 4, 8, 12, 17}, 11, 32);
-    EXPECT_THROW(change([&] {
-                   grid.changeSegment(at<CurtainGridLine>(grid.v.order[0]), {2, 0, 1}, true);
-                 }),
-                 InvalidOperationException);
+    change([&] { grid.changeSegment(at<CurtainGridLine>(grid.v.order[0]), {2, 0, 1}, true); });
+    expectAlike({2, 4, 8, 12, 17}, 10, 31);
+    change([&] { document.edit(*other)->v.offset = 0.5; });
+    expectAlike({0.5, 2, 4.5, 8.5, 12.5, 17}, 12, 36);
+    document.undo();
     ADocument opened(application);
     DocumentFile::openImage(opened, DocumentFile::image(document));
     EXPECT_TRUE(picture(opened) == picture(document));
@@ -691,6 +692,11 @@ TEST_P(CurtainHistories, KeepTheGridWhole) {
           const geo::Curve& one = segments[std::size_t(any(int(segments.size())))];
           grid->changeSegment(*line, one.at((one.start() + one.end()) / 2).point, any(3) > 0);
         }
+      },
+      [&] {
+        GridLines& lines = grid->write(any(2));
+        lines.justification = CurtainGridAlignType(1 + any(3));
+        lines.offset = any(5) / 2.0 - 1;
       },
       [&] {
         if (const auto* panel = somePanel()) document.edit(*panel)->typeId = door;

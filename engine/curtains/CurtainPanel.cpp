@@ -15,12 +15,6 @@ bool CurtainPanel::canBe(const ElementType& type) {
          (category == OST_CurtainWallPanels || category == OST_Doors || category == OST_Windows);
 }
 
-template<class F> static void eachRing(std::vector<geo::Region>& area, F f) {
-  for (geo::Region& r : area) {
-    f(r.outer);
-    for (geo::Ring& hole : r.holes) f(hole);
-  }
-}
 static void startBelow(geo::Ring& ring) {
   const auto isLower = [](const geo::Side& a, const geo::Side& b) {
     return std::tuple(std::llround(a.at.v / geo::kNear), a.at.u) <

@@ -91,8 +91,7 @@ static std::vector<Span> stretchesIn(const geo::Region& area, const GridDirectio
       if ((x < 0) != (y < 0)) ends.push_back(dot(a + (b - a) * (x / (x - y)), way.along));
     }
   };
-  cut(area.outer);
-  for (const geo::Ring& hole : area.holes) cut(hole);
+  eachRing(area, cut);
   std::sort(ends.begin(), ends.end());
   std::vector<Span> spans;
   for (std::size_t i = 0; i + 1 < ends.size(); i += 2) spans.push_back({ends[i], ends[i + 1]});

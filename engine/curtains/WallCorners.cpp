@@ -21,7 +21,7 @@ std::optional<int> WallCorners::endNear(const VWall& wall, Vec corner) {
   return {};
 }
 
-WallCorners::WallCorners(const ADocument& document) : document_(document) {
+WallCorners::WallCorners(const ADocument& document) : Overview(classOf<VWall>()), document_(document) {
   document.elements().each(classOf<VWall>(), [&](const Element& e) { changed(e); });
 }
 
@@ -38,13 +38,12 @@ void WallCorners::forget(ElementId wall) {
 }
 
 void WallCorners::changed(const Element& e) {
-  const auto* wall = cast<VWall>(&e);
-  if (!wall) return;
+  const auto& wall = static_cast<const VWall&>(e);
   forget(e.id());
-  if (!wall->axis || !CurtainRules::of(document_.find(wall->typeId))) return;
+  if (!wall.axis || !CurtainRules::of(document_.find(wall.typeId))) return;
   std::array<Spot, 2>& spots = known_[e.id()];
   for (const int end : {0, 1}) {
-    const Vec p = endOf(*wall, end);
+    const Vec p = endOf(wall, end);
     spots[std::size_t(end)] = {spotOf(p.x), spotOf(p.y)};
     at_[spots[std::size_t(end)]].insert(e.id());
     reshaped_.insert(spots[std::size_t(end)]);

@@ -138,31 +138,38 @@ static bool splitsFaces(const Element& cutter) {
   return std::any_of(cuts.begin(), cuts.end(), [](const SolidCut* c) { return c->splitsFaces; });
 }
 
-// The faces that others got from this one lie on its own.
-static geo::SolidPtr withSplitFaces(const Element& cutter, const geo::SolidPtr& solid) {
+// Plane ones of those elements in which the cutter leaves its marks.
+static std::vector<geo::SolidPtr> solidsSplitting(const Element& cutter) {
   std::vector<geo::SolidPtr> touching;
-  if (solid && !cutter.document().overview<CutSolids>().isCutting())
-    for (const SolidCut* cut : cutter.document().users<&SolidCut::cutterId>(cutter.id()))
-      if (const Element* e = cut->splitsFaces ? cutter.document().find(cut->cutId) : nullptr)
-        for (const geo::SolidPtr& s : solidsOf(*e))
-          if (isPlane(*s)) touching.push_back(s);
+  if (cutter.document().overview<CutSolids>().isCutting()) return touching;
+  for (const SolidCut* cut : cutter.document().users<&SolidCut::cutterId>(cutter.id()))
+    if (const Element* e = cut->splitsFaces ? cutter.document().find(cut->cutId) : nullptr)
+      for (const geo::SolidPtr& s : solidsOf(*e))
+        if (isPlane(*s)) touching.push_back(s);
+  return touching;
+}
+// The faces that it got from the cutter lie on the cutter's own, and look the other way.
+static void drawTouching(geo::Arrangement& drawing, const geo::Solid& other, ElementId cutter,
+                         const geo::Frame& plane) {
+  for (int f = 0; f < other.faces(); ++f) {
+    const geo::Frame there = std::get<geo::Plane>(other.surface(f)).frame;
+    if (!(other.origin(f).source == cutter) || dot(there.z(), plane.z()) > geo::kParallel - 1 ||
+        std::abs(plane.height(there.origin)) > geo::kNear)
+      continue;
+    geo::Region region = regionOf(other, f, plane);
+    eachRing(region, [](geo::Ring& ring) { std::reverse(ring.begin(), ring.end()); });
+    drawing.add(region, geo::Arrangement::second);
+  }
+}
+static geo::SolidPtr withSplitFaces(const Element& cutter, const geo::SolidPtr& solid) {
+  const std::vector<geo::SolidPtr> touching = solid ? solidsSplitting(cutter) : std::vector<geo::SolidPtr>();
   if (touching.empty() || !isPlane(*solid)) return solid;
   std::vector<geo::Patch> patches;
   for (int face = 0; face < solid->faces(); ++face) {
     const geo::Frame plane = std::get<geo::Plane>(solid->surface(face)).frame;
     geo::Arrangement drawing;
     drawing.add(regionOf(*solid, face, plane), geo::Arrangement::first);
-    for (const geo::SolidPtr& other : touching)
-      for (int f = 0; f < other->faces(); ++f) {
-        const geo::Frame there = std::get<geo::Plane>(other->surface(f)).frame;
-        if (!(other->origin(f).source == cutter.id()) || dot(there.z(), plane.z()) > geo::kParallel - 1 ||
-            std::abs(plane.height(there.origin)) > geo::kNear)
-          continue;
-        geo::Region region = regionOf(*other, f, plane);  // seen from behind
-        std::reverse(region.outer.begin(), region.outer.end());
-        for (geo::Ring& hole : region.holes) std::reverse(hole.begin(), hole.end());
-        drawing.add(region, geo::Arrangement::second);
-      }
+    for (const geo::SolidPtr& other : touching) drawTouching(drawing, *other, cutter.id(), plane);
     for (const bool touched : {false, true})
       for (geo::Region& region :
            drawing.regions([&](int own, int shared) { return own > 0 && (shared > 0) == touched; }))

@@ -1,5 +1,6 @@
 #include "engine/datums/RefPlane.h"
 #include "engine/document/ADocument.h"
+#include "engine/drawing/Notes.h"
 #include "engine/geometry/vec.h"
 
 namespace Vantrel::Engine {
@@ -21,6 +22,23 @@ ElementId RefPlane::create(ADocument& document, const XYZ& bubbleEnd, const XYZ&
 
 std::optional<geo::Frame> RefPlane::getPlane() const {
   return geo::Frame{geo::toVec(freeEnd), geo::toVec(xVec), geo::toVec(yVec)};
+}
+
+// A line where a view looks along it, with its name at the end that has the bubble. It has an end on each side, but
+// none up or down: there it goes through the whole picture.
+void RefPlane::annotate(Notes& notes) const {
+  if (!notes.isPlan() && !notes.isUpright()) return;
+  const geo::Frame plane = *getPlane();
+  const auto isSeen = [&](const geo::Vec& way) { return std::abs(dot(way, notes.look.plane.z())) < 1e-3; };
+  if (!isSeen(plane.z()) || (!isSeen(plane.x) && !isSeen(plane.y))) return;
+  constexpr double far = 1e6;
+  const bool hasEnds = isSeen(plane.x);
+  geo::Vec2 from = notes.at(hasEnds ? plane.origin : plane.origin - plane.y * far);
+  geo::Vec2 to = notes.at(hasEnds ? geo::toVec(getBubbleEnd()) : plane.origin + plane.y * far);
+  if (!notes.clip(from, to, 2 * kMillimetre)) return;
+  const Script script = notes.scriptOf(getCategoryId(), nullptr);
+  notes.paper.line(script.pen, {from, to});
+  if (!name.empty()) notes.writeAlong(script, from, to, name);
 }
 
 void RefPlane::setEnds(const XYZ& bubble, const XYZ& free) {

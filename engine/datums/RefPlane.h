@@ -17,6 +17,7 @@ public:
   ElementId getCategoryId() const override { return BuiltInCategory::OST_CLines; }
   std::optional<geo::Frame> getPlane() const override;
   std::span<const Check> getChecks() const override;
+  void annotate(Notes& notes) const override;
 
   XYZ getBubbleEnd() const { return freeEnd + xVec * reach; }
   XYZ getNormal() const { return xVec.CrossProduct(yVec); }

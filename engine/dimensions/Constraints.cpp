@@ -55,6 +55,7 @@ Constraints::Dimensions Constraints::withNeighbours(const Dimensions& first) {
   return all;
 }
 
+// Those that do not fit are "loose"; those that have lost what they refer to, "poor".
 std::vector<ElementId> Constraints::hold(bool again) {
   if (isMoving_) return {};  // what was tried is being taken back
   conflicts_.clear();
@@ -81,15 +82,19 @@ std::vector<ElementId> Constraints::hold(bool again) {
     if (adapts) d->report();
     return adapts;
   });
+  if (!loose.empty()) return settle(loose);
+  tried_ = {};
+  for (ElementId id : std::exchange(open_, {}))
+    if (const auto* d = document_.find<Dimension>(id)) {
+      note(*d, nullptr);
+      if (d->isReporting()) d->report();
+    }
+  return {};
+}
+
+// Moves what can move until they fit. Those that fail are returned.
+std::vector<ElementId> Constraints::settle(const Dimensions& loose) {
   const kvx::set<ElementId> tried = std::exchange(tried_, {});
-  if (loose.empty()) {
-    for (ElementId id : std::exchange(open_, {}))
-      if (const auto* d = document_.find<Dimension>(id)) {
-        note(*d, nullptr);
-        if (d->isReporting()) d->report();
-      }
-    return {};
-  }
   const Fitting fitting = fit(withNeighbours(loose));
   conflicts_ = fitting.conflicts;
   const bool areTurned = std::any_of(loose.begin(), loose.end(), [](const Dimension* d) { return d->getWay().turns; });

@@ -20,6 +20,7 @@ public:
 private:
   using Dimensions = std::vector<const Dimension*>;
   Dimensions withNeighbours(const Dimensions& first);
+  std::vector<ElementId> settle(const Dimensions& loose);
   bool move(const Fitting& fitting);
   void note(const Dimension& dimension, const kvx::set<ElementId>* only);
   void dropLost(const std::vector<ElementId>& poor);

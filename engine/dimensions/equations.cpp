@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <optional>
 #include <set>
 #include <utility>
 
@@ -113,21 +114,83 @@ struct Row {
   }
 };
 
-}  // namespace
-
-static Solution::Conflict conflictOf(const std::set<int>& equations, const std::set<int>& fixed) {
+Solution::Conflict conflictOf(const std::set<int>& equations, const std::set<int>& fixed) {
   return {{equations.begin(), equations.end()}, {fixed.begin(), fixed.end()}};
 }
 
 // Each row is solved for the first of its unknowns, which is the first to change. So whatever can stay is left over.
+class Rows {
+  const std::vector<Equation>& equations_;
+  Bundles& bundles_;
+  std::map<int, Row> solved_;  // by what they are solved for
+
+  Row rowOf(int number) {
+    const Equation& equation = equations_[std::size_t(number)];
+    Row row{{}, equation.value, {{number, 1}}};
+    for (const Term& t : equation.sum) {
+      const auto [leader, ahead] = bundles_.find(t.of);
+      row.value -= t.factor * ahead;
+      if (leader == bundles_.ground) continue;
+      if (double& own = row.sum[leader]; std::abs(own += t.factor) <= kNothing) row.sum.erase(leader);
+    }
+    return row;
+  }
+  Solution::Conflict conflictIn(const Row& row) {
+    std::set<int> equations, fixed;
+    std::map<int, int> met;  // of each bundle, one that has a part in it
+    for (const auto& [equation, factor] : row.from) {
+      equations.insert(equation);
+      for (const Term& t : equations_[std::size_t(equation)].sum)
+        bundles_.addWay(t.of, met.try_emplace(bundles_.find(t.of).leader, t.of).first->second, equations, fixed);
+    }
+    return conflictOf(equations, fixed);
+  }
+
+public:
+  Rows(const std::vector<Equation>& equations, Bundles& bundles) : equations_(equations), bundles_(bundles) {}
+
+  // What it contradicts; none: it holds together with the others.
+  std::optional<Solution::Conflict> add(int number) {
+    Row row = rowOf(number);
+    while (!row.sum.empty()) {
+      const auto [first, factor] = *row.sum.begin();
+      const auto known = solved_.find(first);
+      if (known == solved_.end()) {
+        solved_.emplace(first, std::move(row));
+        return {};
+      }
+      row.add(known->second, -factor / known->second.sum.begin()->second);
+    }
+    if (std::abs(row.value) <= kTolerance) return {};  // it follows from the others
+    return conflictIn(row);
+  }
+
+  std::vector<double> changes(int unknowns) {
+    std::vector<double> ofLeaders(std::size_t(unknowns) + 1), all;
+    for (auto row = solved_.rbegin(); row != solved_.rend(); ++row) {
+      const auto& [unknown, solved] = *row;
+      double rest = solved.value;
+      for (const auto& [of, factor] : solved.sum)
+        if (of != unknown) rest -= factor * ofLeaders[std::size_t(of)];
+      ofLeaders[std::size_t(unknown)] = rest / solved.sum.begin()->second;
+    }
+    for (int n = 0; n < unknowns; ++n) {
+      const auto [leader, ahead] = bundles_.find(n);
+      all.push_back(ofLeaders[std::size_t(leader)] + ahead);
+    }
+    return all;
+  }
+};
+
+}  // namespace
+
 Solution solve(const std::vector<Equation>& equations, int unknowns, int fixed) {
-  Solution solution;
-  Bundles bundles(unknowns, fixed);
-  std::vector<int> others;
   struct Contradiction {
     int equation, first, second;
   };
+  Bundles bundles(unknowns, fixed);
   std::vector<Contradiction> contradictions;
+  std::vector<int> others;
   for (int number = 0; number < int(equations.size()); ++number) {
     const auto& [sum, value] = equations[std::size_t(number)];
     const bool isTie = sum.size() < 2 || (sum.size() == 2 && std::abs(sum[0].factor + sum[1].factor) <= kNothing);
@@ -139,54 +202,17 @@ Solution solve(const std::vector<Equation>& equations, int unknowns, int fixed) 
     const double more = sum.empty() ? value : value / sum.back().factor;
     if (!bundles.bind(first, second, more, number)) contradictions.push_back({number, first, second});
   }
+
+  Solution solution;
   for (const auto& [equation, first, second] : contradictions) {
     std::set<int> with{equation}, still;
     bundles.addWay(first, second, with, still);
     solution.conflicts.push_back(conflictOf(with, still));
   }
-
-  std::map<int, Row> rows;  // by what they are solved for
-  for (const int number : others) {
-    Row row{{}, equations[std::size_t(number)].value, {{number, 1}}};
-    for (const Term& t : equations[std::size_t(number)].sum) {
-      const auto [leader, ahead] = bundles.find(t.of);
-      row.value -= t.factor * ahead;
-      if (leader == bundles.ground) continue;
-      if (double& own = row.sum[leader]; std::abs(own += t.factor) <= kNothing) row.sum.erase(leader);
-    }
-    while (!row.sum.empty()) {
-      const auto [first, factor] = *row.sum.begin();
-      const auto known = rows.find(first);
-      if (known == rows.end()) break;
-      row.add(known->second, -factor / known->second.sum.begin()->second);
-    }
-    if (!row.sum.empty()) {
-      rows.emplace(row.sum.begin()->first, std::move(row));
-      continue;
-    }
-    if (std::abs(row.value) <= kTolerance) continue;  // it follows from the others
-    std::set<int> with, still;
-    std::map<int, int> met;  // of each bundle, one that has a part in it
-    for (const auto& [equation, factor] : row.from) {
-      with.insert(equation);
-      for (const Term& t : equations[std::size_t(equation)].sum)
-        bundles.addWay(t.of, met.try_emplace(bundles.find(t.of).leader, t.of).first->second, with, still);
-    }
-    solution.conflicts.push_back(conflictOf(with, still));
-  }
-
-  std::vector<double> ofLeaders(std::size_t(unknowns) + 1);
-  for (auto row = rows.rbegin(); row != rows.rend(); ++row) {
-    const auto& [unknown, solved] = *row;
-    double rest = solved.value;
-    for (const auto& [of, factor] : solved.sum)
-      if (of != unknown) rest -= factor * ofLeaders[std::size_t(of)];
-    ofLeaders[std::size_t(unknown)] = rest / solved.sum.begin()->second;
-  }
-  for (int n = 0; n < unknowns; ++n) {
-    const auto [leader, ahead] = bundles.find(n);
-    solution.changes.push_back(ofLeaders[std::size_t(leader)] + ahead);
-  }
+  Rows rows(equations, bundles);
+  for (const int number : others)
+    if (auto conflict = rows.add(number)) solution.conflicts.push_back(*std::move(conflict));
+  solution.changes = rows.changes(unknowns);
   return solution;
 }
 

@@ -42,8 +42,9 @@ static Vec endOf(const Element& e, int end) { return end ? e.getCurve()->to() : 
 
 // The end of its line for which a part stands, as the end face of a wall does.
 static int getEnd(const Element& e, const geo::Reference& part, const Vec& axis) {
-  const auto* line = e.getCurve() ? std::get_if<geo::Line>(&e.getCurve()->shape()) : nullptr;
-  if (!line || length(cross(line->direction, axis)) > geo::kNear) return -1;
+  if (!e.getCurve()) return -1;
+  const auto* line = std::get_if<geo::Line>(&e.getCurve()->shape());
+  if (line && length(cross(line->direction, axis)) > geo::kNear) return -1;  // an arc goes anywhere with its ends
   if (!part.name || part.name->isEdge() || !(part.name->face.source == ElementId())) return part.end;
   const geo::Role role = part.name->face.role;
   return role == geo::Role::start ? 0 : role == geo::Role::end ? 1 : part.end;
@@ -51,9 +52,18 @@ static int getEnd(const Element& e, const geo::Reference& part, const Vec& axis)
 int getFreeEnd(const Element& e, const geo::Reference& part, const Vec& axis) {
   const int end = getEnd(e, part, axis);
   const Joint joint = end < 0 ? Joint() : e.getJoint(end);
-  return joint.ends.empty() && joint.passing.empty() ? end : -1;
+  const auto isLine = [](const Element& e) { return e.getCurve()->kind() == geo::Curve::Kind::line; };
+  const bool meetsLine = std::any_of(joint.ends.begin(), joint.ends.end(), [&](const CurveEnd& other) {
+    return isLine(e) || isLine(*e.document().find(other.elementId));
+  });
+  return meetsLine || !joint.passing.empty() ? -1 : end;
 }
-void stretch(const Element& e, int end, const Vec& by) { moveEnd(e, end, endOf(e, end) + by); }
+void stretch(const Element& e, int end, const Vec& by) {
+  const Vec to = endOf(e, end) + by;
+  const std::vector<CurveEnd> joined = e.getJoint(end).ends;  // arcs
+  moveEnd(e, end, to);
+  for (const CurveEnd& other : joined) moveEnd(*e.document().find(other.elementId), other.number, to);
+}
 
 double placeOf(const Dimension& d, int witness) {
   const geo::Reference& part = d.witnesses[witness].reference;

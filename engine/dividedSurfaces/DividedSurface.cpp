@@ -169,39 +169,48 @@ TilePlace DividedSurface::placeOf(GridStep node, int tile) const {
   return {numberOf(0, node.u), numberOf(1, node.v), tile};
 }
 
+// Where it lies on the flattened surface: at the border as a whole, in part or not at all.
+std::vector<Vec2> DividedSurface::flatTile(GridStep seed, std::span<const GridStep> corners) const {
+  std::vector<Vec2> flat;
+  std::size_t on = 0;
+  for (const GridStep corner : corners) {
+    flat.push_back(flatNode(seed + corner));
+    on += flat_->locate(flat.back()) != GridNodeLocation::Exterior;
+  }
+  if (on == flat.size()) return flat;
+  std::vector<Vec2> rest = borderTile == BorderTile::Empty ? std::vector<Vec2>() : flat_->clip(flat);
+  return rest.empty() || borderTile == BorderTile::Partial ? rest : flat;
+}
+
+// None: lines run together there.
+std::optional<DividedSurface::Tile> DividedSurface::tileOver(const std::vector<Vec2>& flat) const {
+  Tile tile;
+  Corners& corners = tile.corners;
+  Vec2 middle;
+  for (const Vec2 p : flat) {
+    const Vec corner = flat_->at(p).point;
+    if (corners.empty() || !near(corner, corners.back(), geo::kShortCurve)) corners.push_back(corner);
+    middle = middle + p * (1.0 / double(flat.size()));
+  }
+  if (near(corners.front(), corners.back(), geo::kShortCurve)) corners.pop_back();
+  if (corners.size() < 3) return {};
+  tile.out = flat_->at(middle).normal;
+  Vec spread;
+  for (std::size_t i = 2; i < corners.size(); ++i)
+    spread += cross(corners[i - 1] - corners[0], corners[i] - corners[0]);
+  if (dot(spread, tile.out) < 0) std::reverse(corners.begin() + 1, corners.end());
+  return tile;
+}
+
 void DividedSurface::layTiles(const TilePattern& pattern) const {
   const GridStep indent{uPatternIndent % 1000, vPatternIndent % 1000};
   for (int u = -kReach; u < getUGridlineNumber(); ++u)
     for (int v = -kReach; v < getVGridlineNumber() + kReach; ++v) {  // some patterns reach down
       if (!pattern.isSeed(GridStep{u, v} - indent)) continue;
       for (int number = 0; number < int(pattern.tiles.size()); ++number) {
-        std::vector<Vec2> flat;
-        int on = 0;
-        for (const GridStep corner : pattern.tiles[std::size_t(number)]) {
-          flat.push_back(flatNode(GridStep{u, v} + corner));
-          on += flat_->locate(flat.back()) != GridNodeLocation::Exterior;
-        }
-        if (on < int(flat.size())) {  // at the border
-          const std::vector<Vec2> rest = borderTile == BorderTile::Empty ? std::vector<Vec2>() : flat_->clip(flat);
-          if (rest.empty()) continue;
-          if (borderTile == BorderTile::Partial) flat = rest;
-        }
-        Tile tile;
-        Vec2 middle;
-        for (const Vec2 p : flat) {
-          const Vec corner = flat_->at(p).point;
-          if (tile.corners.empty() || !near(corner, tile.corners.back(), geo::kShortCurve))
-            tile.corners.push_back(corner);
-          middle = middle + p * (1.0 / double(flat.size()));
-        }
-        if (near(tile.corners.front(), tile.corners.back(), geo::kShortCurve)) tile.corners.pop_back();
-        if (tile.corners.size() < 3) continue;  // where lines run together
-        tile.out = flat_->at(middle).normal;
-        Vec spread;
-        for (std::size_t i = 2; i < tile.corners.size(); ++i)
-          spread += cross(tile.corners[i - 1] - tile.corners[0], tile.corners[i] - tile.corners[0]);
-        if (dot(spread, tile.out) < 0) std::reverse(tile.corners.begin() + 1, tile.corners.end());
-        tiles_[placeOf({u, v}, number)] = std::move(tile);
+        const std::vector<Vec2> flat = flatTile({u, v}, pattern.tiles[std::size_t(number)]);
+        if (flat.empty()) continue;
+        if (auto tile = tileOver(flat)) tiles_[placeOf({u, v}, number)] = *std::move(tile);
       }
     }
 }

@@ -69,6 +69,8 @@ private:
   TilePlace placeOf(GridStep node, int tile) const;
   void layLines(ADocument& document) const;
   void layTiles(const TilePattern& pattern) const;
+  std::vector<geo::Vec2> flatTile(GridStep seed, std::span<const GridStep> corners) const;
+  std::optional<Tile> tileOver(const std::vector<geo::Vec2>& flat) const;
 
   mutable std::optional<FlatFace> flat_;  // none: the face is gone
   mutable std::array<std::vector<SpacingRule::Line>, 2> lines_;

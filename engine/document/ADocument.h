@@ -55,8 +55,11 @@ struct ClassChange {
 // kind, made when first asked for. It is told what changed, notes what is out of date, and works that out when somebody
 // asks; so a thousand changes cost one calculation.
 class Overview {
+  const ARuntimeClass& heard_;
 public:
+  explicit Overview(const ARuntimeClass& heard = classOf<Element>()) : heard_(heard) {}
   virtual ~Overview() = default;
+  bool hears(const ARuntimeClass& c) const { return c.isKindOf(heard_); }  // of what happens to such elements
   virtual void changed(const Element& e) = 0;  // it or what it uses; after its regeneration. Also one that is new
   virtual void gone(const Element& e) = 0;
   // The elements whose data here follow from that one, too, as a wall's corner does from the next wall. Asked of what
@@ -275,6 +278,7 @@ private:
     if (e.stamp_ != stamp_) keepStateBefore(e);
   }
   void keepStateBefore(Element& e);
+  void giveBackOne();
   Element& insert(Owner<Element> e);
   Element& insert(Owner<Element> e, ElementId id);
   void beginEpisode(int firstId);
@@ -293,6 +297,13 @@ private:
   ClassChange& changeOf(const ARuntimeClass& c);
   static std::size_t newKindOfOverview();
   Overview& enlist(std::size_t kind, Owner<Overview> made);
+  const std::vector<Overview*>& hearersOf(const ARuntimeClass& c) {
+    const auto number = std::size_t(c.number);
+    return number < hearers_.size() && !hearers_[number].empty() ? hearers_[number] : findHearers(c);
+  }
+  const std::vector<Overview*>& findHearers(const ARuntimeClass& c);
+  void tellOfChange(const Element& e);
+  void tellOfEnd(const Element& e);
   void noteKind(const ElementKind& kind);
   void requireRoom() const;
   [[noreturn]] static void throwMissing(const ARuntimeClass& c);
@@ -361,7 +372,7 @@ private:
   bool inNewEpisode_ = false;      // this opening of the document has made an element
   ElementTable table_;
   Log log_;                  // of the open transaction; sub-transactions are marks in it
-  Log spareLog_;             // an empty one, with the room of a step that was forgotten
+  Log forgotten_;            // an old step: its states go one by one, as new ones take their room
   std::deque<Record> undo_;  // finished transactions; groups are marks in it
   Records redo_;             // the next one last
   std::size_t undoSteps_ = 1000, undoBytes_ = std::size_t(1) << 30;
@@ -389,7 +400,8 @@ private:
   std::string path_, ownState_;  // of its file as it was last read or written here
   Err forced_ = Err::None, refusal_ = Err::None;
   std::vector<Owner<Overview>> overviews_;
-  std::vector<Overview*> overviewsByKind_;  // the same: they are asked for all the time
+  std::vector<Overview*> overviewsByKind_;      // the same: they are asked for all the time
+  std::deque<std::vector<Overview*>> hearers_;  // and those that hear of each class of elements
 };
 
 template<class E> E* Edit<E>::operator->() const {

@@ -31,7 +31,7 @@ ElementTable::Slot& ElementTable::makeSlot(ElementId id) {
   const auto page = std::size_t(id.get_IntegerValue()) / kPage;
   if (page >= pages_.size()) pages_.resize(page + 1);
   if (!pages_[page]) pages_[page] = Owner(new Page);
-  return pages_[page]->slots[id.get_IntegerValue() % kPage];
+  return pages_[page]->slots[placeOn(id)];
 }
 
 void ElementTable::enlist(const Element& e) {
@@ -83,7 +83,7 @@ static bool refers(const Element& user, ElementId target) {
 void ElementTable::addUser(ElementId target, ElementId user, bool standsIn) {
   if (target.get_IntegerValue() >= beyond_) return;  // of a damaged file
   Slot& s = makeSlot(target);
-  Arr<ElementId>& users = standsIn ? page(target)->inserts[target.get_IntegerValue() % kPage] : s.users;
+  Arr<ElementId>& users = standsIn ? page(target)->inserts[placeOn(target)] : s.users;
   if (users.size() == users.capacity() && users.size() >= 64) {  // full: drop what is no longer true before growing
     std::sort(users.begin(), users.end());
     users.shrink(int(users.end() - std::unique(users.begin(), users.end())));
@@ -139,7 +139,7 @@ void ElementTable::eachUser(ElementId target, bool LinkRole::*that, FunctionRef<
   const Page* p = page(target);
   if (!p) return;
   const Walk walk(*this);
-  const int at = target.get_IntegerValue() % kPage;
+  const std::uint32_t at = placeOn(target);
   const auto go = [&](const Arr<ElementId>& users, bool standIn) {
     for (int i = 0, count = users.size(); i < count; ++i) {
       const Element* user = find(users[i]);
@@ -172,7 +172,7 @@ void ElementTable::eachUser(ElementId target, const ARuntimeClass& c,
   constexpr int kFew = 16;
   const Page* p = page(target);
   if (!p) return;
-  const int at = target.get_IntegerValue() % kPage, inserts = p->inserts[at].size();
+  const int at = int(placeOn(target)), inserts = p->inserts[at].size();
   const bool withInserts = inserts <= kFew || canStandIn(c);
   const int all = p->slots[at].users.size() + (withInserts ? inserts : 0);
   int alike = 0;

@@ -37,12 +37,13 @@ class ElementTable {
 
   Slot* slot(ElementId id) const {
     Page* p = page(id);
-    return p ? &p->slots[id.get_IntegerValue() % kPage] : nullptr;
+    return p ? &p->slots[placeOn(id)] : nullptr;
   }
   Page* page(ElementId id) const {
     const auto number = std::uint32_t(id.get_IntegerValue()) / kPage;  // negative ids become huge ones
     return number < pages_.size() ? pages_[number].ptr() : nullptr;
   }
+  static std::uint32_t placeOn(ElementId id) { return std::uint32_t(id.get_IntegerValue()) % kPage; }  // its page
   Slot& makeSlot(ElementId id);
   void addUser(ElementId target, ElementId user, bool standsIn);
 public:
@@ -84,8 +85,7 @@ public:
   void link(const Element& e, const Element* before, FieldSet among = kAllFields);
   bool isUsed(ElementId id) const {  // false: nobody refers to it
     const Page* p = page(id);
-    const int at = id.get_IntegerValue() % kPage;
-    return p && (!p->slots[at].users.empty() || !p->inserts[at].empty());
+    return p && (!p->slots[placeOn(id)].users.empty() || !p->inserts[placeOn(id)].empty());
   }
   // Those that refer to the target, with the field that does; all, or in such roles alone. May name one several times.
   void eachUser(ElementId target, FunctionRef<void(const Element&, const Field&)> f) const {

@@ -147,11 +147,12 @@ void ADocument::record(Scope& scope, const FailureHandlingOptions& options) {
   changed.tell();
 }
 
-// A large one leaves with its room, and the next begins in that of one which was forgotten. Small ones take only what
-// they need.
+// A large one leaves with its room, and the next begins in that of one whose states are all gone. Small ones take only
+// what they need.
 ADocument::Log ADocument::takeLog() {
   noted_ = 0;
-  if (log_.capacity() <= 2 * log_.size()) return std::exchange(log_, std::exchange(spareLog_, Log()));
+  if (log_.capacity() <= 2 * log_.size())
+    return std::exchange(log_, forgotten_.empty() ? std::exchange(forgotten_, Log()) : Log());
   Log taken(std::move_iterator(log_.begin()), std::move_iterator(log_.end()));
   clearKeepingRoom(log_);
   return taken;

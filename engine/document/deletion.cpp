@@ -115,7 +115,7 @@ std::vector<ElementId> ADocument::remove(const std::vector<ElementId>& ids) {
     noteKind(kindOf(*e));
     changeOf(e->getRuntimeClass()).deleted = true;
     log_.push_back({e->id(), e->getRuntimeClass().bytes, std::move(table_.place(e->id()))});
-    for (std::size_t i = 0; i < overviews_.size(); ++i) overviews_[i]->gone(*e);
+    tellOfEnd(*e);
     table_.strikeOff();
   }
   table_.forgetTheDead();

@@ -69,7 +69,7 @@ void ADocument::swapState(Change& c) {
   if (!place) {
     table_.strikeOff();
     renewWhatItShaped(*c.other);
-    for (std::size_t i = 0; i < overviews_.size(); ++i) overviews_[i]->gone(*c.other);
+    tellOfEnd(*c.other);
     return;
   }
   if (!c.other) table_.enlist(*place);
@@ -127,14 +127,7 @@ void ADocument::trimUndo() {
   for (; tooMany(); undo_.pop_front()) {
     oldestState_ = undo_.front().state;
     forgottenBytes_ = undo_.front().bytes;
-    Log& log = undo_.front().log;
-    walk(
-        log, [](const Change& c) { fetch(c.other.ptr()); }, [](Change& c) { c.other = nullptr; },
-        [](const Change& c) {
-          if (c.other) fetchCurve(c.other.ptr());
-        });
-    log.clear();
-    if (log.capacity() > spareLog_.capacity()) spareLog_ = std::move(log);
+    forgotten_ = std::move(undo_.front().log);
   }
 }
 
@@ -142,6 +135,7 @@ void ADocument::setUndoLimit(std::size_t steps, std::size_t bytes) {
   undoSteps_ = steps;
   undoBytes_ = bytes;
   trimUndo();
+  forgotten_ = Log();
 }
 
 void ADocument::tellOfOpening() {

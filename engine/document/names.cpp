@@ -141,14 +141,15 @@ public:
     }
     return true;
   }
-  const Element* find(const ARuntimeClass& c, const std::string& name, bool inAnyCase) {
+  const Element* find(const ARuntimeClass& c, const std::string& name, bool inAnyCase,
+                      FunctionRef<bool(const Element&)> test) {
     const Owners& all = ownersAmong(c);
     const std::string folded = foldCase(name);
     const auto owners = all.find(folded);
     if (owners == all.end()) return nullptr;
     for (const ElementId id : owners->second) {
       const Element* e = document_.find(id);
-      if (!e || &e->getRuntimeClass() != &c) continue;
+      if (!e || !test(*e)) continue;
       if (const std::string now = e->getName(); now == name || (inAnyCase && foldCase(now) == folded)) return e;
     }
     return nullptr;
@@ -165,7 +166,12 @@ bool isNameFree(const Element& e, const std::string& name) {
 }
 
 const Element* findNamed(const ADocument& document, const ARuntimeClass& c, const std::string& name, bool inAnyCase) {
-  return const_cast<ADocument&>(document).overview<Names>().withLatest().find(c, name, inAnyCase);
+  return const_cast<ADocument&>(document).overview<Names>().withLatest().find(
+      c, name, inAnyCase, [&](const Element& e) { return &e.getRuntimeClass() == &c; });
+}
+const Element* findNamed(const ADocument& document, const ARuntimeClass& c, const std::string& name,
+                         FunctionRef<bool(const Element&)> test) {
+  return const_cast<ADocument&>(document).overview<Names>().withLatest().find(c, name, false, test);
 }
 
 // Who looks for a free name may ask before the element is renewed.

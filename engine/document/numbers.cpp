@@ -1,6 +1,5 @@
 #include "engine/document/numbers.h"
 #include <algorithm>
-#include <cstring>
 #include <map>
 #include <unordered_map>
 #include "engine/document/ADocument.h"
@@ -16,21 +15,28 @@ class Numbers final : public Overview {
     std::unordered_map<std::string, int> counts;
     NextNames next;
   };
-  std::map<ElementId, Kind> kinds_;  // by category
+  std::map<ElementId, Kind> kinds_;        // by category; what a sheet shows is counted there
+  std::unordered_map<int, Kind*> kindOf_;  // by the ids of those that have a number
   std::unordered_map<const ARuntimeClass*, const Field*> fields_;
   ADocument& document_;
   ADocument::Heard heard_;
 
+  static bool isNumber(const Field& f) {
+    const std::string_view name = f.name;
+    return (name == "number" || name == "detailNumber") && f.storage == StorageType::String;
+  }
+  Kind& among(const Element& e) { return kinds_[e.ownerViewId == ElementId() ? e.getCategoryId() : e.ownerViewId]; }
   void forget(ElementId id) {
-    for (auto& [category, kind] : kinds_) {
-      const auto known = kind.numbers.find(id);
-      if (known == kind.numbers.end()) continue;
-      if (--kind.counts[known->second] == 0) {
-        kind.counts.erase(known->second);
-        kind.next.release("", known->second);
-      }
-      kind.numbers.erase(known);
+    const auto place = kindOf_.find(id.get_IntegerValue());
+    if (place == kindOf_.end()) return;
+    Kind& kind = *place->second;
+    const auto known = kind.numbers.find(id);
+    if (--kind.counts[known->second] == 0) {
+      kind.counts.erase(known->second);
+      kind.next.release("", known->second);
     }
+    kind.numbers.erase(known);
+    kindOf_.erase(place);
   }
 public:
   explicit Numbers(ADocument& document) : document_(document) {
@@ -40,17 +46,20 @@ public:
     const auto [known, isNew] = fields_.try_emplace(&e.getRuntimeClass(), nullptr);
     if (isNew)
       for (const Field& f : e.getRuntimeClass().fields)
-        if (std::strcmp(f.name, "number") == 0 && f.type->storage == StorageType::String) known->second = &f;
+        if (isNumber(f)) known->second = &f;
     return known->second;
   }
   void changed(const Element& e) override {
     const Field* field = fieldOf(e);
     if (!field) return;
-    forget(e.id());
     const auto& number = *static_cast<const std::string*>(field->of(e));
-    Kind& kind = kinds_[e.getCategoryId()];
+    Kind& kind = among(e);
+    const auto known = kindOf_.find(e.id().get_IntegerValue());
+    if (known != kindOf_.end() && known->second == &kind && kind.numbers[e.id()] == number) return;
+    forget(e.id());
     kind.numbers[e.id()] = number;
     ++kind.counts[number];
+    kindOf_[e.id().get_IntegerValue()] = &kind;
   }
   Numbers& withLatest() {  // also with the numbers that elements have got since the last regeneration
     document_.eachNotRenewed(heard_, [&](const Element& e) { changed(e); });
@@ -60,20 +69,20 @@ public:
     if (fieldOf(e)) forget(e.id());
   }
   bool isFree(const Element& e, const std::string& number) {
-    const Kind& kind = kinds_[e.getCategoryId()];
+    const Kind& kind = among(e);
     const auto all = kind.counts.find(number);
     if (all == kind.counts.end()) return true;
     const auto own = kind.numbers.find(e.id());
     return all->second == 1 && own != kind.numbers.end() && own->second == number;
   }
   std::string latestBeside(const Element& e) {
-    const auto& numbers = kinds_[e.getCategoryId()].numbers;
+    const auto& numbers = among(e).numbers;
     const auto is = [&](const auto& other) { return other.first != e.id() && !other.second.empty(); };
     const auto latest = std::find_if(numbers.rbegin(), numbers.rend(), is);
     return latest == numbers.rend() ? "0" : latest->second;
   }
   std::string next(const Element& e, const std::string& after) {
-    return kinds_[e.getCategoryId()].next.next("", after, [&](const std::string& number) { return isFree(e, number); });
+    return among(e).next.next("", after, [&](const std::string& number) { return isFree(e, number); });
   }
 };
 

@@ -1,4 +1,5 @@
-// Numbers that users give to elements, as to rooms. An element has one when its class has a text field "number".
+// Numbers that users give to elements, as to rooms. An element has one when its class has a text field "number", or
+// "detailNumber". It tells the element from all others of its category; what stands on a sheet, from the others there.
 #pragma once
 #include <string>
 
@@ -10,6 +11,6 @@ void makeNumberUnique(const Element& e);
 // Gives that number, or the next one that is free.
 void numberFrom(const Element& e, const std::string& first);
 void assignNumber(const Element& e, const std::string& number);
-bool isNumberFree(const Element& e, const std::string& number);  // nobody else of its category has it
+bool isNumberFree(const Element& e, const std::string& number);  // nobody else there has it
 
 }  // namespace Vantrel::Engine

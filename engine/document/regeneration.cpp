@@ -20,7 +20,7 @@ Err ADocument::regenerateNow() {
   for (int round = 0; round < 16 && !isCurrent(); ++round) {  // it may change further elements
     const bool nobodyWaits = !othersConcerned_ && dirty_.empty() && dirtyAlone_.empty() && failed.empty();
     noteChanges([&](const Element& e) {
-      if (nobodyWaits) renewOne(&e);
+      if (nobodyWaits && !renew(e)) failed.push_back(e.id());
       return nobodyWaits;
     });
     retry();  // what has changed since may have been what was missing
@@ -103,8 +103,7 @@ bool ADocument::renew(const Element& e) {
   try {
     if (!renewOrThrow(e)) return true;
     if (!ailing_.empty()) ailing_.erase(e.id());
-    for (std::size_t i = 0; i < overviews_.size(); ++i)
-      overviews_[i]->changed(e);  // it may make the first use of another
+    tellOfChange(e);
     noteKind(kindOf(e));
     return true;
   } catch (const std::exception& x) {

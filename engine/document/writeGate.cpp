@@ -63,11 +63,20 @@ Element& ADocument::insert(Owner<Element> e, ElementId id) {
   return *place;
 }
 
+// A state that was forgotten leaves its place in memory to the next one.
+void ADocument::giveBackOne() {
+  constexpr std::size_t kAhead = 8;
+  if (forgotten_.empty()) return;
+  if (forgotten_.size() > kAhead) fetch(forgotten_[forgotten_.size() - kAhead].other.ptr());
+  forgotten_.pop_back();
+}
+
 void ADocument::keepStateBefore(Element& e) {
   requireRoom();
   if (table_.find(e.id_) != &e) throw InvalidObjectException("The element is not in the document any more.");
   if (!othersConcerned_) othersConcerned_ = table_.isUsed(e.id_) || !e.getRuntimeClass().shapes.empty();
   if (e.stamp_ < scopes_.back().stamp) {  // the first change in this scope
+    giveBackOne();
     log_.push_back({e.id_, e.getRuntimeClass().bytes, e.clone()});
     e.change_ = std::uint32_t(log_.size() - 1);
   } else if (e.change_ < noted_) again_.push_back(e.id_);

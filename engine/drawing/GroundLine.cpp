@@ -58,7 +58,7 @@ static bool meet(const std::array<Vec, 3>& triangle, const std::array<Vec, 3>& g
     if (b < 0) last = std::min(last, a / (a - b));
   }
   from = ends[0] + (ends[1] - ends[0]) * first, to = ends[0] + (ends[1] - ends[0]) * last;
-  return first < last && distance(from, to) > geo::kNear;
+  return first < last && distance(from, to) > geo::kShortCurve;
 }
 
 void GroundLine::eachMeeting(const geo::Solid& solid, const geo::Trf& placed, FunctionRef<void(Vec, Vec)> draw) const {

@@ -27,6 +27,19 @@ void Notes::write(const Script& script, Vec2 at, const std::string& text, double
   paper.write(std::move(written));
 }
 
+static double readableAngle(Vec2 way) {  // from below or from the right
+  double angle = std::atan2(way.v, way.u);
+  if (angle > geo::kPi / 2 + 1e-6) angle -= geo::kPi;
+  if (angle <= -geo::kPi / 2 + 1e-6) angle += geo::kPi;
+  return angle;
+}
+
+void Notes::writeAlong(const Script& script, Vec2 from, Vec2 to, const std::string& text) {
+  const double angle = readableAngle(to - from);
+  const Vec2 reading{std::cos(angle), std::sin(angle)}, up{-reading.v, reading.u};
+  write(script, to + up * (0.8 * kMillimetre), text, dot(to - from, reading) > 0 ? 1 : 0, angle);
+}
+
 void Notes::curve(const Pen& pen, const geo::Curve& c) {
   std::vector<Vec2> path;
   for (const geo::Vec p : c.tessellate(kMillimetre / 50 * look.scale)) path.push_back(at(p));
@@ -78,7 +91,7 @@ void Notes::datum(Script script, Vec2 from, Vec2 to, const std::string& name) {
   if (!clip(from, to, 2 * radius + kMillimetre)) return;
   const Vec2 way = to - from;
   const Vec2 middle = to + way * (radius / std::max(length(way), 1e-9));
-  paper.line(script.pen, {from, to});
+  paper.line(script.pen, {to, from});  // so that a dash touches the head
   script.pen.dashes.clear();
   circle(script.pen, middle, radius);
   script.fit(name, 1.7 * radius);
@@ -98,9 +111,7 @@ void Notes::dimension(const Script& script, Vec2 from, Vec2 to, const std::strin
   const double l = length(to - from), wide = script.widthOf(text);
   if (l < 1e-9) return;
   const Vec2 way = (to - from) * (1 / l), out{-way.v, way.u};
-  double angle = std::atan2(way.v, way.u);  // readable from below or from the right
-  if (angle > geo::kPi / 2 + 1e-6) angle -= geo::kPi;
-  if (angle <= -geo::kPi / 2 + 1e-6) angle += geo::kPi;
+  const double angle = readableAngle(way);
   const Vec2 up{-std::sin(angle), std::cos(angle)};
   Vec2 middle = (from + to) * 0.5, first = from - way * beyond, last = to + way * beyond;
   double rise = gap;

@@ -23,6 +23,7 @@ struct Notes {
   Drawing& paper;
   std::function<Pen(Tarsil::DB::ElementId category)> penOf;
   std::function<bool(Tarsil::DB::ElementId category)> isHidden = [](auto) { return false; };
+  double skyline = -1e9;  // of the model: nothing that is built reaches higher. Asked for in elevations and sections
   Notes(const Look& look, Drawing& paper, std::function<Pen(Tarsil::DB::ElementId)> penOf)
       : look(look),
         paper(paper),
@@ -38,6 +39,8 @@ struct Notes {
   bool clip(geo::Vec2& from, geo::Vec2& to, double border) const;  // so far inside of it; false: nothing is left
   void circle(const Pen& pen, geo::Vec2 middle, double radius);
   void write(const Script& script, geo::Vec2 at, const std::string& text, double align = 0.5, double angle = 0);
+  // Above a line, up to its end, so that it is read from below or from the right.
+  void writeAlong(const Script& script, geo::Vec2 from, geo::Vec2 to, const std::string& text);
   void leader(const Pen& pen, const std::vector<geo::Vec2>& path);  // to what it ends at, with an arrow there
   // A line with a head at its end, in which its name stands; both stay on the paper. Nothing, where all of it lies
   // aside.

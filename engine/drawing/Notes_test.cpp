@@ -5,10 +5,11 @@ using namespace Vantrel::Engine;
 using geo::Vec2;
 
 struct Written : testing::Test {
-  Drawing paper{.width = 1, .height = 1};
+  Drawing paper;
   Look look;
   Notes notes{look, paper, [](auto) { return Pen{widthOfPen(1)}; }};
   Script script = notes.scriptOf({}, nullptr);
+  Written() { paper.width = paper.height = 1; }
 };
 
 TEST_F(Written, StandsAsideWhereADistanceIsTooShort) {

@@ -99,57 +99,68 @@ Shell::Shell(const Scene::Body& body, const Look& look) {
   }
 }
 
+// From corner to corner of a border, with the solid on the left. A border may pass a corner of the solid twice.
+struct FromLeft {
+  bool operator()(Vec2 a, Vec2 b) const { return a.u != b.u ? a.u < b.u : a.v < b.v; }
+};
+using Pieces = std::multimap<Vec2, Vec2, FromLeft>;
+
 // Each triangle that reaches through the plane leaves a piece of border. Neighbours compute their common point from the
 // same two corners in the same order, so it is the very same, and the pieces link up without any tolerance.
-std::vector<geo::Region> Shell::cut() const {
-  struct Less {
-    bool operator()(Vec2 a, Vec2 b) const { return a.u != b.u ? a.u < b.u : a.v < b.v; }
-  };
-  std::multimap<Vec2, Vec2, Less> next;  // a border may pass a corner of the solid twice
+static Pieces cutTriangles(const std::vector<std::array<Vec, 3>>& triangles) {
+  Pieces pieces;
   const auto meet = [](Vec low, Vec high) {
     const double t = -low.z / (high.z - low.z);
     return Vec2{low.x + (high.x - low.x) * t, low.y + (high.y - low.y) * t};
   };
-  for (const auto& [a, b, c] : triangles) {
-    const bool up[]{a.z >= 0, b.z >= 0, c.z >= 0};  // a corner in the plane counts as above: there are no special cases
+  for (const auto& p : triangles) {
+    const bool up[]{p[0].z >= 0, p[1].z >= 0, p[2].z >= 0};  // in the plane counts as above: there are no special cases
     if (up[0] == up[1] && up[1] == up[2]) continue;
-    const Vec p[]{a, b, c};
     Vec2 from, to;
     for (std::size_t i = 0; i < 3; ++i) {
       const std::size_t j = (i + 1) % 3;
       if (up[i] && !up[j]) from = meet(p[j], p[i]);  // it goes down: the solid will lie on the left
       if (!up[i] && up[j]) to = meet(p[i], p[j]);
     }
-    if (from.u != to.u || from.v != to.v) next.emplace(from, to);
+    if (from.u != to.u || from.v != to.v) pieces.emplace(from, to);
   }
+  return pieces;
+}
+
+static geo::Ring takeRing(Pieces& pieces) {
+  geo::Ring ring;
+  for (auto at = pieces.begin(); at != pieces.end(); at = pieces.find(ring.back().at)) {
+    ring.push_back({at->second});
+    pieces.erase(at);
+  }
+  // All sides that end at a corner in the plane meet it there, but for rounding: that is one point.
+  const auto isOne = [](const geo::Side& a, const geo::Side& b) { return length(a.at - b.at) < geo::kNear; };
+  ring.erase(std::unique(ring.begin(), ring.end(), isOne), ring.end());
+  while (ring.size() > 1 && isOne(ring.front(), ring.back())) ring.pop_back();
+  geo::Ring corners;  // without those on straight sides
+  for (std::size_t i = 0; i < ring.size(); ++i) {
+    const Vec2 before = ring[(i + ring.size() - 1) % ring.size()].at, here = ring[i].at,
+               after = ring[(i + 1) % ring.size()].at;
+    if (std::abs(cross(here - before, after - here)) > 1e-9) corners.push_back(ring[i]);
+  }
+  return corners;
+}
+
+std::vector<geo::Region> Shell::cut() const {
+  Pieces pieces = cutTriangles(triangles);
   std::vector<geo::Region> regions;
   std::vector<geo::Ring> holes;
-  while (!next.empty()) {
-    geo::Ring ring;
-    for (auto at = next.begin(); at != next.end(); at = next.find(ring.back().at)) {
-      ring.push_back({at->second});
-      next.erase(at);
-    }
-    // All sides that end at a corner in the plane meet it there, but for rounding: that is one point.
-    const auto isOne = [](const geo::Side& a, const geo::Side& b) { return length(a.at - b.at) < geo::kNear; };
-    ring.erase(std::unique(ring.begin(), ring.end(), isOne), ring.end());
-    while (ring.size() > 1 && isOne(ring.front(), ring.back())) ring.pop_back();
-    geo::Ring corners;  // without those on straight sides
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      const Vec2 before = ring[(i + ring.size() - 1) % ring.size()].at, here = ring[i].at,
-                 after = ring[(i + 1) % ring.size()].at;
-      if (std::abs(cross(here - before, after - here)) > 1e-9) corners.push_back(ring[i]);
-    }
-    if (corners.size() < 3) continue;
-    if (area(corners) > 0) regions.push_back({std::move(corners), {}});
-    else holes.push_back(std::move(corners));
+  while (!pieces.empty()) {
+    geo::Ring ring = takeRing(pieces);
+    if (ring.size() < 3) continue;
+    if (area(ring) > 0) regions.push_back({std::move(ring), {}});
+    else holes.push_back(std::move(ring));
   }
-  for (geo::Ring& hole : holes)
-    for (geo::Region& r : regions)
-      if (contains(r, hole[0].at)) {
-        r.holes.push_back(std::move(hole));
-        break;
-      }
+  for (geo::Ring& hole : holes) {
+    const auto around = std::find_if(regions.begin(), regions.end(),
+                                     [&](const geo::Region& r) { return contains(r, hole[0].at); });
+    if (around != regions.end()) around->holes.push_back(std::move(hole));
+  }
   return regions;
 }
 

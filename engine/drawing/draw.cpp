@@ -104,14 +104,14 @@ class Drawer {
         points.push_back(s.at);
       }
     };
-    add(r.outer);
-    for (const geo::Ring& hole : r.holes) add(hole);
+    eachRing(r, add);
     const auto at = [&](int i) { return Vec{points[std::size_t(i)].u, points[std::size_t(i)].v, 0}; };
     for (const auto& [a, b, c] : geo::triangulate(points, std::move(rings))) faces_.add(at(a), at(b), at(c), -1);
   }
   // Faces of the same surface go on in each other.
   int surfaceOf(std::size_t body) const {
-    return scene_.bodies[body].apart ? Faces::kPieces - int(body) : scene_.bodies[body].ink;
+    const Scene::Body& b = scene_.bodies[body];
+    return b.apart ? Faces::kPieces - int(body) : b.yields ? Faces::kYielding : b.ink;
   }
   void cover() {
     for (std::size_t i = 0; i < shells_.size(); ++i) {
@@ -122,8 +122,9 @@ class Drawer {
         if (t == 0 || shell.faces[t] != shell.faces[t - 1])
           roundOf = isRound(scene_.bodies[i], shell.faces[t]) ? int(i) : Faces::kPlane;
         const auto& [a, b, c] = shell.triangles[t];
-        if (std::min({a.z, b.z, c.z}) <= top_ && scene_.finishOf(scene_.bodies[i], shell.faces[t]).isSolid())
-          faces_.add(a, b, c, surfaceOf(i), roundOf);
+        // In space one looks through glass; an elevation ends at its windows.
+        const bool hides = look_.cuts || scene_.finishOf(scene_.bodies[i], shell.faces[t]).isSolid();
+        if (hides && std::min({a.z, b.z, c.z}) <= top_) faces_.add(a, b, c, surfaceOf(i), roundOf);
       }
     }
     for (std::size_t i = 0; i < cuts_.size(); ++i)  // what is cut is a lid on all below it
@@ -321,10 +322,7 @@ private:
       }
       out.line(pen, path);
     };
-    for (const geo::Region& r : regions) {
-      add(r.outer);
-      for (const geo::Ring& hole : r.holes) add(hole);
-    }
+    eachRing(regions, add);
   }
 
   void drawWires(Drawing& out) const {

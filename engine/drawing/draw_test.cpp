@@ -114,13 +114,29 @@ TEST(Drawings, ShowThePatternsOfSurfaces) {
   EXPECT_EQ(patternLength(), 0);
 }
 
-// Behind glass, lines and colours go on.
+// A slab, its edge and a footing in it, each with a pen of its own, look from above as they are cast: as one.
+TEST(Drawings, ShowNoLinesInWhatIsCastTogether) {
+  Scene scene;
+  scene.look = {.plane = {}, .min = {0, 0}, .max = {10, 10}, .scale = 1};
+  scene.inks = {Ink{.line = {.width = 1}}, Ink{.line = {.width = 2}}, Ink{.line = {.width = 3}}};
+  scene.bodies = {
+      {box({1, 1, 0}, {5, 5, 1}), {}, 0}, {box({5, 1, -1}, {6, 5, 1}), {}, 1}, {box({2, 2, -1}, {3, 3, 1}), {}, 2}};
+  constexpr double around = 2 * (5 + 4);
+  EXPECT_GE(lineLength(draw(scene)), around + 4 + 4 - 1e-3);
+  scene.bodies[1].yields = scene.bodies[2].yields = true;
+  EXPECT_NEAR(lineLength(draw(scene)), around, 1e-2);
+}
+
+// Behind glass, lines and colours go on, but not in elevations.
 TEST(Drawings, LookThroughWhatIsClear) {
   Scene scene;
   scene.look = {.plane = {}, .min = {0, 0}, .max = {10, 10}, .scale = 1};
   scene.inks = {Ink{.surface = {0x0000FF}}, Ink{.surface = {0x80FF0000}}};  // red, and blue that half is clear
   scene.bodies = {{box({2, 2, 0}, {4, 4, 1}), {}, 0}, {box({1, 1, 5}, {9, 9, 6}), {}, 1}};
   EXPECT_NEAR(lineLength(draw(scene)), 8 + 32, 1e-3);
+  scene.look.cuts = true, scene.look.plane.origin.z = 10;
+  EXPECT_NEAR(lineLength(draw(scene)), 32, 1e-3);
+  scene.look.cuts = false, scene.look.plane.origin.z = 0;
   scene.shading = {true, {.sun = {0, 0, 1}, .shadows = false}};
   const geo::Image image = draw(scene, 1).pictures[0].image;  // 120 pixels wide
   const auto at = [&](int x, int y) { return image.pixels[std::size_t((119 - y) * 120 + x)]; };

@@ -60,23 +60,25 @@ const Field* ARuntimeClass::findImpossible(const Element& e, FieldSet among) con
 
 // --- two elements of one class
 
-using Words [[gnu::vector_size(32), gnu::aligned(8), gnu::may_alias]] = Word;  // several at once
-constexpr std::size_t kAtOnce = sizeof(Words) / sizeof(Word);
+using Words [[gnu::vector_size(16), gnu::may_alias]] = Word;
+constexpr std::size_t kAtOnce = 8;  // looked at together: as a rule, all of them are equal
 
-static bool differ(const Words& a, const Words& b, const Words& where) {
-  const Words unlike = (a ^ b) & where;
-  return unlike[0] | unlike[1] | unlike[2] | unlike[3];
+// Elements and the lists of their words begin where such pairs of words may lie.
+static bool differ(const Word* a, const Word* b, const Word* where) {
+  const auto pair = [](const Word* words, int i) -> const Words& { return reinterpret_cast<const Words*>(words)[i]; };
+  const auto unlike = [&](int i) { return (pair(a, i) ^ pair(b, i)) & pair(where, i); };
+  const Words any = unlike(0) | unlike(1) | unlike(2) | unlike(3);
+  return any[0] | any[1];
 }
 
 // Runs f on the fields in which they may differ, each once.
 template<class F> static void eachUnlike(const ARuntimeClass& c, const Element& a, const Element& b, F f) {
   const auto *x = reinterpret_cast<const Word*>(&a), *y = reinterpret_cast<const Word*>(&b);
-  const auto some = [](const Word* words) -> const Words& { return *reinterpret_cast<const Words*>(words); };
   const Word* const telling = c.telling.data();
   int next = 0;  // a field may go over several words
   for (std::size_t i = 0, size = c.telling.size(); i < size;) {
     const std::size_t end = std::min(i + kAtOnce, size);
-    if (end == i + kAtOnce && !differ(some(x + i), some(y + i), some(telling + i))) i = end;
+    if (end == i + kAtOnce && !differ(x + i, y + i, telling + i)) i = end;
     for (; i < end; ++i) {
       if (!((x[i] ^ y[i]) & telling[i])) continue;
       const auto [first, count] = c.fieldsOfWords[i];
@@ -144,7 +146,7 @@ void report(const char* name, void* at, const FieldType& type, Traits traits) {
     wrong(type.holdsIds ? "holds ids: say with a Link what they mean" : "holds no ids, but has a Link");
   if (traits.limit != Limit::None && type.storage != StorageType::Double) wrong("has a Limit, but is no number");
   const FieldSet bit = FieldSet(1) << current->fields.size() % 64;
-  current->fields.push_back({name, std::uint32_t(static_cast<char*>(at) - room), &type, traits, bit});
+  current->fields.push_back({name, std::uint32_t(static_cast<char*>(at) - room), type.storage, &type, traits, bit});
   addWords(*current, current->fields.back());
   if (type.storage == StorageType::String && std::strcmp(name, "name") == 0)
     current->nameField = int(current->fields.size()) - 1;

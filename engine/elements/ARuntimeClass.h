@@ -92,6 +92,7 @@ class Field {
 public:
   const char* name;
   std::uint32_t offset;
+  StorageType storage;  // as its type says: asked so often that one look less matters
   const FieldType* type;
   Traits traits;
   FieldSet bit;
@@ -109,14 +110,15 @@ public:
 
   bool equal(const Element& a, const Element& b) const {  // no call for the most common kinds
     if (isId()) return idOf(a) == idOf(b);
-    if (type->storage == StorageType::Double) return valueIn<double>(a) == valueIn<double>(b);
+    if (storage == StorageType::Double) return valueIn<double>(a) == valueIn<double>(b);
+    if (storage == StorageType::String) return valueIn<std::string>(a) == valueIn<std::string>(b);
     return type->equal(of(a), of(b));
   }
   template<class F> void eachId(const Element& e, F f) const {  // most links are plain ids: no call for those
     if (!isId()) type->readIds(of(e), f);
     else if (idOf(e).get_IntegerValue() >= 0) f(idOf(e));
   }
-  bool isId() const { return type->storage == StorageType::ElementId; }
+  bool isId() const { return storage == StorageType::ElementId; }
 private:
   template<class T> const T& valueIn(const Element& e) const { return *static_cast<const T*>(of(e)); }
   ElementId idOf(const Element& e) const { return valueIn<ElementId>(e); }

@@ -53,7 +53,7 @@ struct MaterialQuantity {
 // do by themselves.
 #define FIELD(T, name, ...) T name = ::Vantrel::Engine::field<T>(name, #name __VA_OPT__(, ) __VA_ARGS__)
 
-class Element : public AObject {
+class alignas(16) Element : public AObject {  // two are compared by pairs of words
 public:
   ElementId id() const { return id_; }
   ADocument& document() const { return *document_; }

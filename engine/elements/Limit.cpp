@@ -1,23 +1,16 @@
 #include "engine/elements/Limit.h"
-#include <cmath>
+#include <limits>
 #include "engine/geometry/vec.h"
 
 namespace Vantrel::Engine {
 
-bool isWithin(Limit limit, double value) {
-  switch (limit) {
-    case Limit::None:
-      return true;
-    case Limit::Size:
-      return value >= geo::kShortCurve && value <= geo::kFarthest;
-    case Limit::Offset:
-      return std::abs(value) <= geo::kFarthest;
-    case Limit::Factor:
-      return value > 0 && std::isfinite(value);
-    case Limit::Slope:
-      return value >= 0.01 && value <= 1.56;
-  }
-  return false;
-}
+using Numbers = std::numeric_limits<double>;
+constinit const Limits limitsOf[]{
+    {-Numbers::infinity(), Numbers::infinity()},
+    {geo::kShortCurve, geo::kFarthest},
+    {-geo::kFarthest, geo::kFarthest},
+    {Numbers::denorm_min(), Numbers::max()},
+    {0.01, 1.56},
+};
 
 }  // namespace Vantrel::Engine

@@ -2,6 +2,7 @@
 //   FIELD(double, height, 20.0, {BuiltInParameter::WALL_USER_HEIGHT_PARAM, Limit::Size});
 // Parameters refuse any other value, and no transaction commits one.
 #pragma once
+#include <cstddef>
 #include <cstdint>
 
 namespace Vantrel::Engine {
@@ -13,6 +14,14 @@ enum class Limit : std::uint8_t {
   Factor,  // above 0
   Slope,   // an angle from the horizontal: neither level nor upright
 };
-bool isWithin(Limit limit, double value);
+struct Limits {
+  double least, most;
+};
+extern const Limits limitsOf[];  // in the order of Limit
+
+inline bool isWithin(Limit limit, double value) {
+  const Limits& l = limitsOf[std::size_t(limit)];
+  return value >= l.least && value <= l.most;
+}
 
 }  // namespace Vantrel::Engine

@@ -145,16 +145,29 @@ static constexpr DxfUnit dxfUnits[]{
     {ExportUnit::Centimeter, 1 / 30.48, 5}, {ExportUnit::Meter, 1 / 0.3048, 6},
 };
 
-// A line for each category: its name, a tab, its layer. Others keep their own names.
+// A line for each category: its name, a tab, its layer. Subcategories are called as "Doors - Panel cut".
 static kvx::map<std::string, std::string> readLayers(const std::string& path) {
   kvx::map<std::string, std::string> layers;
   std::ifstream file(path);
   if (!file) throw FileNotFoundException("The layer mapping " + path + " cannot be read.");
   for (std::string line; std::getline(file, line);) {
+    if (line.ends_with('\r')) line.pop_back();
     const std::size_t tab = line.find('\t');
     if (tab != std::string::npos && line[0] != '#') layers[line.substr(0, tab)] = line.substr(tab + 1);
   }
   return layers;
+}
+
+// As its line says; else a subcategory goes with its category, and what has no line at all is called as in the model.
+// Doors and windows have subcategories of the same names.
+static std::string layerOf(const ADocument& document, const kvx::map<std::string, std::string>& layers, ElementId id) {
+  const auto category = Category::find(document, id);
+  if (!category) return {};
+  const auto parent = Category::find(document, category->getParentCategoryId());
+  const std::string name = parent ? parent->getName() + " - " + category->getName() : category->getName();
+  if (const auto own = layers.find(name); own != layers.end()) return own->second;
+  const auto whole = parent ? layers.find(parent->getName()) : layers.end();
+  return whole == layers.end() ? name : whole->second;
 }
 
 static DxfOptions dxfOptions(const ADocument& document, const DXFExportOptions& options) {
@@ -172,12 +185,7 @@ static DxfOptions dxfOptions(const ADocument& document, const DXFExportOptions& 
   made.trueColors = options.colors == ExportColorMode::TrueColor && made.version != std::string("AC1015");
   const auto layers = options.layerMapping.empty() ? kvx::map<std::string, std::string>()
                                                    : readLayers(options.layerMapping);
-  made.layerOf = [&document, layers](ElementId id) {
-    const auto category = Category::find(document, id);
-    if (!category) return std::string();
-    const auto own = layers.find(category->getName());
-    return own == layers.end() ? category->getName() : own->second;
-  };
+  made.layerOf = [&document, layers](ElementId id) { return layerOf(document, layers, id); };
   return made;
 }
 

@@ -3,6 +3,7 @@
 #include "engine/families/FamilyDefinition.h"
 #include "engine/families/Formula.h"
 #include "engine/parameters/ParamElem.h"
+#include "foundation/Pages.h"
 #include "runtime/enumerations/Connectors.h"
 #include "runtime/enumerations/Documents.h"
 #include "runtime/enumerations/Families.h"
@@ -25,16 +26,6 @@ enum class FamilyOperation {
   ViewPlan = 17,
   ReferenceLine = 18,
   Form = 19,  // of conceptual design
-};
-
-// What a family says about one of its parameters. The values stand in its types.
-struct FamilyParam {
-  ElementId id;
-  bool isInstance = false;  // each instance has a value of its own
-  Formula formula{};        // empty: the value is given
-  static constexpr auto members() {
-    return std::tuple(&FamilyParam::id, &FamilyParam::isInstance, &FamilyParam::formula);
-  }
 };
 
 // What a loaded family has here for an element of its definition: a parameter, a material.
@@ -60,12 +51,16 @@ public:
   FIELD(std::string, name, {}, Concerns::Nobody);
   // Where it is part of another family, its instances are elements of the building by themselves.
   FIELD(bool, isShared, {}, BuiltInParameter::FAMILY_SHARED);
-  FIELD(bool, hasSharedParts);                      // a loaded one holds instances of such families
-  FIELD(bool, cutsHosts);                           // a loaded one has voids
-  FIELD(bool, isCurveBased);                        // its instances stand along lines
-  FIELD(bool, isInPlace);                           // it was drawn where it stands: there is no document to edit
-  FIELD(Arr<ControlShape>, controls);               // of a loaded one: what its instances can do
-  FIELD(Arr<FamilyParam>, params, {}, Link::Uses);  // that it adds, and built-in ones of which there is more to say
+  FIELD(bool, hasSharedParts);         // a loaded one holds instances of such families
+  FIELD(bool, cutsHosts);              // a loaded one has voids
+  FIELD(bool, isCurveBased);           // its instances stand along lines
+  FIELD(bool, isInPlace);              // it was drawn where it stands: there is no document to edit
+  FIELD(Arr<ControlShape>, controls);  // of a loaded one: what its instances can do
+  using Params = PagedMap<ElementId, bool>;
+  using Formulas = PagedMap<ElementId, Formula>;
+  // That it adds; true: each instance has a value of its own. Types that get one are written themselves.
+  FIELD(Params, params, {}, {Link::Names, Concerns::Nobody});
+  FIELD(Formulas, formulas, {}, Link::Uses);
   FIELD(Arr<ElementId>, reportingParams, {}, Link::Names);  // have the values that dimensions measure
   // Where elements are moved by hand that a dimension holds to one that is not locked, it takes the new value.
   FIELD(Arr<ElementId>, lockedParams, {}, Link::Names);
@@ -74,10 +69,13 @@ public:
   std::string getName() const override { return name; }
 
   std::vector<ElementId> getParamIds() const;  // of all that its types have
-  const FamilyParam* findParam(ElementId id) const;
-  FamilyParam& acquireParam(ElementId id);
+  std::vector<ElementId> getBuiltInParamIds() const;
+  ElementId findParam(const std::string& name) const;  // invalid: none of them bears it
+  bool hasParam(ElementId id) const;                   // its types do
+  bool hasMeasures() const;  // its types are as wide, as high and as thick as built-in parameters say
+  void removeParam(ElementId id) { params.erase(id), formulas.erase(id); }
   bool isInstanceParam(ElementId id) const;
-  bool isDeterminedByFormula(ElementId id) const;
+  bool isDeterminedByFormula(ElementId id) const { return formulas.find(id) != formulas.end(); }
   bool isReporting(ElementId id) const { return findInArr(reportingParams, id) >= 0; }
   void setReporting(ElementId id, bool is);
   bool allowsDirectManipulation() const { return category == BuiltInCategory::OST_Mass; }
@@ -108,7 +106,7 @@ const FamilySymbol* getCurrentType(const ADocument& document);  // null: it has 
 // A parameter of the family that a document is there to draw. The family's types have its values.
 class ParamElemFamily : public ElementClass<ParamElemFamily, ParamElem> {
 public:
-  FIELD(ElementId, familyId, {}, Link::DiesWith);
+  FIELD(ElementId, familyId, {}, Link::Belongs);
   FIELD(ElementId, typeCategoryId, {}, Link::Names);  // where its values are types: of this category
   bool allows(const Element& value) const override {
     return typeCategoryId == ElementId() || typeCategoryId == value.getCategoryId();

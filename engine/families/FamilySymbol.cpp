@@ -1,6 +1,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/categories/Category.h"
 #include "engine/document/ADocument.h"
+#include "engine/elements/Properties.h"
 #include "engine/families/Family.h"
 #include "engine/families/shape.h"
 #include "engine/parameters/ParamDef.h"
@@ -43,21 +44,35 @@ ParameterValue FamilySymbol::getValue(ElementId parameterId) const {
   return {};
 }
 
+struct MeasureField {
+  BuiltInParameter id;
+  double FamilySymbol::*field;
+};
+static constexpr MeasureField kWidth{BuiltInParameter::FAMILY_WIDTH_PARAM, &FamilySymbol::width},
+    kHeight{BuiltInParameter::FAMILY_HEIGHT_PARAM, &FamilySymbol::height},
+    kThickness{BuiltInParameter::FAMILY_THICKNESS_PARAM, &FamilySymbol::thickness};
+
+template<MeasureField m> static void addMeasure(Properties<FamilySymbol>& p) {
+  constexpr auto get = [](const FamilySymbol& type) {
+    return type.document().at<Family>(type.familyId).hasMeasures() ? std::optional(type.*m.field) : std::nullopt;
+  };
+  constexpr auto set = [](FamilySymbol& type, double feet) { type.*m.field = feet; };
+  p.add<get, set>(m.id, m.field);
+}
+void FamilySymbol::properties(Properties<FamilySymbol>& p) {
+  addMeasure<kWidth>(p);
+  addMeasure<kHeight>(p);
+  addMeasure<kThickness>(p);
+}
+
 // Formulas write what users cannot.
 static bool writeMeasure(const FamilySymbol& type, BuiltInParameter id, const ParameterValue& value) {
-  if (const double* number = std::get_if<double>(&value);
-      id == kLengthParam && number && isWithin(Limit::Size, *number)) {
-    type.document().edit(type)->length = *number;
-    return true;
-  }
-  const Field* f = type.getRuntimeClass().field(id);
-  if (!f || f->type->storage != StorageType(value.index())) return false;
-  FamilySymbol& writable = *type.document().edit(type);
-  const ParameterValue before = f->type->get(f->of(type));
-  f->type->set(f->of(writable), value);
-  if (f->isPossible(f->of(type))) return true;
-  f->type->set(f->of(writable), before);
-  return false;
+  static constexpr MeasureField all[]{kWidth, kHeight, kThickness, {kLengthParam, &FamilySymbol::length}};
+  const auto m = std::find_if(std::begin(all), std::end(all), [&](const MeasureField& each) { return each.id == id; });
+  const double* feet = std::get_if<double>(&value);
+  if (m == std::end(all) || !feet || !isWithin(Limit::Size, *feet)) return false;
+  (*type.document().edit(type)).*m->field = *feet;
+  return true;
 }
 void FamilySymbol::setValue(ElementId parameterId, const ParameterValue& value) const {
   if (almostEqual(getValue(parameterId), value)) return;
@@ -71,6 +86,12 @@ void FamilySymbol::setValue(ElementId parameterId, const ParameterValue& value) 
   const bool isInstance = document().at<Family>(familyId).isInstanceParam(parameterId);
   (isInstance ? own->instanceValues : own->boundParameters).change([&](auto& values) { values[parameterId] = value; });
 }
+void FamilySymbol::takeValues(const FamilySymbol& like) const {
+  const Edit<FamilySymbol> own = document().edit(*this);
+  own->boundParameters = like.boundParameters;
+  own->instanceValues = like.instanceValues;
+  for (const ElementId id : document().at<Family>(familyId).getBuiltInParamIds()) setValue(id, like.getValue(id));
+}
 void FamilySymbol::dropValue(ElementId parameterId) const {
   const Edit<FamilySymbol> own = document().edit(*this);
   for (ParameterValues* values : {&own->boundParameters, &own->instanceValues})
@@ -78,7 +99,7 @@ void FamilySymbol::dropValue(ElementId parameterId) const {
 }
 void FamilySymbol::sortValues() const {
   const Family& family = document().at<Family>(familyId);
-  kvx::map<ElementId, ParameterValue> ofType, ofInstances;
+  ParameterValues::Value ofType, ofInstances;
   for (const ParameterValues* values : {&boundParameters, &instanceValues})
     for (const auto& [id, value] : **values) (family.isInstanceParam(id) ? ofInstances : ofType)[id] = value;
   const Edit<FamilySymbol> own = document().edit(*this);
@@ -89,7 +110,7 @@ void FamilySymbol::sortValues() const {
 bool FamilySymbol::isParameterModifiable(ElementId id) const {
   return Parent::isParameterModifiable(id) && !document().at<Family>(familyId).isDeterminedByFormula(id);
 }
-bool FamilySymbol::hasOwnParameter(ElementId id) const { return document().at<Family>(familyId).findParam(id); }
+bool FamilySymbol::hasOwnParameter(ElementId id) const { return document().at<Family>(familyId).hasParam(id); }
 
 // --- what it looks like
 

@@ -23,9 +23,10 @@ struct TagNote {  // a row of a tag's label
 class FamilySymbol : public ElementClass<FamilySymbol, InsertableObj> {
 public:
   FIELD(ElementId, familyId, {}, Link::DiesWith);
-  FIELD(double, width, 3, {BuiltInParameter::FAMILY_WIDTH_PARAM, Limit::Size});
-  FIELD(double, height, 7, {BuiltInParameter::FAMILY_HEIGHT_PARAM, Limit::Size});
-  FIELD(double, thickness, 1.0 / 6, {BuiltInParameter::FAMILY_THICKNESS_PARAM, Limit::Size});
+  // Parameters of those families alone that have such measures: all others may call parameters of their own so.
+  FIELD(double, width, 3, Limit::Size);
+  FIELD(double, height, 7, Limit::Size);
+  FIELD(double, thickness, 1.0 / 6, Limit::Size);
   FIELD(double, length, 10, Limit::Size);  // that its instances have where nothing gives them another: see hasLength()
   // Its values of those parameters of which each instance has its own: new ones begin with them.
   FIELD(ParameterValues, instanceValues, {}, Link::Names);
@@ -39,6 +40,7 @@ public:
   // Of a parameter that its family defines, or that its category brings. Empty: it has none.
   ParameterValue getValue(ElementId parameterId) const;
   void setValue(ElementId parameterId, const ParameterValue& value) const;  // throws when it cannot be
+  void takeValues(const FamilySymbol& like) const;                          // of the same family
   void dropValue(ElementId parameterId) const;
   void sortValues() const;  // when its family says anew which of them each instance has for itself
   bool isParameterModifiable(ElementId id) const override;
@@ -48,6 +50,7 @@ public:
   const ARuntimeClass& getKindred() const override { return classOf<FamilySymbol>(); }
   Tarsil::DB::WorksetKind getWorksetKind() const override { return Tarsil::DB::WorksetKind::FamilyWorkset; }
   std::string getFamilyName() const override;
+  static void properties(Properties<FamilySymbol>& p);
   // Its middle stands at the origin, its width along x. Symbols begin at the face of the wall in which it stands. An
   // instance with values of its own has another shape; all with the same values share one.
   const SymbolShape& getShape(double hostWidth, const ParameterValues& own) const;

@@ -201,8 +201,13 @@ class Parser {
       need(i ? "," : "(");
       values[i] = sum(1);
     }
+    values[0] = apply(o, values);
+    while (o.arity == 2 && take(",")) {  // min(a, b, c)
+      values[1] = sum(1);
+      values[0] = apply(o, values);
+    }
     need(")");
-    return apply(o, values);
+    return values[0];
   }
   const KnownParameter* parameter() const {  // that the text goes on with
     const KnownParameter* longest = nullptr;
@@ -235,7 +240,8 @@ class Parser {
     const Operation* o = operationWhere([&](const Operation& o) {
       const std::string_view name = o.name;
       const std::size_t next = rest_.find_first_not_of(' ', name.size());
-      return o.rank == 0 && rest_.starts_with(name) && next < rest_.size() && rest_[next] == '(';
+      const bool isFunction = o.rank == 0 || o.units == Logic;  // and(a, b) is a and b
+      return isFunction && rest_.starts_with(name) && next < rest_.size() && rest_[next] == '(';
     });
     if (o) {
       rest_.remove_prefix(std::string_view(o->name).size());
@@ -310,14 +316,18 @@ std::string toText(const Formula& formula, FunctionRef<std::string(ElementId)> n
     if (s.operation == 'p') return {nameOf(s.parameterId), 9};
     if (s.operation == '"') return {'"' + s.text + '"', 9};
     const auto unit = std::find_if(units().begin(), units().end(), [&](const Unit& u) { return u.symbol == s.text; });
-    const double shown = unit == units().end() ? s.number : s.number / unit->size;
-    char digits[32];
-    const std::string number(digits, std::to_chars(digits, std::end(digits), shown).ptr);
-    return {s.text.empty() ? number : number + " " + s.text, 9};
+    const double size = unit == units().end() ? 1 : unit->size, shown = s.number / size;
+    char digits[32], *end = std::to_chars(digits, std::end(digits), shown, std::chars_format::general, 15).ptr;
+    double again = 0;
+    std::from_chars(digits, end, again);
+    if (again * size != s.number) end = std::to_chars(digits, std::end(digits), shown).ptr;  // else 30° is 29.9…96°
+    const bool isWord = !s.text.empty() && std::isalpha(static_cast<unsigned char>(s.text[0]));
+    return {std::string(digits, end) + (isWord ? " " : "") + s.text, 9};
   };
   const auto combine = [](const Operation& o, const Part* values) -> Part {
     const auto within = [&](const Part& p, int rank) { return p.second < rank ? "(" + p.first + ")" : p.first; };
     if (o.rank) return {within(values[0], o.rank) + " " + o.name + " " + within(values[1], o.rank + 1), o.rank};
+    if (o.code == '~') return {"-" + within(values[0], 9), 9};
     std::string text = std::string(o.name) + "(";
     for (int i = 0; i < o.arity; ++i) text += (i ? ", " : "") + values[i].first;
     return {text + ")", 9};

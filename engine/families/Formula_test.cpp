@@ -39,7 +39,15 @@ TEST(Formula, HasUnitsConditionsAndTexts) {
   EXPECT_DOUBLE_EQ(std::get<double>(compute("W / (1 ft) + n", plain)), 7);
   EXPECT_DOUBLE_EQ(std::get<double>(compute("if(not(Wide) or W < 1 m, 1 ft, -W)", length)), 1);
   EXPECT_DOUBLE_EQ(std::get<double>(compute("W - clear * 2 - W", length)), 1) << "the longest name";
+  EXPECT_DOUBLE_EQ(std::get<double>(compute("if(and(Wide, n > 3, W > 4'), W, min(W, 2', 1'))", length)), 1);
   EXPECT_EQ(compute("if(Wide and n > 3, \"two\", Mark)", text), ParameterValue(std::string("two")));
+}
+
+TEST(Formula, IsReadAsItWasWritten) {
+  for (const char* formula : {"sin(30°) * n", "-W / 3' + n * -2.5 / (1 + n)", "if(W > 1200 mm, 0.1, 1.5)"})
+    EXPECT_EQ(toText(parseFormula(formula, plain, parameters),
+                     [](ElementId id) { return std::string(known[id.get_IntegerValue()].name); }),
+              formula);
 }
 
 TEST(Formula, RefusesWhatMakesNoSense) {

@@ -1,5 +1,6 @@
 #include "engine/families/TypeCatalogue.h"
 #include <charconv>
+#include <cmath>
 #include <filesystem>
 #include <fstream>
 #include "engine/document/names.h"
@@ -56,21 +57,28 @@ static std::optional<ParameterValue> read(const ADocument& document, const Param
       double number = 0;
       const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
       if (error != std::errc() || end != text.data() + text.size()) return {};
-      return storageOf(def.type) == StorageType::Integer ? ParameterValue(int(number)) : ParameterValue(number);
+      if (storageOf(def.type) == StorageType::Double) return number;
+      const bool isWhole = std::abs(number) <= INT_MAX && number == std::floor(number);
+      return isWhole ? std::optional<ParameterValue>(int(number)) : std::nullopt;
     }
   }
 }
 
 void apply(const TypeCatalogue& catalogue, const TypeCatalogue::Row& row, const FamilySymbol& type) {
   const ADocument& document = type.document();
-  for (const ElementId id : document.at<Family>(type.familyId).getParamIds()) {
-    const auto def = getParamDef(document, id);
-    const auto named = std::find(catalogue.parameters.begin(), catalogue.parameters.end(), def ? def->caption : "");
-    const auto column = std::size_t(named - catalogue.parameters.begin());
-    if (column >= row.values.size() || named == catalogue.parameters.end() || row.values[column].empty()) continue;
-    const auto value = read(document, *def, row.values[column]);
-    if (!value) throw InvalidOperationException("The list of types has a value that cannot be read.");
-    type.setValue(id, *value);
+  const Family& family = document.at<Family>(type.familyId);
+  for (std::size_t i = 0; i < std::min(row.values.size(), catalogue.parameters.size()); ++i) {
+    const std::string &name = catalogue.parameters[i], &text = row.values[i];
+    const ElementId id = family.findParam(name);
+    if (id == ElementId() || text.empty()) continue;
+    const auto refuse = [&] {
+      throw InvalidOperationException("The type \"" + row.name + "\" cannot have the " + name + " \"" + text + "\".");
+    };
+    const auto value = read(document, *getParamDef(document, id), text);
+    if (!value) refuse();
+    try {
+      type.setValue(id, *value);
+    } catch (const InvalidOperationException&) { refuse(); }
   }
 }
 

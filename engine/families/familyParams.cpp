@@ -1,6 +1,8 @@
 // The parameters of a family, and what follows from its formulas.
+#include "engine/document/findNamed.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/parameters/ParamDef.h"
 #include "engine/parameters/parameters.h"
 
 namespace Vantrel::Engine {
@@ -14,38 +16,50 @@ static constexpr BuiltInParameter measures[]{BuiltInParameter::FAMILY_WIDTH_PARA
 static bool bringsMeasures(BuiltInCategory category) {
   return category == BuiltInCategory::OST_Doors || category == BuiltInCategory::OST_Windows;
 }
+bool Family::hasMeasures() const {
+  const bool isDrawn = definition || getOwnerFamily(document()) == this;  // else it is a panel of these measures
+  return !isDrawn || bringsMeasures(category);
+}
 
-std::vector<ElementId> Family::getParamIds() const {
+static bool isBuiltIn(ElementId id) { return id.get_IntegerValue() < 0; }
+std::vector<ElementId> Family::getBuiltInParamIds() const {
   std::vector<ElementId> ids;
-  for (const FamilyParam& p : params)  // users can delete a parameter as they delete anything: its row goes later
-    if (p.id.get_IntegerValue() < -1 || document().find(p.id)) ids.push_back(p.id);
-  if (bringsMeasures(category))
-    for (const ElementId id : measures)
-      if (!findParam(id)) ids.push_back(id);
-  if (hasLength() && !findParam(kLengthParam)) ids.push_back(kLengthParam);
+  if (bringsMeasures(category)) ids.assign(std::begin(measures), std::end(measures));
+  if (hasLength()) ids.push_back(kLengthParam);
   return ids;
 }
-const FamilyParam* Family::findParam(ElementId id) const {
-  const auto found = std::find_if(params.begin(), params.end(), [&](const FamilyParam& p) { return p.id == id; });
-  return found == params.end() ? nullptr : &*found;
+std::vector<ElementId> Family::getParamIds() const {
+  std::vector<ElementId> ids;
+  for (const auto& [id, isInstance] : params) ids.push_back(id);
+  const std::vector<ElementId> builtIn = getBuiltInParamIds();
+  ids.insert(ids.end(), builtIn.begin(), builtIn.end());
+  return ids;
 }
-FamilyParam& Family::acquireParam(ElementId id) {
-  if (!findParam(id)) params.appendOne({id});
-  return const_cast<FamilyParam&>(*findParam(id));
+bool Family::hasParam(ElementId id) const {
+  if (!isBuiltIn(id)) return params.find(id) != params.end();
+  const std::vector<ElementId> ids = getBuiltInParamIds();
+  return std::find(ids.begin(), ids.end(), id) != ids.end();
+}
+ElementId Family::findParam(const std::string& name) const {
+  const auto isOwn = [&](const Element& e) { return hasParam(e.id()); };
+  if (const Element* own = findNamed(document(), classOf<ParamElem>(), name, isOwn)) return own->id();
+  for (const ElementId id : getBuiltInParamIds())
+    if (getParamDef(document(), id)->caption == name) return id;
+  return {};
 }
 bool Family::isInstanceParam(ElementId id) const {
-  const FamilyParam* own = findParam(id);
-  return own ? own->isInstance : id == kLengthParam;
-}
-bool Family::isDeterminedByFormula(ElementId id) const {
-  const FamilyParam* own = findParam(id);
-  return own && !own->formula.empty();
+  const auto own = params.find(id);
+  return own == params.end() ? id == kLengthParam : own->second;
 }
 
+static bool names(const Formula& formula, FunctionRef<bool(ElementId)> is) {
+  return std::any_of(formula.begin(), formula.end(),
+                     [&](const FormulaStep& s) { return s.operation == 'p' && is(s.parameterId); });
+}
 bool Family::areTypeParamsDrivenByInstance() const {
-  const auto differs = [&](const FormulaStep& s) { return s.operation == 'p' && isInstanceParam(s.parameterId); };
-  return std::any_of(params.begin(), params.end(), [&](const FamilyParam& p) {
-    return !p.isInstance && std::any_of(p.formula.begin(), p.formula.end(), differs);
+  return std::any_of(formulas.begin(), formulas.end(), [&](const auto& entry) {
+    const auto& [id, formula] = entry;
+    return !isInstanceParam(id) && names(formula, [&](ElementId needed) { return isInstanceParam(needed); });
   });
 }
 
@@ -59,8 +73,8 @@ struct Calculation {
   int depth = 0;                                // of formulas that wait for others
 
   ParameterValue valueOf(ElementId id) {
-    const FamilyParam* p = family.findParam(id);
-    if (!p || p->formula.empty()) {
+    const auto formula = family.formulas.find(id);
+    if (formula == family.formulas.end()) {
       ParameterValue value = given(id);
       if (value.index() == 0) throw InvalidOperationException("A formula needs a parameter that has no value.");
       return value;
@@ -71,7 +85,7 @@ struct Calculation {
     }
     if (++depth > 1000) throw InvalidOperationException("The formulas need each other without end.");
     known[id] = {};
-    ParameterValue result = Engine::evaluate(p->formula, [&](ElementId needed) { return valueOf(needed); });
+    ParameterValue result = Engine::evaluate(formula->second, [&](ElementId needed) { return valueOf(needed); });
     if (const double* number = std::get_if<double>(&result); number && std::holds_alternative<int>(given(id)))
       result = int(std::clamp(*number, double(INT_MIN), double(INT_MAX)));
     --depth;
@@ -83,8 +97,7 @@ struct Calculation {
 void Family::recalcFormulas(FunctionRef<ParameterValue(ElementId)> valueOf,
                             FunctionRef<void(ElementId, const ParameterValue&)> take) const {
   Calculation c{*this, valueOf};
-  for (const FamilyParam& p : params)
-    if (!p.formula.empty()) take(p.id, c.valueOf(p.id));
+  for (const auto& [id, formula] : formulas) take(id, c.valueOf(id));
 }
 
 // --- reporting parameters, and locked ones
@@ -102,11 +115,10 @@ void Family::setLocked(ElementId id, bool is) {
     if (std::find(related.begin(), related.end(), other) == related.end()) related.push_back(other);
   };
   for (std::size_t next = 0; next < related.size(); ++next)
-    for (const FamilyParam& p : params) {
-      const auto uses = [&](const FormulaStep& s) { return s.operation == 'p' && s.parameterId == related[next]; };
-      if (std::any_of(p.formula.begin(), p.formula.end(), uses)) take(p.id);
-      if (p.id == related[next])
-        for (const FormulaStep& s : p.formula)
+    for (const auto& [id, formula] : formulas) {
+      if (names(formula, [&](ElementId needed) { return needed == related[next]; })) take(id);
+      if (id == related[next])
+        for (const FormulaStep& s : formula)
           if (s.operation == 'p') take(s.parameterId);
     }
   for (const ElementId each : related) include(lockedParams, each, is);

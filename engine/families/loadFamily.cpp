@@ -1,6 +1,8 @@
 #include "engine/families/loadFamily.h"
 #include <filesystem>
+#include <unordered_map>
 #include "engine/categories/Category.h"
+#include "engine/document/IApplication.h"
 #include "engine/document/UndoScope.h"
 #include "engine/elements/fieldTypes.h"
 #include "engine/families/ControlIconElem.h"
@@ -25,10 +27,18 @@ template<class E> static std::vector<const E*> of(const Family& family) {  // it
   return family.document().users<&E::familyId>(family.id());
 }
 static bool isSame(const std::string& a, const std::string& b) { return strcasecmp(a.c_str(), b.c_str()) == 0; }
-template<class E> static const E* named(const std::vector<const E*>& list, const std::string& name) {
-  const auto found = std::find_if(list.begin(), list.end(), [&](const E* e) { return e->getName() == name; });
-  return found == list.end() ? nullptr : *found;
-}
+template<class E> class ByName {
+  std::unordered_map<std::string, const E*> all_;
+public:
+  explicit ByName(const std::vector<const E*>& list) {
+    for (const E* e : list) add(*e);
+  }
+  void add(const E& e) { all_.emplace(e.getName(), &e); }
+  const E* find(const std::string& name) const {
+    const auto found = all_.find(name);
+    return found == all_.end() ? nullptr : found->second;
+  }
+};
 
 static const Family* findLoaded(const ADocument& document, const std::string& name) {
   const Family* own = getOwnerFamily(document);
@@ -64,8 +74,9 @@ struct Loading {
   // What bears the same name here is the same thing. All others are copied.
   template<class E> void take(const std::vector<const E*>& theirs, const std::vector<const E*>& ours) {
     std::vector<ElementId> missing;
+    const ByName<E> names(ours);
     for (const E* e : theirs)
-      if (const E* known = named(ours, e->getName())) here[e->id()] = known->id();
+      if (const E* known = names.find(e->getName())) here[e->id()] = known->id();
       else missing.push_back(e->id());
     document.copyFrom(own.document(), missing, here);
   }
@@ -103,21 +114,29 @@ struct Loading {
   }
 
   void takeParameters() {
-    const auto theirs = of<ParamElemFamily>(own), ours = of<ParamElemFamily>(*family);
+    const auto theirs = of<ParamElemFamily>(own);
+    auto ours = of<ParamElemFamily>(*family);
+    const ByName<ParamElemFamily> names(theirs);
+    std::vector<ElementId> gone;
+    std::erase_if(ours, [&](const ParamElemFamily* p) {
+      const ParamElemFamily* twin = names.find(p->getName());
+      if (twin && twin->type == p->type) return false;  // of another kind, it is another parameter
+      gone.push_back(p->id());
+      return true;
+    });
+    document.remove(gone);
     take(theirs, ours);
     takeSharedParameters();
     family->params = own.params;
+    family->formulas = own.formulas;
     family->reportingParams = own.reportingParams;
     const auto toHere = [&](ElementId id) { return follow(id); };
     mapIds(family->params, toHere);
+    mapIds(family->formulas, toHere);
     mapIds(family->reportingParams, toHere);
     family->counterparts.clear();
     for (const auto& [inner, outer] : here)
       if (inner != own.id()) family->counterparts.appendOne({inner.get_IntegerValue(), outer});
-    std::vector<ElementId> gone;
-    for (const ParamElemFamily* p : ours)
-      if (!named(theirs, p->getName())) gone.push_back(p->id());
-    document.remove(gone);
   }
 
   void takeAll(const WantedTypes& wanted, bool overwrite) {
@@ -133,8 +152,9 @@ struct Loading {
   }
   void takeMissingTypes() {  // all others stay as they are
     here[own.id()] = family->id();
+    const ByName<ParamElemFamily> ours(of<ParamElemFamily>(*family));
     for (const ParamElemFamily* p : of<ParamElemFamily>(own))
-      if (const auto* known = named(of<ParamElemFamily>(*family), p->getName())) here[p->id()] = known->id();
+      if (const auto* known = ours.find(p->getName())) here[p->id()] = known->id();
     take(of<FamilySymbol>(own), of<FamilySymbol>(*family));
   }
 
@@ -142,30 +162,36 @@ struct Loading {
     const auto isWanted = [&](const std::string& name) { return wanted.name.empty() || isSame(name, wanted.name); };
     const auto ours = of<FamilySymbol>(*family);
     auto theirs = of<FamilySymbol>(own);
+    ByName<FamilySymbol> known(ours);
     if (!wanted.catalogue.rows.empty()) {
+      for (const std::string& name : wanted.catalogue.parameters)
+        if (!name.empty() && family->findParam(name) == ElementId())
+          document.application().tellUser("The list of types of " + family->name + " names \"" + name +
+                                          "\", which is none of its parameters.");
       for (const TypeCatalogue::Row& row : wanted.catalogue.rows)
-        if (isWanted(row.name)) takeRow(wanted.catalogue, row, theirs.empty() ? nullptr : theirs[0], overwrite);
+        if (isWanted(row.name)) takeRow(wanted.catalogue, row, known, theirs.empty() ? nullptr : theirs[0], overwrite);
       return;
     }
     const auto patterns = theirs;
     std::erase_if(theirs, [&](const FamilySymbol* type) { return !isWanted(type->name); });
     take(theirs, ours);
-    for (const FamilySymbol* known : ours)  // they need a value for each new parameter, too
-      if (!patterns.empty() && !named(theirs, known->name)) {
-        const FamilySymbol* namesake = named(patterns, known->name);
-        giveValues(*known, namesake ? *namesake : *patterns[0], false);
+    const ByName<FamilySymbol> namesakes(patterns), taken(theirs);
+    for (const FamilySymbol* type : ours)  // they need a value for each new parameter, too
+      if (!patterns.empty() && !taken.find(type->name)) {
+        const FamilySymbol* namesake = namesakes.find(type->name);
+        giveValues(*type, namesake ? *namesake : *patterns[0], false);
       }
     for (const FamilySymbol* type : theirs)
-      if (named(ours, type->name)) renew(document.at<FamilySymbol>(here[type->id()]), *type, overwrite);
+      if (const FamilySymbol* own = known.find(type->name)) renew(*own, *type, overwrite);
     if (of<FamilySymbol>(*family).empty() && wanted.name.empty()) addType(family->name);  // one must be there to place
   }
 
 private:
   void takeSharedParameters() {  // their GUIDs tell which are the same
-    for (const FamilyParam& p : own.params)
-      if (const auto* shared = own.document().find<ParamElemExternal>(p.id)) {
-        if (const auto* known = ParamElemExternal::find(document, shared->guid)) here[p.id] = known->id();
-        else document.copyFrom(own.document(), {p.id}, here);
+    for (const auto& [id, isInstance] : own.params)
+      if (const auto* shared = own.document().find<ParamElemExternal>(id)) {
+        if (const auto* known = ParamElemExternal::find(document, shared->guid)) here[id] = known->id();
+        else document.copyFrom(own.document(), {id}, here);
       }
   }
   const FamilySymbol& addType(const std::string& name) {
@@ -174,11 +200,12 @@ private:
     made->name = name;
     return *made;
   }
-  void takeRow(const TypeCatalogue& catalogue, const TypeCatalogue::Row& row, const FamilySymbol* pattern,
-               bool overwrite) {
-    const FamilySymbol* known = named(of<FamilySymbol>(*family), row.name);
+  void takeRow(const TypeCatalogue& catalogue, const TypeCatalogue::Row& row, ByName<FamilySymbol>& all,
+               const FamilySymbol* pattern, bool overwrite) {
+    const FamilySymbol* known = all.find(row.name);
     if (known && !overwrite) return;
     const FamilySymbol& type = known ? *known : addType(row.name);
+    all.add(type);
     if (pattern) renew(type, *pattern, !known);
     apply(catalogue, row, type);
   }

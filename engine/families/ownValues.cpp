@@ -14,7 +14,7 @@ void FamilyInstance::renewValues() const {
   const Family& family = document().at<Family>(type->familyId);
   const std::optional<double> length = getLength();
   if (!length && family.reportingParams.empty() && boundParameters.isSameAs(type->instanceValues)) return;
-  kvx::map<ElementId, ParameterValue> values;
+  ParameterValues::Value values;
   for (const auto& [id, value] : *boundParameters)
     if (family.isInstanceParam(id) || !document().find<ParamElemFamily>(id)) values[id] = value;
   for (const auto& first : *type->instanceValues) values.insert(first);

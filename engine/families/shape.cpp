@@ -1,4 +1,5 @@
 #include "engine/families/shape.h"
+#include <set>
 #include "engine/categories/Category.h"
 #include "engine/connectors/ConnectorElem.h"
 #include "engine/document/IApplication.h"
@@ -20,18 +21,17 @@ struct Evaluation {
   const ParameterValues& own;
   const Family& family;
   ADocument& definition;
-  IdMap here{};  // from ids in the definition
+  IdMap here{}, inner{};  // from ids in the definition, and back
   std::map<const geo::Rep*, geo::RepPtr> nested{};
 
   // What the type has is tried in the definition's current type.
   ElementId there(ElementId id) {
     if (id.get_IntegerValue() < 0) return id;
-    for (const auto& [inner, outer] : here)
-      if (outer == id) return inner;
+    if (const auto known = inner.find(id); known != inner.end()) return known->second;
     if (!type.document().find<MaterialElem>(id)) return {};
     const ElementId standIn = definition.add<MaterialElem>()->id();  // it is no matter of the family's
     here[standIn] = id;
-    return standIn;
+    return inner[id] = standIn;
   }
   // What is known only there, as a type of a family within this one: the type of the same name says it.
   ParameterValue valueThere(ElementId parameterId) const {
@@ -61,8 +61,8 @@ struct Evaluation {
     }
   }
 
-  // Whether a dimension would have to be shorter than nothing. Then nobody knows where lines belong that stand for the
-  // family; of solids, those that it drives are no solids any more.
+  // Whether a dimension would have to be shorter than nothing. Then nobody knows where anything belongs. What is open
+  // in a wall stays so.
   bool hasImpossibleMeasure() {
     for (const ElementId id : family.getParamIds()) {
       const ElementId inner = there(id);
@@ -76,6 +76,22 @@ struct Evaluation {
       if (isMeasure) return true;
     }
     return false;
+  }
+
+  // What follows a value that it cannot have, as the end of an extrusion or the number of an array.
+  std::set<ElementId> findUnfit() const {
+    std::set<ElementId> unfit;
+    for (const ElementId id : definition.unfinished()) {
+      const Element* follower = definition.find(id);
+      if (!follower->getRuntimeClass().internal) continue;
+      for (const Field& f : follower->getRuntimeClass().links)
+        if (f.role().dies)
+          f.eachId(*follower, [&](ElementId driven) {
+            unfit.insert(driven);
+            for (const ElementId member : definition.at<Element>(driven).getMemberIds()) unfit.insert(member);
+          });
+    }
+    return unfit;
   }
 
   ElementId styleHere(ElementId id) const {
@@ -174,13 +190,18 @@ SymbolShape drawShape(const FamilySymbol& type, const ParameterValues& own, Arra
   try {
     const Family& family = document.at<Family>(type.familyId);
     Evaluation e{type, own, family, family.definition->getDocument(document.application())};
-    for (const Counterpart& c : family.counterparts) e.here[ElementId(c.inDefinition)] = c.id;
+    for (const Counterpart& c : family.counterparts) {
+      e.here[ElementId(c.inDefinition)] = c.id;
+      e.inner.insert({c.id, ElementId(c.inDefinition)});
+    }
     Transaction trial(e.definition);  // never committed: the definition stays as it is
     trial.start();
     e.setValues();
     arrange(e.definition);
-    const bool isOff = e.definition.regenerate() != Err::None && e.hasImpossibleMeasure();
+    const bool fails = e.definition.regenerate() != Err::None, isOff = fails && e.hasImpossibleMeasure();
+    const std::set<ElementId> unfit = fails ? e.findUnfit() : std::set<ElementId>();
     e.definition.elements().each([&](const Element& maker) {
+      if (unfit.contains(maker.id())) return;
       if (const auto* part = cast<FamilyInstance>(&maker); isShared(part)) {
         if (part->isVisible && !isShared(e.definition.find<FamilyInstance>(part->superId)))
           shape.parts.push_back(e.translated(*part));
@@ -193,7 +214,7 @@ SymbolShape drawShape(const FamilySymbol& type, const ParameterValues& own, Arra
           if (rep->nodes[i].style == ElementId()) rep->nodes[i].style = e.styleOf(maker);
       }
     });
-    if (isOff) rep->symbols.clear();
+    if (isOff) rep->nodes.clear(), rep->symbols.clear();
     for (const ElementId id : family.reportingParams)
       shape.reported.emplace_back(id, getCurrentType(e.definition)->getValue(e.there(id)));
   } catch (const std::exception& x) { document.application().writeJournal(type.getFamilyName() + ": " + x.what()); }

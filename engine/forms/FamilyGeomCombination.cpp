@@ -49,8 +49,7 @@ geo::SolidPtr FamilyGeomCombination::getSolid() const {
   for (const GenSweep* form : membersOf(*this))
     for (const geo::SolidPtr& s : form->getSolids())
       (form->isCutting ? voids : solids).push_back(geo::toolOf(form->id(), *s, false));
-  geo::SolidPtr whole = solids.empty() ? nullptr : solids[0];
-  if (solids.size() > 1) whole = geo::combine(*whole, std::span(solids).subspan(1), geo::Combine::unite);
+  geo::SolidPtr whole = geo::unite(solids);
   if (whole && !voids.empty()) whole = geo::combine(*whole, voids, geo::Combine::subtract);
   solid_ = whole;
   return whole;

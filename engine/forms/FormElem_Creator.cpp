@@ -20,33 +20,32 @@ static std::vector<geo::Curve> picked(const ADocument& document, const Picks& pi
   return curves;
 }
 
-// The picks of each form: an outline with its holes, or an open row.
-static Groups groupsOf(const ADocument& document, const Picks& picks) {
-  const std::vector<geo::Curve> curves = picked(document, picks);
-  const geo::Chains chains = geo::chainsOf(curves);
-  if (chains.forked) throw GeometryError("More than two curves meet in a point.");
+struct PickedLoop {
+  const geo::Chain* chain;
+  geo::Region area{};  // seen on the plane of all; empty: it is open, or there is no such plane
+  int outer = -1;      // the smallest loop around it
+  int depth = 0;       // how many are around it
+};
+static std::vector<PickedLoop> loopsOf(const geo::Chains& chains, const std::vector<geo::Curve>& curves) {
   const std::optional<geo::Frame> plane = geo::planeOf(curves, {});
-  struct Loop {
-    const geo::Chain* chain;
-    geo::Region area{};
-    int outer = -1;  // the smallest loop around it
-    int depth = 0;
-  };
-  std::vector<Loop> loops;
+  std::vector<PickedLoop> loops;
   for (const geo::Chain& chain : chains.all) {
-    Loop loop{&chain};
+    geo::Ring ring;
     for (const geo::Step& s : chain.steps) {
       if (!chain.closed || !plane) break;
       std::vector<Vec> points = curves[std::size_t(s.curve)].tessellate();
       if (s.back) std::reverse(points.begin(), points.end());
-      for (std::size_t i = 0; i + 1 < points.size(); ++i) loop.area.outer.push_back({plane->in(points[i])});
+      for (std::size_t i = 0; i + 1 < points.size(); ++i) ring.push_back({plane->in(points[i])});
     }
-    if (geo::area(loop.area.outer) < 0) std::reverse(loop.area.outer.begin(), loop.area.outer.end());
-    loops.push_back(std::move(loop));
+    if (geo::area(ring) < 0) std::reverse(ring.begin(), ring.end());
+    loops.push_back({&chain, {std::move(ring), {}}});
   }
-  for (Loop& inner : loops)
+  return loops;
+}
+static void nest(std::vector<PickedLoop>& loops) {
+  for (PickedLoop& inner : loops)
     for (std::size_t i = 0; i < loops.size(); ++i) {
-      const Loop& outer = loops[i];
+      const PickedLoop& outer = loops[i];
       if (&outer == &inner || inner.area.outer.empty() || outer.area.outer.empty() ||
           geo::area(outer.area) <= geo::area(inner.area) || !contains(outer.area, inner.area.outer[0].at))
         continue;
@@ -54,6 +53,15 @@ static Groups groupsOf(const ADocument& document, const Picks& picks) {
       if (inner.outer < 0 || geo::area(outer.area) < geo::area(loops[std::size_t(inner.outer)].area))
         inner.outer = int(i);
     }
+}
+
+// The picks of each form: an outline with its holes, or an open row.
+static Groups groupsOf(const ADocument& document, const Picks& picks) {
+  const std::vector<geo::Curve> curves = picked(document, picks);
+  const geo::Chains chains = geo::chainsOf(curves);
+  if (chains.forked) throw GeometryError("More than two curves meet in a point.");
+  std::vector<PickedLoop> loops = loopsOf(chains, curves);
+  nest(loops);
   Groups groups;
   std::vector<int> groupOf(loops.size(), -1);
   for (const bool holes : {false, true})

@@ -3,11 +3,10 @@
 #include <numeric>
 
 namespace Vantrel::Engine::geo {
-namespace {
 
 using Wide = __int128;
 using Triangle = Triangulation::Triangle;
-constexpr int kBeyond = -1;  // the corner, infinitely far away, of the triangles around the outline
+static constexpr int kBeyond = -1;  // the corner, infinitely far away, of the triangles around the outline
 
 struct Spot {
   std::int64_t u, v;  // below 2^30: then a product of four differences fits into 128 bits
@@ -15,7 +14,7 @@ struct Spot {
 };
 
 // Near spots are near in this order: so the next triangle is found in a few steps.
-std::uint64_t along(Spot s) {  // the curve that fills the plane
+static std::uint64_t along(Spot s) {  // the curve that fills the plane
   std::uint64_t way = 0;
   for (std::int64_t side = std::int64_t(1) << 29; side > 0; side /= 2) {
     const bool right = s.u & side, up = s.v & side;
@@ -29,7 +28,41 @@ std::uint64_t along(Spot s) {  // the curve that fills the plane
 
 class Mesher {
 public:
-  explicit Mesher(std::vector<Spot> spots) : spots_(std::move(spots)), around_(spots_.size() + 1) {}
+  explicit Mesher(std::span<const Vec2> points) {
+    Vec2 high = low_ = points[0];
+    for (const Vec2 p : points) {
+      low_ = {std::min(low_.u, p.u), std::min(low_.v, p.v)};
+      high = {std::max(high.u, p.u), std::max(high.v, p.v)};
+    }
+    cell_ = std::max(kNear, std::max(high.u - low_.u, high.v - low_.v) / ((1 << 30) - 1));
+    for (const Vec2 p : points) enter(p);
+  }
+  int enter(Vec2 p) {  // it takes part when it is inserted
+    spots_.push_back({std::int64_t((p.u - low_.u) / cell_), std::int64_t((p.v - low_.v) / cell_)});
+    around_.resize(spots_.size() + 1);
+    return int(spots_.size()) - 1;
+  }
+  void forgetLast() { spots_.pop_back(); }
+
+  // All that were entered so far. Gives for each the first in its spot, which stands for all; none: they lie on one
+  // line.
+  std::vector<int> insertAll() {
+    std::vector<std::pair<std::uint64_t, int>> order;
+    for (const Spot s : spots_) order.emplace_back(along(s), int(order.size()));
+    std::sort(order.begin(), order.end());
+    std::vector<int> same(spots_.size()), turn;
+    for (std::size_t i = 0; i < order.size(); ++i) {
+      const bool again = i > 0 && order[i].first == order[i - 1].first;
+      same[std::size_t(order[i].second)] = again ? same[std::size_t(order[i - 1].second)] : order[i].second;
+      if (!again) turn.push_back(order[i].second);
+    }
+    std::size_t third = 2;
+    while (third < turn.size() && !begin(turn[0], turn[1], turn[third])) ++third;
+    if (third >= turn.size()) return {};
+    for (std::size_t i = 2; i < turn.size(); ++i)
+      if (i != third) insert(turn[i]);
+    return same;
+  }
 
   bool begin(int a, int b, int c) {
     const Wide turn = side(a, b, c);
@@ -39,6 +72,8 @@ public:
            {{kBeyond, c, b}, {0, 3, 2}},
            {{kBeyond, a, c}, {0, 1, 3}},
            {{kBeyond, b, a}, {0, 2, 1}}};
+    around(a) = around(b) = around(c) = 0;
+    around(kBeyond) = 1;
     return true;
   }
 
@@ -69,6 +104,7 @@ public:
       around(r.from) = place;
       last_ = place;
     }
+    around(p) = last_;
     for (const Rim& r : rim_) {  // the one from a corner lies beside the one that ends there
       const int here = around(r.from), next = around(r.to);
       all[std::size_t(here)].beside[1] = next;
@@ -80,31 +116,10 @@ public:
   void draw(int a, int b) {
     if (a == b) return;
     std::vector<std::array<int, 2>> crossing;
-    for (const int t : fan(a)) {  // which triangle at `a` does it leave through?
-      const Triangle& tri = all[std::size_t(t)];
-      const std::size_t k = std::size_t(std::find(tri.corners.begin(), tri.corners.end(), a) - tri.corners.begin());
-      const int p = tri.corners[(k + 1) % 3], q = tri.corners[(k + 2) % 3];
-      if (p == b || q == b) return;
-      if (p == kBeyond || q == kBeyond) continue;
-      for (const int on : {p, q})
-        if (side(a, b, on) == 0 && ahead(a, b, on)) return draw(a, on), draw(on, b);
-      if (side(a, b, p) < 0 && side(a, b, q) > 0) {
-        crossing.push_back({p, q});
-        for (int next = tri.beside[k];;) {
-          const Triangle& n = all[std::size_t(next)];
-          const auto [right, left] = crossing.back();
-          std::size_t far = 0;
-          while (n.corners[far] == right || n.corners[far] == left) ++far;
-          const int tip = n.corners[far];
-          if (tip == b) break;
-          const Wide where = side(a, b, tip);
-          if (where == 0) return draw(a, tip), draw(tip, b);
-          crossing.push_back(where > 0 ? std::array{right, tip} : std::array{tip, left});
-          const int opposite = where > 0 ? left : right;
-          next = n.beside[std::size_t(std::find(n.corners.begin(), n.corners.end(), opposite) - n.corners.begin())];
-        }
-        break;
-      }
+    if (const int over = findCrossings(a, b, crossing); over >= 0) {
+      draw(a, over);
+      draw(over, b);
+      return;
     }
     for (std::size_t i = 0; i < crossing.size(); ++i) {
       const auto [p, q] = crossing[i];
@@ -116,40 +131,6 @@ public:
   }
 
   std::vector<Triangle> all;
-
-private:
-  struct Rim {
-    int from, to, beyond;
-  };
-  Spot spot(int i) const { return spots_[std::size_t(i)]; }
-  int& around(int corner) { return around_[std::size_t(corner + 1)]; }
-
-  Wide side(int a, int b, int c) const {  // above zero: c lies to the left
-    const Spot p = spot(a), q = spot(b), r = spot(c);
-    return Wide(q.u - p.u) * (r.v - p.v) - Wide(q.v - p.v) * (r.u - p.u);
-  }
-  bool ahead(int a, int b, int c) const {
-    const Spot p = spot(a), q = spot(b), r = spot(c);
-    return (q.u - p.u) * (r.u - p.u) + (q.v - p.v) * (r.v - p.v) > 0;
-  }
-
-  bool holds(const Triangle& t, int p) const {
-    for (std::size_t k = 0; k < 3; ++k) {
-      if (t.corners[k] != kBeyond) continue;
-      const int a = t.corners[(k + 1) % 3], b = t.corners[(k + 2) % 3];
-      const Wide where = side(a, b, p);
-      return where > 0 || (where == 0 && ahead(a, b, p) && ahead(b, a, p));
-    }
-    const Spot o = spot(p);
-    std::array<Wide, 3> u, v, d;
-    for (std::size_t k = 0; k < 3; ++k) {
-      const Spot c = spot(t.corners[k]);
-      u[k] = c.u - o.u, v[k] = c.v - o.v, d[k] = u[k] * u[k] + v[k] * v[k];
-    }
-    return d[0] * (u[1] * v[2] - v[1] * u[2]) + d[1] * (u[2] * v[0] - v[2] * u[0]) +
-               d[2] * (u[0] * v[1] - v[0] * u[1]) >
-           0;
-  }
 
   int locate(int p) const {
     int t = last_;
@@ -168,14 +149,89 @@ private:
     }
     return t;
   }
+  bool isTaken(int t, int p) const {  // a corner of the triangle is in that spot
+    const auto& corners = all[std::size_t(t)].corners;
+    return std::any_of(corners.begin(), corners.end(), [&](int c) { return c != kBeyond && spot(c) == spot(p); });
+  }
+  // Whether the corner of a triangle beside it lies on its circle: then two others could be there.
+  bool isOneOfSeveral(int t) const {
+    const Triangle& here = all[std::size_t(t)];
+    return std::any_of(here.beside.begin(), here.beside.end(), [&](int other) {
+      for (const int tip : all[std::size_t(other)].corners)
+        if (tip != kBeyond && std::find(here.corners.begin(), here.corners.end(), tip) == here.corners.end())
+          return within(here, tip) == 0;
+      return false;
+    });
+  }
+
+private:
+  struct Rim {
+    int from, to, beyond;
+  };
+  Spot spot(int i) const { return spots_[std::size_t(i)]; }
+  int& around(int corner) { return around_[std::size_t(corner + 1)]; }
+
+  Wide side(int a, int b, int c) const {  // above zero: c lies to the left
+    const Spot p = spot(a), q = spot(b), r = spot(c);
+    return Wide(q.u - p.u) * (r.v - p.v) - Wide(q.v - p.v) * (r.u - p.u);
+  }
+  // The sides between a and b, from right to left; none where these are joined. The way may run over another point:
+  // then that is returned, otherwise -1.
+  int findCrossings(int a, int b, std::vector<std::array<int, 2>>& crossing) {
+    for (const int t : fan(a)) {  // which triangle at `a` does it leave through?
+      const Triangle& tri = all[std::size_t(t)];
+      const std::size_t k = std::size_t(std::find(tri.corners.begin(), tri.corners.end(), a) - tri.corners.begin());
+      const int p = tri.corners[(k + 1) % 3], q = tri.corners[(k + 2) % 3];
+      if (p == b || q == b) return -1;
+      if (p == kBeyond || q == kBeyond) continue;
+      for (const int on : {p, q})
+        if (side(a, b, on) == 0 && ahead(a, b, on)) return on;
+      if (side(a, b, p) >= 0 || side(a, b, q) <= 0) continue;
+      crossing.push_back({p, q});
+      for (int next = tri.beside[k];;) {
+        const Triangle& n = all[std::size_t(next)];
+        const auto [right, left] = crossing.back();
+        std::size_t far = 0;
+        while (n.corners[far] == right || n.corners[far] == left) ++far;
+        const int tip = n.corners[far];
+        if (tip == b) return -1;
+        const Wide where = side(a, b, tip);
+        if (where == 0) return tip;
+        crossing.push_back(where > 0 ? std::array{right, tip} : std::array{tip, left});
+        const int opposite = where > 0 ? left : right;
+        next = n.beside[std::size_t(std::find(n.corners.begin(), n.corners.end(), opposite) - n.corners.begin())];
+      }
+    }
+    return -1;
+  }
+  bool ahead(int a, int b, int c) const {
+    const Spot p = spot(a), q = spot(b), r = spot(c);
+    return (q.u - p.u) * (r.u - p.u) + (q.v - p.v) * (r.v - p.v) > 0;
+  }
+
+  bool holds(const Triangle& t, int p) const {
+    for (std::size_t k = 0; k < 3; ++k) {
+      if (t.corners[k] != kBeyond) continue;
+      const int a = t.corners[(k + 1) % 3], b = t.corners[(k + 2) % 3];
+      const Wide where = side(a, b, p);
+      return where > 0 || (where == 0 && ahead(a, b, p) && ahead(b, a, p));
+    }
+    return within(t, p) > 0;
+  }
+  Wide within(const Triangle& t, int p) const {  // above zero: in its circle; zero: on it
+    const Spot o = spot(p);
+    std::array<Wide, 3> u, v, d;
+    for (std::size_t k = 0; k < 3; ++k) {
+      const Spot c = spot(t.corners[k]);
+      u[k] = c.u - o.u, v[k] = c.v - o.v, d[k] = u[k] * u[k] + v[k] * v[k];
+    }
+    return d[0] * (u[1] * v[2] - v[1] * u[2]) + d[1] * (u[2] * v[0] - v[2] * u[0]) + d[2] * (u[0] * v[1] - v[0] * u[1]);
+  }
 
   std::vector<int> fan(int corner) const {
     std::vector<int> found;
-    int t = 0;  // rare enough to look everywhere
-    while (std::find(all[std::size_t(t)].corners.begin(), all[std::size_t(t)].corners.end(), corner) ==
-           all[std::size_t(t)].corners.end())
-      ++t;
-    const int first = t;
+    const int first = around_[std::size_t(corner + 1)];
+    int t = first;
     do {
       found.push_back(t);
       const Triangle& tri = all[std::size_t(t)];
@@ -207,49 +263,30 @@ private:
       };
       now(sq, u, t);
       now(rp, t, u);
+      around(q) = around(r) = around(s) = t;
+      around(p) = u;
       return {r, s};
     }
     return {0, 0};
   }
 
+  Vec2 low_;
+  double cell_ = 0;
   std::vector<Spot> spots_;
-  std::vector<int> around_, hole_;
+  std::vector<int> around_;  // one of the triangles at each corner
+  std::vector<int> hole_;
   std::vector<Rim> rim_;
   std::vector<std::uint32_t> marks_;
   std::uint32_t mark_ = 0;
   int last_ = 0;
 };
 
-}  // namespace
-
 Triangulation::Triangulation(std::span<const Vec2> points, std::span<const std::array<int, 2>> lines)
     : points_(points.begin(), points.end()) {
   if (points.size() < 3) return;
-  Vec2 low = points[0], high = low;
-  for (const Vec2 p : points) {
-    low = {std::min(low.u, p.u), std::min(low.v, p.v)};
-    high = {std::max(high.u, p.u), std::max(high.v, p.v)};
-  }
-  const double cell = std::max(kNear, std::max(high.u - low.u, high.v - low.v) / ((1 << 30) - 1));
-  std::vector<Spot> spots;
-  std::vector<std::pair<std::uint64_t, int>> order;
-  for (const Vec2 p : points) {
-    spots.push_back({std::int64_t((p.u - low.u) / cell), std::int64_t((p.v - low.v) / cell)});
-    order.emplace_back(along(spots.back()), int(order.size()));
-  }
-  std::sort(order.begin(), order.end());
-  std::vector<int> same(points.size()), turn;  // of points in one spot, the first stands for all
-  for (std::size_t i = 0; i < order.size(); ++i) {
-    const bool again = i > 0 && order[i].first == order[i - 1].first;
-    same[std::size_t(order[i].second)] = again ? same[std::size_t(order[i - 1].second)] : order[i].second;
-    if (!again) turn.push_back(order[i].second);
-  }
-  Mesher mesher(std::move(spots));
-  std::size_t third = 2;
-  while (third < turn.size() && !mesher.begin(turn[0], turn[1], turn[third])) ++third;
-  if (third >= turn.size()) return;
-  for (std::size_t i = 2; i < turn.size(); ++i)
-    if (i != third) mesher.insert(turn[i]);
+  Mesher mesher(points);
+  const std::vector<int> same = mesher.insertAll();
+  if (same.empty()) return;
   for (const auto& [a, b] : lines) mesher.draw(same[std::size_t(a)], same[std::size_t(b)]);
 
   std::vector<int> number(mesher.all.size(), -1);
@@ -279,6 +316,26 @@ int Triangulation::find(Vec2 p, int from) const {
     t = next;
   }
   return -1;
+}
+
+// --- points that come one by one
+
+GrowingTriangulation::GrowingTriangulation(std::span<const Vec2> points) : mesher_(new Mesher(points)) {
+  mesher_->insertAll();
+}
+GrowingTriangulation::~GrowingTriangulation() = default;
+
+void GrowingTriangulation::add(Vec2 p) {
+  const int number = mesher_->enter(p);
+  if (!mesher_->isTaken(mesher_->locate(number), number)) mesher_->insert(number);
+}
+
+std::optional<std::array<int, 3>> GrowingTriangulation::around(Vec2 p) {
+  const int t = mesher_->locate(mesher_->enter(p));
+  mesher_->forgetLast();
+  const auto& corners = mesher_->all[std::size_t(t)].corners;
+  const bool isBeyond = std::find(corners.begin(), corners.end(), kBeyond) != corners.end();
+  return isBeyond || mesher_->isOneOfSeveral(t) ? std::nullopt : std::optional(corners);
 }
 
 }  // namespace Vantrel::Engine::geo

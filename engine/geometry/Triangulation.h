@@ -3,6 +3,8 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -36,6 +38,23 @@ public:
 
 private:
   std::vector<Vec2> points_;
+};
+
+class Mesher;
+
+// For points that come one by one, and each asks between which others it lies.
+class GrowingTriangulation {
+public:
+  // They must not all lie on one line. All others come to lie between them.
+  explicit GrowingTriangulation(std::span<const Vec2> points);
+  ~GrowingTriangulation();
+  void add(Vec2 p);
+  // The corners of the triangle that covers a point in a Triangulation without lines. Nothing: it lies beside all, or
+  // that might as well have another triangle there, as between the corners of a square.
+  std::optional<std::array<int, 3>> around(Vec2 p);
+
+private:
+  std::unique_ptr<Mesher> mesher_;
 };
 
 }  // namespace Vantrel::Engine::geo

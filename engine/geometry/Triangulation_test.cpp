@@ -40,6 +40,34 @@ TEST(Triangulation, CoversGridsAndCrowds) {
   EXPECT_TRUE(Triangulation(std::vector<Vec2>{{0, 0}, {1, 1}, {2, 2}, {3, 3}}).triangles.empty());
 }
 
+// Points that come one by one find the triangle that all of them together make, or learn that several are possible.
+TEST(Triangulation, GrowsWithItsPoints) {
+  std::mt19937 random(7);
+  for (const bool isGrid : {false, true}) {
+    std::vector<Vec2> points{{0, 0}, {100, 0}, {100, 100}, {0, 100}};
+    GrowingTriangulation growing(points);
+    int known = 0;
+    for (int i = 0; i < 2000; ++i) {
+      const double step = isGrid ? 1 : 1.0 / 1024;
+      const Vec2 p{step * double(random() % unsigned(100 / step + 1)),
+                   step * double(random() % unsigned(100 / step + 1))};
+      if (const auto corners = growing.around(p); corners && i % 10 == 0) {
+        const Triangulation whole(points);
+        const auto height = [&](int corner) { return points[std::size_t(corner)].u * points[std::size_t(corner)].v; };
+        const std::array spots{points[std::size_t((*corners)[0])], points[std::size_t((*corners)[1])],
+                               points[std::size_t((*corners)[2])]};
+        const auto there = Triangulation(spots).at(p, [&](int k) { return height((*corners)[std::size_t(k)]); });
+        ASSERT_TRUE(there);
+        EXPECT_NEAR(*there, *whole.at(p, height), 1e-4) << i;
+        ++known;
+      }
+      growing.add(p);
+      points.push_back(p);
+    }
+    EXPECT_GT(known, isGrid ? 20 : 150);
+  }
+}
+
 TEST(Triangulation, LinesBecomeSides) {
   std::mt19937 random(6);
   for (int round = 0; round < 300; ++round) {

@@ -84,7 +84,7 @@ ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& e
   const auto group = document.add<ElementGroup>();
   group->typeId = type->id();
   group->origin = originOf(members);
-  group->slots = slotsFor(all);
+  group->slots = Slots(all);
   group->takeMembers(all);
   group->defineType();
   return group->id();
@@ -103,12 +103,6 @@ void ElementGroup::takeMembers(const std::vector<ElementId>& ids) const {
 }
 
 std::vector<ElementId> ElementGroup::getMemberIds() const { return idsOf(document().users<&Element::groupId>(id())); }
-
-int ElementGroup::findSlot(ElementId member) const {
-  int place = 0;
-  while (place < slots.size() && slots[place].id != member) ++place;
-  return place;
-}
 
 bool ElementGroup::outlives(FunctionRef<bool(ElementId)> goes) const {
   for (int i = slots.size() - 1; i >= 0; --i) {  // who deletes many begins with the first
@@ -132,18 +126,17 @@ static std::vector<const ElementGroup*> groupsOf(const ADocument& document, Elem
 
 std::vector<ElementId> ElementGroup::getTwins(ElementId member) const {
   std::vector<ElementId> twins;
-  const int place = findSlot(member);
-  for (const ElementGroup* group : groupsOf(document(), typeId)) {
-    const Slots& others = group->slots;
-    if (place < others.size() && place < slots.size()) twins.push_back(others[place].id);
-  }
+  const int place = slots.numberOf(member);
+  if (place < 0) return twins;
+  for (const ElementGroup* group : groupsOf(document(), typeId))
+    if (place < group->slots.size()) twins.push_back(group->slots[place].id);
   return twins;
 }
 
 void ElementGroup::placeMembers() const {
   Slots made = document().at<ElementGroupType>(typeId).definition->place(document(), getTrf());
   document().edit(*this)->slots = std::move(made);
-  takeMembers(idsIn(slots));
+  takeMembers(slots.ids());
 }
 
 // What has gone from a member into something outside, as a door that is moved into another wall, leaves the group. So
@@ -157,7 +150,7 @@ bool ElementGroup::releaseMoved(ADocument& document, const std::vector<ElementId
     const ElementGroup& group = *each;
     for (int i : definition->findMoved(document, group.slots)) {
       const Element& moved = *document.find(group.slots[i].id);
-      document.edit(group)->slots[i].id = {};
+      document.edit(group)->slots.set(i, {});
       if (moved.groupId == group.id()) document.edit(moved)->groupId = {};
     }
     for (int i : lost)
@@ -180,10 +173,10 @@ void ElementGroup::conform() const {
     Definition::Conformed now = Definition::conform(*this, definition, getPlace(), changed);
     if (!now.definition.isSameAs(type->definition)) type->define(now.definition);
     std::vector<ElementId> joining;  // some may have left another group
-    std::ranges::copy_if(changed, std::back_inserter(joining), [&](ElementId member) { return seen_.has(member); });
+    std::ranges::copy_if(changed, std::back_inserter(joining),
+                         [&](ElementId member) { return seen_.slots.names(member); });
     if (now.slots) {
-      for (int i = 0; i < now.slots->size(); ++i)
-        if (i >= slots.size() || slots[i] != (*now.slots)[i]) joining.push_back((*now.slots)[i].id);
+      now.slots->eachUnlike(slots, [&](int i) { joining.push_back((*now.slots)[i].id); });
       d.edit(*this)->slots = std::move(*now.slots);
     }
     if (d.isModifiable()) takeMembers(joining);
@@ -211,9 +204,10 @@ std::vector<ElementId> ElementGroup::ungroup() const {
   if (!outer) return dissolve(), members;
   std::vector<std::pair<const ElementGroup*, const ElementGroup*>> all;  // each in its group
   int most = 0;
-  const int place = outer->findSlot(id());
+  const int place = outer->slots.numberOf(id());
   for (const ElementGroup* group : groupsOf(d, outer->typeId)) {
-    const auto* inner = place < group->slots.size() ? d.find<ElementGroup>(group->slots[place].id) : nullptr;
+    const auto* inner = place >= 0 && place < group->slots.size() ? d.find<ElementGroup>(group->slots[place].id)
+                                                                  : nullptr;
     if (inner) all.emplace_back(group, inner), most = std::max(most, inner->slots.size());
   }
   for (const auto& [group, inner] : all) {
@@ -250,15 +244,15 @@ void ElementGroupType::define(const Shared<Definition>& as) const {
 }
 
 void ElementGroupType::replaceMembers(const ElementGroup& group) const {
-  const std::vector<ElementId> former = idsIn(group.slots);
+  const std::vector<ElementId> former = group.slots.ids();
   const Edit<ElementGroup> writable = document().edit(group);
   Parent::applyTo(group);
   writable->placeMembers();
   document().remove(former);
 }
 
-bool ElementGroup::repeatsLike(const Repeating& state) const { return typeId == state.typeId; }
-void ElementGroup::repeatLike(const Repeating& state) const {
+bool ElementGroup::isLike(const Element& state) const { return typeId == state.typeId; }
+void ElementGroup::becomeLike(const Element& state) const {
   document().at<ElementGroupType>(state.typeId).replaceMembers(*this);
 }
 
@@ -277,7 +271,7 @@ ElementId ElementGroupType::placeGroupAtLocation(const XYZ& location) const {
   group->typeId = id();
   group->origin = location;
   group->placeMembers();
-  if (idsIn(group->slots).empty()) throw InvalidOperationException("Nothing is left of what the group consisted of.");
+  if (group->slots.ids().empty()) throw InvalidOperationException("Nothing is left of what the group consisted of.");
   return group->id();
 }
 

@@ -19,14 +19,13 @@ public:
   bool outlives(FunctionRef<bool(ElementId)> goes) const override;  // it is nothing but its members
   geo::Extent getExtent() const override;                           // around its members
   void placeMembers() const override;
-  std::vector<ElementId> getPlacedIds() const override { return idsIn(slots); }
-  bool repeatsLike(const Repeating& state) const override;
-  void repeatLike(const Repeating& state) const override;
+  std::vector<ElementId> getPlacedIds() const override { return slots.ids(); }
+  bool isLike(const Element& state) const override;
+  void becomeLike(const Element& state) const override;
   void conform() const override;
   std::vector<ElementId> ungroup() const;  // the group goes, its former members stay
 private:
   friend class ElementGroupType;
-  int findSlot(ElementId member) const;  // as many as there are slots: none
   void defineType() const;
   void dissolve() const;
   void takeMembers(const std::vector<ElementId>& ids) const;

@@ -205,7 +205,7 @@ TEST_F(Repeats, StayAlikeInARandomHistory) {
       }
     }
     for (const ElementGroup* group : all<ElementGroup>()) {
-      std::vector<ElementId> members = idsIn(group->slots);
+      std::vector<ElementId> members = group->slots.ids();
       std::sort(members.begin(), members.end());
       EXPECT_EQ(members, group->getMemberIds()) << "group " << group->id().get_IntegerValue();
     }

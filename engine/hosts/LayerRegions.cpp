@@ -112,10 +112,7 @@ std::vector<geo::Region> LayerRegions::getOutline(int region) const {
     for (std::size_t i = 0; i < all.size(); ++i)
       if (all[i].label != all[(i + all.size() - 1) % all.size()].label) ring.push_back(all[i]);
   };
-  for (geo::Region& r : outline) {
-    straighten(r.outer);
-    for (geo::Ring& hole : r.holes) straighten(hole);
-  }
+  eachRing(outline, straighten);
   return outline;
 }
 
@@ -133,57 +130,77 @@ void LayerRegions::addRegion(double width, int layer) {
   cells = std::move(now);
 }
 
+// Cuts a row or column of cells in two.
+void LayerRegions::addLine(bool upright, int after, double where) {
+  const LayerRegions before = *this;
+  Arr<double>& lines = upright ? across : up;
+  lines.clear();
+  for (const double l : upright ? before.across : before.up) {
+    lines.appendOne(l);
+    if (lines.size() == after + 1) lines.appendOne(where);
+  }
+  cells.clear();
+  const auto from = [&](int now, bool isCut) { return isCut && now > after ? now - 1 : now; };
+  for (int row = 0; row < rows(); ++row)
+    for (int column = 0; column < columns(); ++column)
+      cells.appendOne(before.at(from(column, upright), from(row, !upright)));
+}
+void LayerRegions::removeLine(bool upright, int line) {
+  const LayerRegions before = *this;
+  Arr<double>& lines = upright ? across : up;
+  const Arr<double>& all = upright ? before.across : before.up;
+  lines.clear();
+  for (int i = 0; i < all.size(); ++i)
+    if (i != line) lines.appendOne(all[i]);
+  cells.clear();
+  for (int row = 0; row < before.rows(); ++row)
+    for (int column = 0; column < before.columns(); ++column)
+      if ((upright ? column : row) != line) cells.appendOne(before.at(column, row));
+}
+
+// Gives a cell, and all of its region that can be reached from there without crossing the cut, to another region.
+void LayerRegions::take(int column, int row, int to, const Cut& cut) {
+  const int old = at(column, row);
+  std::vector<std::pair<int, int>> taken{{column, row}};
+  cell(column, row) = to;
+  for (std::size_t i = 0; i < taken.size(); ++i) {
+    const auto [c, r] = taken[i];
+    for (const auto& [nextColumn, nextRow] : {std::pair(c + 1, r), {c - 1, r}, {c, r + 1}, {c, r - 1}}) {
+      const int along = cut.upright ? r : c, from = cut.upright ? c : r, next = cut.upright ? nextColumn : nextRow;
+      const bool isAcross = from != next && std::max(from, next) == cut.line && cut.first <= along && along <= cut.last;
+      if (isAcross || !isIn(old, nextColumn, nextRow)) continue;
+      cell(nextColumn, nextRow) = to;
+      taken.emplace_back(nextColumn, nextRow);
+    }
+  }
+}
+
 int LayerRegions::split(Vec2 p, bool upright) {
   const int old = find(p);
-  Arr<double>& lines = upright ? across : up;
+  const Arr<double>& lines = upright ? across : up;
   const double where = upright ? p.u : p.v;
   if (old == 0) return 0;
   int line = *stretchAt(lines, where);
   if (lines[line + 1] - where <= geo::kNear) return 0;
-  if (where - lines[line] > geo::kNear) {  // a new line cuts a row or column of cells in two
-    const LayerRegions before = *this;
-    lines.clear();
-    for (const double l : upright ? before.across : before.up) {
-      lines.appendOne(l);
-      if (lines.size() == line + 1) lines.appendOne(where);
-    }
-    cells.clear();
-    const auto from = [&](int now, bool isCut) { return isCut && now > line ? now - 1 : now; };
-    for (int row = 0; row < rows(); ++row)
-      for (int column = 0; column < columns(); ++column)
-        cells.appendOne(before.at(from(column, upright), from(row, !upright)));
-    ++line;
-  }
+  if (where - lines[line] > geo::kNear) addLine(upright, line++, where);
   const int column = *stretchAt(across, p.u), row = *stretchAt(up, p.v);
-  const auto isOld = [&](int c, int r) { return c >= 0 && r >= 0 && c < columns() && r < rows() && at(c, r) == old; };
   const auto isCrossed = [&](int along) {  // the line runs through the region there
-    return upright ? isOld(line - 1, along) && isOld(line, along) : isOld(along, line - 1) && isOld(along, line);
+    return upright ? isIn(old, line - 1, along) && isIn(old, line, along)
+                   : isIn(old, along, line - 1) && isIn(old, along, line);
   };
-  int first = upright ? row : column, last = first;
-  if (!isCrossed(first)) return 0;  // it is a border already
-  while (isCrossed(first - 1)) --first;
-  while (isCrossed(last + 1)) ++last;
+  Cut cut{upright, line, upright ? row : column, upright ? row : column};
+  if (!isCrossed(cut.first)) return 0;  // it is a border already
+  while (isCrossed(cut.first - 1)) --cut.first;
+  while (isCrossed(cut.last + 1)) ++cut.last;
 
-  const int made = ++lastRegion;
-  std::vector<std::pair<int, int>> taken{{column, row}};
-  cell(column, row) = made;
-  for (std::size_t i = 0; i < taken.size(); ++i) {
-    const auto [c, r] = taken[i];
-    for (const auto& [nextColumn, nextRow] : {std::pair(c + 1, r), {c - 1, r}, {c, r + 1}, {c, r - 1}}) {
-      const int along = upright ? r : c, from = upright ? c : r, to = upright ? nextColumn : nextRow;
-      const bool isAcross = from != to && std::max(from, to) == line && first <= along && along <= last;
-      if (isAcross || !isOld(nextColumn, nextRow)) continue;
-      cell(nextColumn, nextRow) = made;
-      taken.emplace_back(nextColumn, nextRow);
-    }
-  }
-  if (std::find(cells.begin(), cells.end(), old) == cells.end()) {  // it goes around the end of the cut
-    for (int& c : cells)
-      if (c == made) c = old;
-    --lastRegion;
+  const int made = lastRegion + 1;
+  take(column, row, made, cut);
+  if (std::find(cells.begin(), cells.end(), old) == cells.end()) {  // the region goes around the end of the cut
+    for (int& c : cells) c = c == made ? old : c;
     dropIdleLines();
     return 0;
   }
+  lastRegion = made;
   regions.appendOne({made, layerOf(old)});
   return made;
 }
@@ -207,18 +224,8 @@ void LayerRegions::dropIdleLines() {
         if (upright ? at(line - 1, i) != at(line, i) : at(i, line - 1) != at(i, line)) return false;
       return true;
     };
-    for (int line = (upright ? columns() : rows()) - 1; line > 0; --line) {
-      if (!isIdle(line)) continue;
-      const LayerRegions before = *this;
-      Arr<double>& lines = upright ? across : up;
-      lines.clear();
-      for (const double& l : upright ? before.across : before.up)
-        if (&l != &(upright ? before.across : before.up)[line]) lines.appendOne(l);
-      cells.clear();
-      for (int row = 0; row < before.rows(); ++row)
-        for (int column = 0; column < before.columns(); ++column)
-          if ((upright ? column : row) != line) cells.appendOne(before.at(column, row));
-    }
+    for (int line = (upright ? columns() : rows()) - 1; line > 0; --line)
+      if (isIdle(line)) removeLine(upright, line);
   }
 }
 

@@ -64,7 +64,17 @@ struct LayerRegions {
   double leastHeight(double cutoff) const;  // in which all of them have room
 
 private:
+  struct Cut {  // along a line of the grid, through these rows or columns
+    bool upright;
+    int line, first, last;
+  };
   int& cell(int column, int row) { return cells[row * columns() + column]; }
+  bool isIn(int region, int column, int row) const {  // false beside the grid, too
+    return column >= 0 && row >= 0 && column < columns() && row < rows() && at(column, row) == region;
+  }
+  void take(int column, int row, int to, const Cut& cut);
+  void addLine(bool upright, int after, double where);
+  void removeLine(bool upright, int line);
   void dropIdleLines();
 };
 

@@ -3,10 +3,11 @@
 #include "engine/hosts/HostObj.h"
 #include "engine/hosts/Insert.h"
 #include "engine/solids/extent.h"
+#include "engine/types/ElementType.h"
 
 namespace Vantrel::Engine {
 
-// Warns of an insert that reaches out of its host.
+// Warns of an insert that reaches out of its host. A mere hole may do so upwards: there the wall is open.
 static void checkReach(ADocument& document, const Insert& insert) {
   const HostObj* host = document.find<HostObj>(insert.hostId);
   if (!host || !host->getCurve()) return;
@@ -14,39 +15,50 @@ static void checkReach(ADocument& document, const Insert& insert) {
   for (const HostOpening& opening : insert.getOpenings())
     for (const geo::Vec2 p : opening.boundary) hole.add({p.u, p.v, 0});
   if (hole.isEmpty()) return;
-  const double from = hole.min.x, to = hole.max.x, length = host->getCurve()->length();
   const geo::Extent around = host->getExtent();
-  const bool isOverOrUnder = host->getFoot() + hole.max.y < around.min.z + geo::kNear ||
-                             host->getFoot() + hole.min.y > around.max.z - geo::kNear;
-  if (from > -geo::kNear && to < length + geo::kNear && !isOverOrUnder) return;
-  const bool isBeside = to < geo::kNear || from > length - geo::kNear || isOverOrUnder;
+  geo::Outline room{{0, around.min.z - host->getFoot(), -1},
+                    {host->getCurve()->length(), around.max.z - host->getFoot(), 1}};
+  const bool isBeside = !room.grown(-geo::kNear).intersects(hole);
+  if (insert.isOpening() && !isBeside)
+    room.min.y = std::min(room.min.y, hole.min.y), room.max.y = std::max(room.max.y, hole.max.y);
+  if (room.grown(geo::kNear).contains(hole)) return;
   FailureMessage message(isBeside ? BuiltInFailures::CutFailures::InstanceNotCuttingAnything
                                   : BuiltInFailures::InfillFailures::InsertOverlapsOrOut);
   message.setFailingElement(insert.id()).setAdditionalElement(host->id());
   message.addResolution(FailureResolutionType::DeleteElements, DeleteElements::create(document, {insert.id()}));
-  if (to - from <= length && !isOverOrUnder)
-    message.addResolution(
-        FailureResolutionType::MoveElements,
-        remedy(document, [id = insert.id(), least = insert.along - from, most = length - (to - insert.along)](auto& d) {
-          const auto moved = d.edit(d.template at<Insert>(id));
-          moved->along = std::min(std::max(moved->along, least), most);
-        }));
+  const auto wayIn = [&](double geo::Vec::*axis) {  // none: it is too large
+    const double least = room.min.*axis - hole.min.*axis, most = room.max.*axis - hole.max.*axis;
+    return least < most + geo::kNear ? std::optional(std::max(least, std::min(0.0, most))) : std::nullopt;
+  };
+  const auto aside = wayIn(&geo::Vec::x), lift = wayIn(&geo::Vec::y);
+  if (aside && lift)
+    message.addResolution(FailureResolutionType::MoveElements,
+                          remedy(document, [id = insert.id(), aside = *aside, lift = *lift](ADocument& d) {
+                            const auto moved = d.edit(d.at<Insert>(id));
+                            moved->along += aside;
+                            if (lift != 0) moved->transform(geo::Trf::move({0, 0, lift}));
+                          }));
   document.postFailure(message);
 }
 
-// A host has become shorter or lower, or an insert was put at its end.
+// A host has become shorter or lower, an insert larger, or it was put at the end of its host.
 static void checkInserts(ADocument& document) {
+  if (!document.elements().first(classOf<Insert>())) return;
   kvx::set<ElementId> seen;
   const auto check = [&](const Insert& i) {
     if (seen.insert(i.id()).second) checkReach(document, i);
   };
   const auto isSought = [](const ARuntimeClass& c) {
-    return c.isKindOf(classOf<HostObj>()) || c.isKindOf(classOf<Insert>()) ? c.shaping : 0;
+    const bool matters = c.isKindOf(classOf<HostObj>()) || c.isKindOf(classOf<Insert>()) ||
+                         c.isKindOf(classOf<InsertableObj>());
+    return matters ? c.shaping : 0;
   };
   document.eachChanged(isSought, [&](const Element& e, const Element* before) {
     if (const auto* insert = cast<Insert>(&e)) return check(*insert);
-    if (before)  // what stands in a new host is new itself
-      for (const Insert* i : document.users<&Insert::hostId>(e.id())) check(*i);
+    if (!before) return;  // what stands in a new host is new itself
+    for (const Insert* i : document.users<&Insert::hostId>(e.id())) check(*i);
+    for (const Element* user : document.users<&Element::typeId>(e.id()))
+      if (const auto* i = cast<Insert>(user)) check(*i);
   });
 }
 

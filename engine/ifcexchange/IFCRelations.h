@@ -26,7 +26,6 @@ class IFCRelations {
   std::vector<WallConnection> connections_;
 public:
   void contain(const IFCAnyHandle& container, const IFCAnyHandle& element) { containers_[element] = container; }
-  bool isContained(const IFCAnyHandle& element) const { return containers_.contains(element); }
   // Of a panel: it is part of that element, if that is exported, and so in no other container.
   void hang(const IFCAnyHandle& panel, ElementId frameId) { frames_[panel] = frameId; }
   void addPart(const IFCAnyHandle& whole, const IFCAnyHandle& part) { parts_[whole].insert(part); }

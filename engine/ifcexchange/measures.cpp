@@ -1,4 +1,5 @@
 #include "engine/ifcexchange/measures.h"
+#include <functional>
 #include "engine/document/FailuresAccessor.h"
 #include "engine/document/names.h"
 #include "engine/families/FamilyInstance.h"
@@ -32,14 +33,31 @@ double perimeterOf(const Element& slab) {
 
 // --- what entries can ask for
 
-template<class E> static const E* as(const Element& e) { return cast<E>(&e); }
-static bool isBearing(const Element& e) {
-  if (const auto* wall = as<VWall>(e)) return wall->usage != StructuralWallUsage::NonBearing;
-  if (const auto* floor = as<Floor>(e)) return floor->isStructural;
-  const auto* member = as<FamilyInstance>(e);
+static IFCPropertyValue reference(const Element& e) {
+  const Element* type = e.document().find(e.typeId);
+  return getElementName(type ? *type : e);
+}
+static IFCPropertyValue isBearing(const Element& e) {
+  if (const auto* wall = cast<VWall>(&e)) return wall->usage != StructuralWallUsage::NonBearing;
+  if (const auto* floor = cast<Floor>(&e)) return floor->isStructural;
+  const auto* member = cast<FamilyInstance>(&e);
   return member && member->structuralType != StructuralType::NonStructural;
 }
-static IFCPropertyValue valueIf(bool has, double value) { return has ? IFCPropertyValue(value) : IFCPropertyValue(); }
+static IFCPropertyValue reachesStructure(const Element& e) {
+  const auto* wall = cast<VWall>(&e);
+  return wall && e.document().find(wall->topLevelId);
+}
+static IFCPropertyValue beamSpan(const Element& e) {
+  const auto* beam = cast<FamilyInstance>(&e);
+  const std::optional<double> length = beam ? beam->getLength() : std::nullopt;
+  return length ? IFCPropertyValue(inFile(*length)) : IFCPropertyValue();
+}
+static IFCPropertyValue beamSlope(const Element& e) {
+  const auto* beam = cast<FamilyInstance>(&e);
+  if (!beam || !beam->driver) return {};
+  const geo::Vec way = beam->driver->to() - beam->driver->from();
+  return std::abs(std::atan2(way.z, std::hypot(way.x, way.y)));
+}
 
 // The areas of all rooms in one plan together. A file asks for them with each room: they are kept until something
 // changes.
@@ -60,72 +78,34 @@ public:
   }
 };
 
+static double areaOfLevel(const RoomElem& room) { return room.document().overview<PlanAreas>().of(room.getPlanKey()); }
+
+// What such an element measures; other elements have no value.
+template<class E, auto measure, int dimensions = 1> static IFCPropertyValue valueOf(const Element& e) {
+  const E* measured = cast<E>(&e);
+  return measured ? IFCPropertyValue(inFile(std::invoke(measure, *measured), dimensions)) : IFCPropertyValue();
+}
+
 IFCPropertyCalculator& IFCPropertyCalculator::get(std::string_view name) {
-  using Value = IFCPropertyValue;
+  using Body = IFCExportBodyParams;
   static IFCPropertyCalculator all[] = {
-      {"Reference",
-       [](const Element& e) -> Value {
-         const Element* type = e.document().find(e.typeId);
-         return getElementName(type ? *type : e);
-       }},
-      {"LoadBearing", [](const Element& e) -> Value { return isBearing(e); }},
-      {"FloorLoadBearing", [](const Element& e) -> Value { return isBearing(e); }},
-      {"ExtendToStructure",
-       [](const Element& e) -> Value {
-         const auto* wall = as<VWall>(e);
-         return wall && e.document().find(wall->topLevelId);
-       }},
-      {"External", [](const Element& e) -> Value { return isExternal(e); }},
-      {"BeamSpan",
-       [](const Element& e) {
-         const auto* beam = as<FamilyInstance>(e);
-         return valueIf(beam && beam->getLength(), beam ? inFile(beam->getLength().value_or(0)) : 0);
-       },
-       &IFCExportBodyParams::scaledLength},
-      {"BeamSlope",
-       [](const Element& e) {
-         const auto* beam = as<FamilyInstance>(e);
-         if (!beam || !beam->driver) return Value();
-         const geo::Vec way = beam->driver->to() - beam->driver->from();
-         return Value(std::abs(std::atan2(way.z, std::hypot(way.x, way.y))));
-       },
-       &IFCExportBodyParams::slope},
-      {"BeamLoadBearing", [](const Element& e) -> Value { return isBearing(e); }},
-      {"FloorCrossArea",
-       [](const Element& e) { return valueIf(as<Slab>(e), as<Slab>(e) ? inFile(as<Slab>(e)->getArea(), 2) : 0); },
-       &IFCExportBodyParams::scaledArea},
-      {"FloorGrossVolume",
-       [](const Element& e) { return valueIf(as<Slab>(e), as<Slab>(e) ? inFile(as<Slab>(e)->getVolume(), 3) : 0); }},
-      {"FloorPerimeter", [](const Element& e) { return valueIf(as<Slab>(e), inFile(perimeterOf(e))); },
-       &IFCExportBodyParams::scaledOuterPerimeter},
-      {"FloorWidth",
-       [](const Element& e) { return valueIf(as<Slab>(e), as<Slab>(e) ? inFile(as<Slab>(e)->getThickness()) : 0); },
-       &IFCExportBodyParams::scaledLength},
-      {"SpatialElementHeight",
-       [](const Element& e) {
-         const auto* room = as<RoomElem>(e);
-         return valueIf(room, room ? inFile(room->getHeight()) : 0);
-       }},
-      {"SpatialElementArea",
-       [](const Element& e) {
-         const auto* room = as<RoomElem>(e);
-         return valueIf(room, room ? inFile(room->getArea(), 2) : 0);
-       }},
-      {"SpatialElementPerimeter",
-       [](const Element& e) {
-         const auto* room = as<RoomElem>(e);
-         return valueIf(room, room ? inFile(room->getPerimeter()) : 0);
-       }},
-      {"SpatialElementVolume",
-       [](const Element& e) {
-         const auto* room = as<RoomElem>(e);
-         return valueIf(room, room ? inFile(room->getVolume(), 3) : 0);
-       }},
-      {"SpatialElementLevelArea",
-       [](const Element& e) {
-         const auto* room = as<RoomElem>(e);
-         return valueIf(room, room ? inFile(e.document().overview<PlanAreas>().of(room->getPlanKey()), 2) : 0);
-       }},
+      {"Reference", reference},
+      {"LoadBearing", isBearing},
+      {"FloorLoadBearing", isBearing},
+      {"ExtendToStructure", reachesStructure},
+      {"External", [](const Element& e) -> IFCPropertyValue { return isExternal(e); }},
+      {"BeamSpan", beamSpan, &Body::scaledLength},
+      {"BeamSlope", beamSlope, &Body::slope},
+      {"BeamLoadBearing", isBearing},
+      {"FloorCrossArea", valueOf<Slab, &Slab::getArea, 2>, &Body::scaledArea},
+      {"FloorGrossVolume", valueOf<Slab, &Slab::getVolume, 3>},
+      {"FloorPerimeter", valueOf<Slab, &perimeterOf>, &Body::scaledOuterPerimeter},
+      {"FloorWidth", valueOf<Slab, &Slab::getThickness>, &Body::scaledLength},
+      {"SpatialElementHeight", valueOf<RoomElem, &RoomElem::getHeight>},
+      {"SpatialElementArea", valueOf<RoomElem, &RoomElem::getArea, 2>},
+      {"SpatialElementPerimeter", valueOf<RoomElem, &RoomElem::getPerimeter>},
+      {"SpatialElementVolume", valueOf<RoomElem, &RoomElem::getVolume, 3>},
+      {"SpatialElementLevelArea", valueOf<RoomElem, &areaOfLevel, 2>},
   };
   for (IFCPropertyCalculator& c : all)
     if (c.name == name) return c;
@@ -136,23 +116,23 @@ IFCPropertyCalculator& IFCPropertyCalculator::get(std::string_view name) {
 
 std::vector<IFCQuantity> baseQuantitiesOf(const Element& e) {
   using enum IFCQuantityType;
-  if (const auto* wall = as<VWall>(e))
+  if (const auto* wall = cast<VWall>(&e))
     return {{"Length", PositiveLength, inFile(wall->getLength())},
             {"Width", PositiveLength, inFile(wall->getWidth())},
             {"Height", PositiveLength, inFile(wall->height)},
             {"NetSideArea", Area, inFile(wall->getArea(), 2)},
             {"NetVolume", Volume, inFile(wall->getVolume(), 3)}};
-  if (const auto* slab = as<Slab>(e))
+  if (const auto* slab = cast<Slab>(&e))
     return {{"Width", PositiveLength, inFile(slab->getThickness())},
             {"Perimeter", PositiveLength, inFile(perimeterOf(e))},
             {"NetArea", Area, inFile(slab->getArea(), 2)},
             {"NetVolume", Volume, inFile(slab->getVolume(), 3)}};
-  if (const auto* room = as<RoomElem>(e))
+  if (const auto* room = cast<RoomElem>(&e))
     return {{"FinishCeilingHeight", PositiveLength, inFile(room->getHeight())},
             {"GrossPerimeter", PositiveLength, inFile(room->getPerimeter())},
             {"NetFloorArea", Area, inFile(room->getArea(), 2)},
             {"GrossVolume", Volume, inFile(room->getVolume(), 3)}};
-  const auto* piece = as<FamilyInstance>(e);
+  const auto* piece = cast<FamilyInstance>(&e);
   if (!piece) return {};
   const FamilySymbol* type = piece->getMasterFamilySymbol();
   if (type && !piece->getOpenings().empty())

@@ -70,10 +70,7 @@ class MassMeasures final : public Overview {
   static geo::SolidPtr bodyOf(const FamilyInstance& mass) {
     std::vector<geo::SolidPtr> solids;
     if (const geo::RepPtr shape = mass.getRep()) gatherBody(*shape, mass.getTrf(), definitionOf(mass), solids);
-    if (solids.empty()) return nullptr;
-    return solidLessCuts(mass, solids.size() == 1
-                                   ? solids[0]
-                                   : geo::combine(*solids[0], std::span(solids).subspan(1), geo::Combine::unite));
+    return solids.empty() ? nullptr : solidLessCuts(mass, geo::unite(solids));
   }
   static Measured measure(const FamilyInstance& mass) {
     Measured m{bodyOf(mass)};

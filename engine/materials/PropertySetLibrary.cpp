@@ -1,5 +1,6 @@
 #include "engine/materials/PropertySetLibrary.h"
 #include "engine/document/ADocument.h"
+#include "engine/document/findNamed.h"
 #include "engine/document/names.h"
 
 namespace Vantrel::Engine {
@@ -102,16 +103,16 @@ bool PropertySetLibrary::renamePropertySet(const std::string& setName, const std
 int PropertySetLibrary::renameSubclass(const std::string& oldSubclass, const std::string& newSubclass) {
   requireWritable();
   constexpr auto kSubclass = BuiltInParameter::PHY_MATERIAL_PARAM_SUBCLASS;
-  int count = 0;
+  std::vector<std::string> concerned;
+  for (const auto& [setName, set] : *sets) {
+    const auto known = set.values->find(kSubclass);
+    if (known != set.values->end() && known->second == ParameterValue(oldSubclass)) concerned.push_back(setName);
+  }
   sets.edit([&](Sets& all) {
-    for (auto& [setName, set] : all) {
-      const auto known = set.values->find(kSubclass);
-      if (known == set.values->end() || known->second != ParameterValue(oldSubclass)) continue;
-      set.values.edit([&](auto& values) { values[kSubclass] = newSubclass; });
-      ++count;
-    }
+    for (const std::string& setName : concerned)
+      all[setName].values.edit([&](auto& values) { values[kSubclass] = newSubclass; });
   });
-  return count;
+  return int(concerned.size());
 }
 
 ElementId PropertySetLibrary::addToDocument(const std::string& setName, ADocument& into, bool overwrite,
@@ -120,10 +121,7 @@ ElementId PropertySetLibrary::addToDocument(const std::string& setName, ADocumen
   if (stored == sets->end()) throw ArgumentException("The library has no such property set.", "name");
   const std::string wanted = trimmed(asName);
   validateNameString(wanted, "addAsName");
-  const PropertySetElement* known = nullptr;
-  into.elements().each(classOf<PropertySetElement>(), [&](const Element& e) {
-    if (e.getName() == wanted) known = static_cast<const PropertySetElement*>(&e);
-  });
+  const auto* known = cast<PropertySetElement>(findNamed(into, classOf<PropertySetElement>(), wanted));
   if (known && !overwrite) return known->id();
   const auto set = known ? into.edit(*known) : into.add<PropertySetElement>();
   set->name = wanted;

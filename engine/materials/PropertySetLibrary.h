@@ -1,6 +1,7 @@
 // Property sets that people keep to use them again, also in other documents.
 #pragma once
 #include "engine/materials/MaterialProperties.h"
+#include "foundation/Pages.h"
 
 namespace Vantrel::Engine {
 
@@ -15,10 +16,16 @@ struct StoredPropertySet {  // as a library has it: by its parameters, and witho
   void applyTo(PropertySetElement& set) const;
 };
 
+// By their names. What is kept in a library names no elements of the document.
+struct StoredPropertySets : PagedMap<std::string, StoredPropertySet> {
+  void readIds(ReadId) const {}
+  void mapIds(MapId) {}
+};
+
 // Members that change it refuse to do so while it is read-only.
 class PropertySetLibrary : public ElementClass<PropertySetLibrary, Element> {
 public:
-  using Sets = kvx::map<std::string, StoredPropertySet>;
+  using Sets = StoredPropertySets;
   FIELD(std::string, name, {}, Concerns::Nobody);
   FIELD(bool, readOnly, {}, Concerns::Nobody);
   FIELD(bool, locked, {}, Concerns::Nobody);  // its publisher wants it to stay as it is: read-only for good

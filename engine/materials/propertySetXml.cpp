@@ -55,9 +55,9 @@ template<class N> static N numberIn(const std::string& text) {
 
 // The value as the parameter of a property set keeps it.
 static ParameterValue valueOf(const Field& field, const std::string& text) {
-  const ParameterValue value = field.type->storage == StorageType::Double    ? ParameterValue(numberIn<double>(text))
-                               : field.type->storage == StorageType::Integer ? ParameterValue(numberIn<int>(text))
-                                                                             : ParameterValue(text);
+  const ParameterValue value = field.storage == StorageType::Double    ? ParameterValue(numberIn<double>(text))
+                               : field.storage == StorageType::Integer ? ParameterValue(numberIn<int>(text))
+                                                                       : ParameterValue(text);
   const Owner<Element> trial = classOf<PropertySetElement>().create();
   field.type->set(field.of(*trial), value);
   if (!field.isPossible(field.of(*trial))) refuse("\"" + text + "\" is no value of a material");

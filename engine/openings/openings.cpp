@@ -202,18 +202,17 @@ ElementId ShaftOpening::create(ADocument& document, const std::vector<geo::Curve
   return made->id();
 }
 
-Shafts::Shafts(const ADocument& document) {
+Shafts::Shafts(const ADocument& document) : Overview(classOf<ShaftOpening>()) {
   document.elements().each(classOf<ShaftOpening>(), [&](const Element& e) { changed(e); });
 }
 
 void Shafts::changed(const Element& e) {
-  const auto* shaft = cast<ShaftOpening>(&e);
-  if (!shaft) return;
-  const Level *bottom = e.document().find<Level>(e.levelId), *top = e.document().find<Level>(shaft->topLevelId);
+  const auto& shaft = static_cast<const ShaftOpening&>(e);
+  const Level *bottom = e.document().find<Level>(e.levelId), *top = e.document().find<Level>(shaft.topLevelId);
   geo::Outline plan;
-  for (const geo::Curve& c : shaft->getBoundary())
+  for (const geo::Curve& c : shaft.getBoundary())
     for (const Vec p : c.tessellate()) plan.add({p.x, p.y, 0});
-  all_[e.id()] = {shaft, bottom ? bottom->elevation : 0, top ? top->elevation : HUGE_VAL, plan, ++version_};
+  all_[e.id()] = {&shaft, bottom ? bottom->elevation : 0, top ? top->elevation : HUGE_VAL, plan, ++version_};
   hasChanged_ = true;
 }
 

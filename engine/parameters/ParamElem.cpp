@@ -17,10 +17,6 @@ std::vector<ElementId> ParamElemExternal::getBindingIds() const {
   return ids;
 }
 
-void ParamBindingTracking::changed(const Element& e) {
-  if (cast<ParamBinding>(&e)) current_ = false;
-}
-
 const Arr<ElementId>& ParamBindingTracking::getParameters(const Element& carrier) {
   if (!current_) {
     ofElements_.clear();

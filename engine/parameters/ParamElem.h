@@ -42,9 +42,9 @@ class ParamBindingTracking : public Overview {
   kvx::map<ElementId, Arr<ElementId>> ofElements_, ofTypes_;  // by category
   bool current_ = false;
 public:
-  explicit ParamBindingTracking(const ADocument& document) : document_(document) {}
-  void changed(const Element& e) override;
-  void gone(const Element& e) override { changed(e); }
+  explicit ParamBindingTracking(const ADocument& document) : Overview(classOf<ParamBinding>()), document_(document) {}
+  void changed(const Element&) override { current_ = false; }
+  void gone(const Element&) override { current_ = false; }
   const Arr<ElementId>& getParameters(const Element& carrier);
 };
 

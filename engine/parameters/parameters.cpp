@@ -39,7 +39,7 @@ struct Source {
 
 static Source sourceOf(const Element& e, ElementId id) {
   if (id.get_IntegerValue() >= 0) return {storageOfOwn(e, id)};
-  if (const Field* f = getFieldOf(e, id)) return {f->type->storage};
+  if (const Field* f = getFieldOf(e, id)) return {f->storage};
   if (const Property* p = propertyOf(e, id); p && (!p->isOptional || p->get(e).index() != 0)) return {p->storage, p};
   if (keepsParameter(e, id)) return {storageOf(infoOf(BuiltInParameter(id.get_IntegerValue()))->type)};
   return {};

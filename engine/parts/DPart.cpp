@@ -41,9 +41,7 @@ geo::SolidPtr wholeOf(const Element& source, int layer) {
     const auto shape = std::make_shared<const geo::Rep>(geo::Rep{{{solid}}});
     return std::get<geo::SolidPtr>(shapeLessCuts(source, shape)->nodes[0].shape);
   }
-  const std::vector<geo::SolidPtr> all = layer == 0 ? solidsOf(source) : std::vector<geo::SolidPtr>();
-  if (all.size() < 2) return all.empty() ? nullptr : all[0];
-  return combine(*all[0], std::span(all).subspan(1), geo::Combine::unite);
+  return layer == 0 ? geo::unite(solidsOf(source)) : nullptr;
 }
 
 static geo::SolidPtr withOffset(const geo::SolidPtr& solid, const FaceOffset& offset) {

@@ -146,14 +146,6 @@ void ElementTransformUtils::transformElements(ADocument& document, const Ids& gi
 static const geo::Line* lineOf(const ADocument& document, const CurveEnd& end) {
   return std::get_if<geo::Line>(&document.find(end.elementId)->getCurve()->shape());
 }
-// Of curves that end in one point: two lines that cross there say where it is, whatever else ends in it.
-static bool isCornerOfLines(const ADocument& document, const std::vector<CurveEnd>& ends) {
-  const geo::Line* first = nullptr;
-  for (const CurveEnd& end : ends)
-    if (const geo::Line* line = lineOf(document, end); line && !first) first = line;
-    else if (line && length(cross(line->direction, first->direction)) > geo::kParallel) return true;
-  return false;
-}
 
 void moveEach(ADocument& document, const Moves& moves) {
   const auto isFree = [&](ElementId id) { return !document.find(id)->pinned; };
@@ -166,11 +158,8 @@ void moveEach(ADocument& document, const Moves& moves) {
       const CurveEnd end{id, number};
       const geo::Vec corner = way.point(pointOf(document, end));
       const Joint joint = e.getJoint(number);
-      std::vector<CurveEnd> here = joint.ends;
-      here.push_back(end);
-      const bool isSettled = lineOf(document, end) && isCornerOfLines(document, here);
       for (const CurveEnd& other : joint.ends) {
-        if (isSettled && !lineOf(document, other)) {
+        if (lineOf(document, end) && !lineOf(document, other)) {
           if (isFree(other.elementId)) bends.push_back({other, end});
           continue;
         }

@@ -48,8 +48,11 @@ static std::optional<geo::Curve> stretched(const geo::Curve& curve, int end, geo
   if (length < geo::kShortCurve || geo::length(to) < geo::kShortCurve) return {};
   if (curve.kind() == geo::Curve::Kind::line)
     return end ? geo::Curve::line(fixed, fixed + to) : geo::Curve::line(fixed + to, fixed);
-  const double turn = std::atan2(to.y, to.x) - std::atan2(from.y, from.x), scale = geo::length(to) / length;
-  geo::Trf t = geo::Trf::turn({}, {0, 0, 1}, turn);
+  const double scale = geo::length(to) / length;
+  const geo::Vec across = cross(from, to);  // it may be drawn on a wall
+  const bool isStraight = geo::length(across) < geo::kNear * length;
+  geo::Trf t = geo::Trf::turn({}, isStraight ? geo::Vec{0, 0, 1} : unit(across),
+                              std::atan2(isStraight ? 0 : geo::length(across), dot(from, to)));
   t.x = t.x * scale, t.y = t.y * scale, t.z = t.z * scale;
   t.origin = fixed - t.vector(fixed);
   return curve.transformed(t);

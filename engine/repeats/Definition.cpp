@@ -1,31 +1,30 @@
 #include "engine/repeats/Definition.h"
 #include "engine/document/names.h"
 #include "engine/document/numbers.h"
+#include "engine/elements/fieldTypes.h"
 #include "engine/repeats/placing.h"
 #include "engine/repeats/Repeating.h"
 #include "runtime/storage/Archive.h"
 
 namespace Vantrel::Engine {
 
-Slots slotsFor(const std::vector<ElementId>& ids) {
-  Slots slots;
-  for (ElementId id : ids) slots.appendOne({id});
-  return slots;
-}
-std::vector<ElementId> idsIn(const Slots& slots) {
-  std::vector<ElementId> ids;
-  for (const Slot& s : slots)
-    if (s.id != ElementId()) ids.push_back(s.id);
-  return ids;
-}
+// One of thousands is found, and goes, without a look at the others.
+static const ManyIds slotsById{
+    [](const void* slots, ElementId id) { return static_cast<const Slots*>(slots)->names(id); },
+    [](void* slots, ElementId id) { static_cast<Slots*>(slots)->forget(id); },
+    [](const void* slots, const void* before, ReadId f) {
+      static_cast<const Slots*>(slots)->eachNotIn(*static_cast<const Slots*>(before), [&](const Slot& s) {
+        if (s.id != ElementId()) f(s.id);
+      });
+    }};
+[[maybe_unused]] static const bool areSlotsKnown = noteManyIds(fieldType<Slots>(), slotsById);
 
 Definition Definition::of(ADocument& document, const Slots& slots, const geo::Trf& frame) {
   Definition made;
-  const Numbers numbers(slots);
   const geo::Trf back = *frame.inverse();
   for (const Slot& s : slots) {
     const Element* e = document.find(s.id);
-    made.elements_.append(e ? stateOf(document, *e, numbers, back) : nullptr);
+    made.elements_.appendOne(e ? stateOf(document, *e, slots, back) : nullptr);
   }
   return made;
 }
@@ -42,16 +41,16 @@ void Definition::complete(ADocument& document, const geo::Trf& frame, Slots& slo
     return does;
   };
   std::vector<int> made;
-  for (int i = like ? 0 : had; i < int(elements_.size()); ++i) {
+  for (int i = like ? 0 : had; i < elements_.size(); ++i) {
     if (i == slots.size()) slots.appendOne({});
     if (like && i < like->size() && (*like)[i].id == ElementId()) continue;
-    const auto& state = elements_[std::size_t(i)];
+    const State& state = elements_[i];
     if (!state || slots[i].id != ElementId() || comesByItself(*state)) continue;
-    slots[i].id = document.add(state->getRuntimeClass())->id();
+    slots.set(i, {document.add(state->getRuntimeClass())->id()});
     made.push_back(i);
   }
   for (int i : made) {
-    const Element& state = *elements_[std::size_t(i)];
+    const Element& state = *elements_[i];
     const Element& e = *document.find(slots[i].id);
     const ElementId option = e.designOptionId;
     const Owner<Element> wanted = placed(document, state, slots, frame);
@@ -59,8 +58,7 @@ void Definition::complete(ADocument& document, const geo::Trf& frame, Slots& slo
     e.getRuntimeClass().swapFields(*document.edit(e), *wanted);
     makeNameUnique(e);
     makeNumberUnique(e);
-    if (const auto* whole = cast<Repeating>(&e); whole && !Numbers(slots).hasAll(whole->getPlacedIds()))
-      whole->placeMembers();
+    if (const auto* whole = cast<Repeating>(&e); whole && !slots.nameAll(whole->getPlacedIds())) whole->placeMembers();
     if (had > 0) renewWholes(document, e);
   }
 }
@@ -76,9 +74,8 @@ void Definition::fill(ADocument& document, const geo::Trf& frame, Slots& slots, 
 }
 
 // Whether what has this slot stands in something outside, though its definition says otherwise.
-bool Definition::hasMoved(const ADocument& document, const Slots& slots, int place,
-                          FunctionRef<bool(ElementId)> isHere) const {
-  const States::State state = std::size_t(place) < elements_.size() ? elements_[std::size_t(place)] : nullptr;
+bool Definition::hasMoved(const ADocument& document, const Slots& slots, int place) const {
+  const State state = place < elements_.size() ? elements_[place] : nullptr;
   if (!state || state->getRuntimeClass().shapes.empty()) return false;
   const Element* e = document.find(slots[place].id);
   if (!e || &e->getRuntimeClass() != &state->getRuntimeClass()) return false;
@@ -86,40 +83,32 @@ bool Definition::hasMoved(const ADocument& document, const Slots& slots, int pla
     ElementId before, now;
     f.eachId(*state, [&](ElementId id) { before = id; });
     f.eachId(*e, [&](ElementId id) { now = id; });
-    return isInner(before) && now != ElementId() && now != placeOf(before, slots) && !isHere(now);
+    return isInner(before) && now != ElementId() && now != placeOf(before, slots) && !slots.names(now);
   });
 }
 
 std::vector<int> Definition::findMoved(const ADocument& document, const Slots& slots) const {
   std::vector<int> moved;
-  std::optional<Numbers> numbers;
-  const auto isHere = [&](ElementId id) {
-    if (!numbers) numbers.emplace(slots);
-    return numbers->has(id);
-  };
   for (int i = 0; i < slots.size(); ++i)
-    if (hasMoved(document, slots, i, isHere)) moved.push_back(i);
+    if (hasMoved(document, slots, i)) moved.push_back(i);
   return moved;
 }
 
 std::vector<int> Definition::findMoved(const ADocument& document, const Place& place,
                                        const std::vector<ElementId>& changed) const {
-  const Numbers* numbers = place.seen.numbersOf(place.slots);
-  if (!numbers) return findMoved(document, place.slots);
+  if (place.slots != place.seen.slots) return findMoved(document, place.slots);
   std::vector<int> moved;
-  const auto isHere = [&](ElementId id) { return numbers->has(id); };
   for (const ElementId id : changed)
-    if (const int i = numbers->of(id); i >= 0 && hasMoved(document, place.slots, i, isHere)) moved.push_back(i);
+    if (const int i = place.slots.numberOf(id); i >= 0 && hasMoved(document, place.slots, i)) moved.push_back(i);
   return moved;
 }
 
 Definition Definition::carried(ADocument& document, const geo::Trf& by) const {
   Definition moved;
-  for (std::size_t i = 0; i < elements_.size(); ++i) {
-    const States::State& state = elements_[i];
+  for (const State& state : elements_) {
     Owner<Element> e = state ? standIn(document, *state) : nullptr;
     if (e) carry(*e, by, howStands(*state, [](ElementId id) { return isInner(id); }));
-    moved.elements_.append(States::State(e.relinquish()));
+    moved.elements_.appendOne(State(e.relinquish()));
   }
   return moved;
 }
@@ -127,9 +116,9 @@ Definition Definition::carried(ADocument& document, const geo::Trf& by) const {
 Shared<Definition> Definition::withoutDeleted(const Shared<Definition>& definition, const Place& place) {
   std::optional<Definition> left;
   for (const int i : place.seen.bidFarewell(place.slots))
-    if (i < definition->size() && definition->elements_[std::size_t(i)]) {
+    if (i < definition->size() && definition->elements_[i]) {
       if (!left) left = *definition;
-      left->replace(std::size_t(i), nullptr);
+      left->replace(i, nullptr);
     }
   return left ? Shared(std::move(*left)) : definition;
 }
@@ -138,8 +127,8 @@ Shared<Definition> Definition::withoutDeleted(const Shared<Definition>& definiti
 
 void Definition::save(Writer& w) const {
   w.put(std::uint32_t(elements_.size()));
-  for (std::size_t i = 0; i < elements_.size(); ++i) {
-    const Element* e = elements_[i].get();
+  for (const State& state : elements_) {
+    const Element* e = state.get();
     w.put(std::string_view(e ? e->getRuntimeClass().name : ""));
     if (!e) continue;
     w.put(std::uint32_t(e->getRuntimeClass().fields.size()));
@@ -174,7 +163,7 @@ Definition Definition::load(Reader& r) {
           for (const Field& f : c->fields)
             if (field == f.name) f.type->read(f.of(*e), value);
       }
-    made.elements_.append(States::State(e.relinquish()));
+    made.elements_.appendOne(State(e.relinquish()));
   }
   return made;
 }
@@ -197,7 +186,7 @@ void Definition::count(Names& names, const Element* state, int by) const {
     if ((names[id] += by) == 0) names.erase(id);
 }
 
-void Definition::replace(std::size_t place, States::State state) {
+void Definition::replace(int place, State state) {
   if (const Element* before = elements_[place].get(); names_ && namedBy(before) != namedBy(state.get())) {
     Names now = *names_;
     count(now, before, -1);
@@ -211,7 +200,7 @@ void Definition::replace(std::size_t place, States::State state) {
 void Definition::readIds(ReadId f) const {
   if (!names_) {
     Names all;
-    for (std::size_t i = 0; i < elements_.size(); ++i) count(all, elements_[i].get(), 1);
+    for (const State& state : elements_) count(all, state.get(), 1);
     names_ = std::make_shared<Names>(std::move(all));
   }
   for (const auto& [id, times] : *names_) f(id);
@@ -221,7 +210,7 @@ void Definition::readIds(ReadId f) const {
 void Definition::mapIds(MapId f) {
   const auto now = [&](ElementId id) { return isInner(id) ? id : seenFromInside(f(seenFromOutside(id))); };
   names_ = nullptr;
-  for (std::size_t i = 0; i < elements_.size(); ++i) {
+  for (int i = 0; i < elements_.size(); ++i) {
     const Element* e = elements_[i].get();
     if (!e) continue;
     bool dies = false, changes = false;
@@ -235,13 +224,13 @@ void Definition::mapIds(MapId f) {
         dies |= mapped == ElementId() && link.role().dies;
         return mapped;
       });
-    replace(i, dies ? nullptr : States::State(mapped.relinquish()));
+    replace(i, dies ? nullptr : State(mapped.relinquish()));
   }
 }
 
 bool operator==(const Definition& a, const Definition& b) {
   bool same = a.elements_.size() == b.elements_.size();
-  a.elements_.eachUnlike(b.elements_, [&](std::size_t i) {
+  a.elements_.eachUnlike(b.elements_, [&](int i) {
     if (!same) return;
     const Element *x = a.elements_[i].get(), *y = b.elements_[i].get();
     same = x && y && &x->getRuntimeClass() == &y->getRuntimeClass() && x->getRuntimeClass().differences(*x, *y) == 0;

@@ -4,25 +4,15 @@
 #include <map>
 #include <memory>
 #include <optional>
-#include <tuple>
 #include "engine/document/ADocument.h"
 #include "engine/geometry/vec.h"
-#include "engine/repeats/States.h"
+#include "engine/repeats/Slots.h"
 
 namespace Vantrel::Engine {
 
-struct Slot {    // of a place, for one element of the definition
-  ElementId id;  // invalid: it was deleted here
-  static constexpr auto members() { return std::tuple(&Slot::id); }
-  friend bool operator==(const Slot&, const Slot&) = default;
-};
-using Slots = Arr<Slot>;
+using State = std::shared_ptr<const Element>;  // of one that stands nowhere
 // A group or an array in a place has members of its own, wherever that is. So its state only says that there are some.
 bool isOwnMember(ElementId id);
-Slots slotsFor(const std::vector<ElementId>& ids);
-std::vector<ElementId> idsIn(const Slots& slots);
-
-class Numbers;
 
 class Definition {  // a constant value
 public:
@@ -30,7 +20,7 @@ public:
   // What a place was like when it was last compared. Derived data of the element that looks after it; copies of that
   // look for themselves.
   struct Seen;
-  int size() const { return int(elements_.size()); }
+  int size() const { return elements_.size(); }
   // Of the elements in a place.
   static Definition of(ADocument& document, const Slots& slots, const geo::Trf& frame);
   Slots place(ADocument& document, const geo::Trf& frame) const;  // new elements
@@ -60,9 +50,9 @@ private:
   class Comparison;
   void complete(ADocument& document, const geo::Trf& frame, Slots& slots, int had, const Slots* like = nullptr) const;
   void recognize(ADocument& document, const std::vector<ElementId>& standing, Slots& slots) const;
-  bool hasMoved(const ADocument& document, const Slots& slots, int place, FunctionRef<bool(ElementId)> isHere) const;
-  void replace(std::size_t place, States::State state);
-  States elements_;                        // null: something that it cannot be without has gone
+  bool hasMoved(const ADocument& document, const Slots& slots, int place) const;
+  void replace(int place, State state);
+  PagedList<State> elements_;              // null: something that it cannot be without has gone
   using Names = std::map<ElementId, int>;  // how many of them name each element of the model
   void count(Names& names, const Element* state, int by) const;
   mutable std::shared_ptr<const Names> names_;  // null: they have to be counted
@@ -74,13 +64,10 @@ struct Definition::Seen {
   std::vector<std::uint64_t> stamps{};  // of those in the slots: see Element::changedAt
   std::vector<ElementId> standing{};    // in them
   Slots slots{};
-  std::shared_ptr<Numbers> numbers{};  // of these slots; null: not needed yet
   Seen() = default;
   Seen(const Seen&) {}
   Seen(Seen&&) = default;
   Seen& operator=(Seen&&) = default;
-  Numbers* numbersOf(const Slots& now);  // null: they are others
-  bool has(ElementId id);                // it has a slot
   // Who has gone leaves an empty slot. When that is all that has happened, it is noted, and nobody looks at all slots
   // again. Gives the empty ones that were not so before.
   std::vector<int> bidFarewell(const Slots& now);

@@ -10,13 +10,12 @@ void Repeated::forget(int member, ElementId whole) {
 }
 
 void Repeated::enlist(ElementId whole, const Slots& former, const Slots& now) {
-  const auto idAt = [](const Slots& slots, int i) { return i < slots.size() ? slots[i].id : ElementId(); };
-  for (int i = 0; i < std::max(former.size(), now.size()); ++i) {
-    const ElementId before = idAt(former, i), after = idAt(now, i);
-    if (before == after) continue;
-    if (before != ElementId()) forget(before.get_IntegerValue(), whole);
-    if (after != ElementId()) enlist(whole, after);
-  }
+  former.eachUnlike(now, [&](int i) {
+    if (former[i].id != ElementId()) forget(former[i].id.get_IntegerValue(), whole);
+  });
+  now.eachUnlike(former, [&](int i) {
+    if (now[i].id != ElementId()) enlist(whole, now[i].id);
+  });
 }
 
 std::vector<ElementId> Repeated::changedIn(ElementId whole) const {

@@ -1,10 +1,11 @@
 // An element whose members stand where it does, as its definition says: a group, an array.
 #pragma once
+#include "engine/repeats/Alike.h"
 #include "engine/repeats/Definition.h"
 
 namespace Vantrel::Engine {
 
-class Repeating : public ElementClass<Repeating, Element> {
+class Repeating : public ElementClass<Repeating, Element>, public Alike {
 public:
   FIELD(XYZ, origin, {}, Placed::Point);
   FIELD(double, turn, {}, Placed::Angle);
@@ -15,10 +16,6 @@ public:
   virtual void placeMembers() const {}
   // In all its places: members, and what has come to stand in them.
   virtual std::vector<ElementId> getPlacedIds() const { return {}; }
-  // In places that are alike, these are, too: whether this one repeats the same as that state, and as often; and makes
-  // it so.
-  virtual bool repeatsLike(const Repeating& /*state*/) const { return true; }
-  virtual void repeatLike(const Repeating& /*state*/) const {}
   void regenerate(ADocument& document) const override;
   virtual void conform() const {}           // makes its members alike, and its places those of its definition
   OverviewOf getOverview() const override;  // updaters that watch it hear of its members

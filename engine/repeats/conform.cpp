@@ -1,5 +1,4 @@
 // Makes a place and its definition alike.
-#include <cstring>
 #include <unordered_map>
 #include "engine/geometry/curve.h"
 #include "engine/repeats/placing.h"
@@ -20,9 +19,9 @@ static FieldSet sharedFields(const Element& e, bool isPart, bool isPinned) {
   if (!e.isParameterModifiable(BuiltInParameter::ELEM_TYPE_PARAM)) shared &= ~c.bitOf(&Element::typeId);
   const bool isHeld = !c.places.empty() && !e.canBeMoved();
   for (const Field& f : c.fields) {
-    if (f.type->storage == StorageType::String && c.loud & f.bit) shared |= f.bit;  // what a note says
+    if (f.storage == StorageType::String && c.loud & f.bit) shared |= f.bit;  // what a note says
     if (f.type->holdsIds && (isWhole || !(f.isId() || listsIds))) shared &= ~f.bit;
-    const bool isMeasure = f.type->storage == StorageType::Double && (isPinned || isHeld);
+    const bool isMeasure = f.storage == StorageType::Double && (isPinned || isHeld);
     if (isPart && (isMeasure || f.type->holdsCurve || f.traits.placed != Placed::None)) shared &= ~f.bit;
   }
   if (isPart) shared |= c.bitOf(&Element::pinned);
@@ -33,7 +32,7 @@ static FieldSet sharedFields(const Element& e, bool isPart, bool isPinned) {
 static bool isNear(const Field& f, const Element& a, const Element& b) {
   if (f.equal(a, b)) return true;
   const void *x = f.of(a), *y = f.of(b);
-  if (f.type->storage == StorageType::Double) {
+  if (f.storage == StorageType::Double) {
     const double off = *static_cast<const double*>(x) - *static_cast<const double*>(y);
     return std::abs(f.traits.placed == Placed::Angle ? std::remainder(off, 2 * geo::kPi) : off) <= geo::kEqual;
   }
@@ -53,7 +52,7 @@ static bool isNear(const Field& f, const Element& a, const Element& b) {
 
 // Whether it holds places among other things, as the leaders of a note do: nobody can tell whether these are near.
 static bool holdsPlaces(const Field& f) {
-  const bool isPlain = f.type->storage == StorageType::Double || f.type == &fieldType<XYZ>() || f.type->isCurve;
+  const bool isPlain = f.storage == StorageType::Double || f.type == &fieldType<XYZ>() || f.type->isCurve;
   const bool moves = f.traits.placed != Placed::None && f.traits.placed != Placed::Within;
   return !isPlain && (moves || f.type->holdsCurve);
 }
@@ -69,10 +68,10 @@ static std::vector<ElementId> standingIn(const ADocument& document, const Slots&
 }
 
 // Of an array in a place, some of whose members have slots there: those that have none yet, as it has grown.
-static std::vector<ElementId> membersToCome(const ADocument& document, const Element* e, const Numbers& numbers) {
+static std::vector<ElementId> membersToCome(const ADocument& document, const Element* e, const Slots& slots) {
   const auto* whole = cast<Repeating>(e);
   std::vector<ElementId> ids = whole ? whole->getPlacedIds() : std::vector<ElementId>();
-  const auto isHere = [&](ElementId id) { return numbers.has(id); };
+  const auto isHere = [&](ElementId id) { return slots.names(id); };
   if (std::ranges::none_of(ids, isHere)) return {};
   std::erase_if(ids, [&](ElementId id) {
     const Element* member = document.find(id);
@@ -81,10 +80,10 @@ static std::vector<ElementId> membersToCome(const ADocument& document, const Ele
   return ids;
 }
 
-static bool standsInOneOf(const Numbers& numbers, const Element& e) {
+static bool standsInOneOf(const Slots& slots, const Element& e) {
   bool stands = false;
   for (const Field& link : e.getRuntimeClass().uses)
-    if (link.role().carried) link.eachId(e, [&](ElementId in) { stands |= numbers.has(in); });
+    if (link.role().carried) link.eachId(e, [&](ElementId in) { stands |= slots.names(in); });
   return stands;
 }
 
@@ -101,60 +100,43 @@ static std::string nameOfPart(const Element& state) {
   Writer name;
   name.put(std::string_view(c.name));
   for (const Field& f : c.fields)
-    if (f.bit & telling && f.type->storage != StorageType::Double && !f.type->holdsCurve &&
-        f.traits.placed == Placed::None)
+    if (f.bit & telling && f.storage != StorageType::Double && !f.type->holdsCurve && f.traits.placed == Placed::None)
       f.type->write(f.of(state), name);
   return std::move(name.bytes());
 }
 
 // Rules make parts in each place by themselves: those that the definition knows from another place get their slots.
 void Definition::recognize(ADocument& document, const std::vector<ElementId>& standing, Slots& slots) const {
-  Numbers numbers(slots);
   std::vector<const Element*> strangers;
   for (ElementId id : standing)
-    if (const Element* e = document.find(id); !numbers.has(id))
+    if (const Element* e = document.find(id); !slots.names(id))
       eachWhole(*e, [&](ElementId) { strangers.push_back(e); });
   if (strangers.empty()) return;
   std::unordered_map<std::string, int> missing;
-  for (int i = 0; i < int(elements_.size()); ++i)
-    if (const auto& state = elements_[std::size_t(i)]; state && (i >= slots.size() || slots[i].id == ElementId()))
+  for (int i = 0; i < elements_.size(); ++i)
+    if (const State& state = elements_[i]; state && (i >= slots.size() || slots[i].id == ElementId()))
       eachWhole(*state, [&](ElementId) { missing.insert({nameOfPart(*state), i}); });
   for (const Element* e : strangers) {
     if (missing.empty()) return;
-    const auto known = missing.find(nameOfPart(*stateOf(document, *e, numbers, {})));
+    const auto known = missing.find(nameOfPart(*stateOf(document, *e, slots, {})));
     if (known == missing.end()) continue;
     while (slots.size() <= known->second) slots.appendOne({});
-    slots[known->second].id = e->id();
-    numbers.add(e->id(), known->second);
+    slots.set(known->second, {e->id()});
     missing.erase(known);
   }
 }
 
-Numbers* Definition::Seen::numbersOf(const Slots& now) {
-  static_assert(std::has_unique_object_representations_v<Slot>);  // so their bytes tell, many at once
-  if (now.size() != slots.size() || std::memcmp(now.begin(), slots.begin(), sizeof(Slot) * now.size()) != 0)
-    return nullptr;
-  if (!numbers) numbers = std::make_shared<Numbers>(slots);
-  return numbers.get();
-}
-
-bool Definition::Seen::has(ElementId id) { return numbersOf(slots)->has(id); }
-
 std::vector<int> Definition::Seen::bidFarewell(const Slots& now) {
   std::vector<int> empty;
-  if (numbersOf(now)) return empty;
-  bool isAll = now.size() == slots.size();
-  std::vector<ElementId> gone;
-  for (int i = 0; i < std::min(now.size(), slots.size()); ++i) {
-    if (now[i] == slots[i]) continue;
-    if (now[i].id == ElementId()) empty.push_back(i), gone.push_back(slots[i].id);
-    else isAll = false;
-  }
+  bool isAll = now.size() == slots.size(), stood = false;
+  now.eachUnlike(slots, [&](int i) {
+    if (now[i].id != ElementId() || i >= slots.size()) return void(isAll = false);
+    empty.push_back(i);
+    stood |= std::binary_search(standing.begin(), standing.end(), slots[i].id);
+  });
   if (!isAll) return empty;
-  std::sort(gone.begin(), gone.end());
-  std::erase_if(standing, [&](ElementId id) { return std::binary_search(gone.begin(), gone.end(), id); });
-  for (const int i : empty) slots[i].id = {};
-  if (numbers) numbers->keepThoseIn(slots);
+  if (stood) std::erase_if(standing, [&](ElementId id) { return !now.names(id) && slots.names(id); });
+  slots = now;
   return empty;
 }
 
@@ -172,20 +154,17 @@ public:
   void compareAll(Slots& slots);
   Shared<Definition> definition() { return newer_ ? Shared(std::move(*newer_)) : definition_; }
 private:
-  void look(const Slots& slots, int place);
-  void compare(const Slots& slots, std::size_t place, const Element& e);
+  void look(const Slots& slots, int i);
+  void compare(const Slots& slots, int place, const Element& e);
   void takeIn(const std::vector<ElementId>& standing, Slots& slots);
   void admit(const std::vector<ElementId>& coming, Slots& slots);
   void state(const Slots& slots, int place) {
-    while (newer().size() <= place) newer().elements_.append(nullptr);
+    while (newer().size() <= place) newer().elements_.appendOne(nullptr);
     const Element& e = *document_.find(slots[place].id);
-    newer().replace(std::size_t(place), stateOf(document_, e, *numbers_, *frame_.inverse()));
+    newer().replace(place, stateOf(document_, e, slots, *frame_.inverse()));
   }
-  void number(const Slots& slots) {
-    if (!numbers_) numbers_ = std::make_shared<Numbers>(slots);
-  }
-  bool wasSo(std::size_t place) const {
-    const States& before = seen_.definition->elements_;
+  bool wasSo(int place) const {
+    const PagedList<State>& before = seen_.definition->elements_;
     return place < before.size() && before[place] == definition_->elements_[place];
   }
   Definition& newer() { return newer_ ? *newer_ : newer_.emplace(*definition_); }
@@ -199,14 +178,12 @@ private:
   bool isFilled_ = false;  // others name those that have come
   bool isMoved_ = false;   // something into another element
   std::optional<Definition> newer_;
-  std::shared_ptr<Numbers> numbers_;
 };
 
-void Definition::Comparison::compare(const Slots& slots, std::size_t i, const Element& e) {
-  const States::State& state = definition_->elements_[i];
+void Definition::Comparison::compare(const Slots& slots, int i, const Element& e) {
+  const State& state = definition_->elements_[i];
   if (!state || &e.getRuntimeClass() != &state->getRuntimeClass()) return;
-  number(slots);
-  const Stands how = howStands(e, [&](ElementId id) { return numbers_->has(id); });
+  const Stands how = howStands(e, [&](ElementId id) { return slots.names(id); });
   if (how == Stands::Elsewhere) return;
   const Owner<Element> wanted = placed(document_, *state, slots, frame_);
   const FieldSet shared = sharedFields(e, how == Stands::PartOfAnother, e.pinned && state->pinned);
@@ -219,59 +196,56 @@ void Definition::Comparison::compare(const Slots& slots, std::size_t i, const El
       unlike.push_back(&f);
       isNews |= wasSo(i) && (stood_ || !isNear(f, e, *there));
     }
-  const auto *whole = cast<Repeating>(&e), *other = cast<Repeating>(wanted.ptr());
-  const bool repeatsLike = !whole || whole->repeatsLike(*other);
-  isNews |= wasSo(i) && !repeatsLike;
-  if (isNews) this->state(slots, int(i));
+  const Alike* alike = Alike::find(e);
+  const bool isLike = !alike || alike->isLike(*wanted);
+  isNews |= wasSo(i) && !isLike;
+  if (isNews) this->state(slots, i);
   else if (!unlike.empty()) {
     isMoved_ |= std::ranges::any_of(unlike, [](const Field* f) { return f->role().carried; });
     Element& writable = *document_.edit(e);
     for (const Field* f : unlike) f->type->swap(f->of(writable), f->of(*wanted));
-    const auto isMeasure = [](const Field* f) { return f->type->storage == StorageType::Double; };
+    const auto isMeasure = [](const Field* f) { return f->storage == StorageType::Double; };
     if (std::any_of(unlike.begin(), unlike.end(), isMeasure)) renewWholes(document_, e);
   }
-  if (!isNews && !repeatsLike) whole->repeatLike(*other);
+  if (!isNews && !isLike) alike->becomeLike(*wanted);
 }
 
-void Definition::Comparison::look(const Slots& slots, int place) {
-  const Element* e = document_.find(slots[place].id);
+void Definition::Comparison::look(const Slots& slots, int i) {
+  const Element* e = document_.find(slots[i].id);
   if (!e) return;
   // Undo and files bring back what was alike already.
-  const auto i = std::size_t(place);
-  const bool isSame = place < seen_.slots.size() && seen_.slots[place] == slots[place];
+  const bool isSame = i < seen_.slots.size() && seen_.slots[i] == slots[i];
   const bool isKnown = !document_.isModifiable() || i >= definition_->elements_.size() ||
-                       (stood_ && !isFilled_ && isSame && e->changedAt() == seen_.stamps[i] && wasSo(i));
+                       (stood_ && !isFilled_ && isSame && e->changedAt() == seen_.stamps[std::size_t(i)] && wasSo(i));
   if (!isKnown) compare(slots, i, *e);
-  seen_.stamps[i] = e->changedAt();
+  seen_.stamps[std::size_t(i)] = e->changedAt();
 }
 
 bool Definition::Comparison::compareFew(std::optional<Slots>& others, const Slots& given,
                                         const std::vector<ElementId>& changed) {
-  const Numbers* numbers = stood_ ? seen_.numbersOf(given) : nullptr;
-  if (!numbers) return false;
+  if (!stood_ || given != seen_.slots) return false;
   std::vector<ElementId> coming;  // to stand in one of them
   for (const ElementId id : changed) {
     const Element* e = document_.find(id);
-    const bool stands = e && standsInOneOf(*numbers, *e), isHere = numbers->has(id);
-    if (isHere && !membersToCome(document_, e, *numbers).empty()) return false;
+    const bool stands = e && standsInOneOf(given, *e), isHere = given.names(id);
+    if (isHere && !membersToCome(document_, e, given).empty()) return false;
     if (stands == std::binary_search(seen_.standing.begin(), seen_.standing.end(), id)) continue;
     if (!stands || isHere || isPart(*e)) return false;
     coming.push_back(id);
   }
-  numbers_ = seen_.numbers;
   const int had = given.size();
   if (definition_->size() > had || !coming.empty()) {
     for (int i = had; i < definition_->size(); ++i)
-      if (const States::State& state = definition_->elements_[std::size_t(i)]; state && isPart(*state)) return false;
+      if (const State& state = definition_->elements_[i]; state && isPart(*state)) return false;
     if (!document_.isModifiable()) return false;
     others = given;
     admit(coming, *others);
   }
   const Slots& slots = others ? *others : given;
   for (const ElementId id : changed)
-    if (const int place = numbers->of(id); place >= 0) look(slots, place);
+    if (const int i = slots.numberOf(id); i >= 0) look(slots, i);
   if (!definition_.isSameAs(seen_.definition))
-    definition_->elements_.eachUnlike(seen_.definition->elements_, [&](std::size_t i) { look(slots, int(i)); });
+    definition_->elements_.eachUnlike(seen_.definition->elements_, [&](int i) { look(slots, i); });
   return !isMoved_;
 }
 
@@ -281,16 +255,12 @@ void Definition::Comparison::admit(const std::vector<ElementId>& coming, Slots& 
   definition_->complete(document_, frame_, slots, had);
   const int made = slots.size();
   for (const ElementId id : coming) slots.appendOne({id});
-  for (int i = had; i < slots.size(); ++i) {
-    seen_.slots.appendOne(slots[i]);
-    seen_.stamps.push_back(0);
-    if (slots[i].id == ElementId()) continue;
-    numbers_->add(slots[i].id, i);
-    document_.overview<Repeated>().enlist(whole_.id(), slots[i].id);
-  }
+  document_.overview<Repeated>().enlist(whole_.id(), seen_.slots, slots);
+  seen_.slots = slots;
+  seen_.stamps.resize(std::size_t(slots.size()));
   std::vector<ElementId>& standing = seen_.standing;
   for (int i = had; i < slots.size(); ++i)
-    if (const Element* e = document_.find(slots[i].id); e && standsInOneOf(*numbers_, *e))
+    if (const Element* e = document_.find(slots[i].id); e && standsInOneOf(slots, *e))
       standing.insert(std::upper_bound(standing.begin(), standing.end(), e->id()), e->id());
   for (int i = made; i < slots.size(); ++i) state(slots, i);
 }
@@ -303,13 +273,12 @@ void Definition::Comparison::compareAll(Slots& slots) {
     definition_->complete(document_, frame_, slots, given.size());
     isFilled_ = !(slots == given);
   }
-  numbers_ = nullptr;
   seen_.stamps.resize(std::size_t(slots.size()));
   for (int i = 0; i < slots.size(); ++i) look(slots, i);
   if (isFilled_ || isMoved_) standing = standingIn(document_, slots);
   if (document_.isModifiable()) {
-    for (Slot& s : slots)
-      if (s.id != ElementId() && !document_.find(s.id)) s.id = {}, numbers_ = nullptr;  // an array has shrunk
+    for (int i = 0; i < slots.size(); ++i)
+      if (slots[i].id != ElementId() && !document_.find(slots[i].id)) slots.set(i, {});  // an array has shrunk
     takeIn(standing, slots);
   }
   seen_.frame = frame_;
@@ -317,31 +286,27 @@ void Definition::Comparison::compareAll(Slots& slots) {
   document_.overview<Repeated>().enlist(whole_.id(), seen_.slots, slots);
   seen_.slots = slots;
   seen_.stamps.resize(std::size_t(slots.size()));
-  seen_.numbers = std::move(numbers_);
 }
 
 // What stands in the elements of this place belongs to them, as the members of its arrays do.
 void Definition::Comparison::takeIn(const std::vector<ElementId>& standing, Slots& slots) {
-  number(slots);
   kvx::set<ElementId> coming;  // ascending: lines before the panels between them
   for (const ElementId id : standing)
-    if (!numbers_->has(id)) coming.insert(id);
+    if (!slots.names(id)) coming.insert(id);
   for (const Slot& s : slots)
-    for (const ElementId id : membersToCome(document_, document_.find(s.id), *numbers_)) coming.insert(id);
+    for (const ElementId id : membersToCome(document_, document_.find(s.id), slots)) coming.insert(id);
   if (coming.empty()) return;
   const int had = slots.size();
   for (const ElementId id : coming) slots.appendOne({id});
-  numbers_ = std::make_shared<Numbers>(slots);
   kvx::set<int> changed;  // those that know their parts or members, and these
   for (int i = 0; i < slots.size(); ++i) {
     const Element* e = document_.find(slots[i].id);
     if (i >= had) {
       changed.insert(i);
       eachWhole(*e, [&](ElementId whole) {
-        if (numbers_->has(whole)) changed.insert(numbers_->of(whole));
+        if (slots.names(whole)) changed.insert(slots.numberOf(whole));
       });
-    } else if (const auto* whole = cast<Repeating>(e); whole && numbers_->hasAll(whole->getPlacedIds()))
-      changed.insert(i);
+    } else if (const auto* whole = cast<Repeating>(e); whole && slots.nameAll(whole->getPlacedIds())) changed.insert(i);
   }
   for (const int i : changed) state(slots, i);
 }

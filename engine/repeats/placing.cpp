@@ -43,21 +43,21 @@ void carry(Element& e, const geo::Trf& by, Stands how) {
   } else if (cast<Insert>(&e) && by.mirrors()) static_cast<Insert&>(e).mirrorWithHost();
 }
 
-States::State stateOf(ADocument& document, const Element& e, const Numbers& numbers, const geo::Trf& back) {
+State stateOf(ADocument& document, const Element& e, const Slots& slots, const geo::Trf& back) {
   Owner<Element> state = standIn(document, e);
-  carry(*state, back, howStands(e, [&](ElementId id) { return numbers.has(id); }));
+  carry(*state, back, howStands(e, [&](ElementId id) { return slots.names(id); }));
   // Those of a group or an array in this place are its own, unless they all stand here, too.
   const auto* whole = cast<Repeating>(&e);
   std::vector<ElementId> members = whole ? whole->getPlacedIds() : std::vector<ElementId>();
-  if (std::ranges::all_of(members, [&](ElementId id) { return numbers.has(id); })) members = {};
+  if (slots.nameAll(members)) members = {};
   std::sort(members.begin(), members.end());
   for (const Field& f : e.getRuntimeClass().links)
     f.type->mapIds(f.of(*state), [&](ElementId id) {
       if (std::binary_search(members.begin(), members.end(), id)) return kOwnMember;
-      if (const int number = numbers.of(id); number >= 0) return ElementId(kFirstInner + number);
+      if (const int number = slots.numberOf(id); number >= 0) return ElementId(kFirstInner + number);
       return f.role().lostInCopies ? ElementId() : id;
     });
-  return States::State(state.relinquish());
+  return State(state.relinquish());
 }
 
 void renewWholes(ADocument& document, const Element& part) {

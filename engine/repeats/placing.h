@@ -13,32 +13,6 @@ ElementId seenFromOutside(ElementId id);
 ElementId seenFromInside(ElementId id);
 ElementId placeOf(ElementId inner, const Slots& slots);  // who stands for it there; invalid: nobody
 
-class Numbers {                                 // of the elements in a place
-  std::vector<std::pair<ElementId, int>> all_;  // ascending
-  auto behind(ElementId id) const {
-    return std::lower_bound(all_.begin(), all_.end(), id, [](const auto& one, ElementId i) { return one.first < i; });
-  }
-public:
-  explicit Numbers(const Slots& slots) {
-    all_.reserve(std::size_t(slots.size()));
-    for (int i = 0; i < slots.size(); ++i)
-      if (slots[i].id != ElementId()) all_.emplace_back(slots[i].id, i);
-    std::sort(all_.begin(), all_.end());
-  }
-  int of(ElementId id) const {  // -1: it is none of them
-    const auto known = behind(id);
-    return known != all_.end() && known->first == id ? known->second : -1;
-  }
-  bool has(ElementId id) const { return of(id) >= 0; }
-  bool hasAll(const std::vector<ElementId>& ids) const {  // and there are some
-    return !ids.empty() && std::ranges::all_of(ids, [&](ElementId id) { return has(id); });
-  }
-  void add(ElementId id, int number) { all_.insert(behind(id), {id, number}); }
-  void keepThoseIn(const Slots& slots) {
-    std::erase_if(all_, [&](const auto& one) { return slots[one.second].id != one.first; });
-  }
-};
-
 template<class F> void eachWhole(const Element& e, F f) {  // of which it is a part, as a panel of its grid
   for (const Field& link : e.getRuntimeClass().uses)
     if (link.traits.link == Link::PartOf) link.eachId(e, f);
@@ -51,7 +25,7 @@ Stands howStands(const Element& e, FunctionRef<bool(ElementId)> isHere);
 void carry(Element& e, const geo::Trf& by, Stands how);
 
 Owner<Element> standIn(ADocument& document, const Element& e);  // a copy to be moved and changed; it touches nobody
-States::State stateOf(ADocument& document, const Element& e, const Numbers& numbers, const geo::Trf& back);
+State stateOf(ADocument& document, const Element& e, const Slots& slots, const geo::Trf& back);
 // As that state would stand here.
 Owner<Element> placed(ADocument& document, const Element& state, const Slots& slots, const geo::Trf& frame);
 

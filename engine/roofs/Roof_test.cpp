@@ -39,8 +39,7 @@ std::vector<geo::Curve> randomPlan(std::mt19937& random, double& area) {
           if (random() % 2) curves.back() = curves.back().reversed();
         }
       };
-      draw(r.outer);
-      for (const geo::Ring& hole : r.holes) draw(hole);
+      eachRing(r, draw);
     }
     for (const geo::Curve& a : curves)  // nor does it touch another side: then a sketch could be walked in several ways
       for (const geo::Curve& b : curves)

@@ -125,8 +125,7 @@ std::vector<Wave::Corner> Wave::cornersOf(const Region& region, double height) c
     for (std::size_t i = 0; i < n; ++i)
       all.push_back({ring[i].at, {}, ring[i].label, first + (i + n - 1) % n, first + (i + 1) % n});
   };
-  add(region.outer);
-  for (const Ring& hole : region.holes) add(hole);
+  eachRing(region, add);
   for (Corner& c : all) {
     const Front &a = front(all[c.before].eave), &b = front(c.eave);
     const double turn = cross(a.along, b.along), sa = a.speed(height), sb = b.speed(height);

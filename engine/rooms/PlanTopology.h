@@ -3,30 +3,15 @@
 #include <map>
 #include <unordered_map>
 #include "engine/document/ADocument.h"
-#include "engine/rooms/circuits.h"
+#include "engine/rooms/RoomBounds.h"
 
 namespace Vantrel::Engine {
-
-class RoomElem;
-enum class RoomKind : int { Room, Space, Area };
-
-// Rooms are bounded by what stands then: in a phase, beside a design option, and for areas by the lines of a scheme.
-struct PlanKey {
-  RoomKind kind = RoomKind::Room;
-  ElementId levelId{}, phaseId{}, optionId{}, schemeId{};
-  auto parts() const {
-    return std::array{int(kind), levelId.get_IntegerValue(), phaseId.get_IntegerValue(), optionId.get_IntegerValue(),
-                      schemeId.get_IntegerValue()};
-  }
-  bool operator<(const PlanKey& o) const { return parts() < o.parts(); }
-  bool operator==(const PlanKey& o) const { return parts() == o.parts(); }
-};
 
 // Keeps the ids of circuits: each has the same one as long as the same sides bound it, also after an undo.
 class CircuitIds {
   std::unordered_map<std::uint64_t, int> known_;
 public:
-  int of(const Circuit& circuit, const std::map<int, Circuit>& taken);
+  int of(std::uint64_t key, const std::map<int, int>& taken);
 };
 
 struct PlanChange {
@@ -40,8 +25,8 @@ public:
   const PlanKey key;
   std::set<ElementId> reshaped;  // rooms whose circuits may be other ones than when somebody last cleared this
 
-  const std::map<int, Circuit>& circuits() const { return circuits_; }
-  const Circuit* at(Vec2 point) const;  // null: in a wall, or outside
+  std::map<int, const Circuit*> circuits() const;  // by their ids
+  const Circuit* at(Vec2 point) const;             // null: in a wall, or outside
   const Circuit* find(int id) const;
   std::vector<ElementId> roomsIn(int circuit) const;  // the eldest first: the others are redundant
   std::vector<ElementId> rooms() const;               // that are placed on this level, ascending
@@ -50,39 +35,52 @@ public:
 
 private:
   static constexpr int kNowhere = 0;
-  std::optional<RoomBound> boundOf(ElementId id) const;  // none: it does not stand there, or bounds no rooms
-  bool stands(const Element& e) const;
   void renewAll();
   void renewBounds(const std::vector<PlanChange>& changes);
-  std::vector<RoomBound> boundsOfLink(ElementId id);
   void setBound(int key, std::optional<RoomBound> bound);
   void arrangeAround(const std::set<int>& renewed, const std::vector<geo::Box2>& touched);
-  const Circuit* around(const Border& island) const;
-  void add(Circuit circuit);
-  Circuit remove(int id);
-  void addIsland(Border border);
-  Border removeIsland(int id);
   void place(ElementId room);
   void displace(ElementId room);
 
   ADocument& document_;
   CircuitIds& ids_;
-  double height_;                                     // at which it is cut
+  RoomBounds finder_;
   std::unordered_map<int, RoomBound> bounds_;         // by key
   std::unordered_map<int, std::vector<int>> linked_;  // the keys of what each link brings, which are below zero
-  int lastLinked_ = 0;
-  std::map<int, Circuit> circuits_;
-  std::map<int, Circuit> gaps_;  // their ids are below zero
-  int lastGap_ = 0;
-  // What stands free outside: each building, seen from around. The outside as a whole is nowhere.
-  std::unordered_map<int, Border> islands_;
-  int lastIsland_ = 0;
-  geo::PlanGrid grid_, boundsGrid_, islandsGrid_;  // of the circuits, of what bounds them, and of the islands
+
+  // What a ring of walls encloses, and what stands free: in there, or outside, which as a whole is nowhere. Thousands
+  // of houses may stand in one yard: when one changes, nobody looks at the others.
+  struct Yard {
+    Circuit outline;                         // without the islands; its id is that of the whole
+    std::set<int> islands{};                 // that stand in it
+    std::uint64_t key = 0;                   // of all that bounds it
+    double area = 0;                         // that is left
+    mutable std::optional<Circuit> whole{};  // made when somebody asks
+  };
+  struct Island {
+    Border border;
+    int yard = kNowhere;
+  };
+  int enclose(const Border& outline);
+  void openUp(int yard, std::set<int>& islands);  // gives those that stood in it
+  int addIsland(Border border);
+  Border removeIsland(int island);
+  void settle(int island, int yard);  // it stands there now
+  int yardAround(const Border& island) const;
+  int yardAt(Vec2 point) const;
+  std::set<int> name();  // gives those that are not what they were their ids
+  const Circuit& wholeOf(int yard) const;
+  std::unordered_map<int, Yard> yards_;
+  std::unordered_map<int, Island> islands_;
+  int lastYard_ = 0, lastIsland_ = 0, lastGap_ = 0;
+  std::set<int> unnamed_;
+  std::map<int, int> numbers_;                     // of the yards, by the ids of circuits. Those of gaps are below zero
+  geo::PlanGrid grid_, boundsGrid_, islandsGrid_;  // of the yards, of what bounds them, and of the islands
   struct Place {
-    int circuit;
+    int yard;
     Vec2 at;
   };
-  std::map<int, std::set<ElementId>> rooms_;  // by circuit
+  std::map<int, std::set<ElementId>> rooms_;  // by yard
   std::unordered_map<int, Place> places_;     // of each room
   geo::PlanGrid lost_;                        // the rooms that lie in no circuit
 };

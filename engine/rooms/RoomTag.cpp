@@ -43,6 +43,7 @@ geo::Extent RoomTag::getExtent() const { return {getWriting().outline(), false};
 void RoomTag::annotate(Notes& notes) const {
   const Pen pen = penOfTag(notes, *this);
   const Writing text = getWriting();
+  if (!hasLeader && !isInCrop(notes, text.outline())) return;
   draw(notes, pen, text);
   const RoomElem* room = getRoom();
   if (!hasLeader || !room || !room->isPlaced) return;

@@ -42,7 +42,7 @@ static double lengthOf(const Ring& ring) {
   for (std::size_t i = 0; i < ring.size(); ++i) sum += geo::length(ring[(i + 1) % ring.size()].at - ring[i].at);
   return sum;
 }
-bool Circuit::isGap() const { return 2 * area(region) < kNarrowest * lengthOf(region.outer); }
+bool isGap(double area, const Ring& outline) { return 2 * area < kNarrowest * lengthOf(outline); }
 
 // Finds the borders of a region among the sides of a whole plan.
 class BorderFinder {
@@ -110,16 +110,14 @@ std::vector<Circuit> findCircuits(const std::vector<const RoomBound*>& bounds, c
   return found;
 }
 
-std::uint64_t Circuit::key() const {
-  std::vector<std::pair<int, int>> all;
-  for (const RoomSide& s : sides) all.push_back({s.element.get_IntegerValue(), s.face});
-  std::sort(all.begin(), all.end());
-  std::uint64_t key = 0xcbf29ce484222325;
-  for (const auto& [element, face] : all) {
-    key = (key ^ (std::uint64_t(std::uint32_t(element)) << 32 | std::uint32_t(face))) * 0x9e3779b97f4a7c15;
-    key ^= key >> 29;
+std::uint64_t keyOf(const Border& border) {
+  std::uint64_t sum = 0;
+  for (const RoomSide& s : border.sides) {
+    std::uint64_t key = std::uint64_t(std::uint32_t(s.element.get_IntegerValue())) << 32 | std::uint32_t(s.face);
+    for (int i = 0; i < 2; ++i) key = (key ^ key >> 29 ^ 0xcbf29ce484222325) * 0x9e3779b97f4a7c15;
+    sum += key ^ key >> 32;
   }
-  return key;
+  return sum;
 }
 
 // --- boundaries
@@ -279,8 +277,7 @@ std::vector<CurveLoop> Circuit::getBoundary(BoundaryLocationType at, double heig
     }
     if (!loop.curves.empty()) loops.push_back(std::move(loop));
   };
-  add(region.outer);
-  for (const Ring& hole : region.holes) add(hole);
+  eachRing(region, add);
   return loops;
 }
 

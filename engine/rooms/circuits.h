@@ -49,6 +49,10 @@ struct Border {
   geo::Box2 box;
 };
 
+std::uint64_t keyOf(const Border& border);  // follows from what has these sides. Keys of several are added up
+// Too narrow to be a room. When a wall beside it goes, it leads on to what lies at its other end.
+bool isGap(double area, const geo::Ring& outline);
+
 struct Circuit {
   int id = 0;
   geo::Region region;           // at the faces; labels are numbers of sides
@@ -57,11 +61,10 @@ struct Circuit {
 
   void add(const Border& border);  // the outer one first
   std::vector<Border> borders() const;
-  bool isGap() const;  // too narrow to be a room. When a wall beside it goes, it leads on to what lies at its other end
+  bool isGap() const { return Engine::isGap(area(region), region.outer); }
   bool contains(Vec2 point) const { return geo::contains(region, point); }
   // The outer loop comes first and runs counterclockwise. Origins name the element and its face.
   std::vector<geo::CurveLoop> getBoundary(BoundaryLocationType at, double height) const;
-  std::uint64_t key() const;  // follows from what bounds it
 };
 
 // The areas that are neither covered nor divided, gaps too. With a frame, which must lie around all, also what lies

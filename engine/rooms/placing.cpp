@@ -35,7 +35,7 @@ std::vector<ElementId> fillCircuits(ADocument& document, const RoomElem::Plan& p
   std::vector<geo::Vec2> places;
   for (const auto& [id, circuit] : topology.circuits())
     if (topology.roomsIn(id).empty())
-      if (const auto at = findPointIn(circuit)) places.push_back(*at);
+      if (const auto at = findPointIn(*circuit)) places.push_back(*at);
   std::vector<ElementId> made;
   for (const geo::Vec2 at : places) {
     made.push_back(addRoom(document, plan, levelId, at));

@@ -95,12 +95,12 @@ void expectSame(const PlanTopology& a, const PlanTopology& b) {
   EXPECT_EQ(a.circuits().size(), b.circuits().size());
   for (const auto& [id, c] : a.circuits()) {
     const auto isSame = [&c = c](const auto& other) {
-      const Vec2 apart = other.second.box.min - c.box.min;
+      const Vec2 apart = other.second->box.min - c->box.min;
       return std::abs(apart.u) + std::abs(apart.v) < 0.02 &&
-             std::abs(area(c.region) - area(other.second.region)) < 0.001 * (50 + area(c.region));
+             std::abs(area(c->region) - area(other.second->region)) < 0.001 * (50 + area(c->region));
     };
     EXPECT_TRUE(std::any_of(b.circuits().begin(), b.circuits().end(), isSame))
-        << "of " << area(c.region) << " at " << c.box.min.u << ", " << c.box.min.v;
+        << "of " << area(c->region) << " at " << c->box.min.u << ", " << c->box.min.v;
   }
 }
 

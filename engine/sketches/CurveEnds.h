@@ -10,10 +10,8 @@ namespace Vantrel::Engine {
 // Changes are only noted until somebody asks. Old entries stay for a while: whoever asks looks again.
 class CurveEnds final : public Overview {
 public:
-  explicit CurveEnds(const ADocument& document) : document_(document) {}
-  void changed(const Element& e) override {
-    if (cast<CurveElem>(&e)) changed_.push_back(e.id());
-  }
+  explicit CurveEnds(const ADocument& document) : Overview(classOf<CurveElem>()), document_(document) {}
+  void changed(const Element& e) override { changed_.push_back(e.id()); }
   void gone(const Element&) override {}
   std::vector<CurveEnd> meeting(const CurveElem& c, int end);  // others that it is joined to there, ascending
 private:

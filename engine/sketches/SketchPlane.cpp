@@ -43,13 +43,13 @@ namespace {
 // again.
 class SupportedPlanes final : public Overview {
 public:
-  explicit SupportedPlanes(const ADocument& document) {
+  explicit SupportedPlanes(const ADocument& document) : Overview(classOf<SketchPlane>()) {
     document.elements().each(classOf<SketchPlane>(), [&](const Element& e) { changed(e); });
   }
   void changed(const Element& e) override {
-    const auto* plane = cast<SketchPlane>(&e);
-    if (!plane || plane->touches || plane->support.path.empty()) return;
-    std::vector<ElementId>& here = on_[plane->support.path[0]];
+    const auto& plane = static_cast<const SketchPlane&>(e);
+    if (plane.touches || plane.support.path.empty()) return;
+    std::vector<ElementId>& here = on_[plane.support.path[0]];
     if (std::find(here.begin(), here.end(), e.id()) == here.end()) here.push_back(e.id());
   }
   void gone(const Element&) override {}

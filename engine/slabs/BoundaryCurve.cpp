@@ -111,9 +111,10 @@ void followWalls(const Sketch& sketch) {
     }
 }
 
-// Who was changed last leads.
+// Who was changed last leads. Outside of a transaction all is as the last one has left it.
 void BoundaryCurve::regenerate(ADocument& document) const {
   Parent::regenerate(document);
+  if (!document.isModifiable()) return;
   const VWall* wall = document.find<VWall>(wallId);
   const Sketch* sketch = document.find<Sketch>(sketchId);
   if (!wall || !sketch) return;

@@ -39,7 +39,9 @@ public:
   void regenerate(ADocument& document) const override;
 protected:
   bool isLevel() const override { return !getSlopeArrow(); }
-  geo::SolidPtr makeSolid(const Plan& plan, double low, double high) const override;
+  geo::SolidPtr makeSolid(const Plan& plan, double low, double high) const override;  // floorSolid.cpp
+private:
+  static geo::SolidPtr drawUp(const Plan& plan, double foot, double head);
 };
 
 class Ceiling : public ElementClass<Ceiling, CeilingAndFloor> {

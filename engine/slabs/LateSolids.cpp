@@ -11,7 +11,7 @@ static double areaOf(const Element& sketched) {
   return area;
 }
 
-LateSolids::LateSolids(ADocument& document) : document_(document) {
+LateSolids::LateSolids(ADocument& document) : Overview(classOf<Opening>()), document_(document) {
   document.elements().each(classOf<Opening>(), [&](const Element& e) {
     try {
       changed(e);
@@ -29,13 +29,12 @@ void LateSolids::forget(ElementId opening) {
 }
 
 void LateSolids::changed(const Element& e) {
-  const auto* opening = cast<Opening>(&e);
-  if (!opening) return;
+  const auto& opening = static_cast<const Opening&>(e);
   forget(e.id());
   const double area = areaOf(e);
-  Holes& all = all_[opening->hostId.get_IntegerValue()];
+  Holes& all = all_[opening.hostId.get_IntegerValue()];
   ++all.count, all.area += area;
-  holes_[e.id().get_IntegerValue()] = {opening->hostId, area};
+  holes_[e.id().get_IntegerValue()] = {opening.hostId, area};
 }
 
 bool LateSolids::hasHoles(const Slab& slab) const { return all_.contains(slab.id().get_IntegerValue()); }
@@ -47,8 +46,9 @@ void LateSolids::add(const Slab& slab) {
 
 bool LateSolids::isSomethingLeft(const Slab& slab) const {
   constexpr double most = 0.9;
+  const double area = areaOf(slab);  // also without holes: there is none where its lines cross
   const auto holes = all_.find(slab.id().get_IntegerValue());
-  return holes == all_.end() || holes->second.area < most * areaOf(slab);
+  return holes == all_.end() || holes->second.area < most * area;
 }
 
 std::vector<ElementId> LateSolids::hold(bool) {

@@ -45,13 +45,6 @@ void Slab::transform(const geo::Trf& by) {  // its curves go by themselves
 
 // --- its plan
 
-template<class F> static void eachRing(std::vector<geo::Region>& regions, F f) {
-  for (geo::Region& r : regions) {
-    f(r.outer);
-    for (geo::Ring& hole : r.holes) f(hole);
-  }
-}
-
 std::vector<const Element*> Slab::getOpenings() const {
   std::vector<const Element*> all;
   for (const Insert* i : document().users<&Insert::hostId>(id()))
@@ -209,7 +202,7 @@ bool Slab::canBeFolded() const { return isLevel() && getThickness() > 0 && !getP
 geo::SolidPtr Slab::makeCutSolid(double low, double high) const {
   // Upright openings are cut out of what was folded, so its points need not care for them.
   const bool isFolded = shape.isAwake && canBeFolded();
-  if (const geo::SolidPtr whole = isFolded ? SlabEditor(*this).makeSolid(low, high) : makeUncut(low, high))
+  if (const geo::SolidPtr whole = isFolded ? SlabEditor::of(*this).makeSolid(low, high) : makeUncut(low, high))
     return cutOpenings(whole, true);
   const Plan plan = getPlan();
   return plan.regions.empty() ? geo::PlanarBuilder().finish() : cutOpenings(makeSolid(plan, low, high), false);

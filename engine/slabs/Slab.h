@@ -22,6 +22,8 @@ public:
 
 void followWalls(const Sketch& sketch);  // draws what is bound to walls where these stand now
 
+class SlabEditor;
+
 class Slab : public ElementClass<Slab, HostObj> {
 public:
   FIELD(double, heightAboveLevel, {}, Limit::Offset);
@@ -77,6 +79,7 @@ protected:
   virtual bool isLevel() const { return true; }
   virtual geo::Outline getReach() const;  // seen from above; height 0
 private:
+  friend class SlabEditor;
   const Sketch& newSketch() const;
   bool isUpright(const Element& opening) const;  // it goes down, not across: through a flat slab, all do
   // Without the openings that are not upright; of a whole solid, without any.
@@ -88,6 +91,7 @@ private:
   mutable std::map<int, geo::SolidPtr> layers_;  // by their ids, as they were asked for
   mutable std::vector<std::uint64_t> shafts_;    // that were there when it was made
   mutable geo::Outline outline_;                 // of its plan
+  mutable std::shared_ptr<SlabEditor> editor_;   // made when somebody asks; a copy's is that of another slab
 };
 
 }  // namespace Vantrel::Engine

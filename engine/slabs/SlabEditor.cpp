@@ -1,10 +1,9 @@
 #include "engine/slabs/SlabEditor.h"
+#include <set>
 
 namespace Vantrel::Engine {
 
 using geo::Vec, geo::Vec2;
-
-static Vec2 fromAbove(const XYZ& p) { return {p.get_X(), p.get_Y()}; }
 
 // How far a point lies off a line between two others; far beyond its ends.
 static double offLine(Vec2 p, Vec2 from, Vec2 to) {
@@ -21,97 +20,242 @@ static int tagBetween(int a, int b) {
 
 bool SlabEditor::isApplicable(const Slab& slab) { return slab.canBeFolded(); }
 
-SlabEditor::SlabEditor(const Slab& slab) : slab_(slab), sketch_(Sketch::of(slab)) {
-  const SketchPlan drawn = sketch_.getPlan();
-  const auto lifted = [&](int tag) {
-    for (const SlabShape::Point& p : slab.shape.points)
-      if (p.tag == tag) return p.offset;
-    return 0.0;
-  };
+const SlabEditor& SlabEditor::of(const Slab& slab) {
+  if (!slab.editor_ || &slab.editor_->slab_ != &slab) slab.editor_.reset(new SlabEditor(slab));
+  slab.editor_->follow();
+  return *slab.editor_;
+}
+
+// --- what follows from the slab
+
+template<class F> static void eachSide(const std::vector<geo::Region>& plan, F f) {
+  eachRing(plan, [&](const geo::Ring& ring) {
+    for (std::size_t i = 0; i < ring.size(); ++i) f(ring[i].at, ring[(i + 1) % ring.size()].at);
+  });
+}
+
+void SlabEditor::follow() {
+  const SketchPlan drawn = Sketch::of(slab_).getPlan();
+  std::vector<End> outline;
+  eachRing(drawn.regions, [&](const geo::Ring& ring) {
+    for (const geo::Side& s : ring) {
+      const Vec at = drawn.plane.at(s.at);
+      outline.push_back({2 * drawn.curves[std::size_t(s.label)]->tag, {at.x, at.y}, &s == &ring[0]});
+    }
+  });
+  const SlabShape& now = slab_.shape;
+  const bool isNew = outline != outline_ || !goesOn(now);
+  if (isNew) {
+    outline_ = std::move(outline);
+    beginAnew(drawn);
+  } else if (now.isAwake == shape_.isAwake && now.points == shape_.points && now.creases == shape_.creases) return;
+  const SlabShape before = std::exchange(shape_, now);
+  shape_.points.eachUnlike(before.points, [&](int number) { takePoint(number); });
+  shape_.creases.eachUnlike(before.creases, [&](int number) { takeCrease(number); });
+  creases_.reset();
+  mesh_.reset();
+}
+
+void SlabEditor::beginAnew(const SketchPlan& drawn) {
+  shape_ = {};
+  sides_.clear(), points_.clear(), kinds_.clear(), stored_.clear(), numbers_.clear(), offsets_.clear();
+  lines_.clear();
+  grid_ = lineGrid_ = {};
+  plain_.reset();
   for (const CurveElem* c : drawn.curves) sides_.push_back({{}, c->tag, 0, geo::Role::side});
   plan_ = drawn.regions;
-  for (geo::Region& r : plan_) {
-    const auto read = [&](geo::Ring& ring) {
-      for (geo::Side& s : ring) {
-        const Vec at = drawn.plane.at(s.at);
-        s.at = {at.x, at.y};
-        const int tag = 2 * drawn.curves[std::size_t(s.label)]->tag;
-        points_.push_back({tag, s.at, lifted(tag)});
-        kinds_.push_back(Corner);
-      }
-    };
-    read(r.outer);
-    for (geo::Ring& hole : r.holes) read(hole);
-  }
-  const std::size_t corners = points_.size();
-  for (const SlabShape::Point& p : slab.shape.points) {
-    if (p.isCorner) continue;
-    const Vec2 at = fromAbove(p.at);
-    bool isOnEdge = false;
-    for (const geo::Region& r : plan_) {
-      const auto look = [&](const geo::Ring& ring) {
-        for (std::size_t i = 0; i < ring.size(); ++i)
-          isOnEdge |= offLine(at, ring[i].at, ring[(i + 1) % ring.size()].at) <= geo::kNear;
-      };
-      look(r.outer);
-      for (const geo::Ring& hole : r.holes) look(hole);
+  const End* end = outline_.data();
+  eachRing(plan_, [&](geo::Ring& ring) {
+    for (geo::Side& s : ring) {
+      s.at = end->at;
+      add({end->tag, end->at, 0}, Corner, -1);
+      ++end;
     }
-    const bool isInside = std::any_of(plan_.begin(), plan_.end(),
-                                      [&](const geo::Region& r) { return contains(r, at); });
-    const bool isCorner = std::any_of(points_.begin(), points_.begin() + std::ptrdiff_t(corners),
-                                      [&](const geo::FoldPoint& c) { return length(c.at - at) <= geo::kNear; });
-    if ((!isOnEdge && !isInside) || isCorner) continue;  // the outline was drawn anew: it rests until that comes back
-    points_.push_back({p.tag, at, p.offset});
-    kinds_.push_back(isOnEdge ? Edge : Interior);
-  }
-  for (const SlabShape::Crease& c : slab.shape.creases)
-    if (const int from = indexOf(c.from), to = indexOf(c.to); from >= 0 && to >= 0) {
-      lines_.push_back({from, to});
-      drawn_.push_back({c.tag, Drawn, {c.from, c.to}});
-    }
+  });
 }
 
-geo::Triangulation SlabEditor::getMesh() const {
-  std::vector<Vec2> spots;
-  for (const geo::FoldPoint& p : points_) spots.push_back(p.at);
-  std::vector<std::array<int, 2>> lines = lines_;
-  for (const geo::Border& b : geo::borderOf(plan_, points_)) lines.push_back({b.from, b.to});
-  return geo::Triangulation(spots, lines);
+bool SlabEditor::goesOn(const SlabShape& now) const {
+  bool all = now.points.size() >= shape_.points.size() && now.creases.size() >= shape_.creases.size();
+  now.points.eachUnlike(shape_.points,
+                        [&](int i) { all &= i >= shape_.points.size() || now.points[i].standsLike(shape_.points[i]); });
+  return all;
 }
+
+void SlabEditor::add(const geo::FoldPoint& point, Kind kind, int stored) {
+  numbers_.insert({point.tag, int(points_.size())});
+  grid_.insert(int(points_.size()), {point.at, point.at});
+  ++offsets_[point.offset];
+  if (plain_) plain_->add(point.at);
+  points_.push_back(point);
+  kinds_.push_back(kind);
+  stored_.push_back(stored);
+}
+
+// Where the outline was drawn anew, a point may lie beside it, or on a corner: it rests until that comes back.
+void SlabEditor::takePoint(int number) {
+  const SlabShape::Point& p = shape_.points[number];
+  if (const int known = indexOf(p.tag); known >= 0) {
+    double& offset = points_[std::size_t(known)].offset;
+    if (--offsets_[offset] == 0) offsets_.erase(offset);
+    ++offsets_[offset = p.offset];
+    stored_[std::size_t(known)] = number;
+    return;
+  }
+  const Vec2 at = p.place();
+  const bool isEdge = !p.isCorner && isOnEdge(at);
+  const int taken = findNear(at, geo::kNear);
+  if (p.isCorner || (!isEdge && !isInside(at)) || (taken >= 0 && kinds_[std::size_t(taken)] == Corner)) return;
+  add({p.tag, at, p.offset}, isEdge ? Edge : Interior, number);
+}
+
+static geo::Box2 boxAround(Vec2 a, Vec2 b) {
+  return {{std::min(a.u, b.u), std::min(a.v, b.v)}, {std::max(a.u, b.u), std::max(a.v, b.v)}};
+}
+
+void SlabEditor::takeCrease(int number) {
+  const auto box = [&](const std::array<int, 2>& line) {
+    return boxAround(points_[std::size_t(line[0])].at, points_[std::size_t(line[1])].at);
+  };
+  const SlabShape::Crease& c = shape_.creases[number];
+  if (std::size_t(number) == lines_.size()) lines_.push_back({-1, -1});
+  std::array<int, 2>& line = lines_[std::size_t(number)];
+  if (line[0] >= 0) lineGrid_.erase(number, box(line));
+  line = {indexOf(c.from), indexOf(c.to)};
+  if (line[0] < 0 || line[1] < 0) line = {-1, -1};
+  else lineGrid_.insert(number, box(line));
+}
+
+// --- where its points are
+
+int SlabEditor::indexOf(int tag) const {
+  const auto known = numbers_.find(tag);
+  return known == numbers_.end() ? -1 : known->second;
+}
+int SlabEditor::findNear(Vec2 at, double tolerance) const {
+  int found = -1;  // the first: corners come before all others
+  grid_.eachNear(geo::Box2{at, at}.grown(tolerance), [&](int i) {
+    if (length(points_[std::size_t(i)].at - at) <= tolerance && (found < 0 || i < found)) found = i;
+  });
+  return found;
+}
+bool SlabEditor::isOnEdge(Vec2 at) const {
+  bool is = false;
+  eachSide(plan_, [&](Vec2 from, Vec2 to) { is |= offLine(at, from, to) <= geo::kNear; });
+  return is;
+}
+bool SlabEditor::isInside(Vec2 at) const {
+  return std::any_of(plan_.begin(), plan_.end(), [&](const geo::Region& r) { return contains(r, at); });
+}
+
+std::vector<int> SlabEditor::creasesNear(Vec2 from, Vec2 to) const {
+  std::vector<int> all;
+  lineGrid_.eachNear(boxAround(from, to).grown(geo::kNear), [&](int number) { all.push_back(number); });
+  std::sort(all.begin(), all.end());
+  return all;
+}
+
+std::vector<std::array<int, 2>> SlabEditor::getLines() const {
+  std::vector<std::array<int, 2>> lines;
+  std::ranges::copy_if(lines_, std::back_inserter(lines), [](const auto& line) { return line[0] >= 0; });
+  return lines;
+}
+
+const geo::Triangulation& SlabEditor::getMesh() const {
+  if (!mesh_) {
+    std::vector<Vec2> spots;
+    for (const geo::FoldPoint& p : points_) spots.push_back(p.at);
+    std::vector<std::array<int, 2>> lines = getLines();
+    for (const geo::Border& b : geo::borderOf(plan_, points_)) lines.push_back({b.from, b.to});
+    mesh_.emplace(spots, lines);
+  }
+  return *mesh_;
+}
+
+// Whether a line runs through the triangle between these points, and not only along its sides.
+static bool runsThrough(Vec2 from, Vec2 to, const std::array<Vec2, 3>& corners) {
+  const auto sideOf = [](Vec2 p, Vec2 a, Vec2 b) {
+    const double away = cross(b - a, p - a) / length(b - a);
+    return std::abs(away) <= geo::kNear ? 0 : away > 0 ? 1 : -1;
+  };
+  for (std::size_t i = 0; i < 3; ++i) {
+    const Vec2 a = corners[i], b = corners[(i + 1) % 3];
+    if (sideOf(a, from, to) * sideOf(b, from, to) < 0 && sideOf(from, a, b) * sideOf(to, a, b) <= 0) return true;
+  }
+  return false;
+}
+
+// Nothing: only the whole mesh tells.
+std::optional<std::array<int, 3>> SlabEditor::cornersAround(Vec2 at) const {
+  if (!plain_) {
+    std::vector<Vec2> spots;
+    for (const geo::FoldPoint& p : points_) spots.push_back(p.at);
+    plain_ = std::make_unique<geo::GrowingTriangulation>(spots);
+  }
+  const std::optional<std::array<int, 3>> found = plain_->around(at);
+  if (!found) return {};
+  std::array<Vec2, 3> corners;
+  for (std::size_t i = 0; i < 3; ++i) corners[i] = points_[std::size_t((*found)[i])].at;
+  bool isCut = false;
+  eachSide(plan_, [&](Vec2 from, Vec2 to) { isCut |= runsThrough(from, to, corners); });
+  for (std::size_t i = 0; i < 3; ++i)
+    for (const int crease : creasesNear(corners[i], corners[(i + 1) % 3])) {
+      const auto [from, to] = lines_[std::size_t(crease)];
+      isCut |= runsThrough(points_[std::size_t(from)].at, points_[std::size_t(to)].at, corners);
+    }
+  return isCut ? std::nullopt : found;
+}
+
+double SlabEditor::offsetAt(Vec2 at) const {
+  if (offsets_.size() == 1) return points_[0].offset;  // it is plane
+  const auto offsetOf = [&](int i) { return points_[std::size_t(i)].offset; };
+  if (const auto corners = mesh_ ? std::nullopt : cornersAround(at)) {
+    std::array<Vec2, 3> spots;
+    for (std::size_t i = 0; i < 3; ++i) spots[i] = points_[std::size_t((*corners)[i])].at;
+    return geo::Triangulation(spots)
+        .at(at, [&](int i) { return offsetOf((*corners)[std::size_t(i)]); })
+        .value_or(offsetOf((*corners)[0]));
+  }
+  return getMesh().at(at, offsetOf).value_or(0);
+}
+
+// --- its creases
 
 const std::vector<SlabEditor::Crease>& SlabEditor::getCreases() const {
-  if (!creases_) creases_ = slab_.shape.isAwake ? findCreases() : drawn_;
+  if (!creases_) creases_ = findCreases();
   return *creases_;
 }
 
 // Along the outline, those that were drawn, and those that follow from the points.
 std::vector<SlabEditor::Crease> SlabEditor::findCreases() const {
-  std::vector<Crease> all;
+  std::vector<Crease> all, drawn;
+  for (int i = 0; i < shape_.creases.size(); ++i)
+    if (const SlabShape::Crease& c = shape_.creases[i]; lines_[std::size_t(i)][0] >= 0)
+      drawn.push_back({c.tag, Drawn, {c.from, c.to}});
+  if (!shape_.isAwake) return drawn;
   std::map<int, int> pieces;  // of each side
   const std::vector<geo::Border> border = geo::borderOf(plan_, points_);
   for (const geo::Border& b : border) ++pieces[b.side];
-  std::vector<std::array<int, 2>> known = lines_;
+  std::set<std::pair<int, int>> known;
+  for (const auto& [a, b] : getLines()) known.insert(std::minmax(a, b));
   for (const geo::Border& b : border) {
     const int from = points_[std::size_t(b.from)].tag, to = points_[std::size_t(b.to)].tag;
     all.push_back(
         {pieces[b.side] == 1 ? 2 * sides_[std::size_t(b.side)].curve + 1 : tagBetween(from, to), Boundary, {from, to}});
-    known.push_back({b.from, b.to});
+    known.insert(std::minmax(b.from, b.to));
   }
-  all.insert(all.end(), drawn_.begin(), drawn_.end());
+  all.insert(all.end(), drawn.begin(), drawn.end());
   const auto lift = [&](int i) {
     const geo::FoldPoint& p = points_[std::size_t(i)];
     return Vec{p.at.u, p.at.v, p.offset};
   };
-  const geo::Triangulation mesh = getMesh();
+  const geo::Triangulation& mesh = getMesh();
   for (std::size_t t = 0; t < mesh.triangles.size(); ++t)
     for (std::size_t k = 0; k < 3; ++k) {
       const auto& [corners, beside] = mesh.triangles[t];
       const int a = corners[(k + 1) % 3], b = corners[(k + 2) % 3], other = beside[k];
       if (other < int(t)) continue;  // each once, and none at the rim
-      const auto isSame = [&](const std::array<int, 2>& l) { return l == std::array{a, b} || l == std::array{b, a}; };
-      if (std::any_of(known.begin(), known.end(), isSame)) continue;
-      const Vec2 middle = (points_[std::size_t(a)].at + points_[std::size_t(b)].at) * 0.5;
-      if (std::none_of(plan_.begin(), plan_.end(), [&](const geo::Region& r) { return contains(r, middle); })) continue;
+      if (known.contains(std::minmax(a, b))) continue;
+      if (!isInside((points_[std::size_t(a)].at + points_[std::size_t(b)].at) * 0.5)) continue;
       const auto& far = mesh.triangles[std::size_t(other)].corners;
       const int tip = *std::find_if(far.begin(), far.end(), [&](int c) { return c != a && c != b; });
       const Vec from = lift(corners[k]), normal = cross(lift(a) - from, lift(b) - from);
@@ -124,10 +268,6 @@ std::vector<SlabEditor::Crease> SlabEditor::findCreases() const {
 
 // --- reading
 
-int SlabEditor::indexOf(int tag) const {
-  const auto found = std::find_if(points_.begin(), points_.end(), [&](const auto& p) { return p.tag == tag; });
-  return found == points_.end() ? -1 : int(found - points_.begin());
-}
 const SlabEditor::Crease* SlabEditor::findCrease(int tag) const {
   const std::vector<Crease>& all = getCreases();
   const auto found = std::find_if(all.begin(), all.end(), [&](const Crease& c) { return c.tag == tag; });
@@ -147,7 +287,7 @@ std::optional<Vec> SlabEditor::getPosition(int tag) const {
 
 // --- changes
 
-int SlabEditor::nextNumber() const { return ++slab_.document().edit(sketch_)->lastTag; }
+int SlabEditor::nextNumber() const { return ++slab_.document().edit(Sketch::of(slab_))->lastTag; }
 
 Err SlabEditor::setOffset(int tag, double offset) const {
   if (!isWithin(Limit::Offset, offset)) return Err::Failed;
@@ -157,33 +297,26 @@ Err SlabEditor::setOffset(int tag, double offset) const {
   for (const int t : lifted) {
     const int i = indexOf(t);
     if (i < 0) return Err::Failed;
-    Arr<SlabShape::Point>& points = slab->shape.points;
-    SlabShape::Point* known = std::find_if(points.begin(), points.end(), [&](const auto& p) { return p.tag == t; });
-    if (known == points.end()) {
-      const Vec2 at = points_[std::size_t(i)].at;
-      known = &points.appendOne({t, XYZ(at.u, at.v, 0), 0, true});
+    const Vec2 at = points_[std::size_t(i)].at;
+    const int stored = stored_[std::size_t(i)];
+    if (stored < 0) slab->shape.points.appendOne({t, XYZ(at.u, at.v, 0), offset, true});
+    else {
+      SlabShape::Point now = slab->shape.points[stored];
+      now.offset = offset;
+      slab->shape.points.set(stored, now);
     }
-    known->offset = offset;
   }
   return Err::None;
 }
 
 // Creases go from point to point: one that runs over a new one becomes two.
 void SlabEditor::splitCreases(SlabShape& shape, int tag, Vec2 at) const {
-  const auto placeOf = [&](int t) {
-    for (const SlabShape::Point& p : shape.points)
-      if (p.tag == t && !p.isCorner) return fromAbove(p.at);
-    return points_[std::size_t(indexOf(t))].at;
-  };
-  const Arr<SlabShape::Crease> before = std::exchange(shape.creases, {});
-  for (const SlabShape::Crease& c : before) {
-    const bool isHere = c.from != tag && c.to != tag && indexOf(c.from) >= 0 && indexOf(c.to) >= 0 &&
-                        offLine(at, placeOf(c.from), placeOf(c.to)) <= geo::kNear;
-    if (!isHere) {
-      shape.creases.appendOne(c);
+  for (const int i : creasesNear(at, at)) {
+    const SlabShape::Crease c = shape.creases[i];
+    const int from = indexOf(c.from), to = indexOf(c.to);
+    if (from < 0 || to < 0 || offLine(at, points_[std::size_t(from)].at, points_[std::size_t(to)].at) > geo::kNear)
       continue;
-    }
-    shape.creases.appendOne({c.tag, c.from, tag});
+    shape.creases.set(i, {c.tag, c.from, tag});
     shape.creases.appendOne({2 * nextNumber() + 1, tag, c.to});
   }
 }
@@ -191,20 +324,12 @@ void SlabEditor::splitCreases(SlabShape& shape, int tag, Vec2 at) const {
 int SlabEditor::addPoint(Vec2 at) const {
   double least = geo::kShortCurve;  // closer to an edge, it lies on that
   Vec2 on = at;
-  for (const geo::Border& b : geo::borderOf(plan_, points_)) {
-    const Vec2 from = points_[std::size_t(b.from)].at, way = points_[std::size_t(b.to)].at - from;
-    const double away = offLine(at, from, from + way);
-    if (away < least) least = away, on = from + way * (dot(at - from, way) / dot(way, way));
-  }
-  const bool isInside = least < geo::kShortCurve ||
-                        std::any_of(plan_.begin(), plan_.end(), [&](const geo::Region& r) { return contains(r, at); });
-  const bool isTaken = std::any_of(points_.begin(), points_.end(),
-                                   [&](const geo::FoldPoint& p) { return length(p.at - on) < geo::kShortCurve; });
-  if (!isInside || isTaken) return -1;
-  const auto isAsFirst = [&](const geo::FoldPoint& p) { return p.offset == points_[0].offset; };
-  const double offset = std::all_of(points_.begin(), points_.end(), isAsFirst)  // it is plane: as a rule, all are drawn
-                            ? points_[0].offset                                 // before the first is lifted
-                            : getMesh().at(on, [&](int i) { return points_[std::size_t(i)].offset; }).value_or(0);
+  eachSide(plan_, [&](Vec2 from, Vec2 to) {
+    const double away = offLine(at, from, to);
+    if (away < least) least = away, on = from + (to - from) * (dot(at - from, to - from) / dot(to - from, to - from));
+  });
+  if ((least == geo::kShortCurve && !isInside(at)) || findNear(on, geo::kShortCurve) >= 0) return -1;
+  const double offset = offsetAt(on);
   const int tag = 2 * nextNumber();
   const auto slab = slab_.document().edit(slab_);
   slab->shape.points.appendOne({tag, XYZ(on.u, on.v, 0), offset, false});
@@ -215,29 +340,18 @@ int SlabEditor::addPoint(Vec2 at) const {
 bool SlabEditor::leavesSlab(Vec2 from, Vec2 to) const {
   std::vector<double> cuts{0, 1};  // where it meets the outline
   const Vec2 way = to - from;
-  for (const geo::Border& b : geo::borderOf(plan_, points_)) {
-    const Vec2 a = points_[std::size_t(b.from)].at, side = points_[std::size_t(b.to)].at - a;
+  eachSide(plan_, [&](Vec2 a, Vec2 b) {
+    const Vec2 side = b - a;
     const double turn = cross(way, side);
-    if (std::abs(turn) < geo::kParallel) continue;
+    if (std::abs(turn) < geo::kParallel) return;
     const double t = cross(a - from, side) / turn, s = cross(a - from, way) / turn;
     if (t > 0 && t < 1 && s >= -geo::kNear && s <= 1 + geo::kNear) cuts.push_back(t);
-  }
+  });
   std::sort(cuts.begin(), cuts.end());
   for (std::size_t i = 1; i < cuts.size(); ++i) {
     if ((cuts[i] - cuts[i - 1]) * length(way) <= 4 * geo::kNear) continue;
     const Vec2 middle = from + way * ((cuts[i] + cuts[i - 1]) / 2);
-    const bool isOnEdge = std::any_of(plan_.begin(), plan_.end(), [&](const geo::Region& r) {
-      bool on = false;
-      const auto look = [&](const geo::Ring& ring) {
-        for (std::size_t k = 0; k < ring.size(); ++k)
-          on |= offLine(middle, ring[k].at, ring[(k + 1) % ring.size()].at) <= geo::kNear;
-      };
-      look(r.outer);
-      for (const geo::Ring& hole : r.holes) look(hole);
-      return on;
-    });
-    if (isOnEdge || std::none_of(plan_.begin(), plan_.end(), [&](const geo::Region& r) { return contains(r, middle); }))
-      return true;
+    if (isOnEdge(middle) || !isInside(middle)) return true;
   }
   return false;
 }
@@ -248,12 +362,16 @@ std::vector<int> SlabEditor::addCrease(int from, int to) const {
   const Vec2 start = points_[std::size_t(a)].at, end = points_[std::size_t(b)].at, way = end - start;
   if (leavesSlab(start, end)) return {};
   std::vector<std::pair<double, int>> stops{{0, from}, {1, to}};  // points that it runs over, or where it meets others
-  for (std::size_t i = 0; i < points_.size(); ++i)
-    if (int(i) != a && int(i) != b && offLine(points_[i].at, start, end) <= geo::kNear)
-      stops.emplace_back(dot(points_[i].at - start, way) / dot(way, way), points_[i].tag);
+  grid_.eachNear(boxAround(start, end).grown(geo::kNear), [&](int i) {
+    const geo::FoldPoint& p = points_[std::size_t(i)];
+    if (i != a && i != b && offLine(p.at, start, end) <= geo::kNear)
+      stops.emplace_back(dot(p.at - start, way) / dot(way, way), p.tag);
+  });
   const auto slab = slab_.document().edit(slab_);
-  for (const std::array<int, 2>& l : lines_) {
-    const geo::FoldPoint &one = points_[std::size_t(l[0])], &two = points_[std::size_t(l[1])];
+  const std::vector<int> near = creasesNear(start, end);
+  for (const int crease : near) {
+    const std::array<int, 2>& line = lines_[std::size_t(crease)];
+    const geo::FoldPoint &one = points_[std::size_t(line[0])], &two = points_[std::size_t(line[1])];
     const Vec2 other = two.at - one.at;
     const double turn = cross(way, other);
     if (std::abs(turn) < geo::kParallel) continue;
@@ -270,11 +388,14 @@ std::vector<int> SlabEditor::addCrease(int from, int to) const {
   std::vector<int> made;
   for (std::size_t i = 1; i < stops.size(); ++i) {
     const int first = stops[i - 1].second, second = stops[i].second;
-    const auto isSame = [&](const SlabShape::Crease& c) {
+    PagedList<SlabShape::Crease>& all = slab->shape.creases;
+    const auto isSame = [&](int i) {
+      const SlabShape::Crease& c = all[i];
       return (c.from == first && c.to == second) || (c.from == second && c.to == first);
     };
-    Arr<SlabShape::Crease>& all = slab->shape.creases;
-    if (std::any_of(all.begin(), all.end(), isSame)) continue;
+    bool isThere = std::any_of(near.begin(), near.end(), isSame);
+    for (int i = int(lines_.size()); i < all.size(); ++i) isThere |= isSame(i);
+    if (isThere) continue;
     made.push_back(2 * nextNumber() + 1);
     all.appendOne({made.back(), first, second});
   }
@@ -283,10 +404,7 @@ std::vector<int> SlabEditor::addCrease(int from, int to) const {
 
 bool SlabEditor::canLieOn(Vec from, Vec to) const {
   const Vec2 a{from.x, from.y}, b{to.x, to.y};
-  const auto isOn = [&](Vec2 p) {
-    return std::any_of(plan_.begin(), plan_.end(), [&](const geo::Region& r) { return contains(r, p); }) ||
-           std::any_of(points_.begin(), points_.end(), [&](const auto& c) { return length(c.at - p) <= geo::kNear; });
-  };
+  const auto isOn = [&](Vec2 p) { return isInside(p) || findNear(p, geo::kNear) >= 0; };
   return length(b - a) >= geo::kShortCurve && isOn(a) && isOn(b) && !leavesSlab(a, b);
 }
 
@@ -294,21 +412,20 @@ Err SlabEditor::lieOn(Vec from, Vec to) const {
   const double underside = slab_.getHeight() + slab_.getTopAboveHeight() - slab_.getThickness();
   std::array<int, 2> ends{};
   for (const int end : {0, 1}) {
-    const SlabEditor now(slab_);
+    const SlabEditor& now = of(slab_);
     const Vec p = end ? to : from;
     const Vec2 at{p.x, p.y};
-    const auto known = std::find_if(now.points_.begin(), now.points_.end(),
-                                    [&](const geo::FoldPoint& c) { return length(c.at - at) < geo::kShortCurve; });
-    const int tag = known == now.points_.end() ? now.addPoint(at) : known->tag;
-    if (tag < 0 || SlabEditor(slab_).setOffset(tag, p.z - underside) != Err::None) return Err::Failed;
+    const int known = now.findNear(at, geo::kShortCurve);
+    const int tag = known < 0 ? now.addPoint(at) : now.points_[std::size_t(known)].tag;
+    if (tag < 0 || of(slab_).setOffset(tag, p.z - underside) != Err::None) return Err::Failed;
     ends[std::size_t(end)] = tag;
   }
-  return SlabEditor(slab_).addCrease(ends[0], ends[1]).empty() ? Err::Failed : Err::None;
+  return of(slab_).addCrease(ends[0], ends[1]).empty() ? Err::Failed : Err::None;
 }
 
 geo::SolidPtr SlabEditor::makeSolid(double low, double high) const {
   const double top = slab_.getHeight() + slab_.getTopAboveHeight() - slab_.getThickness() + high;
-  return geo::folded(plan_, sides_, points_, lines_, top, high - low);
+  return geo::folded(plan_, sides_, points_, getLines(), top, high - low);
 }
 
 }  // namespace Vantrel::Engine

@@ -1,5 +1,7 @@
 // Lifts the points of a slab and folds it along creases. Everything is named by tags: see SlabShape.h.
 #pragma once
+#include <unordered_map>
+#include "engine/geometry/PlanGrid.h"
 #include "engine/geometry/Triangulation.h"
 #include "engine/slabs/fold.h"
 #include "engine/slabs/Slab.h"
@@ -16,7 +18,9 @@ public:
     std::array<int, 2> ends;  // tags of points
   };
 
-  explicit SlabEditor(const Slab& slab);  // as it is now; after a change, make another one
+  // Knows the slab as it is now; after a change, ask again. The slab keeps its editor: who draws thousands of points,
+  // one by one, shall not wait for all the others each time.
+  static const SlabEditor& of(const Slab& slab);
   static bool isApplicable(const Slab& slab);
 
   Kind getKind(int tag) const;
@@ -34,22 +38,52 @@ public:
   geo::SolidPtr makeSolid(double low, double high) const;
 
 private:
+  explicit SlabEditor(const Slab& slab) : slab_(slab) {}
+  // What follows from the slab, and goes along with it.
+  struct End {  // of a side of the outline
+    int tag;
+    geo::Vec2 at;
+    bool isFirst;  // of its ring
+    bool operator==(const End&) const = default;
+  };
+  void follow();
+  void beginAnew(const SketchPlan& drawn);
+  bool goesOn(const SlabShape& now) const;  // all points are still there, though perhaps higher
+  void takePoint(int number);               // of the shape
+  void takeCrease(int number);
+  void add(const geo::FoldPoint& point, Kind kind, int stored);
+
   int indexOf(int tag) const;
+  int findNear(geo::Vec2 at, double tolerance) const;  // one of the points; -1: there is none
+  bool isOnEdge(geo::Vec2 at) const;
+  bool isInside(geo::Vec2 at) const;
+  std::vector<int> creasesNear(geo::Vec2 from, geo::Vec2 to) const;  // their numbers in the shape, ascending
+  std::optional<std::array<int, 3>> cornersAround(geo::Vec2 at) const;
+  double offsetAt(geo::Vec2 at) const;
   int nextNumber() const;
   bool leavesSlab(geo::Vec2 from, geo::Vec2 to) const;
   void splitCreases(SlabShape& shape, int tag, geo::Vec2 at) const;
-  geo::Triangulation getMesh() const;
+  std::vector<std::array<int, 2>> getLines() const;
+  const geo::Triangulation& getMesh() const;
   std::vector<Crease> findCreases() const;
 
   const Slab& slab_;
-  const Sketch& sketch_;
+  SlabShape shape_;  // of the slab when it was last asked for
+  std::vector<End> outline_;
   std::vector<geo::Region> plan_;
   std::vector<geo::Origin> sides_;
   std::vector<geo::FoldPoint> points_;
   std::vector<Kind> kinds_;
-  std::vector<Crease> drawn_;
-  mutable std::optional<std::vector<Crease>> creases_;  // found when somebody asks
-  std::vector<std::array<int, 2>> lines_;               // drawn creases, as numbers of points
+  std::vector<int> stored_;                // their numbers in the shape; -1: a corner that nobody has lifted
+  std::unordered_map<int, int> numbers_;   // of points, by their tags
+  std::map<double, int> offsets_;          // how many points have each
+  geo::PlanGrid grid_;                     // of points
+  std::vector<std::array<int, 2>> lines_;  // for each crease of the shape, its points; below zero: one is not there
+  geo::PlanGrid lineGrid_;
+  // Made when somebody asks:
+  mutable std::unique_ptr<geo::GrowingTriangulation> plain_;  // of the points, without any lines
+  mutable std::optional<std::vector<Crease>> creases_;
+  mutable std::optional<geo::Triangulation> mesh_;
 };
 
 }  // namespace Vantrel::Engine

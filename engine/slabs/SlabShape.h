@@ -2,7 +2,7 @@
 #pragma once
 #include <tuple>
 #include "engine/geometry/vec.h"
-#include "foundation/Arr.h"
+#include "foundation/PagedList.h"
 #include "runtime/Values.h"
 
 namespace Vantrel::Engine {
@@ -16,14 +16,18 @@ struct SlabShape {
     double offset = 0;
     bool isCorner = false;
     static constexpr auto members() { return std::tuple(&Point::tag, &Point::at, &Point::offset, &Point::isCorner); }
+    geo::Vec2 place() const { return {at.get_X(), at.get_Y()}; }
+    bool standsLike(const Point& o) const { return tag == o.tag && place() == o.place() && isCorner == o.isCorner; }
+    friend bool operator==(const Point& a, const Point& b) { return a.standsLike(b) && a.offset == b.offset; }
   };
   struct Crease {
     int tag = 0, from = 0, to = 0;  // between two points
     static constexpr auto members() { return std::tuple(&Crease::tag, &Crease::from, &Crease::to); }
+    friend bool operator==(const Crease&, const Crease&) = default;
   };
   bool isAwake = false;
-  Arr<Point> points{};  // drawn ones, and corners that were lifted
-  Arr<Crease> creases{};
+  PagedList<Point> points{};  // drawn ones, and corners that were lifted
+  PagedList<Crease> creases{};
   static constexpr auto members() { return std::tuple(&SlabShape::isAwake, &SlabShape::points, &SlabShape::creases); }
 };
 

@@ -53,6 +53,7 @@ SolidPtr folded(std::span<const Region> plan, std::span<const Origin> sides, std
     const Vec a = at(t.corners[0], 0);
     return Frame::onNormal(a, cross(at(t.corners[1], 0) - a, at(t.corners[2], 0) - a));
   };
+  const auto covered = std::size_t(std::count_if(mesh.triangles.begin(), mesh.triangles.end(), covers));
   std::vector<Patch> patches;
   std::vector<int> piece(mesh.triangles.size(), -1);
   for (std::size_t first = 0; first < piece.size(); ++first) {
@@ -80,9 +81,7 @@ SolidPtr folded(std::span<const Region> plan, std::span<const Origin> sides, std
       name = std::min(name, tags);
       area.add(ring, Arrangement::first);
     }
-    const bool isPlane = members.size() ==
-                         std::size_t(std::count_if(mesh.triangles.begin(), mesh.triangles.end(), covers));
-    const Origin origin = isPlane ? Origin{} : Origin{{}, name[0], name[1] << 16 | name[2]};
+    const Origin origin = members.size() == covered ? Origin{} : Origin{{}, name[0], name[1] << 16 | name[2]};
     for (Region& r : area.regions([](int inside, int) { return inside > 0; })) {
       Patch up{origin, plane, std::move(r)}, down = up;
       up.origin.role = Role::end, down.origin.role = Role::start;

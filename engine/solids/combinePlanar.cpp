@@ -156,8 +156,7 @@ public:
   }
 };
 
-// Pieces of one plane that lie side by side become one, which comes from all of them.
-std::vector<Patch> joined(std::vector<Patch> patches) {
+std::vector<std::vector<Patch>> byPlanes(std::vector<Patch> patches) {
   const auto offset = [](const Patch& p) { return dot(p.frame.origin, p.frame.z()); };
   std::sort(patches.begin(), patches.end(), [&](const Patch& a, const Patch& b) {
     const double x = offset(a), y = offset(b);
@@ -176,55 +175,61 @@ std::vector<Patch> joined(std::vector<Patch> patches) {
     if (plane == planes.end()) planes.push_back({std::move(p)});
     else plane->push_back(std::move(p));
   }
+  return planes;
+}
+
+// Which pieces, by their numbers, each of these regions is made of. Sides are labelled with the pieces that they come
+// from.
+std::vector<std::vector<std::size_t>> partsOf(const std::vector<Region>& regions, const std::vector<Patch>& pieces) {
+  std::vector<std::vector<std::size_t>> parts(regions.size());
+  std::vector<bool> isKnown(pieces.size());
+  for (std::size_t r = 0; r < regions.size(); ++r)
+    eachRing(regions[r], [&](const Ring& ring) {
+      for (const Side& s : ring) parts[r].push_back(std::size_t(s.label)), isKnown[std::size_t(s.label)] = true;
+    });
+  const Frame& frame = pieces[0].frame;
+  for (std::size_t i = 0; i < pieces.size(); ++i)  // those that others surround
+    for (std::size_t r = 0; !isKnown[i] && r < regions.size(); ++r)
+      if (contains(regions[r], frame.in(pieces[i].frame.at(pieces[i].region.outer[0].at))))
+        parts[r].push_back(i), isKnown[i] = true;
+  return parts;
+}
+
+// A region in the plane of the first piece. It takes its name and its own plane from the first of its origins.
+Patch patchOf(Region region, const std::vector<std::size_t>& parts, const std::vector<Patch>& pieces) {
+  std::vector<Origin> origins;
+  for (const std::size_t i : parts) {
+    origins.push_back(pieces[i].origin);
+    origins.insert(origins.end(), pieces[i].others.begin(), pieces[i].others.end());
+  }
+  std::sort(origins.begin(), origins.end());
+  origins.erase(std::unique(origins.begin(), origins.end()), origins.end());
+  const auto first = std::find_if(parts.begin(), parts.end(),
+                                  [&](std::size_t i) { return pieces[i].origin == origins[0]; });
+  const Frame &drawn = pieces[0].frame, &own = first == parts.end() ? drawn : pieces[*first].frame;
+  eachRing(region, [&](Ring& ring) {
+    for (Side& s : ring) s.at = own.in(drawn.at(s.at));
+  });
+  return {origins[0], own, std::move(region), {origins.begin() + 1, origins.end()}};
+}
+
+// Pieces of one plane that lie side by side become one, which comes from all of them.
+std::vector<Patch> joined(std::vector<Patch> patches) {
   std::vector<Patch> out;
-  for (std::vector<Patch>& plane : planes) {
+  for (std::vector<Patch>& plane : byPlanes(std::move(patches))) {
     if (plane.size() == 1) {
       out.push_back(std::move(plane[0]));
       continue;
     }
-    const Frame& frame = plane[0].frame;
     Arrangement plan;
-    for (std::size_t i = 0; i < plane.size(); ++i) {
-      const auto draw = [&](Ring ring) {
-        for (Side& s : ring) s = {frame.in(plane[i].frame.at(s.at)), int(i)};
+    for (std::size_t i = 0; i < plane.size(); ++i)
+      eachRing(plane[i].region, [&](Ring ring) {
+        for (Side& s : ring) s = {plane[0].frame.in(plane[i].frame.at(s.at)), int(i)};
         plan.add(ring, Arrangement::first);
-      };
-      draw(plane[i].region.outer);
-      for (const Ring& hole : plane[i].region.holes) draw(hole);
-    }
+      });
     std::vector<Region> regions = plan.regions([](int n, int) { return n > 0; });
-    std::vector<std::vector<std::size_t>> parts(regions.size());  // the pieces of each region
-    std::vector<bool> isKnown(plane.size());
-    for (std::size_t r = 0; r < regions.size(); ++r) {
-      const auto take = [&](const Ring& ring) {
-        for (const Side& s : ring) parts[r].push_back(std::size_t(s.label)), isKnown[std::size_t(s.label)] = true;
-      };
-      take(regions[r].outer);
-      for (const Ring& hole : regions[r].holes) take(hole);
-    }
-    for (std::size_t i = 0; i < plane.size(); ++i)  // those that others surround
-      for (std::size_t r = 0; !isKnown[i] && r < regions.size(); ++r)
-        if (contains(regions[r], frame.in(plane[i].frame.at(plane[i].region.outer[0].at))))
-          parts[r].push_back(i), isKnown[i] = true;
-    for (std::size_t r = 0; r < regions.size(); ++r) {
-      std::vector<Origin> origins;
-      for (const std::size_t i : parts[r]) {
-        origins.push_back(plane[i].origin);
-        origins.insert(origins.end(), plane[i].others.begin(), plane[i].others.end());
-      }
-      std::sort(origins.begin(), origins.end());
-      origins.erase(std::unique(origins.begin(), origins.end()), origins.end());
-      const auto first = std::find_if(parts[r].begin(), parts[r].end(),
-                                      [&](std::size_t i) { return plane[i].origin == origins[0]; });
-      Patch whole{origins[0], first == parts[r].end() ? frame : plane[*first].frame, std::move(regions[r]), {}};
-      whole.others.assign(origins.begin() + 1, origins.end());
-      const auto move = [&](Ring& ring) {
-        for (Side& s : ring) s.at = whole.frame.in(frame.at(s.at));
-      };
-      move(whole.region.outer);
-      for (Ring& hole : whole.region.holes) move(hole);
-      out.push_back(std::move(whole));
-    }
+    const std::vector<std::vector<std::size_t>> parts = partsOf(regions, plane);
+    for (std::size_t r = 0; r < regions.size(); ++r) out.push_back(patchOf(std::move(regions[r]), parts[r], plane));
   }
   return out;
 }

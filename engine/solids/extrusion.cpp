@@ -101,10 +101,8 @@ std::vector<CurveLoop> section(const Solid& solid, const Frame& plane) {
     for (const Side& s : ring) loop.origins.push_back(solid.origin(s.label));
     all.push_back(std::move(loop));
   };
-  for (const Region& r : cuts.regions([](int n, int) { return n > 0; })) {
-    add(r.outer);
-    for (const Ring& hole : r.holes) add(hole);
-  }
+  const std::vector<Region> cut = cuts.regions([](int n, int) { return n > 0; });
+  eachRing(cut, add);
   return all;
 }
 
@@ -129,6 +127,29 @@ struct View {
 
 constexpr double kAligned = 1e-6;
 
+// A loop of a plane face as it is seen. What is level and round looks like itself: that is added to the curves, and its
+// chords are labelled with it.
+Ring seenLoop(const View& view, int first, std::vector<Curve>& curves) {
+  Ring ring;
+  for (const int h : view.solid.loop(first)) {
+    const Curve c = view.solid.curveAlong(h);
+    const std::vector<Vec> points = c.tessellate(kSag / 10);
+    const double height = view.along(points[0]);
+    const bool isLevel = std::all_of(points.begin(), points.end(),
+                                     [&](Vec p) { return std::abs(view.along(p) - height) < kNear; });
+    const bool staysRound = isLevel && c.kind() != Curve::Kind::line;
+    if (staysRound) curves.push_back(c.transformed(Trf::move(view.way * -height)));
+    for (std::size_t i = 0; i + 1 < points.size(); ++i)
+      ring.push_back({view.seen(points[i]), staysRound ? int(curves.size()) - 1 : -1});
+  }
+  return ring;
+}
+Ring turnedRound(const Ring& ring) {
+  Ring back;
+  for (std::size_t i = ring.size(); i-- > 0;) back.push_back({ring[(i + 1) % ring.size()].at, ring[i].label});
+  return back;
+}
+
 // Draws all that looks along the direction; its union is the outline.
 std::vector<Region> outlineOf(const View& view, std::vector<Curve>& curves) {
   const Solid& solid = view.solid;
@@ -137,24 +158,11 @@ std::vector<Region> outlineOf(const View& view, std::vector<Curve>& curves) {
     const Surface surface = solid.surface(f);
     if (const auto* flat = std::get_if<Plane>(&surface)) {
       if (dot(flat->frame.z(), view.way) < kAligned) continue;
-      for (const int first : solid.loops(f)) {
-        Ring ring;
-        for (const int h : solid.loop(first)) {
-          const Curve c = solid.curveAlong(h);
-          const std::vector<Vec> points = c.tessellate(kSag / 10);
-          bool level = true;  // then it looks like itself
-          for (const Vec p : points) level = level && std::abs(view.along(p) - view.along(points[0])) < kNear;
-          const bool keeps = level && c.kind() != Curve::Kind::line;
-          if (keeps) curves.push_back(c.transformed(Trf::move(view.way * -view.along(points[0]))));
-          for (std::size_t i = 0; i + 1 < points.size(); ++i)
-            ring.push_back({view.seen(points[i]), keeps ? int(curves.size()) - 1 : -1});
-        }
-        if ((area(ring) < 0) == (first == solid.loops(f)[0])) {  // seen from behind
-          std::vector<Side> back;
-          for (std::size_t i = ring.size(); i-- > 0;) back.push_back({ring[(i + 1) % ring.size()].at, ring[i].label});
-          ring = std::move(back);
-        }
-        plan.add(ring, Arrangement::first);
+      const std::span<const int> loops = solid.loops(f);
+      for (const int first : loops) {
+        const Ring ring = seenLoop(view, first, curves);
+        const bool isFromBehind = (area(ring) < 0) == (first == loops[0]);
+        plan.add(isFromBehind ? turnedRound(ring) : ring, Arrangement::first);
       }
       continue;
     }

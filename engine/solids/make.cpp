@@ -167,4 +167,9 @@ SolidPtr combine(const Solid& solid, std::span<const SolidPtr> all, Combine how)
   return uniteByKernel(tools);
 }
 
+SolidPtr unite(std::span<const SolidPtr> solids) {
+  if (solids.size() < 2) return solids.empty() ? nullptr : solids[0];
+  return combine(*solids[0], solids.subspan(1), Combine::unite);
+}
+
 }  // namespace Vantrel::Engine::geo

@@ -31,6 +31,7 @@ SolidPtr sweptBlend(const Curve& path, std::span<const double> parameters, std::
 // Takes all tools at once: faster than one after the other, and names pass one step instead of many. What has nothing
 // left is a solid without faces.
 SolidPtr combine(const Solid&, std::span<const SolidPtr> tools, Combine);
+SolidPtr unite(std::span<const SolidPtr>);  // one alone stays as it is; null: there are none
 
 // The solid kernel. Only the folder kernel includes its headers.
 namespace kernel {

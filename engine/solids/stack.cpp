@@ -100,8 +100,7 @@ Vec2 within(const Region& r) {  // some point of it
     for (const Side& s : ring)
       if (s.at.v > low + kNear) next = std::min(next, s.at.v);
   };
-  rise(r.outer);
-  for (const Ring& hole : r.holes) rise(hole);
+  eachRing(r, rise);
   const double v = (low + next) / 2;
   std::vector<double> crossings;
   const auto cut = [&](const Ring& ring) {
@@ -110,73 +109,68 @@ Vec2 within(const Region& r) {  // some point of it
       if ((a.v <= v) != (b.v <= v)) crossings.push_back(a.u + (b.u - a.u) * (v - a.v) / (b.v - a.v));
     }
   };
-  cut(r.outer);
-  for (const Ring& hole : r.holes) cut(hole);
+  eachRing(r, cut);
   std::sort(crossings.begin(), crossings.end());
   return crossings.size() < 2 ? r.outer[0].at : Vec2{(crossings[0] + crossings[1]) / 2, v};
+}
+
+// What one plan covers beside another.
+std::vector<Region> beyond(const std::vector<Region>& own, const std::vector<Region>& other) {
+  if (other.empty()) return own;
+  Arrangement plan;
+  for (const Region& r : own) plan.add(r, Arrangement::first);
+  for (const Region& r : other) plan.add(r, Arrangement::second);
+  return plan.regions([](int inOwn, int inOther) { return inOwn > 0 && inOther <= 0; });
+}
+
+// Tops where the next tier is smaller, and undersides where it is larger.
+void addLevelFaces(Seams& seams, std::deque<Skin>& skins, std::span<const Tier> tiers, const Frame& ground,
+                   LevelSkin level) {
+  const std::vector<Region> nothing;
+  for (std::size_t i = 0; i <= tiers.size(); ++i) {
+    const double height = i ? tiers[i - 1].to : tiers[0].from;
+    const std::vector<Region>& below = i ? tiers[i - 1].plan : nothing;
+    const std::vector<Region>& above = i < tiers.size() ? tiers[i].plan : nothing;
+    for (const bool looksUp : {true, false})
+      for (Region& r : looksUp ? beyond(below, above) : beyond(above, below)) {
+        if (std::abs(area(r)) < kNear) continue;  // as thin as the tolerance
+        skins.push_back(level(height, looksUp, within(r)));
+        if (!looksUp) eachRing(r, [](Ring& ring) { std::reverse(ring.begin(), ring.end()); });
+        seams.add(skins.back(), r, [&](Vec2 p) { return ground.at(p, height); });
+      }
+  }
+}
+
+// Those of one side in several tiers are one face.
+void addUprightFaces(Seams& seams, std::span<const Tier> tiers, const Frame& ground, std::span<const Skin> sides) {
+  std::map<int, std::vector<Ring>> pieces;  // of each side, in its own plane
+  for (const Tier& t : tiers)
+    eachRing(t.plan, [&](const Ring& ring) {
+      for (std::size_t i = 0; i < ring.size(); ++i) {
+        const Frame& f = sides[ring[i].label].frame;
+        const Vec2 a = f.in(ground.at(ring[i].at, t.from)), b = f.in(ground.at(ring[(i + 1) % ring.size()].at, t.to));
+        pieces[ring[i].label].push_back({{{a.u, a.v}}, {{b.u, a.v}}, {{b.u, b.v}}, {{a.u, b.v}}});
+      }
+    });
+  for (const auto& [label, all] : pieces) {
+    std::vector<Region> faces{{all[0], {}}};
+    if (all.size() > 1) {
+      Arrangement plan;
+      for (const Ring& piece : all) plan.add(piece, Arrangement::first);
+      faces = plan.regions([](int n, int) { return n > 0; });
+    }
+    const Skin& skin = sides[label];
+    for (const Region& r : faces) seams.add(skin, r, [&](Vec2 p) { return skin.frame.at(p); });
+  }
 }
 
 }  // namespace
 
 SolidPtr stack(std::span<const Tier> tiers, const Frame& ground, std::span<const Skin> sides, LevelSkin level) {
   Seams seams;
-  std::deque<Skin> levels;
-  static const std::vector<Region> nothing;
-  for (std::size_t i = 0; i <= tiers.size(); ++i) {
-    const double height = i ? tiers[i - 1].to : tiers[0].from;
-    const std::vector<Region>&below = i ? tiers[i - 1].plan : nothing,
-          &above = i < tiers.size() ? tiers[i].plan : nothing;
-    for (const bool up : {true, false}) {
-      const std::vector<Region>&own = up ? below : above, &other = up ? above : below;
-      std::vector<Region> open;
-      if (other.empty()) open = own;
-      else {
-        Arrangement plan;
-        for (const Region& r : own) plan.add(r, Arrangement::first);
-        for (const Region& r : other) plan.add(r, Arrangement::second);
-        open = plan.regions([](int inOwn, int inOther) { return inOwn > 0 && inOther <= 0; });
-      }
-      for (Region& r : open) {
-        if (std::abs(area(r)) < kNear) continue;  // as thin as the tolerance
-        levels.push_back(level(height, up, within(r)));
-        if (!up) {
-          std::reverse(r.outer.begin(), r.outer.end());
-          for (Ring& hole : r.holes) std::reverse(hole.begin(), hole.end());
-        }
-        seams.add(levels.back(), r, [&](Vec2 p) { return ground.at(p, height); });
-      }
-    }
-  }
-  struct Piece {
-    double from, to, low, high;  // along the side, and up
-  };
-  std::map<int, std::vector<Piece>> pieces;
-  for (const Tier& t : tiers)
-    for (const Region& r : t.plan) {
-      const auto take = [&](const Ring& ring) {
-        for (std::size_t i = 0; i < ring.size(); ++i) {
-          const Frame& f = sides[ring[i].label].frame;
-          const Vec a = ground.at(ring[i].at, t.from), b = ground.at(ring[(i + 1) % ring.size()].at, t.to);
-          pieces[ring[i].label].push_back({f.in(a).u, f.in(b).u, f.in(a).v, f.in(b).v});
-        }
-      };
-      take(r.outer);
-      for (const Ring& hole : r.holes) take(hole);
-    }
-  for (const auto& [label, all] : pieces) {
-    const Skin& skin = sides[label];
-    const auto rectangle = [](const Piece& p) -> Ring {
-      return {{{p.from, p.low}}, {{p.to, p.low}}, {{p.to, p.high}}, {{p.from, p.high}}};
-    };
-    std::vector<Region> faces;
-    if (all.size() == 1) faces = {{rectangle(all[0]), {}}};
-    else {
-      Arrangement plan;
-      for (const Piece& p : all) plan.add(rectangle(p), Arrangement::first);
-      faces = plan.regions([](int n, int) { return n > 0; });
-    }
-    for (const Region& r : faces) seams.add(skin, r, [&](Vec2 p) { return skin.frame.at(p); });
-  }
+  std::deque<Skin> levels;  // the seams refer to them
+  addLevelFaces(seams, levels, tiers, ground, level);
+  addUprightFaces(seams, tiers, ground, sides);
   return seams.sew();
 }
 

@@ -54,7 +54,7 @@ static std::vector<LineRow> lines() {
   using enum BuiltInCategory;
   return {
       {{"Centre line", {{Dash, 7 * mm}, {Space, 1.5 * mm}, {Dot, 0}, {Space, 1.5 * mm}}}, {OST_Grids, OST_CenterLines}},
-      {{"Hidden line", {{Dash, 2 * mm}, {Space, 1 * mm}}}, {OST_HiddenLines}},
+      {{"Hidden line", {{Dash, 2 * mm}, {Space, 1 * mm}}}, {OST_HiddenLines, OST_CLines}},
       {{"Overhead line", {{Dash, 4 * mm}, {Space, 1.5 * mm}}}, {OST_OverheadLines, OST_DemolishedLines}}};
 }
 
@@ -65,9 +65,14 @@ void addProjectLines(ADocument& document) {
       document.edit(*Category::find(document, category)->getGStyle(GraphicsStyleType::Projection))->linePatternId =
           pattern;
   }
-  const auto ground = Category::find(document, BuiltInCategory::OST_Topography);
-  document.edit(*ground->getGStyle(GraphicsStyleType::Projection))->materialId =
-      MaterialElem::find(document, "Earth")->id();
+  static constexpr std::pair<BuiltInCategory, const char*> usual[]{
+      // what such elements are of, unless they say so
+      {BuiltInCategory::OST_Topography, "Earth"},
+      {BuiltInCategory::OST_StructuralFoundation, "Cast concrete"},
+      {BuiltInCategory::OST_EdgeSlab, "Cast concrete"}};
+  for (const auto& [category, material] : usual)
+    document.edit(*Category::find(document, category)->getGStyle(GraphicsStyleType::Projection))->materialId =
+        MaterialElem::find(document, material)->id();
 }
 
 }  // namespace Vantrel::Engine

@@ -34,7 +34,7 @@ public:
   FIELD(bool, showsSketchPlane, {}, Concerns::Nobody);                   // as a grid
   FIELD(ElementId, analysisDisplayStyleId, {}, {Link::Names, Concerns::Nobody});  // how results of analyses look
   // What a template lends, besides the hidden categories.
-  FIELD(ViewScale, scale, {}, Concerns::Nobody);
+  FIELD(ViewScale, scale);  // what is written there has its size on paper
   FIELD(DetailLevels, detailLevel, DetailLevels::Medium, {BuiltInParameter::VIEW_DETAIL_LEVEL, Concerns::Nobody});
   FIELD(bool, shaded, {}, {BuiltInParameter::VIEW_MODEL_DISPLAY_MODE, Concerns::Nobody});  // surfaces in their colours
 

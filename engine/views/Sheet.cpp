@@ -1,5 +1,4 @@
 #include "engine/views/Sheet.h"
-#include <charconv>
 #include "engine/document/ADocument.h"
 #include "engine/document/numbers.h"
 #include "engine/elements/Properties.h"
@@ -122,21 +121,13 @@ std::vector<ElementId> DBViewDrafting::getViewIds() const {
 ElementId DBViewDrafting::addView(const DBView& view, Vec2 at) const {
   const std::optional<geo::Outline> outline = view.getDraftOutline();
   if (!outline) return {};
-  const auto others = document().users<&Viewport::sheetId>(id());
-  std::vector<bool> taken(others.size() + 2);  // one of these numbers is free
-  for (const Viewport* v : others) {
-    std::size_t n = 0;
-    std::from_chars(v->detailNumber.data(), v->detailNumber.data() + v->detailNumber.size(), n);
-    if (n < taken.size() && v->detailNumber == std::to_string(n)) taken[n] = true;  // and not 7a
-  }
-  const auto number = std::find(taken.begin() + 1, taken.end(), false) - taken.begin();
   const geo::Vec middle = (outline->min + outline->max) / 2;
   const auto made = document().add<Viewport>();
   made->sheetId = id();
   made->viewId = view.id();
   made->ownerViewId = id();
   made->offset = XYZ(at.u - middle.x, at.v - middle.y, 0);
-  made->detailNumber = std::to_string(number);
+  numberFrom(*made, "1");
   return made->id();
 }
 

@@ -174,6 +174,7 @@ class Taker {
     body.apart = isPiece(category);
     body.meets = meetsOf(category);
     body.deeper = deeperFor(category);
+    body.yields = yields(category);
     if (!within_) return scene_.bodies.push_back(std::move(body));
     if (body.triangles) {
       body.triangles = std::make_shared<const geo::Mesh>(cutOff(*body.triangles, *scene_.look.within));
@@ -311,6 +312,13 @@ class Taker {
     return category == BuiltInCategory::OST_Parts || category == BuiltInCategory::OST_CurtainWallPanels;
   }
 
+  // From above, a slab with what is cast along it is one surface.
+  bool yields(ElementId category) const {
+    using enum BuiltInCategory;
+    static constexpr BuiltInCategory castAlong[]{OST_EdgeSlab, OST_StructuralFoundation};
+    return scene_.look.plane.z().z > 0.999 && isAmong(castAlong, category);
+  }
+
   // Eaves hang below the level of their roof, and stairs lead down. What carries a floor and ends with it stands in the
   // storey below.
   double deeperFor(ElementId category) const {
@@ -414,6 +422,13 @@ public:
                   const GStyleElem* style = styleOf(category, GraphicsStyleType::Projection);
                   return style ? penOf(*style) : Pen{widthOfPen(1)};
                 }};
+    if (notes.isUpright())
+      for (const Scene::Body& body : scene_.bodies)
+        if (body.solid) {
+          geo::Extent around;
+          around.add(*body.solid, body.placed);
+          notes.skyline = std::max(notes.skyline, around.max.z);
+        }
     notes.isHidden = [this](ElementId category) { return isHidden(category); };
     view_.drawOwn(notes);
     document_.elements().each([&](const Element& e) {

@@ -3,6 +3,8 @@
 #include <future>
 #include <set>
 #include "engine/categories/Category.h"
+#include "engine/datums/Grid.h"
+#include "engine/datums/RefPlane.h"
 #include "engine/drawing/draw.h"
 #include "engine/drawing/paint.h"
 #include "engine/families/Family.h"
@@ -201,8 +203,8 @@ TEST_F(Views, TheGroundIsDrawn) {
   const Sums cut = sumsOf(draw(takeScene(section)));
   EXPECT_NEAR(cut.filled, 40 * (10 + 2), 0.01);
   t.start();
-  make<VWall>([&](VWall& w) {  // this one stands in it
-    w.axis = line({-10, -3.3, 0}, {-10, 5.7, 0});
+  make<VWall>([&](VWall& w) {  // this one stands in it, and ends just behind a line of points
+    w.axis = line({-10, -3, 0}, {-10, 6.001, 0});
     w.typeId = type;
     w.levelId = level;
     w.baseOffset = -10;
@@ -244,6 +246,30 @@ TEST_F(Views, StandOnSheetsWithTheLowestFreeNumber) {
 }
 
 // A plan shows where sections cut, and on which sheet they stand; a section does not show itself.
+// The head of a grid stands above what is built, also where that is higher than all levels. A reference plane shows
+// where a view looks along it.
+TEST_F(Views, DatumsShowInSectionsAndPlans) {
+  Transaction t(document, "datums");
+  t.start();
+  document.edit(at<VWall>(wall(20, 5)))->height = 40;
+  Grid::create(document, geo::Curve::line({6, -5, 0}, {6, 25, 0}));
+  const auto plane = document.edit(at<RefPlane>(RefPlane::create(document, {9, 0, 0}, {9, 12, 0}, {0, 0, 1})));
+  plane->name = "Middle";
+  const auto& section = at<DBView>(
+      DBViewSection::create(document, {{{1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {}}, {-10, -5, -50}, {40, 60, 0}}));
+  t.commit();
+  const auto find = [](const Drawing& d, const std::string& text) {
+    const auto found = std::ranges::find(d.texts, text, &Text::text);
+    return found == d.texts.end() ? Vec2{} : found->at;
+  };
+  const Drawing upright = draw(takeScene(section)), flat = draw(takeScene(*view));
+  const Look look = section.getLook();
+  EXPECT_GT(find(upright, "1").v, look.onPaper(Vec2{6, 40}).v);
+  EXPECT_NEAR(find(upright, "1").u, look.onPaper(Vec2{6, 40}).u, 1e-9);
+  EXPECT_NEAR(find(upright, "Middle").u, look.onPaper(Vec2{9, 0}).u, 2 * kMillimetre);
+  EXPECT_NEAR(find(flat, "Middle").u, view->getLook().onPaper(Vec2{9, 0}).u, 2 * kMillimetre);
+}
+
 TEST_F(Views, SectionsAreMarkedInOtherViews) {
   Transaction t(document, "section");
   t.start();

@@ -6,6 +6,8 @@
 #include "engine/document/UndoScope.h"
 #include "engine/elements/addClasses.h"
 #include "engine/hosts/Insert.h"
+#include "engine/options/DesignOption.h"
+#include "engine/solids/extent.h"
 #include "engine/solids/graphics.h"
 #include "engine/walls/StackedWallType.h"
 #include "engine/walls/WallJoints.h"
@@ -186,6 +188,34 @@ TEST_F(Walls, AnImpossibleOneWithoutLayersHasNoShape) {
     EXPECT_FALSE(wall->getGeometry());
     t.rollBack();
   }
+}
+
+// Amid changes the neighbours of a wall stay as they are until that is renewed: searches know them as they were then.
+TEST_F(Walls, LeaveANeighbourWhenTheyAreRenewedInAnotherOption) {
+  ElementId options[2];
+  const VWall* walls[2];
+  change([&] {
+    const ElementId set = document.add<DesignOptionSet>()->id();
+    for (const int i : {0, 1}) options[i] = DesignOption::create(document, set, i ? "B" : "A");
+    const auto type = document.add<WallType>();
+    type->layers = {{1, {}}};
+    for (const int i : {0, 1}) {
+      const auto w = document.add<VWall>();
+      w->axis = geo::Curve::line({20, 0, 0}, i ? geo::Vec{20, 10, 0} : geo::Vec{0, 0, 0});
+      w->height = 10;
+      w->typeId = type->id();
+      if (i) w->designOptionId = options[0];
+      walls[i] = &*w;
+    }
+  });
+  const auto reach = [&] { return walls[1]->getExtent().min.y; };
+  EXPECT_NEAR(reach(), -0.5, 1e-9);
+  change([&] {
+    document.edit(*walls[0])->designOptionId = options[1];
+    EXPECT_NEAR(reach(), -0.5, 1e-9);
+    document.regenerate();
+    EXPECT_NEAR(reach(), 0, 1e-9);
+  });
 }
 
 // Walls come, go, move, change and are undone on a small grid, where they meet in every way. What was kept of their

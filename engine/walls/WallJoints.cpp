@@ -1,5 +1,4 @@
 #include "engine/walls/WallJoints.h"
-#include "engine/checks/Traces.h"
 #include "engine/hosts/Insert.h"
 #include "engine/walls/WallSweep.h"
 #include "engine/walls/WallType.h"
@@ -10,7 +9,7 @@ static std::optional<WallPlace> placeOf(const VWall& w) {  // none: it takes no 
   const double width = w.getWidth();
   if (!w.axis || !(width > 0) || !(w.axis->length() > 0) || w.getLean() || w.isStacked()) return {};
   const double base = w.axis->from().z + w.baseOffset;
-  WallPlace place{w.id(), w.levelId, w.designOptionId, w.phaseCreated, w.phaseDemolished};
+  WallPlace place{w.id(), w.levelId, Stay::of(w)};
   place.line = w.getLine();
   place.left = w.getLeft(), place.width = width;
   place.base = base, place.top = base + w.height;
@@ -21,11 +20,9 @@ static std::optional<WallPlace> placeOf(const VWall& w) {  // none: it takes no 
 }
 
 WallJoints::WallJoints(const ADocument& document)
-    : document_(document),
-      plan_([&document](ElementId a, ElementId b) {
-        const Element *one = document.find(a), *other = document.find(b);
-        return one && other && coexist(*one, *other);
-      }) {
+    : Overview(classOf<VWall>()),
+      document_(document),
+      plan_([&document](const Stay& a, const Stay& b) { return coexist(document, a, b); }) {
   document.elements().each(classOf<VWall>(), [&](const Element& e) { changed(e); });
   plan_.reserve(notes_.size());
 }
@@ -40,7 +37,6 @@ void WallJoints::forgetAll() { recent_.clear(), older_.clear(), renewed_.clear()
 // Most changes are followed by others before anybody asks where walls meet. Who changes many again does so in the same
 // order.
 void WallJoints::note(const Element& e) {
-  if (!cast<VWall>(&e)) return;
   for (const std::size_t i : {nextNote_, std::size_t(0)})
     if (i < notes_.size() && notes_[i] == e.id()) {
       nextNote_ = i + 1;

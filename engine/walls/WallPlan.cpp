@@ -59,8 +59,7 @@ void WallPlan::remove(ElementId wall) {
 
 bool WallPlan::standTogether(const WallPlace& a, const WallPlace& b) const {
   if (a.base >= b.top - kNear || b.base >= a.top - kNear) return false;  // one may stand on the other
-  const bool isAlike = a.option == b.option && a.created == b.created && a.demolished == b.demolished;
-  return isAlike || !coexist_ || coexist_(a.id, b.id);
+  return a.stay == b.stay || !coexist_ || coexist_(a.stay, b.stay);
 }
 
 // --- who meets
@@ -424,7 +423,7 @@ void join(std::span<WallShape> walls) {
   WallPlan plan;
   for (const WallShape& w : walls) {
     const double base = w.from.z;
-    plan.put({w.id, {}, {}, {}, {}, w.line(), w.left, w.width(), base, base + w.height, w.free, w.leads, w.mirrored});
+    plan.put({w.id, {}, {}, w.line(), w.left, w.width(), base, base + w.height, w.free, w.leads, w.mirrored});
   }
   for (WallShape& w : walls) {
     w.courses.clear(), w.ends = {};

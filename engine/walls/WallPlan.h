@@ -1,6 +1,7 @@
 // Who meets whom: the one place that decides it. It knows walls as they stand on the plan, and no document.
 #pragma once
 #include <functional>
+#include "engine/checks/Stay.h"
 #include "engine/walls/WallShape.h"
 
 namespace Vantrel::Engine {
@@ -10,7 +11,8 @@ inline constexpr double kMiss = 0.3285;
 
 // All that its neighbours know of a wall.
 struct WallPlace {
-  ElementId id{}, level{}, option{}, created{}, demolished{};
+  ElementId id{}, level{};
+  Stay stay{};
   WallLine line{};
   double left = 0, width = 0;  // the offset of its left side
   double base = 0, top = 0;
@@ -35,8 +37,7 @@ struct WallEnd {
 
 class WallPlan {
 public:
-  // Whether two walls of different options or phases ever stand together.
-  using Coexist = std::function<bool(ElementId, ElementId)>;
+  using Coexist = std::function<bool(const Stay&, const Stay&)>;
   explicit WallPlan(Coexist coexist = {}) : coexist_(std::move(coexist)) {}
 
   void put(const WallPlace& place);

@@ -5,6 +5,15 @@ namespace Vantrel::Engine {
 
 using namespace geo;
 
+std::vector<WallLayer> wallLayersOf(const CompoundStructure& structure) {
+  std::vector<WallLayer> all;
+  const Arr<double>& lines = structure.section.regions.across;
+  for (int i = 1; i < lines.size(); ++i) all.push_back({i, lines[i] - lines[i - 1]});
+  if (!structure.isVertical())
+    for (const Layer& l : structure.layers) all.push_back({l.id, l.width});
+  return all;
+}
+
 double WallShape::width() const {
   return std::accumulate(layers.begin(), layers.end(), 0.0,
                          [](double w, const WallLayer& l) { return w + l.thickness; });

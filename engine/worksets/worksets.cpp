@@ -12,14 +12,14 @@ class OfKinds : public Overview {  // the first of each kind
   std::array<ElementId, std::size(kNames)> first_;
   bool isKnown_ = false;
 public:
-  explicit OfKinds(const ADocument& document) : document_(document) {}
+  explicit OfKinds(const ADocument& document) : Overview(classOf<PartitionInterface>()), document_(document) {}
   void changed(const Element& e) override {
-    const auto* w = cast<PartitionInterface>(&e);
-    if (!w || !isKnown_) return;
-    const bool isFirst = std::find(first_.begin(), first_.end(), w->id()) != first_.end();
-    isKnown_ = !isFirst && first_[std::size_t(w->kind)] < w->id();  // then nothing changes here
+    const auto& w = static_cast<const PartitionInterface&>(e);
+    if (!isKnown_) return;
+    const bool isFirst = std::find(first_.begin(), first_.end(), w.id()) != first_.end();
+    isKnown_ = !isFirst && first_[std::size_t(w.kind)] < w.id();  // then nothing changes here
   }
-  void gone(const Element& e) override { isKnown_ &= !cast<PartitionInterface>(&e); }
+  void gone(const Element&) override { isKnown_ = false; }
   ElementId operator[](WorksetKind kind) {
     if (!isKnown_) {
       first_ = {};

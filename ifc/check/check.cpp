@@ -1,4 +1,5 @@
-// What the schema asks of an instance: one routine that goes over the rows of its tables.
+// One routine that goes over the rows of the schema's tables.
+#include "ifc/check/check.h"
 #include <algorithm>
 #include <array>
 #include <vector>
@@ -36,9 +37,10 @@ bool hasValue(Slot s, Kind kind) {
 
 class Check {
   void attributes(std::size_t end) {
+    if (!values_) return;
     while (where_.attribute < end) {
       const std::size_t a = where_.attribute++;
-      attribute(instance_.schema().attributes[a], instance_.values()[a]);
+      attribute(instance_.schema().attributes[a], values_[a]);
     }
   }
 
@@ -89,7 +91,7 @@ class Check {
 
   template<class... Values> void wrong(int code, const Values&... values) {
     good_ = false;
-    report(code, where_, values...);
+    if (!quiet_) report(code, where_, values...);
   }
 
   // How many refer to the instance is only worth a warning.
@@ -114,25 +116,32 @@ class Check {
   }
 
   Instance& instance_;
+  Slot* const values_;  // null when nothing is asked of them
+  const bool quiet_;
   Checking where_;
   bool good_ = true;
 public:
-  explicit Check(Instance& i) : instance_(i), where_{i.number} {}
+  Check(Instance& i, Slot* values, bool quiet) : instance_(i), values_(values), quiet_(quiet), where_{i.number} {}
 
-  bool run() {
+  bool values() {
+    attributes(instance_.schema().attributes.size());
+    return good_;
+  }
+  bool all() {
     for (const Bounded& inverse : boundedOf(instance_.entity)) {
       attributes(inverse.behind);
       references(inverse.relation);
     }
-    attributes(instance_.schema().attributes.size());
-    return good_;
+    return values();
   }
 };
 
 }  // namespace
 
-bool check(Instance& i) {
-  if (i.entity != noEntity) return Check(i).run();
+bool hasValidValues(Instance& i) { return i.entity != noEntity && Check(i, i.look(), true).values(); }
+
+bool check(Instance& i, bool hasValidValues) {
+  if (i.entity != noEntity) return Check(i, hasValidValues ? nullptr : i.look(), false).all();
   report(20055, Checking{i.number});
   return false;
 }

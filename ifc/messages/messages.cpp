@@ -136,10 +136,13 @@ constexpr Message catalogue[] = {
     {20054, "The list shall contain at least one element!"},
     {20055, "The instance is empty (it shall contain at least one partial entity instance)!"},
     {20056, "Error {} the temporary swapfile{}{}!"},
-    {20057, "The file follows the schema <{}>: what IFC2X3 does not know is missing in the model!"},
     {20058, "The model comes from a file of the schema <{}> and cannot be written as IFC2X3!"},
     {20059, "Instance #{} belongs to another file; the attribute is left without it!"},
     {20060, "Instance #{} holds a number that is infinite or undefined, and files have no text for it!"},
+    {20061, "The file follows the schema <{}>: what IFC2X3 does not know is missing in the model!"},
+    {20062, "The file <{}> could not be written{}!"},
+    {20063, "The file <{}> could not be read to its end{}!"},
+    {20064, "Some values were lost with the temporary swapfile: the model is not complete!"},
 };
 static_assert(std::ranges::is_sorted(catalogue, {}, &Message::code));
 

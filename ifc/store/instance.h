@@ -15,7 +15,7 @@ public:
   // GetNext and GetPrev go over the instances in the order of their making, whatever is done to them on the way; the
   // last has no next one.
   std::uint32_t GetNumber() const { return number; }
-  std::uint8_t GetFlagByte() const { return flags & ~(lost | moved); }
+  std::uint8_t GetFlagByte() const;
   bool IsDeleted() const { return flags & deleted; }
   bool IsDeletedOrMarked() const { return flags & (deleted | computed); }
   void SetDeleted() { flags |= deleted; }

@@ -41,16 +41,17 @@ class Numbers {
   std::size_t used_ = 0;
   std::uint64_t seed_ = reinterpret_cast<std::uintptr_t>(this) ^ reinterpret_cast<std::uintptr_t>(dense_);
 public:
-  // Numbers up to about the expected instances lie in a plain array. File-backed: the system may take its memory
-  // for others.
-  Numbers(std::uint64_t expected, bool fileBacked)
-      : size_(std::size_t(std::min<std::uint64_t>(expected + 1024, UINT32_MAX))) {
+  // Numbers up to about the expected instances lie in a plain array. When there is a scratch file, the system may take
+  // its memory for others.
+  Numbers(std::uint64_t expected, const Scratch* scratch)
+      : size_(std::size_t(std::min<std::uint64_t>(expected + 1024, UINT32_MAX))),
+        backing_(scratch, 1 << 20) {
     void* const memory = ::mmap(nullptr, bytes(), PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE,
                                 -1, 0);
     if (memory == MAP_FAILED) size_ = 0;
     else dense_ = static_cast<Instance**>(memory);
-    if (fileBacked && size_) backing_.attach(memory, bytes());
-    else if (size_) ::madvise(memory, bytes(), MADV_HUGEPAGE);  // one by one, pages cost more than what they hold
+    if ((!scratch || !backing_.attach(memory, bytes())) && size_)
+      ::madvise(memory, bytes(), MADV_HUGEPAGE);  // one by one, pages cost more than what they hold
   }
   Numbers(const Numbers&) = delete;
   Numbers& operator=(const Numbers&) = delete;

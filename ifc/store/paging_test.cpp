@@ -96,6 +96,34 @@ TEST_F(Paged, AFileThatWasReadKeepsItsOrder) {  // so its first values leave fir
   EXPECT_EQ(last->GetMemSize(), 144u);
 }
 
+TEST_F(Paged, WhatWasReadCountsUntilItLeaves) {
+  std::string points;
+  for (int n = 1; n <= 4000; ++n)
+    points.append("#").append(std::to_string(n)).append("=IFCCARTESIANPOINT((").append(show(n)).append(".,2.,3.));\n");
+  std::ofstream(given) << exchange(points);
+  IfcFile file(scratch.c_str(), 1, 1);
+  EXPECT_TRUE(file.ReadFileData(given.c_str()));
+  const auto& all = storeOf(file).order();
+  const auto first = std::ranges::find_if(all, [](Instance* i) { return i->GetMemSize() > 0; });
+  std::uint64_t present = 0;
+  for (auto i = all.begin(); i != all.end(); ++i) {
+    const bool away = !present && *i != *first;
+    EXPECT_EQ((*i)->GetFlagByte(), away ? 0x30 : 0);
+    EXPECT_EQ((*i)->GetMemSize(), away ? 0u : 144u);
+    present += (*i)->GetMemSize();
+  }
+  EXPECT_EQ(storeOf(file).present(), present);
+  EXPECT_LT(present, 300'000u);
+  const auto x = [](Instance* i) { return IfcCartesianPoint_Hnd(i).GetCoordinates()[0].GetValue(); };
+  EXPECT_EQ(x(all.back()), 4000);
+  EXPECT_EQ(storeOf(file).present(), present);
+  IfcCartesianPoint_Hnd(all[3998]).SetCoordinates({-1.0, 0.0});
+  for (int n = 1; n <= 4000; ++n) ASSERT_EQ(x(all[n - 1]), n == 3999 ? -1 : n);
+  storeOf(file).pageOut();
+  EXPECT_EQ(storeOf(file).present(), 0u);
+  for (int n = 4000; n >= 1; --n) ASSERT_EQ(x(all[n - 1]), n == 3999 ? -1 : n);
+}
+
 TEST_F(Paged, OneInstanceHoldsManyTexts) {
   std::string names = "'a'";
   for (int n = 1; n < 200'000; ++n) names += ",'b'";
@@ -130,9 +158,14 @@ TEST_F(Paged, LossIsToldAndNeverSaved) {
   EXPECT_FALSE(file.CheckAllInstances());
   EXPECT_FALSE(file.WriteFileData(given.c_str(), 0, file.GetFileName(), file.GetFileDescription()));
   EXPECT_EQ(contents(given), saved);
+  const std::string incomplete =
+      "Error     20064: Some values were lost with the temporary swapfile: the model is not "
+      "complete!";
   EXPECT_EQ(quiet.sink.GetMessages(),
-            std::vector<std::string>{"Error     20056: Error reading the temporary swapfile <" + scratch +
-                                     ">: Instance #1 is restored with default values!"});
+            (std::vector<std::string>{"Error     20056: Error reading the temporary swapfile <" + scratch +
+                                          ">: Instance #1 is restored with default values!",
+                                      incomplete, incomplete,
+                                      "Error     20062: The file <" + given + "> could not be written!"}));
 }
 
 TEST_F(Paged, AScratchFileThatSomebodyChangedDoesNoHarm) {
@@ -195,18 +228,51 @@ TEST_F(Paged, TheScratchFileIsNobodyElses) {
   }
 }
 
+struct FullDisk {
+  explicit FullDisk(std::uint64_t bytes) {
+    ::getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit full{bytes, before.rlim_max};
+    ::setrlimit(RLIMIT_FSIZE, &full);
+  }
+  ~FullDisk() {
+    ::setrlimit(RLIMIT_FSIZE, &before);
+    ::signal(SIGXFSZ, handler);
+  }
+  rlimit before;
+  const sighandler_t handler = ::signal(SIGXFSZ, SIG_IGN);
+};
+
+TEST_F(Paged, AFileIsReadAlthoughTheDiskIsFull) {
+  const Quiet quiet;
+  std::string firms;
+  for (int n = 1; n <= 15'000; ++n)
+    firms.append("#")
+        .append(show(n))
+        .append("=IFCORGANIZATION($,'")
+        .append(1000, char('a' + n % 26))
+        .append("',$,$,$);\n");
+  std::ofstream(given) << exchange(firms);
+  IfcFile file(scratch.c_str(), 1, 1);
+  {
+    const FullDisk full(6'000'000);
+    EXPECT_TRUE(file.ReadFileData(given.c_str()));
+  }
+  EXPECT_EQ(quiet.sink.GetMessages(),
+            std::vector<std::string>{"Error     20056: Error writing the temporary swapfile <" + scratch + ">!"});
+  int n = 0;
+  for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext())
+    ASSERT_EQ(IfcOrganization_Hnd(i).GetName().view(), std::string(1000, char('a' + ++n % 26)));
+  EXPECT_EQ(n, 15'000);
+}
+
 TEST_F(Paged, NothingLeavesThatCouldNotBeWritten) {
   const Quiet quiet;
   IfcFile file(scratch.c_str(), 1, 1);
   for (int i = 0; i < 3000; ++i) newPoint(file, i);
-  rlimit before;
-  ::getrlimit(RLIMIT_FSIZE, &before);
-  const rlimit full{std::filesystem::file_size(scratch) + 100, before.rlim_max};
-  const auto handler = ::signal(SIGXFSZ, SIG_IGN);
-  ::setrlimit(RLIMIT_FSIZE, &full);
-  for (int i = 3000; i < 9000; ++i) newPoint(file, i);
-  ::setrlimit(RLIMIT_FSIZE, &before);
-  ::signal(SIGXFSZ, handler);
+  {
+    const FullDisk full(std::filesystem::file_size(scratch) + 100);
+    for (int i = 3000; i < 9000; ++i) newPoint(file, i);
+  }
   EXPECT_EQ(quiet.sink.GetMessages(),
             std::vector<std::string>{"Error     20056: Error writing the temporary swapfile <" + scratch + ">!"});
   double x = 0;

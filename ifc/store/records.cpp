@@ -1,7 +1,7 @@
 #include "ifc/store/records.h"
 #include <algorithm>
+#include <cstring>
 #include <string_view>
-#include <vector>
 #include "ifc/store/paging.h"
 #include "ifc/store/store.h"
 
@@ -11,10 +11,10 @@ namespace {
 constexpr std::uint32_t none = UINT32_MAX;
 
 class Out {
-  std::string& record_;
+  Records& record_;
   const Paging& paging_;
 public:
-  Out(std::string& record, const Paging& paging) : record_(record), paging_(paging) {}
+  Out(Records& record, const Paging& paging) : record_(record), paging_(paging) {}
 
   template<class T> void put(T v) { record_.append(reinterpret_cast<const char*>(&v), sizeof v); }
   void put(const Attribute& a, Kind kind, Slot s) {
@@ -68,10 +68,10 @@ class In {
   }
 
   std::string_view rest_;
-  Store& store_;
+  Memory& memory_;
   const Paging& paging_;
 public:
-  In(std::string_view record, Store& store, const Paging& paging) : rest_(record), store_(store), paging_(paging) {}
+  In(std::string_view record, Memory& memory, const Paging& paging) : rest_(record), memory_(memory), paging_(paging) {}
 
   template<class T> T get() {
     T v{};
@@ -107,14 +107,16 @@ public:
         const auto length = get<std::uint32_t>();
         if (length == none) return unset(kind);
         const std::string_view characters = take(length);
-        return good ? store_.text(characters) : unset(kind);
+        return good ? makeText(memory_, characters) : unset(kind);
       }
       case Kind::Aggregate: {
         const auto count = get<std::uint32_t>();
         if (count == none) return unset(kind);
-        std::vector<Slot> elements;
-        for (std::uint32_t i = 0; i < count && good; ++i) elements.push_back(get(a, a.element));
-        return good ? store_.list(elements) : unset(kind);
+        good = good && count <= rest_.size();  // each takes a byte at least
+        if (!good) return unset(kind);
+        const Slot list = makeList(memory_, count);
+        for (Slot& element : list.list->span()) element = get(a, a.element);
+        return list;
       }
       case Kind::Select: {
         const auto tag = get<std::uint8_t>();
@@ -124,7 +126,7 @@ public:
         good = good && tag <= types.size();
         if (!good) return unset(kind);
         const DefinedType& type = definedTypes[types[tag - 1]];
-        return store_.typed(types[tag - 1], get(type.asAttribute(), type.kind));
+        return makeTyped(memory_, types[tag - 1], get(type.asAttribute(), type.kind));
       }
     }
     return unset(kind);
@@ -136,15 +138,23 @@ public:
 
 }  // namespace
 
-void writeRecord(std::string& records, Instance& i, const Paging& paging) {
+void writeRecord(Records& records, Instance& i, const Paging& paging) {
   Out out(records, paging);
   out.put(i.GetMemSize());
   const Slot* value = i.values();
   for (const Attribute& a : i.schema().attributes) out.put(a, a.kind, *value++);
 }
 
-bool readRecord(std::string_view record, bool whole, Instance& i, Slot* values, const Paging& paging) {
-  In in(record, Store::of(i), paging);
+std::uint32_t sizeInRecord(std::span<const char> record) {
+  std::uint32_t size;
+  std::memcpy(&size, record.data(), sizeof size);
+  return size;
+}
+void setSizeInRecord(std::span<char> record, std::uint32_t size) { std::memcpy(record.data(), &size, sizeof size); }
+
+bool readRecord(std::string_view record, bool whole, const Instance& i, Slot* values, Memory& memory,
+                const Paging& paging) {
+  In in(record, memory, paging);
   in.get<std::uint32_t>();  // the size, which the values tell as well
   for (const Attribute& a : i.schema().attributes) {
     if (!in.good) return false;

@@ -9,14 +9,13 @@
 #include <cstdlib>
 #include <filesystem>
 #include <utility>
+#include "ifc/messages/messages.h"
 
 namespace ifc {
 namespace {
 
-int openUnnamed() {  // where TMPDIR says
-  std::error_code error;
-  const std::string folder = std::filesystem::temp_directory_path(error).string();
-  if (error) return -1;
+int openUnnamed(const std::string& folder) {
+  if (folder.empty()) return -1;
   const int file = ::open(folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0600);
   if (file >= 0) return file;
   std::string path = folder + "/ifc.XXXXXX";  // not every file system has files without names
@@ -39,8 +38,12 @@ std::size_t fill(int file, char* to, std::size_t bytes, std::uint64_t position) 
 
 }  // namespace
 
+void reportScratch(std::string_view doing, const std::string& path, const std::string& detail) {
+  report(20056, Nowhere(), doing, path.empty() ? path : " <" + path + ">", detail.empty() ? detail : ": " + detail);
+}
+
 Scratch::Scratch(const char* path) : path_(path ? path : "") {
-  file_ = path ? ::open(path, O_RDWR | O_CREAT | O_EXCL | O_NOFOLLOW | O_CLOEXEC, 0600) : openUnnamed();
+  file_ = path ? ::open(path, O_RDWR | O_CREAT | O_EXCL | O_NOFOLLOW | O_CLOEXEC, 0600) : openUnnamed(folder());
   if (file_ >= 0) ::flock(file_, LOCK_EX | LOCK_NB);  // tells others who ask that it is in use
 }
 
@@ -53,39 +56,61 @@ Scratch::~Scratch() {
   ::close(file_);
 }
 
+std::string Scratch::folder() const {  // without a name: where TMPDIR says
+  std::error_code error;
+  return (path_.empty() ? std::filesystem::temp_directory_path(error)
+                        : std::filesystem::absolute(path_, error).parent_path())
+      .string();
+}
+
 bool Scratch::append(std::string_view records) {
-  std::uint64_t at = size_;
-  while (!records.empty()) {
-    const ssize_t n = ::pwrite(file_, records.data(), records.size(), at);
-    if (n < 0 && errno == EINTR) continue;
-    if (n <= 0) return false;
-    records.remove_prefix(n);
-    at += n;
-  }
-  size_ = at;
+  if (!write(records, size_)) return false;
+  size_ += records.size();
   return true;
 }
 
+std::uint64_t Scratch::reserve(std::size_t length) { return std::exchange(size_, size_ + length); }
+
+bool Scratch::write(std::string_view records, std::uint64_t position) {
+  for (std::uint64_t b = position / blockSize; b * blockSize < position + records.size(); ++b)
+    if (placeOf(b).number == b) placeOf(b).number = UINT64_MAX;
+  while (!records.empty()) {
+    const ssize_t n = ::pwrite(file_, records.data(), records.size(), position);
+    if (n < 0 && errno == EINTR) continue;
+    if (n <= 0) return false;
+    records.remove_prefix(n);
+    position += n;
+  }
+  return true;
+}
+
+void Scratch::reportFull() const {
+  if (!std::exchange(full_, true)) reportScratch("writing", path_);
+}
+
 bool Scratch::clear() {
-  size_ = next_ = last_ = 0;
-  near_.clear();
+  full_ = false;
+  size_ = 0;
+  for (Block& b : blocks_) b.number = UINT64_MAX;
   return ::ftruncate(file_, 0) == 0;
 }
 
 std::string_view Scratch::read(std::uint64_t position, std::size_t length) {
-  if (position > size_) return {};
+  if (position >= size_) return {};
   length = std::min<std::uint64_t>(length, size_ - position);
-  const std::uint64_t end = position + length, before = std::exchange(last_, position);
-  const bool onward = position == std::exchange(next_, end), back = end == before;
-  if ((!onward && !back) || position < nearFrom_ || end > nearFrom_ + near_.size()) {
-    constexpr std::size_t many = 1 << 16;
-    const std::size_t bytes = onward || back ? std::max(length, many) : length;
-    nearFrom_ = back ? end - std::min<std::uint64_t>(end, bytes) : position;
-    near_.resize(bytes);
-    near_.resize(fill(file_, near_.data(), bytes, nearFrom_));
+  const std::uint64_t number = position / blockSize, offset = position % blockSize;
+  if (offset + length > blockSize) {
+    record_.resize(length);
+    record_.resize(fill(file_, record_.data(), length, position));
+    return record_;
   }
-  if (position - nearFrom_ > near_.size()) return {};  // the file was cut
-  return std::string_view(near_).substr(position - nearFrom_, length);
+  Block& block = placeOf(number);
+  if (block.number != number) {
+    block.number = number;
+    block.bytes.resize(blockSize);
+    block.bytes.resize(fill(file_, block.bytes.data(), blockSize, number * blockSize));
+  }
+  return std::string_view(block.bytes).substr(std::min(offset, block.bytes.size()), length);  // the file may be cut
 }
 
 FileBacking::~FileBacking() {
@@ -93,10 +118,20 @@ FileBacking::~FileBacking() {
 }
 
 bool FileBacking::attach(void* begin, std::size_t bytes) {
-  if (file_ < 0) file_ = openUnnamed();
+  if ((asked_ += bytes) <= spared_) return false;
+  const bool attached = tryToAttach(begin, bytes);
+  if (!attached) beside_->reportFull();
+  return attached;
+}
+
+bool FileBacking::tryToAttach(void* begin, std::size_t bytes) {
+  if (file_ < 0) file_ = openUnnamed(beside_->folder());
   // With its space taken now, a disk that fills up later does no harm.
   if (file_ < 0 || ::posix_fallocate(file_, size_, bytes) != 0) return false;
-  if (::mmap(begin, bytes, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_FIXED, file_, size_) == MAP_FAILED) return false;
+  // Mapped elsewhere first: where a file system cannot do that, the memory is still there.
+  void* const mapped = ::mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_SHARED, file_, size_);
+  if (mapped == MAP_FAILED) return false;
+  if (::mremap(mapped, bytes, bytes, MREMAP_MAYMOVE | MREMAP_FIXED, begin) == MAP_FAILED) return false;
   size_ += bytes;
   parts_.push_back({begin, bytes});
   return true;
@@ -108,7 +143,7 @@ void FileBacking::releasePages() {
 
 void FileBacking::clear() {
   parts_.clear();
-  size_ = 0;
+  asked_ = size_ = 0;
   if (file_ >= 0 && ::ftruncate(file_, 0) != 0) ::close(std::exchange(file_, -1));
 }
 

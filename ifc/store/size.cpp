@@ -1,6 +1,7 @@
 // What an instance takes in memory by the schema's own reckoning, which the limits of paged models count in: a block
 // for its entity, and what its texts, lists and selects hold beside it.
 #include <algorithm>
+#include "ifc/store/paging.h"
 #include "ifc/store/store.h"
 
 namespace ifc {
@@ -32,6 +33,7 @@ std::uint64_t heapSize(const Attribute& a, Kind kind, Slot s) {
 
 std::uint64_t Store::memorySize(Instance& i) {
   if (i.flags & Instance::lost) return 0;
+  if (paging_ && paging_->isPending(i)) return paging_->pendingSize(i);
   std::uint64_t size = i.schema().blockSize;
   for (std::size_t a = 0; a < i.schema().attributes.size(); ++a)
     if (!isLeftOut(i, a)) size += heapSize(i.schema().attributes[a], i.schema().attributes[a].kind, i.values()[a]);
@@ -39,6 +41,13 @@ std::uint64_t Store::memorySize(Instance& i) {
 }
 
 }  // namespace ifc
+
+std::uint8_t IfcInstance::GetFlagByte() const {
+  const auto& i = static_cast<const ifc::Instance&>(*this);
+  const ifc::Paging* const paging = flags & moved ? ifc::Store::of(i).paging_ : nullptr;
+  const bool hasLeft = paging && paging->isPending(i) && paging->hasLeft(i);
+  return (flags & ~(lost | moved)) | (hasLeft ? away | written : 0);
+}
 
 std::uint32_t IfcInstance::GetMemSize() {
   if (entity == ifc::noEntity || flags & away) return 0;

@@ -28,8 +28,10 @@ public:
   bool IsKindOf(ifc::Entities) const;  // likewise: wall.IsKindOf(IfcElement_Hnd::entity)
   bool IsSimpleInstance() const { return GetType() != ifc::entityCount; }
 
-  void Delete() const;  // the instance is no longer written, and every handle to it answers unset
-  void Mark() const;    // it was made for an answer and is no part of the model
+  // The instance is no longer written, and every handle to it answers unset. Lists that hold it have a gap, which no
+  // valid file has: they are set anew without it.
+  void Delete() const;
+  void Mark() const;  // it was made for an answer and is no part of the model
 
   IfcUserData* GetUserData() const;
   // The instance owns it from now on, and the former one is destroyed. A handle without a value takes nothing.

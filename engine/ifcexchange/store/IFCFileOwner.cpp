@@ -241,33 +241,39 @@ std::vector<double> IFCFileOwner::getNumbers(const IFCAnyHandle& instance, std::
 
 // --- writing
 
+bool IFCFileOwner::leadsNowhere(std::string_view value) const {
+  return value[0] == '#' && !find(std::atoi(value.data() + 1));
+}
+bool IFCFileOwner::refersToGone(const Instance& instance) const {
+  for (StepValues values(valuesOf(instance)); !values.atEnd();) {
+    const std::string_view value = values.next();
+    if (value[0] != '(') {
+      if (leadsNowhere(value)) return true;
+      continue;
+    }
+    for (StepValues list(value); !list.atEnd();)
+      if (leadsNowhere(list.next())) return true;
+  }
+  return false;
+}
+// What is left of an attribute's value.
+std::string IFCFileOwner::withoutGone(const IFCAttribute& attribute, std::string_view value) const {
+  if (value[0] != '(') return std::string(leadsNowhere(value) ? "$" : value);
+  std::string left;
+  for (StepValues list(value); !list.atEnd();)
+    if (const std::string_view item = list.next(); !leadsNowhere(item)) (left += left.empty() ? '(' : ',') += item;
+  if (!left.empty()) return left + ")";
+  return attribute.isOptional ? "$" : "()";
+}
+
 bool IFCFileOwner::dropUsersOfGone() {
-  const auto leadsNowhere = [&](std::string_view value) {
-    return value[0] == '#' && !find(std::atoi(value.data() + 1));
-  };
   bool anyGone = false;
   for (int number = 1; number <= count(); ++number) {
     const Instance* instance = find(number);
-    if (!instance) continue;
-    bool isWhole = true;
-    for (StepValues values(valuesOf(*instance)); isWhole && !values.atEnd();) {
-      const std::string_view value = values.next();
-      if (value[0] != '(') isWhole = !leadsNowhere(value);
-      else
-        for (StepValues list(value); isWhole && !list.atEnd();) isWhole = !leadsNowhere(list.next());
-    }
-    if (isWhole) continue;
+    if (!instance || !refersToGone(*instance)) continue;
     bool isPossible = true;
     replace(number, [&](const IFCAttribute& a, std::string_view now) {
-      std::string left;
-      if (now[0] != '(') left = leadsNowhere(now) ? "$" : now;
-      else {
-        for (StepValues list(now); !list.atEnd();)
-          if (const std::string_view value = list.next(); !leadsNowhere(value))
-            (left += left.empty() ? '(' : ',') += value;
-        left += left.empty() ? "()" : ")";
-        if (left == "()" && a.isOptional) left = "$";
-      }
+      const std::string left = withoutGone(a, now);
       isPossible = isPossible && (left == now || !isMissing(a, left));
       text_ += left;
     });

@@ -61,6 +61,11 @@ class IFCFileOwner : public ReferenceableClass {
   std::string_view valuesOf(const Instance& i) const { return std::string_view(text_).substr(i.at, i.size); }
   void add(const IFCEntity& entity, const IFCAttribute& attribute, const IFCValue& value);
   void replace(int number, FunctionRef<void(const IFCAttribute&, std::string_view now)> add);
+
+  // --- deleted instances, and those that refer to them
+  bool leadsNowhere(std::string_view value) const;
+  bool refersToGone(const Instance& i) const;
+  std::string withoutGone(const IFCAttribute& attribute, std::string_view value) const;
   bool dropUsersOfGone();
 public:
   // The values are its attributes in the order of the schema; with names, such as "Name GlobalId", those attributes,

@@ -113,10 +113,7 @@ TEST_F(BuildingAsIfc, ArrivesWhole) {
     window = place(newType("Fenster \"groß\"", eng::BuiltInCategory::OST_Windows, 4, 3), {20, 0, 0}, walls[0]);
     model.edit(model.at<eng::FamilyInstance>(window->get_Id()))->sill = 3;
     table = place(newType("Tisch", eng::BuiltInCategory::OST_Furniture, 5, 2), {10, 10, 0});
-    const auto outline = New<CurveArray>();
-    const XYZ corners[]{{}, {30, 0, 0}, {30, 20, 0}, {0, 20, 0}};
-    for (int i = 0; i < 4; ++i) outline->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
-    floor = make->NewFloor(outline, false);
+    floor = make->NewFloor(loopOf({{}, {30, 0, 0}, {30, 20, 0}, {0, 20, 0}}), false);
     room = make->NewRoom(level, UV(15, 10));
   });
   changed([&] {
@@ -171,9 +168,7 @@ TEST_F(BuildingAsIfc, MayHaveAnyShape) {
     for (const auto& type : document->get_WallTypes())
       if (type->get_Kind() == WallKind::Curtain)
         curtain = make->NewWall(Line::get_Bound({0, 100, 0}, {20, 100, 0}), type, level, 10, 0, false, false);
-    const auto outline = New<CurveArray>();
-    const XYZ corners[]{{}, {30, 0, 0}, {30, 20, 0}, {0, 20, 0}};
-    for (int i = 0; i < 4; ++i) outline->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+    const auto outline = loopOf({{}, {30, 0, 0}, {30, 20, 0}, {0, 20, 0}});
     const auto eaves = New<ModelCurveArray>();
     const auto roof = make->NewFootPrintRoof(outline, level, first<RoofType>(), eaves);
     for (const Ref<ModelCurve>& line : eaves) {

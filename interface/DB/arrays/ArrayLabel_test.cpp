@@ -38,6 +38,8 @@ TEST_F(Shelves, HaveAsManyBoardsAsTheirTypeSays) {
   };
   EXPECT_NEAR(volumeOf("Usual"), 3 * 4, 1e-9);
   EXPECT_NEAR(volumeOf("High"), 8 * 4, 1e-9);
+  changed([&] { EXPECT_TRUE(type(family, "High")->get_Parameter("Boards")->Set(1)); });
+  EXPECT_EQ(volumeOf("High"), 0) << "no array has that many";
   in(shelf, [&] {
     row->set_Label(nullptr);
     manager->Set(boards, 5);

@@ -2,7 +2,6 @@
 #include "engine/curtains/CurtainGridLine.h"
 #include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/Mullion.h"
-#include "engine/curtains/repeated.h"
 #include "engine/curtains/systemFamilies.h"
 #include "engine/curtains/WallPanel.h"
 #include "engine/placement/ElementTransformUtils.h"
@@ -99,29 +98,16 @@ double CurtainGrid::get_Grid2Offset() const {
   return call([&] { return engine(this).v.offset; });
 }
 void CurtainGrid::set_Grid1Offset(double offset) {
-  call([&] {
-    verifyOffset(offset), change(this, [&] {
-      requireUnrepeated(engine(this));
-      edit(this)->u.offset = offset;
-    });
-  });
+  call([&] { verifyOffset(offset), change(this, [&] { edit(this)->u.offset = offset; }); });
 }
 void CurtainGrid::set_Grid2Offset(double offset) {
-  call([&] {
-    verifyOffset(offset), change(this, [&] {
-      requireUnrepeated(engine(this));
-      edit(this)->v.offset = offset;
-    });
-  });
+  call([&] { verifyOffset(offset), change(this, [&] { edit(this)->v.offset = offset; }); });
 }
 
 static void justify(const CurtainGrid* grid, bool isU, CurtainGridAlignType value) {
   const CGDriver& driver = engine(grid);
   if (value == CurtainGridAlignType::NoJustify || !isMember(value)) throw ArgumentOutOfRangeException("", "");
-  change(grid, [&] {
-    requireUnrepeated(driver);
-    driver.write(isU).justification = value;
-  });
+  change(grid, [&] { driver.write(isU).justification = value; });
 }
 CurtainGridAlignType CurtainGrid::get_Grid1Justification() const {
   return call([&] { return engine(this).u.justification; });

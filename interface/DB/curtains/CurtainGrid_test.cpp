@@ -72,10 +72,7 @@ struct CurtainGrids : TestModel {
     return made;
   }
   static Ref<CurveArray> rectangle(const XYZ& a, const XYZ& b) {
-    const XYZ corners[]{a, {b.get_X(), a.get_Y(), 0}, b, {a.get_X(), b.get_Y(), 0}};
-    const auto outline = New<CurveArray>();
-    for (int i = 0; i < 4; ++i) outline->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
-    return outline;
+    return loopOf({a, {b.get_X(), a.get_Y(), 0}, b, {a.get_X(), b.get_Y(), 0}});
   }
   // Such roofs get no lines, and these bars on the borders of their planes; invalid: none.
   void setBars(const Ref<FootPrintRoof>& roof, ElementId id) {

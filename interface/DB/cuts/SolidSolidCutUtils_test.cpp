@@ -18,9 +18,7 @@ namespace {
 // Two cubes of 10 feet, floors as thick as they are wide; the second covers half of the first.
 struct Cubes : TestModel {
   Ref<Floor> cube(double x, double y = 0) {
-    const XYZ corners[] = {{x, y, 0}, {x + 10, y, 0}, {x + 10, y + 10, 0}, {x, y + 10, 0}};
-    const auto outline = New<CurveArray>();
-    for (int i = 0; i < 4; ++i) outline->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+    const auto outline = loopOf({{x, y, 0}, {x + 10, y, 0}, {x + 10, y + 10, 0}, {x, y + 10, 0}});
     return document->get_Create()->NewFloor(outline, false);
   }
   double volume(const Ref<Element>& e) { return e->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble(); }

@@ -570,11 +570,8 @@ TEST_F(FamilyDimensions, TakeTheirValueFromTheCurrentType) {
     measure(planes)->set_AreSegmentsEqual(true);
     const auto d = measure({planes[1], planes[2]});
 
-    const auto loops = New<CurveArrArray>();
-    loops->Append(New<CurveArray>());
-    const XYZ corners[]{{-1, 0, 0}, {1, 0, 0}, {1, 3, 0}, {-1, 3, 0}};
-    for (int i = 0; i < 4; ++i) loops->get_Item(0)->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
-    const auto made = make->NewExtrusion(true, loops, make->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())), 1);
+    const auto foot = profileOf({{-1, 0, 0}, {1, 0, 0}, {1, 3, 0}, {-1, 3, 0}});
+    const auto made = make->NewExtrusion(true, foot, make->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())), 1);
     const auto options = New<Options>();
     options->set_ComputeReferences(true);
     const auto solid = as<Solid>(made->get_Geometry(options)->get_Objects()->get_Item(0));

@@ -51,7 +51,7 @@ StorageType Document::get_TypeOfStorage(BuiltInParameter parameterId) const {
   return call([&] {
     engine(this);
     for (const auto& c : eng::ARuntimeClass::all()) {
-      if (const eng::Field* f = c->field(parameterId)) return f->type->storage;
+      if (const eng::Field* f = c->field(parameterId)) return f->storage;
       if (const eng::Property* p = c->property(parameterId)) return p->storage;
     }
     const ParameterInfo* info = infoOf(parameterId);

@@ -22,10 +22,7 @@ namespace {
 struct Edges : FamilyModel {
   const Ref<Creation::Document> make = document->get_Create();
   const Ref<Floor> floor = changed([&] {
-    const XYZ corners[] = {{0, 0, 0}, {20, 0, 0}, {20, 10, 0}, {0, 10, 0}};
-    const auto outline = New<CurveArray>();
-    for (int i = 0; i < 4; ++i) outline->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
-    return make->NewFloor(outline, false);
+    return make->NewFloor(loopOf({{0, 0, 0}, {20, 0, 0}, {20, 10, 0}, {0, 10, 0}}), false);
   });
   const Ref<SlabEdgeType> type = changed([&] {  // 1 wide and 2 high
     const auto found = first<SlabEdgeType>();

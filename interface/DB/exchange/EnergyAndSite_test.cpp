@@ -61,10 +61,7 @@ struct EnergyAndSite : FamilyModel {
   const Ref<Creation::Document> create = document->get_Create();
 
   static Ref<CurveArray> rectangle(double x, double y, double width, double depth, double z = 0) {
-    const XYZ corners[]{{x, y, z}, {x + width, y, z}, {x + width, y + depth, z}, {x, y + depth, z}};
-    const auto lines = New<CurveArray>();
-    for (int i = 0; i < 4; ++i) lines->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
-    return lines;
+    return loopOf({{x, y, z}, {x + width, y, z}, {x + width, y + depth, z}, {x, y + depth, z}});
   }
   bool exportEnergy(const char* name = "energy") { return document->Export(folder, name, New<GBXMLExportOptions>()); }
   std::vector<Ref<Wall>> newBox(double width, double depth) {

@@ -160,6 +160,24 @@ TEST_F(ViewExports, WriteDrawingsWithLayers) {
   EXPECT_EQ(files(), std::vector<std::string>{"plan.dxf"});
 }
 
+// Doors and windows have subcategories of the same names. Who maps a category means all of it.
+TEST_F(ViewExports, SubcategoriesHaveLayersOfTheirOwn) {
+  changed([&] { newDoor(newWall({0, 30, 0}, {20, 30, 0}), {8, 30, 0}); });
+  const auto how = New<DXFExportOptions>();
+  const auto linesOn = [&](const char* layer) {
+    document->Export(folder, "plan", {plan->get_Id()}, how);
+    return onLayer(read("plan.dxf"), layer).lines;
+  };
+  const int way = linesOn("Doors - Opening projection"), rest = linesOn("Doors");
+  EXPECT_GT(way, 0);
+  std::ofstream(folder + "/layers.txt") << "# ours\r\nDoors\tA-DOOR\r\n";
+  how->set_LayerMapping(folder + "/layers.txt");
+  EXPECT_GE(linesOn("A-DOOR"), way + rest);
+  EXPECT_EQ(linesOn("Doors - Opening projection") + linesOn("Doors"), 0);
+  std::ofstream(folder + "/layers.txt", std::ios::app) << "Doors - Opening projection\tA-DOOR-SWNG\r\n";
+  EXPECT_EQ(linesOn("A-DOOR-SWNG"), way);
+}
+
 TEST_F(ViewExports, DrawingsSayWhereLinesDifferFromTheirLayer) {
   const Ref<Wall> other = changed([&] { return newWall({0, 20, 0}, {20, 20, 0}); });
   changed([&] { plan->set_CutColorOverrideByElement({other->get_Id()}, New<Color>(255, 0, 0)); });

@@ -113,7 +113,10 @@ static const eng::Family* loadFile(eng::ADocument& target, const std::string& na
   try {
     const eng::FamilyDefinitionPtr definition(new eng::FamilyDefinition(eng::FamilyDefinition::pack(imageOf(path))));
     return load(target, definition, std::filesystem::path(path).stem(), options, types);
-  } catch (const ApplicationException&) { return nullptr; }
+  } catch (const ApplicationException& x) {
+    target.application().writeJournal(path + " cannot be loaded. " + x.what());
+    return nullptr;
+  }
 }
 static void requireName(const std::string& name, const char* parameter) {
   if (name.empty()) throw ArgumentException("String is null or empty.", parameter, FunctionId::ofMember());

@@ -225,12 +225,9 @@ TEST_F(Placing, LetsThemFollowCurves) {
   // What becomes thinner on its way cannot be bent.
   const Ref<Document> wedge = newFamily("Wedge", BuiltInCategory::OST_StructuralFraming);
   in(wedge, [&] {
-    const auto loops = New<CurveArrArray>();
-    loops->Append(New<CurveArray>());
-    const XYZ corners[]{{0, 0, 0}, {3, 0, 0}, {3, 0, 1}, {0, 0, 2}};
-    for (int i = 0; i < 4; ++i) loops->get_Item(0)->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+    const auto side = profileOf({{0, 0, 0}, {3, 0, 0}, {3, 0, 1}, {0, 0, 2}});
     const auto factory = wedge->get_FamilyCreate();
-    factory->NewExtrusion(true, loops, factory->NewSketchPlane(New<Plane>(XYZ(0, 1, 0), XYZ())), 1);
+    factory->NewExtrusion(true, side, factory->NewSketchPlane(New<Plane>(XYZ(0, 1, 0), XYZ())), 1);
   });
   changed([&] {
     const Ref<FamilySymbol> thinner = type(wedge->LoadFamily(document), "Wedge");

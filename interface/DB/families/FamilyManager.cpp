@@ -145,8 +145,7 @@ Ref<FamilyType> FamilyManager::NewType(const String& typeName) {
           const auto type = native().add<eng::FamilySymbol>();
           type->name = name;
           type->familyId = familyOf(native()).id();
-          if (like)
-            for (const ElementId id : familyOf(native()).getParamIds()) type->setValue(id, like->getValue(id));
+          if (like) type->takeValues(*like);
           native().edit(*native().only<eng::FamilyDocumentSettings>())->currentTypeId = type->id();
         });
         return get_CurrentType();
@@ -187,33 +186,27 @@ Ref<FamilyParameterSet> FamilyManager::get_Parameters() const {
     return parameters;
   });
 }
-// The first of them for which that holds.
-template<class F> static Ref<FamilyParameter> parameterWhere(eng::ADocument& document, F is) {
-  for (const ElementId id : familyOf(document).getParamIds())
-    if (is(id)) return New<FamilyParameter>(document, id);
-  return nullptr;
+static Ref<FamilyParameter> parameterOf(eng::ADocument& document, ElementId id) {
+  return familyOf(document).hasParam(id) ? New<FamilyParameter>(document, id) : nullptr;
 }
 Ref<FamilyParameter> FamilyManager::get_Parameter(const String& parameterName) const {
-  return call(
-      [&](const std::string& name) {
-        return parameterWhere(native(), [&](ElementId id) { return getParamDef(native(), id)->caption == name; });
-      },
-      ARG(parameterName));
+  return call([&](const std::string& name) { return parameterOf(native(), familyOf(native()).findParam(name)); },
+              ARG(parameterName));
 }
 Ref<FamilyParameter> FamilyManager::get_Parameter(BuiltInParameter parameterId) const {
-  return call([&] { return parameterWhere(native(), [&](ElementId id) { return id == parameterId; }); });
+  return call([&] { return parameterOf(native(), parameterId); });
 }
 Ref<FamilyParameter> FamilyManager::get_Parameter(const Guid& guid) const {
   return call([&]() -> Ref<FamilyParameter> {
     const auto* shared = eng::ParamElemExternal::find(native(), guid);
-    return shared ? parameterWhere(native(), [&](ElementId id) { return id == shared->id(); }) : nullptr;
+    return shared ? parameterOf(native(), shared->id()) : nullptr;
   });
 }
 Ref<FamilyParameter> FamilyManager::get_Parameter(const Ref<Definition>& definition) const {
   return call([&]() -> Ref<FamilyParameter> {
     if (const auto external = as<ExternalDefinition>(definition)) return get_Parameter(external->get_GUID());
     const auto internal = as<InternalDefinition>(definition);
-    return internal ? parameterWhere(native(), [&](ElementId id) { return id == internal->paramId(); }) : nullptr;
+    return internal ? parameterOf(native(), internal->paramId()) : nullptr;
   });
 }
 
@@ -257,10 +250,9 @@ static void requireGroup(BuiltInParameterGroup group) {
 }
 static void requireNewParameter(const eng::ADocument& document, const std::string& name, const char* argName,
                                 const char* what = "name") {
-  for (const ElementId id : familyOf(document).getParamIds())
-    if (getParamDef(document, id)->caption == name)
-      throw ArgumentException("The " + std::string(what) + " '" + name + "' is already in use.", argName,
-                              FunctionId::ofMember());
+  if (!(familyOf(document).findParam(name) == ElementId()))
+    throw ArgumentException("The " + std::string(what) + " '" + name + "' is already in use.", argName,
+                            FunctionId::ofMember());
 }
 
 // What types have of a new parameter, until somebody says more.
@@ -278,7 +270,7 @@ static ParameterValue firstOf(StorageType storage) {
 }
 // The family has the parameter from now on, and all its types a value.
 static void enlist(eng::ADocument& document, ElementId id, bool isInstance) {
-  document.edit(familyOf(document))->acquireParam(id).isInstance = isInstance;
+  document.edit(familyOf(document))->params[id] = isInstance;
   const ParameterValue first = firstOf(eng::storageOf(getParamDef(document, id)->type));
   for (const eng::FamilySymbol* type : typesOf(document)) type->setValue(id, first);
 }
@@ -355,8 +347,7 @@ Ref<FamilyParameter> FamilyManager::AddParameter(const String& parameterName, Bu
 static void requireNotShared(const eng::ADocument& document, const ExternalDefinition& definition) {
   const auto* shared = eng::ParamElemExternal::find(document, definition.get_GUID());
   const std::string name = definition.get_Name();
-  const std::vector<ElementId> ids = familyOf(document).getParamIds();
-  if (shared && std::find(ids.begin(), ids.end(), shared->id()) != ids.end())
+  if (shared && familyOf(document).hasParam(shared->id()))
     throw ArgumentException("The shared parameter '" + name + "' is already in use.", "familyDefinition",
                             FunctionId::ofMember());
   requireNewParameter(document, name, "familyDefinition", "shared parameter");
@@ -396,8 +387,8 @@ void FamilyManager::RemoveParameter(const Ref<FamilyParameter>& familyParameter)
     if (id.get_IntegerValue() < 0)
       throw ArgumentException("It is a builtIn parameter which cannot be removed.", "familyParameter");
     change(native(), kNotRenewed, [&] {
-      native().edit(familyOf(native()))->params.removeIf([&](const eng::FamilyParam& p) { return p.id == id; });
       if (native().find<eng::ParamElemFamily>(id)) return void(native().remove({id}));
+      native().edit(familyOf(native()))->removeParam(id);
       for (const eng::FamilySymbol* type : typesOf(native())) type->dropValue(id);
     });
   });
@@ -432,10 +423,10 @@ template<class F>
 static Ref<FamilyParameter> replaceBy(eng::ADocument& document, ElementId before, bool isInstance, F make) {
   const ElementId made = change(document, "Parameter replacement failed.", [&] {
     const ElementId now = make();
-    document.edit(familyOf(document))->params.removeIf([&](const eng::FamilyParam& p) { return p.id == now; });
+    document.edit(familyOf(document))->removeParam(now);
     for (const eng::FamilySymbol* type : typesOf(document)) type->dropValue(now);
     replace(document, before, now);
-    document.edit(familyOf(document))->acquireParam(now).isInstance = isInstance;
+    document.edit(familyOf(document))->params[now] = isInstance;
     for (const eng::FamilySymbol* type : typesOf(document)) type->sortValues();
     return now;
   });
@@ -494,7 +485,7 @@ static void makeInstance(const FamilyManager* manager, const Ref<FamilyParameter
   if (parameter->get_IsInstance() == is) return;
   eng::ADocument& document = manager->native();
   change(document, "Family parameter type setting failed.", [&] {
-    document.edit(familyOf(document))->acquireParam(parameter->get_Id()).isInstance = is;
+    document.edit(familyOf(document))->params[parameter->get_Id()] = is;
     for (const eng::FamilySymbol* type : typesOf(document)) type->sortValues();
     if (familyOf(document).areTypeParamsDrivenByInstance())
       throw InvalidOperationException("Instance Parameters can't be used in Type Parameter formulas.");
@@ -657,7 +648,9 @@ void FamilyManager::SetFormula(const Ref<FamilyParameter>& familyParameter, cons
                                 eng::measureOf(getParamDef(native(), id)->type), known);
     }
     change(native(), "Formula setting failed.", [&] {
-      native().edit(familyOf(native()))->acquireParam(id).formula = steps;
+      eng::Family::Formulas& formulas = native().edit(familyOf(native()))->formulas;
+      if (steps.empty()) formulas.erase(id);
+      else formulas[id] = steps;
       return familyOf(native()).areTypeParamsDrivenByInstance() ? eng::Err::Failed : eng::Err::None;
     });
   });
@@ -665,6 +658,12 @@ void FamilyManager::SetFormula(const Ref<FamilyParameter>& familyParameter, cons
 
 // --- elements that follow parameters
 
+// The types of a family within this one can follow it. Where that is a shared one, they are the building's own.
+static bool isOfPart(const eng::Element& type) {
+  const auto* symbol = eng::cast<eng::FamilySymbol>(&type);
+  const auto* family = symbol ? type.document().find<eng::Family>(symbol->familyId) : nullptr;
+  return family && family->definition && !family->isShared;
+}
 // What has a name has it for itself: two types of the family would give it two.
 static bool canBeAssociated(const Ref<Parameter>& p) {
   const Ref<Element> element = p->get_Element();
@@ -672,7 +671,7 @@ static bool canBeAssociated(const Ref<Parameter>& p) {
   const eng::Element& e = engine(element);
   const eng::CarriedParam carried = getCarriedParam(e, p->get_Id());
   const eng::Field* name = eng::getNameField(e);
-  return eng::getOwnerFamily(e.document()) && !eng::cast<eng::ElementType>(&e) && !carried.readOnly &&
+  return eng::getOwnerFamily(e.document()) && (!eng::cast<eng::ElementType>(&e) || isOfPart(e)) && !carried.readOnly &&
          carried.storage != DB::StorageType::None && !(name && p->get_Id() == name->traits.parameter);
 }
 // A length follows a length. Where the element's parameter does not say what it is, what it stores must be alike.

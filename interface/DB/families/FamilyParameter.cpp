@@ -15,11 +15,6 @@ Parameter FamilyParameter::getParameter() const {
   if (!getParamDef(document, id_)) throw Exceptions::InvalidOperationException("This is an invalid family parameter.");
   return {document, {}, id_};
 }
-// What the family says of it. Null: no more than of any that its category brings.
-static const eng::FamilyParam* paramOf(const eng::ADocument& document, ElementId id) {
-  const eng::Family* family = eng::getOwnerFamily(document);
-  return family ? family->findParam(id) : nullptr;
-}
 
 Ref<DB::Definition> FamilyParameter::get_Definition() const {
   return call([&] { return getParameter().get_Definition(); });
@@ -55,20 +50,21 @@ bool FamilyParameter::get_CanAssignFormula() const {
 }
 bool FamilyParameter::get_IsDeterminedByFormula() const {
   return call([&] {
-    const eng::FamilyParam* own = paramOf(document_.getValidPtr(), id_);
-    return own && !own->formula.empty();
+    const eng::Family* family = eng::getOwnerFamily(document_.getValidPtr());
+    return family && family->isDeterminedByFormula(id_);
   });
 }
 String FamilyParameter::get_Formula() const {
   return call([&] {
     const eng::ADocument& document = document_.getValidPtr();
-    const eng::FamilyParam* own = paramOf(document, id_);
+    const eng::Family* family = eng::getOwnerFamily(document);
+    if (!family || !family->isDeterminedByFormula(id_)) return String();
     const auto nameOf = [&](ElementId id) {
       const auto definition = getParamDef(document, id);
       if (!definition) throw Exceptions::InvalidOperationException("Family parameter formula access failed.");
       return definition->caption;
     };
-    return own && !own->formula.empty() ? String(eng::toText(own->formula, nameOf)) : String();
+    return String(eng::toText(family->formulas.find(id_)->second, nameOf));
   });
 }
 Ref<ParameterSet> FamilyParameter::get_AssociatedParameters() const {

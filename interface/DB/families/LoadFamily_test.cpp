@@ -53,6 +53,9 @@ TEST_F(Loading, GivesEachTypeItsShape) {
 
   changed([&] { EXPECT_TRUE(type(family, "A")->get_Parameter("W")->Set(4.0)); });
   EXPECT_NEAR(volume(a), 48, 1e-9) << "formulas go on working where the family is loaded";
+  changed([&] { EXPECT_TRUE(type(family, "A")->get_Parameter("W")->Set(1e200)); });
+  EXPECT_EQ(volume(a), 0) << "what cannot be made is left out";
+  document->native().undo();
 
   const std::string path = folder + "House.tarsil";
   EXPECT_TRUE(document->SaveAs(path));
@@ -60,6 +63,24 @@ TEST_F(Loading, GivesEachTypeItsShape) {
   document->Close(false);
   document = application->OpenDocumentFile(path);
   EXPECT_NEAR(volume(as<FamilyInstance>(document->get_Element(placed))), 48, 1e-9);
+}
+
+// Built-in measures are those of doors and windows.
+TEST_F(Loading, GivesMeasuresTheNamesThatItLikes) {
+  const Ref<Document> table = newTable();
+  in(table, [&] {
+    const Ref<FamilyManager> manager = table->get_FamilyManager();
+    manager->RenameParameter(manager->get_Parameter("W"), "Width");
+  });
+  changed([&] {
+    const Ref<FamilySymbol> a = type(table->LoadFamily(document), "A");
+    const Ref<FamilyInstance> placed = place(a);
+    EXPECT_TRUE(a->get_Parameter("Width")->Set(4.0));
+    document->Regenerate();
+    EXPECT_NEAR(volume(placed), 48, 1e-9);
+    EXPECT_FALSE(a->get_Parameter(BuiltInParameter::FAMILY_WIDTH_PARAM));
+    EXPECT_TRUE(doorType->get_Parameter(BuiltInParameter::FAMILY_WIDTH_PARAM));
+  });
 }
 
 TEST_F(Loading, AsksWhatToDoWithTheFamilyThatIsThere) {
@@ -115,6 +136,20 @@ TEST_F(Loading, BringsWhatTypesSayOfThemselves) {
   answers->overwrites = true;
   changed([&] { table->LoadFamily(document, answers); });
   EXPECT_EQ(text(ALL_MODEL_MANUFACTURER) + text(ALL_MODEL_MODEL), "AnnaT1");
+}
+
+TEST_F(Loading, TellsParametersOfTwoKindsApart) {
+  const Ref<Document> table = newTable();
+  const Ref<FamilyManager> manager = table->get_FamilyManager();
+  const auto add = [&](ParameterType type) { return manager->AddParameter("Size", PG_GENERAL, type, false); };
+  in(table, [&] { manager->Set(add(ParameterType::Length), 2.0); });
+  const Ref<Family> family = changed([&] { return table->LoadFamily(document); });
+  in(table, [&] {
+    manager->RemoveParameter(manager->get_Parameter("Size"));
+    manager->Set(add(ParameterType::Text), "large");
+  });
+  changed([&] { table->LoadFamily(document, New<TarsilUIFamilyLoadOptions>()); });
+  EXPECT_EQ(type(family, "B")->get_Parameter("Size")->AsString(), String("large"));
 }
 
 TEST_F(Loading, KeepsIdsWhenTheFamilyWasEdited) {
@@ -179,6 +214,7 @@ TEST_F(Loading, ReadsFilesAndTheListsOfTypesBesideThem) {
     std::filesystem::copy_file(path, folder + "Stool.tarsilf");
     std::ofstream(folder + "Stool.txt") << "\tW\nLow\thigh\n";
     EXPECT_FALSE(document->LoadFamily(folder + "Stool.tarsilf"));
+    EXPECT_TRUE(host.journal.back().ends_with("The type \"Low\" cannot have the W \"high\".")) << host.journal.back();
     EXPECT_FALSE(document->LoadFamily(folder + "House.tarsil")) << "a project";
     EXPECT_EQ(thrownBy<FileNotFoundException>([&] { document->LoadFamily("nowhere"); }).get_Message(), "nowhere");
     EXPECT_EQ(thrownBy<ArgumentException>([&] { document->LoadFamily(""); }).get_Message(),
@@ -275,6 +311,28 @@ TEST_F(Loading, MakesFamiliesPartsOfOthersButNotOfThemselves) {
               "A family that is drawn in one plane cannot hold one that stands in space.");
   });
   in(table, [&] { EXPECT_TRUE(mark->LoadFamily(table)); });
+}
+
+TEST_F(Loading, LetsFamiliesSetTheTypesOfTheirParts) {
+  const Ref<Document> table = newTable(), room = newFamily("Room with a table");
+  const Ref<FamilyManager> manager = room->get_FamilyManager();
+  in(room, [&] {
+    const Ref<FamilySymbol> a = type(table->LoadFamily(room), "A");
+    room->get_FamilyCreate()->NewFamilyInstance({0, 0, 0}, a, StructuralType::NonStructural);
+    manager->NewType("Usual");
+    const auto size = manager->AddParameter("Size", PG_GEOMETRY, ParameterType::Length, false);
+    manager->Set(size, 4.0);
+    manager->AssociateElementParameterToFamilyParameter(a->get_Parameter("W"), size);
+    EXPECT_FALSE(manager->CanElementParameterBeAssociated(a->get_Parameter("H"))) << "a formula says it";
+  });
+  changed([&] {
+    const Ref<FamilySymbol> usual = type(room->LoadFamily(document), "Usual");
+    const Ref<FamilyInstance> placed = place(usual);
+    EXPECT_NEAR(volume(placed), 48, 1e-9);
+    usual->get_Parameter("Size")->Set(1.0);
+    document->Regenerate();
+    EXPECT_NEAR(volume(placed), 12, 1e-9);
+  });
 }
 
 TEST_F(Loading, ShowsMaterialsOfTheBuilding) {

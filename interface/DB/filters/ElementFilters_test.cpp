@@ -61,9 +61,7 @@ struct ElementFilters : TestModel {
     EXPECT_EQ(New<FilteredElementCollector>(document)->WherePasses(filter)->ToElementIds(), walked);
   }
   Ref<Solid> box(const XYZ& at, double size) {
-    const auto loop = New<CurveLoop>();
-    const XYZ corners[] = {at, at + XYZ(size, 0, 0), at + XYZ(size, size, 0), at + XYZ(0, size, 0)};
-    for (int i = 0; i < 4; ++i) loop->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+    const auto loop = loopOf<CurveLoop>({at, at + XYZ(size, 0, 0), at + XYZ(size, size, 0), at + XYZ(0, size, 0)});
     return GeometryCreationUtilities::CreateExtrusionGeometry({loop}, XYZ(0, 0, 1), size);
   }
 };

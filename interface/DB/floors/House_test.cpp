@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <cmath>
 #include <numbers>
+#include <random>
 #include "engine/edges/SweepHost.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/footings/ContFooting.h"
@@ -40,13 +41,7 @@ struct House : TestModel {
   const Ref<RoofType> roofType = first<RoofType>();
 
   Ref<CurveArray> rectangle(double x, double y, double width, double depth, double z = 0) {
-    return outline({{x, y, z}, {x + width, y, z}, {x + width, y + depth, z}, {x, y + depth, z}});
-  }
-  Ref<CurveArray> outline(const std::vector<XYZ>& corners) {
-    const auto curves = New<CurveArray>();
-    for (std::size_t i = 0; i < corners.size(); ++i)
-      curves->Append(Line::get_Bound(corners[i], corners[(i + 1) % corners.size()]));
-    return curves;
+    return loopOf({{x, y, z}, {x + width, y, z}, {x + width, y + depth, z}, {x, y + depth, z}});
   }
   void setThickness(const Ref<HostObjAttributes>& type, double feet) {
     type->SetCompoundStructure(CompoundStructure::CreateSingleLayerCompoundStructure(
@@ -127,7 +122,7 @@ TEST_F(House, FloorsHaveOpeningsAndShafts) {
   nothing([&] { make->NewOpening(upper, level, rectangle(10, 2, 2, 2)); });
   for (const bool isAcross : {true, false})
     nothing([&] { make->NewOpening(floor, rectangle(-90, -90, 900, 900), isAcross); });
-  nothing([&] { make->NewOpening(floor, outline({{1, 1, 0}, {2, 1, 0}}), false); });
+  nothing([&] { make->NewOpening(floor, loopOf({{1, 1, 0}, {2, 1, 0}}), false); });
   const auto wall = newWall();
   EXPECT_THROW(make->NewOpening(wall, rectangle(2, 2, 2, 3), true), Exceptions::InvalidOperationException);
   refused.RollBack();
@@ -196,7 +191,7 @@ TEST_F(House, ColumnsHaveOpenings) {
     return make->NewFamilyInstance(XYZ(50, 50, 0), doorType, level, StructuralType::Column);
   });
   const double whole = volume(column), thickness = whole / 2.5 / 7;
-  const auto hole = outline({{49.5, 9, 2}, {50.5, 9, 2}, {50.5, 9, 4}, {49.5, 9, 4}});
+  const auto hole = loopOf({{49.5, 9, 2}, {50.5, 9, 2}, {50.5, 9, 4}, {49.5, 9, 4}});
   const auto opening = changed([&] { return make->NewOpening(column, hole, eRefFace::CenterY); });
   EXPECT_NEAR(volume(column), whole - 2 * thickness, 1e-9);
   changed([&] { ElementTransformUtils::MoveElement(document, column->get_Id(), XYZ(5, 5, 1)); });
@@ -224,6 +219,8 @@ TEST_F(House, SlabsAreFolded) {
   EXPECT_EQ(middle->get_VertexType(), SlabShapeVertexType::Interior);
   changed([&] { editor->ModifySubElement(middle, 1); });
   EXPECT_TRUE(middle->get_Position().IsAlmostEqualTo(XYZ(5, 5, 1)));
+  EXPECT_NEAR(volume(floor), 100, 1e-6);
+  changed([&] { document->Delete(first<ModelCurve>()); });  // a side: without it there is no floor
   EXPECT_NEAR(volume(floor), 100, 1e-6);
   const auto heightAt = [&](double x, double y) {
     return floor->GetVerticalProjectionPoint(XYZ(x, y, 50), FloorFace::Top).get_Z();
@@ -255,6 +252,37 @@ TEST_F(House, SlabsAreFolded) {
   EXPECT_FALSE(editor->get_IsEnabled());
   EXPECT_EQ(middle->get_VertexType(), SlabShapeVertexType::Invalid);
   EXPECT_NEAR(heightAt(5, 5), 0, 1e-9);
+}
+
+// Whatever was lifted, folded or undone before: a new point lies on the floor as it was, and changes nothing else.
+TEST_F(House, FoldedFloorsTakePointsWhereTheyLie) {
+  std::mt19937 random(3);
+  const auto pick = [&](int n) { return int(random() % unsigned(n)); };
+  const auto floor = changed([&] {
+    return make->NewFloor(loopOf({{0, 0, 0}, {40, 0, 0}, {40, 15, 0}, {15, 15, 0}, {15, 40, 0}, {0, 40, 0}}), floorType,
+                          level, false);
+  });
+  const auto editor = floor->get_SlabShapeEditor();
+  std::vector<Ref<SlabShapeVertex>> drawn;
+  int compared = 0;
+  for (int step = 0; step < 250; ++step) {
+    const XYZ at(pick(320) / 8.0, pick(320) / 8.0, 0);
+    const XYZ before = floor->GetVerticalProjectionPoint(at, FloorFace::Top);
+    const auto vertex = changed([&] { return editor->DrawPoint(at); });
+    if (!vertex) continue;
+    if (!before.IsNull()) {
+      EXPECT_NEAR(vertex->get_Position().get_Z(), before.get_Z(), 1e-6) << step;
+      ++compared;
+    }
+    drawn.push_back(vertex);
+    const auto other = drawn[std::size_t(pick(int(drawn.size())))];
+    const int deed = pick(8);
+    if (deed < 4) changed([&] { editor->ModifySubElement(vertex, pick(9) / 8.0); });
+    if (deed == 4 && other->get_VertexType() != SlabShapeVertexType::Invalid)
+      changed([&] { editor->DrawSplitLine(vertex, other); });
+    if (deed == 5) document->native().undo();
+  }
+  EXPECT_GT(compared, 80);
 }
 
 // Round holes are round, and leave the floor as it is.
@@ -309,7 +337,7 @@ TEST_F(House, RoofsRiseFromTheirEaves) {
             "The input is not a member of EaveCutterType.");
   const auto other = make->NewFootPrintRoof(rectangle(50, 0, 5, 5), level, roofType, New<ModelCurveArray>());
   EXPECT_EQ(refusal([&] { other->get_SlopeAngle(eave); }), "The input curve doesn't belong to the foot print roof.");
-  const auto twisted = outline({{0, 0, 0}, {9, 9, 0}, {9, 0, 0}, {0, 8, 0}});
+  const auto twisted = loopOf({{0, 0, 0}, {9, 9, 0}, {9, 0, 0}, {0, 8, 0}});
   EXPECT_EQ(refusal([&] { make->NewFootPrintRoof(twisted, level, roofType, New<ModelCurveArray>()); }),
             "Invalid footprint.");
   t.RollBack();

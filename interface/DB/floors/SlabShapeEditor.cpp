@@ -26,7 +26,7 @@ static void requireAwake(const eng::Slab& slab) {
 template<class F> static void reshape(const eng::Slab& slab, bool wake, F change) {
   Tarsil::change(slab.document(), "", [&] {
     if (wake && !slab.shape.isAwake) slab.document().edit(slab)->shape.isAwake = true;
-    return change(SlabEditor(slab));
+    return change(SlabEditor::of(slab));
   });
 }
 
@@ -44,8 +44,7 @@ void SlabShapeEditor::ResetSlabShape() {
 Ref<SlabShapeVertexArray> SlabShapeEditor::get_SlabShapeVertices() const {
   return call([&] {
     const auto all = New<SlabShapeVertexArray>();
-    const SlabEditor now(slab());
-    for (const geo::FoldPoint& p : now.getPoints())
+    for (const geo::FoldPoint& p : SlabEditor::of(slab()).getPoints())
       all->Append(New<SlabShapeVertex>(New<SlabShapeEditor>(slab_), p.tag));
     all->set_IsReadOnlyInternal(true);
     return all;
@@ -54,8 +53,7 @@ Ref<SlabShapeVertexArray> SlabShapeEditor::get_SlabShapeVertices() const {
 Ref<SlabShapeCreaseArray> SlabShapeEditor::get_SlabShapeCreases() const {
   return call([&] {
     const auto all = New<SlabShapeCreaseArray>();
-    const SlabEditor now(slab());
-    for (const SlabEditor::Crease& c : now.getCreases())
+    for (const SlabEditor::Crease& c : SlabEditor::of(slab()).getCreases())
       if (c.tag) all->Append(New<SlabShapeCrease>(New<SlabShapeEditor>(slab_), c.tag));
     return all;
   });
@@ -89,7 +87,7 @@ Ref<SlabShapeVertex> SlabShapeEditor::DrawPoint(const XYZ& location) {
         int tag = -1;
         const Outcome outcome = attempt(slab().document(), [&] {
           if (!slab().shape.isAwake) slab().document().edit(slab())->shape.isAwake = true;
-          tag = SlabEditor(slab()).addPoint({at.get_X(), at.get_Y()});
+          tag = SlabEditor::of(slab()).addPoint({at.get_X(), at.get_Y()});
           return tag < 0 ? eng::Err::Failed : eng::Err::None;
         });
         if (outcome == Outcome::Refused) return nullptr;
@@ -108,7 +106,7 @@ Ref<SlabShapeCreaseArray> SlabShapeEditor::DrawSplitLine(const Ref<SlabShapeVert
           require(v->get_VertexType() != SlabShapeVertexType::Invalid);
         std::vector<int> tags;
         const Outcome outcome = attempt(slab().document(), [&] {
-          tags = SlabEditor(slab()).addCrease(startVertex->tag_, endVertex->tag_);
+          tags = SlabEditor::of(slab()).addCrease(startVertex->tag_, endVertex->tag_);
           return tags.empty() ? eng::Err::Failed : eng::Err::None;
         });
         if (outcome == Outcome::Refused) return nullptr;
@@ -124,7 +122,7 @@ void SlabShapeEditor::PickSupport(const Ref<Line>& gLine) {
   call([&] {
     if (!gLine) throw ArgumentNullException("The input line should not be null.", "Value cannot be null.");
     const geo::Curve& line = engine(gLine);
-    if (!line.isBound() || !SlabEditor(slab()).canLieOn(line.from(), line.to()))
+    if (!line.isBound() || !SlabEditor::of(slab()).canLieOn(line.from(), line.to()))
       throw ArgumentException("The input line is invalid for support.", "");
     reshape(slab(), true, [&](const SlabEditor& editor) { return editor.lieOn(line.from(), line.to()); });
   });
@@ -133,18 +131,18 @@ void SlabShapeEditor::PickSupport(const Ref<Line>& gLine) {
 // --- SlabShapeVertex, SlabShapeCrease
 
 XYZ SlabShapeVertex::get_Position() const {
-  return call([&] { return geo::toXYZ(SlabEditor(editor_->slab()).getPosition(tag_).value_or(geo::Vec())); });
+  return call([&] { return geo::toXYZ(SlabEditor::of(editor_->slab()).getPosition(tag_).value_or(geo::Vec())); });
 }
 SlabShapeVertexType SlabShapeVertex::get_VertexType() const {
   return call([&] {
-    const SlabEditor::Kind kind = SlabEditor(editor_->slab()).getKind(tag_);
+    const SlabEditor::Kind kind = SlabEditor::of(editor_->slab()).getKind(tag_);
     return kind <= SlabEditor::Interior ? SlabShapeVertexType(kind) : SlabShapeVertexType::Invalid;
   });
 }
 
 Ref<DB::Curve> SlabShapeCrease::get_Curve() const {
   return call([&] {
-    const SlabEditor editor(editor_->slab());
+    const SlabEditor& editor = SlabEditor::of(editor_->slab());
     const SlabEditor::Crease* crease = editor.findCrease(tag_);
     if (!crease) throw InvalidOperationException("");
     return DB::Curve::of(geo::Curve::line(*editor.getPosition(crease->ends[0]), *editor.getPosition(crease->ends[1])));
@@ -152,7 +150,7 @@ Ref<DB::Curve> SlabShapeCrease::get_Curve() const {
 }
 SlabShapeCreaseType SlabShapeCrease::get_CreaseType() const {
   return call([&] {
-    switch (SlabEditor(editor_->slab()).getKind(tag_)) {
+    switch (SlabEditor::of(editor_->slab()).getKind(tag_)) {
       case SlabEditor::Drawn:
         return SlabShapeCreaseType::UserDrawn;
       case SlabEditor::Boundary:
@@ -166,7 +164,7 @@ SlabShapeCreaseType SlabShapeCrease::get_CreaseType() const {
 }
 Ref<SlabShapeVertexArray> SlabShapeCrease::get_EndPoints() const {
   return call([&]() -> Ref<SlabShapeVertexArray> {
-    const SlabEditor editor(editor_->slab());
+    const SlabEditor& editor = SlabEditor::of(editor_->slab());
     const SlabEditor::Crease* crease = editor.findCrease(tag_);
     if (!crease) return nullptr;
     const auto ends = New<SlabShapeVertexArray>();

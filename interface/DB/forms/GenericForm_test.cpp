@@ -28,22 +28,11 @@ static const double kPi = std::acos(-1);
 struct Forms : TestModel {
   Ref<Creation::FamilyItemFactory> create;
   void SetUp() override {
-    eng::ADocument& made = host.newDocument();
-    eng::Transaction t(made, "New family");
-    t.start();
-    eng::addFamilyContent(made, BuiltInCategory::OST_Furniture);
-    t.commit();
-    document = Document::of(made);
+    document = newFamilyOf(BuiltInCategory::OST_Furniture);
     create = document->get_FamilyCreate();
   }
-  static Ref<CurveArray> loop(const std::vector<XYZ>& corners) {
-    const auto curves = New<CurveArray>();
-    for (std::size_t i = 0; i < corners.size(); ++i)
-      curves->Append(Line::get_Bound(corners[i], corners[(i + 1) % corners.size()]));
-    return curves;
-  }
   static Ref<CurveArray> rectangle(double x, double y, double width, double depth, double z = 0) {
-    return loop({{x, y, z}, {x + width, y, z}, {x + width, y + depth, z}, {x, y + depth, z}});
+    return loopOf({{x, y, z}, {x + width, y, z}, {x + width, y + depth, z}, {x, y + depth, z}});
   }
   static Ref<CurveArrArray> loops(const std::vector<Ref<CurveArray>>& all) {
     const auto made = New<CurveArrArray>();
@@ -172,7 +161,7 @@ TEST_F(Forms, BlendOneOutlineIntoAnother) {
 TEST_F(Forms, TurnAboutAnAxis) {
   changed([&] {
     const Ref<SketchPlane> upright = plane({0, -1, 0});
-    const auto side = loops({loop({{2, 0, 0}, {3, 0, 0}, {3, 0, 4}, {2, 0, 4}})});
+    const auto side = loops({loopOf({{2, 0, 0}, {3, 0, 0}, {3, 0, 4}, {2, 0, 4}})});
     const Ref<Line> axis = Line::get_Unbound({0, 0, 0}, {0, 0, 1});
     const Ref<Revolution> ring = create->NewRevolution(true, side, upright, axis, 0, 2 * kPi);
     EXPECT_NEAR(volume(ring), 5 * kPi * 4, 1e-6);
@@ -262,14 +251,14 @@ TEST_F(Forms, AreTheSameWhereverTheyAreTaken) {
     const auto path = New<CurveArray>();
     path->Append(Line::get_Bound({0, 0, 0}, {10, 0, 0}));
     path->Append(Line::get_Bound({10, 0, 0}, {10, 6, 0}));
-    const auto corner = New<CurveLoopsProfile>(loops({loop({{0, 0, 0}, {1, 0, 0}, {0, 2, 0}})}));
+    const auto corner = New<CurveLoopsProfile>(loops({loopOf({{0, 0, 0}, {1, 0, 0}, {0, 2, 0}})}));
     const auto bend = Creation::Application().NewArc(XYZ(), 10, 0, 1, XYZ(1, 0, 0), XYZ(0, 1, 0));
     const auto members = New<CombinableElementArray>();
     members->Append(box(true, 0, 0, 4, 3, 2));
     members->Append(box(false, 1, 1, 1, 1, 1));
     for (const Ref<Element>& e : std::initializer_list<Ref<Element>>{
              box(true, 0, 0, 4, 3, 2), create->NewBlend(true, rectangle(1, 1, 2, 1, 3), rectangle(0, 0, 4, 4), nullptr),
-             create->NewRevolution(true, loops({loop({{2, 0, 0}, {3, 0, 0}, {2, 0, 4}})}), upright,
+             create->NewRevolution(true, loops({loopOf({{2, 0, 0}, {3, 0, 0}, {2, 0, 4}})}), upright,
                                    Line::get_Bound({}, {0, 0, 1}), 0.3, 2),
              create->NewSweep(true, path, ground, corner, 1, ProfilePlaneLocation::MidPoint),
              create->NewSweptBlend(true, bend, ground, corner, corner), document->CombineElements(members)})

@@ -49,11 +49,7 @@ struct Masses : TestModel {
     });
   }
   static Ref<CurveArrArray> square(double from, double to) {
-    const auto loops = New<CurveArrArray>();
-    loops->Append(New<CurveArray>());
-    const XYZ corners[]{{from, from, 0}, {to, from, 0}, {to, to, 0}, {from, to, 0}};
-    for (int i = 0; i < 4; ++i) loops->get_Item(0)->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
-    return loops;
+    return profileOf({{from, from, 0}, {to, from, 0}, {to, to, 0}, {from, to, 0}});
   }
   static Ref<SketchPlane> ground(const Create& create) {
     return create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));

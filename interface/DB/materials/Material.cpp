@@ -183,85 +183,34 @@ static void setAcross(const Material* material, BuiltInParameter id, const Arg<d
       value);
 }
 
+#define MEASURE(Class, Name, write, id)                            \
+  double Class::get_##Name() const { return parameter<id>(this); } \
+  void Class::set_##Name(double value) { write(this, id, ARG(value)); }
+
 MaterialBehaviourType MaterialUnderLoad::get_Behavior() const { return get<&eng::MaterialElem::behavior>(this); }
 void MaterialUnderLoad::set_Behavior(MaterialBehaviourType behavior) {
   set<&eng::MaterialElem::setBehavior>(this, ARG(behavior));
 }
-double MaterialUnderLoad::get_YoungModulusX() const { return parameter<PHY_MATERIAL_PARAM_YOUNG_MOD1>(this); }
-void MaterialUnderLoad::set_YoungModulusX(double value) { setAlongX(this, PHY_MATERIAL_PARAM_YOUNG_MOD1, ARG(value)); }
-double MaterialUnderLoad::get_YoungModulusY() const { return parameter<PHY_MATERIAL_PARAM_YOUNG_MOD2>(this); }
-void MaterialUnderLoad::set_YoungModulusY(double value) { setAcross(this, PHY_MATERIAL_PARAM_YOUNG_MOD2, ARG(value)); }
-double MaterialUnderLoad::get_YoungModulusZ() const { return parameter<PHY_MATERIAL_PARAM_YOUNG_MOD3>(this); }
-void MaterialUnderLoad::set_YoungModulusZ(double value) { setAcross(this, PHY_MATERIAL_PARAM_YOUNG_MOD3, ARG(value)); }
-double MaterialUnderLoad::get_PoissonModulusX() const { return parameter<PHY_MATERIAL_PARAM_POISSON_MOD1>(this); }
-void MaterialUnderLoad::set_PoissonModulusX(double value) {
-  setAlongX(this, PHY_MATERIAL_PARAM_POISSON_MOD1, ARG(value));
-}
-double MaterialUnderLoad::get_PoissonModulusY() const { return parameter<PHY_MATERIAL_PARAM_POISSON_MOD2>(this); }
-void MaterialUnderLoad::set_PoissonModulusY(double value) {
-  setAcross(this, PHY_MATERIAL_PARAM_POISSON_MOD2, ARG(value));
-}
-double MaterialUnderLoad::get_PoissonModulusZ() const { return parameter<PHY_MATERIAL_PARAM_POISSON_MOD3>(this); }
-void MaterialUnderLoad::set_PoissonModulusZ(double value) {
-  setAcross(this, PHY_MATERIAL_PARAM_POISSON_MOD3, ARG(value));
-}
-double MaterialUnderLoad::get_ShearModulusX() const { return parameter<PHY_MATERIAL_PARAM_SHEAR_MOD1>(this); }
-void MaterialUnderLoad::set_ShearModulusX(double value) { setAlongX(this, PHY_MATERIAL_PARAM_SHEAR_MOD1, ARG(value)); }
-double MaterialUnderLoad::get_ShearModulusY() const { return parameter<PHY_MATERIAL_PARAM_SHEAR_MOD2>(this); }
-void MaterialUnderLoad::set_ShearModulusY(double value) { setAcross(this, PHY_MATERIAL_PARAM_SHEAR_MOD2, ARG(value)); }
-double MaterialUnderLoad::get_ShearModulusZ() const { return parameter<PHY_MATERIAL_PARAM_SHEAR_MOD3>(this); }
-void MaterialUnderLoad::set_ShearModulusZ(double value) { setAcross(this, PHY_MATERIAL_PARAM_SHEAR_MOD3, ARG(value)); }
-double MaterialUnderLoad::get_ThermalExpansionCoefficientX() const {
-  return parameter<PHY_MATERIAL_PARAM_EXP_COEFF1>(this);
-}
-void MaterialUnderLoad::set_ThermalExpansionCoefficientX(double value) {
-  setAlongX(this, PHY_MATERIAL_PARAM_EXP_COEFF1, ARG(value));
-}
-double MaterialUnderLoad::get_ThermalExpansionCoefficientY() const {
-  return parameter<PHY_MATERIAL_PARAM_EXP_COEFF2>(this);
-}
-void MaterialUnderLoad::set_ThermalExpansionCoefficientY(double value) {
-  setAcross(this, PHY_MATERIAL_PARAM_EXP_COEFF2, ARG(value));
-}
-double MaterialUnderLoad::get_ThermalExpansionCoefficientZ() const {
-  return parameter<PHY_MATERIAL_PARAM_EXP_COEFF3>(this);
-}
-void MaterialUnderLoad::set_ThermalExpansionCoefficientZ(double value) {
-  setAcross(this, PHY_MATERIAL_PARAM_EXP_COEFF3, ARG(value));
-}
-double MaterialUnderLoad::get_UnitWeight() const { return parameter<PHY_MATERIAL_PARAM_UNIT_WEIGHT>(this); }
-void MaterialUnderLoad::set_UnitWeight(double value) { setMeasure(this, PHY_MATERIAL_PARAM_UNIT_WEIGHT, ARG(value)); }
-double MaterialUnderLoad::get_DampingRatio() const { return parameter<PHY_MATERIAL_PARAM_DAMPING_RATIO>(this); }
-void MaterialUnderLoad::set_DampingRatio(double value) {
-  setMeasure(this, PHY_MATERIAL_PARAM_DAMPING_RATIO, ARG(value));
-}
+MEASURE(MaterialUnderLoad, YoungModulusX, setAlongX, PHY_MATERIAL_PARAM_YOUNG_MOD1)
+MEASURE(MaterialUnderLoad, YoungModulusY, setAcross, PHY_MATERIAL_PARAM_YOUNG_MOD2)
+MEASURE(MaterialUnderLoad, YoungModulusZ, setAcross, PHY_MATERIAL_PARAM_YOUNG_MOD3)
+MEASURE(MaterialUnderLoad, PoissonModulusX, setAlongX, PHY_MATERIAL_PARAM_POISSON_MOD1)
+MEASURE(MaterialUnderLoad, PoissonModulusY, setAcross, PHY_MATERIAL_PARAM_POISSON_MOD2)
+MEASURE(MaterialUnderLoad, PoissonModulusZ, setAcross, PHY_MATERIAL_PARAM_POISSON_MOD3)
+MEASURE(MaterialUnderLoad, ShearModulusX, setAlongX, PHY_MATERIAL_PARAM_SHEAR_MOD1)
+MEASURE(MaterialUnderLoad, ShearModulusY, setAcross, PHY_MATERIAL_PARAM_SHEAR_MOD2)
+MEASURE(MaterialUnderLoad, ShearModulusZ, setAcross, PHY_MATERIAL_PARAM_SHEAR_MOD3)
+MEASURE(MaterialUnderLoad, ThermalExpansionCoefficientX, setAlongX, PHY_MATERIAL_PARAM_EXP_COEFF1)
+MEASURE(MaterialUnderLoad, ThermalExpansionCoefficientY, setAcross, PHY_MATERIAL_PARAM_EXP_COEFF2)
+MEASURE(MaterialUnderLoad, ThermalExpansionCoefficientZ, setAcross, PHY_MATERIAL_PARAM_EXP_COEFF3)
+MEASURE(MaterialUnderLoad, UnitWeight, setMeasure, PHY_MATERIAL_PARAM_UNIT_WEIGHT)
+MEASURE(MaterialUnderLoad, DampingRatio, setMeasure, PHY_MATERIAL_PARAM_DAMPING_RATIO)
 
-double MaterialGeneric::get_MinimumYieldStress() const {
-  return parameter<PHY_MATERIAL_PARAM_MINIMUM_YIELD_STRESS>(this);
-}
-void MaterialGeneric::set_MinimumYieldStress(double value) {
-  setMeasure(this, PHY_MATERIAL_PARAM_MINIMUM_YIELD_STRESS, ARG(value));
-}
-double MaterialGeneric::get_ReductionFactor() const { return parameter<PHY_MATERIAL_PARAM_REDUCTION_FACTOR>(this); }
-void MaterialGeneric::set_ReductionFactor(double value) {
-  setMeasure(this, PHY_MATERIAL_PARAM_REDUCTION_FACTOR, ARG(value));
-}
-double MaterialSteel::get_MinimumYieldStress() const {
-  return parameter<PHY_MATERIAL_PARAM_MINIMUM_YIELD_STRESS>(this);
-}
-void MaterialSteel::set_MinimumYieldStress(double value) {
-  setMeasure(this, PHY_MATERIAL_PARAM_MINIMUM_YIELD_STRESS, ARG(value));
-}
-double MaterialSteel::get_MinimumTensileStrength() const {
-  return parameter<PHY_MATERIAL_PARAM_MINIMUM_TENSILE_STRENGTH>(this);
-}
-void MaterialSteel::set_MinimumTensileStrength(double value) {
-  setMeasure(this, PHY_MATERIAL_PARAM_MINIMUM_TENSILE_STRENGTH, ARG(value));
-}
-double MaterialSteel::get_ReductionFactor() const { return parameter<PHY_MATERIAL_PARAM_REDUCTION_FACTOR>(this); }
-void MaterialSteel::set_ReductionFactor(double value) {
-  setMeasure(this, PHY_MATERIAL_PARAM_REDUCTION_FACTOR, ARG(value));
-}
+MEASURE(MaterialGeneric, MinimumYieldStress, setMeasure, PHY_MATERIAL_PARAM_MINIMUM_YIELD_STRESS)
+MEASURE(MaterialGeneric, ReductionFactor, setMeasure, PHY_MATERIAL_PARAM_REDUCTION_FACTOR)
+MEASURE(MaterialSteel, MinimumYieldStress, setMeasure, PHY_MATERIAL_PARAM_MINIMUM_YIELD_STRESS)
+MEASURE(MaterialSteel, MinimumTensileStrength, setMeasure, PHY_MATERIAL_PARAM_MINIMUM_TENSILE_STRENGTH)
+MEASURE(MaterialSteel, ReductionFactor, setMeasure, PHY_MATERIAL_PARAM_REDUCTION_FACTOR)
 
 double MaterialConcrete::get_ConcreteCompression() const {
   return parameter<PHY_MATERIAL_PARAM_CONCRETE_COMPRESSION>(this);
@@ -288,38 +237,16 @@ void MaterialConcrete::set_ShearStrengthReduction(double value) {
   });
 }
 
-double MaterialWood::get_YoungModulus() const { return parameter<PHY_MATERIAL_PARAM_YOUNG_MOD>(this); }
-void MaterialWood::set_YoungModulus(double value) { setMeasure(this, PHY_MATERIAL_PARAM_YOUNG_MOD, ARG(value)); }
-double MaterialWood::get_PoissonModulus() const { return parameter<PHY_MATERIAL_PARAM_POISSON_MOD>(this); }
-void MaterialWood::set_PoissonModulus(double value) { setMeasure(this, PHY_MATERIAL_PARAM_POISSON_MOD, ARG(value)); }
-double MaterialWood::get_ShearModulus() const { return parameter<PHY_MATERIAL_PARAM_SHEAR_MOD>(this); }
-void MaterialWood::set_ShearModulus(double value) { setMeasure(this, PHY_MATERIAL_PARAM_SHEAR_MOD, ARG(value)); }
-double MaterialWood::get_ThermalExpansionCoefficient() const { return parameter<PHY_MATERIAL_PARAM_EXP_COEFF>(this); }
-void MaterialWood::set_ThermalExpansionCoefficient(double value) {
-  setMeasure(this, PHY_MATERIAL_PARAM_EXP_COEFF, ARG(value));
-}
-double MaterialWood::get_UnitWeight() const { return parameter<PHY_MATERIAL_PARAM_UNIT_WEIGHT>(this); }
-void MaterialWood::set_UnitWeight(double value) { setMeasure(this, PHY_MATERIAL_PARAM_UNIT_WEIGHT, ARG(value)); }
-double MaterialWood::get_Bending() const { return parameter<PHY_MATERIAL_PARAM_BENDING>(this); }
-void MaterialWood::set_Bending(double value) { setMeasure(this, PHY_MATERIAL_PARAM_BENDING, ARG(value)); }
-double MaterialWood::get_CompressionParallel() const {
-  return parameter<PHY_MATERIAL_PARAM_COMPRESSION_PARALLEL>(this);
-}
-void MaterialWood::set_CompressionParallel(double value) {
-  setMeasure(this, PHY_MATERIAL_PARAM_COMPRESSION_PARALLEL, ARG(value));
-}
-double MaterialWood::get_CompressionPerpendicular() const {
-  return parameter<PHY_MATERIAL_PARAM_COMPRESSION_PERPENDICULAR>(this);
-}
-void MaterialWood::set_CompressionPerpendicular(double value) {
-  setMeasure(this, PHY_MATERIAL_PARAM_COMPRESSION_PERPENDICULAR, ARG(value));
-}
-double MaterialWood::get_ShearParallel() const { return parameter<PHY_MATERIAL_PARAM_SHEAR_PARALLEL>(this); }
-void MaterialWood::set_ShearParallel(double value) { setMeasure(this, PHY_MATERIAL_PARAM_SHEAR_PARALLEL, ARG(value)); }
-double MaterialWood::get_ShearPerpendicular() const { return parameter<PHY_MATERIAL_PARAM_SHEAR_PERPENDICULAR>(this); }
-void MaterialWood::set_ShearPerpendicular(double value) {
-  setMeasure(this, PHY_MATERIAL_PARAM_SHEAR_PERPENDICULAR, ARG(value));
-}
+MEASURE(MaterialWood, YoungModulus, setMeasure, PHY_MATERIAL_PARAM_YOUNG_MOD)
+MEASURE(MaterialWood, PoissonModulus, setMeasure, PHY_MATERIAL_PARAM_POISSON_MOD)
+MEASURE(MaterialWood, ShearModulus, setMeasure, PHY_MATERIAL_PARAM_SHEAR_MOD)
+MEASURE(MaterialWood, ThermalExpansionCoefficient, setMeasure, PHY_MATERIAL_PARAM_EXP_COEFF)
+MEASURE(MaterialWood, UnitWeight, setMeasure, PHY_MATERIAL_PARAM_UNIT_WEIGHT)
+MEASURE(MaterialWood, Bending, setMeasure, PHY_MATERIAL_PARAM_BENDING)
+MEASURE(MaterialWood, CompressionParallel, setMeasure, PHY_MATERIAL_PARAM_COMPRESSION_PARALLEL)
+MEASURE(MaterialWood, CompressionPerpendicular, setMeasure, PHY_MATERIAL_PARAM_COMPRESSION_PERPENDICULAR)
+MEASURE(MaterialWood, ShearParallel, setMeasure, PHY_MATERIAL_PARAM_SHEAR_PARALLEL)
+MEASURE(MaterialWood, ShearPerpendicular, setMeasure, PHY_MATERIAL_PARAM_SHEAR_PERPENDICULAR)
 String MaterialWood::get_Species() const { return get<&eng::MaterialElem::species>(this); }
 void MaterialWood::set_Species(const String& species) { set<PHY_MATERIAL_PARAM_SPECIES>(this, ARG(species)); }
 String MaterialWood::get_Grade() const { return get<&eng::MaterialElem::grade>(this); }

@@ -12,14 +12,8 @@ using namespace Vantrel::Tarsil::DB;
 using namespace Vantrel::Tarsil::Exceptions;
 
 struct HostedFamilies : FamilyModel {
-  static Ref<CurveArray> outline(const std::vector<XYZ>& corners) {
-    const auto lines = New<CurveArray>();
-    for (std::size_t i = 0; i < corners.size(); ++i)
-      lines->Append(Line::get_Bound(corners[i], corners[(i + 1) % corners.size()]));
-    return lines;
-  }
   static Ref<CurveArray> upright(double x, double z, double width, double height) {
-    return outline({{x, 0, z}, {x + width, 0, z}, {x + width, 0, z + height}, {x, 0, z + height}});
+    return loopOf({{x, 0, z}, {x + width, 0, z}, {x + width, 0, z + height}, {x, 0, z + height}});
   }
   static double areaOf(const Ref<Wall>& wall) {
     return wall->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble();
@@ -40,7 +34,7 @@ TEST_F(HostedFamilies, CutTheHostsOfTheirInstances) {
   in(window, [&] {
     const auto create = window->get_FamilyCreate();
     create->NewOpening(host, upright(-1, 1, 2, 3));
-    slit = create->NewOpening(host, outline({{2, 9, 1}, {3, 9, 1}, {2, 9, 3}}));  // it is laid onto the wall
+    slit = create->NewOpening(host, loopOf({{2, 9, 1}, {3, 9, 1}, {2, 9, 3}}));  // it is laid onto the wall
     EXPECT_EQ(slit->get_Host()->get_Id(), host->get_Id());
     EXPECT_EQ(slit->get_BoundaryCurves()->get_Size(), 3);
     EXPECT_FALSE(slit->get_IsRectBoundary());
@@ -56,7 +50,7 @@ TEST_F(HostedFamilies, CutTheHostsOfTheirInstances) {
     const auto open = New<CurveArray>();
     open->Append(Line::get_Bound({}, {1, 0, 0}));
     EXPECT_EQ(refused(host, open), "Opening creation failed.");
-    EXPECT_EQ(refused(host, outline({{}, {1, 0, 0}, {0, 1, 0}})), "Opening creation failed.") << "it lies";
+    EXPECT_EQ(refused(host, loopOf({{}, {1, 0, 0}, {0, 1, 0}})), "Opening creation failed.") << "it lies";
     EXPECT_THROW(create->NewOpening(nullptr, open), ArgumentNullException);
     EXPECT_THROW(create->NewOpening(host, nullptr), ArgumentNullException);
     window->native().failNextRegeneration(eng::Err::Failed);
@@ -115,11 +109,11 @@ TEST_F(HostedFamilies, CutCeilingsAndFloors) {
     const auto ceiling = wrap<Element>(lamp->native().only<eng::HostObj>());
     const auto size = [&] { return eng::geo::volumeOf(*ceiling->native().getGeometry()); };
     const double whole = size();
-    lamp->get_FamilyCreate()->NewOpening(ceiling, outline({{0, 0, 0}, {2, 0, 0}, {2, 1, 0}, {0, 1, 0}}));
+    lamp->get_FamilyCreate()->NewOpening(ceiling, loopOf({{0, 0, 0}, {2, 0, 0}, {2, 1, 0}, {0, 1, 0}}));
     EXPECT_NEAR(whole - size(), 2 * 0.5, 1e-6);
   });
   const auto floor = changed([&] {
-    return document->get_Create()->NewFloor(outline({{0, 0, 0}, {20, 0, 0}, {20, 20, 0}, {0, 20, 0}}), false);
+    return document->get_Create()->NewFloor(loopOf({{0, 0, 0}, {20, 0, 0}, {20, 20, 0}, {0, 20, 0}}), false);
   });
   const auto size = [&] { return floor->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble(); };
   const double whole = size(), thickness = whole / 400;

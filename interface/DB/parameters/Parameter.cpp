@@ -28,8 +28,7 @@ Parameter::Parameter(eng::ADocument& document, ElementId elementId, ElementId pa
 Ref<Parameter> Parameter::of(const eng::Element& element, ElementId paramId) {
   const eng::Field* f = getFieldOf(element, paramId);
   if (!f && !hasParameter(element, paramId)) return nullptr;
-  static const eng::FieldType& numbers = eng::fieldType<double>();
-  const bool isNumber = f && f->type == &numbers;  // without a look at the type itself
+  const bool isNumber = f && f->storage == StorageType::Double;
   return New<Parameter>(element.document(), element.id(), paramId,
                         isNumber ? static_cast<const double*>(f->of(element)) : nullptr);
 }
@@ -101,7 +100,7 @@ DisplayUnitType Parameter::get_DisplayUnitType() const {
 template<class T> static T valueOr(const eng::Element& e, ElementId id, T otherwise) {
   if constexpr (!std::is_same_v<T, int>)  // which a choice or a yes is, too
     if (const eng::Field* f = getFieldOf(e, id))
-      return f->type->storage == eng::storageOf<T>() ? *static_cast<const T*>(f->of(e)) : otherwise;
+      return f->storage == eng::storageOf<T>() ? *static_cast<const T*>(f->of(e)) : otherwise;
   const ParameterValue value = getParameterValue(e, id);
   const T* own = std::get_if<T>(&value);
   return own ? *own : otherwise;
@@ -110,7 +109,8 @@ template<class T> static T valueOr(const eng::Element& e, ElementId id, T otherw
   return call([&] { return valueOr(native(), m_paramId, 0); });
 }
 [[gnu::flatten]] double Parameter::AsDouble() const {
-  return call([&] { return m_numberAt == eng::departures ? *m_number : valueOr(native(), m_paramId, 0.0); });
+  if (m_numberAt == eng::departures && !eng::IApplication::isForeignThread()) return *m_number;  // nothing can fail
+  return call([&] { return valueOr(native(), m_paramId, 0.0); });
 }
 [[gnu::flatten]] ElementId Parameter::AsElementId() const {
   return call([&] { return valueOr(native(), m_paramId, ElementId()); });

@@ -191,7 +191,7 @@ TEST_F(Parameters, FitTheirVocabulary) {
     EXPECT_TRUE(choice || storage == expected) << nameOf(id) << " of " << c.name << " is kept as " << nameOf(storage);
   };
   for (const auto& c : eng::ARuntimeClass::all()) {
-    for (const eng::Field& f : c->fields) check(*c, f.traits.parameter, f.type->storage);
+    for (const eng::Field& f : c->fields) check(*c, f.traits.parameter, f.storage);
     for (const eng::Property& p : c->properties) check(*c, p.id, p.storage);
   }
 }

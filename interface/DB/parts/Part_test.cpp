@@ -126,14 +126,8 @@ TEST_F(WallInParts, OtherElementsAreDividedToo) {
   Ref<Floor> floor;
   Ref<FamilyInstance> door;
   changed([&] {
-    const XYZ corners[] = {{0, 0, 0}, {20, 0, 0}, {20, 10, 0}, {0, 10, 0}};
-    const auto outline = New<CurveArray>(), hole = New<CurveArray>();
-    for (int i = 0; i < 4; ++i) {
-      outline->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
-      hole->Append(Line::get_Bound(corners[i] * 0.25 + XYZ(2, 2, 0), corners[(i + 1) % 4] * 0.25 + XYZ(2, 2, 0)));
-    }
-    floor = document->get_Create()->NewFloor(outline, false);
-    document->get_Create()->NewOpening(floor, hole, true);
+    floor = document->get_Create()->NewFloor(loopOf({{0, 0, 0}, {20, 0, 0}, {20, 10, 0}, {0, 10, 0}}), false);
+    document->get_Create()->NewOpening(floor, loopOf({{2, 2, 0}, {7, 2, 0}, {7, 4.5, 0}, {2, 4.5, 0}}), true);
     door = newDoor(wall, XYZ(5, 0, 0));
   });
   changed([&] { PartUtils::CreateParts(document, {floor->get_Id(), door->get_Id()}); });
@@ -155,10 +149,7 @@ TEST_F(WallInParts, ThoseOfACutElementKnowWhatCutsIt) {
   Ref<Wall> cutter;
   Ref<Floor> floor;
   changed([&] {
-    const XYZ corners[] = {{0, 30, 0}, {20, 30, 0}, {20, 50, 0}, {0, 50, 0}};
-    const auto outline = New<CurveArray>();
-    for (int i = 0; i < 4; ++i) outline->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
-    floor = create->NewFloor(outline, false);
+    floor = create->NewFloor(loopOf({{0, 30, 0}, {20, 30, 0}, {20, 50, 0}, {0, 50, 0}}), false);
     cutter = create->NewWall(Line::get_Bound({5, 32, 0}, {5, 40, 0}), wallType, level, 10, -0.5, false, false);
   });
   changed([&] { SolidSolidCutUtils::AddCutBetweenSolids(document, floor, cutter); });

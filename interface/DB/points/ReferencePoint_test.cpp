@@ -29,12 +29,7 @@ static constexpr double kNan = std::numeric_limits<double>::quiet_NaN();
 struct ReferencePoints : TestModel {
   Ref<Creation::FamilyItemFactory> create;
   ReferencePoints() {
-    eng::ADocument& made = host.newDocument();
-    eng::Transaction t(made, "New family");
-    t.start();
-    eng::addFamilyContent(made, BuiltInCategory::OST_Mass);
-    t.commit();
-    document = Document::of(made);
+    document = newFamilyOf(BuiltInCategory::OST_Mass);
     create = document->get_FamilyCreate();
   }
   Ref<SketchPlane> ground() { return create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())); }
@@ -47,11 +42,8 @@ struct ReferencePoints : TestModel {
     return create->NewReferencePoint(New<PointOnEdge>(curve, New<PointLocationOnCurve>(type, value, from)));
   }
   Ref<Extrusion> box(const XYZ& size) {
-    const auto loops = New<CurveArrArray>();
-    loops->Append(New<CurveArray>());
-    const XYZ corners[]{{}, {size.get_X(), 0, 0}, {size.get_X(), size.get_Y(), 0}, {0, size.get_Y(), 0}};
-    for (int i = 0; i < 4; ++i) loops->get_Item(0)->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
-    return create->NewExtrusion(true, loops, ground(), size.get_Z());
+    const auto foot = profileOf({{}, {size.get_X(), 0, 0}, {size.get_X(), size.get_Y(), 0}, {0, size.get_Y(), 0}});
+    return create->NewExtrusion(true, foot, ground(), size.get_Z());
   }
   static Ref<Solid> solidOf(const Ref<Element>& e) {
     const auto options = New<Options>();

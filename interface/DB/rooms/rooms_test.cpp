@@ -54,10 +54,7 @@ struct SpatialElements : TestModel {
     return walls;
   }
   static Ref<CurveArray> floorUnder() {  // the box, and a foot more on each side
-    const XYZ corners[]{{-1, -1, 0}, {11, -1, 0}, {11, 9, 0}, {-1, 9, 0}};
-    const auto curves = New<CurveArray>();
-    for (int i = 0; i < 4; ++i) curves->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
-    return curves;
+    return loopOf({{-1, -1, 0}, {11, -1, 0}, {11, 9, 0}, {-1, 9, 0}});
   }
   Ref<VolumeCalculationSetting> setting() { return document->get_Settings()->get_VolumeCalculationSetting(); }
   void measure(BoundaryLocationType boundary, bool volumes = false) {
@@ -168,12 +165,10 @@ TEST_F(SpatialElements, KnowWhichPointsTheyHold) {
   EXPECT_FALSE(document->GetRoomAtPoint({5, 4, 1}, document->get_Phases()->get_Item(0))) << "it comes later";
 }
 
-// Lines on the floor of an L, as the second proof has them.
+// Lines on the floor of an L.
 TEST_F(SpatialElements, AreMadeInEachCircuitThatHasNone) {
   const Ref<ModelCurveArray> lines = changed([&] {
-    const auto curves = New<CurveArray>();
-    const XYZ corners[]{{0, 0, 0}, {10, 0, 0}, {10, 2, 0}, {2, 2, 0}, {2, 10, 0}, {0, 10, 0}};
-    for (int i = 0; i < 6; ++i) curves->Append(Line::get_Bound(corners[i], corners[(i + 1) % 6]));
+    const auto curves = loopOf({{0, 0, 0}, {10, 0, 0}, {10, 2, 0}, {2, 2, 0}, {2, 10, 0}, {0, 10, 0}});
     return create->NewRoomBoundaryLines(create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())), curves, plan);
   });
   const Ref<ElementSet> made = changed([&] { return create->NewRooms(level, phase); });

@@ -39,12 +39,7 @@ struct DrawnCurves : TestModel {
     return create->NewSketchPlane(New<Plane>(normal, origin));
   }
   void inFamily(BuiltInCategory category) {
-    eng::ADocument& made = host.newDocument();
-    eng::Transaction t(made, "New family");
-    t.start();
-    eng::addFamilyContent(made, category);
-    t.commit();
-    document = Document::of(made);
+    document = newFamilyOf(category);
     create = document->get_FamilyCreate();
   }
   template<class X = InvalidOperationException> void refuses(const char* message, const std::function<void()>& f) {

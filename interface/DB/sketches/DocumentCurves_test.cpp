@@ -20,12 +20,7 @@ struct ConvertedCurves : TestModel {
   Transaction open{document, "Convert"};
   void start() { open.Start(); }
   void inFamily() {
-    eng::ADocument& made = host.newDocument();
-    eng::Transaction t(made, "New family");
-    t.start();
-    eng::addFamilyContent(made, BuiltInCategory::OST_Furniture);
-    t.commit();
-    document = Document::of(made);
+    document = newFamilyOf(BuiltInCategory::OST_Furniture);
     plan = first<View>();
   }
   Ref<ModelCurve> draw(const Ref<Creation::ItemFactoryBase>& create, const Ref<Curve>& curve, const XYZ& normal,

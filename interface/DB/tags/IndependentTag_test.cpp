@@ -1,6 +1,7 @@
 #include "interface/DB/tags/IndependentTag.h"
 #include "engine/families/Family.h"
 #include "engine/tags/IndependentTag.h"
+#include "engine/views/takeScene.h"
 #include "engine/views/ViewKinds.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Boxes.h"
@@ -41,6 +42,26 @@ struct Tags : TestModel {
   }
   static bool isAt(const XYZ& a, const XYZ& b) { return a.IsAlmostEqualTo(b); }
 };
+
+// A detail does not show the tags of what lies around it.
+TEST_F(Tags, ShowWhereTheirElementDoes) {
+  const auto far = changed([&] { return newWall({30, 0, 0}, {40, 0, 0}); });
+  changed([&] {
+    mark(wall, "near"), mark(far, "far");
+    newTag(wall), newTag(far, false, TM_ADDBY_CATEGORY, {21, 3, 0});
+    const auto box = New<BoundingBoxXYZ>();
+    box->set_Min({-5, -5, -10}), box->set_Max({20, 5, 10});
+    view->set_CropBox(box);
+  });
+  const auto shows = [&](const char* text) {
+    const auto texts = eng::takeScene(static_cast<const eng::DBView&>(view->native())).notes.texts;
+    return std::ranges::any_of(texts, [&](const eng::Text& t) { return t.text == text; });
+  };
+  EXPECT_TRUE(shows("near") && shows("far"));
+  changed([&] { view->set_CropBoxActive(true); });
+  EXPECT_TRUE(shows("near"));
+  EXPECT_FALSE(shows("far"));
+}
 
 TEST_F(Tags, SayWhatTheirElementHolds) {
   changed([&] { mark(wall, "W-1"); });

@@ -18,14 +18,7 @@ using namespace Vantrel::Tarsil::DB;
 using namespace Vantrel::Tarsil::Exceptions;
 
 struct ModelTexts : TestModel {
-  const Ref<Document> family = [&] {
-    eng::ADocument& made = host.newDocument();
-    eng::Transaction t(made, "New family");
-    t.start();
-    eng::addFamilyContent(made, BuiltInCategory::OST_GenericModel);
-    t.commit();
-    return Document::of(made);
-  }();
+  const Ref<Document> family = newFamilyOf(BuiltInCategory::OST_GenericModel);
   const Ref<Creation::FamilyItemFactory> create = family->get_FamilyCreate();
   Transaction t{family, "texts"};
   void SetUp() override { t.Start(); }

@@ -1,4 +1,5 @@
 #include "interface/DB/texts/TextElement.h"
+#include "engine/document/places.h"
 #include "engine/texts/TextElement.h"
 #include "engine/views/ViewKinds.h"
 #include "interface/Creation/Application.h"
@@ -54,6 +55,15 @@ TEST_F(Texts, StandWhereTheyArePlaced) {
   const double line = note->get_Height();
   changed([&] { note->get_TextNoteType()->get_Parameter(BuiltInParameter::TEXT_SIZE)->Set(0.05); });
   EXPECT_NEAR(note->get_Height(), line * 0.05 * 128, 1e-9);
+
+  const auto isFoundInItsCorner = [&] {
+    const eng::geo::Vec corner = eng::geo::toVec(note->get_BoundingBox(nullptr)->get_Min());
+    const auto near = document->native().overview<eng::Places>().findNear({corner, corner});
+    return std::binary_search(near.begin(), near.end(), note->get_Id());
+  };
+  EXPECT_TRUE(isFoundInItsCorner());
+  changed([&] { view->set_Scale(4 * view->get_Scale()); });
+  EXPECT_TRUE(isFoundInItsCorner()) << "it is larger now";
 }
 
 TEST_F(Texts, KeepTheirOtherSideWhenTheyGrow) {

@@ -1,15 +1,7 @@
+// Layers that change over the height: each is built from the columns in which it stands.
 #include "engine/walls/WallShape.h"
 
 namespace Vantrel::Engine {
-
-std::vector<WallLayer> wallLayersOf(const CompoundStructure& structure) {
-  std::vector<WallLayer> all;
-  const Arr<double>& lines = structure.section.regions.across;
-  for (int i = 1; i < lines.size(); ++i) all.push_back({i, lines[i] - lines[i - 1]});
-  if (!structure.isVertical())
-    for (const Layer& l : structure.layers) all.push_back({l.id, l.width});
-  return all;
-}
 
 // A wall between two heights above its foot.
 static WallShape stretchOf(WallShape wall, double from, double to) {
@@ -53,9 +45,7 @@ geo::SolidPtr changingLayerSolid(const WallShape& wall, const CompoundStructure&
     }
   if (parts.empty()) return nullptr;
   const int id = structure.layers[layer].id;
-  const geo::SolidPtr whole = parts.size() == 1 ? parts[0]
-                                                : combine(*parts[0], std::span(parts).subspan(1), geo::Combine::unite);
-  return renamed(*whole, [&](geo::Origin o) {
+  return renamed(*unite(parts), [&](geo::Origin o) {
     o.part = id;
     return o;
   });

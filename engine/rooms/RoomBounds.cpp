@@ -1,0 +1,171 @@
+#include "engine/rooms/RoomBounds.h"
+#include "engine/datums/Level.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/links/TxlLink.h"
+#include "engine/options/DesignOption.h"
+#include "engine/phases/ProjectPhase.h"
+#include "engine/sketches/CurveElem.h"
+#include "engine/solids/extrusion.h"
+#include "engine/walls/WallJoints.h"
+#include "engine/walls/WallType.h"
+
+namespace Vantrel::Engine {
+
+using namespace geo;
+
+// What stands in the way of one's knees bounds rooms: no kerb, no wall that hangs from the ceiling, and no wall of the
+// storey below that ends a little above its own.
+constexpr double kKnee = 2;
+constexpr double kRoundness = kShortCurve / 5;  // how far chords may lie off round walls: ends that touch them still do
+
+RoomBounds::RoomBounds(ADocument& document, const PlanKey& plan) : document_(document), plan_(plan) {
+  const Level* level = document.find<Level>(plan.levelId);
+  height_ = (level ? level->elevation : 0) + kKnee;
+}
+
+// As in the main model; of other sets of options than one's own, the primary ones.
+bool RoomBounds::stands(const Element& e) const {
+  const auto* option = document_.find<DesignOption>(e.designOptionId);
+  if (option && !(option->id() == plan_.optionId)) {
+    const auto* own = document_.find<DesignOption>(plan_.optionId);
+    if (!option->getIsPrimary() || (own && own->optionSetId == option->optionSetId)) return false;
+  }
+  const Arr<ElementId>& phases = AllProjectPhases::of(document_);
+  const int phase = findInArr(phases, plan_.phaseId), demolished = findInArr(phases, e.phaseDemolished);
+  return phase < 0 || (findInArr(phases, e.phaseCreated) <= phase && (demolished < 0 || demolished > phase));
+}
+
+static WallLine lineOf(const Curve& c) {  // or of its ends, when it is neither a line nor an arc
+  WallLine line{flat(c.from()), flat(c.to())};
+  if (const auto* arc = std::get_if<Ellipse>(&c.shape()); arc && arc->isArc)
+    line.bend = {flat(arc->frame.origin), std::copysign(arc->rx, arc->frame.z().z)};
+  return line;
+}
+static RoomBound boundAlong(ElementId id, const CurvePtr& curve) {
+  RoomBound bound{.element = id, .key = id.get_IntegerValue()};
+  bound.isLine = true;
+  for (const Vec p : curve->tessellate(kRoundness)) bound.ring.push_back({flat(p)});
+  bound.line = lineOf(*curve);
+  if (curve->kind() != Curve::Kind::line && !bound.line.bend.radius) bound.drawn = curve;
+  return bound;
+}
+
+static RoomBound boundOfWall(const VWall& wall, double height) {
+  const WallPlan& plan = wall.document().overview<WallJoints>().plan();
+  RoomBound bound{.element = wall.id(), .key = wall.id().get_IntegerValue()};
+  bound.ring = plan.coveredAt(wall.id(), height, kRoundness);
+  if (bound.ring.empty()) {  // a curtain wall has no thickness of its own
+    const double foot = wall.getFoot();
+    const bool isThere = !(wall.getWidth() > 0) && wall.axis && foot <= height && foot + wall.height > height;
+    return isThere ? boundAlong(wall.id(), wall.axis) : bound;
+  }
+  const WallPlace& place = *plan.find(wall.id());
+  const WallType& type = wall.document().at<WallType>(wall.typeId);
+  const auto widthOf = [&](int from, int to) {
+    double sum = 0;
+    for (int i = std::max(from, 0); i < std::min(to, type.layers.size()); ++i) sum += type.layers[i].width;
+    return sum;
+  };
+  double toLeft = widthOf(0, type.core.outerShells);
+  double toRight = widthOf(type.layers.size() - type.core.innerShells, type.layers.size());
+  if (wall.flipped) std::swap(toLeft, toRight);
+  const double left = place.left, right = place.right(), middle = (left + right) / 2;
+  const double coreLeft = left - toLeft, coreRight = right + toRight, coreMiddle = (coreLeft + coreRight) / 2;
+  bound.line = place.line;
+  bound.isMirrored = place.mirrored;
+  bound.left = {left, middle, coreLeft, coreMiddle};
+  bound.right = {right, middle, coreRight, coreMiddle};
+  return bound;
+}
+
+static bool isColumn(const Element& e) {
+  const ElementId category = e.getCategoryId();
+  return category == BuiltInCategory::OST_Columns || category == BuiltInCategory::OST_StructuralColumns;
+}
+
+// Where the plan cuts it. Of several pieces, the largest.
+static RoomBound boundOfColumn(const FamilyInstance& column, double height) {
+  RoomBound bound{.element = column.id(), .key = column.id().get_IntegerValue()};
+  const RepPtr rep = column.getRep();
+  const RepPtr placed = rep ? transformed(*rep, column.getTrf()) : nullptr;
+  double largest = 0;
+  for (const Node& node : placed ? placed->nodes : std::vector<Node>()) {
+    const auto* solid = std::get_if<SolidPtr>(&node.shape);
+    if (!solid || !*solid || (*solid)->outline().min.z > height || (*solid)->outline().max.z <= height) continue;
+    for (const CurveLoop& loop : section(**solid, {{0, 0, height}})) {
+      const double size = areaOf({loop});
+      if (size <= largest) continue;
+      largest = size;
+      bound.outline.clear(), bound.ring.clear();
+      for (const Curve& c : loop.curves) {
+        const std::vector<Vec> points = c.tessellate(kRoundness);
+        for (std::size_t i = 0; i + 1 < points.size(); ++i)
+          bound.ring.push_back({flat(points[i]), int(bound.outline.size())});
+        bound.outline.push_back(lineOf(c));
+      }
+    }
+  }
+  return bound;
+}
+
+static bool separates(const CurveElem& line, const PlanKey& plan) {
+  if (!line.curve || !(line.levelId == plan.levelId)) return false;
+  switch (line.kind) {
+    case CurveElementType::RoomSeparation:
+      return plan.kind != RoomKind::Area;
+    case CurveElementType::SpaceSeparation:
+      return plan.kind == RoomKind::Space;
+    case CurveElementType::AreaSeparation:
+      return plan.kind == RoomKind::Area && line.areaSchemeId == plan.schemeId;
+    default:
+      return false;
+  }
+}
+
+bool RoomBounds::canBound(const Element& e) {
+  if (const auto* line = cast<CurveElem>(&e))
+    return line->kind == CurveElementType::RoomSeparation || line->kind == CurveElementType::SpaceSeparation ||
+           line->kind == CurveElementType::AreaSeparation;
+  return cast<VWall>(&e) || cast<TxlLinkInstance>(&e) || (cast<FamilyInstance>(&e) && isColumn(e));
+}
+
+std::optional<RoomBound> RoomBounds::of(ElementId id) const {
+  const Element* e = document_.find(id);
+  RoomBound bound;
+  if (const VWall* wall = cast<VWall>(e)) {
+    if (plan_.kind != RoomKind::Area && wall->boundsRooms && stands(*wall)) bound = boundOfWall(*wall, height_);
+  } else if (const auto* line = cast<CurveElem>(e)) {
+    if (separates(*line, plan_) && stands(*line)) bound = boundAlong(id, line->curve);
+  } else if (const auto* column = cast<FamilyInstance>(e); column && isColumn(*column))
+    if (plan_.kind != RoomKind::Area && stands(*column)) bound = boundOfColumn(*column, height_);
+  return bound.ring.empty() ? std::nullopt : std::optional(std::move(bound));
+}
+
+// The walls of a linked model, as they will stand. Links that lie askew or mirror their model bound nothing.
+std::vector<RoomBound> RoomBounds::ofLink(ElementId id) {
+  std::vector<RoomBound> all;
+  const auto* link = document_.find<TxlLinkInstance>(id);
+  const TxlLinkSymbol* symbol = link ? link->getSymbol() : nullptr;
+  ADocument* model = symbol && symbol->boundsRooms && stands(*link) ? symbol->getModel() : nullptr;
+  const Trf trf = link ? link->getTrf() : Trf();
+  if (!model || plan_.kind == RoomKind::Area || trf.mirrors() || trf.z.z < 1 - kParallel) return all;
+  const auto there = [&](Vec2 p) { return flat(trf.point({p.u, p.v, 0})); };
+  model->elements().each(classOf<VWall>(), [&](const Element& e) {
+    const auto& wall = static_cast<const VWall&>(e);
+    const auto* option = model->find<DesignOption>(wall.designOptionId);
+    if (!wall.boundsRooms || model->find(wall.phaseDemolished) || (option && !option->getIsPrimary())) return;
+    RoomBound bound = boundOfWall(wall, height_ - trf.origin.z);
+    if (bound.ring.empty()) return;
+    bound.element = id;
+    bound.key = --lastLinked_;
+    bound.firstFace = wall.id().get_IntegerValue() * kFirstOfProfile;
+    bound.line = {
+        there(bound.line.from), there(bound.line.to), {there(bound.line.bend.center), bound.line.bend.radius}};
+    for (Side& s : bound.ring) s.at = there(s.at);
+    if (bound.drawn) bound.drawn = bound.drawn->transformed(trf);
+    all.push_back(std::move(bound));
+  });
+  return all;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,27 @@
+// What bounds rooms in a plan: walls, columns and separation lines, and the walls of linked models.
+#pragma once
+#include "engine/document/ADocument.h"
+#include "engine/rooms/circuits.h"
+#include "engine/rooms/PlanKey.h"
+
+namespace Vantrel::Engine {
+
+class RoomBounds {
+public:
+  RoomBounds(ADocument& document, const PlanKey& plan);
+  static bool canBound(const Element& e);  // in some plan
+
+  // None: it does not stand there at that time, or bounds no rooms.
+  std::optional<RoomBound> of(ElementId id) const;
+  std::vector<RoomBound> ofLink(ElementId id);  // their keys are below zero, and new ones each time
+
+private:
+  bool stands(const Element& e) const;
+
+  ADocument& document_;
+  PlanKey plan_;
+  double height_;  // at which all is cut
+  int lastLinked_ = 0;
+};
+
+}  // namespace Vantrel::Engine
