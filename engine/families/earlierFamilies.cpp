@@ -8,7 +8,7 @@ namespace {
 struct ParamRow {
   ElementId id;
   bool isInstance = false;
-  Formula formula;
+  Formula formula{};
   static constexpr auto members() { return std::tuple(&ParamRow::id, &ParamRow::isInstance, &ParamRow::formula); }
 };
 }  // namespace

@@ -8,7 +8,7 @@ using namespace Vantrel::Engine;
 struct StoredRow {  // as files of earlier versions have it
   ElementId id;
   bool isInstance = false;
-  Formula formula;
+  Formula formula{};
   static constexpr auto members() { return std::tuple(&StoredRow::id, &StoredRow::isInstance, &StoredRow::formula); }
 };
 
