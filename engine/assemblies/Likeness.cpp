@@ -10,12 +10,13 @@ static bool areAlike(const AssemblyInstance& a, const AssemblyInstance& b) {
   return compareAssemblyInstances(a, b).kind == AssemblyDifference::Kind::None;
 }
 
-Likeness::Likeness(ADocument& document) : Overview(classOf<AssemblyInstance>()), document_(document) {
+Likeness::Likeness(ADocument& document) : document_(document) {
   document.elements().each(classOf<AssemblyType>(), [&](const Element& e) { unknown_.insert(e.id()); });
   document.elements().each(classOf<AssemblyInstance>(), [&](const Element& e) { changed(e); });
 }
 
 void Likeness::changed(const Element& e) {
+  if (!cast<AssemblyInstance>(&e)) return;
   ElementId& type = listed_[e.id().get_IntegerValue()];
   if (type == e.typeId) return;
   if (const auto former = instances_.find(type); former != instances_.end()) {

@@ -44,8 +44,7 @@ static Vec endOf(const Element& e, int end) { return end ? e.getCurve()->to() : 
 static int getEnd(const Element& e, const geo::Reference& part, const Vec& axis) {
   if (!e.getCurve()) return -1;
   const auto* line = std::get_if<geo::Line>(&e.getCurve()->shape());
-  if (!line) return part.name ? -1 : part.end;  // an arc goes anywhere with its ends
-  if (length(cross(line->direction, axis)) > geo::kNear) return -1;
+  if (line && length(cross(line->direction, axis)) > geo::kNear) return -1;  // an arc goes anywhere with its ends
   if (!part.name || part.name->isEdge() || !(part.name->face.source == ElementId())) return part.end;
   const geo::Role role = part.name->face.role;
   return role == geo::Role::start ? 0 : role == geo::Role::end ? 1 : part.end;

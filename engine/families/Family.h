@@ -58,7 +58,8 @@ public:
   FIELD(Arr<ControlShape>, controls);  // of a loaded one: what its instances can do
   using Params = PagedMap<ElementId, bool>;
   using Formulas = PagedMap<ElementId, Formula>;
-  FIELD(Params, params, {}, Link::Uses);  // that it adds; true: each instance has a value of its own
+  // That it adds; true: each instance has a value of its own. Types that get one are written themselves.
+  FIELD(Params, params, {}, {Link::Names, Concerns::Nobody});
   FIELD(Formulas, formulas, {}, Link::Uses);
   FIELD(Arr<ElementId>, reportingParams, {}, Link::Names);  // have the values that dimensions measure
   // Where elements are moved by hand that a dimension holds to one that is not locked, it takes the new value.

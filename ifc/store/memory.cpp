@@ -86,8 +86,8 @@ void Memory::giveLarge(void* block) {
 // small ones in its place, unless the system has to make room for it first, which takes far longer. A small file
 // needs but a few small ones.
 void Memory::extend() {
-  if (backing_) {
-    if (chunks_.size() > 1) ::madvise(end_, step, MADV_POPULATE_WRITE);
+  if (backed_) {
+    ::madvise(end_, step, MADV_POPULATE_WRITE);
     end_ += step;
     return;
   }
@@ -111,7 +111,7 @@ std::byte* Memory::map() {  // at a multiple of its size
   const std::size_t before = -reinterpret_cast<std::uintptr_t>(first) & (chunkSize - 1);
   if (before) ::munmap(first, before);
   ::munmap(first + before + chunkSize, chunkSize - before);
-  if (backing_ && !chunks_.empty()) backing_->attach(first + before, chunkSize);  // small models need no file
+  backed_ = backing_ && backing_->attach(first + before, chunkSize);
   chunks_.push_back(first + before);
   return first + before;
 }

@@ -45,13 +45,13 @@ public:
   // its memory for others.
   Numbers(std::uint64_t expected, const Scratch* scratch)
       : size_(std::size_t(std::min<std::uint64_t>(expected + 1024, UINT32_MAX))),
-        backing_(scratch) {
+        backing_(scratch, 1 << 20) {
     void* const memory = ::mmap(nullptr, bytes(), PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE,
                                 -1, 0);
     if (memory == MAP_FAILED) size_ = 0;
     else dense_ = static_cast<Instance**>(memory);
-    if (scratch && bytes() > 1 << 20) backing_.attach(memory, bytes());
-    else if (size_) ::madvise(memory, bytes(), MADV_HUGEPAGE);  // one by one, pages cost more than what they hold
+    if ((!scratch || !backing_.attach(memory, bytes())) && size_)
+      ::madvise(memory, bytes(), MADV_HUGEPAGE);  // one by one, pages cost more than what they hold
   }
   Numbers(const Numbers&) = delete;
   Numbers& operator=(const Numbers&) = delete;

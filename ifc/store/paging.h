@@ -38,9 +38,9 @@ class Paging {
 
   Store& store_;
   Scratch scratch_;
+  std::uint64_t lower_, upper_;  // 0 after an error: then all stay
   FileBacking backing_;
   Memory instances_, lent_;
-  std::uint64_t lower_, upper_;  // 0 after an error: then all stay
   std::uint64_t bytes_ = 0;
   std::priority_queue<Present> present_;  // whose values could leave, the one used longest ago first
   Pending pending_;

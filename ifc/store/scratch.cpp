@@ -117,8 +117,11 @@ FileBacking::~FileBacking() {
   if (file_ >= 0) ::close(file_);
 }
 
-void FileBacking::attach(void* begin, std::size_t bytes) {
-  if (!tryToAttach(begin, bytes)) beside_->reportFull();
+bool FileBacking::attach(void* begin, std::size_t bytes) {
+  if ((asked_ += bytes) <= spared_) return false;
+  const bool attached = tryToAttach(begin, bytes);
+  if (!attached) beside_->reportFull();
+  return attached;
 }
 
 bool FileBacking::tryToAttach(void* begin, std::size_t bytes) {
@@ -140,7 +143,7 @@ void FileBacking::releasePages() {
 
 void FileBacking::clear() {
   parts_.clear();
-  size_ = 0;
+  asked_ = size_ = 0;
   if (file_ >= 0 && ::ftruncate(file_, 0) != 0) ::close(std::exchange(file_, -1));
 }
 

@@ -46,7 +46,8 @@ public:
   std::string_view read(std::uint64_t position, std::size_t length);
 };
 
-// Memory that the system can take for others, because it has a file without a name behind it.
+// Memory that the system can take for others, because it has a file without a name behind it: but for the first of it,
+// which is spared that.
 class FileBacking {
   bool tryToAttach(void* begin, std::size_t bytes);
 
@@ -55,16 +56,17 @@ class FileBacking {
     std::size_t bytes;
   };
   const Scratch* beside_;
+  std::uint64_t spared_;
   int file_ = -1;
-  std::uint64_t size_ = 0;
+  std::uint64_t asked_ = 0, size_ = 0;
   std::vector<Part> parts_;
 public:
-  explicit FileBacking(const Scratch* beside) : beside_(beside) {}  // null: nothing will be attached
+  FileBacking(const Scratch* beside, std::uint64_t spared) : beside_(beside), spared_(spared) {}
   FileBacking(const FileBacking&) = delete;
   FileBacking& operator=(const FileBacking&) = delete;
   ~FileBacking();
 
-  void attach(void* begin, std::size_t bytes);  // to mapped memory; what cannot be attached stays as it was
+  bool attach(void* begin, std::size_t bytes);  // to mapped memory; false: that stays as it was
   void releasePages();                          // all of it, until it is touched again
   void clear();                                 // once it is unmapped
 };

@@ -658,6 +658,12 @@ void FamilyManager::SetFormula(const Ref<FamilyParameter>& familyParameter, cons
 
 // --- elements that follow parameters
 
+// The types of a family within this one can follow it. Where that is a shared one, they are the building's own.
+static bool isOfPart(const eng::Element& type) {
+  const auto* symbol = eng::cast<eng::FamilySymbol>(&type);
+  const auto* family = symbol ? type.document().find<eng::Family>(symbol->familyId) : nullptr;
+  return family && family->definition && !family->isShared;
+}
 // What has a name has it for itself: two types of the family would give it two.
 static bool canBeAssociated(const Ref<Parameter>& p) {
   const Ref<Element> element = p->get_Element();
@@ -665,7 +671,7 @@ static bool canBeAssociated(const Ref<Parameter>& p) {
   const eng::Element& e = engine(element);
   const eng::CarriedParam carried = getCarriedParam(e, p->get_Id());
   const eng::Field* name = eng::getNameField(e);
-  return eng::getOwnerFamily(e.document()) && !eng::cast<eng::ElementType>(&e) && !carried.readOnly &&
+  return eng::getOwnerFamily(e.document()) && (!eng::cast<eng::ElementType>(&e) || isOfPart(e)) && !carried.readOnly &&
          carried.storage != DB::StorageType::None && !(name && p->get_Id() == name->traits.parameter);
 }
 // A length follows a length. Where the element's parameter does not say what it is, what it stores must be alike.

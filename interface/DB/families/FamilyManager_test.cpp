@@ -1,6 +1,8 @@
 // Types, parameters and formulas of a family, and the forms that follow them.
 #include "interface/DB/families/FamilyManager.h"
+#include "engine/solids/graphics.h"
 #include "engine/templates/family.h"
+#include "interface/Creation/Application.h"
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/dimensions/Dimension.h"
@@ -269,4 +271,42 @@ TEST_F(Measuring, ChangesParametersThatAreNotLocked) {
   EXPECT_NEAR(*distance->get_Value(), 5, 1e-9) << "the other plane follows";
   changed([&] { manager->Set(span, 1.0); });
   EXPECT_NEAR(*distance->get_Value(), 1, 1e-9);
+}
+
+// An arch over two jambs that stay in planes, and a disc of two arcs that end in them.
+TEST_F(Measuring, LeavesArcsTheShapeThatTheyHave) {
+  begin(BuiltInCategory::OST_Furniture);
+  const auto drawn = [&](const XYZ& out, std::initializer_list<Ref<Curve>> outline) {
+    const auto loops = New<CurveArrArray>();
+    loops->Append(New<CurveArray>());
+    for (const Ref<Curve>& curve : outline) loops->get_Item(0)->Append(curve);
+    return make->NewExtrusion(true, loops, make->NewSketchPlane(New<Plane>(out, XYZ())), 1);
+  };
+  const auto arc = [](const XYZ& from, const XYZ& to, const XYZ& over) {
+    return Creation::Application().NewArc(from, to, over);
+  };
+  const auto volumeOf = [](const Ref<Extrusion>& form) { return eng::geo::volumeOf(*form->native().getGeometry()); };
+  Ref<Extrusion> arch, disc;
+  changed([&] {
+    const XYZ foot[]{{1, 0, 0}, {4, 0, 0}}, head[]{{1, 0, 2}, {4, 0, 2}};
+    arch = drawn({0, 1, 0}, {Line::get_Bound(foot[0], foot[1]), Line::get_Bound(foot[1], head[1]),
+                             arc(head[1], head[0], {2.5, 0, 3.5}), Line::get_Bound(head[0], foot[0])});
+    disc = drawn({0, 1, 0}, {arc(foot[0], foot[1], {2.5, 0, 1.5}), arc(foot[1], foot[0], {2.5, 0, -1.5})});
+    const auto hold = [&](const Ref<Curve>& curve, int end, const Ref<Reference>& part) {
+      const auto& plane = planes[curve->get_EndPoint(end).get_X() > 2];
+      make->NewAlignment(plan, New<Reference>(plane), part);
+    };
+    for (const Ref<Curve>& side : arch->get_Sketch()->get_Profile()->get_Item(0))
+      if (std::abs(side->get_EndPoint(0).get_X() - side->get_EndPoint(1).get_X()) < 1e-9)
+        hold(side, 0, side->get_Reference());
+    const Ref<Curve> half = disc->get_Sketch()->get_Profile()->get_Item(0)->get_Item(0);
+    for (const int end : {0, 1}) hold(half, end, half->get_EndPointReference(end));
+    const auto span = length("Span");
+    manager->Set(span, 3.0);
+    distance->set_Label(span);
+    manager->Set(span, 5.0);
+  });
+  const double quarter = std::acos(0);
+  EXPECT_NEAR(volumeOf(arch), 5 * 2 + quarter * 2.5 * 2.5, 1e-6);
+  EXPECT_NEAR(volumeOf(disc), 2 * quarter * 2.5 * 2.5, 1e-6);
 }

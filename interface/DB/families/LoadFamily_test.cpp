@@ -313,6 +313,28 @@ TEST_F(Loading, MakesFamiliesPartsOfOthersButNotOfThemselves) {
   in(table, [&] { EXPECT_TRUE(mark->LoadFamily(table)); });
 }
 
+TEST_F(Loading, LetsFamiliesSetTheTypesOfTheirParts) {
+  const Ref<Document> table = newTable(), room = newFamily("Room with a table");
+  const Ref<FamilyManager> manager = room->get_FamilyManager();
+  in(room, [&] {
+    const Ref<FamilySymbol> a = type(table->LoadFamily(room), "A");
+    room->get_FamilyCreate()->NewFamilyInstance({0, 0, 0}, a, StructuralType::NonStructural);
+    manager->NewType("Usual");
+    const auto size = manager->AddParameter("Size", PG_GEOMETRY, ParameterType::Length, false);
+    manager->Set(size, 4.0);
+    manager->AssociateElementParameterToFamilyParameter(a->get_Parameter("W"), size);
+    EXPECT_FALSE(manager->CanElementParameterBeAssociated(a->get_Parameter("H"))) << "a formula says it";
+  });
+  changed([&] {
+    const Ref<FamilySymbol> usual = type(room->LoadFamily(document), "Usual");
+    const Ref<FamilyInstance> placed = place(usual);
+    EXPECT_NEAR(volume(placed), 48, 1e-9);
+    usual->get_Parameter("Size")->Set(1.0);
+    document->Regenerate();
+    EXPECT_NEAR(volume(placed), 12, 1e-9);
+  });
+}
+
 TEST_F(Loading, ShowsMaterialsOfTheBuilding) {
   const Ref<Document> table = newTable();
   in(table, [&] {

@@ -1,5 +1,5 @@
 #include "interface/DB/geometry/Curve.h"
-#include "engine/solids/graphics.h"
+#include "engine/solids/feature.h"
 #include "interface/core/Call.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/elements/Collections.h"
@@ -107,9 +107,15 @@ XYZ Curve::get_EndPoint(int index) const {
 Ref<DB::Reference> Curve::get_EndPointReference(int index) const {
   return call([&] {
     requireEnd(index, "index");
-    bound(this, "Cannot get an endpoint reference from an unbound curve.");
+    const geo::Curve& own = bound(this, "Cannot get an endpoint reference from an unbound curve.");
     const Ref<DB::Reference> end = reference();
-    if (end) end->native().end = index;
+    if (!end) return end;
+    geo::Pick& pick = end->native();
+    pick.end = index;
+    // A sketch gives its curves in a row: this one may have been drawn the other way.
+    const eng::Element* drawn = pick.document ? pick.document.ptr()->find(pick.path[0]) : nullptr;
+    const auto there = drawn ? drawn->getFeature(pick).point() : std::nullopt;
+    if (there && near(*there, index == 0 ? own.to() : own.from())) pick.end = 1 - index;
     return end;
   });
 }
