@@ -243,21 +243,23 @@ struct RandomHistory : TestModel {
     });
     return all;
   }
-  // The first element whose shape is another, with its class.
+  // The elements whose shapes are others, with their classes. What is around them comes first.
   static std::string difference(const eng::ADocument& document, const Shapes& a, const Shapes& b) {
+    std::ostringstream text;
+    text.precision(17);
+    int most = 6;
     for (const auto& [id, shape] : a) {
       const auto other = b.find(id);
       if (other != b.end() && other->second == shape) continue;
+      if (most-- == 0) break;
       const eng::Element* e = document.find(id);
-      std::ostringstream text;
-      text.precision(17);
       text << id.get_IntegerValue() << ' ' << (e ? e->getRuntimeClass().name : "gone") << ':';
       for (const double number : shape) text << ' ' << number;
       text << " and";
       for (const double number : other == b.end() ? Shape() : other->second) text << ' ' << number;
-      return text.str();
+      text << '\n';
     }
-    return a.size() == b.size() ? "" : "there are more";
+    return text.str().empty() && a.size() != b.size() ? "there are more" : text.str();
   }
 
   // What each view shows: so many lines, areas and texts.
