@@ -47,7 +47,8 @@ public:
   virtual std::uint64_t GetSize();
 
   // In phase 0, reading: bytes done, at every line end. In 1, writing, and 2, checking: instances. What a program
-  // throws there comes through, and ends the operation like a cancelled one.
+  // throws there comes through, and ends the operation like a cancelled one. When memory runs out while a file is read,
+  // nothing of it stays.
   virtual void Progress(std::uint32_t done, std::uint32_t total, std::uint32_t phase);
   virtual bool QueryCancel();  // true once: the operation ends at the next record
 

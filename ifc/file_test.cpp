@@ -194,6 +194,7 @@ TEST_F(Files, SurviveWhatProgramsThrow) {
         EXPECT_FALSE(first.GetVertexGeometry().IsKindOf(IfcPoint_Hnd::entity));
       }
       if (!--steps) throw std::runtime_error("mine");
+      if (steps == -100) throw std::bad_alloc();
     }
     bool WriteSpecialChar(char32_t) override { throw std::runtime_error("mine"); }
     int steps = 0;
@@ -207,6 +208,9 @@ TEST_F(Files, SurviveWhatProgramsThrow) {
     EXPECT_THROW(file.ReadFileData(write(text).c_str()), std::runtime_error);
     EXPECT_TRUE(file.WriteFileData(path.c_str(), 0, {}, {}));  // what it refers to was still to come
     EXPECT_NE(contents(path).find("#1=IFCVERTEXPOINT(#3);\nENDSEC;"), std::string::npos);
+    file.steps = -92;
+    EXPECT_THROW(file.ReadFileData(write(text).c_str()), std::bad_alloc);
+    EXPECT_EQ(file.GetCount(), 0u);
     EXPECT_TRUE(file.ReadFileData(write(text).c_str()));
     EXPECT_THROW(file.WriteFileData(path.c_str(), 0, {}, {}), std::runtime_error);
     EXPECT_EQ(contents(path), text);

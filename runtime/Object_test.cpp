@@ -45,9 +45,15 @@ TEST(RefDeathTest, DoesNotOutliveAnObjectOnTheStack) {
 }
 
 TEST(Ref, ThrowsWhenNothingIsThere) {
-  EXPECT_THROW(Ref<Thing>()->self(), std::exception);
-  EXPECT_THROW(Delegate<int>()(1), std::exception);
-  EXPECT_THROW(Type().get_FullName(), std::exception);
+  const auto missing = [](auto f) -> std::string {
+    try {
+      f();
+    } catch (const std::exception& x) { return x.what(); }
+    return "";
+  };
+  EXPECT_EQ(missing([] { Ref<Thing>()->self(); }), "A null reference was used: there is no Thing.");
+  EXPECT_EQ(missing([] { Delegate<int>()(1); }), "A null reference was used: there is no Delegate.");
+  EXPECT_EQ(missing([] { (void)Type().get_FullName(); }), "A null reference was used: there is no Type.");
 }
 
 namespace {

@@ -1,7 +1,10 @@
 // Properties that are read and written as they are, a line for each in the header of their class.
-//   STORED(bool, StopOnError, false);  the object itself keeps it: get_StopOnError(), set_StopOnError(…); at first
-//   false PROPERTY(bool, SharedCoords);      its engine object does: the source says where, see
-//   interface/core/Property.h
+//
+// Kept by the object itself; it begins as false:
+//   STORED(bool, StopOnError, false);   get_StopOnError(), set_StopOnError(…)
+//
+// Kept by its engine object; the source says where (interface/core/Property.h):
+//   PROPERTY(bool, SharedCoords);
 #pragma once
 
 #define STORED(T, Name, ...)                            \

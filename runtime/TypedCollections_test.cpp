@@ -72,7 +72,7 @@ TEST(TypedCollections, LastAsLongAsALoopOverThem) {
   };
   std::string found;
   for (const Ref<Room>& r : *made()) found += std::to_string(r->id);
-  for (const Ref<Room>& r : made()) found += std::to_string(r->id);
+  for (auto& r : made()) found += std::to_string(r->id);
   EXPECT_EQ(found, "123123");
   EXPECT_THROW(*Ref<RoomSet>(), std::exception);
 }

@@ -1,5 +1,6 @@
 #include "runtime/Values.h"
 #include <gtest/gtest.h>
+#include <algorithm>
 #include <sstream>
 #include <unordered_map>
 #include <unordered_set>
@@ -56,6 +57,10 @@ TEST(Values, AreAtHomeInCpp) {
       << BuiltInCategory::OST_Walls << ' ' << Guid(1, 2);
   EXPECT_EQ(out.str(),
             "Wall 7 (1.000000000, 0.000000000, 0.000000000) Double OST_Walls 00000000-0000-0001-0000-000000000002");
+
+  std::vector<String> sorted{"Wall", "Door", none};
+  std::ranges::sort(sorted);
+  EXPECT_TRUE(sorted[0].IsNull() && sorted[1] == "Door" && sorted[2] > sorted[1]);
 
   const std::unordered_map<ElementId, String> names{{ElementId(7), name}, {ElementId(8), "Door"}};
   EXPECT_EQ(names.at(ElementId(8)), "Door");

@@ -81,15 +81,15 @@ class StylesByCategory final : public Overview {
   ADocument::Heard heard_;
   static Entry entryOf(const GStyleElem& style) { return {style.styledCategoryId, style.kind, style.id()}; }
 public:
-  explicit StylesByCategory(ADocument& document) : document_(document) {
+  explicit StylesByCategory(ADocument& document) : Overview(classOf<GStyleElem>()), document_(document) {
     document.elements().each(classOf<GStyleElem>(), [&](const Element& e) { changed(e); });
   }
-  void changed(const Element& e) override {
-    if (const auto* style = cast<GStyleElem>(&e)) all_.insert(entryOf(*style));
-  }
+  void changed(const Element& e) override { all_.insert(entryOf(static_cast<const GStyleElem&>(e))); }
   void gone(const Element&) override {}
   const GStyleElem* find(ElementId category, GraphicsStyleType kind) {
-    document_.eachNotRenewed(heard_, [&](const Element& e) { changed(e); });
+    document_.eachNotRenewed(heard_, [&](const Element& e) {
+      if (cast<GStyleElem>(&e)) changed(e);
+    });
     for (auto i = all_.lower_bound({category, kind, ElementId()}); i != all_.end(); i = all_.erase(i)) {
       if (std::get<0>(*i) != category || std::get<1>(*i) != kind) break;
       if (const auto* style = document_.find<GStyleElem>(std::get<2>(*i)); style && entryOf(*style) == *i) return style;

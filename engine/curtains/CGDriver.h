@@ -101,7 +101,6 @@ public:
   void regenerate(ADocument& document) const override;
 private:
   mutable GridFace face_;
-  std::optional<GridFace> findFace() const;  // none: it is gone, or has no shape that a grid could lie on
   std::vector<const CurtainGridLine*> getLines(bool isU) const;
   HalfPlane limitOf(ElementId line, bool isU, double side) const;
   std::vector<Edge> getBorder() const;

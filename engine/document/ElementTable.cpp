@@ -66,6 +66,11 @@ void ElementTable::forgetTheDead() {
 
 static bool listNames(const Field& link, const Element& user, ElementId target) {
   if (const ManyIds* many = manyIdsOf(*link.type)) return many->names(link.of(user), target);
+  static const FieldType& values = fieldType<ParameterValues>();  // a type may have one for thousands of parameters
+  if (link.type == &values) {
+    const ParameterValues& own = *static_cast<const ParameterValues*>(link.of(user));
+    if (own->find(target) != own->end()) return true;
+  }
   bool found = false;
   link.eachId(user, [&](ElementId id) { found |= id == target; });
   return found;

@@ -47,7 +47,7 @@ StoredClasses::StoredClasses(const Database& db, int format, Digest& digest) {
       const Field* field = nullptr;
       for (const Field& f : c.known->fields)
         if (name == f.name && size == f.type->size && (form == 0 || form == f.type->form)) field = &f;
-      c.fields.push_back({field, size});
+      c.fields.push_back({std::string(name), field, size});
     }
   }
 }
@@ -59,6 +59,7 @@ Owner<Element> StoredClasses::read(int number, std::string_view bytes) const {
   for (const StoredField& f : c.fields) {
     Reader value(data.take(f.size ? f.size : data.get<std::uint32_t>()));
     if (f.field) f.field->type->read(f.field->of(*e), value);
+    else if (c.known->readEarlier) c.known->readEarlier(*e, f.name, value);
   }
   return e;
 }

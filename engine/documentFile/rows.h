@@ -16,6 +16,7 @@ void writeFields(const Element& e, Writer& data);
 
 class StoredClasses {  // of a file
   struct StoredField {
+    std::string name;
     const Field* field;  // null when this version does not know it, or means something else by it
     std::uint32_t size;
   };

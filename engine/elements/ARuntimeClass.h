@@ -165,6 +165,8 @@ public:
   FieldSet shaping = 0;   // and those of them that may shape it or others: no names, no phases
   bool internal = false;  // see InternalElement
   std::vector<Property> properties;
+  // Takes what an earlier version wrote into a field that has another form today. Null: there is no such field.
+  void (*readEarlier)(Element&, std::string_view field, Reader& value) = nullptr;
   Owner<Element> prototype;  // every new element is a copy of it
   using Creator = Tarsil::Ref<Tarsil::DB::Element> (*)(const AObject&);
   Creator (*wrapper)(const AObject&) = nullptr;  // says who makes an element's public object; set by the interface

@@ -73,62 +73,65 @@ public:
   FIELD(ParameterValues, keptParameters, {}, {Link::Names, Concerns::Nobody});  // see engine/parameters/kept.inc
   FIELD(Entities, entities, {}, {Link::Names, Concerns::Nobody});               // records of add-ins, by their schema
 
-  // May follow from other elements that this one uses, as an instance's does from its type.
+  // For an instance of a family, it follows from the type.
   virtual ElementId getCategoryId() const { return {}; }
   virtual std::string getName() const { return {}; }
   virtual std::shared_ptr<const geo::Rep> getGeometry() const { return nullptr; }  // null: it has no shape
-  // What it shows where a view cuts it, when that is more than its shape tells: the layers of a wall.
+  // What a view shows where it cuts the element, if that is more than the cut shape: the layers of a wall.
   virtual std::shared_ptr<const geo::Rep> getLayers() const { return nullptr; }
   virtual void annotate(Notes&) const {}  // what it writes on a drawing beside its shape
-  // What it is made of, by ascending materials. As a rule, its solids tell.
+  // Sorted by the ids of the materials. The default measures its solids.
   virtual std::vector<MaterialQuantity> getMaterialQuantities() const;
-  // Two of these may not have the same name. As a rule they are of one class and one category.
+  // Whether the two must have different names. The default: they are of one class and one category.
   virtual bool isNamedAmong(const Element& other) const;
-  // Which worksets it can belong to. As a rule: users sort what stands in the model, and views own what is drawn there.
+  // The default: users sort what stands in the model into worksets, and a view owns what is drawn in it.
   virtual Tarsil::DB::WorksetKind getWorksetKind() const;
-  // Takes it to another place. Its fields do that by themselves; what hangs on it follows when it is regenerated.
+  // Moves it. The default moves its curves and all fields with a Placed trait; what depends on it follows when it is
+  // regenerated.
   virtual void transform(const geo::Trf& by);
   virtual bool canBeMoved() const;
-  // Of what shapes another element: whether it says itself where it stands, as the lines of a floor's outline do. All
-  // others go where that one goes, as a door with its wall.
+  // For elements that shape another one. True: they say themselves where they stand, as the lines of a floor's outline.
+  // False: they go where that one goes, as a door goes with its wall.
   virtual bool hasOwnPlace() const { return false; }
-  // The plane that it stands for, as a datum does, or a view: one can draw on it. As a rule there is none.
+  // The plane that a datum or a view stands for, and on which users can draw. By default there is none.
   virtual std::optional<geo::Frame> getPlane() const;
   virtual Needed getNeeded() const { return Needed::No; }  // what the document needs cannot be deleted
-  // Those that go where it goes, and are copied with it: of a group, of an array.
+  // The members of a group or an array: they are moved and copied with it.
   virtual std::vector<ElementId> getMemberIds() const { return {}; }
-  virtual const Leaders* getLeaders() const { return nullptr; }  // the lines from it to what it is about; null: none
-  // Of what repeats others, as a group does: those that stand for this member in its other places, and go with it.
+  virtual const Leaders* getLeaders() const { return nullptr; }  // the lines from it to what it describes; null: none
+  // For groups and arrays: the elements that stand for this member in the other places where it is repeated. They are
+  // deleted with it.
   virtual std::vector<ElementId> getTwins(ElementId /*member*/) const { return {}; }
   virtual bool canBeInDesignOption() const { return canBeMoved(); }
-  virtual geo::Extent getExtent() const;  // the box around it; as a rule around its shape
-  // What a part of it is to those who measure it. A reference without a name means the whole: its plane,
-  // its curve, or its place.
+  virtual geo::Extent getExtent() const;  // the box around it; by default around its shape
+  // What dimensions measure at a part of it. A reference without a name means the whole element: its plane, its curve,
+  // or its place.
   virtual geo::Feature getFeature(const geo::Reference& part) const;
-  virtual bool isParameterModifiable(ElementId id) const;  // asked of those that it stores
-  // Whether it has a shared parameter to which nobody has bound its category, as its family says.
+  virtual bool isParameterModifiable(ElementId id) const;  // asked only about parameters that it stores
+  // Whether its family gives it this shared parameter, though nobody has bound the parameter to its category.
   virtual bool hasOwnParameter(ElementId) const { return false; }
-  // Whether a parameter may name it that asks for one kind of element: a material, a type, a phase.
+  // Whether it may be the value of parameters of this type, which name elements of one kind, such as materials.
   virtual bool canBeValueOf(ElementId, Tarsil::DB::ParameterType) const { return false; }
-  // Whether views show it in place of an element that it uses, as a division into parts in place of the original.
+  // Whether views show it instead of that element, as they show parts instead of the wall that was divided.
   virtual bool replaces(ElementId) const { return false; }
-  // Whether something is left of it when those go that it uses: a gutter needs one edge to run along.
+  // Whether it stays when elements that it uses are deleted. A gutter stays while it has an edge to run along.
   virtual bool outlives(FunctionRef<bool(ElementId)> /*goes*/) const { return true; }
   // Whether the solid of another element may be cut out of it: see engine/cuts.
   virtual bool canBeCut() const { return false; }
-  // Asked of a class's first object when a transaction has changed such elements. They warn of what nobody can have
-  // meant; see engine/checks. Those of its base classes run, too.
+  // Run when a transaction has changed elements of this class, and warn of likely mistakes: see engine/checks. Those of
+  // the base classes run, too. Asked only of the class's first object.
   virtual std::span<const Check> getChecks() const { return {}; }
-  // Asked of a class's first object: what works out data of such elements from many at once, as where walls meet.
+  // What works out data of such elements from many at once, such as where walls meet. Asked only of the class's first
+  // object.
   virtual OverviewOf getOverview() const { return nullptr; }
 
   // --- the curve that it follows, as a wall its line
 
-  const Shared<geo::Curve>& getCurve() const;               // null: it follows none. Its first field that is a curve
-  virtual bool allowsCurve(const geo::Curve& curve) const;  // as a rule any that has two ends
-  virtual void setCurve(const geo::Curve& curve);           // what stands in the element stays where it is
-  virtual Joint getJoint(int end) const;                    // whom it meets there; 0: where its curve starts
-  virtual std::vector<CurveEnd> getEndsBetween() const;     // of others, which meet it between its own
+  const Shared<geo::Curve>& getCurve() const;                     // its first field that is a curve; null: it has none
+  virtual bool allowsCurve(const geo::Curve& curve) const;        // by default any that has two ends
+  virtual void setCurve(const geo::Curve& curve);                 // what stands in the element stays where it is
+  virtual Joint getJoint(int end) const;                          // whom it meets there; 0: where its curve starts
+  virtual std::vector<CurveEnd> getEndsBetween() const;           // of others, which meet it between its own
   virtual bool setJoinType(int end, Tarsil::DB::JoinType) const;  // false: the joint allows no choice
 
   // Renews what is derived from the fields of this element and of those it uses. Derived members are mutable and no

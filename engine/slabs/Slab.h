@@ -85,7 +85,6 @@ private:
   // Without the openings that are not upright; of a whole solid, without any.
   geo::SolidPtr cutOpenings(const geo::SolidPtr& solid, bool isWhole) const;
   geo::SolidPtr makeCutSolid(double low, double high) const;
-  std::vector<std::uint64_t> getShafts() const;
 
   mutable geo::SolidPtr solid_, layersOf_;       // the second is the solid that these are layers of
   mutable std::map<int, geo::SolidPtr> layers_;  // by their ids, as they were asked for

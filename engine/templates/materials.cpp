@@ -65,8 +65,8 @@ void addProjectLines(ADocument& document) {
       document.edit(*Category::find(document, category)->getGStyle(GraphicsStyleType::Projection))->linePatternId =
           pattern;
   }
+  // What such elements are of, unless they say so.
   static constexpr std::pair<BuiltInCategory, const char*> usual[]{
-      // what such elements are of, unless they say so
       {BuiltInCategory::OST_Topography, "Earth"},
       {BuiltInCategory::OST_StructuralFoundation, "Cast concrete"},
       {BuiltInCategory::OST_EdgeSlab, "Cast concrete"}};

@@ -28,7 +28,6 @@ const WallPlace* WallPlan::find(ElementId wall) const {
   return number < 0 ? nullptr : &(*this)[number];
 }
 void WallPlan::put(const WallPlace& place) {
-  widest_ = std::max(widest_, place.width);
   int number = numberOf(place.id);
   if (number >= 0) {
     WallPlace& known = places_[std::size_t(number)];

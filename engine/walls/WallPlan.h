@@ -61,12 +61,6 @@ public:
     grid_.eachNear(box, [&](int wall) { f((*this)[wall]); });
   }
 
-  // All walls that may reach into the box: in a sharp corner one sticks out far beyond its line. See cutEnd.
-  template<class F> void eachReaching(const geo::Box2& box, F f) const {
-    constexpr double kSharpest = 50;  // times the width
-    eachNear(box.grown(kSharpest * widest_ + 4 * kMiss), f);
-  }
-
   // The shape as others leave it: how its ends are cut, and what older walls fill of it already.
   void fit(WallShape& shape) const;
   // Around all that it fills, or would if it were the eldest. None: something is round there.
@@ -110,7 +104,6 @@ private:
   std::vector<Listed> places_;
   std::vector<int> free_;
   std::vector<int> lists_ = {-1};  // by ids; an odd number of lists, so that regular gaps between ids fill all of them
-  double widest_ = 0;              // of all that were ever here
   geo::PlanGrid grid_;
   Coexist coexist_;
 };

@@ -68,6 +68,7 @@ public:
 
   void arrived(Instance&);      // its values count from now on, and may leave with others
   void arrivedRead(Instance&);  // likewise; they were made in the room for records
+  void forget(Instance&);       // its values, which may lie in that room still
   std::span<std::byte> room() const { return {room_.get(), roomSize}; }
 
   static bool hasValues(const Instance&);

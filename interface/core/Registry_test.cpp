@@ -98,6 +98,10 @@ TEST_F(Registry, DocumentsHaveOneObjectAndElementsANewOneForEachRequest) {
   EXPECT_EQ(wall->get_Document(), document);
   EXPECT_EQ(ApplicationServices::Application::of(host), application);
   const Ref<DB::Element> again = document->get_Element(wall->get_Id());
-  EXPECT_FALSE(again == Ref<DB::Element>(wall));
-  EXPECT_EQ(again->get_Id(), wall->get_Id());
+  EXPECT_NE(again.ptr(), wall.ptr());
+  EXPECT_TRUE(again == wall && wall->get_Level() == level && wall->get_Category() == again->get_Category());
+  const Ref<DB::Element> other = newProject()->get_Element(level->get_Id());
+  EXPECT_FALSE(again == level || level == other || level == nullptr || level->get_Category() == other->get_Category());
+  changed([&] { document->Delete(wall); });
+  EXPECT_TRUE(again == wall) << "even now";
 }

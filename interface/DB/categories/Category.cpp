@@ -12,6 +12,11 @@ using Exceptions::ArgumentException, Exceptions::ArgumentOutOfRangeException, Ex
 Category::Category(eng::ADocument& document, ElementId categoryId)
     : m_wpDocument(&document),
       m_categoryId(categoryId) {}
+bool Category::isSameAs(const Object& other) const {
+  const auto* category = dynamic_cast<const Category*>(&other);
+  return category && m_categoryId == category->m_categoryId && m_wpDocument.ptr() &&
+         m_wpDocument.ptr() == category->m_wpDocument.ptr();
+}
 Ref<Category> Category::of(eng::ADocument& document, ElementId categoryId) {
   return eng::Category::find(document, categoryId) ? New<Category>(document, categoryId) : nullptr;
 }

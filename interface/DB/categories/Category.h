@@ -27,6 +27,7 @@ public:
   static Ref<Category> of(Vantrel::Engine::ADocument& document, ElementId categoryId);  // null for the invalid id
   Vantrel::Engine::Category getCategory() const;                                        // as the document has it now
   Vantrel::Engine::ADocument& document() const { return m_wpDocument.getValidPtr(); }
+  bool isSameAs(const Object& other) const override;
   int GetHashCode() const override { return m_categoryId.get_IntegerValue(); }
   std::int64_t orderByAge() const override { return GetHashCode(); }
 

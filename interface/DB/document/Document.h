@@ -242,8 +242,8 @@ public:
   bool get_IsFamilyDocument() const;
   Ref<FamilyManager> get_FamilyManager() const;  // of its types and parameters
   Ref<Family> get_OwnerFamily() const;           // that a family document draws; null in a project
-  // Loads this family into another document. What bears the same names there keeps its ids. Without options it is
-  // refused where there is a family of its name.
+  // Loads this family into another document, in a transaction of that. What bears the same names there keeps its ids.
+  // Without options it is refused where there is a family of its name.
   Ref<Family> LoadFamily(const Ref<Document>& targetDocument);
   Ref<Family> LoadFamily(const Ref<Document>& targetDocument, const Ref<IFamilyLoadOptions>& familyLoadOptions);
   // Loads a family from its file, or one of its types. A list of types beside the file, "Window.txt", comes in place of

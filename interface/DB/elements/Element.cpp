@@ -10,6 +10,11 @@ namespace Vantrel::Tarsil::DB {
 
 using namespace Exceptions;
 
+bool Element::isSameAs(const Object& other) const {
+  const auto* element = dynamic_cast<const Element*>(&other);
+  return element && m_wpRefObject.isSameAs(element->m_wpRefObject);
+}
+
 ElementId Element::get_Id() const { return get<&eng::Element::id>(this); }
 
 String Element::get_UniqueId() const {

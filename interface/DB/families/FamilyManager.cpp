@@ -640,12 +640,15 @@ void FamilyManager::SetFormula(const Ref<FamilyParameter>& familyParameter, cons
     const ElementId id = familyParameter->get_Id();
     eng::Formula steps;
     if (!formula.IsNull()) {
+      const std::string& text = formula;
       std::vector<eng::KnownParameter> known;
-      for (const ElementId other : familyOf(native()).getParamIds())
+      for (const ElementId other : familyOf(native()).getParamIds()) {
+        const auto* own = native().find<eng::ParamElem>(other);
+        if (own && text.find(own->name) == std::string::npos) continue;  // there may be thousands
         if (const eng::ParamDef d = *getParamDef(native(), other); eng::storageOf(d.type) != DB::StorageType::ElementId)
           known.push_back({other, d.caption, eng::measureOf(d.type)});
-      steps = eng::parseFormula(static_cast<const std::string&>(formula),
-                                eng::measureOf(getParamDef(native(), id)->type), known);
+      }
+      steps = eng::parseFormula(text, eng::measureOf(getParamDef(native(), id)->type), known);
     }
     change(native(), "Formula setting failed.", [&] {
       eng::Family::Formulas& formulas = native().edit(familyOf(native()))->formulas;
