@@ -262,14 +262,33 @@ struct RandomHistory : TestModel {
     return text.str().empty() && a.size() != b.size() ? "there are more" : text.str();
   }
 
-  // What each view shows: so many lines, areas and texts.
-  static std::map<ElementId, std::size_t> drawings(const eng::ADocument& model) {
-    std::map<ElementId, std::size_t> all;
+  // What each view shows: so many lines, areas and texts of each category.
+  using Drawings = std::map<std::pair<ElementId, ElementId>, int>;
+  static Drawings drawings(const eng::ADocument& model) {
+    Drawings all;
     model.elements().each(eng::classOf<eng::DBView>(), [&](const eng::Element& e) {
       const auto& view = static_cast<const eng::DBView&>(e);
-      if (view.canBePrinted()) all[e.id()] = eng::draw(eng::takePage(view), 0).items.size();
+      if (!view.canBePrinted()) return;
+      const eng::Drawing drawn = eng::draw(eng::takePage(view), 0);
+      for (const eng::Drawing::Item& i : drawn.items) {
+        const auto look = std::size_t(i.look);
+        ElementId category;
+        if (i.kind == eng::Drawing::Kind::Lines) category = drawn.pens[look].category;
+        if (i.kind == eng::Drawing::Kind::Area) category = drawn.fills[look].category;
+        if (i.kind == eng::Drawing::Kind::Text) category = drawn.texts[look].category;
+        ++all[{e.id(), category}];
+      }
     });
     return all;
+  }
+  static std::string difference(const Drawings& a, const Drawings& b) {
+    std::string text;
+    for (const auto& [place, count] : a)
+      if (const auto other = b.find(place); other == b.end() || other->second != count)
+        text += "view " + std::to_string(place.first.get_IntegerValue()) + ", category " +
+                std::to_string(place.second.get_IntegerValue()) + ": " + std::to_string(count) + " and " +
+                std::to_string(other == b.end() ? 0 : other->second) + '\n';
+    return text.empty() && a.size() != b.size() ? "there are more" : text;
   }
 
   // Elements that are not found where they stand.
@@ -343,7 +362,7 @@ struct RandomHistory : TestModel {
         eng::DocumentFile::openImage(copy, eng::DocumentFile::image(document->native()));
         ASSERT_EQ(pictureOf(copy), states.back().fields) << step;
         ASSERT_EQ(difference(copy, shapes(Document::of(copy)), states.back().shapes), "") << step;
-        ASSERT_EQ(drawings(copy), drawings(document->native())) << step;
+        ASSERT_EQ(difference(drawings(document->native()), drawings(copy)), "") << step;
         host.closeDocument(copy);
       }
     }
