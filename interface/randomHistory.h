@@ -196,7 +196,11 @@ struct RandomHistory : TestModel {
            surface->ChangeTypeId(types[std::size_t(pick(int(types.size())))]);
        }},
       {"regenerate", [&] { document->Regenerate(); }},
-      {"search", [&] { EXPECT_EQ(lostInSearches(document->native()), ""); }},
+      {"search",
+       [&] {
+         EXPECT_EQ(lostInSearches(document->native()), "");
+         EXPECT_EQ(lostUsers(document->native()), "");
+       }},
   };
   void operate() {
     std::size_t count = 0;
@@ -305,6 +309,25 @@ struct RandomHistory : TestModel {
     return lost;
   }
 
+  // Elements that name others which do not know them as their users.
+  static std::string lostUsers(const eng::ADocument& model) {
+    std::map<ElementId, std::set<ElementId>> users;  // by whom they use
+    model.elements().each([&](const eng::Element& e) {
+      for (const eng::Field& link : e.getRuntimeClass().links)
+        link.eachId(e, [&](ElementId id) {
+          if (model.find(id)) users[id].insert(e.id());
+        });
+    });
+    std::string lost;
+    for (auto& [target, all] : users) {
+      model.elements().eachUser(target, [&](const eng::Element& user, const eng::Field&) { all.erase(user.id()); });
+      for (const ElementId id : all)
+        lost += model.find(id)->getRuntimeClass().name + ' ' + std::to_string(id.get_IntegerValue()) + " of " +
+                model.find(target)->getRuntimeClass().name + ' ' + std::to_string(target.get_IntegerValue()) + '\n';
+    }
+    return lost;
+  }
+
   void transact() {
     Transaction t(document, "Step");
     t.Start();
@@ -327,6 +350,7 @@ struct RandomHistory : TestModel {
     };
     auto now = [&] {
       EXPECT_EQ(lostInSearches(document->native()), "");
+      EXPECT_EQ(lostUsers(document->native()), "");
       return State{pictureOf(document->native()), shapes(document)};
     };
     const auto settling = New<Settling>();

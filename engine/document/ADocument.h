@@ -96,7 +96,7 @@ public:
     throwMissing(classOf<E>());
   }
   const ElementTable& elements() const {  // with links and categories as they are now, also amid changes
-    if (hasNews()) const_cast<ADocument*>(this)->noteChanges();
+    if (hasNews()) const_cast<ADocument*>(this)->noteSoFar();
     return table_;
   }
   // The one element of a class, as document settings are; null when there is none.
@@ -288,6 +288,8 @@ private:
     noteChanges([](const Element&) { return false; });
   }
   void noteChanges(FunctionRef<bool(const Element&)> renewAlone);
+  void noteSoFar();
+  void noteLate(const Element& e);
   void noteNew(const Element& e);
   void noteAgain(const Element& e);
   void noteChange(const Element& e, const Element* earlier, const ARuntimeClass& c, FieldSet changed);
@@ -314,7 +316,7 @@ private:
   bool goesWithItsWhole(const Element& part, std::uint32_t mark) const;
 
   // --- regeneration.cpp
-  bool isCurrent() const { return !hasNews() && dirty_.empty() && dirtyAlone_.empty(); }
+  bool isCurrent() const { return !hasNews() && asked_.empty() && dirty_.empty() && dirtyAlone_.empty(); }
   Err regenerateNow();
   bool renew(const Element& e);
   bool renewOrThrow(const Element& e);  // false: it has found that nothing is left for it, and is gone
@@ -385,6 +387,7 @@ private:
   // there before.
   std::size_t noted_ = 0;
   std::vector<ElementId> again_;
+  std::vector<ElementId> asked_;       // noted amid changes: somebody may still be writing to them
   bool othersConcerned_ = false;       // somebody uses one of them, or is shaped by it
   std::vector<ElementId> dirty_;       // changed since the last regeneration
   std::vector<ElementId> dirtyAlone_;  // and those whose change concerns no user

@@ -13,7 +13,7 @@ struct ADocument::Deletion {
 };
 
 ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
-  noteChanges();
+  if (hasNews()) noteSoFar();
   Deletion d{newMark(), {}, {}};
   const std::uint32_t asked = newMark(), staying = newMark();
   const auto reach = [&](const Element& e, std::uint32_t mark, std::vector<const Element*>& list) {

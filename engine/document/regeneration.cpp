@@ -18,7 +18,8 @@ Err ADocument::regenerateNow() {
   };
   bool held = false;
   for (int round = 0; round < 16 && !isCurrent(); ++round) {  // it may change further elements
-    const bool nobodyWaits = !othersConcerned_ && dirty_.empty() && dirtyAlone_.empty() && failed.empty();
+    const bool nobodyWaits = !othersConcerned_ && asked_.empty() && dirty_.empty() && dirtyAlone_.empty() &&
+                             failed.empty();
     noteChanges([&](const Element& e) {
       if (nobodyWaits && !renew(e)) failed.push_back(e.id());
       return nobodyWaits;

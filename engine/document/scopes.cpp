@@ -19,7 +19,7 @@ void ADocument::begin(UndoScope& scope) {
     changedKinds_.clear();
     changedClasses_.clear();
   }
-  if (!again_.empty()) noteChanges();  // while their places in the log are those of this scope
+  if (!again_.empty() || !asked_.empty()) noteChanges();  // while their places in the log are those of this scope
   if (scopes_.empty()) failures_->forgetSteps();
   scopes_.push_back({&scope, kind, kind == Kind::Group ? undo_.size() : log_.size(), ++stamp_});
   scopes_.back().failures = failures_->mark();

@@ -36,7 +36,7 @@ void ADocument::withDeleted(std::size_t position, FunctionRef<void()> f) {
 }
 
 void ADocument::eachNotRenewed(Heard& heard, FunctionRef<void(const Element&)> f) {
-  noteChanges();
+  if (hasNews()) noteSoFar();
   if (heard.mark != mark_) heard = {mark_};  // a regeneration may have emptied the lists
   const auto go = [&](const std::vector<ElementId>& list, std::size_t& next) {
     for (; next < list.size(); ++next)

@@ -96,6 +96,8 @@ void ADocument::load(Owner<Element> e, ElementId id) {
 // Notes what is new, and puts it down for regeneration. What nobody waits for can be renewed at once, while it is at
 // hand: renewAlone tells whether it was.
 void ADocument::noteChanges(FunctionRef<bool(const Element&)> renewAlone) {
+  for (const ElementId id : std::exchange(asked_, {}))
+    if (const Element* e = table_.find(id)) noteLate(*e);
   if (!hasNews()) return;
   othersConcerned_ = false;
   ++stamp_;  // who changes them once more passes the gate again
@@ -129,6 +131,25 @@ void ADocument::noteChanges(FunctionRef<bool(const Element&)> renewAlone) {
     noted_ = i + 1;
   };
   walk(std::views::iota(noted_, log_.size()), prepare, note, fetchItsCurve);
+}
+
+// Amid changes. Who has passed the gate may ask before he writes, and between two fields: so what is noted now is
+// compared once more when the next are noted for good.
+void ADocument::noteSoFar() {
+  std::vector<ElementId> asked = std::move(asked_);
+  asked_.clear();
+  asked.insert(asked.end(), again_.begin(), again_.end());
+  for (std::size_t i = noted_; i < log_.size(); ++i) asked.push_back(log_[i].id);
+  noteChanges();
+  asked_.insert(asked_.end(), asked.begin(), asked.end());
+}
+void ADocument::noteLate(const Element& e) {
+  Change* const first = e.change_ < log_.size() && log_[e.change_].id == e.id() ? &log_[e.change_] : nullptr;
+  if (!first || !first->other) return noteAgain(e);
+  const ARuntimeClass& c = e.getRuntimeClass();
+  const FieldSet late = c.differences(e, *first->other) & ~first->noted;
+  first->noted |= late;
+  if (late) noteChange(e, first->other.ptr(), c, late);
 }
 
 void ADocument::noteNew(const Element& e) {
