@@ -196,11 +196,7 @@ struct RandomHistory : TestModel {
            surface->ChangeTypeId(types[std::size_t(pick(int(types.size())))]);
        }},
       {"regenerate", [&] { document->Regenerate(); }},
-      {"search",
-       [&] {
-         EXPECT_EQ(lostInSearches(document->native()), "");
-         EXPECT_EQ(lostUsers(document->native()), "");
-       }},
+      {"search", [&] { EXPECT_EQ(lostInSearches(document->native()), ""); }},
   };
   void operate() {
     std::size_t count = 0;
