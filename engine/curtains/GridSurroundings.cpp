@@ -16,7 +16,7 @@ static void eachBeside(const Element& e, FunctionRef<void(ElementId)> f) {
 void GridSurroundings::note(const Element& e) {
   isOpen_ |= cast<ShaftOpening>(&e) != nullptr;
   const auto* grid = cast<CGDriver>(&e);
-  if (grid && !(carrierOf(*grid) == ElementId())) carriers_.insert(carrierOf(*grid));
+  if (grid && !(carrierOf(*grid) == ElementId())) carriers_.insert(carrierOf(*grid)), renewed_.insert(e.id());
   if (!carriers_.empty() && e.getOverview()) changed_.insert(e.id());
 }
 
@@ -32,7 +32,12 @@ kvx::set<ElementId> GridSurroundings::around(const CGDriver& grid) const {
 std::vector<ElementId> GridSurroundings::hold(bool) {
   const kvx::set<ElementId> changed = std::exchange(changed_, {});
   const bool isOpen = std::exchange(isOpen_, false);
-  if (!document_.isModifiable()) return {};  // after an undo, say, they know
+  const kvx::set<ElementId> renewed = std::exchange(renewed_, {});
+  if (!document_.isModifiable()) {  // After an undo, say, they know who is there. But he may have come back after them.
+    for (ElementId id : renewed)
+      if (const auto* grid = document_.find<CGDriver>(id)) grid->regenerate(document_);
+    return {};
+  }
   std::vector<const CGDriver*> concerned;
   if (isOpen)
     document_.elements().each(classOf<CGDriver>(),

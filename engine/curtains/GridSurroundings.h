@@ -12,6 +12,7 @@ class GridSurroundings final : public Overview {
   bool isOpen_ = false;           // a shaft has changed since all was up to date
   kvx::set<ElementId> carriers_;  // on which grids lie, or have lain
   kvx::set<ElementId> changed_;   // since all was up to date, what may stand beside these
+  kvx::set<ElementId> renewed_;   // grids that lie on others
   void note(const Element& e);
 public:
   explicit GridSurroundings(ADocument& document) : document_(document) {}
