@@ -298,7 +298,7 @@ struct RandomHistory : TestModel {
     model.elements().each([&](const eng::Element& e) {
       const eng::geo::Outline box = e.getRuntimeClass().internal ? eng::geo::Outline() : e.getExtent();
       for (const eng::geo::Vec corner : {box.min, box.max})
-        if (const auto near = places.findNear({corner, corner});
+        if (const auto near = places.findNear(eng::geo::Outline{corner, corner}.grown(eng::geo::kNear));
             !box.isEmpty() && !std::binary_search(near.begin(), near.end(), e.id()))
           lost += e.getRuntimeClass().name + ' ' + std::to_string(e.id().get_IntegerValue()) + ' ';
     });
