@@ -147,9 +147,8 @@ void ADocument::noteLate(const Element& e) {
   Change* const first = e.change_ < log_.size() && log_[e.change_].id == e.id() ? &log_[e.change_] : nullptr;
   if (!first || !first->other) return noteAgain(e);
   const ARuntimeClass& c = e.getRuntimeClass();
-  const FieldSet late = c.differences(e, *first->other) & ~first->noted;
-  first->noted |= late;
-  if (late) noteChange(e, first->other.ptr(), c, late);
+  const FieldSet changed = first->noted |= c.differences(e, *first->other);  // a field may have changed once more
+  if (changed) noteChange(e, first->other.ptr(), c, changed);
 }
 
 void ADocument::noteNew(const Element& e) {
