@@ -15,7 +15,7 @@ bool mayHaveChanged(const ADocument& document, FieldsOf fields) {
 
 Ids idsOfChanged(const ADocument& document, FieldsOf fields) {
   Ids changed;
-  document.eachChanged(fields, [&](const Element& e, const Element*) { changed.push_back(e.id()); });
+  document.eachChanged(fields, [&](const Element& e, bool) { changed.push_back(e.id()); });
   if (!std::is_sorted(changed.begin(), changed.end())) std::sort(changed.begin(), changed.end());
   return changed;
 }
@@ -57,7 +57,7 @@ static double turnToAxis(geo::Vec direction) {
 void warnOfInaccurate(ADocument& document, const FailureDefinitionId& id, FieldsOf fields,
                       Ends (*ends)(const Element&)) {
   kvx::set<ElementId> seen;
-  document.eachChanged(fields, [&](const Element& e, const Element*) {
+  document.eachChanged(fields, [&](const Element& e, bool) {
     const auto [from, to] = ends(e);
     const double turn = turnToAxis(to - from);
     if (turn == 0 || !seen.insert(e.id()).second) return;

@@ -91,7 +91,7 @@ static bool meet(const Element& one, const Element& other, const OwnConnector& o
 }
 void warnOfOpenJoints(ADocument& document, FieldSet (*places)(const ARuntimeClass& c)) {
   kvx::set<std::pair<ElementId, ElementId>> known;
-  document.eachChanged(places, [&](const Element& e, const Element*) {
+  document.eachChanged(places, [&](const Element& e, bool) {
     for (const OwnConnector& own : ConnectorOwner::find(e)->ownConnectors) {
       if (own.joined.empty() || !Connector::find(e, own.number)) continue;
       for (const ConnectorId& to : getJoined(e, own.number)) {

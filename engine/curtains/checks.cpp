@@ -27,7 +27,7 @@ static void checkMullions(ADocument& document) {
     return fieldsIn<Mullion, &Mullion::edge, &Mullion::joined, &Mullion::broken, &Element::typeId>(c) |
            fieldsIn<CurtainGridLine, &CurtainGridLine::position>(c);
   };
-  document.eachChanged(isSought, [&](const Element& e, const Element*) {
+  document.eachChanged(isSought, [&](const Element& e, bool) {
     if (const auto* mullion = cast<Mullion>(&e)) return check(*mullion);
     document.elements().eachUser(e.id(), [&](const Element& user, const Field&) {
       if (const auto* mullion = cast<Mullion>(&user)) check(*mullion);
@@ -49,7 +49,7 @@ static void checkPanels(ADocument& document) {
   const auto isSought = [](const ARuntimeClass& c) {
     return fieldsIn<CurtainPanel, &Element::typeId, &CurtainPanel::cell>(c);
   };
-  document.eachChanged(isSought, [&](const Element& e, const Element*) {
+  document.eachChanged(isSought, [&](const Element& e, bool) {
     const auto& panel = static_cast<const CurtainPanel&>(e);
     if (panel.standsBetweenBars() && !panel.isRectangular()) odd[panel.gridId].push_back(e.id());
   });
@@ -108,7 +108,7 @@ static void checkSharpCorners(ADocument& document) {
   const auto isSought = [](const ARuntimeClass& c) {
     return placeOfWalls(c) | fieldsIn<Mullion, &Mullion::edge, &Element::typeId>(c);
   };
-  document.eachChanged(isSought, [&](const Element& e, const Element*) {
+  document.eachChanged(isSought, [&](const Element& e, bool) {
     const auto* mullion = cast<Mullion>(&e);
     if (!mullion) walls.insert(e.id());
     else if (mullion->getWallEnd()) walls.insert(mullion->getHostId());

@@ -111,6 +111,15 @@ public:
   template<class E> Edit<E> add() { return Edit<E>(static_cast<E&>(insert(classOf<E>().create()))); }
   Edit<Element> add(const ARuntimeClass& c) { return Edit<Element>(insert(c.create())); }
   template<class E> Edit<E> edit(const E& e) { return Edit<E>(const_cast<E&>(e)); }
+  // Opens one field, for a value that is written at once: document.open(wall, &VWall::height) = 9. Undo keeps no more
+  // than the old value where that is a number; so thousands of these cost half of what they would through an Edit.
+  template<class E, class Base, class T> T& open(const E& e, T Base::*field) {
+    T& place = const_cast<E&>(e).*field;
+    if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) passGate(const_cast<E&>(e), &place);
+    else passGate(const_cast<E&>(e));
+    return place;
+  }
+  void* open(const Element& e, const Field& f);
   Owner<Element> sample(const ARuntimeClass& c);  // what a new one would be; it is nowhere in the document
   std::vector<ElementId> remove(const std::vector<ElementId>& ids);  // and all that die with them; ascending
   bool canDelete(const std::vector<ElementId>& ids);                 // all are there, and nobody needs them
@@ -144,8 +153,8 @@ public:
   // What the open transaction has done since that position in its log, or between two: each element once, by ascending
   // ids. The states before live until the scope ends in which they were left.
   std::size_t position() const { return log_.size(); }
-  std::vector<Changed> changedSince(std::size_t position) const { return changedBetween(position, log_.size()); }
-  std::vector<Changed> changedBetween(std::size_t from, std::size_t to) const;
+  std::vector<Changed> changedSince(std::size_t position) { return changedBetween(position, log_.size()); }
+  std::vector<Changed> changedBetween(std::size_t from, std::size_t to);
   // Makes these elements what they were when the open transaction began. New ones go.
   void takeBack(const std::vector<ElementId>& ids);
   // Runs f while find() also leads to the elements that were deleted since that position.
@@ -156,9 +165,9 @@ public:
   const std::vector<ElementKind>& changedKinds() const { return changedKinds_; }
   static ElementKind kindOf(const Element& e) { return {&e.getRuntimeClass(), e.listedIn_}; }
   // The elements that it has added, and those that differ in one of these fields of their class; some come twice. No
-  // fields: no elements of that class. F gets the state before, too, null for a new one, and changes nothing.
+  // fields: no elements of that class. F changes nothing.
   void eachChanged(FunctionRef<FieldSet(const ARuntimeClass&)> fields,
-                   FunctionRef<void(const Element& now, const Element* before)> f) const;
+                   FunctionRef<void(const Element& e, bool isNew)> f) const;
   // These elements and all that are renewed when these change.
   std::vector<const Element*> withFollowers(const std::vector<ElementId>& ids);
 
@@ -249,8 +258,14 @@ private:
   struct Change {
     ElementId id;
     std::uint32_t bytes;   // that the state before takes up
-    Owner<Element> other;  // the element on the other side of the change; null: none
-    FieldSet noted = 0;    // the fields in which it has been seen to differ from that
+    Owner<Element> other;  // the element on the other side of the change; null: none, or its numbers tell it
+    std::uint64_t stamp;   // that it has there
+    std::uint32_t change;  // and its change before this one
+    // Where a number alone was written, the word in which it lies stands for the other side.
+    std::uint32_t word = 0;  // its place in the element; 0: the other side is whole
+    Word number = 0;
+    FieldSet noted = 0;  // the fields in which the two have been seen to differ
+    bool hasOther() const { return other || word != 0; }
   };
   using Log = std::vector<Change>;
   struct Record {  // a finished transaction, or a group that became one
@@ -277,7 +292,19 @@ private:
   void passGate(Element& e) {
     if (e.stamp_ != stamp_) keepStateBefore(e);
   }
+  void passGate(Element& e, const void* number) {
+    if (e.stamp_ != stamp_) keepWordBefore(e, std::uint32_t((const Word*)number - reinterpret_cast<const Word*>(&e)));
+  }
   void keepStateBefore(Element& e);
+  void keepWordBefore(Element& e, std::uint32_t word);
+  void requireChangeable(const Element& e);
+  void log(Element& e, Owner<Element> before, std::uint32_t word = 0);
+  Change* latestOf(const Element& e) {  // null: the open transaction has not changed it
+    return e.change_ < log_.size() && log_[e.change_].id == e.id_ ? &log_[e.change_] : nullptr;
+  }
+  void makeWhole(const Element& e);
+  static void makeWhole(Change& c, const Element& now);
+  static FieldSet differences(const Change& c, const Element& now, FieldSet among = kAllFields);
   void giveBackOne();
   Element& insert(Owner<Element> e);
   Element& insert(Owner<Element> e, ElementId id);
@@ -395,7 +422,8 @@ private:
   kvx::set<ElementId> ailing_;         // could not be renewed when the document was opened: that keeps nobody from work
   std::vector<ElementKind> changedKinds_;
   std::vector<ClassChange> changedClasses_;
-  std::uint64_t stamp_ = 1;  // a new one makes every Edit pass the gate again
+  // A new one makes every Edit pass the gate again. It grows by two: the odd ones are of those who opened one field.
+  std::uint64_t stamp_ = 2;
   std::uint32_t mark_ = 0;
   unsigned limitations_ = 0;
   bool inDynamicUpdate_ = false, readOnlyFile_ = false;

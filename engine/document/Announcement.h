@@ -1,6 +1,8 @@
 // How the end of a transaction is told.
 #pragma once
 #include <algorithm>
+#include <ranges>
+#include <span>
 #include "engine/document/FailuresAccessor.h"
 #include "engine/document/IApplication.h"
 
@@ -12,26 +14,37 @@ struct ADocument::Announcement {
   ADocument& document;
   bool wanted;
   DocumentChange told;
-  std::vector<const Change*> first = {};  // the earliest state of each element
+  std::vector<const Change*> changes = {};
 
   void take(const Log& log, const std::string& name) {
     if (!wanted) return;
-    for (const Change& c : log) first.push_back(&c);
+    for (const Change& c : log) changes.push_back(&c);
     told.transactionNames.push_back(name);
   }
   void compare() {  // with what is there now
-    std::stable_sort(first.begin(), first.end(), [](auto a, auto b) { return a->id < b->id; });
-    first.erase(std::unique(first.begin(), first.end(), [](auto a, auto b) { return a->id == b->id; }), first.end());
-    for (const Change* c : std::exchange(first, {})) {
-      const Element *now = document.find(c->id), *before = c->other.ptr();
-      if (const Element* e = now ? now : before; !e || e->getRuntimeClass().internal) continue;
-      const auto differs = [&](const Field& f) { return !f.equal(*now, *before); };
-      if (now && !before) told.added.push_back(c->id);
-      if (!now && before) told.deleted.push_back(c->id);
-      if (now && before)
-        if (const auto& fields = now->getRuntimeClass().fields; std::any_of(fields.begin(), fields.end(), differs))
-          told.modified.push_back(c->id);
+    std::stable_sort(changes.begin(), changes.end(), [](auto a, auto b) { return a->id < b->id; });
+    for (auto first = changes.begin(); first != changes.end();) {
+      const ElementId id = (*first)->id;
+      const auto end = std::find_if(first, changes.end(), [&](const Change* c) { return !(c->id == id); });
+      const auto whole = std::find_if(first, end, [](const Change* c) { return c->word == 0; });
+      const Element *now = document.find(id), *later = whole == end ? now : (*whole)->other.ptr();
+      const bool wasThere = (*first)->hasOther();
+      if (const Element* e = now ? now : later; e && !e->getRuntimeClass().internal) {
+        if (now && !wasThere) told.added.push_back(id);
+        if (!now && wasThere) told.deleted.push_back(id);
+        if (now && wasThere && differs(*now, later->clone(), {first, whole})) told.modified.push_back(id);
+      }
+      first = end;
     }
+    changes.clear();
+  }
+  // Whether it was another one before these numbers were written, which led to that later state.
+  static bool differs(const Element& now, Owner<Element> state, std::span<const Change* const> numbers) {
+    for (const Change* c : numbers | std::views::reverse) {
+      Word number = c->number;
+      now.getRuntimeClass().swapWord(*state, c->word, number);
+    }
+    return now.getRuntimeClass().differences(now, *state) != 0;
   }
   void compareBackwards() {  // before all that is undone
     compare();

@@ -138,7 +138,7 @@ void ADocument::record(Scope& scope, const FailureHandlingOptions& options) {
     changed.compare();
     keepRedo();
     std::uint64_t bytes = undo_.empty() ? forgottenBytes_ : undo_.back().bytes;
-    for (const Change& c : log_) bytes += c.bytes;
+    for (const Change& c : log_) bytes += sizeof c + c.bytes;
     undo_.push_back({ended.name, takeLog(), ++latestState_, bytes});
     trimUndo();
   }

@@ -114,12 +114,13 @@ std::vector<ElementId> ADocument::remove(const std::vector<ElementId>& ids) {
     renewWhatItShaped(*e);
     noteKind(kindOf(*e));
     changeOf(e->getRuntimeClass()).deleted = true;
-    log_.push_back({e->id(), e->getRuntimeClass().bytes, std::move(table_.place(e->id()))});
+    makeWhole(*e);
+    log_.push_back({e->id(), e->getRuntimeClass().bytes, std::move(table_.place(e->id())), e->stamp_, e->change_});
     tellOfEnd(*e);
     table_.strikeOff();
   }
   table_.forgetTheDead();
-  ++stamp_;  // an Edit of a deleted element is refused from now on
+  stamp_ += 2;  // an Edit of a deleted element is refused from now on
   std::sort(result.begin(), result.end());
   return result;
 }

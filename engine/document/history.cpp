@@ -61,10 +61,10 @@ void ADocument::swapState(Change& c) {
   Owner<Element>& place = table_.place(c.id);
   const ARuntimeClass& elementClass = (place ? place : c.other)->getRuntimeClass();
   FieldSet changed = kAllFields;
-  if (place && c.other) {
-    changed = elementClass.swapFields(*place, *c.other);
-    std::swap(place->stamp_, c.other->stamp_);
-    std::swap(place->change_, c.other->change_);
+  if (place && c.hasOther()) {
+    changed = c.word != 0 ? elementClass.swapWord(*place, c.word, c.number) : elementClass.swapFields(*place, *c.other);
+    std::swap(place->stamp_, c.stamp);
+    std::swap(place->change_, c.change);
   } else place.swap(c.other);
   if (!place) {
     table_.strikeOff();
@@ -72,7 +72,7 @@ void ADocument::swapState(Change& c) {
     tellOfEnd(*c.other);
     return;
   }
-  if (!c.other) table_.enlist(*place);
+  if (!c.hasOther()) table_.enlist(*place);
   place->mark_ = 0;
   noteChange(*place, c.other.ptr(), elementClass, changed);
 }

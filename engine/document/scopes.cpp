@@ -21,7 +21,7 @@ void ADocument::begin(UndoScope& scope) {
   }
   if (!again_.empty() || !asked_.empty()) noteChanges();  // while their places in the log are those of this scope
   if (scopes_.empty()) failures_->forgetSteps();
-  scopes_.push_back({&scope, kind, kind == Kind::Group ? undo_.size() : log_.size(), ++stamp_});
+  scopes_.push_back({&scope, kind, kind == Kind::Group ? undo_.size() : log_.size(), stamp_ += 2});
   scopes_.back().failures = failures_->mark();
   scope.status_ = TransactionStatus::Started;
 }
@@ -46,8 +46,8 @@ void ADocument::handOverToOuter(std::size_t from) {
   for (std::size_t i = from; i < log_.size(); ++i) {
     Change& c = log_[i];
     Element* e = table_.find(c.id);
-    if (e && c.other && c.other->stamp_ >= scopes_.back().stamp) {
-      e->change_ = c.other->change_;
+    if (e && c.hasOther() && c.stamp >= scopes_.back().stamp) {
+      e->change_ = c.change;
       log_[e->change_].noted |= c.noted;
       continue;
     }

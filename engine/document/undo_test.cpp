@@ -44,7 +44,7 @@ struct History : Model {  // of random changes
       return;
     }
     const ElementId id = ids[pick(5)];  // few, so that scopes meet on the same elements
-    switch (pick(10)) {
+    switch (pick(12)) {
       case 0:
         wall(1 + pick(20));
         break;
@@ -80,9 +80,29 @@ struct History : Model {  // of random changes
           if (const auto* f = document.find<Follower>(all[pick(int(all.size()))]))
             document.edit(*f)->own = pick(2) ? BuiltInCategory::OST_Doors : BuiltInCategory::OST_Walls;
         break;
+      case 10:
+        document.open(at<VWall>(id), &VWall::height) = 1 + pick(3);
+        break;
+      case 11:
+        document.open(at<VWall>(id), &VWall::flipped) = pick(2) == 0;
+        break;
     }
   }
 };
+
+// What the open transaction says of the states before must be how these elements were when it began.
+static void expectStatesBefore(ADocument& document) {
+  std::map<ElementId, Owner<Element>> before;
+  for (const Changed& c : document.changedSince(0))
+    before[c.id] = c.before ? ARuntimeClass::copyOf(*c.before) : Owner<Element>();
+  document.interrupted([&] {
+    for (const auto& [id, state] : before) {
+      const Element* then = document.find(id);
+      ASSERT_EQ(then != nullptr, bool(state));
+      if (then) { EXPECT_EQ(then->getRuntimeClass().differences(*then, *state), 0) << then->getRuntimeClass().name; }
+    }
+  });
+}
 
 // Whatever is done, undo and redo lead through exactly the same states, and the links stay known.
 TEST_F(History, UndoRetracesEveryStep) {
@@ -97,6 +117,7 @@ TEST_F(History, UndoRetracesEveryStep) {
       for (int k = pick(4); k > 0; --k) change();
       if (pick(2)) s.commit();  // else it rolls back
     }
+    if (pick(3) == 0) expectStatesBefore(document);
     if (pick(5) == 0) {
       t.rollBack();
       EXPECT_EQ(picture(document), states.back());

@@ -5,10 +5,14 @@
 
 namespace Vantrel::Engine {
 
-std::vector<Changed> ADocument::changedBetween(std::size_t from, std::size_t to) const {
+std::vector<Changed> ADocument::changedBetween(std::size_t from, std::size_t to) {
   std::vector<Changed> all;
   all.reserve(to - from);
-  for (std::size_t i = from; i < to; ++i) all.push_back({log_[i].id, log_[i].other.ptr(), nullptr});
+  for (std::size_t i = from; i < to; ++i) {
+    Change& c = log_[i];
+    if (c.word != 0) makeWhole(c, *table_.find(c.id));
+    all.push_back({c.id, c.other.ptr(), nullptr});
+  }
   const auto inOrder = [](const Changed& a, const Changed& b) { return a.id < b.id; };
   if (!std::is_sorted(all.begin(), all.end(), inOrder)) std::stable_sort(all.begin(), all.end(), inOrder);
   const auto same = [](const Changed& a, const Changed& b) { return a.id == b.id; };
@@ -47,31 +51,28 @@ void ADocument::eachNotRenewed(Heard& heard, FunctionRef<void(const Element&)> f
 }
 
 void ADocument::eachChanged(FunctionRef<FieldSet(const ARuntimeClass&)> fields,
-                            FunctionRef<void(const Element& now, const Element* before)> f) const {
+                            FunctionRef<void(const Element& e, bool isNew)> f) const {
   struct Sought {
     const ARuntimeClass* elementClass;
-    std::vector<const Field*> fields;
+    FieldSet fields;
   };
   std::vector<Sought> sought;
   for (const ClassChange& c : changedClasses_)
-    if (const FieldSet asked = fields(*c.elementClass); asked && (c.added || c.fields & asked)) {
-      sought.push_back({c.elementClass, {}});
-      for (const Field& field : c.elementClass->fields)
-        if (field.bit & asked) sought.back().fields.push_back(&field);
-    }
+    if (const FieldSet asked = fields(*c.elementClass); asked && (c.added || c.fields & asked))
+      sought.push_back({c.elementClass, asked});
   if (sought.empty()) return;
   const auto prepare = [&](const Change& change) {
     fetch(table_.find(change.id));
     fetch(change.other.ptr());
   };
   walk(log_, prepare, [&](const Change& change) {
-    const Element *now = table_.find(change.id), *before = change.other.ptr();
-    if (!now) return;
-    const auto differs = [&](const Field* field) { return !field->equal(*now, *before); };
-    for (const Sought& s : sought)
-      if (s.elementClass == &now->getRuntimeClass() &&
-          (!before || std::any_of(s.fields.begin(), s.fields.end(), differs)))
-        f(*now, before);
+    const Element* e = table_.find(change.id);
+    if (!e) return;
+    const auto of = [&](const Sought& s) { return s.elementClass == &e->getRuntimeClass(); };
+    const auto s = std::find_if(sought.begin(), sought.end(), of);
+    if (s == sought.end()) return;
+    if (!change.hasOther()) f(*e, true);
+    else if (change.noted & s->fields && differences(change, *e, s->fields)) f(*e, false);
   });
 }
 

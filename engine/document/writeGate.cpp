@@ -54,8 +54,7 @@ Element& ADocument::insert(Owner<Element> e, ElementId id) {
   e->listedIn_ = {};  // a copy comes with that of its original
   e->stamp_ = stamp_;
   e->mark_ = 0;  // a copy may come from another document, where marks count differently
-  e->change_ = std::uint32_t(log_.size());
-  log_.push_back({e->id_, 0, nullptr});
+  log(*e, nullptr);
   changeOf(e->getRuntimeClass()).added = true;
   Owner<Element>& place = table_.place(e->id_);
   place = std::move(e);
@@ -71,16 +70,61 @@ void ADocument::giveBackOne() {
   forgotten_.pop_back();
 }
 
-void ADocument::keepStateBefore(Element& e) {
+void ADocument::requireChangeable(const Element& e) {
   requireRoom();
   if (table_.find(e.id_) != &e) throw InvalidObjectException("The element is not in the document any more.");
   if (!othersConcerned_) othersConcerned_ = table_.isUsed(e.id_) || !e.getRuntimeClass().shapes.empty();
+}
+
+void ADocument::log(Element& e, Owner<Element> before, std::uint32_t word) {
+  const std::uint32_t bytes = before ? e.getRuntimeClass().bytes : 0;
+  log_.push_back({e.id_, bytes, std::move(before), e.stamp_, e.change_, word, word ? wordOf(e, word) : 0});
+  e.change_ = std::uint32_t(log_.size() - 1);
+}
+
+void ADocument::keepStateBefore(Element& e) {
+  requireChangeable(e);
+  makeWhole(e);
   if (e.stamp_ < scopes_.back().stamp) {  // the first change in this scope
     giveBackOne();
-    log_.push_back({e.id_, e.getRuntimeClass().bytes, e.clone()});
-    e.change_ = std::uint32_t(log_.size() - 1);
+    log(e, e.clone());
   } else if (e.change_ < noted_) again_.push_back(e.id_);
   e.stamp_ = stamp_;
+}
+
+void* ADocument::open(const Element& e, const Field& f) {
+  Element& writable = const_cast<Element&>(e);
+  void* const place = f.of(writable);
+  const bool isNumber = f.storage == StorageType::Double || f.storage == StorageType::Integer;
+  isNumber ? passGate(writable, place) : passGate(writable);
+  return place;
+}
+
+// As long as no other word of the element changes in this scope, the old one tells what it was.
+void ADocument::keepWordBefore(Element& e, std::uint32_t word) {
+  requireChangeable(e);
+  if (e.stamp_ < scopes_.back().stamp) {
+    makeWhole(e);
+    giveBackOne();
+    log(e, nullptr, word);
+  } else if (latestOf(e)->word != word) return keepStateBefore(e);
+  else if (e.stamp_ < stamp_ && e.change_ < noted_) again_.push_back(e.id_);
+  e.stamp_ = stamp_ + 1;  // an Edit still has to pass the gate
+}
+
+// Before anything else happens to an element, and for those who want to see what it was.
+void ADocument::makeWhole(const Element& e) {
+  if (Change* c = latestOf(e); c && c->word != 0) makeWhole(*c, e);
+}
+void ADocument::makeWhole(Change& c, const Element& now) {
+  c.other = now.clone();
+  c.bytes = now.getRuntimeClass().bytes;
+  now.getRuntimeClass().swapWord(*c.other, std::exchange(c.word, 0), c.number);
+}
+
+FieldSet ADocument::differences(const Change& c, const Element& now, FieldSet among) {
+  const ARuntimeClass& k = now.getRuntimeClass();
+  return c.word != 0 ? k.differences(now, c.word, c.number, among) : k.differences(now, *c.other, among);
 }
 
 void ADocument::load(Owner<Element> e, ElementId id) {
@@ -100,7 +144,7 @@ void ADocument::noteChanges(FunctionRef<bool(const Element&)> renewAlone) {
     if (const Element* e = table_.find(id)) noteLate(*e);
   if (!hasNews()) return;
   othersConcerned_ = false;
-  ++stamp_;  // who changes them once more passes the gate again
+  stamp_ += 2;  // who changes them once more passes the gate again
   walk(
       again_, [&](ElementId id) { fetch(table_.find(id)); },
       [&](ElementId id) {
@@ -112,14 +156,14 @@ void ADocument::noteChanges(FunctionRef<bool(const Element&)> renewAlone) {
     fetch(log_[i].other.ptr());
   };
   const auto fetchItsCurve = [&](std::size_t i) {
-    if (const Element* before = log_[i].other.ptr()) fetchCurve(before);
+    if (const Element* e = log_[i].hasOther() ? table_.find(log_[i].id) : nullptr) fetchCurve(e);
   };
   const auto note = [&](std::size_t i) {
     if (i < noted_) return;  // renewing another one has asked for it
     const Element *e = table_.find(log_[i].id), *before = log_[i].other.ptr();
-    if (e && before) {
+    if (e && log_[i].hasOther()) {
+      const FieldSet changed = differences(log_[i], *e);
       const ARuntimeClass& c = e->getRuntimeClass();
-      const FieldSet changed = c.differences(*e, *before);
       log_[i].noted |= changed;
       noteFields(*e, before, c, changed);
       if (!(changed & c.linking)) {
@@ -144,11 +188,10 @@ void ADocument::noteSoFar() {
   asked_.insert(asked_.end(), asked.begin(), asked.end());
 }
 void ADocument::noteLate(const Element& e) {
-  Change* const first = e.change_ < log_.size() && log_[e.change_].id == e.id() ? &log_[e.change_] : nullptr;
-  if (!first || !first->other) return noteAgain(e);
-  const ARuntimeClass& c = e.getRuntimeClass();
-  const FieldSet changed = first->noted |= c.differences(e, *first->other);  // a field may have changed once more
-  if (changed) noteChange(e, first->other.ptr(), c, changed);
+  Change* const latest = latestOf(e);
+  if (!latest || !latest->hasOther()) return noteAgain(e);
+  const FieldSet changed = latest->noted |= differences(*latest, e);  // a field may have changed once more
+  if (changed) noteChange(e, latest->other.ptr(), e.getRuntimeClass(), changed);
 }
 
 void ADocument::noteNew(const Element& e) {
@@ -159,11 +202,10 @@ void ADocument::noteNew(const Element& e) {
 
 // It has changed since it was noted. Where it does not differ from its first state any more, it has differed before.
 void ADocument::noteAgain(const Element& e) {
-  const ARuntimeClass& c = e.getRuntimeClass();
   FieldSet changed = kAllFields;
-  if (e.change_ < log_.size() && log_[e.change_].id == e.id())
-    if (Change& first = log_[e.change_]; first.other) changed = first.noted |= c.differences(e, *first.other);
-  noteChange(e, nullptr, c, changed);
+  if (Change* const latest = latestOf(e); latest && latest->hasOther())
+    changed = latest->noted |= differences(*latest, e);
+  noteChange(e, nullptr, e.getRuntimeClass(), changed);
 }
 
 void ADocument::noteChange(const Element& e, const Element* earlier, const ARuntimeClass& c, FieldSet changed) {

@@ -38,6 +38,16 @@ const Field* ARuntimeClass::search(BuiltInParameter id) const {
   return nullptr;
 }
 
+const Field* ARuntimeClass::fieldAt(std::uint32_t offset) const {
+  const std::size_t word = offset / sizeof(Word);
+  const auto [first, count] = word < fieldsOfWords.size() ? fieldsOfWords[word] : FieldsOfWord();
+  for (int i = first; i < first + count; ++i)
+    if (fields[i].offset == offset) return &fields[i];
+  for (int i : others)
+    if (fields[i].offset == offset) return &fields[i];
+  return nullptr;
+}
+
 const Field* ARuntimeClass::curve() const {
   for (const Field& f : places)
     if (f.type->isCurve) return &f;
@@ -104,6 +114,27 @@ FieldSet ARuntimeClass::swapFields(Element& a, Element& b) const {
     if (f.type->isCurve || !f.equal(a, b)) all |= f.bit;
     f.type->swap(f.of(a), f.of(b));
   });
+  return all;
+}
+
+FieldSet ARuntimeClass::differences(const Element& e, std::uint32_t word, Word other, FieldSet among) const {
+  const std::uint32_t begin = word * sizeof other;
+  FieldSet all = 0;
+  for (int i = fieldsOfWords[word].first, end = i + fieldsOfWords[word].count; i < end; ++i) {
+    const Field& f = fields[i];
+    const bool isHere = f.offset - begin < sizeof other;
+    if (isHere && f.bit & among && !f.equal(f.of(e), reinterpret_cast<const char*>(&other) + f.offset - begin))
+      all |= f.bit;
+  }
+  return all;
+}
+
+FieldSet ARuntimeClass::swapWord(Element& e, std::uint32_t word, Word& other) const {
+  const FieldSet all = differences(e, word, other);
+  const Word now = wordOf(e, word), unlike = (now ^ other) & telling[word];  // derived data may lie there, too
+  other = now;
+  const Word then = now ^ unlike;
+  std::memcpy(reinterpret_cast<char*>(&e) + word * sizeof then, &then, sizeof then);
   return all;
 }
 

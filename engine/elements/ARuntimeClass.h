@@ -1,5 +1,6 @@
 // The descriptor of an engine class: its name, its parent and, for elements, the table of its fields.
 #pragma once
+#include <cstring>
 #include <string>
 #include <vector>
 #include "engine/elements/FieldType.h"
@@ -108,20 +109,19 @@ public:
     return !type->isPossible || type->isPossible(value);
   }
 
-  bool equal(const Element& a, const Element& b) const {  // no call for the most common kinds
-    if (isId()) return idOf(a) == idOf(b);
-    if (storage == StorageType::Double) return valueIn<double>(a) == valueIn<double>(b);
-    if (storage == StorageType::String) return valueIn<std::string>(a) == valueIn<std::string>(b);
-    return type->equal(of(a), of(b));
+  bool equal(const Element& a, const Element& b) const { return equal(of(a), of(b)); }
+  bool equal(const void* a, const void* b) const {  // no call for the most common kinds
+    const auto same = [&]<class T>(const T* x) { return *x == *static_cast<const T*>(b); };
+    if (isId()) return same(static_cast<const ElementId*>(a));
+    if (storage == StorageType::Double) return same(static_cast<const double*>(a));
+    if (storage == StorageType::String) return same(static_cast<const std::string*>(a));
+    return type->equal(a, b);
   }
   template<class F> void eachId(const Element& e, F f) const {  // most links are plain ids: no call for those
-    if (!isId()) type->readIds(of(e), f);
-    else if (idOf(e).get_IntegerValue() >= 0) f(idOf(e));
+    if (!isId()) return type->readIds(of(e), f);
+    if (const ElementId id = *static_cast<const ElementId*>(of(e)); id.get_IntegerValue() >= 0) f(id);
   }
   bool isId() const { return storage == StorageType::ElementId; }
-private:
-  template<class T> const T& valueIn(const Element& e) const { return *static_cast<const T*>(of(e)); }
-  ElementId idOf(const Element& e) const { return valueIn<ElementId>(e); }
 };
 
 struct Property {  // a built-in parameter that is computed
@@ -138,6 +138,11 @@ using Word = std::uint64_t;
 struct FieldsOfWord {
   std::uint16_t first = 0, count = 0;
 };
+inline Word wordOf(const Element& e, std::uint32_t number) {
+  Word word;
+  std::memcpy(&word, reinterpret_cast<const char*>(&e) + number * sizeof word, sizeof word);
+  return word;
+}
 
 class ARuntimeClass {
 public:
@@ -183,13 +188,15 @@ public:
   const Field* likely[64] = {};  // the latest of the fields whose parameters end like this
   template<class E, class T> FieldSet bitOf(T E::*field) const {  // bitOf(&VWall::height)
     const E& e = static_cast<const E&>(*prototype);
-    for (const Field& f : fields)
-      if (f.of(e) == &(e.*field)) return f.bit;
-    return 0;
+    const Field* const f = fieldAt(std::uint32_t((const char*)&(e.*field) - (const char*)prototype.ptr()));
+    return f ? f->bit : 0;
   }
   // Those of these fields in which two elements of this class differ.
   FieldSet differences(const Element& a, const Element& b, FieldSet among = kAllFields) const;
   FieldSet swapFields(Element& a, Element& b) const;  // and gives the differences
+  // The same where only one word may differ, and is all that is known of the other element.
+  FieldSet differences(const Element& e, std::uint32_t word, Word other, FieldSet among = kAllFields) const;
+  FieldSet swapWord(Element& e, std::uint32_t word, Word& other) const;
   const Property* property(BuiltInParameter id) const;
   // The first of these fields whose value may not be in a model; null: the element is sound.
   const Field* findImpossible(const Element& e, FieldSet among = kAllFields) const;
@@ -198,6 +205,7 @@ public:
   static const ARuntimeClass* find(std::string_view name);
 private:
   const Field* search(BuiltInParameter id) const;
+  const Field* fieldAt(std::uint32_t offset) const;
 };
 
 template<class C> inline constinit ARuntimeClass* descriptorOf = nullptr;  // set by addClass

@@ -53,9 +53,9 @@ static void checkInserts(ADocument& document) {
                          c.isKindOf(classOf<InsertableObj>());
     return matters ? c.shaping : 0;
   };
-  document.eachChanged(isSought, [&](const Element& e, const Element* before) {
+  document.eachChanged(isSought, [&](const Element& e, bool isNew) {
     if (const auto* insert = cast<Insert>(&e)) return check(*insert);
-    if (!before) return;  // what stands in a new host is new itself
+    if (isNew) return;  // so is what stands in it
     for (const Insert* i : document.users<&Insert::hostId>(e.id())) check(*i);
     for (const Element* user : document.users<&Element::typeId>(e.id()))
       if (const auto* i = cast<Insert>(user)) check(*i);

@@ -111,11 +111,12 @@ static bool isPossible(const Element& e, ElementId id, const ParameterValue& val
 }
 
 // A value that may not be in a model changes nothing.
-static Err setField(const Field& f, Element& e, const ParameterValue& value) {
-  const ParameterValue before = f.type->get(f.of(e));
-  f.type->set(f.of(e), value);
-  if (f.isPossible(f.of(e))) return Err::None;
-  f.type->set(f.of(e), before);
+static Err setField(const Field& f, const Element& e, const ParameterValue& value) {
+  void* const place = e.document().open(e, f);
+  const ParameterValue before = f.type->get(place);
+  f.type->set(place, value);
+  if (f.isPossible(place)) return Err::None;
+  f.type->set(place, before);
   return Err::Failed;
 }
 static Err setProperty(const Property& p, Element& e, const ParameterValue& value) {
@@ -136,10 +137,10 @@ Err setParameterValue(const Element& e, ElementId id, const ParameterValue& valu
   const Field* const name = getNameField(e);
   if (name && name == fieldOf(e, id) && name->isPossible(&std::get<std::string>(value)))
     return assignName(e, std::get<std::string>(value)), Err::None;
+  if (const Field* f = id.get_IntegerValue() < 0 ? fieldOf(e, id) : nullptr) return setField(*f, e, value);
   Element& writable = *e.document().edit(e);
   const auto keep = [&](auto& values) { values[id] = value; };
   if (id.get_IntegerValue() >= 0) writable.boundParameters.change(keep);
-  else if (const Field* f = fieldOf(e, id)) return setField(*f, writable, value);
   else if (const Property* p = propertyOf(e, id)) return setProperty(*p, writable, value);
   else writable.keptParameters.change(keep);
   return Err::None;

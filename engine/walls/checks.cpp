@@ -56,7 +56,7 @@ static void checkStacks(ADocument& document) {
   document.elements().each(classOf<StackedWallType>(),
                            [&](const Element& type) { areThereAny |= document.elements().isUsed(type.id()); });
   if (!areThereAny) return;
-  document.eachChanged(sought, [&](const Element& e, const Element*) {
+  document.eachChanged(sought, [&](const Element& e, bool) {
     const auto* type = document.find<StackedWallType>(e.typeId);
     if (type && type->getLeastHeight() > static_cast<const VWall&>(e).height + geo::kShortCurve)
       document.postFailure(
