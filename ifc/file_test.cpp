@@ -229,20 +229,28 @@ TEST_F(Files, AnswerWhileTheyAreRead) {  // although much of what they refer to 
       for (IfcInstance* i = GetFirstInstance(); i; i = i->GetNext()) {
         IfcEdge_Hnd(i).GetEdgeStart();
         IfcGeometricRepresentationContext_Hnd(i).GetTrueNorth();
-        if (GetCount() == 1) i->Check();
       }
+      if (GetCount() != 1) return;
+      GetFirstInstance()->Check();
+      CreateIfcVertexPoint({});  // its number is that of a record to come
     }
   };
-  const std::string text = exchange(
-      "#1=IFCORIENTEDEDGE(*,*,#4,.T.);\n#2=IFCGEOMETRICREPRESENTATIONCONTEXT($,'b',3,$,#6,#7);\n"
+  const std::string first = "#1=IFCORIENTEDEDGE(*,*,#4,.T.);\n";
+  const std::string others =
+      "#2=IFCGEOMETRICREPRESENTATIONCONTEXT($,'b',3,$,#6,#7);\n"
       "#3=IFCGEOMETRICREPRESENTATIONSUBCONTEXT('a','b',*,*,*,*,#2,$,.MODEL_VIEW.,$);\n#4=IFCEDGE(#5,#5);\n"
-      "#5=IFCVERTEX();\n#6=IFCAXIS2PLACEMENT2D(#8,$);\n#7=IFCDIRECTION((0.,1.));\n#8=IFCCARTESIANPOINT((0.,0.));");
+      "#5=IFCVERTEX();\n#6=IFCAXIS2PLACEMENT2D(#8,$);\n#7=IFCDIRECTION((0.,1.));\n#8=IFCCARTESIANPOINT((0.,0.));";
   for (const std::uint64_t limit : {0, 1}) {
     Curious file(nullptr, limit, limit);
     quiet.sink.Clear();
-    EXPECT_TRUE(file.ReadFileData(write(text).c_str()));
-    EXPECT_EQ(quiet.sink.GetMessages(), Lines{"Error     20047: Instance #1, attribute 3: Expecting a reference to an "
-                                              "instance of type <IFCEDGE>; #4 is not of the required type!"});
+    EXPECT_FALSE(file.ReadFileData(write(exchange(first + others)).c_str()));
+    EXPECT_EQ(
+        quiet.sink.GetMessages(),
+        (Lines{"Error     20047: Instance #1, attribute 3: Expecting a reference to an instance of type <IFCEDGE>; "
+               "#4 is not of the required type!",
+               "Error     20046: Instance #9, attribute 1: The attribute shall have a value ($ is not allowed)!"}));
+    EXPECT_TRUE(file.WriteFileData(path.c_str(), IfcLevel21, file.GetFileName(), file.GetFileDescription()));
+    EXPECT_EQ(contents(path), exchange(first + "#9=IFCVERTEXPOINT($);\n" + others));
   }
 }
 
