@@ -168,14 +168,17 @@ TEST_F(Files, SurviveWhoeverGivesUp) {
   EXPECT_EQ(contents(path), exchange("#1=IFCVERTEX();\n#2=IFCVERTEX();\n#3=IFCVERTEX();\n#4=IFCVERTEX();"));
 
   const auto far = file.CreateIfcCartesianPoint({1.0, std::numeric_limits<double>::infinity()});  // no file can hold it
+  const auto odd = file.CreateIfcSIUnit(IfcUnitEnumVal(99), {}, IfcSIUnitName::METRE);
   quiet.sink.Clear();
   EXPECT_FALSE(file.WriteFileData((folder + "/far.ifc").c_str(), 0, file.GetFileName(), file.GetFileDescription()));
   EXPECT_EQ(quiet.sink.GetMessages(),
             (Lines{"Error     20060: Instance #5 holds a number that is infinite or undefined, "
                    "and files have no text for it!",
+                   "Error     20065: Instance #6 holds a value that its enumeration does not have!",
                    "Error     20062: The file <" + folder + "/far.ifc> could not be written!"}));
   EXPECT_FALSE(std::filesystem::exists(folder + "/far.ifc"));
   far.Delete();
+  odd.Delete();
 
   std::filesystem::create_symlink(path, folder + "/link.ifc");
   std::filesystem::permissions(path, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
@@ -215,6 +218,39 @@ TEST_F(Files, SurviveWhatProgramsThrow) {
     EXPECT_THROW(file.WriteFileData(path.c_str(), 0, {}, {}), std::runtime_error);
     EXPECT_EQ(contents(path), text);
     EXPECT_EQ(count(folder), 1u);
+  }
+}
+
+TEST_F(Files, AnswerWhileTheyAreRead) {  // although much of what they refer to is still to come
+  struct Curious : IfcFile {
+    using IfcFile::IfcFile;
+    void Progress(std::uint32_t, std::uint32_t, std::uint32_t phase) override {
+      if (phase) return;
+      for (IfcInstance* i = GetFirstInstance(); i; i = i->GetNext()) {
+        IfcEdge_Hnd(i).GetEdgeStart();
+        IfcGeometricRepresentationContext_Hnd(i).GetTrueNorth();
+      }
+      if (GetCount() != 1) return;
+      GetFirstInstance()->Check();
+      CreateIfcVertexPoint({});  // its number is that of a record to come
+    }
+  };
+  const std::string first = "#1=IFCORIENTEDEDGE(*,*,#4,.T.);\n";
+  const std::string others =
+      "#2=IFCGEOMETRICREPRESENTATIONCONTEXT($,'b',3,$,#6,#7);\n"
+      "#3=IFCGEOMETRICREPRESENTATIONSUBCONTEXT('a','b',*,*,*,*,#2,$,.MODEL_VIEW.,$);\n#4=IFCEDGE(#5,#5);\n"
+      "#5=IFCVERTEX();\n#6=IFCAXIS2PLACEMENT2D(#8,$);\n#7=IFCDIRECTION((0.,1.));\n#8=IFCCARTESIANPOINT((0.,0.));";
+  for (const std::uint64_t limit : {0, 1}) {
+    Curious file(nullptr, limit, limit);
+    quiet.sink.Clear();
+    EXPECT_FALSE(file.ReadFileData(write(exchange(first + others)).c_str()));
+    EXPECT_EQ(
+        quiet.sink.GetMessages(),
+        (Lines{"Error     20047: Instance #1, attribute 3: Expecting a reference to an instance of type <IFCEDGE>; "
+               "#4 is not of the required type!",
+               "Error     20046: Instance #9, attribute 1: The attribute shall have a value ($ is not allowed)!"}));
+    EXPECT_TRUE(file.WriteFileData(path.c_str(), IfcLevel21, file.GetFileName(), file.GetFileDescription()));
+    EXPECT_EQ(contents(path), exchange(first + "#9=IFCVERTEXPOINT($);\n" + others));
   }
 }
 

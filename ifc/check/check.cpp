@@ -31,9 +31,7 @@ const std::vector<Bounded>& boundedOf(EntityId entity) {
 }
 
 // References to deleted instances are unset. A select that holds one is not: it holds the wrong thing.
-bool hasValue(Slot s, Kind kind) {
-  return kind == Kind::Reference ? s.instance && !s.instance->IsDeleted() : isSet(s, kind);
-}
+bool hasValue(Slot s, Kind kind) { return isSet(s, kind) && (kind != Kind::Reference || !isDeleted(s)); }
 
 class Check {
   void attributes(std::size_t end) {
@@ -57,12 +55,12 @@ class Check {
     static constexpr Size bits{0, 32, false};  // of the pixels of a texture, which are all that is binary
     if (kind == Kind::Reference) {
       const Entities wanted{type, entities[type].last};
-      refersTo(s.instance, {&wanted, 1}, entities[type].keyword);
+      refersTo(s, {&wanted, 1}, entities[type].keyword);
     } else if (kind == Kind::Binary) {
       size(20051, bits, s.text->length, "The binary ");
     } else if (kind == Kind::Select) {
       const Typed* const t = asTyped(s);
-      if (!t) return refersTo(s.instance, selects[type].entities, "not valid leaf type");
+      if (!t) return refersTo(s, selects[type].entities, "not valid leaf type");
       const DefinedType& held = definedTypes[t->type];
       if (!isSet(t->value, held.kind)) wrong(20048);
       else if (held.kind == Kind::Aggregate) list(held.size, held.element, 0, *t->value.list);
@@ -76,10 +74,10 @@ class Check {
       else wrong(20049);
   }
 
-  void refersTo(const Instance* i, std::span<const Entities> wanted, std::string_view name) {
-    const bool deleted = i->IsDeleted();
-    if (!deleted && std::ranges::any_of(wanted, [&](Entities e) { return e.contain(i->entity); })) return;
-    wrong(20047, name, deleted ? "$" : std::string("#").append(show(i->number)));
+  void refersTo(Slot s, std::span<const Entities> wanted, std::string_view name) {
+    const Instance* const i = target(s);
+    if (i && std::ranges::any_of(wanted, [&](Entities e) { return i->is(e); })) return;
+    wrong(20047, name, isDeleted(s) ? "$" : std::string("#").append(show(i ? i->number : forwardNumber(s))));
   }
 
   template<class... Subject> void size(int code, const Size& s, std::uint64_t count, const Subject&... subject) {

@@ -143,6 +143,7 @@ constexpr Message catalogue[] = {
     {20062, "The file <{}> could not be written{}!"},
     {20063, "The file <{}> could not be read to its end{}!"},
     {20064, "Some values were lost with the temporary swapfile: the model is not complete!"},
+    {20065, "Instance #{} holds a value that its enumeration does not have!"},
 };
 static_assert(std::ranges::is_sorted(catalogue, {}, &Message::code));
 
