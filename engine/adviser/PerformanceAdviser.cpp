@@ -14,7 +14,7 @@ PerformanceAdviser::Rule& PerformanceAdviser::at(const PerformanceAdviserRuleId&
   throw ArgumentException("There is no rule with this id.", "id");
 }
 PerformanceAdviser::Rule& PerformanceAdviser::at(int index) {
-  if (index < 0 || index >= getNumberOfRules()) throw ArgumentOutOfRangeException("There is no such rule.", "index");
+  if (index < 0 || index >= getNumberOfRules()) throw ArgumentOutOfRangeException("index", "There is no such rule.");
   return rules_[std::size_t(index)];
 }
 

@@ -8,7 +8,7 @@ namespace Vantrel::Engine {
 static constexpr double degree = std::numbers::pi / 180;
 
 static constexpr City all[] = {
-#define CITY(name, north, east, zone) {name, north * degree, east * degree, zone},
+#define CITY(name, north, east, zone, station) {name, north * degree, east * degree, zone, station},
 #include "engine/site/cities.inc"
 #undef CITY
 };

@@ -8,6 +8,7 @@ struct City {
   const char* name;
   double latitude, longitude;  // radians, north and east
   double timeZone;             // hours that the standard time is ahead of UTC
+  const char* weatherStation;  // by its ICAO code; empty: none is near
 };
 std::span<const City> cities();  // by their names
 

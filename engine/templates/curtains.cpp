@@ -9,11 +9,13 @@
 
 namespace Vantrel::Engine {
 
-static ElementId materialNamed(ADocument& document, const char* name, std::uint32_t color, float transparency) {
+static ElementId materialNamed(ADocument& document, const char* name, std::uint32_t color, float transparency,
+                               const char* appearance) {
   if (const MaterialElem* known = MaterialElem::find(document, name)) return known->id();
   const auto made = document.edit(document.at<MaterialElem>(MaterialElem::create(document, name)));
   made->color = color;
   made->transparency = transparency;
+  made->renderingAsset = appearance;
   return made->id();
 }
 
@@ -41,12 +43,12 @@ void addCurtainTypes(ADocument& document, const RoundLengths& measures) {
   const auto glass = addSymbol<SysPanelFamSym>(document, "System panel", OST_CurtainWallPanels,
                                                measures.name("Glazed", {pane}));
   glass->thickness = pane;
-  glass->materialId = materialNamed(document, "Glass", 0xE6D8B4, 0.6f);
+  glass->materialId = materialNamed(document, "Glass", 0xE6D8B4, 0.6f, "glass-clear");
   const auto bar = addSymbol<SysMullionFamSym>(document, "Rectangular mullion", OST_CurtainWallMullions,
                                                measures.name("", {wide, deep}));
   bar->before = bar->behind = wide / 2;
   bar->thickness = deep;
-  bar->materialId = materialNamed(document, "Aluminium", 0xB4AFAA, 0);
+  bar->materialId = materialNamed(document, "Aluminium", 0xB4AFAA, 0, "aluminium");
   CurtainRules plain;
   plain.furniture.panel = glass->id();
   CurtainRules front = plain;

@@ -14,17 +14,18 @@ struct MaterialRow {
   std::array<std::uint8_t, 3> color, ink;  // red, green, blue; the ink is that of the hatch
   double spacing;                          // of the hatch's lines on paper, in mm; 0: it has none
   std::initializer_list<double> angles;
+  const char* appearance;  // in renderings: see engine/materials/assets.inc
 };
 static const MaterialRow materials[] = {
-    {"Facing brick", {196, 122, 92}, {60, 60, 60}, 1.2, {quarter}},
-    {"Mineral wool", {240, 214, 120}, {170, 170, 170}, 1.8, {quarter, -quarter}},
-    {"Blockwork", {236, 233, 226}, {90, 90, 90}, 2, {-quarter}},
-    {"Gypsum plaster", {244, 242, 236}, {0, 0, 0}, 0, {}},
-    {"Earth", {150, 132, 104}, {120, 100, 70}, 1.6, {quarter}},
-    {"Timber cladding", {214, 196, 160}, {120, 100, 70}, 1.4, {quarter}},
-    {"Timber studs", {244, 242, 236}, {120, 120, 120}, 0.9, {quarter}},
-    {"Cast concrete", {206, 204, 198}, {90, 90, 90}, 1.5, {quarter, -quarter}},
-    {"Roof tiles", {158, 92, 74}, {60, 60, 60}, 1.2, {-quarter}},
+    {"Facing brick", {196, 122, 92}, {60, 60, 60}, 1.2, {quarter}, "brick-red"},
+    {"Mineral wool", {240, 214, 120}, {170, 170, 170}, 1.8, {quarter, -quarter}, ""},
+    {"Blockwork", {236, 233, 226}, {90, 90, 90}, 2, {-quarter}, "concrete"},
+    {"Gypsum plaster", {244, 242, 236}, {0, 0, 0}, 0, {}, "plaster"},
+    {"Earth", {150, 132, 104}, {120, 100, 70}, 1.6, {quarter}, "earth"},
+    {"Timber cladding", {214, 196, 160}, {120, 100, 70}, 1.4, {quarter}, "pine"},
+    {"Timber studs", {244, 242, 236}, {120, 120, 120}, 0.9, {quarter}, "pine"},
+    {"Cast concrete", {206, 204, 198}, {90, 90, 90}, 1.5, {quarter, -quarter}, "concrete"},
+    {"Roof tiles", {158, 92, 74}, {60, 60, 60}, 1.2, {-quarter}, "roof-tile"},
 };
 
 static std::uint32_t wordOf(const std::array<std::uint8_t, 3>& color) {
@@ -36,6 +37,7 @@ void addProjectMaterials(ADocument& document) {
     const auto made = document.edit(document.at<MaterialElem>(MaterialElem::create(document, row.name)));
     made->color = wordOf(row.color);
     made->cutPatternColor = wordOf(row.ink);
+    made->renderingAsset = row.appearance;
     if (row.spacing == 0) continue;
     FillPattern pattern(std::string(row.name), FillPatternTarget::Drafting, FillPatternHostOrientation::ToView);
     Arr<FillGrid> grids;

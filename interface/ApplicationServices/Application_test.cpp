@@ -78,6 +78,7 @@ TEST_F(Applications, KnowWhereCitiesLie) {
     EXPECT_NEAR(city->get_Latitude(), 35.65 * degree, degree / 10);
     EXPECT_NEAR(city->get_Longitude(), 139.74 * degree, degree / 10);
     EXPECT_EQ(city->get_TimeZone(), 9);
+    EXPECT_EQ(city->get_WeatherStation(), String("RJTI"));
   }
   EXPECT_EQ(found, 1);
 }

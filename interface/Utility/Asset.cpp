@@ -129,6 +129,7 @@ Ref<Utility::AssetSet> ApplicationServices::Application::get_Assets(Utility::Ass
     auto all = New<Utility::AssetSet>();
     for (const eng::RenderingAsset& asset : eng::renderingAssets())
       if (asset.assetType == assetType) all->Insert(New<Utility::Asset>(asset));
+    all->set_IsReadOnlyInternal(true);
     return all;
   });
 }

@@ -19,6 +19,7 @@ struct RenderingAssets : TestModel {
 TEST_F(RenderingAssets, AreTreesOfTypedProperties) {
   EXPECT_TRUE(all->get_Size() > 10);
   EXPECT_THROW(application->get_Assets(AssetType(3)), ArgumentException);
+  EXPECT_THROW(all->Clear(), InvalidOperationException);
   const Ref<Asset> brick = find("Brick, red, running bond");
   ASSERT_TRUE(brick);
   EXPECT_TRUE(application->get_Assets(AssetType::Appearance)->Contains(brick));

@@ -55,6 +55,7 @@ TEST_F(Adviser, RunsTheRulesOfAddIns) {
   adviser->AddRule(id, rule);
   EXPECT_EQ(adviser->GetNumberOfRules(), own + 1);
   EXPECT_EQ(adviser->GetRuleId(own), id);
+  EXPECT_EQ(thrownBy<ArgumentOutOfRangeException>([&] { adviser->GetRuleId(own + 1); }).get_ParamName(), "index");
   EXPECT_EQ(adviser->GetAllRuleIds().back(), id);
   EXPECT_EQ(adviser->GetRuleName(own), String("Tall walls"));
   EXPECT_EQ(adviser->GetRuleDescription(id), String("finds walls"));

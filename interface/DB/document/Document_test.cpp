@@ -157,6 +157,16 @@ TEST_F(Documents, DeletionsNameAllThatIsGoneOrNothing) {
   });
 }
 
+TEST_F(Documents, TurnElementsAboutAnAxisWithoutEnds) {
+  changed([&] {
+    const Ref<Line> axis = Line::get_Bound({}, {0, 0, 1});
+    EXPECT_TRUE(document->Rotate(New<ElementSet>(), axis, 1));
+    EXPECT_TRUE(axis->get_IsBound());
+    EXPECT_TRUE(document->Rotate(newWall(), axis, 1));
+    EXPECT_FALSE(axis->get_IsBound());
+  });
+}
+
 TEST_F(Documents, WhatIsTakenBackStandsWhereItStood) {
   const Ref<Wall> wall = changed([&] { return newWall(); });
   const Ref<FamilyInstance> door = changed([&] { return newDoor(wall, XYZ(2, 0, 0)); });
@@ -169,6 +179,16 @@ TEST_F(Documents, WhatIsTakenBackStandsWhereItStood) {
   t.RollBack();
   for (const ElementId id : {wallId, doorId, hole}) EXPECT_TRUE(document->get_Element(id));
   EXPECT_EQ(as<FamilyInstance>(document->get_Element(doorId))->get_Host()->get_Id(), wallId);
+}
+
+TEST_F(Documents, OfFamiliesHaveNoPhasesAndNoPlace) {
+  const Ref<Document> family = newFamilyOf(eng::BuiltInCategory::OST_Furniture);
+  family->get_Phases()->Clear();  // the caller's own
+  EXPECT_THROW(document->get_Phases()->Clear(), InvalidOperationException);
+  EXPECT_EQ(thrownBy<InvalidOperationException>([&] {
+              family->set_ActiveProjectLocation(document->get_ActiveProjectLocation());
+            }).get_Message(),
+            "Can only be set with project documents.");
 }
 
 TEST_F(Documents, KeepWhatTheyNeedWhateverIsDeleted) {

@@ -36,6 +36,12 @@ static void requireTarget(const std::string& folder, const std::string& name) {
   if (!name.empty() && !isFileName(name))
     throw ArgumentException("Contains invalid characters", "name", FunctionId::ofMember());
 }
+// An empty name is that of the document.
+static std::string fileIn(const ADocument& document, const std::string& folder, const std::string& name,
+                          const char* extension) {
+  const std::string path = std::filesystem::path(folder) / (name.empty() ? document.getFileName() : name);
+  return path.ends_with(extension) ? path : path + extension;
+}
 static void requirePrintable(const ADocument& document, const std::vector<ElementId>& views) {
   if (views.empty())
     throw ArgumentException("non empty list of views must be provided", "views", FunctionId::ofMember());
@@ -90,7 +96,8 @@ bool Document::Export(const String& folder, const String& name, const std::vecto
         requireExportable(document);
         requireTarget(in, called);
         requirePrintable(document, ids);
-        return announced(document, in + "/" + called, ImportExportFileFormat::DXF, [&] {
+        const std::string path = fileIn(document, in, called, ids.size() == 1 ? ".dxf" : "");  // else of several files
+        return announced(document, path, ImportExportFileFormat::DXF, [&] {
                  eng::exportDxf(document, in, called, ids, given ? *given : eng::DXFExportOptions());
                  return eng::Err::None;
                }) == eng::Err::None;
@@ -121,13 +128,12 @@ bool Document::Export(const String& folder, const String& name, const Ref<ViewSe
     for (const ElementId id : ids)
       if (!document.find<eng::DBView3d>(id)) throw ArgumentException("Not View3D", "views");
     requireTarget(folder, name);
-    const std::string path = folder + "/" + (std::string(name).empty() ? document.getFileName() : std::string(name));
+    const std::string path = fileIn(document, folder, name, ids.size() == 1 ? ".fbx" : "");  // else of several files
     return announced(document, path, ImportExportFileFormat::FBX, [&] {
              eng::Err outcome = eng::Err::None;
              for (const ElementId id : ids) try {
                  const auto& view = document.at<eng::DBView3d>(id);
-                 const std::string file = ids.size() > 1 ? path + " - " + toFileName(view.name) : path;
-                 eng::exportFbx(view, file.ends_with(".fbx") ? file : file + ".fbx");
+                 eng::exportFbx(view, ids.size() == 1 ? path : path + " - " + toFileName(view.name) + ".fbx");
                } catch (const ApplicationException& x) {
                  if (options && options->get_StopOnError()) throw;
                  document.application().writeJournal(x.get_Message());
@@ -144,10 +150,9 @@ bool Document::Export(const String& folder, const String& name, const Ref<IFCExp
         ADocument& document = engine(this);
         requireExportable(document);
         requireTarget(in, called);
-        const std::string path = in + "/" + (called.empty() ? document.getFileName() : called);
+        const std::string path = fileIn(document, in, called, ".ifc");
         return announced(document, path, ImportExportFileFormat::IFC, [&] {
-                 exportIFC(document, path.ends_with(".ifc") ? path : path + ".ifc",
-                           given ? *given : eng::IFCExportOptions());
+                 exportIFC(document, path, given ? *given : eng::IFCExportOptions());
                  return eng::Err::None;
                }) == eng::Err::None;
       },
@@ -156,18 +161,13 @@ bool Document::Export(const String& folder, const String& name, const Ref<IFCExp
 
 // --- XML files, for those who calculate a building's energy and those who plan the town around it
 
-static std::string xmlPath(const ADocument& document, const std::string& folder, const std::string& name) {
-  const std::string path = folder + "/" + (name.empty() ? document.getFileName() : name);
-  return path.ends_with(".xml") ? path : path + ".xml";
-}
-
 bool Document::Export(const String& folder, const String& name, const Ref<GBXMLExportOptions>&) const {
   return call(
       [&](const std::string& in, const std::string& called) {
         ADocument& document = engine(this);
         requireExportable(document);
         requireTarget(in, called);
-        const std::string path = xmlPath(document, in, called);
+        const std::string path = fileIn(document, in, called, ".xml");
         return announced(document, path, ImportExportFileFormat::GBXML,
                          [&] { return eng::exportGbxml(document, path); }) == eng::Err::None;
       },
@@ -218,7 +218,7 @@ bool Document::Export(const String& folder, const String& name, const Ref<View3D
           throw ArgumentException("Not a Gross Building Area Plan", "grossAreaPlan", FunctionId::ofMember());
         std::optional<eng::BuildingSite> site;
         if (options) site = siteOf(document, *options);
-        const std::string path = xmlPath(document, in, called);
+        const std::string path = fileIn(document, in, called, ".xml");
         return announced(document, path, ImportExportFileFormat::Gradex3D, [&] {
                  eng::exportSite(shown, plan, site, path);
                  return eng::Err::None;

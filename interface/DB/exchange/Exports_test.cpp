@@ -7,6 +7,7 @@
 #include "engine/views/ViewKinds.h"
 #include "interface/DB/Architecture/Room.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/Events/EventArgs.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/site/SiteLocation.h"
@@ -140,7 +141,10 @@ static OnLayer onLayer(const std::string& dxf, const std::string& name) {
 // Lines lie in the file as in the model, on the layers of their categories, and no name leads out of the folder.
 TEST_F(ViewExports, WriteDrawingsWithLayers) {
   const Ref<DXFExportOptions> usual;
+  std::string told;
+  application->add_FileExported([&](auto&, auto& args) { told = args->get_Path(); });
   ASSERT_TRUE(document->Export(folder, "plan", {plan->get_Id()}, nullptr));
+  EXPECT_TRUE(std::filesystem::exists(told)) << told;
   const std::string dxf = read("plan.dxf");
   EXPECT_NE(dxf.find("AC1015"), std::string::npos);
   EXPECT_NEAR(onLayer(dxf, "Walls").left, 0, 1e-6);

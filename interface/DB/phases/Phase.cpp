@@ -1,4 +1,5 @@
 #include "interface/DB/phases/Phase.h"
+#include "engine/families/Family.h"
 #include "engine/phases/ProjectPhase.h"
 #include "interface/core/elements.h"
 #include "interface/DB/document/Document.h"
@@ -7,8 +8,10 @@
 namespace Vantrel::Tarsil::DB {
 
 Ref<PhaseArray> Document::get_Phases() const {
-  return call(
-      [&] { return list<PhaseArray, Phase>(engine(this), published(eng::AllProjectPhases::of(engine(this)))); });
+  return call([&] {
+    const bool isFixed = !eng::getOwnerFamily(engine(this));
+    return list<PhaseArray, Phase>(engine(this), published(eng::AllProjectPhases::of(engine(this))), isFixed);
+  });
 }
 
 Ref<Phase> Element::get_PhaseCreated() const { return ref<Phase, &eng::Element::phaseCreated>(this); }

@@ -36,8 +36,10 @@ template<class Chosen>
 static bool rotateChosen(const Document* document, const Arg<Chosen>& chosen, const Ref<Line>& axis, double angle) {
   return call([&] {
     requireGiven(axis);
-    return done(document, chosen,
-                [&](eng::ADocument& d, const Ids& ids) { Utils::rotateElements(d, ids, engine(axis), angle); });
+    return done(document, chosen, [&](eng::ADocument& d, const Ids& ids) {
+      if (!axis->get_IsReadOnly()) axis->MakeUnbound();  // the caller's line, too
+      Utils::rotateElements(d, ids, engine(axis), angle);
+    });
   });
 }
 

@@ -10,8 +10,6 @@ double City::get_Longitude() const { return get<&Engine::longitude>(this); }
 double City::get_TimeZone() const {
   return call([&] { return eng::calculateTimeZone(engine(this).latitude, engine(this).longitude); });
 }
-String City::get_WeatherStation() const {
-  return call([&] { return engine(this), String(""); });
-}
+String City::get_WeatherStation() const { return get<&Engine::weatherStation>(this); }
 
 }  // namespace Vantrel::Tarsil::DB

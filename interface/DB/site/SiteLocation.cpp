@@ -164,14 +164,13 @@ Ref<ProjectLocation> Document::get_ActiveProjectLocation() const {
   return call([&] { return wrap<ProjectLocation>(eng::GeoLocation::getActive(engine(this))); });
 }
 void Document::set_ActiveProjectLocation(const Ref<ProjectLocation>& projectLocation) {
-  call(
-      this,
-      [&](const eng::GeoLocation& location) {
-        if (eng::getOwnerFamily(engine(this)))
-          throw InvalidOperationException("Can only be set with project documents.");
-        change(engine(this), [&] { eng::GeoLocation::setActive(location); });
-      },
-      ARG(projectLocation));
+  call([&] {
+    if (eng::getOwnerFamily(engine(this))) throw InvalidOperationException("Can only be set with project documents.");
+    call(
+        this,
+        [&](const eng::GeoLocation& location) { change(engine(this), [&] { eng::GeoLocation::setActive(location); }); },
+        ARG(projectLocation));
+  });
 }
 Ref<DB::SiteLocation> Document::get_SiteLocation() const {
   return call([&] {
