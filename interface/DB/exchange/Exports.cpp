@@ -3,6 +3,7 @@
 #include "engine/application/Events.h"
 #include "engine/application/TarsilApplication.h"
 #include "engine/exchange/exportFbx.h"
+#include "engine/exchange/exportFiles.h"
 #include "engine/exchange/exportGbxml.h"
 #include "engine/exchange/exportSite.h"
 #include "engine/exchange/exportViews.h"
@@ -90,7 +91,7 @@ bool Document::Export(const String& folder, const String& name, const std::vecto
         requireExportable(document);
         requireTarget(in, called);
         requirePrintable(document, ids);
-        return announced(document, in + "/" + called, ImportExportFileFormat::DXF, [&] {
+        return announced(document, eng::exportPath(document, in, called, ".dxf"), ImportExportFileFormat::DXF, [&] {
                  eng::exportDxf(document, in, called, ids, given ? *given : eng::DXFExportOptions());
                  return eng::Err::None;
                }) == eng::Err::None;
@@ -121,13 +122,13 @@ bool Document::Export(const String& folder, const String& name, const Ref<ViewSe
     for (const ElementId id : ids)
       if (!document.find<eng::DBView3d>(id)) throw ArgumentException("Not View3D", "views");
     requireTarget(folder, name);
-    const std::string path = folder + "/" + (std::string(name).empty() ? document.getFileName() : std::string(name));
+    const std::string path = eng::exportPath(document, folder, name, ".fbx");
+    eng::ExportFiles files(path, ids.size());
     return announced(document, path, ImportExportFileFormat::FBX, [&] {
              eng::Err outcome = eng::Err::None;
              for (const ElementId id : ids) try {
                  const auto& view = document.at<eng::DBView3d>(id);
-                 const std::string file = ids.size() > 1 ? path + " - " + toFileName(view.name) : path;
-                 eng::exportFbx(view, file.ends_with(".fbx") ? file : file + ".fbx");
+                 eng::exportFbx(view, files.next(view, ".fbx"));
                } catch (const ApplicationException& x) {
                  if (options && options->get_StopOnError()) throw;
                  document.application().writeJournal(x.get_Message());
@@ -144,10 +145,9 @@ bool Document::Export(const String& folder, const String& name, const Ref<IFCExp
         ADocument& document = engine(this);
         requireExportable(document);
         requireTarget(in, called);
-        const std::string path = in + "/" + (called.empty() ? document.getFileName() : called);
+        const std::string path = eng::exportPath(document, in, called, ".ifc");
         return announced(document, path, ImportExportFileFormat::IFC, [&] {
-                 exportIFC(document, path.ends_with(".ifc") ? path : path + ".ifc",
-                           given ? *given : eng::IFCExportOptions());
+                 exportIFC(document, path, given ? *given : eng::IFCExportOptions());
                  return eng::Err::None;
                }) == eng::Err::None;
       },
@@ -156,18 +156,13 @@ bool Document::Export(const String& folder, const String& name, const Ref<IFCExp
 
 // --- XML files, for those who calculate a building's energy and those who plan the town around it
 
-static std::string xmlPath(const ADocument& document, const std::string& folder, const std::string& name) {
-  const std::string path = folder + "/" + (name.empty() ? document.getFileName() : name);
-  return path.ends_with(".xml") ? path : path + ".xml";
-}
-
 bool Document::Export(const String& folder, const String& name, const Ref<GBXMLExportOptions>&) const {
   return call(
       [&](const std::string& in, const std::string& called) {
         ADocument& document = engine(this);
         requireExportable(document);
         requireTarget(in, called);
-        const std::string path = xmlPath(document, in, called);
+        const std::string path = eng::exportPath(document, in, called, ".xml");
         return announced(document, path, ImportExportFileFormat::GBXML,
                          [&] { return eng::exportGbxml(document, path); }) == eng::Err::None;
       },
@@ -218,7 +213,7 @@ bool Document::Export(const String& folder, const String& name, const Ref<View3D
           throw ArgumentException("Not a Gross Building Area Plan", "grossAreaPlan", FunctionId::ofMember());
         std::optional<eng::BuildingSite> site;
         if (options) site = siteOf(document, *options);
-        const std::string path = xmlPath(document, in, called);
+        const std::string path = eng::exportPath(document, in, called, ".xml");
         return announced(document, path, ImportExportFileFormat::Gradex3D, [&] {
                  eng::exportSite(shown, plan, site, path);
                  return eng::Err::None;
