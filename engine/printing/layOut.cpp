@@ -58,6 +58,13 @@ static void recolor(Drawing& d, ColorDepthType depth) {
 
 // --- what is left out, or shown in another way
 
+static void drawHalftoneThin(Drawing& d) {  // as on printers that know no grey
+  for (Pen& pen : d.pens)
+    if (pen.color == kHalftone) pen.color = 0, pen.width = std::min(pen.width, widthOfPen(1));
+  for (Fill& fill : d.fills)
+    if (fill.hatch && fill.color == kHalftone) fill.color = 0;
+}
+
 static ElementId categoryOf(const Drawing& d, const Drawing::Item& item) {
   const auto look = std::size_t(item.look);
   switch (item.kind) {
@@ -122,6 +129,7 @@ Drawing layOut(Drawing shown, const PrintParameters& parameters) {
   const Vec2 margins = marginsOf(parameters);
   scale(shown, zoomOf({shown.width, shown.height}, parameters));
   if (parameters.viewLinksinBlue) showLinks(shown);
+  if (parameters.replaceHalftoneWithThinLines) drawHalftoneThin(shown);
   recolor(shown, parameters.colorDepth);
   leaveOut(shown, parameters);
   const bool isCentred = parameters.paperPlacement == PaperPlacementType::Center;
