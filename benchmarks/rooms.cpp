@@ -41,6 +41,34 @@ struct Village : Project {
   XYZ middle() const { return placeOf(int(next())) + XYZ(5, 5, 0); }
 };
 
+// A floor on which each wall stands between two rooms: what it costs to move one, and to know the rooms again.
+struct Office : Project {
+  std::vector<Ref<Wall>> walls;
+  Ref<Room> beside;  // that wall in the middle
+  Office(eng::TarsilApplication& application, int across) : Project(application) {
+    change([&] {
+      const auto wall = [&](double x, double y, double x2, double y2) {
+        walls.push_back(create->NewWall(Line::get_Bound({x, y, 0}, {x2, y2, 0}), level, false));
+      };
+      for (int i = 0; i <= across; ++i)
+        for (int k = 0; k < across; ++k)
+          wall(i * 10, k * 10, i * 10, k * 10 + 10), wall(k * 10, i * 10, k * 10 + 10, i * 10);
+      const int middle = across / 2;
+      beside = create->NewRoom(level, UV(middle * 10 + 5, middle * 10 + 5));
+      walls[0] = walls[std::size_t(2 * (middle * across + middle))];
+    });
+  }
+  double moveWall() {
+    const double time = change([&] {
+      Utils::MoveElement(document, walls[0]->get_Id(), {1, 0, 0});
+      document->Regenerate();
+      keep(beside->get_Area());
+    });
+    model.undo();
+    return time;
+  }
+};
+
 struct Step {
   const char* name;
   void (*make)(Village&);
@@ -129,5 +157,9 @@ int main() {
     std::fflush(stdout);
     beyond += growth > step.limit;
   }
+  Office offices[]{{application, 10}, {application, 70}};
+  compareTimes(
+      "move a wall among 100 or 4,900 rooms, and ask for an area", 3, kRounds, [&] { return offices[1].moveWall(); },
+      [&] { return offices[0].moveWall(); });
   return beyond > 0;
 }

@@ -1,5 +1,6 @@
 #include "engine/dimensions/Constraints.h"
 #include <algorithm>
+#include "engine/dimensions/kinds.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/document/UndoScope.h"
 #include "engine/families/Family.h"
@@ -127,6 +128,8 @@ bool Constraints::move(const Fitting& fitting) {
   try {
     moveEach(document_, fitting.moves);
     for (const auto& [end, way] : fitting.stretches) stretch(*document_.find(end.elementId), end.number, way);
+    for (const auto& [id, radius] : fitting.radii)
+      if (!setRadius(*document_.find(id), radius)) throw InvalidOperationException("No such arc is possible.");
     noteTurnedOutlines(document_, begin);
   } catch (const ApplicationException&) {
     step.rollBack();
@@ -158,6 +161,8 @@ void Constraints::dropLost(const Ids& poor) {
 void Constraints::note(const Dimension& d, const kvx::set<ElementId>* only) {
   if (!d.holds()) return;
   if (!d.remembers && !only) document_.edit(d)->remembers = true;
+  if (const auto* radial = cast<RadialDim>(&d); radial && radial->hasBeenMoved())
+    document_.edit(*radial)->place = *radial->getSegValue(0);
   for (int i = 0; i < d.witnesses.size(); ++i) {
     const Element* e = getMover(d, i);
     if (!e || (only && only->find(e->id()) == only->end())) continue;

@@ -77,7 +77,7 @@ void Dimension::toggleSegmentsEqual() {
   equal = !equal;
 }
 bool Dimension::canBeLabeled() const {
-  return getNumSegs() == 1 && getShape() != DimensionShape::Unknown && getOwnerFamily(document());
+  return canBeHeld() && getShape() != DimensionShape::Unknown && getOwnerFamily(document());
 }
 bool Dimension::takesLabel(ElementId parameterId) const {
   using enum Tarsil::DB::ParameterType;
@@ -89,8 +89,10 @@ void Dimension::setLabel(ElementId parameterId) {
   remembers &= holds();
   labelId = parameterId;
   if (!isLabeled()) return;
-  setSegLocked(0, true);  // to remember on which side it is
-  witnesses[0].isLocked = false;
+  if (getNumSegs() > 0) {
+    setSegLocked(0, true);  // to remember on which side it is
+    witnesses[0].isLocked = false;
+  }
   giveFirstValue();
 }
 // A new parameter is 0 in all types. What it is to hold would have no extent any more.
@@ -119,9 +121,11 @@ void Dimension::report() const {
 }
 bool Dimension::isAdapting() const {
   const Family* family = isLabeled() && remembers ? getOwnerFamily(document()) : nullptr;
-  if (!family || !family->allowsDirectManipulation() || family->isLocked(labelId) ||
-      family->isDeterminedByFormula(labelId) || !getMover(*this, 0) || !getMover(*this, 1))
-    return false;
+  return family && family->allowsDirectManipulation() && !family->isLocked(labelId) &&
+         !family->isDeterminedByFormula(labelId) && hasBeenMoved();
+}
+bool Dimension::hasBeenMoved() const {
+  if (!getMover(*this, 0) || !getMover(*this, 1)) return false;
   const double before = witnesses[1].place - witnesses[0].place, now = placeOf(*this, 1) - placeOf(*this, 0);
   return std::abs(now - before) > geo::kEqual;
 }

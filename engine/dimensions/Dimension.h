@@ -63,7 +63,8 @@ public:
   bool isSegLocked(int segment) const { return segment < witnesses.size() && witnesses[segment].isLocked; }
   void setSegLocked(int segment, bool lock);
   void toggleSegmentsEqual();
-  bool canBeLabeled() const;  // it has a single value that elements can be moved for, and stands in a family
+  virtual bool canBeHeld() const { return getNumSegs() == 1; }  // it has a single value that elements can be moved for
+  bool canBeLabeled() const;                                    // and stands in a family
   bool isLabeled() const { return !(labelId == ElementId()); }
   bool takesLabel(ElementId parameterId) const;  // it is of the same kind
   void setLabel(ElementId parameterId);
@@ -73,6 +74,7 @@ public:
   void report() const;
   // What it holds was moved by hand, and its parameter may take the new value.
   bool isAdapting() const;
+  virtual bool hasBeenMoved() const;                      // since all fitted last
   void letGo();                                           // and only measures from now on
   std::optional<double> getHeldApart(int segment) const;  // from its first position to its second
 

@@ -65,6 +65,13 @@ void stretch(const Element& e, int end, const Vec& by) {
   for (const CurveEnd& other : joined) moveEnd(*e.document().find(other.elementId), other.number, to);
 }
 
+bool setRadius(const Element& e, double radius) {
+  const geo::Curve& arc = *e.getCurve();
+  const geo::Frame& frame = std::get<geo::Ellipse>(arc.shape()).frame;
+  return trySetCurveAndHandleJoins(e, arc.isBound() ? geo::Curve::arc(frame, radius, arc.start(), arc.end())
+                                                    : geo::Curve::arc(frame, radius).unbound());
+}
+
 double placeOf(const Dimension& d, int witness) {
   const geo::Reference& part = d.witnesses[witness].reference;
   const Element& e = *getMover(d, witness);
@@ -106,6 +113,8 @@ static std::optional<std::vector<Demand>> demandsOf(const Dimension& d) {  // no
   return all;
 }
 bool fits(const Dimension& d) {
+  if (const auto* radial = cast<RadialDim>(&d))
+    return std::abs(radial->getSegValue(0).value_or(0) - radial->getLabelValue().value_or(0)) <= geo::kNear;
   const auto demands = demandsOf(d);
   return demands && std::none_of(demands->begin(), demands->end(),
                                  [](const Demand& x) { return std::abs(x.missing) > geo::kNear; });
@@ -132,6 +141,7 @@ class System {
   std::vector<Row> rows_;
   std::vector<Conflict> conflicts_;
   std::vector<ElementId> impossible_;
+  std::vector<std::pair<ElementId, double>> radii_;
 
   Place& at(int place) { return places_[std::size_t(place)]; }
   int placeAlong(const Element& e, int end, const Way& way) {
@@ -148,7 +158,14 @@ class System {
     return own.back();
   }
 
+  void add(const RadialDim& d) {
+    const Element* held = d.getHeld();
+    const double radius = d.getLabelValue().value_or(0);
+    if (held && !held->pinned && radius >= geo::kShortCurve) radii_.push_back({held->id(), radius});
+    else impossible_.push_back(d.id());
+  }
   void add(const Dimension& d) {
+    if (const auto* radial = cast<RadialDim>(&d)) return add(*radial);
     const auto demands = demandsOf(d);
     if (!demands) return impossible_.push_back(d.id());
     const Way way = d.getWay();
@@ -235,8 +252,8 @@ public:
     for (std::size_t i = 0; i < order.size(); ++i)
       if (const Place& p = *order[i]; p.way.turns && std::abs(solution.changes[i]) > geo::kEqual)
         turns[p.element->id()] = geo::Trf::turn(p.pivot, p.way.axis, solution.changes[i]);
-    if (!turns.empty()) return {turns, {}, conflicts_, impossible_};
-    Fitting fitting{moved(order, solution.changes), {}, conflicts_, impossible_};
+    if (!turns.empty()) return {turns, {}, conflicts_, impossible_, radii_};
+    Fitting fitting{moved(order, solution.changes), {}, conflicts_, impossible_, radii_};
     for (std::size_t i = 0; i < order.size(); ++i)
       if (const Place& p = *order[i]; p.end >= 0 && std::abs(solution.changes[i]) > geo::kEqual)
         fitting.stretches.push_back({{p.element->id(), p.end}, p.way.axis * solution.changes[i]});

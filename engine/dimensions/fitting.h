@@ -15,6 +15,7 @@ struct Fitting {
   std::vector<std::pair<CurveEnd, geo::Vec>> stretches;  // of lines that grow or shrink at one end
   std::vector<Conflict> conflicts;                       // then the moves mean nothing
   std::vector<ElementId> impossible;                     // dimensions that cannot hold, whatever moves: others do
+  std::vector<std::pair<ElementId, double>> radii;       // of arcs that grow or shrink about their middles
 };
 bool fits(const Dimension& d);
 Fitting fit(const std::vector<const Dimension*>& dimensions);  // the eldest first
@@ -30,5 +31,6 @@ double placeOf(const Dimension& d, int witness);
 // The end of an element's line that a part of it stands for, if it can go along the axis by itself. -1: all must go.
 int getFreeEnd(const Element& e, const geo::Reference& part, const geo::Vec& axis);
 void stretch(const Element& e, int end, const geo::Vec& by);
+bool setRadius(const Element& e, double radius);  // false: it allows no such arc
 
 }  // namespace Vantrel::Engine

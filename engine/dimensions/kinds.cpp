@@ -225,6 +225,13 @@ std::optional<double> RadialDim::getSegValue(int segment) const {
   const auto* found = feature.as<geo::Ellipse>();
   return found && segment == 0 ? std::optional(found->rx) : std::nullopt;
 }
+const Element* RadialDim::getHeld() const {
+  const Element* e = arc.path.empty() ? nullptr : document().find(arc.path[0]);
+  const Element* mover = e ? &getMover(*e, arc) : nullptr;
+  return mover && mover->getCurve() && mover->getCurve()->kind() == geo::Curve::Kind::arc ? mover : nullptr;
+}
+bool RadialDim::hasBeenMoved() const { return std::abs(getSegValue(0).value_or(place) - place) > geo::kEqual; }
+
 std::optional<geo::Curve> RadialDim::getDrawnCurve() const {
   const geo::Feature feature = getMeasured(arc);
   const auto* found = feature.as<geo::Ellipse>();

@@ -70,6 +70,7 @@ class RadialDim : public ElementClass<RadialDim, Dimension> {
 public:
   FIELD(geo::Reference, arc, {}, Link::Measures);
   FIELD(XYZ, origin, {}, Placed::Point);  // its value is written on this side
+  FIELD(double, place, 0);                // the radius, when all fitted last: see Witness
   static ElementId create(ADocument& document, const geo::Reference& arc, const XYZ& origin, ElementId viewId);
   DimensionShape getShape() const override { return DimensionShape::Radial; }
   std::vector<geo::Reference> getReferences() const override { return {arc}; }
@@ -77,6 +78,9 @@ public:
   std::optional<double> getSegValue(int segment) const override;
   void annotate(Notes& notes) const override;
   bool isWhole() const override { return !hasLost(); }
+  const Element* getHeld() const;  // whose line is the arc; null: nobody's, as that of a revolved form
+  bool canBeHeld() const override { return getHeld(); }
+  bool hasBeenMoved() const override;
 };
 
 }  // namespace Vantrel::Engine

@@ -43,6 +43,7 @@ struct Scene {
     enum class Meets : std::uint8_t { Nothing, Ends, GoesOn } meets = Meets::Nothing;
 
     int faces() const { return solid ? solid->faces() : 1; }
+    bool isRound(int face) const { return solid && !std::holds_alternative<geo::Plane>(solid->surface(face)); }
     geo::Mesh mesh(int face) const { return solid ? solid->mesh(face, geo::kSag) : *triangles; }
   };
   struct Wire {

@@ -1,5 +1,6 @@
 #include "engine/drawing/Shell.h"
 #include <map>
+#include "engine/drawing/hidden.h"
 
 namespace Vantrel::Engine {
 
@@ -21,28 +22,31 @@ static constexpr double kSmooth = 0.9;  // cosine of the bend between pieces of 
 
 // What is curved is drawn as its triangles, which share their corners: an edge is where they bend, or turn away from
 // the viewer. A surface without an inside may end anywhere.
-static void addEdges(std::vector<Shell::Edge>& edges, const std::vector<std::array<Vec, 3>>& triangles, bool mayEnd) {
+template<class F> static void addEdges(std::vector<Shell::Edge>& edges,
+                                       const std::vector<std::array<Vec, 3>>& triangles, bool mayEnd, F isRound) {
   const auto key = [](Vec a, Vec b) {
     const auto round = [](double x) { return std::llround(x * 1e5); };
     return std::array{round(a.x), round(a.y), round(a.z), round(b.x), round(b.y), round(b.z)};
   };
-  std::map<std::array<long long, 6>, std::pair<Shell::Edge, int>> open;
-  for (const auto& [a, b, c] : triangles) {
+  std::map<std::array<long long, 6>, Shell::Edge> open;
+  for (std::size_t t = 0; t < triangles.size(); ++t) {
+    const auto& [a, b, c] = triangles[t];
     const Vec n = normalOf(a, b, c);
+    const double bend = isRound(t) ? Faces::bendOf(a, b, c) : 0;
     for (const auto& [p, q] : {std::pair(a, b), std::pair(b, c), std::pair(c, a)}) {
       const auto twin = open.find(key(q, p));
       if (twin == open.end()) {
-        open.emplace(key(p, q), std::pair(Shell::Edge{p, q, n, {}}, 0));
+        open.emplace(key(p, q), Shell::Edge{p, q, n, {}, bend});
         continue;
       }
-      Shell::Edge e = twin->second.first;
-      e.right = n;
+      Shell::Edge e = twin->second;
+      e.right = n, e.rightBend = bend;
       if (dot(e.left, n) < kSmooth || (e.left.z > 0) != (n.z > 0)) edges.push_back(e);
       open.erase(twin);
     }
   }
   for (const auto& [corners, edge] : open)
-    if (mayEnd) edges.push_back(edge.first);
+    if (mayEnd) edges.push_back(edge);
 }
 
 // Plane pieces of one round surface, as the cone over a round eave: only an outline of that is a line.
@@ -78,7 +82,7 @@ Shell::Shell(const Scene::Body& body, const Look& look) {
     for (const Vec p : t) box.add(p);
   if (!body.seen) return;  // it only fills what is cut
   if (!body.solid || !isFlat(*body.solid)) {
-    addEdges(edges, triangles, !body.solid);
+    addEdges(edges, triangles, !body.solid, [&](std::size_t t) { return body.isRound(faces[t]); });
     return;
   }
   const geo::Solid& solid = *body.solid;

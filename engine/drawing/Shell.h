@@ -8,7 +8,8 @@ namespace Vantrel::Engine {
 struct Shell {
   struct Edge {
     geo::Vec from, to;
-    geo::Vec left, right;  // outward normals of the faces at its sides, seen from outside
+    geo::Vec left, right;                // outward normals of the faces at its sides, seen from outside
+    double leftBend = 0, rightBend = 0;  // of round ones: see Faces::bendOf
   };
   std::vector<std::array<geo::Vec, 3>> triangles;
   std::vector<int> faces;   // of each triangle

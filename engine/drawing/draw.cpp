@@ -46,10 +46,6 @@ bool clip(Vec& a, Vec& b, double Vec::*axis, double low, double high) {
   return true;
 }
 
-bool isRound(const Scene::Body& body, int face) {
-  return body.solid && !std::holds_alternative<geo::Plane>(body.solid->surface(face));
-}
-
 class Drawer {
   const Scene& scene_;
   const Look& look_;
@@ -120,7 +116,7 @@ class Drawer {
       int roundOf = Faces::kPlane;
       for (std::size_t t = 0; t < shell.triangles.size(); ++t) {
         if (t == 0 || shell.faces[t] != shell.faces[t - 1])
-          roundOf = isRound(scene_.bodies[i], shell.faces[t]) ? int(i) : Faces::kPlane;
+          roundOf = scene_.bodies[i].isRound(shell.faces[t]) ? int(i) : Faces::kPlane;
         const auto& [a, b, c] = shell.triangles[t];
         // In space one looks through glass; an elevation ends at its windows.
         const bool hides = look_.cuts || scene_.finishOf(scene_.bodies[i], shell.faces[t]).isSolid();
@@ -152,8 +148,8 @@ class Drawer {
     const Vec2 out{way.v / l, -way.u / l};  // the left face lies on the left
     std::array<Faces::Border, 2> borders;
     std::size_t count = 0;
-    if (edge.left.z > 1e-6) borders[count++] = {edge.left, out, surface};
-    if (edge.right.z > 1e-6) borders[count++] = {edge.right, out * -1, surface};
+    if (edge.left.z > 1e-6) borders[count++] = {edge.left, out, surface, edge.leftBend};
+    if (edge.right.z > 1e-6) borders[count++] = {edge.right, out * -1, surface, edge.rightBend};
     if (count) see(eye, edge.from, edge.to, std::span(borders).first(count), body, lines);
   }
   void drawLines(Drawing& out, const std::vector<Line>& lines, const Pen& pen) const {

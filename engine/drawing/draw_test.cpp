@@ -42,6 +42,8 @@ TEST(Drawings, ShowWhatIsSeen) {
       {"one below another", {box({0, 0, 2}, {4, 2, 3}), box({1, 0.5, 0}, {3, 1.5, 1})}, above, {}, 12},
       {"one that looks out below", {box({0, 0, 2}, {4, 2, 3}), box({3, 0, 0}, {6, 2, 1})}, above, {}, 12 + 6},
       {"a column, with its outline", {column(1, 10)}, front, {}, 10 + 10 + 2 + 2},
+      {"a straight wall that goes on in a round one", {box({-5, -1, 0}, {0, 0, 10}), column(1, 10)}, front, {}, 2 * 16},
+      {"one that meets a round one askew", {box({-5, -0.8, 0}, {-0.6, 0, 10}), column(1, 10)}, front, {}, 2 * 16 + 10},
       {"a box seen by an eye, with one side", {box({10, 0, -10}, {14, 2, 0})}, above, 10, 12 + 1 + 5 + std::sqrt(26)},
   };
   for (const auto& c : cases) {

@@ -5,6 +5,7 @@
 #include "engine/drawing/dxf.h"
 #include "engine/drawing/images.h"
 #include "engine/drawing/paint.h"
+#include "engine/exchange/exportFiles.h"
 #include "engine/exchange/roomOutlines.h"
 #include "engine/files/xml.h"
 #include "engine/site/GeoLocation.h"
@@ -13,19 +14,9 @@
 #include "engine/views/Page.h"
 #include "engine/views/Sheet.h"
 #include "engine/views/ViewKinds.h"
-#include "runtime/files/fileName.h"
 #include "runtime/files/replaceFile.h"
 
 namespace Vantrel::Engine {
-
-// --- names of files
-
-// "Floor plan - Level 1", or a sheet's number and name. Nothing in it leads to another folder.
-static std::string fileNameOf(const DBView& view) {
-  const auto* sheet = cast<DBViewDrafting>(&view);
-  const std::string name = (sheet ? "Sheet - " + sheet->number : nameOf(view.getViewType())) + " - " + view.name;
-  return toFileName(name);
-}
 
 // --- pictures
 
@@ -97,6 +88,7 @@ Err exportImage(const ADocument& document, const ImageExportOptions& options) {
   const bool sized = options.zoomType == ZoomFitType::Zoom ? options.zoom > 0 : options.pixelSize > 0;
   if (views.empty() || options.filePath.empty() || !sized) return Err::Failed;
   std::vector<Written> pictures;
+  ExportFiles files(options.filePath, views.size());
   for (const DBView* view : views) {
     const Page page = takePage(*view);
     const bool shaded = std::any_of(page.views.begin(), page.views.end(), [](auto& v) { return v.scene.shading.on; });
@@ -104,9 +96,7 @@ Err exportImage(const ADocument& document, const ImageExportOptions& options) {
     const auto kind = std::find_if(std::begin(pictureKinds), std::end(pictureKinds),
                                    [&](const PictureKind& k) { return k.type == type; });
     if (kind == std::end(pictureKinds)) return Err::Failed;
-    std::string path = options.filePath;
-    if (options.exportRange == ExportRange::SetOfViews && views.size() > 1) path += " - " + fileNameOf(*view);
-    if (!path.ends_with(kind->ending)) path += kind->ending;
+    const std::string path = files.next(*view, kind->ending);
     const double dots = dotsPerInch(options, page.size);
     writeImage(path, draw(page, dots), dots, kind->format, kind->quality);
     pictures.push_back({view->name, path});
@@ -204,18 +194,16 @@ static void placeIn(DxfOptions& file, const Look& look, const GeoLocation* site)
 void exportDxf(const ADocument& document, const std::string& folder, const std::string& name,
                const std::vector<ElementId>& views, const DXFExportOptions& options) {
   const DxfOptions usual = dxfOptions(document, options);
+  ExportFiles files(exportPath(document, folder, name, ".dxf"), views.size());
   for (const ElementId id : views) {
     const auto& view = document.at<DBView>(id);
-    std::string path = folder + "/" + (name.empty() ? document.getFileName() : name);
-    if (views.size() > 1) path += " - " + fileNameOf(view);
-    if (!path.ends_with(".dxf")) path += ".dxf";
     Page page = takePage(view);
     if (options.exportingAreas) addRoomOutlines(document, page);
     const bool isSheet = cast<DBViewDrafting>(&view);
     DxfOptions own = usual;
     if (!isSheet)
       placeIn(own, page.views[0].scene.look, options.sharedCoords ? GeoLocation::getActive(document) : nullptr);
-    writeDxf(path, draw(page, 0), own);
+    writeDxf(files.next(view, ".dxf"), draw(page, 0), own);
   }
 }
 

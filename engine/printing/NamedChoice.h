@@ -12,6 +12,7 @@ template<class E, class Value, Value E::*kept> class NamedChoice<kept> {
   ElementId namedId_;
   Value inSession_{}, named_{};
 public:
+  explicit NamedChoice(Value first = {}) : inSession_(std::move(first)) {}
   const E* getNamed(const ADocument& document) const { return document.find<E>(namedId_); }  // null: none is current
   const Value& inSession() const { return inSession_; }
   void setInSession(Value value) { inSession_ = std::move(value); }

@@ -13,6 +13,9 @@ struct PaperSize {
   std::string name = "A4";
   unsigned kind = 9;
   int width = 2100, height = 2970;  // tenths of a millimetre, upright
+  // Each sheet has its own, as files can: a set of sheets comes out in its true sizes.
+  static PaperSize ofDrawing() { return {"<size of the drawing>", 0, 0, 0}; }
+  bool isOfDrawing() const { return *this == ofDrawing(); }
   static constexpr auto members() {
     return std::tuple(&PaperSize::name, &PaperSize::kind, &PaperSize::width, &PaperSize::height);
   }
@@ -60,6 +63,7 @@ struct PrintDevice {
   bool isVirtual() const { return kind != VirtualPrinterType::None; }          // it makes files, also of several views
   const PaperSize* findPaperSize(unsigned kind, int width, int height) const;  // of that kind if it can be
   const PaperSource* findPaperSource(int kind) const;
+  void fit(PrintParameters& parameters) const;  // another paper and tray where it has not those
 };
 
 }  // namespace Vantrel::Engine

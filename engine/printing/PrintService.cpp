@@ -56,6 +56,7 @@ const PrintDevice* PrintService::findDevice(const std::string& name) {
   };
   if (const PrintDevice* known = look()) return known;
   devices_ = {newDevice("PDF", VirtualPrinterType::AdobePDF)};
+  devices_[0].paperSizes.appendOne(PaperSize::ofDrawing());
   for (const std::string& printer : spooler.getPrinters())
     devices_.push_back(newPrinter(printer, spooler.getChoices(printer)));
   return look();

@@ -22,7 +22,7 @@ struct PrintChoices {
 
 struct PrintSession {  // of one document
   PrintChoices choices;
-  NamedChoice<&PrintSettings::parameters> setting;
+  NamedChoice<&PrintSettings::parameters> setting{{.paperSize = PaperSize::ofDrawing()}};
   NamedChoice<&ViewSheetSet::viewIds> views;
 };
 

@@ -58,6 +58,13 @@ static void recolor(Drawing& d, ColorDepthType depth) {
 
 // --- what is left out, or shown in another way
 
+static void drawHalftoneThin(Drawing& d) {  // as on printers that know no grey
+  for (Pen& pen : d.pens)
+    if (pen.color == kHalftone) pen.color = 0, pen.width = std::min(pen.width, widthOfPen(1));
+  for (Fill& fill : d.fills)
+    if (fill.hatch && fill.color == kHalftone) fill.color = 0;
+}
+
 static ElementId categoryOf(const Drawing& d, const Drawing::Item& item) {
   const auto look = std::size_t(item.look);
   switch (item.kind) {
@@ -97,8 +104,10 @@ static void leaveOut(Drawing& d, const PrintParameters& p) {
   });
 }
 
-static Vec2 sizeOf(const PrintParameters& parameters) {  // of the paper
+static Vec2 sizeOf(const PrintParameters& parameters, Vec2 drawn) {  // of the paper
   constexpr double kTenth = kMillimetre / 10;
+  if (parameters.paperSize.isOfDrawing() && drawn.u > 0 && drawn.v > 0)
+    return drawn * zoomOf(drawn, parameters) + marginsOf(parameters) * 2;
   const Vec2 upright{parameters.paperSize.width * kTenth, parameters.paperSize.height * kTenth};
   return parameters.pageOrientation == PageOrientationType::Landscape ? Vec2{upright.v, upright.u} : upright;
 }
@@ -106,17 +115,21 @@ static Vec2 sizeOf(const PrintParameters& parameters) {  // of the paper
 double zoomOf(Vec2 drawn, const PrintParameters& parameters) {
   if (parameters.zoomType == ZoomType::Zoom) return parameters.zoom / 100.0;
   if (!(drawn.u > 0 && drawn.v > 0)) return 1;
-  const Vec2 page = sizeOf(parameters), margins = marginsOf(parameters);
+  constexpr double kLargest = 16.6;  // feet: no program shows larger pages
+  if (parameters.paperSize.isOfDrawing()) return std::min(1.0, kLargest / std::max(drawn.u, drawn.v));
+  const Vec2 page = sizeOf(parameters, drawn), margins = marginsOf(parameters);
   return std::min(std::max(page.u - 2 * margins.u, page.u / 10) / drawn.u,
                   std::max(page.v - 2 * margins.v, page.v / 10) / drawn.v);
 }
 
 Drawing layOut(Drawing shown, const PrintParameters& parameters) {
   Drawing page;
-  page.width = sizeOf(parameters).u, page.height = sizeOf(parameters).v;
+  const Vec2 size = sizeOf(parameters, {shown.width, shown.height});
+  page.width = size.u, page.height = size.v;
   const Vec2 margins = marginsOf(parameters);
   scale(shown, zoomOf({shown.width, shown.height}, parameters));
   if (parameters.viewLinksinBlue) showLinks(shown);
+  if (parameters.replaceHalftoneWithThinLines) drawHalftoneThin(shown);
   recolor(shown, parameters.colorDepth);
   leaveOut(shown, parameters);
   const bool isCentred = parameters.paperPlacement == PaperPlacementType::Center;

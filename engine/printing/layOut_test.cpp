@@ -57,6 +57,14 @@ TEST_F(Paper, ShowsNoMoreColoursThanItShould) {
   EXPECT_EQ(colors(), std::pair(0u, 0u));
 }
 
+TEST_F(Paper, ShowsHalftoneInThinLines) {
+  drawing.line({.width = kMillimetre, .color = kHalftone}, {{0, 0}, {1, 1}});
+  p.replaceHalftoneWithThinLines = true;
+  const Drawing page = layOut(drawing, p);
+  EXPECT_EQ(page.pens[0].color, red);
+  EXPECT_EQ(std::pair(page.pens[1].color, page.pens[1].width), std::pair(0u, widthOfPen(1)));
+}
+
 TEST_F(Paper, LeavesOutWhatHelpsOnTheScreen) {
   drawing.line({.width = kMillimetre, .category = BuiltInCategory::OST_CLines}, {{0, 0}, {1, 1}});
   EXPECT_EQ(layOut(drawing, p).items.size(), 2u);

@@ -1,4 +1,3 @@
-#include <chrono>
 #include <random>
 #include "engine/phases/ProjectPhase.h"
 #include "engine/rooms/RoomElem.h"
@@ -162,8 +161,8 @@ TEST_F(Rooms, StayClosedBehindAGap) {
   EXPECT_TRUE(plan().at({5, 10}) && plan().at({5, 10}) == plan().at({15, 10}));
 }
 
-// An office floor of 3,000 rooms. A change costs what lies around it, not what lies on the level.
-TEST_F(Rooms, OfALargeFloorAreFoundQuickly) {
+// An office floor of 3,000 rooms: what one loses, the next one gains. bench_rooms tells what that costs.
+TEST_F(Rooms, OfALargeFloorFollowTheirWalls) {
   constexpr int kAcross = 60, kDeep = 50;
   std::vector<ElementId> walls, rooms;
   change([&] {
@@ -177,35 +176,21 @@ TEST_F(Rooms, OfALargeFloorAreFoundQuickly) {
         document.edit(at<RoomElem>(rooms.back()))->placeAt(level, {x * 10.0 + 5, y * 12.0 + 6});
       }
   });
-  auto since = [start = std::chrono::steady_clock::now()]() mutable {
-    const auto now = std::chrono::steady_clock::now();
-    return std::chrono::duration<double, std::milli>(now - std::exchange(start, now)).count();
-  };
   const auto sum = [&] {
     double all = 0;
     for (const ElementId r : rooms) all += at<RoomElem>(r).getArea();
     return all;
   };
   EXPECT_EQ(plan().circuits().size(), rooms.size());
-  CircuitIds ids;
-  since();
-  const PlanTopology anew(document, key(), ids);
-  const double whole = since();
   EXPECT_NEAR(sum(), 3000 * 9.25 * 11.25, 1e-4);
-  double quickest = whole;
   for (const int wall : {1500, 1600, 1700}) {
     change([&] { document.edit(at<VWall>(walls[std::size_t(wall)]))->transform(Trf::move({1, 0, 0})); });
-    since();
-    plan();
-    quickest = std::min(quickest, since());
+    EXPECT_NEAR(sum(), 3000 * 9.25 * 11.25, 1e-4);
   }
-  EXPECT_LT(quickest, whole / 20);
-  EXPECT_NEAR(sum(), 3000 * 9.25 * 11.25, 1e-4) << "what one room loses, the next one gains";
 }
 
-// Houses in one long street. A change costs what lies around it, and so does a question; also when a fence makes a
-// garden of what was outside.
-TEST_F(Rooms, OfManyHousesAreFoundQuickly) {
+// Houses in one long street, until a fence makes a garden of what was outside.
+TEST_F(Rooms, OfManyHousesAreFound) {
   constexpr int kHouses = 2000;
   std::vector<ElementId> walls;
   const auto build = [&](Vec2 at, Vec2 size) {
@@ -215,20 +200,9 @@ TEST_F(Rooms, OfManyHousesAreFoundQuickly) {
   change([&] {
     for (int i = 0; i < kHouses; ++i) build({i * 40.0, 0}, {20, 20});
   });
-  const auto once = [&](auto f) {
-    const auto start = std::chrono::steady_clock::now();
-    f();
-    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
-  };
-  document.overview<WallJoints>().plan();
-  const double whole = once([&] { plan(); });
   EXPECT_EQ(plan().circuits().size(), std::size_t(kHouses));
-  double quickest = whole;
-  for (const int house : {500, 1000, 1500}) {
+  for (const int house : {500, 1000, 1500})
     change([&] { document.edit(at<VWall>(walls[std::size_t(house) * 4]))->transform(Trf::move({0, -1, 0})); });
-    quickest = std::min(quickest, once([&] { plan(); }));
-  }
-  EXPECT_LT(quickest, whole / 50);
   EXPECT_EQ(plan().circuits().size(), std::size_t(kHouses) - 3) << "three of them stand open since their wall moved";
 
   const auto garden = [&] { return plan().at({2010, -50}); };

@@ -117,12 +117,11 @@ class Taker {
     return status_ == Existing || status_ == Demolished || status_ == Temporary;
   }
   void showAge(Ink& ink) const {
-    constexpr std::uint32_t grey = 0x808080;
     for (Pen* pen : {&ink.line, &ink.cut}) {
-      if (status_ == ElementOnPhaseStatus::Existing) pen->color = grey;
+      if (status_ == ElementOnPhaseStatus::Existing) pen->color = kHalftone;
       else pen->dashes = {2 * kMillimetre, 1 * kMillimetre};
     }
-    if (status_ == ElementOnPhaseStatus::Existing) ink.hatch.color = grey;
+    if (status_ == ElementOnPhaseStatus::Existing) ink.hatch.color = kHalftone;
     else ink.hatch = {}, ink.ground = 0xFFFFFF;
   }
 

@@ -67,8 +67,11 @@ void Grid::set_GridType(const Ref<DB::GridType>& value) {
 }
 void Grid::ExtendToAllLevels() {
   call([&] {
-    if (!documentOf(this).only<eng::DBViewPlan>())
-      throw Exceptions::InvalidOperationException("There are no plan views in the document");
+    bool isSeen = false;
+    documentOf(this).elements().each(eng::classOf<eng::DBViewPlan>(), [&](const eng::Element& plan) {
+      isSeen |= !static_cast<const eng::DBViewPlan&>(plan).isTemplate;
+    });
+    if (!isSeen) throw Exceptions::InvalidOperationException("There are no plan views in the document");
     edit(this)->extendToAllLevels();
   });
 }

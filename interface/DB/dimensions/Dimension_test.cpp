@@ -609,6 +609,44 @@ TEST_F(FamilyDimensions, TakeTheirValueFromTheCurrentType) {
   isWide(5);
 }
 
+// A round post is as thick as its type says, whether its outline is one circle or made of arcs.
+TEST_F(FamilyDimensions, HoldRadii) {
+  const Ref<FamilyManager> manager = document->get_FamilyManager();
+  const auto creation = application->get_Create();
+  const auto arc = [&](double x, double from, double to) {
+    return creation->NewArc(XYZ(x, 0, 0), 2, from, to, XYZ(1, 0, 0), XYZ(0, 1, 0));
+  };
+  const double half = std::numbers::pi;
+  const auto post = [&](const std::vector<Ref<Arc>>& outline) {
+    const auto profile = New<CurveArrArray>();
+    profile->Append(New<CurveArray>());
+    for (const auto& a : outline) profile->get_Item(0)->Append(a);
+    return make->NewExtrusion(true, profile, make->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())), 1);
+  };
+  const auto [first, posts] = changed([&] {
+    manager->NewType("Thick");
+    const auto radius = manager->AddParameter("Radius", BuiltInParameterGroup::PG_GEOMETRY, ParameterType::Length,
+                                              false);
+    std::vector<Ref<Extrusion>> made{post({arc(0, 0, half), arc(0, half, 2 * half)}), post({arc(20, 0, 2 * half)})};
+    Ref<Dimension> labelled;
+    for (const auto& extrusion : made) {
+      const auto drawn = extrusion->get_Sketch()->get_Profile()->get_Item(0)->get_Item(0);
+      const auto d = make->NewRadialDimension(plan, drawn->get_Reference(), {30, 30, 0});
+      EXPECT_FALSE(d->get_Label());
+      d->set_Label(radius);
+      if (!labelled) labelled = d;
+    }
+    EXPECT_EQ(manager->get_CurrentType()->AsDouble(radius), 2) << "it takes the measured value";
+    manager->Set(radius, 3.0);
+    return std::tuple(labelled, made);
+  });
+  for (const auto& extrusion : posts)
+    EXPECT_NEAR(eng::geo::volumeOf(*extrusion->native().getGeometry()), 9 * half, 1e-9);
+  EXPECT_EQ(first->get_Value(), 3);
+  ASSERT_TRUE(document->native().undo());
+  EXPECT_FALSE(document->native().only<eng::Dimension>());
+}
+
 // A strip that goes aside by its own width stays as wide, and an arc between two corners grows with them.
 TEST_F(FamilyDimensions, HoldStripsAndArcs) {
   std::vector<Ref<ModelCurve>> drawn;

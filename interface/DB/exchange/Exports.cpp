@@ -3,6 +3,7 @@
 #include "engine/application/Events.h"
 #include "engine/application/TarsilApplication.h"
 #include "engine/exchange/exportFbx.h"
+#include "engine/exchange/exportFiles.h"
 #include "engine/exchange/exportGbxml.h"
 #include "engine/exchange/exportSite.h"
 #include "engine/exchange/exportViews.h"
@@ -35,12 +36,6 @@ static void requireTarget(const std::string& folder, const std::string& name) {
   if (!std::filesystem::is_directory(folder)) throw DirectoryNotFoundException(folder, FunctionId::ofMember());
   if (!name.empty() && !isFileName(name))
     throw ArgumentException("Contains invalid characters", "name", FunctionId::ofMember());
-}
-// An empty name is that of the document.
-static std::string fileIn(const ADocument& document, const std::string& folder, const std::string& name,
-                          const char* extension) {
-  const std::string path = std::filesystem::path(folder) / (name.empty() ? document.getFileName() : name);
-  return path.ends_with(extension) ? path : path + extension;
 }
 static void requirePrintable(const ADocument& document, const std::vector<ElementId>& views) {
   if (views.empty())
@@ -96,8 +91,7 @@ bool Document::Export(const String& folder, const String& name, const std::vecto
         requireExportable(document);
         requireTarget(in, called);
         requirePrintable(document, ids);
-        const std::string path = fileIn(document, in, called, ids.size() == 1 ? ".dxf" : "");  // else of several files
-        return announced(document, path, ImportExportFileFormat::DXF, [&] {
+        return announced(document, eng::exportPath(document, in, called, ".dxf"), ImportExportFileFormat::DXF, [&] {
                  eng::exportDxf(document, in, called, ids, given ? *given : eng::DXFExportOptions());
                  return eng::Err::None;
                }) == eng::Err::None;
@@ -128,12 +122,13 @@ bool Document::Export(const String& folder, const String& name, const Ref<ViewSe
     for (const ElementId id : ids)
       if (!document.find<eng::DBView3d>(id)) throw ArgumentException("Not View3D", "views");
     requireTarget(folder, name);
-    const std::string path = fileIn(document, folder, name, ids.size() == 1 ? ".fbx" : "");  // else of several files
+    const std::string path = eng::exportPath(document, folder, name, ".fbx");
+    eng::ExportFiles files(path, ids.size());
     return announced(document, path, ImportExportFileFormat::FBX, [&] {
              eng::Err outcome = eng::Err::None;
              for (const ElementId id : ids) try {
                  const auto& view = document.at<eng::DBView3d>(id);
-                 eng::exportFbx(view, ids.size() == 1 ? path : path + " - " + toFileName(view.name) + ".fbx");
+                 eng::exportFbx(view, files.next(view, ".fbx"));
                } catch (const ApplicationException& x) {
                  if (options && options->get_StopOnError()) throw;
                  document.application().writeJournal(x.get_Message());
@@ -150,7 +145,7 @@ bool Document::Export(const String& folder, const String& name, const Ref<IFCExp
         ADocument& document = engine(this);
         requireExportable(document);
         requireTarget(in, called);
-        const std::string path = fileIn(document, in, called, ".ifc");
+        const std::string path = eng::exportPath(document, in, called, ".ifc");
         return announced(document, path, ImportExportFileFormat::IFC, [&] {
                  exportIFC(document, path, given ? *given : eng::IFCExportOptions());
                  return eng::Err::None;
@@ -167,7 +162,7 @@ bool Document::Export(const String& folder, const String& name, const Ref<GBXMLE
         ADocument& document = engine(this);
         requireExportable(document);
         requireTarget(in, called);
-        const std::string path = fileIn(document, in, called, ".xml");
+        const std::string path = eng::exportPath(document, in, called, ".xml");
         return announced(document, path, ImportExportFileFormat::GBXML,
                          [&] { return eng::exportGbxml(document, path); }) == eng::Err::None;
       },
@@ -218,7 +213,7 @@ bool Document::Export(const String& folder, const String& name, const Ref<View3D
           throw ArgumentException("Not a Gross Building Area Plan", "grossAreaPlan", FunctionId::ofMember());
         std::optional<eng::BuildingSite> site;
         if (options) site = siteOf(document, *options);
-        const std::string path = fileIn(document, in, called, ".xml");
+        const std::string path = eng::exportPath(document, in, called, ".xml");
         return announced(document, path, ImportExportFileFormat::Gradex3D, [&] {
                  eng::exportSite(shown, plan, site, path);
                  return eng::Err::None;

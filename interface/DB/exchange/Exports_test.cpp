@@ -82,6 +82,16 @@ TEST_F(ViewExports, NameEachViewOfASet) {
   const std::string page = read("house.html");
   EXPECT_NE(page.find("../up &amp; away"), std::string::npos) << page;
   EXPECT_EQ(page.find("src=\"../"), std::string::npos);
+
+  // Names that differ only in what no file may have in its name still give two files; a new project has no name yet.
+  const auto other = changed([&] {
+    plan->set_ViewName("a/b");
+    return document->get_Create()->NewViewPlan("a:b", level, ViewPlanType::FloorPlan);
+  });
+  ASSERT_TRUE(document->Export(folder, "", {plan->get_Id(), other->get_Id()}, nullptr));
+  EXPECT_EQ(files().size(), 5u);
+  ASSERT_TRUE(document->Export(folder, "", {plan->get_Id()}, nullptr));
+  EXPECT_FALSE(read("Project.dxf").empty());
 }
 
 TEST_F(ViewExports, RefuseWhatCannotBeDrawn) {

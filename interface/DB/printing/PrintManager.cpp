@@ -52,11 +52,13 @@ void PrintManager::SelectNewPrintDriver(const String& strPrinterName) {
         const eng::ADocument& document = engine(m_pDocument);
         requirePrintDialog(document, "Cannot select new printer because the print resource is occupied.");
         eng::PrintService& service = eng::PrintService::of(document);
-        if (!service.findDevice(name)) throw InvalidOperationException("Unable to select printer driver: " + name);
+        const eng::PrintDevice* device = service.findDevice(name);
+        if (!device) throw InvalidOperationException("Unable to select printer driver: " + name);
         eng::PrintChoices& choices = service.sessionOf(document).choices;
         choices.printerName = name;
         choices.copies = 1;
         engine(this) = choices;
+        m_pPrintSetup->fit(*device);
       },
       ARG(strPrinterName));
 }

@@ -34,8 +34,12 @@ static Ref<DB::PrintParameters> fitted(eng::ADocument& document, eng::PrintParam
   return New<DB::PrintParameters>(document, parameters);
 }
 
+// Those of the session go with the printer.
 InSessionPrintSetting::InSessionPrintSetting(eng::ADocument& document)
-    : m_pPrintParams(fitted(document, sessionOf(document).setting.inSession())) {}
+    : m_pPrintParams(New<DB::PrintParameters>(document, sessionOf(document).setting.inSession())) {
+  fit(eng::PrintService::of(document).deviceOf(document));
+}
+void InSessionPrintSetting::fit(const eng::PrintDevice& device) const { device.fit(engine(m_pPrintParams)); }
 
 String PrintSetting::get_Name() const { return get<&Engine::name>(this); }
 void PrintSetting::set_Name(const String&) {
@@ -72,6 +76,7 @@ const Ref<IPrintSetting>& PrintSetup::current() const {
     m_pCurrentPrintSetting = as<IPrintSetting>(wrap<PrintSetting>(named));
   return m_pCurrentPrintSetting;
 }
+void PrintSetup::fit(const eng::PrintDevice& device) const { m_inSessionSetting->fit(device); }
 void PrintSetup::write() const {
   sessionOf(engine(this)).setting.set(engine(this), engine(current()->get_PrintParameters()));
 }

@@ -5,6 +5,7 @@
 
 namespace Vantrel::Engine {
 class PrintSettings;
+struct PrintDevice;
 struct PrintParameters;
 }
 namespace Vantrel::Tarsil::DB {
@@ -14,6 +15,7 @@ class InSessionPrintSetting : public Object, public IPrintSetting {  // it has n
 public:
   explicit InSessionPrintSetting(Vantrel::Engine::ADocument& document);
   Ref<DB::PrintParameters> get_PrintParameters() const override { return m_pPrintParams; }
+  void fit(const Vantrel::Engine::PrintDevice& device) const;  // to the papers and trays that it has
 };
 
 class PrintSetting : public Element, public IPrintSetting {
@@ -50,6 +52,7 @@ public:
 
   void write() const;  // the parameters of the current setting, for the next print
   void read() const;   // and back
+  void fit(const Vantrel::Engine::PrintDevice& device) const;
 };
 
 }  // namespace Vantrel::Tarsil::DB

@@ -270,6 +270,9 @@ TEST_F(PrintJobs, PutAllViewsIntoOneFile) {
   EXPECT_TRUE(manager->SubmitPrint());
   EXPECT_EQ(log, "printing 2; 0/2; 1/2; Succeeded 2 0");
   EXPECT_EQ(pagesOf(file), 2);
+  // Each page is as large as its drawing: in points, of which an inch has 72.
+  const std::string sizes = Vantrel::runProgram({"pdfinfo", "-l", "2", file}).output;
+  EXPECT_NE(sizes.find("size:  1190.55 x 841.89"), std::string::npos) << sizes;
   EXPECT_NE(textOf(file).find(std::string(sheet->get_SheetNumber())), std::string::npos);
 }
 

@@ -13,13 +13,14 @@
 namespace Vantrel::Tarsil {
 
 eng::PrintJob newPrintJob(eng::ADocument& settingsOf, std::vector<DB::ElementId> viewIds) {
-  const eng::PrintSession& session = eng::PrintService::of(settingsOf).sessionOf(settingsOf);
+  eng::PrintService& service = eng::PrintService::of(settingsOf);
+  const eng::PrintSession& session = service.sessionOf(settingsOf);
   if (session.choices.reverse) std::reverse(viewIds.begin(), viewIds.end());
-  return {std::move(viewIds),
-          session.choices,
-          session.setting.get(settingsOf),
-          {},
-          as<Object>(New<DB::PrintSetup>(settingsOf)->get_CurrentPrintSetting())};
+  const Ref<DB::IPrintSetting> setting = New<DB::PrintSetup>(settingsOf)->get_CurrentPrintSetting();
+  setting->get_PrintParameters();  // refuses what the printer does not have
+  eng::PrintParameters parameters = session.setting.get(settingsOf);
+  service.deviceOf(settingsOf).fit(parameters);
+  return {std::move(viewIds), session.choices, std::move(parameters), {}, as<Object>(setting)};
 }
 
 namespace DB {

@@ -46,9 +46,11 @@ void ViewSheet::AddView(const Ref<View>& newView, const UV& location) {
         const auto refuse = [](const char* text) { throw ArgumentException(text, "newView", FunctionId::ofMember()); };
         validateNotInDynamicUpdate(documentOf(this), "AddView");
         if (view.isTemplate) refuse("Added view cannot be a template.");
+        if (!engine(this).hasViewer()) throw InternalException("Cannot obtain viewer.");
         if (eng::cast<eng::DBViewDrafting>(&view)) refuse("Added view cannot be a drawing sheet.");
         if (eng::findViewport(view))
           refuse("Added view is already on another sheet and cannot be displayed on two sheets.");
+        if (engine(this).isPlaceholder) throw InternalException("Cannot obtain DBDrawingId");  // it is no paper yet
         const Outcome outcome = attempt(documentOf(this), [&] {
           engine(this).addView(view, {at.get_U(), at.get_V()});
         });

@@ -283,6 +283,7 @@ TEST_F(Sheets, HaveNumbersOfTheirOwn) {
   next->set_SheetNumber("A102");
   const Ref<ViewSheet> later = ViewSheet::CreatePlaceholder(document);
   EXPECT_TRUE(later->get_IsPlaceholder());
+  EXPECT_THROW(later->AddView(create->NewView3D({1, 1, -1}), UV(0, 0)), InternalException) << "it is no paper yet";
   thrownBy<ApplicationException>([&] { later->ConvertToRealSheet(doorType->get_Id()); });
   EXPECT_TRUE(later->get_IsPlaceholder());
   later->ConvertToRealSheet(titleBlock->get_Id());
