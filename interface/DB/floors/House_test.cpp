@@ -319,6 +319,24 @@ TEST_F(House, FloorsHaveRoundHoles) {
   EXPECT_TRUE(floor->get_SlabShapeEditor());
 }
 
+// Through a roof they are as round, upright or across it, and also where they reach beyond its eaves.
+TEST_F(House, RoofsHaveRoundHoles) {
+  const auto roof = changed([&] { return newRoof(rectangle(0, 0, 40, 20), New<ModelCurveArray>(), {1, 3}); });
+  double left = volume(roof);
+  for (const auto& [x, y, share] : {std::array{8.0, 5.0, 1.0}, {20.0, 0.0, 0.5}})
+    for (const bool across : {false, true}) {
+      if (across && share < 1) continue;
+      const XYZ middle(x + (across ? 24 : 0), y, 0), aside(3, 0, 0), up(0, 3, 0);
+      const auto circle = New<CurveArray>();
+      for (const int side : {1, -1})
+        circle->Append(
+            application->get_Create()->NewArc(middle + aside * side, middle - aside * side, middle + up * side));
+      changed([&] { make->NewOpening(roof, circle, across); });
+      left -= 9 * std::numbers::pi * kDiagonal * share;
+      EXPECT_NEAR(volume(roof), left, 1e-6) << x << across;
+    }
+}
+
 TEST_F(House, RoofsRiseFromTheirEaves) {
   const auto lines = New<ModelCurveArray>();
   const auto roof = changed([&] { return newRoof(rectangle(0, 0, 20, 10), lines); });
