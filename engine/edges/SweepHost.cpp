@@ -126,21 +126,29 @@ std::vector<geo::CurveLoop> SweepHost::getPaths() const {
     }
     paths.push_back(std::move(path));
   }
-  for (geo::CurveLoop& path : paths) {  // free ends may reach further, or less far
-    if (!path.isOpen()) continue;
-    const auto segmentOf = [&](const geo::Origin& o) {
-      return *std::find_if(segments.begin(), segments.end(), [&](const Segment& s) { return s.tag == o.curve; });
-    };
-    const auto reach = [&](geo::Curve& c, double start, double end) {
-      if ((start == 0 && end == 0) || c.kind() != geo::Curve::Kind::line) return;
-      const Vec way = unit(c.to() - c.from());
-      if (c.length() + start + end < geo::kShortCurve) throw geo::GeometryError("Nothing of the segment is left.");
-      c = geo::Curve::line(c.from() - way * start, c.to() + way * end);
-    };
-    reach(path.curves.front(), segmentOf(path.origins.front()).beyondStart, 0);
-    reach(path.curves.back(), 0, segmentOf(path.origins.back()).beyondEnd);
-  }
+  for (geo::CurveLoop& path : paths)
+    if (path.isOpen()) moveFreeEnds(path);
+  std::erase_if(paths, [](const geo::CurveLoop& path) { return path.curves.empty(); });
   return paths;
+}
+
+// They may reach further than their edges, or less far. What ends before it starts draws nothing.
+void SweepHost::moveFreeEnds(geo::CurveLoop& path) const {
+  for (const bool atEnd : {false, true}) {
+    if (path.curves.empty()) return;
+    const std::size_t at = atEnd ? path.curves.size() - 1 : 0;
+    const int tag = path.origins[at].curve;
+    const Segment& s = *std::find_if(segments.begin(), segments.end(), [&](const Segment& i) { return i.tag == tag; });
+    geo::Curve& c = path.curves[at];
+    const double beyond = atEnd ? s.beyondEnd : s.beyondStart;
+    if (beyond == 0 || (c.kind() != geo::Curve::Kind::line && c.kind() != geo::Curve::Kind::arc)) continue;
+    if (const double rest = c.length() + beyond; rest >= geo::kShortCurve) {
+      const double turn = beyond / length(c.at(c.start()).d1);
+      c = atEnd ? c.bound(c.start(), c.end() + turn) : c.bound(c.start() - turn, c.end());
+    } else
+      path.curves.erase(path.curves.begin() + std::ptrdiff_t(at)),
+          path.origins.erase(path.origins.begin() + std::ptrdiff_t(at));
+  }
 }
 
 double SweepHost::getLength() const {

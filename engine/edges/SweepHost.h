@@ -67,6 +67,7 @@ public:
   void regenerate(ADocument& document) const override;  // refuses what has no room for its profile
   static void properties(Properties<SweepHost>& p);
 private:
+  void moveFreeEnds(geo::CurveLoop& path) const;
   std::shared_ptr<const geo::Rep> makeShape() const;
 };
 

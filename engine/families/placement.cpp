@@ -125,22 +125,33 @@ ElementId FamilyInstance::createOn(ADocument& document, const Element& plane, co
   return made->id();
 }
 
-// A wall asks for the openings in it. A floor or a ceiling is cut as others cut each other.
+// What it was put on and may cut: a floor, say, or what has the face that its plane follows. Null: it stands in a wall,
+// or on its own.
+static const Element* supportOf(const FamilyInstance& e) {
+  const ADocument& document = e.document();
+  const Element* support = e.liesOnHost ? document.find(e.hostId) : nullptr;
+  const Element* plane = e.workPlane ? document.find(e.workPlane->planeId) : nullptr;
+  for (const Field& f : plane ? plane->getRuntimeClass().uses : std::vector<Field>())
+    f.eachId(*plane, [&](ElementId id) {
+      if (const Element* on = document.find(id); on && on->canBeCut()) support = on;
+    });
+  return support && support->canBeCut() ? support : nullptr;
+}
+
+// A wall asks for the openings in it. All that instances lie on is cut as others cut each other.
 void FamilyInstance::renewHostCut() const {
-  const FamilySymbol* type = liesOnHost ? getMasterFamilySymbol() : nullptr;
-  const Element* host = document().find(hostId);
-  if (!type || !host || !document().isModifiable()) return;
-  const bool cuts = document().at<Family>(type->familyId).cutsHosts;
-  const std::vector<const SolidCut*> known = document().users<&SolidCut::cutterId>(id());
-  const bool isKnown = std::any_of(known.begin(), known.end(), [&](const SolidCut* c) { return c->cutId == hostId; });
-  if (cuts && !isKnown) {
-    const auto made = document().add<HostCut>();
-    made->cutterId = id();
-    made->cutId = hostId;
-  }
-  if (!cuts)
-    for (const SolidCut* cut : known)
-      if (cast<HostCut>(cut)) document().remove({cut->id()});
+  if (!document().isModifiable() || (!liesOnHost && !workPlane)) return;
+  const Element* host = supportOf(*this);
+  const FamilySymbol* type = host ? getMasterFamilySymbol() : nullptr;
+  const bool cuts = type && document().at<Family>(type->familyId).cutsHosts;
+  bool isKnown = false;
+  for (const SolidCut* cut : document().users<&SolidCut::cutterId>(id()))
+    if (cuts && cut->cutId == host->id()) isKnown = true;
+    else if (cast<HostCut>(cut)) document().remove({cut->id()});
+  if (!cuts || isKnown) return;
+  const auto made = document().add<HostCut>();
+  made->cutterId = id();
+  made->cutId = host->id();
 }
 
 // --- its axes

@@ -89,17 +89,25 @@ CompoundStructure::Faults CompoundStructure::check(const ADocument& document) co
   if (core.outerShells < 0 || core.innerShells < 0 || firstOfCore() > lastOfCore())
     return {{{-1, BadShellsStructure}}, {}};
   Faults faults;
-  const auto missing = [&](ElementId id) { return !(id == ElementId()) && !document.find(id); };
+  const auto isMaterial = [&](ElementId id) {
+    const Element* e = document.find(id);
+    return id == ElementId() || (e && e->canBeValueOf(id, Tarsil::DB::ParameterType::Material));
+  };
+  const auto isProfile = [&](ElementId id) {
+    const Element* e = document.find(id);
+    return e && e->getCategoryId() == BuiltInCategory::OST_ProfileFamilies;
+  };
   double thickness = 0;  // of the core
   for (int i = 0; i < layers.size(); ++i) {
     if (const auto fault = faultOf(i)) faults.byLayer[i] = *fault;
-    else if (missing(layers[i].materialId)) faults.byLayer[i] = InvalidMaterialId;
-    else if (missing(layers[i].deckProfileId)) faults.byLayer[i] = InvalidProfileId;
+    else if (!isMaterial(layers[i].materialId)) faults.byLayer[i] = InvalidMaterialId;
+    else if (const ElementId deck = layers[i].deckProfileId; !(deck == ElementId()) && !isProfile(deck))
+      faults.byLayer[i] = InvalidProfileId;
     if (i >= firstOfCore() && i <= lastOfCore()) thickness += layers[i].width;
   }
   if (isVertical()) checkRegions(faults);
   for (const WallSweepInfo& s : section.sweeps)
-    if (!document.find(s.profileId)) faults.byLayer.emplace(-1, InvalidProfileId);
+    if (!isProfile(s.profileId)) faults.byLayer.emplace(-1, InvalidProfileId);
   if (faults.empty() && thickness < kThinnest) faults.byLayer[-1] = CoreTooThin;
   return faults;
 }

@@ -145,6 +145,11 @@ geo::SolidPtr ProfileRoof::makeUncut(double low, double high) const {
       for (const geo::Side& s : hole) isLeft[std::size_t(s.label)] = true;
   }
   const Plan whole = getPlan(false);
+  for (std::size_t i = 0; i < plan.sides.size(); ++i) {  // in a plan, a round hole is a polygon
+    const Side& s = plan.sides[i];
+    const bool isOfHole = isLeft[i] && !(s.origin.source == ElementId());
+    if (isOfHole && s.curve->curve->kind() != geo::Curve::Kind::line) return makeSolid(whole, low, high);
+  }
   for (const geo::Region& r : whole.regions)
     for (const geo::Side& s : r.outer) {
       const auto* f = cast<FootprintCurve>(whole.sides[std::size_t(s.label)].curve);

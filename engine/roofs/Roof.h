@@ -63,7 +63,7 @@ public:
 protected:
   bool isLevel() const override;
   geo::SolidPtr makeSolid(const Plan& plan, double low, double high) const override;
-  geo::SolidPtr makeUncut(double low, double high) const override;  // when an opening takes a whole eave away
+  geo::SolidPtr makeUncut(double low, double high) const override;  // when an opening is round, or takes an eave away
   geo::SolidPtr makeWhole(double low, double high) const override { return makeSolid(getPlan(false), low, high); }
 };
 

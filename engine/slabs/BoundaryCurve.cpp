@@ -34,20 +34,32 @@ void BoundaryCurve::bindToWall() {
       });
 }
 
+// Whether the slab is walked the way its wall was drawn. Where an arc goes more than half around, its ends do not tell.
+static bool goesWith(const VWall& wall, const geo::Curve& walked) {
+  const auto isWide = [](const geo::Curve& c) { return isArc(c) && c.end() - c.start() > geo::kPi; };
+  if (isArc(walked) && isArc(*wall.axis) && (isWide(walked) || isWide(*wall.axis))) {
+    const bool turnsLeft = cross(middleOf(walked) - walked.from(), walked.to() - walked.from()).z > 0;
+    return turnsLeft == (wall.getLine().bend.radius > 0);
+  }
+  return dot(wall.axis->to() - wall.axis->from(), walked.to() - walked.from()) >= 0;
+}
+
 // Where it ought to lie, as it is walked around the slab: on an endless line or a circle beside its wall, else where it
 // does.
 static geo::Curve placeOf(const BoundaryCurve& c, const geo::Curve& walked) {
   const VWall* wall = c.document().find<VWall>(c.wallId);
-  if (!wall || !wall->axis || wall->axis->kind() != walked.kind()) return walked;
-  if (!isLine(walked)) {
+  if (!wall || !wall->axis || !(isLine(walked) || isArc(walked))) return walked;
+  const bool isWith = goesWith(*wall, walked);
+  if (isArc(*wall->axis)) {
     const Bend bend = wall->getLine().bend;
     const Vec center{bend.center.u, bend.center.v, walked.from().z};
-    const bool turnsLeft = cross(middleOf(walked) - walked.from(), walked.to() - walked.from()).z > 0;
+    const bool turnsLeft = isWith == (bend.radius > 0);
     const double radius = std::abs(bend.radius - c.besideWall) + (turnsLeft ? 1 : -1) * c.getOverhang();
-    return radius > geo::kShortCurve ? geo::Curve::arc({center}, radius) : walked;
+    return radius > geo::kShortCurve ? geo::Curve::arc({center, {1, 0, 0}, {0, turnsLeft ? 1.0 : -1.0, 0}}, radius)
+                                     : walked;
   }
   const Vec up{0, 0, 1}, along = unit(wall->axis->to() - wall->axis->from()), left = cross(up, along);
-  const Vec way = dot(along, walked.to() - walked.from()) < 0 ? -along : along;
+  const Vec way = isWith ? along : -along;
   Vec at = wall->axis->from() + left * c.besideWall - cross(up, way) * c.getOverhang();
   at.z = walked.from().z;
   return geo::Curve::line(at, at + way * wall->axis->length());
@@ -64,6 +76,10 @@ static Vec cornerBetween(const geo::Curve& before, const geo::Curve& after, Vec 
 static Vec middleOn(const geo::Curve& track, Vec from, Vec to, Vec old) {
   const auto* circle = std::get_if<geo::Ellipse>(&track.shape());
   if (!circle) return track.unbound().closest(old).point;
+  if (const geo::Curve whole = track.unbound(); isArc(track)) {  // the way in which it is run through
+    const double start = whole.closest(from).parameter, end = whole.closest(to).parameter;
+    old = whole.at((start + end + (end < start ? 2 * geo::kPi : 0)) / 2).point;
+  }
   const Vec half = (from + to) / 2, across = unit(cross({0, 0, 1}, to - from)), center = circle->frame.origin - half;
   const double way = dot(across, center), under = way * way - dot(center, center) + circle->rx * circle->rx;
   if (under < 0) return track.unbound().closest(old).point;
@@ -103,7 +119,7 @@ void followWalls(const Sketch& sketch) {
             near(middle, middleOf(old), geo::kEqual))
           continue;
         if (!isLine(old) && !isArc(old)) continue;  // then the gap tells
-        const geo::Curve now = isLine(old) ? geo::Curve::line(from, to) : geo::Curve::arc(from, to, middle);
+        const geo::Curve now = isLine(lines[i]) ? geo::Curve::line(from, to) : geo::Curve::arc(from, to, middle);
         const CurveElem& c = *byTag[loop.origins[i].curve];
         const bool isBack = near(c.curve->from(), old.to()) && !near(c.curve->from(), old.from());
         document.edit(c)->curve = isBack ? now.reversed() : now;

@@ -165,19 +165,38 @@ static std::optional<geo::Frame> faceAt(const SketchPlan& opening, const geo::So
     }
   return any;
 }
+// A curve as it lies on a plane above or below: there a circle is an ellipse.
+static std::vector<geo::Curve> laidUpright(const geo::Curve& c, const geo::Frame& plane) {
+  if (const auto* e = std::get_if<geo::Ellipse>(&c.shape())) {
+    const Vec middle = upright(plane, e->frame.origin),
+              a = upright(plane, e->frame.origin + e->frame.x * e->rx) - middle,
+              b = upright(plane, e->frame.origin + e->frame.y * e->ry) - middle;
+    const double turn = std::atan2(2 * dot(a, b), dot(a, a) - dot(b, b)) / 2;  // from there to its longest radius
+    const Vec x = a * std::cos(turn) + b * std::sin(turn), y = b * std::cos(turn) - a * std::sin(turn);
+    return {geo::Curve::ellipse({middle, unit(x), unit(y)}, length(x), length(y), c.start() - turn, c.end() - turn)};
+  }
+  std::vector<geo::Curve> chords;
+  const std::vector<Vec> points = c.tessellate();
+  for (std::size_t i = 1; i < points.size(); ++i)
+    chords.push_back(geo::Curve::line(upright(plane, points[i - 1]), upright(plane, points[i])));
+  return chords;
+}
 // What an opening cuts out across that.
-static void addToolAcross(std::vector<geo::SolidPtr>& tools, const Element& opening, const geo::Solid& solid,
-                          double thickness) {
+static void addToolsAcross(std::vector<geo::SolidPtr>& tools, const Element& opening, const geo::Solid& solid,
+                           double thickness) {
   const SketchPlan drawn = Sketch::of(opening).getPlan();
   const std::optional<geo::Frame> face = faceAt(drawn, solid);
   if (!face) return;
-  std::vector<geo::CurveLoop> loops;
-  for (const geo::Region& r : drawn.regions) {
-    std::vector<Vec> outline;
-    for (const geo::Side& s : r.outer) outline.push_back(upright(*face, drawn.plane.at(s.at)) + face->z());
-    loops.push_back(geo::CurveLoop::polygon(outline));
+  const geo::Trf above = geo::Trf::move(face->z());
+  for (const std::vector<geo::CurveLoop>& profile : drawn.profiles) {
+    std::vector<geo::CurveLoop> laid;
+    for (const geo::CurveLoop& loop : profile) {
+      laid.emplace_back();
+      for (const geo::Curve& c : loop.curves)
+        for (const geo::Curve& on : laidUpright(c, *face)) laid.back().curves.push_back(on.transformed(above));
+    }
+    tools.push_back(geo::toolOf(opening.id(), *geo::extrude(laid, -face->z(), thickness + 2), false));
   }
-  tools.push_back(geo::toolOf(opening.id(), *geo::extrude(loops, -face->z(), thickness + 2), false));
 }
 static void addToolsThrough(std::vector<geo::SolidPtr>& tools, const Element& opening, const geo::Solid& solid) {
   const geo::Outline box = solid.outline().grown(1);
@@ -192,7 +211,7 @@ static void addToolsThrough(std::vector<geo::SolidPtr>& tools, const Element& op
 geo::SolidPtr Slab::cutOpenings(const geo::SolidPtr& solid, bool isWhole) const {
   std::vector<geo::SolidPtr> tools;
   for (const Element* opening : getOpenings())
-    if (!isUpright(*opening)) addToolAcross(tools, *opening, *solid, getThickness());
+    if (!isUpright(*opening)) addToolsAcross(tools, *opening, *solid, getThickness());
     else if (isWhole) addToolsThrough(tools, *opening, *solid);
   return tools.empty() ? solid : combine(*solid, tools, geo::Combine::subtract);
 }

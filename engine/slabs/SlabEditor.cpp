@@ -402,10 +402,16 @@ std::vector<int> SlabEditor::addCrease(int from, int to) const {
   return made;
 }
 
+bool SlabEditor::runsAlongSide(Vec2 from, Vec2 to) const {
+  bool is = false;
+  eachSide(plan_, [&](Vec2 a, Vec2 b) { is |= std::max(offLine(from, a, b), offLine(to, a, b)) <= geo::kNear; });
+  return is;
+}
+
 bool SlabEditor::canLieOn(Vec from, Vec to) const {
   const Vec2 a{from.x, from.y}, b{to.x, to.y};
-  const auto isOn = [&](Vec2 p) { return isInside(p) || findNear(p, geo::kNear) >= 0; };
-  return length(b - a) >= geo::kShortCurve && isOn(a) && isOn(b) && !leavesSlab(a, b);
+  const auto isOn = [&](Vec2 p) { return isInside(p) || isOnEdge(p) || findNear(p, geo::kNear) >= 0; };
+  return length(b - a) >= geo::kShortCurve && isOn(a) && isOn(b) && (runsAlongSide(a, b) || !leavesSlab(a, b));
 }
 
 Err SlabEditor::lieOn(Vec from, Vec to) const {
@@ -420,6 +426,7 @@ Err SlabEditor::lieOn(Vec from, Vec to) const {
     if (tag < 0 || of(slab_).setOffset(tag, p.z - underside) != Err::None) return Err::Failed;
     ends[std::size_t(end)] = tag;
   }
+  if (runsAlongSide({from.x, from.y}, {to.x, to.y})) return Err::None;  // there it folds by itself
   return of(slab_).addCrease(ends[0], ends[1]).empty() ? Err::Failed : Err::None;
 }
 

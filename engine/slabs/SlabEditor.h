@@ -62,6 +62,7 @@ private:
   double offsetAt(geo::Vec2 at) const;
   int nextNumber() const;
   bool leavesSlab(geo::Vec2 from, geo::Vec2 to) const;
+  bool runsAlongSide(geo::Vec2 from, geo::Vec2 to) const;
   void splitCreases(SlabShape& shape, int tag, geo::Vec2 at) const;
   std::vector<std::array<int, 2>> getLines() const;
   const geo::Triangulation& getMesh() const;

@@ -262,19 +262,6 @@ double VWall::getArea() const {
   return area;
 }
 
-std::vector<MaterialQuantity> VWall::getMaterialQuantities() const {
-  if (!isStacked()) return Parent::getMaterialQuantities();
-  std::map<ElementId, MaterialQuantity> all;
-  for (const VWall* part : getParts())
-    for (const MaterialQuantity& q : part->getMaterialQuantities()) {
-      MaterialQuantity& sum = all[q.materialId];
-      sum = {q.materialId, sum.area + q.area, sum.volume + q.volume};
-    }
-  std::vector<MaterialQuantity> list;
-  for (const auto& [id, quantity] : all) list.push_back(quantity);
-  return list;
-}
-
 void VWall::transform(const geo::Trf& by) {
   if (!geo::near(by.z, {0, 0, 1})) throw InvalidOperationException("A wall can only stand upright.");
   geo::Trf level = by;  // the axis stays on its level
@@ -315,11 +302,15 @@ static void setBaseLevel(VWall& wall, ElementId level) {
   wall.levelId = level;
 }
 
+// A stacked wall has none of its own: who adds up all walls meets those that it consists of.
+static double ownVolume(const VWall& wall) { return wall.isStacked() ? 0 : wall.getVolume(); }
+static double ownArea(const VWall& wall) { return wall.isStacked() ? 0 : wall.getArea(); }
+
 void VWall::properties(Properties<VWall>& p) {
   p.add<&VWall::getWidth>(BuiltInParameter::WALL_ATTR_WIDTH_PARAM);
   p.add<&VWall::getLength>(BuiltInParameter::CURVE_ELEM_LENGTH, &VWall::axis);
-  p.add<&VWall::getVolume>(BuiltInParameter::HOST_VOLUME_COMPUTED);
-  p.add<&VWall::getArea>(BuiltInParameter::HOST_AREA_COMPUTED);
+  p.add<&ownVolume>(BuiltInParameter::HOST_VOLUME_COMPUTED);
+  p.add<&ownArea>(BuiltInParameter::HOST_AREA_COMPUTED);
   p.add<&VWall::levelId, &setBaseLevel>(BuiltInParameter::WALL_BASE_CONSTRAINT);
 }
 

@@ -68,8 +68,7 @@ public:
   geo::Feature getFeature(const geo::Reference& part) const override;
   std::shared_ptr<const geo::Rep> getLayers() const override;
   double getVolume() const;
-  double getArea() const;                                                // of its outer side, without openings
-  std::vector<MaterialQuantity> getMaterialQuantities() const override;  // of its layers, each seen from one side
+  double getArea() const;  // of its outer side, without openings
   geo::Extent getExtent() const override;
   bool canBeCut() const override { return true; }
   double getFoot() const override { return (axis ? axis->from().z : 0) + baseOffset; }

@@ -18,6 +18,8 @@ inline bool operator==(const HostOpening& a, const HostOpening& b) {
 // A wall's own faces. The front is left of its line, unless it was mirrored.
 enum WallFace { kBottom, kEndFace, kTop, kStartFace, kSecondEndFace, kSecondStartFace, kFront, kBack, kFirstOfProfile };
 geo::Origin originOf(int face, int layer = 0);
+// What is added to the layer in the names of an opening's faces, for each piece of an arch after the first.
+inline constexpr int kPieceOfArch = 1 << 16;
 
 struct WallLayer {
   int id;  // lasts while the type lives; never 0

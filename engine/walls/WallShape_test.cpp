@@ -5,6 +5,7 @@
 
 #include <map>
 #include <random>
+#include <set>
 #include <sstream>
 
 using namespace Vantrel::Engine;
@@ -37,6 +38,25 @@ TEST(WallShape, LayersAndOpeningsMeasure) {
   double layers = 0;
   for (const WallLayer& l : w.layers) layers += wallSolid(w, l.id)->mass().volume;
   EXPECT_NEAR(layers, 95.5, 1e-9);
+}
+
+// Drawings show no lines between pieces of one curve.
+TEST(WallShape, AnArchIsOneCurve) {
+  WallShape w = wall(1, {0, 0, 0}, {20, 0, 0});
+  join({&w, 1});
+  HostOpening arch{ElementId(11), {{8, 2}, {12, 2}}};
+  for (int i = 0; i <= 12; ++i)
+    arch.boundary.push_back(Vec2{10 + 2 * std::cos(i * kPi / 12), 5 + 2 * std::sin(i * kPi / 12)});
+  w.openings = {arch};
+  for (const int layer : {0, 2}) {
+    const SolidPtr solid = wallSolid(w, layer);
+    std::set<int> curves;
+    std::set<Origin> origins;
+    for (int f = 0; f < solid->faces(); ++f)
+      if (const Origin o = solid->origin(f); o.source == arch.id) curves.insert(o.curve), origins.insert(o);
+    EXPECT_EQ(curves.size(), 2u) << "the sill, and what goes on smoothly from jamb to jamb";
+    EXPECT_EQ(origins.size(), 15u);
+  }
 }
 
 // Walls around a joint fill its neighbourhood exactly once: no gap, no overlap, whatever their number, angles and

@@ -166,6 +166,7 @@ ElementId WallSweep::create(ADocument& document, const VWall& wall, const WallSw
   made->levelId = wall.levelId;
   made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
   made->info = info;
+  if (profileOf(*made).outline.empty()) throw ArgumentException("There is no such profile.", "wallSweepInfo");
   return made->id();
 }
 

@@ -250,6 +250,9 @@ Ref<DB::Opening> Document::NewOpening(const Ref<DB::Wall>& wall, const DB::XYZ& 
     requireGiven(pntStart, pntEnd);
     if (!wall || !engine(wall).axis) throw InvalidOperationException("");
     requireIn(here, wall, "wall");
+    const double foot = engine(wall).getFoot(), top = foot + engine(wall).height;
+    if (std::max(pntStart.get_Z(), pntEnd.get_Z()) <= foot || std::min(pntStart.get_Z(), pntEnd.get_Z()) >= top)
+      throw InvalidOperationException("");  // it would cut nothing
     return newOpening(here, [&](eng::ADocument& document) {
       const DB::ElementId made = eng::WallRectOpening::create(document, engine(wall), geo::toVec(pntStart),
                                                               geo::toVec(pntEnd));

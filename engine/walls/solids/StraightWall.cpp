@@ -88,7 +88,7 @@ Skin StraightWall::side(bool onLeft) const {
 
 Skin StraightWall::jamb(const HostOpening& o, std::size_t i) const {
   const Vec2 a = o.boundary[i], b = o.boundary[(i + 1) % o.boundary.size()];
-  return {{o.id, int(i), layer, Role::side, o.form}, sweptBy(front.at(b), front.at(a), front.z())};
+  return {originOfSide(o, i, layer), sweptBy(front.at(b), front.at(a), front.z())};
 }
 
 // --- the solid

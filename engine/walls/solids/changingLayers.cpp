@@ -46,7 +46,7 @@ geo::SolidPtr changingLayerSolid(const WallShape& wall, const CompoundStructure&
   if (parts.empty()) return nullptr;
   const int id = structure.layers[layer].id;
   return renamed(*unite(parts), [&](geo::Origin o) {
-    o.part = id;
+    o.part = id + o.part / kPieceOfArch * kPieceOfArch;
     return o;
   });
 }

@@ -66,7 +66,7 @@ public:
     for (std::size_t i = 0; i < 4; ++i) {
       const Vec2 from = o.boundary[i] - Vec2{middle, 0}, to = o.boundary[(i + 1) % 4] - Vec2{middle, 0};
       region.outer.push_back({o.boundary[i], int(skins_.size())});
-      skins_.push_back({{o.id, int(i), layer_, Role::side, o.form}, {}});
+      skins_.push_back({originOfSide(o, i, layer_), {}});
       planes_.emplace_back(skins_.back().origin, sweptBy(front.at(to), front.at(from), front.z()));
     }
     holes_.push_back(std::move(region));

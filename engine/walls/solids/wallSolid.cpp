@@ -33,6 +33,15 @@ std::optional<UprightHole> uprightHoleOf(const HostOpening& o) {
   return h;
 }
 
+// An arch comes in pieces that bend little where they meet: they are one curve, and no lines between them are drawn.
+Origin originOfSide(const HostOpening& o, std::size_t side, int layer) {
+  constexpr double kLittle = 0.9;  // a cosine
+  const auto way = [&](std::size_t i) { return unit(o.boundary[(i + 1) % o.boundary.size()] - o.boundary[i]); };
+  std::size_t first = side;
+  while (first > 0 && dot(way(first - 1), way(first)) > kLittle) --first;
+  return {o.id, int(first), layer + int(side - first) * kPieceOfArch, Role::side, o.form};
+}
+
 // --- openings
 
 // What an opening cuts out between two offsets. It goes straight across, also where the wall is curved.
@@ -45,7 +54,7 @@ static SolidPtr toolOf(const HostOpening& o, int layer, const Frame& front, doub
     hole.outer.push_back({a, int(i)});
     Frame f = sweptBy(front.at(b), front.at(a), front.z());
     f.y = -f.y;  // the wall's new face looks into the opening, that of the tool looks out of it
-    skins.push_back({{o.id, int(i), layer, Role::side, o.form}, f});
+    skins.push_back({originOfSide(o, i, layer), f});
   }
   return drawOut({&hole, 1}, {{o.id, 0, layer, Role::start, o.form}, from}, {{o.id, 0, layer, Role::end, o.form}, to},
                  skins, [&](Vec2 p, std::vector<Vec>& way) {

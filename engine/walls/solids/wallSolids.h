@@ -33,6 +33,8 @@ struct UprightHole {
   double from, to, low, high;
 };
 std::optional<UprightHole> uprightHoleOf(const HostOpening& opening);  // none: it has another outline
+// The name of the face at one side of its outline.
+geo::Origin originOfSide(const HostOpening& opening, std::size_t side, int layer);
 
 // A side of a wall's profile, as it is drawn when the wall ends elsewhere than its base line. An upright side at an end
 // of the line goes there. What comes to it level goes along; all else stays, and a level piece of its own leads there.

@@ -33,7 +33,9 @@ void InstanceVoidCutUtils::RemoveInstanceVoidCut(const Ref<Document>& document, 
       document.ptr(),
       [](const auto&, const eng::Element& cut, const eng::Element& cutter) {
         change(cut.document(), "Failed to remove the instance cut from the element", [&] {
-          if (!eng::findCut(cutter, cut)) return eng::Err::Failed;
+          const eng::SolidCut* there = eng::findCut(cutter, cut);
+          // What lies on its host cuts it for as long as it lies there.
+          if (!there || eng::cast<eng::HostCut>(there)) return eng::Err::Failed;
           eng::removeCut(cutter, cut);
           return eng::Err::None;
         });

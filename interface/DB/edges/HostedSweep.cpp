@@ -108,7 +108,18 @@ bool HostedSweep::SetEndPointParameter(const Ref<Reference>& targetRef, int endI
     const geo::Reference& edge = edgeOf(this, targetRef);
     const auto end = endOf(endIdx);
     if (std::abs(param) > geo::kFarthest) throw InvalidOperationException("");
-    edit(this)->segments[segmentOf(this, edge)].*end = param;
+    const int segment = segmentOf(this, edge);
+    const auto countCurves = [&] {
+      std::size_t all = 0;
+      for (const geo::CurveLoop& path : engine(this).getPaths()) all += path.curves.size();
+      return all;
+    };
+    const auto move = [&] {
+      const std::size_t before = countCurves();
+      edit(this)->segments[segment].*end = param;
+      return countCurves() < before ? eng::Err::Failed : eng::Err::None;  // nothing of it would be left
+    };
+    requireDone(attempt(documentOf(this), move, false), "");
     return true;
   });
 }

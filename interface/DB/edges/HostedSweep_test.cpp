@@ -79,6 +79,7 @@ TEST_F(Edges, RunAroundCorners) {
   EXPECT_THROW(edge->AddSegment(New<Reference>(edge)), ArgumentOutOfRangeException);
   EXPECT_THROW(make->NewGutter(nullptr, south), ArgumentOutOfRangeException) << "floors have none";
   EXPECT_THROW(edge->GetEndPointParameter(east, 2), ArgumentOutOfRangeException);
+  EXPECT_THROW(edge->SetEndPointParameter(east, 0, -10), InvalidOperationException) << "nothing would be left";
   EXPECT_EQ(thrownBy<ArgumentException>([&] { edge->set_Angle(INFINITY); }).get_Message(),
             "Value is not a finite number.\nParameter name: value");
   EXPECT_EQ(thrownBy<ArgumentException>([&] { edge->set_VerticalOffset(NAN); }).get_Message(),

@@ -151,6 +151,26 @@ TEST_F(Placing, PutsThemOnFaces) {
   });
 }
 
+// What lies on a face takes its voids out of whatever has that, wherever both go.
+TEST_F(Placing, CutsWhatTheyLieOn) {
+  const Ref<Document> niche = newFamily("Niche");
+  in(niche, [&] { box(niche, false, {-1, -1, 0}, {1, 1, 0}, {0, 0, 1}, -0.5); });
+  const Ref<FamilySymbol> type = FamilyModel::type(changed([&] { return niche->LoadFamily(document); }), "Niche");
+  const auto wall = changed([&] { return newWall({0, 0, 0}, {20, 0, 0}); });
+  const auto size = [&] { return wall->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble(); };
+  const double whole = size();
+  const auto placed = changed([&] {
+    return create()->NewFamilyInstance(Ref<Face>(face(wall, {0, 1, 0})), {5, 0, 4}, {1, 0, 0}, type);
+  });
+  EXPECT_NEAR(whole - size(), 2, 1e-6);
+  changed([&] { document->Move(wall, {0, 2, 0}); });
+  EXPECT_NEAR(whole - size(), 2, 1e-6);
+  changed([&] { document->Move(placed, {-5, 0, 0}); });
+  EXPECT_NEAR(whole - size(), 1, 1e-6) << "half of it is beside the wall now";
+  changed([&] { document->Delete(placed); });
+  EXPECT_NEAR(size(), whole, 1e-9);
+}
+
 // On a round face they stand where it is nearest, square to it, and go where that place goes.
 TEST_F(Placing, PutsThemOnRoundFaces) {
   const Ref<FamilySymbol> plate = type(changed([&] { return newTable()->LoadFamily(document); }), "A");  // 2 x 3 x 6

@@ -21,8 +21,8 @@ Ref<DB::FloorTypeSet> Document::get_FloorTypes() const {
 // --- Floor
 
 Ref<DB::FloorType> Floor::get_FloorType() const { return ref<DB::FloorType, &eng::Floor::typeId>(this); }
-void Floor::set_FloorType(const Ref<DB::FloorType>& floorType) {
-  setType(this, ARG(floorType), "Floor type is not valid for this floor.");
+void Floor::set_FloorType(const Ref<DB::FloorType>& value) {
+  setType(this, ARG(value), "Floor type is not valid for this floor.");
 }
 
 Usage Floor::get_StructuralUsage() const {

@@ -31,7 +31,7 @@ public:
   using Engine = Vantrel::Engine::Floor;
   using HostObject::HostObject;
   Ref<DB::FloorType> get_FloorType() const;
-  void set_FloorType(const Ref<DB::FloorType>& floorType);
+  void set_FloorType(const Ref<DB::FloorType>& value);
   Structure::SlabFoundationType get_StructuralUsage() const;  // 0 when it carries nothing
   void set_StructuralUsage(Structure::SlabFoundationType usage);
   double get_SpanDirectionAngle() const;

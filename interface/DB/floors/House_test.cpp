@@ -225,6 +225,7 @@ TEST_F(House, SlabsAreFolded) {
   const auto heightAt = [&](double x, double y) {
     return floor->GetVerticalProjectionPoint(XYZ(x, y, 50), FloorFace::Top).get_Z();
   };
+  const double thickness = 1;
   EXPECT_NEAR(heightAt(5, 5), 1, 1e-9);
   EXPECT_NEAR(heightAt(2.5, 5), 0.5, 1e-9);
   EXPECT_NEAR(heightAt(0, 0), 0, 1e-9);
@@ -248,10 +249,19 @@ TEST_F(House, SlabsAreFolded) {
   EXPECT_EQ(same->get_SlabShapeEditor()->get_SlabShapeVertices()->get_Size(), 6);
   std::filesystem::remove(path);
 
-  changed([&] { editor->ResetSlabShape(); });
-  EXPECT_FALSE(editor->get_IsEnabled());
-  EXPECT_EQ(middle->get_VertexType(), SlabShapeVertexType::Invalid);
-  EXPECT_NEAR(heightAt(5, 5), 0, 1e-9);
+  const auto reset = [&] {
+    changed([&] { editor->ResetSlabShape(); });
+    EXPECT_FALSE(editor->get_IsEnabled());
+    EXPECT_EQ(middle->get_VertexType(), SlabShapeVertexType::Invalid);
+    EXPECT_NEAR(heightAt(5, 5), 0, 1e-9);
+  };
+  reset();
+  for (const double x : {0, 4}) {  // on a beam under a side, or from side to side
+    changed([&] { editor->PickSupport(Line::get_Bound({x, 0, 3 - thickness}, {x, 10, 3 - thickness})); });
+    EXPECT_NEAR(heightAt(x, 5), 3, 1e-9);
+    EXPECT_NEAR(heightAt(10, 5), 0, 1e-9);
+    reset();
+  }
 }
 
 // Whatever was lifted, folded or undone before: a new point lies on the floor as it was, and changes nothing else.
@@ -307,6 +317,24 @@ TEST_F(House, FloorsHaveRoundHoles) {
   drill(30, false);
   EXPECT_EQ(top(floor), high);
   EXPECT_TRUE(floor->get_SlabShapeEditor());
+}
+
+// Through a roof they are as round, upright or across it, and also where they reach beyond its eaves.
+TEST_F(House, RoofsHaveRoundHoles) {
+  const auto roof = changed([&] { return newRoof(rectangle(0, 0, 40, 20), New<ModelCurveArray>(), {1, 3}); });
+  double left = volume(roof);
+  for (const auto& [x, y, share] : {std::array{8.0, 5.0, 1.0}, {20.0, 0.0, 0.5}})
+    for (const bool across : {false, true}) {
+      if (across && share < 1) continue;
+      const XYZ middle(x + (across ? 24 : 0), y, 0), aside(3, 0, 0), up(0, 3, 0);
+      const auto circle = New<CurveArray>();
+      for (const int side : {1, -1})
+        circle->Append(
+            application->get_Create()->NewArc(middle + aside * side, middle - aside * side, middle + up * side));
+      changed([&] { make->NewOpening(roof, circle, across); });
+      left -= 9 * std::numbers::pi * kDiagonal * share;
+      EXPECT_NEAR(volume(roof), left, 1e-6) << x << across;
+    }
 }
 
 TEST_F(House, RoofsRiseFromTheirEaves) {
@@ -429,7 +457,18 @@ TEST_F(House, FloorsFollowRoundWalls) {
     as<LocationCurve>(walls[0]->get_Location())->set_Curve(wide);
   });
   const double radius = 12.5, angle = std::asin(10 / radius);  // of a part of a larger disc
-  EXPECT_NEAR(volume(floor), radius * radius * angle - 10 * (radius - 5), 1e-6);
+  const double part = radius * radius * angle - 10 * (radius - 5);
+  EXPECT_NEAR(volume(floor), part, 1e-6);
+
+  const auto bend = [&](const Ref<Curve>& curve) {
+    changed([&] { as<LocationCurve>(walls[1]->get_Location())->set_Curve(curve); });
+    return volume(floor);
+  };
+  const auto arc = [&](double y) { return application->get_Create()->NewArc({10, -2, 0}, {-10, -2, 0}, {0, y, 0}); };
+  EXPECT_NEAR(bend(arc(-7)), 2 * part, 1e-6) << "a straight wall becomes a round one";
+  EXPECT_NEAR(bend(arc(-12)), part + half, 1e-6);
+  EXPECT_NEAR(bend(arc(0.5)), part - bend(arc(-4.5)) + part, 1e-6) << "and bends the other way";
+  EXPECT_NEAR(bend(Line::get_Bound({10, -2, 0}, {-10, -2, 0})), part, 1e-6);
 }
 
 // Straight eaves run into a round one. Each gets its overhang on its own, so meanwhile they do not meet.

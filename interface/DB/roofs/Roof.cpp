@@ -39,8 +39,8 @@ static void setParameterOf(const eng::Element& e, BuiltInParameter id, T value, 
 // --- RoofBase
 
 Ref<DB::RoofType> RoofBase::get_RoofType() const { return ref<DB::RoofType, &eng::RoofBase::typeId>(this); }
-void RoofBase::set_RoofType(const Ref<DB::RoofType>& roofType) {
-  setType(this, ARG(roofType), "Roof type is not valid for this roof.");
+void RoofBase::set_RoofType(const Ref<DB::RoofType>& value) {
+  setType(this, ARG(value), "Roof type is not valid for this roof.");
 }
 EaveCutterType RoofBase::get_EaveCuts() const { return get<&eng::RoofBase::eaveCut>(this); }
 void RoofBase::set_EaveCuts(EaveCutterType eaveCuts) {

@@ -28,7 +28,7 @@ public:
   using Engine = Vantrel::Engine::RoofBase;
   using HostObject::HostObject;
   Ref<DB::RoofType> get_RoofType() const;
-  void set_RoofType(const Ref<DB::RoofType>& roofType);
+  void set_RoofType(const Ref<DB::RoofType>& value);
   // How eaves end: upright; or with a first cut, upright or across the slope, as deep as the fascia, and then level.
   EaveCutterType get_EaveCuts() const;
   void set_EaveCuts(EaveCutterType eaveCuts);

@@ -20,8 +20,8 @@ public:
   double get_Width() const;
 };
 
-// A stacked wall and those that it consists of are all walls. Whoever sums them up counts the category OST_Walls, where
-// only the parts are.
+// A stacked wall and those that it consists of are all walls. Only these have a shape, an area, a volume and materials,
+// so that whoever adds up all walls counts each once.
 class Wall : public HostObject {
 public:
   using Engine = Vantrel::Engine::VWall;

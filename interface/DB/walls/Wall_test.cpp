@@ -318,8 +318,9 @@ TEST_F(Walls, MayConsistOfOthersOneAboveTheOther) {
   const auto measure = [](const Ref<Element>& e) {
     return e->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble();
   };
-  const double before = measure(whole), base = measure(members[0]), above = measure(members[1]);
-  EXPECT_NEAR(before, base + above, 1e-9);
+  const double base = measure(members[0]), above = measure(members[1]);
+  EXPECT_EQ(measure(whole), 0) << "who adds up all walls counts its parts";
+  EXPECT_EQ(whole->get_Materials()->get_Size(), 0);
   const auto door = changed([&] { return newDoor(whole, {0, 10, 0}); });  // 30 by 84 inches: 3 feet of that in the base
   EXPECT_EQ(whole->FindInserts(false, false, false, false), std::vector{door->get_Id()});
   EXPECT_NEAR(base - measure(members[0]), 2.5 * 3, 1e-9);
