@@ -121,7 +121,8 @@ struct Site : FamilyModel {
     b->SetSchemaName("Notes")->AddSimpleField("Note", typeOf<String>());
     return New<ExtensibleStorage::Entity>(b->Finish());
   }();
-  const Ref<Phase> phase = wrap<Phase>(document->native().only<eng::ProjectPhase>());
+  const Ref<Phase> phase = wrap<Phase>(
+      document->native().find(eng::AllProjectPhases::getLastPhaseId(document->native())));
   const Ref<Mechanical::Zone> zone = changed([&] { return create->NewZone(level, phase); });
   const Ref<PropertySetLibrary> library = changed([&] { return PropertySetLibrary::Create(document); });
   const Ref<Floor> slab = changed([&] { return create->NewFloor(square({-10'000, -10'000, 0}, 9'000), false); });
@@ -221,8 +222,10 @@ static const Kind kinds[] = {
      [](Site& s, int i) -> Ref<Element> {
        return s.create->NewViewPlan(Site::named("Plan ", i), s.level, ViewPlanType::FloorPlan);
      }},
-    {"plan without a name",
-     [](Site& s, int) -> Ref<Element> { return s.create->NewViewPlan(nullptr, s.level, ViewPlanType::FloorPlan); }},
+    {"plan without a name",  // it gets that of its level
+     [](Site& s, int i) -> Ref<Element> {
+       return s.create->NewViewPlan(nullptr, s.create->NewLevel(100 + i * 10), ViewPlanType::FloorPlan);
+     }},
     {"plan of its own level",
      [](Site& s, int i) -> Ref<Element> {
        return s.create->NewViewPlan(Site::named("Storey ", i), s.create->NewLevel(100 + i * 10),
@@ -497,6 +500,17 @@ static const Kind kinds[] = {
      [](Site& s, int i) -> Ref<Element> {
        if (i == 0) s.assembly = AssemblyInstance::Create(s.document, {s.walls[0]->get_Id()}, BuiltInCategory::OST_Walls);
        else s.assembly->AddMemberIds({s.walls[i]->get_Id()});
+       return nullptr;
+     },
+     Where::AmongWalls},
+    {"wall out of one assembly",
+     [](Site& s, int i) -> Ref<Element> {
+       if (i == 0) {
+         std::vector<ElementId> all{s.newWall({0, -500, 0}, {9, -500, 0})->get_Id()};
+         for (const auto& w : s.walls) all.push_back(w->get_Id());
+         s.assembly = AssemblyInstance::Create(s.document, all, BuiltInCategory::OST_Walls);
+       }
+       s.assembly->RemoveMemberIds({s.walls[i]->get_Id()});
        return nullptr;
      },
      Where::AmongWalls},

@@ -10,7 +10,7 @@ namespace Vantrel::Engine {
 
 using Ids = AssemblyInstance::Ids;
 
-static bool holds(const Ids& all, ElementId id) { return all.find(id) != all.end(); }
+static bool holds(const auto& all, ElementId id) { return all.find(id) != all.end(); }
 
 bool AssemblyType::outlives(FunctionRef<bool(ElementId)> goes) const {
   const auto& all = document().overview<Likeness>().instancesOf(id());
@@ -33,17 +33,21 @@ void AssemblyInstance::regenerate(ADocument& document) const {
     return;
   }
   if (document.isModifiable()) tellMembers();
+  else told_ = memberIds;
   document.overview<Likeness>().check(*this);
 }
 
 // Where groups or arrays repeat it, it gets others without a call.
 void AssemblyInstance::tellMembers() const {
-  for (ElementId former : std::exchange(told_, memberIds))
+  const PagedSet<ElementId> told = std::exchange(told_, memberIds);
+  told.eachNotIn(memberIds, [&](ElementId former) {
     if (const Element* e = document().find(former); e && e->assemblyInstanceId == id() && !holds(memberIds, former))
       document().edit(*e)->assemblyInstanceId = {};
-  for (ElementId member : memberIds)
+  });
+  memberIds.eachNotIn(told, [&](ElementId member) {
     if (const Element* e = document().find(member); e && e->assemblyInstanceId == ElementId())
       document().edit(*e)->assemblyInstanceId = id();
+  });
 }
 
 geo::Extent AssemblyInstance::getExtent() const {
@@ -70,11 +74,13 @@ bool AssemblyInstance::areElementsValidForAssembly(const ADocument& document, co
          std::all_of(ids.begin(), ids.end(), [&](ElementId id) { return canBeMember(document, id, assemblyId); });
 }
 
+static bool isOfCategory(const ADocument& document, ElementId id, ElementId categoryId) {
+  const Element* e = document.find(id);
+  return e && e->getCategoryId() == categoryId;
+}
 bool AssemblyInstance::isValidNamingCategory(const ADocument& document, ElementId categoryId, const Ids& memberIds) {
-  return std::any_of(memberIds.begin(), memberIds.end(), [&](ElementId id) {
-    const Element* e = document.find(id);
-    return e && e->getCategoryId() == categoryId;
-  });
+  return std::any_of(memberIds.begin(), memberIds.end(),
+                     [&](ElementId id) { return isOfCategory(document, id, categoryId); });
 }
 
 // --- as they come and change
@@ -109,31 +115,35 @@ ElementId AssemblyInstance::placeInstance(ADocument& document, ElementId typeId,
                                              geo::toXYZ(geo::toVec(location) - foot))[0];
 }
 
-static void assign(AssemblyInstance& assembly, const Ids& ids) {
-  ADocument& document = assembly.document();
-  for (ElementId former : assembly.memberIds)
-    if (const Element* e = document.find(former); e && !holds(ids, former)) document.edit(*e)->assemblyInstanceId = {};
-  for (ElementId member : ids)
-    if (const Element* e = document.find(member); e && !(e->assemblyInstanceId == assembly.id()))
-      document.edit(*e)->assemblyInstanceId = assembly.id();
-  assembly.memberIds = ids;
+void AssemblyInstance::take(ElementId member) {
+  if (const Element* e = document().find(member); e && !(e->assemblyInstanceId == id()))
+    document().edit(*e)->assemblyInstanceId = id();
+  memberIds.insert(member);
 }
+void AssemblyInstance::release(ElementId member) {
+  if (const Element* e = document().find(member)) document().edit(*e)->assemblyInstanceId = {};
+  memberIds.erase(member);
+}
+
 static void requireValid(const AssemblyInstance& assembly, const Ids& ids) {
   if (!AssemblyInstance::areElementsValidForAssembly(assembly.document(), ids, assembly.id()))
     throw ArgumentException("Some of these elements cannot be in the assembly.", "memberIds");
 }
+static void requireNamed(bool is) {
+  if (!is) throw ArgumentException("No member would be of the category that names the assembly.", "memberIds");
+}
 void AssemblyInstance::setMemberIds(const Ids& ids) {
   requireValid(*this, ids);
-  if (!isValidNamingCategory(document(), namingCategoryId, ids))
-    throw ArgumentException("No member would be of the category that names the assembly.", "memberIds");
-  assign(*this, ids);
+  requireNamed(isValidNamingCategory(document(), namingCategoryId, ids));
+  for (ElementId former : PagedSet<ElementId>(memberIds))
+    if (!holds(ids, former)) release(former);
+  for (ElementId id : ids) take(id);
 }
-void AssemblyInstance::addMemberIds(const Ids& ids) {  // nobody looks at all others again
+// Nobody looks at all others again.
+void AssemblyInstance::addMemberIds(const Ids& ids) {
   if (ids.empty()) return;
   requireValid(*this, ids);
-  Ids all = memberIds;
-  for (ElementId id : ids) all.insert(id);
-  assign(*this, all);
+  for (ElementId id : ids) take(id);
 }
 bool AssemblyInstance::canRemoveElements(const Ids& ids) const {
   return ids.size() < memberIds.size() &&
@@ -142,14 +152,15 @@ bool AssemblyInstance::canRemoveElements(const Ids& ids) const {
 void AssemblyInstance::removeMemberIds(const Ids& ids) {
   if (!canRemoveElements(ids))
     throw ArgumentException("These are not all members, or none would be left.", "memberIds");
-  Ids left;
-  for (ElementId id : memberIds)
-    if (!holds(ids, id)) left.insert(id);
-  setMemberIds(left);
+  requireNamed(std::any_of(memberIds.begin(), memberIds.end(), [&](ElementId id) {
+    return !holds(ids, id) && isOfCategory(document(), id, namingCategoryId);
+  }));
+  for (ElementId id : ids) release(id);
 }
 
 void AssemblyInstance::setNamingCategoryId(ElementId id) {
-  if (!isValidNamingCategory(document(), id, memberIds))
+  if (std::none_of(memberIds.begin(), memberIds.end(),
+                   [&](ElementId member) { return isOfCategory(document(), member, id); }))
     throw ArgumentException("No member is of that category.", "namingCategoryId");
   namingCategoryId = id;
 }

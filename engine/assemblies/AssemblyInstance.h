@@ -2,6 +2,7 @@
 // chooses it, it follows from what they consist of.
 #pragma once
 #include "engine/types/ElementType.h"
+#include "foundation/Pages.h"
 
 namespace Vantrel::Engine {
 
@@ -18,7 +19,7 @@ public:
 class AssemblyInstance : public ElementClass<AssemblyInstance, Element> {
 public:
   using Ids = kvx::set<ElementId>;
-  FIELD(Ids, memberIds, {}, Link::Uses);
+  FIELD(PagedSet<ElementId>, memberIds, {}, Link::Uses);
   FIELD(ElementId, namingCategoryId, {}, Link::Uses);
 
   static ElementId create(ADocument& document, const Ids& memberIds, ElementId namingCategoryId);
@@ -48,8 +49,10 @@ public:
   bool outlives(FunctionRef<bool(ElementId)> goes) const override;
   void regenerate(ADocument& document) const override;
 private:
+  void take(ElementId member);
+  void release(ElementId member);
   void tellMembers() const;  // that they belong to it
-  mutable Ids told_;
+  mutable PagedSet<ElementId> told_;
 };
 
 }  // namespace Vantrel::Engine

@@ -31,9 +31,10 @@ std::vector<AssemblyTable::Row> AssemblyTable::getRows() const {
   }
   std::map<std::pair<std::string, std::string>, int> counts;
   for (ElementId id : assembly.memberIds) {
-    const Element& e = *document().find(id);
-    const auto category = Category::find(document(), e.getCategoryId());
-    ++counts[{category ? category->getName() : std::string(), nameOf(document(), e.typeId)}];
+    const Element* e = document().find(id);
+    if (!e) continue;
+    const auto category = Category::find(document(), e->getCategoryId());
+    ++counts[{category ? category->getName() : std::string(), nameOf(document(), e->typeId)}];
   }
   rows.push_back({"Category", "Type", "Count"});
   for (const auto& [part, count] : counts) rows.push_back({part.first, part.second, std::to_string(count)});

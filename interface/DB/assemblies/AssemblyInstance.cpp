@@ -74,14 +74,23 @@ void AssemblyInstance::set_AssemblyTypeName(const String& nameStr) {
 }
 
 std::vector<ElementId> AssemblyInstance::GetMemberIds() const { return get<&Assembly::getMemberIds>(this); }
+template<auto operation>
+static void changeMembers(const AssemblyInstance* self, const Arg<std::vector<ElementId>>& memberIds) {
+  const auto change = [&](const auto& ids) {
+    requireDone(attempt(
+                    documentOf(self), [&] { return write<operation>(self, ids); }, false),
+                "");
+  };
+  call(self, change, memberIds);
+}
 void AssemblyInstance::SetMemberIds(const std::vector<ElementId>& memberIds) {
-  set<&Assembly::setMemberIds>(this, ARG(memberIds));
+  changeMembers<&Assembly::setMemberIds>(this, ARG(memberIds));
 }
 void AssemblyInstance::AddMemberIds(const std::vector<ElementId>& memberIds) {
-  set<&Assembly::addMemberIds>(this, ARG(memberIds));
+  changeMembers<&Assembly::addMemberIds>(this, ARG(memberIds));
 }
 void AssemblyInstance::RemoveMemberIds(const std::vector<ElementId>& memberIds) {
-  set<&Assembly::removeMemberIds>(this, ARG(memberIds));
+  changeMembers<&Assembly::removeMemberIds>(this, ARG(memberIds));
 }
 XYZ AssemblyInstance::GetCenter() const {
   return call([&] { return eng::geo::toXYZ(engine(this).getExtent().middle()); });

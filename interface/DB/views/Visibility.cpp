@@ -44,9 +44,11 @@ void Category::set_Visible(const Ref<View>& view, bool visible) {
       Document::of(document()).ptr(),
       [&](const eng::DBView& v) {
         if (v.isElementHidden(m_categoryId) != visible) return;
-        const auto writable = document().edit(v);
-        if (visible) writable->hiddenIds.erase(m_categoryId);
-        else writable->hiddenIds.insert(m_categoryId);
+        change(document(), [&] {
+          const auto writable = document().edit(v);
+          if (visible) writable->hiddenIds.erase(m_categoryId);
+          else writable->hiddenIds.insert(m_categoryId);
+        });
       },
       ARG(view));
 }
