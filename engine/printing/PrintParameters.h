@@ -32,7 +32,7 @@ struct PaperSource {
 struct PrintParameters {
   PageOrientationType pageOrientation = PageOrientationType::Landscape;
   PaperSize paperSize;
-  PaperSource paperSource;
+  PaperSource paperSource{};
   PaperPlacementType paperPlacement = PaperPlacementType::Center;
   MarginType marginType = MarginType::NoMargin;
   double userDefinedMarginX = 0, userDefinedMarginY = 0;  // feet from the lower left corner
