@@ -1,6 +1,7 @@
 // Walls of every kind that add-ins make, and how they meet.
 #include "interface/DB/walls/Wall.h"
 #include <numbers>
+#include "engine/units/UnitsElem.h"
 #include "engine/walls/VWall.h"
 #include "interface/Creation/Application.h"
 #include "interface/Creation/Document.h"
@@ -59,6 +60,11 @@ TEST_F(Walls, StandOnTheirLevelAndFollowIt) {
   const auto plain = changed([&] { return make->NewWall(line({0, 9, 0}, {5, 9, 0}), level, true); });
   EXPECT_EQ(plain->get_StructuralUsage(), StructuralWallUsage::Bearing);
   EXPECT_NEAR(volume(plain), 5 * 20 * width, 1e-9);
+  const auto metric = changed([&] {
+    setAUnits(document->native(), {DisplayUnit::METRIC, {}});
+    return make->NewWall(line({0, 19, 0}, {5, 19, 0}), level, true);
+  });
+  EXPECT_NEAR(volume(metric), 5 * 4 / 0.3048 * width, 1e-9) << "four metres";
   EXPECT_EQ(wallType->get_Kind(), WallKind::Basic);
 }
 
@@ -287,6 +293,33 @@ TEST_F(Walls, ComeAllOrNone) {
                                              New<InOutline>(triangle, wallType, level, true, XYZ(0, 1, 0))};
   changed([&] { make->NewWalls(outlines); });
   EXPECT_EQ(count(), 4);
+}
+
+// A curtain wall that stands in another one cuts it, wherever both go.
+TEST_F(Walls, HaveShopFronts) {
+  Ref<WallType> glass;
+  for (const Ref<WallType>& type : document->get_WallTypes())
+    if (type->get_Kind() == WallKind::Curtain) glass = type;
+  const auto [host, front] = changed([&] {
+    return std::pair(wall(line({0, 0, 0}, {20, 0, 0})),
+                     make->NewWall(line({15, 0, 0}, {5, 0, 0}), glass, level, 8, 1, false, false));
+  });
+  const double whole = 200 * width, rest = whole - 80 * width;
+  EXPECT_NEAR(volume(host), rest, 1e-9);
+  EXPECT_EQ(host->FindInserts(true, true, false, true), std::vector<ElementId>());
+  EXPECT_EQ(host->FindInserts(false, false, true, false), std::vector{front->get_Id()});
+  changed([&] { ElementTransformUtils::MoveElement(document, front->get_Id(), {-3, 0, 0}); });
+  EXPECT_NEAR(volume(host), rest, 1e-9);
+  changed([&] { ElementTransformUtils::MoveElement(document, front->get_Id(), {0, width / 2, 0}); });
+  EXPECT_NEAR(volume(host), whole, 1e-9) << "it stands before the wall";
+  document->native().undo();
+  EXPECT_NEAR(volume(host), rest, 1e-9);
+  const auto embeds = glass->get_Parameter(BuiltInParameter::ALLOW_AUTO_EMBED);
+  changed([&] { embeds->Set(0); });
+  EXPECT_NEAR(volume(host), whole, 1e-9);
+  changed([&] { embeds->Set(1); });
+  changed([&] { document->Delete(front); });
+  EXPECT_NEAR(volume(host), whole, 1e-9);
 }
 
 // A brick base with studs on it: walls of their own, which the whole one makes and keeps.
