@@ -1,6 +1,7 @@
 // Walls of every kind that add-ins make, and how they meet.
 #include "interface/DB/walls/Wall.h"
 #include <numbers>
+#include "engine/solids/graphics.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/walls/VWall.h"
 #include "interface/Creation/Application.h"
@@ -293,6 +294,51 @@ TEST_F(Walls, ComeAllOrNone) {
                                              New<InOutline>(triangle, wallType, level, true, XYZ(0, 1, 0))};
   changed([&] { make->NewWalls(outlines); });
   EXPECT_EQ(count(), 4);
+}
+
+// Outer layers 0.3 and 0.2 turn around the free end of a wall and to its middle in a door; a plaster of 0.1 meets them.
+TEST_F(Walls, HaveLayersThatTurnAroundTheirEnds) {
+  const auto layer = [](double feet) {
+    return New<CompoundStructureLayer>(feet, MaterialFunctionAssignment::Structure, ElementId());
+  };
+  const auto structure = CompoundStructure::CreateSimpleCompoundStructure(
+      {layer(0.3), layer(0.2), layer(0.4), layer(0.1)});
+  structure->SetNumberOfShellLayers(ShellLayerType::Exterior, 2);
+  structure->SetNumberOfShellLayers(ShellLayerType::Interior, 1);
+  const auto areas = [](const Ref<Wall>& w) {
+    std::vector<double> all;
+    const eng::geo::RepPtr layers = w->native().getLayers();
+    for (const eng::geo::Node& node : layers->nodes)
+      all.push_back(std::get<eng::geo::SolidPtr>(node.shape)->mass().volume / 10);
+    return all;
+  };
+  const auto w = changed([&] {
+    wallType->SetCompoundStructure(structure);
+    wall(line({20, 0, 0}, {20, 9, 0}));
+    return wall(line({0, 0, 0}, {20, 0, 0}));
+  });
+  const std::vector<double> plain = areas(w);
+  const auto isChangedBy = [&](const std::vector<double>& more) {
+    const std::vector<double> now = areas(w);
+    for (std::size_t i = 0; i < now.size(); ++i) EXPECT_NEAR(now[i] - plain[i], more[i], 1e-9) << i;
+  };
+  changed([&] {
+    structure->set_EndCap(EndCapCondition::Exterior);
+    wallType->SetCompoundStructure(structure);
+  });
+  isChangedBy({0.3 * 0.7, 0.2 * 0.5 - 0.3 * 0.2, -0.5 * 0.4, -0.5 * 0.1});
+  changed([&] {
+    structure->SetParticipatesInWrapping(0, false);
+    wallType->SetCompoundStructure(structure);
+  });
+  isChangedBy({0, 0.2 * 0.5, -0.2 * 0.4, -0.2 * 0.1});
+  changed([&] {
+    structure->set_EndCap(EndCapCondition::None);
+    structure->set_OpeningWrapping(OpeningWrappingCondition::Interior);
+    wallType->SetCompoundStructure(structure);
+    make->NewOpening(w, {5, 0, 0}, {8, 0, 10});
+  });
+  isChangedBy({-0.9 - 0.2 * 0.3, -0.6 - 0.2 * 0.2, -1.2 - 0.2 * 0.4, -0.3 + 0.2 * 0.9});
 }
 
 // A curtain wall that stands in another one cuts it, wherever both go.
