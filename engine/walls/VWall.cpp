@@ -103,9 +103,19 @@ std::vector<const VWall*> VWall::getParts() const {
 // Up to a level, its height follows from that.
 bool VWall::isParameterModifiable(ElementId id) const {
   const bool reachesUp = document().find<Level>(topLevelId);
-  return id == BuiltInParameter::WALL_USER_HEIGHT_PARAM ? !reachesUp
-         : id == BuiltInParameter::WALL_TOP_OFFSET      ? reachesUp
-                                                        : Parent::isParameterModifiable(id);
+  const WallType* type = document().find<WallType>(typeId);
+  switch (BuiltInParameter(id.get_IntegerValue())) {
+    case BuiltInParameter::WALL_USER_HEIGHT_PARAM:
+      return !reachesUp;
+    case BuiltInParameter::WALL_TOP_OFFSET:
+      return reachesUp;
+    case BuiltInParameter::WALL_TOP_EXTENSION_DIST_PARAM:
+      return type && !type->section.atTop.empty();
+    case BuiltInParameter::WALL_BOTTOM_EXTENSION_DIST_PARAM:
+      return type && !type->section.atFoot.empty();
+    default:
+      return Parent::isParameterModifiable(id);
+  }
 }
 
 void VWall::regenerate(ADocument& document) const {
@@ -166,7 +176,8 @@ geo::Extent VWall::getExtent() const {
     return geo::Extent{box};
   }
   const WallType* type = document().find<WallType>(typeId);
-  const bool isPlain = !getLean() && (!type || type->section.sweeps.empty());  // nothing sticks out of its sides
+  const bool isPlain = !getLean() && (!type || type->section.sweeps.empty()) &&  // nothing sticks out of it
+                       topExtension == 0 && footExtension == 0;
   const std::optional<geo::Outline> box = isPlain ? document().overview<WallJoints>().getOutline(*this) : std::nullopt;
   return box ? geo::Extent{*box} : Parent::getExtent();
 }

@@ -283,12 +283,19 @@ geo::SolidPtr WallJoints::makeSolid(const VWall& wall, int layer) {
   if (!shape) return nullptr;
   const auto solidOf = [&]() -> geo::SolidPtr {
     const WallType& type = document_.at<WallType>(wall.typeId);
-    if (!layer || type.section.regions.isEmpty()) return round_.get(wall, *shape, layer);
+    const auto extended = [&](const geo::SolidPtr& solid, int number) {
+      const bool any = wall.footExtension != 0 || wall.topExtension != 0;
+      return any ? withExtensions(solid, *shape, type.getCompoundStructure(), number, wall.footExtension,
+                                  wall.topExtension)
+                 : solid;
+    };
+    if (type.section.regions.isEmpty()) return round_.get(wall, *shape, layer);
+    if (!layer) return extended(round_.get(wall, *shape, layer), -1);
     const auto known = std::find_if(type.layers.begin(), type.layers.end(),
                                     [&](const Layer& l) { return l.id == layer; });
-    const geo::SolidPtr solid = changingLayerSolid(*shape, type.getCompoundStructure(),
-                                                   int(known - type.layers.begin()));
-    return solid ? withoutGrooves(wall, *shape, solid) : solid;
+    const int number = int(known - type.layers.begin());
+    const geo::SolidPtr solid = changingLayerSolid(*shape, type.getCompoundStructure(), number);
+    return solid ? withoutGrooves(wall, *shape, extended(solid, number)) : solid;
   };
   try {
     return solidOf();

@@ -86,5 +86,8 @@ geo::SolidPtr wallSolid(const WallShape&, int layer = 0, Road = Road::fitting);
 // One layer that changes over the height, by its place in the structure; the shape's layers are columns. Null: the wall
 // is too low to have it.
 geo::SolidPtr changingLayerSolid(const WallShape&, const CompoundStructure& structure, int layer);
+// The same, or the whole wall (layer below 0), with what the structure's regions add to it beyond its foot and its top.
+geo::SolidPtr withExtensions(const geo::SolidPtr& solid, const WallShape&, const CompoundStructure& structure,
+                             int layer, double atFoot, double atTop);
 
 }  // namespace Vantrel::Engine

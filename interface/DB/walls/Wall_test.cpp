@@ -1,6 +1,7 @@
 // Walls of every kind that add-ins make, and how they meet.
 #include "interface/DB/walls/Wall.h"
 #include <numbers>
+#include "engine/solids/extent.h"
 #include "engine/solids/graphics.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/walls/VWall.h"
@@ -339,6 +340,35 @@ TEST_F(Walls, HaveLayersThatTurnAroundTheirEnds) {
     make->NewOpening(w, {5, 0, 0}, {8, 0, 10});
   });
   isChangedBy({-0.9 - 0.2 * 0.3, -0.6 - 0.2 * 0.2, -1.2 - 0.2 * 0.4, -0.3 + 0.2 * 0.9});
+}
+
+// The brick hangs over the slab's edge, and the studs go up between joists.
+TEST_F(Walls, HaveLayersThatReachBeyondThem) {
+  const auto layer = [](double feet) {
+    return New<CompoundStructureLayer>(feet, MaterialFunctionAssignment::Structure, ElementId());
+  };
+  const auto w = changed([&] {
+    const auto structure = CompoundStructure::CreateSimpleCompoundStructure({layer(0.3), layer(0.5)});
+    structure->SetExtendableRegionIds(false, {structure->GetRegionsAlongLevel(0).at(0)});
+    structure->SetExtendableRegionIds(true, {structure->GetRegionsAlongLevel(0).at(1)});
+    wallType->SetCompoundStructure(structure);
+    return wall(line({0, 0, 0}, {20, 0, 0}));
+  });
+  const auto extend = [&](BuiltInParameter end, double by) {
+    changed([&] { EXPECT_TRUE(w->get_Parameter(end)->Set(by)); });
+    return volume(w) - 160;
+  };
+  EXPECT_NEAR(extend(BuiltInParameter::WALL_BOTTOM_EXTENSION_DIST_PARAM, 1), 20 * 0.3, 1e-9);
+  EXPECT_NEAR(eng::geo::Extent(w->native().getExtent()).min.z, -1, 1e-9);
+  EXPECT_NEAR(extend(BuiltInParameter::WALL_BOTTOM_EXTENSION_DIST_PARAM, -2), -40 * 0.3, 1e-9);
+  EXPECT_NEAR(extend(BuiltInParameter::WALL_TOP_EXTENSION_DIST_PARAM, 1), 20 * 0.5 - 40 * 0.3, 1e-9);
+  double layers = 0;
+  const eng::geo::RepPtr all = w->native().getLayers();
+  for (const eng::geo::Node& node : all->nodes) layers += std::get<eng::geo::SolidPtr>(node.shape)->mass().volume;
+  EXPECT_NEAR(layers, volume(w), 1e-9);
+  changed([&] { wallType->SetCompoundStructure(CompoundStructure::CreateSimpleCompoundStructure({layer(0.8)})); });
+  EXPECT_NEAR(volume(w), 160, 1e-9);
+  EXPECT_TRUE(w->get_Parameter(BuiltInParameter::WALL_TOP_EXTENSION_DIST_PARAM)->get_IsReadOnly());
 }
 
 // A curtain wall that stands in another one cuts it, wherever both go.
