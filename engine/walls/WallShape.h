@@ -79,6 +79,13 @@ struct WallShape {
   bool operator==(const WallShape&) const = default;
 };
 
+// An opening that is an upright rectangle.
+struct UprightHole {
+  const HostOpening* opening;
+  double from, to, low, high;
+};
+std::optional<UprightHole> uprightHoleOf(const HostOpening& opening);  // none: it has another outline
+
 // The whole wall (layer 0) or one layer. Both roads give the same faces, names and parameters; the planar one is taken
 // for straight walls wherever openings are rectangles or stay clear of the joints.
 enum class Road { fitting, kernel };

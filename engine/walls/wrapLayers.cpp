@@ -1,6 +1,5 @@
 #include "engine/walls/wrapLayers.h"
 #include "engine/solids/make.h"
-#include "engine/walls/solids/wallSolids.h"
 #include "engine/walls/WallJoints.h"
 #include "engine/walls/WallType.h"
 
