@@ -9,6 +9,7 @@ namespace Vantrel::Engine {
 class CurtainWallType : public ElementClass<CurtainWallType, WallType> {
 public:
   FIELD(CurtainRules, rules, {}, Link::Uses);
+  FIELD(bool, cutsWalls, true, BuiltInParameter::ALLOW_AUTO_EMBED);  // in which it stands, as a shop window does
 
   WallKind getKind() const override { return WallKind::Curtain; }
   bool hasLayers() const override { return false; }

@@ -130,11 +130,11 @@ ElementId FamilyInstance::createOn(ADocument& document, const Element& plane, co
 static const Element* supportOf(const FamilyInstance& e) {
   const ADocument& document = e.document();
   const Element* support = e.liesOnHost ? document.find(e.hostId) : nullptr;
-  const Element* plane = e.workPlane ? document.find(e.workPlane->planeId) : nullptr;
-  for (const Field& f : plane ? plane->getRuntimeClass().uses : std::vector<Field>())
-    f.eachId(*plane, [&](ElementId id) {
-      if (const Element* on = document.find(id); on && on->canBeCut()) support = on;
-    });
+  if (const Element* plane = e.workPlane ? document.find(e.workPlane->planeId) : nullptr)
+    for (const Field& f : plane->getRuntimeClass().uses)
+      f.eachId(*plane, [&](ElementId id) {
+        if (const Element* on = document.find(id); on && on->canBeCut()) support = on;
+      });
   return support && support->canBeCut() ? support : nullptr;
 }
 

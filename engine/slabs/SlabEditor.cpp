@@ -289,8 +289,23 @@ std::optional<Vec> SlabEditor::getPosition(int tag) const {
 
 int SlabEditor::nextNumber() const { return ++slab_.document().edit(Sketch::of(slab_))->lastTag; }
 
+// The layer that fills what lies between the points and the layers below it, which stay level. None: all are folded.
+struct VariableLayer {
+  double foot, thickness;
+};
+static std::optional<VariableLayer> variableLayerOf(const Slab& slab) {
+  const auto* type = slab.document().find<HostObjAttr>(slab.typeId);
+  const int variable = type ? type->core.variableLayer : -1;
+  if (variable < 0 || variable >= type->layers.size()) return {};
+  double foot = 0;
+  for (int i = variable + 1; i < type->layers.size(); ++i) foot += type->layers[i].width;
+  return VariableLayer{foot, type->layers[variable].width};
+}
+
 Err SlabEditor::setOffset(int tag, double offset) const {
-  if (!isWithin(Limit::Offset, offset)) return Err::Failed;
+  const std::optional<VariableLayer> variable = variableLayerOf(slab_);
+  if (!isWithin(Limit::Offset, offset) || (variable && offset + variable->thickness < geo::kShortCurve))
+    return Err::Failed;
   std::vector<int> lifted{tag};
   if (const Crease* c = indexOf(tag) < 0 ? findCrease(tag) : nullptr) lifted = {c->ends[0], c->ends[1]};
   const auto slab = slab_.document().edit(slab_);
@@ -432,7 +447,13 @@ Err SlabEditor::lieOn(Vec from, Vec to) const {
 
 geo::SolidPtr SlabEditor::makeSolid(double low, double high) const {
   const double top = slab_.getHeight() + slab_.getTopAboveHeight() - slab_.getThickness() + high;
-  return geo::folded(plan_, sides_, points_, getLines(), top, high - low);
+  const std::optional<VariableLayer> variable = variableLayerOf(slab_);
+  const auto staysLevel = [&](double height) { return variable && height <= variable->foot + geo::kEqual; };
+  std::vector<geo::FoldPoint> points = points_;
+  if (staysLevel(high))
+    for (geo::FoldPoint& p : points) p.offset = 0;
+  return geo::folded(plan_, sides_, points, getLines(), top, high - low,
+                     staysLevel(low) ? geo::Underside::Level : geo::Underside::Folded);
 }
 
 }  // namespace Vantrel::Engine

@@ -30,7 +30,10 @@ std::vector<Border> borderOf(std::span<const Region> plan, std::span<const FoldP
 }
 
 SolidPtr folded(std::span<const Region> plan, std::span<const Origin> sides, std::span<const FoldPoint> points,
-                std::span<const std::array<int, 2>> creases, double top, double thickness) {
+                std::span<const std::array<int, 2>> creases, double top, double thickness, Underside underside) {
+  const bool isLevelBelow = underside == Underside::Level;
+  for (const FoldPoint& p : points)
+    if (isLevelBelow && p.offset + thickness < kShortCurve) throw GeometryError("The slab has no thickness there.");
   const std::vector<Border> border = borderOf(plan, points);
   std::vector<Vec2> spots;
   for (const FoldPoint& p : points) spots.push_back(p.at);
@@ -40,6 +43,10 @@ SolidPtr folded(std::span<const Region> plan, std::span<const Origin> sides, std
   const auto at = [&](int i, double drop) {
     const FoldPoint& p = points[std::size_t(i)];
     return Vec{p.at.u, p.at.v, top + p.offset - drop};
+  };
+  const auto below = [&](int i) {
+    const FoldPoint& p = points[std::size_t(i)];
+    return isLevelBelow ? Vec{p.at.u, p.at.v, top - thickness} : at(i, thickness);
   };
 
   // Triangles beside each other that lie in one plane are one face.
@@ -87,9 +94,12 @@ SolidPtr folded(std::span<const Region> plan, std::span<const Origin> sides, std
       up.origin.role = Role::end, down.origin.role = Role::start;
       down.frame.origin.z -= thickness;
       patches.push_back(std::move(up));
-      patches.push_back(seenFromBehind(std::move(down)));
+      if (!isLevelBelow) patches.push_back(seenFromBehind(std::move(down)));
     }
   }
+  if (isLevelBelow)
+    for (const Region& r : plan)
+      patches.push_back(seenFromBehind({{{}, 0, 0, Role::start}, {{0, 0, top - thickness}, {1, 0, 0}, {0, 1, 0}}, r}));
 
   std::map<int, std::pair<Frame, Arrangement>> upright;  // of each side
   for (const Border& b : border) {
@@ -97,7 +107,7 @@ SolidPtr folded(std::span<const Region> plan, std::span<const Origin> sides, std
     auto& [frame, area] =
         upright.try_emplace(b.side, Frame{{from.x, from.y, 0}, along, {0, 0, 1}}, Arrangement()).first->second;
     Ring ring;
-    for (const Vec p : {at(b.from, thickness), at(b.to, thickness), to, from}) ring.push_back({frame.in(p), 0});
+    for (const Vec p : {below(b.from), below(b.to), to, from}) ring.push_back({frame.in(p), 0});
     area.add(ring, Arrangement::first);
   }
   for (auto& [side, wall] : upright)

@@ -19,8 +19,10 @@ std::vector<Border> borderOf(std::span<const Region> plan, std::span<const FoldP
 // A slab that is folded along the lines between its points: between them its faces are plane. Labels of the plan's
 // sides are indexes into `sides`. Points stand at all corners of the plan, others within or on its border; `creases`
 // are pairs of points. The faces are {0, start} and {0, end} while the slab is plane, then those of a piece are named
-// by three of its points.
+// by three of its points. Its underside is folded alike, or stays level.
+enum class Underside { Folded, Level };
 SolidPtr folded(std::span<const Region> plan, std::span<const Origin> sides, std::span<const FoldPoint> points,
-                std::span<const std::array<int, 2>> creases, double top, double thickness);
+                std::span<const std::array<int, 2>> creases, double top, double thickness,
+                Underside underside = Underside::Folded);
 
 }  // namespace Vantrel::Engine::geo

@@ -22,7 +22,9 @@ struct Slab {
         points.push_back({s.label + 1, s.at, 0});
       }
   }
-  SolidPtr solid() const { return folded({&plan, 1}, sides, points, creases, 3, 0.5); }
+  SolidPtr solid(Underside underside = Underside::Folded) const {
+    return folded({&plan, 1}, sides, points, creases, 3, 0.5, underside);
+  }
 };
 
 TEST(Fold, PointsAndCreasesLiftASlab) {
@@ -40,6 +42,24 @@ TEST(Fold, PointsAndCreasesLiftASlab) {
   std::size_t tops = 0;
   for (int f = 0; f < roof->faces(); ++f) tops += roof->origin(f).role == Role::end;
   EXPECT_GT(tops, 2u);  // the corners of the hole stayed where they were
+}
+
+TEST(Fold, MayStayLevelBelow) {
+  Slab slab;
+  slab.points.push_back({9, {7, 7}, 1});
+  const SolidPtr folded = slab.solid(), level = slab.solid(Underside::Level);
+  EXPECT_NEAR(level->outline().min.z, 2.5, 1e-9);
+  EXPECT_NEAR(level->outline().max.z, 4, 1e-9);
+  const auto under = [](const SolidPtr& s) {
+    int all = 0;
+    for (int f = 0; f < s->faces(); ++f) all += s->origin(f).role == Role::start;
+    return all;
+  };
+  EXPECT_GT(under(folded), 1);
+  EXPECT_EQ(under(level), 1);
+  EXPECT_GT(level->mass().volume, folded->mass().volume + 5);
+  slab.points.back().offset = -0.5;
+  EXPECT_THROW(slab.solid(Underside::Level), GeometryError);
 }
 
 TEST(Fold, ClosesWithAnyPoints) {

@@ -1,4 +1,5 @@
 #include "engine/walls/FaceWall.h"
+#include "engine/cuts/SolidCut.h"
 #include "engine/elements/Properties.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/solids/graphics.h"
@@ -71,11 +72,11 @@ geo::SolidPtr FaceWall::makeSolid(int layer) const {
 geo::SolidPtr FaceWall::getLayerSolid(int id) const { return makeSolid(id); }
 
 double FaceWall::getVolume() const {
-  const geo::SolidPtr solid = makeSolid(0);
+  const geo::SolidPtr solid = solidLessCuts(*this, makeSolid(0));
   return solid ? solid->mass().volume : 0;
 }
 double FaceWall::getArea() const {
-  const geo::SolidPtr solid = makeSolid(0);
+  const geo::SolidPtr solid = solidLessCuts(*this, makeSolid(0));
   return solid ? getOuterArea(*solid) : 0;
 }
 void FaceWall::properties(Properties<FaceWall>& p) {
@@ -84,7 +85,7 @@ void FaceWall::properties(Properties<FaceWall>& p) {
 }
 
 geo::RepPtr FaceWall::getGeometry() const {
-  const geo::SolidPtr solid = makeSolid(0);
+  const geo::SolidPtr solid = solidLessCuts(*this, makeSolid(0));
   if (!solid) return nullptr;
   geo::Node node{solid};
   node.material = document().at<WallType>(typeId).layers[0].materialId;

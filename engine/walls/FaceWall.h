@@ -19,6 +19,7 @@ public:
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Walls; }
   std::shared_ptr<const geo::Rep> getGeometry() const override;  // none while the face is gone
   std::shared_ptr<const geo::Solid> getLayerSolid(int id) const override;
+  bool canBeCut() const override { return true; }
   double getVolume() const;
   double getArea() const;  // of its outer side
   static void properties(Properties<FaceWall>& p);

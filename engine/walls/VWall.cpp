@@ -11,6 +11,7 @@
 #include "engine/walls/WallJoints.h"
 #include "engine/walls/WallSweep.h"
 #include "engine/walls/WallType.h"
+#include "engine/walls/wrapLayers.h"
 
 namespace Vantrel::Engine {
 
@@ -102,9 +103,19 @@ std::vector<const VWall*> VWall::getParts() const {
 // Up to a level, its height follows from that.
 bool VWall::isParameterModifiable(ElementId id) const {
   const bool reachesUp = document().find<Level>(topLevelId);
-  return id == BuiltInParameter::WALL_USER_HEIGHT_PARAM ? !reachesUp
-         : id == BuiltInParameter::WALL_TOP_OFFSET      ? reachesUp
-                                                        : Parent::isParameterModifiable(id);
+  const WallType* type = document().find<WallType>(typeId);
+  switch (BuiltInParameter(id.get_IntegerValue())) {
+    case BuiltInParameter::WALL_USER_HEIGHT_PARAM:
+      return !reachesUp;
+    case BuiltInParameter::WALL_TOP_OFFSET:
+      return reachesUp;
+    case BuiltInParameter::WALL_TOP_EXTENSION_DIST_PARAM:
+      return type && !type->section.atTop.empty();
+    case BuiltInParameter::WALL_BOTTOM_EXTENSION_DIST_PARAM:
+      return type && !type->section.atFoot.empty();
+    default:
+      return Parent::isParameterModifiable(id);
+  }
 }
 
 void VWall::regenerate(ADocument& document) const {
@@ -165,7 +176,8 @@ geo::Extent VWall::getExtent() const {
     return geo::Extent{box};
   }
   const WallType* type = document().find<WallType>(typeId);
-  const bool isPlain = !getLean() && (!type || type->section.sweeps.empty());  // nothing sticks out of its sides
+  const bool isPlain = !getLean() && (!type || type->section.sweeps.empty()) &&  // nothing sticks out of it
+                       topExtension == 0 && footExtension == 0;
   const std::optional<geo::Outline> box = isPlain ? document().overview<WallJoints>().getOutline(*this) : std::nullopt;
   return box ? geo::Extent{*box} : Parent::getExtent();
 }
@@ -237,10 +249,13 @@ std::vector<geo::Reference> VWall::getFaces(Side side) const {
 geo::RepPtr VWall::getLayers() const {
   const Arr<Layer>& layers = document().at<WallType>(typeId).layers;
   if (layers.size() < 2) return nullptr;
+  std::vector<geo::SolidPtr> solids;
+  for (const Layer& l : layers) solids.push_back(l.width > 0 ? getSolid(l.id) : nullptr);
+  solids = wrapLayers(*this, std::move(solids));
   auto rep = std::make_shared<geo::Rep>();
-  for (const Layer& l : layers)
-    if (const geo::SolidPtr solid = l.width > 0 ? getSolid(l.id) : nullptr)
-      rep->nodes.push_back({.shape = solid, .material = l.materialId});
+  for (int i = 0; i < layers.size(); ++i)
+    if (const geo::SolidPtr& solid = solids[std::size_t(i)])
+      rep->nodes.push_back({.shape = solid, .material = layers[i].materialId});
   return rep;
 }
 

@@ -23,6 +23,9 @@ public:
   FIELD(ElementId, topLevelId, {}, {Link::Uses, BuiltInParameter::WALL_HEIGHT_TYPE});  // up to which it reaches, if any
   FIELD(double, topOffset, {}, {BuiltInParameter::WALL_TOP_OFFSET, Limit::Offset});    // beyond that
   FIELD(double, baseOffset, {}, {BuiltInParameter::WALL_BASE_OFFSET, Limit::Offset});  // from the level up to the foot
+  // How far the regions that its type lets do so reach beyond its top and its foot.
+  FIELD(double, topExtension, {}, {BuiltInParameter::WALL_TOP_EXTENSION_DIST_PARAM, Limit::Offset});
+  FIELD(double, footExtension, {}, {BuiltInParameter::WALL_BOTTOM_EXTENSION_DIST_PARAM, Limit::Offset});
   FIELD(Arr<CurvePtr>, profile, {},
         Placed::Within);  // seen from the right, along (x) and up (y): in place of the upright rectangle
   FIELD(WallLocationLine, locationLine, {}, BuiltInParameter::WALL_KEY_REF_PARAM);  // what of the wall lies on the axis

@@ -1,28 +1,40 @@
 #include "engine/walls/WallJoints.h"
 #include "engine/hosts/Insert.h"
+#include "engine/parameters/parameters.h"
 #include "engine/walls/WallSweep.h"
 #include "engine/walls/WallType.h"
 
 namespace Vantrel::Engine {
 
-static std::optional<WallPlace> placeOf(const VWall& w) {  // none: it takes no room, or does not stand
-  const double width = w.getWidth();
-  if (!w.axis || !(width > 0) || !(w.axis->length() > 0) || w.getLean() || w.isStacked()) return {};
+static WallPlace standingOf(const VWall& w) {
   const double base = w.axis->from().z + w.baseOffset;
   WallPlace place{w.id(), w.levelId, Stay::of(w)};
   place.line = w.getLine();
-  place.left = w.getLeft(), place.width = width;
   place.base = base, place.top = base + w.height;
   place.free = {!w.joinsAt(0), !w.joinsAt(1)}, place.leads = {w.leadsAt(0), w.leadsAt(1)};
   place.mirrored = w.mirrored;
   place.whole = w.getWholeId();
   return place;
 }
+static std::optional<WallPlace> placeOf(const VWall& w) {  // none: it takes no room, or does not stand
+  const double width = w.getWidth();
+  if (!w.axis || !(width > 0) || !(w.axis->length() > 0) || w.getLean() || w.isStacked()) return {};
+  WallPlace place = standingOf(w);
+  place.left = w.getLeft(), place.width = width;
+  return place;
+}
+static std::optional<WallPlace> placeOfGlass(const VWall& w) {  // none: it cuts no walls
+  const auto* type = w.document().find<WallType>(w.typeId);
+  if (!type || type->getKind() != WallKind::Curtain || !w.axis || w.getLean()) return {};
+  const ParameterValue cuts = getParameterValue(*type, BuiltInParameter::ALLOW_AUTO_EMBED);
+  return cuts.index() && fromParameter<bool>(cuts) ? std::optional(standingOf(w)) : std::nullopt;
+}
 
 WallJoints::WallJoints(const ADocument& document)
     : Overview(classOf<VWall>()),
       document_(document),
-      plan_([&document](const Stay& a, const Stay& b) { return coexist(document, a, b); }) {
+      plan_([&document](const Stay& a, const Stay& b) { return coexist(document, a, b); }),
+      glass_([&document](const Stay& a, const Stay& b) { return coexist(document, a, b); }) {
   document.elements().each(classOf<VWall>(), [&](const Element& e) { changed(e); });
   plan_.reserve(notes_.size());
 }
@@ -51,8 +63,27 @@ void WallJoints::note(const Element& e) {
 }
 void WallJoints::readNotes() {
   for (const ElementId id : std::exchange(notes_, {}))
-    if (const VWall* wall = document_.find<VWall>(id)) put(*wall);
-    else takeOut(id);
+    if (const VWall* wall = document_.find<VWall>(id)) put(*wall), putGlass(*wall);
+    else takeOut(id), takeOutGlass(id);
+}
+
+// What stood or stands there is another one now.
+void WallJoints::concern(const geo::Box2& changed) {
+  noteReshaped(changed);
+  renewed_.push_back(changed);
+  if (renewed_.size() > recent_.size() + older_.size()) forgetAll();  // as good as looking for each
+}
+void WallJoints::putGlass(const VWall& wall) {
+  const std::optional<WallPlace> place = placeOfGlass(wall);
+  const WallPlace* known = glass_.find(wall.id());
+  if (!place) return takeOutGlass(wall.id());
+  if (known && *known == *place && wall.profile.empty()) return;
+  if (known) concern(known->reach());
+  concern(place->reach());
+  glass_.put(*place);
+}
+void WallJoints::takeOutGlass(ElementId wall) {
+  if (const WallPlace* known = glass_.find(wall)) concern(known->reach()), glass_.remove(wall);
 }
 
 void WallJoints::put(const VWall& wall) {
@@ -74,10 +105,8 @@ void WallJoints::put(const VWall& wall) {
 void WallJoints::takeOut(ElementId wall) {
   const WallPlace* known = plan_.find(wall);
   if (!known) return;
-  noteReshaped(known->reach());
   forget(wall);
-  renewed_.push_back(known->reach());
-  if (renewed_.size() > recent_.size() + older_.size()) forgetAll();
+  concern(known->reach());
   plan_.remove(wall);
 }
 
@@ -190,6 +219,54 @@ static void addOpeningsOfStack(const VWall& wall, WallShape& shape) {
   if (const double above = stack.height - rise; above > shape.height + geo::kNear) cutOff(shape.height, above + 1, 1);
 }
 
+// It stands in the wall, not beside or on it, and leaves something of that.
+static std::optional<HostOpening> openingFor(const WallPlace& glass, const VWall& wall, const WallPlace& host) {
+  const double height = glass.top - glass.base, length = glass.line.length();
+  std::vector<Vec2> outline{{0, 0}, {length, 0}, {length, height}, {0, height}};
+  if (!wall.profile.empty()) {
+    outline.clear();
+    for (const CurvePtr& c : wall.profile)
+      for (const geo::Vec p : c->tessellate())
+        if (outline.empty() || geo::length(outline.back() - Vec2{p.x, p.y}) > geo::kNear) outline.push_back({p.x, p.y});
+    if (geo::length(outline.back() - outline.front()) <= geo::kNear) outline.pop_back();
+  }
+  HostOpening opening{glass.id, {}};
+  double from = 1e300, to = -1e300;
+  for (const Vec2 p : outline) {
+    const Vec2 at = host.line.unrolled(glass.line.plan(p.u, 0));
+    const bool isInside = at.u < host.left - geo::kShortCurve && at.u > host.right() + geo::kShortCurve &&
+                          at.v > -geo::kNear && at.v < host.line.length() + geo::kNear;
+    if (!isInside) return {};
+    from = std::min(from, at.v), to = std::max(to, at.v);
+    opening.boundary.push_back({at.v, p.v + glass.base - host.base});
+  }
+  const bool takesAll = to - from > host.line.length() - geo::kShortCurve &&
+                        glass.base < host.base + geo::kShortCurve && glass.top > host.top - geo::kShortCurve;
+  if (takesAll) return {};
+  if (host.line.bend.radius) {  // it goes straight across, seen from its middle
+    const double middle = (from + to) / 2;
+    if ((to - from) / std::abs(host.line.bend.radius) > 0.9 * geo::kPi) return {};
+    for (Vec2& p : opening.boundary)
+      p.u = middle + dot(host.line.plan(p.u, 0) - host.line.plan(middle, 0), host.line.way(middle));
+  }
+  geo::Ring ring;
+  for (const Vec2 p : opening.boundary) ring.push_back({p});
+  if (geo::area(ring) < 0) std::reverse(opening.boundary.begin(), opening.boundary.end());
+  return opening;
+}
+
+std::vector<HostOpening> WallJoints::getGlass(const VWall& wall) const {
+  std::vector<HostOpening> all;
+  const WallPlace* host = plan().find(wall.id());
+  if (!host) return all;
+  glass_.eachNear(host->reach(), [&](const WallPlace& glass) {
+    if (!plan_.standTogether(glass, *host)) return;
+    if (auto opening = openingFor(glass, document_.at<VWall>(glass.id), *host)) all.push_back(std::move(*opening));
+  });
+  std::sort(all.begin(), all.end(), [](const HostOpening& a, const HostOpening& b) { return a.id < b.id; });
+  return all;
+}
+
 std::optional<WallShape> WallJoints::getShape(const VWall& wall) const {
   if (!plan().find(wall.id())) return {};
   WallShape shape = wall.getShape();
@@ -197,6 +274,7 @@ std::optional<WallShape> WallJoints::getShape(const VWall& wall) const {
   for (const Insert* i : document_.users<&Insert::hostId>(wall.id()))
     for (HostOpening& opening : i->getOpenings()) shape.openings.push_back(std::move(opening));
   if (!(wall.getWholeId() == wall.id())) addOpeningsOfStack(wall, shape);
+  for (HostOpening& opening : getGlass(wall)) shape.openings.push_back(std::move(opening));
   return shape;
 }
 
@@ -205,12 +283,19 @@ geo::SolidPtr WallJoints::makeSolid(const VWall& wall, int layer) {
   if (!shape) return nullptr;
   const auto solidOf = [&]() -> geo::SolidPtr {
     const WallType& type = document_.at<WallType>(wall.typeId);
-    if (!layer || type.section.regions.isEmpty()) return round_.get(wall, *shape, layer);
+    const auto extended = [&](const geo::SolidPtr& solid, int number) {
+      const bool any = wall.footExtension != 0 || wall.topExtension != 0;
+      return any ? withExtensions(solid, *shape, type.getCompoundStructure(), number, wall.footExtension,
+                                  wall.topExtension)
+                 : solid;
+    };
+    if (type.section.regions.isEmpty()) return round_.get(wall, *shape, layer);
+    if (!layer) return extended(round_.get(wall, *shape, layer), -1);
     const auto known = std::find_if(type.layers.begin(), type.layers.end(),
                                     [&](const Layer& l) { return l.id == layer; });
-    const geo::SolidPtr solid = changingLayerSolid(*shape, type.getCompoundStructure(),
-                                                   int(known - type.layers.begin()));
-    return solid ? withoutGrooves(wall, *shape, solid) : solid;
+    const int number = int(known - type.layers.begin());
+    const geo::SolidPtr solid = changingLayerSolid(*shape, type.getCompoundStructure(), number);
+    return solid ? withoutGrooves(wall, *shape, extended(solid, number)) : solid;
   };
   try {
     return solidOf();

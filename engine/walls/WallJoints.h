@@ -14,6 +14,7 @@ class WallJoints final : public Overview {
   static constexpr std::size_t kKept = 8192;  // walls of each generation; a solid takes some 2 KB
   const ADocument& document_;
   WallPlan plan_;
+  WallPlan glass_;                // curtain walls that cut those in which they stand
   std::vector<ElementId> notes_;  // walls that the plan does not know as they are now
   std::size_t nextNote_ = 0, mostNotes_ = 1000;
   Solids recent_, older_;
@@ -27,6 +28,9 @@ class WallJoints final : public Overview {
   void note(const Element& e);
   void put(const VWall& wall);
   void takeOut(ElementId wall);
+  void putGlass(const VWall& wall);
+  void takeOutGlass(ElementId wall);
+  void concern(const geo::Box2& changed);
   void readNotes();
   void settle();
   void eachAround(const geo::Box2& changed, FunctionRef<void(ElementId)> f) const;
@@ -51,6 +55,8 @@ public:
 
   Joint meetingAt(const VWall& wall, int end) const;        // without its type
   std::vector<CurveEnd> endingIn(const VWall& wall) const;  // the ends of others that meet it between its own
+  // What curtain walls that stand in it cut out of it.
+  std::vector<HostOpening> getGlass(const VWall& wall) const;
 };
 
 }  // namespace Vantrel::Engine

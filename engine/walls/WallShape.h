@@ -79,6 +79,13 @@ struct WallShape {
   bool operator==(const WallShape&) const = default;
 };
 
+// An opening that is an upright rectangle.
+struct UprightHole {
+  const HostOpening* opening;
+  double from, to, low, high;
+};
+std::optional<UprightHole> uprightHoleOf(const HostOpening& opening);  // none: it has another outline
+
 // The whole wall (layer 0) or one layer. Both roads give the same faces, names and parameters; the planar one is taken
 // for straight walls wherever openings are rectangles or stay clear of the joints.
 enum class Road { fitting, kernel };
@@ -86,5 +93,8 @@ geo::SolidPtr wallSolid(const WallShape&, int layer = 0, Road = Road::fitting);
 // One layer that changes over the height, by its place in the structure; the shape's layers are columns. Null: the wall
 // is too low to have it.
 geo::SolidPtr changingLayerSolid(const WallShape&, const CompoundStructure& structure, int layer);
+// The same, or the whole wall (layer below 0), with what the structure's regions add to it beyond its foot and its top.
+geo::SolidPtr withExtensions(const geo::SolidPtr& solid, const WallShape&, const CompoundStructure& structure,
+                             int layer, double atFoot, double atTop);
 
 }  // namespace Vantrel::Engine

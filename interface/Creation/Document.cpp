@@ -5,6 +5,7 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/loop.h"
+#include "engine/units/UnitsElem.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallType.h"
 #include "interface/core/Geometry.h"
@@ -19,8 +20,6 @@
 namespace Vantrel::Tarsil::Creation {
 
 using Exceptions::InvalidOperationException;
-
-static constexpr double kDefaultHeight = 20;  // of walls, in feet
 
 // --- walls
 
@@ -42,6 +41,11 @@ static WallMaker along(eng::ADocument& here, const Ref<DB::Curve>& curve, const 
   };
 }
 
+// Of walls for which nobody says it: 20 feet, or 4 metres.
+static double defaultHeight(const eng::ADocument& document) {
+  return eng::getAUnits(document).system == DB::DisplayUnit::METRIC ? 4 / 0.3048 : 20;
+}
+
 static Ref<DB::WallType> defaultType(const eng::ADocument& document) {
   const auto* type = document.only<eng::WallType>();
   if (!type) throw InvalidOperationException("The document has no wall types.");
@@ -59,7 +63,7 @@ Ref<DB::Wall> Document::NewWall(const Ref<DB::Curve>& curve, const Ref<DB::Level
   return call([&] {
     eng::ADocument& here = engine(getDocument());
     return create<DB::Wall>(here, "",
-                            along(here, curve, defaultType(here), level, kDefaultHeight, 0, false, structural));
+                            along(here, curve, defaultType(here), level, defaultHeight(here), 0, false, structural));
   });
 }
 
@@ -145,7 +149,7 @@ Ref<DB::ElementSet> Document::NewWalls(const std::vector<Ref<RectangularWallCrea
         std::vector<WallMaker> makers;
         for (const auto& d : list)
           makers.push_back(along(here, d->curve_, d->height_ ? d->wallType_ : defaultType(here), d->level_,
-                                 d->height_.value_or(kDefaultHeight), d->offset_, d->flip_, d->structural_));
+                                 d->height_.value_or(defaultHeight(here)), d->offset_, d->flip_, d->structural_));
         return makeAll(here, makers);
       },
       ARG(dataList));

@@ -32,6 +32,13 @@ static geo::SolidPtr columnBetween(const WallShape& wall, int column, double fro
   return combine(*whole, std::array{extrude(loop, {0, 0, 1}, to - from)}, geo::Combine::intersect);
 }
 
+static geo::SolidPtr inLayer(const geo::SolidPtr& column, int id) {
+  return renamed(*column, [&](geo::Origin o) {
+    o.part = id + o.part / kPieceOfArch * kPieceOfArch;
+    return o;
+  });
+}
+
 geo::SolidPtr changingLayerSolid(const WallShape& wall, const CompoundStructure& structure, int layer) {
   const LayerRegions all = structure.section.regions.inWall(wall.height, structure.section.cutoff);
   std::vector<geo::SolidPtr> parts;
@@ -44,11 +51,31 @@ geo::SolidPtr changingLayerSolid(const WallShape& wall, const CompoundStructure&
       if (part->faces() > 0) parts.push_back(part);
     }
   if (parts.empty()) return nullptr;
-  const int id = structure.layers[layer].id;
-  return renamed(*unite(parts), [&](geo::Origin o) {
-    o.part = id + o.part / kPieceOfArch * kPieceOfArch;
-    return o;
-  });
+  return inLayer(unite(parts), structure.layers[layer].id);
+}
+
+// Below 0 they end before the wall does.
+geo::SolidPtr withExtensions(const geo::SolidPtr& solid, const WallShape& wall, const CompoundStructure& structure,
+                             int layer, double atFoot, double atTop) {
+  if (!solid || !wall.profile.empty()) return solid;
+  WallShape plain = wall;
+  plain.openings.clear();
+  const LayerRegions all = structure.section.regions.inWall(wall.height, structure.section.cutoff);
+  std::vector<geo::SolidPtr> more{solid}, less;
+  const auto add = [&](const Arr<int>& regions, int row, double end, double way, double by) {
+    const double other = end + way * std::max(by, -wall.height);
+    for (int column = 0; other != end && column < all.columns(); ++column) {
+      const int region = all.at(column, row);
+      if (!isInArr(regions, region) || (layer >= 0 && all.layerOf(region) != layer)) continue;
+      geo::SolidPtr piece = columnBetween(plain, column + 1, std::min(end, other), std::max(end, other));
+      if (layer >= 0) piece = inLayer(piece, structure.layers[layer].id);
+      (by > 0 ? more : less).push_back(std::move(piece));
+    }
+  };
+  add(structure.section.atFoot, 0, 0, -1, atFoot);
+  add(structure.section.atTop, all.rows() - 1, wall.height, 1, atTop);
+  const geo::SolidPtr longer = more.size() > 1 ? unite(more) : solid;
+  return less.empty() ? longer : combine(*longer, less, geo::Combine::subtract);
 }
 
 }  // namespace Vantrel::Engine

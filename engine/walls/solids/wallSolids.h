@@ -27,12 +27,6 @@ WallSides sidesOf(const WallShape& wall, int layer);
 geo::Frame frontOf(const WallShape& wall, double along = 0);  // x along the wall, y up, so z points to the right
 geo::SolidPtr cutOpenings(const WallShape& wall, int layer, const geo::SolidPtr& solid);
 
-// An opening that is an upright rectangle.
-struct UprightHole {
-  const HostOpening* opening;
-  double from, to, low, high;
-};
-std::optional<UprightHole> uprightHoleOf(const HostOpening& opening);  // none: it has another outline
 // The name of the face at one side of its outline.
 geo::Origin originOfSide(const HostOpening& opening, std::size_t side, int layer);
 

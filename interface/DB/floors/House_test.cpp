@@ -264,6 +264,36 @@ TEST_F(House, SlabsAreFolded) {
   }
 }
 
+// The screed of a bathroom falls to its drain, on a slab that stays level.
+TEST_F(House, OneLayerMayVaryInThickness) {
+  const auto layer = [](double width) {
+    return New<CompoundStructureLayer>(width, MaterialFunctionAssignment::Structure, ElementId());
+  };
+  const auto floor = changed([&] {
+    const auto structure = CompoundStructure::CreateSimpleCompoundStructure({layer(0.25), layer(0.5), layer(1)});
+    structure->set_VariableLayerIndex(1);
+    floorType->SetCompoundStructure(structure);
+    return make->NewFloor(rectangle(0, 0, 12, 12), floorType, level, false);
+  });
+  const auto editor = floor->get_SlabShapeEditor();
+  const double pyramid = 144 * 0.25 / 3;
+  changed([&] { editor->ModifySubElement(editor->DrawPoint({6, 6, 0}), -0.25); });
+  EXPECT_NEAR(volume(floor), 144 * 1.75 - pyramid, 1e-6);
+  EXPECT_NEAR(floor->GetVerticalProjectionPoint({6, 6, 0}, FloorFace::Top).get_Z(), -0.25, 1e-9);
+  EXPECT_NEAR(floor->GetVerticalProjectionPoint({6, 6, 0}, FloorFace::Bottom).get_Z(), -1.75, 1e-9);
+  const auto& slab = static_cast<const eng::Slab&>(floor->native());
+  const auto partOf = [&](int i) {
+    return slab.getLayerSolid(floor->native().document().at<eng::HostObjAttr>(floorType->get_Id()).layers[i].id);
+  };
+  for (const auto& [i, own] : {std::pair(0, 144 * 0.25), {1, 144 * 0.5 - pyramid}, {2, 144.0}})
+    EXPECT_NEAR(partOf(i)->mass().volume, own, 1e-6) << i;
+  changed([&] {
+    EXPECT_THROW(editor->ModifySubElement(editor->get_SlabShapeVertices()->get_Item(0), -0.5),
+                 Exceptions::InvalidOperationException)
+        << "nothing would be left of it there";
+  });
+}
+
 // Whatever was lifted, folded or undone before: a new point lies on the floor as it was, and changes nothing else.
 TEST_F(House, FoldedFloorsTakePointsWhereTheyLie) {
   std::mt19937 random(3);

@@ -1,7 +1,7 @@
 #include "interface/DB/hosts/HostObject.h"
 #include "engine/hosts/HostObjAttr.h"
 #include "engine/solids/graphics.h"
-#include "engine/walls/VWall.h"
+#include "engine/walls/WallJoints.h"
 #include "interface/core/Call.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/hosts/CompoundStructure.h"
@@ -10,9 +10,16 @@ namespace Vantrel::Tarsil::DB {
 
 using Side = eng::HostObj::Side;
 
-// No wall of this engine is embedded in another, and no insert casts a shadow into a neighbour.
-std::vector<ElementId> HostObject::FindInserts(bool addRectOpenings, bool, bool, bool) const {
-  return call([&] { return engine(this).findInserts(addRectOpenings); });
+// No insert casts a shadow into a neighbour.
+std::vector<ElementId> HostObject::FindInserts(bool addRectOpenings, bool, bool includeEmbeddedWalls, bool) const {
+  return call([&] {
+    std::vector<ElementId> all = engine(this).findInserts(addRectOpenings);
+    const auto* wall = includeEmbeddedWalls ? eng::cast<eng::VWall>(&engine(this)) : nullptr;
+    for (const eng::VWall* part : wall ? wall->getParts() : std::vector<const eng::VWall*>())
+      for (const eng::HostOpening& glass : documentOf(this).overview<eng::WallJoints>().getGlass(*part))
+        if (std::find(all.begin(), all.end(), glass.id) == all.end()) all.push_back(glass.id);
+    return all;
+  });
 }
 
 // --- HostObjAttributes

@@ -19,7 +19,7 @@ class HostObject : public Element {
 public:
   using Engine = Vantrel::Engine::HostObj;
   using Element::Element;
-  // What stands in it: doors, windows and the like; openings that are nothing else when asked for.
+  // What stands in it: doors, windows and the like; when asked for, openings that are nothing else, and curtain walls.
   std::vector<ElementId> FindInserts(bool addRectOpenings, bool includeShadows, bool includeEmbeddedWalls,
                                      bool includeSharedEmbeddedInserts) const;
 };

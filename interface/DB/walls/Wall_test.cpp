@@ -1,6 +1,9 @@
 // Walls of every kind that add-ins make, and how they meet.
 #include "interface/DB/walls/Wall.h"
 #include <numbers>
+#include "engine/solids/extent.h"
+#include "engine/solids/graphics.h"
+#include "engine/units/UnitsElem.h"
 #include "engine/walls/VWall.h"
 #include "interface/Creation/Application.h"
 #include "interface/Creation/Document.h"
@@ -59,6 +62,11 @@ TEST_F(Walls, StandOnTheirLevelAndFollowIt) {
   const auto plain = changed([&] { return make->NewWall(line({0, 9, 0}, {5, 9, 0}), level, true); });
   EXPECT_EQ(plain->get_StructuralUsage(), StructuralWallUsage::Bearing);
   EXPECT_NEAR(volume(plain), 5 * 20 * width, 1e-9);
+  const auto metric = changed([&] {
+    setAUnits(document->native(), {DisplayUnit::METRIC, {}});
+    return make->NewWall(line({0, 19, 0}, {5, 19, 0}), level, true);
+  });
+  EXPECT_NEAR(volume(metric), 5 * 4 / 0.3048 * width, 1e-9) << "four metres";
   EXPECT_EQ(wallType->get_Kind(), WallKind::Basic);
 }
 
@@ -287,6 +295,107 @@ TEST_F(Walls, ComeAllOrNone) {
                                              New<InOutline>(triangle, wallType, level, true, XYZ(0, 1, 0))};
   changed([&] { make->NewWalls(outlines); });
   EXPECT_EQ(count(), 4);
+}
+
+// Outer layers 0.3 and 0.2 turn around the free end of a wall and to its middle in a door; a plaster of 0.1 meets them.
+TEST_F(Walls, HaveLayersThatTurnAroundTheirEnds) {
+  const auto layer = [](double feet) {
+    return New<CompoundStructureLayer>(feet, MaterialFunctionAssignment::Structure, ElementId());
+  };
+  const auto structure = CompoundStructure::CreateSimpleCompoundStructure(
+      {layer(0.3), layer(0.2), layer(0.4), layer(0.1)});
+  structure->SetNumberOfShellLayers(ShellLayerType::Exterior, 2);
+  structure->SetNumberOfShellLayers(ShellLayerType::Interior, 1);
+  const auto areas = [](const Ref<Wall>& w) {
+    std::vector<double> all;
+    const eng::geo::RepPtr layers = w->native().getLayers();
+    for (const eng::geo::Node& node : layers->nodes)
+      all.push_back(std::get<eng::geo::SolidPtr>(node.shape)->mass().volume / 10);
+    return all;
+  };
+  const auto w = changed([&] {
+    wallType->SetCompoundStructure(structure);
+    wall(line({20, 0, 0}, {20, 9, 0}));
+    return wall(line({0, 0, 0}, {20, 0, 0}));
+  });
+  const std::vector<double> plain = areas(w);
+  const auto isChangedBy = [&](const std::vector<double>& more) {
+    const std::vector<double> now = areas(w);
+    for (std::size_t i = 0; i < now.size(); ++i) EXPECT_NEAR(now[i] - plain[i], more[i], 1e-9) << i;
+  };
+  changed([&] {
+    structure->set_EndCap(EndCapCondition::Exterior);
+    wallType->SetCompoundStructure(structure);
+  });
+  isChangedBy({0.3 * 0.7, 0.2 * 0.5 - 0.3 * 0.2, -0.5 * 0.4, -0.5 * 0.1});
+  changed([&] {
+    structure->SetParticipatesInWrapping(0, false);
+    wallType->SetCompoundStructure(structure);
+  });
+  isChangedBy({0, 0.2 * 0.5, -0.2 * 0.4, -0.2 * 0.1});
+  changed([&] {
+    structure->set_EndCap(EndCapCondition::None);
+    structure->set_OpeningWrapping(OpeningWrappingCondition::Interior);
+    wallType->SetCompoundStructure(structure);
+    make->NewOpening(w, {5, 0, 0}, {8, 0, 10});
+  });
+  isChangedBy({-0.9 - 0.2 * 0.3, -0.6 - 0.2 * 0.2, -1.2 - 0.2 * 0.4, -0.3 + 0.2 * 0.9});
+}
+
+// The brick hangs over the slab's edge, and the studs go up between joists.
+TEST_F(Walls, HaveLayersThatReachBeyondThem) {
+  const auto layer = [](double feet) {
+    return New<CompoundStructureLayer>(feet, MaterialFunctionAssignment::Structure, ElementId());
+  };
+  const auto w = changed([&] {
+    const auto structure = CompoundStructure::CreateSimpleCompoundStructure({layer(0.3), layer(0.5)});
+    structure->SetExtendableRegionIds(false, {structure->GetRegionsAlongLevel(0).at(0)});
+    structure->SetExtendableRegionIds(true, {structure->GetRegionsAlongLevel(0).at(1)});
+    wallType->SetCompoundStructure(structure);
+    return wall(line({0, 0, 0}, {20, 0, 0}));
+  });
+  const auto extend = [&](BuiltInParameter end, double by) {
+    changed([&] { EXPECT_TRUE(w->get_Parameter(end)->Set(by)); });
+    return volume(w) - 160;
+  };
+  EXPECT_NEAR(extend(BuiltInParameter::WALL_BOTTOM_EXTENSION_DIST_PARAM, 1), 20 * 0.3, 1e-9);
+  EXPECT_NEAR(eng::geo::Extent(w->native().getExtent()).min.z, -1, 1e-9);
+  EXPECT_NEAR(extend(BuiltInParameter::WALL_BOTTOM_EXTENSION_DIST_PARAM, -2), -40 * 0.3, 1e-9);
+  EXPECT_NEAR(extend(BuiltInParameter::WALL_TOP_EXTENSION_DIST_PARAM, 1), 20 * 0.5 - 40 * 0.3, 1e-9);
+  double layers = 0;
+  const eng::geo::RepPtr all = w->native().getLayers();
+  for (const eng::geo::Node& node : all->nodes) layers += std::get<eng::geo::SolidPtr>(node.shape)->mass().volume;
+  EXPECT_NEAR(layers, volume(w), 1e-9);
+  changed([&] { wallType->SetCompoundStructure(CompoundStructure::CreateSimpleCompoundStructure({layer(0.8)})); });
+  EXPECT_NEAR(volume(w), 160, 1e-9);
+  EXPECT_TRUE(w->get_Parameter(BuiltInParameter::WALL_TOP_EXTENSION_DIST_PARAM)->get_IsReadOnly());
+}
+
+// A curtain wall that stands in another one cuts it, wherever both go.
+TEST_F(Walls, HaveShopFronts) {
+  Ref<WallType> glass;
+  for (const Ref<WallType>& type : document->get_WallTypes())
+    if (type->get_Kind() == WallKind::Curtain) glass = type;
+  const auto [host, front] = changed([&] {
+    return std::pair(wall(line({0, 0, 0}, {20, 0, 0})),
+                     make->NewWall(line({15, 0, 0}, {5, 0, 0}), glass, level, 8, 1, false, false));
+  });
+  const double whole = 200 * width, rest = whole - 80 * width;
+  EXPECT_NEAR(volume(host), rest, 1e-9);
+  EXPECT_EQ(host->FindInserts(true, true, false, true), std::vector<ElementId>());
+  EXPECT_EQ(host->FindInserts(false, false, true, false), std::vector{front->get_Id()});
+  changed([&] { ElementTransformUtils::MoveElement(document, front->get_Id(), {-3, 0, 0}); });
+  EXPECT_NEAR(volume(host), rest, 1e-9);
+  changed([&] { ElementTransformUtils::MoveElement(document, front->get_Id(), {0, width / 2, 0}); });
+  EXPECT_NEAR(volume(host), whole, 1e-9) << "it stands before the wall";
+  document->native().undo();
+  EXPECT_NEAR(volume(host), rest, 1e-9);
+  const auto embeds = glass->get_Parameter(BuiltInParameter::ALLOW_AUTO_EMBED);
+  changed([&] { embeds->Set(0); });
+  EXPECT_NEAR(volume(host), whole, 1e-9);
+  changed([&] { embeds->Set(1); });
+  changed([&] { document->Delete(front); });
+  EXPECT_NEAR(volume(host), whole, 1e-9);
 }
 
 // A brick base with studs on it: walls of their own, which the whole one makes and keeps.
