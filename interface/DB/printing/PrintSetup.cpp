@@ -39,7 +39,9 @@ InSessionPrintSetting::InSessionPrintSetting(eng::ADocument& document)
     : m_pPrintParams(New<DB::PrintParameters>(document, sessionOf(document).setting.inSession())) {
   fit(eng::PrintService::of(document).deviceOf(document));
 }
-void InSessionPrintSetting::fit(const eng::PrintDevice& device) const { device.fit(engine(m_pPrintParams)); }
+void InSessionPrintSetting::fit(const eng::PrintDevice& device) const {
+  call([&] { device.fit(engine(m_pPrintParams)); });
+}
 
 String PrintSetting::get_Name() const { return get<&Engine::name>(this); }
 void PrintSetting::set_Name(const String&) {
