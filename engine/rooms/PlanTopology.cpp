@@ -10,6 +10,7 @@ using namespace geo;
 
 constexpr double kMargin = 100;              // between what stands there and a frame around it
 constexpr double kBeside = 4 * kShortCurve;  // what lies so near to a change may join it
+constexpr double kNearWalls = 4;             // feet: so far a room may stand from a point that has been built on
 
 // --- circuits
 
@@ -82,6 +83,35 @@ int PlanTopology::yardAt(Vec2 point) const {
     if (isFree) found = yard;
   });
   return found;
+}
+
+// A wall or a column stands there, or a line runs through it.
+bool PlanTopology::isBuiltOn(Vec2 point) const {
+  bool found = false;
+  boundsGrid_.eachNear(Box2{point, point}.grown(kBeside), [&](int key) {
+    const RoomBound& bound = bounds_.find(key)->second;
+    if (!bound.isLine) {
+      found = found || contains(Region{bound.ring, {}}, point);
+      return;
+    }
+    for (std::size_t i = 1; i < bound.ring.size(); ++i) {
+      const Vec2 from = bound.ring[i - 1].at, way = bound.ring[i].at - from;
+      const double along = std::clamp(dot(point - from, way) / std::max(dot(way, way), 1e-12), 0.0, 1.0);
+      found = found || geo::length(point - from - way * along) < kBeside;
+    }
+  });
+  return found;
+}
+// Who builds in the middle of a room does not take it away: it stays in what lies nearest.
+int PlanTopology::yardBeside(Vec2 point) const {
+  if (!isBuiltOn(point)) return kNowhere;
+  constexpr int kWays = 16;
+  for (double away = kBeside; away < kNearWalls; away *= 1.5)
+    for (int way = 0; way < kWays; ++way) {
+      const double angle = way * 2 * kPi / kWays;
+      if (const int yard = yardAt(point + Vec2{std::cos(angle), std::sin(angle)} * away); yard != kNowhere) return yard;
+    }
+  return kNowhere;
 }
 
 int PlanTopology::enclose(const Border& outline) {
@@ -283,7 +313,8 @@ void PlanTopology::arrangeAround(const std::set<int>& renewed, const std::vector
   for (const int yard : name()) {
     if (const auto rooms = rooms_.find(yard); rooms != rooms_.end())
       moving.insert(rooms->second.begin(), rooms->second.end());
-    lost_.eachNear(yards_.find(yard)->second.outline.box, [&](int room) { moving.insert(ElementId(room)); });
+    lost_.eachNear(yards_.find(yard)->second.outline.box.grown(kNearWalls),
+                   [&](int room) { moving.insert(ElementId(room)); });
   }
   for (const ElementId room : moving) place(room);
 }
@@ -358,8 +389,8 @@ void PlanTopology::renew(std::span<const PlanChange> changes) {
 void PlanTopology::displace(ElementId room) {
   const auto known = places_.find(room.get_IntegerValue());
   if (known == places_.end()) return;
-  const auto [yard, at] = known->second;
-  if (yard == kNowhere) lost_.erase(known->first, {at, at});
+  const auto [yard, at, isLost] = known->second;
+  if (isLost) lost_.erase(known->first, {at, at});
   if (const auto others = rooms_.find(yard); others != rooms_.end()) {
     if (yard != kNowhere) reshaped.insert(others->second.begin(), others->second.end());
     others->second.erase(room);
@@ -372,9 +403,11 @@ void PlanTopology::place(ElementId id) {
   const auto* room = document_.find<RoomElem>(id);
   if (!room || !room->isPlaced || !(room->getPlanKey() == key)) return;
   const Vec2 point = flat(toVec(room->point));
-  const int yard = yardAt(point);
-  places_[id.get_IntegerValue()] = {yard, point};
-  if (yard == kNowhere) lost_.insert(id.get_IntegerValue(), {point, point});
+  int yard = yardAt(point);
+  const bool isLost = yard == kNowhere;
+  if (isLost) yard = yardBeside(point);
+  places_[id.get_IntegerValue()] = {yard, point, isLost};
+  if (isLost) lost_.insert(id.get_IntegerValue(), {point, point});
   std::set<ElementId>& all = rooms_[yard];
   all.insert(id);
   if (yard != kNowhere) reshaped.insert(all.begin(), all.end());

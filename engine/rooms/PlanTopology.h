@@ -68,6 +68,8 @@ private:
   void settle(int island, int yard);  // it stands there now
   int yardAround(const Border& island) const;
   int yardAt(Vec2 point) const;
+  bool isBuiltOn(Vec2 point) const;
+  int yardBeside(Vec2 point) const;
   std::set<int> name();  // gives those that are not what they were their ids
   const Circuit& wholeOf(int yard) const;
   std::unordered_map<int, Yard> yards_;
@@ -79,10 +81,11 @@ private:
   struct Place {
     int yard;
     Vec2 at;
+    bool isLost;  // it does not lie in there
   };
   std::map<int, std::set<ElementId>> rooms_;  // by yard
   std::unordered_map<int, Place> places_;     // of each room
-  geo::PlanGrid lost_;                        // the rooms that lie in no circuit
+  geo::PlanGrid lost_;                        // the rooms whose points lie in no circuit
 };
 
 class PlanTopologies final : public Overview {

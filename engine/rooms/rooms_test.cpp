@@ -161,6 +161,27 @@ TEST_F(Rooms, StayClosedBehindAGap) {
   EXPECT_TRUE(plan().at({5, 10}) && plan().at({5, 10}) == plan().at({15, 10}));
 }
 
+// Their points lie in the middle, where people like to build.
+TEST_F(Rooms, StayWhereSomebodyBuildsInTheirMiddle) {
+  ElementId room;
+  change([&] {
+    const Vec2 corners[]{{0, 0}, {20, 0}, {20, 10}, {0, 10}};
+    for (int i = 0; i < 4; ++i) wallAlong({corners[i], corners[(i + 1) % 4]});
+    room = RoomElem::create(document, {RoomKind::Room, key().phaseId, {}});
+    document.edit(at<RoomElem>(room))->placeAt(level, {10, 5});
+  });
+  const double whole = at<RoomElem>(room).getArea();
+  ElementId wall;
+  change([&] { wall = wallAlong({{10, 2}, {10, 8}}); });  // it stands free
+  EXPECT_NEAR(at<RoomElem>(room).getArea(), whole - 6 * 0.75, 1e-6);
+  change([&] { document.edit(at<VWall>(wall))->setCurve(Curve::line({10, 0, 0}, {10, 10, 0})); });
+  const double half = (whole - 9.25 * 0.75) / 2;
+  EXPECT_NEAR(at<RoomElem>(room).getArea(), half, 1e-6);
+  EXPECT_FALSE(plan().at({10, 5}));
+  change([&] { document.remove({wall}); });
+  EXPECT_NEAR(at<RoomElem>(room).getArea(), whole, 1e-6);
+}
+
 // An office floor of 3,000 rooms: what one loses, the next one gains. bench_rooms tells what that costs.
 TEST_F(Rooms, OfALargeFloorFollowTheirWalls) {
   constexpr int kAcross = 60, kDeep = 50;

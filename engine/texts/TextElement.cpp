@@ -86,7 +86,8 @@ int TextNote::addLeader(TextNoteLeaderTypes type) {
   made.onRight = beginsOnRight(type);
   const Writing own = getWriting();
   const double reach = 4 * own.letters.size, down = own.min.v - reach;
-  made.end = geo::toXYZ(own.place.at({made.onRight ? own.max.u + reach : own.min.u - reach, down}));
+  const auto [left, right] = own.getSides();
+  made.end = geo::toXYZ(own.place.at({made.onRight ? right + reach : left - reach, down}));
   return leaders.add(made);
 }
 
@@ -104,12 +105,13 @@ std::vector<geo::Curve> TextNote::getLeaderCurves() const {
   if (leaders.list.empty()) return all;
   const Writing own = getWriting();
   const double gap = own.letters.size / 2;
+  const auto [left, right] = own.getSides();
   const double middle = own.max.v - own.letters.font->lineHeight() * own.letters.size / 2;  // of the first line
   const auto add = [&](geo::Vec from, geo::Vec to) {
     if (distance(from, to) >= geo::kShortCurve) all.push_back(geo::Curve::line(from, to));
   };
   for (const Leader& leader : leaders.list) {
-    const geo::Vec from = own.place.at({leader.onRight ? own.max.u + gap : own.min.u - gap, middle}),
+    const geo::Vec from = own.place.at({leader.onRight ? right + gap : left - gap, middle}),
                    end = geo::toVec(leader.end);
     if (arcLeaders && distance(from, end) >= geo::kShortCurve) all.push_back(arcOf(from, leader, own.place));
     else if (leader.isStraight) add(from, end);

@@ -32,6 +32,13 @@ Writing write(const geo::Frame& place, const Lettering& letters, std::string_vie
   return made;
 }
 
+std::pair<double, double> Writing::getSides() const {
+  if (lines.empty()) return {min.u, max.u};
+  double left = max.u, right = min.u;
+  for (const Line& line : lines) left = std::min(left, line.at.u), right = std::max(right, line.at.u + line.width);
+  return {left, right};
+}
+
 geo::Outline Writing::outline() const {
   geo::Outline around;
   for (const geo::Vec2 corner : {min, max, geo::Vec2{min.u, max.v}, geo::Vec2{max.u, min.v}})

@@ -33,6 +33,7 @@ struct Writing {
   geo::Vec2 min, max;  // the box around them
   double width() const { return max.u - min.u; }
   double height() const { return max.v - min.v; }
+  std::pair<double, double> getSides() const;             // from where to where its lines reach within the box
   geo::Outline outline() const;                           // around the box, in the model
   std::vector<geo::Region> outlineOf(const Line&) const;  // what is filled of its letters
 };
