@@ -2,6 +2,7 @@
 #pragma once
 #include <algorithm>
 #include <deque>
+#include "engine/document/Change.h"
 #include "engine/document/ElementTable.h"
 #include "engine/document/Observers.h"
 #include "engine/elements/ElementBasis.h"
@@ -255,18 +256,6 @@ private:
   friend class DocumentFile;
   friend class FailuresAccessor;
   friend class UndoScope;
-  struct Change {
-    ElementId id;
-    std::uint32_t bytes;   // that the state before takes up
-    Owner<Element> other;  // the element on the other side of the change; null: none, or its numbers tell it
-    std::uint64_t stamp;   // that it has there
-    std::uint32_t change;  // and its change before this one
-    // Where a number alone was written, the word in which it lies stands for the other side.
-    std::uint32_t word = 0;  // its place in the element; 0: the other side is whole
-    Word number = 0;
-    FieldSet noted = 0;  // the fields in which the two have been seen to differ
-    bool hasOther() const { return other || word != 0; }
-  };
   using Log = std::vector<Change>;
   struct Record {  // a finished transaction, or a group that became one
     std::string name;
@@ -303,18 +292,16 @@ private:
     return e.change_ < log_.size() && log_[e.change_].id == e.id_ ? &log_[e.change_] : nullptr;
   }
   void makeWhole(const Element& e);
-  static void makeWhole(Change& c, const Element& now);
-  static FieldSet differences(const Change& c, const Element& now, FieldSet among = kAllFields);
   void giveBackOne();
   Element& insert(Owner<Element> e);
   Element& insert(Owner<Element> e, ElementId id);
   void beginEpisode(int firstId);
   void load(Owner<Element> e, ElementId id);  // from a file: no scope, nothing to undo
   bool hasNews() const { return noted_ < log_.size() || !again_.empty(); }
-  void noteChanges() {  // links and lists are true again
-    noteChanges([](const Element&) { return false; });
-  }
-  void noteChanges(FunctionRef<bool(const Element&)> renewAlone);
+  using Renew = FunctionRef<bool(const Element&)>;
+  static constexpr auto renewsNobody = [](const Element&) { return false; };
+  void noteChanges(Renew alone = renewsNobody);  // links and lists are true again
+  void noteNews(Renew alone = renewsNobody);     // all but what may still be written to
   void noteSoFar();
   void noteLate(const Element& e);
   void noteNew(const Element& e);

@@ -26,7 +26,7 @@ struct ADocument::Announcement {
     for (auto first = changes.begin(); first != changes.end();) {
       const ElementId id = (*first)->id;
       const auto end = std::find_if(first, changes.end(), [&](const Change* c) { return !(c->id == id); });
-      const auto whole = std::find_if(first, end, [](const Change* c) { return c->word == 0; });
+      const auto whole = std::find_if(first, end, [](const Change* c) { return c->isWhole(); });
       const Element *now = document.find(id), *later = whole == end ? now : (*whole)->other.ptr();
       const bool wasThere = (*first)->hasOther();
       if (const Element* e = now ? now : later; e && !e->getRuntimeClass().internal) {

@@ -62,7 +62,7 @@ void ADocument::swapState(Change& c) {
   const ARuntimeClass& elementClass = (place ? place : c.other)->getRuntimeClass();
   FieldSet changed = kAllFields;
   if (place && c.hasOther()) {
-    changed = c.word != 0 ? elementClass.swapWord(*place, c.word, c.number) : elementClass.swapFields(*place, *c.other);
+    changed = c.swapFields(*place);
     std::swap(place->stamp_, c.stamp);
     std::swap(place->change_, c.change);
   } else place.swap(c.other);

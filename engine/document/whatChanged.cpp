@@ -10,7 +10,7 @@ std::vector<Changed> ADocument::changedBetween(std::size_t from, std::size_t to)
   all.reserve(to - from);
   for (std::size_t i = from; i < to; ++i) {
     Change& c = log_[i];
-    if (c.word != 0) makeWhole(c, *table_.find(c.id));
+    if (!c.isWhole()) c.makeWhole(*table_.find(c.id));
     all.push_back({c.id, c.other.ptr(), nullptr});
   }
   const auto inOrder = [](const Changed& a, const Changed& b) { return a.id < b.id; };
@@ -72,7 +72,7 @@ void ADocument::eachChanged(FunctionRef<FieldSet(const ARuntimeClass&)> fields,
     const auto s = std::find_if(sought.begin(), sought.end(), of);
     if (s == sought.end()) return;
     if (!change.hasOther()) f(*e, true);
-    else if (change.noted & s->fields && differences(change, *e, s->fields)) f(*e, false);
+    else if (change.noted & s->fields && change.differences(*e, s->fields)) f(*e, false);
   });
 }
 

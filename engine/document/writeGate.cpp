@@ -107,24 +107,14 @@ void ADocument::keepWordBefore(Element& e, std::uint32_t word) {
     makeWhole(e);
     giveBackOne();
     log(e, nullptr, word);
-  } else if (latestOf(e)->word != word) return keepStateBefore(e);
+  } else if (const Change* latest = latestOf(e); !latest || latest->word != word) return keepStateBefore(e);
   else if (e.stamp_ < stamp_ && e.change_ < noted_) again_.push_back(e.id_);
   e.stamp_ = stamp_ + 1;  // an Edit still has to pass the gate
 }
 
-// Before anything else happens to an element, and for those who want to see what it was.
+// Only the latest change of an element can be one of a number: the state after it is at hand.
 void ADocument::makeWhole(const Element& e) {
-  if (Change* c = latestOf(e); c && c->word != 0) makeWhole(*c, e);
-}
-void ADocument::makeWhole(Change& c, const Element& now) {
-  c.other = now.clone();
-  c.bytes = now.getRuntimeClass().bytes;
-  now.getRuntimeClass().swapWord(*c.other, std::exchange(c.word, 0), c.number);
-}
-
-FieldSet ADocument::differences(const Change& c, const Element& now, FieldSet among) {
-  const ARuntimeClass& k = now.getRuntimeClass();
-  return c.word != 0 ? k.differences(now, c.word, c.number, among) : k.differences(now, *c.other, among);
+  if (Change* latest = latestOf(e)) latest->makeWhole(e);
 }
 
 void ADocument::load(Owner<Element> e, ElementId id) {
@@ -139,9 +129,12 @@ void ADocument::load(Owner<Element> e, ElementId id) {
 
 // Notes what is new, and puts it down for regeneration. What nobody waits for can be renewed at once, while it is at
 // hand: renewAlone tells whether it was.
-void ADocument::noteChanges(FunctionRef<bool(const Element&)> renewAlone) {
+void ADocument::noteChanges(Renew renewAlone) {
   for (const ElementId id : std::exchange(asked_, {}))
     if (const Element* e = table_.find(id)) noteLate(*e);
+  noteNews(renewAlone);
+}
+void ADocument::noteNews(Renew renewAlone) {
   if (!hasNews()) return;
   othersConcerned_ = false;
   stamp_ += 2;  // who changes them once more passes the gate again
@@ -162,7 +155,7 @@ void ADocument::noteChanges(FunctionRef<bool(const Element&)> renewAlone) {
     if (i < noted_) return;  // renewing another one has asked for it
     const Element *e = table_.find(log_[i].id), *before = log_[i].other.ptr();
     if (e && log_[i].hasOther()) {
-      const FieldSet changed = differences(log_[i], *e);
+      const FieldSet changed = log_[i].differences(*e);
       const ARuntimeClass& c = e->getRuntimeClass();
       log_[i].noted |= changed;
       noteFields(*e, before, c, changed);
@@ -180,17 +173,14 @@ void ADocument::noteChanges(FunctionRef<bool(const Element&)> renewAlone) {
 // Amid changes. Who has passed the gate may ask before he writes, and between two fields: so what is noted now is
 // compared once more when the next are noted for good.
 void ADocument::noteSoFar() {
-  std::vector<ElementId> asked = std::move(asked_);
-  asked_.clear();
-  asked.insert(asked.end(), again_.begin(), again_.end());
-  for (std::size_t i = noted_; i < log_.size(); ++i) asked.push_back(log_[i].id);
-  noteChanges();
-  asked_.insert(asked_.end(), asked.begin(), asked.end());
+  asked_.insert(asked_.end(), again_.begin(), again_.end());
+  for (std::size_t i = noted_; i < log_.size(); ++i) asked_.push_back(log_[i].id);
+  noteNews();
 }
 void ADocument::noteLate(const Element& e) {
   Change* const latest = latestOf(e);
   if (!latest || !latest->hasOther()) return noteAgain(e);
-  const FieldSet changed = latest->noted |= differences(*latest, e);  // a field may have changed once more
+  const FieldSet changed = latest->noted |= latest->differences(e);  // a field may have changed once more
   if (changed) noteChange(e, latest->other.ptr(), e.getRuntimeClass(), changed);
 }
 
@@ -204,7 +194,7 @@ void ADocument::noteNew(const Element& e) {
 void ADocument::noteAgain(const Element& e) {
   FieldSet changed = kAllFields;
   if (Change* const latest = latestOf(e); latest && latest->hasOther())
-    changed = latest->noted |= differences(*latest, e);
+    changed = latest->noted |= latest->differences(e);
   noteChange(e, nullptr, e.getRuntimeClass(), changed);
 }
 
