@@ -2,8 +2,12 @@
 
 namespace Vantrel::Engine {
 
+// Lengths along arcs may be written as others are.
+static DimensionStyleType kindOf(const DimensionStyle& style) {
+  return style.styleType == DimensionStyleType::ArcLength ? DimensionStyleType::Linear : style.styleType;
+}
 bool DimensionStyle::isSimilarTo(const ElementType& other) const {
-  return Parent::isSimilarTo(other) && static_cast<const DimensionStyle&>(other).styleType == styleType;
+  return Parent::isSimilarTo(other) && kindOf(static_cast<const DimensionStyle&>(other)) == kindOf(*this);
 }
 
 const char* DimensionStyle::nameOf(DimensionStyleType type) {
@@ -12,6 +16,8 @@ const char* DimensionStyle::nameOf(DimensionStyleType type) {
       return "Angular dimension";
     case DimensionStyleType::Radial:
       return "Radius";
+    case DimensionStyleType::ArcLength:
+      return "Arc length";
     case DimensionStyleType::SpotElevation:
       return "Spot elevation";
     case DimensionStyleType::SpotCoordinate:

@@ -68,7 +68,7 @@ ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
 bool ADocument::goesWithItsWhole(const Element& part, std::uint32_t mark) const {
   bool goes = false;
   for (const Field& f : part.getRuntimeClass().uses)
-    if (f.traits.link == Link::PartOf)
+    if (f.traits.link == Link::PartOf || f.traits.link == Link::Shapes)
       f.eachId(part, [&](ElementId id) {
         const Element* whole = table_.find(id);
         goes |= whole && whole->mark_ == mark;

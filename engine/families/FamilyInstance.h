@@ -82,8 +82,9 @@ public:
   // Where it stands: placement.cpp
   const XYZ& getLocation() const { return location_; }
   geo::Trf getTrf() const override;
-  void placeAt(const geo::Trf& axes);  // without a host; they do not mirror
-  void putOn(const Element& plane);    // and goes where that goes
+  void placeAt(const geo::Trf& axes);     // without a host; they do not mirror
+  void turnTo(const XYZ& handDirection);  // in a wall as near to it as it can be: one way or the other
+  void putOn(const Element& plane);       // and goes where that goes
   bool isMirrored() const { return flippedX != flippedY; }
   bool canFlipWorkPlane() const { return bool(workPlane); }
   void flipWorkPlane();  // it leads out of the other side of its plane
@@ -92,6 +93,7 @@ public:
   bool can(ControlShape control) const;  // double arrows: it can be flipped so; single ones: turned by half
   void transform(const geo::Trf& by) override;
   bool hasOwnPlace() const override;  // in a floor, say; in a wall it goes where that goes, as parts do
+  Needed getNeeded() const override { return superId == ElementId() ? Needed::No : Needed::ByItsWhole; }
   void mirrorWithHost() override { flippedY = !flippedY; }
   // In a wall it has a sill and a head; elsewhere it stands at a height above its level.
   std::optional<double> getSillHeight() const;
@@ -129,6 +131,14 @@ private:
   void renewBend() const;
   void renewParts() const;
   void followPlane() const;
+  void followGround() const;
+  struct Ground {  // a level or a floor, how high that was when the instance was renewed last, and where this stood
+                   // then
+    const ADocument* document = nullptr;
+    ElementId id;
+    double height = 0, z = 0;
+  };
+  mutable Ground ground_;
   mutable double turn_ = 0;   // of its wall, where it stands
   mutable geo::RepPtr bent_;  // its shape, where the curve is none of the straight ones
 };

@@ -208,6 +208,12 @@ void FamilyInstance::placeAt(const Trf& axes) {
   angle = turnsAboutX(*this) ? std::atan2(own.y.z, own.y.y) : std::atan2(own.x.y, own.x.x);
 }
 
+void FamilyInstance::turnTo(const XYZ& direction) {
+  const Vec way = geo::toVec(direction);
+  if (const CurvePtr line = lineOf(*this)) flippedX = flippedY = dot(line->at(line->parameterAt(along)).d1, way) < 0;
+  else if (way.x != 0 || way.y != 0) angle = std::atan2(way.y, way.x);
+}
+
 // A flip is a half turn, a mirrored shape, or both; so the placement itself never mirrors. What follows a curve then
 // begins at its other end.
 Trf FamilyInstance::getTrf() const {
@@ -234,6 +240,7 @@ void FamilyInstance::renewBend() const {
 void FamilyInstance::regenerate(ADocument& document) const {
   renewValues();
   followPlane();
+  followGround();
   renewBend();
   location_ = driver ? geo::toXYZ(driver->from()) : position;
   turn_ = 0;
@@ -288,6 +295,24 @@ geo::Feature FamilyInstance::getFeature(const geo::Reference& part) const {
   const CurvePtr line = lineOf(*this);
   if (line) return {placeOn(*line, *this)};
   return {driver ? driver->from() : geo::toVec(position)};
+}
+
+// --- on a floor or a level
+
+// With which it goes up and down. What was taken along already, as when a whole building is moved, stays.
+void FamilyInstance::followGround() const {
+  const bool standsFree = isRigid() && !driver && !workPlane && superId == ElementId();
+  const HostObj* host = document().find<HostObj>(hostId);
+  const Level* level = host || !standsFree ? nullptr : document().find<Level>(levelId);
+  if (!level && !(host && liesOnHost)) return;
+  const Ground now{&document(), host ? hostId : levelId, host ? host->getFoot() : level->elevation, position.get_Z()};
+  const Ground before = std::exchange(ground_, now);
+  const double rise = now.height - before.height;
+  if (before.document != now.document || !(before.id == now.id) || std::abs(rise) <= geo::kEqual ||
+      std::abs(now.z - before.z - rise) <= geo::kNear || !document().isModifiable())
+    return;
+  document().edit(*this)->position = position + XYZ(0, 0, rise);
+  ground_.z = position.get_Z();
 }
 
 // --- on a plane
@@ -378,6 +403,11 @@ static void setLevel(FamilyInstance& e, ElementId to) {
     e.position = XYZ(e.position.get_X(), e.position.get_Y(), level->elevation + *height);
   e.levelId = to;
 }
+// A column has a base beside its top: what others call their level and elevation.
+static std::optional<ElementId> getBaseLevel(const FamilyInstance& e) {
+  return e.top ? std::optional(e.levelId) : std::nullopt;
+}
+static std::optional<double> getBaseOffset(const FamilyInstance& e) { return e.top ? e.getElevation() : std::nullopt; }
 static std::optional<ElementId> getTopLevel(const FamilyInstance& e) {
   return e.top ? std::optional(e.top->levelId) : std::nullopt;
 }
@@ -429,6 +459,8 @@ void FamilyInstance::properties(Properties<FamilyInstance>& p) {
   p.add<&FamilyInstance::getHeadHeight, &FamilyInstance::setHeadHeight>(INSTANCE_HEAD_HEIGHT_PARAM);
   p.add<&FamilyInstance::getElevation, &FamilyInstance::setElevation>(INSTANCE_ELEVATION_PARAM);
   p.add<&FamilyInstance::getLength>(INSTANCE_LENGTH_PARAM);
+  p.add<&getBaseLevel, &setLevel>(FAMILY_BASE_LEVEL_PARAM);
+  p.add<&getBaseOffset, &FamilyInstance::setElevation>(FAMILY_BASE_LEVEL_OFFSET_PARAM);
   p.add<&getTopLevel, &setTopLevel>(FAMILY_TOP_LEVEL_PARAM);
   p.add<&getTopOffset, &setTopOffset>(FAMILY_TOP_LEVEL_OFFSET_PARAM);
   p.add<&FamilyInstance::getStructUsage, &setUsage>(INSTANCE_STRUCT_USAGE_PARAM);

@@ -202,7 +202,7 @@ SymbolShape drawShape(const FamilySymbol& type, const ParameterValues& own, Arra
     const std::set<ElementId> unfit = fails ? e.findUnfit() : std::set<ElementId>();
     e.definition.elements().each([&](const Element& maker) {
       if (unfit.contains(maker.id())) return;
-      if (const auto* part = cast<FamilyInstance>(&maker); isShared(part)) {
+      if (const auto* part = cast<FamilyInstance>(&maker); isShared(part) && document.find(e.idHere(part->typeId))) {
         if (part->isVisible && !isShared(e.definition.find<FamilyInstance>(part->superId)))
           shape.parts.push_back(e.translated(*part));
       } else if (const auto* connector = cast<ConnectorElem>(&maker)) {

@@ -1,5 +1,6 @@
 #include "engine/points/ReferencePoint.h"
 #include "engine/document/ADocument.h"
+#include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
 #include "engine/solids/feature.h"
 
@@ -144,6 +145,20 @@ geo::RepPtr ReferencePoint::getGeometry() const {
                                                      .levels = visibility.getLevels(),
                                                      .visible = isVisible,
                                                      .sides = visibility.getSides()}}});
+}
+
+void ReferencePoint::annotate(Notes& notes) const {
+  if (!isVisible || showPlanes != CoordinatePlaneVisibility::Always || notes.isHidden(getCategoryId())) return;
+  const double half = 5 * kMillimetre * notes.look.scale;
+  for (const Plane plane : {XY, YZ, XZ}) {
+    const Frame f = *getFeature(planeOf(id(), plane)).as<Frame>();
+    const Vec u = f.x * half, v = f.y * half;
+    const Vec corners[]{f.origin - u - v, f.origin + u - v, f.origin + u + v, f.origin - u + v};
+    std::vector<geo::Vec2> path;
+    for (const int i : {0, 1, 2, 3, 0}) path.push_back(notes.at(corners[i]));
+    notes.paper.line(notes.penOf(getCategoryId()), path);
+    if (showNormalPlaneOnly) return;
+  }
 }
 
 geo::Reference ReferencePoint::planeOf(ElementId point, Plane plane) {

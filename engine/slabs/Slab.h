@@ -41,8 +41,9 @@ public:
     return drawn;
   }
 
-  double getThickness() const;                            // of its type
-  double getHeight() const;                               // of the level and above it
+  double getThickness() const;  // of its type
+  double getHeight() const;     // of the level and above it
+  double getFoot() const override { return getHeight(); }
   void setLevel(ElementId level);                         // where it has the same height above that
   virtual double getTopAboveHeight() const { return 0; }  // while it is level
   bool canBeFolded() const;                               // it is level and has straight sides

@@ -163,12 +163,19 @@ static void addSlabTypes(ADocument& document, const RoundLengths& measures) {
 }
 
 // Those that are made when somebody first needs them; here users find them before.
-static void addUsualTypes(ADocument& document) {
+static void addUsualTypes(ADocument& document, const RoundLengths& measures) {
   using enum DimensionStyleType;
   GridAttributes::getOrCreateDefault(document);
-  TextNoteAttributes::getOrCreateDefault(document);
-  Text3dAttrSymbol::getOrCreateDefault(document);
-  for (const DimensionStyleType style : {Linear, Angular, Radial}) DimensionStyle::getOrCreateDefault(document, style);
+  const auto letters = document.edit(document.at<TextNoteAttributes>(TextNoteAttributes::getOrCreateDefault(document)));
+  const auto solid = document.edit(document.at<Text3dAttrSymbol>(Text3dAttrSymbol::getOrCreateDefault(document)));
+  if (measures.isMetric()) {
+    letters->textSize = 2.5 * kMillimetre;
+    letters->name = "2.5 mm DejaVu Sans";
+    solid->textSize = 150 * kMillimetre;
+    solid->name = "150 mm DejaVu Sans";
+  }
+  for (const DimensionStyleType style : {Linear, Angular, Radial, ArcLength})
+    DimensionStyle::getOrCreateDefault(document, style);
   for (const DimensionStyleType style : {SpotElevation, SpotCoordinate})
     SpotElevationStyle::getOrCreateDefault(document, style);
 }
@@ -200,7 +207,7 @@ void addProjectContent(ADocument& document, DisplayUnit system) {
   for (const TagRow& row : tags)
     addType(document, addFamily(document, row.name, row.category), row.name)->setTagNotes({{row.says}});
   addRoomContent(document);
-  addUsualTypes(document);
+  addUsualTypes(document, measures);
   document.add<ProjectInfo>();
   document.add<DocumentPreviewSettings>();
   document.add<InitialViewSettings>();

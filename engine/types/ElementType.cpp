@@ -39,8 +39,12 @@ void ElementType::reName(const std::string& newName) const {
   assignName(*this, newName);
 }
 
+// A part has the type that its whole gives it.
+static bool isPart(const Element& e) { return e.getNeeded() == Needed::ByItsWhole; }
+
 std::vector<ElementId> getValidTypes(const Element& e) {
   const auto* type = e.document().find<ElementType>(e.typeId);
+  if (type && isPart(e)) return {type->id()};
   return type ? type->getSimilarTypes() : std::vector<ElementId>();
 }
 
@@ -61,6 +65,7 @@ std::vector<ElementId> getValidTypes(const ADocument& document, const kvx::set<E
 bool isValidType(const Element& e, ElementId typeId) {
   const auto* type = e.document().find<ElementType>(e.typeId);
   const auto* other = e.document().find<ElementType>(typeId);
+  if (type && isPart(e)) return type == other;
   return type && other && (type->isSimilarTo(*other) || other->isSimilarTo(*type));  // there is a way back
 }
 

@@ -25,7 +25,11 @@ static Ref<DB::ReferencePlane> planeThrough(const Ref<DB::Document>& in, const D
   requireIn(engine(in), view, "pView");
   validateFamilyCreationMethod(engine(in), eng::FamilyOperation::ReferencePlane);
   return create<DB::ReferencePlane>(engine(in), "", [&](eng::ADocument& document) {
-    return eng::RefPlane::create(document, bubbleEnd, freeEnd, cutVec);
+    const DB::ElementId made = eng::RefPlane::create(document, bubbleEnd, freeEnd, cutVec);
+    // All views of the model show it. Where there is no model, it is a drawing like others.
+    if (view && !engine(view).showsModel())
+      document.edit(document.at<eng::RefPlane>(made))->ownerViewId = view->get_Id();
+    return made;
   });
 }
 Ref<DB::ReferencePlane> ItemFactoryBase::NewReferencePlane(const DB::XYZ& bubbleEnd, const DB::XYZ& freeEnd,

@@ -173,7 +173,9 @@ Ref<DB::Dimension> FamilyItemFactory::NewArcLengthDimension(const Ref<DB::View>&
   return call(
       getDocument().ptr(),
       [&](const eng::DBView& in, const geo::Curve& drawn, const auto&...) {
-        requireStyle(dimensionType, DB::DimensionStyleType::Linear, "The dimension type is not linear dimension type.");
+        if (dimensionType->get_StyleType() != DB::DimensionStyleType::ArcLength)
+          requireStyle(dimensionType, DB::DimensionStyleType::Linear,
+                       "The dimension type is not linear dimension type.");
         const geo::Reference& along = measurable(getDocument(), arcRef, "arcRef is invalid.", "");
         const geo::Reference& first = measurable(getDocument(), firstRef, "The reference is invalid.", "firstRef");
         const geo::Reference& second = measurable(getDocument(), secondRef, "The reference is invalid.", "secondRef");
@@ -188,7 +190,7 @@ Ref<DB::Dimension> FamilyItemFactory::NewArcLengthDimension(const Ref<DB::View>&
                                                             const Ref<DB::Reference>& firstRef,
                                                             const Ref<DB::Reference>& secondRef) {
   return call([&] {
-    return newUsual(getDocument(), DB::DimensionStyleType::Linear, [&](const auto& type) {
+    return newUsual(getDocument(), DB::DimensionStyleType::ArcLength, [&](const auto& type) {
       return NewArcLengthDimension(view, arc, arcRef, firstRef, secondRef, type);
     });
   });

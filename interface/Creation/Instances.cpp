@@ -56,21 +56,37 @@ struct InstanceMaker {
     return engine(symbol);
   }
 
+  // What is drawn in one plane belongs to the first plan of its level. Invalid: there is none, or it is a title block.
+  DB::ElementId planOf(const eng::FamilySymbol& type, const eng::Level& level) const {
+    DB::ElementId first;
+    if (type.getCategoryId() == DB::BuiltInCategory::OST_TitleBlocks) return first;
+    here.elements().each(eng::classOf<eng::DBView>(), [&](const eng::Element& e) {
+      const bool isPlan = static_cast<const eng::DBView&>(e).getGenElemId() == level.id();
+      if (isPlan && (first == DB::ElementId() || e.id() < first)) first = e.id();
+    });
+    return first;
+  }
+
   Make at(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol, const DB::XYZ& direction,
           const Ref<DB::Element>& host, const Ref<DB::Level>& level, StructuralType structuralType) const {
     const eng::FamilySymbol& type = symbolOf(symbol, "");
     required(location, "location");
-    if (!eng::getOwnerFamily(here) && here.at<eng::Family>(type.familyId).is2d())
-      throw InvalidOperationException(
-          "Instances of this family are drawn in a view. Name the view in place of a level.", FunctionId::ofMember());
+    requireMember(structuralType, "structuralType");
     requireIn(here, host, "host");
     requireIn(here, level, "level");
+    const bool isDrawn = !eng::getOwnerFamily(here) && here.at<eng::Family>(type.familyId).is2d();
+    const DB::ElementId view = isDrawn && level ? planOf(type, engine(level)) : DB::ElementId();
+    if (isDrawn && view == DB::ElementId())
+      throw InvalidOperationException(
+          "Instances of this family are drawn in a view. Name the view in place of a level.", FunctionId::ofMember());
     const eng::Element* in = host ? &engine(host) : nullptr;
-    const DB::ElementId on = level ? engine(level).id() : in ? in->levelId : DB::ElementId();
+    const bool isOnLevel = eng::cast<eng::Level>(in);
+    const DB::ElementId on = level ? engine(level).id() : isOnLevel ? in->id() : in ? in->levelId : DB::ElementId();
     return [=, &type](eng::ADocument& document) {
       const DB::ElementId made = eng::FamilyInstance::create(document, location, type, in, on, structuralType);
-      if (!direction.IsNull() && (direction.get_X() != 0 || direction.get_Y() != 0))
-        document.edit(document.at<eng::FamilyInstance>(made))->angle = std::atan2(direction.get_Y(), direction.get_X());
+      const eng::FamilyInstance& instance = document.at<eng::FamilyInstance>(made);
+      if (!direction.IsNull()) document.edit(instance)->turnTo(direction);
+      if (isDrawn) document.edit(instance)->ownerViewId = view;
       return made;
     };
   }
@@ -78,6 +94,7 @@ struct InstanceMaker {
              StructuralType structuralType) const {
     required(curve, "");
     const eng::FamilySymbol& type = symbolOf(symbol, "");
+    requireMember(structuralType, "structuralType");
     requireIn(here, level, "level");
     const geo::Curve line = engine(curve);
     if (structuralType == StructuralType::Column && line.kind() != geo::Curve::Kind::line)

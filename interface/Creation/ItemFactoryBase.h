@@ -54,8 +54,9 @@ public:
   const Ref<DB::Document>& getDocument() const { return document_; }
 
   Ref<DB::Level> NewLevel(double elevation);
-  // Through both ends and along the cut vector, which is square to the line between them; or through a third point. The
-  // view, in which it is drawn first, may be null.
+  // Through both ends and along the cut vector, which is square to the line between them; or through a third point. All
+  // views of the model show it, whichever is named here; what is drawn in a drafting view or on a sheet belongs to
+  // that.
   Ref<DB::ReferencePlane> NewReferencePlane(const DB::XYZ& bubbleEnd, const DB::XYZ& freeEnd, const DB::XYZ& cutVec,
                                             const Ref<DB::View>& pView);
   Ref<DB::ReferencePlane> NewReferencePlane2(const DB::XYZ& bubbleEnd, const DB::XYZ& freeEnd, const DB::XYZ& thirdPnt,

@@ -48,7 +48,7 @@ std::vector<Ref<FamilyPointPlacementReference>> FamilyInstance::GetFamilyPointPl
 // --- what conceptual design is made of
 
 bool Family::get_IsConceptualMassFamily() const {
-  return call([&] { return engine(this).allows(eng::FamilyOperation::Form); });
+  return call([&] { return engine(this).category == BuiltInCategory::OST_Mass; });
 }
 bool Family::get_IsCurtainPanelFamily() const {
   return call([&] {

@@ -58,6 +58,6 @@ TEST_F(Symbols, AreFlatAndNeedAFlatView) {
   EXPECT_EQ(nameOf([&] { create->NewFamilyInstance(XYZ(), doorType, view); }), "symbol");
   EXPECT_EQ(nameOf([&] { create->NewAnnotationSymbol({}, nullptr, view); }), "symbol");
   EXPECT_EQ(nameOf([&] { create->NewAnnotationSymbol({}, type, nullptr); }), "specView");
-  EXPECT_THROW(create->NewFamilyInstance(XYZ(), type, level, Structure::StructuralType::NonStructural),
+  EXPECT_THROW(create->NewFamilyInstance(XYZ(), type, Structure::StructuralType::NonStructural),
                InvalidOperationException);
 }

@@ -157,6 +157,9 @@ TEST_F(Datums, AReferencePlaneTurnsAboutItsUprightDirectionOnly) {
     }
     EXPECT_EQ(thrownBy<ArgumentNullException>([&] { plane->set_FreeEnd(nullptr); }).get_ParamName(), "");
     expect("as it was", {0, -2, 0}, {0, 1, 0}, {0, -1, 0}, {1, 0, 0});
+    EXPECT_FALSE(plane->get_ViewSpecific()) << "all views of the model show it";
+    const auto sheet = create->NewViewDrafting();
+    EXPECT_EQ(create->NewReferencePlane({1, 0, 0}, {}, {0, 0, 1}, sheet)->get_OwnerViewId(), sheet->get_Id());
     plane->set_Name("Axis");
   });
   EXPECT_EQ(plane->get_Name(), String("Axis"));

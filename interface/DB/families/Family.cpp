@@ -109,10 +109,10 @@ Ref<DB::Location> FamilyInstance::get_Location() const {
 }
 
 Ref<FamilySymbol> FamilyInstance::get_Symbol() const { return ref<FamilySymbol, &eng::FamilyInstance::typeId>(this); }
-void FamilyInstance::set_Symbol(const Ref<FamilySymbol>& symbol) {
+void FamilyInstance::set_Symbol(const Ref<FamilySymbol>& value) {
   call([&] {
-    if (!symbol) throw Exceptions::ArgumentNullException("value");
-    setType(this, ARG(symbol), "Family symbol is not valid for this instance.");
+    if (!value) throw Exceptions::ArgumentNullException("value");
+    setType(this, ARG(value), "Family symbol is not valid for this instance.");
   });
 }
 XYZ FamilyInstance::get_HandOrientation() const {

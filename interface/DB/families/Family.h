@@ -71,7 +71,7 @@ public:
   using Engine = Vantrel::Engine::FamilyInstance;
   using Instance::Instance;
   Ref<FamilySymbol> get_Symbol() const;
-  void set_Symbol(const Ref<FamilySymbol>& symbol);
+  void set_Symbol(const Ref<FamilySymbol>& value);
   Ref<DB::Location> get_Location() const override;
   // What it stands in or on; null: on its own. The face is null, too, where that is no plane face.
   Ref<Element> get_Host() const;

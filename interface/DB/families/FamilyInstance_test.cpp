@@ -1,6 +1,7 @@
 // Where instances stand, how they are flipped, what they consist of, and what they bear.
 #include "interface/Creation/Application.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
@@ -108,10 +109,58 @@ TEST_F(Placing, TurnsDoorsInTheirWall) {
   looks(-1, 1, true);
   changed([&] { EXPECT_TRUE(door->flipFacing()); });
   looks(-1, -1, false);
+  changed([&] {  // it lies in its wall, whichever way it is told to lead
+    for (const double way : {1, -1}) {
+      const auto other = create()->NewFamilyInstance({0, 3, 0}, door->get_Symbol(), {way / 9, way, 0}, wall,
+                                                     StructuralType::NonStructural);
+      EXPECT_TRUE(other->get_HandOrientation().IsAlmostEqualTo({0, way, 0}));
+    }
+  });
   changed([&] {
     const auto desk = place(type(newTable()->LoadFamily(document), "A"));
     EXPECT_EQ(thrownBy<InvalidOperationException>([&] { desk->FlipFromToRoom(); }).get_Message(),
               "Only door and window can support this functionality.");
+  });
+}
+
+TEST_F(Placing, LetsThemRiseWithTheirLevelAndTheirFloor) {
+  const Ref<FamilySymbol> table = type(changed([&] { return newTable()->LoadFamily(document); }), "A");
+  const Ref<Level> upper = changed([&] { return create()->NewLevel(10); });
+  Ref<Floor> floor;
+  Ref<FamilyInstance> onLevel, onFloor;
+  changed([&] {
+    floor = create()->NewFloor(loopOf({{0, 0, 10}, {40, 0, 10}, {40, 40, 10}, {0, 40, 10}}), false);
+    onLevel = create()->NewFamilyInstance({50, 0, 11}, table, upper, StructuralType::NonStructural);
+    onFloor = create()->NewFamilyInstance({5, 5, 10}, table, Ref<Element>(floor), StructuralType::NonStructural);
+  });
+  const auto standAt = [&](double level, double top) {
+    EXPECT_NEAR(boxOf(onLevel)->get_Min().get_Z(), level, 1e-9);
+    EXPECT_NEAR(boxOf(onFloor)->get_Min().get_Z(), top, 1e-9);
+  };
+  changed([&] { upper->set_Elevation(12); });
+  standAt(13, 12);
+  changed([&] { floor->get_Parameter(BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM)->Set(0.5); });
+  standAt(13, 12.5);
+  changed([&] { ElementTransformUtils::MoveElements(document, {upper->get_Id(), onLevel->get_Id()}, {0, 0, 3}); });
+  standAt(16, 15.5);
+  EXPECT_TRUE(document->native().undo());
+  standAt(13, 12.5);
+  changed([&] { ElementTransformUtils::MoveElement(document, onLevel->get_Id(), {0, 0, 1}); });
+  standAt(14, 12.5);
+}
+
+TEST_F(Placing, DrawsFlatFamiliesInThePlanOfTheirLevel) {
+  const Ref<Document> mark = newFamily("Mark", BuiltInCategory::OST_DetailComponents);
+  in(mark, [&] { mark->get_FamilyManager()->NewType("A"); });
+  const Ref<FamilySymbol> symbol = type(changed([&] { return mark->LoadFamily(document); }), "A");
+  changed([&] {
+    const Ref<ViewPlan> plan = create()->NewViewPlan("Details", create()->NewLevel(30), ViewPlanType::FloorPlan);
+    const auto at = [&](const Ref<Level>& l) {
+      return create()->NewFamilyInstance(XYZ(), symbol, l, StructuralType::NonStructural);
+    };
+    EXPECT_EQ(at(plan->get_GenLevel())->get_OwnerViewId(), plan->get_Id());
+    EXPECT_THROW(at(create()->NewLevel(40)), InvalidOperationException) << "it has no plan";
+    EXPECT_THROW(create()->NewFamilyInstance(XYZ(), doorType, level, StructuralType(99)), ArgumentOutOfRangeException);
   });
 }
 
@@ -300,6 +349,9 @@ TEST_F(Placing, LetsThemReachAlongLinesAndBetweenLevels) {
   spans(column, {30, 0, 0}, {31, 1, 8});
   changed([&] { column->get_Parameter(BuiltInParameter::FAMILY_TOP_LEVEL_OFFSET_PARAM)->Set(1.5); });
   spans(column, {30, 0, 0}, {31, 1, 9.5});
+  changed([&] { column->get_Parameter(BuiltInParameter::FAMILY_BASE_LEVEL_OFFSET_PARAM)->Set(2.0); });
+  spans(column, {30, 0, 2}, {31, 1, 9.5});
+  changed([&] { column->get_Parameter(BuiltInParameter::FAMILY_BASE_LEVEL_OFFSET_PARAM)->Set(0.0); });
 
   using enum StructuralInstanceUsage;
   changed([&] {
@@ -431,6 +483,11 @@ TEST_F(Parts, AreElementsOfTheBuilding) {
   spans(second, {-9, 20, 5}, {-8, 21, 8});
   changed([&] { document->Move(first, {0, 0, 1}); });
   spans(first, {-1, 20, 5}, {0, 21, 8});  // where its trestle has it
+  changed([&] {
+    EXPECT_FALSE(document->Delete(first)) << "it goes with its trestle alone";
+    const auto other = as<FamilySymbol>(first->get_Symbol()->Duplicate("Other leg"));
+    EXPECT_THROW(first->set_Symbol(other), ArgumentException);
+  });
 
   changed([&] { trestle->get_Parameter("Second leg")->Set(0); });
   EXPECT_EQ(partsOf(trestle).size(), 1u);
@@ -442,8 +499,20 @@ TEST_F(Parts, AreElementsOfTheBuilding) {
   });
   EXPECT_EQ(partsOf(copy).size(), 2u);
   const ElementId part = partsOf(trestle)[0]->get_Id();
-  changed([&] { document->Delete(trestle); });
+  const Ref<Family> leg = first->get_Symbol()->get_Family();
+  const Ref<FamilySymbol> whole = trestle->get_Symbol();
+  changed([&] {
+    EXPECT_FALSE(document->Delete(leg)) << "trestles stand on it";
+    document->Delete(copy);
+    document->Delete(trestle);
+  });
   EXPECT_FALSE(document->get_Element(part));
+  const auto late = changed([&] {
+    EXPECT_TRUE(document->Delete(leg));
+    return place(whole);
+  });
+  EXPECT_TRUE(partsOf(late).empty());
+  EXPECT_NEAR(volume(late), 16, 1e-9) << "its legs are drawn all the same";
 }
 
 TEST_F(Parts, ComeFromTheProjectOrFromTheNewFamily) {

@@ -674,7 +674,8 @@ static bool canBeAssociated(const Ref<Parameter>& p) {
   const eng::Element& e = engine(element);
   const eng::CarriedParam carried = getCarriedParam(e, p->get_Id());
   const eng::Field* name = eng::getNameField(e);
-  return eng::getOwnerFamily(e.document()) && (!eng::cast<eng::ElementType>(&e) || isOfPart(e)) && !carried.readOnly &&
+  const bool canFollow = !eng::cast<eng::FamilyBase>(&e) && (!eng::cast<eng::ElementType>(&e) || isOfPart(e));
+  return eng::getOwnerFamily(e.document()) && canFollow && !carried.readOnly &&
          carried.storage != DB::StorageType::None && !(name && p->get_Id() == name->traits.parameter);
 }
 // A length follows a length. Where the element's parameter does not say what it is, what it stores must be alike.

@@ -59,6 +59,8 @@ TEST_F(Families, DriveTheirFormsByFormulas) {
     EXPECT_EQ(manager->GetAssociatedFamilyParameter(end)->get_Id(), h->get_Id());
     EXPECT_EQ(h->get_AssociatedParameters()->get_Size(), 1);
     EXPECT_EQ(box->get_EndOffset(), 10);
+    refuses("Parameter setting failed.", [&] { box->set_EndOffset(4); });
+    EXPECT_FALSE(end->Set(4.0)) << "it follows H";
 
     refuses("Cannot set the value of a parameter determined by a formula.", [&] { manager->Set(h, 1.0); });
     refuses("Formula setting failed.", [&] { manager->SetFormula(w, "H / 2"); });

@@ -1,5 +1,6 @@
 #include "interface/DB/forms/GenericForm.h"
 #include "engine/categories/Category.h"
+#include "engine/families/Association.h"
 #include "engine/families/Family.h"
 #include "engine/forms/FamilyGeomCombination.h"
 #include "engine/forms/RevolutionElem.h"
@@ -130,16 +131,31 @@ void Document::SeparateElements(const Ref<CombinableElementArray>& members) {
 
 // --- extrusions and revolutions
 
+// What follows a parameter of the family has no value of its own.
+static void requireOwnValue(const GenericForm* form, BuiltInParameter id) {
+  if (eng::Association::find(engine(form), id))
+    throw InvalidOperationException("Parameter setting failed.", FunctionId::ofMember());
+}
+template<auto member, BuiltInParameter id, class P, class T>
+static void setMeasure(const P* form, const Arg<T>& value) {
+  call(
+      [&] {
+        requireOwnValue(form, id);
+        change<member>(form, kRefused, value);
+      },
+      value.info.at);
+}
+
 Ref<DB::Sketch> Extrusion::get_Sketch() const {
   return call([&] { return sketchOf(this, 0); });
 }
 double Extrusion::get_StartOffset() const { return get<&eng::ExtrusionElem::startOffset>(this); }
 void Extrusion::set_StartOffset(double startOffset) {
-  change<&eng::ExtrusionElem::startOffset>(this, kRefused, ARG(startOffset));
+  setMeasure<&eng::ExtrusionElem::startOffset, BuiltInParameter::EXTRUSION_START_PARAM>(this, ARG(startOffset));
 }
 double Extrusion::get_EndOffset() const { return get<&eng::ExtrusionElem::endOffset>(this); }
 void Extrusion::set_EndOffset(double endOffset) {
-  change<&eng::ExtrusionElem::endOffset>(this, kRefused, ARG(endOffset));
+  setMeasure<&eng::ExtrusionElem::endOffset, BuiltInParameter::EXTRUSION_END_PARAM>(this, ARG(endOffset));
 }
 
 Ref<DB::Sketch> Revolution::get_Sketch() const {
@@ -150,11 +166,11 @@ Ref<ModelLine> Revolution::get_Axis() const {
 }
 double Revolution::get_StartAngle() const { return get<&eng::RevolutionElem::startAngle>(this); }
 void Revolution::set_StartAngle(double startAngle) {
-  change<&eng::RevolutionElem::startAngle>(this, kRefused, ARG(startAngle));
+  setMeasure<&eng::RevolutionElem::startAngle, BuiltInParameter::REVOLUTION_START_ANGLE>(this, ARG(startAngle));
 }
 double Revolution::get_EndAngle() const { return get<&eng::RevolutionElem::endAngle>(this); }
 void Revolution::set_EndAngle(double endAngle) {
-  change<&eng::RevolutionElem::endAngle>(this, kRefused, ARG(endAngle));
+  setMeasure<&eng::RevolutionElem::endAngle, BuiltInParameter::REVOLUTION_END_ANGLE>(this, ARG(endAngle));
 }
 
 // --- what two profiles have in common, wherever they stand
@@ -192,10 +208,12 @@ Ref<DB::Sketch> Blend::get_TopSketch() const {
 }
 double Blend::get_BottomOffset() const { return get<&eng::BlendElem::bottomOffset>(this); }
 void Blend::set_BottomOffset(double bottomOffset) {
-  change<&eng::BlendElem::bottomOffset>(this, kRefused, ARG(bottomOffset));
+  setMeasure<&eng::BlendElem::bottomOffset, BuiltInParameter::BLEND_START_PARAM>(this, ARG(bottomOffset));
 }
 double Blend::get_TopOffset() const { return get<&eng::BlendElem::topOffset>(this); }
-void Blend::set_TopOffset(double topOffset) { change<&eng::BlendElem::topOffset>(this, kRefused, ARG(topOffset)); }
+void Blend::set_TopOffset(double topOffset) {
+  setMeasure<&eng::BlendElem::topOffset, BuiltInParameter::BLEND_END_PARAM>(this, ARG(topOffset));
+}
 Ref<CurveArrArray> Blend::get_BottomProfile() const {
   return call([&] {
     return profileFrom([&] { return engine(this).getProfile(eng::BlendElem::Bottom); },
@@ -235,7 +253,7 @@ Ref<DB::Path3d> Sweep::get_Path3d() const {
 }
 bool Sweep::get_IsTrajectorySegmentationEnabled() const { return get<&eng::SweepElem::isTrajSegmented>(this); }
 void Sweep::set_IsTrajectorySegmentationEnabled(bool value) {
-  change<&eng::SweepElem::isTrajSegmented>(this, kRefused, ARG(value));
+  setMeasure<&eng::SweepElem::isTrajSegmented, BuiltInParameter::SWEEP_TRAJ_SEGMENTED>(this, ARG(value));
 }
 double Sweep::get_MaxSegmentAngle() const { return get<&eng::SweepElem::maxSegmentAngle>(this); }
 void Sweep::set_MaxSegmentAngle(double maxSegAngle) {
@@ -246,6 +264,7 @@ void Sweep::set_MaxSegmentAngle(double maxSegAngle) {
       throw ArgumentOutOfRangeException("maxSegAngle", "The angle value must between 0.00 and 360.00 degrees.");
     if (!engine(this).isTrajSegmented)
       throw InvalidOperationException("This property cannot be set when trajectory segmentation is disabled.");
+    requireOwnValue(this, BuiltInParameter::SWEEP_MAX_SEG_ANGLE);
     change(this, kRefused, [&] { edit(this)->maxSegmentAngle = angle; });
   });
 }

@@ -2,6 +2,8 @@
 #include <cmath>
 #include "engine/document/departures.h"
 #include "engine/document/names.h"
+#include "engine/families/Association.h"
+#include "engine/families/Family.h"
 #include "engine/parameters/fieldOf.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/parameters/parameters.h"
@@ -160,6 +162,7 @@ template<class T> bool Parameter::write(const T& value) {
   ParameterValue own = fitting(storage, value);
   if (own.index() == 0) return false;
   if (almostEqual(getParameterValue(e, m_paramId), own)) return true;
+  if (eng::getOwnerFamily(e.document()) && eng::Association::find(e, m_paramId)) return false;  // the family says it
   if constexpr (std::is_same_v<T, ElementId>)
     if (!isPhaseOrderCorrect(e, m_paramId, value)) return false;
   if (auto* text = std::get_if<std::string>(&own)) *text = eng::trimmed(*text);

@@ -2,6 +2,7 @@
 #include "interface/DB/points/ReferencePoint.h"
 #include "engine/points/ReferencePoint.h"
 #include "engine/templates/family.h"
+#include "engine/views/takeScene.h"
 #include "interface/Creation/Application.h"
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/elements/Collections.h"
@@ -238,6 +239,19 @@ TEST_F(ReferencePoints, HaveHoldersThatSayWhatTheyRefuse) {
     EXPECT_THROW(holder->set_CurveParameter(0), InapplicableDataException);
     expectAt(create->NewReferencePoint(holder), {7.5, 0, 0});
   });
+}
+
+TEST_F(ReferencePoints, ShowTheirPlanesWhenTold) {
+  const auto strokes = [&] {
+    return eng::takeScene(static_cast<const eng::DBView&>(first<View3D>()->native())).notes.ends.size();
+  };
+  const std::size_t before = strokes();
+  const auto point = changed([&] { return create->NewReferencePoint({1, 2, 3}); });
+  EXPECT_EQ(strokes(), before);
+  changed([&] { point->set_CoordinatePlaneVisibility(CoordinatePlaneVisibility::Always); });
+  EXPECT_EQ(strokes(), before + 3);
+  changed([&] { point->set_ShowNormalReferencePlaneOnly(true); });
+  EXPECT_EQ(strokes(), before + 1);
 }
 
 TEST_F(ReferencePoints, CarryCurves) {

@@ -44,7 +44,8 @@ template<class P> Ref<P> findBeside(const DB::FamilyInstance* self, const Ref<DB
     const eng::FamilyInstance& instance = engine(self);
     eng::ADocument& document = instance.document();
     if (eng::getOwnerFamily(document)) return nullptr;
-    if (phase && !*phase) throw Exceptions::ArgumentNullException(argName, "", FunctionId::ofMember());
+    if (phase && !*phase)
+      throw Exceptions::ArgumentNullException(argName, "Value cannot be null.", FunctionId::ofMember());
     if (phase) requireIn(document, *phase, argName);
     const DB::ElementId in = phase ? engine(*phase).id() : eng::AllProjectPhases::getLastPhaseId(document);
     const DB::ElementOnPhaseStatus status = eng::getElementPhaseStatus(instance, in);
