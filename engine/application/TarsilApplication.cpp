@@ -161,8 +161,7 @@ ADocument& TarsilApplication::newDocument() { return add(Owner(new ADocument(*th
 ADocument& TarsilApplication::newDocument(DocumentType type, FunctionRef<void(ADocument&)> fill,
                                           const std::string& templatePath) {
   // Without a template nothing new begins: it is there already, within another document, as a family that is edited.
-  if (templatePath.empty())
-    return made<DocumentOpenedEventArgs>(raise<DocumentOpeningEventArgs>(nullptr, templatePath, type), fill);
+  if (templatePath.empty()) return openDocument(type, templatePath, fill);
   return made<DocumentCreatedEventArgs>(raise<DocumentCreatingEventArgs>(nullptr, templatePath, type), fill);
 }
 
@@ -180,6 +179,10 @@ ADocument* TarsilApplication::findDocument(const std::string& path) const {
   return nullptr;
 }
 
+ADocument& TarsilApplication::openDocument(DocumentType type, const std::string& path,
+                                           FunctionRef<void(ADocument&)> fill) {
+  return made<DocumentOpenedEventArgs>(raise<DocumentOpeningEventArgs>(nullptr, path, type), fill);
+}
 ADocument& TarsilApplication::openDocument(const std::string& path) {
   if (ADocument* open = findDocument(path)) return *open;
   const std::string file = std::filesystem::absolute(path).lexically_normal();

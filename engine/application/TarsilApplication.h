@@ -40,6 +40,8 @@ public:
   ADocument& newDocument(DocumentType type, const std::string& templatePath);  // with the elements of that file
   ADocument& newDocument(DocumentType type, FunctionRef<void(ADocument&)> fill, const std::string& templatePath = {});
   ADocument& openDocument(const std::string& path);  // or the document that is open from that file
+  // A new one, with what a file of another program tells.
+  ADocument& openDocument(DocumentType type, const std::string& path, FunctionRef<void(ADocument&)> fill);
   ADocument* findDocument(const std::string& path) const;
   // With rename the file becomes the document's own. Failed: there is a file that is to be kept. Cancelled: by a
   // handler. It throws when somebody else has saved the document's own file since, unless that is to be replaced.

@@ -89,6 +89,9 @@ public:
   };
   // What refers to deleted instances is written without them, and not at all where the schema needs them.
   void write(const std::string& path, const Header& header);
+  // Takes in the instances of a file, each with a new number. What the schema does not know stays out. False: it is no
+  // IFC2X3 file.
+  bool load(const std::string& path);
   // Values that are missing though the schema wants them: "IfcWall.OwnerHistory", each once.
   std::vector<std::string> findGaps() const;
 };

@@ -43,6 +43,7 @@ class Schema {
   std::unordered_map<std::string_view, Words> enumerations_, alternatives_;
   std::unordered_map<std::string_view, IFCSelect> selects_;
   std::unordered_map<std::string_view, Entity> entities_;
+  std::unordered_map<std::string_view, const IFCEntity*> byKeyword_;
 
   void read(std::string_view text) {
     Words* words = nullptr;
@@ -132,19 +133,26 @@ public:
     read({reinterpret_cast<const char*>(ifcSchema), reinterpret_cast<const char*>(ifcSchemaEnd)});
     for (auto& [name, entity] : entities_) complete(entity);
     for (const auto& [name, alternatives] : alternatives_) complete(selects_[name], alternatives);
+    for (const auto& [name, entity] : entities_) byKeyword_[entity.keyword] = &entity;
+  }
+  static const Schema& get() {
+    static const Schema schema;
+    return schema;
   }
   const IFCEntity* find(std::string_view name) const {
     const auto found = entities_.find(name);
     return found == entities_.end() ? nullptr : &found->second;
   }
+  const IFCEntity* findKeyword(std::string_view keyword) const {
+    const auto found = byKeyword_.find(keyword);
+    return found == byKeyword_.end() ? nullptr : found->second;
+  }
 };
 
 }  // namespace
 
-const IFCEntity* findIfcEntity(std::string_view name) {
-  static const Schema schema;
-  return schema.find(name);
-}
+const IFCEntity* findIfcEntity(std::string_view name) { return Schema::get().find(name); }
+const IFCEntity* findIfcKeyword(std::string_view keyword) { return Schema::get().findKeyword(keyword); }
 const IFCEntity& ifcEntity(std::string_view name) {
   if (const IFCEntity* entity = findIfcEntity(name)) return *entity;
   throw EngineFault("IFC2X3 has no entity " + std::string(name));

@@ -41,8 +41,9 @@ struct IFCEntity {
   const IFCAttribute& at(std::string_view attribute) const;
 };
 
-const IFCEntity& ifcEntity(std::string_view name);      // "IfcWall"
-const IFCEntity* findIfcEntity(std::string_view name);  // null: there is none
+const IFCEntity& ifcEntity(std::string_view name);          // "IfcWall"
+const IFCEntity* findIfcEntity(std::string_view name);      // null: there is none
+const IFCEntity* findIfcKeyword(std::string_view keyword);  // as files have it: "IFCWALL"
 // Whether a reference or a choice of that type may lead to an instance of the entity.
 bool admits(const IFCType& type, const IFCEntity& entity);
 

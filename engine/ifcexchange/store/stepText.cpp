@@ -1,6 +1,7 @@
 #include "engine/ifcexchange/store/stepText.h"
 #include <charconv>
 #include <cstdio>
+#include "foundation/utf8.h"
 
 namespace Vantrel::Engine {
 
@@ -39,6 +40,58 @@ void addStepText(std::string& out, std::string_view utf8) {
     }
   }
   out += '\'';
+}
+
+static void addUtf8(std::string& out, char32_t c) {
+  if (c >= 0xD800 && c < 0xE000) c = U'?';
+  if (c < 0x80) return void(out += char(c));
+  const int more = c < 0x800 ? 1 : c < 0x10000 ? 2 : 3;
+  out += char((0xFF00 >> (more + 1)) | (c >> (6 * more)));
+  for (int i = more - 1; i >= 0; --i) out += char(0x80 | (c >> (6 * i) & 0x3F));
+}
+
+static void addLatin(std::string& out, char32_t c) { addUtf8(out, c >= 0x7F && c < 0xA0 ? U'?' : c); }
+
+// The character whose code is so many hexadecimal digits long, which it takes off the front.
+static char32_t takeCode(std::string_view& text, std::size_t digits) {
+  std::uint32_t code = 0;
+  const std::string_view own = text.substr(0, digits);
+  std::from_chars(own.data(), own.data() + own.size(), code, 16);
+  text.remove_prefix(own.size());
+  return code < 0x110000 ? code : U'?';
+}
+
+std::string fromStepText(std::string_view value) {
+  std::string out;
+  if (value.size() < 2 || value[0] != '\'') return out;
+  const bool isReadable = isUtf8(value);  // some programs write their own code page
+  for (std::string_view text = value.substr(1, value.size() - 2); !text.empty();) {
+    const auto takes = [&](std::string_view sign) {
+      const bool begins = text.starts_with(sign);
+      if (begins) text.remove_prefix(sign.size());
+      return begins;
+    };
+    if (takes("''")) out += '\'';
+    else if (takes("\\\\")) out += '\\';
+    else if (takes("\\X\\")) addLatin(out, takeCode(text, 2));
+    else if (takes("\\X2\\"))
+      while (!text.empty() && !takes("\\X0\\")) {
+        char32_t c = takeCode(text, 4);
+        if (c >> 10 == 0xD800 >> 10) c = 0x10000 + ((c & 0x3FF) << 10) + (takeCode(text, 4) & 0x3FF);
+        addUtf8(out, c);
+      }
+    else if (takes("\\X4\\"))
+      while (!text.empty() && !takes("\\X0\\")) addUtf8(out, takeCode(text, 8));
+    else if (takes("\\S\\") && !text.empty()) {
+      addLatin(out, (text[0] & 0x7F) | 0x80);
+      text.remove_prefix(text.starts_with("''") ? 2 : 1);
+    } else if (!text.empty()) {
+      if (isReadable) out += text[0];
+      else addLatin(out, static_cast<unsigned char>(text[0]));
+      text.remove_prefix(1);
+    }
+  }
+  return out;
 }
 
 std::string_view StepValues::next() {

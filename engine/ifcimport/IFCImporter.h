@@ -1,0 +1,58 @@
+// One import: the document that is being filled, and what its importers share. Each kind of element has its own file.
+#pragma once
+#include "engine/document/ADocument.h"
+#include "engine/document/UndoScope.h"
+#include "engine/ifcimport/IFCSource.h"
+
+namespace Vantrel::Engine {
+
+class FamilySymbol;
+class HostObj;
+class HostObjAttr;
+class Level;
+struct Layer;
+
+bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation);  // as the schema calls that
+
+class IFCImporter {
+  std::map<IFCAnyHandle, ElementId> storeys_, materials_;
+  std::map<IFCAnyHandle, ElementId> made_;
+  std::map<IFCAnyHandle, std::string> reasons_;  // why nothing was made of it
+  std::string why_;
+  std::map<std::string, ElementId> types_;  // by their classes, names and layers
+public:
+  IFCImporter(ADocument& document, IFCFileOwner& file) : document(document), from(file) {}
+  ADocument& document;
+  IFCSource from;
+
+  void importSite();  // importIFC.cpp
+  void importStoreys();
+  void importRooms();
+  void importWalls();  // walls.cpp: with all that stands in them
+  void importSlabs();  // slabs.cpp
+  void importColumns();
+
+  ElementId attempt(FunctionRef<ElementId()> make);  // as a whole, or nothing: invalid
+  // Makes an element of each product, where that can be.
+  void each(std::string_view entity, FunctionRef<ElementId(const IFCAnyHandle& product)> make);
+  const Level& levelOf(const IFCAnyHandle& product, double foot) const;  // its storey, or the one below
+  void note(const IFCAnyHandle& product, ElementId made) { made_[product] = made; }
+  bool isMade(const IFCAnyHandle& product) const { return made_.contains(product); }
+  template<class E> const E* findMade(const IFCAnyHandle& product) const {  // null: it was left out
+    const auto made = made_.find(product);
+    return made == made_.end() ? nullptr : document.find<E>(made->second);
+  }
+  void tellOmissions(const std::string& path) const;  // in the journal: how much of each kind, and why
+
+  // --- types.cpp
+  ElementId materialOf(const IFCAnyHandle& material);
+  // As thick as it is there, with the layers of the product where they are.
+  const HostObjAttr& typeOf(const ARuntimeClass& kind, const IFCAnyHandle& product, double thickness,
+                            const char* otherwise);
+  // Like one that the document has, in these measures. Null: it has none of that kind.
+  const FamilySymbol* symbolOf(Tarsil::DB::BuiltInCategory category, const std::string& operation, double width,
+                               double height);
+  const FamilySymbol* columnOf(bool isRound, double width, double depth);
+};
+
+}  // namespace Vantrel::Engine

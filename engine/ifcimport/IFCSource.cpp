@@ -1,0 +1,122 @@
+#include "engine/ifcimport/IFCSource.h"
+#include <charconv>
+#include "engine/ifcexchange/ExporterIFC.h"
+#include "engine/ifcexchange/store/stepText.h"
+
+namespace Vantrel::Engine {
+
+constexpr double kFeetToMetre = 1 / 0.3048;
+
+IFCSource::IFCSource(IFCFileOwner& file) : left_(1'000'000 + 1'000LL * file.count()), file(file) {
+  const IFCHandles projects = all("IfcProject");
+  toFeet_ = kFeetToMetre;
+  if (!projects.empty()) readUnits(projects[0]);
+  for (const IFCAnyHandle& r : all("IfcRelationship")) relate(r);
+  for (const char* const place : {"IfcSite", "IfcBuilding"})  // which may give the coordinates of a map
+    for (const IFCAnyHandle& p : all(place))
+      if (const geo::Vec at = getPlace(p).origin; length(at) > geo::kLongest / 10) origin_ = origin_ + at;
+}
+
+// --- values
+
+IFCHandles IFCSource::all(std::string_view entity) const {
+  IFCHandles found;
+  const IFCEntity& wanted = ifcEntity(entity);
+  for (int i = 1; i <= file.count(); ++i)
+    if (const IFCAnyHandle h(file, i); h.hasValue() && file.entityOf(h).isKindOf(wanted)) found.appendOne(h);
+  return found;
+}
+std::string IFCSource::textOf(const IFCAnyHandle& instance, std::string_view attribute) const {
+  return instance.hasValue() ? fromStepText(file.read(instance, attribute)) : "";
+}
+std::string IFCSource::literalOf(const IFCAnyHandle& instance, std::string_view attribute) const {
+  const std::string_view value = instance.hasValue() ? file.read(instance, attribute) : "$";
+  return value.size() > 2 && value[0] == '.' ? std::string(value.substr(1, value.size() - 2)) : "";
+}
+std::optional<double> IFCSource::lengthOf(const IFCAnyHandle& instance, std::string_view attribute) const {
+  const std::vector<double> value = file.getNumbers(instance, attribute);
+  return value.size() == 1 ? std::optional(value[0] * toFeet_) : std::nullopt;
+}
+
+// "IFCLENGTHMEASURE(0.3048)"
+static double typedNumber(std::string_view value) {
+  double number = 1;
+  value.remove_prefix(std::min(value.find('(') + 1, value.size()));
+  std::from_chars(value.data(), value.data() + value.size(), number);
+  return number;
+}
+
+static double siFactor(const IFCFileOwner& file, const IFCAnyHandle& unit) {
+  static constexpr std::pair<std::string_view, double> prefixes[]{
+      {".KILO.", 1e3}, {".DECI.", 0.1}, {".CENTI.", 0.01}, {".MILLI.", 1e-3}, {".MICRO.", 1e-6}};
+  for (const auto& [prefix, factor] : prefixes)
+    if (file.read(unit, "Prefix") == prefix) return factor;
+  return 1;
+}
+
+void IFCSource::readUnits(const IFCAnyHandle& project) {
+  const IFCAnyHandle assigned = file.getHandle(project, "UnitsInContext");
+  if (!assigned.hasValue()) return;
+  for (const IFCAnyHandle& unit : file.getHandles(assigned, "Units")) {
+    if (!file.isA(unit, "IfcNamedUnit")) continue;
+    double factor = 1;
+    if (file.isA(unit, "IfcSIUnit")) factor = siFactor(file, unit);
+    else if (file.isA(unit, "IfcConversionBasedUnit")) {
+      const IFCAnyHandle measure = file.getHandle(unit, "ConversionFactor");
+      if (!measure.hasValue()) continue;
+      const IFCAnyHandle base = file.getHandle(measure, "UnitComponent");
+      factor = typedNumber(file.read(measure, "ValueComponent")) *
+               (file.isA(base, "IfcSIUnit") ? siFactor(file, base) : 1);
+    }
+    if (!(factor > 0) || !std::isfinite(factor)) continue;
+    if (file.read(unit, "UnitType") == ".LENGTHUNIT.") toFeet_ = factor * kFeetToMetre;
+    if (file.read(unit, "UnitType") == ".PLANEANGLEUNIT.") toRadians_ = factor;
+  }
+}
+
+// --- what belongs to what
+
+void IFCSource::relate(const IFCAnyHandle& relation) {
+  struct Row {
+    const char *entity, *one, *many;
+    Relations IFCSource::*relations;
+  };
+  static constexpr Row rows[]{
+      {"IfcRelContainedInSpatialStructure", "RelatingStructure", "RelatedElements", &IFCSource::containers_},
+      {"IfcRelDecomposes", "RelatingObject", "RelatedObjects", &IFCSource::wholes_},
+      {"IfcRelAssociatesMaterial", "RelatingMaterial", "RelatedObjects", &IFCSource::materials_},
+      {"IfcRelDefinesByType", "RelatingType", "RelatedObjects", &IFCSource::types_},
+  };
+  for (const Row& row : rows)
+    if (file.isA(relation, row.entity)) {
+      const IFCAnyHandle one = file.getHandle(relation, row.one);
+      for (const IFCAnyHandle& other : file.getHandles(relation, row.many)) (this->*row.relations)[other] = one;
+    }
+  if (file.isA(relation, "IfcRelDecomposes"))
+    for (const IFCAnyHandle& part : file.getHandles(relation, "RelatedObjects"))
+      parts_[file.getHandle(relation, "RelatingObject")].appendOne(part);
+  if (file.isA(relation, "IfcRelVoidsElement"))
+    openings_[file.getHandle(relation, "RelatingBuildingElement")].appendOne(
+        file.getHandle(relation, "RelatedOpeningElement"));
+  if (file.isA(relation, "IfcRelFillsElement"))
+    inserts_[file.getHandle(relation, "RelatingOpeningElement")] = file.getHandle(relation, "RelatedBuildingElement");
+}
+
+IFCAnyHandle IFCSource::in(const Relations& relations, const IFCAnyHandle& one) {
+  const auto found = relations.find(one);
+  return found == relations.end() ? IFCAnyHandle() : found->second;
+}
+IFCHandles IFCSource::allIn(const std::map<IFCAnyHandle, IFCHandles>& relations, const IFCAnyHandle& one) {
+  const auto found = relations.find(one);
+  return found == relations.end() ? IFCHandles() : found->second;
+}
+IFCAnyHandle IFCSource::getStorey(IFCAnyHandle product) const {
+  for (int steps = 0; product.hasValue() && steps < 100; ++steps) {  // a file may lead in a circle
+    if (file.isA(product, "IfcBuildingStorey")) return product;
+    const IFCAnyHandle container = in(containers_, product);
+    product = container.hasValue() ? container : in(wholes_, product);
+  }
+  return {};
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,60 @@
+// An IFC file that is being read: what belongs to what in it, and the shapes of its elements in feet.
+#pragma once
+#include <map>
+#include "engine/geometry/curve.h"
+#include "engine/ifcexchange/store/IFCFileOwner.h"
+
+namespace Vantrel::Engine {
+
+struct IFCBody {
+  std::vector<geo::Vec> points{};               // of its edges; bends by some of theirs
+  std::vector<std::vector<geo::Curve>> foot{};  // of one that is drawn straight up: its outline, then its holes
+};
+
+class IFCSource {
+  using Relations = std::map<IFCAnyHandle, IFCAnyHandle>;
+  Relations containers_, wholes_, inserts_, materials_, types_;
+  std::map<IFCAnyHandle, IFCHandles> openings_, parts_;
+  double toFeet_ = 1, toRadians_ = 1;
+  geo::Vec origin_;
+  std::int64_t left_;  // steps that reading its shapes may take: some may be used over and over, in each other
+  void readUnits(const IFCAnyHandle& project);
+  void relate(const IFCAnyHandle& relation);
+  static IFCAnyHandle in(const Relations& relations, const IFCAnyHandle& one);
+  static IFCHandles allIn(const std::map<IFCAnyHandle, IFCHandles>& relations, const IFCAnyHandle& one);
+
+  // --- shapes.cpp
+  geo::Vec pointOf(const IFCAnyHandle& point);
+  geo::Vec wayOf(const IFCAnyHandle& direction);
+  geo::Trf placeOf(const IFCAnyHandle& axes);
+  std::vector<geo::Curve> curvesOf(const IFCAnyHandle& curve, int depth = 0);
+  geo::Curve trimmed(const IFCAnyHandle& curve);
+  double angleOf(const IFCAnyHandle& curve, std::string_view trim, const geo::Trf& circle);
+  std::vector<std::vector<geo::Curve>> loopsOf(const IFCAnyHandle& profile);
+  void addItem(IFCBody& body, const IFCAnyHandle& item, const geo::Trf& at, int depth = 0);
+  IFCHandles itemsOf(const IFCAnyHandle& product, std::string_view representation);
+public:
+  explicit IFCSource(IFCFileOwner& file);
+  IFCFileOwner& file;
+
+  IFCHandles all(std::string_view entity) const;  // and those of entities below it
+  std::string textOf(const IFCAnyHandle& instance, std::string_view attribute) const;
+  std::string literalOf(const IFCAnyHandle& instance, std::string_view attribute) const;  // "DOUBLE_DOOR_SLIDING"
+  std::optional<double> lengthOf(const IFCAnyHandle& instance, std::string_view attribute) const;
+
+  IFCAnyHandle getStorey(IFCAnyHandle product) const;  // in which it stands, by itself or with what it is part of
+  IFCAnyHandle getWhole(const IFCAnyHandle& part) const { return in(wholes_, part); }
+  IFCAnyHandle getMaterial(const IFCAnyHandle& product) const { return in(materials_, product); }
+  IFCAnyHandle getType(const IFCAnyHandle& product) const { return in(types_, product); }
+  IFCAnyHandle getInsert(const IFCAnyHandle& opening) const { return in(inserts_, opening); }  // none: it is empty
+  IFCHandles getOpenings(const IFCAnyHandle& product) const { return allIn(openings_, product); }
+  IFCHandles getParts(const IFCAnyHandle& product) const { return allIn(parts_, product); }
+
+  // --- shapes: shapes.cpp. A building that stands far from the origin is brought there
+  geo::Vec origin() const { return origin_; }
+  geo::Trf getPlace(const IFCAnyHandle& product) const;
+  std::vector<geo::Curve> getAxis(const IFCAnyHandle& product);
+  IFCBody getBody(const IFCAnyHandle& product);
+};
+
+}  // namespace Vantrel::Engine

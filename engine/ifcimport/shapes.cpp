@@ -1,0 +1,191 @@
+// The shapes in an IFC file. What is cut out of a body is of no interest here: that follows from what stands in it.
+#include "engine/ifcexchange/ExporterIFC.h"
+#include "engine/ifcimport/IFCSource.h"
+
+namespace Vantrel::Engine {
+
+using geo::Curve, geo::Trf, geo::Vec;
+
+constexpr int kDeepest = 40;  // a file may lead in a circle
+
+Vec IFCSource::pointOf(const IFCAnyHandle& point) {
+  if (!file.isA(point, "IfcCartesianPoint")) return {};
+  std::vector<double> p = file.getNumbers(point, "Coordinates");
+  p.resize(3);
+  return Vec{p[0], p[1], p[2]} * toFeet_;
+}
+Vec IFCSource::wayOf(const IFCAnyHandle& direction) {
+  std::vector<double> d = file.getNumbers(direction, "DirectionRatios");
+  d.resize(3);
+  return unit(Vec{d[0], d[1], d[2]});
+}
+Trf IFCSource::placeOf(const IFCAnyHandle& axes) { return trfOfAxes(axes, toFeet_); }
+Trf IFCSource::getPlace(const IFCAnyHandle& product) const {
+  return Trf::move(-origin_) * totalTrfOf(file.getHandle(product, "ObjectPlacement"), toFeet_);
+}
+
+// --- curves
+
+// Where a circle is cut off, by an angle or by a point.
+double IFCSource::angleOf(const IFCAnyHandle& curve, std::string_view trim, const Trf& circle) {
+  const std::string_view value = file.read(curve, trim);
+  if (const std::size_t at = value.find("IFCPARAMETERVALUE("); at != std::string_view::npos)
+    return std::strtod(std::string(value.substr(at + 18, 40)).c_str(), nullptr) * toRadians_;
+  const IFCHandles points = file.getHandles(curve, trim);
+  const Vec p = points.empty() ? circle.origin + circle.x : pointOf(points[0]);
+  return std::atan2(dot(p - circle.origin, circle.y), dot(p - circle.origin, circle.x));
+}
+
+Curve IFCSource::trimmed(const IFCAnyHandle& curve) {
+  const IFCAnyHandle basis = file.getHandle(curve, "BasisCurve");
+  if (!file.isA(basis, "IfcCircle")) {
+    const auto end = [&](std::string_view trim) {
+      const IFCHandles points = file.getHandles(curve, trim);
+      if (!points.empty()) return pointOf(points[0]);
+      const IFCAnyHandle way = file.getHandle(basis, "Dir");
+      const double far = std::strtod(std::string(file.read(curve, trim)).c_str() + 19, nullptr);
+      return pointOf(file.getHandle(basis, "Pnt")) +
+             wayOf(file.getHandle(way, "Orientation")) * (far * *lengthOf(way, "Magnitude"));
+    };
+    return Curve::line(end("Trim1"), end("Trim2"));
+  }
+  const Trf place = placeOf(file.getHandle(basis, "Position"));
+  const bool isForward = file.read(curve, "SenseAgreement") != ".F.";
+  double from = angleOf(curve, isForward ? "Trim1" : "Trim2", place),
+         to = angleOf(curve, isForward ? "Trim2" : "Trim1", place);
+  while (to <= from + geo::kEqual) to += 2 * geo::kPi;
+  const Curve arc = Curve::arc({place.origin, place.x, place.y}, lengthOf(basis, "Radius").value_or(0), from, to);
+  return isForward ? arc : arc.reversed();
+}
+
+std::vector<Curve> IFCSource::curvesOf(const IFCAnyHandle& curve, int depth) {
+  std::vector<Curve> all;
+  if (!curve.hasValue() || depth > kDeepest || --left_ < 0) return all;
+  if (file.isA(curve, "IfcPolyline")) {
+    const IFCHandles points = file.getHandles(curve, "Points");
+    for (int i = 1; i < points.size(); ++i)
+      if (const Vec a = pointOf(points[i - 1]), b = pointOf(points[i]); distance(a, b) > geo::kShortCurve)
+        all.push_back(Curve::line(all.empty() ? a : all.back().to(), b));
+  } else if (file.isA(curve, "IfcCompositeCurve")) {
+    for (const IFCAnyHandle& segment : file.getHandles(curve, "Segments")) {
+      std::vector<Curve> part = curvesOf(file.getHandle(segment, "ParentCurve"), depth + 1);
+      if (file.read(segment, "SameSense") == ".F.") {
+        std::ranges::reverse(part);
+        for (Curve& c : part) c = c.reversed();
+      }
+      all.insert(all.end(), part.begin(), part.end());
+    }
+  } else if (file.isA(curve, "IfcTrimmedCurve")) {
+    all.push_back(trimmed(curve));
+  } else if (file.isA(curve, "IfcCircle")) {
+    const Trf place = placeOf(file.getHandle(curve, "Position"));
+    for (const double start : {0.0, geo::kPi})
+      all.push_back(
+          Curve::arc({place.origin, place.x, place.y}, lengthOf(curve, "Radius").value_or(0), start, start + geo::kPi));
+  }
+  return all;
+}
+
+static std::vector<Curve> around(std::initializer_list<Vec> corners) {
+  std::vector<Curve> all;
+  for (auto c = corners.begin(); c != corners.end(); ++c)
+    all.push_back(Curve::line(*c, c + 1 == corners.end() ? *corners.begin() : c[1]));
+  return all;
+}
+
+// Of a profile: the outline first. None: it is of a kind that only steel has.
+std::vector<std::vector<Curve>> IFCSource::loopsOf(const IFCAnyHandle& profile) {
+  std::vector<std::vector<Curve>> loops;
+  if (file.isA(profile, "IfcArbitraryClosedProfileDef")) {
+    loops.push_back(curvesOf(file.getHandle(profile, "OuterCurve")));
+    if (file.isA(profile, "IfcArbitraryProfileDefWithVoids"))
+      for (const IFCAnyHandle& hole : file.getHandles(profile, "InnerCurves")) loops.push_back(curvesOf(hole));
+  } else if (file.isA(profile, "IfcRectangleProfileDef")) {
+    const double x = lengthOf(profile, "XDim").value_or(0) / 2, y = lengthOf(profile, "YDim").value_or(0) / 2;
+    if (x > 0 && y > 0) loops.push_back(around({{-x, -y, 0}, {x, -y, 0}, {x, y, 0}, {-x, y, 0}}));
+  } else if (file.isA(profile, "IfcCircleProfileDef")) {
+    const double radius = lengthOf(profile, "Radius").value_or(0);
+    if (radius > 0)
+      loops.push_back(
+          {Curve::arc(geo::Frame{}, radius, 0, geo::kPi), Curve::arc(geo::Frame{}, radius, geo::kPi, 2 * geo::kPi)});
+  }
+  for (std::vector<Curve>& loop : loops) {
+    if (file.isA(profile, "IfcParameterizedProfileDef"))
+      for (Curve& c : loop) c = c.transformed(placeOf(file.getHandle(profile, "Position")));
+    if (!loop.empty() && distance(loop.back().to(), loop[0].from()) > geo::kShortCurve)  // some leave out the last side
+      loop.push_back(Curve::line(loop.back().to(), loop[0].from()));
+  }
+  return loops;
+}
+
+// --- bodies
+
+void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, int depth) {
+  if (!item.hasValue() || depth > kDeepest || --left_ < 0) return;
+  const auto addAll = [&](std::string_view attribute) {
+    for (const IFCAnyHandle& part : file.getHandles(item, attribute)) addItem(body, part, at, depth + 1);
+  };
+  if (file.isA(item, "IfcExtrudedAreaSolid")) {
+    const Trf place = at * placeOf(file.getHandle(item, "Position"));
+    const Vec sweep = place.vector(wayOf(file.getHandle(item, "ExtrudedDirection")) *
+                                   lengthOf(item, "Depth").value_or(0));
+    const bool isUpright = length(cross(sweep, {0, 0, 1})) <= geo::kNear && length(cross(place.z, {0, 0, 1})) < 1e-6;
+    for (std::vector<Curve>& loop : loopsOf(file.getHandle(item, "SweptArea"))) {
+      if (loop.empty()) break;  // its outline can be missing, or be of a kind that nobody knows
+      for (Curve& c : loop) {
+        c = c.transformed(place);
+        for (const Vec p : c.tessellate()) body.points.push_back(p), body.points.push_back(p + sweep);
+      }
+      if (isUpright) body.foot.push_back(std::move(loop));
+    }
+  } else if (file.isA(item, "IfcBooleanResult")) addItem(body, file.getHandle(item, "FirstOperand"), at, depth + 1);
+  else if (file.isA(item, "IfcMappedItem")) {
+    const IFCAnyHandle source = file.getHandle(item, "MappingSource"), target = file.getHandle(item, "MappingTarget");
+    const auto back = placeOf(file.getHandle(source, "MappingOrigin")).inverse();
+    Trf to;  // the axes of an operator are directions, and may be left out
+    to.origin = pointOf(file.getHandle(target, "LocalOrigin"));
+    if (const IFCAnyHandle x = file.getHandle(target, "Axis1"); x.hasValue()) {
+      to.x = wayOf(x);
+      to.y = unit(cross({0, 0, 1}, to.x));
+      to.z = cross(to.x, to.y);
+    }
+    if (const std::vector<double> scale = file.getNumbers(target, "Scale"); !scale.empty() && scale[0] > 0)
+      to = {to.x * scale[0], to.y * scale[0], to.z * scale[0], to.origin};
+    for (const IFCAnyHandle& part : file.getHandles(file.getHandle(source, "MappedRepresentation"), "Items"))
+      addItem(body, part, at * to * back.value_or(Trf()), depth + 1);
+  } else if (file.isA(item, "IfcManifoldSolidBrep")) addItem(body, file.getHandle(item, "Outer"), at, depth + 1);
+  else if (file.isA(item, "IfcConnectedFaceSet")) addAll("CfsFaces");
+  else if (file.isA(item, "IfcFaceBasedSurfaceModel")) addAll("FbsmFaces");
+  else if (file.isA(item, "IfcShellBasedSurfaceModel")) addAll("SbsmBoundary");
+  else if (file.isA(item, "IfcFace")) addAll("Bounds");
+  else if (file.isA(item, "IfcFaceBound")) addItem(body, file.getHandle(item, "Bound"), at, depth + 1);
+  else if (file.isA(item, "IfcPolyLoop"))
+    for (const IFCAnyHandle& p : file.getHandles(item, "Polygon")) body.points.push_back(at.point(pointOf(p)));
+}
+
+IFCHandles IFCSource::itemsOf(const IFCAnyHandle& product, std::string_view wanted) {
+  const IFCAnyHandle shape = file.getHandle(product, "Representation");
+  if (!shape.hasValue()) return {};
+  for (const IFCAnyHandle& r : file.getHandles(shape, "Representations"))
+    if (textOf(r, "RepresentationIdentifier") == wanted) return file.getHandles(r, "Items");
+  return {};
+}
+std::vector<Curve> IFCSource::getAxis(const IFCAnyHandle& product) {
+  std::vector<Curve> all;
+  for (const IFCAnyHandle& item : itemsOf(product, "Axis"))
+    for (const Curve& c : curvesOf(item)) all.push_back(c.transformed(getPlace(product)));
+  return all;
+}
+IFCBody IFCSource::getBody(const IFCAnyHandle& product) {
+  IFCBody body;
+  const IFCHandles items = itemsOf(product, "Body");
+  for (const IFCAnyHandle& item : items) addItem(body, item, getPlace(product));
+  if (items.size() != 1) body.foot.clear();
+  if (items.empty())  // it is made of layers that have bodies of their own
+    for (const IFCAnyHandle& part : getParts(product))
+      if (file.isA(part, "IfcBuildingElementPart"))
+        for (const IFCAnyHandle& item : itemsOf(part, "Body")) addItem(body, item, getPlace(part));
+  return body;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,100 @@
+// What lies level: floors and flat roofs; and columns, which stand.
+#include <algorithm>
+#include "engine/datums/Level.h"
+#include "engine/families/Family.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/ifcimport/IFCImporter.h"
+#include "engine/openings/openings.h"
+#include "engine/roofs/Roof.h"
+#include "engine/slabs/Floor.h"
+
+namespace Vantrel::Engine {
+
+using geo::Curve, geo::Vec;
+
+static std::vector<Curve> drawnAt(double height, const std::vector<Curve>& loop) {
+  std::vector<Curve> all;
+  for (const Curve& c : loop) all.push_back(c.transformed(geo::Trf::move({0, 0, height - c.from().z})));
+  return all;
+}
+
+static ElementId addSlab(IFCImporter& importer, const IFCAnyHandle& product) {
+  IFCSource& from = importer.from;
+  const IFCBody body = from.getBody(product);
+  if (body.foot.empty()) return {};
+  const auto [low, high] = std::ranges::minmax(body.points, {}, &Vec::z);
+  const Level& level = importer.levelOf(product, low.z);
+  std::vector<Curve> outline;
+  for (const std::vector<Curve>& loop : body.foot)
+    for (const Curve& c : drawnAt(level.elevation, loop)) outline.push_back(c);
+  ADocument& document = importer.document;
+  const double thickness = high.z - low.z;
+  ElementId made;
+  if (from.file.isA(product, "IfcRoof") || from.literalOf(product, "PredefinedType") == "ROOF") {
+    const auto& type = importer.typeOf(classOf<RoofAttributesBase>(), product, thickness, "Roof");
+    std::vector<ElementId> drawn;
+    made = ProfileRoof::create(document, outline, static_cast<const RoofAttributesBase&>(type), level.id(), drawn);
+    document.edit(document.at<ProfileRoof>(made))->heightAboveLevel = low.z - level.elevation;
+  } else {
+    const auto& type = importer.typeOf(classOf<FloorAttributes>(), product, thickness, "Floor");
+    made = Floor::create(document, outline, static_cast<const FloorAttributes&>(type), level.id(),
+                         high.z - level.elevation, false);
+  }
+  for (const IFCAnyHandle& opening : from.getOpenings(product))
+    for (const std::vector<Curve>& loop : from.getBody(opening).foot)
+      Opening::create(document, document.at<HostObj>(made), drawnAt(level.elevation, loop), false);
+  return made;
+}
+
+void IFCImporter::importSlabs() {
+  for (const char* const entity : {"IfcSlab", "IfcRoof"})
+    each(entity, [&](const IFCAnyHandle& product) { return addSlab(*this, product); });
+}
+
+// --- columns
+
+struct Footprint {  // of a column: an upright rectangle or a circle
+  Vec middle, along{1, 0, 0};
+  double width, depth;
+  bool isRound = false;
+};
+static std::optional<Footprint> footprintOf(const std::vector<Curve>& loop) {
+  if (loop.size() < 2) return {};
+  if (const auto* circle = std::get_if<geo::Ellipse>(&loop[0].shape())) {
+    for (const Curve& c : loop)
+      if (c.kind() != Curve::Kind::arc || !near(std::get<geo::Ellipse>(c.shape()).frame.origin, circle->frame.origin))
+        return {};
+    return Footprint{circle->frame.origin, {1, 0, 0}, 2 * circle->rx, 2 * circle->rx, true};
+  }
+  geo::CurveLoop outline;
+  for (const Curve& c : loop) outline.append(c);
+  const Vec along = unit(loop[0].to() - loop[0].from());
+  const auto rectangle = loop.size() == 4 ? outline.rectangle({loop[0].from(), along, cross({0, 0, 1}, along)})
+                                          : std::nullopt;
+  if (!rectangle) return {};
+  return Footprint{(loop[0].from() + loop[2].from()) / 2, along, rectangle->width, rectangle->height};
+}
+
+static ElementId addColumn(IFCImporter& importer, const IFCAnyHandle& product) {
+  const IFCBody body = importer.from.getBody(product);
+  const auto foot = body.foot.size() == 1 ? footprintOf(body.foot[0]) : std::nullopt;
+  const FamilySymbol* symbol = foot ? importer.columnOf(foot->isRound, foot->width, foot->depth) : nullptr;
+  if (!symbol) return {};
+  const auto [low, high] = std::ranges::minmax(body.points, {}, &Vec::z);
+  const Level& level = importer.levelOf(product, low.z);
+  ADocument& document = importer.document;
+  const XYZ at(foot->middle.x, foot->middle.y, low.z);
+  const ElementId made = FamilyInstance::create(document, at, *symbol, nullptr, level.id(),
+                                                StructuralType::NonStructural);
+  const auto column = document.edit(document.at<FamilyInstance>(made));
+  column->angle = std::atan2(foot->along.y, foot->along.x);
+  column->top = TopLevel{level.id(), high.z - level.elevation};
+  return made;
+}
+
+void IFCImporter::importColumns() {
+  each("IfcColumn", [&](const IFCAnyHandle& product) { return addColumn(*this, product); });
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,169 @@
+#include "engine/families/FamilyInstance.h"
+#include "engine/roofs/Roof.h"
+#include "engine/rooms/RoomElem.h"
+#include "engine/site/GeoLocation.h"
+#include "engine/slabs/Slab.h"
+#include "engine/walls/VWall.h"
+#include "interface/Creation/Application.h"
+#include "interface/DB/Architecture/Room.h"
+#include "interface/DB/Events/EventArgs.h"
+#include "interface/DB/exchange/ExportOptions.h"
+#include "interface/DB/floors/Floor.h"
+#include "interface/DB/openings/Opening.h"
+#include "interface/DB/roofs/Roof.h"
+#include "interface/DB/site/SiteLocation.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::Exceptions;
+
+struct BuildingsFromIFC : TestModel {
+  const std::string folder = testing::TempDir() + "ifc" + std::to_string(getpid()) + "/";
+  BuildingsFromIFC() { std::filesystem::create_directories(folder); }
+  ~BuildingsFromIFC() { std::filesystem::remove_all(folder); }
+
+  // What users see of a building: each element with its type, its place and its measures.
+  static std::vector<std::string> pictureOf(const Ref<Document>& building) {
+    std::vector<std::string> all;
+    const auto tell = [&](const eng::Element& e, const eng::Element* type, eng::geo::Vec at, double a, double b) {
+      char text[256];
+      const auto round = [](double x) { return std::round(x * 1e4) / 1e4 + 0.0; };
+      std::snprintf(text, sizeof text, "%s %s (%.4f, %.4f, %.4f) %.4f %.4f", e.getRuntimeClass().name,
+                    type ? type->getName().c_str() : e.getName().c_str(), round(at.x), round(at.y), round(at.z),
+                    round(a), round(b));
+      all.push_back(text);
+    };
+    const eng::ADocument& d = building->native();
+    d.elements().each(eng::classOf<eng::VWall>(), [&](const eng::Element& e) {
+      const auto& wall = static_cast<const eng::VWall&>(e);
+      const eng::geo::Vec from = wall.axis->from();
+      tell(e, d.find(e.typeId), {from.x, from.y, wall.getFoot()}, wall.getLength(), wall.getVolume());
+    });
+    d.elements().each(eng::classOf<eng::FamilyInstance>(), [&](const eng::Element& e) {
+      const auto& piece = static_cast<const eng::FamilyInstance&>(e);
+      tell(e, d.find(e.typeId), piece.getTrf().origin, piece.getVolume(),
+           2 * piece.isMirrored() + (piece.getTrf().y.x + piece.getTrf().y.y > 0));
+    });
+    d.elements().each(eng::classOf<eng::Slab>(), [&](const eng::Element& e) {
+      const auto& slab = static_cast<const eng::Slab&>(e);
+      tell(e, d.find(e.typeId), {0, 0, slab.getHeight()}, slab.getArea(), slab.getVolume());
+    });
+    d.elements().each(eng::classOf<eng::RoomElem>(), [&](const eng::Element& e) {
+      const auto& room = static_cast<const eng::RoomElem&>(e);
+      tell(e, nullptr, {0, 0, room.getFoot()}, std::atof(room.number.c_str()), room.getArea());
+    });
+    std::sort(all.begin(), all.end());
+    return all;
+  }
+  std::string write(const std::string& records, const char* schema = "IFC2X3") {
+    const std::string path = folder + "by-hand.ifc";
+    std::ofstream(path) << "ISO-10303-21;\nHEADER;\nFILE_SCHEMA(('" << schema << "'));\nENDSEC;\nDATA;\n"
+                        << records << "\nENDSEC;\nEND-ISO-10303-21;\n";
+    return path;
+  }
+};
+
+TEST_F(BuildingsFromIFC, AreWhatWasExported) {
+  document = application->NewProjectDocument("metric/Default");
+  const auto create = document->get_Create();
+  std::vector<Ref<Level>> levels;
+  std::map<std::string, Ref<FamilySymbol>> types;
+  document->native().elements().each(eng::classOf<Level::Engine>(),
+                                     [&](auto& e) { levels.push_back(wrap<Level>(&e)); });
+  document->native().elements().each(eng::classOf<FamilySymbol::Engine>(), [&](auto& e) {
+    const auto type = wrap<FamilySymbol>(&e);
+    types[std::string(type->get_Family()->get_Name()) + " " + std::string(type->get_Name())] = type;
+  });
+  level = levels[0];
+  changed([&] {
+    const Ref<Wall> south = newWall({0, 0, 0}, {30, 0, 0}), east = newWall({30, 0, 0}, {30, 20, 0}),
+                    north = newWall({30, 20, 0}, {0, 20, 0}), between = newWall({12, 0, 0}, {12, 20, 0});
+    newWall({0, 20, 0}, {0, 0, 0});
+    newWall({40, 30, 0}, {60, 41, 0});
+    create->NewWall(application->get_Create()->NewArc({40, 0, 0}, {60, 0, 0}, {50, 10, 0}), level, false);
+    const auto put = [&](const XYZ& at, const char* type, const Ref<Wall>& host) {
+      return create->NewFamilyInstance(at, types.at(type), host, level, Structure::StructuralType::NonStructural);
+    };
+    put({5, 0, 0}, "Single door 900 x 2100 mm", south);
+    put({20, 0, 0}, "Double door 1500 x 2100 mm", south);
+    put({12, 10, 0}, "Single door 800 x 2100 mm", between)->flipHand();
+    put({20, 20, 3}, "Fixed window 900 x 1200 mm", north);
+    put({35, 15, 0}, "Round column 450 mm", nullptr);
+    create->NewOpening(east, {30, 5, 2}, {30, 9, 6});
+    const auto outline = loopOf({{0, 0, 0}, {30, 0, 0}, {30, 20, 0}, {0, 20, 0}});
+    const auto floor = create->NewFloor(outline, nullptr, level, false);
+    create->NewOpening(floor, loopOf({{2, 2, 0}, {6, 2, 0}, {6, 6, 0}, {2, 6, 0}}), false);
+    create->NewFootPrintRoof(outline, levels[1], wrap<RoofType>(document->native().only<eng::RoofAttributesBase>()),
+                             New<ModelCurveArray>());
+    create->NewRoom(level, UV(5, 15))->set_Name("Kitchen");
+    create->NewRoom(level, UV(20, 5));
+    levels[1]->set_Name("Upstairs");
+  });
+  ASSERT_TRUE(document->Export(folder, "house", Ref<IFCExportOptions>()));
+  const Ref<Document> opened = application->OpenIFCDocument(folder + "house.ifc");
+  EXPECT_EQ(pictureOf(opened), pictureOf(document));
+  EXPECT_EQ(opened->get_PathName(), String(""));
+  EXPECT_FALSE(opened->get_IsModified());
+  EXPECT_EQ(opened->native().only<eng::GeoSite>()->placeName, document->native().only<eng::GeoSite>()->placeName);
+  std::vector<std::string> names;
+  opened->native().elements().each(eng::classOf<Level::Engine>(), [&](auto& e) { names.push_back(e.getName()); });
+  EXPECT_EQ(names, (std::vector<std::string>{"Level 1", "Upstairs"}));
+}
+
+// Far from the origin, in millimetres, turned; with white space, comments, gaps and what nobody can use.
+TEST_F(BuildingsFromIFC, MayComeFromAnybody) {
+  const std::string path = write(R"(
+#9000000000=IFCPROJECT('0000000000000000000001',$,'7',$,$,$,$,(),#2);
+#2=IFCUNITASSIGNMENT((#3)); /* 'half a text */ #3=IFCSIUNIT(*,.LENGTHUNIT.,.MILLI.,.METRE.);
+#10=IFCCARTESIANPOINT((500000000.,200000000.,0.)); #11=IFCAXIS2PLACEMENT3D(#10,$,#12);
+#12=IFCDIRECTION((0.,1.,0.)); #13=IFCLOCALPLACEMENT($,#11);
+#14=IFCSITE('0000000000000000000002',$,$,$,$,#13,$,$,.ELEMENT.,(52,31,12),(13,24,18),$,$,$);
+#20 = IFCBUILDINGSTOREY ( '0000000000000000000003' , $ ,'Caf\X\E9 \X2\03A9\X0\',$,$,#13,$,$,.ELEMENT.,0.) ;
+#30=IFCPOLYLINE((#31,#32)); #31=IFCCARTESIANPOINT((0.,0.)); #32=IFCCARTESIANPOINT((5000.,0.));
+#33=IFCSHAPEREPRESENTATION($,'Axis','Curve2D',(#30));
+#34=IFCRECTANGLEPROFILEDEF(.AREA.,$,#35,5000.,300.); #35=IFCAXIS2PLACEMENT2D(#36,$);
+#36=IFCCARTESIANPOINT((2500.,0.)); #37=IFCDIRECTION((0.,0.,1.)); #40=IFCAXIS2PLACEMENT3D(#41,$,$);
+#41=IFCCARTESIANPOINT((0.,0.,0.)); #38=IFCEXTRUDEDAREASOLID(#34,#40,#37,2800.);
+#39=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#38)); #42=IFCPRODUCTDEFINITIONSHAPE($,$,(#33,#39));
+#50=IFCWALLSTANDARDCASE('0000000000000000000004',$,'it''s a wall',$,$,#13,#42,$);
+#51=IFCWALL('0000000000000000000005',$,$,$,$,#13,#52,$); #52=IFCPRODUCTDEFINITIONSHAPE($,$,(#53));
+#53=IFCSHAPEREPRESENTATION($,'Body','MappedRepresentation',(#54)); #54=IFCBOOLEANRESULT(.UNION.,#54,#54);
+#55=IFCWALL('0000000000000000000006',$,$,$,$,#999,#50,$); #56=IFCNONSENSE(1); #57=IFCWALL(; #58=IFCCHAIR(());
+#60=IFCRELCONTAINEDINSPATIALSTRUCTURE('0000000000000000000007',$,$,$,(#50,#51),#20);
+)");
+  const Ref<Document> opened = application->OpenIFCDocument(path);
+  const auto* wall = opened->native().only<eng::VWall>();
+  ASSERT_TRUE(wall);
+  EXPECT_EQ(opened->native().elements().idsOf(eng::classOf<eng::VWall>()).size(), 1u);
+  EXPECT_NEAR(wall->getWidth() * 304.8, 300, 1e-6);
+  EXPECT_NEAR(wall->height * 304.8, 2800, 1e-6);
+  EXPECT_TRUE(near(wall->axis->from(), {}, 1e-6));
+  EXPECT_TRUE(near(wall->axis->to() * 304.8, {0, 5000, 0}, 1e-3));
+  EXPECT_EQ(opened->native().find(wall->levelId)->getName(), "Café Ω");
+  const Ref<ProjectPosition> position = opened->get_ActiveProjectLocation()->get_ProjectPosition({});
+  EXPECT_NEAR(position->get_EastWest() * 0.3048, 500'000, 1e-3);
+  EXPECT_EQ(opened->native().only<eng::GeoSite>()->placeName, "Berlin, Germany");
+  const std::string left = path + ": 2 IfcWall left out.";
+  EXPECT_TRUE(
+      std::any_of(host.journal.begin(), host.journal.end(), [&](auto& line) { return line.starts_with(left); }));
+}
+
+TEST_F(BuildingsFromIFC, SayWhyTheyCannotBeOpened) {
+  const auto refusal = [&](const std::string& path) {
+    return thrownBy<ArgumentException>([&] { application->OpenIFCDocument(path); }).get_Message();
+  };
+  EXPECT_EQ(refusal(""), "File name not specified.\nParameter name: fileName");
+  EXPECT_EQ(refusal(write("", "IFC4")), "The file is of an incorrect type.\nParameter name: fileName");
+  EXPECT_THROW(application->OpenIFCDocument(folder + "none.ifc"), FileArgumentNotFoundException);
+  DocumentType announced{};
+  application->add_DocumentOpening([&](auto&, const Ref<Events::DocumentOpeningEventArgs>& args) {
+    announced = args->get_DocumentType();
+    args->Cancel();
+  });
+  const std::string path = write("");
+  EXPECT_EQ(thrownBy<OperationCanceledException>([&] { application->OpenIFCDocument(path); }).get_Message(),
+            "Import cancelled by an event handler.");
+  EXPECT_EQ(announced, DocumentType::IFC);
+  EXPECT_EQ(application->get_Documents()->get_Size(), 1);
+}
