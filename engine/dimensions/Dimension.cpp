@@ -143,16 +143,20 @@ std::optional<double> Dimension::getHeldApart(int segment) const {
   return std::copysign(*wanted / getScale(), std::abs(now) > geo::kNear ? now : witnesses[segment].distance);
 }
 
+// The element is gone, or has no such face any more, as a wall without its window. What links bring may come back.
+static bool isLost(const ADocument& document, const geo::Reference& r) {
+  const Element* e = r.path.empty() ? nullptr : document.find(r.path[0]);
+  return !e || (r.name && r.path.size() == 1 && !e->getFeature(r));
+}
 bool Dimension::hasLost() const {
   const std::vector<geo::Reference> all = getReferences();
-  return std::any_of(all.begin(), all.end(),
-                     [&](const geo::Reference& r) { return r.path.empty() || !document().find(r.path[0]); });
+  return std::any_of(all.begin(), all.end(), [&](const geo::Reference& r) { return isLost(document(), r); });
 }
 // A segment that loses an end holds nothing any more.
 void Dimension::dropLost() {
   Arr<Witness> left;
   for (const Witness& w : witnesses)
-    if (document().find(w.elementId())) left.appendOne(w);
+    if (!isLost(document(), w.reference)) left.appendOne(w);
     else if (!left.empty()) left[left.size() - 1].isLocked = false;
   if (!left.empty()) left[left.size() - 1].isLocked = false;
   witnesses = left;

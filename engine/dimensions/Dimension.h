@@ -78,7 +78,7 @@ public:
   void letGo();                                           // and only measures from now on
   std::optional<double> getHeldApart(int segment) const;  // from its first position to its second
 
-  bool hasLost() const;                                          // a reference leads nowhere
+  bool hasLost() const;                                          // a reference leads nowhere any more
   void dropLost();                                               // and what it held
   virtual bool isWhole() const { return witnesses.size() > 1; }  // else it is no dimension any more
   void regenerate(ADocument& document) const override;

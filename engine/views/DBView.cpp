@@ -390,7 +390,7 @@ std::optional<geo::Outline> DBView::getDraftOutline() const {
 void DBView::properties(Properties<DBView>& p) {
   p.add<&DBView::getScale, &DBView::setScale>(BuiltInParameter::VIEW_SCALE);
   p.add<&getPhase, &setPhase>(kPhase, &DBView::keptParameters);
-  p.add<&DBView::getDetailNumber>(BuiltInParameter::VIEWPORT_DETAIL_NUMBER);
+  p.add<&DBView::getDetailNumber, &DBView::setDetailNumber>(BuiltInParameter::VIEWPORT_DETAIL_NUMBER);
   p.add<&DBView::getSheetNumberOfView>(BuiltInParameter::VIEWPORT_SHEET_NUMBER);
   p.add<&DBView::getSheetNameOfView>(BuiltInParameter::VIEWPORT_SHEET_NAME);
 }

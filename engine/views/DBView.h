@@ -50,6 +50,7 @@ public:
   std::optional<std::string> getSheetNumberOfView() const;
   std::optional<std::string> getSheetNameOfView() const;
   std::optional<std::string> getDetailNumber() const;
+  void setDetailNumber(const std::string& to);
 
   // --- from where it looks. Its plane has x to the right, y up and z towards the viewer.
 

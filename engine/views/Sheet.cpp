@@ -1,5 +1,6 @@
 #include "engine/views/Sheet.h"
 #include "engine/document/ADocument.h"
+#include "engine/document/names.h"
 #include "engine/document/numbers.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/drawnSymbol.h"
@@ -78,8 +79,17 @@ void DBViewDrafting::aim(Look& look) const {
   look.min = {}, look.max = getSize();
 }
 
+void DBViewDrafting::setNumber(const std::string& to) {
+  if (!isUniqueSheetNumber(to)) throw ArgumentException("Sheet number is already in use", "value");
+  number = to;
+}
+void DBViewDrafting::setName(const std::string& to) {
+  if (to.empty() || hasProhibitedChars(to)) throw ArgumentException("A sheet cannot have this name.", "value");
+  name = to;
+}
 void DBViewDrafting::properties(Properties<DBViewDrafting>& p) {
-  p.add<&DBViewDrafting::name>(BuiltInParameter::SHEET_NAME);
+  p.add<&DBViewDrafting::number, &DBViewDrafting::setNumber>(BuiltInParameter::SHEET_NUMBER);
+  p.add<&DBViewDrafting::name, &DBViewDrafting::setName>(BuiltInParameter::SHEET_NAME);
   p.add<&DBViewDrafting::getScales>(BuiltInParameter::SHEET_SCALE);
 }
 
@@ -97,6 +107,18 @@ std::string DBViewDrafting::getScales() const {
 const Viewport* findViewport(const DBView& view) {
   const auto all = view.document().users<&Viewport::viewId>(view.id());
   return all.empty() ? nullptr : all[0];
+}
+
+void Viewport::setDetailNumber(const std::string& to) {
+  if (to.empty() || !isNumberFree(*this, to))
+    throw ArgumentException("The sheet has another view with this number.", "value");
+  detailNumber = to;
+}
+void Viewport::properties(Properties<Viewport>& p) {
+  p.add<&Viewport::detailNumber, &Viewport::setDetailNumber>(BuiltInParameter::VIEWPORT_DETAIL_NUMBER);
+}
+void DBView::setDetailNumber(const std::string& to) {
+  if (const Viewport* here = findViewport(*this)) document().edit(*here)->setDetailNumber(to);
 }
 
 std::optional<std::string> DBView::getDetailNumber() const {

@@ -8,7 +8,7 @@ class FamilySymbol;
 
 class DBViewDrafting : public ElementClass<DBViewDrafting, DBView> {  // a sheet
 public:
-  FIELD(std::string, number, {}, {BuiltInParameter::SHEET_NUMBER, Concerns::Nobody});
+  FIELD(std::string, number, {}, Concerns::Nobody);
   FIELD(bool, isPlaceholder, {}, Concerns::Nobody);  // a row in a list of sheets, which is no sheet yet
 
   // With the next free number, as all that follow. Title block: may be null.
@@ -34,6 +34,8 @@ public:
 protected:
   void aim(Look& look) const override;
 private:
+  void setNumber(const std::string& to);
+  void setName(const std::string& to);
   std::string getScales() const;
   void placeTitleBlock(const FamilySymbol* titleBlock) const;
 };
@@ -44,8 +46,10 @@ public:
   FIELD(ElementId, viewId, {}, Link::DiesWith);
   FIELD(XYZ, offset, {},
         Concerns::Nobody);  // of the origin of the view's plane, on paper: a growing model stays in place
-  FIELD(std::string, detailNumber, {}, {BuiltInParameter::VIEWPORT_DETAIL_NUMBER, Concerns::Nobody});
+  FIELD(std::string, detailNumber, {}, Concerns::Nobody);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Viewports; }
+  void setDetailNumber(const std::string& to);  // no other one on the sheet has it
+  static void properties(Properties<Viewport>& p);
 };
 
 const Viewport* findViewport(const DBView& view);  // through which it stands on a sheet; null: it is on none

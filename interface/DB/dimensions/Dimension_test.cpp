@@ -243,6 +243,25 @@ TEST_F(Dimensions, LoseWhatIsDeleted) {
   EXPECT_EQ(placesOf(grids), (Places{5, 15, 35, 65}));
 }
 
+// The sides of a door's opening go with the door, and the ends of the wall are left.
+TEST_F(Dimensions, LoseFacesThatAreGone) {
+  const auto [door, d] = changed([&] {
+    const Ref<Wall> wall = newWall({0, 7, 0}, {40, 7, 0});
+    const Ref<FamilyInstance> door = newDoor(wall, {13, 7, 0});
+    const auto options = New<Options>();
+    options->set_ComputeReferences(true);
+    References sides;
+    for (const Ref<Face>& f : as<Solid>(wall->get_Geometry(options)->get_Objects()->get_Item(0))->get_Faces())
+      if (std::abs(as<PlanarFace>(f)->get_Normal().get_X()) > 0.9) sides.push_back(f->get_Reference());
+    return std::pair(door, measured(sides));
+  });
+  EXPECT_EQ(d->get_NumberOfSegments(), 3);
+  changed([&, door = door] { document->Delete(door); });
+  EXPECT_EQ(d->get_Value(), 40);
+  ASSERT_TRUE(document->native().undo());
+  EXPECT_EQ(d->get_NumberOfSegments(), 3);
+}
+
 // Of equal segments, the last one alone is equal to nothing. What cannot be measured is left out of a new dimension.
 TEST_F(Dimensions, NeedTwoThingsToMeasure) {
   const auto grids = changed([&] { return gridsAt({0, 10, 20}); });

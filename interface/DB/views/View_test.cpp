@@ -280,6 +280,12 @@ TEST_F(Sheets, HaveNumbersOfTheirOwn) {
   t.Start();
   EXPECT_EQ(thrownBy<ArgumentException>([&] { next->set_SheetNumber("A101"); }).get_Message(),
             "Sheet number is already in use\nParameter name: sheetNumber");
+  const auto set = [](const Ref<Element>& of, BuiltInParameter parameter, const char* text) {
+    return of->get_Parameter(parameter)->Set(text);
+  };
+  EXPECT_FALSE(set(next, BuiltInParameter::SHEET_NUMBER, "A101"));
+  EXPECT_TRUE(set(next, BuiltInParameter::SHEET_NAME, "Details"));
+  EXPECT_EQ(next->get_ViewName(), "Details");
   next->set_SheetNumber("A102");
   const Ref<ViewSheet> later = ViewSheet::CreatePlaceholder(document);
   EXPECT_TRUE(later->get_IsPlaceholder());
