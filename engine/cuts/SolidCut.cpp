@@ -50,10 +50,15 @@ public:
   explicit CutSolids(const ADocument& document) : document_(document) {}
   void changed(const Element&) override {}
   void gone(const Element& e) override { all_.erase(e.id()); }
+  struct Tool {  // a solid of a cutter, or the shape of an instance, which it shares with others
+    std::shared_ptr<const void> shape;
+    std::array<geo::Vec, 4> place{};  // its axes and its origin
+    bool operator==(const Tool&) const = default;
+  };
   struct Entry {
     geo::SolidPtr whole, rest;
-    std::vector<geo::SolidPtr> solids;  // of the cutters
-    bool isUncut = false;               // it cannot be cut as it stands now; the journal has said so
+    std::vector<Tool> tools;
+    bool isUncut = false;  // it cannot be cut as it stands now; the journal has said so
   };
   Entry& of(ElementId id) { return all_[id]; }
 
@@ -97,6 +102,11 @@ struct BeingCut {
     if (isFirst) open.erase(id);
   }
 };
+
+void whileUncut(const Element& e, FunctionRef<void()> ask) {
+  const BeingCut now(e);
+  ask();
+}
 
 // What is made to cut has voids, all others cut with what they are.
 static std::vector<geo::SolidPtr> cuttingSolids(const Element& e) {
@@ -186,18 +196,20 @@ static geo::SolidPtr restOf(const Element& e, const geo::SolidPtr& whole) {
   const BeingCut once(e);
   if (!once.isFirst) return whole;
   Cutting now(e);
-  std::vector<geo::SolidPtr> solids;
-  bool isPlain = true;  // neither placed nor voids: then their solids tell whether anything has changed
+  std::vector<CutSolids::Tool> used;
+  bool isPlain = true;  // then these tell whether anything has changed
   for (const SolidCut* cut : cuts) {
     const geo::RepPtr shape = now.shapeOf(cut->cutterId);
     if (!shape) continue;
-    isPlain &= shape->voids.empty();
+    for (const geo::SolidPtr& empty : shape->voids) used.push_back({empty});
     for (const geo::Node& n : shape->nodes)
-      if (const auto* solid = std::get_if<geo::SolidPtr>(&n.shape)) solids.push_back(*solid);
+      if (const auto* solid = std::get_if<geo::SolidPtr>(&n.shape)) used.push_back({*solid});
+      else if (const auto* in = std::get_if<geo::Instance>(&n.shape))
+        used.push_back({in->rep, {in->trf.x, in->trf.y, in->trf.z, in->trf.origin}});
       else isPlain = false;
   }
   CutSolids::Entry& known = e.document().overview<CutSolids>().of(e.id());
-  if (isPlain && known.rest && known.whole == whole && known.solids == solids) return known.rest;
+  if (isPlain && known.rest && known.whole == whole && known.tools == used) return known.rest;
   const std::vector<geo::SolidPtr> tools = cuttingSolids(e);
   geo::SolidPtr rest = whole;
   bool isUncut = false;
@@ -208,7 +220,7 @@ static geo::SolidPtr restOf(const Element& e, const geo::SolidPtr& whole) {
     if (!known.isUncut)
       e.document().application().writeJournal("Element " + e.id().ToString() + " could not be cut: " + x.what());
   }
-  known = {whole, rest, std::move(solids), isUncut};
+  known = {whole, rest, std::move(used), isUncut};
   return rest;
 }
 

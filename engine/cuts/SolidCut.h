@@ -24,6 +24,8 @@ class HostCut : public ElementClass<HostCut, SolidCut> {};  // by the voids of w
 geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole);
 geo::RepPtr shapeLessCuts(const Element& e, const geo::RepPtr& whole);
 std::vector<geo::SolidPtr> solidsOf(const Element& e);  // in their places
+// Meanwhile its shape is what others have not cut: enough for whom a face concerns, and what lies on that cuts it.
+void whileUncut(const Element& e, FunctionRef<void()> ask);
 
 bool cutsWithVoids(const Element& e);  // it was made to cut others, as a family that takes a notch out of them
 CutFailureReason whyNotCut(const Element& cutter, const Element& cut);  // CutAllowed: it can

@@ -1,4 +1,5 @@
 #include "engine/sketches/SketchPlane.h"
+#include "engine/cuts/SolidCut.h"
 #include "engine/document/ADocument.h"
 #include "engine/geometry/planes.h"
 #include "engine/sketches/Sketch.h"
@@ -14,7 +15,9 @@ static std::optional<Frame> planeOf(const ADocument& document, const geo::Refere
   const Element* e = support.path.empty() ? nullptr : document.find(support.path[0]);
   if (!e) return {};
   if (!support.name) return e->getPlane();
-  const geo::Feature feature = e->getFeature(support);
+  geo::Feature feature;
+  whileUncut(*e, [&] { feature = e->getFeature(support); });
+  if (!feature) feature = e->getFeature(support);  // a face of the cut
   const Frame* plane = feature.as<Frame>();
   return plane ? std::optional(*plane) : std::nullopt;
 }
@@ -22,7 +25,10 @@ static std::optional<Frame> planeOf(const ADocument& document, const geo::Refere
 // The same of a round face, where a plane touches it.
 static std::optional<geo::Located> faceOf(const ADocument& document, const geo::Reference& support) {
   const Element* e = support.path.empty() ? nullptr : document.find(support.path[0]);
-  std::optional<geo::Located> found = e && support.name ? geo::locate(e->getGeometry(), support) : std::nullopt;
+  if (!e || !support.name) return {};
+  std::optional<geo::Located> found;
+  whileUncut(*e, [&] { found = geo::locate(e->getGeometry(), support); });
+  if (!found) found = geo::locate(e->getGeometry(), support);
   return found && found->face >= 0 ? found : std::nullopt;
 }
 
@@ -110,7 +116,7 @@ std::optional<Frame> SketchPlane::getPlane() const {
 bool SketchPlane::hasAxes() const {
   if (touches) return true;
   const Element* e = support.path.empty() ? nullptr : document().find(support.path[0]);
-  return e && support.name && !geo::locate(e->getGeometry(), support) && e->getFeature(support);
+  return e && support.name && !faceOf(document(), support) && e->getFeature(support);
 }
 
 bool SketchPlane::isViewSpecificOrRelated() const {

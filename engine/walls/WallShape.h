@@ -18,8 +18,10 @@ inline bool operator==(const HostOpening& a, const HostOpening& b) {
 // A wall's own faces. The front is left of its line, unless it was mirrored.
 enum WallFace { kBottom, kEndFace, kTop, kStartFace, kSecondEndFace, kSecondStartFace, kFront, kBack, kFirstOfProfile };
 geo::Origin originOf(int face, int layer = 0);
-// What is added to the layer in the names of an opening's faces, for each piece of an arch after the first.
+// A curve comes in pieces that bend little where they meet. They have the name of the first, and this much more for
+// each after it in their part: drawings show no lines between them.
 inline constexpr int kPieceOfArch = 1 << 16;
+std::size_t firstOfArch(std::span<const Vec2> outline, std::size_t side);
 
 struct WallLayer {
   int id;  // lasts while the type lives; never 0

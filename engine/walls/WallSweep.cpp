@@ -28,7 +28,8 @@ void cutOut(std::vector<Range>& all, Range gap) {
 }
 
 // The solid between two copies of a section.
-geo::SolidPtr between(const std::vector<geo::Vec>& from, const std::vector<geo::Vec>& to, ElementId owner, int part) {
+geo::SolidPtr between(const std::vector<geo::Vec>& from, const std::vector<geo::Vec>& to, ElementId owner, int part,
+                      const std::vector<Vec2>& outline) {
   using geo::Vec;
   const std::size_t n = from.size();
   const Vec way = unit(to[0] - from[0]);
@@ -43,7 +44,9 @@ geo::SolidPtr between(const std::vector<geo::Vec>& from, const std::vector<geo::
   for (std::size_t k = 0; k < n; ++k) {
     const std::size_t i = isTurned ? n - 1 - k : k, next = isTurned ? (i + n - 1) % n : (i + 1) % n;
     region.outer.push_back({{double(i), 0}, int(k)});
-    sides.push_back({{owner, int(isTurned ? next : i), part, geo::Role::side}, sweptBy(from[i], from[next], way)});
+    const std::size_t side = isTurned ? next : i, first = firstOfArch(outline, side);
+    sides.push_back({{owner, int(first), part + int(side - first) * kPieceOfArch, geo::Role::side},
+                     sweptBy(from[i], from[next], way)});
   }
   const auto cap = [&](const std::vector<Vec>& ring, bool atEnd) {
     const Vec look = lookOf(ring);
@@ -107,7 +110,7 @@ std::vector<geo::SolidPtr> WallProfile::getSolids(const WallShape& wall, bool ou
     const Vec way = info.isVertical ? Vec{0, 0, 1} : wall.to - wall.from;
     bool hasRoom = true;  // the joints may leave it none
     for (std::size_t i = 0; i < from.size(); ++i) hasRoom &= dot(to[i] - from[i], way) > geo::kNear;
-    if (hasRoom) solids.push_back(between(from, to, owner, info.id));
+    if (hasRoom) solids.push_back(between(from, to, owner, info.id, outline));
   }
   return solids;
 }

@@ -33,12 +33,14 @@ std::optional<UprightHole> uprightHoleOf(const HostOpening& o) {
   return h;
 }
 
-// An arch comes in pieces that bend little where they meet: they are one curve, and no lines between them are drawn.
-Origin originOfSide(const HostOpening& o, std::size_t side, int layer) {
+std::size_t firstOfArch(std::span<const Vec2> outline, std::size_t side) {
   constexpr double kLittle = 0.9;  // a cosine
-  const auto way = [&](std::size_t i) { return unit(o.boundary[(i + 1) % o.boundary.size()] - o.boundary[i]); };
-  std::size_t first = side;
-  while (first > 0 && dot(way(first - 1), way(first)) > kLittle) --first;
+  const auto way = [&](std::size_t i) { return unit(outline[(i + 1) % outline.size()] - outline[i]); };
+  while (side > 0 && dot(way(side - 1), way(side)) > kLittle) --side;
+  return side;
+}
+Origin originOfSide(const HostOpening& o, std::size_t side, int layer) {
+  const std::size_t first = firstOfArch(o.boundary, side);
   return {o.id, int(first), layer + int(side - first) * kPieceOfArch, Role::side, o.form};
 }
 
