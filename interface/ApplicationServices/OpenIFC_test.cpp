@@ -29,7 +29,7 @@ struct BuildingsFromIFC : TestModel {
     const auto tell = [&](const eng::Element& e, const eng::Element* type, eng::geo::Vec at, double a, double b) {
       char text[256];
       const auto round = [](double x) { return std::round(x * 1e4) / 1e4 + 0.0; };
-      std::snprintf(text, sizeof text, "%s %s (%.4f, %.4f, %.4f) %.4f %.4f", e.getRuntimeClass().name,
+      std::snprintf(text, sizeof text, "%s %s (%.4f, %.4f, %.4f) %.4f %.4f", e.getRuntimeClass().name.c_str(),
                     type ? type->getName().c_str() : e.getName().c_str(), round(at.x), round(at.y), round(at.z),
                     round(a), round(b));
       all.push_back(text);

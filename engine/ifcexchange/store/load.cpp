@@ -111,10 +111,11 @@ bool IFCFileOwner::load(const std::string& path) {
   if (!scanner.takes("ISO-10303-21")) return false;
   bool isKnown = false;
   while (!scanner.atEnd() && !scanner.takes("DATA")) {
-    if (scanner.takes("FILE_SCHEMA"))
+    if (scanner.takes("FILE_SCHEMA")) {
       while (!scanner.atEnd() && scanner.next() != ';')
         if (scanner.next() != '\'') scanner.take();
         else if (const std::string schema = scanner.takeText(); schema.starts_with("'IFC2X")) isKnown = true;
+    }
     scanner.skipRecord();
   }
   if (!isKnown) return false;
