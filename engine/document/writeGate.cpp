@@ -96,7 +96,10 @@ void ADocument::load(Owner<Element> e, ElementId id) {
 // Notes what is new, and puts it down for regeneration. What nobody waits for can be renewed at once, while it is at
 // hand: renewAlone tells whether it was.
 void ADocument::noteChanges(FunctionRef<bool(const Element&)> renewAlone) {
-  for (const ElementId id : std::exchange(asked_, {}))
+  std::vector<ElementId> asked = std::exchange(asked_, {});
+  std::sort(asked.begin(), asked.end());
+  asked.erase(std::unique(asked.begin(), asked.end()), asked.end());
+  for (const ElementId id : asked)
     if (const Element* e = table_.find(id)) noteLate(*e);
   if (!hasNews()) return;
   othersConcerned_ = false;
@@ -141,7 +144,8 @@ void ADocument::noteSoFar() {
   asked.insert(asked.end(), again_.begin(), again_.end());
   for (std::size_t i = noted_; i < log_.size(); ++i) asked.push_back(log_[i].id);
   noteChanges();
-  asked_.insert(asked_.end(), asked.begin(), asked.end());
+  asked.insert(asked.end(), asked_.begin(), asked_.end());  // there are few new ones
+  asked_ = std::move(asked);
 }
 void ADocument::noteLate(const Element& e) {
   Change* const first = e.change_ < log_.size() && log_[e.change_].id == e.id() ? &log_[e.change_] : nullptr;
