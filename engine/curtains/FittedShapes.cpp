@@ -78,10 +78,14 @@ static void roundOff(geo::Region& region, std::vector<std::int64_t>& key) {
 
 void FittedShapes::forget(const Element& e) {
   known_.erase(e.id());
-  if (const auto* part = cast<GridInstance>(&e)) reshaped_.insert(part->gridId);
+  if (const auto* part = cast<GridInstance>(&e)) grids_.insert(part->gridId);
+  if (const auto* grid = cast<CGDriver>(&e)) hosts_.insert(grid->hostId);
 }
 void FittedShapes::eachReshaped(FunctionRef<void(ElementId)> f) {
-  for (const ElementId grid : std::exchange(reshaped_, {})) f(grid);
+  for (const ElementId id : std::exchange(hosts_, {}))
+    if (const Element* host = document_.find(id))
+      for (const CGDriver* grid : CGDriver::gridsOf(*host)) grids_.insert(grid->id());
+  for (const ElementId grid : std::exchange(grids_, {})) f(grid);
 }
 
 geo::RepPtr FittedShapes::find(const FamilySymbol& type, Key key, const ParameterValues& own,

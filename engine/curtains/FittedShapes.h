@@ -18,13 +18,15 @@ class FittedShapes final : public Overview {
     std::vector<std::pair<ElementId, ParameterValue>> own;  // values that the instance has for itself
     auto operator<=>(const Key&) const = default;
   };
+  const ADocument& document_;
   std::map<ElementId, std::map<Key, std::weak_ptr<const geo::Rep>>> known_;  // by types
-  // Grids in which something has changed since somebody asked: neighbours fit each other.
-  kvx::set<ElementId> reshaped_;
+  // Where something has changed since somebody asked: what stands in a grid fits its neighbours there, and on ridges
+  // and hips those in the next grid of the same host.
+  kvx::set<ElementId> grids_, hosts_;
   void forget(const Element& e);
   geo::RepPtr find(const FamilySymbol& type, Key key, const ParameterValues& own, FunctionRef<geo::RepPtr()> make);
 public:
-  explicit FittedShapes(const ADocument&) {}
+  explicit FittedShapes(const ADocument& document) : document_(document) {}
   void changed(const Element& e) override { forget(e); }
   void gone(const Element& e) override { forget(e); }
   void eachReshaped(FunctionRef<void(ElementId)> f) override;

@@ -1,6 +1,7 @@
 #include "engine/cuts/SolidCut.h"
 #include <set>
 #include "engine/document/FailureMessage.h"
+#include "engine/document/findBetween.h"
 #include "engine/document/IApplication.h"
 #include "engine/geometry/region.h"
 #include "engine/solids/make.h"
@@ -248,32 +249,33 @@ geo::RepPtr shapeLessCuts(const Element& e, const geo::RepPtr& whole) {
 // --- who cuts whom
 
 const SolidCut* findCut(const Element& cutter, const Element& cut) {
-  for (const SolidCut* c : cut.document().users<&SolidCut::cutId>(cut.id()))
-    if (c->cutterId == cutter.id()) return c;
-  return nullptr;
+  return findBetween(cut.document(), &SolidCut::cutterId, cutter.id(), &SolidCut::cutId, cut.id());
 }
 
-// Whether what one leaves depends on the other.
-static bool isCutBy(const Element& cut, ElementId cutter) {
-  std::vector<ElementId> all{cut.id()};
-  for (std::size_t i = 0; i < all.size(); ++i)
-    for (const SolidCut* c : cut.document().users<&SolidCut::cutId>(all[i])) {
-      if (c->cutterId == cutter) return true;
-      if (std::find(all.begin(), all.end(), c->cutterId) == all.end()) all.push_back(c->cutterId);
-    }
-  return false;
+// Whether what one leaves depends on the other. Thousands may cut one element, or be cut by one: it begins at the
+// other.
+static bool isCutBy(const ADocument& document, ElementId cut, ElementId cutter) {
+  const bool forwards = hasFewerUsers(document, cutter, cut);
+  std::vector<ElementId> all{forwards ? cutter : cut};
+  std::set<ElementId> met(all.begin(), all.end());
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    const auto cuts = forwards ? document.users<&SolidCut::cutterId>(all[i]) : document.users<&SolidCut::cutId>(all[i]);
+    for (const SolidCut* c : cuts)
+      if (const ElementId next = forwards ? c->cutId : c->cutterId; met.insert(next).second) all.push_back(next);
+  }
+  return met.contains(forwards ? cut : cutter);
 }
 
 void SolidCut::regenerate(ADocument& document) const {
-  if (const Element* cutter = document.find(cutterId); cutter && isCutBy(*cutter, cutId))
-    throw InvalidOperationException("The elements cut each other in a ring.");
+  if (isCutBy(document, cutterId, cutId)) throw InvalidOperationException("The elements cut each other in a ring.");
 }
 
 CutFailureReason whyNotCut(const Element& cutter, const Element& cut) {
   if (findCut(cutter, cut)) return CutFailureReason::CutAlreadyExists;
   if (findCut(cut, cutter)) return CutFailureReason::OppositeCutExists;
   if (&cutter == &cut || !cutter.canBeCut() || !cut.canBeCut()) return CutFailureReason::CutNotAppropriateForElements;
-  if (isCutBy(cutter, cut.id())) return CutFailureReason::CutNotAppropriateForElements;  // in a ring
+  if (isCutBy(cut.document(), cutter.id(), cut.id()))
+    return CutFailureReason::CutNotAppropriateForElements;  // in a ring
   return CutFailureReason::CutAllowed;
 }
 

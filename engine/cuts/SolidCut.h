@@ -11,7 +11,7 @@ using Tarsil::DB::CutFailureReason;
 class SolidCut : public ElementClass<SolidCut, InternalElement> {
 public:
   FIELD(ElementId, cutterId, {}, Link::DiesWith);
-  FIELD(ElementId, cutId, {}, Link::Shapes);
+  FIELD(ElementId, cutId, {}, Link::StandsIn);          // others that cut it do not hear of this one
   FIELD(bool, splitsFaces);                             // of the cutter, along the border of what both share
   void regenerate(ADocument& document) const override;  // refuses a ring, in which each would wait for the next one
 };

@@ -4,8 +4,8 @@
 #include "engine/document/FailureMessage.h"
 #include "engine/document/UndoScope.h"
 #include "engine/families/Family.h"
+#include "engine/families/FamilySymbol.h"
 #include "engine/sketches/turnedOutlines.h"
-#include "engine/types/ElementType.h"
 
 namespace Vantrel::Engine {
 
@@ -25,7 +25,7 @@ void Constraints::check(const Dimension& d) {
 }
 
 void Constraints::changed(const Element& e) {
-  if (labeled_.empty() || (!cast<ElementType>(&e) && !cast<FamilyDocumentSettings>(&e))) return;
+  if (labeled_.empty() || (!cast<FamilySymbol>(&e) && !cast<FamilyDocumentSettings>(&e))) return;
   for (ElementId id : labeled_) open_.insert(id);
 }
 void Constraints::gone(const Element& e) {

@@ -65,12 +65,7 @@ void ElementTable::forgetTheDead() {
 }
 
 static bool listNames(const Field& link, const Element& user, ElementId target) {
-  if (const ManyIds* many = manyIdsOf(*link.type)) return many->names(link.of(user), target);
-  static const FieldType& values = fieldType<ParameterValues>();  // a type may have one for thousands of parameters
-  if (link.type == &values) {
-    const ParameterValues& own = *static_cast<const ParameterValues*>(link.of(user));
-    if (own->find(target) != own->end()) return true;
-  }
+  if (const ManyIds* many = link.type->manyIds) return many->names(link.of(user), target);
   bool found = false;
   link.eachId(user, [&](ElementId id) { found |= id == target; });
   return found;
@@ -105,7 +100,7 @@ void ElementTable::addUser(ElementId target, ElementId user, bool standsIn) {
 static std::vector<ElementId> targetsOf(const Field& f, const Element& e, const Element* other) {
   std::vector<ElementId> targets;
   const auto add = [&](ElementId id) { targets.push_back(id); };
-  if (const ManyIds* many = other ? manyIdsOf(*f.type) : nullptr) many->readNew(f.of(e), f.of(*other), add);
+  if (const ManyIds* many = other ? f.type->manyIds : nullptr) many->readNew(f.of(e), f.of(*other), add);
   else f.eachId(e, add);
   return targets;
 }

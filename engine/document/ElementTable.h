@@ -87,6 +87,10 @@ public:
     const Page* p = page(id);
     return p && (!p->slots[placeOn(id)].users.empty() || !p->inserts[placeOn(id)].empty());
   }
+  int countUsers(ElementId id) const {  // perhaps too many
+    const Page* p = page(id);
+    return p ? p->slots[placeOn(id)].users.size() + p->inserts[placeOn(id)].size() : 0;
+  }
   // Those that refer to the target, with the field that does; all, or in such roles alone. May name one several times.
   void eachUser(ElementId target, FunctionRef<void(const Element&, const Field&)> f) const {
     eachUser(target, nullptr, f);

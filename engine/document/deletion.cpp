@@ -103,7 +103,7 @@ std::vector<ElementId> ADocument::remove(const std::vector<ElementId>& ids) {
   for (const Element* user : deletion.kept)
     for (const Field& f : user->getRuntimeClass().links) {
       void* const value = f.of(*edit(*user));
-      const ManyIds* many = deletion.gone.size() > few ? nullptr : manyIdsOf(*f.type);
+      const ManyIds* many = deletion.gone.size() > few ? nullptr : f.type->manyIds;
       if (!many) f.type->mapIds(value, clear);
       else
         for (const Element* e : deletion.gone) many->forget(value, e->id());

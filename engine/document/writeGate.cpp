@@ -130,7 +130,10 @@ void ADocument::load(Owner<Element> e, ElementId id) {
 // Notes what is new, and puts it down for regeneration. What nobody waits for can be renewed at once, while it is at
 // hand: renewAlone tells whether it was.
 void ADocument::noteChanges(Renew renewAlone) {
-  for (const ElementId id : std::exchange(asked_, {}))
+  std::vector<ElementId> asked = std::exchange(asked_, {});
+  std::sort(asked.begin(), asked.end());
+  asked.erase(std::unique(asked.begin(), asked.end()), asked.end());
+  for (const ElementId id : asked)
     if (const Element* e = table_.find(id)) noteLate(*e);
   noteNews(renewAlone);
 }

@@ -5,6 +5,7 @@
 #include "foundation/FunctionRef.h"
 #include "foundation/kvx.h"
 #include "foundation/Ownership.h"
+#include "foundation/Pages.h"
 #include "runtime/Exceptions.h"
 #include "runtime/Values.h"
 
@@ -43,7 +44,7 @@ template<class T> constexpr StorageType storageOf() {
 
 // In the order of StorageType.
 using ParameterValue = std::variant<std::monostate, int, double, std::string, ElementId>;
-using ParameterValues = Shared<kvx::map<ElementId, ParameterValue>>;
+using ParameterValues = Shared<PagedMap<ElementId, ParameterValue>>;
 using Entities = Shared<kvx::Map<Tarsil::Guid, Tarsil::DB::ExtensibleStorage::ESEntity>>;  // of add-ins, by schema
 
 template<class T> ParameterValue toParameter(const T& v) {
@@ -70,6 +71,8 @@ enum class Placed : std::uint8_t {
   Elevation,  // above the origin
 };
 
+struct ManyIds;
+
 struct FieldType {
   std::uint32_t size;   // bytes in a file; 0 when the value tells its own length
   StorageType storage;  // as a parameter
@@ -88,6 +91,7 @@ struct FieldType {
   std::uint32_t bytes;              // that it takes up in an element; 0: they differ even where the values are equal
   bool (*isPossible)(const void*);  // whether the value may be in a model; null: all may. See fieldTypes.h
   std::uint8_t form;                // what kind of value it is, as files tell it
+  const ManyIds* manyIds;           // null: its values are small, or have to be read
 };
 
 template<class T> const FieldType& fieldType();  // see fieldTypes.h, which only lists of classes include

@@ -22,20 +22,6 @@ void carryNumber(double& v, const geo::Trf& by, Placed as) {
   v = geo::cross(by.x, by.y).z < 0 ? turn - v : turn + v;
 }
 
-static std::vector<std::pair<const FieldType*, const ManyIds*>>& typesOfManyIds() {
-  static std::vector<std::pair<const FieldType*, const ManyIds*>> all;
-  return all;
-}
-bool noteManyIds(const FieldType& type, const ManyIds& ids) {
-  typesOfManyIds().emplace_back(&type, &ids);
-  return true;
-}
-const ManyIds* findManyIds(const FieldType& type) {
-  for (const auto& [known, ids] : typesOfManyIds())
-    if (known == &type) return ids;
-  return nullptr;
-}
-
 template const FieldType& fieldType<bool>();
 template const FieldType& fieldType<int>();
 template const FieldType& fieldType<double>();

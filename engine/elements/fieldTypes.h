@@ -304,18 +304,35 @@ template<KeyedById T> void readNewIds(const T& v, const T& before, ReadId f) {
   if constexpr (Paged<T>) v.eachNotIn(before, [&](const auto& i) { readIds(i, f); });
   else readIds(v, f);
 }
-template<KeyedById T>
+template<class T>
 constexpr ManyIds manyIds{[](const void* v, ElementId id) { return namesId(*static_cast<const T*>(v), id); },
                           [](void* v, ElementId id) { forgetId(*static_cast<T*>(v), id); },
                           [](const void* v, const void* before, ReadId f) {
                             readNewIds(*static_cast<const T*>(v), *static_cast<const T*>(before), f);
                           }};
+template<KeyedById T> constexpr ManyIds manyIds<Shared<T>>{
+    [](const void* v, ElementId id) { return namesId(**static_cast<const Shared<T>*>(v), id); },
+    [](void* v, ElementId id) {
+      Shared<T>& all = *static_cast<Shared<T>*>(v);
+      if (namesId(*all, id)) all.change([&](T& own) { forgetId(own, id); });
+    },
+    [](const void* v, const void* before, ReadId f) {
+      readNewIds(**static_cast<const Shared<T>*>(v), **static_cast<const Shared<T>*>(before), f);
+    }};
+// Types that name ids in another way have manyIds of their own.
+template<class T> constexpr const ManyIds* findManyIds() {
+  if constexpr (requires { T::manyIds; }) return &T::manyIds;
+  else if constexpr (KeyedById<T>) return &manyIds<T>;
+  else if constexpr (SharedValue<T>) {
+    if constexpr (KeyedById<typename T::Value>) return &manyIds<T>;
+    else return nullptr;
+  } else return nullptr;
+}
 
 // Whether equal values have equal bytes, as a rule: a text, say, points into itself.
 template<class T> constexpr bool tellsByBytes = Flat<T> || SharedValue<T>;
 template<class T> constexpr bool tellsByBytes<Arr<T>> = true;  // most are empty
 
-bool noteManyIds(const FieldType& type, const ManyIds& ids);
 template<class T> const FieldType& fieldType() {
   static constexpr FieldType type{
       Flat<T> && !Structure<T> && !Saved<T> ? sizeof(T) : 0,
@@ -334,8 +351,8 @@ template<class T> const FieldType& fieldType() {
       [](void* v, const geo::Trf& by, Placed as) { carry(*static_cast<T*>(v), by, as); },
       tellsByBytes<T> ? sizeof(T) : 0,
       isAlwaysPossible<T> ? nullptr : +[](const void* v) { return isPossible(*static_cast<const T*>(v)); },
-      formOf<T>()};
-  if constexpr (KeyedById<T>) { [[maybe_unused]] static const bool isKnown = noteManyIds(type, manyIds<T>); }
+      formOf<T>(),
+      findManyIds<T>()};
   return type;
 }
 

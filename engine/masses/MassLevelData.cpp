@@ -1,6 +1,7 @@
 #include "engine/masses/MassLevelData.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/datums/Level.h"
+#include "engine/document/findBetween.h"
 #include "engine/document/IApplication.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/Family.h"
@@ -30,9 +31,7 @@ std::vector<const MassLevelData*> MassLevelData::of(const Element& mass) {
   return floors;
 }
 const MassLevelData* MassLevelData::find(const Element& mass, ElementId levelId) {
-  for (const MassLevelData* floor : mass.document().users<&MassLevelData::massId>(mass.id()))
-    if (floor->levelId == levelId) return floor;
-  return nullptr;
+  return findBetween(mass.document(), &MassLevelData::massId, mass.id(), &Element::levelId, levelId);
 }
 
 bool isMass(const FamilyInstance& e) { return e.getCategoryId() == BuiltInCategory::OST_Mass; }

@@ -9,7 +9,7 @@
 namespace Vantrel::Engine {
 
 // One of thousands is found, and goes, without a look at the others.
-static const ManyIds slotsById{
+const ManyIds Slots::manyIds{
     [](const void* slots, ElementId id) { return static_cast<const Slots*>(slots)->names(id); },
     [](void* slots, ElementId id) { static_cast<Slots*>(slots)->forget(id); },
     [](const void* slots, const void* before, ReadId f) {
@@ -17,7 +17,6 @@ static const ManyIds slotsById{
         if (s.id != ElementId()) f(s.id);
       });
     }};
-[[maybe_unused]] static const bool areSlotsKnown = noteManyIds(fieldType<Slots>(), slotsById);
 
 Definition Definition::of(ADocument& document, const Slots& slots, const geo::Trf& frame) {
   Definition made;

@@ -11,6 +11,8 @@ namespace Vantrel::Engine {
 
 using Tarsil::DB::ElementId;
 
+struct ManyIds;
+
 struct Slot {
   ElementId id;  // invalid: it was deleted here
   static constexpr auto members() { return std::tuple(&Slot::id); }
@@ -70,6 +72,7 @@ public:
     }
   }
   void clear() { *this = {}; }
+  static const ManyIds manyIds;
 };
 
 }  // namespace Vantrel::Engine

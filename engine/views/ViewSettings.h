@@ -56,7 +56,7 @@ struct KeptPicture {
   }
   bool isPossible() const { return width >= 0 && height >= 0 && pixels.size() == width * std::int64_t(height); }
 };
-using WorksetVisibilities = kvx::map<ElementId, Tarsil::DB::WorksetVisibility>;  // a workset is an element
+using WorksetVisibilities = PagedMap<ElementId, Tarsil::DB::WorksetVisibility>;  // a workset is an element
 using ElementOverrides = PagedMap<ElementId, OverrideGraphicSettings>;
 
 }  // namespace Vantrel::Engine

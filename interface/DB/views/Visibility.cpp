@@ -122,7 +122,7 @@ WorksetVisibility View::GetWorksetVisibility(DB::WorksetId worksetId) const {
   return call([&](DB::WorksetId id) { return engine(this).getWorksetVisibility(id); }, ARG(worksetId));
 }
 void View::SetWorksetVisibility(DB::WorksetId worksetId, WorksetVisibility visible) {
-  set<&eng::DBView::setWorksetVisibility>(this, ARG(worksetId), ARG(visible));
+  change<&eng::DBView::setWorksetVisibility>(this, ARG(worksetId), ARG(visible));
 }
 bool View::IsWorksetVisible(DB::WorksetId worksetId) const {
   return call([&](DB::WorksetId id) { return engine(this).isWorksetVisible(id); }, ARG(worksetId));

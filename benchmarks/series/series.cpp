@@ -1,0 +1,109 @@
+// What users do thousands of times in one transaction: make things of one kind, and change each of them. Among ten
+// thousand of its own kind, a change costs what it costs among a hundred; the program fails where it does not.
+//   bench_series             all kinds; a part of a name may follow: then only such kinds
+#include <cstring>
+#include "benchmarks/ratios.h"
+#include "benchmarks/series/Site.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
+
+struct Deed {
+  const char* name;
+  void (*to)(Site&, const Ref<Element>&, int);
+};
+static const Deed deeds[] = {
+    {"name", [](Site&, const Ref<Element>& e, int i) { e->set_Name(Site::named("New ", i)); }},
+    {"mark", [](Site&, const Ref<Element>& e, int i) { e->get_Parameter(ALL_MODEL_MARK)->Set(Site::named("M", i)); }},
+    {"move",
+     [](Site&, const Ref<Element>& e, int) {
+       ElementTransformUtils::MoveElement(e->get_Document(), e->get_Id(), {0.5, 0, 0});
+     }},
+    {"copy",
+     [](Site&, const Ref<Element>& e, int) {
+       ElementTransformUtils::CopyElement(e->get_Document(), e->get_Id(), {0, 5000, 0});
+     }},
+    {"type", [](Site&, const Ref<Element>& e, int i) { e->get_ObjectType()->Duplicate(Site::named("Another ", i)); }},
+    {"delete", [](Site&, const Ref<Element>& e, int) { e->get_Document()->Delete(e->get_Id()); }},
+};
+
+constexpr int kFew = 100, kMany = 10'000;
+constexpr double kPatience = 4000;  // ms
+
+struct Series {
+  int done = 0;
+  double each = 0;  // us
+  std::string refused = {};
+};
+
+// Does it so many times in one transaction, or until patience is at its end.
+static Series inOneGo(const Ref<Document>& document, int count, FunctionRef<void(int)> f) {
+  Series s;
+  const double took = once([&] {
+    Transaction t(document, "Series");
+    t.Start();
+    const auto start = std::chrono::steady_clock::now();
+    const auto isPatient = [&] {
+      return std::chrono::steady_clock::now() - start < std::chrono::duration<double, std::milli>(kPatience);
+    };
+    try {
+      for (; s.done < count && isPatient(); ++s.done) f(s.done);
+    } catch (const std::exception& e) { s.refused = e.what(); }
+    t.Commit();
+  });
+  s.each = took * 1000 / std::max(1, s.done);
+  return s;
+}
+
+int main(int argc, char** argv) {
+  const char* const part = argc > 1 ? argv[1] : "";
+  constexpr double kLimit = 3, kNoise = 5;  // us: what memory that nobody has touched yet may cost
+  std::printf("%-26s %-8s %10s %10s   us each, with the commit, in one transaction\n", "", "", "among 100", "10,000");
+  std::vector<Kind> kinds;
+  for (const auto* table :
+       {&Kinds::building, &Kinds::rooms, &Kinds::drawings, &Kinds::groups, &Kinds::contents, &Kinds::families})
+    for (const Kind& kind : *table)
+      if (std::strstr(kind.name, part)) kinds.push_back(kind);
+  for (const Kind& kind : kinds) {
+    std::vector<Series> few, many;
+    std::vector<const char*> names;
+    for (const int count : {kFew, kMany}) {
+      Site site;
+      site.count = count;
+      const Ref<Document> document = kind.where == Where::Family    ? site.family
+                                     : kind.where == Where::Concept ? site.conceptual
+                                                                    : site.document;
+      if (kind.where == Where::AmongWalls) site.addWalls(count);
+      auto& results = count == kFew ? few : many;
+      names.assign(1, "make");
+      std::vector<Ref<Element>> made(count);
+      // The first time makes what is kept from then on: among a few that is most of it.
+      const auto measure = [&](int number, FunctionRef<void(int)> f) {
+        Series s = inOneGo(document, number, f);
+        if (count == kFew && s.done) {
+          document->native().undo();
+          s = inOneGo(document, number, f);
+        }
+        results.push_back(s);
+        return s.done;
+      };
+      const int done = measure(count, [&](int i) { made[i] = kind.make(site, i); });
+      if (!made[0]) continue;
+      for (const Deed& deed : deeds) {
+        names.push_back(deed.name);
+        if (measure(done, [&](int i) { deed.to(site, made[i], i); })) document->native().undo();
+      }
+    }
+    if (few[0].done == 0) std::printf("%-26s NOT DONE: %s\n", kind.name, few[0].refused.c_str()), ++beyond;
+    for (std::size_t i = 0; i < names.size(); ++i) {
+      if (few[i].done == 0) continue;
+      const double growth = (many[i].each + kNoise) / (few[i].each + kNoise);
+      std::printf("%-26s %-8s %10.1f %10.1f   ratio %6.2f%s", kind.name, names[i], few[i].each, many[i].each, growth,
+                  growth > kLimit ? "   BEYOND" : "");
+      if (many[i].done < kMany && many[i].refused.empty()) std::printf("   stopped after %d", many[i].done);
+      if (!many[i].refused.empty()) std::printf("   refused after %d: %.60s", many[i].done, many[i].refused.c_str());
+      std::printf("\n");
+      beyond += growth > kLimit;
+    }
+    std::fflush(stdout);
+  }
+  return beyond > 0;
+}
