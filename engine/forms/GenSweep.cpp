@@ -1,6 +1,8 @@
 #include "engine/forms/GenSweep.h"
 #include "engine/categories/Category.h"
+#include "engine/elements/Properties.h"
 #include "engine/families/Family.h"
+#include "engine/families/subcategories.h"
 #include "engine/sketches/Sketch.h"
 #include "engine/solids/graphics.h"
 
@@ -10,6 +12,14 @@ ElementId GenSweep::getCategoryId() const {
   if (!(subcategoryId == ElementId())) return subcategoryId;
   const Family* family = getOwnerFamily(document());
   return family ? ElementId(family->category) : ElementId();
+}
+
+static void setSubcategory(GenSweep& e, ElementId id) {
+  requireSubcategory(e.document(), id);
+  e.subcategoryId = id;
+}
+void GenSweep::properties(Properties<GenSweep>& p) {
+  p.add<&GenSweep::subcategoryId, &setSubcategory>(BuiltInParameter::FAMILY_ELEM_SUBCATEGORY);
 }
 
 const Sketch& GenSweep::draw(const SketchPlane& plane, std::span<const geo::Curve> curves, int number) const {

@@ -18,9 +18,8 @@ public:
   FIELD(bool, isVisible, true, BuiltInParameter::IS_VISIBLE_PARAM);
   FIELD(FamElemVisibility, visibility);
   FIELD(ElementId, materialId, {}, {Link::Uses, BuiltInParameter::MATERIAL_ID_PARAM});
-  FIELD(ElementId, subcategoryId, {},
-        {Link::Uses, BuiltInParameter::FAMILY_ELEM_SUBCATEGORY});  // invalid: its family's
-  FIELD(ElementId, combinationId, {}, Link::Shapes);               // in which it is joined to others, or cuts them
+  FIELD(ElementId, subcategoryId, {}, Link::Uses);    // invalid: its family's
+  FIELD(ElementId, combinationId, {}, Link::Shapes);  // in which it is joined to others, or cuts them
 
   // Draws outlines or a path for it, in a new sketch with that number. They must lie in the plane.
   const Sketch& draw(const SketchPlane& plane, std::span<const geo::Curve> curves, int number = 0) const;
@@ -32,6 +31,7 @@ public:
   bool canBeMoved() const override { return true; }
   bool hasOwnPlace() const override { return true; }
   void regenerate(ADocument& document) const override;  // refuses measures that make no solid
+  static void properties(Properties<GenSweep>& p);
 protected:
   virtual Solids makeSolids() const { return {}; }
 private:

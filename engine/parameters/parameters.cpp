@@ -88,8 +88,25 @@ bool almostEqual(const ParameterValue& a, const ParameterValue& b) {
   return std::abs(*x - *y) <= 1e-9 * std::max({1.0, std::abs(*x), std::abs(*y)});
 }
 
+// Built-in parameters that name elements of one category: types where they hold the type of a family.
+static BuiltInCategory categoryNamedBy(ElementId parameter) {
+  switch (BuiltInParameter(parameter.get_IntegerValue())) {
+    case BuiltInParameter::WALL_HEIGHT_TYPE:
+      return BuiltInCategory::OST_Levels;
+    case BuiltInParameter::FASCIA_PROFILE_PARAM:
+    case BuiltInParameter::GUTTER_PROFILE_PARAM:
+    case BuiltInParameter::SLAB_EDGE_PROFILE_PARAM:
+    case BuiltInParameter::WALL_SWEEP_PROFILE_PARAM:
+      return BuiltInCategory::OST_ProfileFamilies;
+    default:
+      return BuiltInCategory::INVALID;
+  }
+}
+
 bool canName(const ADocument& document, ElementId parameter, const Element& named) {
   const ParameterType type = getParamDef(document, parameter)->type;
+  if (const BuiltInCategory category = categoryNamedBy(parameter); category != BuiltInCategory::INVALID)
+    return named.getCategoryId() == category && bool(cast<ElementType>(&named)) == (type == ParameterType::FamilyType);
   const bool asks = isPhase(parameter) || storageOf(type) == StorageType::ElementId;
   const auto* own = document.find<ParamElem>(parameter);
   return (!asks || named.canBeValueOf(parameter, type)) && (!own || own->allows(named));

@@ -1,5 +1,7 @@
 #include "engine/texts/Text3dElem.h"
+#include "engine/elements/Properties.h"
 #include "engine/families/Family.h"
+#include "engine/families/subcategories.h"
 #include "engine/geometry/planes.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/solids/draw.h"
@@ -24,6 +26,14 @@ ElementId Text3dElem::create(const SketchPlane& plane, const std::string& text, 
   made->upVec = geo::toXYZ(on.y);
   made->lieOn(on);
   return made->setExtrusionHeight(depth) == Err::None ? made->id() : ElementId();
+}
+
+static void setSubcategory(Text3dElem& e, ElementId id) {
+  requireSubcategory(e.document(), id);
+  e.subcategoryId = id;
+}
+void Text3dElem::properties(Properties<Text3dElem>& p) {
+  p.add<&Text3dElem::subcategoryId, &setSubcategory>(BuiltInParameter::FAMILY_ELEM_SUBCATEGORY);
 }
 
 geo::Frame Text3dElem::getPlace() const { return {geo::toVec(coord), geo::toVec(baseVec), geo::toVec(upVec)}; }

@@ -30,7 +30,7 @@ public:
   FIELD(XYZ, planeNormal, XYZ(0, 0, 1));
   // In families
   FIELD(FamElemVisibility, visibility);
-  FIELD(ElementId, subcategoryId, {}, {Link::Names, BuiltInParameter::FAMILY_ELEM_SUBCATEGORY});
+  FIELD(ElementId, subcategoryId, {}, Link::Names);
 
   // Its lines run along the plane's x. Invalid: so thin a text is no solid.
   static ElementId create(const SketchPlane& plane, const std::string& text, ElementId typeId, const XYZ& position,
@@ -41,6 +41,7 @@ public:
   Err setExtrusionHeight(double height);                         // refuses what would be no solid
   void transform(const geo::Trf& by) override;                   // it can be read in a mirror, too
   void regenerate(ADocument& document) const override;
+  static void properties(Properties<Text3dElem>& p);
 private:
   geo::Frame getPlace() const;
   void lieOn(const geo::Frame& plane);

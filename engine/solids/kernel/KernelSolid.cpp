@@ -40,10 +40,17 @@ Curve KernelSolid::curve(int edge) const {
 SurfacePoint KernelSolid::at(int face, Vec2 uv) const {
   return guarded([&] {
     const Vec2 k = native(face, uv);
-    GeomLProp_SLProps p(BRep_Tool::Surface(part(face)), k.u, k.v, 1, 1e-9);
-    if (!p.IsNormalDefined()) throw GeometryError("A surface without a normal there.");
+    const Handle(Geom_Surface) s = BRep_Tool::Surface(part(face));
+    GeomLProp_SLProps p(s, k.u, k.v, 1, 1e-9), beside = p;
+    if (!p.IsNormalDefined()) {  // at the tip of a cone, the pole of a dome: as it is just beside, within the face
+      double u0, u1, v0, v1;
+      BRepTools::UVBounds(part(face), u0, u1, v0, v1);
+      beside.SetParameters(k.u, k.v + ((v0 + v1) / 2 - k.v) * 1e-6);
+      if (!beside.IsNormalDefined()) beside.SetParameters(k.u + ((u0 + u1) / 2 - k.u) * 1e-6, k.v);
+      if (!beside.IsNormalDefined()) throw GeometryError("A surface without a normal there.");
+    }
     const double out = turned(face) ? -1 : 1;
-    return SurfacePoint{from(p.Value()), from(p.D1U()), from(p.D1V()) * sense(face), from(p.Normal()) * out};
+    return SurfacePoint{from(p.Value()), from(p.D1U()), from(p.D1V()) * sense(face), from(beside.Normal()) * out};
   });
 }
 
@@ -72,7 +79,7 @@ Place KernelSolid::where(int face, Vec2 uv) const {
 
 std::vector<Hit> KernelSolid::hits(int face, const Curve& curve) const {
   return guarded([&] {
-    const Curve c = longFirst(curve);
+    const Curve c = asKernelHasIt(curve);
     Handle(Geom_Curve) g = toKernel(c);
     if (c.isBound()) g = new Geom_TrimmedCurve(g, c.start(), c.end());
     GeomAPI_IntCS search(g, BRep_Tool::Surface(part(face)));

@@ -25,7 +25,8 @@ template<class Operation> static void pass(const Names& before, Operation& op, N
   }
 }
 
-SolidPtr combine(const Solid& solid, std::span<const SolidPtr> tools, Combine how) {
+// What lies within that distance of each other, counts as one.
+static SolidPtr combineWithin(double distance, const Solid& solid, std::span<const SolidPtr> tools, Combine how) {
   return guarded([&] {
     Names before, after;
     TopTools_ListOfShape arguments, others;
@@ -36,6 +37,7 @@ SolidPtr combine(const Solid& solid, std::span<const SolidPtr> tools, Combine ho
     op.SetTools(others);
     op.SetOperation(how == Combine::unite ? BOPAlgo_FUSE : how == Combine::subtract ? BOPAlgo_CUT : BOPAlgo_COMMON);
     op.SetNonDestructive(true);  // the solids that came in never change
+    op.SetFuzzyValue(distance);
     op.Build();
     if (op.HasErrors()) throw GeometryError("The solids cannot be combined.");
     if (!TopExp_Explorer(op.Shape(), TopAbs_FACE).More()) return SolidPtr();
@@ -58,6 +60,20 @@ SolidPtr combine(const Solid& solid, std::span<const SolidPtr> tools, Combine ho
     pass(after, history, unified);
     return wrap(unify.Shape(), unified);
   });
+}
+
+// Where rounds cross each other at their seams, the kernel may miss that they meet at all: then it sees more when it
+// looks less closely.
+SolidPtr combine(const Solid& solid, std::span<const SolidPtr> tools, Combine how) {
+  const SolidPtr result = combineWithin(0, solid, tools, how);
+  if (how == Combine::unite) return result;
+  const double untouched = how == Combine::subtract ? solid.mass().volume : 0;
+  const auto isUntouched = [&](const SolidPtr& s) {
+    return std::abs((s ? s->mass().volume : 0) - untouched) <= 1e-6 * (1 + untouched);
+  };
+  if (!isUntouched(result)) return result;
+  const SolidPtr again = combineWithin(kNear, solid, tools, how);
+  return isUntouched(again) ? result : again;
 }
 
 SolidPtr beside(std::span<const SolidPtr> solids) {

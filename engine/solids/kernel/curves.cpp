@@ -15,12 +15,19 @@
 
 namespace Vantrel::Engine::geo::kernel {
 
-Curve longFirst(const Curve& c) {
+static Curve longFirst(const Curve& c) {
   const auto* e = std::get_if<Ellipse>(&c.shape());
   if (!e || e->rx >= e->ry) return c;
   const Curve turned = Curve::ellipse({e->frame.origin, e->frame.y, -e->frame.x}, e->ry, e->rx, c.start() - kPi / 2,
                                       c.end() - kPi / 2);
   return c.isBound() ? turned : turned.unbound();
+}
+
+Curve asKernelHasIt(const Curve& curve) {
+  const Curve c = longFirst(curve);
+  if (!c.isBound() || !std::holds_alternative<Ellipse>(c.shape())) return c;
+  const double turns = std::floor(c.start() / (2 * kPi) + kParallel) * 2 * kPi;
+  return turns == 0 ? c : c.bound(c.start() - turns, c.end() - turns);
 }
 
 Handle(Geom_Curve) toKernel(const Curve& c) {
@@ -88,7 +95,7 @@ Wire wireOf(const CurveLoop& loop) {
   for (std::size_t i = 0; i < corners.size(); ++i)
     make.MakeVertex(corners[i], pnt(i < n ? loop.curves[i].from() : loop.curves.back().to()), kNear);
   for (std::size_t i = 0; i < n; ++i) {
-    const Curve c = longFirst(loop.curves[i]);
+    const Curve c = asKernelHasIt(loop.curves[i]);
     TopoDS_Edge e;
     make.MakeEdge(e, toKernel(c), Precision::Confusion());
     make.Add(e, corners[i].Oriented(TopAbs_FORWARD));

@@ -206,7 +206,7 @@ Ref<FamilyParameter> FamilyManager::get_Parameter(const Ref<Definition>& definit
   return call([&]() -> Ref<FamilyParameter> {
     if (const auto external = as<ExternalDefinition>(definition)) return get_Parameter(external->get_GUID());
     const auto internal = as<InternalDefinition>(definition);
-    return internal ? parameterOf(native(), internal->paramId()) : nullptr;
+    return internal ? parameterOf(native(), internal->paramIdIn(native())) : nullptr;
   });
 }
 

@@ -2,6 +2,7 @@
 #include "engine/categories/Category.h"
 #include "engine/families/Association.h"
 #include "engine/families/Family.h"
+#include "engine/families/subcategories.h"
 #include "engine/forms/FamilyGeomCombination.h"
 #include "engine/forms/RevolutionElem.h"
 #include "engine/forms/SweepElem.h"
@@ -57,13 +58,12 @@ Ref<DB::Category> GenericForm::get_Subcategory() const {
 void GenericForm::set_Subcategory(const Ref<DB::Category>& subcategory) {
   call(
       [&](const auto&) {
-        const eng::Family* family = eng::getOwnerFamily(documentOf(this));
-        if (!family) throw InvalidOperationException("This property can only access in family document.");
-        const auto wanted = eng::Category::find(documentOf(this), subcategory->get_Id());
-        if (&subcategory->document() != &documentOf(this) || !wanted ||
-            !(wanted->id() == family->category || wanted->getParentCategoryId() == family->category))
+        if (!eng::getOwnerFamily(documentOf(this)))
+          throw InvalidOperationException("This property can only access in family document.");
+        const ElementId wanted = subcategory->get_Id();
+        if (&subcategory->document() != &documentOf(this) || !eng::canDrawIn(documentOf(this), wanted))
           throw InvalidOperationException("The input subcategory is illegal.");
-        change(this, "SubCategory setting failed.", [&] { edit(this)->subcategoryId = wanted->id(); });
+        change(this, "SubCategory setting failed.", [&] { edit(this)->subcategoryId = wanted; });
       },
       ARG(subcategory));
 }

@@ -15,7 +15,7 @@ BindingMap::BindingMap(eng::ADocument& document) : m_wpDocument(&document) {}
 const ParamElemExternal* BindingMap::parameterOf(const Definition& key) const {
   const eng::ADocument& document = m_wpDocument.getValidPtr();
   if (const auto* internal = dynamic_cast<const InternalDefinition*>(&key))
-    return document.find<ParamElemExternal>(internal->paramId());
+    return document.find<ParamElemExternal>(internal->paramIdIn(document));
   const auto* external = dynamic_cast<const ExternalDefinition*>(&key);
   return external ? ParamElemExternal::find(document, external->get_GUID()) : nullptr;
 }

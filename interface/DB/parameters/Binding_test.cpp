@@ -163,6 +163,28 @@ TEST_F(SharedParameters, StayInTheDocumentsFileAsItsUnitsDo) {
   EXPECT_EQ(same->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->get_DisplayUnitType(), DUT_METERS);
 }
 
+// Numbers of elements say nothing in another document.
+TEST_F(SharedParameters, AreKnownByTheirGuidsInOtherDocuments) {
+  const auto smoke = file->get_Groups()->get_Item("Fire")->get_Definitions()->Create("Smoke", ParameterType::Text);
+  const auto bound = [&](const Ref<Document>& to, std::initializer_list<Ref<Definition>> definitions) {
+    Transaction t(to, "A wall with parameters");
+    t.Start();
+    const Ref<Wall> wall = to->get_Create()->NewWall(Line::get_Bound({0, 0, 0}, {9, 0, 0}),
+                                                     wrap<Level>(to->native().only<eng::Level>()), false);
+    const auto walls = New<CategorySet>();
+    walls->Insert(to->get_Settings()->get_Categories()->get_Item(BuiltInCategory::OST_Walls));
+    for (const Ref<Definition>& d : definitions) to->get_ParameterBindings()->Insert(d, New<InstanceBinding>(walls));
+    t.Commit();
+    return wall;
+  };
+  const Ref<Wall> here = bound(document, {rating, smoke}), there = bound(newProject(), {smoke});
+  const auto own = [&](const Ref<Definition>& d) { return here->get_Parameter(d)->get_Definition(); };
+  EXPECT_FALSE(there->get_Parameter(own(rating)));
+  ASSERT_TRUE(there->get_Parameter(own(smoke)));
+  EXPECT_EQ(there->get_Parameter(own(smoke))->get_Definition()->get_Name(), String("Smoke"));
+  EXPECT_FALSE(there->get_Document()->get_ParameterBindings()->Contains(own(rating)));
+}
+
 TEST_F(SharedParameters, BindingsAreRefusedAsAWhole) {
   const Ref<BindingMap> bindings = document->get_ParameterBindings();
   Transaction t(document, "refused");

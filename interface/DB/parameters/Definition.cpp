@@ -1,5 +1,6 @@
 #include "interface/DB/parameters/Definition.h"
 #include "engine/parameters/ExternalParamDatabase.h"
+#include "engine/parameters/ParamElem.h"
 #include "interface/core/Call.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -20,6 +21,12 @@ int Definition::CompareTo(const Ref<Definition>& other) const {
 InternalDefinition::InternalDefinition(eng::ADocument& document, ElementId paramId)
     : m_wpDocument(&document),
       m_paramId(paramId) {}
+ElementId InternalDefinition::paramIdIn(const eng::ADocument& document) const {
+  if (m_paramId.get_IntegerValue() < 0 || m_wpDocument.ptr() == &document) return m_paramId;
+  const auto* shared = m_wpDocument.getValidPtr().find<eng::ParamElemExternal>(m_paramId);
+  const auto* same = shared ? eng::ParamElemExternal::find(document, shared->guid) : nullptr;
+  return same ? same->id() : ElementId();
+}
 eng::ParamDef InternalDefinition::native() const {
   auto definition = getParamDef(m_wpDocument.getValidPtr(), m_paramId);
   validateNativeInstance(definition ? &*definition : nullptr);

@@ -34,6 +34,8 @@ class InternalDefinition : public Definition {
 public:
   InternalDefinition(Vantrel::Engine::ADocument& document, ElementId paramId);
   ElementId paramId() const { return m_paramId; }
+  // The same parameter in another document, where shared ones are known by their GUIDs. Invalid: it has none.
+  ElementId paramIdIn(const Vantrel::Engine::ADocument& document) const;
   String get_Name() const override;
   DB::ParameterType get_ParameterType() const override;
   BuiltInParameterGroup get_ParameterGroup() const override;

@@ -213,7 +213,7 @@ Ref<DB::Parameter> Element::get_Parameter(const String& paramName) const {
 Ref<DB::Parameter> Element::get_Parameter(const Ref<Definition>& definition) const {
   return call([&]() -> Ref<DB::Parameter> {
     if (const auto internal = as<InternalDefinition>(definition))
-      return DB::Parameter::of(engine(this), internal->paramId());
+      return DB::Parameter::of(engine(this), internal->paramIdIn(documentOf(this)));
     const auto external = as<ExternalDefinition>(definition);
     return external ? get_Parameter(external->get_GUID()) : nullptr;
   });

@@ -77,6 +77,20 @@ TEST_F(Parameters, RefuseWhatCannotBe) {
   EXPECT_THROW(height->Set(21), ModificationOutsideTransactionException);
 }
 
+// A level, a profile, a material: whatever a parameter asks for, it is no wall.
+TEST_F(Parameters, NameNoElementOfAnotherKind) {
+  int asked = 0;
+  document->native().elements().each([&](const eng::Element& e) {
+    for (const ElementId id : publicListParams(e))
+      if (const Ref<Parameter> p = Parameter::of(e, id);
+          p->get_StorageType() == StorageType::ElementId && !p->get_IsReadOnly()) {
+        EXPECT_FALSE(p->Set(wall->get_Id())) << e.getName() << ": " << std::string(p->get_Definition()->get_Name());
+        ++asked;
+      }
+  });
+  EXPECT_GT(asked, 50);
+}
+
 // Whatever a member refuses, a parameter refuses, too.
 TEST_F(Parameters, KeepTheRulesOfTheModel) {
   const ElementId thick = wallType->Duplicate("Thick")->get_Id(),

@@ -154,6 +154,56 @@ TEST_F(GeometryCreation, SolidsCombine) {
   EXPECT_NEAR(b->get_Volume(), 8, 1e-9);
 }
 
+// A ring of round section, of arcs that run either way, is cut in half along its seam; and a ball meets a square ring.
+TEST_F(GeometryCreation, RoundSolidsCombine) {
+  const double pi = std::numbers::pi;
+  const auto create = application->get_Create();
+  const auto turned = [&](const std::vector<Ref<Curve>>& curves, const Ref<Frame>& about) {
+    return Make::CreateRevolvedGeometry(about, {CurveLoop::Create(curves)}, 0, 2 * pi);
+  };
+  const auto ring = turned({create->NewArc(XYZ(5, 0, 0), XYZ(3, 0, 0), XYZ(4, 0, 1)),
+                            create->NewArc(XYZ(3, 0, 0), XYZ(5, 0, 0), XYZ(4, 0, -1))},
+                           New<Frame>());
+  const XYZ middle(0.5, 0, 1), x(0, 0, -1), y(-1, 0, 0), z(0, 1, 0);
+  const auto ball = turned(
+      {create->NewArc(middle - z * 2, middle + z * 2, middle + x * 2), Line::get_Bound(middle + z * 2, middle - z * 2)},
+      New<Frame>(middle, x, y, z));
+  const XYZ hub(2, 0, 0.5), out(std::sin(0.3), 0, std::cos(0.3));
+  const auto square = Make::CreateRevolvedGeometry(
+      New<Frame>(hub, out, z.CrossProduct(out), z),
+      {polygon({hub + out, hub + out * 3, hub + out * 3 + z, hub + out + z})}, 0, 2 * pi);
+  const struct {
+    Ref<Solid> one, other;
+    double common;
+  } cases[]{{ring, box({0, -9, -9}, {9, 9, 9}), 4 * pi * pi}, {ball, square, 8.19929}};
+  for (const auto& c : cases) {
+    const auto volume = [&](BooleanOperationsType type) {
+      return BooleanOperationsUtils::ExecuteBooleanOperation(c.one, c.other, type)->get_Volume();
+    };
+    EXPECT_NEAR(volume(BooleanOperationsType::Intersect), c.common, 1e-4);
+    EXPECT_NEAR(volume(BooleanOperationsType::Difference), c.one->get_Volume() - c.common, 1e-4);
+  }
+  const Ref<Face> face = ring->get_Faces()->get_Item(0);
+  const auto bounds = face->GetBoundingBox();
+  const XYZ on = face->Evaluate((bounds->get_Min() + bounds->get_Max()) / 2);
+  ASSERT_TRUE(face->Project(on));
+  EXPECT_TRUE(face->Project(on)->get_XYZPoint().IsAlmostEqualTo(on));
+}
+
+// Where a cone has its tip, all ways round it lead to one point.
+TEST_F(GeometryCreation, ARayMeetsTheTipOfACone) {
+  const auto cone = Make::CreateRevolvedGeometry(New<Frame>(), {polygon({{0, 0, 0}, {2, 0, 0}, {0, 0, 3}})}, 0,
+                                                 2 * std::numbers::pi);
+  for (const Ref<Face>& face : cone->get_Faces())
+    if (as<ConicalFace>(face)) {
+      Ref<IntersectionResultArray> hits;
+      EXPECT_EQ(face->Intersect(Line::get_Bound({0, 0, 2}, {0, 0, 4}), hits), SetComparisonResult::Overlap);
+      ASSERT_TRUE(hits);
+      EXPECT_TRUE(hits->get_Item(0)->get_XYZPoint().IsAlmostEqualTo(XYZ(0, 0, 3)));
+      EXPECT_TRUE(face->ComputeNormal(hits->get_Item(0)->get_UVPoint()).IsUnitLength());
+    }
+}
+
 TEST_F(GeometryCreation, AnElementsSolidIsNotChangedInPlace) {
   const auto wall = changed([&] { return newWall(XYZ(), XYZ(10, 0, 0)); });
   const auto solid = [&] { return as<Solid>(wall->get_Geometry(New<Options>())->get_Objects()->get_Item(0)); };
