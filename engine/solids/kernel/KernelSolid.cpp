@@ -79,7 +79,7 @@ Place KernelSolid::where(int face, Vec2 uv) const {
 
 std::vector<Hit> KernelSolid::hits(int face, const Curve& curve) const {
   return guarded([&] {
-    const Curve c = asKernelHasIt(curve);
+    const Curve c = longFirst(curve);
     Handle(Geom_Curve) g = toKernel(c);
     if (c.isBound()) g = new Geom_TrimmedCurve(g, c.start(), c.end());
     GeomAPI_IntCS search(g, BRep_Tool::Surface(part(face)));

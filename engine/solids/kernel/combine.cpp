@@ -1,4 +1,5 @@
 // Several solids as one: united, cut out of each other, or side by side.
+#include <algorithm>
 #include <BRep_Builder.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_BooleanOperation.hxx>
@@ -62,14 +63,22 @@ static SolidPtr combineWithin(double distance, const Solid& solid, std::span<con
   });
 }
 
+static bool hasSeam(const Solid& s) {
+  for (int f = 0; f < s.faces(); ++f)
+    if (s.period(f, 0)) return true;
+  return false;
+}
+
 // Where rounds cross each other at their seams, the kernel may miss that they meet at all: then it sees more when it
 // looks less closely.
 SolidPtr combine(const Solid& solid, std::span<const SolidPtr> tools, Combine how) {
   const SolidPtr result = combineWithin(0, solid, tools, how);
-  if (how == Combine::unite) return result;
+  const auto isRound = [](const SolidPtr& tool) { return hasSeam(*tool); };
+  if (how == Combine::unite || !hasSeam(solid) || std::none_of(tools.begin(), tools.end(), isRound)) return result;
   const double untouched = how == Combine::subtract ? solid.mass().volume : 0;
+  const double blurred = 10 * kNear * (1 + solid.totalArea());  // so much may come of the way it looks
   const auto isUntouched = [&](const SolidPtr& s) {
-    return std::abs((s ? s->mass().volume : 0) - untouched) <= 1e-6 * (1 + untouched);
+    return std::abs((s ? s->mass().volume : 0) - untouched) <= blurred;
   };
   if (!isUntouched(result)) return result;
   const SolidPtr again = combineWithin(kNear, solid, tools, how);

@@ -42,9 +42,8 @@ void give(Names&, const TopoDS_Shape& face, const Origin&);  // a further name, 
 
 // ---- curves and what is made of them
 
-// The same curve with the parameter that the kernel wants: an ellipse has its longer radius first, and what goes round
-// begins in its first turn. What it revolves from elsewhere, it does not know again as part of a ring.
-Curve asKernelHasIt(const Curve&);
+// The kernel wants an ellipse's longer radius first: the same curve, its parameter a quarter turn behind.
+Curve longFirst(const Curve&);
 Handle(Geom_Curve) toKernel(const Curve&);
 Curve fromKernel(const Handle(Geom_Curve) &, double first, double last);
 
