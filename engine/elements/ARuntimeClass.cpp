@@ -121,8 +121,8 @@ FieldSet ARuntimeClass::differences(const Element& e, std::uint32_t word, Word o
   const std::uint32_t begin = word * sizeof other;
   FieldSet all = 0;
   for (int i = fieldsOfWords[word].first, end = i + fieldsOfWords[word].count; i < end; ++i) {
-    const Field& f = fields[i];
-    const bool isHere = f.offset - begin < sizeof other;
+    const Field& f = fields[i];  // which may begin in another word, or end there: then it is no number
+    const bool isHere = f.type->bytes > 0 && f.offset >= begin && f.offset + f.type->bytes <= begin + sizeof other;
     if (isHere && f.bit & among && !f.equal(f.of(e), reinterpret_cast<const char*>(&other) + f.offset - begin))
       all |= f.bit;
   }
