@@ -206,7 +206,7 @@ void exportDxf(const ADocument& document, const std::string& folder, const std::
   const DxfOptions usual = dxfOptions(document, options);
   for (const ElementId id : views) {
     const auto& view = document.at<DBView>(id);
-    std::string path = folder + "/" + (name.empty() ? document.getFileName() : name);
+    std::string path = folder + "/" + name;
     if (views.size() > 1) path += " - " + fileNameOf(view);
     if (!path.ends_with(".dxf")) path += ".dxf";
     Page page = takePage(view);

@@ -36,10 +36,12 @@ static void requireTarget(const std::string& folder, const std::string& name) {
   if (!name.empty() && !isFileName(name))
     throw ArgumentException("Contains invalid characters", "name", FunctionId::ofMember());
 }
-// An empty name is that of the document.
+static std::string nameOr(const ADocument& document, const std::string& name) {  // an empty one is the document's
+  return name.empty() ? std::filesystem::path(document.getFileName()).stem().string() : name;
+}
 static std::string fileIn(const ADocument& document, const std::string& folder, const std::string& name,
                           const char* extension) {
-  const std::string path = std::filesystem::path(folder) / (name.empty() ? document.getFileName() : name);
+  const std::string path = std::filesystem::path(folder) / nameOr(document, name);
   return path.ends_with(extension) ? path : path + extension;
 }
 static void requirePrintable(const ADocument& document, const std::vector<ElementId>& views) {
@@ -98,7 +100,7 @@ bool Document::Export(const String& folder, const String& name, const std::vecto
         requirePrintable(document, ids);
         const std::string path = fileIn(document, in, called, ids.size() == 1 ? ".dxf" : "");  // else of several files
         return announced(document, path, ImportExportFileFormat::DXF, [&] {
-                 eng::exportDxf(document, in, called, ids, given ? *given : eng::DXFExportOptions());
+                 eng::exportDxf(document, in, nameOr(document, called), ids, given ? *given : eng::DXFExportOptions());
                  return eng::Err::None;
                }) == eng::Err::None;
       },
