@@ -57,7 +57,9 @@ void ADocument::tellOfEnd(const Element& e) {
   for (std::size_t i = 0; i < hearers.size(); ++i) hearers[i]->gone(e);
 }
 
-std::string ADocument::getFileName() const { return path_.substr(path_.rfind('/') + 1); }
+std::string ADocument::getFileName() const {
+  return path_.empty() ? "Untitled " + std::to_string(number_) : path_.substr(path_.rfind('/') + 1);
+}
 
 bool ADocument::isModified() const { return !log_.empty() || committedState() != savedState_; }
 

@@ -10,7 +10,7 @@ Err exportImage(const ADocument& document, const ImageExportOptions& options);
 // The picture of one view, in a view of its own. Invalid: the options do not name one view.
 ElementId saveToProjectAsImage(ADocument& document, const ImageExportOptions& options);
 
-// A file for each view; several add their names to that of the file. An empty name is that of the document.
+// A file for each view; several add their names to that of the file.
 void exportDxf(const ADocument& document, const std::string& folder, const std::string& name,
                const std::vector<ElementId>& views, const DXFExportOptions& options);
 

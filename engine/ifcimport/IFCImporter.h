@@ -1,5 +1,6 @@
 // One import: the document that is being filled, and what its importers share. Each kind of element has its own file.
 #pragma once
+#include <set>
 #include "engine/document/ADocument.h"
 #include "engine/document/UndoScope.h"
 #include "engine/ifcimport/IFCSource.h"
@@ -17,6 +18,7 @@ bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation); 
 class IFCImporter {
   std::map<IFCAnyHandle, ElementId> storeys_, materials_;
   std::map<IFCAnyHandle, ElementId> made_;
+  std::set<ElementId> unpainted_;                // materials that are new, and have no colour yet
   std::map<IFCAnyHandle, std::string> reasons_;  // why nothing was made of it
   std::string why_;
   std::map<std::string, ElementId> types_;  // by their classes, names and layers
@@ -31,6 +33,7 @@ public:
   void importWalls();  // walls.cpp: with all that stands in them
   void importSlabs();  // slabs.cpp
   void importColumns();
+  void importColors();  // types.cpp
 
   ElementId attempt(FunctionRef<ElementId()> make);  // as a whole, or nothing: invalid
   // Makes an element of each product, where that can be.

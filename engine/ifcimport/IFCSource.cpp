@@ -12,6 +12,8 @@ IFCSource::IFCSource(IFCFileOwner& file) : left_(1'000'000 + 1'000LL * file.coun
   toFeet_ = kFeetToMetre;
   if (!projects.empty()) readUnits(projects[0]);
   for (const IFCAnyHandle& r : all("IfcRelationship")) relate(r);
+  for (const IFCAnyHandle& s : all("IfcStyledItem"))
+    if (const IFCAnyHandle shape = file.getHandle(s, "Item"); shape.hasValue()) styles_[shape] = s;
   for (const char* const place : {"IfcSite", "IfcBuilding"})  // which may give the coordinates of a map
     for (const IFCAnyHandle& p : all(place))
       if (const geo::Vec at = getPlace(p).origin; length(at) > geo::kLongest / 10) origin_ = origin_ + at;

@@ -14,6 +14,7 @@ struct IFCBody {
 class IFCSource {
   using Relations = std::map<IFCAnyHandle, IFCAnyHandle>;
   Relations containers_, wholes_, inserts_, materials_, types_;
+  Relations styles_;  // by the shapes that have them
   std::map<IFCAnyHandle, IFCHandles> openings_, parts_;
   double toFeet_ = 1, toRadians_ = 1;
   geo::Vec origin_;
@@ -55,6 +56,7 @@ public:
   geo::Trf getPlace(const IFCAnyHandle& product) const;
   std::vector<geo::Curve> getAxis(const IFCAnyHandle& product);
   IFCBody getBody(const IFCAnyHandle& product);
+  std::optional<std::uint32_t> getColor(const IFCAnyHandle& product);  // red in the lowest byte
 };
 
 }  // namespace Vantrel::Engine

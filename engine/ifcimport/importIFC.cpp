@@ -1,6 +1,7 @@
 #include "engine/ifcimport/importIFC.h"
 #include <algorithm>
 #include "engine/datums/Level.h"
+#include "engine/document/IApplication.h"
 #include "engine/document/names.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/files/library.h"
@@ -210,6 +211,7 @@ Err importIFC(ADocument& document, const std::string& path) {
   importer.importSlabs();
   importer.importColumns();
   importer.importRooms();
+  importer.importColors();
   importer.tellOmissions(path);
   return building.commit() == TransactionStatus::Committed ? Err::None : Err::Failed;
 }

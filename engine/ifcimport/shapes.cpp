@@ -1,4 +1,6 @@
 // The shapes in an IFC file. What is cut out of a body is of no interest here: that follows from what stands in it.
+#include <algorithm>
+#include <cmath>
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/ifcimport/IFCSource.h"
 
@@ -186,6 +188,30 @@ IFCBody IFCSource::getBody(const IFCAnyHandle& product) {
       if (file.isA(part, "IfcBuildingElementPart"))
         for (const IFCAnyHandle& item : itemsOf(part, "Body")) addItem(body, item, getPlace(part));
   return body;
+}
+
+std::optional<std::uint32_t> IFCSource::getColor(const IFCAnyHandle& product) {
+  IFCHandles items = itemsOf(product, "Body");
+  if (!items.empty() && file.isA(items[0], "IfcMappedItem") && !in(styles_, items[0]).hasValue()) {
+    const IFCAnyHandle source = file.getHandle(items[0], "MappingSource");
+    items = file.getHandles(file.getHandle(source, "MappedRepresentation"), "Items");
+  }
+  const IFCAnyHandle style = items.empty() ? IFCAnyHandle() : in(styles_, items[0]);
+  if (!style.hasValue()) return {};
+  for (const IFCAnyHandle& assignment : file.getHandles(style, "Styles"))
+    for (const IFCAnyHandle& surface : file.getHandles(assignment, "Styles"))
+      if (file.isA(surface, "IfcSurfaceStyle"))
+        for (const IFCAnyHandle& look : file.getHandles(surface, "Styles"))
+          if (file.isA(look, "IfcSurfaceStyleShading")) {
+            const IFCAnyHandle color = file.getHandle(look, "SurfaceColour");
+            std::uint32_t word = 0;
+            for (const char* const part : {"Blue", "Green", "Red"}) {
+              const std::vector<double> share = file.getNumbers(color, part);
+              word = word << 8 | std::uint32_t(std::lround(255 * std::clamp(share.empty() ? 0 : share[0], 0.0, 1.0)));
+            }
+            return word;
+          }
+  return {};
 }
 
 }  // namespace Vantrel::Engine

@@ -1,4 +1,5 @@
 // The types and materials of what is imported: those that the document has, where they fit.
+#include <algorithm>
 #include <cmath>
 #include "engine/document/names.h"
 #include "engine/families/Family.h"
@@ -24,8 +25,29 @@ ElementId IFCImporter::materialOf(const IFCAnyHandle& material) {
   if (!name.empty()) {
     const MaterialElem* own = MaterialElem::find(document, name);
     known->second = own ? own->id() : MaterialElem::create(document, name);
+    if (!own) unpainted_.insert(known->second);
   }
   return document.find(known->second) ? known->second : ElementId();
+}
+
+// A body has the colour of what it mostly consists of.
+void IFCImporter::importColors() {
+  for (const auto& [product, made] : made_) {
+    const Element* e = document.find(made);
+    const auto* type = e ? document.find<HostObjAttr>(e->typeId) : nullptr;
+    if (!type || type->layers.empty() || unpainted_.empty()) continue;
+    const Layer& thickest = *std::ranges::max_element(type->layers, {}, &Layer::width);
+    const auto* material = unpainted_.contains(thickest.materialId) ? document.find<MaterialElem>(thickest.materialId)
+                                                                    : nullptr;
+    if (!material) continue;
+    attempt([&] {
+      const auto color = from.getColor(product);
+      if (!color) return ElementId();
+      document.edit(*material)->color = *color;
+      unpainted_.erase(material->id());
+      return material->id();
+    });
+  }
 }
 
 static std::string keyOf(const std::string& kind, const std::string& name, const Arr<Layer>& layers) {

@@ -1,4 +1,5 @@
 #include "engine/families/FamilyInstance.h"
+#include "engine/materials/MaterialElem.h"
 #include "engine/roofs/Roof.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/site/GeoLocation.h"
@@ -131,6 +132,9 @@ TEST_F(BuildingsFromIFC, MayComeFromAnybody) {
 #53=IFCSHAPEREPRESENTATION($,'Body','MappedRepresentation',(#54)); #54=IFCBOOLEANRESULT(.UNION.,#54,#54);
 #55=IFCWALL('0000000000000000000006',$,$,$,$,#999,#50,$); #56=IFCNONSENSE(1); #57=IFCWALL(; #58=IFCCHAIR(());
 #60=IFCRELCONTAINEDINSPATIALSTRUCTURE('0000000000000000000007',$,$,$,(#50,#51),#20);
+#70=IFCMATERIAL('Clay'); #71=IFCRELASSOCIATESMATERIAL('0000000000000000000008',$,$,$,(#50),#70);
+#72=IFCSTYLEDITEM(#38,(#73),$); #73=IFCPRESENTATIONSTYLEASSIGNMENT((#74)); #76=IFCCOLOURRGB($,1.,0.5,0.);
+#74=IFCSURFACESTYLE($,.BOTH.,(#75)); #75=IFCSURFACESTYLESHADING(#76);
 )");
   const Ref<Document> opened = application->OpenIFCDocument(path);
   const auto* wall = opened->native().only<eng::VWall>();
@@ -141,6 +145,9 @@ TEST_F(BuildingsFromIFC, MayComeFromAnybody) {
   EXPECT_TRUE(near(wall->axis->from(), {}, 1e-6));
   EXPECT_TRUE(near(wall->axis->to() * 304.8, {0, 5000, 0}, 1e-3));
   EXPECT_EQ(opened->native().find(wall->levelId)->getName(), "Café Ω");
+  const auto* clay = eng::MaterialElem::find(opened->native(), "Clay");
+  ASSERT_TRUE(clay);
+  EXPECT_EQ(clay->color, 0x0080FFu);
   const Ref<ProjectPosition> position = opened->get_ActiveProjectLocation()->get_ProjectPosition({});
   EXPECT_NEAR(position->get_EastWest() * 0.3048, 500'000, 1e-3);
   EXPECT_EQ(opened->native().only<eng::GeoSite>()->placeName, "Berlin, Germany");

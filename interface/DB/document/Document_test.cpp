@@ -63,6 +63,7 @@ TEST_F(Documents, BeginWithATemplateAndAreTheirOwnFromThenOn) {
   document->SaveAs(path);
   const Ref<Document> made = application->NewProjectDocument(path);
   EXPECT_EQ(made->get_PathName(), String(""));
+  EXPECT_NE(made->get_Title(), newProject()->get_Title());
   EXPECT_FALSE(made->get_IsModified());
   EXPECT_EQ(made->get_WallTypes()->get_Size(), document->get_WallTypes()->get_Size());
   EXPECT_NE(made->native().identity(), document->native().identity());

@@ -155,6 +155,9 @@ TEST_F(ViewExports, WriteDrawingsWithLayers) {
   application->add_FileExported([&](auto&, auto& args) { told = args->get_Path(); });
   ASSERT_TRUE(document->Export(folder, "plan", {plan->get_Id()}, nullptr));
   EXPECT_TRUE(std::filesystem::exists(told)) << told;
+  document->Export(folder, "", {plan->get_Id()}, nullptr);
+  EXPECT_EQ(std::filesystem::path(told).filename(), std::string(document->get_Title()) + ".dxf");
+  std::filesystem::remove(told);
   const std::string dxf = read("plan.dxf");
   EXPECT_NE(dxf.find("AC1015"), std::string::npos);
   EXPECT_NEAR(onLayer(dxf, "Walls").left, 0, 1e-6);
