@@ -91,18 +91,23 @@ struct AnyHistory : OrganisedHistory {
     const auto drawn = FanFamily(host, BuiltInCategory::OST_MechanicalEquipment).document;
     return *drawn->LoadFamily(document)->get_Symbols()->begin();
   });
-  const Ref<FamilySymbol> mass = changed([&] {
-    eng::ADocument& drawn = host.newDocument();
-    eng::Transaction t(drawn, "New family");
-    t.start();
-    eng::addFamilyContent(drawn, BuiltInCategory::OST_Mass);
-    const auto loops = New<CurveArrArray>();
-    loops->Append(rectangle({0, 0, 0}, {10, 15, 0}));
-    const auto draws = Document::of(drawn)->get_FamilyCreate();
-    draws->NewExtrusion(true, loops, draws->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())), 30);
-    t.commit();
-    return *Document::of(drawn)->LoadFamily(document)->get_Symbols()->begin();
-  });
+  const Ref<FamilySymbol> mass = newBox(BuiltInCategory::OST_Mass, true, {10, 15, 0}, 30);
+  const Ref<FamilySymbol> niche = newBox(BuiltInCategory::OST_GenericModel, false, {2, 3, 0}, -0.4);
+  Ref<FamilySymbol> newBox(BuiltInCategory category, bool isSolid, const XYZ& corner, double end) {
+    return changed([&] {
+      eng::ADocument& drawn = host.newDocument();
+      eng::Transaction t(drawn, "New family");
+      t.start();
+      eng::addFamilyContent(drawn, category);
+      drawn.edit(*eng::getOwnerFamily(drawn))->name = isSolid ? "Box" : "Hole";
+      const auto loops = New<CurveArrArray>();
+      loops->Append(rectangle({0, 0, 0}, corner));
+      const auto draws = Document::of(drawn)->get_FamilyCreate();
+      draws->NewExtrusion(isSolid, loops, draws->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())), end);
+      t.commit();
+      return *Document::of(drawn)->LoadFamily(document)->get_Symbols()->begin();
+    });
+  }
   void SetUp() override {  // so that there is something to begin with
     changed([&] {
       newBraceFamily(host)->LoadFamily(document);
@@ -396,6 +401,8 @@ struct AnyHistory : OrganisedHistory {
          const auto structure = type->GetCompoundStructure();
          if (!structure) return;  // of a curtain wall
          structure->SetLayerWidth(pick(structure->get_LayerCount()), 0.1 + pick(10) * 0.1);
+         structure->set_EndCap(EndCapCondition(pick(4)));
+         structure->set_OpeningWrapping(OpeningWrappingCondition(pick(4)));
          type->SetCompoundStructure(structure);
        }},
       {"curve",
@@ -583,6 +590,25 @@ struct AnyHistory : OrganisedHistory {
          const eng::WorksetId made(eng::addWorkset(d, "W" + std::to_string(pick(1000))).get_IntegerValue());
          for (ElementId id : walls(3)) eng::setWorksetId(*d.edit(*d.find(id)), made);
        }},
+      {"how a floor's layers are folded",
+       [&] {
+         const auto type = any<FloorType>();
+         if (!type) return;
+         const auto structure = type->GetCompoundStructure();
+         structure->set_VariableLayerIndex(pick(structure->get_LayerCount() + 1) - 1);
+         type->SetCompoundStructure(structure);
+       }},
+      {"regions that reach beyond a wall",
+       [&] {
+         const auto wall = any<Wall>();
+         const auto type = wall ? wall->get_WallType() : nullptr;
+         const auto structure = type ? type->GetCompoundStructure() : nullptr;
+         if (!structure) return;
+         const auto regions = structure->GetRegionsAlongLevel(0);
+         structure->SetExtendableRegionIds(false, {regions.at(std::size_t(pick(int(regions.size()))))});
+         type->SetCompoundStructure(structure);
+         wall->get_Parameter(BuiltInParameter::WALL_BOTTOM_EXTENSION_DIST_PARAM)->Set(double(pick(5) - 2));
+       }},
       {"type of a wall",
        [&] {
          if (const auto wall = any<Wall>()) wall->ChangeTypeId(anyId<eng::WallType>());
@@ -608,7 +634,8 @@ struct AnyHistory : OrganisedHistory {
       {"component on a face",
        [&] {
          const auto face = faceOf(pick(2) ? anyMass() : any<Wall>());
-         if (face) document->get_Create()->NewFamilyInstance(face, spot(), XYZ(1, 0, 0), any<FamilySymbol>());
+         const auto type = pick(2) ? here(niche) : any<FamilySymbol>();
+         if (face) document->get_Create()->NewFamilyInstance(face, spot(), XYZ(1, 0, 0), type);
        }},
       {"linked model",
        [&] {

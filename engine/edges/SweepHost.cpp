@@ -142,12 +142,13 @@ void SweepHost::moveFreeEnds(geo::CurveLoop& path) const {
     geo::Curve& c = path.curves[at];
     const double beyond = atEnd ? s.beyondEnd : s.beyondStart;
     if (beyond == 0 || (c.kind() != geo::Curve::Kind::line && c.kind() != geo::Curve::Kind::arc)) continue;
-    if (const double rest = c.length() + beyond; rest >= geo::kShortCurve) {
-      const double turn = beyond / length(c.at(c.start()).d1);
-      c = atEnd ? c.bound(c.start(), c.end() + turn) : c.bound(c.start() - turn, c.end());
-    } else
-      path.curves.erase(path.curves.begin() + std::ptrdiff_t(at)),
-          path.origins.erase(path.origins.begin() + std::ptrdiff_t(at));
+    if (c.length() + beyond < geo::kShortCurve) {
+      path.curves.erase(path.curves.begin() + std::ptrdiff_t(at));
+      path.origins.erase(path.origins.begin() + std::ptrdiff_t(at));
+      continue;
+    }
+    const double turn = beyond / length(c.at(c.start()).d1);
+    c = atEnd ? c.bound(c.start(), c.end() + turn) : c.bound(c.start() - turn, c.end());
   }
 }
 

@@ -249,13 +249,13 @@ std::vector<geo::Reference> VWall::getFaces(Side side) const {
 geo::RepPtr VWall::getLayers() const {
   const Arr<Layer>& layers = document().at<WallType>(typeId).layers;
   if (layers.size() < 2) return nullptr;
-  std::vector<geo::SolidPtr> solids;
-  for (const Layer& l : layers) solids.push_back(l.width > 0 ? getSolid(l.id) : nullptr);
-  solids = wrapLayers(*this, std::move(solids));
   auto rep = std::make_shared<geo::Rep>();
-  for (int i = 0; i < layers.size(); ++i)
-    if (const geo::SolidPtr& solid = solids[std::size_t(i)])
-      rep->nodes.push_back({.shape = solid, .material = layers[i].materialId});
+  for (const LayerPiece& p : wrapLayers(*this))
+    rep->nodes.push_back({.shape = p.solid, .material = layers[p.layer].materialId});
+  if (!rep->nodes.empty()) return rep;
+  for (const Layer& l : layers)
+    if (const geo::SolidPtr solid = l.width > 0 ? getSolid(l.id) : nullptr)
+      rep->nodes.push_back({.shape = solid, .material = l.materialId});
   return rep;
 }
 

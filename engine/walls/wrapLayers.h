@@ -8,8 +8,12 @@ namespace Vantrel::Engine {
 
 class VWall;
 
-// In the order of the type's layers; null where one has no solid. Walls that are round, or change over
-// their height, keep theirs as they are.
-std::vector<geo::SolidPtr> wrapLayers(const VWall& wall, std::vector<geo::SolidPtr> layers);
+struct LayerPiece {
+  int layer;  // its place in the type's structure
+  geo::SolidPtr solid;
+};
+// Nothing: they do not turn. Those of walls that are round, have an outline of their own or change over their height
+// never do.
+std::vector<LayerPiece> wrapLayers(const VWall& wall);
 
 }  // namespace Vantrel::Engine

@@ -18,6 +18,7 @@ void InstanceVoidCutUtils::AddInstanceVoidCut(const Ref<Document>& document, con
   call(
       document.ptr(),
       [](const auto&, const eng::Element& cut, const eng::Element& cutter) {
+        if (eng::cast<eng::HostCut>(eng::findCut(cutter, cut))) return;  // what lies on its host cuts it already
         change(cut.document(), "Failed to cut element with the instances", [&] {
           if (!eng::cutsWithVoids(cutter) || eng::whyNotCut(cutter, cut) != CutFailureReason::CutAllowed)
             return eng::Err::Failed;

@@ -1,5 +1,6 @@
 // Where instances stand, how they are flipped, what they consist of, and what they bear.
 #include "interface/Creation/Application.h"
+#include "interface/DB/cuts/InstanceVoidCutUtils.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/Boxes.h"
@@ -213,6 +214,11 @@ TEST_F(Placing, CutsWhatTheyLieOn) {
   });
   EXPECT_NEAR(whole - size(), 2, 1e-6);
   changed([&] { document->Move(wall, {0, 2, 0}); });
+  EXPECT_NEAR(whole - size(), 2, 1e-6);
+  changed([&] {
+    InstanceVoidCutUtils::AddInstanceVoidCut(document, wall, placed);  // nothing new
+    EXPECT_THROW(InstanceVoidCutUtils::RemoveInstanceVoidCut(document, wall, placed), InvalidOperationException);
+  });
   EXPECT_NEAR(whole - size(), 2, 1e-6);
   changed([&] { document->Move(placed, {-5, 0, 0}); });
   EXPECT_NEAR(whole - size(), 1, 1e-6) << "half of it is beside the wall now";

@@ -1,6 +1,7 @@
 // Walls of every kind that add-ins make, and how they meet.
 #include "interface/DB/walls/Wall.h"
 #include <numbers>
+#include "engine/materials/MaterialElem.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/graphics.h"
 #include "engine/units/UnitsElem.h"
@@ -299,18 +300,22 @@ TEST_F(Walls, ComeAllOrNone) {
 
 // Outer layers 0.3 and 0.2 turn around the free end of a wall and to its middle in a door; a plaster of 0.1 meets them.
 TEST_F(Walls, HaveLayersThatTurnAroundTheirEnds) {
-  const auto layer = [](double feet) {
-    return New<CompoundStructureLayer>(feet, MaterialFunctionAssignment::Structure, ElementId());
-  };
-  const auto structure = CompoundStructure::CreateSimpleCompoundStructure(
-      {layer(0.3), layer(0.2), layer(0.4), layer(0.1)});
+  std::vector<ElementId> materials;
+  for (const char* name : {"Facing brick", "Mineral wool", "Blockwork", "Gypsum plaster"})
+    materials.push_back(eng::MaterialElem::find(document->native(), name)->id());
+  CompoundStructure::Layers layers;
+  for (const double feet : {0.3, 0.2, 0.4, 0.1})
+    layers.push_back(
+        New<CompoundStructureLayer>(feet, MaterialFunctionAssignment::Structure, materials[layers.size()]));
+  const auto structure = CompoundStructure::CreateSimpleCompoundStructure(layers);
   structure->SetNumberOfShellLayers(ShellLayerType::Exterior, 2);
   structure->SetNumberOfShellLayers(ShellLayerType::Interior, 1);
-  const auto areas = [](const Ref<Wall>& w) {
-    std::vector<double> all;
-    const eng::geo::RepPtr layers = w->native().getLayers();
-    for (const eng::geo::Node& node : layers->nodes)
-      all.push_back(std::get<eng::geo::SolidPtr>(node.shape)->mass().volume / 10);
+  const auto areas = [&](const Ref<Wall>& w) {
+    std::vector<double> all(4);
+    const eng::geo::RepPtr shown = w->native().getLayers();
+    for (const eng::geo::Node& node : shown->nodes)
+      all.at(std::size_t(std::find(materials.begin(), materials.end(), node.material) - materials.begin())) +=
+          std::get<eng::geo::SolidPtr>(node.shape)->mass().volume / 10;
     return all;
   };
   const auto w = changed([&] {
