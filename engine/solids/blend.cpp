@@ -56,14 +56,36 @@ SolidPtr filled(SolidPtr between) {
   return between;
 }
 
+// Whether a side that is folded from the first corner to the third one has its edge outside.
+bool bendsOut(Vec a, Vec b, Vec c, Vec d) { return dot(cross(b - a, c - a), d - a) <= 0; }
+
 bool isFlat(const std::array<Vec, 4>& q) {
   return std::abs(dot(unit(cross(q[1] - q[0], q[3] - q[0])), q[2] - q[0])) <= kNear;
 }
 
+// A circle that was drawn in pieces as one curve.
+CurveLoop joined(const CurveLoop& loop) {
+  if (loop.curves.size() < 2 || loop.curves[0].kind() != Curve::Kind::arc) return loop;
+  const Curve& piece = loop.curves[0];
+  const Curve whole = piece.bound(piece.start(), piece.start() + *piece.period());
+  double around = 0;
+  for (const Curve& c : loop.curves) {
+    around += c.length();
+    for (const Vec p : c.tessellate())
+      if (!near(whole.at(whole.closest(p).parameter).point, p)) return loop;
+  }
+  if (std::abs(around - whole.length()) > kNear) return loop;
+  CurveLoop one{{whole}};
+  if (!loop.origins.empty()) one.origins.push_back(loop.origins[0]);
+  return one;
+}
+
 }  // namespace
 
-CurveLoop cornered(const CurveLoop& round, const CurveLoop& other) {
-  if (round.curves.size() != 1 || other.curves.size() < 2 || !round.curves[0].period()) return round;
+CurveLoop cornered(const CurveLoop& given, const CurveLoop& other) {
+  const bool isEven = given.curves.size() == other.curves.size();
+  const CurveLoop round = isEven ? given : joined(given);
+  if (round.curves.size() != 1 || other.curves.size() < 2 || !round.curves[0].period()) return given;
   const Curve& c = round.curves[0];
   const double turn = *c.period();
   const Vec over = middleOf(round) - middleOf(other);
@@ -75,7 +97,7 @@ CurveLoop cornered(const CurveLoop& round, const CurveLoop& other) {
   cuts.push_back(first + turn);
   CurveLoop made;
   for (std::size_t i = 1; i < cuts.size(); ++i) {
-    if (c.length(cuts[i - 1], cuts[i]) < kShortCurve) return round;
+    if (c.length(cuts[i - 1], cuts[i]) < kShortCurve) return given;
     made.curves.push_back(c.bound(cuts[i - 1], cuts[i]));
     made.origins.push_back(round.origins.empty() ? Origin{} : round.origins[0]);
     made.origins.back().part += int(i) - 1;
@@ -91,8 +113,12 @@ std::vector<VertexPair> defaultPairs(int first, int second) {  // the shorter lo
 }
 
 SolidPtr blend(const CurveLoop& one, const CurveLoop& another, std::span<const VertexPair> given) {
+  const auto isSame = [](const VertexPair& a, const VertexPair& b) {
+    return a.first == b.first && a.second == b.second;
+  };
+  if (std::ranges::equal(given, defaultPairs(int(one.curves.size()), int(another.curves.size())), isSame)) given = {};
   const CurveLoop first = given.empty() ? cornered(one, another) : one,
-                  second = given.empty() ? cornered(another, one) : another;
+                  second = given.empty() ? cornered(another, first) : another;
   const Vec up = middleOf(second) - middleOf(first);
   const Profile a({&first, 1}, up), b({&second, 1}, up);
   const CurveLoop &from = a.loops[0], &to = b.loops[0];
@@ -138,7 +164,9 @@ SolidPtr blend(const CurveLoop& one, const CurveLoop& another, std::span<const V
     else if (z == w) face(o, {x, y, w});
     else if (isFlat({corner(from, x), corner(from, y), corner(to, q.second), corner(to, p.second)}))
       face(o, {x, y, z, w});
-    else face(o, {x, y, z}), face(other, {x, z, w});  // a twisted side of a mixed blend is folded
+    else if (bendsOut(corner(from, x), corner(from, y), corner(to, q.second), corner(to, p.second)))
+      face(o, {x, y, z}), face(other, {x, z, w});  // a twisted side of a mixed blend is folded
+    else face(o, {x, y, w}), face(other, {y, z, w});
   }
   return filled(solid.finish());
 }

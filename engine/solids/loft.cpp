@@ -41,7 +41,7 @@ void makeEven(Column& column) {
   const auto fewer = [](const CurveLoop& a, const CurveLoop& b) { return a.curves.size() < b.curves.size(); };
   const CurveLoop most = *std::max_element(column.begin(), column.end(), fewer);
   for (CurveLoop& loop : column) {
-    if (loop.curves.size() == 1 && most.curves.size() > 1) loop = cornered(loop, most);
+    loop = cornered(loop, most);
     while (loop.curves.size() < most.curves.size()) halveLongest(loop);
   }
 }

@@ -155,6 +155,24 @@ TEST_F(Forms, BlendOneOutlineIntoAnother) {
     refuses(notRenewed, [&] { stump->SetVertexConnectionMap(wrong); });
     refuses<ArgumentException>("The top profile cannot be null and empty.\nParameter name: topProfile",
                                [&] { create->NewBlend(true, nullptr, rectangle(0, 0, 4, 4), nullptr); });
+
+    const auto triangle = [](double z) { return loopOf({{1, 1, z}, {3, 1, z}, {2, 3, z}}); };
+    EXPECT_NEAR(volume(create->NewBlend(true, triangle(3), rectangle(0, 0, 4, 4), nullptr)), 26, 1e-9);
+    EXPECT_NEAR(volume(create->NewBlend(true, rectangle(0, 0, 4, 4, 3), triangle(0), nullptr)), 26, 1e-9);
+    const auto circle = [&](int pieces) {
+      const auto loop = New<CurveArray>();
+      for (int i = 0; i < pieces; ++i)
+        loop->Append(application->get_Create()->NewArc(XYZ(2, 2, 3), 1, i * 2 * kPi / pieces,
+                                                       (i + 1) * 2 * kPi / pieces, XYZ(1, 0, 0), XYZ(0, 1, 0)));
+      return loop;
+    };
+    const double whole = volume(create->NewBlend(true, circle(1), rectangle(0, 0, 4, 4), nullptr));
+    for (const int pieces : {2, 3, 5}) {
+      const Ref<Blend> funnel = create->NewBlend(true, circle(pieces), rectangle(0, 0, 4, 4), nullptr);
+      EXPECT_NEAR(volume(funnel), whole, 1e-6) << pieces;
+      funnel->SetVertexConnectionMap(funnel->GetVertexConnectionMap());
+      EXPECT_NEAR(volume(funnel), whole, 1e-6) << pieces;
+    }
   });
 }
 
@@ -189,6 +207,10 @@ TEST_F(Forms, FollowTheirPaths) {
         EXPECT_NEAR(volume(create->NewSweep(true, path, ground, profile(2, 1), curve, location)), 32, 1e-6);
     refuses<ArgumentOutOfRangeException>("\nParameter name: profileLocationCurveIndex",
                                          [&] { create->NewSweep(true, path, ground, profile(2, 1), 2, Start); });
+    const auto foreign = New<ReferenceArray>();
+    foreign->Append(New<Reference>(wallType));
+    refuses<ArgumentException>("The reference belongs to another document.\nParameter name: pickedPath",
+                               [&] { create->NewSweep(true, foreign, profile(2, 1), 0, Start); });
     refuses<ArgumentException>("The curve loops profile cannot be null and empty.\nParameter name: profile", [&] {
       create->NewSweep(true, path, ground, New<CurveLoopsProfile>(loops({})), 0, Start);
     });
