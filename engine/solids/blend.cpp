@@ -1,4 +1,6 @@
+#include "engine/geometry/planes.h"
 #include "engine/solids/draw.h"
+#include "engine/solids/loft.h"
 #include "engine/solids/make.h"
 
 namespace Vantrel::Engine::geo {
@@ -63,6 +65,94 @@ bool isFlat(const std::array<Vec, 4>& q) {
   return std::abs(dot(unit(cross(q[1] - q[0], q[3] - q[0])), q[2] - q[0])) <= kNear;
 }
 
+// --- loops with corners in different places
+
+class Track {  // a loop, with places on it as lengths from where it begins
+  const CurveLoop& loop_;
+  std::vector<double> corners_{0};
+public:
+  explicit Track(const CurveLoop& loop) : loop_(loop) {
+    for (const Curve& c : loop.curves) corners_.push_back(corners_.back() + c.length());
+  }
+  double length() const { return corners_.back(); }
+  std::span<const double> corners() const { return std::span(corners_).first(loop_.curves.size()); }
+  double closest(Vec p, double reach) const {  // the corner that is so near, as a share of the loop, if there is one
+    Curve::Foot best{0, {}, 1e300};
+    double at = 0;
+    for (std::size_t i = 0; i < loop_.curves.size(); ++i) {
+      const Curve& c = loop_.curves[i];
+      if (const Curve::Foot foot = c.closest(p); foot.distance < best.distance)
+        best = foot, at = corners_[i] + c.length(c.start(), foot.parameter);
+    }
+    for (const double corner : corners_)
+      if (std::abs(corner - at) < length() * reach) return corner < length() ? corner : 0;
+    return at;
+  }
+  // The pieces between places in their order, each on one curve, the last one up to the first place again.
+  CurveLoop cutAt(std::span<const double> places) const {
+    CurveLoop made;
+    for (std::size_t k = 0; k < places.size(); ++k) {
+      const double from = places[k], next = places[(k + 1) % places.size()], to = next > from + kNear ? next : length();
+      const auto i = std::size_t(std::upper_bound(corners_.begin(), corners_.end(), from + kNear) - corners_.begin()) -
+                     1;
+      const Curve& c = loop_.curves[i];
+      const auto parameter = [&](double at) {
+        return at > corners_[i + 1] - kNear ? c.end()
+               : at < corners_[i] + kNear   ? c.start()
+                                            : c.parameterAt(at - corners_[i]);
+      };
+      made.curves.push_back(c.bound(parameter(from), parameter(to)));
+      made.origins.push_back(loop_.origins[i]);
+      for (std::size_t before = 0; before < k; ++before)
+        if (made.origins[before].source == loop_.origins[i].source &&
+            made.origins[before].curve == loop_.origins[i].curve)
+          ++made.origins.back().part;
+    }
+    return made;
+  }
+};
+
+// Cuts both where either has a corner, the other one where it comes closest to that: then curve meets curve. Both run
+// counterclockwise about their normals. False: their corners are not in one order.
+bool cutAlike(CurveLoop& a, CurveLoop& b, double reach) {
+  const Vec around = spread(a), other = spread(b), middle = middleOf(a);
+  const double size = std::sqrt(length(around) / length(other));
+  const Trf turn = shortestTurn(unit(other), unit(around)), scale{{size, 0, 0}, {0, size, 0}, {0, 0, size}, {}},
+            toA = Trf::move(middle) * scale * turn * Trf::move(-middleOf(b)), toB = *toA.inverse();
+  const Track on(a), under(b);
+  std::vector<std::pair<double, double>> cuts;
+  for (std::size_t i = 0; i < a.curves.size(); ++i)
+    cuts.emplace_back(on.corners()[i], under.closest(toB.point(a.curves[i].from()), reach));
+  for (std::size_t i = 0; i < b.curves.size(); ++i)
+    cuts.emplace_back(on.closest(toA.point(b.curves[i].from()), reach), under.corners()[i]);
+  std::sort(cuts.begin(), cuts.end());
+  const auto same = [](auto& x, auto& y) {
+    return std::abs(x.first - y.first) < kNear && std::abs(x.second - y.second) < kNear;
+  };
+  cuts.erase(std::unique(cuts.begin(), cuts.end(), same), cuts.end());
+  double turned = 0;
+  for (std::size_t i = 0; i < cuts.size(); ++i) {
+    const auto &here = cuts[i], &next = cuts[(i + 1) % cuts.size()];
+    const auto step = [](double from, double to, double whole) { return to > from ? to - from : to - from + whole; };
+    const double along = step(here.second, next.second, under.length());
+    if (std::min(along, step(here.first, next.first, on.length())) < kShortCurve) return false;
+    turned += along;
+  }
+  if (std::abs(turned - under.length()) > kNear) return false;
+  std::vector<double> first, second;
+  for (const auto& [x, y] : cuts) first.push_back(x), second.push_back(y);
+  CurveLoop cutA = on.cutAt(first), cutB = under.cutAt(second);
+  a = std::move(cutA);
+  b = std::move(cutB);
+  return true;
+}
+
+bool cutAlike(CurveLoop& a, CurveLoop& b) {
+  for (const double reach : {0.01, 0.05, 0.15})
+    if (cutAlike(a, b, reach)) return true;
+  return false;
+}
+
 // A circle that was drawn in pieces as one curve.
 CurveLoop joined(const CurveLoop& loop) {
   if (loop.curves.size() < 2 || loop.curves[0].kind() != Curve::Kind::arc) return loop;
@@ -121,7 +211,9 @@ SolidPtr blend(const CurveLoop& one, const CurveLoop& another, std::span<const V
                   second = given.empty() ? cornered(another, first) : another;
   const Vec up = middleOf(second) - middleOf(first);
   const Profile a({&first, 1}, up), b({&second, 1}, up);
-  const CurveLoop &from = a.loops[0], &to = b.loops[0];
+  CurveLoop from = a.loops[0], to = b.loops[0];
+  const bool isUneven = given.empty() && from.curves.size() != to.curves.size(),
+             isCut = isUneven && !(from.isStraight() && to.isStraight()) && cutAlike(from, to);
   const int n = int(from.curves.size()), m = int(to.curves.size());
   const std::vector<VertexPair> pairs = ordered(renumbered(given, first, from, second, to), n, m);
   const auto corner = [](const CurveLoop& l, int i) { return l.curves[std::size_t(i)].from(); };
@@ -137,7 +229,9 @@ SolidPtr blend(const CurveLoop& one, const CurveLoop& another, std::span<const V
     CurveLoop turned = to;
     std::rotate(turned.curves.begin(), turned.curves.begin() + (pairs[0].second - pairs[0].first + m) % m,
                 turned.curves.end());
-    return filled(kernel::blend(from, turned, a.cap(Role::start)));
+    SolidPtr made = filled(kernel::blend(from, turned, a.cap(Role::start)));
+    if (isCut && crossesItself(*made)) throw GeometryError("The form would pass through itself.");
+    return made;
   }
   if (!straight) throw GeometryError("Profiles with arcs are only blended curve by curve.");
   PlanarBuilder solid;
@@ -187,6 +281,9 @@ SolidPtr sweptBlend(const Curve& path, std::span<const double> parameters, std::
   for (std::size_t i = 0; i < profiles.size(); ++i) {
     const Profile p({&profiles[i], 1}, path.at(parameters[i]).d1);
     standing.push_back(p.loops[0]);
+    if (i == 1 && profiles.size() == 2 && (pairs.empty() || pairs[0].empty()) &&
+        standing[0].curves.size() != standing[1].curves.size())
+      cutAlike(standing[0], standing[1]);
     const int n = int(standing[0].curves.size());
     if (int(standing[i].curves.size()) != n)
       throw GeometryError("Profiles along a curve need equal numbers of curves.");

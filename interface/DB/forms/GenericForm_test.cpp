@@ -173,6 +173,16 @@ TEST_F(Forms, BlendOneOutlineIntoAnother) {
       funnel->SetVertexConnectionMap(funnel->GetVertexConnectionMap());
       EXPECT_NEAR(volume(funnel), whole, 1e-6) << pieces;
     }
+    const auto lid = New<CurveArray>();  // with round corners
+    for (int i = 0; i < 4; ++i) {
+      const double turn = i * kPi / 2, c = std::cos(turn), s = std::sin(turn);
+      const auto at = [&](double x, double y) { return XYZ(2 + c * x - s * y, 2 + s * x + c * y, 3); };
+      lid->Append(Line::get_Bound(at(-1.5, -2), at(1.5, -2)));
+      lid->Append(application->get_Create()->NewArc(at(1.5, -2), at(2, -1.5),
+                                                    at(1.5 + std::sqrt(0.125), -1.5 - std::sqrt(0.125))));
+    }
+    const double rounding = 1 - kPi / 4;
+    EXPECT_NEAR(volume(create->NewBlend(true, lid, rectangle(0, 0, 4, 4), nullptr)), 48 - 1.5 * rounding, 0.15);
   });
 }
 
