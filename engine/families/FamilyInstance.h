@@ -132,8 +132,7 @@ private:
   void renewParts() const;
   void followPlane() const;
   void followGround() const;
-  struct Ground {  // a level or a floor, how high that was when the instance was renewed last, and where this stood
-                   // then
+  struct Ground {  // a level or a floor, as high as it was when the instance was renewed last, and where this stood
     const ADocument* document = nullptr;
     ElementId id;
     double height = 0, z = 0;

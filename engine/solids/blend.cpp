@@ -1,4 +1,6 @@
+#include "engine/solids/corners.h"
 #include "engine/solids/draw.h"
+#include "engine/solids/loft.h"
 #include "engine/solids/make.h"
 
 namespace Vantrel::Engine::geo {
@@ -28,13 +30,6 @@ std::vector<VertexPair> ordered(std::span<const VertexPair> pairs, int first, in
   return all;
 }
 
-Vec middleOf(const CurveLoop& loop) {
-  if (loop.curves.empty()) throw GeometryError("A profile loop is open.");
-  Vec sum;
-  for (const Curve& c : loop.curves) sum += c.from() + c.at((c.start() + c.end()) / 2).point;
-  return sum / (2 * double(loop.curves.size()));
-}
-
 // A profile may run the other way round than the loop that was given; vertices keep their places.
 int renumbered(int vertex, const CurveLoop& given, const CurveLoop& now) {
   if (vertex < 0 || vertex >= int(given.curves.size())) throw GeometryError("A vertex pair names no vertex.");
@@ -56,32 +51,14 @@ SolidPtr filled(SolidPtr between) {
   return between;
 }
 
+// Whether a side that is folded from the first corner to the third one has its edge outside.
+bool bendsOut(Vec a, Vec b, Vec c, Vec d) { return dot(cross(b - a, c - a), d - a) <= 0; }
+
 bool isFlat(const std::array<Vec, 4>& q) {
   return std::abs(dot(unit(cross(q[1] - q[0], q[3] - q[0])), q[2] - q[0])) <= kNear;
 }
 
 }  // namespace
-
-CurveLoop cornered(const CurveLoop& round, const CurveLoop& other) {
-  if (round.curves.size() != 1 || other.curves.size() < 2 || !round.curves[0].period()) return round;
-  const Curve& c = round.curves[0];
-  const double turn = *c.period();
-  const Vec over = middleOf(round) - middleOf(other);
-  std::vector<double> cuts;
-  for (const Curve& side : other.curves) cuts.push_back(c.closest(side.from() + over).parameter);
-  const double first = cuts[0];
-  for (double& t : cuts) t -= std::floor((t - first) / turn) * turn;
-  std::sort(cuts.begin(), cuts.end());
-  cuts.push_back(first + turn);
-  CurveLoop made;
-  for (std::size_t i = 1; i < cuts.size(); ++i) {
-    if (c.length(cuts[i - 1], cuts[i]) < kShortCurve) return round;
-    made.curves.push_back(c.bound(cuts[i - 1], cuts[i]));
-    made.origins.push_back(round.origins.empty() ? Origin{} : round.origins[0]);
-    made.origins.back().part += int(i) - 1;
-  }
-  return made;
-}
 
 std::vector<VertexPair> defaultPairs(int first, int second) {  // the shorter loop waits where it must
   std::vector<VertexPair> all;
@@ -91,11 +68,17 @@ std::vector<VertexPair> defaultPairs(int first, int second) {  // the shorter lo
 }
 
 SolidPtr blend(const CurveLoop& one, const CurveLoop& another, std::span<const VertexPair> given) {
+  const auto isSame = [](const VertexPair& a, const VertexPair& b) {
+    return a.first == b.first && a.second == b.second;
+  };
+  if (std::ranges::equal(given, defaultPairs(int(one.curves.size()), int(another.curves.size())), isSame)) given = {};
   const CurveLoop first = given.empty() ? cornered(one, another) : one,
-                  second = given.empty() ? cornered(another, one) : another;
+                  second = given.empty() ? cornered(another, first) : another;
   const Vec up = middleOf(second) - middleOf(first);
   const Profile a({&first, 1}, up), b({&second, 1}, up);
-  const CurveLoop &from = a.loops[0], &to = b.loops[0];
+  CurveLoop from = a.loops[0], to = b.loops[0];
+  const bool isUneven = given.empty() && from.curves.size() != to.curves.size(),
+             isCut = isUneven && !(from.isStraight() && to.isStraight()) && cutAlike(from, to);
   const int n = int(from.curves.size()), m = int(to.curves.size());
   const std::vector<VertexPair> pairs = ordered(renumbered(given, first, from, second, to), n, m);
   const auto corner = [](const CurveLoop& l, int i) { return l.curves[std::size_t(i)].from(); };
@@ -111,7 +94,9 @@ SolidPtr blend(const CurveLoop& one, const CurveLoop& another, std::span<const V
     CurveLoop turned = to;
     std::rotate(turned.curves.begin(), turned.curves.begin() + (pairs[0].second - pairs[0].first + m) % m,
                 turned.curves.end());
-    return filled(kernel::blend(from, turned, a.cap(Role::start)));
+    SolidPtr made = filled(kernel::blend(from, turned, a.cap(Role::start)));
+    if (isCut && crossesItself(*made)) throw GeometryError("The form would pass through itself.");
+    return made;
   }
   if (!straight) throw GeometryError("Profiles with arcs are only blended curve by curve.");
   PlanarBuilder solid;
@@ -138,7 +123,9 @@ SolidPtr blend(const CurveLoop& one, const CurveLoop& another, std::span<const V
     else if (z == w) face(o, {x, y, w});
     else if (isFlat({corner(from, x), corner(from, y), corner(to, q.second), corner(to, p.second)}))
       face(o, {x, y, z, w});
-    else face(o, {x, y, z}), face(other, {x, z, w});  // a twisted side of a mixed blend is folded
+    else if (bendsOut(corner(from, x), corner(from, y), corner(to, q.second), corner(to, p.second)))
+      face(o, {x, y, z}), face(other, {x, z, w});  // a twisted side of a mixed blend is folded
+    else face(o, {x, y, w}), face(other, {y, z, w});
   }
   return filled(solid.finish());
 }
@@ -159,6 +146,9 @@ SolidPtr sweptBlend(const Curve& path, std::span<const double> parameters, std::
   for (std::size_t i = 0; i < profiles.size(); ++i) {
     const Profile p({&profiles[i], 1}, path.at(parameters[i]).d1);
     standing.push_back(p.loops[0]);
+    if (i == 1 && profiles.size() == 2 && (pairs.empty() || pairs[0].empty()) &&
+        standing[0].curves.size() != standing[1].curves.size())
+      cutAlike(standing[0], standing[1]);
     const int n = int(standing[0].curves.size());
     if (int(standing[i].curves.size()) != n)
       throw GeometryError("Profiles along a curve need equal numbers of curves.");

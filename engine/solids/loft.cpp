@@ -1,4 +1,5 @@
 #include "engine/solids/loft.h"
+#include "engine/solids/corners.h"
 
 namespace Vantrel::Engine::geo {
 namespace {
@@ -41,7 +42,7 @@ void makeEven(Column& column) {
   const auto fewer = [](const CurveLoop& a, const CurveLoop& b) { return a.curves.size() < b.curves.size(); };
   const CurveLoop most = *std::max_element(column.begin(), column.end(), fewer);
   for (CurveLoop& loop : column) {
-    if (loop.curves.size() == 1 && most.curves.size() > 1) loop = cornered(loop, most);
+    loop = cornered(loop, most);
     while (loop.curves.size() < most.curves.size()) halveLongest(loop);
   }
 }
@@ -112,7 +113,8 @@ SolidPtr between(Column column, std::span<const Diagonal> diagonals = {}) {
     return blend(column[0], column[1], pairs);
   }
   if (column.size() > 2) return smoothThrough(std::move(column));
-  if (!isEven(column) && !(column[0].isStraight() && column[1].isStraight())) makeEven(column);
+  if (!isEven(column) && !(column[0].isStraight() && column[1].isStraight()) && !cutAlike(column[0], column[1]))
+    makeEven(column);
   return blend(column[0], column[1]);
 }
 

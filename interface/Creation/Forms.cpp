@@ -248,7 +248,10 @@ Ref<DB::Sweep> FamilyItemFactory::NewSweep(bool isSolid, const Ref<DB::Reference
     const Place place{profileLocationCurveIndex, profilePlaneLocation};
     place.check(path->get_Size());
     std::vector<geo::Reference> picks;
-    for (const Ref<DB::Reference>& r : path) picks.push_back(engine(r));
+    for (const Ref<DB::Reference>& r : path) {
+      if (!r) throw ArgumentException("Items in path cannot be null.", "pickedPath");
+      picks.push_back(r->usedIn(engine(getDocument()), "pickedPath"));
+    }
     return newSweep(getDocument(), isSolid, place, data, [&](const eng::SweepElem& form) { follow(form, picks); });
   });
 }
@@ -282,7 +285,8 @@ Ref<DB::SweptBlend> FamilyItemFactory::NewSweptBlend(bool isSolid, const Ref<DB:
                                                      const Ref<DB::SweepProfile>& bottomProfile,
                                                      const Ref<DB::SweepProfile>& topProfile) {
   return call(
-      [&](const geo::Reference& given) {
+      [&](const auto&) {
+        const geo::Reference& given = path->usedIn(engine(getDocument()), "path");
         return newSweptBlend(getDocument(), isSolid, bottomProfile, topProfile,
                              [&](const eng::SweptBlendElem& form) { follow(form, {given}); });
       },

@@ -155,6 +155,34 @@ TEST_F(Forms, BlendOneOutlineIntoAnother) {
     refuses(notRenewed, [&] { stump->SetVertexConnectionMap(wrong); });
     refuses<ArgumentException>("The top profile cannot be null and empty.\nParameter name: topProfile",
                                [&] { create->NewBlend(true, nullptr, rectangle(0, 0, 4, 4), nullptr); });
+
+    const auto triangle = [](double z) { return loopOf({{1, 1, z}, {3, 1, z}, {2, 3, z}}); };
+    EXPECT_NEAR(volume(create->NewBlend(true, triangle(3), rectangle(0, 0, 4, 4), nullptr)), 26, 1e-9);
+    EXPECT_NEAR(volume(create->NewBlend(true, rectangle(0, 0, 4, 4, 3), triangle(0), nullptr)), 26, 1e-9);
+    const auto circle = [&](int pieces) {
+      const auto loop = New<CurveArray>();
+      for (int i = 0; i < pieces; ++i)
+        loop->Append(application->get_Create()->NewArc(XYZ(2, 2, 3), 1, i * 2 * kPi / pieces,
+                                                       (i + 1) * 2 * kPi / pieces, XYZ(1, 0, 0), XYZ(0, 1, 0)));
+      return loop;
+    };
+    const double whole = volume(create->NewBlend(true, circle(1), rectangle(0, 0, 4, 4), nullptr));
+    for (const int pieces : {2, 3, 5}) {
+      const Ref<Blend> funnel = create->NewBlend(true, circle(pieces), rectangle(0, 0, 4, 4), nullptr);
+      EXPECT_NEAR(volume(funnel), whole, 1e-6) << pieces;
+      funnel->SetVertexConnectionMap(funnel->GetVertexConnectionMap());
+      EXPECT_NEAR(volume(funnel), whole, 1e-6) << pieces;
+    }
+    const auto lid = New<CurveArray>();  // with round corners
+    for (int i = 0; i < 4; ++i) {
+      const double turn = i * kPi / 2, c = std::cos(turn), s = std::sin(turn);
+      const auto at = [&](double x, double y) { return XYZ(2 + c * x - s * y, 2 + s * x + c * y, 3); };
+      lid->Append(Line::get_Bound(at(-1.5, -2), at(1.5, -2)));
+      lid->Append(application->get_Create()->NewArc(at(1.5, -2), at(2, -1.5),
+                                                    at(1.5 + std::sqrt(0.125), -1.5 - std::sqrt(0.125))));
+    }
+    const double rounding = 1 - kPi / 4;
+    EXPECT_NEAR(volume(create->NewBlend(true, lid, rectangle(0, 0, 4, 4), nullptr)), 48 - 1.5 * rounding, 0.15);
   });
 }
 
@@ -189,6 +217,10 @@ TEST_F(Forms, FollowTheirPaths) {
         EXPECT_NEAR(volume(create->NewSweep(true, path, ground, profile(2, 1), curve, location)), 32, 1e-6);
     refuses<ArgumentOutOfRangeException>("\nParameter name: profileLocationCurveIndex",
                                          [&] { create->NewSweep(true, path, ground, profile(2, 1), 2, Start); });
+    const auto foreign = New<ReferenceArray>();
+    foreign->Append(New<Reference>(wallType));
+    refuses<ArgumentException>("The reference belongs to another document.\nParameter name: pickedPath",
+                               [&] { create->NewSweep(true, foreign, profile(2, 1), 0, Start); });
     refuses<ArgumentException>("The curve loops profile cannot be null and empty.\nParameter name: profile", [&] {
       create->NewSweep(true, path, ground, New<CurveLoopsProfile>(loops({})), 0, Start);
     });

@@ -1,0 +1,12 @@
+// How two outlines correspond whose corners lie in different places.
+#pragma once
+#include "engine/geometry/loop.h"
+
+namespace Vantrel::Engine::geo {
+
+Vec middleOf(const CurveLoop& loop);
+// Cuts both where either has a corner, the other one where it comes closest to that: then curve meets curve. Both run
+// counterclockwise about their normals. False: their corners are not in one order.
+bool cutAlike(CurveLoop& a, CurveLoop& b);
+
+}  // namespace Vantrel::Engine::geo
