@@ -29,8 +29,10 @@ ElementId LinearDimString::create(ADocument& document, const geo::Line& line, co
   std::vector<std::pair<double, const geo::Reference*>> found;
   for (const geo::Reference& r : references)
     if (const auto at = featureOf(document, r).position(line.direction)) found.push_back({*at, &r});
-  if (found.size() < 2) return {};
   std::stable_sort(found.begin(), found.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+  const auto isSame = [](const auto& a, const auto& b) { return a.first == b.first && *a.second == *b.second; };
+  found.erase(std::unique(found.begin(), found.end(), isSame), found.end());
+  if (found.size() < 2) return {};
   const ElementId style = DimensionStyle::getOrCreateDefault(document, DimensionStyleType::Linear);
   const auto made = document.add<LinearDimString>();
   made->typeId = style;
@@ -54,7 +56,7 @@ ElementId LinearDimString::align(const DBView& view, const geo::Reference& first
   const geo::Feature there = featureOf(document, first), here = featureOf(document, second);
   auto across = acrossOf(there, view.getPlane());
   if (!across) across = acrossOf(here, view.getPlane());
-  if (!across || !there.position(*across) || !here.position(*across)) return {};
+  if (!across || !there.position(*across) || !here.position(*across) || first == second) return {};
   const double way = *there.position(*across) - *here.position(*across);
   if (std::abs(way) > geo::kEqual) {
     const Element& e = getMover(*document.find(second.path[0]), second);

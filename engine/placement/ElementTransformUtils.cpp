@@ -37,20 +37,29 @@ static ChosenIds withCarried(const ADocument& document, ChosenIds ids) {
   return ids;
 }
 
-// A dimension goes along when all that it measures does: then it measures the same as before, also when they turn.
-static ChosenIds withDimensions(const ADocument& document, const ChosenIds& moved) {
+// Whether a view says there what an element is, by a link that not every element has.
+static bool isTag(const Element& e, const Field& link) {
+  const void* const own[]{&e.ownerViewId, &e.typeId, &e.levelId, &e.designOptionId};
+  return !(e.ownerViewId == ElementId()) && !e.getCurve() && e.canBeMoved() &&
+         (link.traits.link == Link::DiesWith || link.traits.link == Link::Uses) &&
+         std::find(std::begin(own), std::end(own), link.of(e)) == std::end(own);
+}
+
+// A note goes along when all that it speaks of does: so a tag stays beside its door, and a dimension measures the same
+// as before, also when they turn.
+static ChosenIds withNotes(const ADocument& document, const ChosenIds& moved) {
   ChosenIds all = moved, asked;
-  const auto isMoved = [&](const Element& user, const Field& measured) {
+  const auto isMoved = [&](const Element& user, const Field& spokenOf) {
     bool whole = !user.pinned;
-    measured.eachId(user, [&](ElementId id) { whole = whole && moved.has(id); });
+    spokenOf.eachId(user, [&](ElementId id) { whole = whole && moved.has(id); });
     return whole;
   };
   for (ElementId id : moved)
     document.elements().eachUser(
         id, &LinkRole::renews, [&](const Element& user) { return !all.has(user.id()) && !asked.has(user.id()); },
         [&](const Element& user, const Field& link) {
-          if (link.traits.link == Link::Measures && asked.insert(user.id()) && isMoved(user, link))
-            all.insert(user.id());
+          const bool isNote = link.traits.link == Link::Measures || isTag(user, link);
+          if (isNote && asked.insert(user.id()) && isMoved(user, link)) all.insert(user.id());
         });
   return all;
 }
@@ -139,12 +148,25 @@ void ElementTransformUtils::transformElements(ADocument& document, const Ids& gi
   all.sort();
   std::vector<Follower> followers;
   if (!by.mirrors()) followers = followersOf(document, all, by);
-  transformAll(document, withDimensions(document, all), by);
+  transformAll(document, withNotes(document, all), by);
   followAll(document, followers);
 }
 
 static const geo::Line* lineOf(const ADocument& document, const CurveEnd& end) {
   return std::get_if<geo::Line>(&document.find(end.elementId)->getCurve()->shape());
+}
+
+// The tags of what goes elsewhere, and of all that it carries.
+static Moves tagsOf(const ADocument& document, const Moves& moves) {
+  Moves tags;
+  for (const auto& [moved, way] : moves)
+    for (const ElementId id : withCarried(document, ChosenIds(Ids{moved})))
+      document.elements().eachUser(
+          id, &LinkRole::renews, [&](const Element& user) { return !user.pinned && !moves.contains(user.id()); },
+          [&, &way = way](const Element& user, const Field& link) {
+            if (isTag(user, link)) tags.emplace(user.id(), way);
+          });
+  return tags;
 }
 
 void moveEach(ADocument& document, const Moves& moves) {
@@ -171,7 +193,9 @@ void moveEach(ADocument& document, const Moves& moves) {
     for (const CurveEnd& joined : e.getEndsBetween())
       if (isFree(joined.elementId)) followers.push_back({joined, way.point(pointOf(document, joined)), id, true});
   }
-  for (const auto& [id, way] : moves) document.edit(*document.find(id))->transform(way);
+  const Moves tags = tagsOf(document, moves);
+  for (const Moves* all : {&moves, &tags})
+    for (const auto& [id, way] : *all) document.edit(*document.find(id))->transform(way);
   followAll(document, followers);
   for (const auto& [bend, line] : bends) moveEnd(*document.find(bend.elementId), bend.number, pointOf(document, line));
 }

@@ -11,6 +11,7 @@
 #include "engine/solids/extent.h"
 #include "engine/solids/ray.h"
 #include "engine/views/activeView.h"
+#include "engine/views/sectionMark.h"
 #include "engine/views/viewPhase.h"
 #include "engine/worksets/worksets.h"
 #include "engine/worksharing/LocalCopy.h"
@@ -350,7 +351,9 @@ Look DBView::getLook(const DBView& settings) const {
     look.max = {crop.max.get_X(), crop.max.get_Y()};
     look.margin = margin;
   } else {
-    const geo::Outline all = findOutline(look).value_or(geo::Outline{{}, {}}).grown(margin * look.scale);
+    geo::Outline all = findOutline(look).value_or(geo::Outline{{}, {}});
+    addSectionMarks(*this, look, all);
+    all = all.grown(margin * look.scale);
     look.min = {all.min.x, all.min.y};
     look.max = {all.max.x, all.max.y};
   }

@@ -1,4 +1,6 @@
 // Where a section cuts, as other views show it: the ends of its line, and heads that name the sheet it stands on.
+#include "engine/views/sectionMark.h"
+#include "engine/document/ADocument.h"
 #include "engine/drawing/Notes.h"
 #include "engine/views/Sheet.h"
 #include "engine/views/ViewKinds.h"
@@ -22,6 +24,31 @@ static std::optional<std::array<Vec, 2>> lineIn(const Look& look, const geo::Fra
   if ((low < 0) == (high < 0)) return {};
   return std::array{plane.origin + along * (isAlongX ? min.x : min.y),
                     plane.origin + along * (isAlongX ? max.x : max.y)};
+}
+
+// None: it is only a template, or cuts nothing there.
+static std::optional<std::array<Vec, 2>> lineOf(const DBViewSection& section, const Look& look) {
+  if (!section.hasViewer() || !section.crop.isSet) return {};
+  geo::Frame plane = section.getFrame();
+  plane.origin += plane.z() * section.crop.max.get_Z();  // there it cuts
+  return lineIn(look, plane, section.crop);
+}
+
+void addSectionMarks(const DBView& view, const Look& look, geo::Outline& shown) {
+  if (!look.cuts || shown.isEmpty()) return;
+  const geo::Outline model = shown;
+  const Vec middle = (model.min + model.max) / 2, size = model.max - model.min;
+  const double far = std::max({size.x, size.y, 30.0});  // feet: what stands further away belongs to something else
+  view.document().elements().each(classOf<DBViewSection>(), [&](const Element& e) {
+    const auto line = &e == &view ? std::nullopt : lineOf(static_cast<const DBViewSection&>(e), look);
+    if (!line || !view.shows(e)) return;
+    const Vec from = look.see((*line)[0]), to = look.see((*line)[1]);
+    const Vec2 start{from.x, from.y}, way{to.x - from.x, to.y - from.y};
+    const double along = dot(Vec2{middle.x, middle.y} - start, way) / std::max(dot(way, way), 1e-9);
+    const Vec2 near = start + way * std::clamp(along, 0.0, 1.0);
+    if (std::abs(near.u - middle.x) < size.x / 2 + far && std::abs(near.v - middle.y) < size.y / 2 + far)
+      shown.add({near.u, near.v, middle.z});
+  });
 }
 
 static constexpr double kHead = 5 * kMillimetre;  // radius
@@ -51,10 +78,8 @@ static void drawHead(Notes& notes, const Pen& pen, Vec2 middle, Vec2 way, const 
 }
 
 void DBViewSection::annotate(Notes& notes) const {
-  if (!hasViewer() || !crop.isSet || notes.isHidden(BuiltInCategory::OST_Sections)) return;
-  geo::Frame plane = getFrame();
-  plane.origin += plane.z() * crop.max.get_Z();  // there it cuts
-  const auto line = lineIn(notes.look, plane, crop);
+  if (notes.isHidden(BuiltInCategory::OST_Sections)) return;
+  const auto line = lineOf(*this, notes.look);
   if (!line) return;
   Vec2 from = notes.at((*line)[0]), to = notes.at((*line)[1]);
   constexpr double tail = 8 * kMillimetre;
@@ -63,7 +88,7 @@ void DBViewSection::annotate(Notes& notes) const {
   Pen pen = notes.penOf(sheet.empty() ? kMarkWithoutSheet : BuiltInCategory::OST_Sections);
   pen.dashes.clear();
   const Vec2 along = (to - from) * (1 / length(to - from));
-  const Vec2 ahead = notes.at((*line)[0] - plane.z()) - notes.at((*line)[0]), way = ahead * (1 / length(ahead));
+  const Vec2 ahead = notes.at((*line)[0] - getFrame().z()) - notes.at((*line)[0]), way = ahead * (1 / length(ahead));
   Pen wide = pen;
   wide.width = 4 * pen.width;
   for (const auto& [end, inwards] : {std::pair(from, along), std::pair(to, along * -1)}) {

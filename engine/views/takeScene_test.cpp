@@ -273,9 +273,9 @@ TEST_F(Views, DatumsShowInSectionsAndPlans) {
 TEST_F(Views, SectionsAreMarkedInOtherViews) {
   Transaction t(document, "section");
   t.start();
-  const auto across = [&](double height) {  // where its box ends, 4 before the first wall
+  const auto across = [&](double height) {  // where its box ends, 16 before the first wall, as an elevation
     return DBViewSection::create(document,
-                                 {{{1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {0, 6, height}}, {-2, -2, -20}, {22, 12, 10}});
+                                 {{{1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {0, 6, height}}, {-2, -2, -20}, {22, 12, 22}});
   };
   const ElementId section = across(0);
   across(50);  // high above the plan
@@ -283,7 +283,7 @@ TEST_F(Views, SectionsAreMarkedInOtherViews) {
   sheet.addView(at<DBView>(section), {0.5, 0.5});
   t.commit();
   const Look look = view->getLook(*view);
-  const Vec2 cut = look.onPaper(look.see({0, -4, 0}));
+  const Vec2 cut = look.onPaper(look.see({0, -16, 0}));
   std::multiset<std::string> texts;
   for (const Text& text : draw(takeScene(*view)).texts) {
     texts.insert(text.text);

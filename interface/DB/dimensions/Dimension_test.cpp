@@ -283,6 +283,7 @@ TEST_F(Dimensions, NeedTwoThingsToMeasure) {
   EXPECT_EQ(measured({first, nullptr, type, second})->get_Value(), 20);
   const std::string before = pictureOf(document->native());
   EXPECT_FALSE(measured({first, type}));
+  EXPECT_FALSE(measured({first, first})) << "nothing is between them";
   EXPECT_FALSE(measured({}));
   EXPECT_EQ(pictureOf(document->native()), before);
 }

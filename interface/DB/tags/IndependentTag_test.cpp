@@ -3,12 +3,15 @@
 #include "engine/tags/IndependentTag.h"
 #include "engine/views/takeScene.h"
 #include "engine/views/ViewKinds.h"
+#include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/geometry/Reference.h"
 #include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/placement/Location.h"
 #include "interface/DB/views/ViewKinds.h"
 #include "interface/testModel.h"
 
@@ -61,6 +64,33 @@ TEST_F(Tags, ShowWhereTheirElementDoes) {
   changed([&] { view->set_CropBoxActive(true); });
   EXPECT_TRUE(shows("near"));
   EXPECT_FALSE(shows("far"));
+}
+
+// Also with the wall in which the door stands, and when a dimension pushes it; not twice, when somebody moves both.
+TEST_F(Tags, GoWhereTheirElementGoes) {
+  const Ref<FamilyInstance> door = changed([&] { return newDoor(wall, {4, 0, 0}); });
+  const Ref<IndependentTag> tag = changed([&] { return newTag(door, false, TM_ADDBY_CATEGORY, {4, 1, 0}); });
+  changed([&] { document->Move(door, {2, 0, 0}); });
+  EXPECT_TRUE(isAt(tag->get_TagHeadPosition(), {6, 1, 0}));
+  changed([&] { document->Move(wall, {0, 5, 0}); });
+  EXPECT_TRUE(isAt(tag->get_TagHeadPosition(), {6, 6, 0}));
+  changed([&] {
+    const auto both = New<ElementSet>();
+    both->Insert(door), both->Insert(tag);
+    document->Move(both, {-1, 0, 0});
+  });
+  EXPECT_TRUE(isAt(tag->get_TagHeadPosition(), {5, 6, 0}));
+  const Ref<Grid> grid = changed([&] {
+    const Ref<Grid> made = create->NewGrid(Line::get_Bound({2, 0, 0}, {2, 9, 0}));
+    const auto references = New<ReferenceArray>();
+    references->Append(New<Reference>(Ref<Element>(made)));
+    references->Append(New<Reference>(Ref<Element>(door)));
+    create->NewDimension(view, Line::get_Bound({2, 8, 0}, {5, 8, 0}), references)->set_IsLocked(true);
+    return made;
+  });
+  changed([&] { document->Move(grid, {1, 0, 0}); });
+  EXPECT_TRUE(isAt(as<LocationPoint>(door->get_Location())->get_Point(), {6, 5, 0}));
+  EXPECT_TRUE(isAt(tag->get_TagHeadPosition(), {6, 6, 0}));
 }
 
 TEST_F(Tags, SayWhatTheirElementHolds) {
