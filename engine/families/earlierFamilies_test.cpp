@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include "engine/application/TarsilApplication.h"
 #include "engine/elements/addClasses.h"
 #include "engine/families/Family.h"
 #include "engine/families/Formula.h"
@@ -13,6 +14,7 @@ struct StoredRow {  // as files of earlier versions have it
 };
 
 TEST(EarlierFamilies, KeepTheirParametersAndFormulas) {
+  const TarsilApplication host;  // knows all classes
   const ElementId given(7), derived(8), width(BuiltInParameter::FAMILY_WIDTH_PARAM);
   Formula twice;
   twice.appendOne({'p', 0, {}, given});

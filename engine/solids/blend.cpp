@@ -67,11 +67,16 @@ std::vector<VertexPair> defaultPairs(int first, int second) {  // the shorter lo
   return all;
 }
 
-SolidPtr blend(const CurveLoop& one, const CurveLoop& another, std::span<const VertexPair> given) {
+// What corresponds anyway needs no choice.
+static bool isUsual(std::span<const VertexPair> pairs, const CurveLoop& one, const CurveLoop& another) {
   const auto isSame = [](const VertexPair& a, const VertexPair& b) {
     return a.first == b.first && a.second == b.second;
   };
-  if (std::ranges::equal(given, defaultPairs(int(one.curves.size()), int(another.curves.size())), isSame)) given = {};
+  return std::ranges::equal(pairs, defaultPairs(int(one.curves.size()), int(another.curves.size())), isSame);
+}
+
+SolidPtr blend(const CurveLoop& one, const CurveLoop& another, std::span<const VertexPair> given) {
+  if (isUsual(given, one, another)) given = {};
   const CurveLoop first = given.empty() ? cornered(one, another) : one,
                   second = given.empty() ? cornered(another, first) : another;
   const Vec up = middleOf(second) - middleOf(first);
@@ -141,6 +146,7 @@ SolidPtr sweptBlend(const Curve& path, std::span<const double> parameters, std::
       throw GeometryError("The profiles do not stand one behind the other on the path.");
   if (profiles.size() == 2 && path.kind() == Curve::Kind::line)
     return blend(profiles[0], profiles[1], pairs.empty() ? std::span<const VertexPair>() : pairs[0]);
+  if (profiles.size() == 2 && !pairs.empty() && isUsual(pairs[0], profiles[0], profiles[1])) pairs = {};
   std::vector<CurveLoop> standing;
   Origin cap;
   for (std::size_t i = 0; i < profiles.size(); ++i) {
