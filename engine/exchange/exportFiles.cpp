@@ -15,7 +15,7 @@ static std::string without(const std::string& path, const std::string& ending) {
 std::string exportPath(const ADocument& document, const std::string& folder, const std::string& name,
                        const std::string& ending) {
   const std::string file = document.getFileName(), own = file.substr(0, file.rfind('.'));
-  return folder + "/" + (!name.empty() ? without(name, ending) : own.empty() ? "Project" : own) + ending;
+  return folder + "/" + (name.empty() ? own : without(name, ending)) + ending;
 }
 
 // "Floor plan - Level 1", or a sheet's number and name. Nothing in it leads to another folder.

@@ -83,7 +83,7 @@ TEST_F(ViewExports, NameEachViewOfASet) {
   EXPECT_NE(page.find("../up &amp; away"), std::string::npos) << page;
   EXPECT_EQ(page.find("src=\"../"), std::string::npos);
 
-  // Names that differ only in what no file may have in its name still give two files; a new project has no name yet.
+  // Names that differ only in what no file may have in its name still give two files; a new project gives its title.
   const auto other = changed([&] {
     plan->set_ViewName("a/b");
     return document->get_Create()->NewViewPlan("a:b", level, ViewPlanType::FloorPlan);
@@ -91,7 +91,7 @@ TEST_F(ViewExports, NameEachViewOfASet) {
   ASSERT_TRUE(document->Export(folder, "", {plan->get_Id(), other->get_Id()}, nullptr));
   EXPECT_EQ(files().size(), 5u);
   ASSERT_TRUE(document->Export(folder, "", {plan->get_Id()}, nullptr));
-  EXPECT_FALSE(read("Project.dxf").empty());
+  EXPECT_FALSE(read(std::string(document->get_Title()) + ".dxf").empty());
 }
 
 TEST_F(ViewExports, RefuseWhatCannotBeDrawn) {
