@@ -23,14 +23,9 @@ Curve longFirst(const Curve& c) {
   return c.isBound() ? turned : turned.unbound();
 }
 
-// What is revolved from elsewhere, the kernel does not know again as part of a ring.
-static bool isRing(const CurveLoop& loop) {
-  return std::all_of(loop.curves.begin(), loop.curves.end(), [&](const Curve& c) {
-    const auto *e = std::get_if<Ellipse>(&c.shape()), *first = std::get_if<Ellipse>(&loop.curves[0].shape());
-    return e && first && near(e->frame.origin, first->frame.origin);
-  });
-}
-static Curve inFirstTurn(const Curve& c) {
+Curve inFirstTurn(const Curve& curve) {
+  const Curve c = longFirst(curve);
+  if (!c.isBound() || !std::holds_alternative<Ellipse>(c.shape())) return c;
   const double turns = std::floor(c.start() / (2 * kPi) + kParallel) * 2 * kPi;
   return turns == 0 ? c : c.bound(c.start() - turns, c.end() - turns);
 }
@@ -99,9 +94,8 @@ Wire wireOf(const CurveLoop& loop) {
   std::vector<TopoDS_Vertex> corners(open ? n + 1 : n);
   for (std::size_t i = 0; i < corners.size(); ++i)
     make.MakeVertex(corners[i], pnt(i < n ? loop.curves[i].from() : loop.curves.back().to()), kNear);
-  const bool ring = isRing(loop);
   for (std::size_t i = 0; i < n; ++i) {
-    const Curve c = ring ? inFirstTurn(longFirst(loop.curves[i])) : longFirst(loop.curves[i]);
+    const Curve c = longFirst(loop.curves[i]);
     TopoDS_Edge e;
     make.MakeEdge(e, toKernel(c), Precision::Confusion());
     make.Add(e, corners[i].Oriented(TopAbs_FORWARD));

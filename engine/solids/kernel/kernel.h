@@ -44,6 +44,8 @@ void give(Names&, const TopoDS_Shape& face, const Origin&);  // a further name, 
 
 // The kernel wants an ellipse's longer radius first: the same curve, its parameter a quarter turn behind.
 Curve longFirst(const Curve&);
+// And what goes round begins in its first turn. A round that is revolved from elsewhere, the kernel cuts wrongly.
+Curve inFirstTurn(const Curve&);
 Handle(Geom_Curve) toKernel(const Curve&);
 Curve fromKernel(const Handle(Geom_Curve) &, double first, double last);
 

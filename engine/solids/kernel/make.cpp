@@ -37,7 +37,10 @@ SolidPtr extrude(const Profile& p, Vec by) {
 
 SolidPtr revolve(const Profile& p, Vec at, Vec axis, double angle, int part) {
   return guarded([&] {
-    const FaceOf f = faceOf(p);
+    Profile own = p;
+    for (CurveLoop& loop : own.loops)
+      for (Curve& c : loop.curves) c = inFirstTurn(c);
+    const FaceOf f = faceOf(own);
     BRepPrimAPI_MakeRevol op(f.face, gp_Ax1(pnt(at), dir(axis)), angle);
     return swept(op, f, part);
   });

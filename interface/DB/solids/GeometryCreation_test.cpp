@@ -154,7 +154,8 @@ TEST_F(GeometryCreation, SolidsCombine) {
   EXPECT_NEAR(b->get_Volume(), 8, 1e-9);
 }
 
-// A ring of round section, of arcs that run either way, is cut in half along its seam; and a ball meets a square ring.
+// Rings of round and of half-round section are cut in half along their seams, wherever their arcs begin; and a ball
+// meets a square ring.
 TEST_F(GeometryCreation, RoundSolidsCombine) {
   const double pi = std::numbers::pi;
   const auto create = application->get_Create();
@@ -164,6 +165,9 @@ TEST_F(GeometryCreation, RoundSolidsCombine) {
   const auto ring = turned({create->NewArc(XYZ(5, 0, 0), XYZ(3, 0, 0), XYZ(4, 0, 1)),
                             create->NewArc(XYZ(3, 0, 0), XYZ(5, 0, 0), XYZ(4, 0, -1))},
                            New<Frame>());
+  const auto moulding = turned(
+      {create->NewArc(XYZ(4, 0, 1), XYZ(4, 0, -1), XYZ(3, 0, 0)), Line::get_Bound(XYZ(4, 0, -1), XYZ(4, 0, 1))},
+      New<Frame>());
   const XYZ middle(0.5, 0, 1), x(0, 0, -1), y(-1, 0, 0), z(0, 1, 0);
   const auto ball = turned(
       {create->NewArc(middle - z * 2, middle + z * 2, middle + x * 2), Line::get_Bound(middle + z * 2, middle - z * 2)},
@@ -175,7 +179,9 @@ TEST_F(GeometryCreation, RoundSolidsCombine) {
   const struct {
     Ref<Solid> one, other;
     double common;
-  } cases[]{{ring, box({0, -9, -9}, {9, 9, 9}), 4 * pi * pi}, {ball, square, 8.19929}};
+  } cases[]{{ring, box({0, -9, -9}, {9, 9, 9}), 4 * pi * pi},
+            {moulding, box({0, -9, -9}, {9, 9, 9}), moulding->get_Volume() / 2},
+            {ball, square, 8.19929}};
   for (const auto& c : cases) {
     const auto volume = [&](BooleanOperationsType type) {
       return BooleanOperationsUtils::ExecuteBooleanOperation(c.one, c.other, type)->get_Volume();
