@@ -57,7 +57,8 @@ class alignas(16) Element : public AObject {  // two are compared by pairs of wo
 public:
   ElementId id() const { return id_; }
   ADocument& document() const { return *document_; }
-  std::uint64_t changedAt() const { return stamp_; }  // whoever was changed later has more; undo takes that back, too
+  // Whoever was changed later has more; undo takes that back, too.
+  std::uint64_t changedAt() const { return stamp_ & ~std::uint64_t(1); }  // see ADocument::stamp_
 
   FIELD(ElementId, typeId, {}, {Link::DiesWith, BuiltInParameter::ELEM_TYPE_PARAM});
   FIELD(ElementId, levelId, {}, Link::DiesWith);
