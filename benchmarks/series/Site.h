@@ -96,11 +96,12 @@ struct Site : FamilyModel {
     return draws->NewExtrusionForm(true, picks, {0, 0, 5});
   }
   Ref<Definitions> shared;
-  void openSharedParameters() {  // of a file that is still empty
+  void openSharedParameters(int count) {  // of a new file
     const std::string path = folder + "shared.txt";
     std::ofstream(path) << "";
     application->set_SharedParametersFilename(path);
     shared = application->OpenSharedParameterFile()->get_Groups()->Create("All")->get_Definitions();
+    for (int i = 0; i < count; ++i) shared->Create(named("Maker ", i), ParameterType::Text);
   }
 
   // So many that nothing has been done to.

@@ -87,14 +87,15 @@ const std::vector<Kind> Kinds::contents{
        made->SetCompoundStructure(layers);
        return made;
      }},
-    {"shared parameter of walls",
+    {"shared parameter of walls",  // the file that defines them is made first: each one there is written to the disk
      [](Site& s, int i) -> Ref<Element> {
-       if (i == 0) s.openSharedParameters();
+       constexpr int kDefined = 50;
+       if (i == 0) s.openSharedParameters(kDefined);
        const auto categories = New<CategorySet>();
        categories->Insert(s.document->get_Settings()->get_Categories()->get_Item("Walls"));
-       if (!s.document->get_ParameterBindings()->Insert(s.shared->Create(Site::named("Maker ", i), ParameterType::Text),
-                                                        New<InstanceBinding>(categories)))
-         throw std::runtime_error("it is not bound");
+       const auto bindings = s.document->get_ParameterBindings();
+       const auto definition = s.shared->get_Item(Site::named("Maker ", i % kDefined));
+       if (!bindings->Insert(definition, New<InstanceBinding>(categories))) bindings->Remove(definition);
        return nullptr;
      }},
 };

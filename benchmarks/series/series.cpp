@@ -2,8 +2,9 @@
 // thousand of its own kind, a change costs what it costs among a hundred; the program fails where it does not.
 //   bench_series             all kinds; a part of a name may follow: then only such kinds
 #include <cstring>
-#include "benchmarks/ratios.h"
+#include <ctime>
 #include "benchmarks/series/Site.h"
+#include "foundation/FunctionRef.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 
 struct Deed {
@@ -34,26 +35,25 @@ struct Series {
   std::string refused = {};
 };
 
+// The time of the processor: others may be at work on this machine.
+static double milliseconds() { return double(std::clock()) * 1000 / CLOCKS_PER_SEC; }
+
 // Does it so many times in one transaction, or until patience is at its end.
-static Series inOneGo(const Ref<Document>& document, int count, FunctionRef<void(int)> f) {
+static Series inOneGo(const Ref<Document>& document, int count, Vantrel::FunctionRef<void(int)> f) {
   Series s;
-  const double took = once([&] {
-    Transaction t(document, "Series");
-    t.Start();
-    const auto start = std::chrono::steady_clock::now();
-    const auto isPatient = [&] {
-      return std::chrono::steady_clock::now() - start < std::chrono::duration<double, std::milli>(kPatience);
-    };
-    try {
-      for (; s.done < count && isPatient(); ++s.done) f(s.done);
-    } catch (const std::exception& e) { s.refused = e.what(); }
-    t.Commit();
-  });
-  s.each = took * 1000 / std::max(1, s.done);
+  const double start = milliseconds();
+  Transaction t(document, "Series");
+  t.Start();
+  try {
+    for (; s.done < count && (s.done % 16 || milliseconds() - start < kPatience); ++s.done) f(s.done);
+  } catch (const std::exception& e) { s.refused = e.what(); }
+  t.Commit();
+  s.each = (milliseconds() - start) * 1000 / std::max(1, s.done);
   return s;
 }
 
 int main(int argc, char** argv) {
+  int beyond = 0;
   const char* const part = argc > 1 ? argv[1] : "";
   constexpr double kLimit = 3, kNoise = 5;  // us: what memory that nobody has touched yet may cost
   std::printf("%-26s %-8s %10s %10s   us each, with the commit, in one transaction\n", "", "", "among 100", "10,000");
@@ -76,7 +76,7 @@ int main(int argc, char** argv) {
       names.assign(1, "make");
       std::vector<Ref<Element>> made(count);
       // The first time makes what is kept from then on: among a few that is most of it.
-      const auto measure = [&](int number, FunctionRef<void(int)> f) {
+      const auto measure = [&](int number, Vantrel::FunctionRef<void(int)> f) {
         Series s = inOneGo(document, number, f);
         if (count == kFew && s.done) {
           document->native().undo();

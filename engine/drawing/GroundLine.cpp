@@ -36,11 +36,15 @@ GroundLine::GroundLine(const geo::Mesh& ground) {
     eachCell(around(triangles_[i]), [&](std::size_t cell) { cells_[cell].push_back(int(i)); });
 }
 
-// The part of a triangle that lies in the plane of another one, as far as that reaches.
+// The part of a triangle that lies in the plane of another one, as far as that reaches. What stands on the ground does
+// not reach into it, however its corners were rounded.
 static bool meet(const std::array<Vec, 3>& triangle, const std::array<Vec, 3>& ground, Vec& from, Vec& to) {
-  const Vec normal = cross(ground[1] - ground[0], ground[2] - ground[0]);
+  const Vec normal = unit(cross(ground[1] - ground[0], ground[2] - ground[0]));
   std::array<double, 3> height;
-  for (std::size_t i = 0; i < 3; ++i) height[i] = dot(normal, triangle[i] - ground[0]);
+  for (std::size_t i = 0; i < 3; ++i) {
+    height[i] = dot(normal, triangle[i] - ground[0]);
+    if (std::abs(height[i]) < geo::kNear) height[i] = 0;
+  }
   std::vector<Vec> ends;
   for (std::size_t i = 0; i < 3; ++i) {
     const std::size_t j = (i + 1) % 3;
@@ -51,9 +55,13 @@ static bool meet(const std::array<Vec, 3>& triangle, const std::array<Vec, 3>& g
   double first = 0, last = 1;
   for (std::size_t i = 0; i < 3; ++i) {  // seen from above, it lies on the left of each side
     const Vec side = ground[(i + 1) % 3] - ground[i];
-    const auto left = [&](Vec p) { return side.x * (p.y - ground[i].y) - side.y * (p.x - ground[i].x); };
+    const auto left = [&](Vec p) {
+      const double by = (side.x * (p.y - ground[i].y) - side.y * (p.x - ground[i].x)) / std::hypot(side.x, side.y);
+      return std::abs(by) < geo::kNear ? 0 : by;
+    };
     const double a = left(ends[0]), b = left(ends[1]);
-    if (a < 0 && b < 0) return false;
+    const bool runsAlong = a == 0 && b == 0, isBackwards = side.x < 0 || (side.x == 0 && side.y < 0);
+    if (runsAlong ? isBackwards : a <= 0 && b <= 0) return false;  // the triangle on the other side has it
     if (a < 0) first = std::max(first, a / (a - b));
     if (b < 0) last = std::min(last, a / (a - b));
   }
