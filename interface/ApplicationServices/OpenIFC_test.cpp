@@ -5,7 +5,7 @@
 #include "engine/roofs/Roof.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/site/GeoLocation.h"
-#include "engine/slabs/Slab.h"
+#include "engine/slabs/Floor.h"
 #include "engine/walls/VWall.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/Architecture/Room.h"
@@ -185,6 +185,45 @@ TEST_F(BuildingsFromIFC, HaveDoorsThatOpenTheSameWay) {
     EXPECT_EQ(read[i]->flippedX, c.hand);
     EXPECT_EQ(read[i]->flippedY, c.facing);
   }
+}
+
+// A hole that nothing can cut leaves the floor and its other holes.
+TEST_F(BuildingsFromIFC, HaveCeilingsAndHoles) {
+  begin();
+  changed([&] {
+    eng::ADocument& d = document->native();
+    const auto type = d.add<eng::CeilingAttributes>();
+    type->name = "Plasterboard";
+    type->layers = {eng::Layer{0.05, {}}, eng::Layer{0.1, {}}};
+    const auto ceiling = d.add<eng::Ceiling>();
+    ceiling->typeId = type->id();
+    ceiling->levelId = level->get_Id();
+    ceiling->heightAboveLevel = 8.5;
+    using eng::geo::Curve, eng::geo::Vec;
+    const Vec corners[]{{0, 0, 0}, {20, 0, 0}, {20, 10, 0}, {5, 15, 0}};
+    std::vector<Curve> outline;
+    for (std::size_t i = 0; i < 4; ++i) outline.push_back(Curve::line(corners[i], corners[(i + 1) % 4]));
+    ceiling->drawOutline(outline);
+  });
+  EXPECT_EQ(pictureOf(exportedAndOpened()), pictureOf(document));
+
+  const Ref<Document> floor = application->OpenIFCDocument(write(R"(
+#1=IFCCARTESIANPOINT((0.,0.,0.)); #2=IFCAXIS2PLACEMENT3D(#1,$,$); #3=IFCLOCALPLACEMENT($,#2);
+#4=IFCDIRECTION((0.,0.,1.)); #5=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,10.,8.); #6=IFCAXIS2PLACEMENT2D(#7,$);
+#7=IFCCARTESIANPOINT((0.,0.)); #8=IFCEXTRUDEDAREASOLID(#5,#2,#4,0.2);
+#9=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#8)); #10=IFCPRODUCTDEFINITIONSHAPE($,$,(#9));
+#11=IFCSLAB('0000000000000000000001',$,$,$,$,#3,#10,$,.FLOOR.);
+#12=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,2.,1.); #13=IFCEXTRUDEDAREASOLID(#12,#2,#4,0.2);
+#14=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#13)); #15=IFCPRODUCTDEFINITIONSHAPE($,$,(#14));
+#16=IFCOPENINGELEMENT('0000000000000000000002',$,$,$,$,#3,#15,$);
+#17=IFCOPENINGELEMENT('0000000000000000000003',$,$,$,$,#3,#10,$);
+#18=IFCRELVOIDSELEMENT('0000000000000000000004',$,$,$,#11,#17);
+#19=IFCRELVOIDSELEMENT('0000000000000000000005',$,$,$,#11,#16);
+)"));
+  const auto* slab = floor->native().only<eng::Floor>();
+  ASSERT_TRUE(slab);
+  EXPECT_NEAR(slab->getArea() * 0.3048 * 0.3048, 10 * 8 - 2 * 1, 1e-6);
+  EXPECT_EQ(slab->getOpenings().size(), 1u);
 }
 
 // Far from the origin, in millimetres, turned; with white space, comments, gaps and what nobody can use.
