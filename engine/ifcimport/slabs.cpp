@@ -46,7 +46,8 @@ static void cutSlab(IFCImporter& importer, const HostObj& slab, const IFCAnyHand
 static ElementId addSlab(IFCImporter& importer, const IFCAnyHandle& product) {
   IFCSource& from = importer.from;
   const IFCBody body = from.getBody(product);
-  if (body.foot.empty()) return {};
+  const bool isRoof = from.file.isA(product, "IfcRoof") || from.literalOf(product, "PredefinedType") == "ROOF";
+  if (body.foot.empty()) return isRoof ? importer.addSlopedRoof(product, body) : ElementId();
   const auto [low, high] = std::ranges::minmax(body.points, {}, &Vec::z);
   const Level& level = importer.levelOf(product, low.z);
   std::vector<Curve> outline;
@@ -55,7 +56,7 @@ static ElementId addSlab(IFCImporter& importer, const IFCAnyHandle& product) {
   ADocument& document = importer.document;
   const double thickness = high.z - low.z;
   ElementId made;
-  if (from.file.isA(product, "IfcRoof") || from.literalOf(product, "PredefinedType") == "ROOF") {
+  if (isRoof) {
     const auto& type = importer.typeOf(classOf<RoofAttributesBase>(), product, thickness, "Roof");
     std::vector<ElementId> drawn;
     made = ProfileRoof::create(document, outline, static_cast<const RoofAttributesBase&>(type), level.id(), drawn);

@@ -226,6 +226,38 @@ TEST_F(BuildingsFromIFC, HaveCeilingsAndHoles) {
   EXPECT_EQ(slab->getOpenings().size(), 1u);
 }
 
+// With a gable at each end, with four hips, and leaning to one side: the last with eaves above their level.
+TEST_F(BuildingsFromIFC, HaveSlopedRoofs) {
+  begin();
+  struct Case {
+    std::vector<bool> slopes;
+    double slope, height;
+  };
+  const Case cases[]{{{true, false, true, false}, 0.6, 0},
+                     {{true, true, true, true}, 0.4, 0},
+                     {{true, true, true, false}, 0.9, 0},
+                     {{false, false, false, true}, 0.2, 3.5}};
+  changed([&] {
+    double x = 0;
+    for (const Case& c : cases) {
+      const auto eaves = New<ModelCurveArray>();
+      const auto roof = document->get_Create()->NewFootPrintRoof(
+          loopOf({{x, 0, 0}, {x + 30, 4, 0}, {x + 28, 19, 0}, {x - 2, 15, 0}}), level,
+          wrap<RoofType>(document->native().only<eng::RoofAttributesBase>()), eaves);
+      for (int i = 0; i < 4; ++i) {
+        const auto line = eaves->get_Item(i);
+        roof->set_DefinesSlope(line, c.slopes[std::size_t(i)]);
+        if (c.slopes[std::size_t(i)]) roof->set_SlopeAngle(line, c.slope);
+      }
+      document->native().edit(*eng::cast<eng::ProfileRoof>(&roof->native()))->heightAboveLevel = c.height;
+      x += 50;
+    }
+  });
+  const Ref<Document> opened = exportedAndOpened();
+  EXPECT_EQ(pictureOf(opened), pictureOf(document));
+  EXPECT_EQ(opened->native().elements().idsOf(eng::classOf<eng::ProfileRoof>()).size(), std::size(cases));
+}
+
 // Far from the origin, in millimetres, turned; with white space, comments, gaps and what nobody can use.
 TEST_F(BuildingsFromIFC, MayComeFromAnybody) {
   const std::string path = write(R"(
