@@ -21,6 +21,10 @@ IFCDoorStyleOperation operationOf(const FamilySymbol& type, bool isMirrored) {
   return IFCDoorStyleOperation::UserDefined;
 }
 
+geo::Trf turnToOpening(bool isMirrored) {
+  return isMirrored ? geo::Trf{{-1, 0, 0}, {0, -1, 0}, {0, 0, 1}, {}} : geo::Trf();
+}
+
 IFCDoorWindowInfo IFCDoorWindowInfo::create(ExporterIFC& exporter, const FamilyInstance& e, const FamilySymbol& type,
                                             const Element* host, ElementId overrideLevelId, const geo::Trf& trf,
                                             bool isDoor) {

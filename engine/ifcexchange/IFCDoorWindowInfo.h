@@ -10,6 +10,10 @@ class FamilySymbol;
 // How a door opens, as its type says in words of the schema: "Single swing left". Mirrored ones open to the other side.
 IFCDoorStyleOperation operationOf(const FamilySymbol& type, bool isMirrored);
 
+// From the axes of a door or a window to those of its placement. Its swing is told as seen along y, which has to lead
+// to where it opens; the shape of a mirrored one opens to the other side, and so that is turned by half.
+geo::Trf turnToOpening(bool isMirrored);
+
 struct IFCDoorWindowInfo {
   WeakPointer<ExporterIFC> exporter{};
   ElementId hostId{}, insertId{}, levelId{};

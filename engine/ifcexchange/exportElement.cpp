@@ -67,6 +67,8 @@ static void addWanted(const IFCEntity& entity, const std::string& literal, Arr<I
   }
 }
 
+static bool opens(const IFCKind& kind) { return kind.entity == "IfcDoor" || kind.entity == "IfcWindow"; }
+
 IFCAnyHandle addProduct(ExporterIFC& exporter, const Element& e, const IFCKind& kind, const IFCAnyHandle& placement,
                         const IFCAnyHandle& shape, const IFCSpan& span, bool isFirst) {
   const std::string role = isFirst ? "" : "on " + ifcGuidOf(e.document(), span.levelId);
@@ -80,7 +82,7 @@ IFCAnyHandle addProduct(ExporterIFC& exporter, const Element& e, const IFCKind& 
   std::string names = "GlobalId OwnerHistory Name ObjectType ObjectPlacement Representation Tag";
   const auto* piece = cast<FamilyInstance>(&e);
   const FamilySymbol* symbol = piece ? piece->getMasterFamilySymbol() : nullptr;
-  if (symbol && (kind.entity == "IfcDoor" || kind.entity == "IfcWindow")) {
+  if (symbol && opens(kind)) {
     values.appendOne(exporter.toFile(symbol->height));
     values.appendOne(exporter.toFile(symbol->width));
     names += " OverallHeight OverallWidth";
@@ -148,19 +150,20 @@ void describeProduct(ExporterIFC& exporter, const Element& e, const IFCKind& kin
 
 // --- shapes that many share
 
-static const IFCShapeMap& acquireMap(ExporterIFC& exporter, const geo::RepPtr& rep) {
+// Placed: in the axes of all that share it.
+static const IFCShapeMap& acquireMap(ExporterIFC& exporter, const geo::RepPtr& rep, const Trf& placed) {
   IFCShapeMap& map = exporter.shapeMaps[rep];
   if (map.isMade) return map;
   map.isMade = true;
   BodyItems body;
-  if (!addShape(exporter, body, *rep, {})) return map;
+  if (!addShape(exporter, body, *rep, placed)) return map;
   const auto shape = addRepresentation(exporter, "Body", body.type(), body.items);
   map.handle = exporter.file().create("IfcRepresentationMap", {exporter.axes({}), shape});
   map.materials = body.materials;
   return map;
 }
-static bool addMapped(ExporterIFC& exporter, BodyItems& body, const geo::RepPtr& rep) {
-  const IFCShapeMap& map = acquireMap(exporter, rep);
+static bool addMapped(ExporterIFC& exporter, BodyItems& body, const geo::RepPtr& rep, const Trf& placed) {
+  const IFCShapeMap& map = acquireMap(exporter, rep, placed);
   if (!map.handle.hasValue()) return false;
   const auto target = exporter.file().create("IfcCartesianTransformationOperator3D", {exporter.point({})},
                                              "LocalOrigin");
@@ -192,17 +195,20 @@ IFCHandles exportPlain(ExporterIFC& exporter, const Element& e, const IFCKind& k
   const geo::RepPtr rep = shape ? shape : e.getGeometry();
   IFCHandles products;
   const std::vector<IFCSpan> spans = rep ? spansOf(exporter, e) : std::vector<IFCSpan>();
+  const auto* piece = opens(kind) ? cast<FamilyInstance>(&e) : nullptr;
+  const Trf turn = turnToOpening(piece && piece->isMirrored());
   for (const IFCSpan& span : spans) {
     const IFCLevelInfo* level = exporter.findLevel(span.levelId);
     const Trf down = Trf::move({0, 0, level ? -level->elevation : 0});
     BodyItems body;
-    Trf place;
+    Trf place = piece ? down * piece->getTrf() * turn : Trf();
     const auto* shared = span.isWhole() && rep->nodes.size() == 1 ? std::get_if<geo::Instance>(&rep->nodes[0].shape)
                                                                   : nullptr;
     if (shared && shared->rep && rep->nodes[0].visible && !shared->trf.mirrors()) {
-      place = down * shared->trf;
-      if (!addMapped(exporter, body, shared->rep)) continue;
-    } else if (!addShape(exporter, body, span.isWhole() ? *rep : within(*rep, {}, span), down)) continue;
+      place = down * shared->trf * turn;
+      if (!addMapped(exporter, body, shared->rep, *turn.inverse())) continue;
+    } else if (!addShape(exporter, body, span.isWhole() ? *rep : within(*rep, {}, span), *place.inverse() * down))
+      continue;
     body.shape = addRepresentation(exporter, "Body", body.type(), body.items);
     const auto placement = exporter.place(exporter.getPlacementOf(span.levelId), place);
     const auto product = addProduct(exporter, e, kind, placement, addProductShape(exporter, {body.shape}), span,

@@ -30,8 +30,9 @@ public:
   void importSite();  // importIFC.cpp
   void importStoreys();
   void importRooms();
-  void importWalls();  // walls.cpp: with all that stands in them
-  void importSlabs();  // slabs.cpp
+  void importWalls();                                                  // walls.cpp: with all that stands in them
+  void importSlabs();                                                  // slabs.cpp
+  ElementId addSlopedRoof(const IFCAnyHandle& product, IFCBody body);  // roofs.cpp; invalid: it is of another shape
   void importColumns();
   void importColors();  // types.cpp
 

@@ -6,9 +6,13 @@
 
 namespace Vantrel::Engine {
 
+using IFCFace = std::vector<std::vector<geo::Vec>>;  // its outline, then its holes
+geo::Vec spreadOf(const IFCFace& face);              // looks out of it, and is as long as that is large
+
 struct IFCBody {
   std::vector<geo::Vec> points{};               // of its edges; bends by some of theirs
   std::vector<std::vector<geo::Curve>> foot{};  // of one that is drawn straight up: its outline, then its holes
+  std::vector<IFCFace> faces{};                 // bends are chords
 };
 
 class IFCSource {

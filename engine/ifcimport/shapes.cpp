@@ -122,6 +122,31 @@ std::vector<std::vector<Curve>> IFCSource::loopsOf(const IFCAnyHandle& profile) 
 
 // --- bodies
 
+Vec spreadOf(const IFCFace& face) {
+  Vec spread;
+  for (const std::vector<Vec>& loop : face)
+    for (std::size_t i = 0; i < loop.size(); ++i)
+      spread = spread + cross(loop[i] - loop[0], loop[(i + 1) % loop.size()] - loop[0]) / 2;
+  return spread;
+}
+
+// The skin of what an outline, and the holes in it, are drawn out to.
+static void addSweep(std::vector<IFCFace>& faces, IFCFace outline, Vec sweep) {
+  for (std::vector<Vec>& loop : outline)
+    if ((dot(spreadOf({loop}), sweep) > 0) != (&loop == &outline[0])) std::ranges::reverse(loop);
+  IFCFace foot = outline, head = outline;
+  for (std::vector<Vec>& loop : foot) std::ranges::reverse(loop);
+  for (std::vector<Vec>& loop : head)
+    for (Vec& p : loop) p = p + sweep;
+  for (const std::vector<Vec>& loop : outline)
+    for (std::size_t i = 0; i < loop.size(); ++i) {
+      const Vec a = loop[i], b = loop[(i + 1) % loop.size()];
+      faces.push_back({{a, b, b + sweep, a + sweep}});
+    }
+  faces.push_back(std::move(foot));
+  faces.push_back(std::move(head));
+}
+
 void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, int depth) {
   if (!item.hasValue() || depth > kDeepest || --left_ < 0) return;
   const auto addAll = [&](std::string_view attribute) {
@@ -132,14 +157,19 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
     const Vec sweep = place.vector(wayOf(file.getHandle(item, "ExtrudedDirection")) *
                                    lengthOf(item, "Depth").value_or(0));
     const bool isUpright = length(cross(sweep, {0, 0, 1})) <= geo::kNear && length(cross(place.z, {0, 0, 1})) < 1e-6;
+    IFCFace outline;
     for (std::vector<Curve>& loop : loopsOf(file.getHandle(item, "SweptArea"))) {
       if (loop.empty()) break;  // its outline can be missing, or be of a kind that nobody knows
+      std::vector<Vec>& corners = outline.emplace_back();
       for (Curve& c : loop) {
         c = c.transformed(place);
-        for (const Vec p : c.tessellate()) body.points.push_back(p), body.points.push_back(p + sweep);
+        const std::vector<Vec> points = c.tessellate();
+        for (const Vec p : points) body.points.push_back(p), body.points.push_back(p + sweep);
+        corners.insert(corners.end(), points.begin(), points.end() - 1);
       }
       if (isUpright) body.foot.push_back(std::move(loop));
     }
+    if (!outline.empty()) addSweep(body.faces, std::move(outline), sweep);
   } else if (file.isA(item, "IfcBooleanResult")) addItem(body, file.getHandle(item, "FirstOperand"), at, depth + 1);
   else if (file.isA(item, "IfcMappedItem")) {
     const IFCAnyHandle source = file.getHandle(item, "MappingSource"), target = file.getHandle(item, "MappingTarget");
@@ -159,10 +189,19 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
   else if (file.isA(item, "IfcConnectedFaceSet")) addAll("CfsFaces");
   else if (file.isA(item, "IfcFaceBasedSurfaceModel")) addAll("FbsmFaces");
   else if (file.isA(item, "IfcShellBasedSurfaceModel")) addAll("SbsmBoundary");
-  else if (file.isA(item, "IfcFace")) addAll("Bounds");
-  else if (file.isA(item, "IfcFaceBound")) addItem(body, file.getHandle(item, "Bound"), at, depth + 1);
-  else if (file.isA(item, "IfcPolyLoop"))
-    for (const IFCAnyHandle& p : file.getHandles(item, "Polygon")) body.points.push_back(at.point(pointOf(p)));
+  else if (file.isA(item, "IfcFace")) {
+    IFCFace face;
+    for (const IFCAnyHandle& bound : file.getHandles(item, "Bounds")) {
+      const IFCAnyHandle around = file.getHandle(bound, "Bound");
+      if (!file.isA(around, "IfcPolyLoop") || --left_ < 0) continue;
+      std::vector<Vec> loop;
+      for (const IFCAnyHandle& p : file.getHandles(around, "Polygon")) loop.push_back(at.point(pointOf(p)));
+      body.points.insert(body.points.end(), loop.begin(), loop.end());
+      if (file.read(bound, "Orientation") == ".F.") std::ranges::reverse(loop);
+      face.insert(file.isA(bound, "IfcFaceOuterBound") ? face.begin() : face.end(), std::move(loop));
+    }
+    if (!face.empty()) body.faces.push_back(std::move(face));
+  }
 }
 
 IFCHandles IFCSource::itemsOf(const IFCAnyHandle& product, std::string_view wanted) {

@@ -1,4 +1,4 @@
-// What lies level: floors and flat roofs; and columns, which stand.
+// What lies level: floors, ceilings and flat roofs; and columns, which stand.
 #include <algorithm>
 #include "engine/datums/Level.h"
 #include "engine/families/Family.h"
@@ -6,6 +6,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/openings/openings.h"
+#include "engine/phases/ProjectPhase.h"
 #include "engine/roofs/Roof.h"
 #include "engine/slabs/Floor.h"
 
@@ -19,10 +20,34 @@ static std::vector<Curve> drawnAt(double height, const std::vector<Curve>& loop)
   return all;
 }
 
+static ElementId addCeiling(ADocument& document, const std::vector<Curve>& outline, const HostObjAttr& type,
+                            const Level& level, double top) {
+  const auto ceiling = document.add<Ceiling>();
+  ceiling->typeId = type.id();
+  ceiling->levelId = level.id();
+  ceiling->heightAboveLevel = top - level.elevation;
+  ceiling->phaseCreated = AllProjectPhases::getLastPhaseId(document);
+  ceiling->drawOutline(outline);
+  return ceiling->id();
+}
+
+// Openings of which one cannot be cut leave the others, and the slab, as they are.
+static void cutSlab(IFCImporter& importer, const HostObj& slab, const IFCAnyHandle& product) {
+  const double height = importer.document.at<Level>(slab.levelId).elevation;
+  for (const IFCAnyHandle& opening : importer.from.getOpenings(product))
+    importer.attempt([&] {
+      ElementId made;
+      for (const std::vector<Curve>& loop : importer.from.getBody(opening).foot)
+        made = Opening::create(importer.document, slab, drawnAt(height, loop), false);
+      return made;
+    });
+}
+
 static ElementId addSlab(IFCImporter& importer, const IFCAnyHandle& product) {
   IFCSource& from = importer.from;
   const IFCBody body = from.getBody(product);
-  if (body.foot.empty()) return {};
+  const bool isRoof = from.file.isA(product, "IfcRoof") || from.literalOf(product, "PredefinedType") == "ROOF";
+  if (body.foot.empty()) return isRoof ? importer.addSlopedRoof(product, body) : ElementId();
   const auto [low, high] = std::ranges::minmax(body.points, {}, &Vec::z);
   const Level& level = importer.levelOf(product, low.z);
   std::vector<Curve> outline;
@@ -31,25 +56,32 @@ static ElementId addSlab(IFCImporter& importer, const IFCAnyHandle& product) {
   ADocument& document = importer.document;
   const double thickness = high.z - low.z;
   ElementId made;
-  if (from.file.isA(product, "IfcRoof") || from.literalOf(product, "PredefinedType") == "ROOF") {
+  if (isRoof) {
     const auto& type = importer.typeOf(classOf<RoofAttributesBase>(), product, thickness, "Roof");
     std::vector<ElementId> drawn;
     made = ProfileRoof::create(document, outline, static_cast<const RoofAttributesBase&>(type), level.id(), drawn);
     document.edit(document.at<ProfileRoof>(made))->heightAboveLevel = low.z - level.elevation;
+  } else if (from.file.isA(product, "IfcCovering")) {
+    const auto& type = importer.typeOf(classOf<CeilingAttributes>(), product, thickness, "Ceiling");
+    made = addCeiling(document, outline, type, level, high.z);
   } else {
     const auto& type = importer.typeOf(classOf<FloorAttributes>(), product, thickness, "Floor");
     made = Floor::create(document, outline, static_cast<const FloorAttributes&>(type), level.id(),
                          high.z - level.elevation, false);
   }
-  for (const IFCAnyHandle& opening : from.getOpenings(product))
-    for (const std::vector<Curve>& loop : from.getBody(opening).foot)
-      Opening::create(document, document.at<HostObj>(made), drawnAt(level.elevation, loop), false);
   return made;
 }
 
 void IFCImporter::importSlabs() {
-  for (const char* const entity : {"IfcSlab", "IfcRoof"})
-    each(entity, [&](const IFCAnyHandle& product) { return addSlab(*this, product); });
+  for (const char* const entity : {"IfcSlab", "IfcRoof", "IfcCovering"}) {
+    each(entity, [&](const IFCAnyHandle& product) -> ElementId {
+      const bool isFinish = from.file.isA(product, "IfcCovering") &&
+                            from.literalOf(product, "PredefinedType") != "CEILING";
+      return isFinish ? ElementId() : addSlab(*this, product);
+    });
+    for (const IFCAnyHandle& product : from.all(entity))
+      if (const HostObj* slab = findMade<HostObj>(product)) cutSlab(*this, *slab, product);
+  }
 }
 
 // --- columns

@@ -1,9 +1,11 @@
 #include "engine/families/FamilyInstance.h"
+#include "engine/ifcexchange/ExporterIFC.h"
+#include "engine/ifcimport/IFCSource.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/roofs/Roof.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/site/GeoLocation.h"
-#include "engine/slabs/Slab.h"
+#include "engine/slabs/Floor.h"
 #include "engine/walls/VWall.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/Architecture/Room.h"
@@ -57,6 +59,24 @@ struct BuildingsFromIFC : TestModel {
     std::sort(all.begin(), all.end());
     return all;
   }
+  // Types by the names of their families and their own.
+  std::map<std::string, Ref<FamilySymbol>> begin() {
+    document = application->NewProjectDocument("metric/Default");
+    std::map<std::string, Ref<FamilySymbol>> types;
+    document->native().elements().each(eng::classOf<FamilySymbol::Engine>(), [&](auto& e) {
+      const auto type = wrap<FamilySymbol>(&e);
+      types[std::string(type->get_Family()->get_Name()) + " " + std::string(type->get_Name())] = type;
+    });
+    level = nullptr;
+    document->native().elements().each(eng::classOf<Level::Engine>(), [&](auto& e) {
+      if (!level) level = wrap<Level>(&e);
+    });
+    return types;
+  }
+  Ref<Document> exportedAndOpened() {
+    EXPECT_TRUE(document->Export(folder, "house", Ref<IFCExportOptions>()));
+    return application->OpenIFCDocument(folder + "house.ifc");
+  }
   std::string write(const std::string& records, const char* schema = "IFC2X3") {
     const std::string path = folder + "by-hand.ifc";
     std::ofstream(path) << "ISO-10303-21;\nHEADER;\nFILE_SCHEMA(('" << schema << "'));\nENDSEC;\nDATA;\n"
@@ -66,17 +86,11 @@ struct BuildingsFromIFC : TestModel {
 };
 
 TEST_F(BuildingsFromIFC, AreWhatWasExported) {
-  document = application->NewProjectDocument("metric/Default");
+  const auto types = begin();
   const auto create = document->get_Create();
   std::vector<Ref<Level>> levels;
-  std::map<std::string, Ref<FamilySymbol>> types;
   document->native().elements().each(eng::classOf<Level::Engine>(),
                                      [&](auto& e) { levels.push_back(wrap<Level>(&e)); });
-  document->native().elements().each(eng::classOf<FamilySymbol::Engine>(), [&](auto& e) {
-    const auto type = wrap<FamilySymbol>(&e);
-    types[std::string(type->get_Family()->get_Name()) + " " + std::string(type->get_Name())] = type;
-  });
-  level = levels[0];
   changed([&] {
     const Ref<Wall> south = newWall({0, 0, 0}, {30, 0, 0}), east = newWall({30, 0, 0}, {30, 20, 0}),
                     north = newWall({30, 20, 0}, {0, 20, 0}), between = newWall({12, 0, 0}, {12, 20, 0});
@@ -101,8 +115,7 @@ TEST_F(BuildingsFromIFC, AreWhatWasExported) {
     create->NewRoom(level, UV(20, 5));
     levels[1]->set_Name("Upstairs");
   });
-  ASSERT_TRUE(document->Export(folder, "house", Ref<IFCExportOptions>()));
-  const Ref<Document> opened = application->OpenIFCDocument(folder + "house.ifc");
+  const Ref<Document> opened = exportedAndOpened();
   EXPECT_EQ(pictureOf(opened), pictureOf(document));
   EXPECT_EQ(opened->get_PathName(), String(""));
   EXPECT_FALSE(opened->get_IsModified());
@@ -110,6 +123,139 @@ TEST_F(BuildingsFromIFC, AreWhatWasExported) {
   std::vector<std::string> names;
   opened->native().elements().each(eng::classOf<Level::Engine>(), [&](auto& e) { names.push_back(e.getName()); });
   EXPECT_EQ(names, (std::vector<std::string>{"Level 1", "Upstairs"}));
+}
+
+// Whoever reads the file sees a door open along the y axis of its placement, with its hinges on the side that its style
+// names. All leaves stand towards the room into which they open.
+TEST_F(BuildingsFromIFC, HaveDoorsThatOpenTheSameWay) {
+  const auto types = begin();
+  struct Case {
+    bool hand, facing, opensLeft;  // seen along the wall
+    const char* operation;
+  };
+  constexpr Case cases[]{{false, false, true, ".SINGLE_SWING_LEFT."},
+                         {true, false, true, ".SINGLE_SWING_RIGHT."},
+                         {false, true, false, ".SINGLE_SWING_RIGHT."},
+                         {true, true, false, ".SINGLE_SWING_LEFT."}};
+  const eng::geo::Vec along = unit(eng::geo::Vec{4, 3, 0}), left{-along.y, along.x, 0};
+  std::vector<Ref<FamilyInstance>> doors;
+  changed([&] {
+    const Ref<Wall> wall = newWall({}, eng::geo::toXYZ(along * 100));
+    for (const char* const type : {"Single door 900 x 2100 mm", "Double door 1500 x 2100 mm"})
+      for (const Case& c : cases) {
+        const XYZ at = eng::geo::toXYZ(along * (10.0 * double(doors.size() + 1)));
+        doors.push_back(document->get_Create()->NewFamilyInstance(at, types.at(type), wall, level,
+                                                                  Structure::StructuralType::NonStructural));
+        if (c.hand) doors.back()->flipHand();
+        if (c.facing) doors.back()->flipFacing();
+      }
+  });
+  const Ref<Document> opened = exportedAndOpened();
+  eng::IFCFileOwner file;
+  ASSERT_TRUE(file.load(folder + "house.ifc"));
+  eng::IFCSource source(file);
+  const eng::IFCHandles written = source.all("IfcDoor");
+  std::vector<const eng::FamilyInstance*> read;
+  opened->native().elements().each(eng::classOf<eng::FamilyInstance>(), [&](const eng::Element& e) {
+    read.push_back(static_cast<const eng::FamilyInstance*>(&e));
+  });
+  ASSERT_EQ(written.size(), int(doors.size()));
+  ASSERT_EQ(read.size(), doors.size());
+  std::ranges::sort(read, {}, [](auto* door) { return door->along; });
+  for (std::size_t i = 0; i < doors.size(); ++i) {
+    SCOPED_TRACE(i);
+    const Case& c = cases[i % 4];
+    const bool isDouble = i >= 4;
+    const eng::IFCAnyHandle door = written[int(i)];
+    const eng::geo::Trf place = source.getPlace(door);
+    EXPECT_TRUE(near(place.y, c.opensLeft ? left : -left, 1e-6));
+    EXPECT_EQ(file.read(source.getType(door), "OperationType"), isDouble ? ".DOUBLE_DOOR_SINGLE_SWING." : c.operation);
+    double back = 0, front = 0;  // of its leaves and its frame, which is as deep on both sides
+    int leaves = 0;
+    for (const eng::geo::Vec p : source.getBody(door).points) {
+      const double y = dot(p - place.origin, place.y);
+      back = std::min(back, y), front = std::max(front, y);
+      leaves += std::abs(y - 17.5 / 304.8) < 1e-6;
+    }
+    EXPECT_NEAR(front, -back, 1e-6);
+    EXPECT_GT(leaves, 0);
+    const auto again = wrap<FamilyInstance>(read[i]);
+    EXPECT_TRUE(again->get_FacingOrientation().IsAlmostEqualTo(doors[i]->get_FacingOrientation()));
+    if (isDouble) continue;  // it is its own mirror image
+    EXPECT_EQ(read[i]->flippedX, c.hand);
+    EXPECT_EQ(read[i]->flippedY, c.facing);
+  }
+}
+
+// A hole that nothing can cut leaves the floor and its other holes.
+TEST_F(BuildingsFromIFC, HaveCeilingsAndHoles) {
+  begin();
+  changed([&] {
+    eng::ADocument& d = document->native();
+    const auto type = d.add<eng::CeilingAttributes>();
+    type->name = "Plasterboard";
+    type->layers = {eng::Layer{0.05, {}}, eng::Layer{0.1, {}}};
+    const auto ceiling = d.add<eng::Ceiling>();
+    ceiling->typeId = type->id();
+    ceiling->levelId = level->get_Id();
+    ceiling->heightAboveLevel = 8.5;
+    using eng::geo::Curve, eng::geo::Vec;
+    const Vec corners[]{{0, 0, 0}, {20, 0, 0}, {20, 10, 0}, {5, 15, 0}};
+    std::vector<Curve> outline;
+    for (std::size_t i = 0; i < 4; ++i) outline.push_back(Curve::line(corners[i], corners[(i + 1) % 4]));
+    ceiling->drawOutline(outline);
+  });
+  EXPECT_EQ(pictureOf(exportedAndOpened()), pictureOf(document));
+
+  const Ref<Document> floor = application->OpenIFCDocument(write(R"(
+#1=IFCCARTESIANPOINT((0.,0.,0.)); #2=IFCAXIS2PLACEMENT3D(#1,$,$); #3=IFCLOCALPLACEMENT($,#2);
+#4=IFCDIRECTION((0.,0.,1.)); #5=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,10.,8.); #6=IFCAXIS2PLACEMENT2D(#7,$);
+#7=IFCCARTESIANPOINT((0.,0.)); #8=IFCEXTRUDEDAREASOLID(#5,#2,#4,0.2);
+#9=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#8)); #10=IFCPRODUCTDEFINITIONSHAPE($,$,(#9));
+#11=IFCSLAB('0000000000000000000001',$,$,$,$,#3,#10,$,.FLOOR.);
+#12=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,2.,1.); #13=IFCEXTRUDEDAREASOLID(#12,#2,#4,0.2);
+#14=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#13)); #15=IFCPRODUCTDEFINITIONSHAPE($,$,(#14));
+#16=IFCOPENINGELEMENT('0000000000000000000002',$,$,$,$,#3,#15,$);
+#17=IFCOPENINGELEMENT('0000000000000000000003',$,$,$,$,#3,#10,$);
+#18=IFCRELVOIDSELEMENT('0000000000000000000004',$,$,$,#11,#17);
+#19=IFCRELVOIDSELEMENT('0000000000000000000005',$,$,$,#11,#16);
+)"));
+  const auto* slab = floor->native().only<eng::Floor>();
+  ASSERT_TRUE(slab);
+  EXPECT_NEAR(slab->getArea() * 0.3048 * 0.3048, 10 * 8 - 2 * 1, 1e-6);
+  EXPECT_EQ(slab->getOpenings().size(), 1u);
+}
+
+// With a gable at each end, with four hips, and leaning to one side: the last with eaves above their level.
+TEST_F(BuildingsFromIFC, HaveSlopedRoofs) {
+  begin();
+  struct Case {
+    std::vector<bool> slopes;
+    double slope, height;
+  };
+  const Case cases[]{{{true, false, true, false}, 0.6, 0},
+                     {{true, true, true, true}, 0.4, 0},
+                     {{true, true, true, false}, 0.9, 0},
+                     {{false, false, false, true}, 0.2, 3.5}};
+  changed([&] {
+    double x = 0;
+    for (const Case& c : cases) {
+      const auto eaves = New<ModelCurveArray>();
+      const auto roof = document->get_Create()->NewFootPrintRoof(
+          loopOf({{x, 0, 0}, {x + 30, 4, 0}, {x + 28, 19, 0}, {x - 2, 15, 0}}), level,
+          wrap<RoofType>(document->native().only<eng::RoofAttributesBase>()), eaves);
+      for (int i = 0; i < 4; ++i) {
+        const auto line = eaves->get_Item(i);
+        roof->set_DefinesSlope(line, c.slopes[std::size_t(i)]);
+        if (c.slopes[std::size_t(i)]) roof->set_SlopeAngle(line, c.slope);
+      }
+      document->native().edit(*eng::cast<eng::ProfileRoof>(&roof->native()))->heightAboveLevel = c.height;
+      x += 50;
+    }
+  });
+  const Ref<Document> opened = exportedAndOpened();
+  EXPECT_EQ(pictureOf(opened), pictureOf(document));
+  EXPECT_EQ(opened->native().elements().idsOf(eng::classOf<eng::ProfileRoof>()).size(), std::size(cases));
 }
 
 // Far from the origin, in millimetres, turned; with white space, comments, gaps and what nobody can use.

@@ -397,8 +397,7 @@ Ref<Transform> ExporterIFCUtils::GetTransformForDoorOrWindow(const Ref<FamilyIns
                                                              const Ref<IFCDoorWindowInfo>& info) {
   return callChecked(
       [](const eng::FamilyInstance& e, const eng::FamilySymbol&, const eng::IFCDoorWindowInfo& known) {
-        const geo::Trf mirror{{1, 0, 0}, {0, -1, 0}, {0, 0, 1}, {}};
-        return copyOut<Transform>(known.isSymbolFlipped ? e.getTrf() * mirror : e.getTrf());
+        return copyOut<Transform>(e.getTrf() * eng::turnToOpening(known.isSymbolFlipped));
       },
       ARG(familyInstance), ARG(familySymbol), ARG(info));
 }

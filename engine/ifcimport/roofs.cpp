@@ -1,0 +1,168 @@
+// Roofs whose planes rise from their sides. What is drawn here is the outline of their underside; its level sides say
+// how steep the planes over them are.
+#include <algorithm>
+#include "engine/datums/Level.h"
+#include "engine/geometry/PlanGrid.h"
+#include "engine/ifcimport/IFCImporter.h"
+#include "engine/roofs/Roof.h"
+
+namespace Vantrel::Engine {
+
+using geo::Curve, geo::Vec;
+
+namespace {
+
+constexpr double kWeld = 1e-3;      // corners that are closer are one: many files have whole millimetres
+constexpr double kFlattest = 0.01;  // the least slope, and the least of what differs between two
+
+Vec atZero(Vec v) { return {v.x, v.y, 0}; }
+
+struct RoofSide {
+  Vec from, to;
+  std::optional<double> slope{};  // of the plane that rises from it
+};
+
+class Underside {
+  geo::PlanGrid grid_;
+  std::vector<Vec> corners_;
+  std::map<std::pair<int, int>, Vec> sides_;  // from corner to corner, with what looks out of the face on their left
+
+  int cornerAt(Vec p) {
+    const geo::Vec2 foot{p.x, p.y};
+    int found = -1;
+    grid_.eachNear(geo::Box2{foot, foot}.grown(kWeld), [&](int i) {
+      if (near(corners_[std::size_t(i)], p, kWeld)) found = i;
+    });
+    if (found >= 0) return found;
+    grid_.insert(int(corners_.size()), {foot, foot});
+    corners_.push_back(p);
+    return int(corners_.size()) - 1;
+  }
+  RoofSide sideOf(int from, int to, Vec normal) const {
+    RoofSide side{corners_[std::size_t(from)], corners_[std::size_t(to)]};
+    const Vec way = side.to - side.from;
+    const double slope = std::atan2(std::hypot(normal.x, normal.y), std::abs(normal.z));
+    const bool isLevel = std::abs(way.z) <= std::max(kWeld, kFlattest * length(way));
+    if (isLevel && slope > kFlattest && cross(normal, way).z > 0) side.slope = slope;
+    return side;
+  }
+public:
+  void add(const IFCFace& face) {
+    const Vec normal = unit(spreadOf(face));
+    if (normal.z > -kFlattest) return;
+    for (const std::vector<Vec>& loop : face)
+      for (std::size_t i = 0; i < loop.size(); ++i) {
+        const int from = cornerAt(loop[i]), to = cornerAt(loop[(i + 1) % loop.size()]);
+        if (from != to && sides_.erase({to, from}) == 0) sides_[{from, to}] = normal;
+      }
+  }
+  // What no two faces share, in loops. None: it is not closed.
+  std::vector<std::vector<RoofSide>> takeOutlines() {
+    std::vector<std::vector<RoofSide>> loops;
+    while (!sides_.empty()) {
+      std::vector<RoofSide>& loop = loops.emplace_back();
+      const int first = sides_.begin()->first.first;
+      for (int at = first; loop.empty() || at != first;) {
+        const auto side = sides_.lower_bound({at, 0});
+        if (side == sides_.end() || side->first.first != at) return {};
+        loop.push_back(sideOf(at, side->first.second, side->second));
+        at = side->first.second;
+        sides_.erase(side);
+      }
+    }
+    return loops;
+  }
+};
+
+// Sides that go straight on are one: under a gable, two planes meet.
+void joinStraights(std::vector<RoofSide>& loop) {
+  const auto goesOn = [](const RoofSide& a, const RoofSide& b) {
+    const Vec first = unit(atZero(a.to - a.from)), second = unit(atZero(b.to - b.from));
+    const bool isAlike = a.slope && b.slope ? std::abs(*a.slope - *b.slope) < kFlattest : !a.slope && !b.slope;
+    return isAlike && length(first - second) < kWeld;
+  };
+  for (std::size_t i = 0; loop.size() > 3 && i < loop.size();) {
+    const std::size_t next = (i + 1) % loop.size();
+    if (!goesOn(loop[i], loop[next])) {
+      ++i;
+      continue;
+    }
+    loop[i].to = loop[next].to;
+    loop.erase(loop.begin() + std::ptrdiff_t(next));
+    if (next < i) --i;
+  }
+}
+
+// Of the largest plane below, to the one above it.
+double thicknessOf(const std::vector<IFCFace>& faces) {
+  const auto lowest = std::ranges::min_element(faces, {}, [](const IFCFace& f) { return spreadOf(f).z; });
+  const Vec down = unit(spreadOf(*lowest));
+  double thickness = INFINITY;
+  for (const IFCFace& f : faces) {
+    const double across = dot((*lowest)[0][0] - f[0][0], down);
+    if (near(unit(spreadOf(f)), -down, kWeld) && across > kWeld) thickness = std::min(thickness, across);
+  }
+  return thickness;
+}
+
+double volumeOf(const std::vector<IFCFace>& faces) {
+  double volume = 0;
+  for (const IFCFace& f : faces) volume += dot(f[0][0] - faces[0][0][0], spreadOf(f)) / 3;
+  return volume;
+}
+
+}  // namespace
+
+ElementId IFCImporter::addSlopedRoof(const IFCAnyHandle& product, IFCBody body) {
+  std::erase_if(body.faces, [](const IFCFace& f) { return f.empty() || length(spreadOf(f)) < kWeld * kWeld; });
+  if (body.faces.empty()) return {};
+  const double volume = volumeOf(body.faces);
+  if (volume < 0)  // it was written inside out
+    for (IFCFace& f : body.faces)
+      for (std::vector<Vec>& loop : f) std::ranges::reverse(loop);
+  const double thickness = thicknessOf(body.faces);
+  Underside underside;
+  for (const IFCFace& f : body.faces) underside.add(f);
+  std::vector<std::vector<RoofSide>> loops = underside.takeOutlines();
+  if (loops.empty() || !std::isfinite(thickness)) return {};
+
+  std::vector<RoofSide> sides;
+  double eaves = INFINITY;
+  for (std::vector<RoofSide>& loop : loops) {
+    double area = 0;
+    for (const RoofSide& s : loop) area += cross(atZero(s.from - loop[0].from), atZero(s.to - loop[0].from)).z;
+    if (area > 0)  // seen from above, the outline runs clockwise, and this is a hole
+      for (RoofSide& s : loop) s.slope.reset();
+    joinStraights(loop);
+    for (const RoofSide& s : loop) {
+      sides.push_back(s);
+      if (s.slope) eaves = std::min(eaves, s.from.z);
+    }
+  }
+  if (!std::isfinite(eaves)) return {};
+
+  const Level& storey = levelOf(product, eaves);
+  std::vector<Curve> outline;
+  for (const RoofSide& s : sides) {
+    const Vec up{0, 0, storey.elevation};
+    outline.push_back(Curve::line(atZero(s.from) + up, atZero(s.to) + up));
+  }
+  const auto& type = typeOf(classOf<RoofAttributesBase>(), product, thickness, "Roof");
+  std::vector<ElementId> drawn;
+  const auto& roof = document.at<ProfileRoof>(
+      ProfileRoof::create(document, outline, static_cast<const RoofAttributesBase&>(type), storey.id(), drawn));
+  document.edit(roof)->heightAboveLevel = eaves - storey.elevation;
+  for (std::size_t i = 0; i < sides.size(); ++i) {
+    if (!sides[i].slope) continue;
+    const auto side = document.edit(document.at<FootprintCurve>(drawn[i]));
+    side->definesSlope = true;
+    side->slope = *sides[i].slope;
+    side->heightOffset = sides[i].from.z - eaves;
+  }
+  document.regenerate();
+  // Planes that rise from no side, or end elsewhere, would make another roof of it.
+  const bool isSame = std::abs(roof.getVolume() - std::abs(volume)) < 0.01 * std::abs(volume);
+  return isSame ? roof.id() : ElementId();
+}
+
+}  // namespace Vantrel::Engine
