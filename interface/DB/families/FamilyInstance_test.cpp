@@ -1,7 +1,9 @@
 // Where instances stand, how they are flipped, what they consist of, and what they bear.
 #include "interface/Creation/Application.h"
+#include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/cuts/InstanceVoidCutUtils.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
@@ -467,6 +469,31 @@ struct Parts : Placing {
     return all;
   }
 };
+
+// Alone they would be gone as soon as their whole is renewed.
+TEST_F(Parts, AreOnlyCopiedWithTheirWhole) {
+  using Utils = ElementTransformUtils;
+  const auto trestle = changed([&] { return place(type(newTrestle(3)->LoadFamily(document), "Two legs")); });
+  const ElementId whole = trestle->get_Id(), leg = partsOf(trestle)[0]->get_Id();
+  const auto count = [&] {
+    return New<FilteredElementCollector>(document)->OfClass<FamilyInstance>()->ToElementIds().size();
+  };
+  const std::size_t there = count();
+  changed([&] {
+    const char* const why = "A part can only be copied together with its whole.";
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] {
+                Utils::CopyElement(document, leg, {0, 50, 0});
+              }).get_Message(),
+              why);
+    EXPECT_FALSE(LinearArray::IsElementArrayable(document, leg));
+    EXPECT_TRUE(LinearArray::IsElementArrayable(document, whole));
+  });
+  EXPECT_EQ(count(), there);
+  changed([&] { Utils::CopyElements(document, {leg, whole}, {0, 50, 0}); });
+  EXPECT_EQ(count(), 2 * there);
+  changed([&] { document->Move(trestle, {0, 5, 0}); });  // which renews all
+  EXPECT_EQ(count(), 2 * there);
+}
 
 TEST_F(Parts, AreElementsOfTheBuilding) {
   const auto trestle = changed([&] { return place(type(newTrestle(3)->LoadFamily(document), "Two legs")); });
