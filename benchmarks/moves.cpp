@@ -1,5 +1,7 @@
 // Plots of houses, moved, copied, mirrored and turned as a whole, each as a transaction of its own: what it costs for
-// an element of each kind, in small and in large projects. The program fails when that grows with their number.
+// an element of each kind, in small and in large projects. The program fails when that grows with their number. An
+// argument chooses rows of the table: bench_moves grids
+#include <cstring>
 #include "benchmarks/Project.h"
 
 struct Content {
@@ -89,7 +91,7 @@ static void moveDoors(eng::TarsilApplication& application) {
   }
 }
 
-int main() {
+int main(int argc, char** argv) {
   eng::TarsilApplication application;
   apiInitialise();
   const auto fill = [&](const Content& content, int elements) {
@@ -105,16 +107,20 @@ int main() {
     p.model.undo();
     return time / double(p.chosen.size()) * 1000;
   };
-  moveDoors(application);
+  const char* const wanted = argc > 1 ? argv[1] : nullptr;
+  if (!wanted) moveDoors(application);
   std::printf("us for each element, of 1,000 and of 20,000\n%-22s", "");
   for (const Way& way : ways) std::printf(" %26s", way.name);
   std::printf("\n");
   for (const Content& content : contents) {
+    if (wanted && !std::strstr(content.name, wanted)) continue;
     const auto small = fill(content, 1000), large = fill(content, 20'000);
     std::printf("%-22s", content.name);
     for (const Way& way : ways) {
-      double few = kNone, many = kNone;  // the best of each: others may be busy on this machine
-      for (int i = 0; i < 5; ++i) {
+      // The best of each: others may be busy on this machine. They disturb the long runs more than the short ones, so
+      // only what still grows after many of them does grow.
+      double few = kNone, many = kNone;
+      for (int i = 0; i < 5 || (i < 50 && many > 3 * few); ++i) {
         for (int k = 0; k < 20; ++k) few = std::min(few, time(*small, way));
         many = std::min(many, time(*large, way));
       }

@@ -17,8 +17,7 @@ std::vector<ElementId> BaseArray::getMemberIds() const { return membersOf(positi
 std::vector<ElementId> BaseArray::getCopiedMemberIds() const { return membersOf(positions, 1, positions.size()); }
 
 bool BaseArray::isElementArrayable(const ADocument& document, ElementId id) {
-  const Element* e = document.find(id);
-  return e && e->canBeMoved();
+  return document.find(id) && !ElementTransformUtils::whyNotRepeated(document, {id});
 }
 
 double BaseArray::reachOf(int position, int count) const {
@@ -146,8 +145,8 @@ void BaseArray::changeNumMembers(ADocument& document, int count) const {
 
 void BaseArray::fill(ADocument& document, const Ids& ids, int count, ArrayAnchorMember anchor) {
   if (ids.empty()) throw ArgumentException("An array needs an element.", "ids");
-  for (ElementId id : ids)
-    if (!isElementArrayable(document, id)) throw ArgumentException("The element cannot be arrayed.", "ids");
+  if (const char* why = ElementTransformUtils::whyNotRepeated(document, {ids.begin(), ids.end()}))
+    throw ArgumentException(why, "ids");
   if (!isMember(anchor)) throw ArgumentOutOfRangeException("anchorMember", "");
   const Slots originals(ElementTransformUtils::withParts(document, {ids.begin(), ids.end()}));
   const Edit<BaseArray> array = document.edit(*this);

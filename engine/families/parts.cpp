@@ -1,6 +1,8 @@
 // Instances of shared families within another one are elements of the building by themselves. They stand where that one
 // has them.
 #include "engine/document/ADocument.h"
+#include "engine/drawing/scale.h"
+#include "engine/families/drawnSymbol.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
@@ -25,6 +27,22 @@ static bool isNear(const ParameterValues& own, const ParameterValues& wanted) {
   });
 }
 
+// What a family draws on paper has its size there: in the model, its parts stand as much further away as the view shows
+// that smaller. A title block is the sheet, wherever its family has drawn it.
+static geo::Trf placeOfPart(const FamilyInstance& whole, const geo::Trf& within) {
+  const ElementId category = whole.getCategoryId();
+  if (category == BuiltInCategory::OST_TitleBlocks)
+    return geo::Trf::move(-extentOf(*whole.getMasterFamilySymbol()).min) * within;
+  const geo::Trf trf = whole.getTrf();
+  geo::Trf there = trf * within;
+  if (!(category == BuiltInCategory::OST_GenericAnnotation)) return there;
+  const Element* view = whole.document().find(whole.ownerViewId);
+  const geo::Frame paper = view ? view->getPlane().value_or(geo::Frame()) : geo::Frame();
+  const geo::Vec aside = trf.vector(within.origin) * scaleOfView(whole.document(), whole.ownerViewId);
+  there.origin = trf.origin + paper.x * aside.x + paper.y * aside.y;
+  return there;
+}
+
 void FamilyInstance::renewParts() const {
   const FamilySymbol* type = getMasterFamilySymbol();
   const Family* family = type ? document().find<Family>(type->familyId) : nullptr;
@@ -36,16 +54,17 @@ void FamilyInstance::renewParts() const {
     const FamilyInstance& part = at == left.end() ? *document().add<FamilyInstance>() : **at;
     const bool isNew = at == left.end(), mirrors = isMirrored() != p.isMirrored;
     if (!isNew) left.erase(at);
-    const geo::Trf there = getTrf() * (isMirrored() ? inMirror(p.trf) : p.trf);
-    if (!isNew && part.typeId == p.typeId && part.levelId == levelId && part.flippedY == mirrors && !part.flippedX &&
-        near(geo::toVec(part.position), there.origin) && part.getTrf().isNear(there, geo::kNear) &&
-        isNear(part.boundParameters, p.own))
+    const geo::Trf there = placeOfPart(*this, isMirrored() ? inMirror(p.trf) : p.trf);
+    if (!isNew && part.typeId == p.typeId && part.levelId == levelId && part.ownerViewId == ownerViewId &&
+        part.flippedY == mirrors && !part.flippedX && near(geo::toVec(part.position), there.origin) &&
+        part.getTrf().isNear(there, geo::kNear) && isNear(part.boundParameters, p.own))
       continue;
     const Edit<FamilyInstance> own = document().edit(part);
     own->superId = id();
     own->partNumber = p.number;
     own->typeId = p.typeId;
     own->levelId = levelId;
+    own->ownerViewId = ownerViewId;
     own->phaseCreated = phaseCreated;
     own->phaseDemolished = phaseDemolished;
     own->designOptionId = designOptionId;

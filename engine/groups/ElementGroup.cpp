@@ -73,7 +73,8 @@ static void requireHosts(const ADocument& document, const std::vector<ElementId>
 ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& elementIds) {
   std::vector<const Element*> members;
   for (ElementId id : elementIds)
-    if (const Element* e = document.find(id); e && e->canBeMoved() && !cast<Level>(e)) members.push_back(e);
+    if (const Element* e = document.find(id); e && ElementTransformUtils::canBeRepeated(*e) && !cast<Level>(e))
+      members.push_back(e);
   if (members.empty()) return {};
   const std::vector<ElementId> all = withParts(document, members);
   if (all.empty()) return {};

@@ -4,6 +4,7 @@
 #include "engine/document/numbers.h"
 #include "engine/elements/Joint.h"
 #include "engine/placement/curveDriver.h"
+#include "engine/placement/OnPaper.h"
 
 namespace Vantrel::Engine {
 
@@ -40,7 +41,7 @@ static ChosenIds withCarried(const ADocument& document, ChosenIds ids) {
 // Whether a view says there what an element is, by a link that not every element has.
 static bool isTag(const Element& e, const Field& link) {
   const void* const own[]{&e.ownerViewId, &e.typeId, &e.levelId, &e.designOptionId};
-  return !(e.ownerViewId == ElementId()) && !e.getCurve() && e.canBeMoved() &&
+  return !(e.ownerViewId == ElementId()) && !e.getCurve() && e.canBeMoved() && !OnPaper::find(e) &&
          (link.traits.link == Link::DiesWith || link.traits.link == Link::Uses) &&
          std::find(std::begin(own), std::end(own), link.of(e)) == std::end(own);
 }
@@ -71,6 +72,24 @@ static bool isCarried(const Element& e, const ChosenIds& moved) {
     if (f.role().carried) f.eachId(e, [&](ElementId whole) { carried |= moved.has(whole); });
   return carried;
 }
+
+// Their parts and members come along: all of them together.
+static const char* whyNotRepeated(const Element& e, const ChosenIds& all) {
+  if (!e.canBeMoved()) return "The element has no place of its own and cannot be copied.";
+  if (const OnPaper* shown = OnPaper::find(e)) return shown->whyNotCopied();
+  const bool isAlone = e.getNeeded() == Needed::ByItsWhole && !isCarried(e, all);
+  return isAlone ? "A part can only be copied together with its whole." : nullptr;
+}
+static const char* whyNotRepeated(const ADocument& document, const ChosenIds& ids, const ChosenIds& all) {
+  for (ElementId id : ids)
+    if (const char* why = whyNotRepeated(require(document, id), all)) return why;
+  return nullptr;
+}
+const char* ElementTransformUtils::whyNotRepeated(const ADocument& document, const Ids& given) {
+  const ChosenIds ids(given);
+  return Engine::whyNotRepeated(document, ids, withCarried(document, withMembers(document, ids)));
+}
+bool ElementTransformUtils::canBeRepeated(const Element& e) { return e.canBeMoved() && !OnPaper::find(e); }
 
 static void transformAll(ADocument& document, const ChosenIds& ids, const geo::Trf& by) {
   for (ElementId id : ids)
@@ -138,10 +157,13 @@ static void followAll(const ADocument& document, const std::vector<Follower>& fo
 void ElementTransformUtils::transformElements(ADocument& document, const Ids& given, const geo::Trf& by) {
   document.requireTransaction();
   ChosenIds ids = inOrder(given);
+  const bool onlyMoves = by.isNear(geo::Trf::move(by.origin));
   for (ElementId id : ids) {
     const Element& e = require(document, id);
     if (!e.canBeMoved()) throw InvalidOperationException("The element has no place of its own and cannot be moved.");
     if (e.pinned) throw InvalidOperationException("The element is pinned and cannot be moved.");
+    if (const OnPaper* shown = onlyMoves ? nullptr : OnPaper::find(e))
+      throw InvalidOperationException(shown->whyNotTurned());
   }
   if (document.regenerate() != Err::None) throw InvalidOperationException("Regeneration failed.");
   ChosenIds all = withCarried(document, withMembers(document, std::move(ids)));
@@ -206,11 +228,9 @@ std::vector<ElementId> ElementTransformUtils::withParts(const ADocument& documen
 
 std::vector<ElementId> ElementTransformUtils::copyElements(ADocument& document, const Ids& given, const geo::Trf& by) {
   document.requireTransaction();
-  const ChosenIds ids = inOrder(given);
-  for (ElementId id : ids)
-    if (!require(document, id).canBeMoved())
-      throw InvalidOperationException("The element has no place of its own and cannot be copied.");
-  const std::vector<ElementId> copies = document.copy(withCarried(document, withMembers(document, ids)));
+  const ChosenIds ids = inOrder(given), all = withCarried(document, withMembers(document, ids));
+  if (const char* why = Engine::whyNotRepeated(document, ids, all)) throw InvalidOperationException(why);
+  const std::vector<ElementId> copies = document.copy(all);
   for (ElementId id : copies) {
     makeNameUnique(*document.find(id));
     makeNumberUnique(*document.find(id));
@@ -240,7 +260,7 @@ void ElementTransformUtils::mirrorElements(ADocument& document, const Ids& ids, 
 bool ElementTransformUtils::canMirrorElements(const ADocument& document, const Ids& ids) {
   return std::all_of(ids.begin(), ids.end(), [&](ElementId id) {
     const Element* e = document.find(id);
-    return e && e->canBeMoved() && !e->pinned;
+    return e && e->canBeMoved() && !e->pinned && !OnPaper::find(*e);
   });
 }
 

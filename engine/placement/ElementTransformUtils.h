@@ -10,6 +10,11 @@ namespace Vantrel::Engine {
 struct ElementTransformUtils {
   using Ids = std::vector<ElementId>;  // in any order; who comes twice counts once
   static bool canMirrorElements(const ADocument& document, const Ids& ids);
+  // Whether there can be others of it: copies, and those in the places of arrays and groups.
+  static bool canBeRepeated(const Element& e);
+  // The same of some that are taken together, as a part can only be repeated with its whole. In a sentence; null: they
+  // can.
+  static const char* whyNotRepeated(const ADocument& document, const Ids& ids);
   static void moveElements(ADocument& document, const Ids& ids, const XYZ& translation);
   static void rotateElements(ADocument& document, const Ids& ids, const geo::Curve& axis, double angle);
   static void mirrorElements(ADocument& document, const Ids& ids, const geo::Frame& plane);

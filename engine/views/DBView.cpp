@@ -8,6 +8,7 @@
 #include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/placement/OnPaper.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/ray.h"
 #include "engine/views/activeView.h"
@@ -30,7 +31,7 @@ static bool belongsElsewhere(const Element& e, const DBView& view) {
 
 bool DBView::canElementBeHidden(ElementId id) const {
   const Element* e = document().find(id);
-  return e && (e == this || (e->canBeMoved() && !belongsElsewhere(*e, *this)));
+  return e && (e == this || (e->canBeMoved() && !OnPaper::find(*e) && !belongsElsewhere(*e, *this)));
 }
 
 // With a category its subcategories are hidden, as the floors of masses.

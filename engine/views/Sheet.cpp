@@ -109,6 +109,8 @@ const Viewport* findViewport(const DBView& view) {
   return all.empty() ? nullptr : all[0];
 }
 
+void Viewport::transform(const geo::Trf& by) { offset = offset + XYZ(by.origin.x, by.origin.y, 0); }
+
 void Viewport::setDetailNumber(const std::string& to) {
   if (to.empty() || !isNumberFree(*this, to))
     throw ArgumentException("The sheet has another view with this number.", "value");

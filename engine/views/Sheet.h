@@ -1,5 +1,6 @@
 // Sheets of paper, and the views that stand on them.
 #pragma once
+#include "engine/placement/OnPaper.h"
 #include "engine/views/DBView.h"
 
 namespace Vantrel::Engine {
@@ -40,7 +41,7 @@ private:
   void placeTitleBlock(const FamilySymbol* titleBlock) const;
 };
 
-class Viewport : public ElementClass<Viewport, Element> {  // where a view stands on a sheet
+class Viewport : public ElementClass<Viewport, Element>, public OnPaper {  // where a view stands on a sheet
 public:
   FIELD(ElementId, sheetId, {}, Link::DiesWith);
   FIELD(ElementId, viewId, {}, Link::DiesWith);
@@ -48,6 +49,13 @@ public:
         Concerns::Nobody);  // of the origin of the view's plane, on paper: a growing model stays in place
   FIELD(std::string, detailNumber, {}, Concerns::Nobody);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Viewports; }
+  bool canBeMoved() const override { return true; }
+  bool canBeInDesignOption() const override { return false; }
+  void transform(const geo::Trf& by) override;  // on its sheet
+  const char* whyNotCopied() const override {
+    return "A view can only be on one sheet: its viewport cannot be copied.";
+  }
+  const char* whyNotTurned() const override { return "A view stands upright on its sheet: it can only be moved."; }
   void setDetailNumber(const std::string& to);  // no other one on the sheet has it
   static void properties(Properties<Viewport>& p);
 };

@@ -1,6 +1,7 @@
 #include "interface/DB/annotations/AnnotationSymbol.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/placement/ElementTransformUtils.h"
 #include "interface/core/elements.h"
 #include "interface/DB/curtains/Panel.h"
 #include "interface/DB/document/Document.h"
@@ -54,8 +55,10 @@ void AnnotationSymbol::removeLeader() {
 }
 Ref<AnnotationSymbol> AnnotationSymbol::duplicate() const {
   return call([&] {
-    return create<AnnotationSymbol>(documentOf(this), "",
-                                    [&](eng::ADocument& document) { return document.copy({engine(this).id()})[0]; });
+    return create<AnnotationSymbol>(documentOf(this), "", [&](eng::ADocument& document) {
+      const std::vector<ElementId> own{engine(this).id()};
+      return eng::ElementTransformUtils::copyElements(document, own, XYZ())[0];
+    });
   });
 }
 

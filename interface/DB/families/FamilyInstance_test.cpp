@@ -1,7 +1,11 @@
 // Where instances stand, how they are flipped, what they consist of, and what they bear.
+#include "engine/views/Page.h"
 #include "interface/Creation/Application.h"
+#include "interface/DB/annotations/AnnotationSymbol.h"
+#include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/cuts/InstanceVoidCutUtils.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
@@ -10,6 +14,7 @@
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
+#include "interface/DB/views/ViewSheet.h"
 #include "interface/familyModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -467,6 +472,104 @@ struct Parts : Placing {
     return all;
   }
 };
+
+// Alone they would be gone as soon as their whole is renewed.
+TEST_F(Parts, AreOnlyCopiedWithTheirWhole) {
+  using Utils = ElementTransformUtils;
+  const auto trestle = changed([&] { return place(type(newTrestle(3)->LoadFamily(document), "Two legs")); });
+  const ElementId whole = trestle->get_Id(), leg = partsOf(trestle)[0]->get_Id();
+  const auto count = [&] {
+    return New<FilteredElementCollector>(document)->OfClass<FamilyInstance>()->ToElementIds().size();
+  };
+  const std::size_t there = count();
+  changed([&] {
+    const char* const why = "A part can only be copied together with its whole.";
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] {
+                Utils::CopyElement(document, leg, {0, 50, 0});
+              }).get_Message(),
+              why);
+    EXPECT_FALSE(LinearArray::IsElementArrayable(document, leg));
+    EXPECT_TRUE(LinearArray::IsElementArrayable(document, whole));
+  });
+  EXPECT_EQ(count(), there);
+  changed([&] { Utils::CopyElements(document, {leg, whole}, {0, 50, 0}); });
+  EXPECT_EQ(count(), 2 * there);
+  changed([&] { document->Move(trestle, {0, 5, 0}); });  // which renews all
+  EXPECT_EQ(count(), 2 * there);
+}
+
+struct FlatParts : Parts {
+  static void drawLine(const Ref<Document>& family, const XYZ& from, const XYZ& to) {
+    family->get_FamilyCreate()->NewDetailCurve(paperOf(family), Line::get_Bound(from, to));
+  }
+  static Ref<View> paperOf(const Ref<Document>& family) {
+    return wrap<View>(family->native().only<eng::DBViewAnonDrafting>());
+  }
+  // With a line of 0.01 that is a symbol by itself.
+  Ref<Document> newMark(BuiltInCategory category, const XYZ& at) {
+    const Ref<Document> dash = newFamily("Dash", BuiltInCategory::OST_GenericAnnotation);
+    in(dash, [&] {
+      dash->get_OwnerFamily()->get_Parameter(BuiltInParameter::FAMILY_SHARED)->Set(1);
+      dash->get_FamilyManager()->NewType("Dash");
+      drawLine(dash, {0, 0, 0}, {0.01, 0, 0});
+    });
+    const Ref<Document> mark = newFamily("Mark", category);
+    in(mark, [&] {
+      mark->get_FamilyManager()->NewType("Mark");
+      mark->get_FamilyCreate()->NewFamilyInstance(at, type(dash->LoadFamily(mark), "Dash"), paperOf(mark));
+    });
+    return mark;
+  }
+};
+
+// As a logo does that many title blocks have.
+TEST_F(FlatParts, ArePrintedOnTheirSheetAlone) {
+  const Ref<Document> block = newMark(BuiltInCategory::OST_TitleBlocks, {0.2, 0, 0});
+  in(block, [&] { drawLine(block, {-0.5, -0.5, 0}, {0.5, 0.3, 0}); });
+  const auto sheet = changed(
+      [&] { return document->get_Create()->NewViewSheet(type(block->LoadFamily(document), "Mark")); });
+  const auto countDashes = [&](const Ref<View>& view) {
+    const eng::Drawing paper = draw(takePage(document->native().at<eng::DBView>(view->get_Id())));
+    int dashes = 0;
+    for (int i = 0; i + 1 < int(paper.ends.size()); ++i) {
+      const auto path = paper.path(i);
+      if (path.size() != 2 || std::abs(path[1].u - path[0].u - 0.01) > 1e-9) continue;
+      ++dashes;
+      EXPECT_NEAR(path[0].u, 0.7, 1e-9);
+      EXPECT_NEAR(path[0].v, 0.5, 1e-9);
+    }
+    return dashes;
+  };
+  EXPECT_EQ(countDashes(sheet), 1);
+  EXPECT_EQ(countDashes(first<ViewPlan>()), 0);
+}
+
+TEST_F(FlatParts, StandInTheViewOfTheirSymbol) {
+  const Ref<Document> mark = newMark(BuiltInCategory::OST_GenericAnnotation, {1, 0, 0});
+  const Ref<View> view = first<ViewPlan>();
+  const auto placed = changed([&] {
+    return document->get_Create()->NewFamilyInstance({4, 4, 0}, type(mark->LoadFamily(document), "Mark"), view);
+  });
+  ASSERT_EQ(partsOf(placed).size(), 1u);
+  const Ref<FamilyInstance> part = partsOf(placed)[0];
+  EXPECT_EQ(native(part).ownerViewId, view->get_Id());
+  const auto stands = [](const Ref<FamilyInstance>& e, const XYZ& at) {
+    EXPECT_TRUE(native(e).getLocation().IsAlmostEqualTo(at)) << native(e).getLocation().ToString();
+  };
+  stands(part, {104, 4, 0});  // a foot beside it on paper, at 1 : 100
+  changed([&] { view->set_Scale(20); });
+  stands(part, {24, 4, 0});
+  changed([&] {
+    const ElementId section = eng::DBViewSection::create(
+        document->native(), {{{1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {}}, {-10, -5, -50}, {40, 60, 0}});
+    ElementTransformUtils::RotateElement(document, placed->get_Id(), Line::get_Bound({4, 4, 0}, {4, 4, 1}), pi / 2);
+    document->native().edit(native(placed))->ownerViewId = section;
+  });
+  stands(part, {4, 4, 100});
+  const auto symbol = as<AnnotationSymbol>(part);
+  ASSERT_TRUE(symbol);
+  changed([&] { EXPECT_THROW(symbol->duplicate(), InvalidOperationException); });
+}
 
 TEST_F(Parts, AreElementsOfTheBuilding) {
   const auto trestle = changed([&] { return place(type(newTrestle(3)->LoadFamily(document), "Two legs")); });

@@ -1,13 +1,19 @@
 #include "interface/DB/views/View.h"
 #include <limits>
 #include "engine/patterns/PatternElements.h"
+#include "engine/views/Page.h"
+#include "engine/views/Sheet.h"
 #include "engine/views/ViewKinds.h"
+#include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/geometry/Transform.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/patterns/Patterns.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/placement/Location.h"
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/views/ViewKinds.h"
 #include "interface/DB/views/ViewSheet.h"
@@ -253,6 +259,82 @@ TEST_F(Sheets, GiveTheirViewsTheLowestFreeNumber) {
   EXPECT_TRUE(document->get_Element(second->get_Id()));
   next->AddView(second, {0.5, 0.5});  // it is free again
   t.Commit();
+}
+
+// On the printed page a view goes with its title. What else stands there stays, and so does the view when the section
+// that it shows is moved in the model.
+TEST_F(Sheets, LetTheirViewsBeMoved) {
+  using Utils = ElementTransformUtils;
+  const Ref<ViewSheet> sheet = newSheet();
+  const Ref<ViewPlan> second = newPlan("Second");
+  const Ref<ViewSection> section = changed([&] { return create->NewViewSection(box({-10, -5, -50}, {40, 60, 20})); });
+  changed([&] {
+    sheet->AddView(second, {1, 0.5});
+    sheet->AddView(plan, {0.3, 0.5});
+    sheet->AddView(section, {0.3, 0.2});
+  });
+  const auto viewportOf = [&](const Ref<View>& view) {
+    return document->get_Element(eng::findViewport(document->native().at<eng::DBView>(view->get_Id()))->id());
+  };
+  const auto page = [&] { return takePage(document->native().at<eng::DBView>(sheet->get_Id())); };
+  const auto pointsOf = [](const eng::Page& page) {
+    const eng::Drawing paper = draw(page);
+    std::vector<eng::geo::Vec2> all = paper.points;
+    for (const eng::Text& t : paper.texts) all.push_back(t.at);
+    return all;
+  };
+  const auto before = pointsOf(page());
+  const XYZ way(0.1, 0.05, 0);
+  // How many have gone that way; the others must not have moved.
+  const auto countMoved = [&] {
+    const auto now = pointsOf(page());
+    EXPECT_EQ(now.size(), before.size());
+    std::size_t moved = 0;
+    for (std::size_t i = 0; i < std::min(now.size(), before.size()); ++i) {
+      const eng::geo::Vec2 by = now[i] - before[i];
+      const bool isMoved = std::abs(by.u) > 1e-9;
+      EXPECT_NEAR(by.u, isMoved ? way.get_X() : 0, 1e-9);
+      EXPECT_NEAR(by.v, isMoved ? way.get_Y() : 0, 1e-9);
+      moved += isMoved;
+    }
+    return moved;
+  };
+  eng::Page alone = page();
+  alone.frame = {};
+  std::erase_if(alone.views, [&](const eng::Page::Placed& view) { return view.viewId != plan->get_Id(); });
+  const std::size_t ofPlan = pointsOf(alone).size();
+  ASSERT_GT(ofPlan, 0u);
+
+  const Ref<Element> viewport = viewportOf(plan);
+  changed([&] { Utils::MoveElement(document, viewport->get_Id(), way); });
+  EXPECT_EQ(countMoved(), ofPlan);
+  ASSERT_TRUE(document->native().undo());
+  EXPECT_EQ(countMoved(), 0u);
+  changed([&] { EXPECT_TRUE(viewport->get_Location()->Move(way + XYZ(0, 0, 9))); });
+  EXPECT_EQ(countMoved(), ofPlan);
+  const eng::Viewport& ofSection = document->native().at<eng::Viewport>(viewportOf(section)->get_Id());
+  const XYZ there = ofSection.offset;
+  changed([&] { Utils::MoveElement(document, section->get_Id(), {0, 3, 0}); });
+  EXPECT_TRUE(ofSection.offset.IsAlmostEqualTo(there));
+
+  const ElementId id = viewport->get_Id();
+  const auto refuses = [&](const char* why, auto change) {
+    const std::string there = pictureOf(document->native());
+    changed([&] { EXPECT_EQ(thrownBy<InvalidOperationException>(change).get_Message(), why); });
+    EXPECT_TRUE(pictureOf(document->native()) == there) << why;
+  };
+  refuses("A view can only be on one sheet: its viewport cannot be copied.",
+          [&] { Utils::CopyElement(document, id, way); });
+  EXPECT_FALSE(LinearArray::IsElementArrayable(document, id));
+  const char* const upright = "A view stands upright on its sheet: it can only be moved.";
+  refuses(upright, [&] { Utils::RotateElement(document, id, Line::get_Bound({}, {0, 0, 1}), 1); });
+  refuses(upright, [&] { Utils::MirrorElement(document, id, New<Plane>(XYZ(1, 0, 0), XYZ())); });
+  EXPECT_FALSE(Utils::CanMirrorElement(document, id));
+  changed([&] {
+    EXPECT_ANY_THROW(Utils::MoveElement(document, id, {1e200, 0, 0}));
+    viewport->set_Pinned(true);
+  });
+  refuses("The element is pinned and cannot be moved.", [&] { Utils::MoveElement(document, id, way); });
 }
 
 TEST_F(Sheets, TellTheScaleOfTheirViews) {

@@ -472,6 +472,8 @@ TEST_F(Walls, MayConsistOfOthersOneAboveTheOther) {
   EXPECT_FALSE(document->Delete(members[0]));
   EXPECT_THROW(ElementTransformUtils::MoveElement(document, members[0]->get_Id(), {1, 0, 0}),
                Exceptions::InvalidOperationException);
+  EXPECT_THROW(ElementTransformUtils::CopyElement(document, members[0]->get_Id(), {9, 0, 0}),
+               Exceptions::InvalidOperationException);
   EXPECT_THROW(stacked->SetCompoundStructure(wallType->GetCompoundStructure()), Exceptions::ArgumentException);
   members[0]->flip();
   EXPECT_EQ(t.Commit(), TransactionStatus::RolledBack) << "A wall in a stacked wall cannot be changed.";
