@@ -73,15 +73,49 @@ double CompoundStructure::offsetOf(WallLocationLine line) const {
   throw ArgumentOutOfRangeException("wallLocationLine", "There is no such location line.");
 }
 
+// A deck lies in the concrete of a layer beside it: not in a membrane, nor in another deck.
+static bool canHoldDeck(const Arr<Layer>& layers, int layer) {
+  return layer >= 0 && layer < layers.size() && !layers[layer].isMembrane() && !layers[layer].isDeck();
+}
+
 std::optional<CompoundStructureError> CompoundStructure::faultOf(int layer) const {
   using enum CompoundStructureError;
+  using Usage = Tarsil::DB::CompoundStructureDeckUsage;  // one more than add-ins have a name for
   const Layer& l = layers[layer];
-  const bool merged = l.isDeck() && l.deckEmbedding == StructDeckEmbeddingType::MergeWithLayerAbove;
+  const Usage usage = l.isDeck() ? Usage(int(l.deckEmbedding)) : Usage::Invalid;
   if (isVertical() && l.width == 0 && !l.isMembrane()) return VerticalUnusedLayer;
   if (l.isMembrane()) return l.width == 0 ? std::nullopt : std::optional(MembraneTooThick);
-  if (merged) return layer > 0 ? std::nullopt : std::optional(DeckCantBoundAbove);
+  if (usage == Usage::MergeWithLayerAbove)
+    return canHoldDeck(layers, layer - 1) ? std::nullopt : std::optional(DeckCantBoundAbove);
+  if (usage == Usage::MergeWithLayerBelow)
+    return canHoldDeck(layers, layer + 1) ? std::nullopt : std::optional(DeckCantBoundBelow);
   if (l.width >= kThinnest) return {};
-  return layer == core.variableLayer ? VarThickLayerCantBeZero : NonmembraneTooThin;
+  if (layer == core.variableLayer) return VarThickLayerCantBeZero;
+  if (l.width == 0) return NonmembraneTooThin;
+  return layer == 0 || layer == layers.size() - 1 ? ThinOuterLayer : LayerTooThin;
+}
+
+// Away from the core, no layer carries more than the one that it lies on. Membranes may lie anywhere.
+static void checkShells(const CompoundStructure& all, CompoundStructure::Faults& faults) {
+  const Arr<Layer>& layers = all.layers;
+  const auto rankOf = [&](int layer) {  // from what carries to what is seen; 0: it has none
+    using enum MaterialFunctionAssignment;
+    const int function = int(layers[layer].isDeck() ? Structure : layers[layer].function);
+    return function >= int(Structure) && function <= int(Finish2) ? function : 0;
+  };
+  const auto checkSide = [&](int first, int end, int outwards) {
+    int below = -1;
+    for (int i = first; i != end; i += outwards) {
+      if (!rankOf(i)) continue;
+      if (below >= 0 && rankOf(i) < rankOf(below)) {
+        faults.byLayer.emplace(i, CompoundStructureError::BadShellOrder);
+        faults.pairs.emplace(i, below);
+      }
+      below = i;
+    }
+  };
+  checkSide(all.firstOfCore() - 1, -1, -1);
+  checkSide(all.lastOfCore() + 1, layers.size(), 1);
 }
 
 CompoundStructure::Faults CompoundStructure::check(const ADocument& document) const {
@@ -105,6 +139,7 @@ CompoundStructure::Faults CompoundStructure::check(const ADocument& document) co
       faults.byLayer[i] = InvalidProfileId;
     if (i >= firstOfCore() && i <= lastOfCore()) thickness += layers[i].width;
   }
+  checkShells(*this, faults);
   if (isVertical()) checkRegions(faults);
   for (const WallSweepInfo& s : section.sweeps)
     if (!isProfile(s.profileId)) faults.byLayer.emplace(-1, InvalidProfileId);
@@ -121,7 +156,9 @@ void CompoundStructure::checkRegions(Faults& faults) const {
       const int outer = all.layerOf(all.at(column - 1, row)), inner = all.layerOf(all.at(column, row));
       if (outer <= inner) continue;
       const bool beforeCore = inner<firstOfCore(), behindCore = outer> lastOfCore();
-      faults.byLayer.emplace(outer, beforeCore   ? VerticalWrongOrderCoreExterior
+      const bool isMembrane = layers[outer].isMembrane() || layers[inner].isMembrane();
+      faults.byLayer.emplace(outer, isMembrane   ? VerticalWrongOrderMembrane
+                                    : beforeCore ? VerticalWrongOrderCoreExterior
                                     : behindCore ? VerticalWrongOrderCoreInterior
                                                  : VerticalWrongOrderLayer);
       faults.pairs.emplace(outer, inner);

@@ -73,6 +73,11 @@ static int segmentOf(const HostedSweep* sweep, const geo::Reference& edge) {
   if (found < 0) throw InvalidOperationException("");
   return found;
 }
+static bool hasOthers(const SweepHost& sweep, int segment) {  // whose hosts are still there
+  for (int i = 0; i < sweep.segments.size(); ++i)
+    if (i != segment && sweep.document().find(sweep.segments[i].hostId())) return true;
+  return false;
+}
 
 Ref<DB::Curve> HostedSweep::get_ReferenceCurve(const Ref<Reference>& targetRef) const {
   return call([&]() -> Ref<DB::Curve> {
@@ -92,7 +97,9 @@ void HostedSweep::AddSegment(const Ref<Reference>& targetRef) {
 void HostedSweep::RemoveSegment(const Ref<Reference>& targetRef) {
   call([&] {
     const geo::Reference& edge = otherEdgeOf(this, targetRef);
-    segmentOf(this, edge);
+    const int gone = segmentOf(this, edge);
+    if (!hasOthers(engine(this), gone))
+      throw InvalidOperationException("It is the last segment. Delete the element instead, or add another one first.");
     change(this, [&] { edit(this)->removeSegment(edge); });
   });
 }

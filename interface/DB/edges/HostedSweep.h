@@ -43,7 +43,7 @@ public:
 
   Ref<DB::Curve> get_ReferenceCurve(const Ref<Reference>& targetRef) const;  // null: no segment runs there now
   void AddSegment(const Ref<Reference>& targetRef);
-  void RemoveSegment(const Ref<Reference>& targetRef);
+  void RemoveSegment(const Ref<Reference>& targetRef);  // refuses the last one
   // How far a segment reaches beyond the start (0) or the end (1) of its edge, where no other one joins it.
   bool SetEndPointParameter(const Ref<Reference>& targetRef, int endIdx, double param);
   double GetEndPointParameter(const Ref<Reference>& targetRef, int endIdx) const;

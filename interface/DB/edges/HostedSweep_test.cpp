@@ -8,6 +8,7 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
@@ -32,7 +33,8 @@ struct Edges : FamilyModel {
     open->width = 1, open->height = 2;
     return found;
   });
-  Ref<Reference> edgeAt(const XYZ& middle) {
+  Ref<Reference> edgeAt(const XYZ& middle) { return edgeOf(floor, middle); }
+  static Ref<Reference> edgeOf(const Ref<Element>& floor, const XYZ& middle) {
     const auto options = New<Options>();
     options->set_ComputeReferences(true);
     const auto solid = as<Solid>(floor->get_Geometry(options)->get_Objects()->get_Item(0));
@@ -68,11 +70,20 @@ TEST_F(Edges, RunAroundCorners) {
   EXPECT_NEAR(edge->get_Length(), 10, 1e-12);
   EXPECT_FALSE(edge->get_ReferenceCurve(south));
 
+  const auto other = changed([&] {
+    return document->get_Element(ElementTransformUtils::CopyElement(document, floor->get_Id(), {40, 0, 0}).at(0));
+  });
+  changed([&] { edge->AddSegment(edgeOf(other, {50, 0, 0})); });
+  EXPECT_NEAR(edge->get_Length(), 30, 1e-12);
+  changed([&] { document->Delete(other); });
+  EXPECT_NEAR(edge->get_Length(), 10, 1e-12);
+
   Transaction t(document, "Refused");
   t.Start();
   const std::string before = pictureOf(document->native());
   using namespace Exceptions;
   EXPECT_THROW(edge->RemoveSegment(south), InvalidOperationException);
+  EXPECT_THROW(edge->RemoveSegment(east), InvalidOperationException) << "nothing would be left";
   EXPECT_THROW(edge->AddSegment(east), InvalidOperationException);
   EXPECT_THROW(edge->AddSegment(nullptr), ArgumentNullException);
   EXPECT_THROW(edge->AddSegment(upright), ArgumentOutOfRangeException);

@@ -624,6 +624,23 @@ TEST_F(Parts, AreElementsOfTheBuilding) {
   EXPECT_NEAR(volume(late), 16, 1e-9) << "its legs are drawn all the same";
 }
 
+TEST_F(Parts, OfDoorsAreFoundWithThem) {
+  const Ref<Document> gate = newFamily("Gate", BuiltInCategory::OST_Doors);
+  in(gate, [&] {
+    box(gate, false, {-1, 0, 0}, {1, 0, 7}, {0, 1, 0}, 2);
+    const auto leg = type(newLeg(3)->LoadFamily(gate), "Leg");
+    gate->get_FamilyCreate()->NewFamilyInstance(XYZ(), leg, StructuralType::NonStructural);
+  });
+  const auto wall = changed([&] { return newWall({0, 0, 0}, {0, 20, 0}); });
+  const auto door = changed([&] {
+    return create()->NewFamilyInstance({0, 10, 0}, type(gate->LoadFamily(document), "Gate"), wall,
+                                       StructuralType::NonStructural);
+  });
+  ASSERT_EQ(partsOf(door).size(), 1u);
+  EXPECT_EQ(wall->FindInserts(true, true, true, false), std::vector{door->get_Id()});
+  EXPECT_EQ(wall->FindInserts(false, false, false, true), (std::vector{door->get_Id(), partsOf(door)[0]->get_Id()}));
+}
+
 TEST_F(Parts, ComeFromTheProjectOrFromTheNewFamily) {
   const auto trestle = changed([&] { return place(type(newTrestle(3)->LoadFamily(document), "Two legs")); });
   const auto height = [&] { return boxOf(partsOf(trestle).at(0))->get_Max().get_Z(); };

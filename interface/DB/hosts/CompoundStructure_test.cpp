@@ -53,6 +53,73 @@ TEST_F(Structures, AreSetWhole) {
   EXPECT_NEAR(volume(w), 100, 1e-9);
 }
 
+TEST_F(Structures, SayWhatIsWrongWithThem) {
+  using enum MaterialFunctionAssignment;
+  using enum CompoundStructureError;
+  using Errors = std::map<int, CompoundStructureError>;
+  using Pairs = std::map<int, int>;
+  struct OneLayer {
+    double width;
+    Function function = Structure;
+    CompoundStructureDeckUsage usage = CompoundStructureDeckUsage::Invalid;
+  };
+  using enum CompoundStructureDeckUsage;
+  const OneLayer deckAbove{0, StructuralDeck, MergeWithLayerAbove}, deckBelow{0, StructuralDeck, MergeWithLayerBelow},
+      deckAlone{0.2, StructuralDeck, Standalone}, concrete{0.4}, membrane{0, Membrane};
+  const struct {
+    const char* what;
+    std::vector<OneLayer> layers;
+    int outerShells, innerShells;
+    Errors errors;
+    Pairs pairs{};
+  } cases[]{
+      {"a cavity wall",
+       {{0.3, Finish1}, {0.2, Insulation}, membrane, {0.1, Substrate}, concrete, {0.1, Finish2}},
+       4,
+       1,
+       {}},
+      {"air before brick",
+       {{0.2, Insulation}, membrane, {0.3, Finish1}, concrete},
+       3,
+       0,
+       {{0, BadShellOrder}},
+       {{0, 2}}},
+      {"boards on plaster", {concrete, {0.1, Finish2}, {0.1, Substrate}}, 0, 2, {{2, BadShellOrder}}, {{2, 1}}},
+      {"any order in the core", {{0.1, Finish2}, concrete, {0.1, Finish1}, concrete}, 0, 0, {}},
+      {"no core", {concrete, concrete}, 1, 1, {{-1, BadShellsStructure}}},
+      {"too thin",
+       {{0.001}, {0.001}, {0}, concrete, {0.001}},
+       0,
+       0,
+       {{0, ThinOuterLayer}, {1, LayerTooThin}, {2, NonmembraneTooThin}, {4, ThinOuterLayer}}},
+      {"not even a number", {concrete, {std::nan("")}, concrete}, 0, 0, {{1, LayerTooThin}}},
+      {"a core of membranes", {concrete, membrane, concrete}, 1, 1, {{-1, CoreTooThin}}},
+      {"decks in concrete", {deckBelow, concrete, deckAbove}, 0, 0, {}},
+      {"a deck under it", {concrete, deckAlone}, 0, 0, {}},
+      {"decks in nothing", {deckAbove, concrete, deckBelow}, 0, 0, {{0, DeckCantBoundAbove}, {2, DeckCantBoundBelow}}},
+      {"decks in membranes",
+       {concrete, deckBelow, membrane, deckAbove},
+       0,
+       0,
+       {{1, DeckCantBoundBelow}, {3, DeckCantBoundAbove}}},
+  };
+  for (const auto& c : cases) {
+    CompoundStructure::Layers layers;
+    for (const OneLayer& l : c.layers) {
+      layers.push_back(New<CompoundStructureLayer>(l.width, l.function, ElementId()));
+      layers.back()->set_DeckEmbeddingType(StructDeckEmbeddingType(int(l.usage)));
+    }
+    const auto structure = CompoundStructure::CreateSimpleCompoundStructure(layers);
+    structure->SetNumberOfShellLayers(ShellLayerType::Exterior, c.outerShells);
+    structure->SetNumberOfShellLayers(ShellLayerType::Interior, c.innerShells);
+    Errors errors;
+    Pairs pairs;
+    EXPECT_EQ(structure->IsValid(document, errors, pairs), c.errors.empty()) << c.what;
+    EXPECT_EQ(errors, c.errors) << c.what;
+    EXPECT_EQ(pairs, c.pairs) << c.what;
+  }
+}
+
 // A plinth 3 high takes the place of the outer layer at the foot of the wall.
 TEST_F(Structures, ChangeOverTheHeight) {
   const auto structure = threeLayers(0.3);
@@ -101,6 +168,11 @@ TEST_F(Structures, ChangeOverTheHeight) {
   std::map<int, int> pairs;
   EXPECT_FALSE(structure->IsValid(document, errors, pairs));
   EXPECT_EQ(pairs, (std::map<int, int>{{2, 1}}));
+  EXPECT_EQ(errors[2], CompoundStructureError::VerticalWrongOrderLayer);
+  structure->SetLayerFunction(1, Function::Membrane);
+  structure->IsValid(document, errors, pairs);
+  EXPECT_EQ(errors[2], CompoundStructureError::VerticalWrongOrderMembrane);
+  structure->SetLayerFunction(1, Function::Structure);
   EXPECT_EQ(structure->MergeRegionsAdjacentToSegment(segment, 0), 1);
   EXPECT_THROW(structure->MergeRegionsAdjacentToSegment(999, 0), Exceptions::ArgumentOutOfRangeException);
   EXPECT_THROW(structure->SplitRegion(UV(9, 9), RectangularGridSegmentOrientation::Vertical),

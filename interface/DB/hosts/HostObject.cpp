@@ -1,4 +1,6 @@
 #include "interface/DB/hosts/HostObject.h"
+#include <set>
+#include "engine/families/FamilyInstance.h"
 #include "engine/hosts/HostObjAttr.h"
 #include "engine/solids/graphics.h"
 #include "engine/walls/WallJoints.h"
@@ -10,14 +12,28 @@ namespace Vantrel::Tarsil::DB {
 
 using Side = eng::HostObj::Side;
 
-// No insert casts a shadow into a neighbour.
-std::vector<ElementId> HostObject::FindInserts(bool addRectOpenings, bool, bool includeEmbeddedWalls, bool) const {
+// Doors of a stacked wall cut its members, in which they do not stand. Parts of shared families are elements, too.
+std::vector<ElementId> HostObject::FindInserts(bool addRectOpenings, bool includeShadows, bool includeEmbeddedWalls,
+                                               bool includeSharedEmbeddedInserts) const {
   return call([&] {
+    eng::ADocument& document = documentOf(this);
+    const eng::WallJoints& joints = document.overview<eng::WallJoints>();
     std::vector<ElementId> all = engine(this).findInserts(addRectOpenings);
-    const auto* wall = includeEmbeddedWalls ? eng::cast<eng::VWall>(&engine(this)) : nullptr;
-    for (const eng::VWall* part : wall ? wall->getParts() : std::vector<const eng::VWall*>())
-      for (const eng::HostOpening& glass : documentOf(this).overview<eng::WallJoints>().getGlass(*part))
-        if (std::find(all.begin(), all.end(), glass.id) == all.end()) all.push_back(glass.id);
+    std::set<ElementId> known(all.begin(), all.end());
+    const auto add = [&](ElementId id) {
+      if (known.insert(id).second) all.push_back(id);
+    };
+    const auto* wall = eng::cast<eng::VWall>(&engine(this));
+    const auto shape = wall && includeShadows ? joints.getShape(*wall) : std::nullopt;
+    for (const eng::HostOpening& hole : shape ? shape->openings : std::vector<eng::HostOpening>())
+      if (const auto* insert = document.find<eng::Insert>(hole.id); insert && (addRectOpenings || !insert->isOpening()))
+        add(hole.id);
+    if (wall && includeEmbeddedWalls)
+      for (const eng::VWall* part : wall->getParts())
+        for (const eng::HostOpening& glass : joints.getGlass(*part)) add(glass.id);
+    for (std::size_t i = 0; includeSharedEmbeddedInserts && i < all.size(); ++i)  // parts may have parts
+      if (const auto* whole = document.find<eng::FamilyInstance>(all[i]))
+        for (const ElementId part : whole->getPartIds()) add(part);
     return all;
   });
 }

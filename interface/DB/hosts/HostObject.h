@@ -19,7 +19,7 @@ class HostObject : public Element {
 public:
   using Engine = Vantrel::Engine::HostObj;
   using Element::Element;
-  // What stands in it: doors, windows and the like; when asked for, openings that are nothing else, and curtain walls.
+  // Doors, windows and the like; when asked for, openings, what cuts it from another wall, curtain walls, shared parts.
   std::vector<ElementId> FindInserts(bool addRectOpenings, bool includeShadows, bool includeEmbeddedWalls,
                                      bool includeSharedEmbeddedInserts) const;
 };

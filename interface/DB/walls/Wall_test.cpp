@@ -437,6 +437,9 @@ TEST_F(Walls, MayConsistOfOthersOneAboveTheOther) {
   EXPECT_EQ(whole->get_Materials()->get_Size(), 0);
   const auto door = changed([&] { return newDoor(whole, {0, 10, 0}); });  // 30 by 84 inches: 3 feet of that in the base
   EXPECT_EQ(whole->FindInserts(false, false, false, false), std::vector{door->get_Id()});
+  EXPECT_EQ(members[1]->FindInserts(true, false, true, true), std::vector<ElementId>());
+  EXPECT_EQ(members[1]->FindInserts(false, true, false, false), std::vector{door->get_Id()}) << "it reaches up there";
+  EXPECT_EQ(members[2]->FindInserts(true, true, true, true), std::vector<ElementId>()) << "of another whole";
   EXPECT_NEAR(base - measure(members[0]), 2.5 * 3, 1e-9);
   EXPECT_NEAR(above - measure(members[1]), 2.5 * 4, 1e-9);
   EXPECT_EQ(HostObjectUtils::GetSideFaces(whole, ShellLayerType::Exterior).size(), 3u)
