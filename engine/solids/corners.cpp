@@ -119,8 +119,9 @@ bool cutAlike(CurveLoop& a, CurveLoop& b) {
 }
 
 CurveLoop cornered(const CurveLoop& given, const CurveLoop& other) {
-  const bool isEven = given.curves.size() == other.curves.size();
-  const CurveLoop round = isEven ? given : joined(given);
+  // Piece meets piece only between circles: a polygon with as many corners may have them elsewhere.
+  const bool fits = given.curves.size() == other.curves.size() && joined(other).curves.size() == 1;
+  const CurveLoop round = fits ? given : joined(given);
   if (round.curves.size() != 1 || other.curves.size() < 2 || !round.curves[0].period()) return given;
   const Curve& c = round.curves[0];
   const double turn = *c.period();

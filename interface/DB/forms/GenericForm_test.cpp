@@ -167,7 +167,7 @@ TEST_F(Forms, BlendOneOutlineIntoAnother) {
       return loop;
     };
     const double whole = volume(create->NewBlend(true, circle(1), rectangle(0, 0, 4, 4), nullptr));
-    for (const int pieces : {2, 3, 5}) {
+    for (const int pieces : {2, 3, 4, 5}) {
       const Ref<Blend> funnel = create->NewBlend(true, circle(pieces), rectangle(0, 0, 4, 4), nullptr);
       EXPECT_NEAR(volume(funnel), whole, 1e-6) << pieces;
       funnel->SetVertexConnectionMap(funnel->GetVertexConnectionMap());
