@@ -3,6 +3,7 @@
 #include <unistd.h>
 #include <algorithm>
 #include <filesystem>
+#include "engine/ifcexchange/ExporterIFC.h"
 #include "host/Session.h"
 #include "interface/core/exports.h"
 
@@ -61,6 +62,17 @@ TEST_F(HostedAddIns, PeopleLinkAndShareModelsFromTheCommandLine) {
   session.run({"open", at("mine.tarsil"), "close-workset", "Workset1", "open-workset", "Workset1", "abandon"});
   session.run({"open", at("tower.tarsil"), "synchronise", "close"});
   std::filesystem::remove_all(folder);
+}
+
+TEST_F(HostedAddIns, BuildingsOfOtherProgramsAreOpenedLikeModels) {
+  const std::string path = testing::TempDir() + "host-" + std::to_string(getpid()) + ".IFC";
+  session.run({"new"});
+  Engine::exportIFC(session.document(), path, {});
+  session.run({"abandon", "open", path});
+  EXPECT_EQ(session.document().getPathName(), "") << "it is a new project";
+  std::filesystem::remove(path);
+  EXPECT_THROW(session.run({"open", path}), std::exception);
+  EXPECT_EQ(application.documents().size(), 1);
 }
 
 TEST_F(HostedAddIns, ASessionStopsAtTheFirstCommandThatFails) {

@@ -1,10 +1,13 @@
 #include "host/Session.h"
+#include <strings.h>
 #include <algorithm>
+#include <filesystem>
 #include <fstream>
 #include <iomanip>
 #include <sstream>
 #include "engine/document/UndoScope.h"
 #include "engine/files/library.h"
+#include "engine/ifcimport/importIFC.h"
 #include "engine/imports/ImportInstance.h"
 #include "engine/links/TxlLink.h"
 #include "engine/worksharing/LocalCopy.h"
@@ -34,6 +37,17 @@ static void beginWith(TarsilApplication& application, const std::string& name) {
   throw InvalidOperationException(name + " is no document");
 }
 
+static void open(TarsilApplication& application, const std::string& file) {
+  if (strcasecmp(std::filesystem::path(file).extension().c_str(), ".ifc") != 0) {
+    application.openDocument(file);
+    return;
+  }
+  require(std::filesystem::is_regular_file(file), "there is no file " + file);
+  application.openDocument(DocumentType::IFC, file, [&](ADocument& document) {
+    require(importIFC(document, file) == Err::None, file + " is no IFC2X3 file with a building");
+  });
+}
+
 static void save(ADocument& document, const std::string& path) {
   require(!path.empty(), "the document has no file yet: say save-as");
   require(TarsilApplication::of(document).saveDocument(document, path) == Err::None, "an add-in did not allow it");
@@ -61,8 +75,8 @@ static constexpr Command commands[] = {
      [](Session& s, auto&) { beginWith(s.application(), "Default"); }},
     {"new-from", "FILE", "a project from another one, or a family from a family; or NAME, as the library has them",
      [](Session& s, auto& file) { beginWith(s.application(), file); }},
-    {"open", "FILE", "a central model gives a copy to work on",
-     [](Session& s, auto& file) { s.application().openDocument(file); }},
+    {"open", "FILE", "a central model gives a copy to work on, an IFC file a new project",
+     [](Session& s, auto& file) { open(s.application(), file); }},
     {"save", nullptr, nullptr, [](Session& s, auto&) { save(s.document(), s.document().getPathName()); }},
     {"save-as", "FILE", nullptr, [](Session& s, auto& file) { save(s.document(), file); }},
     {"undo", nullptr, nullptr, [](Session& s, auto&) { require(s.document().undo(), "there is nothing to undo"); }},

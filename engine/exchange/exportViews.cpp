@@ -86,7 +86,11 @@ static void writeOverview(const std::string& path, const std::string& title, con
 Err exportImage(const ADocument& document, const ImageExportOptions& options) {
   const std::vector<const DBView*> views = viewsOf(document, options);
   const bool sized = options.zoomType == ZoomFitType::Zoom ? options.zoom > 0 : options.pixelSize > 0;
-  if (views.empty() || options.filePath.empty() || !sized) return Err::Failed;
+  const char* missing = options.filePath.empty() ? "path" : views.empty() ? "view to print" : sized ? nullptr : "size";
+  if (missing) {
+    document.application().writeJournal(std::string("No image was exported: the options name no ") + missing + ".");
+    return Err::Failed;
+  }
   std::vector<Written> pictures;
   ExportFiles files(options.filePath, views.size());
   for (const DBView* view : views) {

@@ -118,9 +118,30 @@ bool cutAlike(CurveLoop& a, CurveLoop& b) {
   return false;
 }
 
+void beginAlike(const CurveLoop& first, CurveLoop& second) {
+  const std::size_t n = first.curves.size();
+  if (second.curves.size() != n) return;
+  const bool isBack = dot(spread(first), spread(second)) < 0;
+  const Vec over = middleOf(first) - middleOf(second);
+  std::size_t best = 0;
+  double least = 1e300;
+  for (std::size_t start = 0; start < n; ++start) {
+    double apart = 0;
+    for (std::size_t i = 0; i < n && apart < least; ++i) {
+      const Vec gap = second.curves[(start + (isBack ? n - i : i)) % n].from() + over - first.curves[i].from();
+      apart += dot(gap, gap);
+    }
+    if (apart < least - kNear) best = start, least = apart;
+  }
+  std::rotate(second.curves.begin(), second.curves.begin() + std::ptrdiff_t(best), second.curves.end());
+  if (!second.origins.empty())
+    std::rotate(second.origins.begin(), second.origins.begin() + std::ptrdiff_t(best), second.origins.end());
+}
+
 CurveLoop cornered(const CurveLoop& given, const CurveLoop& other) {
-  const bool isEven = given.curves.size() == other.curves.size();
-  const CurveLoop round = isEven ? given : joined(given);
+  // Piece meets piece only between circles: a polygon with as many corners may have them elsewhere.
+  const bool fits = given.curves.size() == other.curves.size() && joined(other).curves.size() == 1;
+  const CurveLoop round = fits ? given : joined(given);
   if (round.curves.size() != 1 || other.curves.size() < 2 || !round.curves[0].period()) return given;
   const Curve& c = round.curves[0];
   const double turn = *c.period();

@@ -48,7 +48,7 @@ public:
   using ItemFactoryBase::ItemFactoryBase;
 
   // Solids, or voids that cut. Outlines lie in the sketch plane; that of a blend may be null, and its top profile lie
-  // above the other.
+  // above the other. Wherever that begins, the blend is not twisted: see Blend::SetVertexConnectionMap.
   Ref<DB::Extrusion> NewExtrusion(bool isSolid, const Ref<DB::CurveArrArray>& profile,
                                   const Ref<DB::SketchPlane>& sketchPlane, double end);
   Ref<DB::Blend> NewBlend(bool isSolid, const Ref<DB::CurveArray>& topProfile, const Ref<DB::CurveArray>& baseProfile,

@@ -9,6 +9,7 @@
 #include "engine/sketches/Sketch.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/slabs/Floor.h"
+#include "engine/solids/corners.h"
 #include "engine/walls/VWall.h"
 #include "interface/core/checks.h"
 #include "interface/core/Geometry.h"
@@ -105,13 +106,14 @@ Ref<DB::Blend> FamilyItemFactory::NewBlend(bool isSolid, const Ref<DB::CurveArra
                                           : document.at<eng::SketchPlane>(eng::SketchPlane::create(document, *under));
       requireIn(plane, *base);
       const double height = under->height(top->at(0).from());
-      Curves lowered;  // both outlines are drawn on one plane
-      for (const geo::Curve& c : *top) lowered.push_back(c.transformed(geo::Trf::move(under->z() * -height)));
-      requireIn(plane, lowered);
+      geo::CurveLoop lowered{*top};  // both outlines are drawn on one plane
+      lowered = lowered.transformed(geo::Trf::move(under->z() * -height));
+      requireIn(plane, lowered.curves);
+      geo::beginAlike({*base}, lowered);
       form->up = geo::toXYZ(under->z());
       if (std::abs(height) > geo::kShortCurve) form->topOffset = height;
       form->draw(plane, *base, eng::BlendElem::Bottom);
-      form->draw(plane, lowered, eng::BlendElem::Top);
+      form->draw(plane, lowered.curves, eng::BlendElem::Top);
     });
   });
 }

@@ -63,7 +63,8 @@ public:
   using Engine = Vantrel::Engine::DocumentChangedEventArgs;
   using TarsilAPISingleEventArgs::TarsilAPISingleEventArgs;
   UndoOperation get_Operation() const;
-  // By this operation. What an undone transaction had added is among the deleted. Each ascending.
+  // By this operation. What a transaction had added that is undone or rolled back is among the deleted; of one that is
+  // rolled back, nobody had heard before: who keeps count leaves it out. Each ascending.
   std::vector<ElementId> GetAddedElementIds() const;
   std::vector<ElementId> GetDeletedElementIds() const;
   std::vector<ElementId> GetModifiedElementIds() const;

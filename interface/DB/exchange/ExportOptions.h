@@ -118,7 +118,7 @@ public:
   PROPERTY(ImageFileType, ShadowViewsFileType);    // for views with surfaces and shadows
   PROPERTY(ImageFileType, HLRandWFViewsFileType);  // for views of lines
   PROPERTY(String, ViewName);                      // of the image, when it stays in the project
-  PROPERTY(String, FilePath);                      // several views add their names to it
+  PROPERTY(String, FilePath);                      // has to be set; several views add their names to it
   PROPERTY(bool, ShouldCreateWebSite);             // a page that shows all of them
   PROPERTY(DB::ExportRange, ExportRange);
   void SetViewsAndSheets(const std::vector<ElementId>& viewsAndSheets);  // for a SetOfViews

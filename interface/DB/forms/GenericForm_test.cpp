@@ -156,6 +156,13 @@ TEST_F(Forms, BlendOneOutlineIntoAnother) {
     refuses<ArgumentException>("The top profile cannot be null and empty.\nParameter name: topProfile",
                                [&] { create->NewBlend(true, nullptr, rectangle(0, 0, 4, 4), nullptr); });
 
+    std::vector<XYZ> square{{1, 1, 3}, {3, 1, 3}, {3, 3, 3}, {1, 3, 3}};
+    for (int begun = 0; begun < 8; ++begun) {  // at any corner, and either way round
+      EXPECT_NEAR(volume(create->NewBlend(true, loopOf(square), rectangle(0, 0, 4, 4), nullptr)), 28, 1e-9) << begun;
+      std::rotate(square.begin(), square.begin() + 1, square.end());
+      if (begun == 3) std::reverse(square.begin(), square.end());
+    }
+
     const auto triangle = [](double z) { return loopOf({{1, 1, z}, {3, 1, z}, {2, 3, z}}); };
     EXPECT_NEAR(volume(create->NewBlend(true, triangle(3), rectangle(0, 0, 4, 4), nullptr)), 26, 1e-9);
     EXPECT_NEAR(volume(create->NewBlend(true, rectangle(0, 0, 4, 4, 3), triangle(0), nullptr)), 26, 1e-9);
@@ -167,7 +174,7 @@ TEST_F(Forms, BlendOneOutlineIntoAnother) {
       return loop;
     };
     const double whole = volume(create->NewBlend(true, circle(1), rectangle(0, 0, 4, 4), nullptr));
-    for (const int pieces : {2, 3, 5}) {
+    for (const int pieces : {2, 3, 4, 5}) {
       const Ref<Blend> funnel = create->NewBlend(true, circle(pieces), rectangle(0, 0, 4, 4), nullptr);
       EXPECT_NEAR(volume(funnel), whole, 1e-6) << pieces;
       funnel->SetVertexConnectionMap(funnel->GetVertexConnectionMap());
