@@ -130,8 +130,6 @@ static void describe(const Ref<Document>& document) {
   }
 }
 
-static std::string fileIn(const std::string& path) { return path.substr(path.rfind('/') + 1); }
-
 class House : public IExternalDBApplication {
   ExternalDBApplicationResult OnStartup(const Ref<ApplicationServices::ControlledApplication>& application) override {
     application->add_DocumentCreated([](auto&, const Ref<DocumentCreatedEventArgs>& args) {
@@ -152,7 +150,7 @@ class House : public IExternalDBApplication {
     });
     application->add_DocumentClosed([](auto&, auto&) { std::puts("Closed"); });
     application->add_DocumentOpened([](auto&, const Ref<DocumentOpenedEventArgs>& args) {
-      std::printf("Opened %s\n", fileIn(args->get_Document()->get_PathName()).c_str());
+      std::printf("Opened %s\n", args->get_Document()->get_Title().c_str());
       describe(args->get_Document());
     });
     return ExternalDBApplicationResult::Succeeded;

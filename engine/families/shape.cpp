@@ -200,6 +200,9 @@ SymbolShape drawShape(const FamilySymbol& type, const ParameterValues& own, Arra
     arrange(e.definition);
     const bool fails = e.definition.regenerate() != Err::None, isOff = fails && e.hasImpossibleMeasure();
     const std::set<ElementId> unfit = fails ? e.findUnfit() : std::set<ElementId>();
+    if (fails)
+      document.application().writeJournal(type.getFamilyName() + ": its shape cannot follow all values of " +
+                                          type.name);
     e.definition.elements().each([&](const Element& maker) {
       if (unfit.contains(maker.id())) return;
       if (const auto* part = cast<FamilyInstance>(&maker); isShared(part) && document.find(e.idHere(part->typeId))) {

@@ -1,7 +1,7 @@
 // Gives every wall of a model the same fire rating: finds it where there is one, and adds it where there is none.
 //   fire_rating IN.ifc OUT.ifc RATING
 #include <cstdio>
-#include "ifc/examples/guid.h"
+#include "guid.h"  // beside this file, wherever that is copied to
 #include "ifc/file.h"
 
 namespace {

@@ -2,7 +2,7 @@
 //   new_house OUT.ifc
 #include <cstdio>
 #include <ctime>
-#include "ifc/examples/guid.h"
+#include "guid.h"  // beside this file, wherever that is copied to
 #include "ifc/file.h"
 
 namespace {

@@ -262,6 +262,7 @@ template<class F> static Ref<DB::SweptBlend> newSweptBlend(const Ref<DB::Documen
                                                            const Ref<DB::SweepProfile>& bottomProfile,
                                                            const Ref<DB::SweepProfile>& topProfile, F drawPath) {
   ProfileData bottom = dataOf(in, bottomProfile, "bottomProfile"), top = dataOf(in, topProfile, "topProfile");
+  if (bottom.loops.size() == 1 && top.loops.size() == 1) geo::beginAlike(bottom.loops[0], top.loops[0]);
   return newForm<DB::SweptBlend>(in, isSolid, [&](const eng::Edit<eng::SweptBlendElem>& form) {
     drawPath(*form);
     bottom.give(*form, 0);

@@ -157,8 +157,15 @@ TEST_F(Forms, BlendOneOutlineIntoAnother) {
                                [&] { create->NewBlend(true, nullptr, rectangle(0, 0, 4, 4), nullptr); });
 
     std::vector<XYZ> square{{1, 1, 3}, {3, 1, 3}, {3, 3, 3}, {1, 3, 3}};
+    const auto outline = [&](const Ref<CurveArray>& loop) { return New<CurveLoopsProfile>(loops({loop})); };
     for (int begun = 0; begun < 8; ++begun) {  // at any corner, and either way round
       EXPECT_NEAR(volume(create->NewBlend(true, loopOf(square), rectangle(0, 0, 4, 4), nullptr)), 28, 1e-9) << begun;
+      std::vector<XYZ> flat;
+      for (const XYZ& corner : square) flat.emplace_back(corner.get_X(), corner.get_Y(), 0);
+      EXPECT_NEAR(volume(create->NewSweptBlend(true, Line::get_Bound({0, 0, 0}, {3, 0, 0}), plane(),
+                                               outline(rectangle(0, 0, 4, 4)), outline(loopOf(flat)))),
+                  28, 1e-9)
+          << begun;
       std::rotate(square.begin(), square.begin() + 1, square.end());
       if (begun == 3) std::reverse(square.begin(), square.end());
     }
