@@ -13,7 +13,14 @@ class HostObjAttr;
 class Level;
 struct Layer;
 
+std::string usableName(std::string name);                                        // without what names cannot have here
 bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation);  // as the schema calls that
+
+struct IFCBulk {  // what tells a shape from others, and from its mirror image
+  double volume = 0;
+  geo::Vec moment{};
+  double twist = 0;  // between x and y
+};
 
 class IFCImporter {
   std::map<IFCAnyHandle, ElementId> storeys_, materials_;
@@ -22,6 +29,13 @@ class IFCImporter {
   std::map<IFCAnyHandle, std::string> reasons_;  // why nothing was made of it
   std::string why_;
   std::map<std::string, ElementId> types_;  // by their classes, names and layers
+  struct Piece {
+    ElementId typeId;
+    IFCBulk bulk;
+  };
+  std::map<std::string, std::vector<Piece>> pieces_;  // of furniture, by the names of their families and types
+  const FamilySymbol* pieceOf(const IFCAnyHandle& product, const IFCBody& body, const geo::Trf& toFamily,
+                              bool& isMirrored);
 public:
   IFCImporter(ADocument& document, IFCFileOwner& file) : document(document), from(file) {}
   ADocument& document;
@@ -34,7 +48,8 @@ public:
   void importSlabs();                                                  // slabs.cpp
   ElementId addSlopedRoof(const IFCAnyHandle& product, IFCBody body);  // roofs.cpp; invalid: it is of another shape
   void importColumns();
-  void importColors();  // types.cpp
+  void importFurniture();  // furniture.cpp
+  void importColors();     // types.cpp
 
   ElementId attempt(FunctionRef<ElementId()> make);  // as a whole, or nothing: invalid
   // Makes an element of each product, where that can be.

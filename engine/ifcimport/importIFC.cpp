@@ -62,6 +62,7 @@ void IFCImporter::tellOmissions(const std::string& path) const {
   std::map<std::string_view, std::pair<int, std::string>> omissions;  // how many, and why the first
   for (const IFCAnyHandle& product : from.all("IfcElement")) {
     if (isMade(product) || isMade(from.getWhole(product)) || from.file.isA(product, "IfcFeatureElement")) continue;
+    if (std::ranges::any_of(from.getParts(product), [&](const IFCAnyHandle& part) { return isMade(part); })) continue;
     const auto reason = reasons_.find(product);
     ++omissions.try_emplace(from.file.entityOf(product).name, 0, reason == reasons_.end() ? "" : " " + reason->second)
           .first->second.first;
@@ -210,6 +211,7 @@ Err importIFC(ADocument& document, const std::string& path) {
   importer.importWalls();
   importer.importSlabs();
   importer.importColumns();
+  importer.importFurniture();
   importer.importRooms();
   importer.importColors();
   importer.tellOmissions(path);

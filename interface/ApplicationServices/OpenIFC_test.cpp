@@ -1,4 +1,6 @@
+#include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/families/FamilySymbol.h"
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/ifcimport/IFCSource.h"
 #include "engine/materials/MaterialElem.h"
@@ -6,6 +8,7 @@
 #include "engine/rooms/RoomElem.h"
 #include "engine/site/GeoLocation.h"
 #include "engine/slabs/Floor.h"
+#include "engine/solids/extent.h"
 #include "engine/walls/VWall.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/Architecture/Room.h"
@@ -256,6 +259,57 @@ TEST_F(BuildingsFromIFC, HaveSlopedRoofs) {
   const Ref<Document> opened = exportedAndOpened();
   EXPECT_EQ(pictureOf(opened), pictureOf(document));
   EXPECT_EQ(opened->native().elements().idsOf(eng::classOf<eng::ProfileRoof>()).size(), std::size(cases));
+}
+
+// Many programs write each plane of a roof as a slab of its own, cut off square to its slope.
+TEST_F(BuildingsFromIFC, MayHaveRoofsOfLeaningSlabs) {
+  const Ref<Document> opened = application->OpenIFCDocument(write(R"(
+#1=IFCCARTESIANPOINT((0.,0.,3.)); #2=IFCDIRECTION((0.,-0.6,0.8)); #3=IFCDIRECTION((1.,0.,0.));
+#4=IFCAXIS2PLACEMENT3D(#1,#2,#3); #5=IFCLOCALPLACEMENT($,#4); #6=IFCDIRECTION((0.,0.,1.));
+#7=IFCCARTESIANPOINT((0.,0.)); #8=IFCCARTESIANPOINT((8.,0.)); #9=IFCCARTESIANPOINT((8.,5.));
+#10=IFCCARTESIANPOINT((0.,5.)); #11=IFCPOLYLINE((#7,#8,#9,#10,#7));
+#12=IFCARBITRARYCLOSEDPROFILEDEF(.AREA.,$,#11); #13=IFCEXTRUDEDAREASOLID(#12,$,#6,0.2);
+#14=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#13)); #15=IFCPRODUCTDEFINITIONSHAPE($,$,(#14));
+#16=IFCSLAB('0000000000000000000001',$,$,$,$,#5,#15,$,.ROOF.);
+#17=IFCROOF('0000000000000000000002',$,$,$,$,$,$,$,.SHED_ROOF.);
+#18=IFCRELAGGREGATES('0000000000000000000003',$,$,$,#17,(#16));
+)"));
+  const auto* roof = opened->native().only<eng::ProfileRoof>();
+  ASSERT_TRUE(roof);
+  EXPECT_NEAR(roof->getVolume() * std::pow(0.3048, 3), 8 * 5 * 0.2, 1e-6);
+  const eng::geo::Extent box = roof->getExtent();
+  EXPECT_NEAR(box.min.z * 0.3048, 3, 1e-6);
+  EXPECT_NEAR(box.max.z * 0.3048, 3 + 5 * 0.6 + 0.2 / 0.8, 1e-6);
+  for (const auto& line : host.journal) EXPECT_EQ(line.find("left out"), std::string::npos) << line;
+}
+
+// Families that the document has are used as they are; others are drawn anew. Mirrored pieces stay so.
+TEST_F(BuildingsFromIFC, HaveTheirFurniture) {
+  const auto types = begin();
+  const auto place = [&](const char* type, const XYZ& at, double angle) {
+    const auto piece = document->get_Create()->NewFamilyInstance(at, types.at(type), level,
+                                                                 Structure::StructuralType::NonStructural);
+    const auto own = document->native().edit(*eng::cast<eng::FamilyInstance>(&piece->native()));
+    own->angle = angle;
+    return own;
+  };
+  changed([&] {
+    place("Desk 1600 x 800 mm", {5, 5, 0}, 0.3);
+    place("Bed 1600 x 2000 mm", {15, 5, 0}, 0.3)->flippedY = true;
+    for (const double x : {5.0, 8.0, 11.0}) place("Chair 450 x 500 mm", {x, 12, 0}, x);
+    document->native().edit(*eng::cast<eng::Family>(&types.at("Chair 450 x 500 mm")->get_Family()->native()))->name =
+        "Our own chair";
+  });
+  const Ref<Document> opened = exportedAndOpened();
+  EXPECT_EQ(pictureOf(opened), pictureOf(document));
+  std::map<std::string, int> families;
+  opened->native().elements().each(eng::classOf<eng::FamilyInstance>(), [&](const eng::Element& e) {
+    const auto* type = static_cast<const eng::FamilyInstance&>(e).getMasterFamilySymbol();
+    ++families[type->getFamilyName()];
+    for (const eng::geo::Node& node : type->getRep()->nodes)
+      EXPECT_TRUE(opened->native().find<eng::MaterialElem>(node.material));
+  });
+  EXPECT_EQ(families, (std::map<std::string, int>{{"Bed", 1}, {"Desk", 1}, {"Our own chair", 3}}));
 }
 
 // Far from the origin, in millimetres, turned; with white space, comments, gaps and what nobody can use.
