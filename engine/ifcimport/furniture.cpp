@@ -1,6 +1,7 @@
 // Furniture: each type becomes a family that is drawn as the file shows it, unless the document has the same one.
 #include <algorithm>
 #include "engine/datums/Level.h"
+#include "engine/document/names.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
@@ -15,9 +16,13 @@ namespace Vantrel::Engine {
 
 using geo::Curve, geo::Trf, geo::Vec;
 
+namespace {
+
 struct TypeName {
   std::string family, type;
 };
+
+}  // namespace
 
 // "Desk:1600 x 800 mm"; many programs write only one name.
 static TypeName typeNameOf(const IFCSource& from, const IFCAnyHandle& product) {
@@ -96,20 +101,26 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, const TypeName& nam
   return FamilyDefinitionPtr(new FamilyDefinition(FamilyDefinition::pack(DocumentFile::image(drawing))));
 }
 
-// A family that has a name already, but another shape, keeps it.
-static const FamilySymbol* loadDrawn(IFCImporter& importer, const TypeName& name, const FamilyDefinitionPtr& drawn) {
-  ADocument& document = importer.document;
-  std::string free = name.family;
-  const auto isTaken = [&] {
-    bool found = false;
-    document.elements().each(classOf<Family>(), [&](const Element& e) { found |= e.getName() == free; });
-    return found;
-  };
-  for (int number = 2; isTaken(); ++number) free = name.family + " " + std::to_string(number);
+// A family that has the name already, but another shape, keeps it.
+static const FamilySymbol* loadDrawn(ADocument& document, const std::string& name, const FamilyDefinitionPtr& drawn) {
+  constexpr const char* kNobodysName = "?";  // names cannot have that
   const auto keep = [](const Family&, bool, bool&) { return false; };
   const auto keepShared = [](const Family&, bool, bool& fromProject, bool&) { return fromProject = true; };
-  const Family* family = drawn ? loadFamily(document, drawn, free, keep, keepShared) : nullptr;
-  return family ? document.users<&FamilySymbol::familyId>(family->id()).at(0) : nullptr;
+  const Family* family = drawn ? loadFamily(document, drawn, kNobodysName, keep, keepShared) : nullptr;
+  if (!family) return nullptr;
+  document.edit(*family)->name = name;
+  makeNameUnique(*family);
+  return document.users<&FamilySymbol::familyId>(family->id()).at(0);
+}
+
+// Some programs draw each piece where it stands, from the origin of the building. Its family has it in the middle.
+static Trf placeOfPiece(const IFCBody& body, Trf place) {
+  const Trf toFamily = *place.inverse();
+  geo::Outline box;
+  for (const Vec p : body.points) box.add(toFamily.point(p));
+  const bool isAround = box.min.x <= 0 && box.min.y <= 0 && box.max.x >= 0 && box.max.y >= 0;
+  if (!isAround) place.origin = place.point({(box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2, box.min.z});
+  return place;
 }
 
 // It may stand there as its own mirror image.
@@ -134,7 +145,7 @@ const FamilySymbol* IFCImporter::pieceOf(const IFCAnyHandle& product, const IFCB
         return type;
       }
   }
-  const FamilySymbol* made = loadDrawn(*this, name, drawFamily(*this, name, body, toFamily));
+  const FamilySymbol* made = loadDrawn(document, name.family, drawFamily(*this, name, body, toFamily));
   if (made) pieces.push_back({made->id(), bulk});
   return made;
 }
@@ -144,7 +155,7 @@ void IFCImporter::importFurniture() {
     const IFCBody body = from.getBody(product);
     if (body.sweeps.empty() || !body.isSwept)
       throw InvalidOperationException("Its shape is not made of extrusions alone.");
-    const Trf place = from.getPlace(product);
+    const Trf place = placeOfPiece(body, from.getPlace(product));
     bool isMirrored = false;
     const FamilySymbol* type = pieceOf(product, body, *place.inverse(), isMirrored);
     if (!type) return {};

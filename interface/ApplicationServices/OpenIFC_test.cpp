@@ -312,6 +312,35 @@ TEST_F(BuildingsFromIFC, HaveTheirFurniture) {
   EXPECT_EQ(families, (std::map<std::string, int>{{"Bed", 1}, {"Desk", 1}, {"Our own chair", 3}}));
 }
 
+// Drawn where they stand, all from one origin, and with a name that another family has.
+TEST_F(BuildingsFromIFC, MayHaveFurnitureWithoutTypes) {
+  const Ref<Document> opened = application->OpenIFCDocument(write(R"(
+#1=IFCCARTESIANPOINT((0.,0.,0.)); #2=IFCAXIS2PLACEMENT3D(#1,$,$); #3=IFCLOCALPLACEMENT($,#2);
+#4=IFCDIRECTION((0.,0.,1.)); #5=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,1.,0.5); #6=IFCAXIS2PLACEMENT2D(#7,$);
+#7=IFCCARTESIANPOINT((0.,0.));
+#10=IFCCARTESIANPOINT((20.,5.,0.5)); #11=IFCAXIS2PLACEMENT3D(#10,$,$); #12=IFCEXTRUDEDAREASOLID(#5,#11,#4,0.7);
+#13=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#12)); #14=IFCPRODUCTDEFINITIONSHAPE($,$,(#13));
+#15=IFCFURNISHINGELEMENT('0000000000000000000001',$,'Desk',$,$,#3,#14,$);
+#20=IFCCARTESIANPOINT((30.,5.,0.5)); #21=IFCAXIS2PLACEMENT3D(#20,$,$); #22=IFCEXTRUDEDAREASOLID(#5,#21,#4,0.7);
+#23=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#22)); #24=IFCPRODUCTDEFINITIONSHAPE($,$,(#23));
+#25=IFCFURNISHINGELEMENT('0000000000000000000002',$,'Desk',$,$,#3,#24,$);
+#30=IFCBOOLEANRESULT(.DIFFERENCE.,#12,#22); #33=IFCSHAPEREPRESENTATION($,'Body','CSG',(#30));
+#34=IFCPRODUCTDEFINITIONSHAPE($,$,(#33)); #35=IFCFURNISHINGELEMENT('0000000000000000000003',$,'Desk',$,$,#3,#34,$);
+)"));
+  std::vector<const eng::FamilyInstance*> pieces;
+  opened->native().elements().each(eng::classOf<eng::FamilyInstance>(), [&](const eng::Element& e) {
+    pieces.push_back(static_cast<const eng::FamilyInstance*>(&e));
+  });
+  ASSERT_EQ(pieces.size(), 2u);
+  EXPECT_EQ(pieces[0]->typeId, pieces[1]->typeId);
+  EXPECT_EQ(pieces[0]->getMasterFamilySymbol()->getFamilyName(), "Desk 2");
+  EXPECT_TRUE(near(pieces[0]->getTrf().origin * 0.3048, {20, 5, 0.5}, 1e-6));
+  EXPECT_NEAR(pieces[1]->getVolume() * std::pow(0.3048, 3), 1 * 0.5 * 0.7, 1e-6);
+  const std::string last(host.journal.back());
+  EXPECT_NE(last.find("1 IfcFurnishingElement left out. Its shape is not made of extrusions alone."), std::string::npos)
+      << last;
+}
+
 // Far from the origin, in millimetres, turned; with white space, comments, gaps and what nobody can use.
 TEST_F(BuildingsFromIFC, MayComeFromAnybody) {
   const std::string path = write(R"(
