@@ -51,7 +51,8 @@ public:
   void importFurniture();  // furniture.cpp
   void importColors();     // types.cpp
 
-  ElementId attempt(FunctionRef<ElementId()> make);  // as a whole, or nothing: invalid
+  ElementId attempt(FunctionRef<ElementId()> make);                       // as a whole, or nothing: invalid
+  void take(const IFCAnyHandle& product, FunctionRef<ElementId()> make);  // notes what it became, or why not
   // Makes an element of each product, where that can be.
   void each(std::string_view entity, FunctionRef<ElementId(const IFCAnyHandle& product)> make);
   const Level& levelOf(const IFCAnyHandle& product, double foot) const;  // its storey, or the one below

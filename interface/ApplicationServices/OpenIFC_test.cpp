@@ -4,6 +4,7 @@
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/ifcimport/IFCSource.h"
 #include "engine/materials/MaterialElem.h"
+#include "engine/openings/openings.h"
 #include "engine/roofs/Roof.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/site/GeoLocation.h"
@@ -54,6 +55,12 @@ struct BuildingsFromIFC : TestModel {
     d.elements().each(eng::classOf<eng::Slab>(), [&](const eng::Element& e) {
       const auto& slab = static_cast<const eng::Slab&>(e);
       tell(e, d.find(e.typeId), {0, 0, slab.getHeight()}, slab.getArea(), slab.getVolume());
+    });
+    d.elements().each(eng::classOf<eng::Opening>(), [&](const eng::Element& e) {
+      eng::geo::Extent around;
+      for (const eng::geo::Curve& c : static_cast<const eng::Opening&>(e).getBoundary()) around.add(c);
+      const eng::geo::Vec size = around.max - around.min;
+      tell(e, nullptr, around.min, size.x, size.y);
     });
     d.elements().each(eng::classOf<eng::RoomElem>(), [&](const eng::Element& e) {
       const auto& room = static_cast<const eng::RoomElem&>(e);
@@ -227,6 +234,8 @@ TEST_F(BuildingsFromIFC, HaveCeilingsAndHoles) {
   ASSERT_TRUE(slab);
   EXPECT_NEAR(slab->getArea() * 0.3048 * 0.3048, 10 * 8 - 2 * 1, 1e-6);
   EXPECT_EQ(slab->getOpenings().size(), 1u);
+  const std::string last(host.journal.back());
+  EXPECT_NE(last.find(": 1 IfcOpeningElement left out."), std::string::npos) << last;
 }
 
 // With a gable at each end, with four hips, and leaning to one side: the last with eaves above their level.
