@@ -34,8 +34,9 @@ class IFCImporter {
     IFCBulk bulk;
   };
   std::map<std::string, std::vector<Piece>> pieces_;  // of furniture, by the names of their families and types
-  const FamilySymbol* pieceOf(const IFCAnyHandle& product, const IFCBody& body, const geo::Trf& toFamily,
-                              bool& isMirrored);
+  const FamilySymbol* pieceOf(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
+                              const geo::Trf& toFamily, bool& isMirrored);
+  ElementId addPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
 public:
   IFCImporter(ADocument& document, IFCFileOwner& file) : document(document), from(file) {}
   ADocument& document;

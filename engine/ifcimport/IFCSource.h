@@ -26,7 +26,8 @@ struct IFCBody {
   std::vector<std::vector<geo::Curve>> foot{};  // of one that is drawn straight up: its outline, then its holes
   std::vector<IFCFace> faces{};                 // bends are chords
   std::vector<IFCSweep> sweeps{};
-  bool isSwept = true;  // square to its outlines, and nothing else is part of it
+  bool isSwept = true;      // square to its outlines, and nothing else is part of it
+  bool isCombined = false;  // with others, by which it may be cut: they are left out here
 };
 
 class IFCSource {

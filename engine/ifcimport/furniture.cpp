@@ -1,4 +1,5 @@
-// Furniture: each type becomes a family that is drawn as the file shows it, unless the document has the same one.
+// Furniture, and what stands in bathrooms: each type becomes a family that is drawn as the file shows it, unless the
+// document has the same one.
 #include <algorithm>
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
@@ -20,6 +21,18 @@ namespace {
 
 struct TypeName {
   std::string family, type;
+};
+
+constexpr const char* kNotSwept = "Its shape is not made of extrusions alone.";
+
+struct PieceKind {
+  const char *entity, *type;  // with any type: none
+  BuiltInCategory category;
+};
+constexpr PieceKind pieceKinds[]{
+    {"IfcFurnishingElement", nullptr, BuiltInCategory::OST_Furniture},
+    {"IfcFlowTerminal", "IfcSanitaryTerminalType", BuiltInCategory::OST_PlumbingFixtures},
+    {"IfcFlowTerminal", "IfcLightFixtureType", BuiltInCategory::OST_LightingFixtures},
 };
 
 }  // namespace
@@ -71,12 +84,13 @@ static bool isAlike(const IFCBulk& a, const IFCBulk& b) {  // bends have other c
   return std::abs(a.volume - b.volume) < some && near(a.moment, b.moment, some) && std::abs(a.twist - b.twist) < some;
 }
 
-static FamilyDefinitionPtr drawFamily(IFCImporter& importer, const TypeName& name, const IFCBody& body,
-                                      const Trf& toFamily) {
+static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory category, const TypeName& name,
+                                      const IFCBody& body, const Trf& toFamily) {
+  if (!body.isSwept) throw InvalidOperationException(kNotSwept);
   ADocument drawing(importer.document.application());
   Transaction t(drawing, "Furniture");
   t.start();
-  addFamilyContent(drawing, BuiltInCategory::OST_Furniture, Tarsil::DB::DisplayUnit::METRIC);
+  addFamilyContent(drawing, category, Tarsil::DB::DisplayUnit::METRIC);
   const auto type = drawing.add<FamilySymbol>();
   type->familyId = getOwnerFamily(drawing)->id();
   type->name = name.type;
@@ -124,8 +138,8 @@ static Trf placeOfPiece(const IFCBody& body, Trf place) {
 }
 
 // It may stand there as its own mirror image.
-const FamilySymbol* IFCImporter::pieceOf(const IFCAnyHandle& product, const IFCBody& body, const Trf& toFamily,
-                                         bool& isMirrored) {
+const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
+                                         const Trf& toFamily, bool& isMirrored) {
   const TypeName name = typeNameOf(from, product);
   const auto [known, isNew] = pieces_.try_emplace(name.family + ":" + name.type);
   std::vector<Piece>& pieces = known->second;
@@ -145,28 +159,33 @@ const FamilySymbol* IFCImporter::pieceOf(const IFCAnyHandle& product, const IFCB
         return type;
       }
   }
-  const FamilySymbol* made = loadDrawn(document, name.family, drawFamily(*this, name, body, toFamily));
+  const FamilySymbol* made = loadDrawn(document, name.family, drawFamily(*this, category, name, body, toFamily));
   if (made) pieces.push_back({made->id(), bulk});
   return made;
 }
 
+ElementId IFCImporter::addPiece(BuiltInCategory category, const IFCAnyHandle& product) {
+  const IFCBody body = from.getBody(product);
+  if (body.faces.empty()) return {};
+  if (body.isCombined) throw InvalidOperationException(kNotSwept);
+  const Trf place = placeOfPiece(body, from.getPlace(product));
+  bool isMirrored = false;
+  const FamilySymbol* type = pieceOf(category, product, body, *place.inverse(), isMirrored);
+  if (!type) return {};
+  const Level& level = levelOf(product, place.origin.z);
+  const ElementId made = FamilyInstance::create(document, geo::toXYZ(place.origin), *type, nullptr, level.id(),
+                                                StructuralType::NonStructural);
+  const auto piece = document.edit(document.at<FamilyInstance>(made));
+  piece->placeAt(place);
+  piece->flippedY = isMirrored;
+  return made;
+}
+
 void IFCImporter::importFurniture() {
-  each("IfcFurnishingElement", [&](const IFCAnyHandle& product) -> ElementId {
-    const IFCBody body = from.getBody(product);
-    if (body.sweeps.empty() || !body.isSwept)
-      throw InvalidOperationException("Its shape is not made of extrusions alone.");
-    const Trf place = placeOfPiece(body, from.getPlace(product));
-    bool isMirrored = false;
-    const FamilySymbol* type = pieceOf(product, body, *place.inverse(), isMirrored);
-    if (!type) return {};
-    const Level& level = levelOf(product, place.origin.z);
-    const ElementId made = FamilyInstance::create(document, geo::toXYZ(place.origin), *type, nullptr, level.id(),
-                                                  StructuralType::NonStructural);
-    const auto piece = document.edit(document.at<FamilyInstance>(made));
-    piece->placeAt(place);
-    piece->flippedY = isMirrored;
-    return made;
-  });
+  for (const PieceKind& kind : pieceKinds)
+    for (const IFCAnyHandle& product : from.all(kind.entity))
+      if (!isMade(product) && (!kind.type || from.file.isA(from.getType(product), kind.type)))
+        take(product, [&] { return addPiece(kind.category, product); });
 }
 
 }  // namespace Vantrel::Engine

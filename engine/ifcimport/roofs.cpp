@@ -118,7 +118,7 @@ public:
 
 ElementId IFCImporter::addSlopedRoof(const IFCAnyHandle& product, IFCBody body) {
   std::erase_if(body.faces, [](const IFCFace& f) { return f.empty() || length(spreadOf(f)) < kWeld * kWeld; });
-  if (body.faces.empty()) return {};
+  if (body.faces.empty() || body.isCombined) return {};
   const double volume = volumeOf(body.faces);
   if (volume < 0)  // it was written inside out
     for (IFCFace& f : body.faces)

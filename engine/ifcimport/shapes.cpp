@@ -201,6 +201,7 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
     return;
   }
   body.isSwept = false;
+  body.isCombined |= file.isA(item, "IfcBooleanResult");
   if (file.isA(item, "IfcBooleanResult")) addItem(body, file.getHandle(item, "FirstOperand"), at, depth + 1);
   else if (file.isA(item, "IfcManifoldSolidBrep")) addItem(body, file.getHandle(item, "Outer"), at, depth + 1);
   else if (file.isA(item, "IfcConnectedFaceSet")) addAll("CfsFaces");

@@ -305,6 +305,9 @@ TEST_F(BuildingsFromIFC, HaveTheirFurniture) {
   changed([&] {
     place("Desk 1600 x 800 mm", {5, 5, 0}, 0.3);
     place("Bed 1600 x 2000 mm", {15, 5, 0}, 0.3)->flippedY = true;
+    double beside = 30;
+    for (const char* const family : {"Bath ", "Toilet ", "Wash basin ", "Kitchen unit ", "Sink unit "})
+      place(types.lower_bound(family)->first.c_str(), {beside += 6, 5, 0}, 1);
     for (const double x : {5.0, 8.0, 11.0}) place("Chair 450 x 500 mm", {x, 12, 0}, x);
     document->native().edit(*eng::cast<eng::Family>(&types.at("Chair 450 x 500 mm")->get_Family()->native()))->name =
         "Our own chair";
@@ -318,7 +321,14 @@ TEST_F(BuildingsFromIFC, HaveTheirFurniture) {
     for (const eng::geo::Node& node : type->getRep()->nodes)
       EXPECT_TRUE(opened->native().find<eng::MaterialElem>(node.material));
   });
-  EXPECT_EQ(families, (std::map<std::string, int>{{"Bed", 1}, {"Desk", 1}, {"Our own chair", 3}}));
+  EXPECT_EQ(families, (std::map<std::string, int>{{"Bath", 1},
+                                                  {"Bed", 1},
+                                                  {"Desk", 1},
+                                                  {"Kitchen unit", 1},
+                                                  {"Our own chair", 3},
+                                                  {"Sink unit", 1},
+                                                  {"Toilet", 1},
+                                                  {"Wash basin", 1}}));
 }
 
 // Drawn where they stand, all from one origin, and with a name that another family has.
