@@ -4,6 +4,7 @@
 #include "engine/datums/Level.h"
 #include "engine/geometry/PlanGrid.h"
 #include "engine/ifcimport/IFCImporter.h"
+#include "engine/openings/openings.h"
 #include "engine/roofs/Roof.h"
 
 namespace Vantrel::Engine {
@@ -133,15 +134,19 @@ ElementId IFCImporter::addSlopedRoof(const IFCAnyHandle& product, IFCBody body) 
   if (loops.empty() || !std::isfinite(thickness)) return {};
 
   std::vector<RoofSide> sides;
+  std::vector<std::vector<Curve>> holes;
   double eaves = INFINITY;
   for (std::vector<RoofSide>& loop : loops) {
     double area = 0;
     for (const RoofSide& s : loop) area += cross(atZero(s.from - loop[0].from), atZero(s.to - loop[0].from)).z;
-    if (area > 0)  // seen from above, the outline runs clockwise, and this is a hole
-      for (RoofSide& s : loop) s.slope.reset();
+    const bool isHole = area > 0;  // seen from above, outlines run clockwise
+    if (isHole) holes.emplace_back();
+    for (RoofSide& s : loop)
+      if (isHole) s.slope.reset();
     joinStraights(loop);
     for (const RoofSide& s : loop) {
-      sides.push_back(s);
+      if (isHole) holes.back().push_back(Curve::line(atZero(s.from), atZero(s.to)));
+      else sides.push_back(s);
       if (s.slope) eaves = std::min(eaves, s.from.z);
     }
   }
@@ -165,6 +170,7 @@ ElementId IFCImporter::addSlopedRoof(const IFCAnyHandle& product, IFCBody body) 
     side->slope = *sides[i].slope;
     side->heightOffset = sides[i].from.z - eaves;
   }
+  for (const std::vector<Curve>& hole : holes) Opening::create(document, roof, hole, false);
   document.regenerate();
   // Planes that rise from no side, or end elsewhere, would make another roof of it.
   const bool isSame = std::abs(roof.getVolume() - std::abs(volume)) < 0.01 * std::abs(volume);

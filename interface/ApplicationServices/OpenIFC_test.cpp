@@ -238,7 +238,8 @@ TEST_F(BuildingsFromIFC, HaveCeilingsAndHoles) {
   EXPECT_NE(last.find(": 1 IfcOpeningElement left out."), std::string::npos) << last;
 }
 
-// With a gable at each end, with four hips, and leaning to one side: the last with eaves above their level.
+// With a gable at each end, with four hips, and leaning to one side: the last with eaves above their level. Each has a
+// hole in one of its planes.
 TEST_F(BuildingsFromIFC, HaveSlopedRoofs) {
   begin();
   struct Case {
@@ -262,6 +263,8 @@ TEST_F(BuildingsFromIFC, HaveSlopedRoofs) {
         if (c.slopes[std::size_t(i)]) roof->set_SlopeAngle(line, c.slope);
       }
       document->native().edit(*eng::cast<eng::ProfileRoof>(&roof->native()))->heightAboveLevel = c.height;
+      document->get_Create()->NewOpening(roof, loopOf({{x + 10, 4, 0}, {x + 13, 4, 0}, {x + 13, 6, 0}, {x + 10, 6, 0}}),
+                                         false);
       x += 50;
     }
   });
