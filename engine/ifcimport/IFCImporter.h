@@ -13,7 +13,14 @@ class HostObjAttr;
 class Level;
 struct Layer;
 
+std::string usableName(std::string name);                                        // without what names cannot have here
 bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation);  // as the schema calls that
+
+struct IFCBulk {  // what tells a shape from others, and from its mirror image
+  double volume = 0;
+  geo::Vec moment{};
+  double twist = 0;  // between x and y
+};
 
 class IFCImporter {
   std::map<IFCAnyHandle, ElementId> storeys_, materials_;
@@ -22,6 +29,14 @@ class IFCImporter {
   std::map<IFCAnyHandle, std::string> reasons_;  // why nothing was made of it
   std::string why_;
   std::map<std::string, ElementId> types_;  // by their classes, names and layers
+  struct Piece {
+    ElementId typeId;
+    IFCBulk bulk;
+  };
+  std::map<std::string, std::vector<Piece>> pieces_;  // of furniture, by the names of their families and types
+  const FamilySymbol* pieceOf(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
+                              const geo::Trf& toFamily, bool& isMirrored);
+  ElementId addPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
 public:
   IFCImporter(ADocument& document, IFCFileOwner& file) : document(document), from(file) {}
   ADocument& document;
@@ -34,9 +49,11 @@ public:
   void importSlabs();                                                  // slabs.cpp
   ElementId addSlopedRoof(const IFCAnyHandle& product, IFCBody body);  // roofs.cpp; invalid: it is of another shape
   void importColumns();
-  void importColors();  // types.cpp
+  void importFurniture();  // furniture.cpp
+  void importColors();     // types.cpp
 
-  ElementId attempt(FunctionRef<ElementId()> make);  // as a whole, or nothing: invalid
+  ElementId attempt(FunctionRef<ElementId()> make);                       // as a whole, or nothing: invalid
+  void take(const IFCAnyHandle& product, FunctionRef<ElementId()> make);  // notes what it became, or why not
   // Makes an element of each product, where that can be.
   void each(std::string_view entity, FunctionRef<ElementId(const IFCAnyHandle& product)> make);
   const Level& levelOf(const IFCAnyHandle& product, double foot) const;  // its storey, or the one below

@@ -9,10 +9,25 @@ namespace Vantrel::Engine {
 using IFCFace = std::vector<std::vector<geo::Vec>>;  // its outline, then its holes
 geo::Vec spreadOf(const IFCFace& face);              // looks out of it, and is as long as that is large
 
+double volumeOf(const std::vector<IFCFace>& faces);  // negative: they look inwards
+
+struct IFCSweep {  // an outline, and the holes in it, drawn out
+  std::vector<std::vector<geo::Curve>> loops;
+  geo::Vec by;
+  IFCAnyHandle item;
+};
+struct IFCLook {
+  std::string name;     // as a rule, that of a material
+  std::uint32_t color;  // red in the lowest byte
+};
+
 struct IFCBody {
   std::vector<geo::Vec> points{};               // of its edges; bends by some of theirs
   std::vector<std::vector<geo::Curve>> foot{};  // of one that is drawn straight up: its outline, then its holes
   std::vector<IFCFace> faces{};                 // bends are chords
+  std::vector<IFCSweep> sweeps{};
+  bool isSwept = true;      // square to its outlines, and nothing else is part of it
+  bool isCombined = false;  // with others, by which it may be cut: they are left out here
 };
 
 class IFCSource {
@@ -60,7 +75,8 @@ public:
   geo::Trf getPlace(const IFCAnyHandle& product) const;
   std::vector<geo::Curve> getAxis(const IFCAnyHandle& product);
   IFCBody getBody(const IFCAnyHandle& product);
-  std::optional<std::uint32_t> getColor(const IFCAnyHandle& product);  // red in the lowest byte
+  std::optional<IFCLook> getLook(const IFCAnyHandle& item);
+  std::optional<IFCLook> getLookOf(const IFCAnyHandle& product);  // that of its first piece
 };
 
 }  // namespace Vantrel::Engine

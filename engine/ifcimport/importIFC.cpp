@@ -37,13 +37,14 @@ ElementId IFCImporter::attempt(FunctionRef<ElementId()> make) {
   else whole.commit();
   return made;
 }
+void IFCImporter::take(const IFCAnyHandle& product, FunctionRef<ElementId()> make) {
+  const ElementId made = attempt(make);
+  if (made == ElementId()) reasons_.try_emplace(product, why_);
+  else note(product, made);
+}
 void IFCImporter::each(std::string_view entity, FunctionRef<ElementId(const IFCAnyHandle&)> make) {
-  for (const IFCAnyHandle& product : from.all(entity)) {
-    if (isMade(product)) continue;
-    const ElementId made = attempt([&] { return make(product); });
-    if (made == ElementId()) reasons_.try_emplace(product, why_);
-    else note(product, made);
-  }
+  for (const IFCAnyHandle& product : from.all(entity))
+    if (!isMade(product)) take(product, [&] { return make(product); });
 }
 
 const Level& IFCImporter::levelOf(const IFCAnyHandle& product, double foot) const {
@@ -61,7 +62,10 @@ const Level& IFCImporter::levelOf(const IFCAnyHandle& product, double foot) cons
 void IFCImporter::tellOmissions(const std::string& path) const {
   std::map<std::string_view, std::pair<int, std::string>> omissions;  // how many, and why the first
   for (const IFCAnyHandle& product : from.all("IfcElement")) {
-    if (isMade(product) || isMade(from.getWhole(product)) || from.file.isA(product, "IfcFeatureElement")) continue;
+    if (isMade(product) || isMade(from.getWhole(product))) continue;
+    const bool isCut = from.file.isA(product, "IfcFeatureElement");  // out of something, or together with what fills it
+    if (isCut && !reasons_.contains(product)) continue;
+    if (std::ranges::any_of(from.getParts(product), [&](const IFCAnyHandle& part) { return isMade(part); })) continue;
     const auto reason = reasons_.find(product);
     ++omissions.try_emplace(from.file.entityOf(product).name, 0, reason == reasons_.end() ? "" : " " + reason->second)
           .first->second.first;
@@ -210,6 +214,7 @@ Err importIFC(ADocument& document, const std::string& path) {
   importer.importWalls();
   importer.importSlabs();
   importer.importColumns();
+  importer.importFurniture();
   importer.importRooms();
   importer.importColors();
   importer.tellOmissions(path);

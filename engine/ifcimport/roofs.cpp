@@ -4,6 +4,7 @@
 #include "engine/datums/Level.h"
 #include "engine/geometry/PlanGrid.h"
 #include "engine/ifcimport/IFCImporter.h"
+#include "engine/openings/openings.h"
 #include "engine/roofs/Roof.h"
 
 namespace Vantrel::Engine {
@@ -93,49 +94,59 @@ void joinStraights(std::vector<RoofSide>& loop) {
   }
 }
 
-// Of the largest plane below, to the one above it.
-double thicknessOf(const std::vector<IFCFace>& faces) {
-  const auto lowest = std::ranges::min_element(faces, {}, [](const IFCFace& f) { return spreadOf(f).z; });
-  const Vec down = unit(spreadOf(*lowest));
-  double thickness = INFINITY;
-  for (const IFCFace& f : faces) {
-    const double across = dot((*lowest)[0][0] - f[0][0], down);
-    if (near(unit(spreadOf(f)), -down, kWeld) && across > kWeld) thickness = std::min(thickness, across);
+// How far it is from a face that looks down to the one over it that looks up. The edges of a slab have none so near.
+class Thickness {
+  struct Top {
+    Vec out, at;
+  };
+  std::vector<Top> tops_;
+public:
+  explicit Thickness(const std::vector<IFCFace>& faces) {
+    for (const IFCFace& f : faces)
+      if (const Vec out = unit(spreadOf(f)); out.z > kFlattest) tops_.push_back({out, f[0][0]});
   }
-  return thickness;
-}
-
-double volumeOf(const std::vector<IFCFace>& faces) {
-  double volume = 0;
-  for (const IFCFace& f : faces) volume += dot(f[0][0] - faces[0][0][0], spreadOf(f)) / 3;
-  return volume;
-}
+  double over(const IFCFace& face) const {
+    const Vec down = unit(spreadOf(face));
+    double least = INFINITY;
+    for (const Top& top : tops_)
+      if (const double across = dot(face[0][0] - top.at, down); across > kWeld && near(top.out, -down, kWeld))
+        least = std::min(least, across);
+    return least;
+  }
+};
 
 }  // namespace
 
 ElementId IFCImporter::addSlopedRoof(const IFCAnyHandle& product, IFCBody body) {
   std::erase_if(body.faces, [](const IFCFace& f) { return f.empty() || length(spreadOf(f)) < kWeld * kWeld; });
-  if (body.faces.empty()) return {};
+  if (body.faces.empty() || body.isCombined) return {};
   const double volume = volumeOf(body.faces);
   if (volume < 0)  // it was written inside out
     for (IFCFace& f : body.faces)
       for (std::vector<Vec>& loop : f) std::ranges::reverse(loop);
-  const double thickness = thicknessOf(body.faces);
+  const Thickness across(body.faces);
+  const double thickness = across.over(
+      *std::ranges::min_element(body.faces, {}, [](const IFCFace& f) { return spreadOf(f).z; }));
   Underside underside;
-  for (const IFCFace& f : body.faces) underside.add(f);
+  for (const IFCFace& f : body.faces)
+    if (spreadOf(f).z < 0 && std::abs(across.over(f) - thickness) < 0.01 * thickness) underside.add(f);
   std::vector<std::vector<RoofSide>> loops = underside.takeOutlines();
   if (loops.empty() || !std::isfinite(thickness)) return {};
 
   std::vector<RoofSide> sides;
+  std::vector<std::vector<Curve>> holes;
   double eaves = INFINITY;
   for (std::vector<RoofSide>& loop : loops) {
     double area = 0;
     for (const RoofSide& s : loop) area += cross(atZero(s.from - loop[0].from), atZero(s.to - loop[0].from)).z;
-    if (area > 0)  // seen from above, the outline runs clockwise, and this is a hole
-      for (RoofSide& s : loop) s.slope.reset();
+    const bool isHole = area > 0;  // seen from above, outlines run clockwise
+    if (isHole) holes.emplace_back();
+    for (RoofSide& s : loop)
+      if (isHole) s.slope.reset();
     joinStraights(loop);
     for (const RoofSide& s : loop) {
-      sides.push_back(s);
+      if (isHole) holes.back().push_back(Curve::line(atZero(s.from), atZero(s.to)));
+      else sides.push_back(s);
       if (s.slope) eaves = std::min(eaves, s.from.z);
     }
   }
@@ -159,6 +170,7 @@ ElementId IFCImporter::addSlopedRoof(const IFCAnyHandle& product, IFCBody body) 
     side->slope = *sides[i].slope;
     side->heightOffset = sides[i].from.z - eaves;
   }
+  for (const std::vector<Curve>& hole : holes) Opening::create(document, roof, hole, false);
   document.regenerate();
   // Planes that rise from no side, or end elsewhere, would make another roof of it.
   const bool isSame = std::abs(roof.getVolume() - std::abs(volume)) < 0.01 * std::abs(volume);

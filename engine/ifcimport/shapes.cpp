@@ -130,6 +130,13 @@ Vec spreadOf(const IFCFace& face) {
   return spread;
 }
 
+double volumeOf(const std::vector<IFCFace>& faces) {  // of the pyramids over them
+  double volume = 0;
+  for (const IFCFace& face : faces)
+    if (!face.empty() && !face[0].empty()) volume += dot(face[0][0] - faces[0][0][0], spreadOf(face)) / 3;
+  return volume;
+}
+
 // The skin of what an outline, and the holes in it, are drawn out to.
 static void addSweep(std::vector<IFCFace>& faces, IFCFace outline, Vec sweep) {
   for (std::vector<Vec>& loop : outline)
@@ -158,6 +165,7 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
                                    lengthOf(item, "Depth").value_or(0));
     const bool isUpright = length(cross(sweep, {0, 0, 1})) <= geo::kNear && length(cross(place.z, {0, 0, 1})) < 1e-6;
     IFCFace outline;
+    IFCSweep drawn{{}, sweep, item};
     for (std::vector<Curve>& loop : loopsOf(file.getHandle(item, "SweptArea"))) {
       if (loop.empty()) break;  // its outline can be missing, or be of a kind that nobody knows
       std::vector<Vec>& corners = outline.emplace_back();
@@ -167,11 +175,16 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
         for (const Vec p : points) body.points.push_back(p), body.points.push_back(p + sweep);
         corners.insert(corners.end(), points.begin(), points.end() - 1);
       }
-      if (isUpright) body.foot.push_back(std::move(loop));
+      if (isUpright) body.foot.push_back(loop);
+      drawn.loops.push_back(std::move(loop));
     }
-    if (!outline.empty()) addSweep(body.faces, std::move(outline), sweep);
-  } else if (file.isA(item, "IfcBooleanResult")) addItem(body, file.getHandle(item, "FirstOperand"), at, depth + 1);
-  else if (file.isA(item, "IfcMappedItem")) {
+    body.isSwept &= !drawn.loops.empty() && length(cross(sweep, place.z)) <= geo::kNear * length(place.z);
+    if (drawn.loops.empty()) return;
+    addSweep(body.faces, std::move(outline), sweep);
+    body.sweeps.push_back(std::move(drawn));
+    return;
+  }
+  if (file.isA(item, "IfcMappedItem")) {
     const IFCAnyHandle source = file.getHandle(item, "MappingSource"), target = file.getHandle(item, "MappingTarget");
     const auto back = placeOf(file.getHandle(source, "MappingOrigin")).inverse();
     Trf to;  // the axes of an operator are directions, and may be left out
@@ -185,7 +198,12 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
       to = {to.x * scale[0], to.y * scale[0], to.z * scale[0], to.origin};
     for (const IFCAnyHandle& part : file.getHandles(file.getHandle(source, "MappedRepresentation"), "Items"))
       addItem(body, part, at * to * back.value_or(Trf()), depth + 1);
-  } else if (file.isA(item, "IfcManifoldSolidBrep")) addItem(body, file.getHandle(item, "Outer"), at, depth + 1);
+    return;
+  }
+  body.isSwept = false;
+  body.isCombined |= file.isA(item, "IfcBooleanResult");
+  if (file.isA(item, "IfcBooleanResult")) addItem(body, file.getHandle(item, "FirstOperand"), at, depth + 1);
+  else if (file.isA(item, "IfcManifoldSolidBrep")) addItem(body, file.getHandle(item, "Outer"), at, depth + 1);
   else if (file.isA(item, "IfcConnectedFaceSet")) addAll("CfsFaces");
   else if (file.isA(item, "IfcFaceBasedSurfaceModel")) addAll("FbsmFaces");
   else if (file.isA(item, "IfcShellBasedSurfaceModel")) addAll("SbsmBoundary");
@@ -229,13 +247,16 @@ IFCBody IFCSource::getBody(const IFCAnyHandle& product) {
   return body;
 }
 
-std::optional<std::uint32_t> IFCSource::getColor(const IFCAnyHandle& product) {
+std::optional<IFCLook> IFCSource::getLookOf(const IFCAnyHandle& product) {
   IFCHandles items = itemsOf(product, "Body");
   if (!items.empty() && file.isA(items[0], "IfcMappedItem") && !in(styles_, items[0]).hasValue()) {
     const IFCAnyHandle source = file.getHandle(items[0], "MappingSource");
     items = file.getHandles(file.getHandle(source, "MappedRepresentation"), "Items");
   }
-  const IFCAnyHandle style = items.empty() ? IFCAnyHandle() : in(styles_, items[0]);
+  return items.empty() ? std::nullopt : getLook(items[0]);
+}
+std::optional<IFCLook> IFCSource::getLook(const IFCAnyHandle& item) {
+  const IFCAnyHandle style = in(styles_, item);
   if (!style.hasValue()) return {};
   for (const IFCAnyHandle& assignment : file.getHandles(style, "Styles"))
     for (const IFCAnyHandle& surface : file.getHandles(assignment, "Styles"))
@@ -248,7 +269,7 @@ std::optional<std::uint32_t> IFCSource::getColor(const IFCAnyHandle& product) {
               const std::vector<double> share = file.getNumbers(color, part);
               word = word << 8 | std::uint32_t(std::lround(255 * std::clamp(share.empty() ? 0 : share[0], 0.0, 1.0)));
             }
-            return word;
+            return IFCLook{textOf(surface, "Name"), word};
           }
   return {};
 }

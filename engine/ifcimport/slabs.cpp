@@ -35,7 +35,7 @@ static ElementId addCeiling(ADocument& document, const std::vector<Curve>& outli
 static void cutSlab(IFCImporter& importer, const HostObj& slab, const IFCAnyHandle& product) {
   const double height = importer.document.at<Level>(slab.levelId).elevation;
   for (const IFCAnyHandle& opening : importer.from.getOpenings(product))
-    importer.attempt([&] {
+    importer.take(opening, [&] {
       ElementId made;
       for (const std::vector<Curve>& loop : importer.from.getBody(opening).foot)
         made = Opening::create(importer.document, slab, drawnAt(height, loop), false);
@@ -50,9 +50,11 @@ static ElementId addSlab(IFCImporter& importer, const IFCAnyHandle& product) {
   if (body.foot.empty()) return isRoof ? importer.addSlopedRoof(product, body) : ElementId();
   const auto [low, high] = std::ranges::minmax(body.points, {}, &Vec::z);
   const Level& level = importer.levelOf(product, low.z);
+  // The holes in one piece become openings, which users can move; several pieces lie side by side.
+  const std::size_t pieces = body.sweeps.size() == 1 ? 1 : body.foot.size();
   std::vector<Curve> outline;
-  for (const std::vector<Curve>& loop : body.foot)
-    for (const Curve& c : drawnAt(level.elevation, loop)) outline.push_back(c);
+  for (std::size_t i = 0; i < pieces; ++i)
+    for (const Curve& c : drawnAt(level.elevation, body.foot[i])) outline.push_back(c);
   ADocument& document = importer.document;
   const double thickness = high.z - low.z;
   ElementId made;
@@ -69,6 +71,8 @@ static ElementId addSlab(IFCImporter& importer, const IFCAnyHandle& product) {
     made = Floor::create(document, outline, static_cast<const FloorAttributes&>(type), level.id(),
                          high.z - level.elevation, false);
   }
+  for (std::size_t i = pieces; i < body.foot.size(); ++i)
+    Opening::create(document, document.at<HostObj>(made), drawnAt(level.elevation, body.foot[i]), false);
   return made;
 }
 

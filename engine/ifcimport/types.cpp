@@ -12,7 +12,7 @@
 
 namespace Vantrel::Engine {
 
-static std::string usable(std::string name) {
+std::string usableName(std::string name) {
   for (char& c : name)
     if (hasProhibitedChars(std::string(1, c))) c = '-';
   return trimmed(name);
@@ -21,7 +21,7 @@ static std::string usable(std::string name) {
 ElementId IFCImporter::materialOf(const IFCAnyHandle& material) {
   if (!from.file.isA(material, "IfcMaterial")) return {};
   const auto [known, isNew] = materials_.try_emplace(material);
-  const std::string name = isNew ? usable(from.textOf(material, "Name")) : "";
+  const std::string name = isNew ? usableName(from.textOf(material, "Name")) : "";
   if (!name.empty()) {
     const MaterialElem* own = MaterialElem::find(document, name);
     known->second = own ? own->id() : MaterialElem::create(document, name);
@@ -41,9 +41,9 @@ void IFCImporter::importColors() {
                                                                     : nullptr;
     if (!material) continue;
     attempt([&] {
-      const auto color = from.getColor(product);
-      if (!color) return ElementId();
-      document.edit(*material)->color = *color;
+      const auto look = from.getLookOf(product);
+      if (!look) return ElementId();
+      document.edit(*material)->color = look->color;
       unpainted_.erase(material->id());
       return material->id();
     });
@@ -66,7 +66,7 @@ const HostObjAttr& IFCImporter::typeOf(const ARuntimeClass& kind, const IFCAnyHa
   double whole = 0;
   std::string name;
   if (file.isA(material, "IfcMaterialLayerSet")) {
-    name = usable(from.textOf(material, "LayerSetName"));
+    name = usableName(from.textOf(material, "LayerSetName"));
     for (const IFCAnyHandle& layer : file.getHandles(material, "MaterialLayers")) {
       layers.appendOne(
           {from.lengthOf(layer, "LayerThickness").value_or(0), materialOf(file.getHandle(layer, "Material"))});
@@ -75,7 +75,7 @@ const HostObjAttr& IFCImporter::typeOf(const ARuntimeClass& kind, const IFCAnyHa
   }
   if (layers.empty() || std::abs(whole - thickness) > 0.005)  // the body holds: it is what everybody sees
     layers = {Layer{thickness, layers.size() == 1 ? layers[0].materialId : materialOf(material)}};
-  if (name.empty()) name = usable(from.textOf(from.getType(product), "Name"));
+  if (name.empty()) name = usableName(from.textOf(from.getType(product), "Name"));
   if (name.empty()) name = RoundLengths{Tarsil::DB::DisplayUnit::METRIC}.name(otherwise, {thickness});
 
   if (types_.empty())

@@ -134,8 +134,9 @@ static void addOpenings(IFCImporter& importer, const VWall& wall, const IFCAnyHa
       return hole && insert.hasValue() ? addInsert(importer, wall, insert, *hole) : ElementId();
     });
     if (!(made == ElementId())) importer.note(insert, made);
-    else if (hole)
-      importer.attempt([&] {
+    else
+      importer.take(opening, [&]() -> ElementId {
+        if (!hole) return {};
         return WallRectOpening::create(importer.document, wall, pointAt(wall, hole->along.from, hole->height.from),
                                        pointAt(wall, hole->along.to, hole->height.to));
       });

@@ -1,11 +1,15 @@
+#include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/families/FamilySymbol.h"
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/ifcimport/IFCSource.h"
 #include "engine/materials/MaterialElem.h"
+#include "engine/openings/openings.h"
 #include "engine/roofs/Roof.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/site/GeoLocation.h"
 #include "engine/slabs/Floor.h"
+#include "engine/solids/extent.h"
 #include "engine/walls/VWall.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/Architecture/Room.h"
@@ -51,6 +55,12 @@ struct BuildingsFromIFC : TestModel {
     d.elements().each(eng::classOf<eng::Slab>(), [&](const eng::Element& e) {
       const auto& slab = static_cast<const eng::Slab&>(e);
       tell(e, d.find(e.typeId), {0, 0, slab.getHeight()}, slab.getArea(), slab.getVolume());
+    });
+    d.elements().each(eng::classOf<eng::Opening>(), [&](const eng::Element& e) {
+      eng::geo::Extent around;
+      for (const eng::geo::Curve& c : static_cast<const eng::Opening&>(e).getBoundary()) around.add(c);
+      const eng::geo::Vec size = around.max - around.min;
+      tell(e, nullptr, around.min, size.x, size.y);
     });
     d.elements().each(eng::classOf<eng::RoomElem>(), [&](const eng::Element& e) {
       const auto& room = static_cast<const eng::RoomElem&>(e);
@@ -224,9 +234,12 @@ TEST_F(BuildingsFromIFC, HaveCeilingsAndHoles) {
   ASSERT_TRUE(slab);
   EXPECT_NEAR(slab->getArea() * 0.3048 * 0.3048, 10 * 8 - 2 * 1, 1e-6);
   EXPECT_EQ(slab->getOpenings().size(), 1u);
+  const std::string last(host.journal.back());
+  EXPECT_NE(last.find(": 1 IfcOpeningElement left out."), std::string::npos) << last;
 }
 
-// With a gable at each end, with four hips, and leaning to one side: the last with eaves above their level.
+// With a gable at each end, with four hips, and leaning to one side: the last with eaves above their level. Each has a
+// hole in one of its planes.
 TEST_F(BuildingsFromIFC, HaveSlopedRoofs) {
   begin();
   struct Case {
@@ -250,12 +263,104 @@ TEST_F(BuildingsFromIFC, HaveSlopedRoofs) {
         if (c.slopes[std::size_t(i)]) roof->set_SlopeAngle(line, c.slope);
       }
       document->native().edit(*eng::cast<eng::ProfileRoof>(&roof->native()))->heightAboveLevel = c.height;
+      document->get_Create()->NewOpening(roof, loopOf({{x + 10, 4, 0}, {x + 13, 4, 0}, {x + 13, 6, 0}, {x + 10, 6, 0}}),
+                                         false);
       x += 50;
     }
   });
   const Ref<Document> opened = exportedAndOpened();
   EXPECT_EQ(pictureOf(opened), pictureOf(document));
   EXPECT_EQ(opened->native().elements().idsOf(eng::classOf<eng::ProfileRoof>()).size(), std::size(cases));
+}
+
+// Many programs write each plane of a roof as a slab of its own, cut off square to its slope.
+TEST_F(BuildingsFromIFC, MayHaveRoofsOfLeaningSlabs) {
+  const Ref<Document> opened = application->OpenIFCDocument(write(R"(
+#1=IFCCARTESIANPOINT((0.,0.,3.)); #2=IFCDIRECTION((0.,-0.6,0.8)); #3=IFCDIRECTION((1.,0.,0.));
+#4=IFCAXIS2PLACEMENT3D(#1,#2,#3); #5=IFCLOCALPLACEMENT($,#4); #6=IFCDIRECTION((0.,0.,1.));
+#7=IFCCARTESIANPOINT((0.,0.)); #8=IFCCARTESIANPOINT((8.,0.)); #9=IFCCARTESIANPOINT((8.,5.));
+#10=IFCCARTESIANPOINT((0.,5.)); #11=IFCPOLYLINE((#7,#8,#9,#10,#7));
+#12=IFCARBITRARYCLOSEDPROFILEDEF(.AREA.,$,#11); #13=IFCEXTRUDEDAREASOLID(#12,$,#6,0.2);
+#14=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#13)); #15=IFCPRODUCTDEFINITIONSHAPE($,$,(#14));
+#16=IFCSLAB('0000000000000000000001',$,$,$,$,#5,#15,$,.ROOF.);
+#17=IFCROOF('0000000000000000000002',$,$,$,$,$,$,$,.SHED_ROOF.);
+#18=IFCRELAGGREGATES('0000000000000000000003',$,$,$,#17,(#16));
+)"));
+  const auto* roof = opened->native().only<eng::ProfileRoof>();
+  ASSERT_TRUE(roof);
+  EXPECT_NEAR(roof->getVolume() * std::pow(0.3048, 3), 8 * 5 * 0.2, 1e-6);
+  const eng::geo::Extent box = roof->getExtent();
+  EXPECT_NEAR(box.min.z * 0.3048, 3, 1e-6);
+  EXPECT_NEAR(box.max.z * 0.3048, 3 + 5 * 0.6 + 0.2 / 0.8, 1e-6);
+  for (const auto& line : host.journal) EXPECT_EQ(line.find("left out"), std::string::npos) << line;
+}
+
+// Families that the document has are used as they are; others are drawn anew. Mirrored pieces stay so.
+TEST_F(BuildingsFromIFC, HaveTheirFurniture) {
+  const auto types = begin();
+  const auto place = [&](const char* type, const XYZ& at, double angle) {
+    const auto piece = document->get_Create()->NewFamilyInstance(at, types.at(type), level,
+                                                                 Structure::StructuralType::NonStructural);
+    const auto own = document->native().edit(*eng::cast<eng::FamilyInstance>(&piece->native()));
+    own->angle = angle;
+    return own;
+  };
+  changed([&] {
+    place("Desk 1600 x 800 mm", {5, 5, 0}, 0.3);
+    place("Bed 1600 x 2000 mm", {15, 5, 0}, 0.3)->flippedY = true;
+    double beside = 30;
+    for (const char* const family : {"Bath ", "Toilet ", "Wash basin ", "Kitchen unit ", "Sink unit "})
+      place(types.lower_bound(family)->first.c_str(), {beside += 6, 5, 0}, 1);
+    for (const double x : {5.0, 8.0, 11.0}) place("Chair 450 x 500 mm", {x, 12, 0}, x);
+    document->native().edit(*eng::cast<eng::Family>(&types.at("Chair 450 x 500 mm")->get_Family()->native()))->name =
+        "Our own chair";
+  });
+  const Ref<Document> opened = exportedAndOpened();
+  EXPECT_EQ(pictureOf(opened), pictureOf(document));
+  std::map<std::string, int> families;
+  opened->native().elements().each(eng::classOf<eng::FamilyInstance>(), [&](const eng::Element& e) {
+    const auto* type = static_cast<const eng::FamilyInstance&>(e).getMasterFamilySymbol();
+    ++families[type->getFamilyName()];
+    for (const eng::geo::Node& node : type->getRep()->nodes)
+      EXPECT_TRUE(opened->native().find<eng::MaterialElem>(node.material));
+  });
+  EXPECT_EQ(families, (std::map<std::string, int>{{"Bath", 1},
+                                                  {"Bed", 1},
+                                                  {"Desk", 1},
+                                                  {"Kitchen unit", 1},
+                                                  {"Our own chair", 3},
+                                                  {"Sink unit", 1},
+                                                  {"Toilet", 1},
+                                                  {"Wash basin", 1}}));
+}
+
+// Drawn where they stand, all from one origin, and with a name that another family has.
+TEST_F(BuildingsFromIFC, MayHaveFurnitureWithoutTypes) {
+  const Ref<Document> opened = application->OpenIFCDocument(write(R"(
+#1=IFCCARTESIANPOINT((0.,0.,0.)); #2=IFCAXIS2PLACEMENT3D(#1,$,$); #3=IFCLOCALPLACEMENT($,#2);
+#4=IFCDIRECTION((0.,0.,1.)); #5=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,1.,0.5); #6=IFCAXIS2PLACEMENT2D(#7,$);
+#7=IFCCARTESIANPOINT((0.,0.));
+#10=IFCCARTESIANPOINT((20.,5.,0.5)); #11=IFCAXIS2PLACEMENT3D(#10,$,$); #12=IFCEXTRUDEDAREASOLID(#5,#11,#4,0.7);
+#13=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#12)); #14=IFCPRODUCTDEFINITIONSHAPE($,$,(#13));
+#15=IFCFURNISHINGELEMENT('0000000000000000000001',$,'Desk',$,$,#3,#14,$);
+#20=IFCCARTESIANPOINT((30.,5.,0.5)); #21=IFCAXIS2PLACEMENT3D(#20,$,$); #22=IFCEXTRUDEDAREASOLID(#5,#21,#4,0.7);
+#23=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#22)); #24=IFCPRODUCTDEFINITIONSHAPE($,$,(#23));
+#25=IFCFURNISHINGELEMENT('0000000000000000000002',$,'Desk',$,$,#3,#24,$);
+#30=IFCBOOLEANRESULT(.DIFFERENCE.,#12,#22); #33=IFCSHAPEREPRESENTATION($,'Body','CSG',(#30));
+#34=IFCPRODUCTDEFINITIONSHAPE($,$,(#33)); #35=IFCFURNISHINGELEMENT('0000000000000000000003',$,'Desk',$,$,#3,#34,$);
+)"));
+  std::vector<const eng::FamilyInstance*> pieces;
+  opened->native().elements().each(eng::classOf<eng::FamilyInstance>(), [&](const eng::Element& e) {
+    pieces.push_back(static_cast<const eng::FamilyInstance*>(&e));
+  });
+  ASSERT_EQ(pieces.size(), 2u);
+  EXPECT_EQ(pieces[0]->typeId, pieces[1]->typeId);
+  EXPECT_EQ(pieces[0]->getMasterFamilySymbol()->getFamilyName(), "Desk 2");
+  EXPECT_TRUE(near(pieces[0]->getTrf().origin * 0.3048, {20, 5, 0.5}, 1e-6));
+  EXPECT_NEAR(pieces[1]->getVolume() * std::pow(0.3048, 3), 1 * 0.5 * 0.7, 1e-6);
+  const std::string last(host.journal.back());
+  EXPECT_NE(last.find("1 IfcFurnishingElement left out. Its shape is not made of extrusions alone."), std::string::npos)
+      << last;
 }
 
 // Far from the origin, in millimetres, turned; with white space, comments, gaps and what nobody can use.

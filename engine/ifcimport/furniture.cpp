@@ -1,0 +1,191 @@
+// Furniture, and what stands in bathrooms: each type becomes a family that is drawn as the file shows it, unless the
+// document has the same one.
+#include <algorithm>
+#include "engine/datums/Level.h"
+#include "engine/document/names.h"
+#include "engine/documentFile/DocumentFile.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/families/loadFamily.h"
+#include "engine/forms/ExtrusionElem.h"
+#include "engine/ifcimport/IFCImporter.h"
+#include "engine/materials/MaterialElem.h"
+#include "engine/sketches/SketchPlane.h"
+#include "engine/templates/family.h"
+
+namespace Vantrel::Engine {
+
+using geo::Curve, geo::Trf, geo::Vec;
+
+namespace {
+
+struct TypeName {
+  std::string family, type;
+};
+
+constexpr const char* kNotSwept = "Its shape is not made of extrusions alone.";
+
+struct PieceKind {
+  const char *entity, *type;  // with any type: none
+  BuiltInCategory category;
+};
+constexpr PieceKind pieceKinds[]{
+    {"IfcFurnishingElement", nullptr, BuiltInCategory::OST_Furniture},
+    {"IfcFlowTerminal", "IfcSanitaryTerminalType", BuiltInCategory::OST_PlumbingFixtures},
+    {"IfcFlowTerminal", "IfcLightFixtureType", BuiltInCategory::OST_LightingFixtures},
+};
+
+}  // namespace
+
+// "Desk:1600 x 800 mm"; many programs write only one name.
+static TypeName typeNameOf(const IFCSource& from, const IFCAnyHandle& product) {
+  std::string name = from.textOf(from.getType(product), "Name");
+  if (name.empty()) name = from.textOf(product, "ObjectType");
+  if (name.empty()) name = from.textOf(product, "Name");
+  const std::size_t colon = name.find(':');
+  TypeName found{usableName(name.substr(0, colon)),
+                 colon == std::string::npos ? "" : usableName(name.substr(colon + 1))};
+  if (found.family.empty()) found.family = "Furniture";
+  if (found.type.empty()) found.type = found.family;
+  return found;
+}
+
+// Adds the pyramid over a triangle, seen from the origin.
+static void addTriangle(IFCBulk& bulk, Vec a, Vec b, Vec c) {
+  const double volume = dot(a, cross(b, c)) / 6;
+  const Vec sum = a + b + c;
+  bulk.volume += volume;
+  bulk.moment += sum * (volume / 4);
+  bulk.twist += (sum.x * sum.y + a.x * a.y + b.x * b.y + c.x * c.y) * volume / 20;
+}
+static IFCBulk bulkOf(const std::vector<IFCFace>& faces, const Trf& toFamily) {
+  IFCBulk bulk;
+  for (const IFCFace& face : faces)
+    for (const std::vector<Vec>& loop : face)
+      for (std::size_t i = 2; i < loop.size(); ++i)
+        addTriangle(bulk, toFamily.point(loop[0]), toFamily.point(loop[i - 1]), toFamily.point(loop[i]));
+  return bulk;
+}
+static IFCBulk bulkOf(const geo::Rep& rep) {
+  IFCBulk bulk;
+  for (const geo::Node& node : rep.nodes) {
+    const auto* solid = std::get_if<geo::SolidPtr>(&node.shape);
+    if (!solid || !geo::Wanted().shows(node) || !(node.sides & geo::kInSpace)) continue;
+    for (int face = 0; face < (*solid)->faces(); ++face) {
+      const geo::Mesh mesh = (*solid)->mesh(face, geo::kSag);
+      const auto at = [&](int corner) { return mesh.points[std::size_t(corner)]; };
+      for (const auto& [a, b, c] : mesh.triangles) addTriangle(bulk, at(a), at(b), at(c));
+    }
+  }
+  return bulk;
+}
+static bool isAlike(const IFCBulk& a, const IFCBulk& b) {  // bends have other chords
+  const double some = 0.01 * std::abs(b.volume);
+  return std::abs(a.volume - b.volume) < some && near(a.moment, b.moment, some) && std::abs(a.twist - b.twist) < some;
+}
+
+static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory category, const TypeName& name,
+                                      const IFCBody& body, const Trf& toFamily) {
+  if (!body.isSwept) throw InvalidOperationException(kNotSwept);
+  ADocument drawing(importer.document.application());
+  Transaction t(drawing, "Furniture");
+  t.start();
+  addFamilyContent(drawing, category, Tarsil::DB::DisplayUnit::METRIC);
+  const auto type = drawing.add<FamilySymbol>();
+  type->familyId = getOwnerFamily(drawing)->id();
+  type->name = name.type;
+  drawing.edit(*drawing.only<FamilyDocumentSettings>())->currentTypeId = type->id();
+  for (const IFCSweep& sweep : body.sweeps) {
+    const Vec by = toFamily.vector(sweep.by);
+    std::vector<Curve> outline;
+    for (const std::vector<Curve>& loop : sweep.loops)
+      for (const Curve& c : loop) outline.push_back(c.transformed(toFamily));
+    const geo::Frame plane = geo::Frame::onNormal(outline[0].from(), by);
+    const auto form = drawing.add<ExtrusionElem>();
+    form->up = geo::toXYZ(unit(by));
+    form->endOffset = length(by);
+    if (const auto look = importer.from.getLook(sweep.item); look && !usableName(look->name).empty()) {
+      const MaterialElem* known = MaterialElem::find(drawing, usableName(look->name));
+      form->materialId = known ? known->id() : MaterialElem::create(drawing, usableName(look->name));
+      drawing.edit(drawing.at<MaterialElem>(form->materialId))->color = look->color;
+    }
+    form->draw(drawing.at<SketchPlane>(SketchPlane::create(drawing, plane)), outline);
+  }
+  if (t.commit() != TransactionStatus::Committed) return {};
+  return FamilyDefinitionPtr(new FamilyDefinition(FamilyDefinition::pack(DocumentFile::image(drawing))));
+}
+
+// A family that has the name already, but another shape, keeps it.
+static const FamilySymbol* loadDrawn(ADocument& document, const std::string& name, const FamilyDefinitionPtr& drawn) {
+  constexpr const char* kNobodysName = "?";  // names cannot have that
+  const auto keep = [](const Family&, bool, bool&) { return false; };
+  const auto keepShared = [](const Family&, bool, bool& fromProject, bool&) { return fromProject = true; };
+  const Family* family = drawn ? loadFamily(document, drawn, kNobodysName, keep, keepShared) : nullptr;
+  if (!family) return nullptr;
+  document.edit(*family)->name = name;
+  makeNameUnique(*family);
+  return document.users<&FamilySymbol::familyId>(family->id()).at(0);
+}
+
+// Some programs draw each piece where it stands, from the origin of the building. Its family has it in the middle.
+static Trf placeOfPiece(const IFCBody& body, Trf place) {
+  const Trf toFamily = *place.inverse();
+  geo::Outline box;
+  for (const Vec p : body.points) box.add(toFamily.point(p));
+  const bool isAround = box.min.x <= 0 && box.min.y <= 0 && box.max.x >= 0 && box.max.y >= 0;
+  if (!isAround) place.origin = place.point({(box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2, box.min.z});
+  return place;
+}
+
+// It may stand there as its own mirror image.
+const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
+                                         const Trf& toFamily, bool& isMirrored) {
+  const TypeName name = typeNameOf(from, product);
+  const auto [known, isNew] = pieces_.try_emplace(name.family + ":" + name.type);
+  std::vector<Piece>& pieces = known->second;
+  if (isNew)
+    document.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
+      const auto& type = static_cast<const FamilySymbol&>(e);
+      if (type.getName() != name.type || type.getFamilyName() != name.family) return;
+      if (const geo::RepPtr rep = type.getRep()) pieces.push_back({type.id(), bulkOf(*rep)});
+    });
+  const IFCBulk bulk = bulkOf(body.faces, toFamily);
+  for (const bool mirrors : {false, true}) {
+    IFCBulk seen = bulk;
+    if (mirrors) seen.moment.y = -seen.moment.y, seen.twist = -seen.twist;
+    for (const Piece& p : pieces)
+      if (const auto* type = document.find<FamilySymbol>(p.typeId); type && isAlike(p.bulk, seen)) {
+        isMirrored = mirrors;
+        return type;
+      }
+  }
+  const FamilySymbol* made = loadDrawn(document, name.family, drawFamily(*this, category, name, body, toFamily));
+  if (made) pieces.push_back({made->id(), bulk});
+  return made;
+}
+
+ElementId IFCImporter::addPiece(BuiltInCategory category, const IFCAnyHandle& product) {
+  const IFCBody body = from.getBody(product);
+  if (body.faces.empty()) return {};
+  if (body.isCombined) throw InvalidOperationException(kNotSwept);
+  const Trf place = placeOfPiece(body, from.getPlace(product));
+  bool isMirrored = false;
+  const FamilySymbol* type = pieceOf(category, product, body, *place.inverse(), isMirrored);
+  if (!type) return {};
+  const Level& level = levelOf(product, place.origin.z);
+  const ElementId made = FamilyInstance::create(document, geo::toXYZ(place.origin), *type, nullptr, level.id(),
+                                                StructuralType::NonStructural);
+  const auto piece = document.edit(document.at<FamilyInstance>(made));
+  piece->placeAt(place);
+  piece->flippedY = isMirrored;
+  return made;
+}
+
+void IFCImporter::importFurniture() {
+  for (const PieceKind& kind : pieceKinds)
+    for (const IFCAnyHandle& product : from.all(kind.entity))
+      if (!isMade(product) && (!kind.type || from.file.isA(from.getType(product), kind.type)))
+        take(product, [&] { return addPiece(kind.category, product); });
+}
+
+}  // namespace Vantrel::Engine
