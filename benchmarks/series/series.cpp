@@ -1,6 +1,7 @@
 // What users do thousands of times in one transaction: make things of one kind, and change each of them. Among ten
 // thousand of its own kind, a change costs what it costs among a hundred; the program fails where it does not.
 //   bench_series             all kinds; a part of a name may follow: then only such kinds
+//   bench_series -million    what the same costs in a model of a million walls, against one of ten
 #include <cstring>
 #include <ctime>
 #include "benchmarks/series/Site.h"
@@ -52,16 +53,64 @@ static Series inOneGo(const Ref<Document>& document, int count, Vantrel::Functio
   return s;
 }
 
-int main(int argc, char** argv) {
+constexpr double kLimit = 3, kNoise = 5;  // us: what memory that nobody has touched yet may cost
+
+static bool isBeyond(double few, double many) { return many + kNoise > kLimit * (few + kNoise); }
+
+// Walls that have nothing to do with what is made.
+static void surround(Site& site, int walls) {
+  eng::ADocument& document = site.document->native();
+  eng::Transaction t(document);
+  t.start();
+  for (int i = 0; i < walls; ++i) {
+    const auto w = document.add<eng::VWall>();
+    const eng::geo::Vec from{i % 1000 * 12.0, 300'000 + i / 1000 * 12.0, 0};
+    w->axis = eng::geo::Curve::line(from, from + eng::geo::Vec{9, 0, 0});
+    w->typeId = site.wallType->get_Id();
+    w->levelId = site.level->get_Id();
+  }
+  t.commit();
+}
+
+static int amongAMillion(const std::vector<Kind>& kinds) {
+  constexpr int kTimes = 30, kOthers[] = {10, 1'000'000};
   int beyond = 0;
-  const char* const part = argc > 1 ? argv[1] : "";
-  constexpr double kLimit = 3, kNoise = 5;  // us: what memory that nobody has touched yet may cost
-  std::printf("%-26s %-8s %10s %10s   us each, with the commit, in one transaction\n", "", "", "among 100", "10,000");
+  Site sites[2];
+  for (int s = 0; s < 2; ++s) surround(sites[s], kOthers[s]);
+  std::printf("%-26s %10s %10s   us each, with the commit, among so many walls\n", "", "10", "1,000,000");
+  for (const Kind& kind : kinds) {
+    if (kind.where != Where::Project) continue;
+    double each[2];
+    for (int s = 0; s < 2; ++s) {
+      Site& site = sites[s];
+      site.count = kTimes;
+      std::vector<double> times;
+      for (int round = 0; round < 4; ++round) {  // the first one makes what is kept from then on
+        const Series done = inOneGo(site.document, kTimes, [&](int i) { kind.make(site, i); });
+        if (done.done) site.document->native().undo();
+        if (round > 0) times.push_back(done.each);
+      }
+      each[s] = *std::min_element(times.begin(), times.end());
+    }
+    const bool grows = isBeyond(each[0], each[1]);
+    std::printf("%-26s %10.1f %10.1f%s\n", kind.name, each[0], each[1], grows ? "   BEYOND" : "");
+    std::fflush(stdout);
+    beyond += grows;
+  }
+  return beyond;
+}
+
+int main(int argc, char** argv) {
+  const bool isInAMillion = argc > 1 && std::strcmp(argv[1], "-million") == 0;
+  const char* const part = argc > 1 + isInAMillion ? argv[1 + isInAMillion] : "";
+  int beyond = 0;
   std::vector<Kind> kinds;
   for (const auto* table :
        {&Kinds::building, &Kinds::rooms, &Kinds::drawings, &Kinds::groups, &Kinds::contents, &Kinds::families})
     for (const Kind& kind : *table)
       if (std::strstr(kind.name, part)) kinds.push_back(kind);
+  if (isInAMillion) return amongAMillion(kinds) > 0;
+  std::printf("%-26s %-8s %10s %10s   us each, with the commit, in one transaction\n", "", "", "among 100", "10,000");
   for (const Kind& kind : kinds) {
     std::vector<Series> few, many;
     std::vector<const char*> names;
@@ -97,11 +146,11 @@ int main(int argc, char** argv) {
       if (few[i].done == 0) continue;
       const double growth = (many[i].each + kNoise) / (few[i].each + kNoise);
       std::printf("%-26s %-8s %10.1f %10.1f   ratio %6.2f%s", kind.name, names[i], few[i].each, many[i].each, growth,
-                  growth > kLimit ? "   BEYOND" : "");
+                  isBeyond(few[i].each, many[i].each) ? "   BEYOND" : "");
       if (many[i].done < kMany && many[i].refused.empty()) std::printf("   stopped after %d", many[i].done);
       if (!many[i].refused.empty()) std::printf("   refused after %d: %.60s", many[i].done, many[i].refused.c_str());
       std::printf("\n");
-      beyond += growth > kLimit;
+      beyond += isBeyond(few[i].each, many[i].each);
     }
     std::fflush(stdout);
   }
