@@ -113,6 +113,7 @@ void WallJoints::takeOut(ElementId wall) {
 // A change concerns the neighbours, and the walls in which these stand.
 void WallJoints::eachAround(const geo::Box2& changed, FunctionRef<void(ElementId)> f) const {
   plan_.eachNear(changed, [&](const WallPlace& near) {
+    if (!near.reach().touches(changed)) return;  // a long one shares its square with half the site
     f(near.id);
     plan_.eachNear(near.reach(), [&](const WallPlace& next) { f(next.id); });
   });
