@@ -73,9 +73,9 @@ double CompoundStructure::offsetOf(WallLocationLine line) const {
   throw ArgumentOutOfRangeException("wallLocationLine", "There is no such location line.");
 }
 
-// A deck lies in the concrete of a layer beside it: not in a membrane, nor in another deck.
+// Concrete lies on a deck and fills its ribs: not a membrane, nor another deck.
 static bool canHoldDeck(const Arr<Layer>& layers, int layer) {
-  return layer >= 0 && layer < layers.size() && !layers[layer].isMembrane() && !layers[layer].isDeck();
+  return layer >= 0 && !layers[layer].isMembrane() && !layers[layer].isDeck();
 }
 
 std::optional<CompoundStructureError> CompoundStructure::faultOf(int layer) const {
@@ -87,8 +87,7 @@ std::optional<CompoundStructureError> CompoundStructure::faultOf(int layer) cons
   if (l.isMembrane()) return l.width == 0 ? std::nullopt : std::optional(MembraneTooThick);
   if (usage == Usage::MergeWithLayerAbove)
     return canHoldDeck(layers, layer - 1) ? std::nullopt : std::optional(DeckCantBoundAbove);
-  if (usage == Usage::MergeWithLayerBelow)
-    return canHoldDeck(layers, layer + 1) ? std::nullopt : std::optional(DeckCantBoundBelow);
+  if (usage == Usage::MergeWithLayerBelow) return DeckCantBoundBelow;
   if (l.width >= kThinnest) return {};
   if (layer == core.variableLayer) return VarThickLayerCantBeZero;
   if (l.width == 0) return NonmembraneTooThin;

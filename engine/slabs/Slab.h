@@ -51,6 +51,7 @@ public:
   geo::SolidPtr getSolid() const;
   geo::SolidPtr getLayerSolid(int id) const override;
   geo::RepPtr getGeometry() const override;
+  geo::RepPtr getLayers() const override;
   double getVolume() const;
   double getArea() const;  // of its upper side
   bool canBeMoved() const override { return true; }

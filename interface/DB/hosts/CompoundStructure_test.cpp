@@ -94,7 +94,7 @@ TEST_F(Structures, SayWhatIsWrongWithThem) {
        {{0, ThinOuterLayer}, {1, LayerTooThin}, {2, NonmembraneTooThin}, {4, ThinOuterLayer}}},
       {"not even a number", {concrete, {std::nan("")}, concrete}, 0, 0, {{1, LayerTooThin}}},
       {"a core of membranes", {concrete, membrane, concrete}, 1, 1, {{-1, CoreTooThin}}},
-      {"decks in concrete", {deckBelow, concrete, deckAbove}, 0, 0, {}},
+      {"decks in concrete", {concrete, deckAbove, concrete, deckAbove}, 0, 0, {}},
       {"a deck under it", {concrete, deckAlone}, 0, 0, {}},
       {"decks in nothing", {deckAbove, concrete, deckBelow}, 0, 0, {{0, DeckCantBoundAbove}, {2, DeckCantBoundBelow}}},
       {"decks in membranes",
