@@ -8,6 +8,7 @@ class SysPanelFamSym : public ElementClass<SysPanelFamSym, FamilySymbol> {  // a
 public:
   FIELD(double, offset, {}, {BuiltInParameter::CURTAIN_WALL_SYSPANEL_OFFSET, Limit::Offset});  // out of the grid's face
   FIELD(ElementId, materialId, {}, {Link::Uses, BuiltInParameter::MATERIAL_ID_PARAM});
+  bool isFitted() const override { return true; }
 };
 
 class SysMullionFamSym : public ElementClass<SysMullionFamSym, FamilySymbol> {  // as deep as its type is thick
@@ -17,6 +18,7 @@ public:
   FIELD(bool, isRound);  // as thick all around
   FIELD(double, offset, {}, {BuiltInParameter::MULLION_OFFSET, Limit::Offset});
   FIELD(ElementId, materialId, {}, {Link::Uses, BuiltInParameter::MATERIAL_ID_PARAM});
+  bool isFitted() const override { return true; }
 
   double getHalfWidth(int side) const { return isRound ? thickness / 2 : side ? behind : before; }
 };

@@ -54,7 +54,9 @@ static constexpr MeasureField kWidth{BuiltInParameter::FAMILY_WIDTH_PARAM, &Fami
 
 template<MeasureField m> static void addMeasure(Properties<FamilySymbol>& p) {
   constexpr auto get = [](const FamilySymbol& type) {
-    return type.document().at<Family>(type.familyId).hasMeasures() ? std::optional(type.*m.field) : std::nullopt;
+    const bool isMeant = m.field == &FamilySymbol::thickness || !type.isFitted();
+    const bool has = isMeant && type.document().at<Family>(type.familyId).hasMeasures();
+    return has ? std::optional(type.*m.field) : std::nullopt;
   };
   constexpr auto set = [](FamilySymbol& type, double feet) { type.*m.field = feet; };
   p.add<get, set>(m.id, m.field);

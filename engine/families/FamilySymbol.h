@@ -43,6 +43,7 @@ public:
   void takeValues(const FamilySymbol& like) const;                          // of the same family
   void dropValue(ElementId parameterId) const;
   void sortValues() const;  // when its family says anew which of them each instance has for itself
+  virtual bool isFitted() const { return false; }  // its elements are as wide and high as the place where they stand
   bool isParameterModifiable(ElementId id) const override;
   bool hasOwnParameter(ElementId id) const override;
   geo::RepPtr getSample() const override { return getRep(); }

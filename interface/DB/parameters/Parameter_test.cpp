@@ -1,8 +1,10 @@
 #include "interface/DB/parameters/Parameter.h"
+#include "engine/curtains/systemFamilies.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/parameters/parameters.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/walls/VWall.h"
+#include "interface/DB/curtains/Panel.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/parameters/Definition.h"
 #include "interface/testModel.h"
@@ -134,6 +136,8 @@ TEST_F(Parameters, BelongToElementsForWhichTheyMeanSomething) {
   EXPECT_TRUE(door->get_Parameter("Mark")->Set(String("D 1")));
   EXPECT_EQ(door->get_ObjectType()->get_Parameter("Type name")->AsString(), doorType->get_Name());
   EXPECT_EQ(door->get_ObjectType()->get_Parameter("Family name")->AsString(), String("Single door"));
+  EXPECT_TRUE(first<MullionType>()->get_Parameter("Thickness"));
+  EXPECT_FALSE(first<MullionType>()->get_Parameter("Height")) << "it is as long as its line";
 }
 
 TEST_F(Parameters, TellWhatTheyHold) {
