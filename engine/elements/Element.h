@@ -18,8 +18,10 @@ struct Feature;
 struct Frame;
 struct Reference;
 struct Rep;
+using RepPtr = std::shared_ptr<const Rep>;  // a shape: many elements may share it
 }
 class ADocument;
+class DBView;
 class Overview;
 struct CurveEnd;
 struct Joint;
@@ -77,10 +79,15 @@ public:
   // For an instance of a family, it follows from the type.
   virtual ElementId getCategoryId() const { return {}; }
   virtual std::string getName() const { return {}; }
-  virtual std::shared_ptr<const geo::Rep> getGeometry() const { return nullptr; }  // null: it has no shape
+  virtual geo::RepPtr getGeometry() const { return nullptr; }  // null: it has no shape
+  // What this view shows of its shape; null: nothing. The default: all of it.
+  virtual geo::RepPtr getShapeIn(const DBView& view) const;
   // What a view shows where it cuts the element, if that is more than the cut shape: the layers of a wall.
-  virtual std::shared_ptr<const geo::Rep> getLayers() const { return nullptr; }
+  virtual geo::RepPtr getLayers() const { return nullptr; }
   virtual void annotate(Notes&) const {}  // what it writes on a drawing beside its shape
+  // Whether annotate may write anything. Most elements of its class have nothing to say: then nobody asks them.
+  virtual bool hasNotes() const { return true; }
+  virtual std::vector<geo::Reference> getNoted() const;  // of what it speaks, when it is a note; by default of nothing
   // Sorted by the ids of the materials. The default measures its solids.
   virtual std::vector<MaterialQuantity> getMaterialQuantities() const;
   // Whether the two must have different names. The default: they are of one class and one category.
@@ -91,6 +98,12 @@ public:
   // regenerated.
   virtual void transform(const geo::Trf& by);
   virtual bool canBeMoved() const;
+  // Its heights that count from levels, as a wall's foot and head do. Levels stay where they are; these may be changed.
+  virtual void eachHeight(FunctionRef<void(ElementId /*level*/, double& /*above*/)>) {}
+  // Who goes where it goes, though no link says so: a shop front, which is found by its place in the wall.
+  virtual void eachCompanion(FunctionRef<void(ElementId)>) const {}
+  // For what nobody can pick, as a system of ducts: whether it goes along when these elements are moved or copied.
+  virtual bool comesAlong(FunctionRef<bool(ElementId)> /*goes*/) const { return false; }
   // For elements that shape another one. True: they say themselves where they stand, as the lines of a floor's outline.
   // False: they go where that one goes, as a door goes with its wall.
   virtual bool hasOwnPlace() const { return false; }

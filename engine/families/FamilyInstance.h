@@ -66,12 +66,14 @@ public:
 
   ElementId getCategoryId() const override;
   const Leaders* getLeaders() const override { return &leaders; }
-  void annotate(Notes& notes) const override;                            // a symbol in a view, and its leaders
+  void annotate(Notes& notes) const override;  // a symbol in a view, and its leaders
+  bool hasNotes() const override;
   void addLeader();                                                      // beside it, until somebody says where it ends
   void removeLeader() { leaders.list.resize(leaders.list.size() - 1); }  // the latest
   virtual ElementId getHostId() const { return hostId; }                 // of a panel, the curtain wall
   const FamilySymbol* getMasterFamilySymbol() const;
-  virtual geo::RepPtr getRep() const;                                  // shared; getTrf places it
+  geo::RepPtr getRep() const;                                          // shared; getTrf places it
+  virtual geo::RepPtr getWholeRep() const;                             // as if nobody stood at its ends
   virtual bool isRigid() const { return true; }                        // its type and its place say all about its shape
   geo::RepPtr getGeometry() const override;                            // one instance node, numbered 0
   geo::Feature getFeature(const geo::Reference& part) const override;  // as a whole, where it stands

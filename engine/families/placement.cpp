@@ -231,7 +231,7 @@ void FamilyInstance::renewBend() const {
   bent_ = nullptr;
   if (!driver || driver->kind() == Curve::Kind::line) return;
   const FamilySymbol* type = getMasterFamilySymbol();
-  const geo::RepPtr straight = type && document().at<Family>(type->familyId).definition ? getRep() : nullptr;
+  const geo::RepPtr straight = type && document().at<Family>(type->familyId).definition ? getWholeRep() : nullptr;
   if (!straight) return;
   if (!getShape()->parts.empty()) throw geo::GeometryError("Parts that are elements cannot follow a curve.");
   bent_ = bent(*straight, (flippedX ? driver->reversed() : *driver).transformed(*getTrf().inverse()));

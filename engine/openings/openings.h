@@ -54,7 +54,7 @@ public:
   static ElementId create(ADocument& document, const HostObj& host, const std::vector<geo::Curve>& outline);
   ElementId getCategoryId() const override;
   std::vector<HostOpening> getOpenings() const override;
-  std::shared_ptr<const geo::Rep> getGeometry() const override;  // voids, which cut wherever the family stands
+  geo::RepPtr getGeometry() const override;  // voids, which cut wherever the family stands
 };
 
 // Through a column, a beam or a brace, across one of its middle planes.
@@ -64,7 +64,7 @@ public:
   static ElementId create(ADocument& document, const Element& instance, const geo::Frame& plane,
                           const std::vector<geo::Curve>& outline);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_StructuralFramingOpening; }
-  std::shared_ptr<const geo::Rep> getGeometry() const override;  // a void
+  geo::RepPtr getGeometry() const override;  // a void
 };
 
 // A hole through all slabs from its level up to another one, or without end.

@@ -66,10 +66,10 @@ public:
   virtual std::optional<geo::Trf> getLean() const { return {}; }
   std::shared_ptr<const geo::Solid> getLayerSolid(int id) const override { return getSolid(id); }
   double getMiddle() const override { return getLeft() - getWidth() / 2; }
-  std::shared_ptr<const geo::Rep> getGeometry() const override;
+  geo::RepPtr getGeometry() const override;
   std::vector<geo::Reference> getFaces(Side side) const override;
   geo::Feature getFeature(const geo::Reference& part) const override;
-  std::shared_ptr<const geo::Rep> getLayers() const override;
+  geo::RepPtr getLayers() const override;
   double getVolume() const;
   double getArea() const;  // of its outer side, without openings
   geo::Extent getExtent() const override;
