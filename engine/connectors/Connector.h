@@ -38,8 +38,9 @@ struct OwnConnector {
   int number = 0;
   Arr<ConnectorId> joined{};  // these say so, too
   ParameterValues values{};   // that differ from those of its shape
+  ElementId systemId{};       // into which somebody has put it; invalid: see engine/networks
   static constexpr auto members() {
-    return std::tuple(&OwnConnector::number, &OwnConnector::joined, &OwnConnector::values);
+    return std::tuple(&OwnConnector::number, &OwnConnector::joined, &OwnConnector::values, &OwnConnector::systemId);
   }
 };
 
