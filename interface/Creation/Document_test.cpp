@@ -299,6 +299,7 @@ TEST_F(Factories, LetEverythingBeDrawnInANewProject) {
         "NewTeeFitting", "NewTransitionFitting", "NewCrossFitting", "NewUnionFitting", "NewTakeoffFitting",
         "NewElectricalSystem", "NewWire"})
     members.erase(toCome);
+  for (const char* toCome : {"NewBeamSystem", "NewTruss"}) members.erase(toCome);  // declared and not built yet
   EXPECT_EQ(members, std::set<std::string>());
 
   for (const Row& row : rows) {
