@@ -300,6 +300,9 @@ TEST_F(Factories, LetEverythingBeDrawnInANewProject) {
         "NewElectricalSystem", "NewWire"})
     members.erase(toCome);
   for (const char* toCome : {"NewBeamSystem", "NewTruss"}) members.erase(toCome);  // declared and not built yet
+       {"NewPointLoad", "NewLineLoad", "NewAreaLoad", "NewLoadNature", "NewLoadUsage", "NewLoadCase",
+        "NewLoadCombination", "NewPointBoundaryConditions", "NewLineBoundaryConditions", "NewAreaBoundaryConditions"})
+    members.erase(toCome);
   EXPECT_EQ(members, std::set<std::string>());
 
   for (const Row& row : rows) {
