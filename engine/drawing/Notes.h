@@ -27,6 +27,7 @@ struct Notes {
   std::function<bool(Tarsil::DB::ElementId category)> isHidden = [](auto) { return false; };
   Tarsil::DB::ElementId settingsId{};  // of the view whose settings hold: the one that is drawn, or a template
   std::vector<std::shared_ptr<const ColoredMesh>> colored{};  // surfaces that lie on those of the model
+  Drawing beside{};       // legends: they stand to the right of the paper, which grows by them
   double skyline = -1e9;  // of the model: nothing that is built reaches higher. Asked for in elevations and sections
   Notes(const Look& look, Drawing& paper, std::function<Pen(Tarsil::DB::ElementId)> penOf)
       : look(look),
