@@ -29,18 +29,19 @@ public:
 enum class Link : std::uint8_t {
   None,      // holds no ids
   Names,     // no more than that
+  Gathers,   // an array, a group, and their members
+  GoesWith,  // a division and what it divides: it comes along, and is told nothing
   Joins,     // connections, slots: of these two alone
   Belongs,   // a member and its group
   Measures,  // a dimension and what it measures
   Uses,      // a tag and its room
+  Follows,   // a gutter and its roofs: it stays while one of them does
   DiesWith,  // a wall and its type
+  LiesIn,    // a footing and its wall, a cut and its cutter, a bar and its concrete: an element of its own
   PartOf,    // a panel and its curtain wall: made by that, and shown in its place
   Shapes,    // a line and its sketch
   Holds,     // what cannot go while somebody needs it, as a phase
   StandsIn,  // a door and its wall
-  LiesIn,    // a footing and its wall, a bar and its concrete: an element of its own, but nowhere without that one
-  Follows,   // a gutter and its roofs: it stays while one of them does
-  Gathers,   // an array, a group, and their members: it goes when all of them go
 };
 struct LinkRole {
   bool renews;           // the user, when the used one changes
@@ -48,26 +49,27 @@ struct LinkRole {
   bool shapes;           // the used one is renewed when the user changes, comes or goes
   bool holds;            // the used one cannot be deleted
   bool lostInCopies;     // that are made of the user alone
-  bool carried;          // the user goes where the used one goes, and is copied with it
+  bool carried;          // the user goes where all go that it uses so, and is copied with them: engine/placement
   bool apart = false;    // other such users of the used one do not hear of this one
-  bool gathers = false;  // the user goes when all that it uses go
+  bool gathers = false;  // the user has a place of its own, and goes along when all go that it uses so
 };
 inline constexpr LinkRole linkRoles[]{
     //          renews dies   shapes holds  lost   carried apart gathers
     /* None     */ {false, false, false, false, false, false},
     /* Names    */ {false, false, false, false, false, false},
+    /* Gathers  */ {false, false, false, false, false, false, false, true},
+    /* GoesWith */ {false, false, false, false, false, true},
     /* Joins    */ {false, false, false, false, true, false},
     /* Belongs  */ {false, true, false, false, true, false},
     /* Measures */ {true, false, false, false, true, false},
     /* Uses     */ {true, false, false, false, false, false},
+    /* Follows  */ {true, false, false, false, false, true},
     /* DiesWith */ {true, true, false, false, false, false},
+    /* LiesIn   */ {true, true, false, false, false, true},
     /* PartOf   */ {true, true, false, false, false, true},
     /* Shapes   */ {true, true, true, false, false, true},
     /* Holds    */ {true, false, false, true, false, false},
     /* StandsIn */ {true, true, true, false, false, true, true},
-    /* LiesIn   */ {true, true, false, false, false, true},
-    /* Follows  */ {true, false, false, false, false, true},
-    /* Gathers  */ {false, false, false, false, false, false, false, true},
 };
 constexpr const LinkRole& roleOf(Link link) { return linkRoles[int(link)]; }
 

@@ -37,6 +37,7 @@ std::vector<MaterialQuantity> Element::getMaterialQuantities() const {
 
 geo::RepPtr Element::getShapeIn(const DBView&) const { return getGeometry(); }
 std::vector<geo::Reference> Element::getNoted() const { return {}; }
+std::optional<geo::Frame> Element::getSideAt(const XYZ&, bool) const { return {}; }
 
 geo::Extent Element::getExtent() const {
   geo::Extent around;

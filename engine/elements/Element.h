@@ -98,17 +98,13 @@ public:
   // regenerated.
   virtual void transform(const geo::Trf& by);
   virtual bool canBeMoved() const;
-  // Its heights that count from levels, as a wall's foot and head do. Levels stay where they are; these may be changed.
-  virtual void eachHeight(FunctionRef<void(ElementId /*level*/, double& /*above*/)>) {}
-  // Who goes where it goes, though no link says so: a shop front, which is found by its place in the wall.
-  virtual void eachCompanion(FunctionRef<void(ElementId)>) const {}
-  // For what nobody can pick, as a system of ducts: whether it goes along when these elements are moved or copied.
-  virtual bool comesAlong(FunctionRef<bool(ElementId)> /*goes*/) const { return false; }
   // For elements that shape another one. True: they say themselves where they stand, as the lines of a floor's outline.
   // False: they go where that one goes, as a door goes with its wall.
   virtual bool hasOwnPlace() const { return false; }
   // The plane that a datum or a view stands for, and on which users can draw. By default there is none.
   virtual std::optional<geo::Frame> getPlane() const;
+  // The plane of its upper or its lower side, above or below a point; none: it is not there. Columns end at it.
+  virtual std::optional<geo::Frame> getSideAt(const Tarsil::DB::XYZ& point, bool isUpper) const;
   virtual Needed getNeeded() const { return Needed::No; }  // what the document needs cannot be deleted
   // The members of a group or an array: they are moved and copied with it.
   virtual std::vector<ElementId> getMemberIds() const { return {}; }
@@ -138,6 +134,18 @@ public:
   // What works out data of such elements from many at once, such as where walls meet. Asked only of the class's first
   // object.
   virtual OverviewOf getOverview() const { return nullptr; }
+
+  // --- what belongs together: see engine/placement
+
+  // Its heights that count from levels: a wall's foot and head. Levels stay where they are; these may be changed. Not
+  // those that are points of its own.
+  virtual void eachHeight(FunctionRef<void(ElementId /*level*/, double& /*above*/)>) {}
+  // Who may go along with it though no link to it says so, as a shop front with the wall in which it stands. These are
+  // then asked whether they do.
+  virtual void eachCompanion(FunctionRef<void(ElementId)>) const {}
+  // Whether it goes along with these, though it names them in no carrying link: a shop front with its wall, a system
+  // with its base and a member.
+  virtual bool comesAlong(FunctionRef<bool(ElementId)> /*goes*/) const { return false; }
 
   // --- the curve that it follows, as a wall its line
 

@@ -383,6 +383,13 @@ std::optional<double> FamilyInstance::getHeadHeight() const {
   const FamilySymbol* symbol = getMasterFamilySymbol();
   return symbol && lineOf(*this) ? std::optional(sill + symbol->height) : std::nullopt;
 }
+void FamilyInstance::eachHeight(FunctionRef<void(ElementId, double&)> f) {
+  if (!top) return;
+  double offset = top->offset;
+  f(top->levelId, offset);
+  if (offset != top->offset) top = TopLevel{top->levelId, offset};
+}
+void FamilyInstance::setSillHeight(double height) { sill = height; }
 void FamilyInstance::setHeadHeight(double height) { sill += height - *getHeadHeight(); }
 
 std::optional<double> FamilyInstance::getElevation() const {

@@ -71,6 +71,9 @@ public:
 class ShaftOpening : public ElementClass<ShaftOpening, OpeningBase> {
 public:
   FIELD(ElementId, topLevelId, {}, Link::Uses);
+  FIELD(double, baseOffset, {}, {BuiltInParameter::WALL_BASE_OFFSET, Limit::Offset});  // from its level up to its foot
+  FIELD(double, topOffset, {}, {BuiltInParameter::WALL_TOP_OFFSET, Limit::Offset});    // beyond its top level
+  void eachHeight(FunctionRef<void(ElementId, double&)> f) override;
   static ElementId create(ADocument& document, const std::vector<geo::Curve>& outline, ElementId bottomLevelId,
                           ElementId topLevelId);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_ShaftOpening; }

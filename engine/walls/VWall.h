@@ -77,6 +77,7 @@ public:
   double getFoot() const override { return (axis ? axis->from().z : 0) + baseOffset; }
   const HostObj* hostAt(const geo::Vec& at) const override;
   void transform(const geo::Trf& by) override;
+  void eachHeight(FunctionRef<void(ElementId, double&)> f) override;
   void setCurve(const geo::Curve& curve) override;  // an outline goes with it
   std::optional<geo::Vec> getOrientation() const;   // out of its outer side, where it starts; none: it has no shape
   bool allowsCurve(const geo::Curve& curve) const override;  // level lines and arcs

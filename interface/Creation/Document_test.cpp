@@ -295,13 +295,32 @@ TEST_F(Factories, LetEverythingBeDrawnInANewProject) {
   }
   for (const Row& row : rows) members.erase(std::string(row.member, std::strcspn(row.member, ",")));
   for (const char* toCome :  // declared and not built yet; whoever builds one takes it out
-       {"NewMechanicalSystem", "NewPipingSystem", "NewDuct", "NewPipe", "NewFlexDuct", "NewFlexPipe", "NewElbowFitting",
-        "NewTeeFitting", "NewTransitionFitting", "NewCrossFitting", "NewUnionFitting", "NewTakeoffFitting",
-        "NewElectricalSystem", "NewWire"})
-    members.erase(toCome);
-  for (const char* toCome : {"NewBeamSystem", "NewTruss"}) members.erase(toCome);  // declared and not built yet
-       {"NewPointLoad", "NewLineLoad", "NewAreaLoad", "NewLoadNature", "NewLoadUsage", "NewLoadCase",
-        "NewLoadCombination", "NewPointBoundaryConditions", "NewLineBoundaryConditions", "NewAreaBoundaryConditions"})
+       {"NewMechanicalSystem",
+        "NewPipingSystem",
+        "NewDuct",
+        "NewPipe",
+        "NewFlexDuct",
+        "NewFlexPipe",
+        "NewElbowFitting",
+        "NewTeeFitting",
+        "NewTransitionFitting",
+        "NewCrossFitting",
+        "NewUnionFitting",
+        "NewTakeoffFitting",
+        "NewElectricalSystem",
+        "NewWire",
+        "NewBeamSystem",
+        "NewTruss",
+        "NewPointLoad",
+        "NewLineLoad",
+        "NewAreaLoad",
+        "NewLoadNature",
+        "NewLoadUsage",
+        "NewLoadCase",
+        "NewLoadCombination",
+        "NewPointBoundaryConditions",
+        "NewLineBoundaryConditions",
+        "NewAreaBoundaryConditions"})
     members.erase(toCome);
   EXPECT_EQ(members, std::set<std::string>());
 
