@@ -55,6 +55,8 @@ Connector ConnectorElem::getConnector() const {
   Connector made{.number = id().get_IntegerValue(), .domain = getDomain(), .place = getPlace(), .values = {}};
   for (const ElementId parameter : parametersOf(*this))
     made.values.push_back({parameter, getParameterValue(*this, parameter), {}});
+  if (getLinked())
+    made.values.push_back({BuiltInParameter::CONNECTOR_REFERENCE_INDEX, linkedId.get_IntegerValue(), {}});
   return made;
 }
 
