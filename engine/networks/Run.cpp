@@ -1,6 +1,7 @@
 #include "engine/networks/Run.h"
 #include "engine/connectors/joints.h"
 #include "engine/datums/Level.h"
+#include "engine/networks/Followers.h"
 #include "engine/phases/ProjectPhase.h"
 
 namespace Vantrel::Engine {
@@ -98,10 +99,11 @@ void Run::followLevel() const {
   ground_.start = line->from().z;
 }
 
-void Run::regenerate(ADocument&) const {
+void Run::regenerate(ADocument& document) const {
   shape_ = nullptr;
   followLevel();
   renewTaps();
+  if (!ownConnectors.empty()) document.overview<Followers>();  // keeps it at what it is joined to
 }
 
 // --- its connectors
@@ -147,8 +149,10 @@ static std::pair<const Element*, const Connector*> branchAt(const Run& run, cons
   return {owner, owner ? Connector::find(*owner, joined[0].number) : nullptr};
 }
 
-static double reachAcross(const Profile& profile, double x, double y) {  // from its middle to its side
+double Run::getReach(const Frame& at, const Vec& out) const {
+  const Profile profile = getOuterProfile();
   if (profile.isRound()) return profile.width / 2;
+  const double x = dot(out, at.x), y = dot(out, at.y);
   const double byWidth = std::abs(x) > geo::kNear ? profile.width / 2 / std::abs(x) : geo::kFarthest;
   const double byHeight = std::abs(y) > geo::kNear ? profile.height / 2 / std::abs(y) : geo::kFarthest;
   return std::min(byWidth, byHeight);
@@ -164,8 +168,7 @@ Frame Run::placeOf(const Connector& connector) const {
   const Frame here = at(line->closest(to).parameter);
   const Vec away = to - here.origin, across = away - here.z() * dot(away, here.z());
   const Vec out = length(across) > geo::kNear ? unit(across) : here.y;
-  const double reach = reachAcross(getOuterProfile(), dot(out, here.x), dot(out, here.y));
-  return {here.origin + out * reach, here.z(), cross(out, here.z())};
+  return {here.origin + out * getReach(here, out), here.z(), cross(out, here.z())};
 }
 
 Run::SizeParameters Run::getSizeParameters() const {

@@ -31,6 +31,7 @@ public:
 
   // --- where it is: z leads on along the line, y where its height does
   geo::Frame at(double parameter) const;
+  double getReach(const geo::Frame& at, const geo::Vec& out) const;  // from its middle to its side
   geo::Vec getEnd(int end) const { return end ? line->to() : line->from(); }
   virtual bool canReach(int end, const geo::Vec& to) const;  // stays long enough
   virtual void setEnd(int end, const geo::Vec& to);

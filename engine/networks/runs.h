@@ -16,6 +16,8 @@ public:
   Domain getDomain() const override { return Domain::DomainPiping; }
   ElementId getCategoryId() const override { return BuiltInCategory::OST_PipeCurves; }
   SizeParameters getSizeParameters() const override;
+  Profile getOuterProfile() const override;  // as its type's sizes say
+  Profile getInnerProfile() const override;
   static void properties(Properties<QynPipeCurve>& p);
 };
 
