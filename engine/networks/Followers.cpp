@@ -223,7 +223,8 @@ void Followers::fit(ElementId id) {
   const auto* fitting = document_.find<FamilyInstance>(id);
   if (!fitting || !isFitting(*fitting)) return;
   const std::span<const Connector> connectors = fitting->getConnectors();
-  if (std::all_of(connectors.begin(), connectors.end(), [&](const Connector& c) { return fitsAt(*fitting, c); })) return;
+  if (std::all_of(connectors.begin(), connectors.end(), [&](const Connector& c) { return fitsAt(*fitting, c); }))
+    return;
   if (isTransition(*fitting))  // goes with the fitting beside it
     for (const Connector& c : connectors)
       for (const ConnectorId& joined : getJoined(*fitting, c.number))

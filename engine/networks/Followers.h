@@ -1,6 +1,6 @@
 // What is joined stays joined: fittings go along with what people have moved, and runs end where these are. Runs keep
-// their directions: they go aside, and take up the rest by their length. So a move ends at the first runs that lead each
-// of its ways.
+// their directions: they go aside, and take up the rest by their length. So a move ends at the first runs that lead
+// each of its ways.
 #pragma once
 #include <unordered_map>
 #include "engine/networks/refit.h"
@@ -30,10 +30,10 @@ private:
   void forgetMoves(ElementId id);
 
   ADocument& document_;
-  std::unordered_map<int, Place> places_;              // of all that is joined, when it rested last
-  std::vector<std::pair<ElementId, Place>> moved_;     // since then, by people, and where it was
-  kvx::set<ElementId> held_;                           // the same: these stay where they are
-  kvx::set<ElementId> open_;                           // may not fit their neighbours any more
+  std::unordered_map<int, Place> places_;           // of all that is joined, when it rested last
+  std::vector<std::pair<ElementId, Place>> moved_;  // since then, by people, and where it was
+  kvx::set<ElementId> held_;                        // the same: these stay where they are
+  kvx::set<ElementId> open_;                        // may not fit their neighbours any more
   int rounds_ = 0;
   bool isMoving_ = false;
 };

@@ -1,8 +1,8 @@
 #include "engine/networks/content.h"
 #include "engine/networks/classifications.h"
 #include "engine/networks/fluids.h"
-#include "engine/networks/PipeSizes.h"
 #include "engine/networks/pipeSettings.h"
+#include "engine/networks/PipeSizes.h"
 #include "engine/networks/systems.h"
 #include "engine/units/UnitsElem.h"
 
@@ -33,7 +33,8 @@ static void addPipes(ADocument& document) {
   };
   static constexpr Row rows[]{
 #define PIPE(name, material, connection, schedule, roughness) {name, material, connection, schedule, roughness},
-#define SIZE(inches, millimetres, inner, outer) {nullptr, nullptr, nullptr, nullptr, 0, inches, millimetres, inner, outer},
+#define SIZE(inches, millimetres, inner, outer) \
+  {nullptr, nullptr, nullptr, nullptr, 0, inches, millimetres, inner, outer},
 #include "engine/networks/pipeSizes.inc"
 #undef PIPE
 #undef SIZE

@@ -4,8 +4,8 @@
 
 namespace Vantrel::Engine {
 
-enum class Meeting { Meets, Nearly, BadAngle, Passes };  // Nearly: they miss each other by a hair
-Meeting howTheyMeet(const std::vector<ConnectorAt>& ends);  // those that are parallel are not asked
+enum class Meeting { Meets, Nearly, BadAngle, Passes };      // Nearly: they miss each other by a hair
+Meeting howTheyMeet(const std::vector<ConnectorAt>& ends);   // those that are parallel are not asked
 bool meetsSide(const ConnectorAt& branch, const Run& main);  // between its ends
 
 }  // namespace Vantrel::Engine

@@ -20,8 +20,8 @@ bool isTransition(const Element& e) {
   return family && isFitting(e) && family->partType == PartType::Transition;
 }
 
-static constexpr double kFits = 1e-6;     // differences of places and sizes, in feet
-static constexpr double kInLine = 1e-6;   // and of directions
+static constexpr double kFits = 1e-6;    // differences of places and sizes, in feet
+static constexpr double kInLine = 1e-6;  // and of directions
 
 // --- axes
 
@@ -35,9 +35,8 @@ static Vec meetingOf(const std::vector<std::pair<Vec, Vec>>& lines) {  // a poin
     at += part(point);
   };
   for (const auto& [point, d] : lines) add(d, point, 1, 0), middle += point / double(lines.size());
-  const bool areParallel = std::all_of(lines.begin(), lines.end(), [&](const auto& l) {
-    return length(cross(l.second, lines[0].second)) < 1e-4;
-  });
+  const bool areParallel = std::all_of(lines.begin(), lines.end(),
+                                       [&](const auto& l) { return length(cross(l.second, lines[0].second)) < 1e-4; });
   if (areParallel) add(lines[0].second, middle, 0, 1);
   const auto back = sum.inverse();
   return back ? back->vector(at) : middle;
@@ -56,13 +55,13 @@ Vec cornerOf(const FamilyInstance& fitting) {
 
 namespace {
 struct Way {
-  int number = 0;    // the fitting's connector
+  int number = 0;            // the fitting's connector
   ConnectorAt other{};       // that it leads to, behind a transition if one is between
   ElementId transitionId{};  // invalid: none is
   const Run* run() const { return cast<Run>(other.owner); }
   bool isSide() const { return run() && other.number > 1; }  // of a run that goes on
-  Vec out{};                 // where it leaves the fitting
-  Vec through{};             // a point of its axis
+  Vec out{};                                                 // where it leaves the fitting
+  Vec through{};                                             // a point of its axis
 };
 }  // namespace
 
@@ -148,7 +147,8 @@ static std::optional<Trf> turnOf(const FamilyInstance& fitting, const std::vecto
   Trf turn;
   std::size_t bent = 1;
   const auto isStraight = [](Vec a, Vec b) { return length(cross(a, b)) < 1e-4; };
-  while (bent < ways.size() && (isStraight(ways[0].out, ways[bent].out) || isStraight(own[0].z(), own[bent].z()))) ++bent;
+  while (bent < ways.size() && (isStraight(ways[0].out, ways[bent].out) || isStraight(own[0].z(), own[bent].z())))
+    ++bent;
   if (bent < ways.size()) turn = axesOf(ways[0].out, ways[bent].out) * *axesOf(own[0].z(), own[bent].z()).inverse();
   else {  // straight on: its height leads where that of the run does, or across it, whichever is nearer
     const Frame there = ways[0].other.place();
@@ -330,7 +330,8 @@ struct Reach {
 static bool canAllReach(const std::vector<Reach>& ends) {
   return std::all_of(ends.begin(), ends.end(), [&](const Reach& r) {
     for (const Reach& other : ends)  // both ends of a run at one fitting
-      if (other.run == r.run && other.end != r.end) return dot(r.to - other.to, r.run->getEnd(r.end) - r.run->getEnd(other.end)) > 0;
+      if (other.run == r.run && other.end != r.end)
+        return dot(r.to - other.to, r.run->getEnd(r.end) - r.run->getEnd(other.end)) > 0;
     return r.run->canReach(r.end, r.to);
   });
 }
@@ -406,7 +407,8 @@ ElementId insertFitting(ADocument& document, FittingKind kind, const std::vector
   if (!fitting || fitting->getConnectors().size() < ends.size()) return {};
   std::vector<Vec> own, wanted;
   std::vector<int> numbers;
-  for (const Connector& c : fitting->getConnectors()) own.push_back(fitting->placeOf(c).z()), numbers.push_back(c.number);
+  for (const Connector& c : fitting->getConnectors())
+    own.push_back(fitting->placeOf(c).z()), numbers.push_back(c.number);
   for (const ConnectorAt& c : ends) wanted.push_back(-c.place().z());
   std::vector<std::size_t> ownOrder = inLineFirst(own), order = inLineFirst(wanted);
   if (kind == FittingKind::MultiShapeTransition &&
@@ -433,7 +435,8 @@ ElementId insertTap(ADocument& document, const ConnectorAt& branch, const Run& m
   if (!tap || tap->getConnectors().size() != 2) return {};
   const int foot = tap->getConnectors()[0].number, head = tap->getConnectors()[1].number;
   const int side = document.edit(main)->addTap();
-  if (join(*tap, foot, main, side) != Err::None || join(*tap, head, *branch.owner, branch.number) != Err::None) return {};
+  if (join(*tap, foot, main, side) != Err::None || join(*tap, head, *branch.owner, branch.number) != Err::None)
+    return {};
   return refit(*tap) ? tap->id() : ElementId();
 }
 

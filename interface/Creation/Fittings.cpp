@@ -17,9 +17,7 @@ using eng::FittingKind;
 [[noreturn]] static void refuseFitting(const char* why, const char* argName = "") {
   throw ArgumentException(why, argName, FunctionId::ofMember());
 }
-[[noreturn]] static void failFitting(const char* why) {
-  throw InvalidOperationException(why, FunctionId::ofMember());
-}
+[[noreturn]] static void failFitting(const char* why) { throw InvalidOperationException(why, FunctionId::ofMember()); }
 
 namespace {
 // The connectors of a fitting, with their names, and the checks in the order in which they count.
@@ -145,8 +143,7 @@ Ref<DB::FamilyInstance> Document::NewTakeoffFitting(const Ref<DB::Connector>& co
     requireIn(document, connector, "connector");
     const eng::Domain domain = engine(connector).domain;
     const eng::ConnectorAt branch{&engine(connector->owner()), connector->key()};
-    if (!eng::cast<eng::QynCurve>(branch.owner))
-      refuseFitting("The owner should be (flex) duct or pipe.", "connector");
+    if (!eng::cast<eng::QynCurve>(branch.owner)) refuseFitting("The owner should be (flex) duct or pipe.", "connector");
     if (!curve) throw ArgumentNullException("curve", "Value cannot be null.", FunctionId::ofMember());
     requireIn(document, curve, "curve");
     const eng::Element& main = engine(curve);
