@@ -19,8 +19,15 @@ Fitting::Sizes Fitting::sizes(const char* prefix, double inches, double millimet
   const auto own = [&](const char* what, double share) {
     return d.ownLength(named(prefix, what).c_str(), inches * share, millimetres * share);
   };
-  if (section_.isRound) return {own("radius", 0.5), nullptr, nullptr};
-  return {nullptr, own("width", 1), own("height", 0.5)};
+  const auto body = [&](const char* what, const char* more) {  // with what covers it
+    return d.ownFormula(("Body " + named(prefix, what)).c_str(), (named(prefix, what) + more).c_str());
+  };
+  if (section_.isRound) {
+    const Parameter radius = own("radius", 0.5);
+    return {radius, nullptr, nullptr, body("radius", " + Cover"), nullptr, nullptr};
+  }
+  const Parameter width = own("width", 1), height = own("height", 0.5);
+  return {nullptr, width, height, nullptr, body("width", " + Cover * 2"), body("height", " + Cover * 2")};
 }
 
 // Between planes that stay as far apart as the sizes say.
@@ -28,10 +35,10 @@ Draft::Outline Fitting::outline(const XYZ& way, const Sizes& own, const char* na
   const bool isAlong = way.get_X() != 0;
   const auto called = [&](const char* what) { return named(name, what); };
   const auto middle = d.plane(isAlong ? "Center (Front/Back)" : "Center (Left/Right)");
-  const auto [first, last] = d.beside(called("near side").c_str(), called("far side").c_str(), middle, own.width);
+  const auto [first, last] = d.beside(called("near side").c_str(), called("far side").c_str(), middle, own.bodyWidth);
   Draft::Plane level = d.plane("Middle");
   if (!level) level = d.floor("Middle");
-  const auto [bottom, top] = d.beside(called("bottom").c_str(), called("top").c_str(), level, own.height);
+  const auto [bottom, top] = d.beside(called("bottom").c_str(), called("top").c_str(), level, own.bodyHeight);
   const auto at = [&](const Draft::Plane& side, const Draft::Plane& height) {
     return isAlong ? XYZ(0, y(side), z(height)) : XYZ(x(side), 0, z(height));
   };
@@ -39,7 +46,7 @@ Draft::Outline Fitting::outline(const XYZ& way, const Sizes& own, const char* na
 }
 Ref<Extrusion> Fitting::arm(const XYZ& way, const Sizes& own, const char* name, const Parameter& back,
                             const Parameter& ahead) {
-  return section_.isRound ? d.tube(way, own.radius, back, ahead) : d.bar(way, outline(way, own, name), back, ahead);
+  return section_.isRound ? d.tube(way, own.bodyRadius, back, ahead) : d.bar(way, outline(way, own, name), back, ahead);
 }
 
 // Fittings lose a part of the pressure of what flows through them.
@@ -75,9 +82,9 @@ void Fitting::elbow() {
   const Parameter angle = d.ownAngle("Angle", std::acos(0.0));
   const Parameter radius = d.ownFormula("Bend radius", section_.isRound ? "Radius * 3" : "Width * 1");
   const Draft::Plane axis = d.plane("Axis", d.plane("Center (Left/Right)"), radius);
-  const auto profile = section_.isRound ? d.circle({0, -1, 0}, own.radius) : Draft::loop(outline(kAside, own, ""));
+  const auto profile = section_.isRound ? d.circle({0, -1, 0}, own.bodyRadius) : Draft::loop(outline(kAside, own, ""));
   const auto body = d.bend(profile, axis, angle);
-  section_.isRound ? d.holdRadius(body->get_Sketch(), own.radius) : d.settle(body->get_Sketch());
+  section_.isRound ? d.holdRadius(body->get_Sketch(), own.bodyRadius) : d.settle(body->get_Sketch());
   connect(body, kAside, own, 0);
   const double turn = std::acos(0.0);
   d.drive(connect(body, {std::sin(turn), -std::cos(turn), 0}, own, 0.2), CONNECTOR_ANGLE, angle);
@@ -127,12 +134,12 @@ void Fitting::transition() {
   const bool round = section_.isRound;
   const Parameter length = d.ownFormula(
       "Length", round ? "First radius + Second radius" : "First width * 0.5 + Second width * 0.5");
-  const auto body = round ? d.funnel(kAlong, d.circle(kAlong, from.radius), d.circle(kAlong, to.radius), length)
+  const auto body = round ? d.funnel(kAlong, d.circle(kAlong, from.bodyRadius), d.circle(kAlong, to.bodyRadius), length)
                           : d.funnel(kAlong, Draft::loop(outline(kAlong, from, "First")),
                                      Draft::loop(outline(kAlong, to, "Second")), length);
   if (round) {
-    d.holdRadius(body->get_BottomSketch(), from.radius);
-    d.holdRadius(body->get_TopSketch(), to.radius);
+    d.holdRadius(body->get_BottomSketch(), from.bodyRadius);
+    d.holdRadius(body->get_TopSketch(), to.bodyRadius);
   } else {
     d.settle(body->get_BottomSketch());
     d.settle(body->get_TopSketch());

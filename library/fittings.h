@@ -16,8 +16,9 @@ struct Section {
 class Fitting {
   Draft& d;
   const Section section_;
-  struct Sizes {  // of one of its ways
-    Draft::Parameter radius, width, height;
+  const Draft::Parameter cover_;
+  struct Sizes {  // of one of its ways, and of the body around that: insulation is a thicker one
+    Draft::Parameter radius, width, height, bodyRadius, bodyWidth, bodyHeight;
   };
   Sizes sizes(const char* prefix, double inches, double millimetres);
   Ref<Extrusion> arm(const XYZ& way, const Sizes& own, const char* name, const Draft::Parameter& back,
@@ -26,7 +27,7 @@ class Fitting {
   Ref<Element> connect(const Ref<Element>& form, const XYZ& out, const Sizes& own, double loss);
   void is(PartType part);
 public:
-  Fitting(Draft& draft, Section section) : d(draft), section_(section) {}
+  Fitting(Draft& draft, Section section) : d(draft), section_(section), cover_(d.ownLength("Cover", 0, 0)) {}
   void elbow();
   void tee();
   void cross();
