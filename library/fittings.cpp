@@ -1,4 +1,5 @@
 #include "library/fittings.h"
+#include "library/services.h"
 #include "library/trayConnector.h"
 
 namespace library {
@@ -6,10 +7,6 @@ namespace library {
 using enum BuiltInParameter;
 using Parameter = Draft::Parameter;
 static const XYZ kAlong(1, 0, 0), kAside(0, 1, 0), kUp(0, 0, 1);
-
-void Fitting::is(PartType part) {
-  d.document()->get_OwnerFamily()->get_Parameter(FAMILY_CONTENT_PART_TYPE)->Set(int(part));
-}
 
 // "Branch radius", or "Radius"
 static std::string named(const char* prefix, const char* what) {
@@ -77,7 +74,7 @@ Ref<Element> Fitting::connect(const Ref<Element>& form, const XYZ& out, const Si
 // --- the fittings
 
 void Fitting::elbow() {
-  is(PartType::Elbow);
+  is(d, PartType::Elbow);
   const Sizes own = sizes("", 6, 150);
   const Parameter angle = d.ownAngle("Angle", std::acos(0.0));
   const Parameter radius = d.ownFormula("Bend radius", section_.isRound ? "Radius * 3" : "Width * 1");
@@ -91,7 +88,7 @@ void Fitting::elbow() {
 }
 
 void Fitting::tee() {
-  is(PartType::Tee);
+  is(d, PartType::Tee);
   const Sizes main = sizes("", 6, 150), branch = sizes("Branch", 5, 125);
   const Parameter half = d.ownFormula("Half length", section_.isRound ? "Branch radius * 1.5" : "Branch width * 0.75");
   const Parameter back = d.ownFormula("Back",
@@ -104,7 +101,7 @@ void Fitting::tee() {
 }
 
 void Fitting::cross() {
-  is(PartType::Cross);
+  is(d, PartType::Cross);
   const Sizes main = sizes("", 6, 150), branch = sizes("Branch", 5, 125);
   const bool round = section_.isRound;
   const Parameter half = d.ownFormula("Half length", round ? "Branch radius * 1.5" : "Branch width * 0.75");
@@ -120,7 +117,7 @@ void Fitting::cross() {
 
 // Its foot lies on the side of a run; a skirt reaches into that.
 void Fitting::tap() {
-  is(PartType::TapPerpendicular);
+  is(d, PartType::TapPerpendicular);
   const Sizes own = sizes("", 6, 150);
   const Parameter height = d.ownFormula("Collar", section_.isRound ? "Radius * 0.5" : "Width * 0.25");
   const auto body = arm(kAlong, own, "", nullptr, height);
@@ -129,7 +126,7 @@ void Fitting::tap() {
 }
 
 void Fitting::transition() {
-  is(PartType::Transition);
+  is(d, PartType::Transition);
   const Sizes from = sizes("First", 8, 200), to = sizes("Second", 6, 150);
   const bool round = section_.isRound;
   const Parameter length = d.ownFormula(
@@ -148,18 +145,18 @@ void Fitting::transition() {
   connect(body, kAlong, to, 0.1);
 }
 
-void Fitting::unite() {
-  is(PartType::Union);
+void Fitting::unite(PartType part, double loss) {
+  is(d, part);
   const Sizes own = sizes("", 6, 150);
   const Parameter half = d.ownFormula("Half length", section_.isRound ? "Radius * 0.5" : "Width * 0.1");
   const Parameter back = d.ownFormula("Back", section_.isRound ? "Radius * (0 - 0.5)" : "Width * (0 - 0.1)");
   const auto body = arm(kAlong, own, "", back, half);
   connect(body, -kAlong, own, 0);
-  connect(body, kAlong, own, 0);
+  connect(body, kAlong, own, loss);
 }
 
 void Fitting::cap() {
-  is(PartType::Cap);
+  is(d, PartType::Cap);
   const Sizes own = sizes("", 6, 150);
   const auto body = arm(kAlong, own, "", nullptr,
                         d.ownFormula("Length", section_.isRound ? "Radius * 0.25" : "Width * 0.1"));

@@ -25,7 +25,6 @@ class Fitting {
                      const Draft::Parameter& ahead);
   Draft::Outline outline(const XYZ& way, const Sizes& own, const char* name);
   Ref<Element> connect(const Ref<Element>& form, const XYZ& out, const Sizes& own, double loss);
-  void is(PartType part);
 public:
   Fitting(Draft& draft, Section section) : d(draft), section_(section), cover_(d.ownLength("Cover", 0, 0)) {}
   void elbow();
@@ -33,7 +32,7 @@ public:
   void cross();
   void tap();
   void transition();
-  void unite();
+  void unite(PartType part = PartType::Union, double loss = 0);
   void cap();
 };
 
