@@ -112,7 +112,7 @@ static std::vector<Curve> outlineOf(ConnectorProfileType shape, double width, do
 std::vector<Curve> DuctConnectorElem::getOutline() const { return outlineOf(shape, width, height, radius); }
 std::vector<Curve> TrayConnectorElem::getOutline() const { return outlineOf(shape, width, height, radius); }
 
-std::shared_ptr<const geo::Rep> ConnectorElem::getGeometry() const {
+geo::RepPtr ConnectorElem::getGeometry() const {
   const Frame at = getPlace();
   const geo::Trf there{at.x, at.y, at.z(), at.origin};
   const double arrow = 0.25, barb = arrow / 4;
