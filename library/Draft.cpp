@@ -1,4 +1,5 @@
 #include "library/Draft.h"
+#include <stdexcept>
 #include "library/labels.h"
 
 namespace library {
@@ -219,8 +220,9 @@ Ref<Extrusion> Draft::rim(const Corners& around, const Corners& within, double f
 Ref<Extrusion> Draft::block(const XYZ& from, const XYZ& to) {
   const auto ground = create_->NewSketchPlane(New<DB::Plane>(XYZ(0, 0, 1), XYZ()));
   const auto outline = levelOf(from.get_X(), to.get_X(), from.get_Y(), to.get_Y());
-  const auto made = create_->NewExtrusion(true, loopsOf({outline}), ground, to.get_Z());
+  const auto made = create_->NewExtrusion(true, loopsOf({outline}), ground, to.get_Z() + 1);
   made->set_StartOffset(from.get_Z());
+  made->set_EndOffset(to.get_Z());
   return made;
 }
 Ref<Revolution> Draft::round(const Plane& edge, const Plane& foot, const Plane& top) {

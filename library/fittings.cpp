@@ -145,7 +145,7 @@ void Fitting::transition() {
   connect(body, kAlong, to, 0.1);
 }
 
-void Fitting::unite(PartType part, double loss) {
+void Fitting::inLine(PartType part, double loss) {
   is(d, part);
   const Sizes own = sizes("", 6, 150);
   const Parameter half = d.ownFormula("Half length", section_.isRound ? "Radius * 0.5" : "Width * 0.1");

@@ -32,7 +32,8 @@ public:
   void cross();
   void tap();
   void transition();
-  void unite(PartType part = PartType::Union, double loss = 0);
+  void unite() { inLine(PartType::Union, 0); }
+  void inLine(PartType part, double loss);  // as a valve is
   void cap();
 };
 

@@ -1,5 +1,7 @@
 // What joins equipment and fixtures to ducts and pipes: short stubs, with the connector on their end.
 #pragma once
+#include <tarsil/DB/Mechanical.h>
+#include <tarsil/DB/Plumbing.h>
 #include "library/Draft.h"
 
 namespace library {

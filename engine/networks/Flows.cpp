@@ -20,7 +20,7 @@ struct Flows::Network {
     int entrance = -1;
     int firstChild = 0, children = 0;  // they lie side by side
     std::uint64_t joints = 0;          // as they were: see jointsOf
-    Load own, all;
+    Load own{}, all{};
   };
   int number = 0;                      // in the list of networks
   std::vector<Node> nodes;             // the source first, each after its parent
@@ -352,7 +352,19 @@ static double lossAt(const Element& owner, const Connector& c, double flow, cons
   const double factor = valueOf<double>(owner, c, isPipe ? QYN_PIPE_FITTING_LOSS_KFACTOR_PARAM : QYN_LOSS_COEFFICIENT);
   return factor * streamOf(flow, ConnectorAt{&owner, c.number}.profile(), 0, fluid).pressure;
 }
+double Flows::getDemand(const Element& owner, int connector) {
+  return flowOfUnits(getFixtureUnits(owner, connector), conversionOf(findSystem(owner)));
+}
+double Flows::getVelocityPressure(const Element& owner, int connector) {
+  if (const Run* run = cast<Run>(&owner)) return streamIn(*run, getFlow(owner, connector)).pressure;
+  return streamOf(getFlow(owner, connector), ConnectorAt{&owner, connector}.profile(), 0, fluidOf(owner)).pressure;
+}
+double Flows::getLossCoefficient(const Element& owner, int connector) {
+  const double pressure = getVelocityPressure(owner, connector);
+  return pressure > 0 ? getPressureDrop(owner, connector) / pressure : 0;
+}
 double Flows::getPressureDrop(const Element& owner, int connector) {
+  if (const Run* run = cast<Run>(&owner)) return getPressureDrop(*run);
   const Connector* c = Connector::find(owner, connector);
   return c ? lossAt(owner, *c, getFlow(owner, connector), fluidOf(owner)) : 0;
 }

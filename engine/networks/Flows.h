@@ -33,6 +33,9 @@ public:
   // 0: nothing feeds it, or it is in no network.
   double getFlow(const Element& owner, int connector);
   double getFixtureUnits(const Element& owner, int connector);
+  double getDemand(const Element& owner, int connector);  // what these need
+  double getVelocityPressure(const Element& owner, int connector);
+  double getLossCoefficient(const Element& owner, int connector);  // of what is lost there, as a part of that
   // Whether it flows in there, as seen by the element, while the system supplies; where it returns, it flows out.
   bool isTowardsSource(const Element& owner, int connector);
 
@@ -40,8 +43,9 @@ public:
     double from, to, flow;
   };
   std::vector<Stretch> getStretches(const Run& run);
-  double getPressureDrop(const Run& run);                       // over all its length
-  double getPressureDrop(const Element& owner, int connector);  // of a fitting, on the way through it to that connector
+  double getPressureDrop(const Run& run);  // over all its length
+  // Of a run, over all its length; of a fitting, on the way through it to that connector.
+  double getPressureDrop(const Element& owner, int connector);
 
   const QynSystem* findSystem(const Element& runOrFitting);            // to which it belongs; null: to none
   std::vector<ElementId> getRunsAndFittings(const QynSystem& system);  // ascending

@@ -37,7 +37,7 @@ Err QynPipeSizesElem::remove(ElementId materialId, ElementId connectionTypeId, E
   if (!known || !known->find(nominal)) return Err::Failed;
   PipeSizes& kind = kinds[int(known - kinds.begin())];
   kind.sizes.removeIf([&](const QynSize& s) { return isNominal(s, nominal); });
-  kinds.removeIf([](const PipeSizes& k) { return k.sizes.isEmpty(); });
+  kinds.removeIf([](const PipeSizes& k) { return k.sizes.empty(); });
   return Err::None;
 }
 

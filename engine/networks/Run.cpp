@@ -113,7 +113,8 @@ static std::span<const Connector> endsOf(Domain domain) {
   static const auto all = [] {
     std::array<std::array<Connector, 2>, 5> made;
     for (int d = 0; d < 5; ++d)
-      for (int end : {0, 1}) made[std::size_t(d)][std::size_t(end)] = {.number = end, .domain = Domain(d)};
+      for (int end : {0, 1})
+        made[std::size_t(d)][std::size_t(end)] = {.number = end, .domain = Domain(d), .place = {}, .values = {}};
     return made;
   }();
   return all[std::size_t(domain)];
@@ -129,7 +130,8 @@ void Run::renewTaps() const {
     const auto isThere = [&](const ConnectorId& other) { return document().find(other.ownerId) != nullptr; };
     if (own.number < 2 || std::none_of(own.joined.begin(), own.joined.end(), isThere)) continue;
     if (withTaps_.empty()) withTaps_.assign(endsOf(getDomain()).begin(), endsOf(getDomain()).end());
-    withTaps_.push_back({.number = own.number, .domain = getDomain(), .kind = ConnectorType::Curve, .values = {}});
+    withTaps_.push_back(
+        {.number = own.number, .domain = getDomain(), .kind = ConnectorType::Curve, .place = {}, .values = {}});
   }
   std::sort(withTaps_.begin(), withTaps_.end(), [](auto& a, auto& b) { return a.number < b.number; });
 }
@@ -138,7 +140,8 @@ int Run::addTap() {
   for (const OwnConnector& own : ownConnectors) number = std::max(number, own.number + 1);
   document().edit(*this)->ownConnectors.appendOne({number});
   if (withTaps_.empty()) withTaps_.assign(endsOf(getDomain()).begin(), endsOf(getDomain()).end());
-  withTaps_.push_back({.number = number, .domain = getDomain(), .kind = ConnectorType::Curve, .values = {}});
+  withTaps_.push_back(
+      {.number = number, .domain = getDomain(), .kind = ConnectorType::Curve, .place = {}, .values = {}});
   return number;
 }
 
@@ -150,6 +153,7 @@ static std::pair<const Element*, const Connector*> branchAt(const Run& run, cons
 }
 
 double Run::getReach(const Frame& at, const Vec& out) const {
+  if (isPlaceholder) return 0;
   const Profile profile = getOuterProfile();
   if (profile.isRound()) return profile.width / 2;
   const double x = dot(out, at.x), y = dot(out, at.y);

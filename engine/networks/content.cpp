@@ -1,6 +1,7 @@
 #include "engine/networks/content.h"
 #include "engine/networks/classifications.h"
 #include "engine/networks/fluids.h"
+#include "engine/networks/insulation.h"
 #include "engine/networks/pipeSettings.h"
 #include "engine/networks/PipeSizes.h"
 #include "engine/networks/systems.h"
@@ -81,6 +82,9 @@ void addNetworkContent(ADocument& document) {
   addCurveType<CableTrayType>(document, "Channel tray", RectProfile)->shapeType = CableTrayShape::Channel;
   addCurveType<ConduitType>(document, "Conduit", RoundProfile);
   addSystems(document);
+  document.add<QynDuctInsulationType>()->name = "Mineral wool";
+  document.add<QynDuctLiningType>()->name = "Mineral wool";
+  document.add<QynPipeInsulationType>()->name = "Mineral wool";
   const auto settings = document.add<QynPipeSettingsElem>();
   for (const double percent : {0.0, 0.5, 1.0, 2.0, 4.0}) settings->slopes.appendOne(percent / 100);
 }

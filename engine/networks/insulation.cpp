@@ -89,9 +89,13 @@ geo::RepPtr QynInsulationLiningBase::getGeometry() const {
 }
 void QynInsulationLiningBase::regenerate(ADocument&) const { shape_ = nullptr; }
 
+template<bool within> static std::optional<double> thicknessOf(const QynInsulationLiningBase& i) {
+  return i.isWithin() == within ? std::optional(i.thickness) : std::nullopt;
+}
+static void setThickness(QynInsulationLiningBase& i, double thickness) { i.thickness = thickness; }
 void QynInsulationLiningBase::properties(Properties<QynInsulationLiningBase>& p) {
-  p.add<&QynInsulationLiningBase::thickness, &QynInsulationLiningBase::thickness>(
-      BuiltInParameter::QYN_REFERENCE_INSULATION_THICKNESS);
+  p.add<thicknessOf<false>, setThickness>(BuiltInParameter::QYN_REFERENCE_INSULATION_THICKNESS);
+  p.add<thicknessOf<true>, setThickness>(BuiltInParameter::QYN_REFERENCE_LINING_THICKNESS);
 }
 
 }  // namespace Vantrel::Engine

@@ -6,6 +6,7 @@
 #include "engine/networks/runs.h"
 #include "engine/networks/sizeText.h"
 #include "engine/networks/systems.h"
+#include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {
 

@@ -68,7 +68,7 @@ std::vector<geo::SolidPtr> Run::makeBodies() const { return {bodyAlong(*line, ge
 geo::RepPtr Run::getGeometry() const {
   if (shape_ || !line) return shape_;
   const auto made = std::make_shared<geo::Rep>();
-  geo::Node middle{.shape = *line, .origin = {.role = geo::Role::curve}};
+  geo::Node middle{.shape = *line, .origin = {{}, 0, 0, geo::Role::curve}};
   middle.levels = isPlaceholder ? kAtAll : kCoarse;
   made->nodes.push_back(middle);
   if (!isPlaceholder) {

@@ -149,7 +149,7 @@ std::vector<ElementId> TrayRuns::hold(bool) {
     if (const auto* tray = document_.find<CableTrayConduitBase>(id); tray && sorted.find(id) == sorted.end())
       sort(*tray, sorted);
   std::vector<ElementId> empty;
-  for (const kvx::set<ElementId>* ids : {&left, &left_})
+  for (const kvx::set<ElementId>* ids : std::initializer_list<const kvx::set<ElementId>*>{&left, &left_})
     for (const ElementId id : *ids)
       if (const auto* run = document_.find<CableTrayConduitRunBase>(id); run && run->getMembers().empty())
         empty.push_back(id);

@@ -78,7 +78,7 @@ public:
 };
 }  // namespace
 
-template<class F> static Ref<DB::FamilyInstance> place(eng::ADocument& document, const char* failure, F insert) {
+template<class F> static Ref<DB::FamilyInstance> placeFitting(eng::ADocument& document, const char* failure, F insert) {
   return create<DB::FamilyInstance>(document, {failure, "regenerate failed."}, [&](eng::ADocument& d) {
     const DB::ElementId made = insert(d);
     if (made == DB::ElementId()) failFitting(failure);
@@ -87,7 +87,7 @@ template<class F> static Ref<DB::FamilyInstance> place(eng::ADocument& document,
 }
 static Ref<DB::FamilyInstance> insert(const Ref<DB::Document>& in, FittingKind kind, const Ends& ends,
                                       const char* failure) {
-  return place(engine(in), failure, [&](eng::ADocument& d) { return eng::insertFitting(d, kind, ends.all()); });
+  return placeFitting(engine(in), failure, [&](eng::ADocument& d) { return eng::insertFitting(d, kind, ends.all()); });
 }
 
 Ref<DB::FamilyInstance> Document::NewElbowFitting(const Ref<DB::Connector>& connector1,
@@ -156,8 +156,8 @@ Ref<DB::FamilyInstance> Document::NewTakeoffFitting(const Ref<DB::Connector>& co
       failFitting(
           "Fitting cannot be created between the input connector and curve because they are not close enough for "
           "intersection, or because the angle between them is too acute.");
-    return place(document, "failed to insert takeoff.",
-                 [&](eng::ADocument& d) { return eng::insertTap(d, branch, run); });
+    return placeFitting(document, "failed to insert takeoff.",
+                        [&](eng::ADocument& d) { return eng::insertTap(d, branch, run); });
   });
 }
 

@@ -1,6 +1,7 @@
 #include "interface/DB/networks/MEPCurve.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/networks/QynSystem.h"
 #include "engine/networks/Run.h"
-#include "engine/networks/ways.h"
 #include "interface/core/checks.h"
 #include "interface/DB/connectors/Connector.h"
 #include "interface/DB/datums/Datums.h"

@@ -1,4 +1,5 @@
 // Placeholders, insulation, trays and the settings of pipes.
+#include "engine/networks/insulation.h"
 #include "interface/DB/connectors/MEPModel.h"
 #include "interface/DB/networks/CableTray.h"
 #include "interface/DB/networks/MEPSize.h"
@@ -52,8 +53,9 @@ TEST_F(Placeholders, AreNotWhatInsulationLiesAround) {
   changed([&] { end(run, 0)->set_Radius(1.0 / 3); });
   EXPECT_NEAR(around->get_Diameter(), outer() + 0.2, 1e-9);
   EXPECT_NEAR(outer(), 8.625 / 12, 1e-9);
+  const ElementId id = run->get_Id();
   changed([&] { document->Delete(run); });
-  EXPECT_TRUE(PipeInsulation::GetInsulationIds(document, run->get_Id()).empty());
+  EXPECT_TRUE(InsulationLiningBase::GetInsulationIds(document, id).empty());
   document->native().undo();
   EXPECT_EQ(InsulationLiningBase::GetInsulationIds(document, run->get_Id()).size(), 1u);
   const auto e = thrownBy<ArgumentNullException>([&] { InsulationLiningBase::GetLiningIds(nullptr, run->get_Id()); });
