@@ -10,6 +10,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/footings/ContFooting.h"
 #include "engine/materials/MaterialElem.h"
+#include "engine/networks/content.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/project/ProjectInfo.h"
 #include "engine/roofs/Roof.h"
@@ -207,6 +208,7 @@ void addProjectContent(ADocument& document, DisplayUnit system) {
   for (const TagRow& row : tags)
     addType(document, addFamily(document, row.name, row.category), row.name)->setTagNotes({{row.says}});
   addRoomContent(document);
+  addNetworkContent(document);
   addUsualTypes(document, measures);
   document.add<ProjectInfo>();
   document.add<DocumentPreviewSettings>();
