@@ -53,7 +53,7 @@ public:
   static const MassEnergyAnalyticalModel* of(const Element& mass);  // null: it has none
   ElementId getCategoryId() const override { return BuiltInCategory::OST_MassZone; }
   bool canBeMoved() const override { return false; }
-  std::shared_ptr<const geo::Rep> getGeometry() const override;  // the body of its mass: nobody sees it
+  geo::RepPtr getGeometry() const override;  // the body of its mass: nobody sees it
   const FamilyInstance& getMass() const;
   void setMassZoneCoreOffset(double to);
   void setDividesPerimeter(bool to);
@@ -93,7 +93,7 @@ public:
   std::string getName() const override;
   ElementId getCategoryId() const override { return BuiltInCategory::OST_MassZone; }
   bool canBeMoved() const override { return false; }
-  std::shared_ptr<const geo::Rep> getGeometry() const override;
+  geo::RepPtr getGeometry() const override;
   double getVolume() const;
   double getFloorArea() const;
   ElementId getLowerLevelId() const;
@@ -128,7 +128,7 @@ public:
   const MassEnergyAnalyticalModel& getModel() const { return document().at<MassEnergyAnalyticalModel>(modelId); }
   ElementId getCategoryId() const override { return subcategoryId; }
   bool canBeMoved() const override { return false; }
-  std::shared_ptr<const geo::Rep> getGeometry() const override;  // the face, without thickness
+  geo::RepPtr getGeometry() const override;  // the face, without thickness
   ElementId findSubcategory() const;                             // by its tilt, its neighbours and the ground
   void regenerate(ADocument& document) const override;
   // Its own value, or that of the settings.

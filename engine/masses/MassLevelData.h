@@ -26,7 +26,7 @@ public:
   static const MassLevelData* find(const Element& mass, ElementId levelId);
   geo::Slice getMeasures() const;
   ElementId getCategoryId() const override { return BuiltInCategory::OST_MassFloor; }
-  std::shared_ptr<const geo::Rep> getGeometry() const override;  // where the mass is cut, without thickness
+  geo::RepPtr getGeometry() const override;  // where the mass is cut, without thickness
   ElementId getConstructionId() const;
   void setConstructionId(ElementId to);
   ElementId getMaterialId() const;

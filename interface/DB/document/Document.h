@@ -28,6 +28,7 @@ class MassGBXMLExportOptions;
 namespace Vantrel::Tarsil::DB {
 
 class AnnotationSymbolTypeSet;
+class BeamSystemTypeSet;
 class BindingMap;
 class BuildingSiteExportOptions;
 class CombinableElementArray;
@@ -105,6 +106,9 @@ namespace Mechanical {
 class Space;
 class SpaceTagTypeSet;
 }
+namespace Structure {
+class TrussTypeSet;
+}
 
 // An open model. There is one object for each; once the model is closed, every member says so.
 class Document : public Object {
@@ -165,6 +169,8 @@ public:
   Ref<DB::FloorTypeSet> get_FloorTypes() const;
   Ref<DB::RoofTypeSet> get_RoofTypes() const;
   Ref<DB::ContFootingTypeSet> get_ContFootingTypes() const;
+  Ref<DB::BeamSystemTypeSet> get_BeamSystemTypes() const;
+  Ref<Structure::TrussTypeSet> get_TrussTypes() const;
   Ref<DB::SlabEdgeTypeSet> get_SlabEdgeTypes() const;
   Ref<Architecture::FasciaTypeSet> get_FasciaTypes() const;
   Ref<Architecture::GutterTypeSet> get_GutterTypes() const;
