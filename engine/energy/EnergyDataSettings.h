@@ -38,7 +38,7 @@ public:
   // --- what other programs get
   FIELD(analysis::gbXMLExportComplexity, exportComplexity, {}, Concerns::Nobody);
   FIELD(bool, exportDefaults, {}, Concerns::Nobody);
-  FIELD(ElementId, exportCategory, BuiltInCategory::OST_MEPSpaces, Concerns::Nobody);
+  FIELD(ElementId, exportCategory, BuiltInCategory::OST_MEPSpaces, {Link::Names, Concerns::Nobody});
   FIELD(double, sliverSpaceTolerance, 1, Concerns::Nobody);
   FIELD(ElementId, groundPlane, {}, Link::Names);                       // invalid: the lowest level
   FIELD(ElementId, projectPhase, {}, {Link::Names, Concerns::Nobody});  // invalid: the last one

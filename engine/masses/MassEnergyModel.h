@@ -109,7 +109,7 @@ class MassSurfaceData : public ElementClass<MassSurfaceData, Element> {
 public:
   FIELD(ElementId, modelId, {}, Link::PartOf);
   FIELD(FacadeName, face);
-  FIELD(ElementId, subcategoryId, {}, Concerns::Nobody);  // the part of a mass that it is
+  FIELD(ElementId, subcategoryId, {}, {Link::Names, Concerns::Nobody});  // the part of a mass that it is
   FIELD(analysis::MassSurfaceDataSource, surfaceDataSource, analysis::MassSurfaceDataSource::EnergyData,
         {BuiltInParameter::MASS_DATA_SURFACE_DATA_SOURCE, Concerns::Nobody});  // whose values count: see get
   FIELD(double, percentageGlazing, 0.4, Concerns::Nobody);
@@ -129,7 +129,7 @@ public:
   ElementId getCategoryId() const override { return subcategoryId; }
   bool canBeMoved() const override { return false; }
   geo::RepPtr getGeometry() const override;  // the face, without thickness
-  ElementId findSubcategory() const;                             // by its tilt, its neighbours and the ground
+  ElementId findSubcategory() const;         // by its tilt, its neighbours and the ground
   void regenerate(ADocument& document) const override;
   // Its own value, or that of the settings.
   double get(double MassSurfaceData::*own, double EnergyDataSettings::*common) const;

@@ -202,7 +202,7 @@ static ResultRange rangeInUnits(const SpatialFieldManager& manager, int result, 
   const std::optional<ResultRange> range = manager.getRange(result);
   if (!range) throw InvalidOperationException("The result has no values.");
   const double factor = raw ? 1 : manager.unitsOf(schema).multiplier();
-  const auto [least, most] = std::minmax(range->least * factor, range->most * factor);
+  const auto [least, most] = std::minmax({range->least * factor, range->most * factor});
   return {least, most};
 }
 double SpatialFieldManager::getMinimum(int result, bool raw) const { return rangeInUnits(*this, result, raw).least; }

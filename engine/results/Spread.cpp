@@ -9,8 +9,8 @@ using geo::Vec, geo::Vec2;
 namespace {
 // The points at which values are known.
 class Known {
+  std::vector<int> numbers_;  // of the next, as they were given: where several lie in one place, the first holds
   std::vector<Vec2> points_;
-  std::vector<int> numbers_;  // of them, as they were given: where several lie in one place, the first holds
   geo::PlanGrid grid_;
   geo::Triangulation between_;
   int last_ = 0;  // points that follow each other lie near each other

@@ -2,12 +2,12 @@
 #include <map>
 #include "engine/energy/EnergyDataSettings.h"
 #include "engine/project/ProjectInfo.h"
-#include "interface/DB/Architecture/Room.h"
 #include "interface/DB/energy/ConceptualConstructionType.h"
 #include "interface/DB/energy/EnergyAnalysisDetailModel.h"
 #include "interface/DB/energy/EnergyDataSettings.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/project/ProjectInfo.h"
+#include "interface/DB/rooms/Room.h"
 #include "interface/familyModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -112,7 +112,7 @@ TEST_F(Energy, ACatalogueOfConstructionsComesWithEachProject) {
     thrownBy<ArgumentException>([&] { roofs->set_DefaultConstructionTypeId(wall); });
     walls->set_DefaultConstructionTypeId(wall);
     EXPECT_EQ(walls->get_DefaultConstructionTypeId(), wall);
-    thrownBy<ApplicationException>([&] { document->Delete(wall); });
+    EXPECT_FALSE(document->Delete(wall));
   });
 }
 
@@ -162,7 +162,8 @@ TEST_F(Energy, WhatGivesShade) {
     newWall({30, 0, 0}, {42, 0, 0}, level);
   });
   double ofRoof = 0, ofWall = 0;
-  for (const auto& s : modelOf()->GetAnalyticalShadingSurfaces()) {
+  const auto model = modelOf();
+  for (const auto& s : model->GetAnalyticalShadingSurfaces()) {
     EXPECT_EQ(s->get_Type(), gbXMLSurfaceType::Shade);
     EXPECT_EQ(s->GetAnalyticalSpace(), nullptr);
     (std::abs(s->get_Normal().get_Z()) > 0.5 ? ofRoof : ofWall) += s->GetPolyloop()->ComputeArea();
@@ -207,7 +208,8 @@ TEST_F(Energy, SurfacesKeepTheirNamesWhenOthersCome) {
   expectClosed(before);
   build(100);
   std::set<std::string> now;
-  for (const auto& s : modelOf()->GetAnalyticalSurfaces()) EXPECT_TRUE(now.insert(s->get_Id()).second);
+  const auto after = modelOf();
+  for (const auto& s : after->GetAnalyticalSurfaces()) EXPECT_TRUE(now.insert(s->get_Id()).second);
   for (const auto& s : before->GetAnalyticalSurfaces()) EXPECT_TRUE(now.contains(s->get_Id())) << s->get_Id().c_str();
 }
 

@@ -20,8 +20,8 @@ template<auto field, class P, class T> static void setSetting(const P* self, con
       },
       argument);
 }
-template<class P> static bool isSetLike(const P* self, const Ref<P>& other) {
-  return call([&](const auto* o) { return o && engine(self) == *o; }, OPTIONAL(other));
+template<class P> static bool isSetLike(const P* self, const Arg<Optional<Ref<P>>>& other) {
+  return call([&](const auto* o) { return o && engine(self) == *o; }, other);
 }
 template<class P> static void setTextType(const P* self, ElementId textTypeId, const eng::ADocument* document) {
   if (document && !eng::isTextTypeIdValid(textTypeId, document))
@@ -38,7 +38,7 @@ template<class P> static void setTextType(const P* self, ElementId textTypeId, c
 #define SETTINGS(Class)                                                       \
   Class::Class() : Owning(Owner(new Engine())) {}                             \
   Class::Class(const Ref<Class>& other) : Owning(make<Engine>(ARG(other))) {} \
-  bool Class::IsEqual(const Ref<Class>& other) const { return isSetLike(this, other); }
+  bool Class::IsEqual(const Ref<Class>& other) const { return isSetLike(this, OPTIONAL(other)); }
 
 // --- colours
 
@@ -50,7 +50,7 @@ Ref<Color> AnalysisDisplayColorEntry::get_Color() const { return ref<Color, &Eng
 bool AnalysisDisplayColorEntry::HasValue() const { return get<&Engine::valued>(this); }
 double AnalysisDisplayColorEntry::get_Value() const { return get<&Engine::value>(this); }
 bool AnalysisDisplayColorEntry::IsEqual(const Ref<AnalysisDisplayColorEntry>& other) const {
-  return isSetLike(this, other);
+  return isSetLike(this, OPTIONAL(other));
 }
 
 SETTINGS(AnalysisDisplayColorSettings)

@@ -230,8 +230,8 @@ TEST_F(Results, StylesAreOfOneKind) {
   const Ref<View> view = first<ViewPlan>();
   changed([&] {
     const auto parameter = view->get_Parameter(BuiltInParameter::VIEW_ANALYSIS_DISPLAY_STYLE);
-    thrownBy<ArgumentException>([&] { parameter->Set(level->get_Id()); });
-    parameter->Set(style->get_Id());
+    EXPECT_FALSE(parameter->Set(level->get_Id()));
+    EXPECT_TRUE(parameter->Set(style->get_Id()));
   });
   EXPECT_EQ(view->get_AnalysisDisplayStyleId(), style->get_Id());
   changed([&] { document->Delete(style); });
