@@ -2,6 +2,7 @@
 #include "engine/application/TarsilApplication.h"
 #include "engine/checks/checks.h"
 #include "engine/documentFile/DocumentFile.h"
+#include "engine/energy/EnergyDataSettings.h"
 #include "engine/imports/ImportInstance.h"
 #include "engine/links/TxlLink.h"
 #include "engine/masses/MassLevelData.h"
@@ -36,6 +37,7 @@ void joinSubjects(TarsilApplication& application) {
   addAllClasses();
   addCommonProperties();
   addMassParameters();
+  addEnergyParameters();
   application.openFile = openFile;
   application.checkChanges = checkCommit;
   application.welcome = welcome;

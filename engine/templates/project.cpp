@@ -5,6 +5,7 @@
 #include "engine/dimensions/SpotElevation.h"
 #include "engine/document/ADocument.h"
 #include "engine/edges/SweepHost.h"
+#include "engine/energy/EnergyDataSettings.h"
 #include "engine/exchange/options.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
@@ -13,6 +14,7 @@
 #include "engine/networks/content.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/project/ProjectInfo.h"
+#include "engine/results/AnalysisDisplayStyle.h"
 #include "engine/roofs/Roof.h"
 #include "engine/rooms/content.h"
 #include "engine/site/BasePoint.h"
@@ -210,6 +212,8 @@ void addProjectContent(ADocument& document, DisplayUnit system) {
   addRoomContent(document);
   addNetworkContent(document);
   addUsualTypes(document, measures);
+  AnalysisDisplayStyle::addDefaults(document);
+  EnergyDataSettings::add(document);
   document.add<ProjectInfo>();
   document.add<DocumentPreviewSettings>();
   document.add<InitialViewSettings>();
