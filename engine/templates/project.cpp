@@ -9,6 +9,8 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/footings/ContFooting.h"
+#include "engine/loads/LoadTypes.h"
+#include "engine/loads/orders.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/project/ProjectInfo.h"
@@ -180,16 +182,22 @@ static void addUsualTypes(ADocument& document, const RoundLengths& measures) {
     SpotElevationStyle::getOrCreateDefault(document, style);
 }
 
+// Lines for the analysis, loads and supports: whoever wants to see them shows them.
+static void hideAnalysis(const Edit<DBView>& view) {
+  for (const ElementId id : Category::allOfKind(view->document(), CategoryKind::Analytical)) view->hiddenIds.insert(id);
+}
+
 void addProjectContent(ADocument& document, DisplayUnit system) {
   const RoundLengths measures{system};
   setAUnits(document, {system, {}});
   AllProjectPhases::add(document, "Existing");
   AllProjectPhases::add(document, "New construction");
   const ElementId ground = Level::create(document, 0);
-  DBViewPlan::create(document, "Level 1", ground, false);
+  hideAnalysis(document.edit(document.at<DBView>(DBViewPlan::create(document, "Level 1", ground, false))));
   const auto space = document.edit(document.at<DBView3d>(DBView3d::create(document, {-0.9, 1.5, -1.1})));
   space->name = "{3D}";
   space->shaded = true;
+  hideAnalysis(document.edit<DBView>(*space));
   SunAndShadowSettings::create(document, {});  // those of the document
   addProjectMaterials(document);
   addWallTypes(document, measures);
@@ -207,6 +215,8 @@ void addProjectContent(ADocument& document, DisplayUnit system) {
   for (const TagRow& row : tags)
     addType(document, addFamily(document, row.name, row.category), row.name)->setTagNotes({{row.says}});
   addRoomContent(document);
+  addLoadOrders(document);
+  addLoadTypes(document);
   addUsualTypes(document, measures);
   document.add<ProjectInfo>();
   document.add<DocumentPreviewSettings>();
