@@ -1,10 +1,10 @@
 #include "engine/analytical/Framework.h"
 #include <tuple>
 #include "engine/analytical/lying.h"
-#include "engine/analytical/settings.h"
 #include "engine/analytical/surfaces.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/footings/ContFooting.h"
+#include "engine/framing/StructuralSettings.h"
 #include "engine/slabs/Floor.h"
 #include "engine/solids/extent.h"
 #include "engine/walls/VWall.h"
@@ -14,14 +14,14 @@ namespace Vantrel::Engine {
 using geo::Curve, geo::Vec;
 
 Reach Reach::in(const ADocument& document) {
-  const AnalysisSettings settings = AnalysisSettings::of(document);
-  return {settings.reachAcross, settings.reachUp};
+  const StructuralSettings& settings = StructuralSettings::of(document);
+  return {settings.analyticalModelHorizontalAutofixTolerance, settings.analyticalModelVerticalAutofixTolerance};
 }
 
 Framework::Framework(ADocument& document) : document_(document), reach_(Reach::in(document)) {}
 
 void Framework::beginIn(ADocument& document) {
-  if (AnalysisSettings::areIn(document)) document.overview<Framework>();
+  if (document.only<StructuralSettings>()) document.overview<Framework>();
 }
 
 // --- what is known of each
@@ -300,7 +300,7 @@ Vec Framework::placeOn(const Member& by, const Curve& line, const Member& borne,
 }
 
 // A column reaches up to the highest beam that lies on it.
-double Framework::reachUp(int number, double top) {
+double Framework::findTop(int number, double top) {
   const Member& column = members_[std::size_t(number)];
   const Vec head = column.bone.end(1);
   double highest = top;
@@ -405,7 +405,8 @@ void Framework::stand(int number, int ring) {
       if (free[end][2]) ends[end].z = at.z;
     }
   }
-  if (bone.kind == BoneKind::Column && free[1][2]) ends[1] = atHeight(bone.line, reachUp(number, ends[1].z));
+  if (bone.kind == BoneKind::Column && free[1][2])
+    ends[1] = atHeight(bone.line, findTop(number, ends[1].z));
   if (isFraming(bone.kind) && distance(ends[0], ends[1]) > geo::kShortCurve)
     if (!(ends[0] == bone.end(0)) || !(ends[1] == bone.end(1))) stance.line = stretched(bone.line, ends[0], ends[1]);
   members_[std::size_t(number)].stance = std::move(stance);

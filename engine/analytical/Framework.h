@@ -84,7 +84,7 @@ private:
   void settle(int first);
   void stand(int number, int component);
   geo::Vec placeOn(const Member& bearer, const geo::Curve& line, const Member& borne, int end) const;
-  double reachUp(int number, double top);
+  double findTop(int number, double top);
 
   ADocument& document_;
   Reach reach_;

@@ -1,8 +1,8 @@
 // How analytical models are drawn: their lines, the nodes at their ends, and rigid links.
 #include "engine/analytical/AnalyticalModel.h"
 #include "engine/analytical/drawing.h"
-#include "engine/analytical/settings.h"
 #include "engine/drawing/Notes.h"
+#include "engine/framing/StructuralSettings.h"
 
 namespace Vantrel::Engine {
 
@@ -16,7 +16,8 @@ bool isInView(const Notes& notes, const Vec& at) {
 void AnalyticalModel::annotate(Notes& notes) const {
   using enum BuiltInCategory;
   if (!isEnabled()) return;
-  const bool nodes = !notes.isHidden(OST_AnalyticalNodes), apart = AnalysisSettings::of(document()).tellsEndsApart;
+  const bool nodes = !notes.isHidden(OST_AnalyticalNodes),
+             apart = StructuralSettings::of(document()).differentiateAnalyticalEnds;
   Pen own = notes.penOf(getCategoryId());
   const auto node = [&](Vec at, bool isFirst) {
     if (!nodes || !isInView(notes, at)) return;

@@ -2,9 +2,9 @@
 #include "engine/analytical/Framework.h"
 #include "engine/analytical/Hub.h"
 #include "engine/analytical/lying.h"
-#include "engine/analytical/settings.h"
 #include "engine/analytical/surfaces.h"
 #include "engine/checks/warnings.h"
+#include "engine/framing/StructuralSettings.h"
 #include "engine/slabs/Floor.h"
 #include "engine/walls/VWall.h"
 
@@ -50,14 +50,15 @@ static const Stance* stanceOf(const AnalyticalModel& model) {
 // --- who bears whom
 
 static bool checkSupports(ADocument& document, const Ids* among) {
-  const AnalysisSettings settings = AnalysisSettings::of(document);
+  const StructuralSettings& settings = StructuralSettings::of(document);
   Inspection all(document, among);
   all.look(true, AnalyticalModelFailures::StructuralElementMayNotBeSupported,
            [](const AnalyticalModel& m) { return !m.isFullySupported(); });
-  all.look(settings.checksRings, AnalyticalModelFailures::AnalyticalSupportCycleWarning, [](const AnalyticalModel& m) {
-    const Stance* stance = m.isLine() ? stanceOf(m) : nullptr;
-    return stance && stance->isInRing;
-  });
+  all.look(settings.analyticalModelCheckCircularReferences, AnalyticalModelFailures::AnalyticalSupportCycleWarning,
+           [](const AnalyticalModel& m) {
+             const Stance* stance = m.isLine() ? stanceOf(m) : nullptr;
+             return stance && stance->isInRing;
+           });
   return all.isGood();
 }
 
@@ -118,21 +119,21 @@ static bool isPushedTooFar(const AnalyticalModel& model, double tolerance) {
 }
 
 static bool checkConsistency(ADocument& document, const Ids* among) {
-  const AnalysisSettings s = AnalysisSettings::of(document);
+  const StructuralSettings& s = StructuralSettings::of(document);
   Inspection all(document, among);
-  all.look(s.checksDiscrepancy, AnalyticalModelFailures::AnalyticalDiscrepancyWarning,
-           [&](const AnalyticalModel& m) { return isBeside(m, s.discrepancy); });
-  all.look(s.checksSupportDistance, AnalyticalModelFailures::AnalyticalGapWarning,
-           [&](const AnalyticalModel& m) { return missesSupport(m, s.supportDistance); });
-  all.look(s.checksBeamsUnderSlabs, AnalyticalModelFailures::AnalyticalBeamSlabWarning,
-           [&](const AnalyticalModel& m) { return hasBeamBeside(m, s.supportDistance); });
-  all.look(s.checksSizes, AnalyticalModelFailures::ZeroLengthAnalyticalModel,
+  all.look(s.analyticalModelCheckDiscrepancy, AnalyticalModelFailures::AnalyticalDiscrepancyWarning,
+           [&](const AnalyticalModel& m) { return isBeside(m, s.analyticalModelDiscrepancyTolerance); });
+  all.look(s.analyticalModelCheckSupportDistance, AnalyticalModelFailures::AnalyticalGapWarning,
+           [&](const AnalyticalModel& m) { return missesSupport(m, s.analyticalModelSupportDistanceTolerance); });
+  all.look(s.analyticalModelCheckBeamSlabDistance, AnalyticalModelFailures::AnalyticalBeamSlabWarning,
+           [&](const AnalyticalModel& m) { return hasBeamBeside(m, s.analyticalModelSupportDistanceTolerance); });
+  all.look(s.analyticalModelCheckZeroAreaOrLength, AnalyticalModelFailures::ZeroLengthAnalyticalModel,
            [](const AnalyticalModel& m) { return m.isLine() && hasNoSize(m); });
-  all.look(s.checksSizes, AnalyticalModelFailures::ZeroAreaAnalyticalModel,
+  all.look(s.analyticalModelCheckZeroAreaOrLength, AnalyticalModelFailures::ZeroAreaAnalyticalModel,
            [](const AnalyticalModel& m) { return !m.isLine() && hasNoSize(m); });
-  all.look(s.checksStability, AnalyticalModelFailures::AnalyticalMemberInstability, isLoose);
-  all.look(s.checksAdjustment, AnalyticalModelFailures::CannotKeepAnalyticalAdjustment,
-           [&](const AnalyticalModel& m) { return isPushedTooFar(m, s.adjustment); });
+  all.look(s.analyticalModelCheckInstability, AnalyticalModelFailures::AnalyticalMemberInstability, isLoose);
+  all.look(s.analyticalModelCheckAdjustment, AnalyticalModelFailures::CannotKeepAnalyticalAdjustment,
+           [&](const AnalyticalModel& m) { return isPushedTooFar(m, s.analyticalModelAdjustmentTolerance); });
   return all.isGood();
 }
 
@@ -165,8 +166,8 @@ static void warnOfIdleHosts(ADocument& document) {
 // What has changed, and what lies on it.
 void checkAnalysis(ADocument& document) {
   warnOfIdleHosts(document);
-  const AnalysisSettings settings = AnalysisSettings::of(document);
-  if (!settings.checksSupportsAlways && !settings.checksConsistencyAlways) return;
+  const StructuralSettings& settings = StructuralSettings::of(document);
+  if (!settings.analyticalModelAutoCheckMemberSupports && !settings.analyticalModelAutoCheckConsistency) return;
   Ids ids;
   document.eachChanged([](const ARuntimeClass&) { return kAllFields; },
                        [&](const Element& e, bool) {
@@ -179,8 +180,8 @@ void checkAnalysis(ADocument& document) {
   std::sort(ids.begin(), ids.end());
   ids.erase(std::unique(ids.begin(), ids.end()), ids.end());
   if (ids.empty()) return;
-  if (settings.checksSupportsAlways) checkSupports(document, &ids);
-  if (settings.checksConsistencyAlways) checkConsistency(document, &ids);
+  if (settings.analyticalModelAutoCheckMemberSupports) checkSupports(document, &ids);
+  if (settings.analyticalModelAutoCheckConsistency) checkConsistency(document, &ids);
 }
 
 }  // namespace Vantrel::Engine

@@ -1,8 +1,10 @@
 // How loads and supports are drawn: arrows as long as the types say, with their values, and symbols that stand for how
 // something is held.
 #include "engine/analytical/drawing.h"
-#include "engine/analytical/settings.h"
 #include "engine/drawing/Notes.h"
+#include "engine/families/drawnSymbol.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/framing/StructuralSettings.h"
 #include "engine/loads/BoundaryConditions.h"
 #include "engine/loads/orders.h"
 #include "engine/solids/extent.h"
@@ -87,7 +89,30 @@ void LoadBase::annotate(Notes& notes) const {
 
 // --- supports
 
-static void drawSupport(Notes& notes, const Pen& pen, SupportState state, Vec2 at) {
+// The symbol that the settings name for it; null: there is none.
+static const FamilySymbol* symbolOf(const ADocument& document, SupportState state) {
+  const StructuralSettings& s = StructuralSettings::of(document);
+  const ElementId symbols[]{s.boundaryConditionFamilySymbolFixed, s.boundaryConditionFamilySymbolPinned,
+                            s.boundaryConditionFamilySymbolRoller, s.boundaryConditionFamilySymbolUserDefined};
+  return document.find<FamilySymbol>(symbols[std::size_t(state)]);
+}
+static bool drawOwn(Notes& notes, const Pen& pen, const FamilySymbol& symbol, Vec2 at) {  // false: it draws nothing
+  const geo::RepPtr shape = isDrawnByFamily(symbol) ? symbol.getRep() : nullptr;
+  bool isDrawn = false;
+  if (shape)
+    for (const auto* nodes : {&shape->nodes, &shape->symbols})
+      for (const geo::Node& n : *nodes)
+        if (const auto* curve = std::get_if<geo::Curve>(&n.shape); curve && n.visible) {
+          std::vector<Vec2> path;
+          for (const Vec p : curve->tessellate(kMillimetre / 50)) path.push_back(at + Vec2{p.x, p.y});
+          notes.paper.line(pen, path);
+          isDrawn = true;
+        }
+  return isDrawn;
+}
+
+static void drawSupport(Notes& notes, const Pen& pen, const ADocument& document, SupportState state, Vec2 at) {
+  if (const FamilySymbol* symbol = symbolOf(document, state); symbol && drawOwn(notes, pen, *symbol, at)) return;
   constexpr double s = 3 * kMillimetre;
   const Vec2 left = at + Vec2{-s / 2, -s}, right = at + Vec2{s / 2, -s};
   const auto ground = [&](double below) {
@@ -114,17 +139,18 @@ void BoundaryConditions::annotate(Notes& notes) const {
   const geo::RepPtr shape = isEnabled() ? getGeometry() : nullptr;
   if (!shape) return;
   const Pen pen = notes.penOf(getCategoryId());
-  const double apart = AnalysisSettings::of(document()).symbolSpacing * notes.look.scale;
+  const double apart = StructuralSettings::of(document()).boundaryConditionAreaAndLineSymbolSpacing * notes.look.scale;
   for (const geo::Node& n : shape->nodes) {
     const auto* point = std::get_if<Vec>(&n.shape);
     const auto* curve = std::get_if<geo::Curve>(&n.shape);
-    if (point && isInView(notes, *point)) drawSupport(notes, pen, getState(), notes.at(*point));
+    if (point && isInView(notes, *point)) drawSupport(notes, pen, document(), getState(), notes.at(*point));
     if (!curve || !isInView(notes, curve->from())) continue;
     notes.curve(pen, *curve);
     const double length = curve->length();
     const int pieces = int(std::clamp(length / apart, 1.0, 1000.0));
     for (int i = 0; i <= pieces; ++i)
-      drawSupport(notes, pen, getState(), notes.at(curve->at(curve->parameterAt(length * i / pieces)).point));
+      drawSupport(notes, pen, document(), getState(),
+                  notes.at(curve->at(curve->parameterAt(length * i / pieces)).point));
   }
 }
 
