@@ -9,6 +9,7 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/footings/ContFooting.h"
+#include "engine/framing/StructuralSettings.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/project/ProjectInfo.h"
@@ -211,6 +212,7 @@ void addProjectContent(ADocument& document, DisplayUnit system) {
   document.add<ProjectInfo>();
   document.add<DocumentPreviewSettings>();
   document.add<InitialViewSettings>();
+  document.add<StructuralSettings>();
   addSite(document);
   ExportSetup::addStandard(document);
   addCategoryStyles(document);
