@@ -9,6 +9,7 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/footings/ContFooting.h"
+#include "engine/framing/StructuralSettings.h"
 #include "engine/loads/LoadTypes.h"
 #include "engine/loads/orders.h"
 #include "engine/materials/MaterialElem.h"
@@ -221,6 +222,7 @@ void addProjectContent(ADocument& document, DisplayUnit system) {
   document.add<ProjectInfo>();
   document.add<DocumentPreviewSettings>();
   document.add<InitialViewSettings>();
+  document.add<StructuralSettings>();
   addSite(document);
   ExportSetup::addStandard(document);
   addCategoryStyles(document);

@@ -1,6 +1,6 @@
 // Loads at points, along lines and on areas, and their types. Forces and moments count along the axes of the model.
 #pragma once
-#include "interface/DB/elements/ElementType.h"
+#include "interface/DB/types/ElementType.h"
 #include "runtime/TypedCollections.h"
 
 namespace Vantrel::Engine {
