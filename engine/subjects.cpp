@@ -5,6 +5,8 @@
 #include "engine/application/TarsilApplication.h"
 #include "engine/checks/checks.h"
 #include "engine/documentFile/DocumentFile.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/hosts/HostObj.h"
 #include "engine/imports/ImportInstance.h"
 #include "engine/links/TxlLink.h"
 #include "engine/masses/MassLevelData.h"
@@ -35,7 +37,7 @@ static void checkCommit(ADocument& document) {
 static void welcome(const ADocument& document, Element& made) {
   DesignOption::welcome(document, made);
   sortIntoWorkset(document, made);
-  if (boneKindOf(made)) Framework::beginIn(made.document());
+  if (cast<HostObj>(&made) || cast<FamilyInstance>(&made)) Framework::beginIn(made.document());
 }
 
 void joinSubjects(TarsilApplication& application) {

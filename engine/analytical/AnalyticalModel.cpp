@@ -52,13 +52,11 @@ static std::optional<Bone> lyingOf(const AnalyticalModel& model) {
   std::optional<Bone> bone = boneOf(e);
   return bone ? std::optional(lieAsSaid(e, std::move(*bone), model)) : std::nullopt;
 }
-static const Stance* stanceOf(const AnalyticalModel& model) {
-  return model.document().overview<Framework>().find(model.elementId);
-}
+const Stance* AnalyticalModel::getStance() const { return document().overview<Framework>().find(elementId); }
 
 std::optional<Curve> AnalyticalModel::getCurve() const {
   if (!isLine()) return {};
-  if (const Stance* stance = stanceOf(*this)) return stance->line;
+  if (const Stance* stance = getStance()) return stance->line;
   const std::optional<Bone> bone = lyingOf(*this);
   return bone ? std::optional(bone->line) : std::nullopt;
 }
@@ -76,7 +74,7 @@ std::vector<geo::CurveLoop> AnalyticalModel::getOutline() const {
 }
 
 std::optional<Curve> AnalyticalModel::getLink(int end) const {
-  const Stance* stance = isMemberLine() ? stanceOf(*this) : nullptr;
+  const Stance* stance = isMemberLine() ? getStance() : nullptr;
   if (!stance || !stance->ends[std::size_t(end)].isLinked) return {};
   const Vec from = end ? stance->line.to() : stance->line.from(), to = stance->ends[std::size_t(end)].at;
   return distance(from, to) > geo::kShortCurve ? std::optional(Curve::line(from, to)) : std::nullopt;
@@ -315,7 +313,7 @@ std::vector<ElementId> AnalyticalModel::getFound(Direction direction) const {
   if (!isMemberLine()) {
     if (looks(direction))
       for (const AnalyticalSupport& s : getSupports()) found.push_back(s.elementId);
-  } else if (const Stance* stance = stanceOf(*this))
+  } else if (const Stance* stance = getStance())
     eachAxis(axes, [&](int end, int axis) {
       const EndRule& rule = ruleAt(end);
       const ElementId id = stance->ends[std::size_t(end)].bearerId;

@@ -7,7 +7,7 @@
 
 namespace Vantrel::Engine {
 
-class Framework;
+struct Stance;
 using Tarsil::DB::StructuralReleaseType;
 using Tarsil::DB::Structure::AnalyticalCurveSelector, Tarsil::DB::Structure::AnalyticalCurveType,
     Tarsil::DB::Structure::AnalyticalRigidLinksOption, Tarsil::DB::Structure::AnalyticalSupportPriority,
@@ -60,6 +60,7 @@ public:
   bool isPoint() const;
   bool isLine() const;                                                // of a member or a strip
   std::vector<geo::Curve> getCurves(AnalyticalCurveType type) const;  // of a surface, its outline
+  const Stance* getStance() const;  // null: it belongs to no member, or that is none now
   std::optional<geo::Curve> getCurve() const;
   std::optional<geo::Vec> getPoint() const;
   std::vector<geo::CurveLoop> getOutline() const;    // of a surface

@@ -405,8 +405,7 @@ void Framework::stand(int number, int ring) {
       if (free[end][2]) ends[end].z = at.z;
     }
   }
-  if (bone.kind == BoneKind::Column && free[1][2])
-    ends[1] = atHeight(bone.line, findTop(number, ends[1].z));
+  if (bone.kind == BoneKind::Column && free[1][2]) ends[1] = atHeight(bone.line, findTop(number, ends[1].z));
   if (isFraming(bone.kind) && distance(ends[0], ends[1]) > geo::kShortCurve)
     if (!(ends[0] == bone.end(0)) || !(ends[1] == bone.end(1))) stance.line = stretched(bone.line, ends[0], ends[1]);
   members_[std::size_t(number)].stance = std::move(stance);

@@ -28,7 +28,7 @@ struct Frames : Model {
     Transaction t(document, "change");
     t.start();
     f();
-    ASSERT_EQ(t.commit(), Tarsil::DB::TransactionStatus::Committed);
+    ASSERT_EQ(t.commit(), TransactionStatus::Committed);
   }
   // Columns on a grid of 20 feet, beams between them that miss them by up to half a foot, and joists on these.
   void build(int bays) {

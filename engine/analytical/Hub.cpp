@@ -103,8 +103,10 @@ std::span<const Connector> Hub::getConnectors() const {
     const double t = line.closest(at).parameter;
     const bool isLast = line.end() - t < t - line.start();
     const Vec way = unit(line.at(t).d1) * (isLast ? -1 : 1);
-    connectors_.push_back(
-        {.number = id.get_IntegerValue(), .kind = ConnectorType::Logical, .place = geo::Frame::onNormal(at, way)});
+    connectors_.push_back({.number = id.get_IntegerValue(),
+                           .kind = ConnectorType::Logical,
+                           .place = geo::Frame::onNormal(at, way),
+                           .values = {}});
   }
   return connectors_;
 }

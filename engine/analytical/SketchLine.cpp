@@ -3,22 +3,21 @@
 #include "engine/analytical/lying.h"
 #include "engine/sketches/Sketch.h"
 #include "engine/solids/extent.h"
+#include "engine/walls/WallLine.h"
 
 namespace Vantrel::Engine {
 
-using geo::Curve, geo::Vec, geo::Vec2;
-
-static Vec2 flat(Vec p) { return {p.x, p.y}; }
+using geo::Curve, geo::Vec;
 
 namespace {
-struct Track {  // of a straight line, seen from above
+struct Course {  // of a straight line, seen from above
   Vec2 at, way;
   ElementId elementId{};  // under it
 };
 }
 
 // The nearest wall or beam that runs along under the line.
-static std::optional<Track> trackUnder(const AnalyticalModel& model, const Curve& line) {
+static std::optional<Course> courseUnder(const AnalyticalModel& model, const Curve& line) {
   const Reach reach = Reach::in(model.document());
   Framework& framework = model.document().overview<Framework>();
   const Vec from = line.from(), to = line.to();
@@ -32,7 +31,7 @@ static std::optional<Track> trackUnder(const AnalyticalModel& model, const Curve
       near.push_back(id);
   });
   std::sort(near.begin(), near.end());
-  std::optional<Track> best;
+  std::optional<Course> best;
   double least = reach.across + geo::kNear;
   for (const ElementId id : near) {
     const Element* e = model.document().find(id);
@@ -48,23 +47,24 @@ static std::optional<Track> trackUnder(const AnalyticalModel& model, const Curve
     const double shared = std::min(under.length(), std::max(first, last)) - std::max(0.0, std::min(first, last));
     if (aside >= least || shared < 0.5 * line.length()) continue;
     least = aside;
-    best = Track{at, its, id};
+    best = Course{at, its, id};
   }
   return best;
 }
 
-static std::optional<Track> trackOf(const AnalyticalModel& model, const Curve& line, const AxisRule& rule) {
+static std::optional<Course> courseOf(const AnalyticalModel& model, const Curve& line, const AxisRule& rule) {
   using enum AnalyticalProjectionType;
   if (line.kind() != Curve::Kind::line) return {};
-  if (rule.isFree()) return trackUnder(model, line);
+  if (rule.isFree()) return courseUnder(model, line);
   if (rule.projection != DatumPlane) return {};
   const Vec way = unit(line.to() - line.from()), aside = cross({0, 0, 1}, way);
   const Vec from = projected(model.document(), line.from(), aside, rule.datumId);
   const Vec to = projected(model.document(), line.to(), aside, rule.datumId);
-  return distance(from, to) > geo::kShortCurve ? std::optional(Track{flat(from), flat(unit(to - from))}) : std::nullopt;
+  return distance(from, to) > geo::kShortCurve ? std::optional(Course{flat(from), flat(unit(to - from))})
+                                               : std::nullopt;
 }
 
-static std::optional<Vec2> meeting(const Track& a, const Track& b) {
+static std::optional<Vec2> meeting(const Course& a, const Course& b) {
   const double across = cross(a.way, b.way);
   if (std::abs(across) < 0.01) return {};
   return a.at + a.way * (cross(b.at - a.at, b.way) / across);
@@ -74,28 +74,28 @@ static std::optional<Vec2> meeting(const Track& a, const Track& b) {
 void layOnBearers(const AnalyticalModel& model, std::vector<geo::CurveLoop>& outline) {
   for (geo::CurveLoop& loop : outline) {
     const std::size_t count = loop.curves.size();
-    std::vector<std::optional<Track>> moved(count);
+    std::vector<std::optional<Course>> moved(count);
     bool any = false;
     for (std::size_t i = 0; i < count; ++i) {
       const int tag = i < loop.origins.size() ? loop.origins[i].curve : 0;
-      moved[i] = trackOf(model, loop.curves[i], model.ruleOf(tag));
+      moved[i] = courseOf(model, loop.curves[i], model.ruleOf(tag));
       any |= moved[i].has_value();
     }
     if (!any || count < 3) continue;
-    const auto trackAt = [&](std::size_t i) -> std::optional<Track> {
+    const auto courseAt = [&](std::size_t i) -> std::optional<Course> {
       const Curve& c = loop.curves[i];
       if (moved[i]) return moved[i];
       if (c.kind() != Curve::Kind::line) return {};
-      return Track{flat(c.from()), flat(unit(c.to() - c.from()))};
+      return Course{flat(c.from()), flat(unit(c.to() - c.from()))};
     };
     std::vector<Vec> corners;
     for (std::size_t i = 0; i < count; ++i) {
       const std::size_t before = (i + count - 1) % count;
       Vec at = loop.curves[i].from();
-      const std::optional<Track> a = trackAt(before), b = trackAt(i);
+      const std::optional<Course> a = courseAt(before), b = courseAt(i);
       std::optional<Vec2> to = a && b ? meeting(*a, *b) : std::nullopt;
       if (!to && (moved[before] || moved[i])) {
-        const Track& t = moved[i] ? *moved[i] : *moved[before];
+        const Course& t = moved[i] ? *moved[i] : *moved[before];
         to = t.at + t.way * dot(flat(at) - t.at, t.way);
       }
       if (to) at.x = to->u, at.y = to->v;
@@ -147,7 +147,7 @@ std::vector<ElementId> AnalyticalSketchLine::getFound() const {
     for (const geo::CurveLoop& loop : outlineOf(model().getElement()))
       for (std::size_t i = 0; i < loop.curves.size(); ++i)
         if (loop.origins[i].curve == tag_ && loop.curves[i].kind() == Curve::Kind::line)
-          if (const std::optional<Track> track = trackUnder(model(), loop.curves[i])) return {track->elementId};
+          if (const std::optional<Course> track = courseUnder(model(), loop.curves[i])) return {track->elementId};
   return {};
 }
 AnalyticalAlignmentMethod AnalyticalSketchLine::getAlignment() const {

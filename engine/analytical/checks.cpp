@@ -10,7 +10,7 @@
 
 namespace Vantrel::Engine {
 
-using namespace BuiltInFailures;
+using AnalyticalModelFailures = BuiltInFailures::AnalyticalModelFailures;
 using geo::Curve, geo::Vec;
 
 namespace {
@@ -43,10 +43,6 @@ public:
 };
 }
 
-static const Stance* stanceOf(const AnalyticalModel& model) {
-  return model.document().overview<Framework>().find(model.elementId);
-}
-
 // --- who bears whom
 
 static bool checkSupports(ADocument& document, const Ids* among) {
@@ -56,7 +52,7 @@ static bool checkSupports(ADocument& document, const Ids* among) {
            [](const AnalyticalModel& m) { return !m.isFullySupported(); });
   all.look(settings.analyticalModelCheckCircularReferences, AnalyticalModelFailures::AnalyticalSupportCycleWarning,
            [](const AnalyticalModel& m) {
-             const Stance* stance = m.isLine() ? stanceOf(m) : nullptr;
+             const Stance* stance = m.isLine() ? m.getStance() : nullptr;
              return stance && stance->isInRing;
            });
   return all.isGood();
@@ -76,7 +72,7 @@ static bool isBeside(const AnalyticalModel& model, double tolerance) {
   return own && distance(lieAsSaid(model.getElement(), *own, model).end(0), own->end(0)) > tolerance + geo::kNear;
 }
 static bool missesSupport(const AnalyticalModel& model, double tolerance) {
-  const Stance* stance = model.isLine() ? stanceOf(model) : nullptr;
+  const Stance* stance = model.isLine() ? model.getStance() : nullptr;
   for (int end = 0; stance && end < 2; ++end) {
     const Stance::End& e = stance->ends[std::size_t(end)];
     if (!(e.bearerId == ElementId()) && !e.isLinked &&
@@ -106,7 +102,7 @@ static bool hasNoSize(const AnalyticalModel& model) {
 static bool isLoose(const AnalyticalModel& model) {
   constexpr int kAlong = 1, kAbout = 1 << 3, kBends = 0b110000;
   const int first = model.ruleAt(0).released, last = model.ruleAt(1).released;
-  const Stance* stance = model.isLine() ? stanceOf(model) : nullptr;
+  const Stance* stance = model.isLine() ? model.getStance() : nullptr;
   const bool hangsFree = stance &&
                          (stance->ends[0].bearerId == ElementId()) != (stance->ends[1].bearerId == ElementId());
   return first & last & (kAlong | kAbout) || (hangsFree && (first | last) & kBends &&
@@ -157,7 +153,7 @@ static void warnOfIdleHosts(ADocument& document) {
       if (link.traits.link == Link::LiesIn) idle.push_back(user.id());
     });
     if (!idle.empty())
-      document.postFailure(FailureMessage(LoadFailures::HostChangeDisallowsLoadOrBoundaryConditions)
+      document.postFailure(FailureMessage(BuiltInFailures::LoadFailures::HostChangeDisallowsLoadOrBoundaryConditions)
                                .setFailingElements(idle)
                                .setAdditionalElement(e.id()));
   });

@@ -80,12 +80,12 @@ static void checkZero(ADocument& document) {
   for (const ElementId id : idsOfChanged(document, [](const ARuntimeClass& c) {
          return c.isKindOf(classOf<LoadBase>()) ? kAllFields : FieldSet(0);
        })) {
-    using namespace BuiltInFailures;
+    using F = BuiltInFailures;
     const LoadBase& load = document.at<LoadBase>(id);
     if (!load.getAllText().empty()) continue;
-    const auto& what = cast<PointLoad>(&load)  ? LoadFailures::PointLoadAllZero
-                       : cast<LineLoad>(&load) ? LoadFailures::LineLoadAllZero
-                                               : SketchFailures::AreaLoadNoForce;
+    const auto& what = cast<PointLoad>(&load)  ? F::LoadFailures::PointLoadAllZero
+                       : cast<LineLoad>(&load) ? F::LoadFailures::LineLoadAllZero
+                                               : F::SketchFailures::AreaLoadNoForce;
     document.postFailure(FailureMessage(what).setFailingElement(id));
   }
 }

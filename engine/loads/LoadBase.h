@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/analytical/AnalyticalModel.h"
 #include "engine/loads/LoadTypes.h"
+#include "runtime/Units.h"
 
 namespace Vantrel::Engine {
 

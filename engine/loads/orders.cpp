@@ -1,5 +1,5 @@
 #include "engine/loads/orders.h"
-#include "engine/document/ADocument.h"
+#include "engine/categories/Category.h"
 #include "engine/elements/Properties.h"
 
 namespace Vantrel::Engine {
@@ -71,7 +71,10 @@ static void setNumber(LoadCaseElem& e, int to) {
   if (isTaken) throw ArgumentException("Another load case has this number.", "value");
   e.number = to;
 }
-static void setCategory(LoadCaseElem& e, ElementId to) { e.category = to; }
+static void setCategory(LoadCaseElem& e, ElementId to) {
+  if (!Category::find(e.document(), to)) throw ArgumentException("There is no such category.", "value");
+  e.category = to;
+}
 
 void LoadCaseElem::properties(Properties<LoadCaseElem>& p) {
   p.add<&LoadCaseElem::number, &setNumber>(BuiltInParameter::LOAD_CASE_NUMBER);

@@ -1,4 +1,5 @@
 // Loads, what orders them, and supports.
+#include "engine/document/names.h"
 #include "engine/geometry/chains.h"
 #include "engine/loads/BoundaryConditions.h"
 #include "engine/loads/orders.h"
@@ -130,9 +131,9 @@ Ref<LineLoad> Document::NewLineLoad(const Ref<DB::Element>& host, const std::vec
                                     const std::vector<XYZ>& moments, bool uniform, bool projected, bool isReaction,
                                     const Ref<LineLoadType>& symbol, const Ref<DB::SketchPlane>& plane) {
   return call(
+      getDocument().ptr(),
       [&](const eng::Element& given, auto&, auto&) {
         eng::ADocument& here = engine(getDocument());
-        requireIn(here, host, "host");
         const auto* model = eng::cast<eng::AnalyticalModel>(&given);
         if (!model) throw ArgumentException("Host is not a valid AnalyticalModel for LineLoad hosting", "host");
         const auto at = model->isLine() ? eng::BoundaryConditions::findHost(*model, Kind::Line) : std::nullopt;
@@ -181,9 +182,9 @@ Ref<LineLoad> Document::NewLineLoad(const XYZ& point, const XYZ& force, const XY
 Ref<AreaLoad> Document::NewAreaLoad(const Ref<DB::Element>& host, const XYZ& force, bool isReaction,
                                     const Ref<AreaLoadType>& symbol) {
   return call(
+      getDocument().ptr(),
       [&](const eng::Element& given, const XYZ& f) {
         eng::ADocument& here = engine(getDocument());
-        requireIn(here, host, "host");
         const auto at = eng::BoundaryConditions::findHost(given, Kind::Area);
         if (!at) throw ArgumentException("Host is not valid for AreaLoad", "host");
         return newLoad<AreaLoad>(here, isReaction, symbol, nullptr, [&](eng::AreaLoad& made) {
@@ -290,9 +291,12 @@ Ref<LoadCombination> Document::NewLoadCombination(const String& name, int typeIn
     eng::ADocument& here = engine(getDocument());
     const auto isChoice = [](int i) { return i == 0 || i == 1; };
     if (isBlank(name) || !isChoice(typeInd) || !isChoice(stateInd)) return nullptr;
-    requireIn(here, cases, "cases");
-    requireIn(here, combinations, "combinations");
-    requireIn(here, usages, "usages");
+    const auto requireAll = [&](const auto& given, const char* name) {
+      if (given) requireIn(here, given, name);
+    };
+    requireAll(cases, "cases");
+    requireAll(combinations, "combinations");
+    requireAll(usages, "usages");
     eng::LoadCombinationElem::Plan plan{typeInd, stateInd, {}, {}};
     const auto addAll = [&](const auto& all) {  // false: one is missing, or its factor is
       if (!all) return true;

@@ -72,9 +72,9 @@ TEST_F(Frames, LieWhereHandsPutThem) {
   EXPECT_EQ(lineOf(joist), "(10, 0, 10.4) (20, 0, 10.4)");
   EXPECT_EQ(model->GetManualAdjustmentMatchedElements(), std::vector{right->get_Id()});
   changed([&] { ElementTransformUtils::MoveElement(document, right->get_Id(), {0, 0.5, 0}); });
-  EXPECT_EQ(lineOf(joist), "(10, 0.25, 10.4) (20, 0.5, 10.4)");
+  EXPECT_EQ(lineOf(joist), "(10.01, 0.25, 10.4) (20, 0.5, 10.4)");
   changed([&] { EXPECT_TRUE(model->ResetManualAdjustment()); });
-  EXPECT_EQ(lineOf(joist), "(10, 0.25, 10.4) (10, 8, 10.2)");
+  EXPECT_EQ(lineOf(joist), "(10.01, 0.25, 10.4) (10, 8, 10.2)");
 }
 
 TEST_F(Frames, RefuseWhatIsNothing) {

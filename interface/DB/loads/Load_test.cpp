@@ -8,6 +8,7 @@
 #include "interface/DB/loads/BoundaryConditions.h"
 #include "interface/DB/loads/LoadCase.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/placement/Location.h"
 #include "interface/frameModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -97,7 +98,7 @@ TEST_F(Loads, StandAlone) {
                             create()->NewLineLoad({{0, 0, 0}, {9, 0, 0}}, {down, down, down}, {none, none}, true, false,
                                                   false, nullptr, nullptr);
                           }).get_Message()),
-              "Forces array must contain exactly 2 points");
+              "Forces array must contain exactly 2 points\nParameter name: forces");
 
     const auto square = loopOf({{0, 0, 0}, {4, 0, 0}, {4, 4, 0}, {0, 4, 0}});
     const auto area = create()->NewAreaLoad(square, {0, 1, 2}, {0, 0, 0}, {down, down, none}, false, nullptr);
@@ -110,7 +111,7 @@ TEST_F(Loads, StandAlone) {
     EXPECT_EQ(std::string(thrownBy<ArgumentsInconsistentException>([&] {
                             create()->NewAreaLoad(square, {0, 1}, {0, 0}, {down, down, down}, false, nullptr);
                           }).get_Message()),
-              "Ref point, end point, and force array sizes must match.");
+              "Ref point, end point, and force array sizes must match.\nParameter name: multiple");
   });
 }
 
