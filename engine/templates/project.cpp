@@ -10,6 +10,9 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/footings/ContFooting.h"
+#include "engine/framing/StructuralSettings.h"
+#include "engine/loads/LoadTypes.h"
+#include "engine/loads/orders.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/networks/content.h"
 #include "engine/phases/ProjectPhase.h"
@@ -183,16 +186,22 @@ static void addUsualTypes(ADocument& document, const RoundLengths& measures) {
     SpotElevationStyle::getOrCreateDefault(document, style);
 }
 
+// Lines for the analysis, loads and supports: whoever wants to see them shows them.
+static void hideAnalysis(const Edit<DBView>& view) {
+  for (const ElementId id : Category::allOfKind(view->document(), CategoryKind::Analytical)) view->hiddenIds.insert(id);
+}
+
 void addProjectContent(ADocument& document, DisplayUnit system) {
   const RoundLengths measures{system};
   setAUnits(document, {system, {}});
   AllProjectPhases::add(document, "Existing");
   AllProjectPhases::add(document, "New construction");
   const ElementId ground = Level::create(document, 0);
-  DBViewPlan::create(document, "Level 1", ground, false);
+  hideAnalysis(document.edit(document.at<DBView>(DBViewPlan::create(document, "Level 1", ground, false))));
   const auto space = document.edit(document.at<DBView3d>(DBView3d::create(document, {-0.9, 1.5, -1.1})));
   space->name = "{3D}";
   space->shaded = true;
+  hideAnalysis(document.edit<DBView>(*space));
   SunAndShadowSettings::create(document, {});  // those of the document
   addProjectMaterials(document);
   addWallTypes(document, measures);
@@ -211,12 +220,15 @@ void addProjectContent(ADocument& document, DisplayUnit system) {
     addType(document, addFamily(document, row.name, row.category), row.name)->setTagNotes({{row.says}});
   addRoomContent(document);
   addNetworkContent(document);
+  addLoadOrders(document);
+  addLoadTypes(document);
   addUsualTypes(document, measures);
   AnalysisDisplayStyle::addDefaults(document);
   EnergyDataSettings::add(document);
   document.add<ProjectInfo>();
   document.add<DocumentPreviewSettings>();
   document.add<InitialViewSettings>();
+  document.add<StructuralSettings>();
   addSite(document);
   ExportSetup::addStandard(document);
   addCategoryStyles(document);
