@@ -111,7 +111,7 @@ struct Look {
 static constexpr Look looks[] = {
     {"Oak", 196, 154, 104, 0},       {"White paint", 240, 238, 232, 0}, {"Glass", 176, 208, 220, 70},
     {"Steel", 150, 156, 162, 0},     {"Upholstery", 92, 112, 128, 0},   {"Cast concrete", 186, 184, 178, 0},
-    {"Aluminium", 200, 204, 208, 0}, {"Ceramics", 248, 248, 246, 0},
+    {"Aluminium", 200, 204, 208, 0}, {"Ceramics", 248, 248, 246, 0},    {"Copper", 184, 115, 70, 0},
 };
 void Draft::material(const char* name, const char* material, const std::vector<Ref<Element>>& forms) {
   const Ref<Materials> known = document_->get_Settings()->get_Materials();

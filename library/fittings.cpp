@@ -71,10 +71,16 @@ Ref<Element> Fitting::connect(const Ref<Element>& form, const XYZ& out, const Si
   return made;
 }
 
+// Instances have their own sizes, so one type is enough.
+void Fitting::finish(PartType part, const std::vector<Ref<Element>>& bodies) {
+  is(d, part);
+  d.types({}, {{{}, {}, "Standard"}});
+  d.material("Material", section_.carries == Carries::Water ? "Copper" : "Steel", bodies);
+}
+
 // --- the fittings
 
 void Fitting::elbow() {
-  is(d, PartType::Elbow);
   const Sizes own = sizes("", 6, 150);
   const Parameter angle = d.ownAngle("Angle", std::acos(0.0));
   const Parameter radius = d.ownFormula("Bend radius", section_.isRound ? "Radius * 3" : "Width * 1");
@@ -85,10 +91,10 @@ void Fitting::elbow() {
   connect(body, kAside, own, 0);
   const double turn = std::acos(0.0);
   d.drive(connect(body, {std::sin(turn), -std::cos(turn), 0}, own, 0.2), CONNECTOR_ANGLE, angle);
+  finish(PartType::Elbow, {body});
 }
 
 void Fitting::tee() {
-  is(d, PartType::Tee);
   const Sizes main = sizes("", 6, 150), branch = sizes("Branch", 5, 125);
   const Parameter half = d.ownFormula("Half length", section_.isRound ? "Branch radius * 1.5" : "Branch width * 0.75");
   const Parameter back = d.ownFormula("Back",
@@ -98,10 +104,10 @@ void Fitting::tee() {
   connect(body, -kAlong, main, 0.1);
   connect(body, kAlong, main, 0.1);
   connect(side, kAside, branch, 0.6);
+  finish(PartType::Tee, {body, side});
 }
 
 void Fitting::cross() {
-  is(d, PartType::Cross);
   const Sizes main = sizes("", 6, 150), branch = sizes("Branch", 5, 125);
   const bool round = section_.isRound;
   const Parameter half = d.ownFormula("Half length", round ? "Branch radius * 1.5" : "Branch width * 0.75");
@@ -113,20 +119,20 @@ void Fitting::cross() {
   connect(body, kAlong, main, 0.1);
   connect(side, -kAside, branch, 0.6);
   connect(side, kAside, branch, 0.6);
+  finish(PartType::Cross, {body, side});
 }
 
 // Its foot lies on the side of a run; a skirt reaches into that.
 void Fitting::tap() {
-  is(d, PartType::TapPerpendicular);
   const Sizes own = sizes("", 6, 150);
   const Parameter height = d.ownFormula("Collar", section_.isRound ? "Radius * 0.5" : "Width * 0.25");
   const auto body = arm(kAlong, own, "", nullptr, height);
   connect(body, -kAlong, own, 0);
   connect(body, kAlong, own, 0.5);
+  finish(PartType::TapPerpendicular, {body});
 }
 
 void Fitting::transition() {
-  is(d, PartType::Transition);
   const Sizes from = sizes("First", 8, 200), to = sizes("Second", 6, 150);
   const bool round = section_.isRound;
   const Parameter length = d.ownFormula(
@@ -143,24 +149,25 @@ void Fitting::transition() {
   }
   connect(body, -kAlong, from, 0);
   connect(body, kAlong, to, 0.1);
+  finish(PartType::Transition, {body});
 }
 
 void Fitting::inLine(PartType part, double loss) {
-  is(d, part);
   const Sizes own = sizes("", 6, 150);
   const Parameter half = d.ownFormula("Half length", section_.isRound ? "Radius * 0.5" : "Width * 0.1");
   const Parameter back = d.ownFormula("Back", section_.isRound ? "Radius * (0 - 0.5)" : "Width * (0 - 0.1)");
   const auto body = arm(kAlong, own, "", back, half);
   connect(body, -kAlong, own, 0);
   connect(body, kAlong, own, loss);
+  finish(part, {body});
 }
 
 void Fitting::cap() {
-  is(d, PartType::Cap);
   const Sizes own = sizes("", 6, 150);
   const auto body = arm(kAlong, own, "", nullptr,
                         d.ownFormula("Length", section_.isRound ? "Radius * 0.25" : "Width * 0.1"));
   connect(body, -kAlong, own, 0);
+  finish(PartType::Cap, {body});
 }
 
 }  // namespace library

@@ -15,8 +15,11 @@ static Ref<Extrusion> stub(Draft& d, const XYZ& at, const XYZ& out, double acros
   const XYZ a = at - aside, b = end + aside;
   const auto least = [](double x, double y) { return std::min(x, y); };
   const auto most = [](double x, double y) { return std::max(x, y); };
-  return d.block({least(a.get_X(), b.get_X()), least(a.get_Y(), b.get_Y()), least(a.get_Z(), b.get_Z())},
-                 {most(a.get_X(), b.get_X()), most(a.get_Y(), b.get_Y()), most(a.get_Z(), b.get_Z())});
+  const auto made = d.block({least(a.get_X(), b.get_X()), least(a.get_Y(), b.get_Y()), least(a.get_Z(), b.get_Z())},
+                            {most(a.get_X(), b.get_X()), most(a.get_Y(), b.get_Y()), most(a.get_Z(), b.get_Z())});
+  const Draft::Parameter own = d.parameter("Material");
+  d.drive(made, MATERIAL_ID_PARAM, own ? own : d.parameter("Cupboard material"));
+  return made;
 }
 
 constexpr int kPreset = 1;  // of the ways in which a flow is known

@@ -74,21 +74,17 @@ static DB::XYZ originOf(const eng::ConnectorAt& c) { return eng::geo::toXYZ(c.pl
 
 template<class P, class Type> static Ref<P> between(const Ref<DB::Document>& in, const DB::XYZ& point1,
                                                     const DB::XYZ& point2, const Ref<Type>& type) {
-  return call([&] {
-    requirePoint(point1, "point1");
-    requirePoint(point2, "point2");
-    return drawStraight<P>(engine(in), point1, point2, type);
-  });
+  requirePoint(point1, "point1");
+  requirePoint(point2, "point2");
+  return drawStraight<P>(engine(in), point1, point2, type);
 }
 template<class P, class Type> static Ref<P> fromConnector(const Ref<DB::Document>& in, const DB::XYZ& point,
                                                           const Ref<DB::Connector>& connector, const Ref<Type>& type) {
-  return call([&] {
-    if (point.IsNull()) requirePoint(point, "point");
-    requireConnector(engine(in), connector, "connector");
-    requirePoint(point, "point");
-    requireDomain(domainOf<P>, connector, "connector");
-    return drawStraight<P>(engine(in), point, originOf(at(connector)), type, {at(connector)});
-  });
+  if (point.IsNull()) requirePoint(point, "point");
+  requireConnector(engine(in), connector, "connector");
+  requirePoint(point, "point");
+  requireDomain(domainOf<P>, connector, "connector");
+  return drawStraight<P>(engine(in), point, originOf(at(connector)), type, {at(connector)});
 }
 static std::vector<eng::ConnectorAt> requireBoth(const Ref<DB::Document>& in, DB::Domain domain,
                                                  const Ref<DB::Connector>& first, const Ref<DB::Connector>& second) {
@@ -100,39 +96,35 @@ static std::vector<eng::ConnectorAt> requireBoth(const Ref<DB::Document>& in, DB
 }
 template<class P, class Type> static Ref<P> fromBoth(const Ref<DB::Document>& in, const Ref<DB::Connector>& connector1,
                                                      const Ref<DB::Connector>& connector2, const Ref<Type>& type) {
-  return call([&] {
-    const auto both = requireBoth(in, domainOf<P>, connector1, connector2);
-    const std::vector points{originOf(both[0]), originOf(both[1])};
-    if constexpr (std::is_same_v<P, Duct> || std::is_same_v<P, Pipe>)
-      return drawStraight<P>(engine(in), points[0], points[1], type, both);
-    else return drawHose<P>(engine(in), points, type, both);
-  });
+  const auto both = requireBoth(in, domainOf<P>, connector1, connector2);
+  const std::vector points{originOf(both[0]), originOf(both[1])};
+  if constexpr (std::is_same_v<P, Duct> || std::is_same_v<P, Pipe>)
+    return drawStraight<P>(engine(in), points[0], points[1], type, both);
+  else return drawHose<P>(engine(in), points, type, both);
 }
 template<class P, class Type>
 static Ref<P> through(const Ref<DB::Document>& in, const std::vector<DB::XYZ>& points, const Ref<Type>& type) {
-  return call([&] { return drawHose<P>(engine(in), points, type); });
+  return drawHose<P>(engine(in), points, type);
 }
 // The connector's place becomes the first of the caller's points.
 template<class P, class Type> static Ref<P> through(const Ref<DB::Document>& in, const Ref<DB::Connector>& connector,
                                                     std::vector<DB::XYZ>& points, const Ref<Type>& type) {
-  return call([&] {
-    requireConnector(engine(in), connector, "connector");
-    requireDomain(domainOf<P>, connector, "connector");
-    points.insert(points.begin(), originOf(at(connector)));
-    return drawHose<P>(engine(in), points, type, {at(connector)});
-  });
+  requireConnector(engine(in), connector, "connector");
+  requireDomain(domainOf<P>, connector, "connector");
+  points.insert(points.begin(), originOf(at(connector)));
+  return drawHose<P>(engine(in), points, type, {at(connector)});
 }
 
 #define STRAIGHT(Run, RunType)                                                                                       \
   Ref<Run> Document::New##Run(const DB::XYZ& point1, const DB::XYZ& point2, const Ref<RunType>& type) {              \
-    return between<Run>(getDocument(), point1, point2, type);                                                        \
+    return call([&] { return between<Run>(getDocument(), point1, point2, type); });                                \
   }                                                                                                                  \
   Ref<Run> Document::New##Run(const DB::XYZ& point, const Ref<DB::Connector>& connector, const Ref<RunType>& type) { \
-    return fromConnector<Run>(getDocument(), point, connector, type);                                                \
+    return call([&] { return fromConnector<Run>(getDocument(), point, connector, type); });                        \
   }                                                                                                                  \
   Ref<Run> Document::New##Run(const Ref<DB::Connector>& connector1, const Ref<DB::Connector>& connector2,            \
                               const Ref<RunType>& type) {                                                            \
-    return fromBoth<Run>(getDocument(), connector1, connector2, type);                                               \
+    return call([&] { return fromBoth<Run>(getDocument(), connector1, connector2, type); });                       \
   }
 STRAIGHT(Duct, DuctType)
 STRAIGHT(Pipe, PipeType)
@@ -140,15 +132,15 @@ STRAIGHT(Pipe, PipeType)
 
 #define FLEXIBLE(Run, RunType)                                                                            \
   Ref<Run> Document::New##Run(const std::vector<DB::XYZ>& points, const Ref<RunType>& type) {             \
-    return through<Run>(getDocument(), points, type);                                                     \
+    return call([&] { return through<Run>(getDocument(), points, type); });                             \
   }                                                                                                       \
   Ref<Run> Document::New##Run(const Ref<DB::Connector>& connector, std::vector<DB::XYZ>& points,          \
                               const Ref<RunType>& type) {                                                 \
-    return through<Run>(getDocument(), connector, points, type);                                          \
+    return call([&] { return through<Run>(getDocument(), connector, points, type); });                  \
   }                                                                                                       \
   Ref<Run> Document::New##Run(const Ref<DB::Connector>& connector1, const Ref<DB::Connector>& connector2, \
                               const Ref<RunType>& type) {                                                 \
-    return fromBoth<Run>(getDocument(), connector1, connector2, type);                                    \
+    return call([&] { return fromBoth<Run>(getDocument(), connector1, connector2, type); });            \
   }
 FLEXIBLE(FlexDuct, FlexDuctType)
 FLEXIBLE(FlexPipe, FlexPipeType)

@@ -39,41 +39,44 @@ static void requireMemberOf(const eng::QynSystem& system, const Ref<DB::Connecto
 template<class P, class T> static Ref<P> newSystem(const Ref<DB::Document>& in, const Ref<DB::Connector>& base,
                                                    const Ref<DB::ConnectorSet>& connectors, T carries, T other,
                                                    const char* typeName) {
-  return call([&] {
-    if (!connectors) throw ArgumentNullException("connectors", "Value cannot be null.", FunctionId::ofMember());
-    if (connectors->get_IsEmpty())
-      throw ArgumentException("There are no connectors in the set.", "connectors", FunctionId::ofMember());
-    if (!isMember(carries) || carries == other) throw ArgumentOutOfRangeException(typeName, "", FunctionId::ofMember());
-    eng::ADocument& document = engine(in);
-    requireIn(document, base, "baseEquipmentConnector");
-    requireIn(document, connectors, "connectors");
-    return change(document, "Document regen failed.", [&] {
-      const DB::ElementId typeId = eng::findSystemType(document, eng::MEPSystemClassification(int(carries)));
-      if (typeId == DB::ElementId()) throw InvalidOperationException("System creation failed.", FunctionId::ofMember());
-      const DB::ElementId made = eng::createSystem(document, document.at<eng::QynSystemType>(typeId));
-      const auto& system = document.at<eng::QynSystem>(made);
-      for (const Ref<DB::Connector>& c : connectors) {
-        requireMemberOf(system, c);
-        eng::setSystemId(engine(c->owner()), c->key(), made);
-      }
-      const Ref<DB::MEPSystem> wrapped = wrap<DB::MEPSystem>(&system);
-      setBaseConnector(wrapped.ptr(), base);
-      return as<P>(wrapped);
-    });
+  if (!connectors) throw ArgumentNullException("connectors", "Value cannot be null.", FunctionId::ofMember());
+  if (connectors->get_IsEmpty())
+    throw ArgumentException("There are no connectors in the set.", "connectors", FunctionId::ofMember());
+  if (!isMember(carries) || carries == other) throw ArgumentOutOfRangeException(typeName, "", FunctionId::ofMember());
+  eng::ADocument& document = engine(in);
+  requireIn(document, base, "baseEquipmentConnector");
+  requireIn(document, connectors, "connectors");
+  return change(document, "Document regen failed.", [&] {
+    const DB::ElementId typeId = eng::findSystemType(document, eng::MEPSystemClassification(int(carries)));
+    if (typeId == DB::ElementId()) throw InvalidOperationException("System creation failed.", FunctionId::ofMember());
+    const DB::ElementId made = eng::createSystem(document, document.at<eng::QynSystemType>(typeId));
+    const auto& system = document.at<eng::QynSystem>(made);
+    for (const Ref<DB::Connector>& c : connectors) {
+      requireMemberOf(system, c);
+      eng::setSystemId(engine(c->owner()), c->key(), made);
+    }
+    const Ref<DB::MEPSystem> wrapped = wrap<DB::MEPSystem>(&system);
+    setBaseConnector(wrapped.ptr(), base);
+    return as<P>(wrapped);
   });
 }
 
 Ref<DB::Mechanical::MechanicalSystem> Document::NewMechanicalSystem(const Ref<DB::Connector>& baseEquipmentConnector,
                                                                     const Ref<DB::ConnectorSet>& connectors,
                                                                     DB::Mechanical::DuctSystemType ductSystemType) {
-  return newSystem<DB::Mechanical::MechanicalSystem>(getDocument(), baseEquipmentConnector, connectors, ductSystemType,
-                                                     DB::Mechanical::DuctSystemType::OtherAir, "ductSysType");
+  return call([&] {
+    return newSystem<DB::Mechanical::MechanicalSystem>(getDocument(), baseEquipmentConnector, connectors,
+                                                       ductSystemType, DB::Mechanical::DuctSystemType::OtherAir,
+                                                       "ductSysType");
+  });
 }
 Ref<DB::Plumbing::PipingSystem> Document::NewPipingSystem(const Ref<DB::Connector>& baseEquipmentConnector,
                                                           const Ref<DB::ConnectorSet>& connectors,
                                                           DB::Plumbing::PipeSystemType pipingSystemType) {
-  return newSystem<DB::Plumbing::PipingSystem>(getDocument(), baseEquipmentConnector, connectors, pipingSystemType,
-                                               DB::Plumbing::PipeSystemType::OtherPipe, "pipingSysType");
+  return call([&] {
+    return newSystem<DB::Plumbing::PipingSystem>(getDocument(), baseEquipmentConnector, connectors, pipingSystemType,
+                                                 DB::Plumbing::PipeSystemType::OtherPipe, "pipingSysType");
+  });
 }
 
 }  // namespace Vantrel::Tarsil::Creation

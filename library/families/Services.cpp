@@ -30,7 +30,7 @@ static void drawAirHandler(Draft& d) {
 }
 static void drawFan(Draft& d) {
   drawBox(d, 18, 450);
-  d.types({d.parameter("Width"), d.parameter("Depth")}, {{{18, 18}, {450, 450}}});
+  d.types({d.parameter("Width"), d.parameter("Depth")}, {{{18, 18}, {450, 450}, "Standard"}});
   join(d, at(d, 9, 0, 9), kEast, Air{Duct::SupplyAir, Out, 0}, 12, 300);
   join(d, at(d, -9, 0, 9), kWest, Air{Duct::SupplyAir, In, 0}, 12, 300);
 }
@@ -51,7 +51,7 @@ static void drawValve(Draft& d) { Fitting(d, {Carries::Water, true}).inLine(Part
 
 static void drawPump(Draft& d) {
   drawBox(d, 12, 300);
-  d.types({d.parameter("Width"), d.parameter("Depth")}, {{{12, 12}, {300, 300}}});
+  d.types({d.parameter("Width"), d.parameter("Depth")}, {{{12, 12}, {300, 300}, "Standard"}});
   join(d, at(d, 6, 0, 6), kEast, Water{Pipe::SupplyHydronic, Out, 0, 0}, 2, 50);
   join(d, at(d, -6, 0, 6), kWest, Water{Pipe::SupplyHydronic, In, 0, 0}, 2, 50);
 }

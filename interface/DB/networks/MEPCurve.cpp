@@ -90,22 +90,22 @@ void MEPCurveType::set_PreferredJunctionType(JunctionType junctionType) {
 }
 
 static Ref<FamilySymbol> fittingOf(const MEPCurveType* type, eng::FittingKind kind) {
-  return call([&] { return wrap<FamilySymbol>(documentOf(type).find(engine(type).getFitting(kind))); });
+  return wrap<FamilySymbol>(documentOf(type).find(engine(type).getFitting(kind)));
 }
 static void chooseFitting(const MEPCurveType* type, eng::FittingKind kind, const Ref<FamilySymbol>& familySymbol) {
-  call([&] {
-    if (familySymbol) {
-      requireIn(documentOf(type), familySymbol, "familySymbol");
-      if (const char* why = engine(type).whyNotFitting(kind, engine(familySymbol)))
-        throw ArgumentException(why, "familySymbol", FunctionId::ofMember());
-    }
-    change(type, [&] { edit(type)->setFitting(kind, familySymbol ? familySymbol->get_Id() : ElementId()); });
-  });
+  if (familySymbol) {
+    requireIn(documentOf(type), familySymbol, "familySymbol");
+    if (const char* why = engine(type).whyNotFitting(kind, engine(familySymbol)))
+      throw ArgumentException(why, "familySymbol", FunctionId::ofMember());
+  }
+  change(type, [&] { edit(type)->setFitting(kind, familySymbol ? familySymbol->get_Id() : ElementId()); });
 }
-#define FITTING(Kind)                                                                                    \
-  Ref<FamilySymbol> MEPCurveType::get_##Kind() const { return fittingOf(this, eng::FittingKind::Kind); } \
-  void MEPCurveType::set_##Kind(const Ref<FamilySymbol>& symbol) {                                       \
-    chooseFitting(this, eng::FittingKind::Kind, symbol);                                                 \
+#define FITTING(Kind)                                                     \
+  Ref<FamilySymbol> MEPCurveType::get_##Kind() const {                    \
+    return call([&] { return fittingOf(this, eng::FittingKind::Kind); }); \
+  }                                                                       \
+  void MEPCurveType::set_##Kind(const Ref<FamilySymbol>& symbol) {        \
+    call([&] { chooseFitting(this, eng::FittingKind::Kind, symbol); });   \
   }
 FITTING(Elbow)
 FITTING(Tee)

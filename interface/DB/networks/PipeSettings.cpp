@@ -23,45 +23,49 @@ Ref<PipeSettings> PipeSettings::GetPipeSettings(const Ref<Document>& aDoc) {
       ARG(aDoc));
 }
 
-template<auto field> static auto read(const PipeSettings* self) {
-  return call([&] { return published(settingsOf(self).*field); });
-}
+template<auto field> static auto read(const PipeSettings* self) { return published(settingsOf(self).*field); }
 // A value that settings cannot have changes nothing.
 template<auto field, class T> static void writeSetting(const PipeSettings* self, const T& value, const char* argName) {
-  call([&] {
-    const eng::QynPipeSettingsElem& settings = settingsOf(self);
-    const auto& kind = settings.getRuntimeClass();
-    const auto before = settings.*field;
-    const auto own = settings.document().edit(settings);
-    (*own).*field = value;
-    if (!kind.findImpossible(settings, kind.bitOf(field))) return;
-    (*own).*field = before;
-    throw ArgumentOutOfRangeException(argName, "", FunctionId::ofMember());
-  });
+  const eng::QynPipeSettingsElem& settings = settingsOf(self);
+  const auto& kind = settings.getRuntimeClass();
+  const auto before = settings.*field;
+  const auto own = settings.document().edit(settings);
+  (*own).*field = value;
+  if (!kind.findImpossible(settings, kind.bitOf(field))) return;
+  (*own).*field = before;
+  throw ArgumentOutOfRangeException(argName, "", FunctionId::ofMember());
 }
-#define SETTING(T, Name, field)                                                               \
-  T PipeSettings::get_##Name() const { return read<&eng::QynPipeSettingsElem::field>(this); } \
-  void PipeSettings::set_##Name(const T& value) { writeSetting<&eng::QynPipeSettingsElem::field>(this, value, #field); }
+#define SETTING(T, Name, field)                                                         \
+  T PipeSettings::get_##Name() const {                                                  \
+    return call([&] { return read<&eng::QynPipeSettingsElem::field>(this); });          \
+  }                                                                                     \
+  void PipeSettings::set_##Name(const T& value) {                                       \
+    call([&] { writeSetting<&eng::QynPipeSettingsElem::field>(this, value, #field); }); \
+  }
 SETTING(double, ConnectorTolerance, connectorTolerance)
 SETTING(double, FittingAnnotationSize, fittingAnnotationSize)
 SETTING(double, ElbowAngleIncrement, elbowAngleIncrement)
 SETTING(bool, UseAnnotationScaleForSingleLineFittings, usesAnnotationScale)
 #undef SETTING
 
-String PipeSettings::get_SizeSuffix() const { return read<&eng::QynPipeSettingsElem::sizeSuffix>(this); }
+String PipeSettings::get_SizeSuffix() const {
+  return call([&] { return read<&eng::QynPipeSettingsElem::sizeSuffix>(this); });
+}
 void PipeSettings::set_SizeSuffix(const String& str) {
   call([&](const std::string& text) { writeSetting<&eng::QynPipeSettingsElem::sizeSuffix>(this, text, "str"); },
        ARG(str));
 }
 String PipeSettings::get_ConnectorSeparator() const {
-  return read<&eng::QynPipeSettingsElem::connectorSeparator>(this);
+  return call([&] { return read<&eng::QynPipeSettingsElem::connectorSeparator>(this); });
 }
 void PipeSettings::set_ConnectorSeparator(const String& str) {
   call([&](const std::string& text) { writeSetting<&eng::QynPipeSettingsElem::connectorSeparator>(this, text, "str"); },
        ARG(str));
 }
 
-std::vector<double> PipeSettings::GetPipeSlopes() const { return read<&eng::QynPipeSettingsElem::slopes>(this); }
+std::vector<double> PipeSettings::GetPipeSlopes() const {
+  return call([&] { return read<&eng::QynPipeSettingsElem::slopes>(this); });
+}
 static void changeSlopes(const PipeSettings* self, const char* refusal,
                          FunctionRef<eng::Err(eng::QynPipeSettingsElem&)> operation) {
   const eng::QynPipeSettingsElem& settings = settingsOf(self);
