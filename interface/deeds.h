@@ -55,11 +55,15 @@ class Doer : public TestModel {
   std::size_t next_ = 0;
   int plots_ = 0, names_ = 0;
 
+  template<class P> using Wanted = FunctionRef<bool(const Ref<P>&)>;
+  static constexpr auto any_ = [](const auto&) { return true; };
+
   void TestBody() override {}
 public:
   Doer() {  // in a house with storeys
     changed([&] {
-      for (const double elevation : {12, 24}) create()->NewLevel(elevation);
+      for (const double elevation : {12, 24})
+        create()->NewViewPlan("", create()->NewLevel(elevation), DB::ViewPlanType::FloorPlan);
     });
   }
 
@@ -101,27 +105,24 @@ public:
   }
 
   // An element of that class, perhaps one of those that are as wanted.
-  template<class P> Ref<P> one(FunctionRef<bool(const Ref<P>&)> isWanted = [](const Ref<P>&) { return true; }) {
+  template<class P> Ref<P> one(Wanted<P> isWanted = any_) {
     const std::size_t number = random_();
     if (next_ < given_) {
       if (const auto again = as<P>(document->get_Element(chosen_[next_++]))) return again;
       refuse();
     }
-    std::vector<DB::ElementId> all;
+    std::vector<Ref<P>> all;
     const auto& kind = eng::classOf<typename P::Engine>();
-    document->native().elements().each(kind, [&](const eng::Element& e) { all.push_back(e.id()); });
-    for (std::size_t i = 0; i < all.size(); ++i) {
-      const DB::ElementId id = all[(number + i) % all.size()];
-      if (const auto found = as<P>(document->get_Element(id)); found && isWanted(found)) {
-        chosen_.push_back(id);
-        return found;
-      }
-    }
-    refuse();
+    document->native().elements().each(kind, [&](const eng::Element& e) {
+      if (const auto found = as<P>(document->get_Element(e.id())); found && isWanted(found)) all.push_back(found);
+    });
+    if (all.empty()) refuse();
+    chosen_.push_back(all[number % all.size()]->get_Id());
+    return all[number % all.size()];
   }
-  template<class P> std::vector<DB::ElementId> several() {  // up to three, by ascending ids
+  template<class P> std::vector<DB::ElementId> several(Wanted<P> isWanted = any_) {  // up to three, by ascending ids
     std::set<DB::ElementId> all;
-    for (int i = pick(3); i >= 0; --i) all.insert(one<P>()->get_Id());
+    for (int i = pick(3); i >= 0; --i) all.insert(one<P>(isWanted)->get_Id());
     return {all.begin(), all.end()};
   }
   // Anything, mostly of what stands in the model.

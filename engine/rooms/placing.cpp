@@ -36,6 +36,12 @@ std::vector<ElementId> fillCircuits(ADocument& document, const RoomElem::Plan& p
   for (const auto& [id, circuit] : topology.circuits())
     if (topology.roomsIn(id).empty())
       if (const auto at = findPointIn(*circuit)) places.push_back(*at);
+  // Numbered row by row. Circuits have their ids in the order in which they were found: another one in a model that was
+  // just opened.
+  constexpr double kRow = 0.01;
+  std::sort(places.begin(), places.end(), [](geo::Vec2 a, geo::Vec2 b) {
+    return std::pair(std::round(a.v / kRow), a.u) < std::pair(std::round(b.v / kRow), b.u);
+  });
   std::vector<ElementId> made;
   for (const geo::Vec2 at : places) {
     made.push_back(addRoom(document, plan, levelId, at));

@@ -17,6 +17,9 @@ static void addAssemblies(Doer& d) {
   newShortWall(d, at + XYZ(0, 15, 0));
   const auto divided = newShortWall(d, at + XYZ(0, 20, 0));
   PartUtils::CreateParts(d.document, {divided->get_Id()});
+  d.document->Regenerate();
+  const auto part = d.one<Part>();
+  part->SetFaceOffset(d.faceOf(part), 0.2);
 }
 
 static const Deed toAssemblies[] = {

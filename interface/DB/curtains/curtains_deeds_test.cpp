@@ -16,14 +16,20 @@ static Ref<Curve> segmentOf(Doer& d, const Ref<CurtainGridLine>& line) {
   return all->get_Item(d.pick(all->get_Size()));
 }
 
-static void addCurtains(Doer& d) {  // the last type has lines and mullions
+static void addCurtains(Doer& d) {  // the first type is empty, the last one has lines and mullions
   const XYZ at = d.plot();
-  Ref<WallType> divided;
+  std::vector<Ref<WallType>> types;
   for (const Ref<WallType>& type : d.document->get_WallTypes())
-    if (type->get_Kind() == WallKind::Curtain) divided = type;
-  const auto line = Line::get_Bound(at + XYZ(0, 5, 0), at + XYZ(20, 5, 0));
-  d.create()->NewWall(line, divided, d.one<Level>(), 12, 0, false, false);
-  d.document->Regenerate();
+    if (type->get_Kind() == WallKind::Curtain) types.push_back(type);
+  const auto newFront = [&](const Ref<WallType>& type, double y) {
+    const auto line = Line::get_Bound(at + XYZ(0, y, 0), at + XYZ(20, y, 0));
+    const auto made = d.create()->NewWall(line, type, d.one<Level>(), 12, 0, false, false);
+    d.document->Regenerate();
+    made->get_CurtainGrid()->AddGridLine(false, at + XYZ(7, y, 5), false);
+  };
+  newFront(types.front(), 5);
+  newFront(types.back(), 15);
+  d.one<Mullion>()->set_Lock(false);
   d.one<PanelType>()->Duplicate(d.newName());
   d.one<MullionType>()->Duplicate(d.newName());
 }
@@ -57,7 +63,12 @@ static const Deed toCurtains[] = {
          if (before-- == 0) return (void)grid->ChangePanelType(panel, type);
      }},
     SETS(CurtainGridLine, Lock, d.perhaps()),
-    {"CurtainGridLine.Move", [](Doer& d) { d.one<CurtainGridLine>()->Move(XYZ(d.number(-2, 2), 0, 0)); }},
+    {"CurtainGridLine.Move",
+     [](Doer& d) {
+       const auto line = d.one<CurtainGridLine>([](const Ref<CurtainGridLine>& l) { return !l->get_Lock(); });
+       const double by = d.number(-1, 1);
+       line->Move(XYZ(by, 0, by));
+     }},
     {"CurtainGridLine.AddSegment",
      [](Doer& d) {
        const auto line = d.one<CurtainGridLine>();
@@ -73,13 +84,13 @@ static const Deed toCurtains[] = {
      [](Doer& d) {
        const auto line = d.one<CurtainGridLine>();
        const auto segment = segmentOf(d, line);
-       line->AddMullions(segment, d.one<MullionType>(), d.perhaps());
+       const auto type = d.one<MullionType>();
+       line->AddMullions(segment, type, d.perhaps());
      }},
     SETS(Mullion, Lock, d.perhaps()),
     {"Mullion.MullionType",
      [](Doer& d) {
-       const auto bar = d.one<Mullion>();
-       bar->set_Lock(false);
+       const auto bar = d.one<Mullion>([](const Ref<Mullion>& m) { return !m->get_Lock(); });
        bar->set_MullionType(d.one<MullionType>());
      }},
     {"Mullion.JoinMullion", [](Doer& d) { d.one<Mullion>()->JoinMullion(); }},

@@ -3,6 +3,7 @@
 #include "interface/DB/edges/Sweeps.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/roofs/Roof.h"
 #include "interface/deeds.h"
 
@@ -19,7 +20,7 @@ static void addEdges(Doer& d) {
   const XYZ at = d.plot();
   const auto sides = loopOf({at, at + XYZ(30, 0, 0), at + XYZ(30, 25, 0), at + XYZ(0, 25, 0)});
   const auto floor = d.create()->NewFloor(sides, true);
-  const auto type = d.one<RoofType>();
+  const auto type = d.one<RoofType>([](const Ref<RoofType>& t) { return bool(t->GetCompoundStructure()); });
   const auto roof = d.create()->NewFootPrintRoof(sides, d.one<Level>(), type, New<ModelCurveArray>());
   d.document->Regenerate();
   d.create()->NewSlabEdge(nullptr, levelEdge(d, floor))->get_SlabEdgeType()->Duplicate(d.newName());

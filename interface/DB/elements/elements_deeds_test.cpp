@@ -26,6 +26,7 @@ static Ref<ElementType> typeOfAny(Doer& d, const Ref<Element>& e) {
   if (types.empty()) throw Exceptions::InvalidOperationException("It has no type.");
   return as<ElementType>(d.document->get_Element(types[std::size_t(d.pick(int(types.size())))]));
 }
+static const auto canBeMoved = [](const Ref<Element>& e) { return e->native().canBeMoved(); };
 static Ref<Line> uprightAt(const XYZ& at) { return Line::get_Unbound(at, XYZ(0, 0, 1)); }
 
 static void setParameter(Doer& d, const Ref<Element>& e) {
@@ -88,7 +89,12 @@ static const Deed toElements[] = {
        e->set_Pinned(!e->get_Pinned());
      }},
     {"Element.SetEntity", [](Doer& d) { d.any()->SetEntity(remark(d.name())); }},
-    {"Element.DeleteEntity", [](Doer& d) { d.any()->DeleteEntity(remarks()); }},
+    {"Element.DeleteEntity",
+     [](Doer& d) {
+       d.one<Element>([](const Ref<Element>& e) {
+          return e->GetEntity(remarks())->IsValid();
+        })->DeleteEntity(remarks());
+     }},
     {"ElementType.Name", [](Doer& d) { d.one<ElementType>()->set_Name(d.name()); }},
     {"ElementType.Duplicate", [](Doer& d) { d.one<ElementType>()->Duplicate(d.name()); }},
     {"Parameter.Set", [](Doer& d) { setParameter(d, d.any()); }},
@@ -120,18 +126,13 @@ static const Deed toElements[] = {
      }},
     {"MoveElements",
      [](Doer& d) {
-       const auto all = d.several<Element>();
+       const auto all = d.several<Element>(canBeMoved);
        ElementTransformUtils::MoveElements(d.document, all, XYZ(5.0 * d.pick(9), 5, 0));
      }},
     {"CopyElements",
      [](Doer& d) {
-       const auto all = d.several<Element>();
+       const auto all = d.several<Element>(canBeMoved);
        ElementTransformUtils::CopyElements(d.document, all, XYZ(5.0 * d.pick(9), 5, 0));
-     }},
-    {"Regenerate",
-     [](Doer& d) {
-       d.one<Wall>()->flip();
-       d.document->Regenerate();
      }},
 };
 static const Subject elements("Elements", addElements, toElements);

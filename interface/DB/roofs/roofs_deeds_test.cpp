@@ -1,5 +1,6 @@
 // What can be done to roofs.
 #include "interface/DB/datums/Datums.h"
+#include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/roofs/Roof.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/deeds.h"
@@ -29,7 +30,7 @@ static void addRoofs(Doer& d) {  // one over walls, one along a plane
   const auto level = d.one<Level>();
   const auto sides = loopOf({at, at + XYZ(30, 0, 0), at + XYZ(30, 25, 0), at + XYZ(0, 25, 0)});
   for (const Ref<Curve>& side : *sides) d.create()->NewWall(side, level, false);
-  const auto type = d.one<RoofType>();
+  const auto type = d.one<RoofType>([](const Ref<RoofType>& t) { return bool(t->GetCompoundStructure()); });
   const auto lines = New<ModelCurveArray>();
   const auto hip = d.create()->NewFootPrintRoof(sides, level, type, lines);
   for (const int i : {0, 2}) hip->set_DefinesSlope(lines->get_Item(i), true);

@@ -124,7 +124,9 @@ static void addSpaces(Doer& d) {
     space->set_PowerLoadUnit(BaseLoadOn::kUseEnteredLoad);
   }
   d.create()->NewSpaceTag(office, inRoom(at), nullptr);
-  d.create()->NewZone(level, office->get_Zone()->get_Phase());
+  const auto offices = New<Mechanical::SpaceSet>();
+  offices->Insert(office);
+  d.create()->NewZone(level, office->get_Zone()->get_Phase())->AddSpaces(offices);
   office->get_SpaceConstruction()->NewConstruction(d.newName());
 }
 
@@ -191,7 +193,8 @@ static const Deed toSpaces[] = {
      }},
     {"Zone.RemoveSpaces",
      [](Doer& d) {
-       const auto zone = d.one<Zone>();
+       const auto zone = d.one<Zone>(
+           [](const Ref<Zone>& z) { return !z->get_IsDefaultZone() && !z->get_Spaces()->get_IsEmpty(); });
        zone->RemoveSpaces(zone->get_Spaces());
      }},
     SETS(Zone, ServiceType, ServiceType(d.pick(9))),
