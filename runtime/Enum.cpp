@@ -1,7 +1,7 @@
 #include "runtime/Enum.h"
 #include <algorithm>
 #include "runtime/BuiltIn.h"
-#include "runtime/Energy.h"
+#include "runtime/enumerations/Energy.h"
 #include "runtime/Rooms.h"
 #include "runtime/Units.h"
 
@@ -99,8 +99,20 @@ const EnumInfo& Analysis::enumInfo(gbXMLBuildingType) {
   return info;
 }
 
+const EnumInfo& Analysis::enumInfo(gbXMLSpaceType) {
+  static constexpr Member members[]{
+      {-1, "NoSpaceType"},
+#include "runtime/vocabulary/spaceTypes.inc"
+  };
+  static const EnumInfo info(members);
+  return info;
+}
+
+#undef ROW
+#define ROW(name, value) {value, "k" #name},
 const EnumInfo& Mechanical::enumInfo(SpaceType) {
   static constexpr Member members[]{
+      {-1, "NoSpaceType"},
 #include "runtime/vocabulary/spaceTypes.inc"
   };
   static const EnumInfo info(members);
