@@ -1,5 +1,6 @@
 // How bars show: as lines, as solids where a view asks for them, and as dots where it cuts them.
 #include "engine/reinforcement/BarSet.h"
+#include "engine/reinforcement/Region.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/make.h"
 #include "engine/views/DBView.h"
@@ -47,5 +48,22 @@ geo::Extent Rebar::getExtent() const {
 }
 
 void Rebar::annotate(Notes&) const {}
+
+// --- regions
+
+geo::RepPtr ReinforcementRegion::getGeometry() const {
+  geo::Rep rep;
+  for (const LaidBar& bar : getBars().bars)
+    for (geo::Curve& c : curvesOf(bar.pieces)) rep.nodes.push_back({std::move(c)});
+  return rep.nodes.empty() ? nullptr : std::make_shared<const geo::Rep>(std::move(rep));
+}
+geo::RepPtr ReinforcementRegion::getShapeIn(const DBView&) const { return nullptr; }
+geo::Extent ReinforcementRegion::getExtent() const {
+  geo::Extent around;
+  if (const Element* host = document().find(hostId)) around = host->getExtent();
+  return around;
+}
+void ReinforcementRegion::annotate(Notes&) const {}
+std::span<const Check> ReinforcementRegion::getChecks() const { return {}; }
 
 }  // namespace Vantrel::Engine
