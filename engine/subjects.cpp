@@ -8,6 +8,7 @@
 #include "engine/options/DesignOption.h"
 #include "engine/parameters/parameters.h"
 #include "engine/project/preview.h"
+#include "engine/reinforcement/RebarHost.h"
 #include "engine/worksharing/LocalCopy.h"
 
 namespace Vantrel::Engine {
@@ -36,6 +37,7 @@ void joinSubjects(TarsilApplication& application) {
   addAllClasses();
   addCommonProperties();
   addMassParameters();
+  addCoverParameters();
   application.openFile = openFile;
   application.checkChanges = checkCommit;
   application.welcome = welcome;

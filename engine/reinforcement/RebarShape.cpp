@@ -16,7 +16,7 @@ ElementId RebarShape::create(ADocument& document, const ShapeDefinition& definit
   if (planes && definition.isArc)
     throw ArgumentException("A round shape cannot lie in several planes.", "multiplanarDefinition");
   const auto require = [](bool is, const char* name) {
-    if (!is) throw ArgumentOutOfRangeException("There is no such choice.", name);
+    if (!is) throw ArgumentOutOfRangeException(name, "There is no such choice.");
   };
   require(isMember(style), "style");
   require(isMember(attachment), "attachmentType");
@@ -41,7 +41,7 @@ ElementId RebarShape::create(ADocument& document, const ShapeDefinition& definit
 }
 
 const HookOfShape& RebarShape::getHook(int index) const {
-  if (index != 0 && index != 1) throw ArgumentOutOfRangeException("A bar has the ends 0 and 1.", "index");
+  if (index != 0 && index != 1) throw ArgumentOutOfRangeException("index", "A bar has the ends 0 and 1.");
   return index ? endHook : startHook;
 }
 

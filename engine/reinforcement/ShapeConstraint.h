@@ -37,6 +37,7 @@ struct ShapeConstraint {
 
   bool isLength() const { return kind == SegmentLength || kind == ProjectedLength; }
   bool isHalfTurn() const { return kind >= HalfTurn && kind <= HalfTurnLength; }
+  bool needsParameter() const { return kind != FixedDirection && kind != HalfTurn; }
   bool isOfArcs() const { return kind >= Radius; }
   bool isPossible() const;  // by itself
   static constexpr auto members() {

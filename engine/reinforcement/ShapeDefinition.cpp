@@ -8,7 +8,7 @@ constexpr int kMostSegments = 100;
 
 ShapeDefinition::ShapeDefinition(int segments) {
   if (segments < 1 || segments > kMostSegments)
-    throw ArgumentOutOfRangeException("A shape has 1 to 100 segments.", "numberOfSegments");
+    throw ArgumentOutOfRangeException("numberOfSegments", "A shape has 1 to 100 segments.");
   bySegments.segments.resize(segments);
   bySegments.vertices.resize(segments - 1);
 }
