@@ -241,10 +241,12 @@ static void settle(const Rebar& rebar, const std::vector<HostFace>& faces, bool 
     set = before;
     if (!byHand) held = rebar.held;
   }
-  if (!byHand && !isMoved(rebar, set) && held == rebar.held) return;
+  const bool sticksOut = inHost.isOutside();
+  if (!byHand && !isMoved(rebar, set) && held == rebar.held && sticksOut == rebar.sticksOut) return;
   const Edit<Rebar> writable = rebar.document().edit(rebar);
   set.writeTo(*writable);
   writable->held = held;
+  writable->sticksOut = sticksOut;
   writable->settledAs = printOf(rebar);
 }
 
@@ -297,9 +299,8 @@ void HeldBars::check(ADocument& document) {
     try {
       if (isNew) known->second = RebarHost(*host).getFaces();
     } catch (const std::exception&) { continue; }
-    const SetInHost inHost(known->second, set);
-    if (!inHost.keeps(rebar->held)) warn(BuiltInFailures::RebarFailures::CannotPlaceRebarWarn);
-    else if (inHost.isOutside()) warn(BuiltInFailures::RebarFailures::OutSideOfHost);
+    if (!SetInHost(known->second, set).keeps(rebar->held)) warn(BuiltInFailures::RebarFailures::CannotPlaceRebarWarn);
+    else if (rebar->sticksOut) warn(BuiltInFailures::RebarFailures::OutSideOfHost);
   }
 }
 

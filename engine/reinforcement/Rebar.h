@@ -35,6 +35,7 @@ public:
   FIELD(Spiral, spiral);
   FIELD(Arr<HeldSide>, held, {}, Link::Names);
   FIELD(std::uint64_t, settledAs);  // what it was when it took hold; another number: hands have changed it
+  FIELD(bool, sticksOut);           // of its host, when it took hold
   FIELD(Arr<ElementId>, inFrontIn, {}, Link::Names);  // views that show it in front of all else
   FIELD(Arr<ElementId>, solidIn, {}, Link::Names);    // and those in space that show it as it is thick
   FIELD(std::string, scheduleMark, {}, {BuiltInParameter::REBAR_ELEM_SCHEDULE_MARK, Concerns::Nobody});
@@ -105,6 +106,8 @@ public:
   bool isSolidIn(const DBView& view) const;
   void setSolidIn(const DBView& view, bool is);
   geo::RepPtr getGeometry() const override;
+  // Within concrete that the view shows there is nothing to be seen of them.
+  geo::RepPtr getShapeIn(const DBView& view) const override;
   geo::Extent getExtent() const override;
   void annotate(Notes& notes) const override;
 

@@ -34,11 +34,16 @@ static const Family* familyOf(const Element& e) {
   return type ? e.document().find<Family>(type->familyId) : nullptr;
 }
 
+static bool isStructural(BuiltInCategory category) {
+  using enum BuiltInCategory;
+  return category == OST_StructuralColumns || category == OST_StructuralFraming || category == OST_StructuralFoundation;
+}
+
 bool RebarHost::canHold(const Element& e) {
   if (const auto* wall = cast<VWall>(&e)) return wall->usage != StructuralWallUsage::NonBearing && !wall->isStacked();
   if (const auto* floor = cast<Floor>(&e)) return floor->isStructural || floor->getIsFooting();
   const Family* family = familyOf(e);
-  return family ? family->canHostRebar : cast<ContFooting>(&e) != nullptr;
+  return family ? family->canHostRebar && isStructural(family->category) : cast<ContFooting>(&e) != nullptr;
 }
 
 // --- faces

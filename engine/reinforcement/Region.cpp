@@ -188,7 +188,19 @@ LaidBar ReinforcementRegion::makeBar(int layer, const RebarBarType& type, Vec fr
   const Frame plane{from, unit(to - from), inwards};
   std::vector<BarCorner> corners;
   for (const BarLine::Corner& c : line.withHooks(size).corners) corners.push_back({plane.at(c.at), c.radius});
-  return {layer, piecesOf(std::move(corners))};
+  return {layer, type.barDiameter, piecesOf(std::move(corners))};
+}
+
+std::optional<Frame> ReinforcementRegion::getPlane() const {
+  const auto* sketch = SketchBase::findOf<Sketch>(*this, 0);
+  const SketchPlane* plane = sketch ? sketch->getSketchPlane() : nullptr;
+  return plane ? plane->getPlane() : std::nullopt;
+}
+std::vector<geo::Curve> ReinforcementRegion::getSketched() const {
+  std::vector<geo::Curve> all;
+  if (const auto* sketch = SketchBase::findOf<Sketch>(*this, 0))
+    for (const CurveElem* c : sketch->getCurves()) all.push_back(*c->curve);
+  return all;
 }
 
 void ReinforcementRegion::regenerate(ADocument&) const { requireSketch(); }

@@ -11,6 +11,7 @@ namespace Vantrel::Engine {
 
 struct LaidBar {
   int layer = 0;
+  double diameter = 0;
   BarPieces pieces;
 };
 // Bars that differ in nothing but their place.
@@ -52,6 +53,7 @@ public:
   double getVolume() const;
   virtual std::string getSummary(bool /*withSpacing*/) const { return {}; }
 
+  std::optional<geo::Frame> getPlane() const override;  // of its face; z leads out of the host
   geo::RepPtr getGeometry() const override;
   geo::RepPtr getShapeIn(const DBView& view) const override;
   geo::Extent getExtent() const override;
@@ -73,7 +75,11 @@ protected:
   // A bar in the host: straight, with hooks that lead into it or out of it.
   LaidBar makeBar(int layer, const RebarBarType& type, geo::Vec from, geo::Vec to, geo::Vec inwards,
                   const std::array<BarEnd, 2>& ends) const;
+  virtual geo::Vec getWay() const { return {}; }  // in which its bars run
 private:
+  std::vector<geo::Curve> getSketched() const;
+  bool isSeenIn(const Notes& notes) const;
+  void drawSymbol(Notes& notes, const geo::Frame& plane) const;
   struct Known;
   mutable std::shared_ptr<const Known> known_;  // as it was laid last, and from what
 };
@@ -130,6 +136,7 @@ public:
 protected:
   LaidBars lay() const override;
   void requireSketch() const override;
+  geo::Vec getWay() const override { return geo::toVec(direction); }
 };
 
 // --- paths
@@ -168,6 +175,7 @@ public:
 protected:
   LaidBars lay() const override;
   void requireSketch() const override;
+  geo::Vec getWay() const override;
 };
 
 }  // namespace Vantrel::Engine

@@ -3,7 +3,8 @@
 
 namespace Vantrel::Engine {
 
-ShapeDraft::ShapeDraft(ADocument& whose, RebarShapeDefinitionByArcType type) : ShapeDraft(whose, ShapeDefinition(type)) {
+ShapeDraft::ShapeDraft(ADocument& whose, RebarShapeDefinitionByArcType type)
+    : ShapeDraft(whose, ShapeDefinition(type)) {
   if (!isMember(type)) throw ArgumentOutOfRangeException("type", "There is no such choice.");
 }
 ShapeDraft::ShapeDraft(ADocument& whose, double height, double pitch, int baseTurns, int topTurns)
@@ -145,7 +146,8 @@ void ShapeDraft::setFixedDirection(int index, double x, double y) {
   });
 }
 void ShapeDraft::setVariableDirection(int index) {
-  segment(index).constraints.removeIf([](const ShapeConstraint& c) { return c.kind == ShapeConstraint::FixedDirection; });
+  segment(index).constraints.removeIf(
+      [](const ShapeConstraint& c) { return c.kind == ShapeConstraint::FixedDirection; });
 }
 void ShapeDraft::addToSegment(int index, const ShapeConstraint& constraint) {
   segment(index);

@@ -38,13 +38,20 @@ std::vector<ElementId> getAll(const ADocument& document) {
   return all;
 }
 
+// The same in every document: so a schedule over several models adds up.
+static Guid guidOf(const std::string& name) {
+  std::uint64_t letters = 0;
+  for (const char c : name) letters = letters << 8 | std::uint8_t(c);
+  return Guid(0x3c1f6a52'8d0e'4b97, 0xa5d4'000000000000 | (letters & 0xffff'ffffffff));
+}
+
 ElementId getLength(ADocument& document, const std::string& name) {
   ElementId found;
   document.elements().each(classOf<ParamElemExternal>(), [&](const Element& e) {
     const auto& p = static_cast<const ParamElemExternal&>(e);
     if (found == ElementId() && p.name == name && isSuitable(p.type) && p.type != ParameterType::Angle) found = p.id();
   });
-  return found == ElementId() ? add(document, Guid::NewGuid(), name, ParameterType::Length, true) : found;
+  return found == ElementId() ? add(document, guidOf(name), name, ParameterType::Length, true) : found;
 }
 
 }  // namespace Vantrel::Engine::ShapeParameters

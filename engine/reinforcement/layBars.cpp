@@ -156,6 +156,14 @@ LaidBars PathReinforcement::lay() const {
   return laid;
 }
 
+Vec PathReinforcement::getWay() const {
+  const std::vector<const CurveElem*> curves = Sketch::of(*this).getCurves();
+  const std::optional<Frame> plane = getPlane();
+  if (curves.empty() || !plane) return {};
+  const Curve& first = *curves[0]->curve;
+  return cross(plane->z(), unit(first.at((first.start() + first.end()) / 2).d1)) * (isFlipped ? -1 : 1);
+}
+
 void PathReinforcement::requireSketch() const {
   const std::vector<geo::CurveLoop> rows = Sketch::of(*this).getRows();
   if (rows.size() > 1) throw ElementFailure(BuiltInFailures::SketchFailures::PathReinforcementManyLoops);

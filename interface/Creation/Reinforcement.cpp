@@ -1,6 +1,7 @@
 // Types of reinforcing bars, and bars over areas and along paths.
 #include "engine/reinforcement/Region.h"
 #include "interface/core/checks.h"
+#include "interface/core/Geometry.h"
 #include "interface/Creation/Document.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
@@ -25,7 +26,7 @@ static std::vector<geo::Curve> drawn(const Ref<DB::CurveArray>& curves) {
 Ref<DB::Structure::AreaReinforcement> Document::NewAreaReinforcement(const Ref<DB::Element>& host,
                                                                      const Ref<DB::CurveArray>& curves,
                                                                      const DB::XYZ& direction) {
-  return call(
+  return callChecked(
       [&](const eng::Element& in, auto&, const DB::XYZ& along) {
         eng::ADocument& here = engine(getDocument());
         validateNotInDynamicUpdate(here, "NewAreaReinforcement");
@@ -39,7 +40,7 @@ Ref<DB::Structure::AreaReinforcement> Document::NewAreaReinforcement(const Ref<D
 
 Ref<DB::Structure::PathReinforcement> Document::NewPathReinforcement(const Ref<DB::Element>& host,
                                                                      const Ref<DB::CurveArray>& curves, bool flip) {
-  return call(
+  return callChecked(
       [&](const eng::Element& in, auto&) {
         eng::ADocument& here = engine(getDocument());
         validateNotInDynamicUpdate(here, "NewPathReinforcement");

@@ -1,7 +1,9 @@
 #include "interface/DB/reinforcement/Rebar.h"
 #include "engine/reinforcement/Rebar.h"
 #include "engine/reinforcement/RebarHost.h"
+#include "engine/views/ViewKinds.h"
 #include "interface/core/elements.h"
+#include "interface/core/Geometry.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/geometry/Curve.h"
 #include "interface/DB/reinforcement/RebarShape.h"
@@ -19,7 +21,7 @@ Ref<Rebar> Rebar::CreateFromCurves(const Ref<DB::Document>& doc, RebarStyle styl
                                    const Ref<Element>& host, const XYZ& norm, const std::vector<Ref<DB::Curve>>& curves,
                                    RebarHookOrientation startHookOrient, RebarHookOrientation endHookOrient,
                                    bool useExistingShapeIfPossible, bool createNewShape) {
-  return call(
+  return callChecked(
       [&](eng::ADocument& document, const auto& type, const auto* start, const auto* end, const eng::Element& in,
           const XYZ& normal, const auto& drawn) {
         requireIn(document, barType, "barType");
@@ -42,7 +44,7 @@ Ref<Rebar> Rebar::CreateFromCurves(const Ref<DB::Document>& doc, RebarStyle styl
 Ref<Rebar> Rebar::CreateFromRebarShape(const Ref<DB::Document>& doc, const Ref<DB::Structure::RebarShape>& rebarShape,
                                        const Ref<RebarBarType>& barType, const Ref<Element>& host, const XYZ& origin,
                                        const XYZ& xVec, const XYZ& yVec) {
-  return call(
+  return callChecked(
       [&](eng::ADocument& document, const auto& shape, const auto& type, const eng::Element& in, const XYZ& corner,
           const XYZ& x, const XYZ& y) {
         requireIn(document, rebarShape, "rebarShape");

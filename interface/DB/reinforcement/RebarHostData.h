@@ -1,5 +1,6 @@
 // Which faces of a piece of concrete cover its bars, and how much; and the bars that lie in it.
 #pragma once
+#include <vector>
 #include "interface/core/Held.h"
 #include "runtime/Object.h"
 

@@ -4,6 +4,7 @@
 #include "engine/reinforcement/ShapeDraft.h"
 #include "engine/reinforcement/ShapeParameters.h"
 #include "interface/core/Call.h"
+#include "interface/core/Geometry.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/geometry/Curve.h"
 #include "interface/DB/parameters/Definition.h"

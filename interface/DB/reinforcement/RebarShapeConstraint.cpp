@@ -1,6 +1,7 @@
 #include "interface/DB/reinforcement/RebarShapeConstraint.h"
 #include "engine/reinforcement/ShapeConstraint.h"
 #include "interface/core/Call.h"
+#include "interface/core/Geometry.h"
 
 namespace Vantrel::Tarsil::DB::Structure {
 

@@ -1,6 +1,7 @@
 #include "interface/DB/reinforcement/RebarShapeDefinition.h"
 #include "engine/reinforcement/ShapeDraft.h"
 #include "interface/core/Call.h"
+#include "interface/core/Geometry.h"
 #include "interface/DB/document/Document.h"
 
 namespace Vantrel::Tarsil::DB::Structure {
@@ -73,6 +74,7 @@ bool RebarShapeDefinition::CheckDefaultParameterValues(double bendRadius, double
 
 // --- segments and bends
 
+RebarShapeSegment::RebarShapeSegment(Draft& shape, int index) : shape_(&shape), index_(index) {}
 eng::ShapeSegment& RebarShapeSegment::native() const { return shape_.getValidPtr().segment(index_); }
 Constraints RebarShapeSegment::GetConstraints() const {
   return call([&] { return published(engine(this).constraints); });
@@ -81,6 +83,7 @@ void RebarShapeSegment::SetConstraints(const Constraints& constraints) {
   call([&](auto&) { shape_.getValidPtr().replace(engine(this).constraints, storedAs(constraints)); }, ARG(constraints));
 }
 
+RebarShapeVertex::RebarShapeVertex(Draft& shape, int index) : shape_(&shape), index_(index) {}
 eng::ShapeVertex& RebarShapeVertex::native() const { return shape_.getValidPtr().vertex(index_); }
 RebarShapeVertexTurn RebarShapeVertex::get_Turn() const { return get<&eng::ShapeVertex::turn>(this); }
 void RebarShapeVertex::set_Turn(RebarShapeVertexTurn turn) {

@@ -1,6 +1,7 @@
 // How a bar's shape is drawn: as a chain of segments, or as an arc. An add-in fills a definition, and
 // RebarShape::Create takes a copy of it.
 #pragma once
+#include <vector>
 #include "interface/DB/reinforcement/RebarShapeConstraint.h"
 #include "runtime/String.h"
 
@@ -43,7 +44,7 @@ class RebarShapeSegment : public Object {
   int index_;
 public:
   using Engine = Vantrel::Engine::ShapeSegment;
-  RebarShapeSegment(Vantrel::Engine::ShapeDraft& shape, int index) : shape_(&shape), index_(index) {}
+  RebarShapeSegment(Vantrel::Engine::ShapeDraft& shape, int index);
   void Dispose() { shape_.Dispose(); }
   Engine& native() const;
   std::vector<Ref<RebarShapeConstraint>> GetConstraints() const;
@@ -54,7 +55,7 @@ class RebarShapeVertex : public Object {  // the bend between a segment and the 
   int index_;
 public:
   using Engine = Vantrel::Engine::ShapeVertex;
-  RebarShapeVertex(Vantrel::Engine::ShapeDraft& shape, int index) : shape_(&shape), index_(index) {}
+  RebarShapeVertex(Vantrel::Engine::ShapeDraft& shape, int index);
   void Dispose() { shape_.Dispose(); }
   Engine& native() const;
   RebarShapeVertexTurn get_Turn() const;

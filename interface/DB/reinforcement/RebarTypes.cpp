@@ -123,7 +123,12 @@ using Bends = eng::RebarBendData;
 RebarBendData::RebarBendData() : Owning(make<Bends>()) {}
 RebarBendData::RebarBendData(const Ref<RebarBarType>& barType, const Ref<RebarHookType>& hookType0,
                              const Ref<RebarHookType>& hookType1, RebarStyle style)
-    : Owning(make<Bends>(ARG(barType), OPTIONAL(hookType0), OPTIONAL(hookType1), ARG(style))) {}
+    : Owning(callChecked(
+          [&](const Bar& bar, const Hook* hook0, const Hook* hook1) {
+            requireMember(style, "style");
+            return Owner<Bends>(new Bends(bar, hook0, hook1, style));
+          },
+          ARG(barType), OPTIONAL(hookType0), OPTIONAL(hookType1))) {}
 double RebarBendData::get_BendRadius() const { return get<&Bends::bendRadius>(this); }
 void RebarBendData::set_BendRadius(double bendRadius) { set<&Bends::bendRadius>(this, ARG(bendRadius)); }
 double RebarBendData::get_BarDiameter() const { return get<&Bends::barDiameter>(this); }
