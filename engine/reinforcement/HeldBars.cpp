@@ -3,6 +3,7 @@
 #include "engine/document/FailureMessage.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/hosts/HostObj.h"
+#include "engine/reinforcement/Region.h"
 
 namespace Vantrel::Engine {
 
@@ -173,6 +174,7 @@ bool SetInHost::isOutside() const {
 
 void HeldBars::changed(const Element& e) {
   if (cast<Rebar>(&e)) sets_.insert(e.id());
+  else if (cast<ReinforcementRegion>(&e)) regions_.insert(e.id());
   else if (const auto* data = cast<RebarHostData>(&e)) addIn(data->hostId);
   else if (cast<CoverType>(&e))
     document_.elements().each(classOf<Rebar>(), [&](const Element& set) { sets_.insert(set.id()); });
@@ -302,6 +304,11 @@ void HeldBars::check(ADocument& document) {
     if (!SetInHost(known->second, set).keeps(rebar->held)) warn(BuiltInFailures::RebarFailures::CannotPlaceRebarWarn);
     else if (rebar->sticksOut) warn(BuiltInFailures::RebarFailures::OutSideOfHost);
   }
+}
+
+void HeldBars::checkRegions(ADocument& document) {
+  for (const ElementId id : std::exchange(document.overview<HeldBars>().regions_, {}))
+    if (const auto* region = document.find<ReinforcementRegion>(id)) region->warn();
 }
 
 }  // namespace Vantrel::Engine

@@ -1,5 +1,6 @@
 #include "engine/reinforcement/Region.h"
 #include "engine/elements/Properties.h"
+#include "engine/reinforcement/HeldBars.h"
 #include "engine/sketches/Sketch.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/slabs/Floor.h"
@@ -188,7 +189,7 @@ LaidBar ReinforcementRegion::makeBar(int layer, const RebarBarType& type, Vec fr
   const Frame plane{from, unit(to - from), inwards};
   std::vector<BarCorner> corners;
   for (const BarLine::Corner& c : line.withHooks(size).corners) corners.push_back({plane.at(c.at), c.radius});
-  return {layer, type.barDiameter, piecesOf(std::move(corners))};
+  return {layer, 0, type.barDiameter, piecesOf(std::move(corners))};
 }
 
 std::optional<Frame> ReinforcementRegion::getPlane() const {
@@ -203,7 +204,10 @@ std::vector<geo::Curve> ReinforcementRegion::getSketched() const {
   return all;
 }
 
-void ReinforcementRegion::regenerate(ADocument&) const { requireSketch(); }
+void ReinforcementRegion::regenerate(ADocument& document) const {
+  document.overview<HeldBars>();  // which hears of it
+  requireSketch();
+}
 
 void ReinforcementRegion::properties(Properties<ReinforcementRegion>& p) {
   using enum BuiltInParameter;

@@ -10,7 +10,7 @@
 namespace Vantrel::Engine {
 
 struct LaidBar {
-  int layer = 0;
+  int layer = 0, row = 0;
   double diameter = 0;
   BarPieces pieces;
 };
@@ -59,6 +59,7 @@ public:
   geo::Extent getExtent() const override;
   void annotate(Notes& notes) const override;
   std::span<const Check> getChecks() const override;
+  virtual void warn() const {}  // of what nobody can have meant
   static void properties(Properties<ReinforcementRegion>& p);
 protected:
   // Where its face lies, what it covers, and where the opposite one is.
@@ -132,11 +133,14 @@ public:
   RegionLayer getLayer(int number) const { return number < layers.size() ? layers[number] : RegionLayer(); }
   void setLayer(int number, const RegionLayer& layer);
   std::string getSummary(bool withSpacing) const override;
+  void warn() const override;
   static void properties(Properties<AreaReinforcement>& p);
 protected:
   LaidBars lay() const override;
   void requireSketch() const override;
   geo::Vec getWay() const override { return geo::toVec(direction); }
+private:
+  bool isTooThin(const Ground& ground) const;
 };
 
 // --- paths
@@ -171,6 +175,7 @@ public:
   static ElementId create(ADocument& document, const Element& host, const std::vector<geo::Curve>& curves, bool flip);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_PathRein; }
   std::string getSummary(bool withSpacing) const override;
+  void warn() const override;
   static void properties(Properties<PathReinforcement>& p);
 protected:
   LaidBars lay() const override;

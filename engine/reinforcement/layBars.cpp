@@ -30,6 +30,7 @@ public:
     if (isNew)
       all_.rows.push_back({bar.layer, type.id(), {ends[0].hookTypeId, ends[1].hookTypeId}, inSameDirection, length, 0});
     ++all_.rows[row->second].count;
+    bar.row = int(row->second);
     all_.bars.push_back(std::move(bar));
   }
 };
