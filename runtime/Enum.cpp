@@ -1,7 +1,6 @@
 #include "runtime/Enum.h"
 #include <algorithm>
 #include "runtime/BuiltIn.h"
-#include "runtime/enumerations/Energy.h"
 #include "runtime/Rooms.h"
 #include "runtime/Units.h"
 
@@ -87,22 +86,6 @@ const EnumInfo& enumInfo(DisplayUnitType) {
 const EnumInfo& enumInfo(UnitSymbolType) {
   static constexpr Member members[]{
 #include "runtime/vocabulary/unitSymbols.inc"
-  };
-  static const EnumInfo info(members);
-  return info;
-}
-const EnumInfo& Analysis::enumInfo(gbXMLBuildingType) {
-  static constexpr Member members[]{
-#include "runtime/vocabulary/buildingTypes.inc"
-  };
-  static const EnumInfo info(members);
-  return info;
-}
-
-const EnumInfo& Analysis::enumInfo(gbXMLSpaceType) {
-  static constexpr Member members[]{
-      {-1, "NoSpaceType"},
-#include "runtime/vocabulary/spaceTypes.inc"
   };
   static const EnumInfo info(members);
   return info;

@@ -7,7 +7,6 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/elements/Element.h"
 #include "interface/DB/geometry/Transform.h"
-#include "interface/DB/networks/MEPSystem.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -419,10 +418,6 @@ void Connector::DisconnectFrom(const Ref<Connector>& connector) {
         });
       },
       ARG(connector));
-}
-
-Ref<DB::MEPSystem> Connector::get_MEPSystem() const {
-  return call([&] { return wrap<DB::MEPSystem>(eng::findSystem(ownerOf(this), numberOf(this))); });
 }
 
 // --- all of an element, or of a system's members

@@ -23,6 +23,10 @@ static bool isElsewhere(const Ref<Connector>& c) {  // in a system that somebody
   return system && !system->isDefault;
 }
 
+Ref<DB::MEPSystem> Connector::get_MEPSystem() const {
+  return call([&] { return engine(this), wrap<DB::MEPSystem>(eng::findSystem(engine(owner()), key())); });
+}
+
 Ref<DB::ConnectorManager> MEPSystem::get_ConnectorManager() const {
   return call([&] { return engine(this), New<DB::ConnectorManager>(wrap<Element>(&engine(this))); });
 }
