@@ -33,32 +33,40 @@ SetInHost::Limit SetInHost::limitOf(const HostFace& face, int side) const {
           dot(plane.at - middle, plane.out) > 0};
 }
 
-// Each face is looked at by one side, and each side looks at one face: the one that looks back most, and the nearest of
-// such. Beside it the set must lie.
-SetInHost::Limit SetInHost::findLimit(int side) const {
+// Each side looks at one face: the one that looks back most, and the nearest of such. Beside it the set must lie.
+SetInHost::Look SetInHost::lookFrom(int side) const {
   const Vec away = set_.getAway(side), middle = set_.getMiddle();
-  Limit best;
-  double most = 0.5, nearest = 1e300;
+  const Vec outermost = middle + away * (set_.getReach(away) - dot(middle, away));
+  Look best;
+  double nearest = 1e300;
   for (const HostFace& face : faces_) {
     if (!face.isOwn) continue;
-    const HostFace::Plane plane = face.planeAt(middle + away * (set_.getReach(away) - dot(middle, away)));
+    const HostFace::Plane plane = face.planeAt(outermost);
     const double back = dot(plane.out, away), way = dot(plane.at - middle, plane.out);
-    if (way <= 0 || back < most - 1e-6 || (back < most + 1e-6 && way > nearest)) continue;
-    bool isBeside = true, looksElsewhere = false;
-    for (int other = 0; other < 6; ++other) {
-      if (other / 2 == side / 2) continue;
-      const Vec axis = set_.getAway(other);
-      looksElsewhere |= dot(plane.out, axis) > back + (other < side ? -1e-6 : 1e-6);
-      if (face.isRound() || other % 2 == 0) continue;
-      const auto [low, high] = spanOf(face, axis);
-      isBeside &= low < set_.getReach(axis) - geo::kNear && high > -set_.getReach(-axis) + geo::kNear;
+    if (way <= 0 || back < best.back - 1e-6 || (back < best.back + 1e-6 && way > nearest)) continue;
+    bool isBeside = true;
+    for (int axis = 0; axis < 3 && isBeside && !face.isRound; ++axis) {
+      if (axis == side / 2) continue;
+      const Vec along = set_.getAway(2 * axis + 1);
+      const auto [low, high] = spanOf(face, along);
+      isBeside = low < set_.getReach(along) - geo::kNear && high > -set_.getReach(-along) + geo::kNear;
     }
-    if (!isBeside || looksElsewhere) continue;
-    most = std::max(most, back);
+    if (!isBeside) continue;
+    best = {&face, std::max(best.back, back)};
     nearest = way;
-    best = limitOf(face, side);
   }
   return best;
+}
+
+// No two sides hold one face, or they would take turns.
+SetInHost::Limit SetInHost::findLimit(int side) const {
+  const Look look = lookFrom(side);
+  if (!look.face) return {};
+  for (int other = 0; other < 6; ++other) {
+    if (other / 2 == side / 2 || dot(look.face->plane.out, set_.getAway(other)) <= look.back) continue;
+    if (lookFrom(other).face == look.face) return {};
+  }
+  return limitOf(*look.face, side);
 }
 
 static bool isNamed(const HostFace& face, const geo::Reference& name) {
@@ -154,7 +162,7 @@ bool SetInHost::keeps(const Arr<HeldSide>& held) const {
 bool SetInHost::isOutside() const {
   const Vec middle = set_.getMiddle();
   for (const HostFace& face : faces_) {
-    if (!face.isOwn || face.isRound()) continue;
+    if (!face.isOwn || face.isRound) continue;
     const HostFace::Plane plane = face.planeAt(middle);
     if (dot(plane.at, plane.out) >= set_.getReach(plane.out) - geo::kNear) continue;
     // It reaches beyond the plane of that face. Is the face itself there, where it does?

@@ -32,6 +32,11 @@ class SetInHost {
     double room = 0;        // to its cover; below 0: the set lies too near
     bool isWithin = false;  // the middle of the set lies before it
   };
+  struct Look {
+    const HostFace* face = nullptr;
+    double back = 0.1;  // how much it looks back; 1: it lies square to that side
+  };
+  Look lookFrom(int side) const;
   Limit limitOf(const HostFace& face, int side) const;
   Limit findLimit(int side) const;                              // of the face that it looks at
   Limit findLimit(int side, const geo::Reference& name) const;  // of one that it has held

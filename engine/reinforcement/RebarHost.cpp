@@ -48,19 +48,15 @@ bool RebarHost::canHold(const Element& e) {
 
 // --- faces
 
-bool HostFace::isRound() const { return !std::holds_alternative<geo::Plane>(solid->surface(face)); }
-
+static HostFace::Plane planeAt(const HostFace& f, geo::Vec2 uv) {
+  const geo::SurfacePoint p = f.solid->at(f.face, uv);
+  return {f.placed.point(p.point), unit(f.placed.vector(p.normal))};
+}
 HostFace::Plane HostFace::planeAt(Vec near) const {
-  const geo::Surface surface = solid->surface(face);
-  const auto normalAt = [&](geo::Vec2 uv) {
-    const geo::SurfacePoint p = solid->at(face, uv);
-    return Plane{placed.point(p.point), unit(placed.vector(p.normal))};
-  };
-  const auto envelope = solid->envelope(face);
-  if (!isRound()) return normalAt((envelope[0] + envelope[1]) * 0.5);
+  if (!isRound) return plane;
   const std::optional<geo::Trf> back = placed.inverse();
   const std::optional<geo::Vec2> foot = back ? solid->project(face, back->point(near)) : std::nullopt;
-  return normalAt(foot ? *foot : (envelope[0] + envelope[1]) * 0.5);
+  return foot ? Engine::planeAt(*this, *foot) : plane;
 }
 
 namespace {
@@ -86,6 +82,9 @@ private:
     f.face = face;
     f.placed = placed;
     f.isOwn = isInstance_ || origin.source == ElementId() || origin.source == at.path[0];
+    f.isRound = !std::holds_alternative<geo::Plane>(solid->surface(face));
+    const std::array<geo::Vec2, 2> envelope = solid->envelope(face);
+    f.plane = planeAt(f, (envelope[0] + envelope[1]) * 0.5);
     for (const int first : solid->loops(face))
       for (const int half : solid->loop(first))
         f.corners.push_back(placed.point(solid->corners[std::size_t(solid->halves[std::size_t(half)].from)]));
@@ -194,7 +193,7 @@ bool RebarHost::isIn(Group group, const HostFace& face) const {
     return isOn(HostObj::Side::Interior) ? group == Group::Interior
                                          : group == Group::Other && !isOn(HostObj::Side::Exterior);
   }
-  const double up = face.planeAt({}).out.z;
+  const double up = face.plane.out.z;
   return group == (up > 0.7 ? Group::Top : up < -0.7 ? Group::Bottom : Group::Other);
 }
 

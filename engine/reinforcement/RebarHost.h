@@ -36,8 +36,9 @@ struct HostFace {
   struct Plane {
     geo::Vec at, out;  // of the host
   };
+  bool isRound = false;
+  Plane plane;                         // where it is not
   Plane planeAt(geo::Vec near) const;  // a round one is touched there
-  bool isRound() const;
 };
 
 using Tarsil::DB::BuiltInCategory;

@@ -81,9 +81,9 @@ std::optional<ReinforcementRegion::Ground> ReinforcementRegion::getGround() cons
   geo::Arrangement drawing;
   const HostFace* own = nullptr;
   for (const HostFace& f : faces) {
-    if (!isOf(f, face) || f.isRound()) continue;
+    if (!isOf(f, face) || f.isRound) continue;
     if (!own) {
-      const HostFace::Plane p = f.planeAt({});
+      const HostFace::Plane p = f.plane;
       ground.plane = Frame::onNormal(p.at, p.out);
       own = &f;
     }
@@ -93,8 +93,8 @@ std::optional<ReinforcementRegion::Ground> ReinforcementRegion::getGround() cons
   const Vec out = ground.plane.z();
   const HostFace* opposite = nullptr;
   for (const HostFace& f : faces) {
-    if (!f.isOwn || f.isRound()) continue;
-    const HostFace::Plane p = f.planeAt({});
+    if (!f.isOwn || f.isRound) continue;
+    const HostFace::Plane p = f.plane;
     const double below = -ground.plane.height(p.at);
     if (dot(p.out, out) > -0.99 || below < geo::kShortCurve || (opposite && below > ground.thickness)) continue;
     opposite = &f;

@@ -17,7 +17,7 @@ struct DrawnBar {
   std::vector<bool> isHalfTurn;  // of its segments
 };
 
-class Drawing {
+class DrawnCurves {
   DrawnBar bar_;
   double usual_;  // radius
   [[noreturn]] static void refuse(const char* why) { throw ArgumentException(why, "curves"); }
@@ -43,7 +43,7 @@ class Drawing {
     } else refuse("An arc can turn a bar by half a turn at most.");
   }
 public:
-  Drawing(const std::vector<Curve>& curves, Vec normal, double usualRadius) : usual_(usualRadius) {
+  DrawnCurves(const std::vector<Curve>& curves, Vec normal, double usualRadius) : usual_(usualRadius) {
     if (curves.empty()) refuse("There are no curves.");
     if (!(length(normal) > 1e-9)) throw ArgumentException("The normal has no length.", "norm");
     const Vec n = unit(normal), along = curves[0].at(curves[0].start()).d1;
@@ -213,7 +213,7 @@ ElementId Rebar::createFromCurves(ADocument& document, RebarStyle style, const R
                                   bool usesShapes, bool makesShape) {
   requireHost(host);
   const BarSize size = sizeOf(RebarBendData(type, hooks.types[0], hooks.types[1], style), hooks.types, hooks.sides);
-  const DrawnBar drawn = Drawing(curves, normal, size.radius).get();
+  const DrawnBar drawn = DrawnCurves(curves, normal, size.radius).get();
   Found found;
   if (usesShapes) found = findShape(document, drawn.line, size, style, hooks, type.id());
   if (!found.shape && makesShape) {

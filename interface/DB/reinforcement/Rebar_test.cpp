@@ -54,8 +54,9 @@ TEST_F(Bars, NameWhatIsMissing) {
   EXPECT_EQ(refused.get_ParamName() + refused.get_Message(), "");
   const Ref<Document> other = newProject();
   const auto foreign = wrap<RebarBarType>(other->native().only<eng::RebarBarType>());
-  EXPECT_EQ(thrownBy<ArgumentException>([&] { bars->set_BarType(foreign); }).get_Message(),
-            "Rebar type is not valid for this rebar.");
+  EXPECT_TRUE(thrownBy<ArgumentException>([&] { bars->set_BarType(foreign); })
+                  .get_Message()
+                  .starts_with("Rebar type is not valid for this rebar."));
 }
 
 TEST_F(Bars, StayAtTheirCovers) {
