@@ -87,7 +87,8 @@ public:
   void setLayout(const BarLayout& layout);  // refuses what is none
 
   bool isSpiral() const;
-  template<auto member> void setSpiral(auto value) {
+  template<auto member> auto getSpiral() const { return spiral.*member; }
+  template<auto member> void setSpiral(std::remove_cvref_t<decltype(std::declval<Spiral>().*member)> value) {
     Spiral changed = spiral;
     changed.*member = value;
     requireSpiral(changed);

@@ -49,6 +49,7 @@ public:
 
   const LaidBars& getBars() const;
   int getCount() const;
+  int countRows() const { return int(getBars().rows.size()); }
   double getTotalLength() const { return getBars().getLength(); }
   double getVolume() const;
   virtual std::string getSummary(bool /*withSpacing*/) const { return {}; }

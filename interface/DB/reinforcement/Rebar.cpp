@@ -183,20 +183,14 @@ void Rebar::SetLayoutAsMinimumClearSpacing(double spacing, double arrayLength, b
 // --- spirals, and shapes in several planes
 
 using eng::Spiral;
-template<auto member> static auto getOfSpiral(const Rebar* self) {
-  return call([&] { return engine(self).spiral.*member; });
-}
-template<auto member> static void setOfSpiral(const Rebar* self, auto value) {
-  call([&] { change(self, [&] { edit(self)->template setSpiral<member>(value); }); });
-}
-double Rebar::get_Height() const { return getOfSpiral<&Spiral::height>(this); }
-void Rebar::set_Height(double height) { setOfSpiral<&Spiral::height>(this, height); }
-int Rebar::get_BaseFinishingTurns() const { return getOfSpiral<&Spiral::baseTurns>(this); }
-void Rebar::set_BaseFinishingTurns(int turns) { setOfSpiral<&Spiral::baseTurns>(this, turns); }
-int Rebar::get_TopFinishingTurns() const { return getOfSpiral<&Spiral::topTurns>(this); }
-void Rebar::set_TopFinishingTurns(int turns) { setOfSpiral<&Spiral::topTurns>(this, turns); }
-double Rebar::get_Pitch() const { return getOfSpiral<&Spiral::pitch>(this); }
-void Rebar::set_Pitch(double pitch) { setOfSpiral<&Spiral::pitch>(this, pitch); }
+double Rebar::get_Height() const { return get<&Set::getSpiral<&Spiral::height>>(this); }
+void Rebar::set_Height(double height) { change<&Set::setSpiral<&Spiral::height>>(this, ARG(height)); }
+int Rebar::get_BaseFinishingTurns() const { return get<&Set::getSpiral<&Spiral::baseTurns>>(this); }
+void Rebar::set_BaseFinishingTurns(int turns) { change<&Set::setSpiral<&Spiral::baseTurns>>(this, ARG(turns)); }
+int Rebar::get_TopFinishingTurns() const { return get<&Set::getSpiral<&Spiral::topTurns>>(this); }
+void Rebar::set_TopFinishingTurns(int turns) { change<&Set::setSpiral<&Spiral::topTurns>>(this, ARG(turns)); }
+double Rebar::get_Pitch() const { return get<&Set::getSpiral<&Spiral::pitch>>(this); }
+void Rebar::set_Pitch(double pitch) { change<&Set::setSpiral<&Spiral::pitch>>(this, ARG(pitch)); }
 double Rebar::get_MultiplanarDepth() const { return get<&Set::getDepth>(this); }
 void Rebar::set_MultiplanarDepth(double multiplanarDepth) { change<&Set::setDepth>(this, ARG(multiplanarDepth)); }
 

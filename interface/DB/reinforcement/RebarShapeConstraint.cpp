@@ -126,7 +126,7 @@ ArcSide RebarShapeConstraintDiameter::get_ArcReferenceType() const { return get<
 ArcSide RebarShapeConstraintCircumference::get_ArcReferenceType() const { return get<&Constraint::side>(this); }
 
 static UV directionOf(const RebarShapeConstraint* self) {
-  return call([&] { return UV(engine(self).direction.u, engine(self).direction.v); });
+  return UV(engine(self).direction.u, engine(self).direction.v);
 }
 static void changeTo(const RebarShapeConstraint* self, auto member, const auto& value) {
   Constraint changed = engine(self);
@@ -137,27 +137,33 @@ static void changeTo(const RebarShapeConstraint* self, auto member, const auto& 
 static void setDirection(const RebarShapeConstraint* self, const Arg<UV>& direction) {
   call([&](const UV& to) { changeTo(self, &Constraint::direction, toVec2(to)); }, direction);
 }
-UV RebarShapeConstraintFixedSegmentDir::get_Direction() const { return directionOf(this); }
+UV RebarShapeConstraintFixedSegmentDir::get_Direction() const {
+  return call([&] { return directionOf(this); });
+}
 void RebarShapeConstraintFixedSegmentDir::set_Direction(const UV& direction) { setDirection(this, ARG(direction)); }
-UV RebarShapeConstraintAngleFromFixedDir::get_Direction() const { return directionOf(this); }
+UV RebarShapeConstraintAngleFromFixedDir::get_Direction() const {
+  return call([&] { return directionOf(this); });
+}
 void RebarShapeConstraintAngleFromFixedDir::set_Direction(const UV& direction) { setDirection(this, ARG(direction)); }
 int RebarShapeConstraintAngleFromFixedDir::get_Sign() const { return get<&Constraint::sign>(this); }
 void RebarShapeConstraintAngleFromFixedDir::set_Sign(int sign) {
   call([&] { changeTo(this, &Constraint::sign, sign); });
 }
 int RebarShapeConstraintProjectedSegmentLength::get_TripleProductSign() const { return get<&Constraint::sign>(this); }
-UV RebarShapeConstraintProjectedSegmentLength::get_Direction() const { return directionOf(this); }
+UV RebarShapeConstraintProjectedSegmentLength::get_Direction() const {
+  return call([&] { return directionOf(this); });
+}
 
 static End endOf(const RebarShapeConstraint* self, int index) {
-  return call([&] {
-    if (index != 0 && index != 1)
-      throw Exceptions::ArgumentOutOfRangeException("index", "A segment has the ends 0 and 1.", FunctionId::ofMember());
-    return index ? engine(self).end : engine(self).start;
-  });
+  if (index != 0 && index != 1)
+    throw Exceptions::ArgumentOutOfRangeException("index", "A segment has the ends 0 and 1.", FunctionId::ofMember());
+  return index ? engine(self).end : engine(self).start;
 }
-End RebarShapeConstraintSegmentLength::GetSegmentEndReferenceType(int index) const { return endOf(this, index); }
+End RebarShapeConstraintSegmentLength::GetSegmentEndReferenceType(int index) const {
+  return call([&] { return endOf(this, index); });
+}
 End RebarShapeConstraintProjectedSegmentLength::GetSegmentEndReferenceType(int index) const {
-  return endOf(this, index);
+  return call([&] { return endOf(this, index); });
 }
 
 }  // namespace Vantrel::Tarsil::DB::Structure

@@ -273,16 +273,18 @@ static void requireDiameter(double diameter) {
   if (!(diameter >= 0 && diameter <= geo::kLongest))
     throw Exceptions::ArgumentException("There is no such diameter.", "outOfPlaneBendDiameter");
 }
-static Owner<Planes> planesBentAround(double diameter) {
-  return call([&] {
-    requireDiameter(diameter);
-    Owner<Planes> made(new Planes);
-    made->bendDiameter = diameter;
-    return made;
-  });
+static Owner<Planes> planesBentAround(const Arg<double>& diameter) {
+  return call(
+      [](double d) {
+        requireDiameter(d);
+        Owner<Planes> made(new Planes);
+        made->bendDiameter = d;
+        return made;
+      },
+      diameter);
 }
 Multiplanar::RebarShapeMultiplanarDefinition(double outOfPlaneBendDiameter)
-    : Owning(planesBentAround(outOfPlaneBendDiameter)) {}
+    : Owning(planesBentAround(ARG(outOfPlaneBendDiameter))) {}
 bool Multiplanar::get_IsDuplicateShapePresent() const { return get<&Planes::hasDuplicate>(this); }
 bool Multiplanar::get_IsStartConnectorPresent() const { return get<&Planes::hasStart>(this); }
 bool Multiplanar::get_IsEndConnectorPresent() const { return get<&Planes::hasEnd>(this); }

@@ -1,5 +1,5 @@
+#include "interface/concreteModel.h"
 #include "interface/DB/openings/Opening.h"
-#include "interface/DB/reinforcement/concreteModel.h"
 
 namespace Vantrel::Tarsil::DB::Structure {
 namespace {

@@ -43,38 +43,39 @@ int BarDescription::get_Count() const {
 
 // --- regions
 
-template<class P> static Ref<ElementArray> curvesOf(const P* self) {
-  return call([&] {
-    std::vector<ElementId> ids;
-    for (const eng::CurveElem* c : eng::Sketch::of(engine(self)).getCurves()) ids.push_back(c->id());
-    return list<ElementArray, Element>(documentOf(self), ids);
-  });
+static Ref<ElementArray> curvesOf(const eng::ReinforcementRegion& region) {
+  std::vector<ElementId> ids;
+  for (const eng::CurveElem* c : eng::Sketch::of(region).getCurves()) ids.push_back(c->id());
+  return list<ElementArray, Element>(region.document(), ids);
 }
-template<class P> static int countRows(const P* self) {
-  return call([&] { return int(engine(self).getBars().rows.size()); });
-}
-template<class P> static Ref<BarDescription> describe(const P* self, int index) {
-  return call([&] {
-    rowOf(engine(self), index);
-    return New<BarDescription>(engine(self), index);
-  });
+static Ref<BarDescription> describe(const eng::ReinforcementRegion& region, int index) {
+  rowOf(region, index);
+  return New<BarDescription>(region, index);
 }
 
 Ref<DB::Structure::AreaReinforcementType> AreaReinforcement::get_AreaReinforcementType() const {
   return ref<DB::Structure::AreaReinforcementType, &eng::AreaReinforcement::typeId>(this);
 }
-Ref<ElementArray> AreaReinforcement::get_Curves() const { return curvesOf(this); }
+Ref<ElementArray> AreaReinforcement::get_Curves() const {
+  return call([&] { return curvesOf(engine(this)); });
+}
 XYZ AreaReinforcement::get_Direction() const { return get<&eng::AreaReinforcement::direction>(this); }
-int AreaReinforcement::get_NumBarDescriptions() const { return countRows(this); }
-Ref<DB::Structure::BarDescription> AreaReinforcement::get_BarDescription(int idx) const { return describe(this, idx); }
+int AreaReinforcement::get_NumBarDescriptions() const { return get<&eng::ReinforcementRegion::countRows>(this); }
+Ref<DB::Structure::BarDescription> AreaReinforcement::get_BarDescription(int idx) const {
+  return call([&] { return describe(engine(this), idx); });
+}
 
 Ref<DB::Curve> AreaReinforcementCurve::get_Curve() const { return get_GeometryCurve(); }
 
 Ref<DB::Structure::PathReinforcementType> PathReinforcement::get_PathReinforcementType() const {
   return ref<DB::Structure::PathReinforcementType, &eng::PathReinforcement::typeId>(this);
 }
-Ref<ElementArray> PathReinforcement::get_Curves() const { return curvesOf(this); }
-int PathReinforcement::get_NumBarDescriptions() const { return countRows(this); }
-Ref<DB::Structure::BarDescription> PathReinforcement::get_BarDescription(int idx) const { return describe(this, idx); }
+Ref<ElementArray> PathReinforcement::get_Curves() const {
+  return call([&] { return curvesOf(engine(this)); });
+}
+int PathReinforcement::get_NumBarDescriptions() const { return get<&eng::ReinforcementRegion::countRows>(this); }
+Ref<DB::Structure::BarDescription> PathReinforcement::get_BarDescription(int idx) const {
+  return call([&] { return describe(engine(this), idx); });
+}
 
 }  // namespace Vantrel::Tarsil::DB::Structure
