@@ -160,7 +160,7 @@ struct Storey {
     for (const Row& row : rows) {
       for (int i = 0; i < 5; ++i)
         create->NewTextNote(sheet, corner + XYZ(columns[i] + 0.008, y - 0.006, 0), {1, 0, 0}, {0, 1, 0},
-                            columns[i + 1] - columns[i], TextAlignFlags::TEF_ALIGN_LEFT, row.cells[i]);
+                            columns[i + 1] - columns[i] - 0.016, TextAlignFlags::TEF_ALIGN_LEFT, row.cells[i]);
       y -= height;
       line(0, y, columns[5], y);
     }

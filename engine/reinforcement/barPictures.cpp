@@ -129,7 +129,7 @@ static void drawInFront(Notes& notes, const BarSet& set, const Pen& pen) {
 
 void Rebar::annotate(Notes& notes) const {
   const Pen pen = notes.penOf(getCategoryId());
-  const bool isInFront = isInArr(inFrontIn, notes.settingsId), isCut = isCutting(notes, getExtent());
+  const bool isInFront = isInArr(inFrontIn, notes.viewId), isCut = isCutting(notes, getExtent());
   if (!isInFront && !isCut) return;
   const BarSet set(*this);
   if (!set.bar) return;

@@ -428,6 +428,7 @@ public:
           around.add(*body.solid, body.placed);
           notes.skyline = std::max(notes.skyline, around.max.z);
         }
+    notes.viewId = view_.id();
     notes.isHidden = [this](ElementId category) { return isHidden(category); };
     view_.drawOwn(notes);
     document_.elements().each([&](const Element& e) {
