@@ -14,6 +14,7 @@
 #include "engine/options/DesignOption.h"
 #include "engine/parameters/parameters.h"
 #include "engine/project/preview.h"
+#include "engine/reinforcement/RebarHost.h"
 #include "engine/worksharing/LocalCopy.h"
 
 namespace Vantrel::Engine {
@@ -47,6 +48,7 @@ void joinSubjects(TarsilApplication& application) {
   addMassParameters();
   addEnergyParameters();
   addAnalyticalParameters();
+  addCoverParameters();
   application.openFile = openFile;
   application.checkChanges = checkCommit;
   application.welcome = welcome;

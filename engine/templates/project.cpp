@@ -50,6 +50,7 @@ static const WallTypeRow wallTypes[] = {
     {"Inner wall", {{{0.5, 12.5}, "Gypsum plaster"}, {{4, 75}, "Timber studs"}, {{0.5, 12.5}, "Gypsum plaster"}}},
     {"Plain wall", {{{8, 200}, "Blockwork"}}},
     {"Stud wall", {{{1, 25}, "Timber cladding"}, {{6, 150}, "Timber studs"}, {{0.5, 12.5}, "Gypsum plaster"}}},
+    {"Concrete wall", {{{8, 200}, "Cast concrete"}}},
 };
 struct StackRow {
   const char* name;
@@ -222,6 +223,7 @@ void addProjectContent(ADocument& document, DisplayUnit system) {
   addNetworkContent(document);
   addLoadOrders(document);
   addLoadTypes(document);
+  addReinforcement(document, measures);
   addUsualTypes(document, measures);
   AnalysisDisplayStyle::addDefaults(document);
   EnergyDataSettings::add(document);
