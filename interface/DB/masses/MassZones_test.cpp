@@ -155,9 +155,7 @@ TEST_F(MassZones, GoToOtherPrograms) {
   std::vector<std::string> named;
   const std::function<void(const Tag&)> check = [&](const Tag& tag) {
     for (const auto& [name, value] : tag.attributes) {
-      if (name == "id") {
-        EXPECT_TRUE(ids.insert(value).second) << value;
-      }
+      if (name == "id") { EXPECT_TRUE(ids.insert(value).second) << value; }
       if (name.ends_with("IdRef")) named.push_back(value);
     }
     for (const Tag& part : tag.parts) check(part);
