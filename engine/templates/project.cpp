@@ -43,14 +43,15 @@ struct LayerRow {
 };
 struct WallTypeRow {
   const char* name;
+  int core;                                // which of them bears
   std::initializer_list<LayerRow> layers;  // from the outer side to the inner
 };
 static const WallTypeRow wallTypes[] = {
-    {"Outer wall", {{{4, 115}, "Facing brick"}, {{4, 100}, "Mineral wool"}, {{6, 150}, "Blockwork"}}},
-    {"Inner wall", {{{0.5, 12.5}, "Gypsum plaster"}, {{4, 75}, "Timber studs"}, {{0.5, 12.5}, "Gypsum plaster"}}},
-    {"Plain wall", {{{8, 200}, "Blockwork"}}},
-    {"Stud wall", {{{1, 25}, "Timber cladding"}, {{6, 150}, "Timber studs"}, {{0.5, 12.5}, "Gypsum plaster"}}},
-    {"Concrete wall", {{{8, 200}, "Cast concrete"}}},
+    {"Outer wall", 2, {{{4, 115}, "Facing brick"}, {{4, 100}, "Mineral wool"}, {{6, 150}, "Blockwork"}}},
+    {"Inner wall", 1, {{{0.5, 12.5}, "Gypsum plaster"}, {{4, 75}, "Timber studs"}, {{0.5, 12.5}, "Gypsum plaster"}}},
+    {"Plain wall", 0, {{{8, 200}, "Blockwork"}}},
+    {"Stud wall", 1, {{{1, 25}, "Timber cladding"}, {{6, 150}, "Timber studs"}, {{0.5, 12.5}, "Gypsum plaster"}}},
+    {"Concrete wall", 0, {{{8, 200}, "Cast concrete"}}},
 };
 struct StackRow {
   const char* name;
@@ -140,6 +141,7 @@ static void addWallTypes(ADocument& document, const RoundLengths& measures) {
       type->layers.appendOne({measures(l.width), MaterialElem::find(document, l.material)->id()});
       whole += measures(l.width);
     }
+    type->core = {row.core, type->layers.size() - 1 - row.core};
     type->name = measures.name(row.name, {whole});
     made.push_back(type->id());
   }
