@@ -4,12 +4,16 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/footings/ContFooting.h"
+#include "engine/loads/orders.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/roofs/Roof.h"
 #include "interface/Creation/FamilyItemFactory.h"
+#include "interface/DB/analytical/AnalyticalModel.h"
+#include "interface/DB/analytical/AnalyticalModelSelector.h"
 #include "interface/DB/annotations/AnnotationSymbol.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/connectors/MEPModel.h"
+#include "interface/DB/categories/Category.h"
 #include "interface/DB/curtains/CurtainSystem.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/dimensions/Dimension.h"
@@ -25,6 +29,9 @@
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/groups/Group.h"
+#include "interface/DB/loads/BoundaryConditions.h"
+#include "interface/DB/loads/Load.h"
+#include "interface/DB/loads/LoadCase.h"
 #include "interface/DB/masses/MassInstanceUtils.h"
 #include "interface/DB/networks/Duct.h"
 #include "interface/DB/networks/MechanicalSystem.h"
@@ -142,7 +149,40 @@ TEST_F(Factories, LetEverythingBeDrawnInANewProject) {
     t.Commit();
     return as<FamilySymbol>(*drawn->LoadFamily(document)->get_Symbols()->begin());
   });
+  const auto bearing = changed([&] { return create->NewWall(Line::get_Bound({0, 70, 0}, {20, 70, 0}), level, true); });
+  const auto partOf = [&](Structure::AnalyticalCurveSelector part) {
+    return bearing->GetAnalyticalModel()->GetReference(New<Structure::AnalyticalModelSelector>(part));
+  };
+  const XYZ down(0, 0, -1), none;
+  constexpr auto fixed = Structure::TranslationRotationValue::Fixed;
   const Row rows[] = {
+      {"NewPointLoad", [&] { return create->NewPointLoad(none, down, none, false, nullptr, nullptr); }},
+      {"NewLineLoad",
+       [&] {
+         return create->NewLineLoad({none, {9, 0, 0}}, {down, down}, {none, none}, true, false, false, nullptr,
+                                    nullptr);
+       }},
+      {"NewAreaLoad", [&] { return create->NewAreaLoad(bearing->GetAnalyticalModel(), down, false, nullptr); }},
+      {"NewLoadNature", [&] { return create->NewLoadNature("Crane"); }},
+      {"NewLoadUsage", [&] { return create->NewLoadUsage("Crane"); }},
+      {"NewLoadCase",
+       [&] {
+         return create->NewLoadCase("Crane", first<Structure::LoadNature>(),
+                                    first<Structure::LoadCase>()->get_Category());
+       }},
+      {"NewLoadCombination", [&] { return create->NewLoadCombination("Crane", 0, 0, {}, nullptr, nullptr, nullptr); }},
+      {"NewPointBoundaryConditions",
+       [&] {
+         return create->NewPointBoundaryConditions(partOf(Structure::AnalyticalCurveSelector::StartPoint), fixed, 0,
+                                                   fixed, 0, fixed, 0, fixed, 0, fixed, 0, fixed, 0);
+       }},
+      {"NewLineBoundaryConditions",
+       [&] {
+         return create->NewLineBoundaryConditions(partOf(Structure::AnalyticalCurveSelector::WholeCurve), fixed, 0,
+                                                  fixed, 0, fixed, 0, fixed, 0);
+       }},
+      {"NewAreaBoundaryConditions",
+       [&] { return create->NewAreaBoundaryConditions(bearing, fixed, 0, fixed, 0, fixed, 0); }},
       {"NewSlabEdge", [&] { return create->NewSlabEdge(nullptr, eaves(floor)); }},
       {"NewGutter", [&] { return create->NewGutter(nullptr, eaves(roof)); }},
       {"NewFascia", [&] { return create->NewFascia(nullptr, eaves(roof)); }},
@@ -383,9 +423,7 @@ TEST_F(Factories, LetEverythingBeDrawnInANewProject) {
   }
   for (const Row& row : rows) members.erase(std::string(row.member, std::strcspn(row.member, ",")));
   for (const char* toCome :  // declared and not built yet; whoever builds one takes it out
-       {"NewElectricalSystem", "NewWire", "NewBeamSystem", "NewTruss", "NewPointLoad", "NewLineLoad", "NewAreaLoad",
-        "NewLoadNature", "NewLoadUsage", "NewLoadCase", "NewLoadCombination", "NewPointBoundaryConditions",
-        "NewLineBoundaryConditions", "NewAreaBoundaryConditions"})
+       {"NewElectricalSystem", "NewWire", "NewBeamSystem", "NewTruss"})
     members.erase(toCome);
   EXPECT_EQ(members, std::set<std::string>());
 
