@@ -216,10 +216,17 @@ Ref<Revolution> Draft::round(const Plane& edge, const Plane& foot, const Plane& 
 
 Ref<Extrusion> Draft::beam(const Corners& c) {
   const double front = y(c[0]), back = y(c[1]), bottom = z(c[2]), top = z(c[3]);
-  const auto made = extrude({{{0, front, bottom}, {0, back, bottom}, {0, back, top}, {0, front, top}}}, {1, 0, 0}, 0, 1,
-                            true);
+  return beam({{{0, front, bottom}, {0, back, bottom}, {0, back, top}, {0, front, top}}});
+}
+Ref<Extrusion> Draft::beam(const std::vector<Outline>& section) {
+  const auto made = extrude(section, {1, 0, 0}, 0, 1, true);
   drive(made, BuiltInParameter::EXTRUSION_END_PARAM, reach());
   return made;
+}
+
+void Draft::truss(const XYZ& from, const XYZ& to, TrussCurveType role) {
+  const auto upright = create_->NewSketchPlane(New<DB::Plane>(XYZ(0, -1, 0), XYZ()));
+  create_->NewModelCurve(Line::get_Bound(from, to), upright)->set_TrussCurveType(role);
 }
 
 void Draft::outline(const Outline& corners, const char* subcategory) {
