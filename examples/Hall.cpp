@@ -110,7 +110,7 @@ struct Hall {
     for (const Ref<FamilyInstance>& e : all<FamilyInstance>(document))
       if (const auto length = e->get_Parameter(BuiltInParameter::STRUCTURAL_FRAME_CUT_LENGTH)) {
         const Ref<FamilySymbol> type = e->get_Symbol();
-        auto& [count, feet] = steel[type->get_Family()->get_Name().str() + ", " + type->get_Name().str()];
+        auto& [count, feet] = steel[type->get_Family()->get_Name() + ", " + type->get_Name()];
         ++count, feet += length->AsDouble();
       }
     std::string list = "Steel to be cut\n";
