@@ -6,6 +6,7 @@
 #include "engine/sketches/SketchPlane.h"
 #include "engine/slabs/LateSolids.h"
 #include "engine/slabs/SlabEditor.h"
+#include "engine/solids/feature.h"
 #include "engine/solids/make.h"
 
 namespace Vantrel::Engine {
@@ -262,6 +263,11 @@ geo::RepPtr Slab::getGeometry() const {
   const auto thinner = [](const Layer& a, const Layer& b) { return a.width < b.width; };
   node.material = std::max_element(layers.begin(), layers.end(), thinner)->materialId;
   return std::make_shared<const geo::Rep>(geo::Rep{{std::move(node)}});
+}
+
+std::optional<geo::Frame> Slab::getSideAt(const XYZ& point, bool isUpper) const {
+  const geo::SolidPtr solid = getThickness() > 0 ? getSolid() : nullptr;
+  return solid ? geo::sideAt(*solid, geo::toVec(point), isUpper) : std::nullopt;
 }
 
 double Slab::getVolume() const {

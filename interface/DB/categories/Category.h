@@ -8,6 +8,9 @@
 namespace Vantrel::Engine {
 class Category;
 }
+namespace Vantrel::Tarsil::DB::Electrical {
+class ElectricalSetting;
+}
 namespace Vantrel::Tarsil::DB {
 
 class Color;
@@ -75,6 +78,7 @@ public:
   Ref<DB::Materials> get_Materials() const;  // as they are now
   Ref<DB::TilePatterns> get_TilePatterns() const;
   Ref<DB::VolumeCalculationSetting> get_VolumeCalculationSetting() const;  // how it measures rooms
+  Ref<Electrical::ElectricalSetting> get_ElectricalSetting() const;        // voltages, and what wires are made of
 };
 
 }  // namespace Vantrel::Tarsil::DB
