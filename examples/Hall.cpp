@@ -73,7 +73,7 @@ struct Hall {
     create->NewFamilyInstance(Line::get_Bound(from, to), type, level, StructuralType::Beam);
   }
   void addFloor() const {
-    const auto girder = type("Steel beam", "16 in"), joist = type("Steel beam", "12 in");
+    const auto girder = type("Steel beam", "8 x 16 in"), joist = type("Steel beam", "6 x 12 in");
     for (int y = 0; y <= kAcross; ++y)
       for (int x = 0; x < kAlong; ++x) beam(at(x, y, kFloor), at(x + 1, y, kFloor), girder, floor);
     for (int x = 0; x <= kAlong; ++x)

@@ -169,8 +169,9 @@ void Draft::settle(const Ref<Sketch>& sketch) {
 Ref<Extrusion> Draft::extrude(const std::vector<Outline>& outlines, const XYZ& way, double from, double to,
                               bool isSolid) {
   const auto plane = create_->NewSketchPlane(New<DB::Plane>(way, XYZ()));
-  const auto made = create_->NewExtrusion(isSolid, loopsOf(outlines), plane, to);
+  const auto made = create_->NewExtrusion(isSolid, loopsOf(outlines), plane, to != 0 ? to : 1);  // from 0 at first
   made->set_StartOffset(from);
+  if (to == 0) made->set_EndOffset(to);
   settle(made->get_Sketch());
   return made;
 }

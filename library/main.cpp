@@ -1,6 +1,7 @@
 // Makes the templates and families that are installed with the library, in imperial and in metric sizes:
 //   make_library FOLDER
 // A family is one file in library/families. It needs nothing but the public interface.
+#include <tarsil/DB/Structure.h>
 #include <filesystem>
 #include <iostream>
 #include "engine/application/TarsilApplication.h"

@@ -144,7 +144,7 @@ geo::RepPtr BeamJoints::makeRep(const FamilyInstance& member) {
   const geo::RepPtr whole = member.getWholeRep();
   const MemberPlace* place = plan_.find(member.id());
   if (!place || !whole) return whole;
-  std::array<EndCut, 2> cuts{plan_.cutOf(*place, 0), plan_.cutOf(*place, 1)};
+  std::array<BeamEndCut, 2> cuts{plan_.cutOf(*place, 0), plan_.cutOf(*place, 1)};
   const bool isNothing = place->line.length() + cuts[0].reach + cuts[1].reach < geo::kShortCurve;
   if (isNothing || (cuts[0].isWhole() && cuts[1].isWhole())) return whole;  // who lies within others stays to be seen
   const geo::Trf inwards = *member.getTrf().inverse();

@@ -133,8 +133,8 @@ Frame bendOf(const MemberPlace& m, int end, const MemberPlace& other, int endOfO
 
 }  // namespace
 
-EndCut cutAlong(const MemberPlace& m, int end, std::vector<Frame> planes) {
-  EndCut cut;
+BeamEndCut cutAlong(const MemberPlace& m, int end, std::vector<Frame> planes) {
+  BeamEndCut cut;
   if (planes.empty()) return cut;
   const Vec out = m.out(end);
   const Frame& f = m.frame[std::size_t(end)];
@@ -261,7 +261,7 @@ Meeting BeamPlan::meetingAt(const MemberPlace& place, int end) const {
   return meeting;
 }
 
-EndCut BeamPlan::cutOf(const MemberPlace& place, int end) const {
+BeamEndCut BeamPlan::cutOf(const MemberPlace& place, int end) const {
   if (place.kind == MemberPlace::Column) return {};
   const Meeting meeting = meetingAt(place, end);
   if (meeting.ends.size() == 1 && meeting.passing.empty()) return {};

@@ -29,12 +29,12 @@ struct MemberPlace {
 };
 
 // What neighbours leave of an end, and what it gets beyond its line.
-struct EndCut {
+struct BeamEndCut {
   double reach = 0;                  // so far beyond the end of the line, below 0 before it
   std::vector<geo::Frame> planes{};  // and nothing above these; none: it ends square
   bool isWhole() const { return reach == 0 && planes.empty(); }
 };
-EndCut cutAlong(const MemberPlace& place, int end, std::vector<geo::Frame> planes);  // above which nothing is left
+BeamEndCut cutAlong(const MemberPlace& place, int end, std::vector<geo::Frame> planes);  // above which nothing is left
 
 class BeamPlan {
 public:
@@ -60,7 +60,7 @@ public:
     }
   };
   Meeting meetingAt(const MemberPlace& place, int end) const;
-  EndCut cutOf(const MemberPlace& place, int end) const;
+  BeamEndCut cutOf(const MemberPlace& place, int end) const;
   bool stopsAt(const MemberPlace& place, int end, const MemberPlace& other) const;  // which goes on there
   bool endsAt(const MemberPlace& place, int end, const MemberPlace& other) const {  // or in the same point
     return stopsAt(place, end, other) || meets(place, end, other, 0) || meets(place, end, other, 1);

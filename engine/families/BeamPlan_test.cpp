@@ -38,14 +38,14 @@ struct Beams : testing::Test {
 
   struct Left {
     const MemberPlace* member;
-    std::array<EndCut, 2> ends;
+    std::array<BeamEndCut, 2> ends;
     bool has(Vec p) const {
       const geo::Frame& f = member->frame[0];
       const double x = dot(p - f.origin, f.x), y = dot(p - f.origin, f.y), z = f.height(p);
       if (x < -ends[0].reach || x > member->line.length() + ends[1].reach || y < member->low.u || y > member->high.u ||
           z < member->low.v || z > member->high.v)
         return false;
-      for (const EndCut& end : ends)
+      for (const BeamEndCut& end : ends)
         for (const geo::Frame& plane : end.planes)
           if (plane.height(p) > 0) return false;
       return true;

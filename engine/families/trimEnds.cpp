@@ -33,7 +33,7 @@ static SolidPtr cutNear(const SolidPtr& solid, const TrimmedEnd& end, const Fram
 
 static SolidPtr trimmed(SolidPtr solid, const TrimmedEnd& end) {
   const int face = faceAt(*solid, end);
-  Origin cap = face < 0 ? Origin{.role = geo::Role::end} : solid->origin(face);
+  Origin cap = face < 0 ? Origin{{}, 0, 0, geo::Role::end} : solid->origin(face);
   if (end.cut.reach != 0) {
     const SolidPtr moved = face < 0 ? nullptr : geo::withFaceMoved(*solid, face, end.cut.reach);
     if (moved) solid = moved;

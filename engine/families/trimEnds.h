@@ -8,7 +8,7 @@ namespace Vantrel::Engine {
 
 struct TrimmedEnd {  // in the shape's own axes
   geo::Vec at, out;
-  EndCut cut;
+  BeamEndCut cut;
   double width;  // across, at most
 };
 // Faces keep their names, and the shape is not drawn anew.

@@ -21,14 +21,12 @@ using enum TrussMemberType;
 
 // --- what the family draws
 
-namespace {
-
-struct Line {
+struct TrussLine {
   int id;  // in the family
   TrussMemberType kind;
   std::vector<Vec2> points;  // along the truss, and upwards; two, unless it is round
 };
-struct Chord {
+struct ChordLine {
   std::vector<Vec2> points;  // from the left
   double at(double x) const {
     if (points.empty()) return 0;
@@ -40,6 +38,8 @@ struct Chord {
   }
 };
 
+namespace {
+
 TrussMemberType kindOf(TrussCurveType role, Vec2 from, Vec2 to) {
   if (role == TrussCurveType::TopChord) return ETK_TrussTopChord;
   if (role == TrussCurveType::BottomChord) return ETK_TrussBottomChord;
@@ -47,8 +47,8 @@ TrussMemberType kindOf(TrussCurveType role, Vec2 from, Vec2 to) {
 }
 
 // It may be drawn upright, or on the ground.
-std::vector<Line> linesOf(const FamilySymbol& type) {
-  std::vector<Line> lines;
+std::vector<TrussLine> linesOf(const FamilySymbol& type) {
+  std::vector<TrussLine> lines;
   const auto* family = type.document().find<Family>(type.familyId);
   const geo::RepPtr shape = family && family->definition ? type.getRep() : nullptr;
   if (!shape) return lines;
@@ -64,12 +64,12 @@ std::vector<Line> linesOf(const FamilySymbol& type) {
     for (const Vec p : drawn.back().second) highest = std::max(highest, std::abs(p.z));
   }
   for (const auto& [maker, points] : drawn) {
-    Line line{maker->id().get_IntegerValue(), {}, {}};
+    TrussLine line{maker->id().get_IntegerValue(), {}, {}};
     for (const Vec p : points) line.points.push_back({p.x, highest > geo::kNear ? p.z : p.y});
     line.kind = kindOf(maker->trussRole, line.points.front(), line.points.back());
     lines.push_back(std::move(line));
   }
-  std::sort(lines.begin(), lines.end(), [](const Line& a, const Line& b) { return a.id < b.id; });
+  std::sort(lines.begin(), lines.end(), [](const TrussLine& a, const TrussLine& b) { return a.id < b.id; });
   return lines;
 }
 
@@ -93,21 +93,21 @@ const MemberParameters& parametersOf(TrussMemberType kind) { return kMembers[int
 }  // namespace
 
 struct TrussElement::Shape {
-  std::vector<Line> lines;
-  Chord top, bottom;          // as drawn
+  std::vector<TrussLine> lines;
+  ChordLine top, bottom;      // as drawn
   std::vector<double> nodes;  // where lines end, from the left
   double from = 0, to = 0;
 
-  explicit Shape(std::vector<Line> all) : lines(std::move(all)) {
+  explicit Shape(std::vector<TrussLine> all) : lines(std::move(all)) {
     std::set<double> ends;
-    for (const Line& l : lines) {
+    for (const TrussLine& l : lines) {
       for (const Vec2 p : {l.points.front(), l.points.back()}) ends.insert(p.u);
       if (isChord(l.kind)) {
         auto& points = (l.kind == ETK_TrussTopChord ? top : bottom).points;
         points.insert(points.end(), l.points.begin(), l.points.end());
       }
     }
-    for (Chord* c : {&top, &bottom})
+    for (ChordLine* c : {&top, &bottom})
       std::sort(c->points.begin(), c->points.end(), [](Vec2 a, Vec2 b) { return a.u < b.u; });
     for (const double x : ends)
       if (nodes.empty() || x - nodes.back() > geo::kShortCurve) nodes.push_back(x);
@@ -117,14 +117,14 @@ struct TrussElement::Shape {
 
 TrussElement::Shape TrussElement::getShape() const {
   const auto* type = document().find<FamilySymbol>(typeId);
-  std::vector<Line> lines = type ? linesOf(*type) : std::vector<Line>();
+  std::vector<TrussLine> lines = type ? linesOf(*type) : std::vector<TrussLine>();
   const ParameterValue wanted = type ? getParameterValue(*type, BuiltInParameter::TRUSS_HEIGHT) : ParameterValue();
   const double* height = std::get_if<double>(&wanted);
   if (!height || !(*height > geo::kShortCurve)) return Shape(std::move(lines));
   double drawn = 0;
-  for (const Line& l : lines)
+  for (const TrussLine& l : lines)
     for (const Vec2 p : l.points) drawn = std::max(drawn, p.v);
-  for (Line& l : lines)
+  for (TrussLine& l : lines)
     for (Vec2& p : l.points) p.v *= drawn > 0 ? *height / drawn : 1;
   return Shape(std::move(lines));
 }
@@ -214,7 +214,7 @@ std::vector<BeamHolder::Stretch> TrussElement::layOut() const {
   const auto alongOf = [&](double x) { return std::clamp((x - shape.from) * stretch, 0.0, span); };
   const auto chordAt = [&](double x, bool isTop) {  // as it is here
     const Arr<XYZ>& profile = isTop ? topProfile : bottomProfile;
-    Chord drawn;
+    ChordLine drawn;
     for (const XYZ& p : profile) drawn.points.push_back({p.get_X(), p.get_Z()});
     if (!drawn.points.empty()) return drawn.at(alongOf(x));
     const auto held = heightOfTarget(isTop ? topTargetId : bottomTargetId, alongOf(x), isTop);
@@ -227,7 +227,7 @@ std::vector<BeamHolder::Stretch> TrussElement::layOut() const {
   };
   const auto* type = document().find<FamilySymbol>(typeId);
   const ElementId usual = firstBeamType(document());
-  for (const Line& line : shape.lines) {
+  for (const TrussLine& line : shape.lines) {
     const bool isTop = line.kind == ETK_TrussTopChord, isOfChord = isChord(line.kind);
     if (isOfChord && !(isTop ? hasTopChord : hasBottomChord)) continue;
     const MemberParameters& own = parametersOf(line.kind);
@@ -291,7 +291,7 @@ geo::Extent TrussElement::getExtent() const {
 
 TrussMemberType TrussElement::kindOf(const HeldBeam& member) const {
   const Shape shape = getShape();
-  for (const Line& line : shape.lines)
+  for (const TrussLine& line : shape.lines)
     if (line.id == member.place.line) return line.kind;
   return ETK_Unknown;
 }

@@ -3,6 +3,7 @@
 #include "engine/elements/Properties.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/sketches/SketchPlane.h"
+#include "engine/solids/feature.h"
 #include "engine/solids/make.h"
 
 namespace Vantrel::Engine {

@@ -28,9 +28,9 @@ static void drawBeam(Draft& d) {
                              {0, y0, z1}}});
   d.material("Material", "Steel", {beam});
   d.bears(Structure::StructuralMaterialType::Steel);
-  d.types({width, height, flange, web}, {{{4, 8, 0.25, 0.25}, {100, 200, 9, 6}, d.name("8 in", "200 mm")},
-                                         {{6, 12, 0.5, 0.25}, {150, 300, 11, 7}, d.name("12 in", "300 mm")},
-                                         {{8, 16, 0.5, 0.5}, {180, 400, 14, 9}, d.name("16 in", "400 mm")}});
+  d.types({width, height, flange, web}, {{{4, 8, 0.25, 0.25}, {100, 200, 9, 6}, d.name("4 x 8 in", "100 x 200 mm")},
+                                         {{6, 12, 0.5, 0.25}, {150, 300, 11, 7}, d.name("6 x 12 in", "150 x 300 mm")},
+                                         {{8, 16, 0.5, 0.5}, {180, 400, 14, 9}, d.name("8 x 16 in", "180 x 400 mm")}});
 }
 
 // About its line, as braces and the members of trusses lie.
@@ -73,8 +73,8 @@ static void drawTubeColumn(Draft& d) {
 // Under the column that stands on its level.
 static void drawFooting(Draft& d) {
   const auto thickness = d.length("Thickness", 18, 450);
-  const Draft::Plane top = d.floor("Top"), bottom = d.plane("Bottom", top, thickness, -1);
-  const auto footing = d.level({d.plane("Left"), d.plane("Right"), d.plane("Front"), d.plane("Back")}, z(bottom), 0);
+  const auto footing = d.level({d.plane("Left"), d.plane("Right"), d.plane("Front"), d.plane("Back")}, -d.size(18, 450),
+                               0);
   d.drive(footing, BuiltInParameter::EXTRUSION_START_PARAM, d.formula("Foot", ParameterType::Length, "-Thickness"));
   d.material("Material", "Cast concrete", {footing});
   d.bears(Structure::StructuralMaterialType::Concrete);
@@ -94,6 +94,7 @@ static void drawFlatTruss(Draft& d) {
     const bool rises = i >= kFields / 2;
     d.truss(node(i, !rises), node(i + 1, rises), TrussCurveType::Web);
   }
+  d.types({}, {{{}, {}, "Flat truss"}});
 }
 
 extern const Programs Steel{{"Steel beam", "Structural framing", drawBeam},

@@ -10,7 +10,8 @@ namespace {
 TEST_F(FramingModel, OfTwoBeamsInACornerTheElderGoesOn) {
   const auto corner = [&](const Ref<FamilySymbol>& type, double z) {
     return changed([&] {
-      return std::pair(newBeam({0, 0, z}, {10, 0, z}, type), newBeam({10, 0, z}, {10, 10, z}, type));
+      const auto elder = newBeam({0, 0, z}, {10, 0, z}, type);
+      return std::pair(elder, newBeam({10, 0, z}, {10, 10, z}, type));
     });
   };
   const auto [a, b] = corner(leftBeam, 5);
@@ -51,8 +52,8 @@ TEST_F(FramingModel, OfTwoBeamsInACornerTheElderGoesOn) {
 
 TEST_F(FramingModel, BeamsStopAtColumnsAndGirders) {
   const auto [left, right, girder, joist, upon] = changed([&] {
-    return std::tuple(newColumn({0, 0, 0}), newColumn({20, 0, 0}), newBeam({0, 0, 10}, {20, 0, 10}),
-                      newBeam({10, 0, 10}, {10, 8, 10}), newBeam({5, 0, 11}, {5, 8, 11}));
+    return std::tuple{newColumn({0, 0, 0}), newColumn({20, 0, 0}), newBeam({0, 0, 10}, {20, 0, 10}),
+                      newBeam({10, 0, 10}, {10, 8, 10}), newBeam({5, 0, 11}, {5, 8, 11})};
   });
   EXPECT_FALSE(left->get_ExtensionUtility());
   EXPECT_NEAR(volume(girder), 19, 1e-6);
@@ -85,12 +86,7 @@ TEST_F(FramingModel, EndsStayWhereverTheyAreTaken) {
       EXPECT_NEAR(volume(as<FamilyInstance>(document->get_Element(those[i]))), volumes[i], 1e-6) << what << ' ' << i;
   };
   changed([&] {
-    same(ElementTransformUtils::CopyElements(document, ids, {500, 300, 20}), "copied");
-    for (const ElementId id : ids) {
-      const auto plane = New<Plane>(XYZ(0.6, 0.8, 0), XYZ(40, 0, 0));
-      (void)id;
-      (void)plane;
-    }
+    same(ElementTransformUtils::CopyElements(document, ids, {500, 300, 0}), "copied");
     ElementTransformUtils::MoveElements(document, ids, {-100, 50, 0});
     same(ids, "moved");
     ElementTransformUtils::RotateElements(document, ids, Line::get_Unbound({}, {0, 0, 1}), 0.7);

@@ -1,4 +1,5 @@
 #include "interface/DB/datums/Datums.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/framingModel.h"
@@ -218,8 +219,8 @@ TEST_F(Systems, InSpaceEndAsHighAsTheirBearers) {
     return made;
   });
   const auto joist = as<LocationCurve>((*system->GetAllBeams()->begin())->get_Location())->get_Curve();
-  EXPECT_TRUE(joist->get_EndPoint(0).IsAlmostEqualTo({0, 5, 8}));
-  EXPECT_TRUE(joist->get_EndPoint(1).IsAlmostEqualTo({12, 5, 9.5}));
+  EXPECT_LT(joist->get_EndPoint(0).DistanceTo({0, 5, 8}), 1e-6);
+  EXPECT_LT(joist->get_EndPoint(1).DistanceTo({12, 5, 9.5}), 1e-6);
 }
 
 }  // namespace

@@ -1,4 +1,7 @@
 #include "interface/DB/floors/Floor.h"
+#include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/solids/GeometryElement.h"
+#include "interface/DB/solids/Solid.h"
 #include "interface/framingModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -75,8 +78,8 @@ TEST_F(Attached, ColumnsEndBelowBeamsAndPlanes) {
 
 TEST_F(Attached, SlopingTargetsCutThem) {
   const auto slab = changed([&] {  // rises by 1 in 2 along x
-    return create->NewSlab(rectangle(-5, -5, 15, 15), upper, Line::get_Bound({-5, 0, 10}, {15, 0, 10}), std::atan(0.5),
-                           true);
+    return create->NewSlab(rectangle(-5, -5, 15, 15, 10), upper, Line::get_Bound({-5, 0, 10}, {15, 0, 10}),
+                           std::atan(0.5), true);
   });
   changed([&] { document->Delete(floor); });
   const auto lengthWith = [&](Justification how, Cut cut) {
