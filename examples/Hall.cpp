@@ -139,11 +139,11 @@ struct Hall {
     document->get_ProjectInformation()->set_Name("Hall");
     const auto side = elevation();
     const auto space = named<View3D>(document, "{3D}");
-    for (const Ref<View>& view : std::initializer_list<Ref<View>>{framing, side, space}) view->set_Scale(100);
-    sheet->AddView(framing, {0.8, 1.3});
-    sheet->AddView(side, {0.8, 0.45});
-    sheet->AddView(space, {2, 1.3});
-    create->NewTextNote(sheet, {1.6, 0.65, 0}, {1, 0, 0}, {0, 1, 0}, 0.8, TextAlignFlags::TEF_ALIGN_LEFT, listSteel());
+    for (const Ref<View>& view : std::initializer_list<Ref<View>>{framing, side, space}) view->set_Scale(125);
+    sheet->AddView(framing, {0.7, 1.35});
+    sheet->AddView(side, {0.7, 0.45});
+    sheet->AddView(space, {1.95, 1.3});
+    create->NewTextNote(sheet, {1.45, 0.5, 0}, {1, 0, 0}, {0, 1, 0}, 0.8, TextAlignFlags::TEF_ALIGN_LEFT, listSteel());
   }
 
   void build() {

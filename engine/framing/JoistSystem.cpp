@@ -297,12 +297,21 @@ void JoistSystem::recount(int first) const {
   own->countedBy = rule, own->firstLine = first;
 }
 
+// All that users have given no other type take the new one.
+void JoistSystem::renewTypes() const {
+  if (laidTypeId == beamTypeId) return;
+  for (const HeldBeam* b : getBeams())
+    if (b->typeId == laidTypeId && document().find(beamTypeId)) document().edit(*b)->typeId = beamTypeId;
+  document().edit(*this)->laidTypeId = beamTypeId;
+}
+
 void JoistSystem::regenerate(ADocument& document) const {
   if (!document.isModifiable()) return;  // undo and files bring back the beams as they were
   returnToLevel();
   int first = firstLine;
   std::vector<Stretch> stretches = layOut(first);
   recount(first);
+  renewTypes();
   layBeams(std::move(stretches));
 }
 

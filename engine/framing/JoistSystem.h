@@ -34,8 +34,9 @@ public:
   FIELD(double, maximumSpacing, 6, Parameter::JOIST_SYSTEM_MAXIMUM_SPACING_PARAM);
   FIELD(double, clearSpacing, 5, Parameter::JOIST_SYSTEM_CLEAR_SPACING_PARAM);
   FIELD(int, numberOfLines, 4, Parameter::JOIST_SYSTEM_NUMBER_OF_LINES_PARAM);
-  FIELD(double, elevation, {}, {Parameter::INSTANCE_ELEVATION_PARAM, Limit::Offset});           // above the sketch
-  FIELD(ElementId, beamTypeId, {}, {Link::Uses, Parameter::JOIST_SYSTEM_NEW_BEAM_TYPE_PARAM});  // of new beams
+  FIELD(double, elevation, {}, {Parameter::INSTANCE_ELEVATION_PARAM, Limit::Offset});  // above the sketch
+  FIELD(ElementId, beamTypeId, {},
+        {Link::Uses, Parameter::JOIST_SYSTEM_NEW_BEAM_TYPE_PARAM});  // of its beams, unless they got another
   FIELD(bool, is3d);                                       // ends lie on what bears them, however high that is
   FIELD(int, directionTag);                                // of the line of the outline along which the beams lead
   FIELD(XYZ, direction, XYZ(1, 0, 0), Placed::Direction);  // where there is none
@@ -59,13 +60,15 @@ public:
   void set3d(bool is);
 
 private:
-  FIELD(int, countedBy, {}, Concerns::Nobody);  // the rule by which places are counted,
-  FIELD(int, firstLine, {}, Concerns::Nobody);  // and the first of them
+  FIELD(ElementId, laidTypeId, {}, {Link::Names, Concerns::Nobody});  // that new beams had when they were laid last
+  FIELD(int, countedBy, {}, Concerns::Nobody);                        // the rule by which places are counted,
+  FIELD(int, firstLine, {}, Concerns::Nobody);                        // and the first of them
   std::vector<Stretch> layOut(int& firstLine) const;
   geo::Vec raised(int tag, geo::Vec at) const;
   void bindToBearers() const;
   void returnToLevel() const;
   void recount(int first) const;
+  void renewTypes() const;
 };
 
 }  // namespace Vantrel::Engine

@@ -41,7 +41,7 @@ public:
   void set_Profile(const Ref<CurveArray>& profile);  // one closed loop; the beams keep their direction if a line has it
   XYZ get_Direction() const;                         // of the beams
 
-  Ref<FamilySymbol> get_BeamType() const;  // of new beams
+  Ref<FamilySymbol> get_BeamType() const;  // of all beams that nobody has given another
   void set_BeamType(const Ref<FamilySymbol>& pBeamType);
   Ref<DB::BeamSystemType> get_BeamSystemType() const;
   void set_BeamSystemType(const Ref<DB::BeamSystemType>& value);
