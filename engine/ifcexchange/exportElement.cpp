@@ -223,7 +223,10 @@ IFCHandles exportPlain(ExporterIFC& exporter, const Element& e, const IFCKind& k
   return products;
 }
 
-// Nothing but what stands in it, as a curtain wall. Those parts find it by its id.
+// Nothing but its parts, as a curtain wall or a truss. They find it by its id.
+static bool isFrame(const Element& e, const IFCKind& kind) {
+  return (kind.entity == "IfcCurtainWall" || kind.entity == "IfcElementAssembly") && !e.getGeometry();
+}
 static IFCHandles exportFrame(ExporterIFC& exporter, const Element& e, const IFCKind& kind) {
   const ElementId levelId = exporter.getLevelOf(e);
   const auto placement = exporter.place(exporter.getPlacementOf(levelId), {});
@@ -253,7 +256,7 @@ IFCHandles exportElement(ExporterIFC& exporter, const Element& e) {
     const auto* region = cast<ReinforcementRegion>(&e);
     products = bars                                                  ? exportBars(exporter, *bars, kind)
                : region                                              ? exportBars(exporter, *region, kind)
-               : kind.entity == "IfcCurtainWall" && !e.getGeometry() ? exportFrame(exporter, e, kind)
+               : isFrame(e, kind) ? exportFrame(exporter, e, kind)
                : wall && wall->getWidth() > 0                        ? exportWall(exporter, *wall, kind)
                                                                      : exportPlain(exporter, e, kind);
     if (products.empty() && shouldHaveBody(e)) exporter.omit(e, "it has no body.");
@@ -299,7 +302,7 @@ public:
     for (const Element* e : elements) {
       const IFCHandles products = exportElement(exporter, *e);
       const auto* piece = cast<FamilyInstance>(e);
-      if (piece && piece->getHostId() != piece->hostId)  // a part of a curtain wall
+      if (piece && piece->getHostId() != piece->hostId)  // a part of a curtain wall, a truss, a beam system
         for (const IFCAnyHandle& part : products) exporter.relations.hang(part, piece->getHostId());
     }
     for (const Element* e : rooms) exportElement(exporter, *e);

@@ -25,6 +25,8 @@
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/footings/ContFooting.h"
+#include "interface/DB/framing/BeamSystem.h"
+#include "interface/DB/framing/Truss.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
@@ -355,6 +357,15 @@ TEST_F(Factories, LetEverythingBeDrawnInANewProject) {
          return document->get_Element(
              MassInstanceUtils::AddMassLevelDataToMassInstance(document, mass->get_Id(), level->get_Id()));
        }},
+      {"NewBeamSystem",
+       [&] {
+         return create->NewBeamSystem(loopOf({{0, 110, 0}, {9, 110, 0}, {9, 120, 0}, {0, 120, 0}}), level);
+       }},
+      {"NewTruss",
+       [&] {
+         return create->NewTruss(as<Structure::TrussType>(symbol("Flat truss")), ground,
+                                 Line::get_Bound({0, 130, 0}, {24, 130, 0}));
+       }},
       {"CreateAdaptiveComponentInstance",
        [&] { return AdaptiveComponentInstanceUtils::CreateAdaptiveComponentInstance(document, rail); }},
       {"NewDuct",
@@ -423,7 +434,7 @@ TEST_F(Factories, LetEverythingBeDrawnInANewProject) {
   }
   for (const Row& row : rows) members.erase(std::string(row.member, std::strcspn(row.member, ",")));
   for (const char* toCome :  // declared and not built yet; whoever builds one takes it out
-       {"NewElectricalSystem", "NewWire", "NewBeamSystem", "NewTruss"})
+       {"NewElectricalSystem", "NewWire"})
     members.erase(toCome);
   EXPECT_EQ(members, std::set<std::string>());
 
