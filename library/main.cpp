@@ -11,6 +11,7 @@
 #include "engine/templates/family.h"
 #include "engine/templates/project.h"
 #include "interface/core/exports.h"
+#include "library/runTypes.h"
 #include "library/tags.h"
 #include "library/templates.h"
 
@@ -102,6 +103,7 @@ static void makeProject(eng::TarsilApplication& host, const std::string& folder,
     for (const auto& file : std::filesystem::directory_iterator(folder))
       if (file.path().extension() == ".tarsilf")
         document->LoadFamily(file.path().string(), New<TarsilUIFamilyLoadOptions>(), loaded);
+    chooseFittings(document);
   });
   save(document, folder + "Default.tarsilt");
 }

@@ -16,6 +16,10 @@ static Vantrel::Arr<Vantrel::Engine::TagNote> notesOf(BuiltInCategory tags) {
       return {{BuiltInParameter::REBAR_SYSTEM_LAYER_SUMMARY_WITH_SPACING}};
     case BuiltInCategory::OST_PathReinTags:
       return {{BuiltInParameter::PATH_REIN_SUMMARY}};
+    case BuiltInCategory::OST_PointLoadTags:  // loads have no marks
+    case BuiltInCategory::OST_LineLoadTags:
+    case BuiltInCategory::OST_AreaLoadTags:
+      return {{BuiltInParameter::LOAD_ALL_NON_0_LOADS}};
     default:
       return {{BuiltInParameter::ALL_MODEL_MARK}};
   }

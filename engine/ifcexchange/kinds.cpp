@@ -99,6 +99,8 @@ std::optional<IFCKind> findKind(ElementId category) {
 IFCKind kindOf(const ADocument& document, ElementId category) {
   if (const auto own = findKind(category)) return *own;
   const auto known = Category::find(document, category);
+  if (known && known->getCategoryType() == CategoryKind::Analytical)
+    return {.whyNot = "analytical models, loads and supports are no building"};
   const auto inherited = known ? findKind(known->getParentCategoryId()) : std::nullopt;
   return inherited ? *inherited : IFCKind{kProxy, "IfcBuildingElementProxyType"};
 }

@@ -430,10 +430,16 @@ public:
         }
     notes.viewId = view_.id();
     notes.isHidden = [this](ElementId category) { return isHidden(category); };
+    notes.settingsId = settings_.id();
     view_.drawOwn(notes);
     document_.elements().each([&](const Element& e) {
       if (view_.shows(e, settings_)) e.annotate(notes);
     });
+    scene_.colored = std::move(notes.colored);
+    scene_.look.beside = notes.beside.width;
+    const geo::Vec2 beside{scene_.notes.width, 0};
+    scene_.notes.width += notes.beside.width;
+    scene_.notes.place(std::move(notes.beside), beside);
     return std::move(scene_);
   }
 };
