@@ -124,6 +124,43 @@ TEST_F(ReinforcedModel, HasBarsInBeamsAndColumns) {
   });
 }
 
+// One end of a wall is drawn elsewhere: what lies in it turns along, what is held at that end follows it.
+TEST_F(ReinforcedModel, TurnsWithItsHost) {
+  const Ref<Wall> wall = changed([&] { return newConcreteWall({}, {20, 0, 0}); });
+  const double y = 0.375 - cover - d / 2;
+  const Ref<Rebar> us = changed([&] { return newUs(wall); });
+  const Ref<Rebar> loose = changed([&] {
+    return newBars(wall, {0, 0, 1}, {{5, y, 3}, {8, y, 3}});
+  });  // held at one face
+  const Ref<AreaReinforcement> area = changed([&] {
+    const auto outline = loopOf({{2, 0.375, 2}, {18, 0.375, 2}, {18, 0.375, 18}, {2, 0.375, 18}});
+    return document->get_Create()->NewAreaReinforcement(wall, outline, {0, 0, 1});
+  });
+  ASSERT_TRUE(area);
+  const int rows = area->get_NumBarDescriptions(), count = area->get_BarDescription(0)->get_Count();
+  const auto redraw = [&](const XYZ& from, const XYZ& to) {
+    changed([&] { as<LocationCurve>(wall->get_Location())->set_Curve(Line::get_Bound(from, to)); });
+  };
+  const auto expect = [&](const char* what, const XYZ& from, const XYZ& way, int quantity) {
+    SCOPED_TRACE(what);
+    EXPECT_EQ(us->get_Quantity(), quantity);
+    EXPECT_NEAR(lengthOf(us), 39.791482, 1e-6);
+    EXPECT_FALSE(static_cast<const eng::Rebar&>(us->native()).sticksOut);
+    EXPECT_NEAR(std::abs(us->get_Normal().DotProduct(way)), 1, 1e-9);
+    const XYZ at = loose->GetCenterlineCurves(false)[0]->get_EndPoint(0);
+    EXPECT_NEAR((at - from).DotProduct(way), 5, 1e-6);
+    EXPECT_NEAR(at.get_Z(), from.get_Z() + 3, 1e-9);
+  };
+  redraw({}, {18, 24, 0});
+  expect("its end elsewhere", {}, {0.6, 0.8, 0}, 31);
+  EXPECT_EQ(area->get_NumBarDescriptions(), rows);
+  EXPECT_EQ(area->get_BarDescription(0)->get_Count(), count);
+  redraw({500, 7, 0}, {500, 27, 0});
+  expect("all of it elsewhere", {500, 7, 0}, {0, 1, 0}, 21);
+  redraw({503, 7, 0}, {503, 27, 0});
+  expect("aside", {503, 7, 0}, {0, 1, 0}, 21);
+}
+
 TEST_F(ReinforcedModel, CountsAndMeasures) {
   const Ref<Wall> wall = changed([&] { return newConcreteWall({}, {20, 0, 0}); });
   const Ref<Rebar> us = changed([&] { return newUs(wall); });
@@ -174,7 +211,7 @@ TEST_F(ReinforcedModel, IsDrawnWithDotsAndLines) {
     const eng::Drawing notes = eng::takeScene(static_cast<const eng::DBView&>(view->native())).notes;
     for (const eng::Drawing::Item& item : notes.items) {
       if (item.kind == eng::Drawing::Kind::Area) seen.first += item.last - item.first;
-      if (item.kind == eng::Drawing::Kind::Lines && notes.path(item.first).size() == 2) ++seen.second;
+      if (item.kind == eng::Drawing::Kind::Lines) seen.second += item.last - item.first;
     }
     return seen;
   };
