@@ -254,11 +254,11 @@ IFCHandles exportElement(ExporterIFC& exporter, const Element& e) {
     const auto* wall = cast<VWall>(&e);
     const auto* bars = cast<Rebar>(&e);
     const auto* region = cast<ReinforcementRegion>(&e);
-    products = bars                                                  ? exportBars(exporter, *bars, kind)
-               : region                                              ? exportBars(exporter, *region, kind)
-               : isFrame(e, kind) ? exportFrame(exporter, e, kind)
-               : wall && wall->getWidth() > 0                        ? exportWall(exporter, *wall, kind)
-                                                                     : exportPlain(exporter, e, kind);
+    products = bars                           ? exportBars(exporter, *bars, kind)
+               : region                       ? exportBars(exporter, *region, kind)
+               : isFrame(e, kind)             ? exportFrame(exporter, e, kind)
+               : wall && wall->getWidth() > 0 ? exportWall(exporter, *wall, kind)
+                                              : exportPlain(exporter, e, kind);
     if (products.empty() && shouldHaveBody(e)) exporter.omit(e, "it has no body.");
   } catch (const ApplicationException& x) { exporter.omit(e, x.get_Message()); }
   exporter.popExportState();

@@ -15,9 +15,7 @@ static std::uint64_t inodeOf(const std::string& path) {
 
 static Database openCentral(const std::string& path) {
   if (!DocumentFile::isCentral(path)) throw FileAccessException("There is no central model at " + path + ".");
-  Database db = Database::shared(path, SQLITE_OPEN_CREATE);  // which is for the file of owners
-  DocumentFile::requireTables(db);
-  return db;
+  return Database::shared(path, SQLITE_OPEN_CREATE);  // which is for the file of owners
 }
 
 // --- the file of owners. It lies in a folder that others write, too, so anything may stand in its place
@@ -49,6 +47,7 @@ static bool isOurs(const Database& db) {
 // What was reported as done outlives a power failure. Owners need not: so they cost a hundredth, and no journal has to
 // name a further file for both.
 static const Database& prepare(const Database& db, const std::string& path) {
+  DocumentFile::requireTables(db);
   const std::string owners = path + ".owners";
   const auto refuse = [&](const std::string& why) {
     throw FileAccessException(owners + ": " + why + " It says who owns what. Remove it: it is made anew.");
