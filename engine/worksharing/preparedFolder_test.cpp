@@ -40,7 +40,12 @@ struct PreparedFolder : Model {
   void SetUp() override {
     Model::SetUp();
     for (const fs::path& folder : {home, common}) fs::create_directories(folder);
-    wall(10);
+    {
+      Transaction t(document, "wall");
+      t.start();
+      wall(10);
+      t.commit();
+    }
     std::ofstream(letter) << "Dear Ben";
     fs::permissions(letter, fs::perms::owner_read | fs::perms::owner_write);
     DocumentFile::save(document, plain);
@@ -88,7 +93,7 @@ TEST_F(PreparedFolder, CostsNobodyAFileOfHisOwn) {
         fs::remove(at);
         set(at);
         attempt([&] { application.closeDocument(application.openDocument(central)); });
-        changeSomething(document), changeSomething(*own);
+        for (ADocument* d : {&document, own}) attempt([&] { changeSomething(*d); });
         attempt([&] { synchronize(document, {}); });
         attempt([&] { application.saveDocument(*own, plain); });
         attempt([&] { DocumentFile::setOutsideFiles(plain, OutsideFiles::of(*own)); });

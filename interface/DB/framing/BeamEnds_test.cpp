@@ -82,7 +82,7 @@ TEST_F(FramingModel, EndsStayWhereverTheyAreTaken) {
   std::vector<ElementId> ids;
   for (const auto& e : all) volumes.push_back(volume(e)), ids.push_back(e->get_Id());
   const auto same = [&](const std::vector<ElementId>& those, const char* what) {
-    for (std::size_t i = 0; i < those.size(); ++i)
+    for (std::size_t i = 0; i < volumes.size(); ++i)  // copies of what comes along follow
       EXPECT_NEAR(volume(as<FamilyInstance>(document->get_Element(those[i]))), volumes[i], 1e-6) << what << ' ' << i;
   };
   changed([&] {

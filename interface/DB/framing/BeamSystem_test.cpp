@@ -11,7 +11,7 @@ using Justify = BeamSystemJustifyType;
 
 namespace {
 
-struct Systems : FramingModel {
+struct BeamSystems : FramingModel {
   Ref<BeamSystem> newSystem(double width = 12, double height = 6) {
     return changed([&] {
       const auto made = create->NewBeamSystem(rectangle(0, 0, width, height), level);
@@ -29,7 +29,7 @@ struct Systems : FramingModel {
   }
 };
 
-TEST_F(Systems, SpreadTheirBeamsByFourRules) {
+TEST_F(BeamSystems, SpreadTheirBeamsByFourRules) {
   const auto system = newSystem();
   lay(system, New<LayoutRuleFixedNumber>(4));
   expectNear(placesOf(system), {1.2, 2.4, 3.6, 4.8});
@@ -50,7 +50,7 @@ TEST_F(Systems, SpreadTheirBeamsByFourRules) {
   EXPECT_EQ(BeamSystem::BeamBelongsTo(joist)->get_Id(), system->get_Id());
 }
 
-TEST_F(Systems, RulesRefuseWhatTheyCannotHold) {
+TEST_F(BeamSystems, RulesRefuseWhatTheyCannotHold) {
   EXPECT_EQ(New<LayoutRuleFixedDistance>(1e-09, Justify::End)->get_Spacing(), 1e-09);
   EXPECT_EQ(New<LayoutRuleClearSpacing>(0.0, Justify::End)->get_Spacing(), 0);
   for (const double wrong : {30000.0, -1.0, 0.0, std::nan("")})
@@ -70,7 +70,7 @@ TEST_F(Systems, RulesRefuseWhatTheyCannotHold) {
   expectNear(placesOf(system), before);
 }
 
-TEST_F(Systems, KeepTheirBeamsWhenOutlinesAndRulesChange) {
+TEST_F(BeamSystems, KeepTheirBeamsWhenOutlinesAndRulesChange) {
   const auto system = newSystem();
   lay(system, New<LayoutRuleFixedNumber>(3));
   const auto ids = idsOf(system);
@@ -93,7 +93,7 @@ TEST_F(Systems, KeepTheirBeamsWhenOutlinesAndRulesChange) {
   EXPECT_EQ(system->GetAllBeams()->get_Size(), 3);
 }
 
-TEST_F(Systems, FillRandomOutlinesWithHoles) {
+TEST_F(BeamSystems, FillRandomOutlinesWithHoles) {
   const auto system = newSystem();
   changed([&] {
     system->set_Profile(
@@ -105,7 +105,7 @@ TEST_F(Systems, FillRandomOutlinesWithHoles) {
   EXPECT_NEAR(length, 3 * 12 + 5 * 8, 1e-6) << "below the notch, and on both sides of it; the line at 4 runs along it";
 }
 
-TEST_F(Systems, LieOnLevels) {
+TEST_F(BeamSystems, LieOnLevels) {
   const auto system = newSystem();
   changed([&] { system->set_Elevation(2); });
   const auto heights = placesOf(system, {0, 0, 1});
@@ -131,7 +131,7 @@ TEST_F(Systems, LieOnLevels) {
   });
 }
 
-TEST_F(Systems, RefuseProfilesThatAreNoLoop) {
+TEST_F(BeamSystems, RefuseProfilesThatAreNoLoop) {
   const auto system = newSystem();
   changed([&] {
     const std::string before = pictureOf(document->native());
@@ -150,7 +150,7 @@ TEST_F(Systems, RefuseProfilesThatAreNoLoop) {
   });
 }
 
-TEST_F(Systems, LeaveTheirBeamsWhenTheyAreDropped) {
+TEST_F(BeamSystems, LeaveTheirBeamsWhenTheyAreDropped) {
   const auto system = newSystem();
   const auto ids = idsOf(system);
   changed([&] { BeamSystem::DropBeamSystem(system); });
@@ -162,7 +162,7 @@ TEST_F(Systems, LeaveTheirBeamsWhenTheyAreDropped) {
   }
 }
 
-TEST_F(Systems, AreDroppedInAllPlacesOfAGroup) {
+TEST_F(BeamSystems, AreDroppedInAllPlacesOfAGroup) {
   const auto system = newSystem();
   const auto group = changed([&] {
     const auto members = New<ElementSet>();
@@ -183,7 +183,7 @@ TEST_F(Systems, AreDroppedInAllPlacesOfAGroup) {
   (void)other;
 }
 
-TEST_F(Systems, NeedAPlanAndALevelInSpace) {
+TEST_F(BeamSystems, NeedAPlanAndALevelInSpace) {
   const auto newLevel = changed([&] { return create->NewLevel(20); });
   changed([&] {
     const std::string before = pictureOf(document->native());
@@ -207,7 +207,7 @@ TEST_F(Systems, NeedAPlanAndALevelInSpace) {
   });
 }
 
-TEST_F(Systems, InSpaceEndAsHighAsTheirBearers) {
+TEST_F(BeamSystems, InSpaceEndAsHighAsTheirBearers) {
   changed([&] {
     newBeam({0, 0, 8}, {0, 10, 8});
     newBeam({12, 0, 8}, {12, 10, 11});
