@@ -334,6 +334,13 @@ void HeldBars::check(ADocument& document) {
       warn(BuiltInFailures::RebarFailures::IncompleteShape);
       continue;
     }
+    const RebarBarType* type = rebar->getBarType();
+    for (const RebarHookType* hook : rebar->getHooks().types)
+      if (hook && type && !type->getHook(hook->id()).isAllowed) {
+        warn(BuiltInFailures::RebarFailures::BarTypeDoesNotAllowHooksOfCurrentShape);
+        break;
+      }
+    if (!set.shape->isAllowed(rebar->typeId)) warn(BuiltInFailures::RebarFailures::RebarIllegalBarType);
     if (set.bar->isTight) warn(BuiltInFailures::RebarFailures::RebarBendRadiusTooBigWarn);
     if (set.layout.lay(set.size.diameter).isTooMany()) warn(BuiltInFailures::RebarFailures::TooLargeNumberOfBars);
     const auto [known, isNew] = faces.try_emplace(host->id());
