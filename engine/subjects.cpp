@@ -1,6 +1,9 @@
 // What the subjects of the engine hand to the application that runs them. No other file knows them all.
 #include "engine/application/TarsilApplication.h"
 #include "engine/checks/checks.h"
+#include "engine/circuits/checks.h"
+#include "engine/circuits/parameters.h"
+#include "engine/circuits/spaceLoads.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/imports/ImportInstance.h"
 #include "engine/links/TxlLink.h"
@@ -24,6 +27,7 @@ static void openFile(ADocument& document, const std::string& path) {
 
 static void checkCommit(ADocument& document) {
   checkChanges(document);
+  checkCircuits(document);
   checkOwnership(document);
 }
 
@@ -36,6 +40,8 @@ void joinSubjects(TarsilApplication& application) {
   addAllClasses();
   addCommonProperties();
   addMassParameters();
+  addCircuitParameters();
+  addSpaceLoadParameters();
   application.openFile = openFile;
   application.checkChanges = checkCommit;
   application.welcome = welcome;

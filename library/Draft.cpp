@@ -125,6 +125,51 @@ void Draft::types(std::initializer_list<Parameter> parameters, std::initializer_
   }
 }
 
+static Ref<Reference> faceOf(const Ref<Element>& form, const XYZ& out) {
+  const auto options = New<Options>();
+  options->set_ComputeReferences(true);
+  for (const Ref<GeometryObject>& object : form->get_Geometry(options)->get_Objects())
+    if (const auto solid = as<Solid>(object))
+      for (const Ref<Face>& face : solid->get_Faces())
+        if (const auto plane = as<PlanarFace>(face); plane && plane->get_Normal().IsAlmostEqualTo(out))
+          return face->get_Reference();
+  return nullptr;
+}
+void Draft::serve(const Ref<Extrusion>& form, const XYZ& out, Electrical::ElectricalSystemType carries,
+                  const char* kindOfLoad, const Needs& needs) {
+  using enum BuiltInParameter;
+  constexpr double unit = 1 / (0.3048 * 0.3048);  // volts and volt-amperes: feet stand for meters
+  const auto wire = create_->NewElectricalConnector(faceOf(form, out), carries);
+  const auto add = [&](const char* name, ParameterType type, BuiltInParameter property) {
+    const Parameter made = manager_->AddParameter(name, BuiltInParameterGroup::PG_ELECTRICAL, type, false);
+    drive(wire, property, made);
+    return made;
+  };
+  if (kindOfLoad) {
+    const auto kind = Electrical::ElectricalLoadClassification::Create(document_, kindOfLoad);
+    wire->get_Parameter(QYN_ELEC_LOAD_CLASSIFICATION)->Set(kind->get_Id());
+  }
+  const bool hasPower = carries == Electrical::ElectricalSystemType::PowerCircuit;
+  const Parameter load = hasPower ? add("Load", ParameterType::ElectricalApparentPower, QYN_ELEC_APPARENT_LOAD) : nullptr,
+                  voltage = hasPower ? add("Voltage", ParameterType::ElectricalPotential, QYN_ELEC_VOLTAGE) : nullptr,
+                  poles = hasPower ? add("Poles", ParameterType::Integer, QYN_ELEC_NUMBER_OF_POLES) : nullptr;
+  const std::vector<Need>& all = metric_ ? needs.metric : needs.imperial;
+  for (const Need& need : all) {
+    if (&need == &all[0]) manager_->RenameCurrentType(need.name);
+    else manager_->NewType(need.name);
+    if (!hasPower) continue;
+    manager_->Set(load, need.load * unit);
+    manager_->Set(voltage, need.voltage * unit);
+    manager_->Set(poles, need.poles);
+    for (const Ref<Element>& type : New<FilteredElementCollector>(document_)->OfClass<FamilySymbol>())
+      if (need.light > 0 && type->get_Name() == String(need.name))
+        type->get_Parameter(FBX_LIGHT_LIMUNOUS_FLUX)->Set(need.light);
+  }
+}
+void Draft::isA(PartType part) {
+  document_->get_OwnerFamily()->get_Parameter(BuiltInParameter::FAMILY_CONTENT_PART_TYPE)->Set(int(part));
+}
+
 void Draft::opens(const char* how) {
   for (const Ref<Element>& type : New<FilteredElementCollector>(document_)->OfClass<FamilySymbol>())
     type->get_Parameter(BuiltInParameter::DOOR_OPERATION_TYPE)->Set(String(how));
@@ -259,7 +304,8 @@ void Draft::label(const XYZ& at, double height, TextAlignFlags align, BuiltInPar
   makeLabel(text(at, height, align, sample, width), says);
 }
 void Draft::symbol(const Ref<Curve>& line, const char* subcategory) {
-  draw(line, styleOf(document_->get_OwnerFamily()->get_FamilyCategory(), subcategory));
+  const Ref<Category> own = document_->get_OwnerFamily()->get_FamilyCategory();
+  draw(line, subcategory ? styleOf(own, subcategory) : own->GetGraphicsStyle(GraphicsStyleType::Projection));
 }
 void Draft::controls() {
   for (const ControlShape way : {ControlShape::DoubleVerticalArrow, ControlShape::DoubleHorizontalArrow})

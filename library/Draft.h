@@ -56,6 +56,20 @@ public:
     const char* name = nullptr;
   };
   void types(std::initializer_list<Parameter> parameters, std::initializer_list<Size> sizes);
+  // Of what circuits serve: types with what each needs. A wire joins it in the middle of a face, which looks that way.
+  // Volt-amperes, volts, and lumens of lamps.
+  struct Need {
+    const char* name;
+    double load = 0, voltage = 0;
+    int poles = 1;
+    double light = 0;
+  };
+  struct Needs {
+    std::vector<Need> imperial, metric;
+  };
+  void serve(const Ref<Extrusion>& form, const XYZ& out, Electrical::ElectricalSystemType carries,
+             const char* kindOfLoad, const Needs& needs);
+  void isA(PartType part);                                 // a board, a transformer
   void opens(const char* how);                             // of doors and windows: all their types say so
   void bears(Structure::StructuralMaterialType material);  // of columns and beams
 
@@ -80,7 +94,8 @@ public:
   void label(const XYZ& at, double height, TextAlignFlags align, BuiltInParameter says, const char* sample,
              double width = 0);
   void hideInPlans(const Ref<GenericForm>& form);                // a symbol takes its place
-  void symbol(const Ref<Curve>& line, const char* subcategory);  // for plans
+  // For plans. No subcategory: lines as usual.
+  void symbol(const Ref<Curve>& line, const char* subcategory = nullptr);
   void controls();                                               // users can flip it both ways
   void guide(const Ref<Curve>& line);                            // nobody sees it, but others end where it does
 private:

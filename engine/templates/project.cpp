@@ -1,5 +1,6 @@
 #include "engine/templates/project.h"
 #include "engine/categories/Category.h"
+#include "engine/circuits/content.h"
 #include "engine/datums/Level.h"
 #include "engine/datums/LineAndTextAttrSymbol.h"
 #include "engine/dimensions/SpotElevation.h"
@@ -10,6 +11,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/footings/ContFooting.h"
 #include "engine/materials/MaterialElem.h"
+#include "engine/panelSchedules/content.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/project/ProjectInfo.h"
 #include "engine/roofs/Roof.h"
@@ -207,6 +209,8 @@ void addProjectContent(ADocument& document, DisplayUnit system) {
   for (const TagRow& row : tags)
     addType(document, addFamily(document, row.name, row.category), row.name)->setTagNotes({{row.says}});
   addRoomContent(document);
+  addCircuitContent(document, system);
+  addPanelScheduleContent(document);
   addUsualTypes(document, measures);
   document.add<ProjectInfo>();
   document.add<DocumentPreviewSettings>();
