@@ -3,13 +3,13 @@
 #include "benchmarks/Project.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/rooms/RoomElem.h"
-#include "interface/DB/Architecture/Room.h"
-#include "interface/DB/Mechanical/Space.h"
-#include "interface/DB/Mechanical/Zone.h"
 #include "interface/DB/phases/Phase.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/rooms/PlanTopology.h"
+#include "interface/DB/rooms/Room.h"
+#include "interface/DB/rooms/Space.h"
 #include "interface/DB/rooms/SpatialElementGeometry.h"
+#include "interface/DB/rooms/Zone.h"
 
 using Architecture::Room, Mechanical::Space, Mechanical::Zone;
 

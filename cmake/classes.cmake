@@ -1,10 +1,10 @@
-# The lists of all classes, made from what the headers declare and from interface/core/vocabulary/classes.inc: a new class
-# is known by being there. Each folder gets a source of its own, compiled with it, that tells the registries of its
-# classes of elements. A header or table that has changed is read again.
+# The lists of all classes, made from what the headers declare: a new class is known by being there. Each folder gets a
+# source of its own, compiled with it, that tells the registries of its classes of elements. A header or table that has
+# changed is read again.
 
 file(GLOB_RECURSE engine_headers CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} engine/*.h)
 file(GLOB_RECURSE public_headers CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} interface/*.h)
-# In a namespace's folder, headers with a small letter are the library's own.
+# Headers with a small letter are the library's own.
 list(FILTER public_headers INCLUDE REGEX "^interface/[A-Z].*/[A-Z][^/]*$")
 set(class_table interface/core/vocabulary/classes.inc)
 set(collection_table interface/core/vocabulary/collections.inc)
@@ -22,6 +22,7 @@ endmacro()
 
 # --- the engine's classes of elements: class VWall : public ElementClass<VWall, HostObj>
 
+set(is_element_Element TRUE)  # above them all, and declared otherwise
 foreach(header ${engine_headers})
   file(STRINGS ${header} declarations REGEX "^[^/]*: (public )?ElementClass<")
   foreach(declaration ${declarations})
@@ -31,7 +32,8 @@ foreach(header ${engine_headers})
   endforeach()
 endforeach()
 
-# --- the public classes. A capital folder is a namespace, a small one a subject.
+# --- the public classes, each in the namespace that is opened above it. A header belongs to the last one: before that, it
+# only declares what it names of others.
 
 macro(declare_class class header)
   if(header_of_${class})
@@ -41,22 +43,26 @@ macro(declare_class class header)
   list(APPEND public_classes ${class})
 endmacro()
 
+set(namespace_begins "namespace Vantrel::Tarsil::([A-Za-z:]+) {")
 set(class_begins "(class|struct) ([A-Za-z0-9_]+)($|[^A-Za-z0-9_;])")
 set(engine_class "  using Engine = Vantrel::Engine::([A-Za-z0-9_]+)")
 foreach(header ${public_headers})
-  string(REGEX REPLACE "^interface|/[a-z][^/]*/|[^/]+$" "/" namespace ${header})
-  string(REGEX REPLACE "^/+|/+$" "" namespace ${namespace})
-  string(REGEX REPLACE "/+" "." namespace ${namespace})
-  set(namespace_of_${header} ${namespace})
-  file(STRINGS ${header} lines REGEX "^(${class_begins}|${engine_class})")
+  set(namespace)
+  file(STRINGS ${header} lines REGEX "^(${namespace_begins}|${class_begins}|${engine_class})")
   foreach(line ${lines})
-    if(line MATCHES "^${class_begins}")
+    if(line MATCHES "^${namespace_begins}")
+      string(REPLACE "::" "." namespace ${CMAKE_MATCH_1})
+    elseif(line MATCHES "^${class_begins}")
       set(class ${namespace}.${CMAKE_MATCH_2})
       declare_class(${class} ${header})
     elseif(line MATCHES "^${engine_class}")
       set(engine_of_${class} ${CMAKE_MATCH_1})
     endif()
   endforeach()
+  if(NOT namespace)
+    message(FATAL_ERROR "${header} opens no namespace: \"namespace Vantrel::Tarsil::DB {\"")
+  endif()
+  set(namespace_of_${header} ${namespace})
 endforeach()
 
 file(STRINGS ${collection_table} rows REGEX "^TYPED_")
@@ -66,55 +72,45 @@ foreach(row ${rows})
   declare_class(${class} interface/DB/elements/Collections.h)
 endforeach()
 
-# --- their pairs in the table
+# --- which of them stand for elements: those whose engine class is one, but for the rows of two tables
+
+file(STRINGS ${object_table} rows REGEX "^OBJECT")
+foreach(row ${rows})
+  string(REGEX REPLACE "^OBJECT.([A-Za-z.]+), ([A-Za-z0-9]+),.*" "\\1.\\2" class ${row})
+  set(word_of_${class} OBJECT)
+endforeach()
 
 file(STRINGS ${class_table} rows REGEX "^[A-Z]+\\(")
 foreach(row ${rows})
-  if(NOT row MATCHES "^(PAIR|CUSTOM|TYPE|LATER)\\(([A-Za-z.]+), ([A-Za-z0-9]+), ([A-Za-z0-9]+)\\)$")
+  if(NOT row MATCHES "^(CUSTOM|TYPE)\\(([A-Za-z.]+), ([A-Za-z0-9]+)\\)$")
     message(FATAL_ERROR "${class_table}: ${row} is no row. See the head of that file.")
   endif()
   set(word ${CMAKE_MATCH_1})
   set(class ${CMAKE_MATCH_2}.${CMAKE_MATCH_3})
-  set(native ${CMAKE_MATCH_4})
-  set(creator ${CMAKE_MATCH_3}_${native}_CustomCreator)
-  if(is_listed_${class})
-    message(FATAL_ERROR "${class_table} has two rows for ${class}.")
+  if(NOT is_element_${engine_of_${class}})
+    message(FATAL_ERROR "${class_table}: no header in interface/ says which elements ${class} stands for.")
   endif()
-  set(is_listed_${class} TRUE)
-  if(word STREQUAL LATER)
-    if(header_of_${class})
-      message(FATAL_ERROR "${class_table}: ${class} is there now. Make its row PAIR(…) in place of LATER(…).")
-    endif()
-    continue()
-  endif()
-  if(NOT header_of_${class})
-    message(FATAL_ERROR "${class_table}: no header in interface/ declares ${class}. LATER(…) is for classes to come.")
-  elseif(NOT native STREQUAL engine_of_${class})
-    message(FATAL_ERROR "${class_table}: ${class} stands for ${native}, but ${header_of_${class}} says "
-                        "\"using Engine = Vantrel::Engine::${engine_of_${class}};\".")
-  endif()
-  string(REPLACE "." "::" name ${class})
-  if(word STREQUAL CUSTOM)
-    register_class(${header_of_${class}} "Creator ${creator}(const AObject&);\n  pair<${name}>(${creator});")
-  elseif(word STREQUAL TYPE)
-    register_class(${header_of_${class}} "pairType<${name}>();")
-  else()
-    register_class(${header_of_${class}} "pair<${name}>();")
-  endif()
-endforeach()
-
-# Some public classes are no elements, though their engine class is one.
-file(STRINGS ${object_table} rows REGEX "^OBJECT")
-foreach(row ${rows})
-  string(REGEX REPLACE "^OBJECT.([A-Za-z.]+), ([A-Za-z0-9]+),.*" "\\1.\\2" class ${row})
-  set(is_listed_${class} TRUE)
+  set(word_of_${class} ${word})
 endforeach()
 
 foreach(class ${public_classes})
-  if(is_element_${engine_of_${class}} AND NOT is_listed_${class})
-    string(REGEX REPLACE "(.*)\\." "\\1, " row ${class})
-    message(FATAL_ERROR "${header_of_${class}} declares ${class}. Give it a row in ${class_table}:\n"
-                        "  PAIR(${row}, ${engine_of_${class}})")
+  set(native ${engine_of_${class}})
+  if(NOT is_element_${native} OR word_of_${class} STREQUAL OBJECT)
+    continue()
+  endif()
+  string(REPLACE "." "::" name ${class})
+  if(word_of_${class} STREQUAL TYPE)
+    register_class(${header_of_${class}} "pairType<${name}>();")
+    continue()
+  elseif(shown_as_${native})
+    message(FATAL_ERROR "Elements of ${native} are shown as ${shown_as_${native}} and as ${class}. See ${class_table}.")
+  endif()
+  set(shown_as_${native} ${class})
+  if(word_of_${class} STREQUAL CUSTOM)
+    string(REGEX REPLACE ".*\\." "" creator ${class}_${native}_CustomCreator)
+    register_class(${header_of_${class}} "Creator ${creator}(const AObject&);\n  pair<${name}>(${creator});")
+  else()
+    register_class(${header_of_${class}} "pair<${name}>();")
   endif()
 endforeach()
 

@@ -1,6 +1,5 @@
 // What the engine finds by itself when a transaction ends, and what it offers to do about that.
 #include "engine/walls/VWall.h"
-#include "interface/DB/Architecture/Room.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/failures/FailureMessage.h"
@@ -9,6 +8,7 @@
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/phases/Phase.h"
 #include "interface/DB/placement/Location.h"
+#include "interface/DB/rooms/Room.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/transactions/Transaction.h"

@@ -1,12 +1,12 @@
 // What people do on drawings: how views look, what is written beside the model, and what lies on sheets.
 #pragma once
-#include "interface/DB/Architecture/Room.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/filters/FilterRules.h"
 #include "interface/DB/filters/ParameterFilterElement.h"
 #include "interface/DB/leaders/Leader.h"
 #include "interface/DB/patterns/Patterns.h"
 #include "interface/DB/rooms/Area.h"
+#include "interface/DB/rooms/Room.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/styles/Color.h"

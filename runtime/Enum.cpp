@@ -1,7 +1,6 @@
 #include "runtime/Enum.h"
 #include <algorithm>
 #include "runtime/BuiltIn.h"
-#include "runtime/Energy.h"
 #include "runtime/Rooms.h"
 #include "runtime/Units.h"
 
@@ -91,16 +90,12 @@ const EnumInfo& enumInfo(UnitSymbolType) {
   static const EnumInfo info(members);
   return info;
 }
-const EnumInfo& Analysis::enumInfo(gbXMLBuildingType) {
-  static constexpr Member members[]{
-#include "runtime/vocabulary/buildingTypes.inc"
-  };
-  static const EnumInfo info(members);
-  return info;
-}
 
+#undef ROW
+#define ROW(name, value) {value, "k" #name},
 const EnumInfo& Mechanical::enumInfo(SpaceType) {
   static constexpr Member members[]{
+      {-1, "NoSpaceType"},
 #include "runtime/vocabulary/spaceTypes.inc"
   };
   static const EnumInfo info(members);

@@ -34,7 +34,8 @@ ENUM(OccupancyUnit, UseDefaultValues = -1, NumberOfPeople, AreaPerPerson)
 ENUM(ReturnAirflowType, Specified, SpecifiedSupplyAirflow, CalculatedSupplyAirflow, ActualSupplyAirflow)
 
 enum class SpaceType : int {
-#define ROW(name, value) name = value,
+  NoSpaceType = -1,
+#define ROW(name, value) k##name = value,
 #include "runtime/vocabulary/spaceTypes.inc"
 #undef ROW
 };

@@ -1,11 +1,11 @@
 // Rooms, spaces and areas, and what lies around them.
 #include "benchmarks/series/Site.h"
-#include "interface/DB/Architecture/Room.h"
-#include "interface/DB/Mechanical/Space.h"
-#include "interface/DB/Mechanical/SpaceConstruction.h"
-#include "interface/DB/Mechanical/Zone.h"
 #include "interface/DB/rooms/Area.h"
 #include "interface/DB/rooms/Construction.h"
+#include "interface/DB/rooms/Room.h"
+#include "interface/DB/rooms/Space.h"
+#include "interface/DB/rooms/SpaceConstruction.h"
+#include "interface/DB/rooms/Zone.h"
 #include "interface/DB/sketches/CurveElement.h"
 
 const std::vector<Kind> Kinds::rooms{

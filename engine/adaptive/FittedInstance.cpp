@@ -122,11 +122,11 @@ private:
 };
 }  // namespace
 
-geo::RepPtr FittedInstance::getRep() const {
+geo::RepPtr FittedInstance::getWholeRep() const {
   const FamilySymbol* symbol = getMasterFamilySymbol();
   if (shape_ || !symbol) return shape_;
   Places places = getPlaces();
-  if (places.empty() || !document().at<Family>(symbol->familyId).definition) return Parent::getRep();
+  if (places.empty() || !document().at<Family>(symbol->familyId).definition) return Parent::getWholeRep();
   const Vec first = places[0].origin;
   for (Frame& f : places) f.origin = f.origin - first;
   return shape_ = document().overview<FittedShapes>().get(*symbol, boundParameters, places, isFlipped);

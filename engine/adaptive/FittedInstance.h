@@ -11,8 +11,8 @@ public:
   // from the first.
   virtual std::vector<geo::Frame> getPlaces() const { return {}; }
   virtual geo::Reference referToPlace(std::size_t) const { return {{id()}, {}}; }  // to what gives it that place
-  geo::RepPtr getRep() const override;  // shared by all whose places are alike
-  geo::Trf getTrf() const override;     // to the first place
+  geo::RepPtr getWholeRep() const override;  // shared by all whose places are alike
+  geo::Trf getTrf() const override;          // to the first place
   bool isRigid() const override { return false; }
   void transform(const geo::Trf& by) override;
   void regenerate(ADocument& document) const override;

@@ -121,7 +121,7 @@ struct DocumentSynchronizingWithCentralEventArgs : ArgsOf<ModelEvent::DocumentSy
 };
 struct DocumentSynchronizedWithCentralEventArgs : ArgsOf<ModelEvent::DocumentSynchronizedWithCentral> {};
 
-// What an event carries that another library of the host defines: see interface/DB/Events/eventTable.h.
+// What an event carries that another library of the host defines: see interface/DB/events/eventTable.h.
 struct TarsilEventArgs : ReferenceableClass {
   ADocument* document = nullptr;  // null: it concerns none
   EventRules rules = {0, 0, false, false};

@@ -107,7 +107,7 @@ std::vector<Curve> DuctConnectorElem::getOutline() const {
   return sides;
 }
 
-std::shared_ptr<const geo::Rep> ConnectorElem::getGeometry() const {
+geo::RepPtr ConnectorElem::getGeometry() const {
   const Frame at = getPlace();
   const geo::Trf there{at.x, at.y, at.z(), at.origin};
   const double arrow = 0.25, barb = arrow / 4;

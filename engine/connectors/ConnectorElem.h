@@ -33,7 +33,7 @@ public:
   void removeLink() const;
 
   ElementId getCategoryId() const override { return BuiltInCategory::OST_ConnectorElem; }
-  std::shared_ptr<const geo::Rep> getGeometry() const override;  // its outline, and an arrow out of the face
+  geo::RepPtr getGeometry() const override;  // its outline, and an arrow out of the face
   void annotate(Notes& notes) const override;
   void regenerate(ADocument& document) const override;
   static void properties(Properties<ConnectorElem>& p);

@@ -48,6 +48,14 @@ Err setValue(const Element& owner, const Connector& connector, BuiltInParameter 
   return Err::None;
 }
 
+ElementId getSystemId(const Element& owner, int number) {
+  const OwnConnector* own = ownOf(owner, number);
+  return own ? own->systemId : ElementId();
+}
+void setSystemId(const Element& owner, int number, ElementId systemId) {
+  if (!(getSystemId(owner, number) == systemId)) editOwn(owner, number).systemId = systemId;
+}
+
 // --- joints
 
 std::vector<ConnectorId> getJoined(const Element& owner, int number) {

@@ -7,6 +7,10 @@ namespace Vantrel::Engine {
 ParameterValue getValue(const Element& owner, const Connector& connector, BuiltInParameter id);
 Err setValue(const Element& owner, const Connector& connector, BuiltInParameter id, const ParameterValue& value);
 
+// The system into which somebody has put a connector; invalid: nobody has.
+ElementId getSystemId(const Element& owner, int number);
+void setSystemId(const Element& owner, int number, ElementId systemId);
+
 // --- joined to each other, as both sides know
 
 std::vector<ConnectorId> getJoined(const Element& owner, int number);  // those that are there

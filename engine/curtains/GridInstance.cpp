@@ -17,7 +17,7 @@ void GridInstance::setLocked(bool lock) {
   if (const ElementId ruled = getRuledTypeId(); lock && !(ruled == ElementId())) typeId = ruled;
 }
 
-geo::RepPtr GridInstance::getRep() const {
+geo::RepPtr GridInstance::getWholeRep() const {
   const FamilySymbol* type = getMasterFamilySymbol();
   const geo::RepPtr rep = type ? fitShape(*type) : nullptr;
   return rep && isMirrored() ? geo::mirrored(*rep) : rep;

@@ -55,7 +55,7 @@ public:
   const Corners* getCorners(const TilePlace& place) const;  // counterclockwise seen from outside; null: no tile
   geo::Vec getOut(const TilePlace& place) const;            // of the surface, at the tile's middle
   geo::RepPtr getPanel(const Corners& corners, double thickness) const;  // equal ones are one shape
-  std::shared_ptr<const geo::Rep> getGeometry() const override;          // lines, nodes and the outlines of tiles
+  geo::RepPtr getGeometry() const override;                              // lines, nodes and the outlines of tiles
   void regenerate(ADocument& document) const override;
 private:
   struct Tile {

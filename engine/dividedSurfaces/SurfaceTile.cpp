@@ -43,11 +43,11 @@ geo::Trf SurfaceTile::getTrf() const {
 }
 
 // A panel without a drawing of its own fills its place.
-geo::RepPtr SurfaceTile::getRep() const {
+geo::RepPtr SurfaceTile::getWholeRep() const {
   const FamilySymbol* symbol = getMasterFamilySymbol();
   const std::vector<Frame> places = getPlaces();
   if (!symbol || places.empty()) return nullptr;
-  if (isAdaptive()) return Parent::getRep();
+  if (isAdaptive()) return Parent::getWholeRep();
   if (document().at<Family>(symbol->familyId).definition) return symbol->getRep();
   const geo::Trf inward = *getTrf().inverse();
   DividedSurface::Corners corners;

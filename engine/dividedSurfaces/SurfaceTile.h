@@ -14,7 +14,7 @@ public:
   // each.
   std::vector<geo::Frame> getPlaces() const override;
   geo::Reference referToPlace(std::size_t i) const override;
-  geo::RepPtr getRep() const override;
+  geo::RepPtr getWholeRep() const override;
   geo::Trf getTrf() const override;
 private:
   bool isAdaptive() const;

@@ -69,6 +69,8 @@ public:
   // The elements whose shapes may have changed since it was last asked, though nothing that they use has: walls beside
   // one that has moved, rooms between them. The first time, all whose shapes follow from what it knows.
   virtual void eachReshaped(FunctionRef<void(ElementId)>) {}
+  // One of those that the overviews of this document have named when all were asked: see ADocument::tellReshaped.
+  virtual void reshaped(ElementId) {}
   // All is up to date: now it may move elements that others hold, and all begins anew. Again: it did so just now. Gives
   // those that cannot hold; asked to explain them, it posts why.
   virtual std::vector<ElementId> hold(bool /*again*/) { return {}; }
@@ -133,6 +135,9 @@ public:
   Err regenerate() { return isCurrent() && forced_ == Err::None ? Err::None : regenerateNow(); }
   std::vector<ElementId> unfinished() const;          // what has changed since, and what could not be renewed
   void eachReshaped(FunctionRef<void(ElementId)> f);  // see Overview: asks all of them
+  // Asks them and tells all of them. They forget what they have named: so whoever wants to know listens, and asks
+  // nobody.
+  void tellReshaped();
 
   // Runs an operation that may refuse with an Err; most cannot and give nothing.
   template<class F> Err attempt(F operation) {

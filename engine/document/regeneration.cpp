@@ -126,6 +126,12 @@ void ADocument::eachReshaped(FunctionRef<void(ElementId)> f) {
   for (std::size_t i = 0; i < overviews_.size(); ++i) overviews_[i]->eachReshaped(f);
 }
 
+void ADocument::tellReshaped() {
+  eachReshaped([&](ElementId id) {
+    for (std::size_t i = 0; i < overviews_.size(); ++i) overviews_[i]->reshaped(id);
+  });
+}
+
 // Adds these elements, all that use them, and what these shape. A door that comes, changes or goes does not concern the
 // others in its wall: so a thousand doors are put into one wall without renewing half a million.
 void ADocument::reachWithFollowers(const std::vector<ElementId>& ids, const Marks& marks,

@@ -23,9 +23,9 @@ struct Pen {
 };
 
 struct Fill {
-  std::uint32_t color = 0xFFFFFF;
-  Shared<FillPattern> hatch{};  // lines in place of the whole area
-  double size = 1;              // of the hatch on paper
+  std::uint32_t color = 0xFFFFFF;  // the highest byte: how much of what lies below shines through
+  Shared<FillPattern> hatch{};     // lines in place of the whole area
+  double size = 1;                 // of the hatch on paper
   Tarsil::DB::ElementId category{};
   bool operator==(const Fill& o) const {
     return color == o.color && hatch.isSameAs(o.hatch) && size == o.size && category == o.category;

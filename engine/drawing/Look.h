@@ -16,6 +16,7 @@ struct Look {
   std::optional<geo::BoundedSpace> within{};  // nothing shows outside of this box
   double scale = 100;
   double margin = 0;  // of paper around the crop region, where only notes stand
+  double beside = 0;  // and so much more to the right, for legends
   Tarsil::DB::DetailLevels level = Tarsil::DB::DetailLevels::Medium;
 
   bool isBounded() const { return max.u < 1e9; }
@@ -31,7 +32,7 @@ struct Look {
   }
   geo::Vec2 onPaper(geo::Vec2 p) const { return (p - min) * (1 / scale) + geo::Vec2{margin, margin}; }
   geo::Vec2 onPaper(geo::Vec p) const { return onPaper(geo::Vec2{p.x, p.y}); }
-  geo::Vec2 paper() const { return onPaper(max) + geo::Vec2{margin, margin}; }  // its size
+  geo::Vec2 paper() const { return onPaper(max) + geo::Vec2{margin + beside, margin}; }  // its size
 };
 
 }  // namespace Vantrel::Engine

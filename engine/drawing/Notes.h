@@ -2,6 +2,7 @@
 // on paper, whatever the scale.
 #pragma once
 #include <functional>
+#include <memory>
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/Look.h"
 #include "engine/geometry/curve.h"
@@ -9,6 +10,7 @@
 namespace Vantrel::Engine {
 
 class NoteStyle;
+struct ColoredMesh;
 inline constexpr double kTextHeight = 2.5 * kMillimetre;
 
 struct Script {  // how notes of one kind are written: their lines, and a text without words
@@ -23,6 +25,9 @@ struct Notes {
   Drawing& paper;
   std::function<Pen(Tarsil::DB::ElementId category)> penOf;
   std::function<bool(Tarsil::DB::ElementId category)> isHidden = [](auto) { return false; };
+  Tarsil::DB::ElementId settingsId{};  // of the view whose settings hold: the one that is drawn, or a template
+  std::vector<std::shared_ptr<const ColoredMesh>> colored{};  // surfaces that lie on those of the model
+  Drawing beside{};       // legends: they stand to the right of the paper, which grows by them
   double skyline = -1e9;  // of the model: nothing that is built reaches higher. Asked for in elevations and sections
   Notes(const Look& look, Drawing& paper, std::function<Pen(Tarsil::DB::ElementId)> penOf)
       : look(look),

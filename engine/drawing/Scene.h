@@ -22,6 +22,8 @@ struct Ink {
   bool operator==(const Ink&) const = default;
 };
 
+struct ColoredMesh;
+
 struct Shading {  // surfaces in the colours of their materials, as a picture behind the lines
   bool on = false;
   Light light{};
@@ -62,7 +64,8 @@ struct Scene {
   std::vector<Body> bodies;
   std::vector<Wire> wires;
   std::vector<Area> areas;
-  Drawing notes;  // lies on all else
+  std::vector<std::shared_ptr<const ColoredMesh>> colored;  // surfaces that lie on the bodies, as results do
+  Drawing notes;                                            // lies on all else
 
   const Finish& finishOf(const Body& body, int face) const {
     return body.finishes.empty() ? inks[std::size_t(body.ink)].surface

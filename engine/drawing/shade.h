@@ -6,9 +6,13 @@
 
 namespace Vantrel::Engine {
 
+struct ColorScale;
+
 struct Patch {
-  std::array<geo::Vec, 3> corners;  // in the view's picture
-  std::uint32_t color;              // the highest byte: how much of what lies behind shines through
+  std::array<geo::Vec, 3> corners;    // in the view's picture
+  std::uint32_t color;                // the highest byte: how much of what lies behind shines through
+  const ColorScale* scale = nullptr;  // then each pixel has the colour of its own value, whatever the light
+  std::array<float, 3> values{};      // at the corners
 };
 
 struct Light {

@@ -62,13 +62,13 @@ public:
   std::optional<geo::Curve> getCurveAlong(const geo::Reference& edge) const;
   std::vector<geo::CurveLoop> getPaths() const;
   double getLength() const;
-  std::shared_ptr<const geo::Rep> getGeometry() const override;
+  geo::RepPtr getGeometry() const override;
   bool outlives(FunctionRef<bool(ElementId)> goes) const override;
   void regenerate(ADocument& document) const override;  // refuses what has no room for its profile
   static void properties(Properties<SweepHost>& p);
 private:
   void moveFreeEnds(geo::CurveLoop& path) const;
-  std::shared_ptr<const geo::Rep> makeShape() const;
+  geo::RepPtr makeShape() const;
 };
 
 }  // namespace Vantrel::Engine

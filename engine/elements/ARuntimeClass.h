@@ -23,39 +23,49 @@ public:
   const ARuntimeClass& getRuntimeClass() const { return *class_; }
 };
 
-// What an id in a field means. All follow the element in copies that are made together; when it goes and this one
-// stays, they are cleared.
+// What an id in a field means: how the element with the field (the user) hangs on the one that it names (the used). All
+// ids follow their elements in copies that are made together; when the used one goes and the user stays, they are
+// cleared.
 enum class Link : std::uint8_t {
   None,      // holds no ids
   Names,     // no more than that
+  Gathers,   // an array, a group, and their members
+  GoesWith,  // a division and what it divides: it comes along, and is told nothing
   Joins,     // connections, slots: of these two alone
-  Belongs,   // members of a group
+  Belongs,   // a member and its group
   Measures,  // a dimension and what it measures
   Uses,      // a tag and its room
+  Follows,   // a gutter and its roofs: it stays while one of them does
   DiesWith,  // a wall and its type
-  PartOf,    // a panel and its curtain wall
+  LiesIn,    // a footing and its wall, a cut and its cutter, a bar and its concrete: an element of its own
+  PartOf,    // a panel and its curtain wall: made by that, and shown in its place
   Shapes,    // a line and its sketch
   Holds,     // what cannot go while somebody needs it, as a phase
   StandsIn,  // a door and its wall
 };
 struct LinkRole {
-  bool renews;         // this element, when that one changes
-  bool dies;           // with that one
-  bool shapes;         // that one is renewed when this one changes, comes or goes
-  bool holds;          // that one cannot be deleted
-  bool lostInCopies;   // that are made without that one
-  bool carried;        // goes where that one goes, and is copied with it
-  bool apart = false;  // others with such a link to that one do not hear of this one
+  bool renews;           // the user, when the used one changes
+  bool dies;             // the user, with the used one
+  bool shapes;           // the used one is renewed when the user changes, comes or goes
+  bool holds;            // the used one cannot be deleted
+  bool lostInCopies;     // that are made of the user alone
+  bool carried;          // the user goes where all go that it uses so, and is copied with them: engine/placement
+  bool apart = false;    // other such users of the used one do not hear of this one
+  bool gathers = false;  // the user has a place of its own, and goes along when all go that it uses so
 };
 inline constexpr LinkRole linkRoles[]{
-    //          renews dies   shapes holds  lost   carried apart
+    //          renews dies   shapes holds  lost   carried apart gathers
     /* None     */ {false, false, false, false, false, false},
     /* Names    */ {false, false, false, false, false, false},
+    /* Gathers  */ {false, false, false, false, false, false, false, true},
+    /* GoesWith */ {false, false, false, false, false, true},
     /* Joins    */ {false, false, false, false, true, false},
     /* Belongs  */ {false, true, false, false, true, false},
     /* Measures */ {true, false, false, false, true, false},
     /* Uses     */ {true, false, false, false, false, false},
+    /* Follows  */ {true, false, false, false, false, true},
     /* DiesWith */ {true, true, false, false, false, false},
+    /* LiesIn   */ {true, true, false, false, false, true},
     /* PartOf   */ {true, true, false, false, false, true},
     /* Shapes   */ {true, true, true, false, false, true},
     /* Holds    */ {true, false, false, true, false, false},
@@ -72,17 +82,21 @@ struct Traits {
   Concerns concerns = Concerns::Users;
   Placed placed = Placed::None;
   Limit limit = Limit::None;
-  constexpr Traits() = default;
-  constexpr Traits(Placed at, BuiltInParameter p = BuiltInParameter::INVALID)
-      : parameter(p),
-        placed(at),
-        limit(at == Placed::Elevation ? Limit::Offset : Limit::None) {}
-  constexpr Traits(Limit l) : limit(l) {}
-  constexpr Traits(BuiltInParameter p, Limit l) : parameter(p), limit(l) {}
-  constexpr Traits(Link l, Concerns c = Concerns::Users) : link(l), concerns(c) {}
-  constexpr Traits(BuiltInParameter p, Concerns c = Concerns::Users) : parameter(p), concerns(c) {}
-  constexpr Traits(Link l, BuiltInParameter p) : link(l), parameter(p) {}
-  constexpr Traits(Concerns c) : concerns(c) {}
+  // Of any of these, in any order. What is measured as a height has that limit.
+  template<class... T>
+  requires((std::is_same_v<T, Link> || std::is_same_v<T, BuiltInParameter> || std::is_same_v<T, Concerns> ||
+            std::is_same_v<T, Placed> || std::is_same_v<T, Limit>)&&...) constexpr Traits(T... traits) {
+    (set(traits), ...);
+  }
+private:
+  constexpr void set(Link l) { link = l; }
+  constexpr void set(BuiltInParameter p) { parameter = p; }
+  constexpr void set(Concerns c) { concerns = c; }
+  constexpr void set(Limit l) { limit = l; }
+  constexpr void set(Placed at) {
+    placed = at;
+    if (at == Placed::Elevation) limit = Limit::Offset;
+  }
 };
 
 // Some fields of one class, a bit for each. From the 65th on they share bits: a set may name too many, never too few.
@@ -163,12 +177,13 @@ public:
   std::vector<Word> telling;
   std::vector<FieldsOfWord> fieldsOfWords;
   std::vector<int> others;
-  int nameField = -1;     // that holds an element's name; -1: it cannot have one
-  FieldSet linking = 0;   // fields that hold ids
-  FieldSet doubtful = 0;  // fields whose values may be wrong
-  FieldSet loud = 0;      // fields that concern others, too
-  FieldSet shaping = 0;   // and those of them that may shape it or others: no names, no phases
-  bool internal = false;  // see InternalElement
+  int nameField = -1;      // that holds an element's name; -1: it cannot have one
+  FieldSet linking = 0;    // fields that hold ids
+  FieldSet doubtful = 0;   // fields whose values may be wrong
+  FieldSet loud = 0;       // fields that concern others, too
+  FieldSet shaping = 0;    // and those of them that may shape it or others: no names, no phases
+  bool internal = false;   // see InternalElement
+  bool annotates = false;  // its elements may write on drawings: see Element::annotate
   std::vector<Property> properties;
   // Takes what an earlier version wrote into a field that has another form today. Null: there is no such field.
   void (*readEarlier)(Element&, std::string_view field, Reader& value) = nullptr;

@@ -30,10 +30,14 @@ bool Element::isNamedAmong(const Element& other) const {
 
 std::vector<MaterialQuantity> Element::getMaterialQuantities() const {
   std::vector<MaterialQuantity> all;
-  const std::shared_ptr<const geo::Rep> shape = getGeometry();
+  const geo::RepPtr shape = getGeometry();
   if (shape) add(*shape, all);
   return all;
 }
+
+geo::RepPtr Element::getShapeIn(const DBView&) const { return getGeometry(); }
+std::vector<geo::Reference> Element::getNoted() const { return {}; }
+std::optional<geo::Frame> Element::getSideAt(const XYZ&, bool) const { return {}; }
 
 geo::Extent Element::getExtent() const {
   geo::Extent around;

@@ -18,8 +18,10 @@ struct Feature;
 struct Frame;
 struct Reference;
 struct Rep;
+using RepPtr = std::shared_ptr<const Rep>;  // a shape: many elements may share it
 }
 class ADocument;
+class DBView;
 class Overview;
 struct CurveEnd;
 struct Joint;
@@ -77,10 +79,15 @@ public:
   // For an instance of a family, it follows from the type.
   virtual ElementId getCategoryId() const { return {}; }
   virtual std::string getName() const { return {}; }
-  virtual std::shared_ptr<const geo::Rep> getGeometry() const { return nullptr; }  // null: it has no shape
+  virtual geo::RepPtr getGeometry() const { return nullptr; }  // null: it has no shape
+  // What this view shows of its shape; null: nothing. The default: all of it.
+  virtual geo::RepPtr getShapeIn(const DBView& view) const;
   // What a view shows where it cuts the element, if that is more than the cut shape: the layers of a wall.
-  virtual std::shared_ptr<const geo::Rep> getLayers() const { return nullptr; }
+  virtual geo::RepPtr getLayers() const { return nullptr; }
   virtual void annotate(Notes&) const {}  // what it writes on a drawing beside its shape
+  // Whether annotate may write anything. Most elements of its class have nothing to say: then nobody asks them.
+  virtual bool hasNotes() const { return true; }
+  virtual std::vector<geo::Reference> getNoted() const;  // of what it speaks, when it is a note; by default of nothing
   // Sorted by the ids of the materials. The default measures its solids.
   virtual std::vector<MaterialQuantity> getMaterialQuantities() const;
   // Whether the two must have different names. The default: they are of one class and one category.
@@ -96,6 +103,8 @@ public:
   virtual bool hasOwnPlace() const { return false; }
   // The plane that a datum or a view stands for, and on which users can draw. By default there is none.
   virtual std::optional<geo::Frame> getPlane() const;
+  // The plane of its upper or its lower side, above or below a point; none: it is not there. Columns end at it.
+  virtual std::optional<geo::Frame> getSideAt(const Tarsil::DB::XYZ& point, bool isUpper) const;
   virtual Needed getNeeded() const { return Needed::No; }  // what the document needs cannot be deleted
   // The members of a group or an array: they are moved and copied with it.
   virtual std::vector<ElementId> getMemberIds() const { return {}; }
@@ -125,6 +134,18 @@ public:
   // What works out data of such elements from many at once, such as where walls meet. Asked only of the class's first
   // object.
   virtual OverviewOf getOverview() const { return nullptr; }
+
+  // --- what belongs together: see engine/placement
+
+  // Its heights that count from levels: a wall's foot and head. Levels stay where they are; these may be changed. Not
+  // those that are points of its own.
+  virtual void eachHeight(FunctionRef<void(ElementId /*level*/, double& /*above*/)>) {}
+  // Who may go along with it though no link to it says so, as a shop front with the wall in which it stands. These are
+  // then asked whether they do.
+  virtual void eachCompanion(FunctionRef<void(ElementId)>) const {}
+  // Whether it goes along with these, though it names them in no carrying link: a shop front with its wall, a system
+  // with its base and a member.
+  virtual bool comesAlong(FunctionRef<bool(ElementId)> /*goes*/) const { return false; }
 
   // --- the curve that it follows, as a wall its line
 

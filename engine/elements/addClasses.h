@@ -15,6 +15,7 @@ template<class C> void addClass() {  // once, and its base before it
   if constexpr (!std::is_same_v<typename C::Parent, Element>) addClass<typename C::Parent>();
   descriptorOf<C> = &describe(__PRETTY_FUNCTION__, classOf<typename C::Parent>(), sizeof(C),
                               [](void* room) { return Owner<Element>(::new (room) C); });
+  descriptorOf<C>->annotates = !std::is_same_v<decltype(&C::annotate), void (Element::*)(Notes&) const>;
   if constexpr (requires { &C::readEarlier; }) descriptorOf<C>->readEarlier = &C::readEarlier;
   if constexpr (requires(Properties<C> & p) { C::properties(p); }) {
     Properties<C> p(descriptorOf<C>->properties);

@@ -44,6 +44,7 @@ public:
   FIELD(BuiltInCategory, category, BuiltInCategory::INVALID);
   FIELD(StructuralMaterialType, structMaterialType, {}, BuiltInParameter::FAMILY_STRUCT_MATERIAL_TYPE);
   FIELD(PartType, partType, PartType::Normal, BuiltInParameter::FAMILY_CONTENT_PART_TYPE);
+  FIELD(bool, canHostRebar, {}, BuiltInParameter::FAMILY_CAN_HOST_REBAR);
 };
 
 class Family : public ElementClass<Family, FamilyBase> {

@@ -23,7 +23,8 @@ const SymbolShape* FamilyInstance::getShape() const {
   const auto* hostType = host ? document().find<HostObjAttr>(host->typeId) : nullptr;
   return &symbol->getShape(hostType ? hostType->getWidth() : 0, getShapingValues());
 }
-geo::RepPtr FamilyInstance::getRep() const {
+geo::RepPtr FamilyInstance::getRep() const { return getWholeRep(); }
+geo::RepPtr FamilyInstance::getWholeRep() const {
   if (bent_) return bent_;
   const SymbolShape* shape = getShape();
   return shape && shape->rep && isMirrored() ? geo::mirrored(*shape->rep) : shape ? shape->rep : nullptr;

@@ -1,6 +1,7 @@
 // A door, a window, a column, a table: one piece of a family type, in a host or on its own.
 #pragma once
 #include "engine/connectors/Connector.h"
+#include "engine/families/MemberEnds.h"
 #include "engine/geometry/curve.h"
 #include "engine/hosts/Insert.h"
 #include "engine/leaders/Leader.h"
@@ -40,6 +41,8 @@ public:
   FIELD(ElementId, superId, {}, Link::Shapes);           // the instance that it is part of
   FIELD(int, partNumber);                                // which of its parts: an id in the definition of that
   FIELD(bool, hasParts);                                 // of its own, when it was renewed last
+  FIELD(Shared<MemberEnds>, ends, {},
+        Link::Uses);  // of a beam, a brace or a column, where hands have said more of them
   FIELD(bool, isVisible, true, BuiltInParameter::IS_VISIBLE_PARAM);
   FIELD(bool, liesOnHost);  // which has no line along which it could stand: a floor, say
   FIELD(bool, flippedX);
@@ -66,12 +69,14 @@ public:
 
   ElementId getCategoryId() const override;
   const Leaders* getLeaders() const override { return &leaders; }
-  void annotate(Notes& notes) const override;                            // a symbol in a view, and its leaders
+  void annotate(Notes& notes) const override;  // a symbol in a view, and its leaders
+  bool hasNotes() const override;
   void addLeader();                                                      // beside it, until somebody says where it ends
   void removeLeader() { leaders.list.resize(leaders.list.size() - 1); }  // the latest
   virtual ElementId getHostId() const { return hostId; }                 // of a panel, the curtain wall
   const FamilySymbol* getMasterFamilySymbol() const;
-  virtual geo::RepPtr getRep() const;                                  // shared; getTrf places it
+  geo::RepPtr getRep() const;                                          // shared; getTrf places it
+  virtual geo::RepPtr getWholeRep() const;                             // as if nobody stood at its ends
   virtual bool isRigid() const { return true; }                        // its type and its place say all about its shape
   geo::RepPtr getGeometry() const override;                            // one instance node, numbered 0
   geo::Feature getFeature(const geo::Reference& part) const override;  // as a whole, where it stands
@@ -97,14 +102,23 @@ public:
   void mirrorWithHost() override { flippedY = !flippedY; }
   // In a wall it has a sill and a head; elsewhere it stands at a height above its level.
   std::optional<double> getSillHeight() const;
-  void setSillHeight(double height) { sill = height; }
+  void setSillHeight(double height);
   std::optional<double> getHeadHeight() const;
   void setHeadHeight(double height);
   std::optional<double> getElevation() const;
   void setElevation(double height);
   std::optional<double> getLength() const;  // of what reaches along a line, or from level to level
+  void eachHeight(FunctionRef<void(ElementId, double&)> f) override;  // a column's head
   StructuralInstanceUsage getStructUsage() const;
   Err setStructUsage(StructuralInstanceUsage usage);  // refuses what does not fit what it bears
+
+  // Where beams and columns end: ends.cpp
+  OverviewOf getOverview() const override;  // who stops at whom
+  Joint getJoint(int end) const override;
+  std::vector<CurveEnd> getEndsBetween() const override;
+  std::optional<geo::Frame> getSideAt(const XYZ& point, bool isUpper) const override;  // as others lie on a beam
+  std::optional<double> getCutLength() const;                 // of the piece to be sawn for a beam, a brace or a column
+  geo::RepPtr getShapeIn(const DBView& view) const override;  // in coarse views, a beam is a line
 
   // Its own values: ownValues.cpp
   bool isParameterModifiable(ElementId id) const override;
@@ -132,7 +146,9 @@ private:
   void renewParts() const;
   void followPlane() const;
   void followGround() const;
-  struct Ground {  // a level or a floor, as high as it was when the instance was renewed last, and where this stood
+  // A level or a floor, as high as it was when the instance was renewed last, and where this stood. Of what stands in a
+  // wall of another level: its own level, and how high that of the wall was.
+  struct Ground {
     const ADocument* document = nullptr;
     ElementId id;
     double height = 0, z = 0;

@@ -231,7 +231,7 @@ void FamilyInstance::renewBend() const {
   bent_ = nullptr;
   if (!driver || driver->kind() == Curve::Kind::line) return;
   const FamilySymbol* type = getMasterFamilySymbol();
-  const geo::RepPtr straight = type && document().at<Family>(type->familyId).definition ? getRep() : nullptr;
+  const geo::RepPtr straight = type && document().at<Family>(type->familyId).definition ? getWholeRep() : nullptr;
   if (!straight) return;
   if (!getShape()->parts.empty()) throw geo::GeometryError("Parts that are elements cannot follow a curve.");
   bent_ = bent(*straight, (flippedX ? driver->reversed() : *driver).transformed(*getTrf().inverse()));
@@ -383,6 +383,13 @@ std::optional<double> FamilyInstance::getHeadHeight() const {
   const FamilySymbol* symbol = getMasterFamilySymbol();
   return symbol && lineOf(*this) ? std::optional(sill + symbol->height) : std::nullopt;
 }
+void FamilyInstance::eachHeight(FunctionRef<void(ElementId, double&)> f) {
+  if (!top) return;
+  double offset = top->offset;
+  f(top->levelId, offset);
+  if (offset != top->offset) top = TopLevel{top->levelId, offset};
+}
+void FamilyInstance::setSillHeight(double height) { sill = height; }
 void FamilyInstance::setHeadHeight(double height) { sill += height - *getHeadHeight(); }
 
 std::optional<double> FamilyInstance::getElevation() const {

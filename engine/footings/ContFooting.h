@@ -22,7 +22,7 @@ public:
   ElementId getCategoryId() const override { return BuiltInCategory::OST_StructuralFoundation; }
   double getLength() const;
   double getVolume() const;
-  std::shared_ptr<const geo::Rep> getGeometry() const override;  // in the middle under the wall, from end to end
+  geo::RepPtr getGeometry() const override;  // in the middle under the wall, from end to end
   static void properties(Properties<ContFooting>& p);
 };
 

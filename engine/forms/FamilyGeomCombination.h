@@ -12,7 +12,7 @@ public:
   std::vector<ElementId> getMemberIds() const override;  // ascending
   ElementId getCategoryId() const override;              // that of its first member
   std::shared_ptr<const geo::Solid> getSolid() const;    // throws when they cannot be combined; null: no solid is left
-  std::shared_ptr<const geo::Rep> getGeometry() const override;
+  geo::RepPtr getGeometry() const override;
   bool canBeMoved() const override { return true; }
   void regenerate(ADocument& document) const override;
 private:

@@ -62,7 +62,7 @@ public:
   void setBaseOffset(double offset);
 
   bool isOpen() const;  // it is a surface, without a volume
-  std::shared_ptr<const geo::Rep> getGeometry() const override;
+  geo::RepPtr getGeometry() const override;
   void regenerate(ADocument& document) const override;
   static void properties(Properties<FormElem>& p);
 protected:

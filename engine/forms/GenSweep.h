@@ -27,7 +27,7 @@ public:
   using Solids = std::vector<std::shared_ptr<const geo::Solid>>;
   const Solids& getSolids() const { return solids_; }  // several where its sketch has loops side by side
   ElementId getCategoryId() const override;
-  std::shared_ptr<const geo::Rep> getGeometry() const override;
+  geo::RepPtr getGeometry() const override;
   bool canBeMoved() const override { return true; }
   bool hasOwnPlace() const override { return true; }
   void regenerate(ADocument& document) const override;  // refuses measures that make no solid

@@ -17,7 +17,7 @@ public:
   static const MassLevelData* find(const Element& mass, ElementId levelId);
   geo::Slice getMeasures() const;
   ElementId getCategoryId() const override { return BuiltInCategory::OST_MassFloor; }
-  std::shared_ptr<const geo::Rep> getGeometry() const override;  // where the mass is cut, without thickness
+  geo::RepPtr getGeometry() const override;  // where the mass is cut, without thickness
   static void properties(Properties<MassLevelData>& p);
 };
 

@@ -206,13 +206,19 @@ Shafts::Shafts(const ADocument& document) : Overview(classOf<ShaftOpening>()) {
   document.elements().each(classOf<ShaftOpening>(), [&](const Element& e) { changed(e); });
 }
 
+void ShaftOpening::eachHeight(FunctionRef<void(ElementId, double&)> f) {
+  f(levelId, baseOffset);
+  if (topLevelId != ElementId()) f(topLevelId, topOffset);
+}
+
 void Shafts::changed(const Element& e) {
   const auto& shaft = static_cast<const ShaftOpening&>(e);
   const Level *bottom = e.document().find<Level>(e.levelId), *top = e.document().find<Level>(shaft.topLevelId);
   geo::Outline plan;
   for (const geo::Curve& c : shaft.getBoundary())
     for (const Vec p : c.tessellate()) plan.add({p.x, p.y, 0});
-  all_[e.id()] = {&shaft, bottom ? bottom->elevation : 0, top ? top->elevation : HUGE_VAL, plan, ++version_};
+  all_[e.id()] = {&shaft, bottom ? bottom->elevation + shaft.baseOffset : shaft.baseOffset,
+                  top ? top->elevation + shaft.topOffset : HUGE_VAL, plan, ++version_};
   hasChanged_ = true;
 }
 

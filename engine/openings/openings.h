@@ -54,7 +54,7 @@ public:
   static ElementId create(ADocument& document, const HostObj& host, const std::vector<geo::Curve>& outline);
   ElementId getCategoryId() const override;
   std::vector<HostOpening> getOpenings() const override;
-  std::shared_ptr<const geo::Rep> getGeometry() const override;  // voids, which cut wherever the family stands
+  geo::RepPtr getGeometry() const override;  // voids, which cut wherever the family stands
 };
 
 // Through a column, a beam or a brace, across one of its middle planes.
@@ -64,13 +64,16 @@ public:
   static ElementId create(ADocument& document, const Element& instance, const geo::Frame& plane,
                           const std::vector<geo::Curve>& outline);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_StructuralFramingOpening; }
-  std::shared_ptr<const geo::Rep> getGeometry() const override;  // a void
+  geo::RepPtr getGeometry() const override;  // a void
 };
 
 // A hole through all slabs from its level up to another one, or without end.
 class ShaftOpening : public ElementClass<ShaftOpening, OpeningBase> {
 public:
   FIELD(ElementId, topLevelId, {}, Link::Uses);
+  FIELD(double, baseOffset, {}, {BuiltInParameter::WALL_BASE_OFFSET, Limit::Offset});  // from its level up to its foot
+  FIELD(double, topOffset, {}, {BuiltInParameter::WALL_TOP_OFFSET, Limit::Offset});    // beyond its top level
+  void eachHeight(FunctionRef<void(ElementId, double&)> f) override;
   static ElementId create(ADocument& document, const std::vector<geo::Curve>& outline, ElementId bottomLevelId,
                           ElementId topLevelId);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_ShaftOpening; }

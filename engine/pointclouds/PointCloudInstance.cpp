@@ -23,7 +23,7 @@ void PointCloudInstance::transform(const geo::Trf& by) {
 
 static geo::Trf scaled(const geo::Trf& t, double by) { return {t.x * by, t.y * by, t.z * by, t.origin}; }
 
-std::shared_ptr<const geo::Rep> PointCloudInstance::getGeometry() const {
+geo::RepPtr PointCloudInstance::getGeometry() const {
   const auto* type = document().find<PointCloudType>(typeId);
   if (!type) return nullptr;
   const geo::Trf placed = scaled(trf, type->scale);

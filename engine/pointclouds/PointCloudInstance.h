@@ -21,7 +21,7 @@ public:
   geo::Trf getTrf() const override { return trf; }
   bool canBeMoved() const override { return true; }
   void transform(const geo::Trf& by) override;
-  std::shared_ptr<const geo::Rep> getGeometry() const override;  // the corners of its extent, shown at no detail level
+  geo::RepPtr getGeometry() const override;  // the corners of its extent, shown at no detail level
   // At most so many points that the filter lets pass; both in the coordinates of the model.
   PointCollection getPoints(const PointCloudFilter& given, int numPoints) const;
 };

@@ -23,7 +23,7 @@ public:
   std::vector<const ReferencePoint*> getPoints() const;
   std::optional<geo::Reference> getHostFace() const;  // on which all points stand
   ElementId getCategoryId() const override;
-  std::shared_ptr<const geo::Rep> getGeometry() const override;
+  geo::RepPtr getGeometry() const override;
   std::vector<ElementId> getMemberIds() const override;  // its points: who moves the curve moves them
   bool allowsCurve(const geo::Curve&) const override { return false; }
   bool outlives(FunctionRef<bool(ElementId)> goes) const override;

@@ -17,14 +17,14 @@ public:
   static Err divide(ADocument& document, const std::vector<ElementId>& curveIds);
   static const FaceSplitter* find(const ADocument& document, const geo::Reference& face);  // null: it is whole
 
-  std::vector<geo::Reference> getRegions() const;                // what is left of the face comes last
-  std::shared_ptr<const geo::Rep> getGeometry() const override;  // to find the regions in; nobody sees it
+  std::vector<geo::Reference> getRegions() const;  // what is left of the face comes last
+  geo::RepPtr getGeometry() const override;        // to find the regions in; nobody sees it
   geo::Extent getExtent() const override;
   bool outlives(FunctionRef<bool(ElementId)> goes) const override;
   void regenerate(ADocument&) const override { shape_.reset(); }
 private:
-  std::shared_ptr<const geo::Rep> makeShape() const;
-  mutable std::optional<std::shared_ptr<const geo::Rep>> shape_;  // made when somebody looks
+  geo::RepPtr makeShape() const;
+  mutable std::optional<geo::RepPtr> shape_;  // made when somebody looks
 };
 
 }  // namespace Vantrel::Engine

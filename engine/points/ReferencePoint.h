@@ -48,7 +48,7 @@ public:
   std::string getName() const override { return name; }
   ElementId getCategoryId() const override;
   geo::Feature getFeature(const geo::Reference& part) const override;
-  std::shared_ptr<const geo::Rep> getGeometry() const override;
+  geo::RepPtr getGeometry() const override;
   void annotate(Notes& notes) const override;  // its planes, if they always show
   bool hasOwnPlace() const override { return true; }
   void transform(const geo::Trf& by) override;

@@ -86,7 +86,7 @@ public:
   double getHeight() const;  // up to its limit, whatever hangs in between
   double getVolume() const;  // 0 while the document calculates none
   std::shared_ptr<const geo::Solid> getSolid(BoundaryLocationType at) const;  // null: it has none
-  std::shared_ptr<const geo::Rep> getGeometry() const override;
+  geo::RepPtr getGeometry() const override;
   geo::Extent getExtent() const override;
   bool holds(const geo::Vec& point) const;
 

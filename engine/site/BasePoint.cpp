@@ -5,7 +5,7 @@
 
 namespace Vantrel::Engine {
 
-std::shared_ptr<const geo::Rep> BasePoint::getGeometry() const {
+geo::RepPtr BasePoint::getGeometry() const {
   auto rep = std::make_shared<geo::Rep>();
   rep->nodes.push_back({.shape = geo::toVec(position)});
   return rep;

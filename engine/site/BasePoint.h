@@ -15,7 +15,7 @@ public:
   }
   Needed getNeeded() const override { return Needed::Always; }
   bool canBeInDesignOption() const override { return false; }
-  std::shared_ptr<const geo::Rep> getGeometry() const override;
+  geo::RepPtr getGeometry() const override;
   static void properties(Properties<BasePoint>& p);
 private:
   // Its shared coordinates. To set one places the whole model anew.

@@ -25,7 +25,7 @@ std::optional<double> PropertyLine::getArea() const {
   return length(spread(line)) / 2;
 }
 
-std::shared_ptr<const geo::Rep> PropertyLine::getGeometry() const {
+geo::RepPtr PropertyLine::getGeometry() const {
   auto rep = std::make_shared<geo::Rep>();
   for (int i = 0; i < sides.size(); ++i)
     if (sides[i]) rep->nodes.push_back({.shape = *sides[i], .origin = {{}, 0, i, geo::Role::curve, -1}});

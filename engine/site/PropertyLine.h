@@ -11,7 +11,7 @@ public:
 
   static ElementId create(ADocument& document, const geo::CurveLoop& line);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_SiteProperty; }
-  std::shared_ptr<const geo::Rep> getGeometry() const override;
+  geo::RepPtr getGeometry() const override;
   std::optional<double> getArea() const;  // none: the line is open
   static void properties(Properties<PropertyLine>& p);
 private:

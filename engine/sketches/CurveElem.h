@@ -38,7 +38,7 @@ public:
   const GStyleElem* getGStyle() const;
   std::vector<ElementId> getPossibleStyles() const;  // by ascending ids; none: it is always drawn as its category is
   Err setGStyleId(ElementId id);
-  std::shared_ptr<const geo::Rep> getGeometry() const override;
+  geo::RepPtr getGeometry() const override;
 
   // Where it is drawn
   const SketchPlane* getSketchPlane() const;      // null: it belongs to a path in space

@@ -264,6 +264,8 @@ geo::RepPtr Slab::getGeometry() const {
   return std::make_shared<const geo::Rep>(geo::Rep{{std::move(node)}});
 }
 
+std::optional<geo::Frame> Slab::getSideAt(const XYZ&, bool) const { return {}; }
+
 double Slab::getVolume() const {
   const geo::RepPtr shape = getGeometry();
   return shape ? volumeOf(*shape) : 0;

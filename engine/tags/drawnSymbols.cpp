@@ -58,12 +58,18 @@ static void writeTexts(Notes& notes, const FamilyInstance& symbol, const Family&
   });
 }
 
+// Title blocks and symbols have no shape in the model: they are written.
+static bool isWritten(ElementId category) {
+  return category == BuiltInCategory::OST_TitleBlocks || category == BuiltInCategory::OST_GenericAnnotation;
+}
+
+bool FamilyInstance::hasNotes() const { return leaders.list.size() > 0 || isWritten(getCategoryId()); }
+
 void FamilyInstance::annotate(Notes& notes) const {
   const FamilySymbol* type = getMasterFamilySymbol();
   const bool isTitleBlock = type && type->getCategoryId() == BuiltInCategory::OST_TitleBlocks;
-  const bool isSymbol = type && type->getCategoryId() == BuiltInCategory::OST_GenericAnnotation;
   const Vec2 place = notes.at(geo::toVec(getLocation()));
-  const geo::RepPtr shape = (isTitleBlock || isSymbol) && isDrawnByFamily(*type) ? getRep() : nullptr;
+  const geo::RepPtr shape = type && isWritten(type->getCategoryId()) && isDrawnByFamily(*type) ? getRep() : nullptr;
   if (shape) {
     geo::Trf onPaper = getTrf();  // its axes are those of the view
     onPaper.origin = {place.u, place.v, 0};

@@ -37,15 +37,15 @@ public:
                           HorizontalAlign align, double depth);
   ElementId getCategoryId() const override;  // that of its family
   Writing getWriting() const;
-  std::shared_ptr<const geo::Rep> getGeometry() const override;  // a solid for each line
-  Err setExtrusionHeight(double height);                         // refuses what would be no solid
-  void transform(const geo::Trf& by) override;                   // it can be read in a mirror, too
+  geo::RepPtr getGeometry() const override;     // a solid for each line
+  Err setExtrusionHeight(double height);        // refuses what would be no solid
+  void transform(const geo::Trf& by) override;  // it can be read in a mirror, too
   void regenerate(ADocument& document) const override;
   static void properties(Properties<Text3dElem>& p);
 private:
   geo::Frame getPlace() const;
   void lieOn(const geo::Frame& plane);
-  mutable std::shared_ptr<const geo::Rep> rep_;  // made when somebody looks
+  mutable geo::RepPtr rep_;  // made when somebody looks
 };
 
 }  // namespace Vantrel::Engine

@@ -20,7 +20,7 @@ public:
   // Whether its elements could be of the other type instead. As a rule: of the same category and kindred class.
   virtual bool isSimilarTo(const ElementType& other) const;
   virtual const ARuntimeClass& getKindred() const { return getRuntimeClass(); }  // the class below which they all are
-  virtual std::shared_ptr<const geo::Rep> getSample() const { return nullptr; }  // what its preview shows
+  virtual geo::RepPtr getSample() const { return nullptr; }                      // what its preview shows
   virtual void applyTo(const Element& e) const;                                  // makes it one of this type
   bool isSimilarType(ElementId typeId) const;
   std::vector<ElementId> getSimilarTypes() const;  // ascending, itself among them

@@ -33,6 +33,7 @@ public:
   FIELD(ElementId, sketchPlaneId, {}, {Link::Names, Concerns::Nobody});  // on which lines of the model are drawn here
   FIELD(bool, showsSketchPlane, {}, Concerns::Nobody);                   // as a grid
   FIELD(ElementId, analysisDisplayStyleId, {}, {Link::Names, Concerns::Nobody});  // how results of analyses look
+  FIELD(bool, showsResults, true, {BuiltInParameter::VIEW_ANALYSIS_RESULTS_VISIBILITY, Concerns::Nobody});  // of these
   // What a template lends, besides the hidden categories.
   FIELD(ViewScale, scale);  // what is written there has its size on paper
   FIELD(DetailLevels, detailLevel, DetailLevels::Medium, {BuiltInParameter::VIEW_DETAIL_LEVEL, Concerns::Nobody});

@@ -17,7 +17,7 @@ public:
   static bool isPossibleOn(const ADocument& document, const geo::Reference& face);  // a plane one that is not level
   static ElementId create(ADocument& document, const WallType& type, WallLocationLine line, const geo::Reference& face);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Walls; }
-  std::shared_ptr<const geo::Rep> getGeometry() const override;  // none while the face is gone
+  geo::RepPtr getGeometry() const override;  // none while the face is gone
   std::shared_ptr<const geo::Solid> getLayerSolid(int id) const override;
   bool canBeCut() const override { return true; }
   double getVolume() const;

@@ -34,7 +34,7 @@ public:
   bool hasLayers() const override { return false; }
   double offsetOf(WallLocationLine line) const override;
   void furnish(ADocument& document, const VWall& wall) const override;
-  std::shared_ptr<const geo::Rep> getSample() const override;
+  geo::RepPtr getSample() const override;
 protected:
   double measureWidth() const override;
 private:

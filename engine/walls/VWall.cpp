@@ -277,6 +277,11 @@ double VWall::getArea() const {
   return area;
 }
 
+void VWall::eachHeight(FunctionRef<void(ElementId, double&)> f) {
+  f(levelId, baseOffset);
+  if (document().find<Level>(topLevelId)) f(topLevelId, topOffset);
+}
+
 void VWall::transform(const geo::Trf& by) {
   if (!geo::near(by.z, {0, 0, 1})) throw InvalidOperationException("A wall can only stand upright.");
   geo::Trf level = by;  // the axis stays on its level

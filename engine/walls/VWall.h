@@ -66,10 +66,10 @@ public:
   virtual std::optional<geo::Trf> getLean() const { return {}; }
   std::shared_ptr<const geo::Solid> getLayerSolid(int id) const override { return getSolid(id); }
   double getMiddle() const override { return getLeft() - getWidth() / 2; }
-  std::shared_ptr<const geo::Rep> getGeometry() const override;
+  geo::RepPtr getGeometry() const override;
   std::vector<geo::Reference> getFaces(Side side) const override;
   geo::Feature getFeature(const geo::Reference& part) const override;
-  std::shared_ptr<const geo::Rep> getLayers() const override;
+  geo::RepPtr getLayers() const override;
   double getVolume() const;
   double getArea() const;  // of its outer side, without openings
   geo::Extent getExtent() const override;
@@ -77,6 +77,7 @@ public:
   double getFoot() const override { return (axis ? axis->from().z : 0) + baseOffset; }
   const HostObj* hostAt(const geo::Vec& at) const override;
   void transform(const geo::Trf& by) override;
+  void eachHeight(FunctionRef<void(ElementId, double&)> f) override;
   void setCurve(const geo::Curve& curve) override;  // an outline goes with it
   std::optional<geo::Vec> getOrientation() const;   // out of its outer side, where it starts; none: it has no shape
   bool allowsCurve(const geo::Curve& curve) const override;  // level lines and arcs

@@ -2,7 +2,7 @@
 #include "engine/document/FailuresAccessor.h"
 #include "interface/ApplicationServices/Application.h"
 #include "interface/core/Observer.h"
-#include "interface/DB/Events/EventArgs.h"
+#include "interface/DB/events/EventArgs.h"
 
 namespace Vantrel::Tarsil::ApplicationServices {
 

@@ -2,11 +2,11 @@
 #include "engine/connectors/ConnectorElem.h"
 #include "interface/core/Geometry.h"
 #include "interface/Creation/FamilyItemFactory.h"
+#include "interface/DB/connectors/DuctConnector.h"
+#include "interface/DB/connectors/ElectricalConnector.h"
+#include "interface/DB/connectors/PipeConnector.h"
 #include "interface/DB/document/Document.h"
-#include "interface/DB/Electrical/ElectricalConnector.h"
 #include "interface/DB/geometry/Reference.h"
-#include "interface/DB/Mechanical/DuctConnector.h"
-#include "interface/DB/Plumbing/PipeConnector.h"
 #include "interface/DB/solids/Face.h"
 
 namespace Vantrel::Tarsil::Creation {

@@ -2,8 +2,8 @@
 #include "engine/edges/SweepHost.h"
 #include "interface/core/Geometry.h"
 #include "interface/Creation/Document.h"
-#include "interface/DB/Architecture/Sweeps.h"
 #include "interface/DB/document/Document.h"
+#include "interface/DB/edges/Sweeps.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Reference.h"
 

@@ -11,14 +11,14 @@
 #include "interface/Creation/Application.h"
 #include "interface/Creation/Document.h"
 #include "interface/Creation/planPoint.h"
-#include "interface/DB/Architecture/Room.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/Mechanical/Space.h"
-#include "interface/DB/Mechanical/Zone.h"
 #include "interface/DB/phases/Phase.h"
 #include "interface/DB/rooms/PlanTopology.h"
+#include "interface/DB/rooms/Room.h"
+#include "interface/DB/rooms/Space.h"
+#include "interface/DB/rooms/Zone.h"
 #include "interface/DB/views/View.h"
 
 namespace Vantrel::Tarsil::Creation {

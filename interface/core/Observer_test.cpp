@@ -7,7 +7,7 @@
 #include <functional>
 #include <sstream>
 #include "engine/views/ViewKinds.h"
-#include "interface/DB/Events/EventArgs.h"
+#include "interface/DB/events/EventArgs.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/printing/IPrintSetting.h"
 #include "interface/DB/views/View.h"

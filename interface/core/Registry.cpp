@@ -42,7 +42,7 @@ Creator byCategory(const AObject& element, std::initializer_list<CreatorOfCatego
 
 void requirePair(const ARuntimeClass& c, Type type) {
   registerPairs();
-  if (!c.wrapper) throw EngineFault(type.get_FullName() + " is not paired in vocabulary/classes.inc");
+  if (!c.wrapper) throw EngineFault(type.get_FullName() + " stands for no class of elements");
 }
 
 // --- public class to engine class
@@ -147,7 +147,7 @@ Type APITypeMap::getManagedType(const ARuntimeClass& c) {
   throw InternalException("Unrecognized native class not found in type map.", FunctionId("APITypeMap::getManagedType"));
 }
 
-void addListedClasses();  // the rows of vocabulary/classes.inc: cmake/classes.cmake
+void addListedClasses();  // made of the headers by cmake/classes.cmake
 
 void registerPairs() {
   static const bool done = [] {

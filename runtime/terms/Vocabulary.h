@@ -1,6 +1,6 @@
 // What is known of each member of the fixed vocabularies: a view of the tables in runtime/vocabulary.
 #pragma once
-#include "runtime/Energy.h"
+#include "runtime/enumerations/Energy.h"
 #include "runtime/Units.h"
 
 namespace Vantrel::Tarsil::DB {

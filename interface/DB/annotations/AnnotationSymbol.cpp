@@ -7,8 +7,8 @@
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/leaders/leaders.h"
-#include "interface/DB/Mechanical/Space.h"
 #include "interface/DB/rooms/Area.h"
+#include "interface/DB/rooms/Space.h"
 
 namespace Vantrel::Tarsil {
 

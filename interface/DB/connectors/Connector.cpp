@@ -1,6 +1,7 @@
 #include "interface/DB/connectors/Connector.h"
 #include "engine/connectors/joints.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/networks/QynSystem.h"
 #include "interface/core/checks.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/elements/Collections.h"
@@ -419,17 +420,28 @@ void Connector::DisconnectFrom(const Ref<Connector>& connector) {
       ARG(connector));
 }
 
-// --- all of an element
+// --- all of an element, or of a system's members
 
 static Ref<ConnectorSet> connectorsOf(const ConnectorManager* manager, bool unusedOnly) {
   std::vector<Ref<Connector>> all;
+  if (const auto* system = eng::cast<eng::QynSystem>(&engine(manager->owner()))) {
+    for (const eng::ConnectorId& c : system->getMembers()) {
+      const eng::Element& owner = *system->document().find(c.ownerId);
+      if (!unusedOnly || !eng::isJoined(owner, c.number))
+        all.push_back(New<Connector>(wrap<Element>(&owner), c.number));
+    }
+    return setOf(all);
+  }
   for (const eng::Connector& c : engine(manager).getConnectors())
     if (!unusedOnly || !eng::isJoined(engine(manager->owner()), c.number))
       all.push_back(New<Connector>(manager->owner(), c.number));
   return setOf(all);
 }
 Ref<Element> ConnectorManager::get_Owner() const {
-  return call([&] { return engine(this), owner(); });
+  return call([&] {
+    if (!eng::cast<eng::QynSystem>(&engine(owner()))) engine(this);
+    return owner();
+  });
 }
 Ref<ConnectorSet> ConnectorManager::get_Connectors() const {
   return call([&] { return connectorsOf(this, false); });

@@ -13,6 +13,7 @@ namespace Vantrel::Tarsil::DB {
 class ConnectorManager;
 class ConnectorSet;
 class Element;
+class MEPSystem;
 class Transform;
 
 // What connectors in a family and those of its instances have in common.
@@ -56,6 +57,8 @@ public:
   ConnectorJointType get_JointType() const;
   ConnectorGenderType get_GenderType() const;
   double get_EngagementLength() const;
+
+  Ref<DB::MEPSystem> get_MEPSystem() const;  // to which it belongs; null: to none
 
   // What it carries
   FlowDirectionType get_Direction() const;

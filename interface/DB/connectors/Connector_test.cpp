@@ -6,7 +6,7 @@
 #include "interface/DB/failures/FailureMessage.h"
 #include "interface/DB/failures/FailuresAccessor.h"
 #include "interface/DB/families/FamilyLoadOptions.h"
-#include "interface/DB/Mechanical/Equipment.h"
+#include "interface/DB/networks/Equipment.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/fanFamily.h"
 

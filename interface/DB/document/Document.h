@@ -25,6 +25,7 @@ class FamilyItemFactory;
 namespace Vantrel::Tarsil::DB {
 
 class AnnotationSymbolTypeSet;
+class BeamSystemTypeSet;
 class BindingMap;
 class BuildingSiteExportOptions;
 class CombinableElementArray;
@@ -102,6 +103,9 @@ namespace Mechanical {
 class Space;
 class SpaceTagTypeSet;
 }
+namespace Structure {
+class TrussTypeSet;
+}
 
 // An open model. There is one object for each; once the model is closed, every member says so.
 class Document : public Object {
@@ -162,6 +166,8 @@ public:
   Ref<DB::FloorTypeSet> get_FloorTypes() const;
   Ref<DB::RoofTypeSet> get_RoofTypes() const;
   Ref<DB::ContFootingTypeSet> get_ContFootingTypes() const;
+  Ref<DB::BeamSystemTypeSet> get_BeamSystemTypes() const;
+  Ref<Structure::TrussTypeSet> get_TrussTypes() const;
   Ref<DB::SlabEdgeTypeSet> get_SlabEdgeTypes() const;
   Ref<Architecture::FasciaTypeSet> get_FasciaTypes() const;
   Ref<Architecture::GutterTypeSet> get_GutterTypes() const;

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include "interface/DB/document/ModelPath.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/Events/EventArgs.h"
+#include "interface/DB/events/EventArgs.h"
 #include "interface/DB/openings/Opening.h"
 #include "interface/testModel.h"
 

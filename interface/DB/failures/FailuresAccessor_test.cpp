@@ -1,7 +1,7 @@
 #include "interface/DB/failures/FailuresAccessor.h"
 #include <algorithm>
 #include "engine/walls/VWall.h"
-#include "interface/DB/Events/EventArgs.h"
+#include "interface/DB/events/EventArgs.h"
 #include "interface/DB/failures/FailureMessage.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/transactions/Transaction.h"

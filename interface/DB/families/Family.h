@@ -26,6 +26,7 @@ class FamilyPointLocation;
 class FamilyPointPlacementReference;
 class FamilySymbolSet;
 class GeometryElement;
+class IExtension;
 class MEPModel;
 class Options;
 class Reference;
@@ -119,6 +120,7 @@ public:
   Structure::StructuralInstanceUsage get_StructuralUsage() const;
   void set_StructuralUsage(Structure::StructuralInstanceUsage instUsage);
   bool get_IsSlantedColumn() const;
+  Ref<IExtension> get_ExtensionUtility() const;  // how it ends where it meets other beams; null: it is no beam
   // Other members that cut this one where they meet it. None are null. False: it cannot be, and nothing has changed.
   Ref<ElementSet> GetCopings() const;
   bool SetCopings(const Ref<ElementSet>& cutters);  // null: none

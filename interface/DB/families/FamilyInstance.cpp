@@ -103,7 +103,7 @@ Ref<GeometryElement> FamilyInstance::GetOriginalGeometry(const Ref<Options>& opt
   return call(
       [&](const eng::geo::Wanted& wanted) -> Ref<GeometryElement> {
         if (wanted.references) throw ArgumentException("ComputeReferences is not allowed for this method.", "options");
-        eng::geo::Extract shape{engine(this).getRep(), {}};
+        eng::geo::Extract shape{engine(this).getWholeRep(), {}};
         shape.wanted = wanted;
         shape.wanted.level = options->get_DetailLevel();
         shape.document = WeakPointer(&documentOf(this));

@@ -8,12 +8,12 @@
 #include "interface/DB/filters/ElementRecord.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/filters/SpatialFilters.h"
+#include "interface/DB/filters/StructuralWallUsageFilter.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/CurveLoop.h"
 #include "interface/DB/phases/Phase.h"
 #include "interface/DB/solids/GeometryCreationUtilities.h"
 #include "interface/DB/solids/Solid.h"
-#include "interface/DB/Structure/StructuralWallUsageFilter.h"
 #include "interface/DB/views/View.h"
 #include "interface/testModel.h"
 

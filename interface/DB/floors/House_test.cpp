@@ -10,7 +10,7 @@
 #include "engine/slabs/Floor.h"
 #include "engine/solids/extent.h"
 #include "interface/Creation/Application.h"
-#include "interface/DB/Architecture/Sweeps.h"
+#include "interface/DB/edges/Sweeps.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/floors/SlabShapeEditor.h"

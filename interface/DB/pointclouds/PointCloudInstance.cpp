@@ -5,7 +5,7 @@
 #include "interface/core/Geometry.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/geometry/Transform.h"
-#include "interface/DB/PointClouds/PointCloudEngine.h"
+#include "interface/DB/pointclouds/PointCloudEngine.h"
 
 namespace Vantrel::Tarsil::DB {
 

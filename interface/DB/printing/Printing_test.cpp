@@ -3,7 +3,7 @@
 #include "engine/printing/PrintService.h"
 #include "engine/views/DBView.h"
 #include "interface/DB/elements/Collections.h"
-#include "interface/DB/Events/EventArgs.h"
+#include "interface/DB/events/EventArgs.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/printing/PrintManager.h"
 #include "interface/DB/printing/PrintParameters.h"

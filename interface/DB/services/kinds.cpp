@@ -2,11 +2,11 @@
 #include "engine/connectors/ConnectorElem.h"
 #include "engine/families/FamilyInstance.h"
 #include "interface/core/Call.h"
-#include "interface/DB/Electrical/ElectricalConnector.h"
-#include "interface/DB/Electrical/Equipment.h"
-#include "interface/DB/Mechanical/DuctConnector.h"
-#include "interface/DB/Mechanical/Equipment.h"
-#include "interface/DB/Plumbing/PipeConnector.h"
+#include "interface/DB/circuits/Equipment.h"
+#include "interface/DB/connectors/DuctConnector.h"
+#include "interface/DB/connectors/ElectricalConnector.h"
+#include "interface/DB/connectors/PipeConnector.h"
+#include "interface/DB/networks/Equipment.h"
 
 namespace Vantrel::Tarsil {
 

@@ -1,7 +1,7 @@
 #include <filesystem>
 #include "engine/application/ApplicationOptions.h"
 #include "engine/worksharing/LocalCopy.h"
-#include "interface/DB/Events/EventArgs.h"
+#include "interface/DB/events/EventArgs.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/worksharing/Workset.h"

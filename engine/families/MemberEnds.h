@@ -1,0 +1,38 @@
+// What hands have said of the ends of a beam, a brace or a column.
+#pragma once
+#include "engine/elements/Element.h"
+#include "runtime/enumerations/Framing.h"
+
+namespace Vantrel::Engine {
+
+using Tarsil::DB::ColumnAttachmentCutStyle, Tarsil::DB::ColumnAttachmentJustification;
+
+struct MemberEnd {
+  enum Extending : std::int8_t { Never = -1, AsUsual, Always };
+  // Of a beam that meets others in a corner: whether it goes on to the far side of these.
+  int extending = AsUsual;
+  bool isShownShort = false;   // lines that stand for it end at the joint all the same, where the mitre is locked
+  bool isMitreLocked = false;  // with that of the other beam
+  // Of a column: the floor, roof, beam or plane at which it ends, in place of a level.
+  ElementId targetId;
+  ColumnAttachmentCutStyle cutStyle = ColumnAttachmentCutStyle::CutColumn;
+  ColumnAttachmentJustification justification = ColumnAttachmentJustification::Minimum;
+  double offset = 0;       // upwards from there
+  ElementId connectionId;  // its type
+  static constexpr auto members() {
+    return std::tuple(&MemberEnd::extending, &MemberEnd::isShownShort, &MemberEnd::isMitreLocked, &MemberEnd::targetId,
+                      &MemberEnd::cutStyle, &MemberEnd::justification, &MemberEnd::offset, &MemberEnd::connectionId);
+  }
+  bool isPossible() const {
+    return isWithin(Limit::Offset, offset) && isMember(cutStyle) && isMember(justification) && extending >= Never &&
+           extending <= Always;
+  }
+};
+struct MemberEnds {  // the foot and the head of a column; the start and the end of a beam
+  MemberEnd start, end;
+  static constexpr auto members() { return std::tuple(&MemberEnds::start, &MemberEnds::end); }
+  const MemberEnd& operator[](int i) const { return i ? end : start; }
+  MemberEnd& operator[](int i) { return i ? end : start; }
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,40 @@
+// What serves many places of a building together: the air of a fan, the water of a boiler, a circuit.
+#pragma once
+#include "engine/connectors/Connector.h"
+
+namespace Vantrel::Engine {
+
+using Tarsil::DB::MEPSystemClassification;
+
+// It names the connector that feeds it. Its members name it, at their connectors: see OwnConnector::systemId.
+class QynSystem : public ElementClass<QynSystem, Element> {
+public:
+  FIELD(std::string, name, {}, {BuiltInParameter::QYN_SYSTEM_NAME_PARAM, Concerns::Nobody});
+  FIELD(ConnectorId, base, {}, Link::Joins);  // invalid: nobody feeds it
+  FIELD(bool, isDefault);                     // it has all that carries the same, until somebody puts it elsewhere
+
+  virtual Domain getDomain() const { return Domain::DomainUndefined; }
+  virtual MEPSystemClassification getClassification() const { return {}; }
+  // Whether it can have such a connector: as a member, or as its base.
+  virtual bool suits(const Element& owner, const Connector& connector, bool asBase) const;
+  // Whether joints lead from its base to that member, which cannot leave it then.
+  virtual bool holds(const Element& member) const;
+
+  const Element* getBaseEquipment() const;         // null: nobody feeds it
+  std::vector<ConnectorId> getMembers() const;     // ascending, as the next
+  std::vector<ElementId> getMemberOwners() const;  // each once
+  bool isEmpty() const { return getMembers().empty(); }
+  bool isValid() const { return getBaseEquipment() || !isEmpty(); }
+  // They belong to the default one again, which nobody can leave so.
+  Err removeMembers(const std::vector<ElementId>& owners) const;
+
+  std::string getName() const override { return name; }
+  bool canBeMoved() const override { return false; }
+  bool comesAlong(FunctionRef<bool(ElementId)> goes) const override;  // with its base and a member
+};
+
+// To which system a connector belongs: the one into which somebody has put it, the one that it feeds, or the default
+// one for what it carries. Null: to none.
+const QynSystem* findSystem(const Element& owner, int number);
+
+}  // namespace Vantrel::Engine

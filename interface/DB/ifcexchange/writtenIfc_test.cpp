@@ -1,0 +1,236 @@
+#include "interface/DB/ifcexchange/writtenIfc.h"
+#include <cmath>
+#include <set>
+#include "ifc/file.h"  // tests may: see cmake/layers.cmake
+
+namespace Vantrel::Tarsil {
+
+namespace {
+
+struct Point {
+  double x = 0, y = 0, z = 0;
+};
+Point cross(Point a, Point b) { return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x}; }
+double dot(Point a, Point b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
+Point pointOf(const IfcCartesianPoint_Hnd& p) {
+  const auto c = p.GetCoordinates();
+  return {c.GetAt(0).GetValue(), c.GetAt(1).GetValue(), c.GetCount() > 2 ? c.GetAt(2).GetValue() : 0};
+}
+
+std::vector<Point> pointsOn(const IfcCurve_Hnd& curve) {  // arcs as many chords
+  std::vector<Point> points;
+  if (curve.IsKindOf(IfcPolyline_Hnd::entity))
+    for (const IfcCartesianPoint_Hnd p : IfcPolyline_Hnd(curve).GetPoints()) points.push_back(pointOf(p));
+  else if (curve.IsKindOf(IfcCompositeCurve_Hnd::entity))
+    for (const IfcCompositeCurveSegment_Hnd s : IfcCompositeCurve_Hnd(curve).GetSegments())
+      for (const Point p : pointsOn(s.GetParentCurve())) points.push_back(p);
+  else if (curve.IsKindOf(IfcTrimmedCurve_Hnd::entity)) {
+    const IfcTrimmedCurve_Hnd arc(curve);
+    const IfcCircle_Hnd circle(arc.GetBasisCurve());
+    const Point middle = pointOf(IfcAxis2Placement2D_Hnd(circle.GetPosition().AsIfcAxis2Placement2D()).GetLocation());
+    const double from = arc.GetTrim1().GetAt(0).GetIfcParameterValue().GetValue(),
+                 radius = circle.GetRadius().GetValue();
+    double turn = arc.GetTrim2().GetAt(0).GetIfcParameterValue().GetValue() - from;
+    const bool isLeft = arc.GetSenseAgreement().GetValue() == IfcTrue;
+    if (isLeft && turn < 0) turn += 2 * M_PI;
+    if (!isLeft && turn > 0) turn -= 2 * M_PI;
+    for (int i = 0; i <= 1000; ++i)
+      points.push_back({middle.x + radius * std::cos(from + turn * i / 1000),
+                        middle.y + radius * std::sin(from + turn * i / 1000), 0});
+  }
+  return points;
+}
+double areaWithin(const IfcCurve_Hnd& curve) {
+  const std::vector<Point> p = pointsOn(curve);
+  double twice = 0;
+  for (std::size_t i = 0; i < p.size(); ++i) twice += cross(p[i], p[(i + 1) % p.size()]).z;
+  return std::abs(twice) / 2;
+}
+
+// --- where things are
+
+struct Axes {
+  Point origin, x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+  Point vector(Point v) const {
+    return {x.x * v.x + y.x * v.y + z.x * v.z, x.y * v.x + y.y * v.y + z.y * v.z, x.z * v.x + y.z * v.y + z.z * v.z};
+  }
+  Point point(Point p) const {
+    const Point v = vector(p);
+    return {origin.x + v.x, origin.y + v.y, origin.z + v.z};
+  }
+};
+Axes operator*(const Axes& outer, const Axes& inner) {
+  return {outer.point(inner.origin), outer.vector(inner.x), outer.vector(inner.y), outer.vector(inner.z)};
+}
+Point directionOf(const IfcDirection_Hnd& d, Point otherwise) {
+  if (!d.HasValue()) return otherwise;
+  const auto r = d.GetDirectionRatios();
+  return {r.GetAt(0).GetValue(), r.GetAt(1).GetValue(), r.GetAt(2).GetValue()};
+}
+Axes axesOf(const IfcAxis2Placement3D_Hnd& placement) {
+  Axes axes;
+  axes.origin = pointOf(placement.GetLocation());
+  axes.z = directionOf(placement.GetAxis(), {0, 0, 1});
+  axes.x = directionOf(placement.GetRefDirection(), {1, 0, 0});
+  axes.y = cross(axes.z, axes.x);
+  return axes;
+}
+Axes axesOf(const IfcObjectPlacement_Hnd& placement) {
+  if (!placement.HasValue()) return {};
+  const IfcLocalPlacement_Hnd local(placement);
+  return axesOf(local.GetPlacementRelTo()) * axesOf(local.GetRelativePlacement().AsIfcAxis2Placement3D());
+}
+void growBy(WrittenIfc::Product& box, const IfcRepresentation_Hnd& shape, const Axes& at) {
+  const auto add = [&](const Point& local) {
+    const Point p = at.point(local);
+    const double values[]{p.x, p.y, p.z};
+    for (int i = 0; i < 3; ++i)
+      box.low[i] = std::min(box.low[i], values[i]), box.high[i] = std::max(box.high[i], values[i]);
+  };
+  for (const IfcRepresentationItem_Hnd item : shape.GetItems()) {
+    if (item.IsKindOf(IfcMappedItem_Hnd::entity))
+      growBy(box, IfcMappedItem_Hnd(item).GetMappingSource().GetMappedRepresentation(), at);
+    else if (item.IsKindOf(IfcExtrudedAreaSolid_Hnd::entity)) {
+      const IfcExtrudedAreaSolid_Hnd solid(item);
+      const Axes own = axesOf(solid.GetPosition());
+      const Point way = directionOf(solid.GetExtrudedDirection(), {});
+      const double depth = solid.GetDepth().GetValue();
+      for (const Point p : pointsOn(IfcArbitraryClosedProfileDef_Hnd(solid.GetSweptArea()).GetOuterCurve())) {
+        add(own.point(p));
+        add(own.point({p.x + way.x * depth, p.y + way.y * depth, way.z * depth}));
+      }
+    } else if (item.IsKindOf(IfcFacetedBrep_Hnd::entity))
+      for (const IfcFace_Hnd face : IfcFacetedBrep_Hnd(item).GetOuter().GetCfsFaces())
+        for (const IfcFaceBound_Hnd bound : face.GetBounds())
+          for (const IfcCartesianPoint_Hnd c : IfcPolyLoop_Hnd(bound.GetBound()).GetPolygon()) add(pointOf(c));
+  }
+}
+
+// --- how large they are
+
+double volumeOf(const IfcRepresentation_Hnd& shape);
+double volumeOf(const IfcRepresentationItem_Hnd& item) {
+  if (item.IsKindOf(IfcMappedItem_Hnd::entity))
+    return volumeOf(IfcMappedItem_Hnd(item).GetMappingSource().GetMappedRepresentation());
+  if (item.IsKindOf(IfcExtrudedAreaSolid_Hnd::entity)) {
+    const IfcExtrudedAreaSolid_Hnd solid(item);
+    const IfcArbitraryClosedProfileDef_Hnd profile(solid.GetSweptArea());
+    double area = areaWithin(profile.GetOuterCurve());
+    if (profile.IsKindOf(IfcArbitraryProfileDefWithVoids_Hnd::entity))
+      for (const IfcCurve_Hnd hole : IfcArbitraryProfileDefWithVoids_Hnd(profile).GetInnerCurves())
+        area -= areaWithin(hole);
+    return area * solid.GetDepth().GetValue() *
+           std::abs(solid.GetExtrudedDirection().GetDirectionRatios().GetAt(2).GetValue());
+  }
+  double volume = 0;
+  if (item.IsKindOf(IfcFacetedBrep_Hnd::entity))
+    for (const IfcFace_Hnd face : IfcFacetedBrep_Hnd(item).GetOuter().GetCfsFaces())
+      for (const IfcFaceBound_Hnd bound : face.GetBounds()) {
+        std::vector<Point> p;
+        for (const IfcCartesianPoint_Hnd c : IfcPolyLoop_Hnd(bound.GetBound()).GetPolygon()) p.push_back(pointOf(c));
+        for (std::size_t i = 2; i < p.size(); ++i) volume += dot(p[0], cross(p[i - 1], p[i])) / 6;
+      }
+  return volume;
+}
+double volumeOf(const IfcRepresentation_Hnd& shape) {
+  double volume = 0;
+  for (const IfcRepresentationItem_Hnd item : shape.GetItems()) volume += volumeOf(item);
+  return volume;
+}
+double volumeOf(const IfcProduct_Hnd& product) {
+  double volume = 0;
+  for (const IfcRepresentation_Hnd shape : product.GetRepresentation().GetRepresentations())
+    if (std::string(shape.GetRepresentationIdentifier().GetText()) == "Body") volume += volumeOf(shape);
+  return volume;
+}
+
+std::string materialOf(const IfcMaterialSelect& material) {
+  if (material.IsIfcMaterial()) return material.AsIfcMaterial().GetName().GetText();
+  std::string all;
+  const IfcMaterialLayerSet_Hnd layers = material.IsIfcMaterialLayerSetUsage()
+                                             ? material.AsIfcMaterialLayerSetUsage().GetForLayerSet()
+                                             : material.AsIfcMaterialLayerSet();
+  for (const IfcMaterialLayer_Hnd layer : layers.GetMaterialLayers()) {
+    char text[64];
+    std::snprintf(text, sizeof text, "%s%.3f", all.empty() ? "" : " ", layer.GetLayerThickness().GetValue());
+    all += text;
+  }
+  return all;
+}
+std::string textOf(const IfcValue& value) {
+  if (value.IsIfcBoolean()) return value.GetIfcBoolean().GetValue() == IfcTrue ? "yes" : "no";
+  if (value.IsIfcLabel()) return value.GetIfcLabel().GetText();
+  if (value.IsIfcText()) return value.GetIfcText().GetText();
+  if (value.IsIfcIdentifier()) return value.GetIfcIdentifier().GetText();
+  return "…";
+}
+
+WrittenIfc::Product productOf(const IfcProduct_Hnd& from) {
+  WrittenIfc::Product p;
+  p.entity = from.GetTypeName(), p.name = from.GetName().GetText();
+  p.volume = volumeOf(from);
+  for (const IfcRepresentation_Hnd shape : from.GetRepresentation().GetRepresentations())
+    if (std::string(shape.GetRepresentationIdentifier().GetText()) == "Body")
+      growBy(p, shape, axesOf(from.GetObjectPlacement()));
+  const IfcElement_Hnd element(from);
+  for (const IfcRelContainedInSpatialStructure_Hnd in : element.GetContainedInStructure())
+    p.storey = in.GetRelatingStructure().GetName().GetText();
+  for (const IfcRelVoidsElement_Hnd voids : element.GetHasOpenings())
+    p.volume -= volumeOf(voids.GetRelatedOpeningElement()), ++p.openings;
+  p.fills = int(element.GetFillsVoids().GetCount());
+  for (const IfcRelAssociates_Hnd a : from.GetHasAssociations())
+    p.material = materialOf(IfcRelAssociatesMaterial_Hnd(a).GetRelatingMaterial());
+  for (const IfcRelDefines_Hnd defines : from.GetIsDefinedBy()) {
+    if (defines.IsKindOf(IfcRelDefinesByType_Hnd::entity))
+      p.type = IfcRelDefinesByType_Hnd(defines).GetRelatingType().GetName().GetText();
+    const IfcPropertySet_Hnd set(IfcRelDefinesByProperties_Hnd(defines).GetRelatingPropertyDefinition());
+    for (const IfcProperty_Hnd property : set.GetHasProperties())
+      p.properties[std::string(set.GetName().GetText()) + "." + property.GetName().GetText()] = textOf(
+          property.AsIfcPropertySingleValue().GetNominalValue());
+    for (const IfcPhysicalQuantity_Hnd quantity : IfcElementQuantity_Hnd(set).GetQuantities()) {
+      const double value = quantity.AsIfcQuantityLength().IsKindOf(IfcQuantityLength_Hnd::entity)
+                               ? quantity.AsIfcQuantityLength().GetLengthValue().GetValue()
+                           : quantity.AsIfcQuantityArea().IsKindOf(IfcQuantityArea_Hnd::entity)
+                               ? quantity.AsIfcQuantityArea().GetAreaValue().GetValue()
+                               : quantity.AsIfcQuantityVolume().GetVolumeValue().GetValue();
+      char text[32];
+      std::snprintf(text, sizeof text, "%.3f", value);
+      p.properties[std::string(set.GetName().GetText()) + "." + quantity.GetName().GetText()] = text;
+    }
+  }
+  return p;
+}
+
+}  // namespace
+
+std::vector<WrittenIfc::Product> WrittenIfc::all(const std::string& entity) const {
+  std::vector<Product> found;
+  for (const auto& [id, p] : products)
+    if (p.entity == entity) found.push_back(p);
+  return found;
+}
+
+WrittenIfc WrittenIfc::read(const std::string& path) {
+  WrittenIfc written;
+  static int complaints;
+  complaints = 0;
+  const IfcMsgCallback before = IfcSetMsgCallback([](const char* line) {
+    ++complaints;
+    return IfcPrintMsg(line);
+  });
+  IfcFile file;
+  written.isValid = file.ReadFileData(path.c_str()) && complaints == 0;
+  IfcSetMsgCallback(before);
+  std::set<std::string> ids;
+  for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext()) {
+    const IfcAnyHandle handle(i);
+    ++written.count[handle.GetTypeName()];
+    if (!handle.IsKindOf(IfcRoot_Hnd::entity)) continue;
+    const std::string id = IfcRoot_Hnd(i).GetGlobalId().GetText();
+    if (!ids.insert(id).second) std::printf("%s is there twice\n", id.c_str()), written.isValid = false;
+    if (handle.IsKindOf(IfcProduct_Hnd::entity)) written.products[id] = productOf(IfcProduct_Hnd(i));
+  }
+  return written;
+}
+
+}  // namespace Vantrel::Tarsil
