@@ -150,7 +150,8 @@ void Draft::serve(const Ref<Extrusion>& form, const XYZ& out, Electrical::Electr
     wire->get_Parameter(QYN_ELEC_LOAD_CLASSIFICATION)->Set(kind->get_Id());
   }
   const bool hasPower = carries == Electrical::ElectricalSystemType::PowerCircuit;
-  const Parameter load = hasPower ? add("Load", ParameterType::ElectricalApparentPower, QYN_ELEC_APPARENT_LOAD) : nullptr,
+  const Parameter load = hasPower ? add("Load", ParameterType::ElectricalApparentPower, QYN_ELEC_APPARENT_LOAD)
+                                  : nullptr,
                   voltage = hasPower ? add("Voltage", ParameterType::ElectricalPotential, QYN_ELEC_VOLTAGE) : nullptr,
                   poles = hasPower ? add("Poles", ParameterType::Integer, QYN_ELEC_NUMBER_OF_POLES) : nullptr;
   const std::vector<Need>& all = metric_ ? needs.metric : needs.imperial;
@@ -246,8 +247,9 @@ Ref<Extrusion> Draft::rim(const Corners& around, const Corners& within, double f
 Ref<Extrusion> Draft::block(const XYZ& from, const XYZ& to) {
   const auto ground = create_->NewSketchPlane(New<DB::Plane>(XYZ(0, 0, 1), XYZ()));
   const auto outline = levelOf(from.get_X(), to.get_X(), from.get_Y(), to.get_Y());
-  const auto made = create_->NewExtrusion(true, loopsOf({outline}), ground, to.get_Z());
-  made->set_StartOffset(from.get_Z());
+  const bool hangs = to.get_Z() <= 0;  // it begins at the plane that is nearer to the ground
+  const auto made = create_->NewExtrusion(true, loopsOf({outline}), ground, hangs ? from.get_Z() : to.get_Z());
+  made->set_StartOffset(hangs ? to.get_Z() : from.get_Z());
   return made;
 }
 Ref<Revolution> Draft::round(const Plane& edge, const Plane& foot, const Plane& top) {

@@ -4,6 +4,7 @@
 #include <tarsil/ApplicationServices.h>
 #include <tarsil/Creation.h>
 #include <tarsil/DB.h>
+#include <tarsil/DB/Electrical.h>
 #include <array>
 #include <cmath>
 #include <string>
@@ -93,11 +94,11 @@ public:
   // The same, but it says something of the sheet on which it stands.
   void label(const XYZ& at, double height, TextAlignFlags align, BuiltInParameter says, const char* sample,
              double width = 0);
-  void hideInPlans(const Ref<GenericForm>& form);                // a symbol takes its place
+  void hideInPlans(const Ref<GenericForm>& form);  // a symbol takes its place
   // For plans. No subcategory: lines as usual.
   void symbol(const Ref<Curve>& line, const char* subcategory = nullptr);
-  void controls();                                               // users can flip it both ways
-  void guide(const Ref<Curve>& line);                            // nobody sees it, but others end where it does
+  void controls();                     // users can flip it both ways
+  void guide(const Ref<Curve>& line);  // nobody sees it, but others end where it does
 private:
   Parameter known(BuiltInParameter parameter) const { return manager_->get_Parameter(parameter); }
   double value(const Parameter& length) const { return *manager_->get_CurrentType()->AsDouble(length); }

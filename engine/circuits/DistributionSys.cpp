@@ -46,9 +46,7 @@ bool QynDistributionSysType::isReferenced() const {
   return !document().users<&PanelData::distributionSysId>(id()).empty();
 }
 
-int QynDistributionSysType::getLines() const {
-  return phase == ElectricalPhase::ThreePhase ? 3 : numWires > 2 ? 2 : 1;
-}
+int QynDistributionSysType::getLines() const { return phase == ElectricalPhase::ThreePhase ? 3 : numWires > 2 ? 2 : 1; }
 const QynVoltageType* QynDistributionSysType::getVoltage(int poles) const {
   return document().find<QynVoltageType>(poles == 1 ? lineToGroundId : lineToLineId);
 }

@@ -36,8 +36,8 @@ public:
 
   static bool allows(ElectricalPhase phase, int numWires);
   Err setNumWires(int number);
-  bool isReferenced() const;  // some panel has it
-  int getLines() const;       // that are live: from 1 to 3
+  bool isReferenced() const;                          // some panel has it
+  int getLines() const;                               // that are live: from 1 to 3
   const QynVoltageType* getVoltage(int poles) const;  // between one line and the ground, or between several
   bool fits(int poles, double voltage) const;         // where nobody has said what its voltage is, any does
   static void properties(Properties<QynDistributionSysType>& p);

@@ -1,5 +1,5 @@
-// What circuits carry and panels feed, also through the panels below them. Each sum is worked out when somebody asks, and
-// forgotten with whatever went into it.
+// What circuits carry and panels feed, also through the panels below them. Each sum is worked out when somebody asks,
+// and forgotten with whatever went into it.
 #pragma once
 #include <array>
 #include <unordered_map>

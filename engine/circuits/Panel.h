@@ -20,8 +20,8 @@ public:
 
   const QynDistributionSysType* getDistribution() const;  // null: nobody has chosen one
   int getLines() const;                                   // that are live
-  double getCurrent(double load) const;      // of all its lines together; 0: nobody knows its voltage
-  double getLineCurrent(double load) const;  // of one of them
+  double getCurrent(double load) const;                   // of all its lines together; 0: nobody knows its voltage
+  double getLineCurrent(double load) const;               // of one of them
   int findFree(int poles) const;                          // 0: there is no place
   Err move(const QynElectricalSystem& circuit, int slot) const;
   int phaseOf(int slot) const { return slots.placeOf(slot).row % getLines(); }

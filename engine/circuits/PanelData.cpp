@@ -4,8 +4,9 @@ namespace Vantrel::Engine {
 
 const PanelData* PanelData::find(const Element& panel) {
   const PanelData* found = nullptr;
-  panel.document().elements().eachUser(panel.id(), classOf<PanelData>(),
-                                       [&](const Element& e, const Field&) { found = static_cast<const PanelData*>(&e); });
+  panel.document().elements().eachUser(panel.id(), classOf<PanelData>(), [&](const Element& e, const Field&) {
+    found = static_cast<const PanelData*>(&e);
+  });
   return found;
 }
 const PanelData& PanelData::of(const Element& panel) {

@@ -14,8 +14,8 @@ public:
   FIELD(ElementId, distributionSysId, {}, Link::Holds);
   std::string getName() const override { return name; }
 
-  static const PanelData* find(const Element& panel);       // null: nobody has given it a value
-  static const PanelData& of(const Element& panel);         // or the prototype
+  static const PanelData* find(const Element& panel);  // null: nobody has given it a value
+  static const PanelData& of(const Element& panel);    // or the prototype
   static Edit<PanelData> getOrAdd(const Element& panel);
 };
 

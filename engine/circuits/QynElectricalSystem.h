@@ -53,8 +53,8 @@ public:
 
   bool carriesPower() const { return systemType == ElectricalSystemType::PowerCircuit; }
   const Loads& getLoads() const;
-  double getVoltage() const;                // 0: nobody knows
-  double getCurrent(double load) const;     // of all its lines together
+  double getVoltage() const;                 // 0: nobody knows
+  double getCurrent(double load) const;      // of all its lines together
   double getLineCurrent(double load) const;  // of one of them
   // On which of its lines a phase of its panel is; -1: on none. Without a panel, its first one is phase A.
   int getLineOf(int phase) const;
@@ -65,7 +65,7 @@ public:
 
   // --- its wires
 
-  const QynWireType* getWireType() const;  // its own, or the first; null: there is none
+  const QynWireType* getWireType() const;      // its own, or the first; null: there is none
   std::optional<WireChoice> getWires() const;  // none: the table has none for it
   std::optional<double> getLength() const;     // from its panel to all its things; none: it has no panel
   std::optional<double> getVoltageDrop() const;

@@ -136,7 +136,6 @@ std::shared_ptr<const geo::Rep> QynWireCurve::getGeometry() const {
   for (const Curve& c : getCurves()) rep->nodes.push_back({.shape = c});
   return rep->nodes.empty() ? nullptr : rep;
 }
-geo::Extent QynWireCurve::getExtent() const { return Element::getExtent(); }
 
 std::string QynWireCurve::getHomeRunText() const {
   const QynElectricalSystem* circuit = isHomeRun ? getCircuit() : nullptr;

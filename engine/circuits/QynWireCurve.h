@@ -34,7 +34,6 @@ public:
 
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Wire; }
   std::shared_ptr<const geo::Rep> getGeometry() const override;
-  geo::Extent getExtent() const override;
   void annotate(Notes& notes) const override;  // marks for its conductors; of a home run an arrow and what it says
   std::span<const Connector> getConnectors() const override;  // 0 and 1: its ends
   geo::Frame placeOf(const Connector& connector) const override;

@@ -61,8 +61,8 @@ const WireSizeItem* WireSizeItem::find(const QynWireTemperatureRatingType& ratin
   const WireTemperatureRatingInfo* rows = rowsOf(rating, materialId);
   return rows ? rows->findSize(size) : nullptr;
 }
-const CorrectionFactorInfo* CorrectionFactorInfo::find(const QynWireTemperatureRatingType& rating,
-                                                       ElementId materialId, double temperature) {
+const CorrectionFactorInfo* CorrectionFactorInfo::find(const QynWireTemperatureRatingType& rating, ElementId materialId,
+                                                       double temperature) {
   const WireTemperatureRatingInfo* rows = rowsOf(rating, materialId);
   return rows ? rows->findCorrection(temperature) : nullptr;
 }

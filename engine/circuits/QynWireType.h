@@ -31,7 +31,7 @@ public:
 struct WireChoice {
   int runs = 0, hots = 0, neutrals = 0, grounds = 0;
   std::string hotSize{}, neutralSize{}, groundSize{};
-  double diameter = 0;    // of the live ones
+  double diameter = 0;          // of the live ones
   std::string getText() const;  // "2 x (3-#10, 1-#10, 1-#10)"
 };
 struct WireDemand {

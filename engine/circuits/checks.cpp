@@ -16,7 +16,8 @@ static FieldSet ofCircuit(const ARuntimeClass& c) {
                   &Circuit::wireTypeId>(c);
 }
 static FieldSet ofThing(const ARuntimeClass& c) {  // that say what it needs
-  return fieldsIn<FamilyInstance, &Element::typeId, &Element::boundParameters, &FamilyInstance::ownConnectors>(c);
+  const FieldSet own = fieldsIn<FamilyInstance, &Element::typeId, &Element::boundParameters>(c);
+  return own ? own | c.bitOf(static_cast<Arr<OwnConnector> FamilyInstance::*>(&ConnectorOwner::ownConnectors)) : 0;
 }
 static FieldSet ofTypeOfThings(const ARuntimeClass& c) {
   return fieldsIn<FamilySymbol, &Element::boundParameters, &FamilySymbol::instanceValues>(c);
@@ -35,12 +36,13 @@ static kvx::set<ElementId> findTouched(const ADocument& document) {
         for (const Circuit* above : circuitsOf(*panel)) all.push_back(above);
     }
   };
-  document.eachChanged(ofCircuit, [&](const Element& e, bool) { touched.insert(e.id()); });
-  document.eachChanged(ofThing, [&](const Element& e, bool) { addThing(e); });
-  document.eachChanged(ofTypeOfThings, [&](const Element& e, bool) {
+  const auto each = [&](FieldsOf fields, auto f) { document.eachChanged(fields, f); };
+  each(ofCircuit, [&](const Element& e, bool) { touched.insert(e.id()); });
+  each(ofThing, [&](const Element& e, bool) { addThing(e); });
+  each(ofTypeOfThings, [&](const Element& e, bool) {
     for (const Element* thing : document.users<&Element::typeId>(e.id())) addThing(*thing);
   });
-  document.eachChanged(fieldsIn<PanelData, &PanelData::distributionSysId>, [&](const Element& e, bool) {
+  each(fieldsIn<PanelData, &PanelData::distributionSysId>, [&](const Element& e, bool) {
     if (const Element* panel = document.find(static_cast<const PanelData&>(e).panelId))
       for (const Circuit* circuit : Panel(*panel).circuits) touched.insert(circuit->id());
   });

@@ -13,8 +13,9 @@ namespace Vantrel::Engine {
 template<class T> using Maybe = std::optional<T>;
 using Circuit = QynElectricalSystem;
 
+// Whoever sets a slot hears why it cannot be: a mere "no" would be taken for a slip.
 static void requireTaken(Err err, const char* why) {
-  if (err != Err::None) throw ArgumentException(why, "value");
+  if (err != Err::None) throw InvalidOperationException(why);
 }
 
 // --- of a circuit. Those that data goes through lack loads, voltages and wires.
@@ -98,9 +99,10 @@ void Circuit::properties(Properties<Circuit>& p) {
 // Such things have these parameters also before somebody connects them.
 static bool isServed(const Element& e) {
   using enum BuiltInCategory;
-  static constexpr BuiltInCategory all[]{
-      OST_LightingFixtures, OST_LightingDevices, OST_ElectricalFixtures,  OST_ElectricalEquipment, OST_DataDevices,
-      OST_FireAlarmDevices, OST_SecurityDevices, OST_CommunicationDevices, OST_NurseCallDevices,    OST_TelephoneDevices};
+  static constexpr BuiltInCategory all[]{OST_LightingFixtures,    OST_LightingDevices,      OST_ElectricalFixtures,
+                                         OST_ElectricalEquipment, OST_DataDevices,          OST_FireAlarmDevices,
+                                         OST_SecurityDevices,     OST_CommunicationDevices, OST_NurseCallDevices,
+                                         OST_TelephoneDevices};
   const ElementId category = e.getCategoryId();
   return std::any_of(std::begin(all), std::end(all), [&](BuiltInCategory c) { return category == c; });
 }

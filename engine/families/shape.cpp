@@ -151,7 +151,8 @@ struct Evaluation {
   Connector translated(const ConnectorElem& e) const {
     Connector made = e.getConnector();
     for (Connector::Value& v : made.values) {
-      if (auto* named = std::get_if<ElementId>(&v.value); named && named->get_IntegerValue() >= 0) *named = idHere(*named);
+      if (auto* named = std::get_if<ElementId>(&v.value); named && named->get_IntegerValue() >= 0)
+        *named = idHere(*named);
       if (const auto* a = Association::find(e, v.parameterId))
         v.driverId = a->parameterId.get_IntegerValue() < 0 ? a->parameterId : idHere(a->parameterId);
     }

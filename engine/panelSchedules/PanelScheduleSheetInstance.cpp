@@ -35,7 +35,12 @@ bool PanelScheduleSheetInstance::splitSegment(int segment) {
   const int from = segment == 0 ? 1 : firstRows[segment - 1],
             to = segment == firstRows.size() ? 1 + schedule->getNumberOfCircuitRows() : firstRows[segment];
   if (to - from < 2) return false;
-  firstRows.insertOne(from + (to - from + 1) / 2, segment);
+  Arr<int> rows;
+  for (int i = 0; i <= firstRows.size(); ++i) {
+    if (i == segment) rows.appendOne(from + (to - from + 1) / 2);
+    if (i < firstRows.size()) rows.appendOne(firstRows[i]);
+  }
+  firstRows = std::move(rows);
   return true;
 }
 

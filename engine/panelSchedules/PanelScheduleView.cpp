@@ -14,7 +14,6 @@
 namespace Vantrel::Engine {
 
 using enum BuiltInParameter;
-using enum BuiltInCategory;
 using LoadType = PanelSchedulePhaseLoadType;
 
 static constexpr double mm = kMillimetre;
@@ -126,7 +125,7 @@ void PanelScheduleView::layOutBody() {
   for (int i = 0; i < int(columns.size()); ++i) {
     const Column& c = columns[std::size_t(i)];
     body.setColumnWidth(i, c.width);
-    body.setContent(i, CellType::Parameter, parameterOf(c.shows, OST_ElectricalCircuit));
+    body.setContent(i, CellType::Parameter, parameterOf(c.shows, BuiltInCategory::OST_ElectricalCircuit));
     body.setCellStyle(i, styleOf(c.isNumber, false));
     setTitle(body, i, c.title, c.isNumber, data.hasUprightTitles);
     data.sides.appendOne(c.side);
@@ -136,7 +135,8 @@ void PanelScheduleView::layOutBody() {
 }
 
 static void setLabel(TableSectionData& section, int row, int column, const char* label, BuiltInParameter id) {
-  const TableCellCombinedParameterData part{.categoryId = OST_ElectricalEquipment, .paramId = id, .prefix = label};
+  const TableCellCombinedParameterData part{
+      .categoryId = BuiltInCategory::OST_ElectricalEquipment, .paramId = id, .prefix = label};
   section.setContent(row, column, CellType::CombinedParameter, TableContent{.combined = {part}});
 }
 
@@ -178,7 +178,7 @@ void PanelScheduleView::layOut(const PanelScheduleData& as) {
   summary.setNumberOfRows(1 + data.classifications.size());
   for (int i = 0; i < int(std::size(kinds)); ++i) {
     summary.setColumnWidth(i, kinds[i].width);
-    summary.setContent(i, CellType::Parameter, parameterOf(kinds[i].shows, OST_ElectricalEquipment));
+    summary.setContent(i, CellType::Parameter, parameterOf(kinds[i].shows, BuiltInCategory::OST_ElectricalEquipment));
     summary.setCellStyle(i, styleOf(i > 0, false));
     setTitle(summary, i, kinds[i].title, i > 0, data.hasUprightSummaryTitles);
   }
@@ -271,7 +271,7 @@ bool PanelScheduleView::isInPhaseLoads(int nRow, int nCol) const {
 
 const Element* PanelScheduleView::getShown(SectionType type, int nRow, int nCol, ElementId categoryId) const {
   if (type == SectionType::Body) {
-    const bool isAsked = categoryId == ElementId() || categoryId == OST_ElectricalCircuit;
+    const bool isAsked = categoryId == ElementId() || categoryId == BuiltInCategory::OST_ElectricalCircuit;
     return isAsked ? getCircuit(nRow, nCol) : nullptr;
   }
   return TableView::getShown(type, nRow, nCol, categoryId);
@@ -412,7 +412,7 @@ bool PanelScheduleView::setParamValue(SectionType type, int nRow, int nCol, cons
   const std::optional<ParameterValue> wanted = valueOfText(*shown, paramId, value);
   try {
     return wanted && setParameterValue(*shown, paramId, *wanted) == Err::None;
-  } catch (const ArgumentException&) { return false; }  // a slot where it cannot stand
+  } catch (const ApplicationException&) { return false; }  // a slot where it cannot stand
 }
 
 // --- templates
@@ -452,9 +452,9 @@ bool PanelScheduleTemplate::isValidConfiguration(PanelScheduleType type, PanelCo
          (type == PanelScheduleType::Branch || configuration == PanelConfiguration::OneColumn);
 }
 ElementId PanelScheduleTemplate::getCategoryId() const {
-  return type == PanelScheduleType::Data          ? OST_DataPanelScheduleTemplates
-         : type == PanelScheduleType::Switchboard ? OST_SwitchboardScheduleTemplates
-                                                  : OST_BranchPanelScheduleTemplates;
+  return type == PanelScheduleType::Data          ? BuiltInCategory::OST_DataPanelScheduleTemplates
+         : type == PanelScheduleType::Switchboard ? BuiltInCategory::OST_SwitchboardScheduleTemplates
+                                                  : BuiltInCategory::OST_BranchPanelScheduleTemplates;
 }
 
 ElementId PanelScheduleTemplate::create(ADocument& document, PanelScheduleType type, PanelConfiguration configuration,
@@ -469,9 +469,9 @@ ElementId PanelScheduleTemplate::create(ADocument& document, PanelScheduleType t
   PanelScheduleData data;
   data.type = type;
   data.slots.configuration = configuration;
-  data.phaseLoads = type == PanelScheduleType::Data                         ? LoadType::NoLoadInformation
+  data.phaseLoads = type == PanelScheduleType::Data                  ? LoadType::NoLoadInformation
                     : configuration == PanelConfiguration::OneColumn ? LoadType::LoadsByPhase
-                                                                            : LoadType::MirroredPhaseColumns;
+                                                                     : LoadType::MirroredPhaseColumns;
   document.elements().each(classOf<ElectricalLoadClassification>(),
                            [&](const Element& e) { data.classifications.appendOne(e.id()); });
   const Edit<PanelScheduleView> schedule = document.add<PanelScheduleView>();
@@ -499,9 +499,9 @@ const PanelScheduleTemplate* PanelScheduleTemplate::findFor(const Element& panel
   const auto* symbol = document.find<FamilySymbol>(panel.typeId);
   const auto* family = symbol ? document.find<Family>(symbol->familyId) : nullptr;
   const bool hasPower = Panel::findBase(panel, ElectricalSystemType::PowerCircuit);
-  return findDefault(document, !hasPower                                         ? PanelScheduleType::Data
+  return findDefault(document, !hasPower                                             ? PanelScheduleType::Data
                                : family && family->partType == PartType::SwitchBoard ? PanelScheduleType::Switchboard
-                                                                                      : PanelScheduleType::Branch);
+                                                                                     : PanelScheduleType::Branch);
 }
 
 }  // namespace Vantrel::Engine

@@ -1,5 +1,5 @@
-// The schedule of a panel: its slots with their circuits, and its loads by their kinds. Cells ask the panel when somebody
-// looks. A template is such a schedule without a panel.
+// The schedule of a panel: its slots with their circuits, and its loads by their kinds. Cells ask the panel when
+// somebody looks. A template is such a schedule without a panel.
 #pragma once
 #include "engine/circuits/QynElectricalSystem.h"
 #include "engine/circuits/SlotPlan.h"
@@ -33,14 +33,14 @@ struct PanelScheduleData {  // what a schedule shows, besides the cells of its t
                       &D::classifications, &D::borderAroundSections, &D::borderAroundSchedule, &D::sides);
   }
   static const PanelScheduleData* find(const TableView& owner);  // null: it is no schedule of a panel
-  bool isSymmetric() const;  // the right half mirrors the left
+  bool isSymmetric() const;                                      // the right half mirrors the left
 };
 
 class PanelScheduleView : public ElementClass<PanelScheduleView, TableView> {
 public:
   FIELD(ElementId, panelId, {}, Link::DiesWith);
-  FIELD(ElementId, panelDataId, {}, Link::Uses);      // which tells of its slots
-  FIELD(ElementId, templateId, {}, Link::Uses);       // from which it was made
+  FIELD(ElementId, panelDataId, {}, Link::Uses);        // which tells of its slots
+  FIELD(ElementId, templateId, {}, Link::Uses);         // from which it was made
   FIELD(ElementId, ownTemplateId, {}, Link::DiesWith);  // whose table this is; invalid: it is that of a panel
   FIELD(PanelScheduleData, data, {}, Link::Uses);
 
@@ -63,7 +63,7 @@ public:
 
   // --- its cells. Rows and columns count from 0, with the titles
 
-  int getSlot(int nRow, int nCol) const;  // 0: there is none
+  int getSlot(int nRow, int nCol) const;                            // 0: there is none
   const QynElectricalSystem* getCircuit(int nRow, int nCol) const;  // null: the slot is empty
   bool isRowInCircuitTable(int nRow) const { return nRow > 0 && nRow <= getNumberOfCircuitRows(); }
   bool isInPhaseLoads(int nRow, int nCol) const;
@@ -101,8 +101,9 @@ public:
   static ElementId create(ADocument& document, PanelScheduleType type, PanelConfiguration configuration,
                           const std::string& name);
   static const PanelScheduleTemplate* findDefault(const ADocument& document, PanelScheduleType type);
-  static const PanelScheduleTemplate* findFor(const Element& panel);  // the default one of its type; null: there is none
-  const PanelScheduleView& getSchedule() const;                       // which shows what it lends
+  static const PanelScheduleTemplate* findFor(
+      const Element& panel);                     // the default one of its type; null: there is none
+  const PanelScheduleView& getSchedule() const;  // which shows what it lends
   bool isDefault() const { return findDefault(document(), type) == this; }
   ElementId getCategoryId() const override;
   std::string getName() const override { return name; }

@@ -8,7 +8,8 @@ struct ScheduleRow {
   PanelScheduleType type;
   PanelConfiguration configuration;
 };
-static constexpr ScheduleRow schedules[]{  // the first of each type is that for those who name none
+static constexpr ScheduleRow schedules[]{
+    // the first of each type is that for those who name none
     {"Branch panel", PanelScheduleType::Branch, PanelConfiguration::TwoColumnsCircuitsAcross},
     {"Branch panel, circuits down", PanelScheduleType::Branch, PanelConfiguration::TwoColumnsCircuitsDown},
     {"Branch panel, one column", PanelScheduleType::Branch, PanelConfiguration::OneColumn},

@@ -23,7 +23,9 @@ public:
   // What does not show keeps all that was done to it.
   virtual bool showsRow(SectionType, int /*nRow*/) const { return true; }
   virtual bool showsColumn(SectionType, int /*nCol*/) const { return true; }
-  virtual ElementId getBorder(bool /*ofWhole*/) const { return {}; }  // the style of the line around it; or each section
+  virtual ElementId getBorder(bool /*ofWhole*/) const {
+    return {};
+  }  // the style of the line around it; or each section
   // As it is now: the parameters are asked, nothing is kept.
   std::string getCellText(SectionType section, int nRow, int nCol) const;
   bool isOkToEditParam(SectionType section, int nRow, int nCol) const;

@@ -1,4 +1,5 @@
 // A table on paper: its sections one below the other, each cell with its text, its ground and its borders.
+#include "engine/tables/drawTable.h"
 #include <algorithm>
 #include <cmath>
 #include "engine/document/ADocument.h"
@@ -6,7 +7,6 @@
 #include "engine/fonts/Font.h"
 #include "engine/fonts/fontFiles.h"
 #include "engine/styles/GStyleElem.h"
-#include "engine/tables/drawTable.h"
 #include "engine/tables/TableView.h"
 
 namespace Vantrel::Engine {
@@ -140,8 +140,8 @@ public:
   void frame(ElementId styleId) {
     if (!view_.document().find<GStyleElem>(styleId)) return;
     const Vec2 min{columns_[0], rows_.back()}, max{columns_.back(), rows_[0]};
-    for (const auto& [from, to] : {std::pair(min, Vec2{max.u, min.v}), {{max.u, min.v}, max}, {max, {min.u, max.v}},
-                                   {{min.u, max.v}, min}})
+    for (const auto& [from, to] :
+         {std::pair(min, Vec2{max.u, min.v}), {{max.u, min.v}, max}, {max, {min.u, max.v}}, {{min.u, max.v}, min}})
       border(from, to, styleId, {});
   }
 };

@@ -6,8 +6,8 @@ namespace Vantrel::Engine {
 
 class TableView;
 
-struct TablePieces {  // of the rows of its body
-  int titles = 0;     // so many stand above each piece
+struct TablePieces {     // of the rows of its body
+  int titles = 0;        // so many stand above each piece
   Arr<int> firstRows{};  // of all pieces but the first
   static constexpr auto members() { return std::tuple(&TablePieces::titles, &TablePieces::firstRows); }
 };

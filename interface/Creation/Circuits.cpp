@@ -35,9 +35,8 @@ Ref<ElectricalSystem> Document::NewElectricalSystem(const Ref<DB::ElementSet>& e
       things.push_back(&engine(e));
     }
     if (!eng::QynElectricalSystem::canCreate(things, elecSysType)) throw InvalidOperationException("");
-    return create<ElectricalSystem>(document, "", [&](eng::ADocument& d) {
-      return eng::QynElectricalSystem::create(d, things, elecSysType);
-    });
+    return create<ElectricalSystem>(
+        document, "", [&](eng::ADocument& d) { return eng::QynElectricalSystem::create(d, things, elecSysType); });
   });
 }
 
@@ -90,7 +89,8 @@ Ref<Wire> Document::NewWire(const Ref<DB::Curve>& curve, const Ref<DB::View>& vi
             const Ref<DB::Connector>& to = *ends[end];
             if (!to) continue;
             const eng::Element& thing = engine(to->owner());
-            if (!eng::cast<eng::FamilyInstance>(&thing) || wire->connect(end, {thing.id(), to->key()}) != eng::Err::None)
+            if (!eng::cast<eng::FamilyInstance>(&thing) ||
+                wire->connect(end, {thing.id(), to->key()}) != eng::Err::None)
               throw ArgumentException("", "");
           }
           wire->isHomeRun = bool(startConnector) != bool(endConnector);

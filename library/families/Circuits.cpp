@@ -1,4 +1,5 @@
-// What circuits serve, and the panels that feed them. Plans show signs in place of things that are no larger than a hand.
+// What circuits serve, and the panels that feed them. Plans show signs in place of things that are no larger than a
+// hand.
 #include "library/Draft.h"
 
 using namespace library;
@@ -22,7 +23,8 @@ static void drawCeilingLamp(Draft& d) {
   circle(d, {}, half);
   strokes(d, {{{-r, -r, 0}, {r, r, 0}}, {{-r, r, 0}, {r, -r, 0}}});
   d.serve(body, {0, 0, 1}, ElectricalSystemType::PowerCircuit, "Lighting",
-          {{{"60 VA", 60, 120, 1, 3600}, {"100 VA", 100, 120, 1, 6000}}, {{"60 VA", 60, 230, 1, 3600}, {"100 VA", 100, 230, 1, 6000}}});
+          {{{"Of 60 VA", 60, 120, 1, 3600}, {"Of 100 VA", 100, 120, 1, 6000}},
+           {{"Of 60 VA", 60, 230, 1, 3600}, {"Of 100 VA", 100, 230, 1, 6000}}});
 }
 
 // What hangs on a wall has its back at y = 0, and stands as high as it is placed.
@@ -39,7 +41,7 @@ static void drawWallLamp(Draft& d) {
   circle(d, {0, -2 * r, 0}, r);
   strokes(d, {{{0, 0, 0}, {0, -r, 0}}});
   d.serve(body, {0, 1, 0}, ElectricalSystemType::PowerCircuit, "Lighting",
-          {{{"40 VA", 40, 120, 1, 2400}}, {{"40 VA", 40, 230, 1, 2400}}});
+          {{{"Of 40 VA", 40, 120, 1, 2400}}, {{"Of 40 VA", 40, 230, 1, 2400}}});
 }
 static void drawSwitch(Draft& d) {
   const double r = d.size(2, 50);
@@ -54,7 +56,7 @@ static void drawSocket(Draft& d) {
   circle(d, {0, -r, 0}, r);
   strokes(d, {{{-r / 3, 0, 0}, {-r / 3, -2.4 * r, 0}}, {{r / 3, 0, 0}, {r / 3, -2.4 * r, 0}}});
   d.serve(plate, {0, 1, 0}, ElectricalSystemType::PowerCircuit, "Receptacle",
-          {{{"180 VA", 180, 120}}, {{"200 VA", 200, 230}}});
+          {{{"Of 180 VA", 180, 120}}, {{"Of 200 VA", 200, 230}}});
 }
 static void drawDataOutlet(Draft& d) {
   const double r = d.size(4, 100);
@@ -73,8 +75,10 @@ static void drawSmokeDetector(Draft& d) {
 }
 
 // Boards stand at a wall with their backs.
-static const Draft::Needs kFed{{{"120/208 V, 3 phases", 0, 208, 3}, {"277/480 V, 3 phases", 0, 480, 3}, {"120/240 V, 1 phase", 0, 240, 2}},
-                               {{"230/400 V, 3 phases", 0, 400, 3}, {"230 V, 1 phase", 0, 230, 1}}};
+static const Draft::Needs kFed{{{"Three phases, 120/208 V", 0, 208, 3},
+                                {"Three phases, 277/480 V", 0, 480, 3},
+                                {"Single phase, 120/240 V", 0, 240, 2}},
+                               {{"Three phases, 230/400 V", 0, 400, 3}, {"Single phase, 230 V", 0, 230, 1}}};
 static void drawBoard(Draft& d, PartType part, const XYZ& from, const XYZ& to) {
   const auto body = d.block(from, to);
   d.isA(part);
@@ -95,11 +99,11 @@ static void drawTransformer(Draft& d) {
 }
 
 extern const Programs Circuits{{"Ceiling lamp", "Lighting fixture", drawCeilingLamp},
-                                 {"Wall lamp", "Lighting fixture", drawWallLamp},
-                                 {"Switch", "Lighting device", drawSwitch},
-                                 {"Socket", "Electrical fixture", drawSocket},
-                                 {"Data outlet", "Data device", drawDataOutlet},
-                                 {"Smoke detector", "Fire alarm device", drawSmokeDetector},
-                                 {"Panel board", "Electrical equipment", drawPanelBoard},
-                                 {"Switchboard", "Electrical equipment", drawSwitchboard},
-                                 {"Transformer", "Electrical equipment", drawTransformer}};
+                               {"Wall lamp", "Lighting fixture", drawWallLamp},
+                               {"Switch", "Lighting device", drawSwitch},
+                               {"Socket", "Electrical fixture", drawSocket},
+                               {"Data outlet", "Data device", drawDataOutlet},
+                               {"Smoke detector", "Fire alarm device", drawSmokeDetector},
+                               {"Panel board", "Electrical equipment", drawPanelBoard},
+                               {"Switchboard", "Electrical equipment", drawSwitchboard},
+                               {"Transformer", "Electrical equipment", drawTransformer}};

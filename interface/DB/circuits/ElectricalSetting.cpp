@@ -17,14 +17,19 @@ namespace Vantrel::Tarsil::DB::Electrical {
 using namespace Exceptions;
 using eng::kVolt;
 
+ElectricalSetting::ElectricalSetting(Engine& document) : m_wpDocument(&document) {}
+
 // --- voltages
 
-template<double eng::VoltageRange::*which> static double getVolts(const VoltageType* type) {
-  return call([&] { return engine(type).voltage.*which / kVolt; });
+double VoltageType::get_ActualValue() const {
+  return call([&] { return engine(this).voltage.actual / kVolt; });
 }
-double VoltageType::get_ActualValue() const { return getVolts<&eng::VoltageRange::actual>(this); }
-double VoltageType::get_MinValue() const { return getVolts<&eng::VoltageRange::least>(this); }
-double VoltageType::get_MaxValue() const { return getVolts<&eng::VoltageRange::most>(this); }
+double VoltageType::get_MinValue() const {
+  return call([&] { return engine(this).voltage.least / kVolt; });
+}
+double VoltageType::get_MaxValue() const {
+  return call([&] { return engine(this).voltage.most / kVolt; });
+}
 bool VoltageType::get_IsInUse() const { return get<&Engine::isReferenced>(this); }
 
 static eng::VoltageRange requireRange(double actual, double least, double most) {
@@ -116,9 +121,10 @@ static void requireWires(ElectricalPhase phase, ElectricalPhaseConfiguration con
   if (!isSingle && configuration == ElectricalPhaseConfiguration::Undefined)
     refuse("phaseConfig", "Electrical phase configuration must be defined in case of three phase.");
 }
-Ref<DistributionSysType> ElectricalSetting::AddDistributionSysType(const String& name, Electrical::ElectricalPhase phase,
-                                                                   ElectricalPhaseConfiguration phaseConfig, int numWire,
-                                                                   const Ref<VoltageType>& volLineToLine,
+Ref<DistributionSysType> ElectricalSetting::AddDistributionSysType(const String& name,
+                                                                   Electrical::ElectricalPhase phase,
+                                                                   ElectricalPhaseConfiguration phaseConfig,
+                                                                   int numWire, const Ref<VoltageType>& volLineToLine,
                                                                    const Ref<VoltageType>& volLineToGround) {
   return call(
       this,

@@ -1,5 +1,5 @@
-// The electrical settings of a project: its voltages, the systems that bring them to panels, and its wires. Voltages are
-// volts here; what circuits tell of theirs is in the units of the model.
+// The electrical settings of a project: its voltages, the systems that bring them to panels, and its wires. Voltages
+// are volts here; what circuits tell of theirs is in the units of the model.
 #pragma once
 #include "interface/DB/types/ElementType.h"
 #include "runtime/enumerations/Circuits.h"
@@ -58,7 +58,7 @@ class ElectricalSetting : public APIObject {
   TarsilAPIManagedWeakPointer<Vantrel::Engine::ADocument> m_wpDocument;
 public:
   using Engine = Vantrel::Engine::ADocument;
-  explicit ElectricalSetting(Engine& document) : m_wpDocument(&document) {}
+  explicit ElectricalSetting(Engine& document);
   Engine& native() const { return m_wpDocument.getValidPtr(); }
 
   // All sets are as they are now. What is in use cannot be removed.

@@ -20,7 +20,8 @@ TEST_F(ElectricalSettings, HaveVoltages) {
               "A voltage type with the name has already existed in the project.");
     static constexpr const char* outside = "actualValue should be less than maxValue and more than minValue.";
     for (const double wrong : {140.0, 100.0, std::nan("")})
-      EXPECT_EQ(thrownBy<ArgumentException>([&] { setting->AddVoltageType("X", wrong, 110, 130); }).get_Message(), outside);
+      EXPECT_EQ(thrownBy<ArgumentException>([&] { setting->AddVoltageType("X", wrong, 110, 130); }).get_Message(),
+                outside);
     own->SetVoltageValue(13800, 13800, 14000);
     EXPECT_NEAR(own->get_ActualValue(), 13800, 1e-9);
     EXPECT_NEAR(own->get_MaxValue(), 14000, 1e-9);

@@ -6,6 +6,7 @@
 #include "engine/circuits/QynWireCurve.h"
 #include "engine/circuits/QynWireType.h"
 #include "engine/document/FailureMessage.h"
+#include "engine/families/FamilyInstance.h"
 #include "engine/views/DBView.h"
 #include "interface/core/elements.h"
 #include "interface/DB/circuits/plans.h"
@@ -44,12 +45,13 @@ static const eng::QynElectricalSystem& requirePower(const ElectricalSystem* circ
     throw InvalidOperationException("This property only available when System Type is Power!", FunctionId::ofMember());
   return engine(circuit);
 }
-template<class T, BuiltInParameter id> static T ofPower(const ElectricalSystem* circuit,
-                                                        SourceLocation at = SourceLocation::current()) {
-  return call([&] { return eng::fromParameter<T>(eng::getParameterValue(requirePower(circuit), id)); }, at);
+template<class T> static T ofPower(const ElectricalSystem* circuit, BuiltInParameter id) {
+  return eng::fromParameter<T>(eng::getParameterValue(requirePower(circuit), id));
 }
-#define OF_POWER(T, Name, id) \
-  T ElectricalSystem::get_##Name() const { return ofPower<T, id>(this); }
+#define OF_POWER(T, Name, id)                          \
+  T ElectricalSystem::get_##Name() const {             \
+    return call([&] { return ofPower<T>(this, id); }); \
+  }
 OF_POWER(int, PolesNumber, QYN_ELEC_NUMBER_OF_POLES)
 OF_POWER(double, Rating, QYN_ELEC_CIRCUIT_RATING_PARAM)
 OF_POWER(double, Voltage, QYN_ELEC_VOLTAGE)
@@ -103,9 +105,7 @@ double ElectricalSystem::get_Length() const {
   return call([&] { return requireKnown(engine(this), engine(this).getLength(), "circuit length"); });
 }
 double ElectricalSystem::get_VoltageDrop() const {
-  return call([&] {
-    return requireKnown(requirePower(this), engine(this).getVoltageDrop(), "voltage drop");
-  });
+  return call([&] { return requireKnown(requirePower(this), engine(this).getVoltageDrop(), "voltage drop"); });
 }
 
 // --- its things
@@ -156,10 +156,9 @@ void ElectricalSystem::SelectPanel(const Ref<FamilyInstance>& panel) {
     if (!(circuit.base.ownerId == instance.id()) && eng::Panel(instance).findFree(circuit.poles) == 0) {
       using Failures = eng::BuiltInFailures::ElectricalFailures;
       documentOf(this).requireTransaction();
-      documentOf(this).postFailure(
-          eng::FailureMessage(circuit.poles == 1 ? Failures::AllSlotsOnPanelOccupied
-                                                 : Failures::NotEnoughAvailSlotsOnPanel)
-              .setFailingElement(instance.id()));
+      documentOf(this).postFailure(eng::FailureMessage(circuit.poles == 1 ? Failures::AllSlotsOnPanelOccupied
+                                                                          : Failures::NotEnoughAvailSlotsOnPanel)
+                                       .setFailingElement(instance.id()));
       throw InvalidOperationException("");
     }
     change(this, [&] { return circuit.selectPanel(instance); });
@@ -178,8 +177,8 @@ Ref<WireSet> ElectricalSystem::NewWires(const Ref<View>& view, WiringType wiring
       [&](const eng::DBView& plan) {
         requireMember(wiringType);
         requirePlan(plan);
-        return list<WireSet, Wire>(
-            documentOf(this), change(this, [&] { return eng::drawWires(engine(this), plan, wiringType); }), false);
+        return list<WireSet, Wire>(documentOf(this),
+                                   change(this, [&] { return eng::drawWires(engine(this), plan, wiringType); }), false);
       },
       ARG(view));
 }

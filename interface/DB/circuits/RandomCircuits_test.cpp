@@ -8,13 +8,16 @@
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
-using eng::QynElectricalSystem, eng::FamilyInstance, eng::Panel;
-using enum BuiltInCategory;
+using eng::QynElectricalSystem;
+using Board = eng::Panel;
+using Vantrel::FunctionRef;
+using Thing = eng::FamilyInstance;
 
 struct RandomCircuits : ElectricModel {
-  const ElementId lamp = loadElectricFamily(host, document, {})->get_Id(),
-                  motor = loadElectricFamily(host, document, {"Motor", OST_MechanicalEquipment, 3, 208})->get_Id(),
-                  board = loadElectricFamily(host, document, {"Board", OST_ElectricalEquipment, 3, 208})->get_Id();
+  const ElementId
+      lamp = loadElectricFamily(host, document, {})->get_Id(),
+      motor = loadElectricFamily(host, document, {"Motor", BuiltInCategory::OST_MechanicalEquipment, 3, 208})->get_Id(),
+      board = loadElectricFamily(host, document, {"Board", BuiltInCategory::OST_ElectricalEquipment, 3, 208})->get_Id();
   eng::ADocument& model = document->native();
   std::mt19937 random{7};
 
@@ -26,11 +29,11 @@ struct RandomCircuits : ElectricModel {
     });
     return list;
   }
-  std::vector<const FamilyInstance*> things() {
-    return all<FamilyInstance>([](const FamilyInstance&) { return true; });
+  std::vector<const Thing*> things() {
+    return all<Thing>([](const Thing&) { return true; });
   }
-  std::vector<const FamilyInstance*> panels() {
-    return all<FamilyInstance>([](const FamilyInstance& e) { return Panel::is(e); });
+  std::vector<const Thing*> panels() {
+    return all<Thing>([](const Thing& e) { return Board::is(e); });
   }
   std::vector<const QynElectricalSystem*> circuits() {
     return all<QynElectricalSystem>([](const QynElectricalSystem&) { return true; });
@@ -42,16 +45,17 @@ struct RandomCircuits : ElectricModel {
   void place() {
     const ElementId types[]{lamp, lamp, motor, board};
     const auto& type = model.at<eng::FamilySymbol>(types[pick(4)]);
-    const ElementId made = FamilyInstance::create(model, XYZ(pick(100), pick(100), 0), type, nullptr,
-                                                  engine(level).id(), eng::StructuralType::NonStructural);
-    setLoad(model.find<FamilyInstance>(made));
-    if (type.id() == board && pick(2)) Panel::setSlots(*model.find(made), {3 + pick(10), eng::PanelConfiguration(pick(3))});
+    const ElementId made = Thing::create(model, XYZ(pick(100), pick(100), 0), type, nullptr, engine(level).id(),
+                                         eng::StructuralType::NonStructural);
+    setLoad(model.find<Thing>(made));
+    if (type.id() == board && pick(2))
+      Board::setSlots(*model.find(made), {3 + pick(10), eng::PanelConfiguration(pick(3))});
   }
-  void setLoad(const FamilyInstance* thing) {
-    if (thing && !Panel::is(*thing))
-      setParameterValue(*thing, engine(wrap<Element>(thing)->get_Parameter(String("Load"))->get_Id()), pick(1000) * VA);
+  void setLoad(const Thing* thing) {
+    if (thing && !Board::is(*thing))
+      wrap<DB::FamilyInstance>(thing)->get_Parameter(String("Load"))->Set(pick(1000) * VA);
   }
-  void connect(const FamilyInstance* thing) {
+  void connect(const Thing* thing) {
     using eng::ElectricalSystemType;
     if (!thing) return;
     const auto* circuit = oneOf(circuits());
@@ -59,12 +63,12 @@ struct RandomCircuits : ElectricModel {
     else if (QynElectricalSystem::canCreate({thing}, ElectricalSystemType::PowerCircuit))
       QynElectricalSystem::create(model, {thing}, ElectricalSystemType::PowerCircuit);
   }
-  void feed(const QynElectricalSystem* circuit, const FamilyInstance* panel) {
+  void feed(const QynElectricalSystem* circuit, const Thing* panel) {
     if (circuit && panel && circuit->canBeFedBy(*panel)) circuit->selectPanel(*panel);
   }
   void step() {
     using Utils = eng::ElementTransformUtils;
-    const auto *circuit = oneOf(circuits());
+    const auto* circuit = oneOf(circuits());
     const auto* thing = oneOf(things());
     switch (pick(12)) {
       case 0:
@@ -97,31 +101,42 @@ struct RandomCircuits : ElectricModel {
   }
 
   // Without any sum that is kept.
-  double sumOf(const QynElectricalSystem& circuit, int depth) {
-    if (depth > 50) return HUGE_VAL;  // it feeds itself
-    double sum = 0;
-    for (const FamilyInstance* thing : things())
+  struct Plain {
+    std::map<ElementId, double> own;                       // of circuits: what their things need themselves
+    std::map<ElementId, std::vector<ElementId>> panels;    // on them
+    std::map<ElementId, std::vector<ElementId>> circuits;  // of panels
+    double sumOf(ElementId circuit, int depth = 0) {
+      if (depth > 50) return HUGE_VAL;  // it feeds itself
+      double sum = own[circuit];
+      for (const ElementId panel : panels[circuit]) sum += sumOfPanel(panel, depth + 1);
+      return sum;
+    }
+    double sumOfPanel(ElementId panel, int depth = 0) {
+      double sum = 0;
+      for (const ElementId circuit : circuits[panel]) sum += sumOf(circuit, depth);
+      return sum;
+    }
+  };
+  Plain addUp() {
+    Plain plain;
+    for (const Thing* thing : things())
       for (const eng::OwnConnector& own : thing->ownConnectors) {
-        if (!(own.systemId == circuit.id())) continue;
-        for (const eng::Load& line : loadsAt(*thing, *eng::Connector::find(*thing, own.number), circuit.poles))
-          sum += line.apparent;
-        if (Panel::is(*thing)) sum += sumOfPanel(*thing, depth + 1);
+        if (!model.find(own.systemId)) continue;
+        for (const eng::Load& line : loadsAt(*thing, *eng::Connector::find(*thing, own.number), 3))
+          plain.own[own.systemId] += line.apparent;
+        if (Board::is(*thing)) plain.panels[own.systemId].push_back(thing->id());
       }
-    return sum;
-  }
-  double sumOfPanel(const FamilyInstance& panel, int depth) {
-    double sum = 0;
-    for (const QynElectricalSystem* c : circuits())
-      if (c->base.ownerId == panel.id()) sum += sumOf(*c, depth);
-    return sum;
+    for (const QynElectricalSystem* c : circuits()) plain.circuits[c->base.ownerId].push_back(c->id());
+    return plain;
   }
   void check() {
     auto& loads = model.overview<eng::ElectricalLoads>();
+    Plain plain = addUp();
     for (const QynElectricalSystem* c : circuits())
-      ASSERT_NEAR(loads.of(*c).getTotal().apparent, sumOf(*c, 0), 1e-6 * VA);
-    for (const FamilyInstance* p : panels()) {
-      ASSERT_NEAR(loads.ofPanel(*p).getTotal().apparent, sumOfPanel(*p, 0), 1e-6 * VA);
-      const Panel panel(*p);
+      ASSERT_NEAR(loads.of(*c).getTotal().apparent, plain.sumOf(c->id()), 1e-6 * VA);
+    for (const Thing* p : panels()) {
+      ASSERT_NEAR(loads.ofPanel(*p).getTotal().apparent, plain.sumOfPanel(p->id()), 1e-6 * VA);
+      const Board panel(*p);
       std::set<int> taken;
       for (const QynElectricalSystem* c : panel.circuits) {
         const std::vector<int> slots = panel.slots.slotsFrom(c->startSlot, c->poles);
@@ -133,6 +148,7 @@ struct RandomCircuits : ElectricModel {
 };
 
 TEST_F(RandomCircuits, KeepTheirSums) {
+  model.forgetUndo();
   for (int i = 0; i < 10'000 && !HasFatalFailure(); ++i) {
     const int way = pick(10);
     if (way == 0) model.undo();

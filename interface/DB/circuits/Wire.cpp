@@ -16,22 +16,20 @@ void Wire::set_WiringType(Electrical::WiringType wiringType) {
 }
 
 template<int eng::QynWireCurve::*adjustment> static void setNumber(const Wire* wire, int number, const char* refusal) {
-  call([&] {
-    if (number < 0) throw ArgumentException(refusal, "", FunctionId::ofMember());
-    change(wire, [&] { (*edit(wire)).*adjustment = number; });
-  });
+  if (number < 0) throw ArgumentException(refusal, "", FunctionId::ofMember());
+  change(wire, [&] { (*edit(wire)).*adjustment = number; });
 }
 int Wire::get_HotConductorNum() const { return get<&Engine::hotAdjustment>(this); }
 void Wire::set_HotConductorNum(int number) {
-  setNumber<&Engine::hotAdjustment>(this, number, "Hot conductor number must be positive.");
+  call([&] { setNumber<&Engine::hotAdjustment>(this, number, "Hot conductor number must be positive."); });
 }
 int Wire::get_NeutralConductorNum() const { return get<&Engine::neutralAdjustment>(this); }
 void Wire::set_NeutralConductorNum(int number) {
-  setNumber<&Engine::neutralAdjustment>(this, number, "Neutral conductor number must be positive.");
+  call([&] { setNumber<&Engine::neutralAdjustment>(this, number, "Neutral conductor number must be positive."); });
 }
 int Wire::get_GroundConductorNum() const { return get<&Engine::groundAdjustment>(this); }
 void Wire::set_GroundConductorNum(int number) {
-  setNumber<&Engine::groundAdjustment>(this, number, "Ground conductor number must be positive.");
+  call([&] { setNumber<&Engine::groundAdjustment>(this, number, "Ground conductor number must be positive."); });
 }
 
 Ref<DB::ConnectorManager> Wire::get_ConnectorManager() const {

@@ -80,17 +80,17 @@ String GroundConductorSize::get_ConductorSize() const { return get<&Engine::size
 
 // --- temperature ratings
 
-ElementId TemperatureRatingType::getMaterialId() const {
-  const Table& table = tableOf(documentOf(this));
-  const ElementId id = get_Id();
-  return table.findRating(materialId_, id) ? materialId_ : table.findMaterialOf(id);
+static ElementId materialOf(const TemperatureRatingType* rating) {
+  const Table& table = tableOf(documentOf(rating));
+  const ElementId id = engine(rating).id(), named = rating->getNamedMaterial();
+  return table.findRating(named, id) ? named : table.findMaterialOf(id);
 }
 Ref<WireMaterialType> TemperatureRatingType::get_MaterialType() const {
-  return call([&] { return wrap<WireMaterialType>(documentOf(this).find(getMaterialId())); });
+  return call([&] { return wrap<WireMaterialType>(documentOf(this).find(materialOf(this))); });
 }
 
 static const eng::WireTemperatureRatingInfo& rowsOf(const TemperatureRatingType* rating) {
-  const auto* rows = tableOf(documentOf(rating)).findRating(rating->getMaterialId(), engine(rating).id());
+  const auto* rows = tableOf(documentOf(rating)).findRating(materialOf(rating), engine(rating).id());
   if (!rows) throw InvalidOperationException("", FunctionId::ofMember());
   return *rows;
 }
@@ -110,7 +110,7 @@ Ref<InsulationType> TemperatureRatingType::AddInsulationType(const String& name)
     for (const ElementId id : rowsOf(this).insulations)
       if (isSameText(documentOf(this).find(id)->getName(), name)) refuse();
     return create<InsulationType>(documentOf(this), "", [&](eng::ADocument& document) {
-      return document.edit(tableOf(document))->addInsulation(getMaterialId(), engine(this).id(), name);
+      return document.edit(tableOf(document))->addInsulation(materialOf(this), engine(this).id(), name);
     });
   });
 }
@@ -119,18 +119,18 @@ void TemperatureRatingType::RemoveInsulationType(const Ref<InsulationType>& insu
       this,
       [&](const eng::QynWireInsulationType& insulation) {
         const Arr<ElementId>& all = rowsOf(this).insulations;
-        if (eng::findInArr(all, insulation.id()) < 0) refuse();
+        if (findInArr(all, insulation.id()) < 0) refuse();
         if (all.size() == 1)
           throw InvalidOperationException("This insulation type can't be removed because it is the last one.");
         if (insulationType->get_IsInUse())
           throw InvalidOperationException("This insulation type is in used so that can't be removed.");
-        changeTable<&Table::removeInsulation>(this, getMaterialId(), engine(this).id(), insulation.id());
+        changeTable<&Table::removeInsulation>(this, materialOf(this), engine(this).id(), insulation.id());
       },
       ARG(insulationType));
 }
 
 template<class Part, class Key> static Ref<Part> rowOf(const TemperatureRatingType* rating, Key key) {
-  const ElementId material = rating->getMaterialId();
+  const ElementId material = materialOf(rating);
   return New<Part>(New<TemperatureRatingType>(engine(rating), material), material, std::move(key));
 }
 Ref<WireSizeSet> TemperatureRatingType::get_WireSizes() const {
@@ -146,24 +146,24 @@ Ref<WireSize> TemperatureRatingType::AddWireSize(const String& size, std::int64_
     if (size.IsNull() || eng::trimmed(size).empty() || ampacity > kMostAmperes) refuse();
     for (const eng::WireSizeItem& item : rowsOf(this).sizes)
       if (isSameText(item.size, size) || item.ampacity == double(ampacity)) refuse();
-    changeTable<&Table::addSize>(this, getMaterialId(), engine(this).id(),
+    changeTable<&Table::addSize>(this, materialOf(this), engine(this).id(),
                                  eng::WireSizeItem{size, double(ampacity), diameter, true});
     return rowOf<WireSize>(this, std::string(size));
   });
 }
 void TemperatureRatingType::RemoveWireSize(const Ref<WireSize>& wireSize) {
   call(
+      this,
       [&](const eng::WireSizeItem& item) {
         const std::string size = item.size;
-        requireIn(documentOf(this), wireSize->owner(), "wireSize");
-        if (!(wireSize->owner()->get_Id() == engine(this).id()) || !(wireSize->key() == getMaterialId()))
+        if (!(wireSize->owner()->get_Id() == engine(this).id()) || !(wireSize->key() == materialOf(this)))
           throw InvalidOperationException("The wire size to be removed doesn't belong to this temperature rating type");
         documentOf(this).elements().each(eng::classOf<eng::QynWireType>(), [&](const eng::Element& e) {
           if (isSameText(static_cast<const eng::QynWireType&>(e).maxConductorSize, size))
             throw InvalidOperationException("Only wire size which is not in use can be removed.",
                                             FunctionId::ofMember());
         });
-        changeTable<&Table::removeSize>(this, getMaterialId(), engine(this).id(), size);
+        changeTable<&Table::removeSize>(this, materialOf(this), engine(this).id(), size);
       },
       ARG(wireSize));
 }
@@ -182,18 +182,18 @@ Ref<CorrectionFactor> TemperatureRatingType::AddCorrectionFactor(std::int64_t te
     for (const eng::CorrectionFactorInfo& info : rowsOf(this).corrections)
       if (toFahrenheit(info.temperature) == temperature) refuse();
     const eng::CorrectionFactorInfo info{toKelvins(temperature), factor};
-    changeTable<&Table::addCorrection>(this, getMaterialId(), engine(this).id(), info);
+    changeTable<&Table::addCorrection>(this, materialOf(this), engine(this).id(), info);
     return rowOf<CorrectionFactor>(this, info.temperature);
   });
 }
 void TemperatureRatingType::RemoveCorrectionFactor(const Ref<CorrectionFactor>& correctionFactor) {
   call(
+      this,
       [&](const eng::CorrectionFactorInfo& info) {
-        requireIn(documentOf(this), correctionFactor->owner(), "correctionFactor");
         if (!(correctionFactor->owner()->get_Id() == engine(this).id()) ||
-            !(correctionFactor->key() == getMaterialId()))
+            !(correctionFactor->key() == materialOf(this)))
           refuse();
-        changeTable<&Table::removeCorrection>(this, getMaterialId(), engine(this).id(), double(info.temperature));
+        changeTable<&Table::removeCorrection>(this, materialOf(this), engine(this).id(), double(info.temperature));
       },
       ARG(correctionFactor));
 }
@@ -229,9 +229,8 @@ Ref<TemperatureRatingType> WireMaterialType::AddTemperatureRatingType(const Stri
           for (const auto& [id, info] : rowsOf(this).ratings)
             if (isSameText(document.find(id)->getName(), name)) refuse();
           const eng::WireTemperatureRatingInfo rows = rowsOf(baseOn.ptr());
-          const ElementId made = change(document, [&] {
-            return document.edit(tableOf(document))->addRating(engine(this).id(), name, rows);
-          });
+          const ElementId made = change(
+              document, [&] { return document.edit(tableOf(document))->addRating(engine(this).id(), name, rows); });
           return static_cast<void>(base), ratingOf(document, engine(this).id(), made);
         },
         ARG(baseOn));
@@ -247,7 +246,8 @@ void WireMaterialType::RemoveTemperatureRatingType(const Ref<TemperatureRatingTy
         if (all.size() == 1)
           throw InvalidOperationException(
               "This temperature rating type can't be removed because this is the last one.");
-        for (const eng::QynWireType* type : rating.document().users<&eng::QynWireType::temperatureRatingId>(rating.id()))
+        for (const eng::QynWireType* type :
+             rating.document().users<&eng::QynWireType::temperatureRatingId>(rating.id()))
           if (type->materialId == engine(this).id())
             throw InvalidOperationException("This temperature rating type is in use so that can't be removed.");
         changeTable<&Table::removeRating>(this, engine(this).id(), rating.id());
@@ -276,8 +276,8 @@ Ref<GroundConductorSize> WireMaterialType::AddGroundConductorSize(std::int64_t a
 }
 void WireMaterialType::RemoveGroundConductorSize(const Ref<GroundConductorSize>& grdConductorSize) {
   call(
+      this,
       [&](const eng::GroundConductorSizeInfo& info) {
-        requireIn(documentOf(this), grdConductorSize->owner(), "grdConductorSize");
         if (!(grdConductorSize->owner()->get_Id() == engine(this).id())) refuse();
         changeTable<&Table::removeGround>(this, engine(this).id(), double(info.ampacity));
       },
@@ -289,15 +289,15 @@ void WireMaterialType::RemoveGroundConductorSize(const Ref<GroundConductorSize>&
 bool WireType::get_IsInUse() const {
   return call([&] {
     const auto wires = documentOf(this).users<&eng::Element::typeId>(engine(this).id());
-    return std::any_of(wires.begin(), wires.end(), [](const eng::Element* e) { return eng::cast<eng::QynWireCurve>(e); });
+    return std::any_of(wires.begin(), wires.end(),
+                       [](const eng::Element* e) { return eng::cast<eng::QynWireCurve>(e); });
   });
 }
 
 Ref<WireMaterialType> WireType::get_WireMaterial() const {
   return call([&] {
     const ElementId id = engine(this).materialId;
-    if (!tableOf(documentOf(this)).findMaterial(id))
-      throw InvalidOperationException("Material type can't be found!");
+    if (!tableOf(documentOf(this)).findMaterial(id)) throw InvalidOperationException("Material type can't be found!");
     return wrap<WireMaterialType>(documentOf(this).find(id));
   });
 }
@@ -338,7 +338,7 @@ void WireType::set_Insulation(const Ref<InsulationType>& insulation) {
       this,
       [&](const eng::QynWireInsulationType& e) {
         const auto* rows = engine(this).getRows();
-        if (!rows || eng::findInArr(rows->insulations, e.id()) < 0)
+        if (!rows || findInArr(rows->insulations, e.id()) < 0)
           refuse("Only insulation type retrieved from temperature rating type of this wire type can be accepted.");
         edit(this)->setInsulation(e.id());
       },
@@ -356,13 +356,12 @@ Ref<WireSize> WireType::get_MaxSize() const {
 }
 void WireType::set_MaxSize(const Ref<WireSize>& maxSize) {
   call(
+      this,
       [&](const eng::WireSizeItem& item) {
         const eng::QynWireType& type = engine(this);
-        requireIn(documentOf(this), maxSize->owner(), "maxSize");
         if (!(maxSize->owner()->get_Id() == type.temperatureRatingId) || !(maxSize->key() == type.materialId))
           refuse("Only wire size retrieved from temperature rating type of this wire type can be accepted.");
-        if (!item.inUse)
-          refuse("The wire size can't be used in sizing. Please modify its property before use it.");
+        if (!item.inUse) refuse("The wire size can't be used in sizing. Please modify its property before use it.");
         edit(this)->maxConductorSize = item.size;
       },
       ARG(maxSize));
@@ -391,7 +390,7 @@ void WireType::set_NeutralSize(NeutralMode mode) {
 
 static bool hasConduit(const eng::ADocument& document, const std::string& name) {
   const Table* table = Table::find(document);
-  return table && eng::findInArr(table->conduits, name) >= 0;
+  return table && findInArr(table->conduits, name) >= 0;
 }
 Ref<WireConduitType> WireType::get_Conduit() const {
   return call([&] {
@@ -466,8 +465,8 @@ Ref<WireType> ElectricalSetting::AddWireType(const String& name, const Ref<WireM
       [&](const std::string& text, const auto& material, const auto& rating, const auto& coat,
           const eng::WireSizeItem& size, const auto&) {
         const auto* rows = tableOf(engine(this)).findRating(material.id(), rating.id());
-        if (!rows || eng::findInArr(rows->insulations, coat.id()) < 0 ||
-            !(maxSize->owner()->get_Id() == rating.id()) || !(maxSize->key() == material.id()))
+        if (!rows || findInArr(rows->insulations, coat.id()) < 0 || !(maxSize->owner()->get_Id() == rating.id()) ||
+            !(maxSize->key() == material.id()))
           refuse();
         requireNeutral(neutralMultiplier, neutralMode);
         requireNew<WireType>(engine(this), text, "A wire type with the same name has existed in project.");

@@ -1,5 +1,5 @@
-// What wires are made of. Materials have temperature ratings, and these their sizes, insulations and corrections for heat.
-// Currents are amperes, temperatures degrees Fahrenheit, diameters feet.
+// What wires are made of. Materials have temperature ratings, and these their sizes, insulations and corrections for
+// heat. Currents are amperes, temperatures degrees Fahrenheit, diameters feet.
 #pragma once
 #include "interface/DB/types/ElementType.h"
 #include "runtime/enumerations/Circuits.h"
@@ -73,7 +73,7 @@ public:
       : ElementType(element),
         materialId_(materialId) {}
   bool keepsMore() const override { return true; }
-  ElementId getMaterialId() const;
+  ElementId getNamedMaterial() const { return materialId_; }
   void set_Name(const String& name) override;
   Ref<WireMaterialType> get_MaterialType() const;
   bool get_IsInUse() const;

@@ -36,7 +36,8 @@ TEST_F(WireTypes, AreChosenFromTheTable) {
   const auto& table = *eng::QynWireSizesElem::find(model);
   const auto& wire = *model.only<eng::QynWireType>();
   changed([&] {
-    eng::WireTemperatureRatingInfo rows{{{"14", 15}, {"12", 20}, {"10", 30}, {"8", 50}}, {}, {{303.15, 1}, {313.15, 0.88}}};
+    eng::WireTemperatureRatingInfo rows{
+        {{"14", 15}, {"12", 20}, {"10", 30}, {"8", 50}}, {}, {{303.15, 1}, {313.15, 0.88}}};
     const auto edit = model.edit(table);
     edit->materials[wire.materialId].ratings[wire.temperatureRatingId] = rows;
     edit->materials[wire.materialId].grounds = {{20, "12"}, {60, "10"}};

@@ -26,10 +26,15 @@ TEST_F(Demands, FollowTheirRule) {
   const std::vector<Ref<Value>> loads{New<Value>(0, 10000, 1), unlimited(10000, 0.5)},
       counts{New<Value>(1, 4, 1), New<Value>(5, 10, 0.8)};
   const auto definition = changed([&] { return Definition::Create(document, "Own"); });
-  for (const Row& row : {Row{LoadTable, loads, 10000, 1}, {LoadTable, loads, 20000, 0.5},
-                         {LoadTablePerPortion, loads, 20000, 0.75}, {LoadTablePerPortion, loads, 0, 1},
-                         {QuantityTablePerPortion, counts, 10, 0.88}, {QuantityTablePerPortion, counts, 20, 0.94},
-                         {QuantityTable, counts, 7, 0.8}, {QuantityTable, counts, 11, 1}, {Constant, counts, 7, 1}}) {
+  for (const Row& row : {Row{LoadTable, loads, 10000, 1},
+                         {LoadTable, loads, 20000, 0.5},
+                         {LoadTablePerPortion, loads, 20000, 0.75},
+                         {LoadTablePerPortion, loads, 0, 1},
+                         {QuantityTablePerPortion, counts, 10, 0.88},
+                         {QuantityTablePerPortion, counts, 20, 0.94},
+                         {QuantityTable, counts, 7, 0.8},
+                         {QuantityTable, counts, 11, 1},
+                         {Constant, counts, 7, 1}}) {
     changed([&] {
       definition->set_RuleType(row.rule);
       definition->SetValues(row.values);
@@ -75,5 +80,5 @@ TEST_F(Demands, BelongToKindsOfLoads) {
   EXPECT_EQ(kind->get_DemandFactorId(), factor->get_Id());
   EXPECT_FALSE(kind->get_Motor());
   changed([&] { document->Delete(factor); });
-  EXPECT_EQ(kind->get_DemandFactorId(), ElementId());
+  EXPECT_EQ(kind->get_DemandFactorId(), DB::ElementId());
 }

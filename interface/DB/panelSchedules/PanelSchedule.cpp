@@ -84,8 +84,8 @@ void PanelScheduleData::UpdateVerticalHeadersInSection(SectionType sectionType, 
   call([&] { editScheduleOf(this)->setUprightTitles(sectionType, bVertical); });
 }
 
-#define FLAG(Name, field, argument)                                                        \
-  bool PanelScheduleData::get_##Name() const { return get<&Engine::field>(this); }         \
+#define FLAG(Name, field, argument)                                                \
+  bool PanelScheduleData::get_##Name() const { return get<&Engine::field>(this); } \
   void PanelScheduleData::set_##Name(bool argument) { set<&Engine::field>(this, ARG(argument)); }
 FLAG(IsThirdPhaseHidden, isThirdPhaseHidden, isThirdPhaseHidden)
 FLAG(IsPanelSinglePhase, isPanelSinglePhase, isPanelSinglePhase)
@@ -98,9 +98,8 @@ FLAG(ShowSlotFromDeviceInsteadOfTemplate, takesSlotsOfPanel, show)
 
 std::vector<ElementId> PanelScheduleData::GetLoadClassifications() const { return get<&Engine::classifications>(this); }
 void PanelScheduleData::SetLoadClassifications(const std::vector<ElementId>& loadClassificaions) {
-  call(
-      [&](const std::vector<ElementId>& ids) { editScheduleOf(this)->setClassifications(ids); },
-      ARG(loadClassificaions));
+  call([&](const std::vector<ElementId>& ids) { editScheduleOf(this)->setClassifications(ids); },
+       ARG(loadClassificaions));
 }
 bool PanelScheduleData::AddLoadClassification(ElementId loadClassficationId) {
   return call(
@@ -116,8 +115,7 @@ bool PanelScheduleData::AddLoadClassification(ElementId loadClassficationId) {
 void PanelScheduleData::RemoveLoadClassification(int nIndex) {
   call([&] {
     const Arr<ElementId>& all = engine(this).classifications;
-    if (nIndex < 0 || nIndex >= all.size())
-      throw ArgumentOutOfRangeException("nIndex", "The summary has no such row.");
+    if (nIndex < 0 || nIndex >= all.size()) throw ArgumentOutOfRangeException("nIndex", "The summary has no such row.");
     Arr<ElementId> left;
     for (int i = 0; i < all.size(); ++i)
       if (i != nIndex) left.appendOne(all[i]);
@@ -144,9 +142,8 @@ Ref<Template> Template::Create(const Ref<DB::Document>& document, PanelScheduleT
                                const String& strName) {
   return call(
       [&](eng::ADocument& d, const std::string& name) {
-        return create<Template>(d, "", [&](eng::ADocument& model) {
-          return Engine::create(model, type, config, name);
-        });
+        return create<Template>(d, "",
+                                [&](eng::ADocument& model) { return Engine::create(model, type, config, name); });
       },
       ARG(document), ARG(strName));
 }
@@ -160,7 +157,7 @@ bool Template::get_IsDataPanelSchedule() const { return GetPanelScheduleType() =
 bool Template::get_IsSwitchboardSchedule() const { return GetPanelScheduleType() == PanelScheduleType::Switchboard; }
 bool Template::get_IsDefault() const { return get<&Engine::isDefault>(this); }
 bool Template::HasSameType(const Ref<Template>& otherTemplate) const {
-  return call([&](const Engine& other) { return engine(this).type == other.type; }, ARG(otherTemplate));
+  return callChecked([&](const Engine& other) { return engine(this).type == other.type; }, ARG(otherTemplate));
 }
 void Template::CopyFrom(const Ref<DB::Document>& OtherADoc, const Ref<Template>& otherElem) {
   callChecked(
@@ -246,20 +243,15 @@ ElementId PanelScheduleView::GetPanel() const { return get<&Engine::panelId>(thi
 String PanelScheduleView::GetCellText(SectionType sectionType, int nRow, int nCol) const {
   return call([&] { return engine(this).getCellText(sectionType, nRow, nCol); });
 }
-static String textOf(const PanelScheduleView* schedule, SectionType section, int row, int column, eng::CellType type,
-                     SourceLocation at = SourceLocation::current()) {
-  return call(
-      [&] {
-        const bool is = engine(schedule).section(section).getCell(row, column).type == type;
-        return is ? String(engine(schedule).getCellText(section, row, column)) : String("");
-      },
-      at);
+static String textOf(const PanelScheduleView* schedule, SectionType section, int row, int column, eng::CellType type) {
+  const bool is = engine(schedule).section(section).getCell(row, column).type == type;
+  return is ? String(engine(schedule).getCellText(section, row, column)) : String("");
 }
 String PanelScheduleView::GetParamValue(SectionType sectionType, int nRow, int nCol) const {
-  return textOf(this, sectionType, nRow, nCol, eng::CellType::Parameter);
+  return call([&] { return textOf(this, sectionType, nRow, nCol, eng::CellType::Parameter); });
 }
 String PanelScheduleView::GetCombinedParamValue(SectionType sectionType, int nRow, int nCol) const {
-  return textOf(this, sectionType, nRow, nCol, eng::CellType::CombinedParameter);
+  return call([&] { return textOf(this, sectionType, nRow, nCol, eng::CellType::CombinedParameter); });
 }
 bool PanelScheduleView::SetParamValue(SectionType sectionType, int nRow, int nCol, const String& sValue) {
   return call(
@@ -301,13 +293,15 @@ int PanelScheduleView::IsSlotGrouped(int nRow, int nCol) const {
   });
 }
 static bool isOfType(const PanelScheduleView* schedule, int row, int column, CircuitType type) {
-  return call([&] {
-    const eng::QynElectricalSystem* circuit = engine(schedule).getCircuit(row, column);
-    return circuit && circuit->circuitType == type;
-  });
+  const eng::QynElectricalSystem* circuit = engine(schedule).getCircuit(row, column);
+  return circuit && circuit->circuitType == type;
 }
-bool PanelScheduleView::IsSpare(int nRow, int nCol) const { return isOfType(this, nRow, nCol, CircuitType::Spare); }
-bool PanelScheduleView::IsSpace(int nRow, int nCol) const { return isOfType(this, nRow, nCol, CircuitType::Space); }
+bool PanelScheduleView::IsSpare(int nRow, int nCol) const {
+  return call([&] { return isOfType(this, nRow, nCol, CircuitType::Spare); });
+}
+bool PanelScheduleView::IsSpace(int nRow, int nCol) const {
+  return call([&] { return isOfType(this, nRow, nCol, CircuitType::Space); });
+}
 double PanelScheduleView::GetApparentPhaseValue(ElementId circuitId, ElementId apparentLoadParam) const {
   return call([&](ElementId circuit, ElementId param) { return engine(this).getApparentPhaseValue(circuit, param); },
               ARG(circuitId), ARG(apparentLoadParam));
@@ -324,9 +318,9 @@ ElementId PanelScheduleView::GetLoadClassificationId(int nRow) const {
 String PanelScheduleView::GetLoadClassificationParamValue(ElementId parameterId, int nRow, int) const {
   return call([&](ElementId id) { return String(engine(this).getClassificationText(id, nRow)); }, ARG(parameterId));
 }
-#define OF_KIND(Name, parameter)                                                           \
-  String PanelScheduleView::GetLoadClassification##Name(int nRow, int nCol) const {        \
-    return GetLoadClassificationParamValue(ElementId(parameter), nRow, nCol);              \
+#define OF_KIND(Name, parameter)                                                    \
+  String PanelScheduleView::GetLoadClassification##Name(int nRow, int nCol) const { \
+    return GetLoadClassificationParamValue(ElementId(parameter), nRow, nCol);       \
   }
 OF_KIND(Name, QYN_ELEC_LOADSUMMARY_LOADCLASSIFICATION_PARAM)
 OF_KIND(ConnectedLoad, QYN_ELEC_LOADSUMMARY_CONNECTED_LOAD_PARAM)

@@ -1,5 +1,5 @@
-// Schedules of panels: views that list their slots and loads, the templates that they are made from, and their places on
-// sheets. Rows and columns count from 0 within their section, titles included.
+// Schedules of panels: views that list their slots and loads, the templates that they are made from, and their places
+// on sheets. Rows and columns count from 0 within their section, titles included.
 #pragma once
 #include "interface/DB/tables/TableView.h"
 #include "runtime/enumerations/Circuits.h"

@@ -4,7 +4,7 @@
 #include "interface/DB/circuits/ElectricalSystem.h"
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/tables/TableCells.h"
-#include "interface/DB/views/Sheet.h"
+#include "interface/DB/views/ViewSheet.h"
 #include "interface/electricFamily.h"
 
 using namespace Vantrel::Tarsil;
@@ -12,14 +12,15 @@ using namespace Vantrel::Tarsil::DB;
 using namespace Vantrel::Tarsil::DB::Electrical;
 using namespace Vantrel::Tarsil::Exceptions;
 using enum BuiltInParameter;
-using enum BuiltInCategory;
 using enum SectionType;
 
 // Two lamps in slots 7 and 2, and a motor in 1, 3 and 5.
 struct PanelSchedules : ElectricModel {
   Ref<FamilySymbol> lamp = loadElectricFamily(host, document, {});
-  Ref<FamilySymbol> motor = loadElectricFamily(host, document, {"Motor", OST_MechanicalEquipment, 3, 208});
-  Ref<FamilySymbol> board = loadElectricFamily(host, document, {"Board", OST_ElectricalEquipment, 3, 208});
+  Ref<FamilySymbol> motor = loadElectricFamily(host, document,
+                                               {"Motor", BuiltInCategory::OST_MechanicalEquipment, 3, 208});
+  Ref<FamilySymbol> board = loadElectricFamily(host, document,
+                                               {"Board", BuiltInCategory::OST_ElectricalEquipment, 3, 208});
   Instance panel = changed([&] {
     const Instance made = place(board, {});
     made->get_Parameter(QYN_ELEC_PANEL_NAME)->Set(String("Kitchen"));
@@ -35,8 +36,8 @@ struct PanelSchedules : ElectricModel {
     made[2]->get_Parameter(QYN_ELEC_CIRCUIT_START_SLOT)->Set(1);
     return made;
   });
-  Ref<PanelScheduleView> schedule =
-      changed([&] { return PanelScheduleView::CreateInstanceView(document, panel->get_Id()); });
+  Ref<PanelScheduleView> schedule = changed(
+      [&] { return PanelScheduleView::CreateInstanceView(document, panel->get_Id()); });
 
   std::string row(int number, int cells) {
     std::string all;
@@ -143,8 +144,10 @@ TEST_F(PanelSchedules, SumUpKindsOfLoads) {
 
 TEST_F(PanelSchedules, AreMadeFromTemplates) {
   using Template = PanelScheduleTemplate;
-  EXPECT_TRUE(Template::IsValidPanelConfiguration(PanelScheduleType::Branch, PanelConfiguration::TwoColumnsCircuitsDown));
-  EXPECT_FALSE(Template::IsValidPanelConfiguration(PanelScheduleType::Data, PanelConfiguration::TwoColumnsCircuitsDown));
+  EXPECT_TRUE(
+      Template::IsValidPanelConfiguration(PanelScheduleType::Branch, PanelConfiguration::TwoColumnsCircuitsDown));
+  EXPECT_FALSE(
+      Template::IsValidPanelConfiguration(PanelScheduleType::Data, PanelConfiguration::TwoColumnsCircuitsDown));
   EXPECT_FALSE(Template::IsValidType(PanelScheduleType::Unknown));
   const auto usual = as<Template>(document->get_Element(schedule->GetTemplate()));
   EXPECT_TRUE(usual->get_IsDefault() && usual->get_IsBranchPanelSchedule());
@@ -170,7 +173,8 @@ TEST_F(PanelSchedules, StandOnSheetsInSegments) {
   const auto texts = [&] { return eng::draw(eng::takePage(static_cast<const eng::DBView&>(sheet->native()))).texts; };
   const std::size_t before = texts().size();
   const auto placed = changed([&] {
-    EXPECT_THROW(PanelScheduleSheetInstance::Create(document, schedule->get_Id(), first<ViewPlan>()), ArgumentException);
+    EXPECT_THROW(PanelScheduleSheetInstance::Create(document, schedule->get_Id(), first<ViewPlan>()),
+                 ArgumentException);
     return PanelScheduleSheetInstance::Create(document, schedule->get_Id(), sheet);
   });
   changed([&] { placed->set_Origin({0.5, 0.8, 0}); });
