@@ -1,16 +1,23 @@
 // What the subjects of the engine hand to the application that runs them. No other file knows them all.
+#include "engine/analytical/checks.h"
+#include "engine/analytical/Framework.h"
+#include "engine/analytical/parameters.h"
 #include "engine/application/TarsilApplication.h"
 #include "engine/checks/checks.h"
 #include "engine/circuits/checks.h"
 #include "engine/circuits/parameters.h"
 #include "engine/circuits/spaceLoads.h"
 #include "engine/documentFile/DocumentFile.h"
+#include "engine/energy/EnergyDataSettings.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/hosts/HostObj.h"
 #include "engine/imports/ImportInstance.h"
 #include "engine/links/TxlLink.h"
 #include "engine/masses/MassLevelData.h"
 #include "engine/options/DesignOption.h"
 #include "engine/parameters/parameters.h"
 #include "engine/project/preview.h"
+#include "engine/reinforcement/RebarHost.h"
 #include "engine/worksharing/LocalCopy.h"
 
 namespace Vantrel::Engine {
@@ -23,17 +30,20 @@ static void openFile(ADocument& document, const std::string& path) {
   bringLinksUpToDate(document);
   bringDrawingsUpToDate(document);
   if (version > 0) beginLocalCopy(document, version);
+  Framework::beginIn(document);
 }
 
 static void checkCommit(ADocument& document) {
   checkChanges(document);
   checkCircuits(document);
+  checkAnalysis(document);
   checkOwnership(document);
 }
 
 static void welcome(const ADocument& document, Element& made) {
   DesignOption::welcome(document, made);
   sortIntoWorkset(document, made);
+  if (cast<HostObj>(&made) || cast<FamilyInstance>(&made)) Framework::beginIn(made.document());
 }
 
 void joinSubjects(TarsilApplication& application) {
@@ -42,6 +52,9 @@ void joinSubjects(TarsilApplication& application) {
   addMassParameters();
   addCircuitParameters();
   addSpaceLoadParameters();
+  addEnergyParameters();
+  addAnalyticalParameters();
+  addCoverParameters();
   application.openFile = openFile;
   application.checkChanges = checkCommit;
   application.welcome = welcome;

@@ -4,7 +4,6 @@
 #include <tarsil/ApplicationServices.h>
 #include <tarsil/Creation.h>
 #include <tarsil/DB.h>
-#include <tarsil/DB/Electrical.h>
 #include <array>
 #include <cmath>
 #include <string>
@@ -26,6 +25,7 @@ public:
   using Parameter = Ref<FamilyParameter>;
   explicit Draft(const Ref<Document>& document);
 
+  bool isMetric() const { return metric_; }
   double size(double inches, double millimetres) const { return metric_ ? millimetres / 304.8 : inches / 12; }
 
   // Planes. A new one is parallel to another, and stays as far to the right, back or up as the parameter says.
@@ -48,6 +48,10 @@ public:
     return length(name, size(inches, millimetres));
   }
   Parameter formula(const char* name, ParameterType type, const char* text);
+  // Of which each instance has a value of its own
+  Parameter ownLength(const char* name, double inches, double millimetres);
+  Parameter ownAngle(const char* name, double radians);
+  Parameter ownFormula(const char* name, const char* text);  // a length
   void drive(const Ref<Element>& element, BuiltInParameter property, const Parameter& by);
   void material(const char* name, const char* material, const std::vector<Ref<Element>>& forms);
   // One type for each row: its values of the parameters, in inches and in millimetres. They name it, if nothing else
@@ -57,20 +61,6 @@ public:
     const char* name = nullptr;
   };
   void types(std::initializer_list<Parameter> parameters, std::initializer_list<Size> sizes);
-  // Of what circuits serve: types with what each needs. A wire joins it in the middle of a face, which looks that way.
-  // Volt-amperes, volts, and lumens of lamps.
-  struct Need {
-    const char* name;
-    double load = 0, voltage = 0;
-    int poles = 1;
-    double light = 0;
-  };
-  struct Needs {
-    std::vector<Need> imperial, metric;
-  };
-  void serve(const Ref<Extrusion>& form, const XYZ& out, Electrical::ElectricalSystemType carries,
-             const char* kindOfLoad, const Needs& needs);
-  void isA(PartType part);                                 // a board, a transformer
   void opens(const char* how);                             // of doors and windows: all their types say so
   void bears(Structure::StructuralMaterialType material);  // of columns and beams
 
@@ -85,6 +75,21 @@ public:
   Ref<Extrusion> block(const XYZ& from, const XYZ& to);                                        // of fixed measures
   Ref<Revolution> round(const Plane& edge, const Plane& foot, const Plane& top);  // about the family's middle
   Ref<Extrusion> beam(const Corners& between);  // from its start along x; front, back, bottom, top
+  // Across a way through the family's middle, as far to both sides as the parameters say; without the first from there.
+  Ref<Extrusion> tube(const XYZ& way, const Parameter& radius, const Parameter& back, const Parameter& ahead);
+  Ref<Extrusion> bar(const XYZ& way, const Outline& outline, const Parameter& back, const Parameter& ahead);
+  // Turned about an upright axis to the right of the middle, from there towards the front.
+  Ref<Revolution> bend(const Ref<CurveArrArray>& profile, const Plane& axis, const Parameter& angle);
+  Ref<CurveArrArray> circle(const XYZ& across, const Parameter& radius) const;
+  static Ref<CurveArrArray> loop(const Outline& outline);
+  Ref<Blend> funnel(const XYZ& way, const Ref<CurveArrArray>& from, const Ref<CurveArrArray>& to,
+                    const Parameter& length);
+  void holdRadius(const Ref<Sketch>& sketch, const Parameter& radius);  // of the circle in it
+  void settle(const Ref<Sketch>& sketch);                               // lines that lie in planes stay in them
+  // Where runs are joined: in the middle of the plane face that looks there.
+  Ref<Reference> face(const Ref<Element>& form, const XYZ& normal) const;
+  Ref<Creation::FamilyItemFactory> create() const { return create_; }
+  Ref<Document> document() const { return document_; }
   // Of what is flat: a profile, a symbol. No subcategory: lines as usual.
   void outline(const Outline& corners, const char* subcategory = nullptr);
   void line(const Ref<Curve>& line, const char* subcategory = nullptr);
@@ -104,7 +109,9 @@ private:
   double value(const Parameter& length) const { return *manager_->get_CurrentType()->AsDouble(length); }
   Ref<Extrusion> extrude(const std::vector<Outline>& outlines, const XYZ& way, double from, double to, bool isSolid);
   void draw(const Ref<Curve>& line, const Ref<GraphicsStyle>& style);
-  void settle(const Ref<Sketch>& sketch);
+  Ref<Extrusion> drawOut(const Ref<CurveArrArray>& profile, const XYZ& way, const Parameter& back,
+                         const Parameter& ahead);
+  Parameter add(const char* name, ParameterType type, bool isOwn);
   void settle(const Ref<Curve>& curve, const XYZ& drawnFrom);
 };
 

@@ -1,6 +1,7 @@
 // What circuits serve, and the panels that feed them. Plans show signs in place of things that are no larger than a
 // hand.
-#include "library/Draft.h"
+#include "library/services.h"
+#include "library/wires.h"
 
 using namespace library;
 using Electrical::ElectricalSystemType;
@@ -22,9 +23,9 @@ static void drawCeilingLamp(Draft& d) {
   d.hideInPlans(body);
   circle(d, {}, half);
   strokes(d, {{{-r, -r, 0}, {r, r, 0}}, {{-r, r, 0}, {r, -r, 0}}});
-  d.serve(body, {0, 0, 1}, ElectricalSystemType::PowerCircuit, "Lighting",
-          {{{"Of 60 VA", 60, 120, 1, 3600}, {"Of 100 VA", 100, 120, 1, 6000}},
-           {{"Of 60 VA", 60, 230, 1, 3600}, {"Of 100 VA", 100, 230, 1, 6000}}});
+  serve(d, body, {0, 0, 1}, ElectricalSystemType::PowerCircuit, "Lighting",
+        {{{"Of 60 VA", 60, 120, 1, 3600}, {"Of 100 VA", 100, 120, 1, 6000}},
+         {{"Of 60 VA", 60, 230, 1, 3600}, {"Of 100 VA", 100, 230, 1, 6000}}});
 }
 
 // What hangs on a wall has its back at y = 0, and stands as high as it is placed.
@@ -33,36 +34,36 @@ static Ref<Extrusion> drawPlate(Draft& d, double wide, double deep, double high)
   d.hideInPlans(plate);
   return plate;
 }
-static const Draft::Needs kNothing{{{"Usual", 0, 120}}, {{"Usual", 0, 230}}};
+static const Needs kNothing{{{"Usual", 0, 120}}, {{"Usual", 0, 230}}};
 
 static void drawWallLamp(Draft& d) {
   const double r = d.size(4, 100);
   const auto body = drawPlate(d, d.size(6, 150), d.size(5, 125), d.size(10, 250));
   circle(d, {0, -2 * r, 0}, r);
   strokes(d, {{{0, 0, 0}, {0, -r, 0}}});
-  d.serve(body, {0, 1, 0}, ElectricalSystemType::PowerCircuit, "Lighting",
-          {{{"Of 40 VA", 40, 120, 1, 2400}}, {{"Of 40 VA", 40, 230, 1, 2400}}});
+  serve(d, body, {0, 1, 0}, ElectricalSystemType::PowerCircuit, "Lighting",
+        {{{"Of 40 VA", 40, 120, 1, 2400}}, {{"Of 40 VA", 40, 230, 1, 2400}}});
 }
 static void drawSwitch(Draft& d) {
   const double r = d.size(2, 50);
   const auto plate = drawPlate(d, d.size(3, 80), d.size(0.5, 12), d.size(4.5, 80));
   circle(d, {0, -r, 0}, r);
   strokes(d, {{{0, -2 * r, 0}, {2 * r, -6 * r, 0}}, {{2 * r, -6 * r, 0}, {3 * r, -5.5 * r, 0}}});
-  d.serve(plate, {0, 1, 0}, ElectricalSystemType::PowerCircuit, "Lighting", kNothing);
+  serve(d, plate, {0, 1, 0}, ElectricalSystemType::PowerCircuit, "Lighting", kNothing);
 }
 static void drawSocket(Draft& d) {
   const double r = d.size(4, 100);
   const auto plate = drawPlate(d, d.size(3, 80), d.size(0.5, 12), d.size(4.5, 80));
   circle(d, {0, -r, 0}, r);
   strokes(d, {{{-r / 3, 0, 0}, {-r / 3, -2.4 * r, 0}}, {{r / 3, 0, 0}, {r / 3, -2.4 * r, 0}}});
-  d.serve(plate, {0, 1, 0}, ElectricalSystemType::PowerCircuit, "Receptacle",
-          {{{"Of 180 VA", 180, 120}}, {{"Of 200 VA", 200, 230}}});
+  serve(d, plate, {0, 1, 0}, ElectricalSystemType::PowerCircuit, "Receptacle",
+        {{{"Of 180 VA", 180, 120}}, {{"Of 200 VA", 200, 230}}});
 }
 static void drawDataOutlet(Draft& d) {
   const double r = d.size(4, 100);
   const auto plate = drawPlate(d, d.size(3, 80), d.size(0.5, 12), d.size(4.5, 80));
   strokes(d, {{{-r, 0, 0}, {0, -2 * r, 0}}, {{0, -2 * r, 0}, {r, 0, 0}}, {{r, 0, 0}, {-r, 0, 0}}});
-  d.serve(plate, {0, 1, 0}, ElectricalSystemType::Data, nullptr, kNothing);
+  serve(d, plate, {0, 1, 0}, ElectricalSystemType::Data, nullptr, kNothing);
 }
 static void drawSmokeDetector(Draft& d) {
   const double half = d.size(2.5, 60), r = 1.6 * half;
@@ -71,21 +72,21 @@ static void drawSmokeDetector(Draft& d) {
   d.symbol(Line::get_Bound({-r, -r, 0}, {r, -r, 0}));
   strokes(d, {{{r, -r, 0}, {r, r, 0}}, {{r, r, 0}, {-r, r, 0}}, {{-r, r, 0}, {-r, -r, 0}}});
   strokes(d, {{{-r / 2, -r / 2, 0}, {r / 2, r / 2, 0}}});
-  d.serve(body, {0, 0, 1}, ElectricalSystemType::FireAlarm, nullptr, kNothing);
+  serve(d, body, {0, 0, 1}, ElectricalSystemType::FireAlarm, nullptr, kNothing);
 }
 
 // Boards stand at a wall with their backs.
-static const Draft::Needs kFed{{{"Three phases, 120/208 V", 0, 208, 3},
-                                {"Three phases, 277/480 V", 0, 480, 3},
-                                {"Single phase, 120/240 V", 0, 240, 2}},
-                               {{"Three phases, 230/400 V", 0, 400, 3}, {"Single phase, 230 V", 0, 230, 1}}};
+static const Needs kFed{{{"Three phases, 120/208 V", 0, 208, 3},
+                         {"Three phases, 277/480 V", 0, 480, 3},
+                         {"Single phase, 120/240 V", 0, 240, 2}},
+                        {{"Three phases, 230/400 V", 0, 400, 3}, {"Single phase, 230 V", 0, 230, 1}}};
 static void drawBoard(Draft& d, PartType part, const XYZ& from, const XYZ& to) {
   const auto body = d.block(from, to);
-  d.isA(part);
+  is(d, part);
   d.material("Material", "Steel", {body});
   const double left = from.get_X(), right = to.get_X(), front = from.get_Y(), back = to.get_Y();
   strokes(d, {{{left, front, 0}, {right, back, 0}}});
-  d.serve(body, {0, 0, 1}, ElectricalSystemType::PowerCircuit, nullptr, kFed);
+  serve(d, body, {0, 0, 1}, ElectricalSystemType::PowerCircuit, nullptr, kFed);
 }
 static void drawPanelBoard(Draft& d) {
   drawBoard(d, PartType::PanelBoard, {-d.size(10, 250), -d.size(6, 150), d.size(36, 900)},
