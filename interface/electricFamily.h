@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/families/Family.h"
 #include "engine/units/volt.h"
+#include "interface/DB/demand/ElectricalDemand.h"
 #include "interface/fanFamily.h"
 
 namespace Vantrel::Tarsil {
@@ -12,11 +13,11 @@ struct Needs {
   int poles = 1;
   double volts = 120;
   DB::Electrical::ElectricalSystemType carries = DB::Electrical::ElectricalSystemType::PowerCircuit;
+  const char* kindOfLoad = nullptr;
 };
 
-// A family's document, loaded into the other one.
-inline Ref<DB::FamilySymbol> loadElectricFamily(eng::TarsilApplication& host, const Ref<DB::Document>& into,
-                                                const Needs& needs) {
+// Draws it in a document of its own.
+inline Ref<DB::Document> drawElectricFamily(eng::TarsilApplication& host, const Needs& needs) {
   using namespace DB;
   using enum BuiltInParameter;
   eng::ADocument& made = host.newDocument();
@@ -32,6 +33,10 @@ inline Ref<DB::FamilySymbol> loadElectricFamily(eng::TarsilApplication& host, co
     const auto wire = draws->NewElectricalConnector(FanFamily::faceOf(box, {0, 0, -1}), needs.carries);
     wire->get_Parameter(QYN_ELEC_NUMBER_OF_POLES)->Set(needs.poles);
     wire->get_Parameter(QYN_ELEC_VOLTAGE)->Set(needs.volts * eng::kVolt);
+    if (needs.kindOfLoad) {
+      const auto kind = Electrical::ElectricalLoadClassification::Create(document, needs.kindOfLoad);
+      wire->get_Parameter(QYN_ELEC_LOAD_CLASSIFICATION)->Set(kind->get_Id());
+    }
     const auto manager = document->get_FamilyManager();
     manager->NewType(needs.family);
     const auto load = manager->AddParameter("Load", BuiltInParameterGroup::PG_ELECTRICAL,
@@ -40,10 +45,15 @@ inline Ref<DB::FamilySymbol> loadElectricFamily(eng::TarsilApplication& host, co
     manager->AssociateElementParameterToFamilyParameter(wire->get_Parameter(QYN_ELEC_APPARENT_LOAD), load);
     EXPECT_EQ(t.commit(), TransactionStatus::Committed);
   }
+  return document;
+}
+inline Ref<DB::FamilySymbol> loadElectricFamily(eng::TarsilApplication& host, const Ref<DB::Document>& into,
+                                                const Needs& needs) {
+  const Ref<DB::Document> document = drawElectricFamily(host, needs);
   eng::Transaction t(into->native(), "Load family");
   t.start();
-  const Ref<FamilySymbol> type = *document->LoadFamily(into)->get_Symbols()->begin();
-  EXPECT_EQ(t.commit(), TransactionStatus::Committed);
+  const Ref<DB::FamilySymbol> type = *document->LoadFamily(into)->get_Symbols()->begin();
+  EXPECT_EQ(t.commit(), DB::TransactionStatus::Committed);
   return type;
 }
 

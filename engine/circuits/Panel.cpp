@@ -32,8 +32,9 @@ const QynDistributionSysType* Panel::getDistribution() const {
   return instance.document().find<QynDistributionSysType>(PanelData::of(instance).distributionSysId);
 }
 int Panel::getLines() const {
-  const QynDistributionSysType* distribution = getDistribution();
-  return distribution ? distribution->getLines() : 3;
+  if (const QynDistributionSysType* distribution = getDistribution()) return distribution->getLines();
+  const Connector* base = findBase(instance, ElectricalSystemType::PowerCircuit);
+  return base ? std::clamp(polesAt(instance, *base), 1, 3) : 3;
 }
 
 static double currentOf(double load, const QynVoltageType* type, double factor) {
@@ -47,7 +48,9 @@ double Panel::getCurrent(double load) const {
 }
 double Panel::getLineCurrent(double load) const {
   const QynDistributionSysType* type = getDistribution();
-  return currentOf(load, type ? type->getVoltage(1) : nullptr, 1);
+  if (!type) return 0;
+  if (const QynVoltageType* toGround = type->getVoltage(1)) return currentOf(load, toGround, 1);
+  return currentOf(load, type->getVoltage(3), 1 / std::numbers::sqrt3);
 }
 
 std::vector<ElementId> getValidDistributionSysIds(const Element& equipment) {

@@ -137,8 +137,8 @@ std::shared_ptr<const geo::Rep> QynWireCurve::getGeometry() const {
   return rep->nodes.empty() ? nullptr : rep;
 }
 
-std::string QynWireCurve::getHomeRunText() const {
-  const QynElectricalSystem* circuit = isHomeRun ? getCircuit() : nullptr;
+std::string QynWireCurve::getCircuitText() const {
+  const QynElectricalSystem* circuit = getCircuit();
   if (!circuit || !circuit->getBaseEquipment()) return {};
   const std::string panel = circuit->getPanelName(), number = circuit->getNumber();
   return panel.empty() ? number : panel + "-" + number;
@@ -164,7 +164,7 @@ void QynWireCurve::annotate(Notes& notes) const {
     notes.paper.line(pen, {isHot ? foot - lean : foot, foot + lean});
     if (isGround) notes.paper.line(pen, {foot + lean - way * (apart / 3), foot + lean + way * (apart / 3)});
   }
-  const std::string text = getHomeRunText();
+  const std::string text = isHomeRun ? getCircuitText() : "";
   if (text.empty()) return;
   const Curve& last = curves.back();
   const geo::Vec2 tip = notes.at(last.to()), before = notes.at(last.to() - geo::unit(last.at(last.end()).d1));
@@ -243,10 +243,6 @@ static std::string getCircuitLoadName(const QynWireCurve& wire) {
   const QynElectricalSystem* circuit = wire.getCircuit();
   return circuit ? circuit->loadName : "";
 }
-static std::string getCircuitDescription(const QynWireCurve& wire) {
-  const QynElectricalSystem* circuit = wire.getCircuit();
-  return circuit ? circuit->getPanelName() + "-" + circuit->getNumber() : "";
-}
 static std::string getPanelOfWire(const QynWireCurve& wire) {
   const QynElectricalSystem* circuit = wire.getCircuit();
   return circuit ? circuit->getPanelName() : "";
@@ -264,7 +260,7 @@ void QynWireCurve::properties(Properties<QynWireCurve>& p) {
   using enum BuiltInParameter;
   p.add<&getCircuitNumber>(QYN_ELEC_WIRE_CIRCUITS);
   p.add<&getCircuitLoadName>(QYN_WIRE_CIRCUIT_LOAD_NAME);
-  p.add<&getCircuitDescription>(QYN_WIRE_CIRCUIT_DESCRIPTION);
+  p.add<&QynWireCurve::getCircuitText>(QYN_WIRE_CIRCUIT_DESCRIPTION);
   p.add<&getPanelOfWire>(QYN_ELEC_CIRCUIT_PANEL_PARAM);
   p.add<&countConductors>(QYN_WIRE_NUM_CONDUCTORS_PARAM);
   p.add<&getElevationOfWire>(QYN_ELEC_WIRE_ELEVATION);

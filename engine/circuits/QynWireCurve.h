@@ -29,7 +29,7 @@ public:
   static ElementId create(const DBView& plan, const std::vector<geo::Vec>& vertices, WiringType type, ElementId typeId);
   Err connect(int end, const ConnectorId& to);  // ends there from now on
   const QynElectricalSystem* getCircuit() const;
-  std::string getHomeRunText() const;  // "P1-3"; empty: it is none
+  std::string getCircuitText() const;  // "P1-3"; empty: it is on no panel
   std::vector<geo::Curve> getCurves() const;
 
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Wire; }

@@ -56,6 +56,19 @@ static bool hasVoltageOfPanel(const Circuit& circuit) {
   return !distribution || voltage == 0 || distribution->fits(circuit.poles, voltage);
 }
 
+// Two people who work on copies of their own can take the same place.
+static void checkSlots(ADocument& document, const Element& panel) {
+  std::map<int, ElementId> taken;
+  for (const Circuit* circuit : Panel(panel).circuits)
+    for (const int slot : circuit->getSlots()) {
+      const ElementId holder = taken.emplace(slot, circuit->id()).first->second;
+      if (holder == circuit->id()) continue;
+      const FailureDefinitionId id = BuiltInFailures::ScheduleViewFailures::PanelScheduleSlotInconsistency;
+      document.postFailure(FailureMessage(id).setFailingElements({holder, circuit->id()}));
+      break;
+    }
+}
+
 void checkCircuits(ADocument& document) {
   using Failures = BuiltInFailures::ElectricalFailures;
   if (!document.only<Circuit>()) return;
@@ -63,11 +76,14 @@ void checkCircuits(ADocument& document) {
   const auto warn = [&](const FailureDefinitionId& id, const Circuit& circuit) {
     document.postFailure(FailureMessage(id).setFailingElement(circuit.id()));
   };
+  kvx::set<ElementId> panels;
   for (const ElementId id : findTouched(document)) {
     const auto* circuit = document.find<Circuit>(id);
     if (!circuit || circuit->isEmpty()) continue;
     const bool isOwn = std::binary_search(own.begin(), own.end(), id);
-    if (!circuit->getBaseEquipment() && isOwn) warn(Failures::UnsignedCircuit, *circuit);
+    const Element* panel = circuit->getBaseEquipment();
+    if (panel && isOwn && panels.insert(panel->id()).second) checkSlots(document, *panel);
+    if (!panel && isOwn) warn(Failures::UnsignedCircuit, *circuit);
     if (!circuit->carriesPower()) continue;
     const double current = circuit->getCurrent(circuit->getLoads().getTotal().apparent);
     if (current > circuit->rating * (1 + geo::kEqual)) warn(Failures::CircuitOverload, *circuit);

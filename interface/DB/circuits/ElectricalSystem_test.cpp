@@ -180,7 +180,7 @@ TEST_F(Circuits, NeverFeedThemselves) {
 }
 
 // Nobody can pick a circuit: it comes along with its panel and a thing on it. A lamp alone is free.
-TEST_F(Circuits, DISABLED_AreCopiedWithTheirPanel) {
+TEST_F(Circuits, AreCopiedWithTheirPanel) {
   const Instance panel = changed([&] { return newPanel("P1"); });
   const Instance thing = changed([&] { return place(lamp, {4, 0, 0}, 500); });
   changed([&] { feed(panel, {thing}); });
