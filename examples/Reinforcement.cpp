@@ -118,6 +118,17 @@ struct Storey {
     return view;
   }
 
+  void tag(const Ref<View>& view, const Ref<Element>& bars, const XYZ& where) const {
+    create->NewTag(view, bars, true, TagMode::TM_ADDBY_CATEGORY, TagOrientation::Horizontal, where);
+  }
+  void addTags(const Ref<View>& section, const Ref<View>& plan) const {
+    for (const char* family : {"Reinforcing bar tag", "Area reinforcement tag"}) document->LoadFamily(family);
+    double height = 8.5;
+    for (const Ref<Rebar>& bars : all<Rebar>(document))
+      if (bars->get_Host() == beam) tag(section, bars, {7, width - 2.5, height -= 0.6});
+    for (const Ref<AreaReinforcement>& mesh : all<AreaReinforcement>(document)) tag(plan, mesh, {14, 11, top});
+  }
+
   // --- the list: a row for each set, and for each length of the bars in the slab
 
   struct Row {
@@ -173,9 +184,12 @@ struct Storey {
     section->set_Scale(20);
     for (const Ref<Rebar>& bars : all<Rebar>(document)) bars->SetUnobscuredInView(section, true);
     const auto space = cage();
-    space->set_Scale(50);
+    const auto plan = named<ViewPlan>(document, "Level 2");
+    for (const Ref<View>& view : std::initializer_list<Ref<View>>{space, plan}) view->set_Scale(50);
+    addTags(section, plan);
     sheet->AddView(section, {0.6, 0.95});
     sheet->AddView(space, {0.6, 0.33});
+    sheet->AddView(plan, {1.5, 0.5});
     write(sheet, listBars(), {1.2, 1.25, 0});
   }
 

@@ -20,6 +20,8 @@
 #include "engine/walls/VWall.h"
 #include "interface/braceFamily.h"
 #include "interface/DB/adaptive/AdaptiveComponents.h"
+#include "interface/DB/analytical/AnalyticalModel.h"
+#include "interface/DB/analytical/AnalyticalModelSelector.h"
 #include "interface/DB/annotations/AnnotationSymbol.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
@@ -42,6 +44,9 @@
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/leaders/Leader.h"
+#include "interface/DB/loads/BoundaryConditions.h"
+#include "interface/DB/loads/Load.h"
+#include "interface/DB/loads/LoadCase.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/materials/Materials.h"
 #include "interface/DB/materials/PropertySetLibrary.h"
@@ -356,6 +361,30 @@ struct FailingSetters : TestModel {
                                   {level->get_Id()}, {}, {});
   });
 
+  // What is analysed, and loads and supports on it
+  const Ref<FamilyInstance> girder = changed([&] {
+    eng::ADocument& model = document->native();
+    const auto family = model.add<eng::Family>();
+    family->name = "Girder";
+    family->category = BuiltInCategory::OST_StructuralFraming;
+    const auto type = model.add<eng::FamilySymbol>();
+    type->familyId = family->id();
+    return create->NewFamilyInstance(Line::get_Bound({0, 600, 9}, {20, 600, 9}), wrap<FamilySymbol>(&*type), level,
+                                     Structure::StructuralType::Beam);
+  });
+  const Ref<Structure::AnalyticalModel> analysed = girder->GetAnalyticalModel();
+  const Ref<Reference> tip = analysed->GetReference(
+      New<Structure::AnalyticalModelSelector>(Structure::AnalyticalCurveSelector::EndPoint));
+  const Ref<Structure::PointLoad> weight = changed([&] {
+    return create->NewPointLoad(tip, {0, 0, -9}, {}, false, nullptr, nullptr);
+  });
+  const Ref<BoundaryConditions> support = changed([&] {
+    constexpr auto fixed = Structure::TranslationRotationValue::Fixed;
+    return create->NewPointBoundaryConditions(tip, fixed, 0, fixed, 0, fixed, 0, fixed, 0, fixed, 0, fixed, 0);
+  });
+  const Ref<Structure::LoadCombination> factored = changed(
+      [&] { return create->NewLoadCombination("Factored", 0, 0, {}, nullptr, nullptr, nullptr); });
+
   const Ref<Architecture::Room> room = changed([&] { return create->NewRoom(level, UV(500, 0)); });
   const Ref<Architecture::RoomTag> roomTag = changed([&] { return create->NewRoomTag(room, UV(500, 0), nullptr); });
   const Ref<Architecture::RoomTagType> roomTagType = changed([&] { return another(roomTag->get_RoomTagType()); });
@@ -394,6 +423,36 @@ struct FailingSetters : TestModel {
   const bool areJoined = changed([&] { return joined->ConnectTo(toThis), true; });
 
   const std::vector<Setter> setters = {
+      {"AnalyticalModel.Enable", [&] { analysed->Enable(false); }},
+      {"AnalyticalModel.RigidLinksOption",
+       [&] { analysed->set_RigidLinksOption(Structure::AnalyticalRigidLinksOption::Enabled); }},
+      {"AnalyticalModel.SetAnalyticalProjectionType",
+       [&] {
+         analysed->SetAnalyticalProjectionType(Structure::AnalyticalDirection::Vertical,
+                                               Structure::AnalyticalProjectionType::Bottom);
+       }},
+      {"AnalyticalModel.SetAnalyticalProjectionDatumPlane",
+       [&] { analysed->SetAnalyticalProjectionDatumPlane(Structure::AnalyticalDirection::Vertical, level->get_Id()); }},
+      {"AnalyticalModel.EnableAutoDetect",
+       [&] { analysed->EnableAutoDetect(Structure::AnalyticalDirection::Horizontal, false); }},
+      {"AnalyticalModel.SetAlignmentMethod",
+       [&] {
+         analysed->SetAlignmentMethod(Structure::AnalyticalElementSelector::Whole, Structure::AnalyticalDirection::Z,
+                                      Structure::AnalyticalAlignmentMethod::Projection);
+       }},
+      {"AnalyticalModel.Disconnect", [&] { analysed->Disconnect(Structure::AnalyticalElementSelector::StartOrBase); }},
+      {"AnalyticalModel.SetApproximationDeviation", [&] { analysed->SetApproximationDeviation(0.5); }},
+      {"AnalyticalModel.SetAnalyzeAs", [&] { analysed->SetAnalyzeAs(Structure::AnalyzeAs::Lateral); }},
+      {"AnalyticalModel.SetAnalyticalOffset",
+       [&] {
+         analysed->SetAnalyticalOffset({0, 0, 1});
+       }},
+      {"AnalyticalModel.SetOffset",
+       [&] {
+         analysed->SetOffset(Structure::AnalyticalElementSelector::EndOrTop, {0, 0, 1});
+       }},
+      {"BoundaryConditions.associateWithLoad", [&] { support->associateWithLoad(weight->get_Id()); }},
+      {"LoadCombination.Name", [&] { factored->set_Name("Another"); }},
       {"Element.Name", [&] { steel->set_Name("S235"); }},
       {"Element.ObjectType", [&] { wall->set_ObjectType(thin); }},
       {"Element.ChangeTypeId", [&] { wall->ChangeTypeId(thin->get_Id()); }},

@@ -95,6 +95,7 @@ TEST_F(Library, HasFamiliesInAllSizes) {
             }
           return;
         }
+        if (kind == "Truss") return;  // nothing but lines, for beams
         const auto wall = newWall(30);
         for (const Ref<FamilySymbol>& type : family->get_Symbols()) {
           SCOPED_TRACE(type->get_Name());

@@ -190,8 +190,9 @@ void Draft::settle(const Ref<Sketch>& sketch) {
 Ref<Extrusion> Draft::extrude(const std::vector<Outline>& outlines, const XYZ& way, double from, double to,
                               bool isSolid) {
   const auto plane = create_->NewSketchPlane(New<DB::Plane>(way, XYZ()));
-  const auto made = create_->NewExtrusion(isSolid, loopsOf(outlines), plane, to);
+  const auto made = create_->NewExtrusion(isSolid, loopsOf(outlines), plane, to != 0 ? to : 1);  // from 0 at first
   made->set_StartOffset(from);
+  if (to == 0) made->set_EndOffset(to);
   settle(made->get_Sketch());
   return made;
 }
@@ -304,10 +305,17 @@ Ref<Reference> Draft::face(const Ref<Element>& form, const XYZ& normal) const {
 
 Ref<Extrusion> Draft::beam(const Corners& c) {
   const double front = y(c[0]), back = y(c[1]), bottom = z(c[2]), top = z(c[3]);
-  const auto made = extrude({{{0, front, bottom}, {0, back, bottom}, {0, back, top}, {0, front, top}}}, {1, 0, 0}, 0, 1,
-                            true);
+  return beam({{{0, front, bottom}, {0, back, bottom}, {0, back, top}, {0, front, top}}});
+}
+Ref<Extrusion> Draft::beam(const std::vector<Outline>& section) {
+  const auto made = extrude(section, {1, 0, 0}, 0, 1, true);
   drive(made, BuiltInParameter::EXTRUSION_END_PARAM, reach());
   return made;
+}
+
+void Draft::truss(const XYZ& from, const XYZ& to, TrussCurveType role) {
+  const auto upright = create_->NewSketchPlane(New<DB::Plane>(XYZ(0, -1, 0), XYZ()));
+  create_->NewModelCurve(Line::get_Bound(from, to), upright)->set_TrussCurveType(role);
 }
 
 void Draft::outline(const Outline& corners, const char* subcategory) {

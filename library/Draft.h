@@ -27,6 +27,7 @@ public:
 
   bool isMetric() const { return metric_; }
   double size(double inches, double millimetres) const { return metric_ ? millimetres / 304.8 : inches / 12; }
+  const char* name(const char* imperial, const char* metric) const { return metric_ ? metric : imperial; }
 
   // Planes. A new one is parallel to another, and stays as far to the right, back or up as the parameter says.
   Plane plane(const char* name) const;
@@ -90,6 +91,8 @@ public:
   Ref<Reference> face(const Ref<Element>& form, const XYZ& normal) const;
   Ref<Creation::FamilyItemFactory> create() const { return create_; }
   Ref<Document> document() const { return document_; }
+  Ref<Extrusion> beam(const std::vector<Outline>& section);         // the same, as its sections say
+  void truss(const XYZ& from, const XYZ& to, TrussCurveType role);  // a member, seen from the front
   // Of what is flat: a profile, a symbol. No subcategory: lines as usual.
   void outline(const Outline& corners, const char* subcategory = nullptr);
   void line(const Ref<Curve>& line, const char* subcategory = nullptr);

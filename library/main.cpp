@@ -1,6 +1,7 @@
 // Makes the templates and families that are installed with the library, in imperial and in metric sizes:
 //   make_library FOLDER
 // A family is one file in library/families. It needs nothing but the public interface.
+#include <tarsil/DB/Structure.h>
 #include <filesystem>
 #include <iostream>
 #include "engine/application/TarsilApplication.h"
@@ -85,6 +86,34 @@ static void makeFamily(const Ref<ApplicationServices::Application>& application,
   save(document, folder + p.name + ".tarsilf");
 }
 
+static Ref<FamilySymbol> typeNamed(const Ref<Document>& document, const char* family, int number = 0) {
+  for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<FamilySymbol>())
+    if (const auto type = as<FamilySymbol>(e); type->get_Family()->get_Name() == String(family) && number-- == 0)
+      return type;
+  throw std::runtime_error(std::string("there is no ") + family);
+}
+// Which symbols stand for members and supports, and of what trusses are made.
+static void chooseForStructure(const Ref<Document>& document) {
+  const auto settings = Structure::StructuralSettings::GetStructuralSettings(document);
+  const auto symbol = [&](const char* name) { return typeNamed(document, name)->get_Id(); };
+  settings->set_BraceAboveSymbol(symbol("Brace above"));
+  settings->set_BraceBelowSymbol(symbol("Brace below"));
+  settings->set_KickerBraceSymbol(symbol("Kicker brace"));
+  settings->set_BoundaryConditionFamilySymbolFixed(symbol("Fixed support"));
+  settings->set_BoundaryConditionFamilySymbolPinned(symbol("Pinned support"));
+  settings->set_BoundaryConditionFamilySymbolRoller(symbol("Roller support"));
+  settings->set_BoundaryConditionFamilySymbolUserDefined(symbol("Other support"));
+  const auto truss = typeNamed(document, "Flat truss"), chord = typeNamed(document, "Steel tube", 1),
+             web = typeNamed(document, "Steel tube");
+  using enum BuiltInParameter;
+  for (const BuiltInParameter p :
+       {TRUSS_FAMILY_TOP_CHORD_STRUCTURAL_TYPES_PARAM, TRUSS_FAMILY_BOTTOM_CHORD_STRUCTURAL_TYPES_PARAM})
+    truss->get_Parameter(p)->Set(chord->get_Id());
+  for (const BuiltInParameter p :
+       {TRUSS_FAMILY_VERT_WEB_STRUCTURAL_TYPES_PARAM, TRUSS_FAMILY_DIAG_WEB_STRUCTURAL_TYPES_PARAM})
+    truss->get_Parameter(p)->Set(web->get_Id());
+}
+
 // What a new project begins with: two storeys with their views, and all families.
 static void makeProject(eng::TarsilApplication& host, const std::string& folder, DisplayUnit system) {
   const auto document = begin(host, DocumentType::Project, [&](eng::ADocument& d) {
@@ -104,6 +133,7 @@ static void makeProject(eng::TarsilApplication& host, const std::string& folder,
       if (file.path().extension() == ".tarsilf")
         document->LoadFamily(file.path().string(), New<TarsilUIFamilyLoadOptions>(), loaded);
     chooseFittings(document);
+    chooseForStructure(document);
   });
   save(document, folder + "Default.tarsilt");
 }

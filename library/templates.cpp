@@ -26,6 +26,7 @@ const std::vector<Template> templates = {
     {"Structural column", OST_StructuralColumns, drawFootprint},
     {"Structural framing", OST_StructuralFraming, nullptr},
     {"Structural foundation", OST_StructuralFoundation, drawFootprint},
+    {"Structural truss", OST_Truss, nullptr},
     {"Furniture", OST_Furniture, drawFootprint},
     {"Furniture system", OST_FurnitureSystems, drawFootprint},
     {"Casework", OST_Casework, drawFootprint},
@@ -59,6 +60,9 @@ const std::vector<Template> templates = {
     {"Detail component", OST_DetailComponents, nullptr},
     {"Title block", OST_TitleBlocks, nullptr},
     {"Generic annotation", OST_GenericAnnotation, nullptr},
+    {"Brace in plans", OST_StructuralBracePlanReps, nullptr},
+    {"Structural connection symbol", OST_StructConnectionSymbols, nullptr},
+    {"Boundary condition", OST_BoundaryConditions, nullptr},
 };
 
 }  // namespace library

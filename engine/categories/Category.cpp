@@ -107,7 +107,9 @@ const GStyleElem* Category::getGStyle(GraphicsStyleType kind) const {
 struct PenRow {
   BuiltInCategory category;
   int seen, cut;
+  std::uint32_t color = 0;
 };
+constexpr std::uint32_t kAnalysisBlue = 0xC86400, kLoadRed = 0x1414C8;
 static constexpr PenRow usualPens{BuiltInCategory::INVALID, 2, 4};
 static constexpr PenRow pens[] = {
     {BuiltInCategory::OST_CurvesWideLines, 5, 5},
@@ -125,6 +127,21 @@ static constexpr PenRow pens[] = {
     {BuiltInCategory::OST_TitleBlockWideLines, 7, 7},
     {BuiltInCategory::OST_TitleBlockMediumLines, 5, 5},
     {BuiltInCategory::OST_TitleBlockThinLines, 3, 3},
+    // What stands for the analysis lies upon what is built: colours tell it from that.
+    {BuiltInCategory::OST_BeamAnalytical, 3, 3, kAnalysisBlue},
+    {BuiltInCategory::OST_BraceAnalytical, 3, 3, kAnalysisBlue},
+    {BuiltInCategory::OST_ColumnAnalytical, 3, 3, kAnalysisBlue},
+    {BuiltInCategory::OST_WallAnalytical, 3, 3, kAnalysisBlue},
+    {BuiltInCategory::OST_FloorAnalytical, 3, 3, kAnalysisBlue},
+    {BuiltInCategory::OST_FoundationSlabAnalytical, 3, 3, kAnalysisBlue},
+    {BuiltInCategory::OST_WallFoundationAnalytical, 3, 3, kAnalysisBlue},
+    {BuiltInCategory::OST_IsolatedFoundationAnalytical, 3, 3, kAnalysisBlue},
+    {BuiltInCategory::OST_AnalyticalNodes, 1, 1, kAnalysisBlue},
+    {BuiltInCategory::OST_RigidLinksAnalytical, 3, 3, 0x0070E0},  // orange
+    {BuiltInCategory::OST_PointLoads, 1, 1, kLoadRed},
+    {BuiltInCategory::OST_LineLoads, 1, 1, kLoadRed},
+    {BuiltInCategory::OST_AreaLoads, 1, 1, kLoadRed},
+    {BuiltInCategory::OST_BoundaryConditions, 1, 1, 0x207000},  // green
 };
 
 static void addStyles(ADocument& document, ElementId categoryId, bool cuttable) {
@@ -137,6 +154,7 @@ static void addStyles(ADocument& document, ElementId categoryId, bool cuttable) 
     style->styledCategoryId = categoryId;
     style->kind = kind;
     style->pen = kind == GraphicsStyleType::Cut ? weights.cut : weights.seen;
+    style->color = weights.color;
   }
 }
 

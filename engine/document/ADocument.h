@@ -421,6 +421,7 @@ private:
   bool inDynamicUpdate_ = false, readOnlyFile_ = false;
   int number_ = 0;
   std::string path_, ownState_;  // of its file as it was last read or written here
+  std::string ownPlace_;         // where that file lies, if its path is a link
   Err forced_ = Err::None, refusal_ = Err::None;
   std::vector<Owner<Overview>> overviews_;
   std::vector<Overview*> overviewsByKind_;      // the same: they are asked for all the time

@@ -1,5 +1,6 @@
 #include "engine/documentFile/DocumentFile.h"
 #include <algorithm>
+#include <fstream>
 #include <map>
 #include "engine/document/FailuresAccessor.h"
 #include "engine/documentFile/rows.h"
@@ -108,7 +109,7 @@ void DocumentFile::setOutsideFiles(const std::string& path, const OutsideFiles& 
     about(path, [&] {
       requireTables(Database::ofFile(path));
       std::filesystem::copy_file(path, fresh, std::filesystem::copy_options::overwrite_existing);
-      const Database db(fresh, SQLITE_OPEN_READWRITE);
+      const Database db = Database::fresh(fresh);
       db.run("PRAGMA journal_mode=OFF; PRAGMA synchronous=OFF");  // nobody sees this file before it is complete
       if (requireTables(db) <= Reference) db.run(kTables[Reference]);
       setOutsideFiles(db, files);
@@ -143,7 +144,7 @@ bool DocumentFile::isCentral(const std::string& path) {
 
 std::string DocumentFile::fill(const ADocument& document, const std::string& fresh, const std::string& path) {
   return about(path, [&] {
-    Database db(fresh, SQLITE_OPEN_READWRITE);
+    Database db = Database::fresh(fresh);
     return write(document, db);
   });
 }
@@ -162,15 +163,30 @@ void DocumentFile::open(ADocument& document, const std::string& path) {
 void DocumentFile::openOwn(ADocument& document, const std::string& path) {
   document.ownState_ = about(path, [&] { return read(document, Database::ofFile(path)); });
   document.path_ = path;
+  document.ownPlace_ = followLinks(path);
   document.readOnlyFile_ = isReadOnly(path);
 }
 
-// Another program may have the same document open. Asked while nobody else can write the file.
+// A damaged document is none that anybody could lose, and saving mends it. Whatever else lies there is somebody's.
+static bool holdsSomethingElse(const std::string& path) {
+  static constexpr std::string_view begin = "SQLite format 3";
+  char found[begin.size()];
+  std::ifstream file(path, std::ios::binary);
+  return file.read(found, sizeof found) && std::string_view(found, sizeof found) != begin;
+}
+
+// Another program may have the same document open, and others may write in its folder. Asked while nobody else can
+// write the file.
 void DocumentFile::requireUnchanged(const ADocument& document) {
-  const std::string found = stateOf(document.path_);  // empty: it is gone, or holds nothing that anybody could lose
-  if (!found.empty() && found != document.ownState_)
-    throw FileAccessException("Somebody else has saved the file " + document.path_ +
-                              " since it was opened here. Save the document under another name.");
+  const auto refuse = [&](const std::string& what) {
+    throw FileAccessException(what + " since it was opened here. Save the document under another name.");
+  };
+  if (followLinks(document.path_) != document.ownPlace_)
+    refuse("The path " + document.path_ + " has been led to another file");
+  const std::string found = stateOf(document.path_);  // empty: it is gone, or holds no sound document
+  if (found.empty() && holdsSomethingElse(document.path_))
+    refuse("Somebody has put another file in the place of " + document.path_);
+  if (!found.empty() && found != document.ownState_) refuse("Somebody else has saved the file " + document.path_);
 }
 
 bool DocumentFile::saveCommitted(ADocument& document, const std::string& path, Existing existing, bool rename) {
@@ -186,6 +202,7 @@ bool DocumentFile::saveCommitted(ADocument& document, const std::string& path, E
   if (!saved) return false;
   if (rename) document.path_ = path;
   if (path == document.path_) {
+    document.ownPlace_ = followLinks(path);
     document.ownState_ = state;
     document.savedState_ = document.committedState();
     document.readOnlyFile_ = false;
@@ -217,11 +234,9 @@ void DocumentFile::openImage(ADocument& document, const std::string& image) {
   read(document, db);
 }
 
-// Only our own tables may stand there: SQLite would calculate whatever a view or a computed column says. Gives how many
-// of them there are.
 std::size_t DocumentFile::requireTables(const Database& db) {
   std::vector<std::string> tables;
-  for (Statement table(db, "SELECT sql FROM sqlite_schema"); table.step();) tables.emplace_back(table.bytes(0));
+  for (Statement table(db, "SELECT sql FROM main.sqlite_schema"); table.step();) tables.emplace_back(table.bytes(0));
   constexpr std::size_t shared = std::size(kShared);
   if (tables.size() >= Reference + shared && std::equal(tables.end() - shared, tables.end(), std::begin(kShared)))
     tables.resize(tables.size() - shared);

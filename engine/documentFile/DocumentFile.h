@@ -33,6 +33,9 @@ public:
   static void setOutsideFiles(const Database& db, const OutsideFiles& files);
 
   static bool isCentral(const std::string& path);  // see engine/worksharing
+  // Only our own tables may stand in a file: SQLite would calculate whatever a view or a computed column says. Gives
+  // how many of them there are.
+  static std::size_t requireTables(const Database& db);
   static void writeShared(const ADocument& document, Database& db);
 
   // The same file as bytes, for a document that is kept inside another one.
@@ -49,7 +52,6 @@ private:
   static std::string read(ADocument& document, const Database& db);
   static std::string fill(const ADocument& document, const std::string& fresh, const std::string& path);
   static std::string stateOf(const Database& db);
-  static std::size_t requireTables(const Database& db);
   static void lead(ADocument& document, const OutsideFiles& outside);
   static void requireUnchanged(const ADocument& document);
   static void leaveOut(ADocument& document, std::vector<std::string> unread);

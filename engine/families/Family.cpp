@@ -6,7 +6,8 @@
 namespace Vantrel::Engine {
 
 bool Family::is2d() const {
-  if (category == BuiltInCategory::OST_DetailComponents || category == BuiltInCategory::OST_ProfileFamilies)
+  using enum BuiltInCategory;
+  if (category == OST_DetailComponents || category == OST_ProfileFamilies || category == OST_BoundaryConditions)
     return true;
   const Tarsil::DB::CategoryInfo* info = Tarsil::DB::infoOf(category);
   return info && info->kind == Tarsil::DB::CategoryKind::Annotation;

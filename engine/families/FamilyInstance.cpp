@@ -12,6 +12,7 @@ namespace Vantrel::Engine {
 const FamilySymbol* FamilyInstance::getMasterFamilySymbol() const { return document().find<FamilySymbol>(typeId); }
 
 ElementId FamilyInstance::getCategoryId() const {
+  if (id() == ElementId() && typeId == ElementId()) return BuiltInCategory::OST_StructuralFraming;  // it stands nowhere
   const FamilySymbol* symbol = getMasterFamilySymbol();
   return symbol ? symbol->getCategoryId() : BuiltInCategory::OST_Doors;
 }
@@ -23,7 +24,6 @@ const SymbolShape* FamilyInstance::getShape() const {
   const auto* hostType = host ? document().find<HostObjAttr>(host->typeId) : nullptr;
   return &symbol->getShape(hostType ? hostType->getWidth() : 0, getShapingValues());
 }
-geo::RepPtr FamilyInstance::getRep() const { return getWholeRep(); }
 geo::RepPtr FamilyInstance::getWholeRep() const {
   if (bent_) return bent_;
   const SymbolShape* shape = getShape();

@@ -4,6 +4,7 @@
 #include "engine/elements/Properties.h"
 #include "engine/families/Family.h"
 #include "engine/families/shape.h"
+#include "engine/families/trussTypes.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/parameters/parameters.h"
 #include "engine/solids/make.h"
@@ -65,6 +66,7 @@ void FamilySymbol::properties(Properties<FamilySymbol>& p) {
   addMeasure<kWidth>(p);
   addMeasure<kHeight>(p);
   addMeasure<kThickness>(p);
+  addTrussProperties(p);
 }
 
 // Formulas write what users cannot.

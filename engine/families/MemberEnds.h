@@ -5,7 +5,8 @@
 
 namespace Vantrel::Engine {
 
-using Tarsil::DB::ColumnAttachmentCutStyle, Tarsil::DB::ColumnAttachmentJustification;
+using Tarsil::DB::ColumnAttachmentCutStyle, Tarsil::DB::ColumnAttachmentJustification, Tarsil::DB::StickSymbolLocation;
+using Tarsil::DB::Structure::BracePlanRepresentation;
 
 struct MemberEnd {
   enum Extending : std::int8_t { Never = -1, AsUsual, Always };
@@ -30,7 +31,15 @@ struct MemberEnd {
 };
 struct MemberEnds {  // the foot and the head of a column; the start and the end of a beam
   MemberEnd start, end;
-  static constexpr auto members() { return std::tuple(&MemberEnds::start, &MemberEnds::end); }
+  // How lines stand for it: at which height of its section, and in plans of levels that it passes.
+  StickSymbolLocation stickSymbol = StickSymbolLocation::StickViewCenter;
+  BracePlanRepresentation inPlans = BracePlanRepresentation::ParallelLine;
+  static constexpr auto members() {
+    return std::tuple(&MemberEnds::start, &MemberEnds::end, &MemberEnds::stickSymbol, &MemberEnds::inPlans);
+  }
+  bool isPossible() const {
+    return start.isPossible() && end.isPossible() && isMember(stickSymbol) && isMember(inPlans);
+  }
   const MemberEnd& operator[](int i) const { return i ? end : start; }
   MemberEnd& operator[](int i) { return i ? end : start; }
 };

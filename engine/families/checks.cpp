@@ -1,6 +1,7 @@
 #include "engine/families/checks.h"
 #include "engine/checks/warnings.h"
 #include "engine/connectors/joints.h"
+#include "engine/families/columnEnds.h"
 #include "engine/families/FamilyInstance.h"
 
 namespace Vantrel::Engine {
@@ -31,7 +32,7 @@ static void checkJoints(ADocument& document) {
                                       &I::upright, &I::driver, &I::flippedX, &I::flippedY>);
 }
 std::span<const Check> FamilyInstance::getChecks() const {
-  static constexpr Check all[]{checkDuplicates, checkJoints};
+  static constexpr Check all[]{checkDuplicates, checkJoints, checkTargets};
   return all;
 }
 

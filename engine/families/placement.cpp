@@ -5,6 +5,7 @@
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
 #include "engine/elements/Properties.h"
+#include "engine/families/columnEnds.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
@@ -244,6 +245,8 @@ void FamilyInstance::regenerate(ADocument& document) const {
   followGround();
   renewBend();
   location_ = driver ? geo::toXYZ(driver->from()) : position;
+  if (const std::optional<double> foot = heightAtTarget(*this, 0))
+    location_ = XYZ(position.get_X(), position.get_Y(), *foot);
   turn_ = 0;
   if (const CurvePtr line = lineOf(*this)) {
     const Curve::Jet here = line->at(line->parameterAt(along));
@@ -252,6 +255,7 @@ void FamilyInstance::regenerate(ADocument& document) const {
     turn_ = std::atan2(here.d1.y, here.d1.x);
   }
   renewHostCut();
+  renewTargetCuts(*this);
   renewParts();
 }
 
@@ -434,7 +438,9 @@ void FamilyInstance::setElevation(double height) { position = position + XYZ(0, 
 std::optional<double> FamilyInstance::getLength() const {
   if (driver) return driver->length();
   const Level* level = top ? document().find<Level>(top->levelId) : nullptr;
-  return level ? std::optional(level->elevation + top->offset - position.get_Z()) : std::nullopt;
+  const std::optional<double> foot = heightAtTarget(*this, 0), head = heightAtTarget(*this, 1);
+  if (!level && !head) return {};
+  return head.value_or(level ? level->elevation + top->offset : 0) - foot.value_or(position.get_Z());
 }
 static void setLevel(FamilyInstance& e, ElementId to) {
   const Level* level = e.document().find<Level>(to);
@@ -503,6 +509,7 @@ void FamilyInstance::properties(Properties<FamilyInstance>& p) {
   p.add<&getTopLevel, &setTopLevel>(FAMILY_TOP_LEVEL_PARAM);
   p.add<&getTopOffset, &setTopOffset>(FAMILY_TOP_LEVEL_OFFSET_PARAM);
   p.add<&FamilyInstance::getStructUsage, &setUsage>(INSTANCE_STRUCT_USAGE_PARAM);
+  addEndProperties(p);
 }
 
 }  // namespace Vantrel::Engine

@@ -14,6 +14,7 @@ static std::optional<WallPlace> placeOf(const ContFooting& e) {
   place.top = wall->getFoot(), place.base = place.top - type->thickness;
   place.free = {!wall->joinsAt(0), !wall->joinsAt(1)}, place.leads = {wall->leadsAt(0), wall->leadsAt(1)};
   place.mirrored = wall->mirrored;
+  place.whole = e.id();
   return place;
 }
 

@@ -226,7 +226,10 @@ IFCHandles exportPlain(ExporterIFC& exporter, const Element& e, const IFCKind& k
   return products;
 }
 
-// Nothing but what stands in it, as a curtain wall. Those parts find it by its id.
+// Nothing but its parts, as a curtain wall or a truss. They find it by its id.
+static bool isFrame(const Element& e, const IFCKind& kind) {
+  return (kind.entity == "IfcCurtainWall" || kind.entity == "IfcElementAssembly") && !e.getGeometry();
+}
 static IFCHandles exportFrame(ExporterIFC& exporter, const Element& e, const IFCKind& kind) {
   const ElementId levelId = exporter.getLevelOf(e);
   const auto placement = exporter.place(exporter.getPlacementOf(levelId), {});
@@ -254,11 +257,11 @@ IFCHandles exportElement(ExporterIFC& exporter, const Element& e) {
     const auto* wall = cast<VWall>(&e);
     const auto* bars = cast<Rebar>(&e);
     const auto* region = cast<ReinforcementRegion>(&e);
-    products = bars                                                  ? exportBars(exporter, *bars, kind)
-               : region                                              ? exportBars(exporter, *region, kind)
-               : kind.entity == "IfcCurtainWall" && !e.getGeometry() ? exportFrame(exporter, e, kind)
-               : wall && wall->getWidth() > 0                        ? exportWall(exporter, *wall, kind)
-                                                                     : exportPlain(exporter, e, kind);
+    products = bars                           ? exportBars(exporter, *bars, kind)
+               : region                       ? exportBars(exporter, *region, kind)
+               : isFrame(e, kind)             ? exportFrame(exporter, e, kind)
+               : wall && wall->getWidth() > 0 ? exportWall(exporter, *wall, kind)
+                                              : exportPlain(exporter, e, kind);
     if (products.empty() && shouldHaveBody(e)) exporter.omit(e, "it has no body.");
   } catch (const ApplicationException& x) { exporter.omit(e, x.get_Message()); }
   exporter.popExportState();
@@ -302,7 +305,7 @@ public:
     for (const Element* e : elements) {
       const IFCHandles products = exportElement(exporter, *e);
       const auto* piece = cast<FamilyInstance>(e);
-      if (piece && piece->getHostId() != piece->hostId)  // a part of a curtain wall
+      if (piece && piece->getHostId() != piece->hostId)  // a part of a curtain wall, a truss, a beam system
         for (const IFCAnyHandle& part : products) exporter.relations.hang(part, piece->getHostId());
     }
     for (const Element* e : rooms) exportElement(exporter, *e);

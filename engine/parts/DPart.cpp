@@ -1,6 +1,7 @@
 #include "engine/parts/DPart.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/document/IApplication.h"
+#include "engine/document/occupy.h"
 #include "engine/elements/Properties.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/hosts/HostObjAttr.h"
@@ -171,7 +172,7 @@ void DPart::regenerate(ADocument& document) const {
   const auto* maker = document.find<PartMaker>(makerId);
   if (maker &&
       maker->partIds.find(id()) == maker->partIds.end()) {  // a copy: there are no parts but those of a division
-    document.remove({id()});
+    removeHere(document, {id()});
     return;
   }
   if (maker) maker->review(document);

@@ -2,6 +2,7 @@
 #include "engine/categories/Category.h"
 #include "engine/datums/DatumPlane.h"
 #include "engine/document/IApplication.h"
+#include "engine/document/occupy.h"
 #include "engine/geometry/planes.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/sketches/Sketch.h"
@@ -110,7 +111,7 @@ void PartMaker::placeParts(ADocument& document) const {
   const bool dividesParts = std::any_of(dividedIds.begin(), dividedIds.end(),
                                         [&](ElementId id) { return document.find<DPart>(id); });
   if (dividedIds.empty() || (dividesParts && getDividers().empty())) {
-    document.remove({id()});
+    removeHere(document, {id()});
     return;
   }
   std::map<Piece, ElementId> there;
@@ -131,7 +132,7 @@ void PartMaker::placeParts(ADocument& document) const {
     if (now.find(part) == now.end()) left.push_back(part);
   if (left.empty() && now.size() == partIds.size()) return;
   document.edit(*this)->partIds = std::move(now);  // before they go, or it would go with them
-  document.remove(left);
+  removeHere(document, left);
 }
 
 bool PartMaker::replaces(ElementId id) const { return !partIds.empty() && dividedIds.find(id) != dividedIds.end(); }

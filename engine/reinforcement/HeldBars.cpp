@@ -260,6 +260,35 @@ static void settle(const Rebar& rebar, const std::vector<HostFace>& faces, bool 
   writable->settledAs = printOf(rebar);
 }
 
+// A host whose line is drawn anew takes its bars along where it turns or goes aside. One that grows leaves them.
+static std::optional<geo::Trf> followLine(const Element& host) {
+  const RebarHostData* data = RebarHostData::of(host);
+  const auto& curve = host.getCurve();
+  if (!curve) return {};
+  Vec from = curve->from(), to = curve->to();
+  const Vec oldFrom = data ? geo::toVec(data->from) : Vec(), oldTo = data ? geo::toVec(data->to) : Vec();
+  if (distance(from, oldFrom) < geo::kNear && distance(to, oldTo) < geo::kNear) return {};
+  const Edit<RebarHostData> known = RebarHostData::open(host);
+  known->from = geo::toXYZ(from), known->to = geo::toXYZ(to);
+  if (distance(oldFrom, oldTo) < geo::kNear || distance(from, to) < geo::kNear) return {};
+  const Vec before = unit(oldTo - oldFrom);
+  if (dot(before, to - from) < 0) std::swap(from, to);  // it runs the other way
+  const Vec way = unit(to - from), axis = cross(before, way);
+  const bool isFromKept = distance(to, oldTo) > geo::kNear;
+  const Vec pivot = isFromKept ? oldFrom : oldTo, moved = (isFromKept ? from : to) - pivot;
+  if (length(axis) > 1e-9)
+    return geo::Trf::move(moved) * geo::Trf::turn(pivot, axis, std::atan2(length(axis), dot(before, way)));
+  const Vec aside = moved - way * dot(moved, way);
+  return length(aside) < geo::kNear ? std::nullopt : std::optional(geo::Trf::move(aside));
+}
+
+static void take(const Rebar& set, const geo::Trf& along) {
+  const bool byHand = printOf(set) != set.settledAs;
+  const Edit<Rebar> writable = set.document().edit(set);
+  writable->transform(along);
+  if (!byHand) writable->settledAs = printOf(*writable);
+}
+
 std::vector<ElementId> HeldBars::hold(bool) {
   const kvx::set<ElementId> changed = std::exchange(changed_, {});
   if (!document_.isModifiable()) {
@@ -279,7 +308,9 @@ std::vector<ElementId> HeldBars::hold(bool) {
       faces = RebarHost(*host).getFaces();
     } catch (const std::exception&) { continue; }  // it has no shape just now: they stay where they are
     noteBeside(*host);
+    const std::optional<geo::Trf> along = followLine(*host);
     for (ElementId id : sets) {
+      if (along) take(*document_.find<Rebar>(id), *along);
       settle(*document_.find<Rebar>(id), faces, changed.find(hostId) != changed.end());
       settled_.insert(id);
     }

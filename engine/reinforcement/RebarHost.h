@@ -17,8 +17,11 @@ class RebarHostData : public ElementClass<RebarHostData, InternalElement> {
 public:
   FIELD(ElementId, hostId, {}, Link::LiesIn);
   FIELD(ElementId, commonCoverId, {}, Link::Uses);
-  FIELD(Arr<FaceCover>, covers, {}, Link::Uses);        // of faces that have another one
-  FIELD(Arr<ElementId>, besideIds, {}, Link::Uses);     // who has a part in the host's shape though it does not say so
+  FIELD(Arr<FaceCover>, covers, {}, Link::Uses);     // of faces that have another one
+  FIELD(Arr<ElementId>, besideIds, {}, Link::Uses);  // who has a part in the host's shape though it does not say so
+  FIELD(XYZ, from, {}, Placed::Point);               // the host's line, as it was when its bars were last settled
+  FIELD(XYZ, to, {}, Placed::Point);                 // one point: it has none
+  bool hasOwnPlace() const override { return true; }
   static const RebarHostData* of(const Element& host);  // null: nobody has said anything yet
   static Edit<RebarHostData> open(const Element& host);
 };

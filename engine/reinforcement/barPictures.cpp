@@ -103,8 +103,10 @@ public:
 };
 }  // namespace
 
-static bool isCutting(const Notes& notes, const geo::Extent& around) {
-  if (!notes.look.cuts || around.isEmpty()) return false;
+static bool isCutting(const Notes& notes, const Element& bars) {
+  if (!notes.look.cuts) return false;
+  const geo::Extent around = bars.getExtent();
+  if (around.isEmpty()) return false;
   const Vec up = notes.look.plane.z();
   const double most = std::abs(up.x) * (around.max.x - around.min.x) + std::abs(up.y) * (around.max.y - around.min.y) +
                       std::abs(up.z) * (around.max.z - around.min.z);
@@ -116,9 +118,9 @@ static void drawInFront(Notes& notes, const BarSet& set, const Pen& pen) {
   const BarPieces pieces = set.getPieces();
   const std::vector<geo::Curve> curves = curvesOf(pieces);
   const Vec2 origin = notes.at({}), step = notes.at(set.getAxis()) - origin;
-  double last = -1e9;
+  std::optional<double> last;
   set.layout.eachBar(set.size.diameter, [&](double at) {
-    if ((at - last) * length(step) < 0.1 * kMillimetre) return;
+    if (last && (at - *last) * length(step) < 0.1 * kMillimetre) return;
     const Vec by = set.getAxis() * at;
     const double depth = notes.look.see(pieces[0].pointAt(0.5) + by).z;
     if (notes.look.cuts && (depth > geo::kShortCurve || depth < -notes.look.depth)) return;
@@ -129,7 +131,7 @@ static void drawInFront(Notes& notes, const BarSet& set, const Pen& pen) {
 
 void Rebar::annotate(Notes& notes) const {
   const Pen pen = notes.penOf(getCategoryId());
-  const bool isInFront = isInArr(inFrontIn, notes.viewId), isCut = isCutting(notes, getExtent());
+  const bool isInFront = isInArr(inFrontIn, notes.viewId), isCut = isCutting(notes, *this);
   if (!isInFront && !isCut) return;
   const BarSet set(*this);
   if (!set.bar) return;
@@ -170,7 +172,7 @@ void ReinforcementRegion::annotate(Notes& notes) const {
   const Pen pen = notes.penOf(getCategoryId());
   const std::optional<geo::Frame> plane = getPlane();
   if (plane && std::abs(dot(plane->z(), notes.look.plane.z())) > 0.999 && isSeenIn(notes)) drawSymbol(notes, *plane);
-  if (!isCutting(notes, getExtent())) return;
+  if (!isCutting(notes, *this)) return;
   Dots dots(notes);
   for (const LaidBar& bar : getBars().bars)
     eachCut(bar.pieces, notes.look.plane, [&](const BarCut& cut) { dots.add(cut.at, bar.diameter); });

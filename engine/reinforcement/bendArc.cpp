@@ -130,7 +130,7 @@ BarPieces piecesOf(const Spiral& s, double radius, const geo::Frame& frame) {
   BarPieces pieces;
   const geo::Vec up = frame.z();
   const auto add = [&](double height, double turns, double rise) {  // each begins where the one before has ended
-    if (turns <= 0) return;
+    if (turns * 2 * kPi * radius < geo::kShortCurve) return;
     const double start = pieces.empty() ? 0 : pieces.back().size;
     const geo::Vec x = pieces.empty() ? frame.x : pieces.back().x * std::cos(start) + pieces.back().y * std::sin(start);
     pieces.push_back({frame.origin + up * height, x, cross(up, x), radius, turns * 2 * kPi, rise});

@@ -37,14 +37,20 @@ static std::optional<BarLine> drawn(const SegmentShape& shape, const BarLine& li
 std::optional<ShapeValues> ShapeDefinition::stretch(const ShapeValues& values, const BarSize& size, Vec2 wanted) const {
   ShapeValues now = values;
   std::optional<BentBar> bar = bend(now, size, {});
+  if (!bar) return {};
+  // What is round grows both ways at once: by the one that is asked for, or so that it lies within both.
+  const Vec2 first = sizeOf(*bar, size.diameter);
+  const bool keepsWidth = std::abs(wanted.u - first.u) < 1e-8, keepsHeight = std::abs(wanted.v - first.v) < 1e-8;
+  const bool byHeight = keepsWidth || (!keepsHeight && wanted.v * first.u < wanted.u * first.v);
   for (int round = 0; bar && round < 30; ++round) {
     const Vec2 has = sizeOf(*bar, size.diameter), more = wanted - has;
-    if (std::abs(more.u) < 1e-8 && std::abs(more.v) < 1e-8) return now;
+    if ((std::abs(more.u) < 1e-8 || (isArc && byHeight)) && (std::abs(more.v) < 1e-8 || (isArc && !byHeight)))
+      return now;
     ShapeValues measured;
     if (isArc) {
       ArcLine arc = *bar->arc;
-      const double factor = std::abs(more.u) > std::abs(more.v) ? (wanted.u - size.diameter) / (has.u - size.diameter)
-                                                                : (wanted.v - size.diameter) / (has.v - size.diameter);
+      const double factor = byHeight ? (wanted.v - size.diameter) / (has.v - size.diameter)
+                                     : (wanted.u - size.diameter) / (has.u - size.diameter);
       if (!(factor > 0 && factor < 1e6)) return {};
       arc.radius *= factor;
       measured = measureAll(byArc, arc, size);

@@ -3,6 +3,7 @@
 #include "engine/elements/Properties.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/sketches/SketchPlane.h"
+#include "engine/solids/feature.h"
 #include "engine/solids/make.h"
 
 namespace Vantrel::Engine {
@@ -80,16 +81,8 @@ void Floor::setUsage(int value) { usage = value; }
 
 std::optional<Floor::Spot> Floor::getSpot(const Vec& from, FloorFace face) const {
   if (getThickness() <= 0) return {};
-  const geo::SolidPtr solid = getSolid();
-  for (int f = 0; f < solid->faces(); ++f) {
-    const geo::Surface surface = solid->surface(f);
-    const auto* plane = std::get_if<geo::Plane>(&surface);
-    const Vec normal = plane ? plane->frame.z() : Vec();
-    if (face == FloorFace::Top ? normal.z < geo::kNear : normal.z > -geo::kNear) continue;
-    const Vec at = from + Vec{0, 0, -dot(from - plane->frame.origin, normal) / normal.z};
-    if (solid->where(f, *solid->project(f, at)).at != geo::Place::outside) return Spot{at, normal};
-  }
-  return {};
+  const std::optional<geo::Frame> side = geo::sideAt(*getSolid(), from, face == FloorFace::Top);
+  return side ? std::optional(Spot{side->origin, side->z()}) : std::nullopt;
 }
 
 static double getOffset(const Floor& f) { return f.heightAboveLevel; }

@@ -6,6 +6,7 @@
 #include "engine/sketches/SketchPlane.h"
 #include "engine/slabs/LateSolids.h"
 #include "engine/slabs/SlabEditor.h"
+#include "engine/solids/feature.h"
 #include "engine/solids/make.h"
 
 namespace Vantrel::Engine {
@@ -264,7 +265,10 @@ geo::RepPtr Slab::getGeometry() const {
   return std::make_shared<const geo::Rep>(geo::Rep{{std::move(node)}});
 }
 
-std::optional<geo::Frame> Slab::getSideAt(const XYZ&, bool) const { return {}; }
+std::optional<geo::Frame> Slab::getSideAt(const XYZ& point, bool isUpper) const {
+  const geo::SolidPtr solid = getThickness() > 0 ? getSolid() : nullptr;
+  return solid ? geo::sideAt(*solid, geo::toVec(point), isUpper) : std::nullopt;
+}
 
 double Slab::getVolume() const {
   const geo::RepPtr shape = getGeometry();

@@ -79,4 +79,42 @@ Feature featureOf(const Located& found, const Reference& part) {
   return end < 0 ? featureOf(curve) : Feature{end ? curve.to() : curve.from()};
 }
 
+// Where the plumb line through the place meets a face.
+static std::optional<Frame> crossed(const Solid& solid, int face, Vec place) {
+  const Surface surface = solid.surface(face);
+  if (const auto* plane = std::get_if<Plane>(&surface)) {
+    const Vec normal = plane->frame.z();
+    if (std::abs(normal.z) < kNear) return {};
+    const Vec at = place + Vec{0, 0, -dot(place - plane->frame.origin, normal) / normal.z};
+    if (solid.where(face, *solid.project(face, at)).at == Place::outside) return {};
+    return Frame{at, plane->frame.x, plane->frame.y};
+  }
+  std::optional<Frame> highest;
+  for (const Hit& hit : solid.hits(face, Curve::unboundLine(place, {0, 0, 1})))
+    if (solid.where(face, hit.uv).at != Place::outside && (!highest || hit.point.z > highest->origin.z))
+      highest = Frame::onNormal(hit.point, solid.at(face, hit.uv).normal);
+  return highest;
+}
+std::optional<Frame> sideAt(const Solid& solid, Vec place, bool isUpper) {
+  std::optional<Frame> side;
+  for (int face = 0; face < solid.faces(); ++face) {
+    const std::optional<Frame> there = crossed(solid, face, place);
+    if (!there || (isUpper ? there->z().z < kNear : there->z().z > -kNear)) continue;
+    if (!side || (there->origin.z > side->origin.z) == isUpper) side = there;
+  }
+  return side;
+}
+std::optional<Frame> sideAt(const Rep& shape, const Trf& placed, Vec place, bool isUpper) {
+  std::optional<Frame> side;
+  const auto take = [&](const std::optional<Frame>& there) {
+    if (there && (!side || (there->origin.z > side->origin.z) == isUpper)) side = there;
+  };
+  for (const Node& n : shape.nodes)
+    if (const auto* solid = std::get_if<SolidPtr>(&n.shape))
+      take(sideAt(*(*solid)->transformed(placed), place, isUpper));
+    else if (const auto* inner = std::get_if<Instance>(&n.shape))
+      take(sideAt(*inner->rep, placed * inner->trf, place, isUpper));
+  return side;
+}
+
 }  // namespace Vantrel::Engine::geo

@@ -23,5 +23,9 @@ Feature featureOf(const Curve& curve);
 Feature featureOf(const Located& found, const Reference& part);
 // The plane that touches a face there: x leads where u grows, z out of the solid.
 Frame touching(const Located& found, int face, Vec2 uv);
+// The plane of the highest face above a place that looks up, or of the lowest that looks down, at that place; z looks
+// out of it. None: the solid or shape is not there.
+std::optional<Frame> sideAt(const Solid& solid, Vec place, bool isUpper);
+std::optional<Frame> sideAt(const Rep& shape, const Trf& placed, Vec place, bool isUpper);
 
 }  // namespace Vantrel::Engine::geo

@@ -40,6 +40,9 @@ class SchemaElement : public ElementClass<SchemaElement, InternalElement> {
 public:
   FIELD(Guid, schema);
   FIELD(SchemaDefinition, definition);
+  // Whoever has defined the schema erases it, together with its records. Deleted by itself, it would leave these to
+  // anybody who defines another one with its GUID.
+  Needed getNeeded() const override { return Needed::ByItsWhole; }
   void regenerate(ADocument& d) const override;
   bool isReadable() const { return !meaning_.empty(); }
   const std::string& getMeaning() const { return meaning_; }

@@ -5,33 +5,16 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/framing/membersOnPaper.h"
 #include "engine/parameters/parameters.h"
 #include "engine/parameters/valueText.h"
 #include "engine/project/ProjectInfo.h"
-#include "engine/styles/GStyleElem.h"
 #include "engine/texts/drawn.h"
 #include "engine/texts/TextElement.h"
 
 namespace Vantrel::Engine {
 
 using geo::Vec, geo::Vec2;
-
-static void drawCurves(Notes& notes, const FamilyInstance& symbol, const geo::Rep& shape, const geo::Trf& onPaper) {
-  const auto draw = [&](const geo::Node& node) {
-    const auto* curve = std::get_if<geo::Curve>(&node.shape);
-    if (!curve || !node.visible) return;
-    const auto* style = symbol.document().find<GStyleElem>(node.style);
-    std::vector<Vec2> path;
-    for (const Vec p : curve->transformed(onPaper).tessellate(kMillimetre / 50)) path.push_back({p.x, p.y});
-    notes.paper.line(notes.penOf(style ? style->styledCategoryId : symbol.getCategoryId()), path);
-  };
-  for (const geo::Node& node : shape.nodes) {
-    if (const auto* inner = std::get_if<geo::Instance>(&node.shape))
-      drawCurves(notes, symbol, *inner->rep, onPaper * inner->trf);
-    draw(node);
-  }
-  for (const geo::Node& node : shape.symbols) draw(node);
-}
 
 // What a label says: of the sheet, or else of the project.
 static std::string readLabel(const FamilyInstance& symbol, BuiltInParameter says) {
@@ -63,9 +46,12 @@ static bool isWritten(ElementId category) {
   return category == BuiltInCategory::OST_TitleBlocks || category == BuiltInCategory::OST_GenericAnnotation;
 }
 
-bool FamilyInstance::hasNotes() const { return leaders.list.size() > 0 || isWritten(getCategoryId()); }
+bool FamilyInstance::hasNotes() const {
+  return leaders.list.size() > 0 || structuralType == StructuralType::Brace || ends || isWritten(getCategoryId());
+}
 
 void FamilyInstance::annotate(Notes& notes) const {
+  if (structuralType != StructuralType::NonStructural) annotateMember(*this, notes);
   const FamilySymbol* type = getMasterFamilySymbol();
   const bool isTitleBlock = type && type->getCategoryId() == BuiltInCategory::OST_TitleBlocks;
   const Vec2 place = notes.at(geo::toVec(getLocation()));
@@ -74,7 +60,7 @@ void FamilyInstance::annotate(Notes& notes) const {
     geo::Trf onPaper = getTrf();  // its axes are those of the view
     onPaper.origin = {place.u, place.v, 0};
     if (isTitleBlock) onPaper = geo::Trf::move(-extentOf(*type).min);  // it is the sheet, wherever its family drew it
-    drawCurves(notes, *this, *shape, onPaper);
+    drawSymbol(notes, *type, *shape, onPaper);
     try {
       writeTexts(notes, *this, document().at<Family>(type->familyId), onPaper);
     } catch (const std::exception&) {}  // the family is damaged: its shape, which is empty, has told the journal

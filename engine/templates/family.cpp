@@ -61,8 +61,7 @@ void addFamilyContent(ADocument& document, BuiltInCategory category, Tarsil::DB:
   if (family->is2d()) {
     const auto view = document.add<DBViewAnonDrafting>();
     view->name = ground;
-    const Tarsil::DB::CategoryInfo* info = Tarsil::DB::infoOf(category);
-    if (info && info->kind == Tarsil::DB::CategoryKind::Annotation)
+    if (category != OST_DetailComponents && category != OST_ProfileFamilies)
       view->scale.ratio = 1;  // drawn as large as on paper
     return;
   }

@@ -32,7 +32,8 @@ static bool belongsElsewhere(const Element& e, const DBView& view) {
 
 bool DBView::canElementBeHidden(ElementId id) const {
   const Element* e = document().find(id);
-  return e && (e == this || (e->canBeMoved() && !OnPaper::find(*e) && !belongsElsewhere(*e, *this)));
+  return e && (e == this ||
+               ((e->canBeMoved() || e->canBeInDesignOption()) && !OnPaper::find(*e) && !belongsElsewhere(*e, *this)));
 }
 
 // With a category its subcategories are hidden, as the floors of masses.

@@ -173,6 +173,8 @@ class Taker {
     body.apart = isPiece(category);
     body.meets = meetsOf(category);
     body.deeper = deeperFor(category);
+    if (carriesFraming(category))
+      body.placed = geo::Trf::move({0, 0, -geo::kSag}) * body.placed;  // below the floor's face
     body.yields = yields(category);
     if (!within_) return scene_.bodies.push_back(std::move(body));
     if (body.triangles) {
@@ -318,14 +320,20 @@ class Taker {
     return scene_.look.plane.z().z > 0.999 && isAmong(castAlong, category);
   }
 
+  // Plans of framing show the columns that end at the level, unless a floor covers them.
+  bool carriesFraming(ElementId category) const {
+    return category == BuiltInCategory::OST_StructuralColumns && scene_.look.cuts && !scene_.look.mirrored &&
+           scene_.look.plane.z().z > 0.999;
+  }
+
   // Eaves hang below the level of their roof, and stairs lead down. What carries a floor and ends with it stands in the
   // storey below.
   double deeperFor(ElementId category) const {
     using enum BuiltInCategory;
     static constexpr BuiltInCategory hanging[]{OST_Roofs, OST_Floors, OST_Stairs, OST_Ramps};
-    static constexpr BuiltInCategory standing[]{OST_Walls, OST_Columns, OST_StructuralColumns, OST_CurtainWallPanels,
-                                                OST_CurtainWallMullions};
+    static constexpr BuiltInCategory standing[]{OST_Walls, OST_Columns, OST_CurtainWallPanels, OST_CurtainWallMullions};
     if (!scene_.look.cuts || scene_.look.mirrored || scene_.look.plane.z().z < 0.999) return 0;
+    if (carriesFraming(category)) return 2 * geo::kSag;
     return isAmong(hanging, category) ? kBeside : isAmong(standing, category) ? -2 * geo::kSag : 0;
   }
 

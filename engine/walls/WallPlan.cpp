@@ -155,6 +155,10 @@ WallPlan::Meeting WallPlan::meetingAt(WallEnd first) const {
     if (i == 0 || shares > isSharp || (shares == isSharp && id < eldest))
       m.at = pointOf(e), eldest = id, isSharp = shares;
   }
+  const auto inOrder = [&](WallEnd a, WallEnd b) {  // however the plan came about
+    return std::pair((*this)[a.wall].id, a.end) < std::pair((*this)[b.wall].id, b.end);
+  };
+  std::sort(m.ends.begin() + 1, m.ends.end(), inOrder);
   std::sort(bodies.begin(), bodies.end(), [&](const auto& a, const auto& b) {
     return std::pair(a.first, (*this)[a.second].id) < std::pair(b.first, (*this)[b.second].id);
   });

@@ -1,5 +1,7 @@
 #include "engine/worksharing/CentralFile.h"
+#include <fcntl.h>
 #include <sys/stat.h>
+#include <unistd.h>
 #include "engine/document/UndoScope.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/worksharing/LocalCopy.h"
@@ -16,30 +18,68 @@ static Database openCentral(const std::string& path) {
   return Database::shared(path, SQLITE_OPEN_CREATE);  // which is for the file of owners
 }
 
-// Whoever may work on the model may say what he has.
-static void shareOwners(const std::string& central) {
-  std::error_code none;  // it belongs to somebody else, who does this himself
-  const std::filesystem::perms wanted = std::filesystem::status(central, none).permissions();
-  if (std::filesystem::status(central + ".owners", none).permissions() != wanted)
-    std::filesystem::permissions(central + ".owners", wanted, none);
+// --- the file of owners. It lies in a folder that others write, too, so anything may stand in its place
+
+// Whoever may work on the model may say what he has. Only a file that is no link gets these rights, and it is not
+// opened for that: closing it again would take away the locks that this program has on it.
+static void shareOwners(const std::string& central, const std::string& owners) {
+  struct stat model, own;
+  const int file = ::open(owners.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC);
+  if (file < 0) return;
+  const bool isOther = ::stat(central.c_str(), &model) == 0 && ::fstat(file, &own) == 0 && S_ISREG(own.st_mode) &&
+                       (own.st_mode & 0777) != (model.st_mode & 0777);
+  // It may belong to somebody else, who does this himself.
+  if (isOther) (void)!::chmod(("/proc/self/fd/" + std::to_string(file)).c_str(), model.st_mode & 0777);
+  ::close(file);
 }
 
-// What was reported as done outlives a power failure. Owners need not: so they cost a hundredth.
+static constexpr const char* kOwnerTables[] = {"CREATE TABLE owner(id INTEGER PRIMARY KEY, name BLOB)",
+                                               "CREATE TABLE request(id INTEGER, name BLOB, PRIMARY KEY(id, name))"};
+
+// Before anything is read or made there. Views and computed columns would run whatever somebody has written into them.
+static bool isOurs(const Database& db) {
+  std::size_t count = 0;
+  for (Statement row(db, "SELECT sql FROM owners.sqlite_schema WHERE sql IS NOT NULL"); row.step(); ++count)
+    if (count >= std::size(kOwnerTables) || row.bytes(0) != kOwnerTables[count]) return false;
+  return true;
+}
+
+// What was reported as done outlives a power failure. Owners need not: so they cost a hundredth, and no journal has to
+// name a further file for both.
 static const Database& prepare(const Database& db, const std::string& path) {
-  Statement(db, "ATTACH CAST(? AS TEXT) AS owners").run(std::string_view(path + ".owners"));
+  DocumentFile::requireTables(db);
+  const std::string owners = path + ".owners";
+  const auto refuse = [&](const std::string& why) {
+    throw FileAccessException(owners + ": " + why + " It says who owns what. Remove it: it is made anew.");
+  };
+  struct stat there;
+  if (::lstat(owners.c_str(), &there) == 0 && !S_ISREG(there.st_mode)) refuse("It is no ordinary file.");
+  bool isSound = false;
+  try {
+    Statement(db, "ATTACH CAST(? AS TEXT) AS owners").run(std::string_view(owners));
+    isSound = isOurs(db);
+  } catch (const FileAccessException& x) { refuse(x.what()); }
+  if (!isSound) refuse("It holds something else.");
   db.run(
       "PRAGMA main.synchronous=EXTRA; PRAGMA owners.synchronous=OFF;"
       "CREATE TABLE IF NOT EXISTS owners.owner(id INTEGER PRIMARY KEY, name BLOB);"
       "CREATE TABLE IF NOT EXISTS owners.request(id INTEGER, name BLOB, PRIMARY KEY(id, name))");
-  shareOwners(path);
+  shareOwners(path, owners);
   return db;
 }
 
+// Whoever comes through a link sees the same owners as the others: those beside the model itself.
+static std::string realPathOf(const std::string& path) {
+  std::error_code none;
+  const std::filesystem::path real = std::filesystem::canonical(path, none);
+  return none ? path : real.string();
+}
+
 CentralFile::CentralFile(const std::string& path)
-    : path_(path),
-      db_(openCentral(path)),
-      inode_(inodeOf(path)),
-      changes_(prepare(db_, path), "PRAGMA main.data_version"),
+    : path_(realPathOf(path)),
+      db_(openCentral(path_)),
+      inode_(inodeOf(path_)),
+      changes_(prepare(db_, path_), "PRAGMA main.data_version"),
       ownerChanges_(db_, "PRAGMA owners.data_version") {}
 
 bool CentralFile::isInPlace() const { return inodeOf(path_) == inode_; }
@@ -48,7 +88,7 @@ void CentralFile::create(const ADocument& document, const std::string& path, con
   const bool isNew = replaceFile(
       path,
       [&](const std::string& fresh) {
-        Database db(fresh, SQLITE_OPEN_READWRITE);
+        Database db = Database::fresh(fresh);
         DocumentFile::writeShared(document, db);
         Statement(db, "INSERT INTO share SELECT id, 1, ?1, ?1 FROM element").run(std::string_view(user));
         db.run("PRAGMA user_version=1");

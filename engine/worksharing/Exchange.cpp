@@ -138,10 +138,15 @@ void CentralFile::Exchange::removeLeftOver() {
   removeWherePossible(leftOver);
 }
 
-// What was made here may go with them, and is lost then.
+// What was made here may go with them, and is lost then. What the document keeps for itself and others have erased
+// goes, too, though no user could delete it.
 void CentralFile::Exchange::removeWherePossible(const std::vector<ElementId>& ids) {
+  const auto isErased = [&](ElementId id) {
+    const auto* kept = document_.find<InternalElement>(id);
+    return kept && kept->getNeeded() == Needed::ByItsWhole;
+  };
   for (const ElementId id : ids)
-    if (document_.canDelete({id}))
+    if (document_.canDelete({id}) || isErased(id))
       for (const ElementId gone : document_.remove({id}))
         if (known_.find(gone.get_IntegerValue()) == known_.end()) lost_.insert(gone);
 }

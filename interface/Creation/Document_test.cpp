@@ -4,11 +4,15 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/footings/ContFooting.h"
+#include "engine/loads/orders.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/roofs/Roof.h"
 #include "interface/Creation/FamilyItemFactory.h"
+#include "interface/DB/analytical/AnalyticalModel.h"
+#include "interface/DB/analytical/AnalyticalModelSelector.h"
 #include "interface/DB/annotations/AnnotationSymbol.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
+#include "interface/DB/categories/Category.h"
 #include "interface/DB/circuits/ElectricalSystem.h"
 #include "interface/DB/circuits/Wire.h"
 #include "interface/DB/circuits/WireType.h"
@@ -24,10 +28,15 @@
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/footings/ContFooting.h"
+#include "interface/DB/framing/BeamSystem.h"
+#include "interface/DB/framing/Truss.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/groups/Group.h"
+#include "interface/DB/loads/BoundaryConditions.h"
+#include "interface/DB/loads/Load.h"
+#include "interface/DB/loads/LoadCase.h"
 #include "interface/DB/masses/MassInstanceUtils.h"
 #include "interface/DB/networks/Duct.h"
 #include "interface/DB/networks/MechanicalSystem.h"
@@ -146,7 +155,40 @@ TEST_F(Factories, LetEverythingBeDrawnInANewProject) {
     t.Commit();
     return as<FamilySymbol>(*drawn->LoadFamily(document)->get_Symbols()->begin());
   });
+  const auto bearing = changed([&] { return create->NewWall(Line::get_Bound({0, 70, 0}, {20, 70, 0}), level, true); });
+  const auto partOf = [&](Structure::AnalyticalCurveSelector part) {
+    return bearing->GetAnalyticalModel()->GetReference(New<Structure::AnalyticalModelSelector>(part));
+  };
+  const XYZ down(0, 0, -1), none;
+  constexpr auto fixed = Structure::TranslationRotationValue::Fixed;
   const Row rows[] = {
+      {"NewPointLoad", [&] { return create->NewPointLoad(none, down, none, false, nullptr, nullptr); }},
+      {"NewLineLoad",
+       [&] {
+         return create->NewLineLoad({none, {9, 0, 0}}, {down, down}, {none, none}, true, false, false, nullptr,
+                                    nullptr);
+       }},
+      {"NewAreaLoad", [&] { return create->NewAreaLoad(bearing->GetAnalyticalModel(), down, false, nullptr); }},
+      {"NewLoadNature", [&] { return create->NewLoadNature("Crane"); }},
+      {"NewLoadUsage", [&] { return create->NewLoadUsage("Crane"); }},
+      {"NewLoadCase",
+       [&] {
+         return create->NewLoadCase("Crane", first<Structure::LoadNature>(),
+                                    first<Structure::LoadCase>()->get_Category());
+       }},
+      {"NewLoadCombination", [&] { return create->NewLoadCombination("Crane", 0, 0, {}, nullptr, nullptr, nullptr); }},
+      {"NewPointBoundaryConditions",
+       [&] {
+         return create->NewPointBoundaryConditions(partOf(Structure::AnalyticalCurveSelector::StartPoint), fixed, 0,
+                                                   fixed, 0, fixed, 0, fixed, 0, fixed, 0, fixed, 0);
+       }},
+      {"NewLineBoundaryConditions",
+       [&] {
+         return create->NewLineBoundaryConditions(partOf(Structure::AnalyticalCurveSelector::WholeCurve), fixed, 0,
+                                                  fixed, 0, fixed, 0, fixed, 0);
+       }},
+      {"NewAreaBoundaryConditions",
+       [&] { return create->NewAreaBoundaryConditions(bearing, fixed, 0, fixed, 0, fixed, 0); }},
       {"NewSlabEdge", [&] { return create->NewSlabEdge(nullptr, eaves(floor)); }},
       {"NewGutter", [&] { return create->NewGutter(nullptr, eaves(roof)); }},
       {"NewFascia", [&] { return create->NewFascia(nullptr, eaves(roof)); }},
@@ -319,6 +361,15 @@ TEST_F(Factories, LetEverythingBeDrawnInANewProject) {
          return document->get_Element(
              MassInstanceUtils::AddMassLevelDataToMassInstance(document, mass->get_Id(), level->get_Id()));
        }},
+      {"NewBeamSystem",
+       [&] {
+         return create->NewBeamSystem(loopOf({{0, 110, 0}, {9, 110, 0}, {9, 120, 0}, {0, 120, 0}}), level);
+       }},
+      {"NewTruss",
+       [&] {
+         return create->NewTruss(as<Structure::TrussType>(symbol("Flat truss")), ground,
+                                 Line::get_Bound({0, 130, 0}, {24, 130, 0}));
+       }},
       {"CreateAdaptiveComponentInstance",
        [&] { return AdaptiveComponentInstanceUtils::CreateAdaptiveComponentInstance(document, rail); }},
       {"NewDuct",
@@ -397,11 +448,6 @@ TEST_F(Factories, LetEverythingBeDrawnInANewProject) {
     for (std::sregex_iterator m(text.begin(), text.end(), member), end; m != end; ++m) members.insert((*m)[1]);
   }
   for (const Row& row : rows) members.erase(std::string(row.member, std::strcspn(row.member, ",")));
-  for (const char* toCome :  // declared and not built yet; whoever builds one takes it out
-       {"NewBeamSystem", "NewTruss", "NewPointLoad", "NewLineLoad", "NewAreaLoad", "NewLoadNature", "NewLoadUsage",
-        "NewLoadCase", "NewLoadCombination", "NewPointBoundaryConditions", "NewLineBoundaryConditions",
-        "NewAreaBoundaryConditions"})
-    members.erase(toCome);
   EXPECT_EQ(members, std::set<std::string>());
 
   for (const Row& row : rows) {

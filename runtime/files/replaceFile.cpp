@@ -26,7 +26,7 @@ static bool isUnsupported(int error) {
          error == ENOTTY;
 }
 
-static std::string targetOf(fs::path path) {  // behind symbolic links, also where there is no file yet
+static std::string targetOf(fs::path path) {
   std::error_code error;
   for (int links = 0; fs::is_symlink(path, error); ++links) {
     if (links == 40) fail(path, "its symbolic links lead nowhere");
@@ -34,6 +34,7 @@ static std::string targetOf(fs::path path) {  // behind symbolic links, also whe
   }
   return path;
 }
+std::string followLinks(const std::string& path) { return targetOf(path); }
 
 // The new file while it is being written. Its lock tells it from one that a program left behind when it was killed.
 class FreshFile {

@@ -14,6 +14,9 @@ enum class Existing { Replaced, Kept, Known };
 bool replaceFile(const std::string& path, FunctionRef<void(const std::string& fresh)> make,
                  Existing existing = Existing::Replaced);
 
+// The file that a path leads to by links, which need not be there; without them, the path.
+std::string followLinks(const std::string& path);
+
 bool isReadOnly(const std::string& path);  // the file is there, and nobody may write it, or not we
 
 }  // namespace Vantrel

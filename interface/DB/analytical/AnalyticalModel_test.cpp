@@ -1,6 +1,14 @@
 // Where beams and columns meet for the analysis, and what can be said of that.
+#include "engine/footings/ContFooting.h"
+#include "interface/Creation/Application.h"
 #include "interface/DB/analytical/AnalyticalChecks.h"
+#include "interface/DB/analytical/Hub.h"
+#include "interface/DB/connectors/Connector.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
+#include "interface/DB/floors/Floor.h"
+#include "interface/DB/footings/ContFooting.h"
+#include "interface/DB/geometry/CurveLoop.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/frameModel.h"
@@ -100,4 +108,125 @@ TEST_F(Frames, RefuseWhatIsNothing) {
   EXPECT_EQ(std::string(thrownBy<InvalidObjectException>([&] { model->IsEnabled(); }).get_Message()),
             "Object has not been initialized yet.");
   EXPECT_EQ(nullName([&] { model->HasRigidLinksWith(nullptr); }), "neighborId") << "also when the beam is gone";
+}
+
+// Walls and slabs are surfaces: slabs end where what bears them has its middle.
+struct Surfaces : FrameModel {
+  Ref<Wall> bearing(const XYZ& from, const XYZ& to) {
+    return document->get_Create()->NewWall(Line::get_Bound(from, to), wallType, level, 10, 0, false, true);
+  }
+  static double valueOf(const Ref<Element>& e, BuiltInParameter id) {
+    return modelOf(e)->get_Parameter(id)->AsDouble();
+  }
+};
+
+TEST_F(Surfaces, LieOnWhatBearsThem) {
+  const auto south = changed([&] { return bearing({0, 0, 0}, {20, 0, 0}); });
+  const auto north = changed([&] { return bearing({20, 10, 0}, {0, 10, 0}); });
+  const auto upper = changed([&] { return document->get_Create()->NewLevel(10); });
+  const auto slab = changed([&] {  // half a foot short of the middle of each wall, and as long as they are
+    return document->get_Create()->NewFloor(loopOf({{0, 0.5, 10}, {20, 0.5, 10}, {20, 9.5, 10}, {0, 9.5, 10}}), nullptr,
+                                            upper, true);
+  });
+  EXPECT_FALSE(modelOf(slab)->IsSingleCurve());
+  EXPECT_FALSE(modelOf(slab)->GetCurve());
+  EXPECT_EQ(modelOf(slab)->GetCurves(AnalyticalCurveType::ActiveCurves).size(), 4u);
+  EXPECT_NEAR(valueOf(slab, BuiltInParameter::ANALYTICAL_MODEL_AREA), 200, 1e-6);
+  EXPECT_NEAR(valueOf(south, BuiltInParameter::ANALYTICAL_MODEL_AREA), 200, 1e-6);
+  EXPECT_NEAR(valueOf(south, BuiltInParameter::ANALYTICAL_MODEL_PERIMETER), 60, 1e-6);
+  EXPECT_EQ(modelOf(slab)->GetAnalyticalModelSupports().size(), 2u);
+  EXPECT_TRUE(modelOf(slab)->IsElementFullySupported());
+
+  const auto lines = modelOf(slab)->GetAnalyticalModelSketchComponents();
+  ASSERT_EQ(lines.size(), 4u);
+  EXPECT_EQ(lines[0]->GetAutoDetectMatchedElements(), std::vector{south->get_Id()});
+  EXPECT_TRUE(lines[1]->GetAutoDetectMatchedElements().empty());
+  changed([&] { lines[0]->SetAnalyticalProjectionType(AnalyticalProjectionType::SketchCurve); });
+  EXPECT_NEAR(valueOf(slab, BuiltInParameter::ANALYTICAL_MODEL_AREA), 190, 1e-6);
+  changed([&] { lines[0]->EnableAutoDetect(); });
+  EXPECT_NEAR(valueOf(slab, BuiltInParameter::ANALYTICAL_MODEL_AREA), 200, 1e-6);
+
+  using enum AnalyticalDirection;
+  changed([&] { modelOf(south)->SetAnalyticalProjectionType(Horizontal, AnalyticalProjectionType::SideOne); });
+  const double out = wallType->get_Width() / 2;
+  EXPECT_NEAR(modelOf(south)->GetCurves(AnalyticalCurveType::ActiveCurves)[0]->get_EndPoint(0).get_Y(), out, 1e-9);
+  changed([&] { modelOf(south)->SetAnalyticalProjectionDatumPlane(VerticalTop, upper->get_Id()); });
+  changed([&] { upper->set_Elevation(12); });
+  EXPECT_NEAR(valueOf(south, BuiltInParameter::ANALYTICAL_MODEL_AREA), 240, 1e-6);
+  changed([&] { document->Delete(slab); });
+}
+
+TEST_F(Surfaces, StandOnFootings) {
+  const auto wall = changed([&] { return bearing({0, 0, 0}, {20, 0, 0}); });
+  EXPECT_FALSE(modelOf(wall)->IsElementFullySupported());
+  const auto strip = changed([&] { return document->get_Create()->NewFoundationWall(first<ContFootingType>(), wall); });
+  EXPECT_TRUE(modelOf(strip)->IsSingleCurve());
+  EXPECT_EQ(lineOf(strip), "(0, 0, 0) (20, 0, 0)");
+  EXPECT_TRUE(modelOf(wall)->IsElementFullySupported());
+  EXPECT_EQ(modelOf(wall)->GetAnalyticalModelSupports()[0]->GetSupportingElement(), strip->get_Id());
+
+  const Ref<FamilySymbol> pad = newMember("Pad", BuiltInCategory::OST_StructuralFoundation, {0, 0, 1});
+  const auto post = changed([&] { return column({0, 30, 0}, {0, 30, 9}); });
+  const auto footing = changed(
+      [&] { return document->get_Create()->NewFamilyInstance(XYZ(0, 30, -0.5), pad, level, StructuralType::Footing); });
+  EXPECT_TRUE(modelOf(footing)->IsSinglePoint());
+  EXPECT_TRUE(modelOf(footing)->GetPoint().IsAlmostEqualTo({0, 30, -0.5}));
+  EXPECT_EQ(lineOf(post), "(0, 30, -0.5) (0, 30, 9)");
+  EXPECT_TRUE(modelOf(post)->IsElementFullySupported());
+  EXPECT_THROW(modelOf(post)->GetPoint(), InvalidOperationException);
+}
+
+TEST_F(Frames, AreSweptAndBent) {
+  const auto sweep = modelOf(girder)->GetSweptProfile();
+  ASSERT_TRUE(sweep);
+  EXPECT_EQ(sweep->GetSweptProfile()->get_Curves()->get_Size(), 4);
+  const auto arch = changed([&] {
+    return document->get_Create()->NewFamilyInstance(
+        application->get_Create()->NewArc(XYZ(0, 40, 0), 10, 0, std::acos(0.0), {1, 0, 0}, {0, 1, 0}), beamType, level,
+        StructuralType::Beam);
+  });
+  const auto model = modelOf(arch);
+  EXPECT_FALSE(model->HasSweptProfile());
+  EXPECT_TRUE(model->GetCurves(AnalyticalCurveType::ApproximatedCurves).empty());
+  changed([&] {
+    model->Approximate(true);
+    model->SetApproximationDeviation(0.1);
+  });
+  const auto chords = model->GetCurves(AnalyticalCurveType::ApproximatedCurves);
+  EXPECT_GT(chords.size(), 2u);
+  for (const Ref<Curve>& chord : chords)
+    EXPECT_GT((chord->Evaluate(0.5, true) - XYZ(0, 40, 0)).GetLength(), 10 - 0.1 - 1e-6);
+  changed([&] {  // a beam that ends on it makes a hard point
+    beam({0, 40, 0}, XYZ(0, 40, 0) + XYZ(10 * std::cos(0.3), 10 * std::sin(0.3), 0));
+    model->SetUsesHardPoints(true);
+  });
+  bool isHard = false;
+  for (const Ref<Curve>& chord : model->GetCurves(AnalyticalCurveType::ApproximatedCurves))
+    isHard |= (chord->get_EndPoint(0) - XYZ(10 * std::cos(0.3), 40 + 10 * std::sin(0.3), 0)).GetLength() < 1e-6;
+  EXPECT_TRUE(isHard);
+}
+
+TEST_F(Frames, AreReleased) {
+  const auto value = [&](BuiltInParameter id) { return modelOf(girder)->get_Parameter(id); };
+  EXPECT_EQ(value(BuiltInParameter::STRUCTURAL_START_RELEASE_TYPE)->AsInteger(), int(StructuralReleaseType::kFixed));
+  changed([&] { value(BuiltInParameter::STRUCTURAL_START_RELEASE_TYPE)->Set(int(StructuralReleaseType::kPinned)); });
+  EXPECT_EQ(value(BuiltInParameter::STRUCTURAL_START_RELEASE_MY)->AsInteger(), 1);
+  EXPECT_TRUE(AnalyticalConsistencyChecking::CheckAnalyticalConsistency(document));
+  changed([&] { value(BuiltInParameter::STRUCTURAL_END_RELEASE_MX)->Set(1); });
+  EXPECT_FALSE(AnalyticalConsistencyChecking::CheckAnalyticalConsistency(document)) << "it turns about its line";
+  EXPECT_FALSE(modelOf(left)->get_Parameter(BuiltInParameter::STRUCTURAL_START_RELEASE_TYPE)) << "a column has a base";
+  EXPECT_EQ(girder->get_Parameter(BuiltInParameter::STRUCTURAL_ANALYTICAL_MODEL)->AsInteger(), 1);
+  changed([&] { girder->get_Parameter(BuiltInParameter::STRUCTURAL_ANALYTICAL_MODEL)->Set(0); });
+  EXPECT_FALSE(modelOf(girder)->IsEnabled());
+}
+
+TEST_F(Frames, HaveHubs) {
+  changed([&] { AnalyticalConsistencyChecking::CheckAnalyticalConsistency(document); });
+  std::vector<std::string> hubs;
+  for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<Hub>()) {
+    const Ref<Hub> hub = as<Hub>(e);
+    hubs.push_back(std::to_string(std::lround(hub->GetOrigin().get_X())) + ": " +
+                   std::to_string(hub->GetHubConnectorManager()->get_Connectors()->get_Size()));
+  }
+  EXPECT_EQ(hubs, (std::vector<std::string>{"0: 2", "20: 2", "10: 2"}));
 }

@@ -6,6 +6,7 @@
 #include "interface/DB/curtains/Panel.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/framing/Truss.h"
 #include "interface/DB/leaders/leaders.h"
 #include "interface/DB/rooms/Area.h"
 #include "interface/DB/rooms/Space.h"
@@ -26,7 +27,8 @@ Creator FamilySymbol_FamilySymbol_CustomCreator(const AObject& symbol) {
                     {{DB::BuiltInCategory::OST_GenericAnnotation, makeWrapper<DB::AnnotationSymbolType>},
                      {DB::BuiltInCategory::OST_RoomTags, makeWrapper<DB::Architecture::RoomTagType>},
                      {DB::BuiltInCategory::OST_MEPSpaceTags, makeWrapper<DB::Mechanical::SpaceTagType>},
-                     {DB::BuiltInCategory::OST_AreaTags, makeWrapper<DB::AreaTagType>}},
+                     {DB::BuiltInCategory::OST_AreaTags, makeWrapper<DB::AreaTagType>},
+                     {DB::BuiltInCategory::OST_Truss, makeWrapper<DB::Structure::TrussType>}},
                     makeWrapper<DB::FamilySymbol>);
 }
 

@@ -3,8 +3,11 @@
 #include "interface/DB/analytical/AnalyticalModel.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/failures/FailureMessage.h"
+#include "interface/DB/failures/FailuresAccessor.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/groups/Group.h"
 #include "interface/DB/loads/BoundaryConditions.h"
 #include "interface/DB/loads/LoadCase.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
@@ -15,6 +18,16 @@ using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
 using namespace Vantrel::Tarsil::DB::Structure;
 using namespace Vantrel::Tarsil::Exceptions;
+
+struct NotingLoads : IFailuresPreprocessor {  // those that hang on what bears nothing any more
+  std::vector<ElementId> found;
+  FailureProcessingResult PreprocessFailures(const Ref<FailuresAccessor>& failures) override {
+    for (const Ref<FailureMessageAccessor>& f : failures->GetFailureMessages())
+      if (f->GetFailureDefinitionId() == BuiltInFailures::LoadFailures::HostChangeDisallowsLoadOrBoundaryConditions)
+        for (const ElementId id : f->GetFailingElementIds()) found.push_back(id);
+    return FailureProcessingResult::Continue;
+  }
+};
 
 struct Loads : FrameModel {
   Ref<Creation::Document> create() { return document->get_Create(); }
@@ -153,7 +166,12 @@ TEST_F(Loads, WaitWhileTheirWallBearsNothing) {
                                  false, false, nullptr, nullptr);
   });
   const auto model = modelOf(wall);
-  changed([&] { wall->set_StructuralUsage(StructuralWallUsage::NonBearing); });
+  const auto noting = New<NotingLoads>();
+  Transaction t(document, "Change");
+  t.Start();
+  wall->set_StructuralUsage(StructuralWallUsage::NonBearing);
+  t.Commit(t.GetFailureHandlingOptions()->SetFailuresPreprocessor(noting));
+  EXPECT_EQ(noting->found, std::vector{load->get_Id()});
   EXPECT_EQ(all<LineLoad>().size(), 1u);
   EXPECT_FALSE(model->IsEnabled());
   changed([&] { wall->set_StructuralUsage(StructuralWallUsage::Bearing); });
@@ -185,4 +203,47 @@ TEST_F(Loads, MeetSupports) {
     EXPECT_FALSE(strip->get_Curve(1));
     EXPECT_THROW(create()->NewAreaBoundaryConditions(modelOf(member), Fixed, 0, Fixed, 0, Fixed, 0), ArgumentException);
   });
+}
+
+// In a group that stands twice, far away and high up, and after saving and opening.
+TEST_F(Loads, GoWhereTheirFrameGoes) {
+  const XYZ down(0, 0, -5), none;
+  const auto members = New<ElementSet>();
+  Ref<FamilyInstance> girder;
+  changed([&] {
+    for (const double x : {500, 520}) members->Insert(column({x, 0, 24}, {x, 0, 36}));
+    girder = beam({500.3, 0.2, 36.3}, {519.6, 0, 36.3});
+    members->Insert(girder);
+  });
+  const auto load = changed([&] {
+    return create()->NewLineLoad(modelOf(girder), {down, down}, {none, none}, true, false, false, nullptr, nullptr);
+  });
+  const auto ends = [&](const Ref<LineLoad>& l) { return l->get_EndPoint() - l->get_StartPoint(); };
+  EXPECT_TRUE(ends(load).IsAlmostEqualTo({20, 0, 0}));
+  const auto first = changed([&] { return create()->NewGroup(members); });
+  const auto second = changed([&] { return create()->PlaceGroup({0, 900, 60}, first->get_GroupType()); });
+  ASSERT_EQ(all<LineLoad>().size(), 2u);
+  EXPECT_TRUE(ends(all<LineLoad>()[1]).IsAlmostEqualTo({20, 0, 0}));
+  changed([&] {
+    ElementTransformUtils::MirrorElement(document, second->get_Id(), New<Plane>(XYZ(1, 1, 0), XYZ(0, 900, 0)));
+    modelOf(girder)->SetOffset(AnalyticalElementSelector::EndOrTop, {0, 0, 1});
+  });
+  EXPECT_EQ(all<Structure::AnalyticalModel>().size(), all<LineLoad>().size() * 3);
+
+  const std::string path = testing::TempDir() + "frame" + std::to_string(getpid()) + ".tarsil";
+  const auto linesOfAll = [&] {
+    std::string text;
+    for (const auto& model : all<Structure::AnalyticalModel>())
+      text += lineOf(document->get_Element(model->GetElementId())) + "; ";
+    return text;
+  };
+  const std::string before = linesOfAll();
+  ASSERT_TRUE(document->SaveAs(path));
+  document->Close(false);
+  document = application->OpenDocumentFile(path);
+  EXPECT_EQ(linesOfAll(), before);
+  changed([&] { create()->NewLevel(90); });
+  EXPECT_EQ(linesOfAll(), before);
+  document->Close(false);
+  std::filesystem::remove(path);
 }

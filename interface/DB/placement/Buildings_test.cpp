@@ -54,6 +54,7 @@ struct Buildings : TestModel {
   const Ref<Creation::Document> make = document->get_Create();
   const Ref<FamilySymbol> post = newPost();
   Ref<Level> upper, eaves;
+  Ref<Grid> across;
   Ids picked;  // what a user would pick
 
   Ref<FamilySymbol> newPost() {
@@ -129,13 +130,18 @@ struct Buildings : TestModel {
       const double eave = eng::cast<eng::Slab>(&roof->native())->getSolid()->outline().min.z;
       make->NewGutter(nullptr, edgesOf(roof, eave));
       make->NewSlabEdge(nullptr, edgesOf(floor, 10));
+      PartUtils::CreateParts(document, {outer[3]->get_Id(), floor->get_Id()});
+      document->Regenerate();
+      const auto layers = PartUtils::GetAssociatedParts(document, outer[3]->get_Id(), false, false);
+      across = pick(make->NewGrid(Line::get_Bound({-20, 13, 0}, {5, 13, 0})));
+      PartUtils::DivideParts(document, layers, {across->get_Id()}, {}, ElementId());
     });
   }
 
   // All that has a place in the model, but for what stands in no other place: datums and views.
   template<class F> void eachSeen(F f) {
     document->native().elements().each([&](const eng::Element& e) {
-      if (e.getRuntimeClass().internal || eng::cast<eng::Level>(&e) || eng::cast<eng::Repeating>(&e) ||
+      if (e.getRuntimeClass().internal || eng::cast<eng::DatumPlane>(&e) || eng::cast<eng::Repeating>(&e) ||
           eng::cast<eng::AssemblyInstance>(&e) || eng::cast<eng::CurveElem>(&e) || eng::cast<eng::BasePoint>(&e) ||
           !(e.ownerViewId == ElementId()))
         return;
@@ -233,6 +239,7 @@ TEST_F(Buildings, AreMovedAndCopiedAsAWhole) {
     for (const bool isCopy : {false, true})
       for (const Deed& deed : kDeeds) {
         Ids ids = isAll ? seen() : picked;
+        if (isAll) ids.push_back(across->get_Id());
         if (deed.withLevels) ids.insert(ids.end(), {level->get_Id(), upper->get_Id(), eaves->get_Id()});
         const std::string what = std::string(isCopy ? "copied " : "moved ") + deed.name +
                                  (isAll ? ", all that is seen" : "");

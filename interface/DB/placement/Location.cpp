@@ -31,7 +31,7 @@ bool Location::Rotate(const Ref<Line>& axis, double angle) {
 
 Ref<DB::Location> Element::get_Location() const {
   return call([&]() -> Ref<DB::Location> {
-    if (!engine(this).canBeMoved()) return nullptr;
+    if (!engine(this).canBeMoved() && !engine(this).canBeInDesignOption()) return nullptr;  // a joist has a place
     if (engine(this).getCurve()) return New<LocationCurve>(Ref(this));
     return New<DB::Location>(Ref(this));
   });

@@ -1,0 +1,301 @@
+#include "engine/families/BeamPlan.h"
+#include "engine/families/MemberEnds.h"
+#include "engine/geometry/planes.h"
+
+namespace Vantrel::Engine {
+
+using geo::Frame, geo::Vec, geo::Vec2;
+using Meeting = BeamPlan::Meeting;
+
+namespace {
+
+constexpr double kTouch = 1e-4;             // what overlaps by less than this only touches
+constexpr double kLast = 0.01;              // so much of an end has to lie within another one to stop there
+constexpr double kMeet = geo::kShortCurve;  // ends that are closer lie in one point
+constexpr double kInLine = 0.86;            // cosine of 30 degrees: who turns by less goes on in the other's line
+constexpr double kFacing = 0.05;            // a face on which one runs more flatly than this does not stop it
+
+struct Box {
+  Frame axes;  // x leads along the member
+  Vec low, high;
+  Vec corner(int i) const {
+    const Vec p{i & 1 ? high.x : low.x, i & 2 ? high.y : low.y, i & 4 ? high.z : low.z};
+    return axes.at({p.x, p.y}, p.z);
+  }
+};
+
+// As it is there: a curved one is taken for straight along the tangent.
+Box boxAt(const MemberPlace& m, Vec point) {
+  const Vec low{0, m.low.u, m.low.v}, high{m.line.length(), m.high.u, m.high.v};
+  if (m.line.kind() == geo::Curve::Kind::line) return {m.frame[0], low, high};
+  const double t = m.line.closest(point).parameter;
+  const geo::Curve::Jet here = m.line.at(t);
+  const geo::Trf turn = geo::shortestTurn(m.frame[0].x, unit(here.d1));
+  const double before = m.line.length(m.line.start(), t);
+  return {{here.point, turn.vector(m.frame[0].x), turn.vector(m.frame[0].y)},
+          {-before, low.y, low.z},
+          {high.x - before, high.y, high.z}};
+}
+Box lastOf(const MemberPlace& m, int end) {
+  const double from = end ? -kLast : 0;
+  return {m.frame[std::size_t(end)], {from, m.low.u, m.low.v}, {from + kLast, m.high.u, m.high.v}};
+}
+
+std::array<double, 2> alongOf(const Box& box, Vec way) {
+  double least = 1e300, most = -1e300;
+  for (int i = 0; i < 8; ++i) {
+    const double at = dot(box.corner(i), way);
+    least = std::min(least, at), most = std::max(most, at);
+  }
+  return {least, most};
+}
+// Whether both fill some room: no direction separates them.
+bool overlap(const Box& a, const Box& b) {
+  const std::array own{a.axes.x, a.axes.y, a.axes.z()}, others{b.axes.x, b.axes.y, b.axes.z()};
+  const auto isBetween = [&](Vec way) {
+    if (length(way) < geo::kParallel) return false;
+    const auto one = alongOf(a, unit(way)), other = alongOf(b, unit(way));
+    return one[1] < other[0] + kTouch || other[1] < one[0] + kTouch;
+  };
+  for (const Vec x : own)
+    if (isBetween(x)) return false;
+  for (const Vec y : others)
+    if (isBetween(y)) return false;
+  for (const Vec x : own)
+    for (const Vec y : others)
+      if (isBetween(cross(x, y))) return false;
+  return true;
+}
+
+struct Face {
+  Vec point, normal;  // out of the member
+};
+std::vector<Face> facesOf(const Box& box, bool withEnds) {
+  const Vec y = box.axes.y, z = box.axes.z(), o = box.axes.origin;
+  std::vector<Face> all{
+      {o + y * box.low.y, -y}, {o + y * box.high.y, y}, {o + z * box.low.z, -z}, {o + z * box.high.z, z}};
+  if (withEnds) {
+    all.push_back({o + box.axes.x * box.low.x, -box.axes.x});
+    all.push_back({o + box.axes.x * box.high.x, box.axes.x});
+  }
+  return all;
+}
+
+// Each face of a box keeps others out of it. This one takes the least of whoever comes that way.
+std::optional<Frame> sideTowards(const Box& other, Vec end, Vec out, bool withEnds) {
+  std::optional<Frame> side;
+  double most = -1e300;
+  for (const Face& f : facesOf(other, withEnds)) {
+    const double facing = -dot(f.normal, out);
+    const double at = facing > kFacing ? dot(f.normal, end - f.point) / facing : -1e300;
+    if (at > most) most = at, side = Frame::onNormal(f.point, -f.normal);
+  }
+  return side;
+}
+std::optional<Frame> farSideOf(const Box& other, Vec out) {
+  std::optional<Frame> side;
+  double most = kFacing;
+  for (const Face& f : facesOf(other, false))
+    if (const double away = dot(f.normal, out); away > most) most = away, side = Frame::onNormal(f.point, f.normal);
+  return side;
+}
+
+// How far a section reaches along a direction from the end of the line.
+std::array<double, 2> widthOf(const MemberPlace& m, int end, Vec way) {
+  const Frame& f = m.frame[std::size_t(end)];
+  const double y = dot(f.y, way), z = dot(f.z(), way);
+  return {std::min(y * m.low.u, y * m.high.u) + std::min(z * m.low.v, z * m.high.v),
+          std::max(y * m.low.u, y * m.high.u) + std::max(z * m.low.v, z * m.high.v)};
+}
+
+// Through the corner of both inner sides and that of the outer ones, so that widths may differ.
+Frame mitreOf(const MemberPlace& m, int end, const MemberPlace& other, int endOfOther) {
+  const Vec own = -m.out(end), its = -other.out(endOfOther), at = m.end(end);
+  const Vec up = unit(cross(own, its)), toIts = cross(up, own), toOwn = cross(its, up);  // each into the corner
+  const auto a = widthOf(m, end, toIts), b = widthOf(other, endOfOther, toOwn);
+  const auto corner = [&](double fromOwn, double fromIts) {  // so far from both lines
+    const double sine = dot(toIts, its);
+    return at + own * ((fromIts + fromOwn * dot(own, its)) / sine) + toIts * fromOwn;
+  };
+  const Vec inner = corner(a[1], b[1]), outer = corner(a[0], b[0]);
+  const Vec way = length(inner - outer) > geo::kNear ? unit(inner - outer) : unit(own + its);
+  const Vec normal = cross(up, way);
+  return Frame::onNormal(inner, dot(normal, own) > 0 ? -normal : normal);
+}
+
+bool goesOnIn(const MemberPlace& m, int end, const MemberPlace& other, int endOfOther) {
+  return dot(m.out(end), other.out(endOfOther)) < -kInLine;
+}
+// Both turn by half of the bend.
+Frame bendOf(const MemberPlace& m, int end, const MemberPlace& other, int endOfOther) {
+  return Frame::onNormal(m.end(end), m.out(end) - other.out(endOfOther));
+}
+
+}  // namespace
+
+BeamEndCut cutAlong(const MemberPlace& m, int end, std::vector<Frame> planes) {
+  BeamEndCut cut;
+  if (planes.empty()) return cut;
+  const Vec out = m.out(end);
+  const Frame& f = m.frame[std::size_t(end)];
+  cut.reach = -1e300;
+  for (const double y : {m.low.u, m.high.u})
+    for (const double z : {m.low.v, m.high.v}) {
+      double at = 1e300;
+      for (const Frame& plane : planes)
+        at = std::min(at, -plane.height(f.origin + f.y * y + f.z() * z) / dot(plane.z(), out));
+      cut.reach = std::max(cut.reach, at);
+    }
+  if (std::abs(cut.reach) < geo::kNear) cut.reach = 0;
+  std::erase_if(planes, [&](const Frame& plane) { return length(cross(plane.z(), out)) < geo::kNear; });
+  cut.planes = std::move(planes);
+  return cut;
+}
+
+geo::Outline MemberPlace::reach() const {
+  geo::Outline box;
+  const double wide = std::max(std::hypot(low.u, low.v), std::hypot(high.u, high.v));
+  for (const Vec p : line.tessellate()) box.add(p);
+  if (line.kind() == geo::Curve::Kind::line && frame[0].x == frame[1].x) {
+    box = {};
+    for (const Frame& f : frame)
+      for (const double y : {low.u, high.u})
+        for (const double z : {low.v, high.v}) box.add(f.origin + f.y * y + f.z() * z);
+    return box.grown(kTouch);
+  }
+  return box.grown(wide + geo::kSag);
+}
+
+// --- what stands there
+
+void BeamPlan::put(const MemberPlace& place) {
+  const auto [known, isNew] = slots_.try_emplace(place.id.get_IntegerValue(), int(places_.size()));
+  if (!isNew) {
+    MemberPlace& now = places_[std::size_t(known->second)];
+    grid_.move(known->second, now.reach(), place.reach());
+    now = place;
+    return;
+  }
+  if (free_.empty()) places_.emplace_back();
+  else known->second = free_.back(), free_.pop_back();
+  places_[std::size_t(known->second)] = place;
+  grid_.insert(known->second, place.reach());
+}
+void BeamPlan::remove(ElementId id) {
+  const auto known = slots_.find(id.get_IntegerValue());
+  if (known == slots_.end()) return;
+  grid_.erase(known->second, places_[std::size_t(known->second)].reach());
+  free_.push_back(known->second);
+  slots_.erase(known);
+}
+const MemberPlace* BeamPlan::find(ElementId id) const {
+  const auto known = slots_.find(id.get_IntegerValue());
+  return known == slots_.end() ? nullptr : &places_[std::size_t(known->second)];
+}
+void BeamPlan::eachNear(const geo::Outline& box, FunctionRef<void(const MemberPlace&)> f) const {
+  grid_.eachNear(box, [&](int slot) {
+    const MemberPlace& place = places_[std::size_t(slot)];
+    if (place.reach().intersects(box)) f(place);
+  });
+}
+
+// --- who meets
+
+// In one point, and neither lies upon the other.
+bool BeamPlan::meets(const MemberPlace& a, int endOfA, const MemberPlace& b, int endOfB) const {
+  if (distance(a.end(endOfA), b.end(endOfB)) > kMeet || a.id == b.id) return false;
+  if (a.kind == MemberPlace::Column || b.kind == MemberPlace::Column || !coexist_(a.stay, b.stay)) return false;
+  const Vec up = cross(a.out(endOfA), b.out(endOfB));
+  if (length(up) < geo::kNear) return dot(a.out(endOfA), b.out(endOfB)) < 0;
+  const auto one = widthOf(a, endOfA, unit(up)), other = widthOf(b, endOfB, unit(up));
+  return one[1] > other[0] + kTouch && other[1] > one[0] + kTouch;
+}
+
+bool BeamPlan::stopsAt(const MemberPlace& place, int end, const MemberPlace& other) const {
+  if (other.kind == MemberPlace::Brace || other.id == place.id || place.kind == MemberPlace::Column ||
+      !coexist_(place.stay, other.stay))
+    return false;
+  const Vec at = place.end(end);
+  if (other.kind != MemberPlace::Column)
+    for (const int its : {0, 1})
+      if (distance(at, other.end(its)) <= kMeet) return false;
+  if (!overlap(lastOf(place, end), boxAt(other, at))) return false;
+  // Where each ends within the other, the elder one goes on.
+  if (other.kind == MemberPlace::Column || place.kind == MemberPlace::Brace || other.id < place.id) return true;
+  for (const int its : {0, 1})
+    if (overlap(lastOf(other, its), boxAt(place, other.end(its)))) return false;
+  return true;
+}
+
+Meeting BeamPlan::meetingAt(const MemberPlace& place, int end) const {
+  Meeting meeting;
+  geo::Outline here;
+  const Box last = lastOf(place, end);
+  for (int i = 0; i < 8; ++i) here.add(last.corner(i));
+  here.add(place.end(end));
+  meeting.ends.push_back({&place, end, false});
+  eachNear(here.grown(kMeet), [&](const MemberPlace& other) {
+    if (other.id == place.id) return;
+    for (const int its : {0, 1})
+      if (meets(place, end, other, its)) meeting.ends.push_back({&other, its, false});
+    if (stopsAt(place, end, other)) meeting.passing.push_back(&other);
+  });
+  const auto told = [](const Meeting::End& e) { return e.member->extending[std::size_t(e.number)]; };
+  const auto isBrace = [](const Meeting::End& e) { return e.member->kind == MemberPlace::Brace; };
+  std::sort(meeting.ends.begin(), meeting.ends.end(),
+            [](const auto& a, const auto& b) { return a.member->id < b.member->id; });
+  bool isEldest = meeting.ends.size() > 1;
+  for (Meeting::End& e : meeting.ends) {
+    if (isBrace(e)) continue;
+    e.isExtended = told(e) == MemberEnd::Always || (told(e) == MemberEnd::AsUsual && isEldest);
+    if (told(e) != MemberEnd::Never) isEldest = false;
+  }
+  std::stable_sort(meeting.ends.begin(), meeting.ends.end(), [&](const auto& a, const auto& b) {
+    return std::pair(isBrace(a), !a.isExtended) < std::pair(isBrace(b), !b.isExtended);
+  });
+  // Whoever goes on in the line of the first one is as good as a part of it.
+  const Meeting::End first = meeting.ends[0];
+  std::stable_partition(meeting.ends.begin() + 1, meeting.ends.end(),
+                        [&](const auto& e) { return goesOnIn(*first.member, first.number, *e.member, e.number); });
+  std::sort(meeting.passing.begin(), meeting.passing.end(), [](auto* a, auto* b) { return a->id < b->id; });
+  return meeting;
+}
+
+BeamEndCut BeamPlan::cutOf(const MemberPlace& place, int end) const {
+  if (place.kind == MemberPlace::Column) return {};
+  const Meeting meeting = meetingAt(place, end);
+  if (meeting.ends.size() == 1 && meeting.passing.empty()) return {};
+  const Vec at = place.end(end), out = place.out(end);
+  std::vector<Frame> planes;
+  const auto add = [&](const std::optional<Frame>& plane) {
+    if (plane && dot(plane->z(), out) > geo::kNear) planes.push_back(*plane);
+  };
+  for (const MemberPlace* other : meeting.passing) add(sideTowards(boxAt(*other, at), at, out, true));
+
+  // With a column or another beam there, nobody goes on to the far side.
+  const bool isFree = std::all_of(meeting.ends.begin(), meeting.ends.end(), [&](const Meeting::End& e) {
+    return e.member->id == place.id ? meeting.passing.empty() : meetingAt(*e.member, e.number).passing.empty();
+  });
+  const int extended = isFree ? meeting.extended() : 0;
+  const auto own = std::find_if(meeting.ends.begin(), meeting.ends.end(),
+                                [&](const Meeting::End& e) { return e.member->id == place.id && e.number == end; });
+  bool hasPartner = false;  // who meets it in a mitre, or goes on in its line
+  for (auto other = meeting.ends.begin(); other != meeting.ends.end(); ++other) {
+    if (other == own) continue;
+    const MemberPlace& m = *other->member;
+    if (goesOnIn(place, end, m, other->number)) {
+      add(bendOf(place, end, m, other->number));
+      hasPartner = true;
+    } else if (extended == 2 && own->isExtended && other->isExtended) {
+      add(mitreOf(place, end, m, other->number));
+      hasPartner = true;
+    } else if (other < own) add(sideTowards(boxAt(m, at), at, out, false));
+  }
+  if (own == meeting.ends.begin() && isFree && own->isExtended && !hasPartner)
+    for (const Meeting::End& other : meeting.ends)
+      if (other.member->id != place.id && dot(out, other.member->out(other.number)) < kInLine)
+        add(farSideOf(boxAt(*other.member, at), out));
+  return cutAlong(place, end, std::move(planes));
+}
+
+}  // namespace Vantrel::Engine

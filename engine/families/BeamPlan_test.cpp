@@ -1,0 +1,155 @@
+#include "engine/families/BeamPlan.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/families/MemberEnds.h"
+
+using namespace Vantrel::Engine;
+using geo::Vec, geo::Vec2, geo::kPi;
+
+namespace {
+
+// Members with upright sides. What is left of each is where it lies within its section, its ends and their planes.
+struct Beams : testing::Test {
+  BeamPlan plan{[](const Stay&, const Stay&) { return true; }};
+  int last = 0;
+
+  MemberPlace member(Vec from, Vec to, Vec2 low, Vec2 high, MemberPlace::Kind kind = MemberPlace::Beam) {
+    MemberPlace m{.id = ElementId(++last), .kind = kind, .line = geo::Curve::line(from, to)};
+    const Vec way = unit(to - from);
+    const Vec y = kind == MemberPlace::Column ? Vec{1, 0, 0} : unit(cross({0, 0, 1}, way));
+    m.frame = {geo::Frame{from, way, y}, geo::Frame{to, way, y}};
+    m.low = low, m.high = high;
+    return m;
+  }
+  // One foot wide, and a foot below its line.
+  ElementId beam(Vec from, Vec to, double left = -0.5, std::array<int, 2> extending = {}) {
+    MemberPlace m = member(from, to, {left, -1}, {left + 1, 0});
+    m.extending = extending;
+    plan.put(m);
+    return m.id;
+  }
+  ElementId column(Vec head, double width = 1.5) {
+    const MemberPlace m = member(head - Vec{0, 0, 10}, head, {-width / 2, -width / 2}, {width / 2, width / 2},
+                                 MemberPlace::Column);
+    plan.put(m);
+    return m.id;
+  }
+
+  struct Left {
+    const MemberPlace* member;
+    std::array<BeamEndCut, 2> ends;
+    bool has(Vec p) const {
+      const geo::Frame& f = member->frame[0];
+      const double x = dot(p - f.origin, f.x), y = dot(p - f.origin, f.y), z = f.height(p);
+      if (x < -ends[0].reach || x > member->line.length() + ends[1].reach || y < member->low.u || y > member->high.u ||
+          z < member->low.v || z > member->high.v)
+        return false;
+      for (const BeamEndCut& end : ends)
+        for (const geo::Frame& plane : end.planes)
+          if (plane.height(p) > 0) return false;
+      return true;
+    }
+  };
+  Left left(ElementId id) const {
+    const MemberPlace& m = *plan.find(id);
+    return {&m, {plan.cutOf(m, 0), plan.cutOf(m, 1)}};
+  }
+  // Of all members at one height, counted in a fine grid around the origin: how much of them is filled, and how much
+  // twice.
+  struct Room {
+    double once = 0, twice = 0;
+  };
+  Room measure(const std::vector<ElementId>& ids, double reach = 6, double z = -0.437) const {
+    std::vector<Left> all;
+    for (const ElementId id : ids) all.push_back(left(id));
+    constexpr double kStep = 0.043;
+    Room room;
+    for (double x = -reach; x < reach; x += kStep)
+      for (double y = -reach; y < reach; y += kStep) {
+        int in = 0;
+        for (const Left& l : all) in += l.has({x + 1e-5, y + 1e-5, z});
+        room.once += in > 0 ? kStep * kStep : 0;
+        room.twice += in > 1 ? kStep * kStep : 0;
+      }
+    return room;
+  }
+  double lengthOf(ElementId id) const {  // in the middle of what is left
+    const Left l = left(id);
+    return l.member->line.length() + l.ends[0].reach + l.ends[1].reach;
+  }
+};
+
+TEST_F(Beams, InACornerTheElderGoesOn) {
+  const ElementId a = beam({0, 0, 0}, {10, 0, 0}, 0), b = beam({10, 0, 0}, {10, 10, 0}, 0);
+  EXPECT_NEAR(lengthOf(a), 10, 1e-9) << "they lie inside the corner";
+  EXPECT_NEAR(lengthOf(b), 9, 1e-9);
+  const ElementId c = beam({0, 0, 20}, {10, 0, 20}), d = beam({10, 10, 20}, {10, 0, 20});
+  EXPECT_NEAR(lengthOf(c), 10.5, 1e-9);
+  EXPECT_NEAR(lengthOf(d), 9.5, 1e-9);
+  const ElementId e = beam({0, 0, 40}, {10, 0, 40}, -0.5, {0, MemberEnd::Never}), f = beam({10, 0, 40}, {10, 10, 40});
+  EXPECT_NEAR(lengthOf(e), 9.5, 1e-9);
+  EXPECT_NEAR(lengthOf(f), 10.5, 1e-9);
+}
+
+TEST_F(Beams, StopAtColumnsAndAtBeamsThatGoOn) {
+  const ElementId girder = beam({-10, 0, 0}, {10, 0, 0}), joist = beam({0, 0, 0}, {0, 8, 0}),
+                  upon = beam({5, 0, 1}, {5, 8, 1}), short_ = beam({7, 0.5, 0}, {7, 8, 0});
+  column({10, 0, 0}), column({-10, 0, 0});
+  EXPECT_NEAR(lengthOf(girder), 20 - 1.5, 1e-9);
+  EXPECT_NEAR(lengthOf(joist), 7.5, 1e-9);
+  EXPECT_NEAR(lengthOf(upon), 8, 1e-9) << "it lies on the girder";
+  EXPECT_NEAR(lengthOf(short_), 7.5, 1e-9) << "it ends at the girder's side anyway";
+}
+
+// A mitre takes from one what it gives to the other.
+TEST_F(Beams, MeetInMitresWhereBothGoOn) {
+  for (int degrees = -170; degrees <= 170; degrees += 10)
+    for (const bool turned : {false, true}) {
+      if (degrees == 0) continue;
+      SCOPED_TRACE(std::to_string(degrees) + (turned ? " turned" : ""));
+      const double angle = degrees * kPi / 180, z = degrees * 10.0 + turned * 5;
+      const Vec at{0, 0, z}, end = at + Vec{std::cos(angle), std::sin(angle), 0} * 30;
+      const std::array<int, 2> always{MemberEnd::Always, MemberEnd::Always};
+      const ElementId a = beam({30, 0, z}, at, -0.5, always),
+                      b = turned ? beam(end, at, -0.5, always) : beam(at, end, -0.5, always);
+      const Room room = measure({a, b}, 16, z - 0.437);
+      EXPECT_LT(room.twice, 0.05);
+      const double sine = std::abs(std::sin(angle)), inner = 1 / std::tan(std::abs(angle) / 2) / 2;
+      if (sine < 0.3) continue;
+      EXPECT_EQ(plan.meetingAt(*plan.find(a), 1).extended(), 2);
+      // Both strips as far as the grid goes would overlap by what their mitre leaves out.
+      const double cut = left(a).ends[1].reach;
+      EXPECT_NEAR(cut, std::abs(inner), 1e-6);
+    }
+}
+
+// Up to three ends in one point, with and without a column and a beam that passes.
+TEST_F(Beams, NeverShareRoom) {
+  int tried = 0;
+  for (int first = 1; first < 8; ++first)
+    for (int second = first + 1; second <= 8; ++second)
+      for (const bool hasColumn : {false, true})
+        for (const bool hasPassing : {false, true})
+          for (const bool reversed : {false, true}) {
+            const double z = 100.0 * ++tried;  // each in a storey of its own
+            std::vector<ElementId> all;
+            std::vector<int> ways{0, first};
+            if (second < 8) ways.push_back(second);
+            for (const int way : ways) {
+              const Vec far{5 * std::cos(way * kPi / 4), 5 * std::sin(way * kPi / 4), z};
+              all.push_back(reversed ? beam(far, {0, 0, z}) : beam({0, 0, z}, far));
+            }
+            std::vector<ElementId> withPassing = all, withColumn = all;
+            const Vec way{std::sin(0.4), std::cos(0.4), 0}, at{0, 0, z};
+            if (hasPassing) withPassing.push_back(beam(at - way * 5, at + way * 5));
+            if (hasColumn) withColumn.push_back(column(at));
+            const double most = hasColumn || hasPassing ? 0 : 0.01;
+            for (const auto& some : {withPassing, withColumn})  // these two cross each other, and end nowhere
+              EXPECT_LE(measure(some, 6, z - 0.437).twice, most)
+                  << first << ' ' << second << ' ' << hasColumn << hasPassing << reversed;
+          }
+  EXPECT_GT(tried, 200);
+}
+
+}  // namespace

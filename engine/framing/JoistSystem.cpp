@@ -1,0 +1,331 @@
+#include "engine/framing/JoistSystem.h"
+#include <cmath>
+#include "engine/datums/Level.h"
+#include "engine/document/FailureMessage.h"
+#include "engine/elements/Properties.h"
+#include "engine/families/BeamJoints.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/phases/ProjectPhase.h"
+#include "engine/sketches/SketchPlane.h"
+#include "engine/solids/extent.h"
+#include "engine/spacing/Spacing.h"
+
+namespace Vantrel::Engine {
+
+using geo::Curve, geo::Frame, geo::Vec, geo::Vec2;
+
+static constexpr int kMostLines = 20'000;  // more than that nobody can have meant
+
+ElementId JoistSystemAttr::getOrCreateDefault(ADocument& document) {
+  return firstOrNew<JoistSystemAttr>(document, "Beam system");
+}
+
+bool JoistSystem::isPossible() const { return numberOfLines > 0; }
+
+ElementId JoistSystem::create(ADocument& document, const std::vector<Curve>& outline, const Element& plane,
+                              const std::optional<Vec>& direction, bool is3d) {
+  const auto made = document.add<JoistSystem>();
+  const auto* sketchPlane = cast<SketchPlane>(&plane);
+  const ElementId planeId = sketchPlane ? plane.id() : SketchPlane::on(plane);
+  made->typeId = JoistSystemAttr::getOrCreateDefault(document);
+  made->beamTypeId = firstBeamType(document);
+  made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
+  const auto& drawnOn = document.at<SketchPlane>(planeId);
+  const Element* support = drawnOn.support.path.empty() ? nullptr : document.find(drawnOn.support.path[0]);
+  if (cast<Level>(support)) made->levelId = support->id();
+  const auto& sketch = document.at<Sketch>(Sketch::create(*made, drawnOn));
+  for (const Curve& c : outline) sketch.draw(c);
+  if (direction) made->direction = geo::toXYZ(*direction);
+  else made->directionTag = 1;
+  if (is3d) made->set3d(true);
+  return made->id();
+}
+
+// --- where it lies
+
+const Level* JoistSystem::getLevel() const { return document().find<Level>(levelId); }
+
+geo::Extent JoistSystem::getExtent() const {
+  geo::Extent box;
+  for (const CurveElem* c : Sketch::of(*this).getCurves()) box.add(*c->curve);
+  if (!box.isEmpty()) box.min.z += elevation, box.max.z += elevation;
+  return box;
+}
+
+Frame JoistSystem::getLayout() const {
+  const Sketch& sketch = Sketch::of(*this);
+  const Frame plane = *sketch.getSketchPlane()->getPlane();
+  const CurveElem* along = directionTag ? sketch.findCurve(directionTag) : nullptr;
+  const bool isLine = along && along->curve->kind() == Curve::Kind::line;
+  Vec way = isLine ? along->curve->to() - along->curve->from() : geo::toVec(direction);
+  way = way - plane.z() * dot(plane.z(), way);
+  if (length(way) < geo::kEqual) way = plane.x;
+  const std::vector<const CurveElem*> curves = sketch.getCurves();
+  const Vec at = isLine ? along->curve->from() : curves.empty() ? plane.origin : curves[0]->curve->from();
+  const Vec x = unit(way);
+  return {at, x, cross(plane.z(), x)};
+}
+
+static void moveCurves(const Sketch& sketch, const Vec& by) {
+  for (const CurveElem* c : sketch.getCurves())
+    sketch.document().edit(*c)->curve = c->curve->transformed(geo::Trf::move(by));
+}
+// Its sketch lies on another plane then. The one that it leaves goes when nobody else draws on it.
+static void layOn(const Sketch& sketch, const Level& level) {
+  ADocument& document = sketch.document();
+  const ElementId before = sketch.planeId;
+  document.edit(sketch)->planeId = SketchPlane::on(level);
+  bool isUsed = before == sketch.planeId;
+  document.elements().eachUser(before, [&](const Element&, const Field&) { isUsed = true; });
+  if (!isUsed) document.remove({before});
+}
+
+// It was moved up or down without its level: its beams are so much higher above that now.
+void JoistSystem::returnToLevel() const {
+  const Level* level = getLevel();
+  const Sketch& sketch = Sketch::of(*this);
+  const std::vector<const CurveElem*> curves = sketch.getCurves();
+  if (!level || curves.empty()) return;
+  const double rise = curves[0]->curve->at(curves[0]->curve->start()).point.z - level->elevation;
+  if (std::abs(rise) <= geo::kNear) return;
+  moveCurves(sketch, {0, 0, -rise});
+  layOn(sketch, *level);
+  document().edit(*this)->elevation = elevation + rise;
+}
+
+void JoistSystem::setLevel(const Level& to) const {
+  const Level* before = getLevel();
+  if (before == &to) return;
+  const Sketch& sketch = Sketch::of(*this);
+  const double rise = to.elevation - before->elevation;
+  moveCurves(sketch, {0, 0, rise});
+  layOn(sketch, to);
+  const auto own = document().edit(*this);
+  own->levelId = to.id();
+  own->elevation = elevation - rise;
+}
+
+void JoistSystem::setOutline(const std::vector<Curve>& outline) const {
+  const Sketch& sketch = Sketch::of(*this);
+  const Vec way = getLayout().x;
+  std::vector<ElementId> old;
+  for (const CurveElem* c : sketch.getCurves()) old.push_back(c->id());
+  const auto own = document().edit(*this);
+  own->direction = geo::toXYZ(way);
+  own->directionTag = 0;
+  bool isSettled = false;
+  for (const Curve& c : outline) {
+    const int tag = sketch.draw(c)->tag;
+    if (isSettled || c.kind() != Curve::Kind::line) continue;
+    own->directionTag = tag;
+    isSettled = length(cross(unit(c.to() - c.from()), way)) < geo::kNear;
+  }
+  document().remove(old);
+  if (is3d) bindToBearers();
+}
+
+// --- what bears it
+
+void JoistSystem::set3d(bool is) {
+  is3d = is;
+  if (is) bindToBearers();
+  else bearers = {};
+}
+
+// The beams that run under its lines. From now on it hears of them.
+void JoistSystem::bindToBearers() const {
+  constexpr double kBeside = 1, kAbove = 30;  // feet, from its lines
+  const BeamPlan& plan = document().overview<BeamJoints>().plan();
+  Arr<Bearer> found;
+  for (const CurveElem* c : Sketch::of(*this).getCurves()) {
+    const Curve& line = *c->curve;
+    const Vec middle = line.at((line.start() + line.end()) / 2).point;
+    geo::Outline near;
+    near.add(middle - Vec{kBeside, kBeside, kAbove});
+    near.add(middle + Vec{kBeside, kBeside, kAbove});
+    ElementId best;
+    double least = kAbove;
+    plan.eachNear(near, [&](const MemberPlace& member) {
+      if (member.kind != MemberPlace::Beam || member.line.kind() != line.kind()) return;
+      const auto* beam = document().find<HeldBeam>(member.id);
+      if (beam && beam->holderId == id()) return;
+      for (const Vec p : {line.from(), middle, line.to()}) {
+        const Vec there = member.line.closest({p.x, p.y, (member.end(0).z + member.end(1).z) / 2}).point;
+        if (std::hypot(there.x - p.x, there.y - p.y) > kBeside) return;
+      }
+      const double away = std::abs(member.line.closest(middle).point.z - middle.z);
+      if (away < least) least = away, best = member.id;
+    });
+    if (!(best == ElementId())) found.appendOne({c->tag, best});
+  }
+  document().edit(*this)->bearers = found;
+}
+
+// As high as the beam that runs there, seen from above.
+Vec JoistSystem::raised(int tag, Vec at) const {
+  const Vec up = getLayout().z() * elevation;
+  for (const Bearer& b : bearers) {
+    const auto* beam = b.tag == tag ? document().find<FamilyInstance>(b.elementId) : nullptr;
+    if (!is3d || !beam || !beam->driver) continue;
+    const Vec from = beam->driver->from(), way = beam->driver->to() - from;
+    const double flat = way.x * way.x + way.y * way.y;
+    if (flat < geo::kNear) continue;
+    const double t = ((at.x - from.x) * way.x + (at.y - from.y) * way.y) / flat;
+    const double z = beam->driver->kind() == Curve::Kind::line ? from.z + t * way.z : beam->driver->closest(at).point.z;
+    return Vec{at.x, at.y, z} + up;
+  }
+  return at + up;
+}
+
+// --- its lines
+
+static double widthOf(const ADocument& document, ElementId typeId) {
+  const auto* type = document.find<FamilySymbol>(typeId);
+  const geo::RepPtr shape = type ? type->getRep() : nullptr;
+  geo::Extent box;
+  if (shape) box.add(*shape);
+  return box.isEmpty() ? 0 : box.max.y - box.min.y;
+}
+
+static Spacing spacingOf(const JoistSystem& s, double low) {
+  using enum SpacingRuleLayout;
+  using enum BeamSystemJustifyType;
+  Spacing spacing;
+  switch (s.layoutRule) {
+    case BeamLayout::FixedNumber:
+      spacing.number = s.numberOfLines + 1;
+      return spacing;
+    case BeamLayout::MaximumSpacing:
+      spacing.layout = MaximumSpacing, spacing.distance = s.maximumSpacing;
+      return spacing;
+    case BeamLayout::FixedDistance:
+      spacing.distance = s.fixedSpacing;
+      break;
+    case BeamLayout::ClearSpacing:
+      spacing.distance = s.clearSpacing + widthOf(s.document(), s.beamTypeId);
+  }
+  spacing.layout = FixedDistance;
+  spacing.justification = s.justification == Center ? SpacingRuleJustification::Center
+                          : s.justification == End  ? SpacingRuleJustification::End
+                                                    : SpacingRuleJustification::Beginning;
+  if (s.justification == DirectionLine) spacing.offset = -low;  // that is where the layout begins
+  return spacing;
+}
+
+namespace {
+struct Side {  // of the outline, in the layout
+  Vec2 from, to;
+  const CurveElem* curve;
+};
+struct Cut {
+  double x;
+  int tag;
+};
+}  // namespace
+
+// Sides count from their lower end up to, not including, the upper one: a line through a corner meets both or none.
+static std::vector<Cut> cutAt(double y, const std::vector<Side>& sides, const Frame& layout) {
+  std::vector<Cut> cuts;
+  for (const Side& s : sides) {
+    if ((s.from.v <= y) == (s.to.v <= y)) continue;
+    double x = s.from.u + (s.to.u - s.from.u) * (y - s.from.v) / (s.to.v - s.from.v);
+    const Curve& curve = *s.curve->curve;
+    if (curve.kind() != Curve::Kind::line) {  // between the ends of the chord
+      double a = curve.closest(layout.at(s.from)).parameter, b = curve.closest(layout.at(s.to)).parameter;
+      const auto heightAt = [&](double t) { return layout.in(curve.at(t).point).v - y; };
+      const bool isBelow = heightAt(a) <= 0;
+      for (int i = 0; i < 60; ++i) ((heightAt((a + b) / 2) <= 0) == isBelow ? a : b) = (a + b) / 2;
+      x = layout.in(curve.at((a + b) / 2).point).u;
+    }
+    cuts.push_back({x, s.curve->tag});
+  }
+  std::sort(cuts.begin(), cuts.end(), [](const Cut& a, const Cut& b) { return a.x < b.x; });
+  return cuts;
+}
+
+std::vector<JoistSystem::Stretch> JoistSystem::layOut(int& firstLine) const {
+  const SketchPlan plan = Sketch::of(*this).getPlan();
+  const Frame layout = getLayout();
+  std::vector<Side> sides;
+  double low = 1e300, high = -1e300;
+  eachRing(plan.regions, [&](const geo::Ring& ring) {
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      const auto at = [&](std::size_t k) { return layout.in(plan.plane.at(ring[k % ring.size()].at)); };
+      sides.push_back({at(i), at(i + 1), plan.curves[std::size_t(ring[i].label)]});
+      low = std::min(low, sides.back().from.v), high = std::max(high, sides.back().from.v);
+    }
+  });
+  const auto lines = spacingOf(*this, low).lay(low, high, kMostLines);
+  if (!lines) throw ElementFailure(BuiltInFailures::BeamSystemFailures::BeamSystemHasTooManyBeams);
+  std::vector<Stretch> all;
+  bool isFirst = true;
+  for (const Spacing::Line& line : *lines) {
+    if (line.at <= low + geo::kNear || line.at >= high - geo::kNear) continue;  // the border bears no beam
+    if (std::exchange(isFirst, false)) firstLine = line.number;
+    const std::vector<Cut> cuts = cutAt(line.at, sides, layout);
+    for (std::size_t i = 0; i + 1 < cuts.size(); i += 2)
+      if (cuts[i + 1].x - cuts[i].x > geo::kShortCurve)
+        all.push_back({{line.number, int(i / 2)},
+                       evenLine(raised(cuts[i].tag, layout.at({cuts[i].x, line.at})),
+                                raised(cuts[i + 1].tag, layout.at({cuts[i + 1].x, line.at}))),
+                       beamTypeId,
+                       StructuralInstanceUsage::Joist});
+  }
+  return all;
+}
+
+double JoistSystem::getSpacing() const {
+  const std::vector<const HeldBeam*> beams = getBeams();
+  const Frame layout = getLayout();
+  std::vector<double> heights;
+  for (const HeldBeam* b : beams)
+    if (b->driver) heights.push_back(layout.in(b->driver->from()).v);
+  std::sort(heights.begin(), heights.end());
+  for (std::size_t i = 1; i < heights.size(); ++i)
+    if (heights[i] - heights[i - 1] > geo::kNear) return heights[i] - heights[i - 1];
+  return 0;
+}
+
+// --- its beams
+
+// Another rule counts from elsewhere. Its first line takes the beams of the first one before.
+void JoistSystem::recount(int first) const {
+  const int rule = int(layoutRule) * 10 + int(justification);
+  if (rule == countedBy && first == firstLine) return;
+  if (countedBy && rule != countedBy && first != firstLine) renumber(first - firstLine);
+  const auto own = document().edit(*this);
+  own->countedBy = rule, own->firstLine = first;
+}
+
+// All that users have given no other type take the new one.
+void JoistSystem::renewTypes() const {
+  if (laidTypeId == beamTypeId) return;
+  for (const HeldBeam* b : getBeams())
+    if (b->typeId == laidTypeId && document().find(beamTypeId)) document().edit(*b)->typeId = beamTypeId;
+  document().edit(*this)->laidTypeId = beamTypeId;
+}
+
+void JoistSystem::regenerate(ADocument& document) const {
+  if (!document.isModifiable()) return;  // undo and files bring back the beams as they were
+  returnToLevel();
+  int first = firstLine;
+  std::vector<Stretch> stretches = layOut(first);
+  recount(first);
+  renewTypes();
+  layBeams(std::move(stretches));
+}
+
+// --- what users read and set of it
+
+static bool getIs3d(const JoistSystem& s) { return s.is3d; }
+static std::string getNameOfBeamType(const JoistSystem& s) {
+  const Element* type = s.document().find(s.beamTypeId);
+  return type ? type->getName() : "";
+}
+void JoistSystem::properties(Properties<JoistSystem>& p) {
+  p.add<&getIs3d, &JoistSystem::set3d>(BuiltInParameter::BEAM_SYSTEM_3D_PARAM);
+  p.add<&JoistSystem::getSpacing>(BuiltInParameter::JOIST_SYSTEM_SPACING_PARAM);
+  p.add<&getNameOfBeamType>(BuiltInParameter::JOIST_SYSTEM_NEW_BEAM_TYPE_NO_FAM_NAME_PARAM);
+}
+
+}  // namespace Vantrel::Engine

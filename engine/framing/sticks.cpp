@@ -1,0 +1,69 @@
+// In coarse views, lines stand for beams, braces and columns. They end a little before what they meet.
+#include "engine/elements/Joint.h"
+#include "engine/families/BeamJoints.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/framing/HeldBeam.h"
+#include "engine/framing/StructuralSettings.h"
+#include "engine/views/DBView.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec;
+using Tarsil::DB::ViewType;
+
+static double cutbackOf(const FamilyInstance& e) {
+  const StructuralSettings& s = StructuralSettings::of(e.document());
+  return e.structuralType == StructuralType::Column  ? s.symbolicCutbackForColumn
+         : e.structuralType == StructuralType::Brace ? s.symbolicCutbackForBrace
+                                                     : s.symbolicCutbackForBeamAndTruss;
+}
+
+// A mitre that is locked may show short lines; every other end that goes on shows it.
+static bool isCutBack(const FamilyInstance& e, const BeamPlan& plan, const MemberPlace& place, int end) {
+  if (place.kind == MemberPlace::Column) return true;
+  const BeamPlan::Meeting meeting = plan.meetingAt(place, end);
+  if (meeting.ends.size() == 1 && meeting.passing.empty()) return false;  // it meets nobody
+  const bool isExtended = std::any_of(meeting.ends.begin(), meeting.ends.end(),
+                                      [&](const auto& m) { return m.member == &place && m.isExtended; });
+  return !isExtended || ((*e.ends)[end].isMitreLocked && (*e.ends)[end].isShownShort);
+}
+
+// Where its section has that line, from the location line. In plans it is the top: there it is not below the level.
+static Vec shiftOf(const FamilyInstance& e, const MemberPlace& place, bool isPlan) {
+  const Vec up = place.frame[0].z();
+  const double low = place.low.v, high = place.high.v;
+  if (place.kind == MemberPlace::Column) return {};
+  if (isPlan) return up * std::max(high, 0.0);
+  using enum StickSymbolLocation;
+  switch (e.ends->stickSymbol) {
+    case StickViewTop:
+      return up * high;
+    case StickViewBottom:
+      return up * low;
+    case StickViewLocLine:
+      return {};
+    default:
+      return up * ((low + high) / 2);
+  }
+}
+
+geo::RepPtr FamilyInstance::getShapeIn(const DBView& view) const {
+  const ViewType kind = view.getViewType();
+  const bool isPlan = kind == ViewType::FloorPlan || kind == ViewType::CeilingPlan || kind == ViewType::EngineeringPlan;
+  if (structuralType == StructuralType::NonStructural || structuralType == StructuralType::Footing ||
+      view.detailLevel != DetailLevels::Coarse || kind == ViewType::ThreeD ||
+      (isPlan && structuralType == StructuralType::Column))
+    return getGeometry();
+  const BeamPlan& plan = document().overview<BeamJoints>().plan();
+  const MemberPlace* place = plan.find(id());
+  if (!place) return getGeometry();
+  const double back = cutbackOf(*this) * view.scale.ratio, length = place->line.length();
+  const double from = isCutBack(*this, plan, *place, 0) ? back : 0,
+               to = length - (isCutBack(*this, plan, *place, 1) ? back : 0);
+  if (to - from < length / 2) return getGeometry();  // the view is too small for that
+  const geo::Curve line = place->line.bound(place->line.parameterAt(from), place->line.parameterAt(to));
+  return std::make_shared<const geo::Rep>(
+      geo::Rep{{{.shape = line.transformed(geo::Trf::move(shiftOf(*this, *place, isPlan))), .visible = isVisible}}});
+}
+
+}  // namespace Vantrel::Engine

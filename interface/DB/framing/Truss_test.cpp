@@ -1,0 +1,164 @@
+#include "interface/DB/filters/FilteredElementCollector.h"
+#include "interface/DB/filters/StructuralFilters.h"
+#include "interface/framingModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::Exceptions;
+using Structure::StructuralInstanceUsage;
+using Structure::StructuralInstanceUsageFilter;
+using Structure::StructuralMaterialType;
+using Structure::Truss;
+using Structure::TrussChordLocation;
+using Structure::TrussMemberType;
+using Structure::TrussType;
+
+namespace {
+
+struct Trusses : FramingModel {
+  // Six fields of 1 by 1: 2 chords, 7 verticals, 6 diagonals.
+  Ref<TrussType> load(const char* name) {
+    const Ref<Document> family = newFamily(name, BuiltInCategory::OST_Truss);
+    in(family, [&] {
+      const auto draws = family->get_FamilyCreate();
+      const auto upright = draws->NewSketchPlane(New<Plane>(XYZ(0, -1, 0), XYZ()));
+      const auto draw = [&](const XYZ& from, const XYZ& to, TrussCurveType role) {
+        draws->NewModelCurve(Line::get_Bound(from, to), upright)->set_TrussCurveType(role);
+      };
+      draw({0, 0, 0}, {6, 0, 0}, TrussCurveType::BottomChord);
+      draw({0, 0, 1}, {6, 0, 1}, TrussCurveType::TopChord);
+      for (int i = 0; i <= 6; ++i) draw(XYZ(i, 0, 0), XYZ(i, 0, 1), TrussCurveType::Web);
+      for (int i = 0; i < 6; ++i) draw(XYZ(i, 0, 0), XYZ(i + 1, 0, 1), TrussCurveType::Web);
+      family->get_FamilyManager()->NewType("A");
+    });
+    const auto loaded = changed([&] { return family->LoadFamily(document); });
+    return as<TrussType>(type(loaded, "A"));
+  }
+  const Ref<TrussType> flat = load("Flat");
+  Ref<Truss> newTruss(const XYZ& from = {0, 0, 0}, const XYZ& to = {24, 0, 0}) {
+    return changed([&] {
+      const auto ground = create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), from));
+      return create->NewTruss(flat, ground, Line::get_Bound(from, to));
+    });
+  }
+};
+
+TEST_F(Trusses, HaveABeamForEachLineOfTheirFamily) {
+  ASSERT_TRUE(flat);
+  EXPECT_EQ(document->get_TrussTypes()->get_Size(), 1);
+  const auto truss = newTruss();
+  ASSERT_EQ(truss->get_Members().size(), 15U);
+  std::map<TrussMemberType, int> kinds;
+  for (const ElementId id : truss->get_Members()) {
+    const auto info = truss->GetTrussMemberInfo(id);
+    EXPECT_TRUE(info->get_lockedToTruss());
+    EXPECT_EQ(info->get_hostTrussId(), truss->get_Id());
+    ++kinds[info->get_memberTypeKey()];
+  }
+  using enum TrussMemberType;
+  EXPECT_EQ(kinds,
+            (std::map<TrussMemberType, int>{
+                {ETK_TrussTopChord, 1}, {ETK_TrussBottomChord, 1}, {ETK_TrussVertWeb, 7}, {ETK_TrussDiagWeb, 6}}));
+  EXPECT_FALSE(truss->GetTrussMemberInfo(level->get_Id()));
+  double longest = 0;
+  for (const Ref<Curve>& c : truss->get_Curves()) longest = std::max(longest, c->get_Length());
+  EXPECT_NEAR(longest, 24, 1e-6);
+
+  const auto find = [&](const Ref<ElementFilter>& filter) {
+    return New<FilteredElementCollector>(document)->WherePasses(filter)->ToElements().size();
+  };
+  const auto webs = New<StructuralInstanceUsageFilter>(StructuralInstanceUsage::TrussWeb);
+  EXPECT_EQ(find(webs), 13U);
+  EXPECT_FALSE(New<StructuralInstanceUsageFilter>(StructuralInstanceUsage::TrussWeb, true)
+                   ->PassesFilter(document, truss->get_Members()[2]) &&
+               webs->PassesFilter(document, truss->get_Members()[2]));
+  EXPECT_EQ(webs->get_StructuralUsage(), StructuralInstanceUsage::TrussWeb);
+}
+
+TEST_F(Trusses, ChordsFollowRoofsOrAreDrawn) {
+  const auto truss = newTruss();
+  const auto ids = truss->get_Members();
+  const auto highest = [&] {
+    double z = 0;
+    for (const Ref<Curve>& c : truss->get_Curves())
+      z = std::max({z, c->get_EndPoint(0).get_Z(), c->get_EndPoint(1).get_Z()});
+    return z;
+  };
+  EXPECT_NEAR(highest(), 1, 1e-6);
+  changed([&] {
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] {
+                truss->AttachChord(nullptr, TrussChordLocation::Top, false);
+              }).get_Message(),
+              "Cannot attach specific truss chord.");
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { truss->DetachChord(TrussChordLocation::Top); }).get_Message(),
+              "Cannot detach specific truss chord.");
+    const auto drawn = New<CurveArray>();
+    drawn->Append(Line::get_Bound({0, 0, 2}, {12, 0, 5}));
+    drawn->Append(Line::get_Bound({12, 0, 5}, {24, 0, 2}));
+    const auto none = New<CurveArray>(), wrong = New<CurveArray>();
+    wrong->Append(Line::get_Bound({0, 1, 2}, {24, 1, 2}));
+    const std::string before = pictureOf(document->native());
+    EXPECT_EQ(thrownBy<ArgumentException>([&] { truss->SetProfile(wrong, none); }).get_Message(), "");
+    EXPECT_THROW(truss->SetProfile(nullptr, none), ArgumentNullException);
+    EXPECT_TRUE(pictureOf(document->native()) == before);
+    truss->SetProfile(drawn, none);
+    EXPECT_NEAR(highest(), 5, 1e-6);
+    EXPECT_EQ(truss->get_Members().size(), 16U) << "the upper chord has two pieces";
+    truss->RemoveProfile();
+  });
+  EXPECT_EQ(truss->get_Members(), ids);
+  const auto roof = changed([&] {
+    return create->NewFloor(rectangle(-5, -5, 30, 5), nullptr, upper, true, {0, 0, 1});
+  });
+  changed([&] { truss->AttachChord(roof, TrussChordLocation::Top, false); });
+  EXPECT_NEAR(highest(), 10 - roof->get_Parameter(BuiltInParameter::FLOOR_ATTR_THICKNESS_PARAM)->AsDouble(), 1e-6);
+  changed([&] { upper->set_Elevation(12); });
+  EXPECT_NEAR(highest(), 12 - roof->get_Parameter(BuiltInParameter::FLOOR_ATTR_THICKNESS_PARAM)->AsDouble(), 1e-6);
+  changed([&] { truss->DetachChord(TrussChordLocation::Top); });
+  EXPECT_NEAR(highest(), 1, 1e-6);
+}
+
+TEST_F(Trusses, FreeMembersKeepWhatTheyWereGiven) {
+  const auto truss = newTruss();
+  const auto member = as<FamilyInstance>(document->get_Element(truss->get_Members()[3]));
+  changed([&] {
+    EXPECT_TRUE(member->get_Parameter(BuiltInParameter::ELEM_TYPE_PARAM)->get_IsReadOnly());
+    truss->TogglePinMember(member->get_Id());
+    member->set_Symbol(leftBeam);
+  });
+  changed([&] { document->Move(truss, {0, 500, 0}); });
+  EXPECT_EQ(member->get_Symbol()->get_Id(), leftBeam->get_Id());
+  EXPECT_NEAR(as<LocationCurve>(member->get_Location())->get_Curve()->get_EndPoint(0).get_Y(), 500, 1e-6);
+  changed([&] { truss->TogglePinMember(member->get_Id()); });
+  EXPECT_NE(member->get_Symbol()->get_Id(), leftBeam->get_Id());
+
+  const auto ids = truss->get_Members();
+  changed([&] { Truss::DropTruss(truss); });
+  for (const ElementId id : ids) EXPECT_TRUE(document->get_Element(id));
+}
+
+TEST_F(Trusses, RefuseOtherBasesAndTypes) {
+  const auto truss = newTruss();
+  changed([&] {
+    const auto ground = create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+    const auto refused = [&](const Ref<Curve>& base) {
+      const auto e = thrownBy<ArgumentException>([&] { create->NewTruss(flat, ground, base); });
+      EXPECT_EQ(e.get_ParamName(), "baseCurve");
+    };
+    refused(Line::get_Bound({0, 0, 0}, {5, 0, 1}));
+    refused(Line::get_Unbound({0, 0, 0}, {1, 0, 0}));
+    const auto arc = create->NewTruss(flat, ground,
+                                      application->get_Create()->NewArc(XYZ(), XYZ(24, 0, 0), XYZ(12, 5, 0)));
+    EXPECT_EQ(arc->get_Members().size(), 15U);
+  });
+  const auto other = newProject();
+  const auto family = newFamily("Strange", BuiltInCategory::OST_Truss);
+  in(family, [&] { family->get_FamilyManager()->NewType("A"); });
+  Ref<TrussType> stranger;
+  in(other, [&] { stranger = as<TrussType>(type(family->LoadFamily(other), "A")); });
+  changed([&] {
+    EXPECT_EQ(thrownBy<ArgumentException>([&] { truss->set_TrussType(stranger); }).get_Message().substr(0, 44),
+              "Truss type is not compatible with this truss");
+  });
+}
+
+}  // namespace

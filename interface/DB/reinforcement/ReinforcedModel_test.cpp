@@ -1,0 +1,264 @@
+// Bars among all else that a model has: what they lie in, what is said about them, and where they show.
+#include "engine/drawing/Drawing.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/reinforcement/RebarHost.h"
+#include "engine/views/takeScene.h"
+#include "interface/concreteModel.h"
+#include "interface/DB/exchange/ExportOptions.h"
+#include "interface/DB/failures/FailureMessage.h"
+#include "interface/DB/failures/FailuresAccessor.h"
+#include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/geometry/Transform.h"
+#include "interface/DB/ifcexchange/writtenIfc.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
+
+namespace Vantrel::Tarsil::DB::Structure {
+namespace {
+
+using namespace Exceptions;
+using enum BuiltInParameter;
+
+struct Noting : IFailuresPreprocessor {
+  std::vector<FailureDefinitionId> found;
+  FailureProcessingResult PreprocessFailures(const Ref<FailuresAccessor>& failures) override {
+    for (const auto& f : failures->GetFailureMessages()) found.push_back(f->GetFailureDefinitionId());
+    return FailureProcessingResult::Continue;
+  }
+};
+
+struct ReinforcedModel : ConcreteModel {
+  std::vector<FailureDefinitionId> after(const std::function<void()>& change) {
+    const auto noting = New<Noting>();
+    Transaction t(document, "Change");
+    t.Start();
+    change();
+    EXPECT_EQ(t.Commit(t.GetFailureHandlingOptions()->SetFailuresPreprocessor(noting)), TransactionStatus::Committed);
+    return noting->found;
+  }
+  Ref<FamilySymbol> load(const char* family, const char* type) {
+    Ref<FamilySymbol> symbol;
+    EXPECT_TRUE(document->LoadFamilySymbol(family, type, symbol)) << family;
+    return symbol;
+  }
+  double valueOf(const Ref<Element>& e, BuiltInParameter id) { return e->get_Parameter(id)->AsDouble(); }
+};
+
+TEST_F(ReinforcedModel, TellsWhereBarsDoNotFit) {
+  using Bars = BuiltInFailures::RebarFailures;
+  using Regions = BuiltInFailures::RebarSystemFailures;
+  Ref<Wall> wall;
+  Ref<Rebar> bars;
+  Ref<Floor> slab;
+  const auto area = [&] {
+    document->get_Create()->NewAreaReinforcement(slab, loopOf({{0, 0, 0}, {9, 0, 0}, {9, 9, 0}, {0, 9, 0}}), {1, 0, 0});
+  };
+  const struct {
+    const char* what;
+    std::function<void()> change;
+    std::vector<FailureDefinitionId> found;
+  } cases[] = {
+      {"all is well",
+       [&] {
+         wall = newConcreteWall({}, {20, 0, 0}), bars = newUs(wall);
+       },
+       {}},
+      {"too many", [&] { bars->SetLayoutAsMaximumSpacing(1e-4, 19, true, true, true); }, {Bars::TooLargeNumberOfBars}},
+      {"fewer", [&] { bars->SetLayoutAsMaximumSpacing(1, 19, true, true, true); }, {}},
+      {"beside the wall",
+       [&] {
+         ElementTransformUtils::MoveElement(document, bars->get_Id(), {0, 3, 0});
+       },
+       {Bars::OutSideOfHost}},
+      {"back again",
+       [&] {
+         ElementTransformUtils::MoveElement(document, bars->get_Id(), {0, -3, 0});
+       },
+       {}},
+      {"no room between the covers",
+       [&] { wall->get_Parameter(WALL_USER_HEIGHT_PARAM)->Set(0.2); },
+       {Bars::CannotPlaceRebarWarn}},
+      {"and some again", [&] { wall->get_Parameter(WALL_USER_HEIGHT_PARAM)->Set(20.0); }, {}},
+      {"bends as wide as the wall", [&] { bar->set_StandardBendDiameter(2); }, {Bars::RebarBendRadiusTooBigWarn}},
+      {"an area", [&] { slab = newSlab(), area(); }, {}},
+      {"another one in it", area, {Regions::AreaReinforcementsCollision}},
+  };
+  for (const auto& c : cases) EXPECT_EQ(after(c.change), c.found) << c.what;
+}
+
+TEST_F(ReinforcedModel, HasBarsInBeamsAndColumns) {
+  changed([&] {
+    const auto beam = document->get_Create()->NewFamilyInstance(
+        Line::get_Bound({0, 0, 9}, {20, 0, 9}), load("Concrete beam", "12 x 24 in"), level, StructuralType::Beam);
+    const double y = 0.5 - cover - d / 2, low = 7 + cover + d / 2, high = 9 - cover - d / 2, x = cover + d / 2;
+    const Ref<Rebar> ties = newBars(beam, {1, 0, 0}, {{x, y, high}, {x, -y, high}, {x, -y, low}, {x, y, low}});
+    ties->SetLayoutAsMaximumSpacing(1, 20 - 2 * x, true, true, true);
+    document->Regenerate();
+    EXPECT_EQ(ties->get_Quantity(), 21);
+    const double before = lengthOf(ties);
+    beam->set_Symbol(load("Concrete beam", "16 x 32 in"));
+    document->Regenerate();
+    EXPECT_NEAR(lengthOf(ties), before + 2 * 4 / 12.0 + 8 / 12.0, 1e-6);
+    as<LocationCurve>(beam->get_Location())->set_Curve(Line::get_Bound({500, 0, 19}, {500, 30, 19}));
+    document->Regenerate();
+    EXPECT_EQ(ties->get_Quantity(), 31);
+    EXPECT_NEAR(std::abs(ties->get_Normal().get_Y()), 1, 1e-9);
+
+    const auto column = document->get_Create()->NewFamilyInstance(
+        Line::get_Bound({9, 0, 0}, {9, 0, 13}), load("Round concrete column", "24 in"), level, StructuralType::Column);
+    Ref<RebarShape> circle;
+    for (const Ref<Element>& shape : *document->get_RebarShapes())
+      if (shape->get_Name() == String("Circle")) circle = as<RebarShape>(shape);
+    const double r = 1 - cover;
+    const Ref<Rebar> rings = Rebar::CreateFromRebarShape(document, circle, bar, column, {9 - r, -r, 1}, {2 * r, 0, 0},
+                                                         {0, 2 * r, 0});
+    document->Regenerate();
+    EXPECT_EQ(RebarHostData::GetRebarHostData(column)->GetRebarsInHost().size(), 1u);
+    column->set_Symbol(load("Round concrete column", "18 in"));
+    document->Regenerate();
+    const auto extent = static_cast<const eng::Rebar&>(rings->native()).getExtent();
+    EXPECT_NEAR(extent.max.x - extent.min.x, 1.5 - 2 * cover, 1e-6);
+
+    const auto timber = document->get_Create()->NewFamilyInstance(
+        Line::get_Bound({0, 50, 9}, {14, 50, 9}), load("Timber beam", "6 x 12 in"), level, StructuralType::Beam);
+    EXPECT_THROW(newBars(timber, {1, 0, 0}, {{1, 50, 8.2}, {1, 50, 8.8}}), ArgumentException);
+  });
+}
+
+// One end of a wall is drawn elsewhere: what lies in it turns along, what is held at that end follows it.
+TEST_F(ReinforcedModel, TurnsWithItsHost) {
+  const Ref<Wall> wall = changed([&] { return newConcreteWall({}, {20, 0, 0}); });
+  const double y = 0.375 - cover - d / 2;
+  const Ref<Rebar> us = changed([&] { return newUs(wall); });
+  const Ref<Rebar> loose = changed([&] {
+    return newBars(wall, {0, 0, 1}, {{5, y, 3}, {8, y, 3}});
+  });  // held at one face
+  const Ref<AreaReinforcement> area = changed([&] {
+    const auto outline = loopOf({{2, 0.375, 2}, {18, 0.375, 2}, {18, 0.375, 18}, {2, 0.375, 18}});
+    return document->get_Create()->NewAreaReinforcement(wall, outline, {0, 0, 1});
+  });
+  ASSERT_TRUE(area);
+  const int rows = area->get_NumBarDescriptions(), count = area->get_BarDescription(0)->get_Count();
+  const auto redraw = [&](const XYZ& from, const XYZ& to) {
+    changed([&] { as<LocationCurve>(wall->get_Location())->set_Curve(Line::get_Bound(from, to)); });
+  };
+  const auto expect = [&](const char* what, const XYZ& from, const XYZ& way, int quantity) {
+    SCOPED_TRACE(what);
+    EXPECT_EQ(us->get_Quantity(), quantity);
+    EXPECT_NEAR(lengthOf(us), 39.791482, 1e-6);
+    EXPECT_FALSE(static_cast<const eng::Rebar&>(us->native()).sticksOut);
+    EXPECT_NEAR(std::abs(us->get_Normal().DotProduct(way)), 1, 1e-9);
+    const XYZ at = loose->GetCenterlineCurves(false)[0]->get_EndPoint(0);
+    EXPECT_NEAR((at - from).DotProduct(way), 5, 1e-6);
+    EXPECT_NEAR(at.get_Z(), from.get_Z() + 3, 1e-9);
+  };
+  redraw({}, {18, 24, 0});
+  expect("its end elsewhere", {}, {0.6, 0.8, 0}, 31);
+  EXPECT_EQ(area->get_NumBarDescriptions(), rows);
+  EXPECT_EQ(area->get_BarDescription(0)->get_Count(), count);
+  redraw({500, 7, 0}, {500, 27, 0});
+  expect("all of it elsewhere", {500, 7, 0}, {0, 1, 0}, 21);
+  redraw({503, 7, 0}, {503, 27, 0});
+  expect("aside", {503, 7, 0}, {0, 1, 0}, 21);
+}
+
+TEST_F(ReinforcedModel, CountsAndMeasures) {
+  const Ref<Wall> wall = changed([&] { return newConcreteWall({}, {20, 0, 0}); });
+  const Ref<Rebar> us = changed([&] { return newUs(wall); });
+  EXPECT_EQ(us->get_Parameter(REBAR_ELEM_QUANTITY_OF_BARS)->AsInteger(), 21);
+  EXPECT_NEAR(valueOf(us, REBAR_ELEM_LENGTH), 39.791482, 1e-6);
+  EXPECT_NEAR(valueOf(us, REBAR_ELEM_TOTAL_LENGTH), 21 * 39.791482, 1e-4);
+  EXPECT_NEAR(valueOf(us, HOST_VOLUME_COMPUTED), 21 * 39.791482 * std::acos(-1) * d * d / 4, 1e-5);
+  EXPECT_NEAR(valueOf(us, REBAR_ELEM_BAR_SPACING), (20 - 2 * cover - d) / 20, 1e-9);
+}
+
+// A path along one side of a slab: bars square to it, every second one of another kind.
+TEST_F(ReinforcedModel, HasBarsAlongPaths) {
+  const Ref<Floor> slab = changed([&] { return newSlab(); });
+  const auto path = New<CurveArray>();
+  path->Append(Line::get_Bound({0, 0, 0}, {30, 0, 0}));
+  const Ref<PathReinforcement> bars = changed(
+      [&] { return document->get_Create()->NewPathReinforcement(slab, path, false); });
+  ASSERT_TRUE(bars);
+  EXPECT_EQ(bars->get_Curves()->get_Size(), 1);
+  ASSERT_EQ(bars->get_NumBarDescriptions(), 1);
+  const int count = bars->get_BarDescription(0)->get_Count();
+  changed([&] {
+    bars->get_Parameter(PATH_REIN_LENGTH_1)->Set(5.0);
+    bars->get_Parameter(PATH_REIN_SPACING)->Set(0.5);
+  });
+  EXPECT_NEAR(bars->get_BarDescription(0)->get_Length(), 5, 0.2);
+  EXPECT_GT(bars->get_BarDescription(0)->get_Count(), count);
+  changed([&] {
+    bars->get_Parameter(PATH_REIN_ALTERNATING)->Set(1);
+    bars->get_Parameter(PATH_REIN_LENGTH_2)->Set(3.0);
+  });
+  ASSERT_EQ(bars->get_NumBarDescriptions(), 2);
+  EXPECT_NEAR(bars->get_BarDescription(1)->get_Length(), 3, 0.2);
+  EXPECT_LE(std::abs(bars->get_BarDescription(0)->get_Count() - bars->get_BarDescription(1)->get_Count()), 1);
+}
+
+TEST_F(ReinforcedModel, IsDrawnWithDotsAndLines) {
+  const Ref<Wall> wall = changed([&] { return newConcreteWall({}, {20, 0, 0}); });
+  const double y = 0.375 - cover - d / 2;
+  const Ref<Rebar> upright = changed([&] {
+    const Ref<Rebar> bars = newBars(wall, {1, 0, 0}, {{1, y, cover}, {1, y, 20 - cover}});
+    bars->SetLayoutAsMaximumSpacing(1, 18, true, true, true);
+    return bars;
+  });
+  const Ref<ViewPlan> plan = first<ViewPlan>();
+  const auto lookAt = [&](const Ref<View>& view) {  // dots, and lines of bars
+    std::pair<int, int> seen;
+    const eng::Drawing notes = eng::takeScene(static_cast<const eng::DBView&>(view->native())).notes;
+    for (const eng::Drawing::Item& item : notes.items) {
+      if (item.kind == eng::Drawing::Kind::Area) seen.first += item.last - item.first;
+      if (item.kind == eng::Drawing::Kind::Lines) seen.second += item.last - item.first;
+    }
+    return seen;
+  };
+  EXPECT_EQ(lookAt(plan).first, 19);
+  const auto box = New<BoundingBoxXYZ>();  // looks at the wall from the front
+  const auto ahead = New<Transform>();
+  ahead->set_BasisY({0, 0, 1});
+  ahead->set_BasisZ({0, -1, 0});
+  ahead->set_Origin({0, -5, 0});
+  box->set_Transform(ahead);
+  box->set_Min({-3, -2, -12});
+  box->set_Max({23, 23, 0});
+  const Ref<ViewSection> section = changed([&] { return document->get_Create()->NewViewSection(box); });
+  const int hidden = lookAt(section).second;
+  changed([&] { upright->SetUnobscuredInView(section, true); });
+  EXPECT_TRUE(upright->IsUnobscuredInView(section));
+  EXPECT_EQ(lookAt(section).second, hidden + 19);
+}
+
+TEST_F(ReinforcedModel, IsWrittenAsIfc) {
+  const Ref<Wall> wall = changed([&] { return newConcreteWall({}, {20, 0, 0}); });
+  const Ref<Rebar> us = changed([&] { return newUs(wall); });
+  changed([&] {
+    const Ref<Floor> slab = newSlab();
+    document->get_Create()->NewAreaReinforcement(slab, loopOf({{0, 0, 0}, {30, 0, 0}, {30, 20, 0}, {0, 20, 0}}),
+                                                 {1, 0, 0});
+  });
+  const std::string folder = testing::TempDir() + "bars" + std::to_string(getpid());
+  std::filesystem::create_directory(folder);
+  EXPECT_TRUE(document->Export(folder, "bars", New<IFCExportOptions>()));
+  const WrittenIfc file = WrittenIfc::read(folder + "/bars.ifc");
+  std::filesystem::remove_all(folder);
+  EXPECT_TRUE(file.isValid);
+  EXPECT_EQ(file.count.at("IFCREINFORCINGBAR"), 3);
+  EXPECT_EQ(file.count.at("IFCSWEPTDISKSOLID"), 3);
+  const std::vector<WrittenIfc::Product> bars = file.all("IFCREINFORCINGBAR");
+  const auto same = [&](const WrittenIfc::Product& p) {
+    return std::abs(p.volume - valueOf(us, HOST_VOLUME_COMPUTED) * std::pow(0.3048, 3)) < 1e-6;
+  };
+  const auto found = std::find_if(bars.begin(), bars.end(), same);
+  ASSERT_NE(found, bars.end());
+  const auto& rebar = static_cast<const eng::Rebar&>(us->native());
+  const eng::geo::Extent box = rebar.getExtent();
+  EXPECT_NEAR(found->low[0], (box.min.x + d / 2) * 0.3048, 1e-5);
+  EXPECT_NEAR(found->high[0], (box.max.x - d / 2) * 0.3048, 1e-5);
+  EXPECT_NEAR(found->low[2], (box.min.z + d / 2) * 0.3048, 1e-5);
+}
+
+}  // namespace
+}  // namespace Vantrel::Tarsil::DB::Structure
