@@ -8,6 +8,7 @@ function(add_benchmark name source)
 endfunction()
 
 add_benchmark(changes changes.cpp tarsil GTest::gtest)
+add_benchmark(circuits circuits.cpp tarsil)
 add_benchmark(collectors collectors.cpp tarsil)
 add_benchmark(commits commits.cpp tarsil)
 add_benchmark(core core.cpp tarsil SQLite::SQLite3)

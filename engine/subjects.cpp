@@ -4,6 +4,9 @@
 #include "engine/analytical/parameters.h"
 #include "engine/application/TarsilApplication.h"
 #include "engine/checks/checks.h"
+#include "engine/circuits/checks.h"
+#include "engine/circuits/parameters.h"
+#include "engine/circuits/spaceLoads.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/energy/EnergyDataSettings.h"
 #include "engine/families/FamilyInstance.h"
@@ -32,6 +35,7 @@ static void openFile(ADocument& document, const std::string& path) {
 
 static void checkCommit(ADocument& document) {
   checkChanges(document);
+  checkCircuits(document);
   checkAnalysis(document);
   checkOwnership(document);
 }
@@ -46,6 +50,8 @@ void joinSubjects(TarsilApplication& application) {
   addAllClasses();
   addCommonProperties();
   addMassParameters();
+  addCircuitParameters();
+  addSpaceLoadParameters();
   addEnergyParameters();
   addAnalyticalParameters();
   addCoverParameters();

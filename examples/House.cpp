@@ -1,6 +1,7 @@
 // An add-in's day: it builds a small house in every new project, and tells what happens to the model from then on.
 #include <tarsil/Creation.h>
 #include <tarsil/DB.h>
+#include <tarsil/DB/Electrical.h>
 #include <tarsil/DB/Events.h>
 #include <algorithm>
 #include <cstdio>
@@ -38,10 +39,11 @@ struct Furnisher {
     return document->get_Create()->NewFamilyInstance(where, type(document, family, size), wall,
                                                      Structure::StructuralType::NonStructural);
   }
-  void put(const char* family, const char* size, const XYZ& where, double turn = 0) const {
+  Ref<FamilyInstance> put(const char* family, const char* size, const XYZ& where, double turn = 0) const {
     const Ref<FamilyInstance> made = document->get_Create()->NewFamilyInstance(
         where, type(document, family, size), ground, Structure::StructuralType::NonStructural);
     if (turn != 0) document->Rotate(made, Line::get_Unbound(where, {0, 0, 1}), turn);
+    return made;
   }
 };
 
@@ -98,7 +100,46 @@ static void build(const Ref<Document>& document) {
   transaction.Commit();
 }
 
-// Pictures of all that stands on the sheet, and of the sheet itself.
+// Lamps, sockets, and the panel that feeds them, with a sheet of their own.
+static void bringPower(const Ref<Document>& document) {
+  using namespace Electrical;
+  Transaction transaction(document, "Bring light and power");
+  transaction.Start();
+  const Ref<Creation::Document> create = document->get_Create();
+  const Ref<Level> ground = named<Level>(document, "Level 1");
+  const Furnisher add{document, ground};
+  const Ref<FamilyInstance> panel = add.put("Panel board", "Single phase, 120/240 V", {12.2, 10, 0}, kHalfTurn / 2);
+  panel->get_Parameter(BuiltInParameter::QYN_ELEC_PANEL_NAME)->Set(String("P1"));
+  panel->get_Parameter(BuiltInParameter::QYN_ELEC_MAX_POLE_BREAKERS)->Set(12);
+
+  const auto feed = [&](const char* name, const Ref<ViewPlan>& plan, const std::vector<Ref<FamilyInstance>>& things) {
+    const auto all = New<ElementSet>();
+    for (const Ref<FamilyInstance>& thing : things) all->Insert(thing);
+    const Ref<ElectricalSystem> circuit = create->NewElectricalSystem(all, ElectricalSystemType::PowerCircuit);
+    circuit->set_LoadName(name);
+    circuit->SelectPanel(panel);
+    circuit->NewWires(plan, WiringType::Arc);
+  };
+  const auto lamp = [&](double x, double y) { return add.put("Ceiling lamp", "Of 100 VA", {x, y, 9}); };
+  const auto socket = [&](double x, bool isNorth) {
+    return add.put("Socket", "Of 180 VA", {x, isNorth ? 19.4 : 0.6, 1.5}, isNorth ? 0 : kHalfTurn);
+  };
+  const Ref<ViewPlan> lights = create->NewViewPlan("Lights", ground, ViewPlanType::CeilingPlan),
+                      sockets = create->NewViewPlan("Sockets", ground, ViewPlanType::FloorPlan);
+  feed("Lights", lights, {lamp(6, 6), lamp(6, 14), lamp(17, 6), lamp(17, 14), lamp(25, 6), lamp(25, 14)});
+  feed("Sockets of the study", sockets, {socket(2, true), socket(10, true), socket(6, false)});
+  feed("Sockets of the living room", sockets, {socket(15, true), socket(27, true), socket(20, false)});
+
+  const Ref<ViewSheet> sheet = create->NewViewSheet(type(document, "Title block", "A3"));
+  sheet->set_Name("Light and power");
+  sheet->AddView(lights, {0.4, 0.72});
+  sheet->AddView(sockets, {0.4, 0.3});
+  const auto schedule = PanelScheduleView::CreateInstanceView(document, panel->get_Id());
+  PanelScheduleSheetInstance::Create(document, schedule->get_Id(), sheet)->set_Origin({0.8, 0.9, 0});
+  transaction.Commit();
+}
+
+// Pictures of all that stands on the sheets, and of the sheets themselves.
 static void draw(const Ref<Document>& document) {
   std::vector<ElementId> views;
   for (const Ref<ViewSheet>& sheet : all<ViewSheet>(document)) {
@@ -136,6 +177,7 @@ class House : public IExternalDBApplication {
       if (args->get_Document()->get_IsFamilyDocument()) return;
       std::puts("A new project");
       build(args->get_Document());
+      bringPower(args->get_Document());
       describe(args->get_Document());
     });
     application->add_DocumentChanged([](auto&, const Ref<DocumentChangedEventArgs>& args) {

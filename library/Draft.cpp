@@ -355,7 +355,8 @@ void Draft::label(const XYZ& at, double height, TextAlignFlags align, BuiltInPar
   makeLabel(text(at, height, align, sample, width), says);
 }
 void Draft::symbol(const Ref<Curve>& line, const char* subcategory) {
-  draw(line, styleOf(document_->get_OwnerFamily()->get_FamilyCategory(), subcategory));
+  const Ref<Category> own = document_->get_OwnerFamily()->get_FamilyCategory();
+  draw(line, subcategory ? styleOf(own, subcategory) : own->GetGraphicsStyle(GraphicsStyleType::Projection));
 }
 void Draft::controls() {
   for (const ControlShape way : {ControlShape::DoubleVerticalArrow, ControlShape::DoubleHorizontalArrow})

@@ -25,6 +25,7 @@ public:
   using Parameter = Ref<FamilyParameter>;
   explicit Draft(const Ref<Document>& document);
 
+  bool isMetric() const { return metric_; }
   double size(double inches, double millimetres) const { return metric_ ? millimetres / 304.8 : inches / 12; }
   const char* name(const char* imperial, const char* metric) const { return metric_ ? metric : imperial; }
 
@@ -101,10 +102,11 @@ public:
   // The same, but it says something of the sheet on which it stands.
   void label(const XYZ& at, double height, TextAlignFlags align, BuiltInParameter says, const char* sample,
              double width = 0);
-  void hideInPlans(const Ref<GenericForm>& form);                // a symbol takes its place
-  void symbol(const Ref<Curve>& line, const char* subcategory);  // for plans
-  void controls();                                               // users can flip it both ways
-  void guide(const Ref<Curve>& line);                            // nobody sees it, but others end where it does
+  void hideInPlans(const Ref<GenericForm>& form);  // a symbol takes its place
+  // For plans. No subcategory: lines as usual.
+  void symbol(const Ref<Curve>& line, const char* subcategory = nullptr);
+  void controls();                     // users can flip it both ways
+  void guide(const Ref<Curve>& line);  // nobody sees it, but others end where it does
 private:
   Parameter known(BuiltInParameter parameter) const { return manager_->get_Parameter(parameter); }
   double value(const Parameter& length) const { return *manager_->get_CurrentType()->AsDouble(length); }

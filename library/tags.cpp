@@ -20,6 +20,14 @@ static Vantrel::Arr<Vantrel::Engine::TagNote> notesOf(BuiltInCategory tags) {
     case BuiltInCategory::OST_LineLoadTags:
     case BuiltInCategory::OST_AreaLoadTags:
       return {{BuiltInParameter::LOAD_ALL_NON_0_LOADS}};
+    case BuiltInCategory::OST_LightingFixtureTags:  // "P1-3"
+    case BuiltInCategory::OST_ElectricalFixtureTags:
+      return {{.parameterId = BuiltInParameter::QYN_ELEC_CIRCUIT_PANEL_PARAM, .suffix = "-"},
+              {.parameterId = BuiltInParameter::QYN_ELEC_CIRCUIT_NUMBER}};
+    case BuiltInCategory::OST_ElectricalEquipmentTags:
+      return {{BuiltInParameter::QYN_ELEC_PANEL_NAME}};
+    case BuiltInCategory::OST_WireTags:
+      return {{BuiltInParameter::QYN_WIRE_CIRCUIT_DESCRIPTION}};
     default:
       return {{BuiltInParameter::ALL_MODEL_MARK}};
   }

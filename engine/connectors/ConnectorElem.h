@@ -112,6 +112,7 @@ public:
   FIELD(double, apparentLoadPhase3, {}, BuiltInParameter::QYN_ELEC_APPARENT_LOAD_PHASE3);
   FIELD(double, powerFactor, 1, BuiltInParameter::QYN_ELEC_POWER_FACTOR);
   FIELD(FactorState, powerFactorState, FactorState::Lagging, BuiltInParameter::QYN_ELEC_POWER_FACTOR_STATE);
+  FIELD(ElementId, loadClassificationId, {}, {Link::Uses, BuiltInParameter::QYN_ELEC_LOAD_CLASSIFICATION});
   Domain getDomain() const override { return Domain::DomainElectrical; }
 };
 

@@ -104,7 +104,8 @@ void warnOfOpenJoints(ADocument& document, FieldSet (*places)(const ARuntimeClas
   kvx::set<std::pair<ElementId, ElementId>> known;
   document.eachChanged(places, [&](const Element& e, bool) {
     for (const OwnConnector& own : ConnectorOwner::find(e)->ownConnectors) {
-      if (own.joined.empty() || !Connector::find(e, own.number)) continue;
+      const Connector* connector = own.joined.empty() ? nullptr : Connector::find(e, own.number);
+      if (!connector || connector->domain == Domain::DomainElectrical) continue;  // a wire lies lower than its lamp
       for (const ConnectorId& to : getJoined(e, own.number)) {
         const Element& other = *document.find(to.ownerId);
         if (meet(e, other, own, to) || !known.insert(std::minmax(e.id(), other.id())).second) continue;

@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <unordered_map>
 #include "engine/categories/Category.h"
+#include "engine/demand/ElectricalLoadClassification.h"
 #include "engine/document/IApplication.h"
 #include "engine/document/UndoScope.h"
 #include "engine/elements/fieldTypes.h"
@@ -302,6 +303,8 @@ const Family* loadFamily(ADocument& document, const FamilyDefinitionPtr& definit
   family->controls.clear();
   for (const ControlIconElem* icon : all<ControlIconElem>(source)) family->controls.appendOne(icon->shape);
   loading.take(all<MaterialElem>(source), all<MaterialElem>(document));
+  loading.take(all<ElectricalDemandFactorDefinition>(source), all<ElectricalDemandFactorDefinition>(document));
+  loading.take(all<ElectricalLoadClassification>(source), all<ElectricalLoadClassification>(document));
   loading.takeSubcategories();
   if (!takeSharedFamilies(document, source, askShared, here)) return nullptr;
   loading.takeAll(types, overwrite);

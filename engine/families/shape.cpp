@@ -2,6 +2,7 @@
 #include <set>
 #include "engine/categories/Category.h"
 #include "engine/connectors/ConnectorElem.h"
+#include "engine/demand/ElectricalLoadClassification.h"
 #include "engine/document/IApplication.h"
 #include "engine/document/UndoScope.h"
 #include "engine/elements/fieldTypes.h"
@@ -28,8 +29,9 @@ struct Evaluation {
   ElementId there(ElementId id) {
     if (id.get_IntegerValue() < 0) return id;
     if (const auto known = inner.find(id); known != inner.end()) return known->second;
-    if (!type.document().find<MaterialElem>(id)) return {};
-    const ElementId standIn = definition.add<MaterialElem>()->id();  // it is no matter of the family's
+    const Element* named = type.document().find(id);
+    if (!cast<MaterialElem>(named) && !cast<ElectricalLoadClassification>(named)) return {};
+    const ElementId standIn = definition.add(named->getRuntimeClass())->id();  // it is no matter of the family's
     here[standIn] = id;
     return inner[id] = standIn;
   }
@@ -148,9 +150,12 @@ struct Evaluation {
   // With the parameters of the family that its values follow.
   Connector translated(const ConnectorElem& e) const {
     Connector made = e.getConnector();
-    for (Connector::Value& v : made.values)
+    for (Connector::Value& v : made.values) {
+      if (auto* named = std::get_if<ElementId>(&v.value); named && named->get_IntegerValue() >= 0)
+        *named = idHere(*named);
       if (const auto* a = Association::find(e, v.parameterId))
         v.driverId = a->parameterId.get_IntegerValue() < 0 ? a->parameterId : idHere(a->parameterId);
+    }
     return made;
   }
   void add(geo::Rep& rep, const geo::Rep& own, ElementId maker) {

@@ -37,6 +37,9 @@ void IFCRelations::write(ExporterIFC& exporter) const {
   for (const auto& [whole, parts] : wholes)
     if (const IFCHandles all = left(parts); !all.empty() && whole.hasValue())
       relate("IfcRelAggregates", whole, {whole, all});
+  for (const auto& [group, members] : groups_)
+    if (const IFCHandles all = left(members); !all.empty() && group.hasValue())
+      relate("IfcRelAssignsToGroup", group, {all, kUnset, group});
   for (const auto& [type, elements] : byType_)
     if (const IFCHandles all = left(elements); !all.empty() && type.hasValue())
       relate("IfcRelDefinesByType", type, {all, type});

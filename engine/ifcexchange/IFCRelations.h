@@ -18,7 +18,7 @@ class IFCRelations {
   };
   std::map<IFCAnyHandle, IFCAnyHandle> containers_;  // the storey or the room in which it stands
   std::map<IFCAnyHandle, ElementId> frames_;         // the curtain wall that it is part of
-  Groups parts_, byMaterial_, byType_;
+  Groups parts_, byMaterial_, byType_, groups_;
   std::set<IFCAnyHandle> made_;                         // of a material
   std::map<ElementId, std::set<IFCAnyHandle>> layers_;  // shapes by their categories
   std::map<ElementId, IFCAnyHandle> openings_, inserts_;
@@ -29,6 +29,7 @@ public:
   // Of a panel: it is part of that element, if that is exported, and so in no other container.
   void hang(const IFCAnyHandle& panel, ElementId frameId) { frames_[panel] = frameId; }
   void addPart(const IFCAnyHandle& whole, const IFCAnyHandle& part) { parts_[whole].insert(part); }
+  void addToGroup(const IFCAnyHandle& group, const std::set<IFCAnyHandle>& members) { groups_[group] = members; }
   void addMaterial(const IFCAnyHandle& material, const IFCAnyHandle& element) {
     byMaterial_[material].insert(element);
     made_.insert(element);

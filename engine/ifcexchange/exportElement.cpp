@@ -58,8 +58,11 @@ static std::string typeTextOf(const Element& e) {
 
 // The attributes that say of which kind it is, and others that the schema wants.
 static void addWanted(const IFCEntity& entity, const std::string& literal, Arr<IFCValue>& values, std::string& names) {
+  const IFCAttribute* last = nullptr;
+  for (const IFCAttribute& a : entity.attributes)
+    if (a.type.literals) last = &a;
   for (const IFCAttribute& a : entity.attributes) {
-    const bool isKind = a.type.literals && &a == &entity.attributes.back() && !literal.empty();
+    const bool isKind = &a == last && !literal.empty();
     if (isKind) values.appendOne(literal);
     else if (a.isOptional || a.isDerived) continue;
     else if (a.type.literals) values.appendOne(std::string("NOTDEFINED"));
@@ -306,6 +309,7 @@ public:
         for (const IFCAnyHandle& part : products) exporter.relations.hang(part, piece->getHostId());
     }
     for (const Element* e : rooms) exportElement(exporter, *e);
+    exportSystems(exporter);
   }
 };
 

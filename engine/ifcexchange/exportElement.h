@@ -31,6 +31,7 @@ IFCHandles exportWall(ExporterIFC& exporter, const VWall& wall, const IFCKind& k
 IFCHandles exportRoom(ExporterIFC& exporter, const RoomElem& room);
 IFCHandles exportBars(ExporterIFC& exporter, const Rebar& rebar, const IFCKind& kind);
 IFCHandles exportBars(ExporterIFC& exporter, const ReinforcementRegion& region, const IFCKind& kind);
+void exportSystems(ExporterIFC& exporter);  // with those of their things that are there
 void exportSpaceBoundaries(ExporterIFC& exporter, const RoomElem& room);
 // Whatever it is, with its own shape or the one that is given.
 IFCHandles exportPlain(ExporterIFC& exporter, const Element& e, const IFCKind& kind, geo::RepPtr shape = nullptr);

@@ -1,7 +1,9 @@
 #include "engine/ifcexchange/kinds.h"
 #include <fstream>
 #include "engine/categories/Category.h"
+#include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/families/FamilySymbol.h"
 #include "engine/ifcexchange/store/schema.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallType.h"
@@ -53,7 +55,7 @@ constexpr Row kinds[] = {
     {OST_DuctTerminal, "IfcFlowTerminal", "IfcAirTerminalType"},
     {OST_Sprinklers, "IfcFlowTerminal", "IfcFireSuppressionTerminalType", "SPRINKLER"},
     {OST_MechanicalEquipment, "IfcEnergyConversionDevice", "IfcUnitaryEquipmentType"},
-    {OST_ElectricalEquipment, "IfcFlowController", "IfcSwitchingDeviceType"},
+    {OST_ElectricalEquipment, "IfcElectricDistributionPoint", "", "DISTRIBUTIONBOARD"},
     {OST_DuctCurves, "IfcFlowSegment", "IfcDuctSegmentType"},
     {OST_FlexDuctCurves, "IfcFlowSegment", "IfcDuctSegmentType", "FLEXIBLESEGMENT"},
     {OST_PipeCurves, "IfcFlowSegment", "IfcPipeSegmentType"},
@@ -152,6 +154,11 @@ IFCKind IFCKinds::of(const Element& e) const {
   }
   if (const auto* member = cast<FamilyInstance>(&e); member && member->structuralType == StructuralType::Brace)
     return {"IfcMember", "IfcMemberType", "BRACE"};
+  if (const auto* type = e.document().find<FamilySymbol>(e.typeId); type && category == OST_ElectricalEquipment) {
+    const PartType part = e.document().at<Family>(type->familyId).partType;
+    if (part == PartType::SwitchBoard) return {"IfcElectricDistributionPoint", "", "SWITCHBOARD"};
+    if (part == PartType::Transformer) return {"IfcEnergyConversionDevice", "IfcTransformerType"};
+  }
   return kindOf(e.document(), category);
 }
 

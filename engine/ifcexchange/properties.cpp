@@ -1,5 +1,6 @@
 #include "engine/ifcexchange/properties.h"
 #include <algorithm>
+#include <cmath>
 #include "engine/document/names.h"
 #include "engine/ifcexchange/guid.h"
 #include "engine/ifcexchange/measures.h"
@@ -11,14 +12,31 @@ namespace Vantrel::Engine {
 
 // --- parameters as values
 
+namespace {
+struct Measure {  // the quantities that files know, in SI units
+  UnitType quantity;
+  const char* entity;
+  int dimensions = 0;  // so many of its feet become metres
+};
+constexpr Measure measures[]{{UnitType::UT_Length, "IfcLengthMeasure", 1},
+                             {UnitType::UT_Area, "IfcAreaMeasure", 2},
+                             {UnitType::UT_Volume, "IfcVolumeMeasure", 3},
+                             {UnitType::UT_Angle, "IfcPlaneAngleMeasure"},
+                             {UnitType::UT_Electrical_Current, "IfcElectricCurrentMeasure"},
+                             {UnitType::UT_Electrical_Potential, "IfcElectricVoltageMeasure", 2},
+                             {UnitType::UT_Electrical_Power, "IfcPowerMeasure", 2},
+                             {UnitType::UT_Electrical_Wattage, "IfcPowerMeasure", 2},
+                             {UnitType::UT_Electrical_Apparent_Power, "IfcPowerMeasure", 2}};
+}  // namespace
+static const Measure* findMeasure(ParameterType type) {  // null: it is but a number there
+  const auto quantity = unitTypeOf(type);
+  const auto* found = std::ranges::find(measures, quantity, &Measure::quantity);
+  return quantity && found != std::end(measures) ? found : nullptr;
+}
 static double toFile(const ADocument& document, ElementId parameterId, double value) {
   const auto def = getParamDef(document, parameterId);
-  const auto unit = def ? unitTypeOf(def->type) : std::nullopt;
-  const double scale = ExporterIFC::kScale;
-  if (unit == UnitType::UT_Length) return value * scale;
-  if (unit == UnitType::UT_Area) return value * scale * scale;
-  if (unit == UnitType::UT_Volume) return value * scale * scale * scale;
-  return value;
+  const Measure* measure = def ? findMeasure(def->type) : nullptr;
+  return measure ? value * std::pow(ExporterIFC::kScale, measure->dimensions) : value;
 }
 static IFCPropertyValue valueOfParameter(const Element& e, ElementId id) {
   const ParameterValue value = getParameterValue(e, id);
@@ -173,23 +191,14 @@ static IFCTyped typedOf(const IFCPropertyValue& value, ParameterType type) {
   if (const auto* text = std::get_if<std::string>(&value)) return {"IfcText", *text};
   if (type == ParameterType::Integer || type == ParameterType::NumberOfPoles)
     return {"IfcInteger", int(std::get<double>(value))};
-  const auto unit = unitTypeOf(type);
-  return {unit == UnitType::UT_Length   ? "IfcLengthMeasure"
-          : unit == UnitType::UT_Area   ? "IfcAreaMeasure"
-          : unit == UnitType::UT_Volume ? "IfcVolumeMeasure"
-          : unit == UnitType::UT_Angle  ? "IfcPlaneAngleMeasure"
-                                        : "IfcReal",
-          ExporterIFC::rounded(std::get<double>(value))};
+  const Measure* measure = findMeasure(type);
+  return {measure ? measure->entity : "IfcReal", ExporterIFC::rounded(std::get<double>(value))};
 }
 
-// What users have filled in, under the names that they read.
-static void addParameters(ExporterIFC& exporter, const Element& carrier, const IFCAnyHandle& product,
-                          const char* setName) {
-  std::vector<ElementId> filled{BuiltInParameter::ALL_MODEL_MARK};
-  for (const ParameterValues* values : {&carrier.boundParameters, &carrier.keptParameters})
-    for (const auto& [id, value] : **values) filled.push_back(id);
+void addParameters(ExporterIFC& exporter, const Element& carrier, const IFCAnyHandle& product, const char* setName,
+                   const std::vector<ElementId>& parameters) {
   std::map<std::string, IFCAnyHandle> properties;
-  for (const ElementId id : filled) {
+  for (const ElementId id : parameters) {
     const auto def = getParamDef(exporter.document(), id);
     const IFCPropertyValue value = def && def->userVisible ? valueOfParameter(carrier, id) : IFCPropertyValue();
     if (value.index() > 0 && !properties.contains(def->caption))
@@ -198,6 +207,13 @@ static void addParameters(ExporterIFC& exporter, const Element& carrier, const I
   IFCHandles all;
   for (const auto& [name, property] : properties) all.appendOne(property);
   addSet(exporter, "IfcPropertySet", product, setName, all);
+}
+
+static std::vector<ElementId> filledIn(const Element& carrier) {  // by users
+  std::vector<ElementId> filled{BuiltInParameter::ALL_MODEL_MARK};
+  for (const ParameterValues* values : {&carrier.boundParameters, &carrier.keptParameters})
+    for (const auto& [id, value] : **values) filled.push_back(id);
+  return filled;
 }
 
 void addPropertySets(ExporterIFC& exporter, const Element& e, const IFCAnyHandle& product,
@@ -218,8 +234,8 @@ void addPropertySets(ExporterIFC& exporter, const Element& e, const IFCAnyHandle
       properties.appendOne(property);
   }
   if (set) addSet(exporter, "IfcPropertySet", product, set, properties);
-  addParameters(exporter, e, product, "Parameters");
-  if (type) addParameters(exporter, *type, product, "Type parameters");
+  addParameters(exporter, e, product, "Parameters", filledIn(e));
+  if (type) addParameters(exporter, *type, product, "Type parameters", filledIn(*type));
 }
 
 }  // namespace Vantrel::Engine

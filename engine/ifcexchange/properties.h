@@ -79,6 +79,9 @@ struct IFCQuantityDescription : IFCBaseDescription {
 // The sets that the standard gives elements of that kind, and the parameters that users have filled in.
 void addPropertySets(ExporterIFC& exporter, const Element& e, const IFCAnyHandle& product,
                      const IFCExportBodyParams* body = nullptr);
+// A set of those that have a value, under the names that users read.
+void addParameters(ExporterIFC& exporter, const Element& carrier, const IFCAnyHandle& product, const char* setName,
+                   const std::vector<ElementId>& parameters);
 struct IFCQuantity {
   std::string name;
   IFCQuantityType type;

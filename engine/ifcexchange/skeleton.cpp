@@ -63,10 +63,10 @@ static Arr<int> toDegrees(double radians) {  // with minutes, seconds and their 
 
 void ExporterIFC::addBuilding() {
   IFCHandles units;
-  const char* const si[][2] = {{"LENGTHUNIT", "METRE"},
-                               {"AREAUNIT", "SQUARE_METRE"},
-                               {"VOLUMEUNIT", "CUBIC_METRE"},
-                               {"PLANEANGLEUNIT", "RADIAN"}};
+  const char* const si[][2] = {
+      {"LENGTHUNIT", "METRE"},      {"AREAUNIT", "SQUARE_METRE"},      {"VOLUMEUNIT", "CUBIC_METRE"},
+      {"PLANEANGLEUNIT", "RADIAN"}, {"ELECTRICCURRENTUNIT", "AMPERE"}, {"ELECTRICVOLTAGEUNIT", "VOLT"},
+      {"POWERUNIT", "WATT"}};
   for (const auto& [kind, name] : si)
     units.appendOne(file_.create("IfcSIUnit", {std::string(kind), kUnset, std::string(name)}));
   project_ = file_.create(

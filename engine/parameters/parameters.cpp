@@ -106,6 +106,19 @@ static BuiltInCategory categoryNamedBy(ElementId parameter) {
     case BuiltInParameter::SLAB_EDGE_PROFILE_PARAM:
     case BuiltInParameter::WALL_SWEEP_PROFILE_PARAM:
       return BuiltInCategory::OST_ProfileFamilies;
+    case BuiltInParameter::QYN_DISTRIBUTIONSYS_VLL_PARAM:
+    case BuiltInParameter::QYN_DISTRIBUTIONSYS_VLG_PARAM:
+      return BuiltInCategory::OST_ElectricalVoltage;
+    case BuiltInParameter::QYN_FAMILY_CONTENT_DISTRIBUTION_SYSTEM:
+      return BuiltInCategory::OST_ElecDistributionSys;
+    case BuiltInParameter::QYN_ELEC_CIRCUIT_WIRE_TYPE_PARAM:
+      return BuiltInCategory::OST_Wire;
+    case BuiltInParameter::QYN_WIRE_MATERIAL_PARAM:
+      return BuiltInCategory::OST_WireMaterials;
+    case BuiltInParameter::QYN_WIRE_TEMPERATURE_RATING_PARAM:
+      return BuiltInCategory::OST_WireTemperatureRatings;
+    case BuiltInParameter::QYN_WIRE_INSULATION_PARAM:
+      return BuiltInCategory::OST_WireInsulations;
     default:
       return BuiltInCategory::INVALID;
   }

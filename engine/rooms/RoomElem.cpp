@@ -10,6 +10,7 @@
 #include "engine/rooms/roomSolid.h"
 #include "engine/rooms/ZoneElement.h"
 #include "engine/solids/extent.h"
+#include "engine/units/volt.h"
 
 namespace Vantrel::Engine {
 
@@ -159,7 +160,7 @@ std::optional<Vec2> findPointIn(const Circuit& circuit) {
 // --- what follows for a space
 
 // Where nobody says otherwise, as in an office.
-constexpr double kWatt = 10.763910416709722;  // feet stand for meters in all units
+constexpr double kWatt = kVolt;
 constexpr double kAreaPerPerson = 200, kSensibleGain = 73.27 * kWatt, kLatentGain = 58.61 * kWatt;
 constexpr double kLightingDensity = 1.0 * kWatt, kPowerDensity = 1.0 * kWatt;  // for each square foot
 

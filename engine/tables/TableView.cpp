@@ -33,16 +33,20 @@ const TableSectionData* TableSectionData::find(const TableView& owner, SectionTy
 
 // --- what its cells show
 
-const Element* TableView::getShown(SectionType, int, ElementId categoryId) const {
+const Element* TableView::getShown(SectionType, int, int, ElementId categoryId) const {
   const Element* target = document().find(targetId);
   return target && (categoryId == ElementId() || target->getCategoryId() == categoryId) ? target : nullptr;
+}
+std::string TableView::getParameterText(SectionType type, int nRow, int nCol, ElementId categoryId,
+                                        ElementId paramId) const {
+  const Element* element = getShown(type, nRow, nCol, categoryId);
+  return element ? getValueText(*element, paramId) : std::string();
 }
 
 std::string TableView::getCellText(SectionType type, int nRow, int nCol) const {
   const TableCell& cell = section(type).getCell(nRow, nCol);
   const auto textOf = [&](const auto& shown) {
-    const Element* element = getShown(type, nRow, shown.categoryId);
-    return element ? getValueText(*element, shown.paramId) : std::string();
+    return getParameterText(type, nRow, nCol, shown.categoryId, shown.paramId);
   };
   switch (cell.type) {
     case CellType::Text:
@@ -73,19 +77,19 @@ bool TableView::isOkToEditParam(SectionType type, int nRow, int nCol) const {
   const TableCell& cell = in.getCell(nRow, nCol);
   const TableCellStyle& style = in.getTableCellStyle(nRow, nCol);
   if (cell.type != CellType::Parameter || style.readOnly || !style.enabled) return false;
-  const Element* element = getShown(type, nRow, cell.content->categoryId);
+  const Element* element = getShown(type, nRow, nCol, cell.content->categoryId);
   return element && !getCarriedParam(*element, cell.content->paramId).readOnly;
 }
 
 std::vector<ElementId> TableView::getAvailableParameterCategories(SectionType type, int nRow) const {
   section(type).getRowHeight(nRow);  // refuses a row that is not there
-  const Element* element = getShown(type, nRow, {});
+  const Element* element = getShown(type, nRow, 0, {});
   if (!element || element->getCategoryId() == ElementId()) return {};
   return {element->getCategoryId()};
 }
 std::vector<ElementId> TableView::getAvailableParameters(int categoryId) const {
   const ElementId category(categoryId);
-  const Element* element = getShown(SectionType::Body, 0, category);
+  const Element* element = getShown(SectionType::Body, 0, 0, category);
   if (element && element->getCategoryId() == category) return publicListParams(*element);
   return {};
 }
@@ -100,7 +104,7 @@ static std::optional<double> numberIn(const TableView& view, const TableCellCalc
   if (range.top != row || range.left != from.column) return {};  // merged cells count once
   const TableCell& cell = in.getCell(row, from.column);
   if (cell.type == CellType::Parameter) {
-    const Element* element = view.getShown(from.section, row, cell.content->categoryId);
+    const Element* element = view.getShown(from.section, row, from.column, cell.content->categoryId);
     if (!element) return {};
     const ParameterValue value = getParameterValue(*element, cell.content->paramId);
     if (const int* count = std::get_if<int>(&value)) return *count;

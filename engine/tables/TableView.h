@@ -15,8 +15,17 @@ public:
   static int getMinimumColumnWidth() { return TableLength::leastPixels; }
   static int getMinimumRowHeight() { return TableLength::leastPixels; }
 
-  // Whose parameters the cells of a row show: of that category, or of any. Null: nobody's.
-  virtual const Element* getShown(SectionType section, int nRow, ElementId categoryId) const;
+  // Whose parameters a cell shows: of that category, or of any. Null: nobody's.
+  virtual const Element* getShown(SectionType section, int nRow, int nCol, ElementId categoryId) const;
+  // What it says of a parameter; by default as that element has it.
+  virtual std::string getParameterText(SectionType section, int nRow, int nCol, ElementId categoryId,
+                                       ElementId paramId) const;
+  // What does not show keeps all that was done to it.
+  virtual bool showsRow(SectionType, int /*nRow*/) const { return true; }
+  virtual bool showsColumn(SectionType, int /*nCol*/) const { return true; }
+  virtual ElementId getBorder(bool /*ofWhole*/) const {
+    return {};
+  }  // the style of the line around it; or each section
   // As it is now: the parameters are asked, nothing is kept.
   std::string getCellText(SectionType section, int nRow, int nCol) const;
   bool isOkToEditParam(SectionType section, int nRow, int nCol) const;

@@ -1,4 +1,5 @@
 // A table on paper: its sections one below the other, each cell with its text, its ground and its borders.
+#include "engine/tables/drawTable.h"
 #include <algorithm>
 #include <cmath>
 #include "engine/document/ADocument.h"
@@ -23,6 +24,7 @@ class SectionDrawer {
   const SectionType type_;
   const TableSectionData& section_;
   Drawing& paper_;
+  const std::span<const int> shown_;    // rows
   std::vector<double> columns_, rows_;  // where they begin, and where the last one ends
 
   const TableCellStyle& styleAt(int row, int column) const { return section_.getTableCellStyle(row, column); }
@@ -88,42 +90,65 @@ class SectionDrawer {
     }
   }
 
+  int firstShown(const TableMergedCell& range) const {  // of its columns
+    int column = range.left;
+    while (column < range.right && !view_.showsColumn(type_, column)) ++column;
+    return column;
+  }
+
 public:
-  SectionDrawer(const TableView& view, SectionType type, Drawing& paper, double top)
+  // Some of its rows, below each other.
+  SectionDrawer(const TableView& view, SectionType type, Drawing& paper, Vec2 upperLeft, std::span<const int> rows)
       : view_(view),
         type_(type),
         section_(view.section(type)),
         paper_(paper),
-        columns_{0},
-        rows_{top} {
+        shown_(rows),
+        columns_{upperLeft.u},
+        rows_{upperLeft.v} {
     for (int i = 0; i < section_.getNumberOfColumns(); ++i)
-      columns_.push_back(columns_.back() + section_.getColumnWidth(i));
-    for (int i = 0; i < section_.getNumberOfRows(); ++i) rows_.push_back(rows_.back() - section_.getRowHeight(i));
+      columns_.push_back(columns_.back() + (view.showsColumn(type, i) ? section_.getColumnWidth(i) : 0));
+    for (const int row : rows) rows_.push_back(rows_.back() - section_.getRowHeight(row));
   }
 
   void draw() {
-    const int columns = section_.getNumberOfColumns(), rows = section_.getNumberOfRows();
-    for (int row = 0; row < rows; ++row)
+    const int columns = section_.getNumberOfColumns();
+    for (std::size_t i = 0; i < shown_.size(); ++i)
       for (int column = 0; column < columns; ++column) {
+        if (!view_.showsColumn(type_, column)) continue;
+        const int row = shown_[i];
         const TableMergedCell range = section_.getMergedCell(row, column);
-        if (range.top != row || range.left != column) continue;
-        const Box box{{columns_[std::size_t(column)], rows_[std::size_t(range.bottom) + 1]},
-                      {columns_[std::size_t(range.right) + 1], rows_[std::size_t(row)]}};
+        const bool isBelow = i > 0 && range.holds(shown_[i - 1], column);
+        if (isBelow || column != firstShown(range)) continue;
+        std::size_t end = i + 1;
+        while (end < shown_.size() && range.holds(shown_[end], column)) ++end;
+        const Box box{{columns_[std::size_t(column)], rows_[end]}, {columns_[std::size_t(range.right) + 1], rows_[i]}};
         const TableCellStyle& style = styleAt(row, column);
         ground(box, style.backgroundColor);
         write(box, view_.getCellText(type_, row, column), style);
         const Vec2 upperLeft{box.min.u, box.max.v}, lowerRight{box.max.u, box.min.v};
         border(upperLeft, box.max, style.borderTopLineStyle,
-               row > 0 ? styleAt(row - 1, column).borderBottomLineStyle : ElementId());
+               i > 0 ? styleAt(shown_[i - 1], column).borderBottomLineStyle : ElementId());
         border(box.min, upperLeft, style.borderLeftLineStyle,
                column > 0 ? styleAt(row, column - 1).borderRightLineStyle : ElementId());
-        if (range.bottom + 1 == rows) border(box.min, lowerRight, style.borderBottomLineStyle, {});
-        if (range.right + 1 == columns) border(lowerRight, box.max, style.borderRightLineStyle, {});
+        if (end == shown_.size()) border(box.min, lowerRight, style.borderBottomLineStyle, {});
+        if (columns_[std::size_t(range.right) + 1] == columns_.back())
+          border(lowerRight, box.max, style.borderRightLineStyle, {});
       }
+    frame(view_.getBorder(false));
+  }
+  void frame(ElementId styleId) {
+    if (!view_.document().find<GStyleElem>(styleId)) return;
+    const Vec2 min{columns_[0], rows_.back()}, max{columns_.back(), rows_[0]};
+    for (const auto& [from, to] :
+         {std::pair(min, Vec2{max.u, min.v}), {{max.u, min.v}, max}, {max, {min.u, max.v}}, {{min.u, max.v}, min}})
+      border(from, to, styleId, {});
   }
 };
 
 }  // namespace
+
+// --- its sections, one below the other
 
 static std::vector<SectionType> shownOf(const TableView& view) {
   std::vector<SectionType> shown;
@@ -131,31 +156,75 @@ static std::vector<SectionType> shownOf(const TableView& view) {
     if (!view.section(type).hideSection) shown.push_back(type);
   return shown;
 }
-static Vec2 sizeOf(const TableView& view) {
+
+// The pieces of a section, each with its titles.
+static std::vector<std::vector<int>> piecesOf(const TableView& view, SectionType type, const TablePieces& pieces) {
+  const int count = view.section(type).getNumberOfRows();
+  std::vector<std::vector<int>> all(1);
+  const bool isCut = type == SectionType::Body;
+  for (int row = 0; row < count; ++row) {
+    if (!view.showsRow(type, row)) continue;
+    if (isCut && findInArr(pieces.firstRows, row) >= 0 && row >= pieces.titles) {
+      all.emplace_back();
+      for (int title = 0; title < pieces.titles; ++title)
+        if (view.showsRow(type, title)) all.back().push_back(title);
+    }
+    all.back().push_back(row);
+  }
+  return all;
+}
+
+static constexpr double kBetweenPieces = 5 * kMillimetre;
+
+static Vec2 sizeOf(const TableView& view, SectionType type, std::span<const std::vector<int>> pieces) {
+  const TableSectionData& section = view.section(type);
+  double width = 0, height = 0;
+  for (int column = 0; column < section.getNumberOfColumns(); ++column)
+    if (view.showsColumn(type, column)) width += section.getColumnWidth(column);
+  for (const std::vector<int>& rows : pieces) {
+    double own = 0;
+    for (const int row : rows) own += section.getRowHeight(row);
+    height = std::max(height, own);
+  }
+  return {width * double(pieces.size()) + kBetweenPieces * double(pieces.size() - 1), height};
+}
+Vec2 sizeOfTable(const TableView& view, const TablePieces& pieces) {
   Vec2 size;
   for (const SectionType type : shownOf(view)) {
-    size.u = std::max(size.u, view.section(type).getWidth());
-    size.v += view.section(type).getHeight();
+    const Vec2 own = sizeOf(view, type, piecesOf(view, type, pieces));
+    size.u = std::max(size.u, own.u);
+    size.v += own.v;
   }
   return size;
 }
+void drawTable(const TableView& view, Drawing& paper, Vec2 lowerLeft, const TablePieces& pieces) {
+  const Vec2 size = sizeOfTable(view, pieces);
+  double top = lowerLeft.v + size.v;
+  for (const SectionType type : shownOf(view)) {
+    const std::vector<std::vector<int>> all = piecesOf(view, type, pieces);
+    const Vec2 own = sizeOf(view, type, all);
+    const double step = (own.u + kBetweenPieces) / double(all.size());
+    for (std::size_t i = 0; i < all.size(); ++i)
+      SectionDrawer(view, type, paper, {lowerLeft.u + step * double(i), top}, all[i]).draw();
+    top -= own.v;
+  }
+  if (const auto* style = view.document().find<GStyleElem>(view.getBorder(true)))
+    paper.line({.width = widthOfPen(style->pen), .color = style->color},
+               {lowerLeft, lowerLeft + Vec2{size.u, 0}, lowerLeft + size, lowerLeft + Vec2{0, size.v}, lowerLeft});
+}
+
+// --- as a view
 
 void TableView::aim(Look& look) const {
   look.min = {};
-  look.max = sizeOf(*this);
+  look.max = sizeOfTable(*this);
   look.scale = 1;
 }
 std::optional<geo::Outline> TableView::getDraftOutline() const {
-  const Vec2 size = sizeOf(*this);
+  const Vec2 size = sizeOfTable(*this);
   if (size.u <= 0 || size.v <= 0) return {};
   return geo::Outline{{}, {size.u, size.v, 0}};
 }
-void TableView::drawOwn(Notes& notes) const {
-  double top = sizeOf(*this).v;
-  for (const SectionType type : shownOf(*this)) {
-    SectionDrawer(*this, type, notes.paper, top).draw();
-    top -= section(type).getHeight();
-  }
-}
+void TableView::drawOwn(Notes& notes) const { drawTable(*this, notes.paper, {}); }
 
 }  // namespace Vantrel::Engine

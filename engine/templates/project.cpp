@@ -1,5 +1,6 @@
 #include "engine/templates/project.h"
 #include "engine/categories/Category.h"
+#include "engine/circuits/content.h"
 #include "engine/datums/Level.h"
 #include "engine/datums/LineAndTextAttrSymbol.h"
 #include "engine/dimensions/SpotElevation.h"
@@ -15,6 +16,7 @@
 #include "engine/loads/orders.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/networks/content.h"
+#include "engine/panelSchedules/content.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/project/ProjectInfo.h"
 #include "engine/results/AnalysisDisplayStyle.h"
@@ -222,6 +224,8 @@ void addProjectContent(ADocument& document, DisplayUnit system) {
   for (const TagRow& row : tags)
     addType(document, addFamily(document, row.name, row.category), row.name)->setTagNotes({{row.says}});
   addRoomContent(document);
+  addCircuitContent(document, system);
+  addPanelScheduleContent(document);
   addNetworkContent(document);
   addLoadOrders(document);
   addLoadTypes(document);

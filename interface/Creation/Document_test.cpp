@@ -13,6 +13,9 @@
 #include "interface/DB/annotations/AnnotationSymbol.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/categories/Category.h"
+#include "interface/DB/circuits/ElectricalSystem.h"
+#include "interface/DB/circuits/Wire.h"
+#include "interface/DB/circuits/WireType.h"
 #include "interface/DB/connectors/MEPModel.h"
 #include "interface/DB/curtains/CurtainSystem.h"
 #include "interface/DB/datums/Datums.h"
@@ -120,7 +123,8 @@ TEST_F(Factories, LetEverythingBeDrawnInANewProject) {
     document->Regenerate();
     const auto first = New<ConnectorSet>();
     for (const Ref<Connector>& c : made->get_MEPModel()->get_ConnectorManager()->get_Connectors())
-      if (c->get_AssignedFlowDirection() == FlowDirectionType::In) first->Insert(c);
+      if (c->get_Domain() != Domain::DomainElectrical && c->get_AssignedFlowDirection() == FlowDirectionType::In)
+        first->Insert(c);
     return first;
   };
   const auto typeOfKind = [&](WallKind kind) {
@@ -422,6 +426,17 @@ TEST_F(Factories, LetEverythingBeDrawnInANewProject) {
        [&] {
          return create->NewPipingSystem(nullptr, connectorsOf("Pump"), Plumbing::PipeSystemType::SupplyHydronic);
        }},
+      {"NewElectricalSystem",
+       [&] {
+         const auto lamps = New<ElementSet>();
+         lamps->Insert(create->NewFamilyInstance({0, 290, 9}, symbol("Ceiling lamp"), StructuralType::NonStructural));
+         return create->NewElectricalSystem(lamps, Electrical::ElectricalSystemType::PowerCircuit);
+       }},
+      {"NewWire",
+       [&] {
+         return create->NewWire(line, plan, nullptr, nullptr, first<Electrical::WireType>(),
+                                Electrical::WiringType::Chamfer);
+       }},
   };
   // Whoever adds a member to a factory adds it here.
   std::set<std::string> members;
@@ -433,9 +448,6 @@ TEST_F(Factories, LetEverythingBeDrawnInANewProject) {
     for (std::sregex_iterator m(text.begin(), text.end(), member), end; m != end; ++m) members.insert((*m)[1]);
   }
   for (const Row& row : rows) members.erase(std::string(row.member, std::strcspn(row.member, ",")));
-  for (const char* toCome :  // declared and not built yet; whoever builds one takes it out
-       {"NewElectricalSystem", "NewWire"})
-    members.erase(toCome);
   EXPECT_EQ(members, std::set<std::string>());
 
   for (const Row& row : rows) {

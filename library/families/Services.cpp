@@ -1,6 +1,7 @@
 // Equipment for air and water, and what these come out of.
 #include "library/services.h"
 #include "library/fittings.h"
+#include "library/wires.h"
 
 using namespace library;
 using Duct = Mechanical::DuctSystemType;
@@ -21,7 +22,7 @@ static XYZ at(const Draft& d, double x, double y, double z) {
 // --- air
 
 static void drawAirHandler(Draft& d) {
-  drawBox(d, 48, 1200);
+  power(d, drawBox(d, 48, 1200), kNorth, "HVAC", 3600, 3);
   d.types({d.parameter("Width"), d.parameter("Depth")}, {{{72, 36}, {1800, 900}}});
   join(d, at(d, 20, 0, 48), kUp, Air{Duct::SupplyAir, Out, 0}, 16, 400);
   join(d, at(d, -20, 0, 48), kUp, Air{Duct::ReturnAir, In, 0}, 16, 400);
@@ -29,7 +30,7 @@ static void drawAirHandler(Draft& d) {
   join(d, at(d, 0, -6, 48), kUp, Water{Pipe::ReturnHydronic, Out, 12, 0}, 2, 50);
 }
 static void drawFan(Draft& d) {
-  drawBox(d, 18, 450);
+  power(d, drawBox(d, 18, 450), kNorth, "HVAC", 500);
   d.types({d.parameter("Width"), d.parameter("Depth")}, {{{18, 18}, {450, 450}, "Standard"}});
   join(d, at(d, 9, 0, 9), kEast, Air{Duct::SupplyAir, Out, 0}, 12, 300);
   join(d, at(d, -9, 0, 9), kWest, Air{Duct::SupplyAir, In, 0}, 12, 300);
@@ -50,19 +51,19 @@ static void drawValve(Draft& d) { Fitting(d, {Carries::Water, true}).inLine(Part
 // --- water
 
 static void drawPump(Draft& d) {
-  drawBox(d, 12, 300);
+  power(d, drawBox(d, 12, 300), kNorth, "Motor", 400);
   d.types({d.parameter("Width"), d.parameter("Depth")}, {{{12, 12}, {300, 300}, "Standard"}});
   join(d, at(d, 6, 0, 6), kEast, Water{Pipe::SupplyHydronic, Out, 0, 0}, 2, 50);
   join(d, at(d, -6, 0, 6), kWest, Water{Pipe::SupplyHydronic, In, 0, 0}, 2, 50);
 }
 static void drawBoiler(Draft& d) {
-  drawBox(d, 60, 1500);
+  power(d, drawBox(d, 60, 1500), kNorth, "HVAC", 200);
   d.types({d.parameter("Width"), d.parameter("Depth")}, {{{24, 30}, {600, 750}}});
   join(d, at(d, 6, 0, 60), kUp, Water{Pipe::SupplyHydronic, Out, 0, 0}, 2, 50);
   join(d, at(d, -6, 0, 60), kUp, Water{Pipe::ReturnHydronic, In, 0, 0}, 2, 50);
 }
 static void drawHeater(Draft& d) {
-  drawBox(d, 54, 1350);
+  power(d, drawBox(d, 54, 1350), kNorth, "Power", 2000);
   d.types({d.parameter("Width"), d.parameter("Depth")}, {{{24, 24}, {600, 600}}});
   join(d, at(d, 4, 0, 54), kUp, Water{Pipe::DomesticHotWater, Out, 0, 0}, 1, 25);
   join(d, at(d, -4, 0, 54), kUp, Water{Pipe::DomesticColdWater, In, 0, 0}, 1, 25);

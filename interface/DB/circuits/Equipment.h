@@ -4,9 +4,14 @@
 
 namespace Vantrel::Tarsil::DB::Electrical {
 
-class ElectricalEquipment : public MEPModel {
+class DistributionSysType;
+
+class ElectricalEquipment : public MEPModel {  // boards, transformers
 public:
   using MEPModel::MEPModel;
+  Ref<DistributionSysType> get_DistributionSystem() const;  // null: nobody has chosen one
+  // One whose phases and voltages fit the equipment's own connector.
+  void set_DistributionSystem(const Ref<DistributionSysType>& distributionSystem);
 };
 class LightingDevice : public MEPModel {
 public:

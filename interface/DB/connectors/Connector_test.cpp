@@ -3,12 +3,11 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/views/takeScene.h"
 #include "interface/DB/connectors/MEPModel.h"
-#include "interface/DB/failures/FailureMessage.h"
-#include "interface/DB/failures/FailuresAccessor.h"
 #include "interface/DB/families/FamilyLoadOptions.h"
 #include "interface/DB/networks/Equipment.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/fanFamily.h"
+#include "interface/warnings.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -282,24 +281,10 @@ TEST_F(Connectors, OutliveChangesOfTheFamilyAndGoWithTheirElement) {
   EXPECT_THROW(old->get_Owner(), InvalidObjectException);
 }
 
-struct Listening : IFailuresPreprocessor {
-  std::vector<std::pair<FailureDefinitionId, std::vector<ElementId>>> heard;
-  FailureProcessingResult PreprocessFailures(const Ref<FailuresAccessor>& failures) override {
-    for (const Ref<FailureMessageAccessor>& f : failures->GetFailureMessages())
-      heard.emplace_back(f->GetFailureDefinitionId(), f->GetFailingElementIds());
-    return FailureProcessingResult::Continue;
-  }
-};
-
 TEST_F(Connectors, WarnWhenTheyDoNotMeetAnyMore) {
   changed([&] { out(a)->ConnectTo(in(b)); });
   const auto after = [&](const std::vector<ElementId>& moved) {
-    const auto listening = New<Listening>();
-    Transaction t(document, "Move");
-    t.Start();
-    ElementTransformUtils::MoveElements(document, moved, {0, 0, 3});
-    t.Commit(t.GetFailureHandlingOptions()->SetFailuresPreprocessor(listening));
-    return listening->heard;
+    return warningsAfter(document, [&] { ElementTransformUtils::MoveElements(document, moved, {0, 0, 3}); });
   };
   EXPECT_TRUE(after({a->get_Id(), b->get_Id()}).empty());
   const auto heard = after({b->get_Id()});

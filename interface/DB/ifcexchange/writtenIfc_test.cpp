@@ -185,6 +185,7 @@ std::string textOf(const IfcValue& value) {
   if (value.IsIfcLabel()) return value.GetIfcLabel().GetText();
   if (value.IsIfcText()) return value.GetIfcText().GetText();
   if (value.IsIfcIdentifier()) return value.GetIfcIdentifier().GetText();
+  if (value.IsIfcPowerMeasure()) return std::to_string(std::lround(value.GetIfcPowerMeasure().GetValue())) + " W";
   return "…";
 }
 
@@ -203,6 +204,10 @@ WrittenIfc::Product productOf(const IfcProduct_Hnd& from) {
   p.fills = int(element.GetFillsVoids().GetCount());
   for (const IfcRelAssociates_Hnd a : from.GetHasAssociations())
     p.material = materialOf(IfcRelAssociatesMaterial_Hnd(a).GetRelatingMaterial());
+  for (const IfcRelAssigns_Hnd assigns : from.GetHasAssignments()) {
+    const IfcGroup_Hnd group(IfcRelAssignsToGroup_Hnd(assigns).GetRelatingGroup());
+    p.group = group.GetTypeName() + std::string(" ") + group.GetName().GetText();
+  }
   for (const IfcRelDefines_Hnd defines : from.GetIsDefinedBy()) {
     if (defines.IsKindOf(IfcRelDefinesByType_Hnd::entity))
       p.type = IfcRelDefinesByType_Hnd(defines).GetRelatingType().GetName().GetText();

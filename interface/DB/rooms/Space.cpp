@@ -1,4 +1,5 @@
 #include "interface/DB/rooms/Space.h"
+#include "engine/circuits/spaceLoads.h"
 #include "engine/datums/Level.h"
 #include "engine/filters/filters.h"
 #include "interface/DB/datums/Datums.h"
@@ -221,14 +222,24 @@ double Space::get_CalculatedCoolingLoad() const {
   return call([&] { return computed(engine(this).getCalculated(&eng::RoomElem::calculatedCoolingLoad)); });
 }
 
-double Space::get_AverageEstimatedIllumination() const { return get<&eng::RoomElem::getEquipment>(this); }
+double Space::get_AverageEstimatedIllumination() const {
+  return call([&] { return eng::getAverageIllumination(engine(this)); });
+}
 double Space::get_ActualSupplyAirflow() const { return get<&eng::RoomElem::getEquipment>(this); }
 double Space::get_ActualReturnAirflow() const { return get<&eng::RoomElem::getEquipment>(this); }
 double Space::get_ActualExhaustAirflow() const { return get<&eng::RoomElem::getEquipment>(this); }
-double Space::get_ActualHVACLoad() const { return get<&eng::RoomElem::getEquipment>(this); }
-double Space::get_ActualOtherLoad() const { return get<&eng::RoomElem::getEquipment>(this); }
-double Space::get_ActualLightingLoad() const { return get<&eng::RoomElem::getEquipment>(this); }
-double Space::get_ActualPowerLoad() const { return get<&eng::RoomElem::getEquipment>(this); }
+double Space::get_ActualHVACLoad() const {
+  return call([&] { return eng::getSpaceLoads(engine(this)).hvac; });
+}
+double Space::get_ActualOtherLoad() const {
+  return call([&] { return eng::getSpaceLoads(engine(this)).other; });
+}
+double Space::get_ActualLightingLoad() const {
+  return call([&] { return eng::getSpaceLoads(engine(this)).lighting; });
+}
+double Space::get_ActualPowerLoad() const {
+  return call([&] { return eng::getSpaceLoads(engine(this)).power; });
+}
 
 // --- tags and filters
 

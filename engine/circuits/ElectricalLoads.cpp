@@ -1,0 +1,161 @@
+#include "engine/circuits/ElectricalLoads.h"
+#include <cmath>
+#include "engine/circuits/atConnector.h"
+#include "engine/circuits/Panel.h"
+#include "engine/demand/ElectricalLoadClassification.h"
+#include "engine/families/FamilyInstance.h"
+
+namespace Vantrel::Engine {
+
+using enum BuiltInParameter;
+
+// --- what a thing needs
+
+std::array<Load, 3> loadsAt(const Element& owner, const Connector& connector, int lines) {
+  const double factor = std::clamp(valueAt<double>(owner, connector, QYN_ELEC_POWER_FACTOR), 0.0, 1.0);
+  const bool isLate = PowerFactorStateType(valueAt<int>(owner, connector, QYN_ELEC_POWER_FACTOR_STATE)) ==
+                      PowerFactorStateType::Lagging;
+  const double reactive = std::sqrt(1 - factor * factor) * (isLate ? 1 : -1);
+  const bool differ = ElectricalSystemType(valueAt<int>(owner, connector, QYN_ELEC_CIRCUIT_TYPE)) ==
+                      ElectricalSystemType::PowerUnBalanced;
+  static constexpr BuiltInParameter phases[]{QYN_ELEC_APPARENT_LOAD_PHASE1, QYN_ELEC_APPARENT_LOAD_PHASE2,
+                                             QYN_ELEC_APPARENT_LOAD_PHASE3};
+  const double whole = differ ? 0 : valueAt<double>(owner, connector, QYN_ELEC_APPARENT_LOAD);
+  std::array<Load, 3> loads;
+  for (std::size_t i = 0; i < std::size_t(std::clamp(lines, 1, 3)); ++i) {
+    const double apparent = differ ? valueAt<double>(owner, connector, phases[i]) : whole / lines;
+    loads[i] = {apparent, apparent * factor, apparent * reactive};
+  }
+  return loads;
+}
+
+// --- sums
+
+Load& Load::operator+=(const Load& other) {
+  apparent += other.apparent;
+  real += other.real;
+  reactive += other.reactive;
+  return *this;
+}
+Load Loads::getTotal() const {
+  Load total;
+  for (const Load& line : lines) total += line;
+  return total;
+}
+void Loads::add(const LoadOfClass& more) {
+  const auto before = [](const LoadOfClass& a, ElementId id) {
+    return a.classId.get_IntegerValue() < id.get_IntegerValue();
+  };
+  const auto at = std::lower_bound(classes.begin(), classes.end(), more.classId, before);
+  if (at == classes.end() || !(at->classId == more.classId)) {
+    classes.insert(at, more);
+    return;
+  }
+  at->load += more.load;
+  at->mechanical += more.mechanical;
+  at->count += more.count;
+}
+double Loads::getDemand(const ADocument& document) const {
+  double needed = 0;
+  for (const LoadOfClass& c : classes) needed += c.getDemand(document);
+  return needed;
+}
+double LoadOfClass::getDemand(const ADocument& document) const {
+  const auto* kind = document.find<ElectricalLoadClassification>(classId);
+  return kind ? kind->getDemand(load.apparent, count) : load.apparent;
+}
+
+// --- which of them are known
+
+constexpr int kDeepest = 300;  // panels below each other. Only a damaged file has more: these count nothing
+
+// What feeds itself, as it may after the changes of two people, counts nothing there.
+template<class F> const Loads& ElectricalLoads::find(ElementId id, F add) {
+  static const Loads none;
+  Known& known = known_[id.get_IntegerValue()];
+  if (known.sum) return *known.sum;
+  if (known.isOpen || depth_ > kDeepest) return none;
+  struct Opened {
+    bool& isOpen;
+    int& depth;
+    Opened(bool& o, int& d) : isOpen(o), depth(d) { isOpen = true, ++depth; }
+    ~Opened() { isOpen = false, --depth; }
+  } const opened(known.isOpen, depth_);
+  Loads sum;
+  add(sum);
+  return known.sum.emplace(std::move(sum));
+}
+void ElectricalLoads::note(ElementId part, ElementId whole) {
+  std::vector<ElementId>& into = known_[part.get_IntegerValue()].into;
+  if (std::find(into.begin(), into.end(), whole) == into.end()) into.push_back(whole);
+}
+
+const Loads& ElectricalLoads::of(const QynElectricalSystem& circuit) {
+  return find(circuit.id(), [&](Loads& sum) {
+    for (const ConnectorId& at : circuit.getMembers()) addThing(sum, circuit, at);
+  });
+}
+void ElectricalLoads::addThing(Loads& sum, const QynElectricalSystem& circuit, const ConnectorId& at) {
+  const Element& thing = document_.at<Element>(at.ownerId);
+  const Connector& connector = *Connector::find(thing, at.number);
+  note(thing.id(), circuit.id());
+  const std::array<Load, 3> own = loadsAt(thing, connector, circuit.poles);
+  Load whole;
+  for (std::size_t i = 0; i < 3; ++i) {
+    sum.lines[i] += own[i];
+    whole += own[i];
+  }
+  const Connector* base = Panel::is(thing) ? Panel::findBase(thing, circuit.systemType) : nullptr;
+  const bool isFeeding = base && base->number == at.number;
+  if (!isFeeding || whole.apparent != 0) {
+    const bool isMechanical = thing.getCategoryId() == BuiltInCategory::OST_MechanicalEquipment;
+    const auto kind = valueAt<ElementId>(thing, connector, QYN_ELEC_LOAD_CLASSIFICATION);
+    sum.add({kind, whole, isMechanical ? whole.apparent : 0, 1});
+  }
+  if (!isFeeding) return;
+  const Loads& fed = ofPanel(thing);
+  for (std::size_t i = 0; i < 3; ++i) sum.lines[i % std::size_t(std::clamp(circuit.poles, 1, 3))] += fed.lines[i];
+  for (const LoadOfClass& kind : fed.classes) sum.add(kind);
+}
+
+const Loads& ElectricalLoads::ofPanel(const Element& instance) {
+  return find(instance.id(), [&](Loads& sum) {
+    const Panel panel(instance);
+    sum.slots = panel.slots;
+    sum.phases = panel.getLines();
+    sum.taken.resize(std::size_t(panel.slots.count) + 1);
+    for (const QynElectricalSystem* circuit : panel.circuits) {
+      note(circuit->id(), instance.id());
+      const Loads& its = of(*circuit);
+      const std::vector<int> slots = panel.slots.slotsFrom(circuit->startSlot, circuit->poles);
+      for (std::size_t i = 0; i < 3; ++i)
+        sum.lines[std::size_t(i < slots.size() ? sum.phaseOf(slots[i]) : int(i) % sum.phases)] += its.lines[i];
+      for (const int slot : slots) sum.taken[std::size_t(slot)] = circuit->id();
+      for (const LoadOfClass& kind : its.classes) sum.add(kind);
+    }
+  });
+}
+
+// --- what changes
+
+// Who had it, and whom it names now.
+void ElectricalLoads::changed(const Element& e) {
+  if (known_.empty()) return;
+  forget(e.id());
+  if (const auto* thing = cast<FamilyInstance>(&e))
+    for (const OwnConnector& own : thing->ownConnectors) forget(own.systemId);
+  else if (const auto* circuit = cast<QynElectricalSystem>(&e)) forget(circuit->base.ownerId);
+  else if (const auto* data = cast<PanelData>(&e)) forget(data->panelId);
+}
+void ElectricalLoads::forget(ElementId id) {
+  std::vector<ElementId> all{id};
+  while (!all.empty()) {
+    const auto known = known_.find(all.back().get_IntegerValue());
+    all.pop_back();
+    if (known == known_.end()) continue;
+    all.insert(all.end(), known->second.into.begin(), known->second.into.end());
+    known_.erase(known);
+  }
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,61 @@
+// What circuits carry and panels feed, also through the panels below them. Each sum is worked out when somebody asks,
+// and forgotten with whatever went into it.
+#pragma once
+#include <array>
+#include <unordered_map>
+#include "engine/circuits/QynElectricalSystem.h"
+#include "engine/circuits/SlotPlan.h"
+
+namespace Vantrel::Engine {
+
+struct Load {
+  double apparent = 0;  // these add up as plain numbers
+  double real = 0;
+  double reactive = 0;  // above 0: the current comes late
+  Load& operator+=(const Load& other);
+};
+struct LoadOfClass {  // what is connected of a kind
+  ElementId classId;
+  Load load;
+  double mechanical = 0;  // of the apparent load, that of mechanical equipment
+  int count = 0;          // of things
+  double getDemand(const ADocument& document) const;
+};
+struct Loads {
+  std::array<Load, 3> lines;         // of a circuit: on its poles; of a panel: on its phases
+  std::vector<LoadOfClass> classes;  // ascending by their ids
+  std::vector<ElementId> taken;      // of a panel: who stands in each slot, from 1 on
+  SlotPlan slots{};
+  int phases = 3;
+  int phaseOf(int slot) const { return slots.placeOf(slot).row % phases; }
+  Load getTotal() const;
+  double getDemand(const ADocument& document) const;  // of all kinds together
+  void add(const LoadOfClass& more);
+};
+
+class ElectricalLoads : public Overview {
+public:
+  explicit ElectricalLoads(ADocument& document) : document_(document) {}
+  const Loads& of(const QynElectricalSystem& circuit);
+  const Loads& ofPanel(const Element& panel);
+  void changed(const Element& e) override;
+  void gone(const Element& e) override { forget(e.id()); }
+private:
+  struct Known {
+    std::optional<Loads> sum;
+    std::vector<ElementId> into;  // the sums into which it went
+    bool isOpen = false;          // somebody is just adding it up
+  };
+  template<class F> const Loads& find(ElementId id, F add);
+  void note(ElementId part, ElementId whole);
+  void forget(ElementId id);
+  void addThing(Loads& sum, const QynElectricalSystem& circuit, const ConnectorId& at);
+  ADocument& document_;
+  std::unordered_map<int, Known> known_;
+  int depth_ = 0;
+};
+
+// What a connector itself needs, on so many lines.
+std::array<Load, 3> loadsAt(const Element& owner, const Connector& connector, int lines);
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,24 @@
+#include "engine/circuits/PanelData.h"
+
+namespace Vantrel::Engine {
+
+const PanelData* PanelData::find(const Element& panel) {
+  const PanelData* found = nullptr;
+  panel.document().elements().eachUser(panel.id(), classOf<PanelData>(), [&](const Element& e, const Field&) {
+    found = static_cast<const PanelData*>(&e);
+  });
+  return found;
+}
+const PanelData& PanelData::of(const Element& panel) {
+  const PanelData* own = find(panel);
+  return own ? *own : static_cast<const PanelData&>(*classOf<PanelData>().prototype);
+}
+Edit<PanelData> PanelData::getOrAdd(const Element& panel) {
+  ADocument& document = panel.document();
+  if (const PanelData* own = find(panel)) return document.edit(*own);
+  const Edit<PanelData> made = document.add<PanelData>();
+  made->panelId = panel.id();
+  return made;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,22 @@
+// What a panel knows besides what all instances of families do. It is there from the first value that somebody gives:
+// until then its prototype answers.
+#pragma once
+#include "engine/circuits/SlotPlan.h"
+#include "engine/document/ADocument.h"
+
+namespace Vantrel::Engine {
+
+class PanelData : public ElementClass<PanelData, InternalElement> {
+public:
+  FIELD(ElementId, panelId, {}, Link::PartOf);
+  FIELD(std::string, name);  // copies get the next one that is free
+  FIELD(SlotPlan, slots);
+  FIELD(ElementId, distributionSysId, {}, Link::Holds);
+  std::string getName() const override { return name; }
+
+  static const PanelData* find(const Element& panel);  // null: nobody has given it a value
+  static const PanelData& of(const Element& panel);    // or the prototype
+  static Edit<PanelData> getOrAdd(const Element& panel);
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,269 @@
+#include "engine/circuits/QynWireCurve.h"
+#include "engine/circuits/PanelData.h"
+#include "engine/circuits/QynElectricalSystem.h"
+#include "engine/circuits/QynWireType.h"
+#include "engine/circuits/way.h"
+#include "engine/connectors/joints.h"
+#include "engine/datums/Level.h"
+#include "engine/drawing/Notes.h"
+#include "engine/elements/Properties.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/geometry/box.h"
+#include "engine/solids/graphics.h"
+#include "engine/views/DBView.h"
+
+namespace Vantrel::Engine {
+
+using geo::Curve, geo::Vec;
+
+static double heightOf(const DBView& plan) {
+  const auto* level = plan.document().find<Level>(plan.getGenElemId());
+  return level ? level->elevation : 0;
+}
+static Vec atHeight(Vec p, double z) { return {p.x, p.y, z}; }
+
+ElementId QynWireCurve::create(const DBView& plan, const std::vector<Vec>& vertices, WiringType type,
+                               ElementId typeId) {
+  const Edit<QynWireCurve> made = plan.document().add<QynWireCurve>();
+  made->ownerViewId = plan.id();
+  made->levelId = plan.getGenElemId();
+  made->typeId = typeId;
+  made->type = type;
+  for (const Vec& p : vertices) made->vertices.appendOne(geo::toXYZ(atHeight(p, heightOf(plan))));
+  return made->id();
+}
+
+// --- its ends
+
+std::span<const Connector> QynWireCurve::getConnectors() const {
+  static const Connector ends[]{{.number = 0, .domain = Domain::DomainElectrical, .place = {}, .values = {}},
+                                {.number = 1, .domain = Domain::DomainElectrical, .place = {}, .values = {}}};
+  return vertices.size() < 2 ? std::span<const Connector>() : ends;
+}
+geo::Frame QynWireCurve::placeOf(const Connector& connector) const {
+  const Vec from = geo::toVec(vertices[0]), to = geo::toVec(vertices.last());
+  const bool isStart = connector.number == 0;
+  const Vec out = isStart ? from - to : to - from;
+  return geo::length(out) > geo::kNear ? geo::Frame::onNormal(isStart ? from : to, out) : geo::Frame{from};
+}
+
+Err QynWireCurve::connect(int end, const ConnectorId& to) {
+  const Element* thing = document().find(to.ownerId);
+  if (!thing || join(*this, end, *thing, to.number) != Err::None) return Err::Failed;
+  (end == 0 ? startThingId : endThingId) = to.ownerId;
+  if (circuitId == ElementId()) circuitId = getSystemId(*thing, to.number);
+  return Err::None;
+}
+
+// Where what it is joined to is now. None: that is gone, or was moved away from it.
+static std::optional<Vec> findEnd(const QynWireCurve& wire, int end) {
+  const ElementId thingId = end == 0 ? wire.startThingId : wire.endThingId;
+  for (const ConnectorId& to : getJoined(wire, end))
+    if (to.ownerId == thingId) {
+      const Element& thing = *wire.document().find(to.ownerId);
+      return ConnectorOwner::find(thing)->placeOf(*Connector::find(thing, to.number)).origin;
+    }
+  return {};
+}
+
+// What lies between turns and stretches with its ends.
+void QynWireCurve::regenerate(ADocument& document) const {
+  if (vertices.size() < 2 || !document.isModifiable()) return;
+  const auto* plan = document.find<DBView>(ownerViewId);
+  const double height = plan ? heightOf(*plan) : vertices[0].get_Z();
+  const Vec from = geo::toVec(vertices[0]), to = geo::toVec(vertices.last()),
+            nextFrom = atHeight(findEnd(*this, 0).value_or(from), height),
+            nextTo = atHeight(findEnd(*this, 1).value_or(to), height);
+  if (geo::near(from, nextFrom) && geo::near(to, nextTo)) return;
+  const Vec before = to - from, now = nextTo - nextFrom;
+  const double square = before.x * before.x + before.y * before.y;
+  const double along = square > 0 ? (before.x * now.x + before.y * now.y) / square : 1,
+               aside = square > 0 ? (before.x * now.y - before.y * now.x) / square : 0;
+  const Edit<QynWireCurve> own = document.edit(*this);
+  for (XYZ& v : own->vertices) {
+    const Vec p = geo::toVec(v) - from;
+    v = geo::toXYZ(atHeight(nextFrom + Vec{p.x * along - p.y * aside, p.x * aside + p.y * along, 0}, height));
+  }
+  own->vertices[0] = geo::toXYZ(nextFrom);
+  own->vertices.last() = geo::toXYZ(nextTo);
+}
+
+const QynElectricalSystem* QynWireCurve::getCircuit() const { return document().find<QynElectricalSystem>(circuitId); }
+
+// --- what it looks like
+
+// It swells by a sixth of its length, to the left.
+static Curve swollen(Vec from, Vec to) {
+  const Vec way = to - from, left{-way.y, way.x, 0};
+  return Curve::arc(from, to, (from + to) * 0.5 + left / 6);
+}
+// Along the axes, with its corner cut off.
+static void addChamfer(std::vector<Curve>& curves, Vec from, Vec to) {
+  constexpr double most = 1;  // foot
+  const Vec corner{to.x, from.y, from.z};
+  const double cut = std::min({most, geo::distance(from, corner) / 2, geo::distance(corner, to) / 2});
+  const auto add = [&](Vec a, Vec b) {
+    if (geo::distance(a, b) > geo::kShortCurve) curves.push_back(Curve::line(a, b));
+  };
+  if (cut <= geo::kShortCurve) return add(from, to);
+  const Vec before = corner + geo::unit(from - corner) * cut, behind = corner + geo::unit(to - corner) * cut;
+  add(from, before);
+  add(before, behind);
+  add(behind, to);
+}
+static bool isStraight(Vec a, Vec b, Vec c) {
+  return geo::length(cross(b - a, c - a)) <= geo::kNear * (1 + geo::distance(a, c));
+}
+
+std::vector<Curve> QynWireCurve::getCurves() const {
+  std::vector<Vec> points;
+  for (const XYZ& v : vertices)
+    if (const Vec p = geo::toVec(v); points.empty() || geo::distance(points.back(), p) > geo::kShortCurve)
+      points.push_back(p);
+  std::vector<Curve> curves;
+  if (points.size() < 2) return curves;
+  if (type == WiringType::Arc && points.size() == 3 && !isStraight(points[0], points[1], points[2]))
+    curves.push_back(Curve::arc(points[0], points[2], points[1]));
+  else
+    for (std::size_t i = 1; i < points.size(); ++i)
+      if (type == WiringType::Arc) curves.push_back(swollen(points[i - 1], points[i]));
+      else addChamfer(curves, points[i - 1], points[i]);
+  return curves;
+}
+
+std::shared_ptr<const geo::Rep> QynWireCurve::getGeometry() const {
+  const auto rep = std::make_shared<geo::Rep>();
+  for (const Curve& c : getCurves()) rep->nodes.push_back({.shape = c});
+  return rep->nodes.empty() ? nullptr : rep;
+}
+
+std::string QynWireCurve::getCircuitText() const {
+  const QynElectricalSystem* circuit = getCircuit();
+  if (!circuit || !circuit->getBaseEquipment()) return {};
+  const std::string panel = circuit->getPanelName(), number = circuit->getNumber();
+  return panel.empty() ? number : panel + "-" + number;
+}
+
+// Live conductors have long strokes, those of the neutral short ones, those of the ground a stroke with a foot.
+void QynWireCurve::annotate(Notes& notes) const {
+  const std::vector<Curve> curves = getCurves();
+  if (curves.empty() || notes.isHidden(getCategoryId())) return;
+  const Pen pen = notes.penOf(getCategoryId());
+  const QynElectricalSystem* circuit = getCircuit();
+  const WireChoice wires = circuit ? circuit->getWires().value_or(WireChoice()) : WireChoice();
+  const Curve& middle = curves[curves.size() / 2];
+  const Curve::Jet at = middle.at(middle.parameterAt(middle.length() / 2));
+  const geo::Vec2 from = notes.at(at.point), ahead = notes.at(at.point + geo::unit(at.d1)) - from,
+                  way = ahead * (1 / geo::length(ahead)), aside{-way.v, way.u};
+  constexpr double apart = 1 * kMillimetre, length = 1.5 * kMillimetre;
+  const int hots = std::max(wires.hots + hotAdjustment, 0), neutrals = std::max(wires.neutrals + neutralAdjustment, 0),
+            grounds = std::max(wires.grounds + groundAdjustment, 0), count = std::min(hots + neutrals + grounds, 20);
+  for (int i = 0; i < count; ++i) {
+    const geo::Vec2 foot = from + way * ((i - (count - 1) / 2.0) * apart), lean = (aside + way * 0.5) * length;
+    const bool isHot = i < hots, isGround = i >= hots + neutrals;
+    notes.paper.line(pen, {isHot ? foot - lean : foot, foot + lean});
+    if (isGround) notes.paper.line(pen, {foot + lean - way * (apart / 3), foot + lean + way * (apart / 3)});
+  }
+  const std::string text = isHomeRun ? getCircuitText() : "";
+  if (text.empty()) return;
+  const Curve& last = curves.back();
+  const geo::Vec2 tip = notes.at(last.to()), before = notes.at(last.to() - geo::unit(last.at(last.end()).d1));
+  notes.leader(pen, {before + (tip - before) * 0.9, tip});
+  Script script = notes.scriptOf(BuiltInCategory::OST_WireTags, nullptr);
+  const double align = tip.u < before.u ? 1 : 0;
+  notes.write(script, tip + geo::Vec2{(align == 0 ? 1 : -1) * kMillimetre, -script.letters.height / 2}, text, align);
+}
+
+// --- of a whole circuit
+
+namespace {
+struct Stop {
+  ConnectorId at;
+  Vec place;
+};
+}  // namespace
+
+std::vector<ElementId> drawWires(const QynElectricalSystem& circuit, const DBView& plan, WiringType type) {
+  constexpr double kHomeRun = 6;  // feet towards the panel
+  const ADocument& document = circuit.document();
+  const auto isOnPlan = [&](const Element& thing, Vec place) {
+    const ElementId levelId = plan.getGenElemId();
+    if (thing.levelId == levelId) return true;
+    const Level* own = document.find<Level>(thing.levelId);
+    const Level* nearest = own ? own : findNearestLevel(document, place.z);
+    return nearest && nearest->id() == levelId;
+  };
+  std::vector<Stop> stops;
+  std::vector<Vec> places;
+  for (const ConnectorId& at : circuit.getMembers()) {
+    const Element& thing = *document.find(at.ownerId);
+    const Vec place = ConnectorOwner::find(thing)->placeOf(*Connector::find(thing, at.number)).origin;
+    if (!isOnPlan(thing, place)) continue;
+    stops.push_back({at, place});
+    places.push_back(place);
+  }
+  std::vector<ElementId> made;
+  if (stops.empty()) return made;
+  const QynWireType* wireType = circuit.getWireType();
+  const auto add = [&](Vec from, Vec to) -> const QynWireCurve& {
+    made.push_back(QynWireCurve::create(plan, {from, to}, type, wireType ? wireType->id() : ElementId()));
+    const auto& wire = document.at<QynWireCurve>(made.back());
+    plan.document().edit(wire)->circuitId = circuit.id();
+    return wire;
+  };
+  const auto* panel = cast<FamilyInstance>(circuit.getBaseEquipment());
+  const Vec start = panel ? geo::toVec(panel->getLocation()) : places[0];
+  const std::vector<int> order = findWay(start, places).order;
+  const auto stopAt = [&](std::size_t i) -> const Stop& { return stops[std::size_t(order[i])]; };
+  if (panel) {
+    const Stop& first = stopAt(0);
+    const Vec way = atHeight(start - first.place, 0);
+    const Vec towards = geo::length(way) > geo::kNear ? geo::unit(way) : Vec{1, 0, 0};
+    const auto& wire = add(first.place, first.place + towards * kHomeRun);
+    const Edit<QynWireCurve> own = plan.document().edit(wire);
+    own->isHomeRun = true;
+    own->connect(0, first.at);
+  }
+  for (std::size_t i = 1; i < order.size(); ++i) {
+    const auto& wire = add(stopAt(i - 1).place, stopAt(i).place);
+    const Edit<QynWireCurve> own = plan.document().edit(wire);
+    own->connect(0, stopAt(i - 1).at);
+    own->connect(1, stopAt(i).at);
+  }
+  return made;
+}
+
+// --- parameters
+
+static std::string getCircuitNumber(const QynWireCurve& wire) {
+  const QynElectricalSystem* circuit = wire.getCircuit();
+  return circuit ? circuit->getNumber() : "";
+}
+static std::string getCircuitLoadName(const QynWireCurve& wire) {
+  const QynElectricalSystem* circuit = wire.getCircuit();
+  return circuit ? circuit->loadName : "";
+}
+static std::string getPanelOfWire(const QynWireCurve& wire) {
+  const QynElectricalSystem* circuit = wire.getCircuit();
+  return circuit ? circuit->getPanelName() : "";
+}
+static int countConductors(const QynWireCurve& wire) {
+  const QynElectricalSystem* circuit = wire.getCircuit();
+  const WireChoice wires = circuit ? circuit->getWires().value_or(WireChoice()) : WireChoice();
+  return wires.hots + wires.neutrals + wires.grounds + wire.hotAdjustment + wire.neutralAdjustment +
+         wire.groundAdjustment;
+}
+static double getElevationOfWire(const QynWireCurve& wire) {
+  return wire.vertices.empty() ? 0 : wire.vertices[0].get_Z();
+}
+void QynWireCurve::properties(Properties<QynWireCurve>& p) {
+  using enum BuiltInParameter;
+  p.add<&getCircuitNumber>(QYN_ELEC_WIRE_CIRCUITS);
+  p.add<&getCircuitLoadName>(QYN_WIRE_CIRCUIT_LOAD_NAME);
+  p.add<&QynWireCurve::getCircuitText>(QYN_WIRE_CIRCUIT_DESCRIPTION);
+  p.add<&getPanelOfWire>(QYN_ELEC_CIRCUIT_PANEL_PARAM);
+  p.add<&countConductors>(QYN_WIRE_NUM_CONDUCTORS_PARAM);
+  p.add<&getElevationOfWire>(QYN_ELEC_WIRE_ELEVATION);
+}
+
+}  // namespace Vantrel::Engine

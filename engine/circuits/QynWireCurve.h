@@ -1,0 +1,48 @@
+// A wire as a plan shows it: from one thing of a circuit to the next, or towards the panel. It lies on the level of its
+// plan, whatever the height of what it leads to.
+#pragma once
+#include "engine/connectors/Connector.h"
+#include "engine/geometry/curve.h"
+#include "engine/hosts/HostObj.h"
+#include "runtime/enumerations/Circuits.h"
+
+namespace Vantrel::Engine {
+
+using Tarsil::DB::Electrical::WiringType;
+class DBView;
+class QynElectricalSystem;
+
+class QynWireCurve : public ElementClass<QynWireCurve, HostObj>, public ConnectorOwner {
+public:
+  FIELD(WiringType, type);
+  FIELD(Arr<XYZ>, vertices, {}, Placed::Point);  // from end to end
+  FIELD(ElementId, circuitId, {}, Link::DiesWith);
+  // At its ends. They are joined, too, but joints renew nobody; invalid: it ends in the open.
+  FIELD(ElementId, startThingId, {}, Link::Uses);
+  FIELD(ElementId, endThingId, {}, Link::Uses);
+  FIELD(bool, isHomeRun);  // it leads towards the panel, and says to which
+  // So many conductors more than its circuit has
+  FIELD(int, hotAdjustment, {}, BuiltInParameter::QYN_ELEC_WIRE_HOT_ADJUSTMENT);
+  FIELD(int, neutralAdjustment, {}, BuiltInParameter::QYN_ELEC_WIRE_NEUTRAL_ADJUSTMENT);
+  FIELD(int, groundAdjustment, {}, BuiltInParameter::QYN_ELEC_WIRE_GROUND_ADJUSTMENT);
+
+  static ElementId create(const DBView& plan, const std::vector<geo::Vec>& vertices, WiringType type, ElementId typeId);
+  Err connect(int end, const ConnectorId& to);  // ends there from now on
+  const QynElectricalSystem* getCircuit() const;
+  std::string getCircuitText() const;  // "P1-3"; empty: it is on no panel
+  std::vector<geo::Curve> getCurves() const;
+
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_Wire; }
+  std::shared_ptr<const geo::Rep> getGeometry() const override;
+  void annotate(Notes& notes) const override;  // marks for its conductors; of a home run an arrow and what it says
+  std::span<const Connector> getConnectors() const override;  // 0 and 1: its ends
+  geo::Frame placeOf(const Connector& connector) const override;
+  bool canDrive(ElementId) const override { return false; }
+  void regenerate(ADocument& document) const override;
+  static void properties(Properties<QynWireCurve>& p);
+};
+
+// The wires of a circuit on a plan: from thing to thing on that storey, and one from the first towards the panel.
+std::vector<ElementId> drawWires(const QynElectricalSystem& circuit, const DBView& plan, WiringType type);
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,26 @@
+// What the family of a thing says of an electrical connector.
+#pragma once
+#include "engine/connectors/joints.h"
+#include "runtime/enumerations/Connectors.h"
+
+namespace Vantrel::Engine {
+
+using Tarsil::DB::Electrical::ElectricalSystemType;
+
+template<class T> T valueAt(const Element& owner, const Connector& connector, BuiltInParameter id) {
+  const ParameterValue value = getValue(owner, connector, id);
+  return std::holds_alternative<T>(value) ? std::get<T>(value) : T();
+}
+// Power is of one kind for circuits, however a thing spreads its load over the lines.
+inline ElectricalSystemType kindOfCircuit(ElectricalSystemType type) {
+  using enum ElectricalSystemType;
+  return type == PowerBalanced || type == PowerUnBalanced ? PowerCircuit : type;
+}
+inline ElectricalSystemType carriedAt(const Element& owner, const Connector& connector) {
+  return kindOfCircuit(ElectricalSystemType(valueAt<int>(owner, connector, BuiltInParameter::QYN_ELEC_CIRCUIT_TYPE)));
+}
+inline int polesAt(const Element& owner, const Connector& connector) {
+  return std::clamp(valueAt<int>(owner, connector, BuiltInParameter::QYN_ELEC_NUMBER_OF_POLES), 1, 3);
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,14 @@
+// The way of a wire: from where it begins to the nearest place, and on to the nearest that is left, along the axes.
+#pragma once
+#include <vector>
+#include "engine/geometry/vec.h"
+
+namespace Vantrel::Engine {
+
+struct Way {
+  std::vector<int> order;  // of the places
+  double length = 0;
+};
+Way findWay(geo::Vec from, const std::vector<geo::Vec>& places);
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,50 @@
+#include "engine/ifcexchange/exportElement.h"
+#include "engine/ifcexchange/guid.h"
+#include "engine/ifcexchange/properties.h"
+#include "engine/networks/QynSystem.h"
+
+namespace Vantrel::Engine {
+
+using enum BuiltInParameter;
+
+// What circuits serve names its circuit; a panel says what it bears.
+static const std::vector<ElementId> ofCircuits{QYN_ELEC_CIRCUIT_NUMBER,
+                                               QYN_ELEC_CIRCUIT_PANEL_PARAM,
+                                               QYN_ELEC_CIRCUIT_NAME,
+                                               QYN_ELEC_CIRCUIT_RATING_PARAM,
+                                               QYN_ELEC_VOLTAGE,
+                                               QYN_ELEC_APPARENT_LOAD,
+                                               QYN_ELEC_TRUE_LOAD,
+                                               QYN_ELEC_CIRCUIT_WIRE_SIZE_PARAM,
+                                               QYN_ELEC_PANEL_NAME,
+                                               QYN_ELEC_PANEL_SUPPLY_FROM_PARAM,
+                                               QYN_ELEC_PANEL_TOTALLOAD_PARAM,
+                                               QYN_ELEC_PANEL_TOTALESTLOAD_PARAM};
+
+void exportSystems(ExporterIFC& exporter) {
+  const ADocument& document = exporter.document();
+  std::map<ElementId, std::set<IFCAnyHandle>> members;
+  document.elements().each([&](const Element& e) {
+    const ConnectorOwner* owner = ConnectorOwner::find(e);
+    const IFCAnyHandle product = owner ? exporter.findSpaceBoundingElementHandle(e.id()) : IFCAnyHandle();
+    if (!product.hasValue()) return;
+    bool isElectrical = false;
+    for (const Connector& c : owner->getConnectors()) {
+      const QynSystem* system = findSystem(e, c.number);
+      if (system && !system->isDefault) members[system->id()].insert(product);
+      isElectrical |= c.domain == Domain::DomainElectrical;
+    }
+    if (isElectrical) addParameters(exporter, e, product, "Circuit", ofCircuits);
+  });
+  for (const auto& [id, products] : members) {
+    const auto& system = document.at<QynSystem>(id);
+    const bool isCircuit = system.getDomain() == Domain::DomainElectrical;
+    const IFCAnyHandle group = exporter.file().create(
+        isCircuit ? "IfcElectricalCircuit" : "IfcSystem",
+        {ifcGuidOf(document, id), exporter.getOwnerHistory(), system.getName()}, "GlobalId OwnerHistory Name");
+    exporter.relations.addToGroup(group, products);
+    if (isCircuit) addParameters(exporter, system, group, "Circuit", ofCircuits);
+  }
+}
+
+}  // namespace Vantrel::Engine

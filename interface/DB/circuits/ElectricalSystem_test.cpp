@@ -1,0 +1,256 @@
+// Circuits, and the panels that feed them.
+#include "interface/DB/circuits/ElectricalSystem.h"
+#include <limits>
+#include "interface/DB/circuits/ElectricalSetting.h"
+#include "interface/DB/circuits/Wire.h"
+#include "interface/DB/circuits/WireType.h"
+#include "interface/DB/connectors/MEPModel.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/electricFamily.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::DB::Electrical;
+using namespace Vantrel::Tarsil::Exceptions;
+using enum BuiltInParameter;
+
+struct Circuits : ElectricModel {
+  Ref<FamilySymbol> lamp = loadElectricFamily(host, document, {});
+  Ref<FamilySymbol> motor = loadElectricFamily(host, document,
+                                               {"Motor", BuiltInCategory::OST_MechanicalEquipment, 3, 208});
+  Ref<FamilySymbol> heater = loadElectricFamily(host, document,
+                                                {"Heater", BuiltInCategory::OST_ElectricalFixtures, 2, 208});
+  Ref<FamilySymbol> board = loadElectricFamily(host, document,
+                                               {"Board", BuiltInCategory::OST_ElectricalEquipment, 3, 208});
+
+  template<class X = InvalidOperationException> String refusal(const std::function<void()>& f) {
+    const std::string before = pictureOf(document->native());
+    const String said = thrownBy<X>(f).get_Message();
+    EXPECT_TRUE(pictureOf(document->native()) == before) << said;
+    return said;
+  }
+  Instance newPanel(const char* name, int slots = 12, const XYZ& at = {}) {
+    const Instance panel = place(board, at);
+    panel->get_Parameter(QYN_ELEC_PANEL_NAME)->Set(String(name));
+    panel->get_Parameter(QYN_ELEC_MAX_POLE_BREAKERS)->Set(slots);
+    return panel;
+  }
+  Circuit feed(const Instance& panel, const std::vector<Instance>& things) {
+    const Circuit circuit = circuitOf(things);
+    circuit->SelectPanel(panel);
+    return circuit;
+  }
+  static int startOf(const Circuit& circuit) {
+    return circuit->get_Parameter(QYN_ELEC_CIRCUIT_START_SLOT)->AsInteger();
+  }
+};
+
+TEST_F(Circuits, TellWhatTheirThingsNeed) {
+  const auto things = changed([&] { return std::vector{place(lamp, {0, 0, 0}, 600), place(lamp, {5, 0, 0}, 900)}; });
+  const auto third = changed([&] { return place(lamp, {9, 0, 0}, 100); });
+  const Circuit circuit = changed([&] { return circuitOf(things); });
+  EXPECT_NEAR(circuit->get_ApparentLoad(), 16145.8656, 1e-3);
+  EXPECT_NEAR(circuit->get_ApparentCurrent(), 12.5, 1e-9);
+  EXPECT_NEAR(circuit->get_Voltage(), 1291.66925, 1e-5);
+  EXPECT_EQ(circuit->get_LoadName(), String("Lamp"));
+  EXPECT_EQ(circuit->get_Rating(), 20);
+  EXPECT_EQ(circuit->get_CircuitNumber(), String(""));
+  EXPECT_EQ(refusal([&] { circuit->get_Length(); }),
+            "Unable to compute circuit length as it is not connected to a panel.");
+
+  changed([&] {
+    EXPECT_FALSE(circuit->AddToCircuit(setOf({third, things[0]}))) << "one is on it already";
+    EXPECT_EQ(circuit->get_Elements()->get_Size(), 2) << "so none was added";
+    EXPECT_EQ(refusal<ArgumentNullException>([&] { circuit->AddToCircuit(setOf({})); }),
+              "Value cannot be null.\nParameter name: components");
+    EXPECT_TRUE(circuit->AddToCircuit(setOf({third})));
+    EXPECT_NEAR(circuit->get_ApparentLoad(), 1600 * VA, 1e-6);
+    circuit->RemoveFromCircuit(setOf({third}));
+    EXPECT_EQ(refusal([&] { circuit->RemoveFromCircuit(setOf({things[0], third})); }), "");
+
+    EXPECT_EQ(refusal<ArgumentException>([&] { circuit->set_Rating(-1); }), "This property can't be negative!");
+    EXPECT_EQ(refusal<ArgumentException>([&] { circuit->set_Rating(std::nan("")); }), "this value can not be NaN!");
+    EXPECT_EQ(refusal<ArgumentException>([&] { circuit->set_Rating(std::numeric_limits<double>::max()); }),
+              "this value is too large!");
+    circuit->set_Rating(0);
+  });
+  changed([&] { things[0]->get_Parameter(String("Load"))->Set(300 * VA); });
+  EXPECT_NEAR(circuit->get_ApparentLoad(), 1200 * VA, 1e-6) << "its sum is new";
+  document->native().undo();
+  EXPECT_NEAR(circuit->get_ApparentLoad(), 1500 * VA, 1e-6);
+}
+
+TEST_F(Circuits, OfDataHaveNoPower) {
+  const auto outlet = loadElectricFamily(
+      host, document, {"Outlet", BuiltInCategory::OST_DataDevices, 1, 0, ElectricalSystemType::Data});
+  const Instance thing = changed([&] { return place(outlet, {}); });
+  const auto create = document->get_Create();
+  changed([&] {
+    EXPECT_EQ(refusal([&] { circuitOf({thing}); }), "");
+    EXPECT_EQ(refusal<ArgumentOutOfRangeException>(
+                  [&] { create->NewElectricalSystem(setOf({thing}), ElectricalSystemType(7)); }),
+              "");
+  });
+  const Circuit circuit = changed(
+      [&] { return create->NewElectricalSystem(setOf({thing}), ElectricalSystemType::Data); });
+  EXPECT_EQ(circuit->get_SystemType(), ElectricalSystemType::Data);
+  EXPECT_EQ(refusal([&] { circuit->get_Rating(); }), "This property only available when System Type is Power!");
+  changed([&] {
+    EXPECT_EQ(refusal([&] { circuit->set_Rating(-1); }), "This property only available when System Type is Power!");
+  });
+}
+
+// A panel of 120/208 volts with two columns: slots 1 and 2 are on phase A, 3 and 4 on B, 5 and 6 on C, 7 on A.
+TEST_F(Circuits, LieOnThePhasesOfTheirSlots) {
+  const Instance panel = changed([&] { return newPanel("P1"); });
+  struct Row {
+    Ref<FamilySymbol> type;
+    double load;
+    int slot;
+    double a, b, c;
+  };
+  for (const Row& row : {Row{lamp, 1200, 3, 0, 1200, 0},
+                         {heater, 2080, 5, 1040, 0, 1040},
+                         {motor, 3602.67, 1, 1200.89, 1200.89, 1200.89}}) {
+    const Circuit circuit = changed([&] { return feed(panel, {place(row.type, {}, row.load)}); });
+    changed([&] { circuit->get_Parameter(QYN_ELEC_CIRCUIT_START_SLOT)->Set(row.slot); });
+    EXPECT_NEAR(circuit->get_ApparentLoadPhaseA() / VA, row.a, 1e-6) << row.slot;
+    EXPECT_NEAR(circuit->get_ApparentLoadPhaseB() / VA, row.b, 1e-6) << row.slot;
+    EXPECT_NEAR(circuit->get_ApparentLoadPhaseC() / VA, row.c, 1e-6) << row.slot;
+    EXPECT_NEAR(circuit->get_ApparentCurrent(), 10, 1e-4) << row.slot;
+    EXPECT_NEAR(std::max(circuit->get_ApparentCurrentPhaseB(), circuit->get_ApparentCurrentPhaseC()), 10, 1e-4);
+    changed([&] { document->Delete(circuit); });
+  }
+}
+
+TEST_F(Circuits, ExchangeTheirSlots) {
+  const Instance panel = changed([&] { return newPanel("P1"); });
+  const auto circuits = changed([&] {
+    return std::vector{feed(panel, {place(lamp, {}, 100)}), feed(panel, {place(lamp, {}, 100)}),
+                       feed(panel, {place(motor, {}, 3000)})};
+  });
+  EXPECT_EQ(circuits[2]->get_CircuitNumber(), String("3,5,7"));
+  EXPECT_EQ(circuits[2]->get_Name(), String("3,5,7")) << "until somebody gives it a name";
+  EXPECT_EQ(circuits[2]->get_PanelName(), String("P1"));
+  const auto move = [&](const Circuit& circuit, int slot) {
+    return circuit->get_Parameter(QYN_ELEC_CIRCUIT_START_SLOT)->Set(slot);
+  };
+  changed([&] { move(circuits[2], 1); });
+  EXPECT_EQ(circuits[2]->get_CircuitNumber(), String("1,3,5"));
+  EXPECT_EQ(startOf(circuits[0]), 7);
+  EXPECT_EQ(startOf(circuits[1]), 2);
+  changed([&] {
+    EXPECT_THROW(move(circuits[0], 3), InvalidOperationException) << "it would split the motor";
+    EXPECT_THROW(move(circuits[2], 10), InvalidOperationException) << "it has no room there";
+    EXPECT_THROW(move(circuits[0], 0), InvalidOperationException);
+    EXPECT_THROW(panel->get_Parameter(QYN_ELEC_MAX_POLE_BREAKERS)->Set(6), InvalidOperationException);
+    EXPECT_THROW(panel->get_Parameter(QYN_ELEC_PANEL_CONFIGURATION_PARAM)->Set(9), InvalidOperationException);
+  });
+  EXPECT_EQ(startOf(circuits[0]), 7);
+  changed([&] { panel->get_Parameter(QYN_ELEC_MAX_POLE_BREAKERS)->Set(7); });
+  changed([&] {
+    const Circuit another = circuitOf({place(motor, {}, 100)});
+    EXPECT_EQ(refusal([&] { another->SelectPanel(panel); }), "") << "there is no room for it";
+  });
+}
+
+TEST_F(Circuits, NeverFeedThemselves) {
+  const auto [a, b] = changed([&] { return std::pair(newPanel("A"), newPanel("B")); });
+  const Instance thing = changed([&] { return place(lamp, {}, 500); });
+  const Circuit toB = changed([&] { return feed(a, {b}); });
+  const Circuit ofB = changed([&] { return feed(b, {thing}); });
+  changed([&] {
+    const Circuit toA = circuitOf({a});
+    EXPECT_EQ(refusal([&] { toA->SelectPanel(b); }), "") << "A feeds B";
+    document->Delete(toA);
+    EXPECT_FALSE(ofB->AddToCircuit(setOf({a})));
+    EXPECT_EQ(refusal([&] { ofB->SelectPanel(thing); }), "") << "a lamp is no panel";
+  });
+  EXPECT_NEAR(toB->get_ApparentLoad(), 500 * VA, 1e-6);
+  EXPECT_NEAR(a->get_Parameter(QYN_ELEC_PANEL_TOTALLOAD_PARAM)->AsDouble(), 500 * VA, 1e-6);
+  EXPECT_EQ(b->get_Parameter(QYN_ELEC_PANEL_SUPPLY_FROM_PARAM)->AsString(), String("A"));
+  EXPECT_EQ(thing->get_Parameter(QYN_ELEC_CIRCUIT_NUMBER)->AsString(), String("1"));
+  EXPECT_EQ(thing->get_Parameter(QYN_ELEC_CIRCUIT_PANEL_PARAM)->AsString(), String("B"));
+  EXPECT_EQ(a->get_MEPModel()->get_ElectricalSystems()->get_Size(), 1);
+
+  changed([&] { ofB->DisconnectPanel(); });
+  EXPECT_NEAR(a->get_Parameter(QYN_ELEC_PANEL_TOTALLOAD_PARAM)->AsDouble(), 0, 1e-9);
+  changed([&] { EXPECT_EQ(refusal([&] { ofB->DisconnectPanel(); }), ""); });
+}
+
+// Nobody can pick a circuit: it comes along with its panel and a thing on it. A lamp alone is free.
+TEST_F(Circuits, AreCopiedWithTheirPanel) {
+  const Instance panel = changed([&] { return newPanel("P1"); });
+  const Instance thing = changed([&] { return place(lamp, {4, 0, 0}, 500); });
+  changed([&] { feed(panel, {thing}); });
+  const auto copy = [&](const std::vector<Instance>& things) {
+    std::vector<Instance> made;
+    std::vector<ElementId> ids;
+    for (const Instance& thing : things) ids.push_back(thing->get_Id());
+    for (const ElementId id :
+         changed([&] { return ElementTransformUtils::CopyElements(document, ids, XYZ(500, 0, 20)); }))
+      if (const auto instance = as<FamilyInstance>(document->get_Element(id))) made.push_back(instance);
+    return made;
+  };
+  const auto both = copy({panel, thing});
+  ASSERT_EQ(both.size(), 2u);
+  EXPECT_EQ(both[0]->get_Parameter(QYN_ELEC_PANEL_NAME)->AsString(), String("P2"));
+  EXPECT_EQ(both[1]->get_Parameter(QYN_ELEC_CIRCUIT_PANEL_PARAM)->AsString(), String("P2"));
+  EXPECT_NEAR(both[0]->get_Parameter(QYN_ELEC_PANEL_TOTALLOAD_PARAM)->AsDouble(), 500 * VA, 1e-6);
+  EXPECT_NEAR(panel->get_Parameter(QYN_ELEC_PANEL_TOTALLOAD_PARAM)->AsDouble(), 500 * VA, 1e-6);
+  const auto alone = copy({thing});
+  ASSERT_EQ(alone.size(), 1u);
+  EXPECT_TRUE(alone[0]->get_MEPModel()->get_ElectricalSystems()->get_IsEmpty());
+}
+
+TEST_F(Circuits, LeadFromThingToThing) {
+  const auto circuit = changed([&] {
+    return feed(newPanel("P1"), {place(lamp, {30, 10, 8}, 100), place(lamp, {10, 10, 8}, 100),
+                                 place(lamp, {20, 10, 8}, 100), place(lamp, {20, 20, 8}, 100)});
+  });
+  EXPECT_NEAR(circuit->get_Length(), 68, 1e-9);
+  EXPECT_GT(circuit->get_VoltageDrop(), 0);
+  EXPECT_LT(circuit->get_VoltageDrop(), 2 * VA);
+  EXPECT_EQ(circuit->get_WireSizeString(), String("1-#12, 1-#12, 1-#12"));
+  const auto plan = first<ViewPlan>();
+  const auto wires = changed([&] { return circuit->NewWires(plan, WiringType::Arc); });
+  ASSERT_EQ(wires->get_Size(), 4);
+  int homeRuns = 0;
+  for (const Ref<Wire>& wire : wires) homeRuns += wire->get_ConnectorManager()->get_UnusedConnectors()->get_Size();
+  EXPECT_EQ(homeRuns, 1) << "one ends in the open";
+  changed([&] {
+    const Ref<Wire> wire = *wires->begin();
+    EXPECT_EQ(refusal<ArgumentException>([&] { wire->set_HotConductorNum(-1); }),
+              "Hot conductor number must be positive.");
+    wire->set_HotConductorNum(0);
+    EXPECT_EQ(refusal<ArgumentOutOfRangeException>([&] { wire->set_WiringType(WiringType(2)); }), "");
+  });
+  changed([&] { document->Delete(circuit); });
+  EXPECT_TRUE(New<FilteredElementCollector>(document)->OfClass<Wire>()->ToElementIds().empty()) << "they go with it";
+}
+
+TEST_F(Circuits, KeepTheirWiresAtTheirThings) {
+  const Instance a = changed([&] {
+    return place(lamp, {0, 0, 8}, 100);
+  }),
+                 b = changed([&] {
+                   return place(lamp, {10, 0, 8}, 100);
+                 });
+  const auto connector = [](const Instance& thing) {
+    return *thing->get_MEPModel()->get_ConnectorManager()->get_Connectors()->begin();
+  };
+  const auto create = document->get_Create();
+  const auto type = *document->get_Settings()->get_ElectricalSetting()->get_WireTypes()->begin();
+  const auto plan = first<ViewPlan>();
+  const auto line = Line::get_Bound({0, 0, 0}, {10, 0, 0});
+  const Ref<Wire> wire = changed(
+      [&] { return create->NewWire(line, plan, connector(a), connector(b), type, WiringType::Chamfer); });
+  changed([&] { document->Move(b, {5, 7, 0}); });
+  const auto ends = wire->get_ConnectorManager()->get_Connectors();
+  std::vector<XYZ> at;
+  for (const Ref<Connector>& end : ends) at.push_back(end->get_Origin());
+  EXPECT_TRUE(at[0].IsAlmostEqualTo({0, 0, 0}) && at[1].IsAlmostEqualTo({15, 7, 0})) << "on the level of the plan";
+  changed([&] { document->Delete(b); });
+  EXPECT_EQ(wire->get_ConnectorManager()->get_UnusedConnectors()->get_Size(), 1) << "it ends where that was";
+}

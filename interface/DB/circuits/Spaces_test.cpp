@@ -1,0 +1,45 @@
+// What the things in a space need of electricity, and the light that they give.
+#include "interface/DB/circuits/ElectricalSystem.h"
+#include "interface/DB/rooms/Space.h"
+#include "interface/electricFamily.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using Electrical::ElectricalSystemType;
+
+struct ElectricSpaces : ElectricModel {
+  Ref<FamilySymbol> load(const char* name, BuiltInCategory category, const char* kind) {
+    return loadElectricFamily(host, document, {name, category, 1, 120, ElectricalSystemType::PowerCircuit, kind});
+  }
+};
+
+TEST_F(ElectricSpaces, KnowWhatTheirThingsNeed) {
+  const auto lamp = load("Lamp", BuiltInCategory::OST_LightingFixtures, "Lighting"),
+             socket = load("Socket", BuiltInCategory::OST_ElectricalFixtures, "Receptacle"),
+             fan = load("Fan", BuiltInCategory::OST_MechanicalEquipment, "Motor"),
+             clock = load("Clock", BuiltInCategory::OST_ElectricalFixtures, "Clocks");
+  const auto space = changed([&] {
+    const XYZ corners[]{{}, {20, 0, 0}, {20, 10, 0}, {0, 10, 0}};
+    for (int i = 0; i < 4; ++i) newWall(corners[i], corners[(i + 1) % 4]);
+    return document->get_Create()->NewSpace(level, UV(5, 5));
+  });
+  const auto inside = changed([&] {
+    place(lamp, {30, 5, 5}, 7000);  // next door
+    place(socket, {5, 9, 1}, 180);
+    place(fan, {15, 5, 1}, 400);
+    place(clock, {15, 9, 5}, 5);
+    return std::vector{place(lamp, {5, 5, 5}, 100), place(lamp, {10, 5, 5}, 60)};
+  });
+  EXPECT_NEAR(space->get_ActualLightingLoad(), 160 * VA, 1e-6);
+  EXPECT_NEAR(space->get_ActualPowerLoad(), 180 * VA, 1e-6);
+  EXPECT_NEAR(space->get_ActualHVACLoad(), 400 * VA, 1e-6);
+  EXPECT_NEAR(space->get_ActualOtherLoad(), 5 * VA, 1e-6) << "a kind of load that came with its family";
+  EXPECT_EQ(space->get_AverageEstimatedIllumination(), 0);
+  changed([&] {
+    lamp->get_Parameter(BuiltInParameter::FBX_LIGHT_LIMUNOUS_FLUX)->Set(3000.0);
+    inside[1]->get_Parameter(BuiltInParameter::QYN_ROOM_COEFFICIENT_UTILIZATION)->Set(0.5);
+  });
+  EXPECT_NEAR(space->get_AverageEstimatedIllumination(), 4500 / space->get_Area(), 1e-9);
+  changed([&] { document->Move(inside[0], {0, 100, 0}); });
+  EXPECT_NEAR(space->get_ActualLightingLoad(), 60 * VA, 1e-6);
+}
