@@ -24,6 +24,7 @@ struct Stance {
   };
   geo::Curve line;
   std::array<End, 2> ends;
+  bool isVoid = false;    // both ends would lie in one point: they stay where they are
   bool isInRing = false;  // it bears one of those that bear it
 };
 
