@@ -5,6 +5,7 @@
 #include "engine/application/TarsilApplication.h"
 #include "engine/checks/checks.h"
 #include "engine/documentFile/DocumentFile.h"
+#include "engine/energy/EnergyDataSettings.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/imports/ImportInstance.h"
@@ -13,6 +14,7 @@
 #include "engine/options/DesignOption.h"
 #include "engine/parameters/parameters.h"
 #include "engine/project/preview.h"
+#include "engine/reinforcement/RebarHost.h"
 #include "engine/worksharing/LocalCopy.h"
 
 namespace Vantrel::Engine {
@@ -44,7 +46,9 @@ void joinSubjects(TarsilApplication& application) {
   addAllClasses();
   addCommonProperties();
   addMassParameters();
+  addEnergyParameters();
   addAnalyticalParameters();
+  addCoverParameters();
   application.openFile = openFile;
   application.checkChanges = checkCommit;
   application.welcome = welcome;

@@ -5,6 +5,7 @@
 #include "engine/dimensions/SpotElevation.h"
 #include "engine/document/ADocument.h"
 #include "engine/edges/SweepHost.h"
+#include "engine/energy/EnergyDataSettings.h"
 #include "engine/exchange/options.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
@@ -13,8 +14,10 @@
 #include "engine/loads/LoadTypes.h"
 #include "engine/loads/orders.h"
 #include "engine/materials/MaterialElem.h"
+#include "engine/networks/content.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/project/ProjectInfo.h"
+#include "engine/results/AnalysisDisplayStyle.h"
 #include "engine/roofs/Roof.h"
 #include "engine/rooms/content.h"
 #include "engine/site/BasePoint.h"
@@ -40,13 +43,15 @@ struct LayerRow {
 };
 struct WallTypeRow {
   const char* name;
+  int core;                                // which of them bears
   std::initializer_list<LayerRow> layers;  // from the outer side to the inner
 };
 static const WallTypeRow wallTypes[] = {
-    {"Outer wall", {{{4, 115}, "Facing brick"}, {{4, 100}, "Mineral wool"}, {{6, 150}, "Blockwork"}}},
-    {"Inner wall", {{{0.5, 12.5}, "Gypsum plaster"}, {{4, 75}, "Timber studs"}, {{0.5, 12.5}, "Gypsum plaster"}}},
-    {"Plain wall", {{{8, 200}, "Blockwork"}}},
-    {"Stud wall", {{{1, 25}, "Timber cladding"}, {{6, 150}, "Timber studs"}, {{0.5, 12.5}, "Gypsum plaster"}}},
+    {"Outer wall", 2, {{{4, 115}, "Facing brick"}, {{4, 100}, "Mineral wool"}, {{6, 150}, "Blockwork"}}},
+    {"Inner wall", 1, {{{0.5, 12.5}, "Gypsum plaster"}, {{4, 75}, "Timber studs"}, {{0.5, 12.5}, "Gypsum plaster"}}},
+    {"Plain wall", 0, {{{8, 200}, "Blockwork"}}},
+    {"Stud wall", 1, {{{1, 25}, "Timber cladding"}, {{6, 150}, "Timber studs"}, {{0.5, 12.5}, "Gypsum plaster"}}},
+    {"Concrete wall", 0, {{{8, 200}, "Cast concrete"}}},
 };
 struct StackRow {
   const char* name;
@@ -136,6 +141,7 @@ static void addWallTypes(ADocument& document, const RoundLengths& measures) {
       type->layers.appendOne({measures(l.width), MaterialElem::find(document, l.material)->id()});
       whole += measures(l.width);
     }
+    type->core = {row.core, type->layers.size() - 1 - row.core};
     type->name = measures.name(row.name, {whole});
     made.push_back(type->id());
   }
@@ -216,9 +222,13 @@ void addProjectContent(ADocument& document, DisplayUnit system) {
   for (const TagRow& row : tags)
     addType(document, addFamily(document, row.name, row.category), row.name)->setTagNotes({{row.says}});
   addRoomContent(document);
+  addNetworkContent(document);
   addLoadOrders(document);
   addLoadTypes(document);
+  addReinforcement(document, measures);
   addUsualTypes(document, measures);
+  AnalysisDisplayStyle::addDefaults(document);
+  EnergyDataSettings::add(document);
   document.add<ProjectInfo>();
   document.add<DocumentPreviewSettings>();
   document.add<InitialViewSettings>();
