@@ -82,6 +82,7 @@ void Framework::note(const Element& e) {
 
 void Framework::readNotes() {
   if (const Reach now = Reach::in(document_); !(now == reach_)) reach_ = now, isRead_ = false;
+  document_.eachNotRenewed(heard_, [&](const Element& e) { note(e); });  // amid changes
   if (isRead_) {
     for (const ElementId id : std::exchange(notes_, {}))
       if (const Element* e = document_.find(id)) put(*e);

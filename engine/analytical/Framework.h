@@ -95,6 +95,7 @@ private:
   geo::SpaceGrid grid_;
   bool isRead_ = false;
   std::vector<ElementId> notes_;
+  ADocument::Heard heard_;
   std::vector<ElementId> fresh_;     // may lack a model
   std::vector<ElementId> reshaped_;  // since somebody asked
   bool tellsReshaped_ = false;

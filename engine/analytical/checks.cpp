@@ -133,8 +133,12 @@ static bool checkConsistency(ADocument& document, const Ids* among) {
   return all.isGood();
 }
 
-bool checkMemberSupports(ADocument& document) { return checkSupports(document, nullptr); }
+bool checkMemberSupports(ADocument& document) {
+  document.regenerate();
+  return checkSupports(document, nullptr);
+}
 bool checkAnalyticalConsistency(ADocument& document) {
+  document.regenerate();
   if (document.isModifiable()) Hub::renewAll(document);
   return checkConsistency(document, nullptr);
 }
