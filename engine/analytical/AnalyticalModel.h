@@ -4,6 +4,7 @@
 #include "engine/analytical/rules.h"
 #include "engine/elements/Element.h"
 #include "engine/solids/graphics.h"
+#include "runtime/enumerations/Documents.h"
 
 namespace Vantrel::Engine {
 
@@ -54,6 +55,8 @@ public:
   ElementId getCategoryId() const override;
   std::string getName() const override;
   bool canBeMoved() const override { return false; }
+  bool canBeInDesignOption() const override { return true; }
+  Tarsil::DB::WorksetKind getWorksetKind() const override { return Tarsil::DB::WorksetKind::UserWorkset; }
   Needed getNeeded() const override { return Needed::ByItsWhole; }
 
   // --- where it lies

@@ -37,6 +37,7 @@ struct Bone {
   geo::Curve line{};
   double top = 0;        // how high a wall reaches
   double thickness = 0;  // of a wall or slab
+  bool isVoid = false;   // what was said of its ends would leave no length: they stay where they are
   bool operator==(const Bone&) const = default;
   geo::Vec end(int number) const { return number ? line.to() : line.from(); }
 };

@@ -82,6 +82,7 @@ void Framework::note(const Element& e) {
 
 void Framework::readNotes() {
   if (const Reach now = Reach::in(document_); !(now == reach_)) reach_ = now, isRead_ = false;
+  document_.eachNotRenewed(heard_, [&](const Element& e) { note(e); });  // amid changes
   if (isRead_) {
     for (const ElementId id : std::exchange(notes_, {}))
       if (const Element* e = document_.find(id)) put(*e);
@@ -381,7 +382,7 @@ void Framework::stand(int number, int ring) {
     return std::tuple(m.free, m.locks, m.bearers);
   }();
   const Bone bone = members_[std::size_t(number)].bone;
-  Stance stance{bone.line, {}, ring > 0};
+  Stance stance{.line = bone.line, .ends = {}, .isInRing = ring > 0};
   std::array<Vec, 2> ends{bone.end(0), bone.end(1)};
   for (const std::size_t end : {0, 1}) {
     const int by = bearers[end];
@@ -406,8 +407,11 @@ void Framework::stand(int number, int ring) {
     }
   }
   if (bone.kind == BoneKind::Column && free[1][2]) ends[1] = atHeight(bone.line, findTop(number, ends[1].z));
-  if (isFraming(bone.kind) && distance(ends[0], ends[1]) > geo::kShortCurve)
-    if (!(ends[0] == bone.end(0)) || !(ends[1] == bone.end(1))) stance.line = stretched(bone.line, ends[0], ends[1]);
+  if (isFraming(bone.kind)) {
+    stance.isVoid = bone.isVoid || distance(ends[0], ends[1]) <= geo::kShortCurve;
+    const bool isMoved = !(ends[0] == bone.end(0) && ends[1] == bone.end(1));
+    if (isMoved && !stance.isVoid) stance.line = stretched(bone.line, ends[0], ends[1]);
+  }
   members_[std::size_t(number)].stance = std::move(stance);
 }
 

@@ -24,6 +24,7 @@ struct Stance {
   };
   geo::Curve line;
   std::array<End, 2> ends;
+  bool isVoid = false;    // both ends would lie in one point: they stay where they are
   bool isInRing = false;  // it bears one of those that bear it
 };
 
@@ -94,6 +95,7 @@ private:
   geo::SpaceGrid grid_;
   bool isRead_ = false;
   std::vector<ElementId> notes_;
+  ADocument::Heard heard_;
   std::vector<ElementId> fresh_;     // may lack a model
   std::vector<ElementId> reshaped_;  // since somebody asked
   bool tellsReshaped_ = false;

@@ -95,8 +95,8 @@ static bool hasBeamBeside(const AnalyticalModel& model, double tolerance) {
 static bool hasNoSize(const AnalyticalModel& model) {
   if (model.isPoint()) return false;
   if (!model.isLine()) return areaWithin(model.getOutline()) < geo::kShortCurve * geo::kShortCurve;
-  const std::optional<Curve> line = model.getCurve();
-  return !line || line->length() < geo::kShortCurve;
+  const Stance* stance = model.getStance();
+  return !stance || stance->isVoid;
 }
 // It slides along its line, turns about it, or is a row of hinges.
 static bool isLoose(const AnalyticalModel& model) {
@@ -133,8 +133,12 @@ static bool checkConsistency(ADocument& document, const Ids* among) {
   return all.isGood();
 }
 
-bool checkMemberSupports(ADocument& document) { return checkSupports(document, nullptr); }
+bool checkMemberSupports(ADocument& document) {
+  document.regenerate();
+  return checkSupports(document, nullptr);
+}
 bool checkAnalyticalConsistency(ADocument& document) {
+  document.regenerate();
   if (document.isModifiable()) Hub::renewAll(document);
   return checkConsistency(document, nullptr);
 }

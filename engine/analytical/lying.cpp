@@ -42,7 +42,8 @@ static Bone lie(const FamilyInstance& member, Bone bone, const AnalyticalModel& 
     }
     at += geo::toVec(rule.offset);
   }
-  if (distance(ends[0], ends[1]) > geo::kShortCurve) bone.line = stretched(bone.line, ends[0], ends[1]);
+  bone.isVoid = distance(ends[0], ends[1]) <= geo::kShortCurve;
+  if (!bone.isVoid) bone.line = stretched(bone.line, ends[0], ends[1]);
   return bone;
 }
 

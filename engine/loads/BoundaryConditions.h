@@ -50,6 +50,8 @@ public:
   Err associate(ElementId load);  // refuses what is none
   ElementId getCategoryId() const override { return BuiltInCategory::OST_BoundaryConditions; }
   bool canBeMoved() const override { return false; }
+  bool canBeInDesignOption() const override { return true; }
+  Tarsil::DB::WorksetKind getWorksetKind() const override { return Tarsil::DB::WorksetKind::UserWorkset; }
   geo::RepPtr getGeometry() const override;
   void annotate(Notes& notes) const override;
   static void properties(Properties<BoundaryConditions>& p);

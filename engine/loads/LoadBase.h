@@ -41,6 +41,8 @@ public:
   void put(const LoadHost& host);
 
   bool canBeMoved() const override { return hostId == ElementId(); }
+  bool canBeInDesignOption() const override { return true; }
+  Tarsil::DB::WorksetKind getWorksetKind() const override { return Tarsil::DB::WorksetKind::UserWorkset; }
   std::string getAllText() const;  // the components that are not zero, as people read them
   geo::RepPtr getGeometry() const override;
   void annotate(Notes& notes) const override;

@@ -191,22 +191,16 @@ static void addUsualTypes(ADocument& document, const RoundLengths& measures) {
     SpotElevationStyle::getOrCreateDefault(document, style);
 }
 
-// Lines for the analysis, loads and supports: whoever wants to see them shows them.
-static void hideAnalysis(const Edit<DBView>& view) {
-  for (const ElementId id : Category::allOfKind(view->document(), CategoryKind::Analytical)) view->hiddenIds.insert(id);
-}
-
 void addProjectContent(ADocument& document, DisplayUnit system) {
   const RoundLengths measures{system};
   setAUnits(document, {system, {}});
   AllProjectPhases::add(document, "Existing");
   AllProjectPhases::add(document, "New construction");
   const ElementId ground = Level::create(document, 0);
-  hideAnalysis(document.edit(document.at<DBView>(DBViewPlan::create(document, "Level 1", ground, false))));
+  DBViewPlan::create(document, "Level 1", ground, false);
   const auto space = document.edit(document.at<DBView3d>(DBView3d::create(document, {-0.9, 1.5, -1.1})));
   space->name = "{3D}";
   space->shaded = true;
-  hideAnalysis(document.edit<DBView>(*space));
   SunAndShadowSettings::create(document, {});  // those of the document
   addProjectMaterials(document);
   addWallTypes(document, measures);

@@ -30,10 +30,16 @@ static bool belongsElsewhere(const Element& e, const DBView& view) {
   return e.document().find(e.ownerViewId) || (isOfAssembly && !(e.assemblyInstanceId == view.assemblyInstanceId));
 }
 
+// What stands for the analysis lies on what is built, and cannot be moved by itself.
+static bool isOfAnalysis(const Element& e) {
+  const std::optional<Category> category = Category::find(e.document(), e.getCategoryId());
+  return category && category->getCategoryType() == CategoryKind::Analytical && e.getGeometry();
+}
+
 bool DBView::canElementBeHidden(ElementId id) const {
   const Element* e = document().find(id);
-  return e && (e == this ||
-               ((e->canBeMoved() || e->canBeInDesignOption()) && !OnPaper::find(*e) && !belongsElsewhere(*e, *this)));
+  const bool isShown = e && (e->canBeMoved() || e->canBeInDesignOption() || isOfAnalysis(*e));
+  return e && (e == this || (isShown && !OnPaper::find(*e) && !belongsElsewhere(*e, *this)));
 }
 
 // With a category its subcategories are hidden, as the floors of masses.

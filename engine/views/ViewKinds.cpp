@@ -1,4 +1,5 @@
 #include "engine/views/ViewKinds.h"
+#include "engine/categories/Category.h"
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
 #include "engine/document/names.h"
@@ -10,6 +11,12 @@ namespace Vantrel::Engine {
 
 using geo::Vec;
 
+// What stands for the analysis lies upon what is built: whoever wants to see it shows it.
+static void beginAsUsual(DBView& view) {
+  for (const ElementId id : Category::allOfKind(view.document(), CategoryKind::Analytical)) view.hiddenIds.insert(id);
+  SunAndShadowSettings::create(view.document(), view.id());
+}
+
 // --- plans
 
 ElementId DBViewPlan::create(ADocument& document, const std::string& name, ElementId levelId, bool ceiling) {
@@ -18,7 +25,7 @@ ElementId DBViewPlan::create(ADocument& document, const std::string& name, Eleme
   plan->genLevelId = levelId;
   plan->isCeilingPlan = ceiling;
   if (ceiling) plan->cutHeight = 7.5;
-  SunAndShadowSettings::create(document, plan->id());
+  beginAsUsual(*plan);
   return plan->id();
 }
 
@@ -68,7 +75,7 @@ ElementId DBViewSection::create(ADocument& document, const geo::BoundedSpace& bo
   section->setCropBox(box);
   section->crop.active = true;
   makeNameUnique(*section);
-  SunAndShadowSettings::create(document, section->id());
+  beginAsUsual(*section);
   return section->id();
 }
 
@@ -91,7 +98,7 @@ ElementId DBView3d::create(ADocument& document, const Vec& direction) {
   view->name = "3D View 1";
   view->towardsViewer = geo::toXYZ(-unit(direction));
   makeNameUnique(*view);
-  SunAndShadowSettings::create(document, view->id());
+  beginAsUsual(*view);
   return view->id();
 }
 
