@@ -1,6 +1,7 @@
 // What the subjects of the engine hand to the application that runs them. No other file knows them all.
 #include "engine/application/TarsilApplication.h"
 #include "engine/checks/checks.h"
+#include "engine/document/UndoScope.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/energy/EnergyDataSettings.h"
 #include "engine/imports/ImportInstance.h"
@@ -8,12 +9,24 @@
 #include "engine/masses/MassLevelData.h"
 #include "engine/options/DesignOption.h"
 #include "engine/parameters/parameters.h"
+#include "engine/phases/ProjectPhase.h"
 #include "engine/project/preview.h"
+#include "engine/results/AnalysisDisplayStyle.h"
 #include "engine/worksharing/LocalCopy.h"
 
 namespace Vantrel::Engine {
 
 void addAllClasses();
+
+// Projects of earlier versions have neither settings of their energy nor styles for results.
+static void addWhatIsNew(ADocument& document) {
+  if (EnergyDataSettings::of(document) || AllProjectPhases::of(document).empty()) return;
+  Transaction t(document, "Bring the project up to date");
+  t.start();
+  EnergyDataSettings::add(document);
+  AnalysisDisplayStyle::addDefaults(document);
+  t.commit();
+}
 
 static void openFile(ADocument& document, const std::string& path) {
   const int version = getCentralVersion(path);
@@ -21,6 +34,7 @@ static void openFile(ADocument& document, const std::string& path) {
   bringLinksUpToDate(document);
   bringDrawingsUpToDate(document);
   if (version > 0) beginLocalCopy(document, version);
+  else addWhatIsNew(document);
 }
 
 static void checkCommit(ADocument& document) {
