@@ -161,7 +161,7 @@ class Maker {
       const auto* instance = cast<FamilyInstance>(insert);
       const FamilySymbol* type = instance && instance->liesOnHost ? instance->getMasterFamilySymbol() : nullptr;
       if (!type) continue;
-      for (const SolidPtr& cut : type->getShape(0, instance->boundParameters).rep->voids) {
+      for (const SolidPtr& cut : type->getShape(0, instance->boundParameters).voids()) {
         const auto [min, max] = cut->outline();
         std::vector<Vec> corners{min, {max.x, min.y, min.z}, {max.x, max.y, min.z}, {min.x, max.y, min.z}};
         for (Vec& p : corners) p = instance->getTrf().point(p);

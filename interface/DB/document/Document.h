@@ -107,6 +107,10 @@ class Space;
 class SpaceTagTypeSet;
 }
 namespace Structure {
+class RebarBarTypeSet;
+class RebarCoverTypeSet;
+class RebarHookTypeSet;
+class RebarShapeSet;
 class TrussTypeSet;
 }
 
@@ -171,6 +175,10 @@ public:
   Ref<DB::ContFootingTypeSet> get_ContFootingTypes() const;
   Ref<DB::BeamSystemTypeSet> get_BeamSystemTypes() const;
   Ref<Structure::TrussTypeSet> get_TrussTypes() const;
+  Ref<Structure::RebarBarTypeSet> get_RebarBarTypes() const;
+  Ref<Structure::RebarHookTypeSet> get_RebarHookTypes() const;
+  Ref<Structure::RebarCoverTypeSet> get_RebarCoverTypes() const;
+  Ref<Structure::RebarShapeSet> get_RebarShapes() const;
   Ref<DB::SlabEdgeTypeSet> get_SlabEdgeTypes() const;
   Ref<Architecture::FasciaTypeSet> get_FasciaTypes() const;
   Ref<Architecture::GutterTypeSet> get_GutterTypes() const;
