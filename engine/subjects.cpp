@@ -7,6 +7,7 @@
 #include "engine/circuits/checks.h"
 #include "engine/circuits/parameters.h"
 #include "engine/circuits/spaceLoads.h"
+#include "engine/document/UndoScope.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/energy/EnergyDataSettings.h"
 #include "engine/families/FamilyInstance.h"
@@ -16,13 +17,25 @@
 #include "engine/masses/MassLevelData.h"
 #include "engine/options/DesignOption.h"
 #include "engine/parameters/parameters.h"
+#include "engine/phases/ProjectPhase.h"
 #include "engine/project/preview.h"
 #include "engine/reinforcement/RebarHost.h"
+#include "engine/results/AnalysisDisplayStyle.h"
 #include "engine/worksharing/LocalCopy.h"
 
 namespace Vantrel::Engine {
 
 void addAllClasses();
+
+// Projects of earlier versions have neither settings of their energy nor styles for results.
+static void addWhatIsNew(ADocument& document) {
+  if (EnergyDataSettings::of(document) || AllProjectPhases::of(document).empty()) return;
+  Transaction t(document, "Bring the project up to date");
+  t.start();
+  EnergyDataSettings::add(document);
+  AnalysisDisplayStyle::addDefaults(document);
+  t.commit();
+}
 
 static void openFile(ADocument& document, const std::string& path) {
   const int version = getCentralVersion(path);
@@ -30,6 +43,7 @@ static void openFile(ADocument& document, const std::string& path) {
   bringLinksUpToDate(document);
   bringDrawingsUpToDate(document);
   if (version > 0) beginLocalCopy(document, version);
+  else addWhatIsNew(document);
   Framework::beginIn(document);
 }
 

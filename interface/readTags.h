@@ -1,6 +1,9 @@
 // XML files as tests read them: a tree of tags.
 #pragma once
+#include <gtest/gtest.h>
+#include <functional>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 #include "engine/files/xml.h"
@@ -38,6 +41,21 @@ inline Tag readTags(const std::string& path) {
         open.back().parts.push_back(std::move(done));
       });
   return open[0].parts.at(0);
+}
+
+// No id comes twice, and each that something refers to is there.
+inline void expectIdsHold(const Tag& file) {
+  std::set<std::string> ids;
+  std::vector<std::string> named;
+  const std::function<void(const Tag&)> read = [&](const Tag& tag) {
+    for (const auto& [name, value] : tag.attributes) {
+      if (name == "id") { EXPECT_TRUE(ids.insert(value).second) << value; }
+      if (name.ends_with("IdRef")) named.push_back(value);
+    }
+    for (const Tag& part : tag.parts) read(part);
+  };
+  read(file);
+  for (const std::string& id : named) EXPECT_TRUE(ids.contains(id)) << id;
 }
 
 }  // namespace Vantrel::Tarsil

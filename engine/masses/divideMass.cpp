@@ -90,13 +90,13 @@ class Storey {
     }
   }
 
-  // Where a side is the nearest of its ring, between so much outside and inside. Convex.
-  Polygon stripOf(std::size_t number, double outside, double inside) const {
+  // Where a side is the nearest of its ring, between two depths. Convex.
+  Polygon stripOf(std::size_t number, double from, double to) const {
     const FacadeSide& s = sides_[number];
-    const double far = 10 * (outside + inside) + length(s.to - s.from);
+    const double far = 10 * (to - from) + length(s.to - s.from);
     const Vec2 way = s.way(), in = s.inwards();
-    Polygon strip{s.from - way * far - in * outside, s.to + way * far - in * outside, s.to + way * far + in * inside,
-                  s.from - way * far + in * inside};
+    Polygon strip{s.from - way * far + in * from, s.to + way * far + in * from, s.to + way * far + in * to,
+                  s.from - way * far + in * to};
     const auto bisect = [&](int other, Vec2 corner, double side) {
       const Vec2 middle = in + sides_[std::size_t(other)].inwards();
       if (length(middle) > 1e-6) strip = clip(strip, [&](Vec2 p) { return side * cross(middle, p - corner); });
@@ -105,22 +105,18 @@ class Storey {
     bisect(neighbours_[number].second, s.to, 1);
     return strip;
   }
-  // The strips along each facade, where no other one is nearer. They begin a little outside: so the facade itself keeps
-  // its curves.
-  std::vector<std::vector<Region>> stripsInside(double depth) const { return strips(10 * kShortCurve, depth); }
-  std::vector<std::vector<Region>> strips(double outside, double inside) const {
+  // The strips along each facade, where no other one is nearer. Towards: 1 inside, -1 outside.
+  std::vector<std::vector<Region>> strips(double from, double to, double towards) const {
     std::vector<Polygon> all;
-    for (std::size_t i = 0; i < sides_.size(); ++i) all.push_back(stripOf(i, outside, inside));
+    for (std::size_t i = 0; i < sides_.size(); ++i) all.push_back(stripOf(i, from, to));
     std::vector<Arrangement> facades(facades_.size(), Arrangement(10 * kNear));
     for (std::size_t i = 0; i < all.size(); ++i) {
       if (all[i].size() < 3) continue;
       std::vector<Region> nearer;
       for (std::size_t k = 0; k < all.size(); ++k) {
         if (sides_[k].facade == sides_[i].facade || all[k].size() < 3) continue;
-        Polygon taken = clip(all[k], [&](Vec2 p) {
-          const double away = std::abs(sides_[i].depthOf(p)) - std::abs(sides_[k].depthOf(p));
-          return away - kNear;
-        });
+        Polygon taken = clip(all[k],
+                             [&](Vec2 p) { return towards * (sides_[i].depthOf(p) - sides_[k].depthOf(p)) - kNear; });
         for (std::size_t e = 0; e < all[i].size() && taken.size() >= 3; ++e) {  // what both have
           const Vec2 a = all[i][e], b = all[i][(e + 1) % all[i].size()];
           taken = clip(taken, [&](Vec2 p) { return cross(b - a, p - a); });
@@ -199,8 +195,8 @@ public:
     double outside = 0;
     const Outline box = solid_->outline();
     if (!isUpright_) outside = (box.max - box.min).x + (box.max - box.min).y;
-    std::vector<Region> perimeter;
-    for (std::size_t f = 0; const std::vector<Region>& strips : stripsInside(depth)) {
+    std::vector<Region> perimeter;  // its strips begin a little outside: so the facade itself keeps its curves
+    for (std::size_t f = 0; const std::vector<Region>& strips : strips(-10 * kShortCurve, depth, 1)) {
       Arrangement own = plan_;
       for (const Region& r : strips) own.add(r, Arrangement::second);
       std::vector<Region> parts = own.regions([](int inside, int strip) { return inside > 0 && strip > 0; });
@@ -231,7 +227,11 @@ private:
     std::vector<Region> taken;
     for (const Region& r : core)
       if (isArea(r)) taken.push_back(r);
-    const std::vector<std::vector<Region>> all = strips(outside, depth);
+    std::vector<std::vector<Region>> all = strips(0, depth, 1);
+    for (std::size_t f = 0; std::vector<Region> & more : strips(-outside, 0, -1)) {
+      all[f].insert(all[f].end(), more.begin(), more.end());
+      ++f;
+    }
     Arrangement together(10 * kNear);
     for (std::size_t f = 0; f < all.size(); ++f) {
       std::vector<Region> own;

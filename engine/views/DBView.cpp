@@ -42,15 +42,32 @@ bool DBView::canElementBeHidden(ElementId id) const {
   return e && (e == this || (isShown && !OnPaper::find(*e) && !belongsElsewhere(*e, *this)));
 }
 
+// What is thought of masses: their zones, and what their faces are made of.
+static bool beginsHidden(ElementId category) {
+  return category.get_IntegerValue() >= int(BuiltInCategory::OST_MassGlazingAll) &&
+         category.get_IntegerValue() <= int(BuiltInCategory::OST_MassZone);
+}
+bool DBView::isElementHidden(ElementId id) const { return (hiddenIds.find(id) != hiddenIds.end()) != beginsHidden(id); }
+void DBView::hide(ElementId id, bool hidden) {
+  if (hidden != beginsHidden(id)) hiddenIds.insert(id);
+  else hiddenIds.erase(id);
+}
+
+static bool isHiddenMass(MassDisplayTemporaryOverrideType how, ElementId category) {
+  const bool isOfZones = category == BuiltInCategory::OST_MassZone || category == BuiltInCategory::OST_MassShade;
+  if (how == MassDisplayTemporaryOverrideType::ShowMassZonesAndShades) return !isOfZones;
+  return (how == MassDisplayTemporaryOverrideType::ShowMassSurfaceTypes) != beginsHidden(category) || isOfZones;
+}
 // With a category its subcategories are hidden, as the floors of masses.
 static bool isCategoryHidden(const DBView& settings, ElementId id) {
-  if (settings.hiddenIds.empty()) return false;
+  using enum MassDisplayTemporaryOverrideType;
+  const MassDisplayTemporaryOverrideType masses = getMassDisplay(settings.document());
+  if (settings.hiddenIds.empty() && masses == ShowMassByViewSettings) return settings.isElementHidden(id);
   const std::optional<Category> category = Category::find(settings.document(), id);
   const ElementId parent = category ? category->getParentCategoryId() : ElementId();
-  const bool isOfMasses = id == BuiltInCategory::OST_Mass || parent == BuiltInCategory::OST_Mass;
-  return (settings.isElementHidden(id) || settings.isElementHidden(parent)) &&
-         !(isOfMasses &&
-           getMassDisplay(settings.document()) != MassDisplayTemporaryOverrideType::ShowMassByViewSettings);
+  if (masses != ShowMassByViewSettings && (id == BuiltInCategory::OST_Mass || parent == BuiltInCategory::OST_Mass))
+    return isHiddenMass(masses, id);
+  return settings.isElementHidden(id) || settings.isElementHidden(parent);
 }
 static bool isReplaced(const Element& e) {
   bool replaced = false;

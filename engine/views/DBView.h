@@ -24,7 +24,8 @@ public:
   FIELD(bool, isTemplate, {}, Concerns::Nobody);  // it only lends its settings to others, and looks from nowhere
   FIELD(CropRegion, crop, {}, Concerns::Nobody);
   FIELD(ElementOverrides, elementOverrides, {}, {Link::Names, Concerns::Nobody});
-  FIELD(PagedSet<ElementId>, hiddenIds, {}, {Link::Names, Concerns::Nobody});  // of elements and of categories
+  // Of elements and of categories; what begins hidden stands here when it is shown.
+  FIELD(PagedSet<ElementId>, hiddenIds, {}, {Link::Names, Concerns::Nobody});
   // Only for a while: some elements are set aside, and what is hidden shows again.
   FIELD(PagedSet<ElementId>, setAsideIds, {}, {Link::Names, Concerns::Nobody});
   FIELD(bool, revealsHidden, {}, Concerns::Nobody);
@@ -72,7 +73,8 @@ public:
 
   // --- what it shows
 
-  bool isElementHidden(ElementId id) const { return hiddenIds.find(id) != hiddenIds.end(); }
+  bool isElementHidden(ElementId id) const;
+  void hide(ElementId id, bool hidden);
   bool canElementBeHidden(ElementId id) const;  // only what it can show
   bool canElementBeOverridden(ElementId id) const { return canElementBeHidden(id) && !(id == this->id()); }
   // It is not hidden here, nor is its category in the settings, and it belongs to no other view.

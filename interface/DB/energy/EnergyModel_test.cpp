@@ -1,14 +1,23 @@
 // Energy settings, the catalogue of constructions, and the detailed energy model of a building.
 #include <map>
+#include <random>
 #include "engine/energy/EnergyDataSettings.h"
+#include "engine/phases/ProjectPhase.h"
 #include "engine/project/ProjectInfo.h"
+#include "engine/walls/VWall.h"
 #include "interface/DB/energy/ConceptualConstructionType.h"
 #include "interface/DB/energy/EnergyAnalysisDetailModel.h"
 #include "interface/DB/energy/EnergyDataSettings.h"
+#include "interface/DB/exchange/ExportOptions.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/project/ProjectInfo.h"
+#include "interface/DB/results/AnalysisDisplayStyle.h"
 #include "interface/DB/rooms/Room.h"
+#include "interface/DB/site/SiteLocation.h"
 #include "interface/familyModel.h"
+#include "interface/readTags.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -86,6 +95,16 @@ TEST_F(Energy, SettingsTakeOnlyWhatTheirChecksAllow) {
   });
   EXPECT_TRUE(settings->get_IsExportMullionsEnabled() && settings->get_IsExportShadingSurfacesEnabled());
   EXPECT_FALSE(settings->get_IsExportSimplifiedCurtainSystemsEnabled());
+}
+
+TEST_F(Energy, ProjectsOfEarlierVersionsGetThemWhenOpened) {
+  const auto old = newDocument([](eng::ADocument& made) { eng::AllProjectPhases::add(made, "New construction"); });
+  EXPECT_FALSE(EnergyDataSettings::GetFromDocument(old));
+  old->SaveAs(folder + "old.tarsil");
+  old->Close(false);
+  const auto opened = application->OpenDocumentFile(folder + "old.tarsil");
+  EXPECT_TRUE(EnergyDataSettings::GetFromDocument(opened));
+  EXPECT_EQ(AnalysisDisplayStyle::GetElements(opened).size(), 4u);
 }
 
 TEST_F(Energy, ACatalogueOfConstructionsComesWithEachProject) {
@@ -211,6 +230,146 @@ TEST_F(Energy, SurfacesKeepTheirNamesWhenOthersCome) {
   const auto after = modelOf();
   for (const auto& s : after->GetAnalyticalSurfaces()) EXPECT_TRUE(now.insert(s->get_Id()).second);
   for (const auto& s : before->GetAnalyticalSurfaces()) EXPECT_TRUE(now.contains(s->get_Id())) << s->get_Id().c_str();
+}
+
+TEST_F(Energy, OpeningsAndTrueNorth) {
+  changed([&] {
+    newBox(0, 0, 20, 10, level);
+    create->NewRoom(level, UV(10, 5));
+    const auto type = document->native().edit(document->native().at<eng::FamilySymbol>(doorType->get_Id()));
+    type->width = 3, type->height = 4;
+  });
+  const Ref<Wall> south = first<Wall>();
+  const auto door = changed([&] { return newDoor(south, {7, 0, 0}); });
+  const auto model = modelOf();
+  ASSERT_EQ(model->GetAnalyticalOpenings().size(), 1u);
+  const auto opening = model->GetAnalyticalOpenings()[0];
+  EXPECT_NEAR(opening->GetPolyloop()->ComputeArea(), 12, 1e-6);
+  EXPECT_EQ(opening->get_OriginatingElementId().get_HostElementId(), door->get_Id());
+  EXPECT_EQ(opening->GetAnalyticalSurface()->get_OriginatingElementId().get_HostElementId(), south->get_Id());
+  EXPECT_NEAR(opening->GetAnalyticalSurface()->get_Azimuth(), 180, 1e-6);
+
+  changed([&] {
+    document->get_ActiveProjectLocation()->set_ProjectPosition(XYZ(), New<ProjectPosition>(500, 300, 20, M_PI / 6));
+  });
+  const auto turned = modelOf();
+  const auto there = [&] { return turned->GetAnalyticalOpenings()[0]->GetPolyloop()->get_Centroid(); };
+  EXPECT_LT(there().DistanceTo({7, 0, 2}), 1e-6);
+  turned->TransformModel();
+  const XYZ now = there();
+  EXPECT_NEAR(now.DistanceTo({500, 300, 20}), std::hypot(7, 2), 1e-6);
+  EXPECT_NEAR(std::abs(turned->GetAnalyticalOpenings()[0]->GetAnalyticalSurface()->get_Azimuth() - 180), 30, 1e-6);
+  turned->TransformModel();
+  EXPECT_LT(there().DistanceTo(now), 1e-9) << "it is there already";
+}
+
+TEST_F(Energy, CurtainWallsAreWindows) {
+  changed([&] {
+    newBox(0, 0, 20, 10, level);
+    create->NewRoom(level, UV(10, 5));
+    for (const Ref<Element>& type : New<FilteredElementCollector>(document)->OfClass<WallType>())
+      if (type->get_Name() == String("Shop front")) first<Wall>()->set_WallType(as<WallType>(type));
+  });
+  const auto glassOf = [&](bool simplified, bool mullions) {
+    const auto options = New<EnergyAnalysisDetailModelOptions>();
+    options->set_SimplifyCurtainSystems(simplified);
+    options->set_ExportMullions(mullions);
+    const auto model = EnergyAnalysisDetailModel::Create(document, options);
+    double sum = 0;
+    for (const auto& o : model->GetAnalyticalOpenings()) sum += o->GetPolyloop()->ComputeArea();
+    return std::pair(model->GetAnalyticalOpenings().size(), sum);
+  };
+  const auto [one, whole] = glassOf(true, false);
+  const auto [panels, together] = glassOf(false, false);
+  const auto [panes, glass] = glassOf(false, true);
+  EXPECT_EQ(one, 1u);
+  EXPECT_NEAR(whole, 200, 10);
+  EXPECT_EQ(panels, 8u);
+  EXPECT_NEAR(together, whole, 1e-3);
+  EXPECT_EQ(panes, 8u);
+  EXPECT_LT(glass, 0.97 * whole);
+  EXPECT_GT(glass, 0.8 * whole);
+}
+
+// Storeys of cells, some of them missing and more so higher up; walls stand between some, and others end in a room.
+struct RandomHouse {
+  std::mt19937 random;
+  static constexpr int kWide = 4, kDeep = 3;
+  std::array<double, kWide + 1> x{};
+  std::array<double, kDeep + 1> y{};
+  bool has[kWide + 2][kDeep + 2]{};  // with nothing around
+
+  bool isTrue(double share) { return double(random()) < share * std::mt19937::max(); }
+  RandomHouse(int seed, double at) : random(unsigned(seed)) {
+    x[0] = at;
+    for (int i = 0; i < kWide; ++i) x[i + 1] = x[i] + 8 + random() % 9;
+    for (int j = 0; j < kDeep; ++j) y[j + 1] = y[j] + 8 + random() % 9;
+    for (int i = 1; i <= kWide; ++i)
+      for (int j = 1; j <= kDeep; ++j) has[i][j] = i + j == 2 || isTrue(0.9);
+  }
+  template<class F> void eachWall(F build) {
+    const auto isBuilt = [&](bool a, bool b) { return a != b || (a && isTrue(0.6)); };
+    for (int i = 0; i <= kWide; ++i)
+      for (int j = 0; j <= kDeep; ++j) {
+        if (j > 0 && isBuilt(has[i][j], has[i + 1][j])) build(XYZ(x[i], y[j - 1], 0), XYZ(x[i], y[j], 0));
+        if (i > 0 && isBuilt(has[i][j], has[i][j + 1])) build(XYZ(x[i - 1], y[j], 0), XYZ(x[i], y[j], 0));
+      }
+  }
+  template<class F> void eachCell(F build) {
+    for (int i = 1; i <= kWide; ++i)
+      for (int j = 1; j <= kDeep; ++j)
+        if (has[i][j]) build(x[i - 1], y[j - 1], x[i] - x[i - 1], y[j] - y[j - 1]);
+  }
+  void shrink() {
+    for (auto& row : has)
+      for (bool& cell : row) cell = cell && isTrue(0.8);
+  }
+};
+
+TEST_F(Energy, RandomHousesAreClosedAndKnowTheirNeighbours) {
+  std::vector<Ref<Architecture::Room>> rooms;
+  changed([&] {
+    std::vector<Ref<Level>> levels{level, create->NewLevel(10), create->NewLevel(20)};
+    for (int i = 0; i < Vantrel::rounds(6); ++i) {
+      RandomHouse house(i, 100 * i);
+      for (const Ref<Level>& on : levels) {
+        const XYZ up(0, 0, on->get_Elevation());
+        house.eachWall([&](const XYZ& from, const XYZ& to) { newWall(from + up, to + up, on); });
+        house.eachCell([&](double x, double y, double width, double depth) {
+          create->NewFloor(rectangle(x, y, width, depth, up.get_Z()), nullptr, on, false);
+        });
+        house.shrink();
+      }
+    }
+    for (const Ref<Level>& on : levels) create->NewViewPlan(on->get_Name(), on, ViewPlanType::FloorPlan);
+    for (const Ref<Level>& on : levels)
+      for (const Ref<Element>& made : create->NewRooms(on)) rooms.push_back(as<Architecture::Room>(made));
+  });
+  document->Export(folder, "houses", New<GBXMLExportOptions>());
+  expectIdsHold(readTags(folder + "houses.xml"));
+  const auto model = modelOf();
+  expectClosed(model);
+  EXPECT_EQ(model->GetAnalyticalSpaces().size(), rooms.size());
+  const auto roomAt = [&](const XYZ& p) {
+    for (const Ref<Architecture::Room>& r : rooms)
+      if (r->IsPointInRoom(p)) return r->get_Id();
+    return ElementId();
+  };
+  int looked = 0;
+  for (const auto& s : model->GetAnalyticalSurfaces()) {
+    const std::vector<XYZ> points = s->GetPolyloop()->GetPoints();
+    const auto far = std::ranges::max_element(points, {}, [&](const XYZ& p) { return p.DistanceTo(points[0]); });
+    const std::size_t at = std::size_t(far - points.begin()), count = points.size();
+    const XYZ back = points[(at + count - 1) % count] - *far, on = points[(at + 1) % count] - *far;
+    if (back.GetLength() < 4 || on.GetLength() < 4) continue;
+    const XYZ within = *far + (back.Normalize() + on.Normalize()) * 1.5;
+    const auto there = s->GetAdjacentAnalyticalSpace();
+    EXPECT_EQ(roomAt(within - s->get_Normal() * 1.2), s->GetAnalyticalSpace()->get_SpatialElementId());
+    EXPECT_EQ(roomAt(within + s->get_Normal() * 1.2), there ? there->get_SpatialElementId() : ElementId())
+        << s->get_Name().c_str();
+    ++looked;
+  }
+  EXPECT_GT(looked, 10 * Vantrel::rounds(6));
 }
 
 }  // namespace

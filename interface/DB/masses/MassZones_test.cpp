@@ -1,14 +1,17 @@
 // Masses divided into zones, and what is thought of their faces.
 #include <filesystem>
 #include "engine/families/Family.h"
+#include "engine/masses/MassEnergyModel.h"
 #include "engine/project/ProjectInfo.h"
 #include "engine/templates/family.h"
 #include "interface/Creation/FamilyItemFactory.h"
+#include "interface/DB/categories/Category.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/energy/ConceptualConstructionType.h"
 #include "interface/DB/energy/EnergyDataSettings.h"
 #include "interface/DB/geometry/CurveKinds.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/geometry/Transform.h"
 #include "interface/DB/masses/MassEnergyAnalyticalModel.h"
 #include "interface/DB/masses/MassInstanceUtils.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
@@ -151,17 +154,7 @@ TEST_F(MassZones, GoToOtherPrograms) {
   document->Export(folder, "zones", New<MassGBXMLExportOptions>(modelOf(mass)->GetMassZoneIds()));
   const Tag file = readTags(folder + "/zones.xml");
   std::map<std::string, double> sums;
-  std::set<std::string> ids;
-  std::vector<std::string> named;
-  const std::function<void(const Tag&)> check = [&](const Tag& tag) {
-    for (const auto& [name, value] : tag.attributes) {
-      if (name == "id") { EXPECT_TRUE(ids.insert(value).second) << value; }
-      if (name.ends_with("IdRef")) named.push_back(value);
-    }
-    for (const Tag& part : tag.parts) check(part);
-  };
-  check(file);
-  for (const std::string& id : named) EXPECT_TRUE(ids.contains(id)) << id;
+  expectIdsHold(file);
   const auto sizeOf = [](const Tag& t) {
     const Tag& rectangle = t.one("RectangularGeometry");
     return rectangle.number("Width") * rectangle.number("Height");
@@ -185,6 +178,54 @@ TEST_F(MassZones, GoToOtherPrograms) {
   EXPECT_EQ(int(gbXMLSpaceType::NoOfSpaceTypes), 125);
   EXPECT_EQ(int(MassZoneMaterialType::MaterialBySurfaceType), -2);
   std::filesystem::remove_all(folder);
+}
+
+TEST_F(MassZones, ShowWhereSomebodyWantsToSeeThem) {
+  using enum MassDisplayTemporaryOverrideType;
+  changed([&] { settings->set_MassZoneCoreOffset(5); });
+  const Ref<View> view = first<View>();
+  const auto surface = first<MassSurfaceData>();
+  const auto shown = [&] {  // the mass, its zones, its surfaces
+    const auto shows = [&](const Ref<Element>& e) { return call([&] { return engine(view).shows(e->native()); }); };
+    return std::tuple(shows(mass), shows(zonesOf(mass)[0]), shows(surface));
+  };
+  EXPECT_EQ(shown(), std::tuple(true, false, false));
+  document->set_MassDisplayTemporaryOverride(ShowMassSurfaceTypes);
+  EXPECT_EQ(shown(), std::tuple(false, false, true));
+  document->set_MassDisplayTemporaryOverride(ShowMassZonesAndShades);
+  EXPECT_EQ(shown(), std::tuple(false, true, false));
+  document->set_MassDisplayTemporaryOverride(ShowMassByViewSettings);
+  const auto zones = document->get_Settings()->get_Categories()->get_Item(BuiltInCategory::OST_MassZone);
+  EXPECT_FALSE(zones->get_Visible(view));
+  changed([&] { zones->set_Visible(view, true); });
+  EXPECT_EQ(shown(), std::tuple(true, true, false));
+  changed([&] { zones->set_Visible(view, false); });
+  EXPECT_EQ(shown(), std::tuple(true, false, false));
+}
+
+TEST_F(MassZones, ComeBackFromFilesAndAreUndone) {
+  changed([&] { settings->set_MassZoneCoreOffset(5); });
+  changed([&] { zonesOf(mass)[3]->set_ConditionType(gbXMLConditionType::Unconditioned); });
+  const ElementId marked = zonesOf(mass)[3]->get_Id();
+  const std::vector<long> before = volumes();
+  changed([&] { MassInstanceUtils::AddMassLevelDataToMassInstance(document, mass->get_Id(), levels[0]->get_Id()); });
+  changed([&] { document->Delete(levels[1]->get_Id()); });
+  EXPECT_EQ(zonesOf(mass).size(), 10u);
+  double sum = 0;
+  for (const Ref<MassZone>& z : zonesOf(mass)) sum += z->get_Volume();
+  EXPECT_NEAR(sum, 18000, 1e-6);
+  document->native().undo();
+  EXPECT_EQ(volumes(), before);
+  EXPECT_TRUE(document->get_Element(marked));
+  const std::string path = testing::TempDir() + "zones" + std::to_string(getpid()) + ".tarsil";
+  const ElementId id = mass->get_Id();
+  document->SaveAs(path);
+  document->Close(false);
+  document = application->OpenDocumentFile(path);
+  mass = as<FamilyInstance>(document->get_Element(id));
+  EXPECT_EQ(volumes(), before);
+  EXPECT_EQ(as<MassZone>(document->get_Element(marked))->get_ConditionType(), gbXMLConditionType::Unconditioned);
+  std::filesystem::remove(path);
 }
 
 }  // namespace

@@ -44,11 +44,7 @@ void Category::set_Visible(const Ref<View>& view, bool visible) {
       Document::of(document()).ptr(),
       [&](const eng::DBView& v) {
         if (v.isElementHidden(m_categoryId) != visible) return;
-        change(document(), [&] {
-          const auto writable = document().edit(v);
-          if (visible) writable->hiddenIds.erase(m_categoryId);
-          else writable->hiddenIds.insert(m_categoryId);
-        });
+        change(document(), [&] { document().edit(v)->hide(m_categoryId, !visible); });
       },
       ARG(view));
 }
@@ -94,9 +90,7 @@ static std::vector<ElementId> toChange(const View* view, const ElementSet& eleme
 static void setHidden(const View* view, const std::vector<ElementId>& ids, bool hide) {
   const Outcome outcome = attempt(documentOf(view), [&] {
     const auto writable = edit(view);
-    for (const ElementId id : ids)
-      if (hide) writable->hiddenIds.insert(id);
-      else writable->hiddenIds.erase(id);
+    for (const ElementId id : ids) writable->hide(id, hide);
   });
   if (outcome != Outcome::Done)
     throw RegenerationFailedException("Document regeneration failed.", FunctionId::ofMember());
