@@ -1,5 +1,6 @@
 // Where instances stand: at a point, on a plane, in a wall, along a line.
 #include <cmath>
+#include "engine/connectors/fittingCategories.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
@@ -264,7 +265,7 @@ void FamilyInstance::transform(const Trf& by) {
     const Vec foot = baseOf(*this).origin;
     eachHeight([&](ElementId, double& above) { above += by.point(foot).z - foot.z; });
   }
-  if (!line && !driver && !workPlane && upright.get_Z() == 1) {
+  if (!line && !driver && !workPlane && upright.get_Z() == 1 && !isFittingCategory(getCategoryId())) {
     Parent::transform(by);
     if (by.mirrors()) flippedY = !flippedY;
     return;
