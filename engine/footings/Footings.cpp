@@ -26,7 +26,10 @@ Footings::Footings(const ADocument& document)
 }
 
 void Footings::concern(const geo::Box2& changed) {
-  plan_.eachNear(changed, [&](const WallPlace& place) { reshaped_.insert(place.id); });
+  plan_.eachNear(changed, [&](const WallPlace& place) {
+    reshaped_.insert(place.id);
+    solids_.erase(place.id);
+  });
 }
 void Footings::changed(const Element& e) {
   const std::optional<WallPlace> place = placeOf(static_cast<const ContFooting&>(e));
@@ -55,20 +58,19 @@ void Footings::eachReshaped(FunctionRef<void(ElementId)> f) {
   for (const ElementId id : std::exchange(reshaped_, {})) f(id);
 }
 
-geo::SolidPtr Footings::getSolid(const ContFooting& e) const {
+geo::SolidPtr Footings::getSolid(const ContFooting& e) {
   const WallPlace* place = plan_.find(e.id());
   if (!place) return nullptr;
-  const auto at = [&](Vec2 p) { return geo::Vec{p.u, p.v, place->base}; };
-  WallShape shape{place->id,
-                  at(place->line.from),
-                  at(place->line.to),
-                  place->top - place->base,
-                  place->left,
-                  {{1, place->width}},
-                  {},
-                  {}};
-  shape.bend = place->line.bend;
-  shape.free = place->free, shape.leads = place->leads, shape.mirrored = place->mirrored;
+  const auto [known, isNew] = solids_.try_emplace(e.id());
+  if (isNew) known->second = makeSolid(*place);
+  return known->second;
+}
+geo::SolidPtr Footings::makeSolid(const WallPlace& place) const {
+  const auto at = [&](Vec2 p) { return geo::Vec{p.u, p.v, place.base}; };
+  WallShape shape{
+      place.id, at(place.line.from), at(place.line.to), place.top - place.base, place.left, {{1, place.width}}, {}, {}};
+  shape.bend = place.line.bend;
+  shape.free = place.free, shape.leads = place.leads, shape.mirrored = place.mirrored;
   plan_.fit(shape);
   try {
     return wallSolid(shape);

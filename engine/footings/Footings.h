@@ -10,8 +10,10 @@ class ContFooting;
 class Footings final : public Overview {
   const ADocument& document_;
   WallPlan plan_;
-  kvx::set<ElementId> reshaped_;  // since somebody asked
+  kvx::set<ElementId> reshaped_;                 // since somebody asked
+  kvx::map<ElementId, geo::SolidPtr> solids_{};  // those asked for since they changed: round ones take long
   void concern(const geo::Box2& changed);
+  geo::SolidPtr makeSolid(const WallPlace& place) const;
 public:
   explicit Footings(const ADocument& document);
   void changed(const Element& e) override;
@@ -19,7 +21,7 @@ public:
   void eachRenewedBy(const Element& state, FunctionRef<void(ElementId)> f) const override;
   void eachReshaped(FunctionRef<void(ElementId)> f) override;
   // As its neighbours leave it; null: its wall has no line.
-  geo::SolidPtr getSolid(const ContFooting& footing) const;
+  geo::SolidPtr getSolid(const ContFooting& footing);
 };
 
 }  // namespace Vantrel::Engine
