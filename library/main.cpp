@@ -12,6 +12,7 @@
 #include "engine/templates/family.h"
 #include "engine/templates/project.h"
 #include "interface/core/exports.h"
+#include "library/runTypes.h"
 #include "library/tags.h"
 #include "library/templates.h"
 
@@ -70,7 +71,7 @@ static void makeTag(eng::TarsilApplication& host, const Tag& tag, const std::str
     const auto type = d.add<eng::FamilySymbol>();
     type->familyId = eng::getOwnerFamily(d)->id();
     type->name = tag.name;
-    type->setTagNotes({{tag.says}});
+    type->setTagNotes(tag.says);
   });
   save(document, folder + tag.name + ".tarsilf");
 }
@@ -132,6 +133,7 @@ static void makeProject(eng::TarsilApplication& host, const std::string& folder,
       if (file.path().extension() == ".tarsilf")
         document->LoadFamily(file.path().string(), New<TarsilUIFamilyLoadOptions>(), loaded);
     chooseForStructure(document);
+    chooseFittings(document);
   });
   save(document, folder + "Default.tarsilt");
 }

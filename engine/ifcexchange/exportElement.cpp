@@ -11,6 +11,8 @@
 #include "engine/ifcexchange/IFCDoorWindowInfo.h"
 #include "engine/ifcexchange/measures.h"
 #include "engine/openings/openings.h"
+#include "engine/reinforcement/Rebar.h"
+#include "engine/reinforcement/Region.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/solids/cut.h"
 #include "engine/solids/extent.h"
@@ -250,7 +252,11 @@ IFCHandles exportElement(ExporterIFC& exporter, const Element& e) {
   IFCHandles products;
   try {
     const auto* wall = cast<VWall>(&e);
-    products = isFrame(e, kind)               ? exportFrame(exporter, e, kind)
+    const auto* bars = cast<Rebar>(&e);
+    const auto* region = cast<ReinforcementRegion>(&e);
+    products = bars                           ? exportBars(exporter, *bars, kind)
+               : region                       ? exportBars(exporter, *region, kind)
+               : isFrame(e, kind)             ? exportFrame(exporter, e, kind)
                : wall && wall->getWidth() > 0 ? exportWall(exporter, *wall, kind)
                                               : exportPlain(exporter, e, kind);
     if (products.empty() && shouldHaveBody(e)) exporter.omit(e, "it has no body.");

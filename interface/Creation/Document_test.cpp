@@ -9,6 +9,7 @@
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/annotations/AnnotationSymbol.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
+#include "interface/DB/connectors/MEPModel.h"
 #include "interface/DB/curtains/CurtainSystem.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/dimensions/Dimension.h"
@@ -27,10 +28,16 @@
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/masses/MassInstanceUtils.h"
+#include "interface/DB/networks/Duct.h"
+#include "interface/DB/networks/MechanicalSystem.h"
+#include "interface/DB/networks/Pipe.h"
+#include "interface/DB/networks/PipingSystem.h"
 #include "interface/DB/openings/Opening.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/parts/Part.h"
 #include "interface/DB/phases/Phase.h"
+#include "interface/DB/reinforcement/RebarTypes.h"
+#include "interface/DB/reinforcement/Regions.h"
 #include "interface/DB/roofs/Roof.h"
 #include "interface/DB/rooms/Area.h"
 #include "interface/DB/rooms/Room.h"
@@ -88,6 +95,10 @@ TEST_F(Factories, LetEverythingBeDrawnInANewProject) {
     return Ref<Reference>();
   };
 
+  const auto pipe = [&](const XYZ& from, const XYZ& to) {  // its end there
+    return New<Connector>(Ref<Element>(create->NewPipe(from, to, nullptr)), 1);
+  };
+
   struct Row {
     const char* member;
     std::function<Ref<Object>()> make;
@@ -96,6 +107,14 @@ TEST_F(Factories, LetEverythingBeDrawnInANewProject) {
     for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<FamilySymbol>())
       if (as<FamilySymbol>(e)->get_Family()->get_Name() == String(family)) return as<FamilySymbol>(e);
     return Ref<FamilySymbol>();
+  };
+  const auto connectorsOf = [&](const char* family) {
+    const auto made = create->NewFamilyInstance({0, 280, 0}, symbol(family), level, StructuralType::NonStructural);
+    document->Regenerate();
+    const auto first = New<ConnectorSet>();
+    for (const Ref<Connector>& c : made->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+      if (c->get_AssignedFlowDirection() == FlowDirectionType::In) first->Insert(c);
+    return first;
   };
   const auto typeOfKind = [&](WallKind kind) {
     for (const Ref<WallType>& type : document->get_WallTypes())
@@ -171,6 +190,21 @@ TEST_F(Factories, LetEverythingBeDrawnInANewProject) {
       {"NewSlab",
        [&] {
          return create->NewSlab(rectangle(0), level, Line::get_Bound({0, 0, 0}, {9, 0, 0}), 0.1, false);
+       }},
+      {"NewRebarBarType", [&] { return create->NewRebarBarType(); }},
+      {"NewAreaReinforcement",
+       [&] {
+         const auto slab = create->NewFloor(rectangle(300), nullptr, nullptr, true);
+         document->Regenerate();
+         return create->NewAreaReinforcement(slab, rectangle(300), {1, 0, 0});
+       }},
+      {"NewPathReinforcement",
+       [&] {
+         const auto slab = create->NewFloor(rectangle(400), nullptr, nullptr, true);
+         document->Regenerate();
+         const auto path = New<CurveArray>();
+         path->Append(*rectangle(400)->begin());
+         return create->NewPathReinforcement(slab, path, false);
        }},
       {"NewGrid", [&] { return create->NewGrid(line); }},
       {"NewLevel", [&] { return create->NewLevel(30); }},
@@ -294,6 +328,60 @@ TEST_F(Factories, LetEverythingBeDrawnInANewProject) {
        }},
       {"CreateAdaptiveComponentInstance",
        [&] { return AdaptiveComponentInstanceUtils::CreateAdaptiveComponentInstance(document, rail); }},
+      {"NewDuct",
+       [&] {
+         return create->NewDuct({0, 110, 3}, {9, 110, 3}, nullptr);
+       }},
+      {"NewFlexDuct",
+       [&] {
+         return create->NewFlexDuct({{0, 112, 3}, {9, 112, 3}}, nullptr);
+       }},
+      {"NewFlexPipe",
+       [&] {
+         return create->NewFlexPipe({{0, 113, 3}, {9, 113, 3}}, nullptr);
+       }},
+      {"NewPipe",
+       [&] {
+         return pipe({0, 114, 3}, {9, 114, 3})->get_Owner();
+       }},
+      {"NewElbowFitting",
+       [&] {
+         return create->NewElbowFitting(pipe({0, 120, 3}, {20, 120, 3}), pipe({20, 140, 3}, {20, 120, 3}));
+       }},
+      {"NewTeeFitting",
+       [&] {
+         return create->NewTeeFitting(pipe({0, 150, 3}, {20, 150, 3}), pipe({40, 150, 3}, {20, 150, 3}),
+                                      pipe({20, 170, 3}, {20, 150, 3}));
+       }},
+      {"NewCrossFitting",
+       [&] {
+         return create->NewCrossFitting(pipe({0, 200, 3}, {20, 200, 3}), pipe({40, 200, 3}, {20, 200, 3}),
+                                        pipe({20, 220, 3}, {20, 200, 3}), pipe({20, 180, 3}, {20, 200, 3}));
+       }},
+      {"NewTransitionFitting",
+       [&] {
+         const auto narrow = pipe({40, 230, 3}, {20, 230, 3});
+         narrow->set_Radius(0.25);
+         return create->NewTransitionFitting(pipe({0, 230, 3}, {20, 230, 3}), narrow);
+       }},
+      {"NewUnionFitting",
+       [&] {
+         return create->NewUnionFitting(pipe({0, 240, 3}, {20, 240, 3}), pipe({40, 240, 3}, {20, 240, 3}));
+       }},
+      {"NewTakeoffFitting",
+       [&] {
+         const auto main = as<MEPCurve>(pipe({0, 250, 3}, {40, 250, 3})->get_Owner());
+         return create->NewTakeoffFitting(pipe({20, 270, 3}, {20, 251, 3}), main);
+       }},
+      {"NewMechanicalSystem",
+       [&] {
+         return create->NewMechanicalSystem(nullptr, connectorsOf("Supply diffuser"),
+                                            Mechanical::DuctSystemType::SupplyAir);
+       }},
+      {"NewPipingSystem",
+       [&] {
+         return create->NewPipingSystem(nullptr, connectorsOf("Pump"), Plumbing::PipeSystemType::SupplyHydronic);
+       }},
   };
   // Whoever adds a member to a factory adds it here.
   std::set<std::string> members;
@@ -306,29 +394,8 @@ TEST_F(Factories, LetEverythingBeDrawnInANewProject) {
   }
   for (const Row& row : rows) members.erase(std::string(row.member, std::strcspn(row.member, ",")));
   for (const char* toCome :  // declared and not built yet; whoever builds one takes it out
-       {"NewMechanicalSystem",
-        "NewPipingSystem",
-        "NewDuct",
-        "NewPipe",
-        "NewFlexDuct",
-        "NewFlexPipe",
-        "NewElbowFitting",
-        "NewTeeFitting",
-        "NewTransitionFitting",
-        "NewCrossFitting",
-        "NewUnionFitting",
-        "NewTakeoffFitting",
-        "NewElectricalSystem",
-        "NewWire",
-        "NewPointLoad",
-        "NewLineLoad",
-        "NewAreaLoad",
-        "NewLoadNature",
-        "NewLoadUsage",
-        "NewLoadCase",
-        "NewLoadCombination",
-        "NewPointBoundaryConditions",
-        "NewLineBoundaryConditions",
+       {"NewElectricalSystem", "NewWire", "NewPointLoad", "NewLineLoad", "NewAreaLoad", "NewLoadNature", "NewLoadUsage",
+        "NewLoadCase", "NewLoadCombination", "NewPointBoundaryConditions", "NewLineBoundaryConditions",
         "NewAreaBoundaryConditions"})
     members.erase(toCome);
   EXPECT_EQ(members, std::set<std::string>());
