@@ -1,5 +1,7 @@
+#include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/filters/StructuralFilters.h"
+#include "interface/DB/ifcexchange/writtenIfc.h"
 #include "interface/framingModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -68,10 +70,48 @@ TEST_F(Trusses, HaveABeamForEachLineOfTheirFamily) {
   };
   const auto webs = New<StructuralInstanceUsageFilter>(StructuralInstanceUsage::TrussWeb);
   EXPECT_EQ(find(webs), 13U);
-  EXPECT_FALSE(New<StructuralInstanceUsageFilter>(StructuralInstanceUsage::TrussWeb, true)
-                   ->PassesFilter(document, truss->get_Members()[2]) &&
-               webs->PassesFilter(document, truss->get_Members()[2]));
+  EXPECT_EQ(find(New<StructuralInstanceUsageFilter>(StructuralInstanceUsage::TrussWeb, true)) + 13,
+            find(New<ElementIsElementTypeFilter>()) + find(New<ElementIsElementTypeFilter>(true)));
   EXPECT_EQ(webs->get_StructuralUsage(), StructuralInstanceUsage::TrussWeb);
+}
+
+TEST_F(Trusses, AreFoundByWhatTheyAreMadeOf) {
+  using enum StructuralMaterialType;
+  const auto madeOf = [&](const Ref<FamilySymbol>& member, StructuralMaterialType material) {
+    changed([&] {
+      member->get_Family()->get_Parameter(BuiltInParameter::FAMILY_STRUCT_MATERIAL_TYPE)->Set(int(material));
+      return newBeam({0, 0, 0}, {9, 0, 0}, member);
+    });
+  };
+  madeOf(beam, Steel);
+  madeOf(leftBeam, Wood);
+  madeOf(leftBeam, Wood);
+  const auto find = [&](const Ref<ElementFilter>& filter) {
+    return New<FilteredElementCollector>(document)->WherePasses(filter)->ToElements();
+  };
+  using Structure::FamilyStructuralMaterialTypeFilter;
+  using Structure::StructuralMaterialTypeFilter;
+  EXPECT_EQ(find(New<StructuralMaterialTypeFilter>(Steel)).size(), 1U);
+  EXPECT_EQ(find(New<StructuralMaterialTypeFilter>(Wood)).size(), 2U);
+  const auto families = find(New<FamilyStructuralMaterialTypeFilter>(Wood));
+  ASSERT_EQ(families.size(), 1U);
+  EXPECT_EQ(families[0]->get_Id(), leftBeam->get_Family()->get_Id());
+}
+
+TEST_F(Trusses, AndSystemsAreExportedWithTheirMembers) {
+  newTruss();
+  changed([&] { create->NewBeamSystem(rectangle(0, 50, 12, 56), level)->set_BeamType(beam); });
+  ASSERT_TRUE(document->Export(folder, "framing", New<IFCExportOptions>()));
+  const WrittenIfc file = WrittenIfc::read(folder + "framing.ifc");
+  EXPECT_TRUE(file.isValid);
+  EXPECT_EQ(file.all("IFCELEMENTASSEMBLY").size(), 2U);
+  for (const auto& whole : file.all("IFCELEMENTASSEMBLY")) EXPECT_EQ(whole.storey, level->get_Name()) << whole.name;
+  for (const char* kind : {"IFCBEAM", "IFCMEMBER"})
+    for (const auto& part : file.all(kind)) {
+      EXPECT_EQ(part.storey, "") << "it is part of the truss or the system";
+      EXPECT_GT(part.volume, 0);
+    }
+  EXPECT_GE(file.all("IFCBEAM").size() + file.all("IFCMEMBER").size(), 15U);
 }
 
 TEST_F(Trusses, ChordsFollowRoofsOrAreDrawn) {
