@@ -8,7 +8,7 @@
 #include "benchmarks/ratios.h"
 #include "engine/document/names.h"
 #include "engine/document/numbers.h"
-#include "engine/placement/ElementTransformUtils.h"
+#include "engine/placement/Companions.h"
 #include "engine/walls/VWall.h"
 #include "interface/core/Call.h"
 #include "interface/FailingSetters_test.cpp"
@@ -44,12 +44,9 @@ struct Changes : FailingSetters {
     model.elements().each([&](const eng::Element& e) {
       if (!e.getRuntimeClass().internal && e.getNeeded() != eng::Needed::Always) whole.push_back(e.id());
     });
-    whole = eng::ElementTransformUtils::withParts(model, whole);
+    whole = eng::withCompanions(model, eng::ChosenIds(whole));
     const auto standsInAnother = [](const eng::Element& e) {
-      bool any = false;
-      for (const eng::Field& f : e.getRuntimeClass().links)
-        if (f.role().carried) f.eachId(e, [&](ElementId) { any = true; });
-      return any && !e.hasOwnPlace();
+      return eng::isTakenAlong(e, [](ElementId) { return true; });
     };
     eng::Transaction t(model);
     t.start();

@@ -151,6 +151,8 @@ void Draft::opens(const char* how) {
 
 void Draft::bears(Structure::StructuralMaterialType material) {
   document_->get_OwnerFamily()->get_Parameter(BuiltInParameter::FAMILY_STRUCT_MATERIAL_TYPE)->Set(int(material));
+  if (material == Structure::StructuralMaterialType::Concrete)
+    document_->get_OwnerFamily()->get_Parameter(BuiltInParameter::FAMILY_CAN_HOST_REBAR)->Set(1);
 }
 
 // --- shapes

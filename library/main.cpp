@@ -70,7 +70,7 @@ static void makeTag(eng::TarsilApplication& host, const Tag& tag, const std::str
     const auto type = d.add<eng::FamilySymbol>();
     type->familyId = eng::getOwnerFamily(d)->id();
     type->name = tag.name;
-    type->setTagNotes({{tag.says}});
+    type->setTagNotes(tag.says);
   });
   save(document, folder + tag.name + ".tarsilf");
 }

@@ -111,12 +111,18 @@ static BuiltInCategory categoryNamedBy(ElementId parameter) {
   }
 }
 
+// Those that name elements of one kind, which know it themselves.
+static bool asksWhatItNames(ElementId parameter) {
+  return isPhase(parameter) || parameter == BuiltInParameter::LOAD_CASE_ID ||
+         parameter == BuiltInParameter::LOAD_CASE_NATURE;
+}
+
 bool canName(const ADocument& document, ElementId parameter, const Element& named) {
   const ParameterType type = getParamDef(document, parameter)->type;
   if (const BuiltInCategory category = categoryNamedBy(parameter); category != BuiltInCategory::INVALID)
     return named.getCategoryId() == category &&
            bool(cast<ElementType>(&named)) == (category != BuiltInCategory::OST_Levels);
-  const bool asks = isPhase(parameter) || storageOf(type) == StorageType::ElementId;
+  const bool asks = asksWhatItNames(parameter) || storageOf(type) == StorageType::ElementId;
   const auto* own = document.find<ParamElem>(parameter);
   return (!asks || named.canBeValueOf(parameter, type)) && (!own || own->allows(named));
 }

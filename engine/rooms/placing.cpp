@@ -32,10 +32,13 @@ std::vector<ElementId> fillCircuits(ADocument& document, const RoomElem::Plan& p
   const ElementId option = DesignOption::getActiveDesignOptionId(document);
   const PlanTopology& topology = document.overview<PlanTopologies>().of(
       {plan.kind, levelId, plan.phaseId, option, plan.areaSchemeId});
-  std::vector<geo::Vec2> places;
+  std::vector<const Circuit*> free;
   for (const auto& [id, circuit] : topology.circuits())
-    if (topology.roomsIn(id).empty())
-      if (const auto at = findPointIn(*circuit)) places.push_back(*at);
+    if (topology.roomsIn(id).empty()) free.push_back(circuit);
+  std::sort(free.begin(), free.end(), [](const Circuit* a, const Circuit* b) { return isReadBefore(*a, *b); });
+  std::vector<geo::Vec2> places;
+  for (const Circuit* circuit : free)
+    if (const auto at = findPointIn(*circuit)) places.push_back(*at);
   std::vector<ElementId> made;
   for (const geo::Vec2 at : places) {
     made.push_back(addRoom(document, plan, levelId, at));

@@ -34,6 +34,8 @@
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/parts/Part.h"
 #include "interface/DB/phases/Phase.h"
+#include "interface/DB/reinforcement/RebarTypes.h"
+#include "interface/DB/reinforcement/Regions.h"
 #include "interface/DB/roofs/Roof.h"
 #include "interface/DB/rooms/Area.h"
 #include "interface/DB/rooms/Room.h"
@@ -186,6 +188,21 @@ TEST_F(Factories, LetEverythingBeDrawnInANewProject) {
       {"NewSlab",
        [&] {
          return create->NewSlab(rectangle(0), level, Line::get_Bound({0, 0, 0}, {9, 0, 0}), 0.1, false);
+       }},
+      {"NewRebarBarType", [&] { return create->NewRebarBarType(); }},
+      {"NewAreaReinforcement",
+       [&] {
+         const auto slab = create->NewFloor(rectangle(300), nullptr, nullptr, true);
+         document->Regenerate();
+         return create->NewAreaReinforcement(slab, rectangle(300), {1, 0, 0});
+       }},
+      {"NewPathReinforcement",
+       [&] {
+         const auto slab = create->NewFloor(rectangle(400), nullptr, nullptr, true);
+         document->Regenerate();
+         const auto path = New<CurveArray>();
+         path->Append(*rectangle(400)->begin());
+         return create->NewPathReinforcement(slab, path, false);
        }},
       {"NewGrid", [&] { return create->NewGrid(line); }},
       {"NewLevel", [&] { return create->NewLevel(30); }},

@@ -117,14 +117,14 @@ template<class P, class Type> static Ref<P> through(const Ref<DB::Document>& in,
 
 #define STRAIGHT(Run, RunType)                                                                                       \
   Ref<Run> Document::New##Run(const DB::XYZ& point1, const DB::XYZ& point2, const Ref<RunType>& type) {              \
-    return call([&] { return between<Run>(getDocument(), point1, point2, type); });                                \
+    return call([&] { return between<Run>(getDocument(), point1, point2, type); });                                  \
   }                                                                                                                  \
   Ref<Run> Document::New##Run(const DB::XYZ& point, const Ref<DB::Connector>& connector, const Ref<RunType>& type) { \
-    return call([&] { return fromConnector<Run>(getDocument(), point, connector, type); });                        \
+    return call([&] { return fromConnector<Run>(getDocument(), point, connector, type); });                          \
   }                                                                                                                  \
   Ref<Run> Document::New##Run(const Ref<DB::Connector>& connector1, const Ref<DB::Connector>& connector2,            \
                               const Ref<RunType>& type) {                                                            \
-    return call([&] { return fromBoth<Run>(getDocument(), connector1, connector2, type); });                       \
+    return call([&] { return fromBoth<Run>(getDocument(), connector1, connector2, type); });                         \
   }
 STRAIGHT(Duct, DuctType)
 STRAIGHT(Pipe, PipeType)
@@ -132,15 +132,15 @@ STRAIGHT(Pipe, PipeType)
 
 #define FLEXIBLE(Run, RunType)                                                                            \
   Ref<Run> Document::New##Run(const std::vector<DB::XYZ>& points, const Ref<RunType>& type) {             \
-    return call([&] { return through<Run>(getDocument(), points, type); });                             \
+    return call([&] { return through<Run>(getDocument(), points, type); });                               \
   }                                                                                                       \
   Ref<Run> Document::New##Run(const Ref<DB::Connector>& connector, std::vector<DB::XYZ>& points,          \
                               const Ref<RunType>& type) {                                                 \
-    return call([&] { return through<Run>(getDocument(), connector, points, type); });                  \
+    return call([&] { return through<Run>(getDocument(), connector, points, type); });                    \
   }                                                                                                       \
   Ref<Run> Document::New##Run(const Ref<DB::Connector>& connector1, const Ref<DB::Connector>& connector2, \
                               const Ref<RunType>& type) {                                                 \
-    return call([&] { return fromBoth<Run>(getDocument(), connector1, connector2, type); });            \
+    return call([&] { return fromBoth<Run>(getDocument(), connector1, connector2, type); });              \
   }
 FLEXIBLE(FlexDuct, FlexDuctType)
 FLEXIBLE(FlexPipe, FlexPipeType)

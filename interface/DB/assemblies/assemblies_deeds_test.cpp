@@ -1,0 +1,64 @@
+// What can be done to assemblies, and to the parts into which elements are divided.
+#include "interface/DB/assemblies/AssemblyInstance.h"
+#include "interface/DB/parts/Part.h"
+#include "interface/deeds.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+
+static Ref<Wall> newShortWall(Doer& d, const XYZ& at) {
+  return d.create()->NewWall(Line::get_Bound(at, at + XYZ(9, 0, 0)), d.one<Level>(), false);
+}
+
+static void addAssemblies(Doer& d) {
+  const XYZ at = d.plot();
+  const auto wall = newShortWall(d, at + XYZ(0, 5, 0)), beside = newShortWall(d, at + XYZ(0, 10, 0));
+  AssemblyInstance::Create(d.document, {wall->get_Id(), beside->get_Id()}, BuiltInCategory::OST_Walls);
+  newShortWall(d, at + XYZ(0, 15, 0));
+  const auto divided = newShortWall(d, at + XYZ(0, 20, 0));
+  PartUtils::CreateParts(d.document, {divided->get_Id()});
+  d.document->Regenerate();
+  const auto part = d.one<Part>();
+  part->SetFaceOffset(d.faceOf(part), 0.2);
+}
+
+static const Deed toAssemblies[] = {
+    {"AssemblyInstance.Create",
+     [](Doer& d) { AssemblyInstance::Create(d.document, d.several<Wall>(), BuiltInCategory::OST_Walls); }},
+    SETS(AssemblyInstance, AssemblyTypeName, d.name()),
+    {"AssemblyInstance.AddMemberIds",
+     [](Doer& d) {
+       const auto assembly = d.one<AssemblyInstance>();
+       assembly->AddMemberIds(d.several<Wall>());
+     }},
+    {"AssemblyInstance.RemoveMemberIds",
+     [](Doer& d) {
+       const auto assembly = d.one<AssemblyInstance>();
+       assembly->RemoveMemberIds({assembly->GetMemberIds().at(0)});
+     }},
+    {"AssemblyInstance.SetMemberIds",
+     [](Doer& d) {
+       const auto assembly = d.one<AssemblyInstance>();
+       assembly->SetMemberIds(d.several<Wall>());
+     }},
+    {"AssemblyInstance.PlaceInstance",
+     [](Doer& d) {
+       const auto type = d.one<AssemblyType>();
+       AssemblyInstance::PlaceInstance(d.document, type->get_Id(), d.point());
+     }},
+    {"AssemblyInstance.Disassemble", [](Doer& d) { d.one<AssemblyInstance>()->Disassemble(); }},
+    {"PartUtils.CreateParts", [](Doer& d) { PartUtils::CreateParts(d.document, d.several<Wall>()); }},
+    {"PartUtils.DivideParts",
+     [](Doer& d) {
+       const auto part = d.one<Part>();
+       PartUtils::DivideParts(d.document, {part->get_Id()}, {d.one<Level>()->get_Id()}, {}, {});
+     }},
+    {"Part.SetFaceOffset",
+     [](Doer& d) {
+       const auto part = d.one<Part>();
+       const auto face = d.faceOf(part);
+       part->SetFaceOffset(face, d.number(-0.2, 1));
+     }},
+    {"Part.ResetPartShape", [](Doer& d) { d.one<Part>()->ResetPartShape(); }},
+};
+static const Subject assemblies("Assemblies", addAssemblies, toAssemblies);

@@ -1,0 +1,62 @@
+// What can be done to dimensions, and to what they hold.
+#include "interface/DB/datums/Datums.h"
+#include "interface/DB/dimensions/Dimension.h"
+#include "interface/DB/geometry/Reference.h"
+#include "interface/deeds.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+
+static Ref<Dimension> newChain(Doer& d, const XYZ& at, std::initializer_list<double> places) {
+  const auto references = New<ReferenceArray>();
+  for (const double x : places) {
+    const XYZ from = at + XYZ(x, 0, 0);
+    references->Append(New<Reference>(d.create()->NewGrid(Line::get_Bound(from, from + XYZ(0, 20, 0)))));
+  }
+  const XYZ middle = at + XYZ(0, 10, 0);
+  return d.create()->NewDimension(d.one<ViewPlan>(), Line::get_Bound(middle, middle + XYZ(9, 0, 0)), references);
+}
+
+static void addDimensions(Doer& d) {
+  const XYZ at = d.plot();
+  newChain(d, at, {0, 12, 25})->get_DimensionType()->Duplicate(d.newName());
+  newChain(d, at, {30, 40});
+  d.create()
+      ->NewSpotElevation(d.one<ViewPlan>(), New<Reference>(d.one<Level>()), at, at, at, at, false)
+      ->get_SpotDimensionType()
+      ->Duplicate(d.newName());
+}
+
+static const Deed toDimensions[] = {
+    {"NewDimension",
+     [](Doer& d) {
+       const auto references = New<ReferenceArray>();
+       for (int i = 1 + d.pick(3); i >= 0; --i) references->Append(New<Reference>(d.one<Grid>()));
+       const auto line = d.line();
+       d.create()->NewDimension(d.one<ViewPlan>(), line, references);
+     }},
+    {"NewSpotElevation",
+     [](Doer& d) {
+       const auto view = d.one<ViewPlan>();
+       const auto level = d.one<Level>();
+       const XYZ at = d.point();
+       d.create()->NewSpotElevation(view, New<Reference>(level), at, at, at, at, false);
+     }},
+    {"NewAlignment",
+     [](Doer& d) {
+       const auto view = d.one<ViewPlan>();
+       const auto a = d.one<Grid>(), b = d.one<Grid>();
+       d.create()->NewAlignment(view, New<Reference>(a), New<Reference>(b))->set_IsLocked(true);
+     }},
+    SETS(Dimension, IsLocked, d.perhaps()),
+    SETS(Dimension, AreSegmentsEqual, d.perhaps()),
+    SETS(Dimension, DimensionType, d.one<DimensionType>()),
+    SETS(SpotDimension, SpotDimensionType, d.one<SpotDimensionType>()),
+    {"DimensionSegment.IsLocked",
+     [](Doer& d) {
+       const auto chain = d.one<Dimension>([](const Ref<Dimension>& e) { return e->get_NumberOfSegments() > 1; });
+       const int segment = d.pick(chain->get_NumberOfSegments());
+       chain->get_Segments()->get_Item(segment)->set_IsLocked(d.perhaps());
+     }},
+};
+static const Subject dimensions("Dimensions", addDimensions, toDimensions);

@@ -1,0 +1,136 @@
+// What must hold of each deed alone. Those of a new subject are tried as soon as they are told.
+#include "interface/deeds.h"
+#include <optional>
+#include "engine/elements/Element.h"
+#include "engine/families/Family.h"
+#include "interface/DB/arrays/BaseArray.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/groups/Group.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+
+struct Deeds : testing::TestWithParam<const Subject*> {
+  Doer doer;
+  eng::ADocument& model = doer.document->native();
+
+  Deeds() {
+    for (int i = 0; i < 2; ++i) doer.changed([&] { GetParam()->add(doer); });
+  }
+  // The first seed with which it changes something, as people want it: nothing is wrong with the model afterwards.
+  std::optional<unsigned> findSeed(const Deed& deed) {
+    constexpr unsigned kTries = 100;
+    std::string refusal = "it changes nothing";
+    for (unsigned seed = 0; seed < kTries; ++seed) {
+      const std::string before = pictureOf(model);
+      DB::Transaction t(doer.document, deed.name);
+      t.Start();
+      doer.begin(seed);
+      try {
+        deed.run(doer);
+      } catch (const Exceptions::ApplicationException& x) {
+        refusal = x.what();
+        continue;
+      }
+      if (pictureOf(model) == before || t.Commit() != TransactionStatus::Committed) continue;
+      EXPECT_TRUE(model.undo());
+      EXPECT_EQ(pictureOf(model), before);
+      return seed;
+    }
+    ADD_FAILURE() << deed.name << " does nothing, whatever is chosen: " << refusal;
+    return std::nullopt;
+  }
+};
+
+// A deed that fails leaves the model as it was: one that renews it at once throws and takes back what it wrote; what
+// the others wrote goes with their transaction.
+TEST_P(Deeds, LeaveNothingBehindWhenTheyFail) {
+  for (const Deed& deed : GetParam()->deeds) {
+    SCOPED_TRACE(deed.name);
+    const auto seed = findSeed(deed);
+    if (!seed) continue;
+    const std::string before = pictureOf(model);
+    DB::Transaction t(doer.document, deed.name);
+    t.Start();
+    doer.repeat(*seed, doer.chosen());
+    model.failNextRegeneration(eng::Err::Failed);
+    try {
+      deed.run(doer);
+    } catch (const Exceptions::ApplicationException&) {
+      EXPECT_TRUE(pictureOf(model) == before) << "it threw and left something behind";
+    }
+    t.Commit();  // what was written now is renewed now
+    ASSERT_TRUE(pictureOf(model) == before);
+  }
+}
+
+// Whoever changes a member of a group or an array gets what he would get outside: the others follow him, not he them.
+TEST_P(Deeds, DoTheSameWhereTheModelIsRepeated) {
+  using Values = std::map<std::pair<ElementId, std::string>, std::string>;
+  struct Tried {
+    const Deed* deed;
+    unsigned seed;
+    std::vector<ElementId> chosen;
+    Values outside;
+  };
+  bool isSetter = true;  // it neither made nor deleted elements
+  const auto changesOf = [&](const Deed& deed) {
+    Values changes;
+    DB::Transaction t(doer.document, deed.name);
+    t.Start();
+    deed.run(doer);
+    doer.document->Regenerate();
+    isSetter = true;
+    for (const auto& [id, before, now] : model.changedSince(0)) {
+      isSetter &= before && now;
+      if (!before || !now || eng::cast<eng::Family>(now)) continue;
+      for (const eng::Field& f : now->getRuntimeClass().fields) {
+        const bool isRounded = f.traits.placed == eng::Placed::Point && f.storage == StorageType::None;
+        if (f.type->holdsIds || isRounded || f.equal(*before, *now)) continue;
+        Vantrel::Writer w;
+        f.type->write(f.of(*now), w);
+        changes[{id, f.name}] = std::move(w.bytes());
+      }
+    }
+    return changes;
+  };
+  std::vector<Tried> setters;
+  for (const Deed& deed : GetParam()->deeds) {
+    const auto seed = findSeed(deed);
+    if (!seed) continue;
+    const std::vector<ElementId> chosen = doer.chosen();
+    doer.repeat(*seed, chosen);
+    Values changes = changesOf(deed);
+    if (isSetter) setters.push_back({&deed, *seed, chosen, std::move(changes)});
+  }
+  const auto all = New<ElementSet>();
+  model.elements().each([&](const eng::Element& e) {
+    if (const Ref<Element> shown = doer.document->get_Element(e.id()); shown && e.canBeMoved()) all->Insert(shown);
+  });
+  const auto expectSame = [&](const char* where) {
+    for (const Tried& t : setters) try {
+        doer.repeat(t.seed, t.chosen);
+        const Values inside = changesOf(*t.deed);
+        for (const auto& [place, value] : t.outside) {
+          const auto same = inside.find(place);
+          EXPECT_TRUE(same != inside.end() && same->second == value)
+              << where << ' ' << t.deed->name << ": " << place.second << " of " << place.first.get_IntegerValue();
+        }
+      } catch (const Exceptions::ApplicationException& x) {
+        ADD_FAILURE() << where << ' ' << t.deed->name << " refuses: " << x.what();
+      }
+  };
+  const Ref<Group> whole = doer.changed([&] { return doer.create()->NewGroup(all); });
+  const Ref<Group> second = doer.changed([&] {
+    return doer.create()->PlaceGroup({10'000, 0, 0}, whole->get_GroupType());
+  });
+  ASSERT_EQ(second->get_Members()->get_Size(), whole->get_Members()->get_Size());
+  expectSame("in a group");
+  for (int i = 0; i < 2; ++i) ASSERT_TRUE(model.undo());
+  const Ref<LinearArray> inARow = doer.changed([&] { return doer.document->Array(all, 2, false, XYZ(10'000, 0, 0)); });
+  ASSERT_EQ(inARow->get_NumMembers(), 2);
+  expectSame("in an array");
+}
+
+INSTANTIATE_TEST_SUITE_P(Of, Deeds, testing::ValuesIn(Subject::all()),
+                         [](const auto& subject) { return std::string(subject.param->name); });

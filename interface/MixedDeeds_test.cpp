@@ -1,0 +1,358 @@
+// Anything that can be done to a model, one after the other, by one person and by two. What must hold after each step
+// is told below. Each history runs in a process of its own; one in which something goes wrong is cut down to the steps
+// that it takes, and these are printed.
+//   SEED=7 interface_tests --gtest_filter='Mixed*'       that history alone
+//   ROUNDS=20 interface_tests --gtest_filter='Mixed*'    so many times as many
+#include <sys/wait.h>
+#include "engine/application/ApplicationOptions.h"
+#include "engine/documentFile/DocumentFile.h"
+#include "engine/documentFile/rows.h"
+#include "engine/options/DesignOption.h"
+#include "engine/worksharing/LocalCopy.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/deeds.h"
+#include "interface/inspection.h"
+#include "runtime/rounds.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+
+namespace {
+
+struct Step {
+  const Deed* deed;
+  unsigned seed;  // its own: the others can be left out
+};
+struct History {
+  std::vector<const Subject*> subjects;
+  std::vector<Step> steps;
+};
+struct Wrong {
+  const char* what;  // the same for all faults of a kind
+  std::string how;
+};
+void require(const char* what, const std::string& how) {
+  if (!how.empty()) throw Wrong{what, how};
+}
+
+// --- what must hold
+
+struct State {
+  std::string fields;
+  Shapes shapes;
+};
+State stateOf(const Ref<Document>& document) {
+  require("lost to searches", lostInSearches(document->native()));
+  require("lost users", lostUsers(document->native()));
+  return {pictureOf(document->native()), shapes(document)};
+}
+void requireSame(const char* what, const Ref<Document>& document, const State& expected) {
+  const State now = stateOf(document);
+  require(what, difference(document->native(), now.shapes, expected.shapes));
+  if (now.fields != expected.fields) throw Wrong{what, "other fields"};
+}
+
+template<class F> void eachSolid(const Ref<Document>& document, F f) {
+  document->native().elements().each([&](const eng::Element& e) {
+    const eng::geo::RepPtr rep = e.getRuntimeClass().internal ? nullptr : e.getGeometry();
+    if (!rep) return;
+    for (const eng::geo::Node& node : rep->nodes)
+      if (const auto* solid = std::get_if<eng::geo::SolidPtr>(&node.shape)) f(e, **solid);
+  });
+}
+// The faces of a closed solid, as arrows, add up to nothing.
+void requireWholeSolids(const Ref<Document>& document) {
+  eachSolid(document, [&](const eng::Element& e, const eng::geo::Solid& solid) {
+    const std::string name = e.getRuntimeClass().name + ' ' + std::to_string(e.id().get_IntegerValue());
+    if (solid.mass().volume < -1e-6) throw Wrong{"a volume below zero", name};
+    eng::geo::Vec sum;
+    for (int face = 0; face < solid.faces(); ++face) {
+      const eng::geo::Mesh mesh = solid.mesh(face, 0.01);
+      for (const auto& [a, b, c] : mesh.triangles)
+        sum = sum + cross(mesh.points[std::size_t(b)] - mesh.points[std::size_t(a)],
+                          mesh.points[std::size_t(c)] - mesh.points[std::size_t(a)]) /
+                        2;
+    }
+    if (length(sum) > 0.01 * (1 + solid.totalArea())) throw Wrong{"an open solid", name};
+  });
+}
+// All that stands in the model is as large elsewhere.
+void requireSameFarAway(Doer& d) {
+  const auto volumes = [&] {
+    std::map<ElementId, double> all;
+    eachSolid(d.document, [&](const eng::Element& e, const eng::geo::Solid& s) { all[e.id()] += s.mass().volume; });
+    return all;
+  };
+  const auto before = volumes();
+  Transaction t(d.document, "Move everything");
+  t.Start();
+  std::vector<ElementId> ids;
+  d.document->native().elements().each([&](const eng::Element& e) {
+    const Ref<Element> shown = d.document->get_Element(e.id());
+    if (!shown || shown->get_ViewSpecific()) return;
+    if (shown->get_Pinned()) shown->set_Pinned(false);
+    if (e.canBeMoved()) ids.push_back(e.id());
+  });
+  if (ids.empty()) return;
+  ElementTransformUtils::MoveElements(d.document, ids, {3000, 0, 0});
+  d.document->Regenerate();
+  const auto after = volumes();
+  for (const auto& [id, volume] : before) {
+    const auto there = after.find(id);
+    const double now = there == after.end() ? 0 : there->second;
+    if (std::abs(now - volume) > 1e-5 * (1 + volume))
+      throw Wrong{"another shape far away", d.document->native().find(id)->getRuntimeClass().name + ' ' +
+                                                std::to_string(volume) + " and " + std::to_string(now)};
+  }
+}
+
+// What people see of each element, in the order in which they were made.
+struct Seen {
+  std::string texts;
+  Shape numbers;
+};
+std::vector<Seen> whatIsSeen(const Ref<Document>& document) {
+  std::vector<Seen> all;
+  for (auto& [id, shape] : shapes(document)) {
+    const eng::Element& e = *document->native().find(id);
+    Seen& seen = all.emplace_back(Seen{e.getRuntimeClass().name, shape});
+    seen.numbers.slack = std::max(1e-5, shape.slack);
+    const auto shown = document->get_Element(id);
+    if (!shown) continue;
+    for (const Ref<Parameter>& p : shown->get_Parameters()) {
+      if (p->get_StorageType() == StorageType::Double) seen.numbers.push_back(p->AsDouble());
+      else if (p->get_StorageType() == StorageType::String)
+        seen.texts += ' ' + std::string(p->get_Definition()->get_Name()) + '=' + std::string(p->AsString());
+      else if (p->get_StorageType() == StorageType::Integer) seen.texts += ' ' + std::to_string(p->AsInteger());
+    }
+  }
+  return all;
+}
+void requireAlike(const char* what, const Ref<Document>& a, const Ref<Document>& b) {
+  const auto ours = whatIsSeen(a), theirs = whatIsSeen(b);
+  for (std::size_t i = 0; i < std::min(ours.size(), theirs.size()); ++i) {
+    if (ours[i].texts != theirs[i].texts) throw Wrong{what, ours[i].texts + "\nand " + theirs[i].texts};
+    if (ours[i].numbers == theirs[i].numbers) continue;
+    std::ostringstream how;
+    how << ours[i].texts << ':';
+    for (const double x : ours[i].numbers) how << ' ' << x;
+    how << "\nand";
+    for (const double x : theirs[i].numbers) how << ' ' << x;
+    throw Wrong{what, how.str()};
+  }
+  if (ours.size() != theirs.size()) throw Wrong{what, "more elements"};
+}
+
+// --- one person
+
+void take(Doer& d, const Step& step) {
+  Transaction t(d.document, step.deed->name);
+  t.Start();
+  d.begin(step.seed);
+  try {
+    step.deed->run(d);
+  } catch (const Exceptions::ApplicationException&) {}  // it said why not
+  t.Commit();
+}
+void prepare(Doer& d, const History& history) {
+  for (const Subject* subject : history.subjects) {
+    d.returnToFirstPlot();  // so that things meet
+    for (int i = 0; i < 2; ++i) d.changed([&] { subject->add(d); });
+  }
+}
+
+void playAlone(const History& history) {
+  Doer d;
+  prepare(d, history);
+  State before = stateOf(d.document);
+  for (const Step& step : history.steps) {
+    eng::ADocument& model = d.document->native();
+    const bool inACopy = step.seed % 4 == 0;
+    const std::string image = inACopy ? eng::DocumentFile::image(model) : "";
+    const std::size_t steps = model.undoNames().size();
+    std::cerr << step.deed->name << std::endl;
+    take(d, step);
+    if (model.undoNames().size() == steps) {
+      requireSame("a step that left nothing to undo", d.document, before);
+      continue;
+    }
+    State now = stateOf(d.document);
+    requireWholeSolids(d.document);
+    if (!model.undo()) throw Wrong{"no undo", d.host.journal.back()};
+    requireSame("undo", d.document, before);
+    if (!model.redo()) throw Wrong{"no redo", d.host.journal.back()};
+    requireSame("redo", d.document, now);
+    if (inACopy) {
+      const Ref<Document> own = d.document;
+      eng::ADocument& copy = d.host.newDocument();
+      eng::DocumentFile::openImage(copy, image);
+      d.document = Document::of(copy);
+      take(d, step);
+      requireAlike("another outcome in a model that was just opened", own, d.document);
+      d.document = own;
+      d.host.closeDocument(copy);
+    }
+    if (step.seed % 4 == 1) requireSameFarAway(d);
+    before = std::move(now);
+  }
+}
+
+// --- two people, who have one model when both have synchronised; so has whoever opens it anew
+
+using Fields = std::map<ElementId, std::string>;
+Fields sharedFields(const eng::ADocument& model) {
+  Fields all;
+  model.elements().each([&](const eng::Element& e) {
+    if (eng::cast<eng::LocalCopy>(&e) || eng::cast<eng::DesignOptionManager>(&e)) return;  // what each has for himself
+    Vantrel::Writer w;
+    eng::writeFields(e, w);
+    all[e.id()] = e.getRuntimeClass().name + ' ' + w.bytes();
+  });
+  return all;
+}
+std::string difference(const Fields& a, const Fields& b) {
+  for (const auto& [id, fields] : a)
+    if (const auto other = b.find(id); other == b.end() || other->second != fields)
+      return fields.substr(0, fields.find(' ')) + ' ' + std::to_string(id.get_IntegerValue());
+  return a.size() == b.size() ? "" : "there are more";
+}
+
+void playTogether(const History& history) {
+  Doer d;
+  prepare(d, history);
+  const std::string folder = testing::TempDir() + "mixed-deeds-" + std::to_string(getpid());
+  const std::string central = folder + "/central.tarsil";
+  std::filesystem::create_directories(folder);
+  if (eng::share(d.document->native(), central) != eng::Err::None) throw Wrong{"not shared", d.host.journal.back()};
+  const Ref<Document> models[] = {d.document, d.application->OpenDocumentFile(central)};
+  const auto let = [&](std::size_t who) {
+    d.document = models[who];
+    d.host.service<eng::ApplicationOptions>().userName = who ? "ben" : "anna";
+  };
+  const auto synchronise = [&](std::size_t who) {
+    let(who);
+    if (eng::synchronize(d.document->native(), {}).err != eng::Err::None)
+      throw Wrong{"not synchronised", d.host.journal.back()};
+  };
+  for (const Step& step : history.steps) {
+    const std::size_t who = step.seed % 2;
+    let(who);
+    std::cerr << (who ? "ben: " : "anna: ") << step.deed->name << std::endl;
+    take(d, step);
+    if (step.seed % 8 < 2) synchronise(who);
+  }
+  Fields ours, theirs;
+  for (int round = 0; round < 6 && (round < 2 || ours != theirs); ++round) {  // groups and arrays pass on what is new
+    for (const std::size_t who : {0, 1}) synchronise(who);
+    ours = sharedFields(models[0]->native());
+    theirs = sharedFields(models[1]->native());
+  }
+  require("two models", difference(ours, theirs));
+  eng::ADocument fresh(d.host);
+  eng::DocumentFile::open(fresh, central);
+  require("another central model", difference(sharedFields(fresh), ours));
+  std::filesystem::remove_all(folder);
+}
+
+// --- a process for each history
+
+// What has gone wrong, and the whole log. Nothing: all is well.
+struct Outcome {
+  std::string what, log;
+};
+Outcome tryOut(const History& history, void (*play)(const History&)) {
+  int ends[2];
+  if (::pipe(ends)) throw std::runtime_error("no pipe");
+  const pid_t child = ::fork();
+  if (child == 0) {
+    ::dup2(ends[1], 1);
+    ::dup2(ends[1], 2);
+    try {
+      play(history);
+      ::_exit(0);
+    } catch (const Wrong& wrong) {
+      std::cerr << "WRONG " << wrong.what << '\n' << wrong.how << std::endl;
+    } catch (const std::exception& x) { std::cerr << "WRONG exception\n" << x.what() << std::endl; }
+    ::_exit(1);
+  }
+  ::close(ends[1]);
+  Outcome outcome;
+  char part[4096];
+  for (ssize_t n; (n = ::read(ends[0], part, sizeof part)) > 0;) outcome.log.append(part, std::size_t(n));
+  ::close(ends[0]);
+  int status = 0;
+  ::waitpid(child, &status, 0);
+  if (status == 0) return outcome;
+  const std::size_t at = outcome.log.find("WRONG ");
+  outcome.what = at == std::string::npos ? "end with status " + std::to_string(status)
+                                         : outcome.log.substr(at, outcome.log.find('\n', at) - at);
+  return outcome;
+}
+
+// Leaves out half of the steps, then quarters, down to one, as long as the same thing goes wrong.
+Outcome shrink(History& history, Outcome outcome, void (*play)(const History&)) {
+  for (std::size_t part = history.steps.size() / 2; part > 0;) {
+    bool isShorter = false;
+    for (std::size_t from = 0; from < history.steps.size();) {
+      History less = history;
+      const auto begin = less.steps.begin() + std::ptrdiff_t(from);
+      less.steps.erase(begin, begin + std::ptrdiff_t(std::min(part, less.steps.size() - from)));
+      Outcome now = tryOut(less, play);
+      if (now.what != outcome.what) {
+        from += part;
+        continue;
+      }
+      history = std::move(less);
+      outcome = std::move(now);
+      isShorter = true;
+    }
+    if (!isShorter || part > 1) part /= 2;
+  }
+  return outcome;
+}
+
+// "Elements" and three subjects by chance.
+History historyOf(unsigned seed) {
+  constexpr int kSteps = 25;
+  std::mt19937 random(seed);
+  History history;
+  std::vector<const Subject*> others;
+  for (const Subject* s : Subject::all())
+    (std::string_view(s->name) == "Elements" ? history.subjects : others).push_back(s);
+  for (int i = 0; i < 3 && !others.empty(); ++i) {
+    const auto one = others.begin() + std::ptrdiff_t(random() % others.size());
+    history.subjects.push_back(*one);
+    others.erase(one);
+  }
+  for (int i = 0; i < kSteps; ++i) {
+    const std::span<const Deed> deeds = history.subjects[random() % history.subjects.size()]->deeds;
+    const Deed& deed = deeds[random() % deeds.size()];
+    history.steps.push_back({&deed, unsigned(random())});
+  }
+  return history;
+}
+
+void expectAllWell(unsigned firstSeed, int usualCount, void (*play)(const History&)) {
+  const char* const only = std::getenv("SEED");
+  const int count = only ? 1 : Vantrel::rounds(usualCount);
+  for (int i = 0; i < count; ++i) {
+    const unsigned seed = only ? unsigned(std::atoi(only)) : firstSeed + unsigned(i);
+    History history = historyOf(seed);
+    Outcome outcome = tryOut(history, play);
+    if (outcome.what.empty()) continue;
+    outcome = shrink(history, std::move(outcome), play);
+    std::string steps;
+    for (const Subject* s : history.subjects) steps += std::string(s->name) + ' ';
+    for (const Step& s : history.steps) steps += "\n  " + std::string(s.deed->name) + ", " + std::to_string(s.seed);
+    ADD_FAILURE() << "SEED=" << seed << ": " << steps << "\n" << outcome.log;
+  }
+}
+
+}  // namespace
+
+struct MixedDeeds : testing::TestWithParam<int> {};  // in parts that run side by side
+
+TEST_P(MixedDeeds, KeepTheModelWhole) { expectAllWell(unsigned(GetParam()) * 1000, 4, playAlone); }
+TEST_P(MixedDeeds, LeadTwoPeopleToOneModel) { expectAllWell(unsigned(GetParam()) * 1000, 2, playTogether); }
+
+INSTANTIATE_TEST_SUITE_P(Part, MixedDeeds, testing::Range(0, 8));
