@@ -28,9 +28,34 @@ static Vantrel::Arr<Vantrel::Engine::TagNote> notesOf(BuiltInCategory tags) {
       return {{BuiltInParameter::QYN_ELEC_PANEL_NAME}};
     case BuiltInCategory::OST_WireTags:
       return {{BuiltInParameter::QYN_WIRE_CIRCUIT_DESCRIPTION}};
+    case BuiltInCategory::OST_DuctTags:
+    case BuiltInCategory::OST_FlexDuctTags:
+    case BuiltInCategory::OST_DuctFittingTags:
+    case BuiltInCategory::OST_PipeTags:
+    case BuiltInCategory::OST_FlexPipeTags:
+    case BuiltInCategory::OST_PipeFittingTags:
+    case BuiltInCategory::OST_CableTrayTags:
+    case BuiltInCategory::OST_CableTrayFittingTags:
+    case BuiltInCategory::OST_ConduitTags:
+    case BuiltInCategory::OST_ConduitFittingTags:
+      return {{BuiltInParameter::QYN_CALCULATED_SIZE}};
     default:
       return {{BuiltInParameter::ALL_MODEL_MARK}};
   }
+}
+
+// Beside their size, runs tell what flows in them, to which system they belong, and how low they lie.
+static void addRunTags(std::vector<Tag>& tags) {
+  using enum BuiltInParameter;
+  const auto add = [&](const char* name, BuiltInCategory category, BuiltInParameter says) {
+    tags.push_back({name, category, {{says}}});
+  };
+  add("Duct flow tag", BuiltInCategory::OST_DuctTags, QYN_DUCT_FLOW_PARAM);
+  add("Duct system tag", BuiltInCategory::OST_DuctTags, QYN_SYSTEM_NAME_PARAM);
+  add("Duct elevation tag", BuiltInCategory::OST_DuctTags, QYN_DUCT_BOTTOM_ELEVATION);
+  add("Pipe flow tag", BuiltInCategory::OST_PipeTags, QYN_PIPE_FLOW_PARAM);
+  add("Pipe system tag", BuiltInCategory::OST_PipeTags, QYN_SYSTEM_NAME_PARAM);
+  add("Pipe invert tag", BuiltInCategory::OST_PipeTags, QYN_PIPE_INVERT_ELEVATION);
 }
 
 std::vector<Tag> allTags() {
@@ -46,6 +71,7 @@ std::vector<Tag> allTags() {
     name.pop_back();  // "Door tags"
     tags.push_back({name, category, notesOf(category)});
   }
+  addRunTags(tags);
   return tags;
 }
 

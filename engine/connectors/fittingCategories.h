@@ -4,12 +4,15 @@
 
 namespace Vantrel::Engine {
 
-inline bool isFittingCategory(Tarsil::DB::ElementId category) {
+inline bool joinsRuns(Tarsil::DB::ElementId category) {  // and does nothing else, as an elbow
   using enum Tarsil::DB::BuiltInCategory;
-  for (const Tarsil::DB::ElementId c : {OST_DuctFitting, OST_DuctAccessory, OST_PipeFitting, OST_PipeAccessory,
-                                        OST_CableTrayFitting, OST_ConduitFitting})
+  for (const Tarsil::DB::ElementId c : {OST_DuctFitting, OST_PipeFitting, OST_CableTrayFitting, OST_ConduitFitting})
     if (c == category) return true;
   return false;
+}
+inline bool isFittingCategory(Tarsil::DB::ElementId category) {
+  using enum Tarsil::DB::BuiltInCategory;
+  return joinsRuns(category) || category == OST_DuctAccessory || category == OST_PipeAccessory;
 }
 
 }  // namespace Vantrel::Engine

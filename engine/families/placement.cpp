@@ -11,6 +11,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/planes.h"
 #include "engine/hosts/HostObj.h"
+#include "engine/networks/fittingProperties.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/solids/bend.h"
 #include "engine/solids/feature.h"
@@ -510,6 +511,7 @@ void FamilyInstance::properties(Properties<FamilyInstance>& p) {
   p.add<&getTopOffset, &setTopOffset>(FAMILY_TOP_LEVEL_OFFSET_PARAM);
   p.add<&FamilyInstance::getStructUsage, &setUsage>(INSTANCE_STRUCT_USAGE_PARAM);
   addEndProperties(p);
+  addNetworkProperties(p);
 }
 
 }  // namespace Vantrel::Engine

@@ -1,4 +1,5 @@
 // In coarse views, lines stand for beams, braces and columns. They end a little before what they meet.
+#include "engine/framing/sticks.h"
 #include "engine/elements/Joint.h"
 #include "engine/families/BeamJoints.h"
 #include "engine/families/FamilyInstance.h"
@@ -47,23 +48,23 @@ static Vec shiftOf(const FamilyInstance& e, const MemberPlace& place, bool isPla
   }
 }
 
-geo::RepPtr FamilyInstance::getShapeIn(const DBView& view) const {
+geo::RepPtr stickOf(const FamilyInstance& e, const DBView& view) {
   const ViewType kind = view.getViewType();
   const bool isPlan = kind == ViewType::FloorPlan || kind == ViewType::CeilingPlan || kind == ViewType::EngineeringPlan;
-  if (structuralType == StructuralType::NonStructural || structuralType == StructuralType::Footing ||
+  if (e.structuralType == StructuralType::NonStructural || e.structuralType == StructuralType::Footing ||
       view.detailLevel != DetailLevels::Coarse || kind == ViewType::ThreeD ||
-      (isPlan && structuralType == StructuralType::Column))
-    return getGeometry();
-  const BeamPlan& plan = document().overview<BeamJoints>().plan();
-  const MemberPlace* place = plan.find(id());
-  if (!place) return getGeometry();
-  const double back = cutbackOf(*this) * view.scale.ratio, length = place->line.length();
-  const double from = isCutBack(*this, plan, *place, 0) ? back : 0,
-               to = length - (isCutBack(*this, plan, *place, 1) ? back : 0);
-  if (to - from < length / 2) return getGeometry();  // the view is too small for that
+      (isPlan && e.structuralType == StructuralType::Column))
+    return nullptr;
+  const BeamPlan& plan = e.document().overview<BeamJoints>().plan();
+  const MemberPlace* place = plan.find(e.id());
+  if (!place) return nullptr;
+  const double back = cutbackOf(e) * view.scale.ratio, length = place->line.length();
+  const double from = isCutBack(e, plan, *place, 0) ? back : 0,
+               to = length - (isCutBack(e, plan, *place, 1) ? back : 0);
+  if (to - from < length / 2) return nullptr;  // the view is too small for that
   const geo::Curve line = place->line.bound(place->line.parameterAt(from), place->line.parameterAt(to));
   return std::make_shared<const geo::Rep>(
-      geo::Rep{{{.shape = line.transformed(geo::Trf::move(shiftOf(*this, *place, isPlan))), .visible = isVisible}}});
+      geo::Rep{{{.shape = line.transformed(geo::Trf::move(shiftOf(e, *place, isPlan))), .visible = e.isVisible}}});
 }
 
 }  // namespace Vantrel::Engine

@@ -1,7 +1,9 @@
 #include "engine/networks/Flows.h"
 #include <set>
 #include "engine/connectors/joints.h"
+#include "engine/networks/insulation.h"
 #include "engine/networks/joining.h"
+#include "engine/networks/PipeSizes.h"
 #include "engine/networks/systems.h"
 #include "engine/networks/ways.h"
 #include "engine/parameters/parameters.h"
@@ -197,7 +199,15 @@ void Flows::dropAround(const ConnectorId& base) {
 
 // --- what changes
 
+static bool shapesLosses(const Element& e) {  // of all runs of a type, or all in a system
+  return cast<QynInsulationLiningBase>(&e) || cast<ElementType>(&e) || cast<QynPipeSizesElem>(&e);
+}
+void Flows::forgetLosses() {
+  for (const Owner<Network>& network : networks_)
+    if (network) network->lost.reset();
+}
 void Flows::changed(const Element& e) {
+  if (shapesLosses(e)) return forgetLosses();
   const int id = e.id().get_IntegerValue();
   if (const auto* system = cast<QynSystem>(&e)) {
     const ConnectorId before = std::exchange(bases_[id], system->base);
@@ -221,6 +231,7 @@ void Flows::changed(const Element& e) {
   }
 }
 void Flows::gone(const Element& e) {
+  if (shapesLosses(e)) return forgetLosses();
   if (cast<QynSystem>(&e)) {
     if (const auto known = bases_.find(e.id().get_IntegerValue()); known != bases_.end()) {
       dropAround(known->second);

@@ -64,6 +64,7 @@ private:
   void drop(Network& network);
   void dropAround(const ConnectorId& base);
   void settle(Network& network);
+  void forgetLosses();
   double flowBehind(const Network& network, int node) const;
   double lossOnWorstWay(const Network& network);
   void hear();

@@ -43,7 +43,10 @@ void Followers::changed(const Element& e) {
   const auto [known, isNew] = places_.try_emplace(e.id().get_IntegerValue(), now);
   if (isNew || known->second.isNear(now)) return;
   const Place before = std::exchange(known->second, now);
-  if (!isMoving_ && held_.insert(e.id()).second) moved_.emplace_back(e.id(), before);
+  if (isMoving_ || !held_.insert(e.id()).second) return;
+  moved_.emplace_back(e.id(), before);
+  if (!near(before.up, now.up, kStill) || !near(before.to - before.from, now.to - now.from, kStill))
+    turned_.insert(e.id());
 }
 void Followers::gone(const Element& e) { places_.erase(e.id().get_IntegerValue()); }
 
@@ -53,7 +56,7 @@ std::vector<ElementId> Followers::hold(bool again) {
   const auto moved = std::exchange(moved_, {});
   constexpr int kMostRounds = 6;
   if (!document_.isModifiable() || rounds_ == kMostRounds) {  // after an undo all fits as it did before
-    held_ = {}, open_ = {};
+    held_ = {}, turned_ = {}, open_ = {};
     return {};
   }
   if (open_.empty()) return {};
@@ -78,7 +81,7 @@ std::vector<ElementId> Followers::hold(bool again) {
     for (const ElementId id : near)
       if (const Run* run = document_.find<Run>(id); run && (held_.find(id) != held_.end()) == ofHeld) closeEnds(*run);
   for (const ElementId id : near) forgetMoves(id);
-  held_ = {};
+  held_ = {}, turned_ = {};
   return {};
 }
 
@@ -112,6 +115,33 @@ struct Followers::Plan {
   }
 };
 
+static Vec cornerBehind(const Element& e, const Connector& c, const geo::Frame& at) {
+  const auto* fitting = isFitting(e) ? cast<FamilyInstance>(&e) : nullptr;
+  if (!fitting) return at.origin;
+  const geo::Frame own = fitting->placeOf(c);
+  return at.origin - at.z() * dot(own.origin - cornerOf(*fitting), own.z());
+}
+static const geo::Frame placeAt(const Element& e, int number) {
+  return ConnectorOwner::find(e)->placeOf(*Connector::find(e, number));
+}
+static bool isStraightRun(const Element& e) { return cast<Run>(&e) && !cast<QynFlexCurve>(&e); }
+static Vec without(const Element& run, Vec way) {  // what is left of it when the run's length has taken up its part
+  const Run& r = static_cast<const Run&>(run);
+  const Vec along = unit(r.getEnd(1) - r.getEnd(0));
+  return way - along * dot(way, along);
+}
+
+// Whether what people have moved themselves will be met there when the other one goes that way.
+static bool awaits(const Element& moved, int number, const Element& other, int otherNumber, Vec way) {
+  if (cast<QynFlexCurve>(&moved)) return true;
+  const geo::Frame there = placeAt(moved, number), here = placeAt(other, otherNumber);
+  const Connector& own = *Connector::find(other, otherNumber);
+  Vec gap = cornerBehind(other, own, {there.origin, -there.x, there.y}) - cornerBehind(other, own, here) - way;
+  for (const Element* run : {&moved, &other})
+    if (isStraightRun(*run)) gap = without(*run, gap);
+  return length(gap) <= 1e-5;
+}
+
 // The move that takes a corner along, and all that this asks of others. False: one of them cannot.
 bool Followers::push(Plan& plan, ElementId first, int entrance, const Vec& by) const {
   struct Step {
@@ -124,13 +154,9 @@ bool Followers::push(Plan& plan, ElementId first, int entrance, const Vec& by) c
     const Step step = ahead.back();
     ahead.pop_back();
     const Element& e = *document_.find(step.id);
+    if (cast<QynFlexCurve>(&e)) continue;  // it bends
     const Run* run = cast<Run>(&e);
-    if (run && cast<QynFlexCurve>(run)) continue;  // it bends
-    Vec way = step.by;
-    if (run && step.entrance < 2) {  // along its line, its length gives way
-      const Vec along = unit(run->getEnd(1) - run->getEnd(0));
-      way = way - along * dot(way, along);
-    }
+    const Vec way = run && step.entrance < 2 ? without(e, step.by) : step.by;
     if (length(way) <= kStill) continue;
     if (run && step.entrance > 1) return false;  // a run does not follow what branches off
     if (e.pinned || held_.find(step.id) != held_.end() || !(run || isFitting(e))) return false;
@@ -143,20 +169,16 @@ bool Followers::push(Plan& plan, ElementId first, int entrance, const Vec& by) c
     for (const Connector& c : ConnectorOwner::find(e)->getConnectors())
       if (c.number != step.entrance)
         for (const ConnectorId& next : getJoined(e, c.number)) {
+          if (held_.find(next.ownerId) != held_.end()) {
+            if (!awaits(*document_.find(next.ownerId), next.number, e, c.number, way)) return false;
+            continue;
+          }
           // Along the side of a run that goes on, a branch can slide.
           const Run* main = next.number > 1 ? document_.find<Run>(next.ownerId) : nullptr;
-          const Vec axis = main ? unit(main->getEnd(1) - main->getEnd(0)) : Vec();
-          ahead.push_back({next.ownerId, next.number, main ? way - axis * dot(way, axis) : way});
+          ahead.push_back({next.ownerId, next.number, main ? without(*main, way) : way});
         }
   }
   return true;
-}
-
-static Vec cornerBehind(const Element& e, const Connector& c, const geo::Frame& at) {
-  const auto* fitting = isFitting(e) ? cast<FamilyInstance>(&e) : nullptr;
-  if (!fitting) return at.origin;
-  const geo::Frame own = fitting->placeOf(c);
-  return at.origin - at.z() * dot(own.origin - cornerOf(*fitting), own.z());
 }
 
 void Followers::followAt(const Element& mover, const Place& before, const Connector& connector) {
@@ -232,7 +254,9 @@ void Followers::fit(ElementId id) {
           refit(*beside);
           return;
         }
-  refit(*fitting, held_.find(id) != held_.end());
+  // What people have moved stays there if it can; what they have only turned comes back.
+  const bool isHeld = held_.find(id) != held_.end();
+  if (!refit(*fitting, isHeld) && isHeld && turned_.find(id) != turned_.end()) refit(*fitting);
 }
 
 // Where a run ends at equipment, or at another run, it reaches up to that.

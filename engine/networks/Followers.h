@@ -33,6 +33,7 @@ private:
   std::unordered_map<int, Place> places_;           // of all that is joined, when it rested last
   std::vector<std::pair<ElementId, Place>> moved_;  // since then, by people, and where it was
   kvx::set<ElementId> held_;                        // the same: these stay where they are
+  kvx::set<ElementId> turned_;                      // those of them that lead another way now
   kvx::set<ElementId> open_;                        // may not fit their neighbours any more
   int rounds_ = 0;
   bool isMoving_ = false;

@@ -29,10 +29,6 @@ std::optional<Profile> Run::getProfile() const {
   const ConnectorProfileType shape = type ? type->shape : ConnectorProfileType::RoundProfile;
   return Profile{shape, width, shape == ConnectorProfileType::RoundProfile ? width : height};
 }
-double Run::getRoughness() const {
-  const AbsCurveType* type = getType();
-  return type ? type->getRoughness() : 0;
-}
 void Run::setProfile(const Profile& profile) {
   width = profile.width;
   height = profile.height;
@@ -41,10 +37,11 @@ void Run::setProfile(const Profile& profile) {
 // --- where it is
 
 static constexpr double kUpright = 1e-4;  // sine of the angle to the vertical, below which it counts as upright
-static bool isUpright(const Curve& line) {
+static bool leadsUp(const Curve& line) {
   const Vec way = line.to() - line.from();
   return length(cross(way, {0, 0, 1})) < kUpright * length(way);
 }
+bool Run::isUpright() const { return line && line->kind() == Curve::Kind::line && leadsUp(*line); }
 
 // An upright run takes a side and keeps it: else it would twist when all of it is turned.
 void Run::keepUp(const Vec& side) {
@@ -78,10 +75,10 @@ bool Run::allowsCurve(const Curve& curve) const {
   return curve.kind() == Curve::Kind::line && Parent::allowsCurve(curve);
 }
 void Run::setCurve(const Curve& curve) {
-  const bool stood = isUpright(*line);
+  const bool stood = leadsUp(*line);
   const Vec side = at(line->start()).x;
   Parent::setCurve(curve);
-  if (stood && !isUpright(curve)) up = XYZ(0, 0, 1);
+  if (stood && !leadsUp(curve)) up = XYZ(0, 0, 1);
   keepUp(side);
 }
 

@@ -25,8 +25,8 @@ public:
   const AbsCurveType* getType() const;  // null: it was lost
   std::optional<Profile> getProfile() const override;
   virtual Profile getOuterProfile() const { return *getProfile(); }  // of its body: pipes have walls
-  virtual Profile getInnerProfile() const { return *getProfile(); }  // of what flows in it
-  virtual double getRoughness() const;
+  virtual Profile getInnerProfile() const;                           // of what flows in it
+  double getRoughness() const;                                       // on which that rubs
   void setProfile(const Profile& profile);
 
   // --- where it is: z leads on along the line, y where its height does
@@ -51,6 +51,9 @@ public:
 
   geo::RepPtr getGeometry() const override;
   geo::Extent getExtent() const override;
+  bool isUpright() const;
+  bool hasNotes() const override;
+  void annotate(Notes& notes) const override;  // plans tell with a symbol where it leads up or down
   std::span<const Check> getChecks() const override;
   void regenerate(ADocument& document) const override;
 

@@ -14,6 +14,28 @@ std::vector<const QynInsulationLiningBase*> findAround(const Element& host, bool
   return all;
 }
 
+double thicknessAround(const Element& host, bool within) {
+  const auto all = findAround(host, within);
+  return all.empty() ? 0 : all[0]->thickness;
+}
+std::string typeAround(const Element& host, bool within) {
+  const auto all = findAround(host, within);
+  const ElementType* type = all.empty() ? nullptr : host.document().find<ElementType>(all[0]->typeId);
+  return type ? type->getName() : "";
+}
+
+// What flows in a run has the room within its lining.
+Profile Run::getInnerProfile() const {
+  const auto linings = findAround(*this, true);
+  return linings.empty() ? *getProfile() : *linings[0]->getProfile();
+}
+double Run::getRoughness() const {
+  if (const auto linings = findAround(*this, true); !linings.empty())
+    if (const auto* lining = document().find<QynDuctLiningType>(linings[0]->typeId)) return lining->roughness.height;
+  const AbsCurveType* type = getType();
+  return type ? type->getRoughness() : 0;
+}
+
 bool QynInsulationLiningBase::allowsHost(const Element& host) const {
   const ConnectorOwner* owner = ConnectorOwner::find(host);
   const bool carries = owner && !owner->getConnectors().empty() && owner->getConnectors()[0].domain == getDomain();

@@ -56,5 +56,7 @@ public:
 };
 
 std::vector<const QynInsulationLiningBase*> findAround(const Element& host, bool within);  // the eldest first
+double thicknessAround(const Element& host, bool within);                                  // 0: there is none
+std::string typeAround(const Element& host, bool within);                                  // empty: there is none
 
 }  // namespace Vantrel::Engine

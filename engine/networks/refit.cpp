@@ -25,8 +25,9 @@ static constexpr double kInLine = 1e-6;  // and of directions
 
 // --- axes
 
-// The point that is nearest to all lines; where they are parallel, as far along them as the middle of their points.
-static Vec meetingOf(const std::vector<std::pair<Vec, Vec>>& lines) {  // a point and a direction
+// The point that is nearest to all lines; where they are parallel, as far along them as the middle of their points, or
+// as another one.
+static Vec meetingOf(const std::vector<std::pair<Vec, Vec>>& lines, const std::optional<Vec>& beside = {}) {
   Trf sum{{}, {}, {}, {}};
   Vec at, middle;
   const auto add = [&](Vec d, Vec point, double across, double along) {
@@ -37,7 +38,7 @@ static Vec meetingOf(const std::vector<std::pair<Vec, Vec>>& lines) {  // a poin
   for (const auto& [point, d] : lines) add(d, point, 1, 0), middle += point / double(lines.size());
   const bool areParallel = std::all_of(lines.begin(), lines.end(),
                                        [&](const auto& l) { return length(cross(l.second, lines[0].second)) < 1e-4; });
-  if (areParallel) add(lines[0].second, middle, 0, 1);
+  if (areParallel) add(lines[0].second, beside.value_or(middle), 0, 1);
   const auto back = sum.inverse();
   return back ? back->vector(at) : middle;
 }
@@ -304,7 +305,7 @@ static std::optional<Vec> startBehind(const FamilyInstance& fitting, Way& way) {
 // --- placed
 
 // Its axes lie on those of the runs; where it is joined to what stands still, it stands there.
-static std::optional<Vec> moveOf(const FamilyInstance& fitting, const std::vector<Way>& ways) {
+static std::optional<Vec> moveOf(const FamilyInstance& fitting, const std::vector<Way>& ways, bool stays) {
   std::vector<std::pair<Vec, Vec>> lines;
   std::optional<Vec> fixed;
   for (const Way& w : ways) {
@@ -313,7 +314,7 @@ static std::optional<Vec> moveOf(const FamilyInstance& fitting, const std::vecto
     if (!w.run() && w.transitionId == ElementId() && !fixed) fixed = by;
     lines.emplace_back(by, w.isSide() ? w.run()->at(w.run()->line->closest(w.through).parameter).z() : w.out);
   }
-  const Vec by = fixed ? *fixed : meetingOf(lines);
+  const Vec by = fixed ? *fixed : meetingOf(lines, stays ? std::optional(Vec()) : std::nullopt);
   for (const auto& [point, d] : lines)
     if (length(cross(by - point, d)) > geo::kShortCurve) return {};
   return by;
@@ -350,7 +351,7 @@ static bool tryRefit(const FamilyInstance& fitting, bool stays) {
     setTrf(fitting, there);
   }
   takeSizes(fitting, ways);
-  const std::optional<Vec> by = moveOf(fitting, ways);
+  const std::optional<Vec> by = moveOf(fitting, ways, stays);
   if (!by || (stays && length(*by) > geo::kShortCurve)) return false;
   if (length(*by) > geo::kEqual) setTrf(fitting, Trf::move(*by) * fitting.getTrf());
   std::vector<Reach> ends;

@@ -3,9 +3,10 @@
 #include "engine/elements/Properties.h"
 #include "engine/networks/classifications.h"
 #include "engine/networks/Flows.h"
+#include "engine/networks/insulation.h"
 #include "engine/networks/runs.h"
 #include "engine/networks/sizeText.h"
-#include "engine/networks/systems.h"
+#include "engine/networks/systemLines.h"
 #include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {
@@ -35,6 +36,13 @@ static std::string sizeTextOf(const Run& run) { return sizeText(run.document(), 
 static std::string freeSizeOf(const Run& run) {
   return sizeText(run.document(), run.getDomain(), run.getInnerProfile());
 }
+static std::string overallSizeOf(const Run& run) {
+  const auto insulations = findAround(run, false);
+  const Profile around = insulations.empty() ? run.getOuterProfile() : *insulations[0]->getProfile();
+  return sizeText(run.document(), run.getDomain(), around);
+}
+template<bool within> static double thicknessOf(const Run& run) { return thicknessAround(run, within); }
+template<bool within> static std::string typeNameOf(const Run& run) { return typeAround(run, within); }
 static double hydraulicOf(const Run& run) { return hydraulicDiameterOf(run.getInnerProfile()); }
 static double equivalentOf(const Run& run) { return equivalentDiameterOf(run.getInnerProfile()); }
 static double sectionOf(const Run& run) { return areaOf(run.getInnerProfile()); }
@@ -94,16 +102,12 @@ static double outerOf(const Run& run) { return run.getOuterProfile().width; }
 
 // --- of which system it is
 
-static const QynSystemType* systemTypeOf(const Run& run) {
-  const QynSystem* system = findSystemOf(run);
-  return system ? run.document().find<QynSystemType>(system->typeId) : nullptr;
-}
 static ElementId systemTypeIdOf(const Run& run) {
-  const QynSystemType* type = systemTypeOf(run);
+  const QynSystemType* type = findSystemTypeOf(run);
   return type ? type->id() : ElementId();
 }
 static std::string systemClassOf(const Run& run) {
-  const QynSystemType* type = systemTypeOf(run);
+  const QynSystemType* type = findSystemTypeOf(run);
   const ClassificationInfo* info = type ? find(type->classification) : nullptr;
   return info ? info->name : "";
 }
@@ -112,7 +116,7 @@ static std::string systemNameOf(const Run& run) {
   return system ? system->name : "";
 }
 static std::string abbreviationOf(const Run& run) {
-  const QynSystemType* type = systemTypeOf(run);
+  const QynSystemType* type = findSystemTypeOf(run);
   return type ? type->abbreviation : "";
 }
 
@@ -133,12 +137,17 @@ template<class C> static void addFlowing(Properties<C>& p) {
   p.template add<systemClassOf>(QYN_SYSTEM_CLASSIFICATION_PARAM);
   p.template add<systemNameOf>(QYN_SYSTEM_NAME_PARAM);
   p.template add<abbreviationOf>(QYN_DUCT_PIPE_SYSTEM_ABBREVIATION_PARAM);
+  p.template add<overallSizeOf>(QYN_REFERENCE_OVERALLSIZE);
+  p.template add<thicknessOf<false>>(QYN_REFERENCE_INSULATION_THICKNESS);
+  p.template add<typeNameOf<false>>(QYN_REFERENCE_INSULATION_TYPE);
   p.template add<sectionOf>(QYN_SECTION);
   p.template add<surfaceOf>(QYN_CURVE_SURFACE_AREA);
 }
 template<class C> static void addDuct(Properties<C>& p) {
   addFlowing(p);
   p.template add<systemTypeIdOf>(QYN_DUCT_SYSTEM_TYPE_PARAM);
+  p.template add<thicknessOf<true>>(QYN_REFERENCE_LINING_THICKNESS);
+  p.template add<typeNameOf<true>>(QYN_REFERENCE_LINING_TYPE);
   p.template add<hydraulicOf>(QYN_HYDRAULIC_DIAMETER_PARAM);
   p.template add<equivalentOf>(QYN_EQ_DIAMETER_PARAM);
   p.template add<topOf>(QYN_DUCT_TOP_ELEVATION);

@@ -7,6 +7,7 @@
 #include "engine/links/LinkedModel.h"
 #include "engine/links/TxlLink.h"
 #include "engine/materials/MaterialElem.h"
+#include "engine/networks/systemLines.h"
 #include "engine/patterns/PatternElements.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/solids/extent.h"
@@ -48,6 +49,7 @@ class Taker {
   bool isDrawnHere_ = false;                           // the element that is being taken lies on the picture
   ElementId element_;                                  // that is being taken
   const OverrideGraphicSettings* override_ = nullptr;  // of the element that is being taken
+  ElementId material_{};                               // of what has none there
   ElementOnPhaseStatus status_{};                      // likewise, when the view looks at the building
   const ElementId phaseId_;
 
@@ -126,7 +128,7 @@ class Taker {
   }
 
   int inkOf(ElementId category, const geo::Node& node) {
-    const int usual = inkOf(category, node.style, node.material);
+    const int usual = inkOf(category, node.style, node.material == ElementId() ? material_ : node.material);
     if (!override_ && !isOfOldStock()) return usual;
     Ink ink = scene_.inks[std::size_t(usual)];
     if (isOfOldStock()) showAge(ink);
@@ -364,7 +366,15 @@ class Taker {
     status_ = phaseId_ == ElementId() ? ElementOnPhaseStatus::None : getElementPhaseStatus(e, phaseId_);
     const auto own = view_.elementOverrides.find(e.id());
     override_ = own == view_.elementOverrides.end() ? nullptr : &own->second;
-    OverrideGraphicSettings shared;  // who has it shows instead of how it is drawn
+    OverrideGraphicSettings shared;
+    const QynSystemType* systemType = findSystemTypeOf(e);
+    material_ = systemType ? systemType->materialId : ElementId();
+    if (systemType) {
+      if (override_) shared = *override_;
+      drawAs(*systemType, shared);
+      override_ = &shared;
+    }
+    // Who has it shows instead of how it is drawn.
     if (const auto graphics = WorksharingViewModeSettings::getGraphics(e, view_.worksharingDisplayMode)) {
       shared.projectionLineColor = shared.cutLineColor = graphics->lineColor;
       override_ = &shared;

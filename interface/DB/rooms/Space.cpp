@@ -2,6 +2,7 @@
 #include "engine/circuits/spaceLoads.h"
 #include "engine/datums/Level.h"
 #include "engine/filters/filters.h"
+#include "engine/networks/spaceAir.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/rooms/Area.h"
@@ -225,9 +226,15 @@ double Space::get_CalculatedCoolingLoad() const {
 double Space::get_AverageEstimatedIllumination() const {
   return call([&] { return eng::getAverageIllumination(engine(this)); });
 }
-double Space::get_ActualSupplyAirflow() const { return get<&eng::RoomElem::getEquipment>(this); }
-double Space::get_ActualReturnAirflow() const { return get<&eng::RoomElem::getEquipment>(this); }
-double Space::get_ActualExhaustAirflow() const { return get<&eng::RoomElem::getEquipment>(this); }
+double Space::get_ActualSupplyAirflow() const {
+  return call([&] { return eng::getAirflow(engine(this), MEPSystemClassification::SupplyAir); });
+}
+double Space::get_ActualReturnAirflow() const {
+  return call([&] { return eng::getAirflow(engine(this), MEPSystemClassification::ReturnAir); });
+}
+double Space::get_ActualExhaustAirflow() const {
+  return call([&] { return eng::getAirflow(engine(this), MEPSystemClassification::ExhaustAir); });
+}
 double Space::get_ActualHVACLoad() const {
   return call([&] { return eng::getSpaceLoads(engine(this)).hvac; });
 }

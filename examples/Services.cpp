@@ -1,0 +1,265 @@
+// A storey with its air and its water: an air handler, mains, branches to diffusers in rooms, and a bathroom. It is
+// built in every new project; when that is saved, a sheet is drawn with its plan, a section, all in space, and what
+// flows.
+#include <tarsil/Creation.h>
+#include <tarsil/DB.h>
+#include <tarsil/DB/Architecture.h>
+#include <tarsil/DB/Events.h>
+#include <tarsil/DB/Mechanical.h>
+#include <tarsil/DB/Plumbing.h>
+#include <cmath>
+#include <cstdio>
+#include <string>
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::DB::Events;
+using Mechanical::Duct, Mechanical::DuctSystemType, Mechanical::MechanicalSystem;
+using Plumbing::Pipe, Plumbing::PipeSystemType, Plumbing::PipingSystem;
+
+template<class P> static std::vector<Ref<P>> all(const Ref<Document>& document) {
+  std::vector<Ref<P>> elements;
+  for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<P>()) elements.push_back(as<P>(e));
+  return elements;
+}
+template<class P> static Ref<P> named(const Ref<Document>& document, const char* name) {
+  for (const Ref<P>& e : all<P>(document))
+    if (e->get_Name() == String(name)) return e;
+  return nullptr;
+}
+
+// Of a duct or a pipe, the one there; of equipment, the one that carries this.
+static Ref<Connector> at(const Ref<MEPCurve>& run, const XYZ& place) {
+  for (const Ref<Connector>& c : run->get_ConnectorManager()->get_Connectors())
+    if (c->get_Origin().IsAlmostEqualTo(place)) return c;
+  return nullptr;
+}
+static bool carries(const Ref<Connector>& c, DuctSystemType air) {
+  return c->get_Domain() == Domain::DomainHvac && c->get_DuctSystemType() == air;
+}
+static bool carries(const Ref<Connector>& c, PipeSystemType water) {
+  return c->get_Domain() == Domain::DomainPiping && c->get_PipeSystemType() == water;
+}
+template<class T> static Ref<Connector> of(const Ref<FamilyInstance>& e, T what) {
+  for (const Ref<Connector>& c : e->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+    if (carries(c, what)) return c;
+  return nullptr;
+}
+
+struct Storey {
+  const Ref<Document> document;
+  const Ref<Creation::Document> create = document->get_Create();
+  const Ref<Level> ground = named<Level>(document, "Level 1");
+  const Ref<ViewPlan> plan = named<ViewPlan>(document, "Level 1");
+  const Ref<Mechanical::DuctType> round = named<Mechanical::DuctType>(document, "Round duct");
+  const Ref<Plumbing::PipeType> copper = named<Plumbing::PipeType>(document, "Copper L");
+
+  void addWalls() const {
+    const auto wall = [&](const char* type, const XYZ& from, const XYZ& to) {
+      create->NewWall(Line::get_Bound(from, to), named<WallType>(document, type), ground, 9, 0, false, false);
+    };
+    const char *outer = "Plain wall 8 in", *inner = "Inner wall 5 in";
+    const XYZ corners[]{{0, 0, 0}, {0, 30, 0}, {60, 30, 0}, {60, 0, 0}};
+    for (int i = 0; i < 4; ++i) wall(outer, corners[i], corners[(i + 1) % 4]);
+    wall(inner, {0, 17, 0}, {60, 17, 0});
+    wall(inner, {0, 12, 0}, {60, 12, 0});
+    for (const double x : {15.0, 30.0, 45.0}) wall(inner, {x, 17, 0}, {x, 30, 0});
+    for (const double x : {15.0, 30.0, 46.0}) wall(inner, {x, 0, 0}, {x, 12, 0});
+  }
+
+  Ref<FamilyInstance> put(const char* family, const XYZ& where) const {
+    for (const Ref<FamilySymbol>& type : all<FamilySymbol>(document)) {
+      if (type->get_Family()->get_Name() != String(family)) continue;
+      const auto made = create->NewFamilyInstance(where, type, ground, Structure::StructuralType::NonStructural);
+      document->Regenerate();
+      return made;
+    }
+    return nullptr;
+  }
+
+  // Ducts and pipes are drawn alike: from a connector, to a place, with elbows at the corners.
+  Ref<MEPCurve> draw(const Ref<Connector>& from, const XYZ& to) const {
+    if (from->get_Domain() == Domain::DomainHvac) return create->NewDuct(to, from, round);
+    return create->NewPipe(to, from, copper);
+  }
+  Ref<Connector> route(const Ref<Connector>& from, const std::vector<XYZ>& corners,
+                       std::vector<Ref<MEPCurve>>* legs = nullptr) const {
+    Ref<Connector> end = from;
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+      const XYZ begin = end->get_Origin();
+      const Ref<MEPCurve> leg = i == 0 ? draw(end, corners[0]) : beside(end, begin, corners[i]);
+      if (i > 0) create->NewElbowFitting(end, at(leg, begin));
+      if (legs) legs->push_back(leg);
+      end = at(leg, corners[i]);
+    }
+    return end;
+  }
+  Ref<MEPCurve> beside(const Ref<Connector>& like, const XYZ& from, const XYZ& to) const {
+    Ref<MEPCurve> made;
+    if (like->get_Domain() == Domain::DomainHvac) made = create->NewDuct(from, to, round);
+    else made = create->NewPipe(from, to, copper);
+    at(made, from)->set_Radius(like->get_Radius());
+    return made;
+  }
+
+  // One of the two ways of air: from the unit up and along the corridor, with a branch to each room.
+  Ref<MechanicalSystem> addAir(const Ref<FamilyInstance>& unit, DuctSystemType what, const char* diffuser,
+                               double corridor, double height, double aside) const {
+    const Ref<Connector> base = of(unit, what);
+    const XYZ foot = base->get_Origin();
+    std::vector<Ref<MEPCurve>> legs;
+    route(base, {{foot.get_X(), foot.get_Y(), height}, {foot.get_X(), corridor, height}, {3, corridor, height}}, &legs);
+    const auto necks = New<ConnectorSet>();
+    for (const double x : {7.5, 22.5, 37.5})
+      for (const double y : {6.0, 24.0}) {
+        const Ref<Connector> neck = of(put(diffuser, {x + aside, y, 8.5}), what);
+        necks->Insert(neck);
+        const double side = y < corridor ? -2 : 2;
+        const Ref<Connector> end = route(neck, {{x + aside, y, height}, {x + aside, corridor + side, height}});
+        create->NewTakeoffFitting(end, legs.back());
+      }
+    return create->NewMechanicalSystem(base, necks, what);
+  }
+
+  // Below the floor, a main for each kind of water; what stands in the bathroom is joined to it from above.
+  void addWater() const {
+    const auto heater = put("Water heater", {57, 20, 0});
+    const Ref<FamilyInstance> fixtures[]{put("Toilet", {49, 5, 0}), put("Wash basin", {52.5, 5, 0}),
+                                         put("Bath", {57, 5, 0})};
+    const struct {
+      PipeSystemType what;
+      double y, depth, diameter;
+    } mains[] = {{PipeSystemType::DomesticHotWater, 7, -1, 1.0 / 12},
+                 {PipeSystemType::DomesticColdWater, 3, -1, 1.0 / 12},
+                 {PipeSystemType::Sanitary, 5, -2, 4.0 / 12}};
+    for (const auto& m : mains) {
+      const XYZ from(59, m.y, m.depth);
+      Ref<MEPCurve> main = create->NewPipe(from, {47.5, m.y, m.depth}, copper);
+      at(main, from)->set_Radius(m.diameter / 2);
+      const auto served = New<ConnectorSet>();
+      for (const Ref<FamilyInstance>& fixture : fixtures) {
+        const Ref<Connector> c = of(fixture, m.what);
+        if (!c) continue;
+        served->Insert(c);
+        const XYZ place = c->get_Origin();
+        std::vector<XYZ> corners{{place.get_X(), place.get_Y(), m.depth}};
+        if (m.what == PipeSystemType::Sanitary) corners = {{place.get_X(), place.get_Y(), m.depth + 0.5}};
+        else corners.push_back({place.get_X(), m.y + (m.y > 5 ? -0.5 : 0.5), m.depth});
+        create->NewTakeoffFitting(route(c, corners), main);
+      }
+      Ref<Connector> base;
+      if (m.what == PipeSystemType::DomesticHotWater) {  // over the wall from the plant room
+        base = of(heater, m.what);
+        const XYZ top = base->get_Origin();
+        const Ref<Connector> end = route(
+            base,
+            {{top.get_X(), top.get_Y(), 8}, {59, top.get_Y(), 8}, {59, top.get_Y(), m.depth}, {59, m.y + 1, m.depth}});
+        create->NewElbowFitting(end, at(main, from));
+      }
+      create->NewPipingSystem(base, served, m.what);
+    }
+  }
+
+  void tagFlows() const {
+    for (const Ref<Duct>& duct : all<Duct>(document)) {
+      const auto line = as<LocationCurve>(duct->get_Location())->get_Curve();
+      const XYZ way = line->get_EndPoint(1) - line->get_EndPoint(0);
+      if (std::hypot(way.get_X(), way.get_Y()) < 3) continue;
+      create->NewTag(plan, duct, false, TagMode::TM_ADDBY_CATEGORY, TagOrientation::Horizontal,
+                     line->Evaluate(0.5, true));
+    }
+  }
+  // What flows in each system, as a text.
+  Ref<ViewDrafting> listFlows() const {
+    std::string text = "System\tFlow\tLoss\n";
+    char row[200];
+    for (const Ref<MechanicalSystem>& s : all<MechanicalSystem>(document)) {
+      if (s->get_IsDefaultSystem()) continue;
+      std::snprintf(row, sizeof row, "%s: %.0f cubic feet a minute, %.2f inches of water lost\n",
+                    std::string(s->get_Name()).c_str(), s->get_Flow() * 60, s->get_StaticPressure() / 0.3048 / 249.1);
+      text += row;
+    }
+    for (const Ref<PipingSystem>& s : all<PipingSystem>(document)) {
+      if (s->get_IsDefaultSystem()) continue;
+      std::snprintf(row, sizeof row, "%s: %.1f fixture units, %.1f gallons a minute\n",
+                    std::string(s->get_Name()).c_str(), s->get_FixtureUnits(), s->get_Flow() * 60 * 1728 / 231);
+      text += row;
+    }
+    text = text.substr(text.find('\n') + 1);
+    text.pop_back();
+    const Ref<ViewDrafting> view = create->NewViewDrafting();
+    view->set_Name("What flows");
+    create->NewTextNote(view, {}, {1, 0, 0}, {0, 1, 0}, 0, TextAlignFlags::TEF_ALIGN_LEFT, text);
+    return view;
+  }
+
+  Ref<ViewSection> cut() const {  // looks north, through the rooms to the south
+    const auto box = New<BoundingBoxXYZ>();
+    const auto upright = New<Transform>();
+    upright->set_BasisY({0, 0, 1});
+    upright->set_BasisZ({0, -1, 0});
+    upright->set_Origin({0, 8, 0});
+    box->set_Transform(upright);
+    box->set_Min({-3, -4, -20});
+    box->set_Max({63, 14, 0});
+    return create->NewViewSection(box);
+  }
+  void addSheet() const {
+    Ref<FamilySymbol> title;
+    for (const Ref<FamilySymbol>& t : all<FamilySymbol>(document))
+      if (t->get_Family()->get_Name() == String("Title block") && t->get_Name() == String("A1")) title = t;
+    const Ref<ViewSheet> sheet = create->NewViewSheet(title);
+    sheet->set_Name("Air and water");
+    document->get_ProjectInformation()->set_Name("Services");
+    const auto section = cut();
+    const auto space = named<View3D>(document, "{3D}");
+    for (const Ref<View>& view : std::initializer_list<Ref<View>>{plan, section, space}) view->set_Scale(64);
+    for (const Ref<View>& view : std::initializer_list<Ref<View>>{plan, section})
+      view->get_Parameter(BuiltInParameter::VIEW_DETAIL_LEVEL)->Set(int(DetailLevels::Fine));
+    sheet->AddView(plan, {0.75, 1.35});
+    sheet->AddView(section, {0.75, 0.55});
+    sheet->AddView(space, {1.9, 1.3});
+    sheet->AddView(listFlows(), {1.9, 0.5});
+  }
+
+  void build() {
+    Transaction transaction(document, "Build the storey");
+    transaction.Start();
+    addWalls();
+    const auto unit = put("Air handler", {52, 24, 0});
+    addAir(unit, DuctSystemType::SupplyAir, "Supply diffuser", 15.7, 13, -2);
+    addAir(unit, DuctSystemType::ReturnAir, "Return diffuser", 13.4, 11, 2);
+    addWater();
+    tagFlows();
+    addSheet();
+    transaction.Commit();
+  }
+};
+
+static void draw(const Ref<Document>& document) {
+  std::vector<ElementId> sheets;
+  for (const Ref<ViewSheet>& sheet : all<ViewSheet>(document)) sheets.push_back(sheet->get_Id());
+  if (sheets.empty()) return;
+  const auto options = New<ImageExportOptions>();
+  const std::string path = document->get_PathName();
+  options->set_FilePath(path.substr(0, path.rfind('.')));
+  options->set_ExportRange(ExportRange::SetOfViews);
+  options->SetViewsAndSheets(sheets);
+  options->set_PixelSize(3000);
+  document->ExportImage(options);
+}
+
+class ServicesAddIn : public IExternalDBApplication {
+  ExternalDBApplicationResult OnStartup(const Ref<ApplicationServices::ControlledApplication>& application) override {
+    application->add_DocumentCreated([](auto&, const Ref<DocumentCreatedEventArgs>& args) {
+      if (!args->get_Document()->get_IsFamilyDocument()) Storey{args->get_Document()}.build();
+    });
+    application->add_DocumentSavedAs(
+        [](auto&, const Ref<DocumentSavedAsEventArgs>& args) { draw(args->get_Document()); });
+    return ExternalDBApplicationResult::Succeeded;
+  }
+  ExternalDBApplicationResult OnShutdown(const Ref<ApplicationServices::ControlledApplication>&) override {
+    return ExternalDBApplicationResult::Succeeded;
+  }
+};
+TARSIL_ADD_IN(ServicesAddIn, "Services", "8b0f3c52-6d1e-4a7b-9c35-e2f4d8a60b17", "Tarsil examples")

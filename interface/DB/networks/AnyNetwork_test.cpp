@@ -1,0 +1,179 @@
+// Random changes in random networks: every joint is closed, or a warning has named it.
+#include <random>
+#include "interface/DB/failures/FailureMessage.h"
+#include "interface/DB/failures/FailuresAccessor.h"
+#include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/geometry/Transform.h"
+#include "interface/networkModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::Exceptions;
+
+struct Warnings : IFailuresPreprocessor {
+  std::set<std::pair<ElementId, ElementId>> named;
+  FailureProcessingResult PreprocessFailures(const Ref<FailuresAccessor>& failures) override {
+    for (const Ref<FailureMessageAccessor>& f : failures->GetFailureMessages()) {
+      const std::vector<ElementId> ids = f->GetFailingElementIds();
+      for (const ElementId a : ids)
+        for (const ElementId b : ids) named.insert({a, b});
+    }
+    return FailureProcessingResult::Continue;
+  }
+};
+
+struct AnyNetwork : NetworkModel {
+  using Joints = std::set<std::pair<ElementId, ElementId>>;
+  std::mt19937 random{7};
+  int below(int n) { return int(random() % unsigned(n)); }
+
+  Joints open() const {
+    Joints all;
+    const eng::ADocument& model = document->native();
+    model.elements().each([&](const eng::Element& e) {
+      const auto* owner = eng::ConnectorOwner::find(e);
+      if (!owner) return;
+      for (const eng::Connector& c : owner->getConnectors())
+        for (const eng::ConnectorId& other : eng::getJoined(e, c.number)) {
+          const eng::Element& there = *model.find(other.ownerId);
+          const auto to = eng::ConnectorOwner::find(there)->placeOf(*eng::Connector::find(there, other.number)).origin;
+          if (!near(owner->placeOf(c).origin, to, eng::geo::kShortCurve))
+            all.insert(std::minmax(e.id(), other.ownerId));
+        }
+    });
+    return all;
+  }
+  std::vector<Ref<Element>> pieces() const {
+    std::vector<Ref<Element>> all;
+    for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<MEPCurve>()) all.push_back(e);
+    for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<FamilyInstance>()) all.push_back(e);
+    return all;
+  }
+  // A tree of pipes in a lattice: from each free end some go on, with an elbow, a tee or a union.
+  void grow(int runs) {
+    const XYZ ways[]{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {-1, 0, 0}, {0, -1, 0}, {0, 0, -1}};
+    std::vector<Ref<Connector>> ends;
+    std::set<std::tuple<int, int, int>> taken;
+    const auto place = [](const XYZ& p) {
+      return std::tuple(int(std::lround(p.get_X() / 20)), int(std::lround(p.get_Y() / 20)),
+                        int(std::lround(p.get_Z() / 20)));
+    };
+    const auto add = [&](const XYZ& from, const XYZ& way) {
+      taken.insert(place(from + way * 20));
+      const auto made = pipe(from, from + way * 20);
+      ends.push_back(end(made, 1));
+      return end(made, 0);
+    };
+    taken.insert({0, 0, 0});
+    add({0, 0, 0}, ways[0]);
+    for (int i = 0; i < runs; ++i) {
+      if (ends.empty()) return;
+      const std::size_t at = std::size_t(below(int(ends.size())));
+      const Ref<Connector> from = ends[at];
+      ends.erase(ends.begin() + std::ptrdiff_t(at));
+      const XYZ corner = from->get_Origin(), along = from->get_CoordinateSystem()->get_BasisZ();
+      std::vector<XYZ> free;
+      for (const XYZ& way : ways)
+        if (!taken.count(place(corner + way * 20))) free.push_back(way);
+      if (free.empty()) continue;
+      std::shuffle(free.begin(), free.end(), random);
+      const auto next = add(corner, free[0]);
+      const bool isStraight = along.DotProduct(free[0]) > 0.9;
+      if (free.size() > 1 && below(3) == 0 && free[0].DotProduct(free[1]) < 0.1) {
+        const bool isTee = isStraight || along.DotProduct(free[1]) > 0.9 || free[0].DotProduct(free[1]) < -0.9;
+        if (isTee) {
+          create->NewTeeFitting(from, next, add(corner, free[1]));
+          continue;
+        }
+      }
+      if (isStraight) create->NewUnionFitting(from, next);
+      else create->NewElbowFitting(from, next);
+    }
+  }
+  XYZ step() {
+    const double far = 0.5 * (1 + below(8)) * (below(2) ? 1 : -1);
+    const int axis = below(3);
+    return {axis == 0 ? far : 0, axis == 1 ? far : 0, axis == 2 ? far : 0};
+  }
+  const char* change(const std::vector<Ref<Element>>& all) {
+    const Ref<Element>& e = all[std::size_t(below(int(all.size())))];
+    switch (below(10)) {
+      case 0:
+        if (const auto run = as<MEPCurve>(e)) {
+          end(run, below(2))->set_Radius(0.125 * (1 + below(4)));
+          return "resized";
+        }
+        [[fallthrough]];
+      case 1: {
+        std::vector<ElementId> some;
+        for (const auto& other : all)
+          if (below(3) == 0) some.push_back(other->get_Id());
+        if (!some.empty()) ElementTransformUtils::MoveElements(document, some, step());
+        return "moved several";
+      }
+      case 2:
+        ElementTransformUtils::RotateElement(document, e->get_Id(),
+                                             Line::get_Unbound(e->get_BoundingBox(nullptr)->get_Min(), {0, 0, 1}),
+                                             0.1 * below(6));
+        return "turned";
+      case 3:
+        if (below(4) == 0) {
+          document->Delete(e);
+          return "deleted";
+        }
+        [[fallthrough]];
+      default:
+        document->Move(e, step());
+        return "moved";
+    }
+  }
+};
+
+TEST_F(AnyNetwork, StaysJoined) {
+  const char* const steps = std::getenv("STEPS");
+  int left = steps ? std::atoi(steps) : 400, opened = 0, done = 0;
+  while (left > 0) {
+    document = application->NewProjectDocument("Default");
+    level = first<Level>();
+    create = document->get_Create();
+    const unsigned seed = random();
+    random.seed(seed);
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    changed([&] { grow(12); });
+    Joints known = open();
+    ASSERT_TRUE(known.empty());
+    for (int i = 0; i < 20 && left > 0; ++i, --left) {
+      const auto all = pieces();
+      if (all.empty()) break;
+      const std::string before = pictureOf(document->native());
+      const auto warnings = New<Warnings>();
+      Transaction t(document, "Change");
+      t.Start();
+      const char* what = "";
+      try {
+        what = change(all);
+      } catch (const ApplicationException&) {
+        t.RollBack();
+        continue;
+      }
+      t.Commit(t.GetFailureHandlingOptions()->SetFailuresPreprocessor(warnings));
+      ++done;
+      const Joints now = open();
+      for (const auto& joint : now)
+        if (!known.count(joint)) {
+          ++opened;
+          EXPECT_TRUE(warnings->named.count(joint)) << what << ", step " << i;
+        }
+      known = now;
+      if (const std::string after = pictureOf(document->native()); i % 5 == 4 && after != before) {
+        document->native().undo();
+        EXPECT_TRUE(pictureOf(document->native()) == before) << what << ", step " << i;
+        document->native().redo();
+        EXPECT_TRUE(pictureOf(document->native()) == after) << what << ", step " << i;
+      }
+    }
+    document->Close(false);
+  }
+  document = newProject();
+  EXPECT_LT(opened, done / 5) << "runs that are turned at a tee, say, cannot stay joined; nearly all others do";
+}

@@ -1,0 +1,110 @@
+// How networks are drawn, and what they say of themselves.
+#include "engine/drawing/draw.h"
+#include "engine/views/takeScene.h"
+#include "interface/DB/networks/DuctInsulation.h"
+#include "interface/DB/rooms/Space.h"
+#include "interface/DB/styles/Color.h"
+#include "interface/networkModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using Mechanical::RiseDropSymbol;
+
+struct NetworkDrawings : NetworkModel {
+  Ref<FamilyInstance> put(const char* family, const XYZ& at) const {
+    for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<FamilySymbol>()) {
+      const auto type = as<FamilySymbol>(e);
+      if (type->get_Family()->get_Name() != String(family)) continue;
+      const auto made = create->NewFamilyInstance(at, type, level, Structure::StructuralType::NonStructural);
+      document->Regenerate();
+      return made;
+    }
+    throw std::runtime_error(std::string("there is no ") + family);
+  }
+  static Ref<Connector> of(const Ref<FamilyInstance>& e, Domain domain) {
+    for (const Ref<Connector>& c : e->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+      if (c->get_Domain() == domain) return c;
+    return nullptr;
+  }
+  eng::Drawing drawn(DetailLevels detail) {
+    eng::ADocument& model = document->native();
+    const ElementId plan = named<ViewPlan>("Level 1")->get_Id();
+    changed([&] { model.edit(model.at<eng::DBView>(plan))->detailLevel = detail; });
+    return eng::draw(eng::takeScene(model.at<eng::DBView>(plan)));
+  }
+  static std::size_t lengthOf(const eng::Drawing& drawing) { return drawing.points.size(); }
+};
+
+// From a pump, water goes up and aside.
+TEST_F(NetworkDrawings, ShowRunsAsTheirSystemSays) {
+  Ref<FamilyInstance> pump, elbow;
+  Ref<Plumbing::PipingSystem> system;
+  changed([&] {
+    pump = put("Pump", {0, 0, 0});
+    const auto out = of(pump, Domain::DomainPiping);
+    const XYZ start = out->get_Origin(), way = out->get_CoordinateSystem()->get_BasisZ();
+    const auto first = create->NewPipe(start + way * 5, out, named<Plumbing::PipeType>("Steel 40"));
+    const auto upright = pipe(start + way * 5, start + way * 5 + XYZ(0, 0, 9), 2 * out->get_Radius());
+    elbow = create->NewElbowFitting(end(first, 1), end(upright, 0));
+    system = create->NewPipingSystem(out, New<ConnectorSet>(), Plumbing::PipeSystemType::SupplyHydronic);
+    EXPECT_TRUE(upright->get_MEPSystem() == system);
+  });
+  const auto type = as<Plumbing::PipingSystemType>(document->GetElement(system->GetTypeId()));
+  const auto red = [&](DetailLevels detail) {
+    const eng::Drawing drawing = drawn(detail);
+    return std::any_of(drawing.pens.begin(), drawing.pens.end(), [](const eng::Pen& p) { return p.color == 0x0201F0; });
+  };
+  EXPECT_FALSE(red(DetailLevels::Fine));
+  changed([&] { type->set_LineColor(New<Color>(0xF0, 1, 2)); });
+  EXPECT_TRUE(red(DetailLevels::Fine));
+  EXPECT_TRUE(red(DetailLevels::Coarse));
+
+  // It rises: each symbol shows.
+  changed([&] { type->set_TwoLineRiseType(RiseDropSymbol::NoSymbol); });
+  const std::size_t without = lengthOf(drawn(DetailLevels::Medium));
+  for (int symbol = 1; symbol <= int(RiseDropSymbol::CrossNoOutline); ++symbol) {
+    changed([&] { type->set_TwoLineRiseType(RiseDropSymbol(symbol)); });
+    EXPECT_GT(lengthOf(drawn(DetailLevels::Medium)), without) << symbol;
+  }
+  changed([&] { type->set_SingleLineBendRiseType(RiseDropSymbol::NoSymbol); });
+  const std::size_t coarse = lengthOf(drawn(DetailLevels::Coarse));
+  changed([&] { type->set_SingleLineBendRiseType(RiseDropSymbol::BendFullCircle); });
+  EXPECT_GT(lengthOf(drawn(DetailLevels::Coarse)), coarse);
+
+  const auto textOf = [](const auto& e, BuiltInParameter id) { return e->get_Parameter(id)->AsString(); };
+  EXPECT_EQ(textOf(elbow, BuiltInParameter::QYN_SYSTEM_NAME_PARAM), system->get_Name());
+  const std::string size(textOf(elbow, BuiltInParameter::QYN_CALCULATED_SIZE));
+  EXPECT_EQ(size.substr(0, size.find('-')), size.substr(size.find('-') + 1)) << size;
+}
+
+// Lining leaves the air less room, and rubs more.
+TEST_F(NetworkDrawings, TellWhatLiesAroundRuns) {
+  using enum BuiltInParameter;
+  const auto run = changed([&] { return duct({0, 0, 3}, {10, 0, 3}); });
+  const auto numberOf = [&](BuiltInParameter id) { return run->get_Parameter(id)->AsDouble(); };
+  EXPECT_NEAR(numberOf(QYN_HYDRAULIC_DIAMETER_PARAM), 1, 1e-9);
+  changed([&] {
+    Mechanical::DuctLining::Create(document, run->get_Id(), first<Mechanical::DuctLiningType>()->get_Id(), 0.1);
+    Mechanical::DuctInsulation::Create(document, run->get_Id(), first<Mechanical::DuctInsulationType>()->get_Id(), 0.2);
+  });
+  EXPECT_NEAR(numberOf(QYN_HYDRAULIC_DIAMETER_PARAM), 0.8, 1e-9);
+  EXPECT_NEAR(numberOf(QYN_REFERENCE_LINING_THICKNESS), 0.1, 1e-9);
+  EXPECT_NEAR(numberOf(QYN_REFERENCE_INSULATION_THICKNESS), 0.2, 1e-9);
+  EXPECT_EQ(numberOf(QYN_CURVETYPE_ROUGHNESS_PARAM), first<Mechanical::DuctLiningType>()->get_Roughness());
+  EXPECT_FALSE(run->get_Parameter(QYN_REFERENCE_LINING_TYPE)->AsString() == String(""));
+}
+
+TEST_F(NetworkDrawings, BringAirIntoSpaces) {
+  changed([&] {
+    const XYZ corners[]{{0, 0, 0}, {20, 0, 0}, {20, 20, 0}, {0, 20, 0}};
+    for (int i = 0; i < 4; ++i) newWall(corners[i], corners[(i + 1) % 4]);
+    const auto in = of(put("Supply diffuser", {10, 10, 8.5}), Domain::DomainHvac);
+    of(put("Supply diffuser", {30, 10, 8.5}), Domain::DomainHvac)->set_AssignedFlow(7);
+    of(put("Return diffuser", {15, 10, 8.5}), Domain::DomainHvac)->set_AssignedFlow(2);
+    in->set_AssignedFlow(3);
+  });
+  const auto space = changed([&] { return create->NewSpace(level, UV(5, 5)); });
+  EXPECT_NEAR(space->get_ActualSupplyAirflow(), 3, 1e-9);
+  EXPECT_NEAR(space->get_ActualReturnAirflow(), 2, 1e-9);
+  EXPECT_EQ(space->get_ActualExhaustAirflow(), 0);
+}
