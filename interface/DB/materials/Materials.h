@@ -16,11 +16,19 @@ class MaterialOther;
 class MaterialSteel;
 class MaterialWood;
 
-class Materials : public MaterialSet {  // those that a document had when it was asked, and those added here since
+// Those that a document has when somebody first looks at them, and those added here since. Who only adds one, or asks
+// for a name, looks at no others.
+class Materials : public MaterialSet {
   TarsilAPIManagedWeakPointer<Vantrel::Engine::ADocument> m_wpDocument;
+  bool isRead_ = false;
+protected:
+  void renew() override;
 public:
   explicit Materials(Vantrel::Engine::ADocument& document);
   Vantrel::Engine::ADocument& document() const { return m_wpDocument.getValidPtr(); }
+  bool isRead() const { return isRead_; }
+  void Clear() override;
+  void Dispose();
 
   Ref<Material> get_Item(ElementId id) const;  // null: there is none
   Ref<Material> get_Item(const String& name) const;
